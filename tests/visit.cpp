@@ -90,7 +90,8 @@ GameObject* Visit::At(const std::string& path) {
 bool Visit::IsThere(const std::string& path) { return GameObject::Find(inRoom + path) || GameObject::Find(path); }
 
 std::string Visit::Seen(const std::string& path) {
-    auto picture = At<SpriteRenderer>(path);
+    auto picture = At(path)->Below<SpriteRenderer>();
+    if (!picture) throw std::runtime_error(path + " has no picture");
     return picture->Enabled() && picture->GetSprite() ? picture->GetSprite()->GetName() : "";
 }
 
@@ -177,4 +178,13 @@ void Visit::CarryTo(const std::string& where) {
 void Visit::Drop() {
     Release();
     Settle(held);
+}
+
+void Visit::PutNext(const std::string& stock, Vector2 place) {
+    Press(Middle(stock));
+    Frame::Advance(9);
+    Move(place, 12);
+    Frame::Advance(6);
+    Release();
+    Wait(1);
 }

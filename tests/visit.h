@@ -17,7 +17,7 @@ class Visit : public Tour {
     void SetUp() override {}
     // Stories begin in a town that was closed and opened once: what a restart breaks is broken on every day but the
     // first, and the first is played by the tour. TOWN_FIRST_DAY=1 ./test tells them on the first one.
-    static inline bool isSecondDay = !getenv("TOWN_FIRST_DAY");
+    bool isSecondDay = !getenv("TOWN_FIRST_DAY");
     // Rooms of the town, which begins in the first of them, where cars arrive, too; or a small room in which these
     // things stand.
     void Open(const std::string& roomOrThings, const std::vector<std::string>& others = {});
@@ -57,6 +57,7 @@ class Visit : public Tour {
         CarryTo(where);
         Drop();
     }
+    static void PutNext(const std::string& stock, Vector2 place);  // what a box or a stack gives out when it is touched
 
   private:
     static Vector2 Reachable(const std::string& path);

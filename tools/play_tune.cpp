@@ -1,13 +1,13 @@
 // Plays a tune of content/sounds:   play_tune <calm.tune >samples     (22050 floats a second; it loops without a seam)
 //   tempo 90                         beats a minute; four of them are a bar
 //   play A A B A                     the parts, one after the other
-//   A bell 0.6  C5 . E5+G5 - | G5    part, instrument, volume and bars. Notes share their bar evenly: those with "+"
-//   sound
-//                                    together, "-" holds on, "." is silent
+//   A bell 0.6  C5 . E5+G5 - | G5    part, instrument, volume and bars. Notes share their bar
+//                                    evenly: those with "+" sound together, "-" holds on,
+//                                    "." is silent
 //   AB chords   C | Am | F | G7      the chord of each bar, for what accompanies; a line may belong to several parts
-//   AB strings 0.3  . 2+3 . 2+3      its tones, counted from the lowest, or by a bass from the root: 4 is the first one
-//   an
-//                                    octave up. What has only one bar goes on like that
+//   AB strings 0.3  . 2+3 . 2+3      its tones, counted from the lowest, or by a bass from the root:
+//                                    4 is the first one an octave up. What has only one bar
+//                                    goes on like that
 #include <algorithm>
 #include <cmath>
 #include <cstdint>

@@ -10,10 +10,6 @@ struct Airport : Visit {
         std::erase(others, first);
         Open(first, others);
     }
-    static std::string Picture(const std::string& path) {
-        auto sprite = At<SpriteRenderer>(path)->GetSprite();
-        return sprite ? sprite->GetName() : "";
-    }
     // Loose, wherever it lies.
     static bool IsIn(const std::string& room, const std::string& name) {
         for (auto* thing : At(room)->AllBelow<KTDraggableObject>())
@@ -33,10 +29,10 @@ TEST_F(Airport, WhatWasPackedAtHomeFliesAlongAndComesBack) {
     Put(packed, "Airport/Things/Check-in desk/Scale");
     Wait(2.5f);
     ASSERT_TRUE(IsThere(kBelt));
-    EXPECT_EQ(Picture(std::string(kBelt) + "/Sign"), "airport_parts/sign_good");
+    EXPECT_EQ(Seen(std::string(kBelt) + "/Sign"), "airport_parts/sign_good");
     Touch("Baggage/Things/Lever/Right");
     Wait(3.5f);
-    EXPECT_EQ(Picture("Baggage/Things/Conveyor/Beacon/Dome"), "airport_parts/beacon_green");
+    EXPECT_EQ(Seen("Baggage/Things/Conveyor/Beacon/Dome"), "airport_parts/beacon_green");
     OpenAgain();
 
     Put(kBelt, "Baggage" + car + "Platform");
@@ -70,14 +66,14 @@ TEST_F(Airport, ASuitcaseGoesTheWayOfAllLuggage) {
     EXPECT_FALSE(IsThere(kBelt));
     OpenAgain();
     ASSERT_TRUE(IsThere(kBelt)) << "it has arrived at the latest when the town is saved";
-    EXPECT_EQ(Picture(std::string(kBelt) + "/Sign"), "airport_parts/sign_empty");
+    EXPECT_EQ(Seen(std::string(kBelt) + "/Sign"), "airport_parts/sign_empty");
 
     const std::string lever = "Baggage/Things/Lever/";
     Touch(lever + "Right");
     Wait(3.5f);
-    EXPECT_EQ(Picture("Baggage/Things/Conveyor/Beacon/Dome"), "airport_parts/beacon_green");
+    EXPECT_EQ(Seen("Baggage/Things/Conveyor/Beacon/Dome"), "airport_parts/beacon_green");
     Wait(4);
-    EXPECT_EQ(Picture("Baggage/Things/Conveyor/Beacon/Dome"), "airport_parts/beacon_yellow");
+    EXPECT_EQ(Seen("Baggage/Things/Conveyor/Beacon/Dome"), "airport_parts/beacon_yellow");
     const float end = Place(kBelt).x;
     Wait(1);
     EXPECT_EQ(Place(kBelt).x, end) << "it stays at the end";
@@ -100,10 +96,10 @@ TEST_F(Airport, TheCheckFindsASnake) {
     Put("Airport/Things/Floor/Suitcase", "Airport/Things/Check-in desk/Scale");
     Wait(2.5f);
     ASSERT_TRUE(IsThere(kBelt));
-    EXPECT_EQ(Picture(std::string(kBelt) + "/Sign"), "airport_parts/sign_bad");
+    EXPECT_EQ(Seen(std::string(kBelt) + "/Sign"), "airport_parts/sign_bad");
     Touch("Baggage/Things/Lever/Right");
     Wait(3.5f);
-    EXPECT_EQ(Picture("Baggage/Things/Conveyor/Beacon/Dome"), "airport_parts/beacon_red");
+    EXPECT_EQ(Seen("Baggage/Things/Conveyor/Beacon/Dome"), "airport_parts/beacon_red");
 }
 
 TEST_F(Airport, SecurityLooksIntoHandsAndToys) {
@@ -122,10 +118,10 @@ TEST_F(Airport, SecurityLooksIntoHandsAndToys) {
     for (auto& [thing, find] : finds) {
         Put("Things/Floor/" + thing, "Things/Scanner/Monitor/Belt");
         Wait(2.2f);
-        EXPECT_EQ(Picture("Things/Scanner/Monitor"), "airport_parts/" + find);
+        EXPECT_EQ(Seen("Things/Scanner/Monitor"), "airport_parts/" + find);
         Wait(4);
         EXPECT_TRUE(IsIn("Security", thing));
-        EXPECT_EQ(Picture("Things/Scanner/Monitor"), "");
+        EXPECT_EQ(Seen("Things/Scanner/Monitor"), "");
     }
 }
 
@@ -137,7 +133,7 @@ TEST_F(Airport, ATicketOpensTheWorld) {
     Touch(machine + "Print");
     Wait(1);
     EXPECT_EQ(At<KTSocket>(machine + "Tray")->Count(), 1) << "the next one waits until the tray is empty";
-    EXPECT_EQ(Picture(machine + "Tray/Ticket/Pictures"), "airport/ticket_second");
+    EXPECT_EQ(Seen(machine + "Tray/Ticket/Pictures"), "airport/ticket_second");
     EXPECT_FALSE(IsThere(gate + "Monitor"));
     Put(machine + "Tray/Ticket", gate + "Slot");
     Wait(5);
@@ -179,11 +175,8 @@ TEST_F(Airport, MoneyBuysAPhone) {
     EXPECT_TRUE(canOpen("Three"));
     Touch(machine + "Three/Glass");
     Wait(1.5f);
-    Press(Middle(machine + "Three/Phones"));
-    Frame::Advance(3);
-    Move(Place("Things") + Vector2(-8.6f, 0.8f), 9);
-    Release();
-    Wait(2);
+    PutNext(machine + "Three/Phones", Place("Things") + Vector2(-8.6f, 0.8f));
+    Wait(1);
     EXPECT_TRUE(IsIn("Airport shops", "Phone"));
     EXPECT_FALSE(canOpen("Three"));
 }
@@ -191,14 +184,10 @@ TEST_F(Airport, MoneyBuysAPhone) {
 TEST_F(Airport, PaperIsPrintedAndComesBackBlank) {
     OpenAll("Security");
     const std::string tray = "Things/Console/Top/Printer/Tray", pack = "Things/Floor/Paper pack";
-    Press(Middle(pack));
-    Frame::Advance(3);
-    Move(Middle(tray), 12);
-    Frame::Advance(3);
-    Release();
-    Wait(4);
+    PutNext(pack, Middle(tray));
+    Wait(3);
     ASSERT_TRUE(IsThere(tray + "/Blank_Paper"));
-    EXPECT_EQ(Picture(tray + "/Blank_Paper/Pictures"), "airport/paper_printed");
+    EXPECT_EQ(Seen(tray + "/Blank_Paper/Pictures"), "airport/paper_printed");
     EXPECT_TRUE(IsThere(pack + "/Full"));
     EXPECT_FALSE(IsThere(pack + "/New"));
 }

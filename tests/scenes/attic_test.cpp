@@ -101,7 +101,7 @@ TEST_F(Attic, TheFinderRemembersWhatItFound) {
     CarryTo(Vector2(2.3f, 0.5f));
     Drop();
     OpenAgain();
-    EXPECT_EQ(At(floor + "Feelings finder")->Below<SpriteRenderer>()->GetSprite()->GetName(), "attic/detector_3");
+    EXPECT_EQ(Seen(floor + "Feelings finder"), "attic/detector_3");
     Touch(floor + "Suitcase");
     Put(floor + "Feelings finder", floor + "Suitcase/Inside");
     EXPECT_LT(At(floor + "Suitcase/Inside/Feelings finder")->transform->LocalScale().x, 0.1f) << "it is packed";

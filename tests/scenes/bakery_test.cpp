@@ -176,9 +176,7 @@ struct PizzaTest : BakeryTest {
         Wait(seconds);
         Door();
     }
-    static std::string Look(const std::string& pizza) {
-        return At<SpriteRenderer>(pizza + "/Pictures/food_sprite")->GetSprite()->GetName();
-    }
+    static std::string Look(const std::string& pizza) { return Seen(pizza + "/Pictures/food_sprite"); }
 };
 
 TEST_F(PizzaTest, EveryRecipeIsBakedAndEaten) {
@@ -197,11 +195,7 @@ TEST_F(PizzaTest, EveryRecipeIsBakedAndEaten) {
          "pizza_pineapple_6"},  // all
     };
     for (auto& [toppings, kind, look] : pizzas) {
-        Press(Middle("Things/Pizza counter/Dough"));
-        Frame::Advance(9);
-        Move(Middle(kWork), 10);
-        Release();
-        Wait(1);
+        PutNext("Things/Pizza counter/Dough", Middle(kWork));
         ASSERT_TRUE(IsThere(kWork + std::string("/Pizza")));
         for (auto& topping : toppings) Top(topping);
         EXPECT_EQ(At<KTCCreatePizzaHandler>(kWork + std::string("/Pizza"))->ingredients.size(), toppings.size())
@@ -238,18 +232,14 @@ TEST_F(PizzaTest, ItsFireIsPutOutAndLitAgain) {
 
 TEST_F(PizzaTest, OneThatIsForgottenBurns) {
     Open("PizzaRoom");
-    auto menu = [] { return At<SpriteRenderer>("Things/Menu")->GetSprite()->GetName(); };
+    auto menu = [] { return Seen("Things/Menu"); };
     Touch("Things/Menu");
     OpenAgain();
     EXPECT_EQ(menu(), "bakery/menu_mushroom");
     Touch("Things/Menu");
     EXPECT_EQ(menu(), "bakery/menu_pineapple");
     auto start = [&] {
-        Press(Middle("Things/Pizza counter/Dough"));
-        Frame::Advance(9);
-        Move(Middle(kWork), 10);
-        Release();
-        Wait(1);
+        PutNext("Things/Pizza counter/Dough", Middle(kWork));
         Top("salami");
     };
     start();
@@ -354,11 +344,7 @@ TEST_F(BakeryTest, PartyCakesArePiledUpAndShared) {
     Wait(1);
     EXPECT_LT(Distance(shown, Place(first + "/Pictures/decor_socket_left/deco_star")), 0.01f)
         << "it sits where it was shown";
-    Press(Middle("Things/Jar for the top"));
-    Frame::Advance(9);
-    Move(Place(table) + Vector2(0, 1.2f), 12);
-    Release();
-    Wait(1);
+    PutNext("Things/Jar for the top", Place(table) + Vector2(0, 1.2f));
     EXPECT_TRUE(
         cakes->DraggablesList()[2]->gameObject->transform->Child(0)->FindChild("decor_socket_top/deco_strawberry"));
     for (int slice = 0; slice < 15; ++slice) {

@@ -340,12 +340,7 @@ TEST_F(Cinema, AMagazineIsReadUntilTheHandsHaveToBeFree) {
     Open("Cinema", {"Snack bar"});
     auto usher = At<KTECharacterController>("Things/Floor/Usher");
     auto hand = usher->socketData.leftHand;
-    Press(Middle("Things/Magazine rack/Take one"));
-    Frame::Advance(9);
-    Move(hand->Collider()->GetBounds().center, 12);
-    Frame::Advance(6);
-    Release();
-    Wait(1);
+    PutNext("Things/Magazine rack/Take one", hand->Collider()->GetBounds().center);
     ASSERT_EQ(hand->Count(), 1);
     auto magazine = hand->FirstChild();
     auto look = [&] { return magazine->Sprites()->MainSprite()->GetSprite()->GetName(); };

@@ -158,7 +158,7 @@ TEST_F(ContestTest, ARestartFindsThingsAsTheyWereLeft) {
     Touch("Prop room/Things/Closet/Left side");
     Wait(0.3f);
     Touch("Prop room/Things/Desk/Screen");
-    auto cloth = [] { return At<SpriteRenderer>("Prop room/Things/Photo corner/Cloth")->GetSprite()->GetName(); };
+    auto cloth = [] { return Seen("Prop room/Things/Photo corner/Cloth"); };
     const auto chosen = cloth();
     GoTo("Beauty salon", 4);
     Touch("Beauty salon/Things/Dressing table/Shut");

@@ -7,9 +7,6 @@ namespace {
 struct CraftsTest : Visit {
     void SetUp() override { Open("Crafts"); }
 
-    static std::string Look(const std::string& thing) {
-        return At(thing)->Below<SpriteRenderer>()->GetSprite()->GetName();
-    }
     static std::string Anywhere(const std::string& name) {
         for (auto* thing : GameObject::FindAll<KTDraggableObject>())
             if (NameContains(thing, name)) return thing->gameObject->Path();
@@ -35,19 +32,19 @@ struct CraftsTest : Visit {
 
 TEST_F(CraftsTest, TwoToolsMakeAToyOfATimber) {
     Work("Saw", 1.5f);
-    EXPECT_EQ(Look(timber), "crafts/timber_clamped") << "it left too early";
+    EXPECT_EQ(Seen(timber), "crafts/timber_clamped") << "it left too early";
     Work("Saw", 1.5f, true);
     Work("Saw", 3.2f);
-    EXPECT_EQ(Look(timber), "crafts/timber_worked");
+    EXPECT_EQ(Seen(timber), "crafts/timber_worked");
     OpenAgain();
     Work("Planer", 3.2f);
-    EXPECT_EQ(Look(timber), "crafts/boat");
+    EXPECT_EQ(Seen(timber), "crafts/boat");
     Work("Hammer", 3.2f);
-    EXPECT_EQ(Look(timber), "crafts/boat");
+    EXPECT_EQ(Seen(timber), "crafts/boat");
 
     At<KTDraggableObject>(timber)->DestroyMe();
     Wait(35);
-    EXPECT_EQ(Look(timber), "crafts/timber_clamped") << "there is always something to make";
+    EXPECT_EQ(Seen(timber), "crafts/timber_clamped") << "there is always something to make";
 }
 
 TEST_F(CraftsTest, TheMachineSewsADollOfWhatItNeeds) {
@@ -76,7 +73,7 @@ TEST_F(CraftsTest, TheMachineSewsADollOfWhatItNeeds) {
 
 TEST_F(CraftsTest, TheGlobeTurns) {
     std::set<std::string> seen;
-    for (int step = 0; step < 8; ++step) Wait(0.1f), seen.insert(Look("Things/Table/Globe"));
+    for (int step = 0; step < 8; ++step) Wait(0.1f), seen.insert(Seen("Things/Table/Globe"));
     EXPECT_GE(seen.size(), 7u);
 }
 

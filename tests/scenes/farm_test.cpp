@@ -40,12 +40,7 @@ struct FarmTest : Visit {
     }
     // Out of a crate and into a place; its name.
     static std::string TakeFrom(const std::string& stock, const std::string& place) {
-        Press(Middle(stock));
-        Frame::Advance(5);
-        Move(Middle(place), 15);
-        Frame::Advance(5);
-        Release();
-        Wait(0.7f);
+        PutNext(stock, Middle(place));
         return FirstIn(place);
     }
     // Puts what the finger holds into the machine.

@@ -245,16 +245,13 @@ TEST_F(Gadgets, ClocksAndBallsRunUntilTheyAreStopped) {
 }
 
 TEST_F(Gadgets, ThingsChangeWhereTheyAre) {
-    auto picture = [](const std::string& thing) {
-        return At<KTDraggableObject>(thing)->Sprites()->MainSprite()->GetSprite()->GetName();
-    };
     const std::string roll = "Things/Floor/Blueprint", wall = "Things/Wall for pictures/Blueprint";
     Put(roll, Place("Things/Wall for pictures") + Vector2(-8.2f, -1.5f));
-    EXPECT_EQ(picture(wall), "gadgets/blueprint");
+    EXPECT_EQ(Seen(wall), "gadgets/blueprint");
     OpenAgain();
-    EXPECT_EQ(picture(wall), "gadgets/blueprint");
+    EXPECT_EQ(Seen(wall), "gadgets/blueprint");
     Put(wall, Place("Things/Teleporter") + Vector2(0, -1.3f));
-    EXPECT_EQ(picture(roll), "gadgets/blueprint_roll");
+    EXPECT_EQ(Seen(roll), "gadgets/blueprint_roll");
 
     auto bangs = [] {
         int count = 0;

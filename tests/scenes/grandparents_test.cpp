@@ -81,11 +81,7 @@ TEST_F(GrandparentsTest, AHoseHangsFromTheTapUntilItIsRolledUp) {
     EXPECT_TRUE(IsThere("Things/Nozzle rest/Long nozzle"));
     OpenAgain();
     EXPECT_TRUE(IsThere("Things/Nozzle rest/Long nozzle"));
-    Press(Middle("Things/Tap/Wheel"));
-    Frame::Advance(6);
-    Move(Vector2(-9.8f, 0.9f), 10);
-    Release();
-    Wait(1);
+    PutNext("Things/Tap/Wheel", Vector2(-9.8f, 0.9f));
     EXPECT_FALSE(IsThere("Things/Nozzle rest"));
     EXPECT_TRUE(IsThere("Things/Floor/Coiled hose"));
 }

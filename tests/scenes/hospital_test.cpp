@@ -14,15 +14,6 @@ struct HospitalTest : Visit {
         Wait(1.2f);
         EXPECT_EQ(Room(), room);
     }
-    // Takes the next thing out of a box, to that place.
-    static void Hand(const std::string& box, Vector2 place) {
-        Press(Middle(box));
-        Frame::Advance(9);
-        Move(place, 12);
-        Frame::Advance(6);
-        Release();
-        Wait(1);
-    }
     static void LetGoAt(float x) {
         CarryTo(Vector2(x, 0.9f) + Place("Things/Floor"));
         Drop();
@@ -48,7 +39,7 @@ TEST_F(HospitalTest, APatientComesByAmbulanceAndGoesHomeInPlaster) {
 
     auto boy = At<KTECharacterController>(room + "X-ray/Table/Mattress/Unlucky skater");
     GoTo("Bone room", Place(room + "X-ray").x);
-    Hand(room + "Plaster/Legs", boy->socketData.shoes->Collider()->GetBounds().center);
+    PutNext(room + "Plaster/Legs", boy->socketData.shoes->Collider()->GetBounds().center);
     ASSERT_TRUE(boy->Below<KTELegCast>()) << "no plaster where he lies";
     Take(room + "X-ray/Table/Mattress/Unlucky skater");
     CarryTo(Place(room + "Floor") + Vector2(3.4f, 0.9f));
@@ -173,7 +164,7 @@ TEST_F(HospitalTest, ADripIsEmptiedAndChanged) {
     EXPECT_GE(steps("First bag"), 2);
     Put("Things/Medical bed/Lie/Mattress/Sleepy patient", Place("Things/Floor") + Vector2(0.2f, 0.9f));
     EXPECT_FALSE(IsThere(stand + "Line/Place"));
-    Hand("Things/Bag cupboard/Bags", Middle(stand + "Hook"));
+    PutNext("Things/Bag cupboard/Bags", Middle(stand + "Hook"));
     EXPECT_FALSE(IsThere(stand + "Hook/First bag"));
     EXPECT_EQ(steps("Pink bag"), 0);
 }
@@ -257,7 +248,7 @@ TEST_F(HospitalTest, BalloonsAreFilledAndFlyAway) {
     EXPECT_TRUE(At(tank + "Nozzle")->transform->ChildCount()) << "here comes the next";
 
     Touch("Things/Blower/Button");
-    Hand("Things/Balloon box/Box", Middle("Things/Blower/Spout"));
+    PutNext("Things/Balloon box/Box", Middle("Things/Blower/Spout"));
     Wait(0.5f);
     EXPECT_EQ(At<KTSocket>("Things/Blower/Spout")->Count(), 0) << "it flies";
 }
@@ -289,7 +280,7 @@ TEST_F(HospitalTest, TheBlowerFillsABalloonAgain) {
     Open("Hospital");
     const std::string box = "Things/Balloon box/", balloon = "Small red balloon";
     for (std::string time : {"first", "second", "third"}) {
-        Hand(box + "Box", Place("Things/Floor") + Vector2(2.5f, 1));
+        PutNext(box + "Box", Place("Things/Floor") + Vector2(2.5f, 1));
         EXPECT_LT(At<KTDraggableObject>("Things/Floor/" + balloon)->Scale().x, 1) << time;
         Touch("Things/Blower/Button");
         auto held = Take("Things/Floor/" + balloon);

@@ -7,16 +7,7 @@ namespace {
 // Breakfast and a picnic, interrupted.
 struct KitchenRoom : Visit {
     void SetUp() override { Open("Kitchen", {"Picnic"}); }
-    static GameObject* At(const std::string& path) {
-        auto* object = GameObject::Find(path);
-        if (!object) throw std::runtime_error("there is no " + path);
-        return object;
-    }
-    static std::string Seen(const std::string& path) {
-        return At(path)->Get<KTDraggableObject>()->Sprites()->MainSprite()->GetSprite()->GetName();
-    }
     static Vector2 In(const std::string& room, Vector2 place) { return At(room)->transform->Position() + place; }
-    static Vector2 Middle(const std::string& path) { return At(path)->Get<Collider2D>()->GetBounds().center; }
     // Holds a thing over a place for some seconds, and puts it down somewhere.
     static void Hold(const std::string& path, Vector2 place, float seconds, Vector2 after) {
         auto* thing = At(path)->Get<KTDraggableObject>().get();
@@ -53,9 +44,7 @@ TEST_F(KitchenRoom, HalfEatenAndHalfFullStaysSo) {
     ASSERT_GT(flakes, 3);
     ASSERT_EQ(Seen(apple), "food/apple_bitten");
 
-    Device::ReportPause(true);
-    Frame::Reset();
-    Tour::Open("Town");
+    OpenAgain();
     Frame::Advance(5);
     auto juice = At(glass)->Get<KTECup>();
     EXPECT_EQ(juice->scale, level);

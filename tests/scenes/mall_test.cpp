@@ -60,7 +60,7 @@ TEST_F(MallTest, PhotosStay) {
     Touch(booth + "Curtain");
     Wait(4);
     ASSERT_TRUE(IsThere(photo));
-    auto view = [&] { return At<SpriteRenderer>(photo + "/Pictures/View")->GetSprite()->GetName(); };
+    auto view = [&] { return Seen(photo + "/Pictures/View"); };
     auto size = [&] { return At<SpriteRenderer>(photo + "/Pictures/View")->GetSprite()->Size(); };
     const std::string blank = "studio/view";
     const Vector2 usual = size();
@@ -325,7 +325,7 @@ TEST_F(MallTest, PetsHaveAPlaceOfTheirOwn) {
     Wait(0.3f);
     Put("Things/Floor/Show cat", podium + "Pink cushion");
     EXPECT_TRUE(IsThere(podium + "Pink cushion/Show cat"));
-    EXPECT_EQ(At<SpriteRenderer>(podium + "Left sign")->GetSprite()->GetName(), "mall/logo_cat");
+    EXPECT_EQ(Seen(podium + "Left sign"), "mall/logo_cat");
     Put("Things/Floor/Pet judge", podium + "Teal cushion");
     EXPECT_FALSE(IsThere(podium + "Teal cushion/Pet judge"));
 }

@@ -7,9 +7,6 @@
 namespace {
 
 struct MuseumTest : Visit {
-    static const std::string& Picture(const std::string& thing) {
-        return At(thing)->Below<SpriteRenderer>()->GetSprite()->GetName();
-    }
     static bool IsSeen(const std::string& picture) { return At<SpriteRenderer>(picture)->Enabled(); }
     static Vector2 OnFloor(float x, float y = 0.9f) { return Place("Things/Floor") + Vector2(x, y); }
     // What was dropped from on high lies at the back of the room.
@@ -68,23 +65,23 @@ TEST_F(MuseumTest, BonesAreFoundBrushedAndShowered) {
     EXPECT_FALSE(IsThere("Dinosaurs/Found bone"));
     Drop();
 
-    EXPECT_EQ(Picture(skull), "museum/dino_skull_0");
+    EXPECT_EQ(Seen(skull), "museum/dino_skull_0");
     Take("Things/Floor/Bone brush");
     HoldAt(Place(skull) + Vector2(0, 0.4f), 1);
-    EXPECT_EQ(Picture(skull), "museum/dino_skull_1");
+    EXPECT_EQ(Seen(skull), "museum/dino_skull_1");
     CarryTo(OnFloor(3));
     Drop();
     OpenAgain();
-    EXPECT_EQ(Picture(skull), "museum/dino_skull_1");
+    EXPECT_EQ(Seen(skull), "museum/dino_skull_1");
 
     const std::string tub = "Things/Wash tub/";
     Put(skull, tub + "Tray");
     Wait(1);
-    EXPECT_EQ(Picture(tub + "Tray/Skull"), "museum/dino_skull_1") << "without water";
+    EXPECT_EQ(Seen(tub + "Tray/Skull"), "museum/dino_skull_1") << "without water";
     Touch(tub + "Tap");
     EXPECT_TRUE(IsSeen(tub + "Water"));
     Wait(1);
-    EXPECT_EQ(Picture(tub + "Tray/Skull"), "museum/dino_skull");
+    EXPECT_EQ(Seen(tub + "Tray/Skull"), "museum/dino_skull");
     OpenAgain();
     EXPECT_FALSE(IsSeen(tub + "Water")) << "somebody turned it off";
     Touch(tub + "Tap");

@@ -48,9 +48,7 @@ TEST_F(PetsRoom, KeepsItsPetsAsTheyAre) {
     Put("Floor/Dog", "Basket/Cushion");
     Check("playing with pets");
 
-    Device::ReportPause(true);
-    Frame::Reset();
-    Tour::Open("Town");
+    OpenAgain();
     EXPECT_EQ(Fur("Dye table/Cushion/Bunny"), blue);
     EXPECT_EQ(Pattern("Dye table/Cushion/Bunny"), "pets/stars");
     EXPECT_EQ(At("Dye table/Cushion/Bunny")->Get<KTEPetController>()->charState(), CharState::Sitting);

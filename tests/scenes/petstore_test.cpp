@@ -28,7 +28,7 @@ TEST_F(PetstoreTest, APetKeepsItsNewPatternEverywhere) {
     Touch(machine + "Right");
     Touch(machine + "Right");
     EXPECT_EQ(Pattern(dog), "") << "only shown";
-    auto chosen = At<SpriteRenderer>(machine + "Picture/Pattern")->GetSprite()->GetName();
+    auto chosen = Seen(machine + "Picture/Pattern");
     Touch(machine + "Down");
     OpenAgain();  // while it fades in
     ASSERT_EQ(Pattern(dog), chosen);

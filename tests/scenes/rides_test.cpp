@@ -10,7 +10,6 @@
 namespace {
 
 struct RidesTest : Visit {
-    static const std::string& Room() { return KTCameraManager::Instance()->CurrentRoom()->RoomName; }
     static bool Sits(const std::string& person) {
         return At<KTECharacterController>(person)->charState() == CharState::Sitting;
     }
@@ -197,11 +196,7 @@ TEST_F(RidesTest, AFullTrainWithItsLanternAndNothingInAnyHand) {
     const std::string hand = "/Pictures/Left hand";
     Open("Roller coaster");
     Touch("Train/3/Lantern");
-    Press(Middle("Things/Balloon pot"));
-    Frame::Advance(3);
-    Move(Middle("Things/Floor/Coaster fan" + hand), 8);
-    Release();
-    Wait(1);
+    PutNext("Things/Balloon pot", Middle("Things/Floor/Coaster fan" + hand));
     ASSERT_EQ(At<KTSocket>("Things/Floor/Coaster fan" + hand)->Count(), 1);
     Put("Things/Floor/Coaster fan", "Train/2/Seat");
     EXPECT_EQ(At<KTSocket>("Train/2/Seat/Coaster fan" + hand)->Count(), 0) << "she holds on";

@@ -33,7 +33,7 @@ TEST_F(SchoolTest, ALesson) {
     Wait(2.5f);
     const std::string slide = "Things/Projector/Slide", remote = "Things/Projector/Way of the remote/Remote/";
     ASSERT_TRUE(IsThere(slide));
-    auto shown = [&] { return At<SpriteRenderer>(slide)->GetSprite()->GetName(); };
+    auto shown = [&] { return Seen(slide); };
     auto first = shown();
     Touch(remote + "Next");
     EXPECT_NE(shown(), first);

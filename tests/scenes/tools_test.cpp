@@ -17,24 +17,9 @@ namespace {
 // The tools of the town, in a child's hand.
 struct Tools : Visit {
     void SetUp() override { Open("Allotment", {"Bathroom", "Meadow"}); }
-    static GameObject* At(const std::string& path) {
-        auto* object = GameObject::Find(path);
-        if (!object) throw std::runtime_error("there is no " + path);
-        return object;
-    }
-    template <class T>
-    static Ref<T> Of(const std::string& path) {
-        return At(path)->Get<T>();
-    }
-    static void Wait(float seconds) { Frame::Advance(int(seconds * 30)); }
-    static void Touch(const std::string& path) {
-        Show(At(path)->transform);
-        Tap(At(path)->Get<Collider2D>()->GetBounds().center);
-        Wait(0.2f);
-    }
     // Takes it, and holds it so that its foot is there.
     static Ref<KTDraggableObject> Hold(const std::string& path, Vector2 place, float seconds = 0) {
-        auto thing = Of<KTDraggableObject>(path);
+        auto thing = At<KTDraggableObject>(path);
         Show(thing);
         Press(*Reach(thing));
         Frame::Advance(9);
@@ -51,7 +36,6 @@ struct Tools : Visit {
         Release();
         Settle(thing);
     }
-    static Vector2 Place(const std::string& path) { return At(path)->transform->Position(); }
     static Vector2 Mouth(const std::string& person) { return Place(person + "/Pictures/Mouth"); }
     void TearDown() override { Check("the test"); }
 };
@@ -59,7 +43,7 @@ struct Tools : Visit {
 const std::string allotment = "Allotment/Things/", meadow = "Meadow/Things/", bathroom = "Bathroom/Things/";
 
 TEST_F(Tools, APlotGrowsFromHoleToFlowersAndWithers) {
-    auto hole = Of<KTESeedHole>(allotment + "Hole 1");
+    auto hole = At<KTESeedHole>(allotment + "Hole 1");
     auto over = [&] { return hole->WorldPosition() + Vector2(0, 0.6f); };
     Touch(allotment + "Hole 1/Soil");
     EXPECT_TRUE(hole->isPlowed);
@@ -72,10 +56,8 @@ TEST_F(Tools, APlotGrowsFromHoleToFlowersAndWithers) {
     ASSERT_TRUE(hole->hasPlant);
     EXPECT_EQ(hole->plant->GetSprite()->GetName(), "tools/plant_1");
 
-    Device::ReportPause(true);
-    Frame::Reset();
-    Tour::Open("Town");
-    hole = Of<KTESeedHole>(allotment + "Hole 1");
+    OpenAgain();
+    hole = At<KTESeedHole>(allotment + "Hole 1");
     ASSERT_TRUE(hole->hasPlant) << "it was left like that overnight";
     auto can = Hold(allotment + "Floor/Watering can", over() + Vector2(0.8f, 0.2f), 4);
     EXPECT_TRUE(hole->isGrown);
@@ -93,7 +75,7 @@ TEST_F(Tools, APlotGrowsFromHoleToFlowersAndWithers) {
 }
 
 TEST_F(Tools, AShovelHeldForAWhileDigsOnce) {
-    auto hole = Of<KTESeedHole>(allotment + "Hole 2");
+    auto hole = At<KTESeedHole>(allotment + "Hole 2");
     auto shovel = Hold(allotment + "Hook/End/Shovel", hole->WorldPosition() + Vector2(0, 0.3f), 2.5f);
     Carry(shovel, hole->WorldPosition() + Vector2(0, 3));
     Wait(2);
@@ -133,17 +115,13 @@ TEST_F(Tools, AHoseSpraysOnceItIsOnTheTap) {
     Wait(1);
     EXPECT_FALSE(held->Below<ParticleSystem>()->IsEmitting());
     EXPECT_TRUE(GameObject::Find(nozzle)) << "it hangs in its holder again";
-    Press(Of<Collider2D>(allotment + "Tap/Wheel")->GetBounds().center);
-    Frame::Advance(6);
-    Move(Place(allotment + "Floor") + Vector2(-5, 0.5f), 10);
-    Release();
-    Wait(1);
+    PutNext(allotment + "Tap/Wheel", Place(allotment + "Floor") + Vector2(-5, 0.5f));
     EXPECT_TRUE(GameObject::Find(allotment + "Floor/Coiled hose")) << "rolled up again";
     EXPECT_FALSE(GameObject::Find(nozzle));
 }
 
 TEST_F(Tools, TheCloudRainsWhenItIsTouched) {
-    auto rain = Of<ParticleSystem>("Allotment/Weather/Rain/Here");
+    auto rain = At<ParticleSystem>("Allotment/Weather/Rain/Here");
     for (bool pours : {true, false}) {
         Touch("Allotment/Cloud");
         EXPECT_EQ(rain->emission, pours);
@@ -151,8 +129,8 @@ TEST_F(Tools, TheCloudRainsWhenItIsTouched) {
 }
 
 TEST_F(Tools, WoodLightsAFireAndFoamPutsItOut) {
-    auto fire = Of<KTEFire>(meadow + "Campfire/Fire");
-    auto box = Of<KTCMuseumFirebox>(meadow + "Fire box");
+    auto fire = At<KTEFire>(meadow + "Campfire/Fire");
+    auto box = At<KTCMuseumFirebox>(meadow + "Fire box");
     Put(meadow + "Wood rack/1/Log", Place(meadow + "Campfire/Wood"));
     Wait(2);
     EXPECT_TRUE(fire->IsBurning());
@@ -188,7 +166,7 @@ TEST_F(Tools, ASheepGivesWoolAndASandShovelFillsABucket) {
     EXPECT_EQ(wool(), 1);
     Wait(6);
     EXPECT_EQ(wool(), 3);
-    Carry(Of<KTDraggableObject>("Clipper"), Place(meadow + "Floor/Sheep") + Vector2(-2, 0));
+    Carry(At<KTDraggableObject>("Clipper"), Place(meadow + "Floor/Sheep") + Vector2(-2, 0));
     Release();
 
     auto bucket = Place(meadow + "Floor/Bucket/Opening");
@@ -245,8 +223,7 @@ TEST_F(Tools, WhatIsHeldToAMouth) {
     EXPECT_NEAR(thermometer->transform->FindChild("Pictures/Column")->LocalScale().x, 0.07f, 0.01f);
 
     Put(bathroom + "Changing table/Surface/Diaper", Place(baby) + Vector2(0, 0.4f));
-    EXPECT_EQ(At(bathroom + "Changing table/Surface/Diaper")->Below<SpriteRenderer>()->GetSprite()->GetName(),
-              "tools/diaper_used");
+    EXPECT_EQ(Seen(bathroom + "Changing table/Surface/Diaper"), "tools/diaper_used");
 }
 
 TEST_F(Tools, ASaveEndsWhatWasHalfDone) {
@@ -254,20 +231,18 @@ TEST_F(Tools, ASaveEndsWhatWasHalfDone) {
                       diaper = bathroom + "Changing table/Surface/Diaper", can = allotment + "Floor/Watering can";
     auto use = [&] {
         Put(diaper, Place(baby) + Vector2(0, 0.4f));
-        return At(diaper)->Below<SpriteRenderer>()->GetSprite()->GetName();
+        return Seen(diaper);
     };
     EXPECT_EQ(use(), "tools/diaper_used");
     auto pictures = Hold(can, Place(allotment + "Hole 1") + Vector2(0.8f, 0.8f), 1)->Sprites();
     EXPECT_NE(pictures->LocalPosition(), Vector2());
 
-    Device::ReportPause(true);
-    Frame::Reset();
-    Tour::Open("Town");
+    OpenAgain();
     for (auto* each : GameObject::FindAll<KTEWateringCan>()) {
         EXPECT_EQ(each->Draggable()->Sprites()->LocalPosition(), Vector2()) << each->Describe();
         EXPECT_NEAR(each->Draggable()->Sprites()->LocalRotation(), 0, 0.1f) << each->Describe();
     }
-    EXPECT_EQ(At(diaper)->Below<SpriteRenderer>()->GetSprite()->GetName(), "tools/diaper");
+    EXPECT_EQ(Seen(diaper), "tools/diaper");
     EXPECT_EQ(use(), "tools/diaper_used");
 }
 
@@ -281,12 +256,12 @@ TEST_F(Tools, WhatWorksInAHand) {
     EXPECT_TRUE(GameObject::Find(bathroom + "Floor/Umbrella/Pictures/Closed"));
 
     Put(meadow + "Tent/Mat/Torchlight", Place(right) - Vector2(0, 0.3f));
-    auto beam = Of<SpriteRenderer>(right + "/Torchlight/Beam");
+    auto beam = At<SpriteRenderer>(right + "/Torchlight/Beam");
     EXPECT_TRUE(beam->Enabled());
     Touch(right + "/Torchlight");
     EXPECT_FALSE(beam->Enabled());
 
-    auto ray = Of<LineRenderer>(meadow + "Floor/Laser");
+    auto ray = At<LineRenderer>(meadow + "Floor/Laser");
     Hold(meadow + "Floor/Laser", Place(meadow + "Sandbox"));
     int flashes = 0;
     for (int frame = 0; frame < 2 * 30; ++frame) {
@@ -308,7 +283,7 @@ TEST_F(Tools, TheDuckSwimsAndDustGoes) {
     Wait(1);
     EXPECT_GT(std::abs(Place(duck).x - x), 0.2f);
 
-    auto dust = Of<KTEDust>(bathroom + "Dust");
+    auto dust = At<KTEDust>(bathroom + "Dust");
     Hold(bathroom + "Floor/Duster", dust->WorldPosition() - Vector2(0, 1.2f), 2.5f);
     EXPECT_LT(dust->Below<SpriteRenderer>()->GetColor().a, 0.01f);
     Release();
@@ -318,7 +293,7 @@ TEST_F(Tools, TheDuckSwimsAndDustGoes) {
 
 TEST_F(Tools, TheMachineWashesWhatIsInItWithPowder) {
     const std::string machine = bathroom + "Washing machine/";
-    auto washing = Of<KTEWashingMachineGrandparents>(machine + "Knob");
+    auto washing = At<KTEWashingMachineGrandparents>(machine + "Knob");
     Hold(bathroom + "Shelf/Surface/Powder", Place(machine + "Tray"), 2);
     EXPECT_GT(washing->trayPowder->LocalScale().x, 0.4f);
     Release();

@@ -221,7 +221,7 @@ TEST_F(WeddingTest, FireworksAreThereAgain) {
 }
 
 TEST_F(WeddingTest, BalloonsRiseOneAfterTheOther) {
-    Setting firstDay(isSecondDay, false);  // none is on its way yet
+    isSecondDay = false;  // none is on its way yet
     Begin("Wedding garden");
     auto inTheAir = [] {
         auto things = At<KTRoom>("Wedding garden")->SaveHierarchy->transform->Children();

@@ -56,7 +56,8 @@ TEST_F(TourOfHomes, EverythingSmallFitsIntoHandsAndHasAHomeInItsPlace) {
         EXPECT_TRUE(hasHome || std::any_of(sockets[place].begin(), sockets[place].end(), takes))
             << "nothing in the place " << place << " takes " << thing->gameObject->Path();
         auto shifter = thing->Get<KTEDraggableShifter>();
-        if (IsHeldByNobody(thing) || (shifter && shifter->selectedSocket)) continue;  // its place lets go when it is touched
+        if (IsHeldByNobody(thing) || (shifter && shifter->selectedSocket))
+            continue;  // its place lets go when it is touched
         for (auto& [age, person] : people)
             for (auto* name : {"Pictures/Left hand", "Pictures/Right hand"})
                 EXPECT_TRUE(takes(person->transform->FindChild(name)->Get<KTSocket>().get()))
@@ -93,8 +94,9 @@ TEST_F(TourOfHomes, WhatWasPutSomewhereCanBeTakenAgain) {
             auto* over = As<Component>(KTCameraManager::Instance()->GetObjectAtPosition(Tour::Middle(thing)));
             bool isBehindDoor = over && over != thing && FurnitureOf(over) == FurnitureOf(thing);
             bool isBehindToy = As<KTDraggableObject>(over) && over != thing;  // which can be taken away
-            EXPECT_TRUE(isBehindDoor || isBehindToy || Reach(thing)) << "a doll can't be taken from " << surface << ", but "
-                                                      << (over ? over->Describe() : "nothing") << " is there";
+            EXPECT_TRUE(isBehindDoor || isBehindToy || Reach(thing))
+                << "a doll can't be taken from " << surface << ", but " << (over ? over->Describe() : "nothing")
+                << " is there";
         }
         for (auto& [thing, surface] : there)
             if (thing) DestroyNow(thing->gameObject);

@@ -5,7 +5,6 @@
 #include "core/persistence/save_manager.h"
 #include "engine/device/device.h"
 #include "engine/device/touch.h"
-#include "engine/physics/physics.h"
 #include "engine/ui/canvas.h"
 #include "map/map_car.h"
 #include "ui/daily_reward.h"
@@ -15,18 +14,12 @@ namespace {
 
 // What lies around the rooms, by finger alone.
 struct TourOfInterface : Visit {
-    class Setting firstDay {
-        isSecondDay, false
-    };
-
-    void SetUp() override { OpenTown(); }
+    void SetUp() override {
+        isSecondDay = false;
+        OpenTown();
+    }
     void OpenTown() { OpenRooms(rooms); }
 
-    static GameObject* At(const std::string& path) {
-        auto* object = GameObject::Find(path);
-        if (!object) throw std::runtime_error("there is no " + path);
-        return object;
-    }
     static void Carry(KTDraggableObject* thing, Vector2 to) {
         Press(*Reach(thing));
         for (int i = 0; i < 2; ++i)
@@ -81,7 +74,6 @@ TEST_F(TourOfInterface, HeartsBuyAGiftThatStays) {
 }
 
 TEST_F(TourOfInterface, EveryDayBringsAPresent) {
-    Setting firstDay(isSecondDay, false);  // each start of a test takes a day's present
     KTSaveManager::Instance()->dailyGifts = {.currentWeekDay = 1};
     KTSaveManager::Instance()->Save();
     OpenAgain(true);  // the very first present comes later

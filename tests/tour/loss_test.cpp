@@ -3,7 +3,6 @@
 #include "core/objects/spawners.h"
 #include "core/persistence/identifier.h"
 #include "engine/device/device.h"
-#include "engine/physics/physics.h"
 #include "engine/scene/content.h"
 #include "player.h"
 
@@ -123,11 +122,10 @@ class Belongings {
 };
 
 struct TourOfLoss : Visit, testing::WithParamInterface<std::string> {
-    class Setting firstDay {
-        isSecondDay, false
-    };
-
-    void SetUp() override { OpenRooms(RoomsOf(GetParam())); }
+    void SetUp() override {
+        isSecondDay = false;
+        OpenRooms(RoomsOf(GetParam()));
+    }
 };
 
 // With a restart at the end, and every ten rooms. TOWN_MINUTES plays longer.

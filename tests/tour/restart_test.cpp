@@ -11,7 +11,6 @@
 #include "engine/animate/animator.h"
 #include "engine/device/device.h"
 #include "engine/machine/state_machine.h"
-#include "engine/physics/physics.h"
 #include "engine/scene/content.h"
 #include "locations/home/trampoline.h"
 #include "map/map_car.h"
@@ -160,11 +159,8 @@ std::vector<Standing> Town() {
 
 // The place in a new process, compared with what the old one wrote down.
 struct RestartedPlace : Visit {
-    class Setting otherDay {
-        isSecondDay, false
-    };
-
     void TestBody() override {
+        isSecondDay = false;
         Folders::SetBase(Sibling::Folder());
         std::ifstream file(Sibling::Folder() / "town.txt");
         std::string place;
@@ -184,11 +180,9 @@ struct RestartedPlace : Visit {
 
 struct TourOfRestart : Visit, testing::WithParamInterface<std::string> {
     const std::filesystem::path folder = std::filesystem::temp_directory_path() / "restart";
-    class Setting firstDay {
-        isSecondDay, false
-    };
 
     void SetUp() override {
+        isSecondDay = false;
         std::filesystem::remove_all(folder);  // the town of the place before
         Folders::SetBase(folder);
         OpenRooms(RoomsOf(GetParam()));

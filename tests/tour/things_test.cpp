@@ -6,7 +6,6 @@
 #include "core/game/rooms.h"
 #include "core/objects/character.h"
 #include "engine/device/services.h"
-#include "engine/physics/physics.h"
 #include "engine/scene/content.h"
 #include "player.h"
 #include "shell/desktop_app.h"
@@ -16,6 +15,7 @@ namespace {
 // Touches everything in every room, as thoroughly as no child would.
 class TourOfThings : public Visit, public testing::WithParamInterface<std::string> {
   protected:
+    TourOfThings() { isSecondDay = false; }
     void SetUp() override;
     void TouchEverything();
     void LookAtAll(const std::string& room);
@@ -56,9 +56,6 @@ class TourOfThings : public Visit, public testing::WithParamInterface<std::strin
     void CarryThroughArrow(const Ref<KTDraggableObject>& thing, KTRoomNavigator* arrow);
     std::vector<KTRoomNavigator*> ArrowsFor(KTDraggableObject* thing);
 
-    class Setting firstDay {
-        isSecondDay, false
-    };
     std::map<KTRoomNavigator*, int> carried;  // how many things each arrow has had
 };
 

@@ -150,7 +150,7 @@ TEST_F(TroubleTest, AMessageSaysWhatIsMissing) {
 }
 
 TEST_F(TroubleTest, AFullDiskIsToldAtTheStart) {
-    Setting firstDay(isSecondDay, false);  // after a restart the disk has room again
+    isSecondDay = false;  // after a restart the disk has room again
     Device::PretendFreeSpaceMB(5);
     Open("Street");
     EXPECT_TRUE(IsThere("App canvas/No space"));
@@ -161,7 +161,7 @@ TEST_F(TroubleTest, AFullDiskIsToldAtTheStart) {
 
 TEST_F(TroubleTest, AFolderThatCanOnlyBeReadIsToldAtTheStart) {
     LogCapture log;
-    Setting firstDay(isSecondDay, false);
+    isSecondDay = false;
     std::filesystem::create_directories(Folders::Shared() / "group.lumvik/2/AccessTest.tmp/in the way");
     Open("Street");
     EXPECT_TRUE(IsThere("App canvas/No space")) << log.All();

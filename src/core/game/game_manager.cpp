@@ -13,7 +13,7 @@
 #include "core/persistence/saved_references.h"
 #include "core/persistence/sharing.h"
 #include "engine/animate/tween.h"
-#include "engine/audio/clip_data.h"
+#include "engine/audio/sound_clock.h"
 #include "engine/device/device.h"
 #include "engine/device/services.h"
 #include "engine/draw/screen.h"

@@ -2,7 +2,7 @@
 
 #include <optional>
 
-#include "engine/audio/clip_data.h"
+#include "engine/audio/sound_clock.h"
 #include "engine/scene/frame.h"
 #include "engine/scene/scene.h"
 

@@ -3,7 +3,7 @@
 
 // What a clip holds. One from a file is read when it is heard: its own samples stay empty.
 struct ClipData {
-    using Samples = std::vector<int16_t>;  // interleaved
+    using Samples = std::vector<int16_t>;        // interleaved
     static Samples Read(const AudioClip& clip);  // none when its file is gone
     static size_t Size(const AudioClip& clip);   // in bytes, while it is heard
 
@@ -11,7 +11,3 @@ struct ClipData {
     static std::string File(const AudioClip& clip);  // "": code made it
     static Samples ReadFile(const std::string& file, int channels);
 };
-
-// Seconds by which sounds go on: those of the loudspeakers, or of the game when there are none.
-double SoundClock();
-bool CanBeHeard();  // there are loudspeakers

@@ -10,6 +10,7 @@
 #include <unordered_map>
 
 #include "engine/audio/clip_data.h"
+#include "engine/audio/sound_clock.h"
 #include "engine/device/beside.h"
 #include "engine/device/device.h"
 #include "engine/scene/frame.h"

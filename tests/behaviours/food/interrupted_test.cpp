@@ -14,9 +14,6 @@ struct InterruptedTest : Visit {
         EXPECT_NEAR(thing->Sprites()->LocalRotation(), 0, 0.1f) << path;
         EXPECT_EQ(thing->Scale(), Vector2(1, 1)) << path;
     }
-    static std::string Seen(const std::string& path) {
-        return At<KTDraggableObject>(path)->Sprites()->MainSprite()->GetSprite()->GetName();
-    }
 };
 
 TEST_F(InterruptedTest, WhatIsCookedStaysCookedAndGrowsBackRaw) {
