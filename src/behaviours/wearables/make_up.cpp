@@ -1,9 +1,19 @@
+#include "behaviours/wearables/make_up.h"
+
 #include "behaviours/characters/character.h"
 #include "behaviours/characters/emotions.h"
 #include "behaviours/containers/data_holder.h"
 #include "behaviours/pets/pet.h"
 #include "behaviours/play/sticker.h"
 #include "behaviours/tools/held_tool.h"
+
+void WashFace(KTECharacterController& person) {
+    for (Ref<KTESticker> sticker : person.gameObject->AllBelow<KTESticker>()) sticker->DestroyMe();
+    auto& look = person.visualData;
+    if (look.makeupRenderer) look.makeupRenderer->SetAlpha(0);
+    if (auto face = person.Face(); face && face->exterior) face->exterior->SetColor(look.originalLipsColor);
+    look.isMakeupChanged = look.isLipsColorChanged = false;
+}
 
 // What is painted on faces, and what takes it off.
 namespace {

@@ -1,10 +1,9 @@
 #include "behaviours/characters/character.h"
-#include "behaviours/characters/emotions.h"
 #include "behaviours/characters/washable.h"
 #include "behaviours/containers/data_holder.h"
 #include "behaviours/generic/effect.h"
 #include "behaviours/pets/pet.h"
-#include "behaviours/play/sticker.h"
+#include "behaviours/wearables/make_up.h"
 #include "core/objects/touch_lock.h"
 #include "engine/object/kept.h"
 #include "locations/beach/water.h"
@@ -42,20 +41,13 @@ class KTCBeachShower : public KTBehaviour {
         if (auto outline = guest->Get<KTEPolygon>(); outline && rains) outline->ShowCleanParticle();
         if (auto person = guest->Get<KTECharacterController>(); person && rains && person->hasShampooPS()) {
             person->removeShampooPS();
-            RemoveMakeup(person);
+            WashFace(*person);
         }
         auto pet = guest->Get<KTEPetController>();
         if (pet && rains && (!pet->_dirtPatterns || pet->_dirtPatterns->ActiveSelf())) {
             pet->removeShampooPS();
             pet->ResetDirtPatterns();
         }
-    }
-    static void RemoveMakeup(KTECharacterController* person) {
-        for (Ref<KTESticker> sticker : person->gameObject->AllBelow<KTESticker>()) sticker->DestroyMe();
-        auto& look = person->visualData;
-        if (look.makeupRenderer) look.makeupRenderer->SetAlpha(0);
-        if (auto face = person->Face(); face && face->exterior) face->exterior->SetColor(look.originalLipsColor);
-        look.isMakeupChanged = look.isLipsColorChanged = false;
     }
 };
 DESCRIBE_WITH_KEPT(KTCBeachShower, removeDuration, waterSound, showerGo, KEPT(Ref<GameObject>, cleanParticlePrefab));

@@ -1,9 +1,8 @@
 #include "behaviours/characters/character.h"
-#include "behaviours/characters/emotions.h"
 #include "behaviours/characters/washable.h"
 #include "behaviours/pets/pet.h"
-#include "behaviours/play/sticker.h"
 #include "behaviours/wearables/clothing.h"
+#include "behaviours/wearables/make_up.h"
 #include "core/game/debug_log.h"
 #include "engine/object/kept.h"
 
@@ -65,18 +64,10 @@ class KTCHomeShower : public KTBehaviour {
             if (character->WorldPosition().x >= place->WorldPosition().x) {
                 auto& hat = character->socketData.hat;
                 if (!hat || !hat->Count()) character->removeShampooPS();
-                WashFace(character);
+                WashFace(*character);
             }
             co_await Seconds(1);
         }
-    }
-    static void WashFace(KTECharacterController* character) {
-        for (auto* sticker : character->gameObject->AllBelow<KTESticker>()) sticker->DestroyMe();
-        auto& look = character->visualData;
-        if (look.makeupRenderer) look.makeupRenderer->SetAlpha(0);
-        auto face = character->Below<KTEEmotions>();
-        if (face && face->exterior) face->exterior->SetColor(look.originalLipsColor);
-        look.isMakeupChanged = look.isLipsColorChanged = false;
     }
     RoutineHandle washing;  // the last one
 };
@@ -200,5 +191,31 @@ class KTCHomeBasket : public KTInteractive {
     float gravityScale = 1;  // of what is coming in
 };
 DESCRIBE(KTCHomeBasket, colliderEnableDelay, socket, colliderr);
+
+// Makes the pets of the town clean or muddy, when it is there and whenever it comes.
+class KTCHomeCleanAllPets : public Component {
+    COMPONENT(KTCHomeCleanAllPets, Component)
+    enum class PetCleanState { None, CleanAll, DirtyAll, CleanRandom, DirtyRandom };
+    PetCleanState state{};
+    bool playOnEnable = false;
+
+    void OnEnable() override {
+        if (playOnEnable) GetPets();
+    }
+    void Start() override { GetPets(); }
+
+  private:
+    void GetPets() {
+        bool isByChance = state == PetCleanState::CleanRandom || state == PetCleanState::DirtyRandom;
+        bool clean = state == PetCleanState::CleanAll || state == PetCleanState::CleanRandom;
+        for (auto* pet : GameObject::FindAll<KTEPetController>()) {
+            if (state == PetCleanState::None || (isByChance && Random::Below(2))) continue;
+            clean ? pet->ResetDirtPatterns() : pet->SetDirtPatterns();
+        }
+    }
+};
+DESCRIBE(KTCHomeCleanAllPets, state, playOnEnable)
+.NotSaved();
+ENUM(KTCHomeCleanAllPets::PetCleanState, None, CleanAll, DirtyAll, CleanRandom, DirtyRandom)
 
 }  // namespace

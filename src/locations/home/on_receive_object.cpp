@@ -61,6 +61,27 @@ class KTCHomeOnReceiveDrawing : public KTResponse {
 };
 DESCRIBE(KTCHomeOnReceiveDrawing);
 
+// Small copies of a drawing, with a background and a foreground. Wiped off they come back with the next sheet on the
+// board.
+class KTCHomeDrawingPreview : public KTBehaviour {
+    COMPONENT(KTCHomeDrawingPreview, KTBehaviour)
+    std::vector<Ref<SpriteRenderer>> backgroundSRs, foregroundSRs;
+    Ref<KTSocket> board;
+    Ref<Sprite> background, foreground;
+
+    void WhenLoaded() override {
+        if (board) Listen(board->OnReceivedObject, &Self::ShowPreviews);
+    }
+    void ShowPreviews() { SetBackgrounds(background, foreground); }
+    void SetBackgrounds(const Ref<Sprite>& behind, const Ref<Sprite>& before) {
+        for (auto& renderer : backgroundSRs) renderer->SetSprite(behind);
+        for (auto& renderer : foregroundSRs) renderer->SetSprite(before);
+    }
+    void ResetPreviews() { SetBackgrounds(nullptr, nullptr); }
+};
+DESCRIBE(KTCHomeDrawingPreview, backgroundSRs, foregroundSRs, board, background, foreground);
+METHODS(KTCHomeDrawingPreview, ResetPreviews);
+
 // A cupboard that was packed too full: when it is opened, all that is in it falls out.
 class KTCHomeOnEnableDiscard : public KTBehaviour {
     COMPONENT(KTCHomeOnEnableDiscard, KTBehaviour)

@@ -1,7 +1,5 @@
 #include "locations/home/sound_controller.h"
 
-#include "behaviours/characters/character.h"
-#include "behaviours/pets/pet.h"
 #include "core/game/audio_controller.h"
 
 DESCRIBE(KTCHomeSoundController, sound, loopSound, is3D, playOnAwaker, isPlaying, clickable);
@@ -47,52 +45,5 @@ class KTCHomeBackgroundSound : public KTBehaviour {
 };
 DESCRIBE(KTCHomeBackgroundSound, sound, target, volume, delay, minDistance, maxDistance, loop, is3D)
 .NotSaved();
-
-// Makes the pets of the town clean or muddy, when it is there and whenever it comes.
-class KTCHomeCleanAllPets : public Component {
-    COMPONENT(KTCHomeCleanAllPets, Component)
-    enum class PetCleanState { None, CleanAll, DirtyAll, CleanRandom, DirtyRandom };
-    PetCleanState state{};
-    bool playOnEnable = false;
-
-    void OnEnable() override {
-        if (playOnEnable) GetPets();
-    }
-    void Start() override { GetPets(); }
-
-  private:
-    void GetPets() {
-        bool isByChance = state == PetCleanState::CleanRandom || state == PetCleanState::DirtyRandom;
-        bool clean = state == PetCleanState::CleanAll || state == PetCleanState::CleanRandom;
-        for (auto* pet : GameObject::FindAll<KTEPetController>()) {
-            if (state == PetCleanState::None || (isByChance && Random::Below(2))) continue;
-            clean ? pet->ResetDirtPatterns() : pet->SetDirtPatterns();
-        }
-    }
-};
-DESCRIBE(KTCHomeCleanAllPets, state, playOnEnable)
-.NotSaved();
-ENUM(KTCHomeCleanAllPets::PetCleanState, None, CleanAll, DirtyAll, CleanRandom, DirtyRandom)
-
-// Small copies of a drawing, with a background and a foreground. Wiped off they come back with the next sheet on the
-// board.
-class KTCHomeDrawingPreview : public KTBehaviour {
-    COMPONENT(KTCHomeDrawingPreview, KTBehaviour)
-    std::vector<Ref<SpriteRenderer>> backgroundSRs, foregroundSRs;
-    Ref<KTSocket> board;
-    Ref<Sprite> background, foreground;
-
-    void WhenLoaded() override {
-        if (board) Listen(board->OnReceivedObject, &Self::ShowPreviews);
-    }
-    void ShowPreviews() { SetBackgrounds(background, foreground); }
-    void SetBackgrounds(const Ref<Sprite>& behind, const Ref<Sprite>& before) {
-        for (auto& renderer : backgroundSRs) renderer->SetSprite(behind);
-        for (auto& renderer : foregroundSRs) renderer->SetSprite(before);
-    }
-    void ResetPreviews() { SetBackgrounds(nullptr, nullptr); }
-};
-DESCRIBE(KTCHomeDrawingPreview, backgroundSRs, foregroundSRs, board, background, foreground);
-METHODS(KTCHomeDrawingPreview, ResetPreviews);
 
 }  // namespace
