@@ -25,7 +25,7 @@ class CarContainer : public KTBehaviour {
 };
 
 DESCRIBE(CarContainer, charactersIDs, socketNames)
-.NotSaved().NotPlaced("a GPSMapCar, as all cars of this town are, keeps its passengers itself");
+.NotSaved().NotPlaced("the cars of the town and of its map keep their passengers themselves");
 
 static int NumberOf(const Component* passenger) {
     auto item = passenger->Get<KTShareItem>();
