@@ -77,12 +77,15 @@ TEST_F(Road, DrivingMakesTheBuggyMuddyAndASpongeMakesItClean) {
     EXPECT_EQ(mud(), 1);
     OpenAgain();
     EXPECT_EQ(mud(), 1);
-    Take("Things/Bucket/Water/Sponge");
+    auto sponge = Take("Things/Bucket/Water/Sponge")->Below<SpriteRenderer>();
     CarryTo(Place(buggy) + Vector2(0, 0.8f));
     for (int i = 0; i < 12; ++i) Move(Finger() + Vector2(i % 2 ? 1 : -1, 0), 8);
+    EXPECT_LT(sponge->GetColor().r, 0.9f);
+    CarryTo("Things/Bucket/Water");
     Drop();
     Wait(3);
     EXPECT_EQ(mud(), 0);
+    EXPECT_EQ(sponge->GetColor().r, 1) << "the water rinses it";
 }
 
 TEST_F(Road, AGoKartFollowsTheFingerOnceSomebodySitsInIt) {

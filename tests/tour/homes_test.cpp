@@ -24,7 +24,8 @@ struct TourOfHomes : Visit {
     void SetUp() override { Tour::Open("Town"); }
 };
 
-// What fits a hand at home does so everywhere, and each place has a table, a hook or a bin for what belongs to it.
+// What fits a hand at home does so everywhere, and each place has a table, a hook or a bin for what belongs to it, and
+// for its sponges a bucket that makes them clean again.
 TEST_F(TourOfHomes, EverythingSmallFitsIntoHandsAndHasAHomeInItsPlace) {
     std::map<std::string, std::string> placeOf;
     for (auto& place : Content::List("data/places", ".json"))
@@ -52,6 +53,10 @@ TEST_F(TourOfHomes, EverythingSmallFitsIntoHandsAndHasAHomeInItsPlace) {
             return tag && !tag->onlyDetectHover && !thing->socketIgnoreInterogations.Invoke(socket);
         };
         auto& place = placeOf[room->Name()];
+        auto isBucket = [](KTSocket* socket) { return socket->socketTag.name == "Park\\BucketInside"; };
+        EXPECT_TRUE(!HasScript(thing->gameObject, "KTESponge") ||
+                    std::any_of(sockets[place].begin(), sockets[place].end(), isBucket))
+            << "nothing in the place " << place << " rinses " << thing->gameObject->Path();
         bool hasHome = surfaces[place] && thing->Physics()->placementLayers.Has(PhysicsLayer::L_SHELF());
         EXPECT_TRUE(hasHome || std::any_of(sockets[place].begin(), sockets[place].end(), takes))
             << "nothing in the place " << place << " takes " << thing->gameObject->Path();
