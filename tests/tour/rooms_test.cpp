@@ -1,5 +1,6 @@
 #include "../visit.h"
 #include "core/game/room_navigator.h"
+#include "player.h"
 #include "tour.h"
 
 namespace {
@@ -35,8 +36,36 @@ TEST_F(Tour, EverySignShowsARoom) {
     EXPECT_GT(signs, 200);
 }
 
-// Where a child goes through, nothing may stand from the start.
-TEST_F(Tour, NothingStandsBeforeADoorAndNoButtonBehindIt) {
+// The smaller side of the part of it that is easiest to meet: doors have one for each of their looks.
+float RoomForAFinger(const KTClickableObject* button) {
+    bool isOut = button->gameObject->ActiveInHierarchy();  // else as it will be
+    float most = 0;
+    for (auto* part : button->gameObject->AllBelow<Collider2D>(isOut ? Inactive::Skip : Inactive::Include)) {
+        auto owner = part->Get<IRequireOrderAndLayerUpdate>();
+        if (!owner && part->Body()) owner = part->Body()->Get<IRequireOrderAndLayerUpdate>();
+        auto size = part->GetBounds().Size();
+        if (owner == button && part->IsTrigger() && part->Enabled()) most = std::max(most, std::min(size.x, size.y));
+    }
+    return most;
+}
+
+void ExpectRoomForFingers(const std::string& when) {
+    constexpr float kFinger = 0.5f;  // 0.7 is better
+    // Who misses a gathered curtain by a little takes it all the same; a rolled-up screen does nothing.
+    static const std::set<std::string> kThin{"Pet salon/Things/Fitting room/Curtains/Left",
+                                             "Pet salon/Things/Fitting room/Curtains/Right",
+                                             "Classroom/Things/Projector/Canvas"};
+    for (auto* button : GameObject::FindAll<KTClickableObject>(Inactive::Include)) {
+        if (button->Get<KTDraggableObject>() || button->Get<KTSocket>() || kThin.count(button->gameObject->Path()))
+            continue;
+        float room = RoomForAFinger(button);  // none while it can't be touched, or hasn't been out yet
+        EXPECT_TRUE(room == 0 || room > kFinger - 0.01f)
+            << button->gameObject->Path() << " leaves " << room << " for a finger" << when;
+    }
+}
+
+// Where a child goes through, nothing may stand from the start; and a finger meets all that it can press.
+TEST_F(Tour, NothingStandsBeforeADoorAndNoButtonBehindItOrTooSmall) {
     constexpr float kMost = 0.2f;  // of the door; pictures have empty corners
     constexpr float kBackdrop = 6;
     auto overlap = [](const Bounds& a, const Bounds& b) {
@@ -65,6 +94,13 @@ TEST_F(Tour, NothingStandsBeforeADoorAndNoButtonBehindIt) {
             EXPECT_LT(hidden, 0.8f) << button->gameObject->Path() << " behind " << arrow->gameObject->name;
         }
     }
+
+    ExpectRoomForFingers("");
+    for (auto* door : GameObject::FindAll<KTClickableObject>())
+        if (HasScript(door->gameObject, "KTEClickObjectAnimation") || HasScript(door->gameObject, "KTEDoor"))
+            door->SimulatePointerDown({}), door->SimulatePointerUp({});
+    Frame::Advance(30);
+    ExpectRoomForFingers(" once it was tapped");
 }
 
 // A record or a radio that nobody has touched would play against the music of every room.

@@ -71,12 +71,13 @@ class DoorWindow : public KTInteractive {
     Ref<SpriteRenderer> Pane() const { return Below<SpriteRenderer>(); }
     void HandleClosed() { Show(closedDoor); }
     void HandleOpened() { Show(openedDoor); }
-    void Show(const Ref<Sprite>& picture) {  // fingers find what is seen
+    void Show(const Ref<Sprite>& picture) {  // fingers find what is seen, also that of an open door
+        constexpr float kFinger = 0.55f;
         Pane()->SetSprite(picture);
         Bounds seen = Pane()->GetBounds();
         auto box = Get<BoxCollider2D>();
         box->SetOffset({WorldToLocal(seen.center).x, box->Offset().y});
-        box->SetSize({seen.Size().x, box->Size().y});
+        box->SetSize({std::max(seen.Size().x, kFinger), box->Size().y});
     }
     float lowest;
     bool isDown = false;
