@@ -107,26 +107,45 @@ static bool NeedsAll(const Material* material, const ShaderValues::Value* own) {
     return isMoved || material->GetShader()->FindProperty("_localRectangle");
 }
 
-// Leads everything to its place on the card, and draws together what then has the same texture.
+// Leads everything to its place on the card, and draws together what then looks the same. For that it may be drawn
+// earlier than its turn, where nothing lies below it that would have come before.
 void Painter::JoinBatches() {
-    std::vector<Batch> joined;
+    struct Joined {
+        Look look;
+        std::vector<Rect> areas;
+        std::vector<uint32_t> corners;
+    };
+    std::vector<Joined> joined;
     for (size_t i = 0; i < batches.size(); ++i) {
-        auto& batch = batches[i];
-        Rect part = gl::PartOnCard(*batch.look.texture);
+        auto& [look, first, count, vertex] = batches[i];
+        if (!count) continue;
+        Rect part = gl::PartOnCard(*look.texture);
         size_t end = i + 1 < batches.size() ? batches[i + 1].vertex : vertices.size();
-        if (part != Rect{0, 0, 1, 1})
-            for (size_t v = batch.vertex; v < end; ++v) vertices[v].uv = part.Min() + vertices[v].uv * part.Size();
-        if (!joined.empty()) {
-            auto before = joined.back().look;
-            if (before.texture->gpu == batch.look.texture->gpu) before.texture = batch.look.texture;
-            if (before == batch.look) {
-                joined.back().count += batch.count;
-                continue;
-            }
+        Vector2 lo = vertices[vertex].position, hi = lo;
+        for (size_t v = vertex; v < end; ++v) {
+            auto& [at, uv, color] = vertices[v];
+            uv = part.Min() + uv * part.Size();
+            lo = {std::min(lo.x, at.x), std::min(lo.y, at.y)}, hi = {std::max(hi.x, at.x), std::max(hi.y, at.y)};
         }
-        joined.push_back(batch);
+        Rect area = Rect::MinMax(lo, hi);
+        auto looksLike = [&look = look](const Joined& other) {
+            auto same = other.look;
+            if (same.texture->gpu == look.texture->gpu) same.texture = look.texture;
+            return same == look;
+        };
+        auto isBelow = [&](Rect other) { return other.Overlaps(area); };
+        auto to = joined.rbegin();
+        while (to != joined.rend() && !looksLike(*to))
+            to = std::any_of(to->areas.begin(), to->areas.end(), isBelow) ? joined.rend() : to + 1;
+        if (to == joined.rend()) joined.push_back({look, {}, {}}), to = joined.rbegin();
+        to->areas.push_back(area);
+        to->corners.insert(to->corners.end(), &corners[first], &corners[first] + count);
     }
-    batches = std::move(joined);
+    batches.clear(), corners.clear();
+    for (auto& each : joined) {
+        batches.push_back({each.look, corners.size(), each.corners.size(), 0});
+        corners.insert(corners.end(), each.corners.begin(), each.corners.end());
+    }
 }
 
 std::vector<Texture2D*> Painter::MissingTextures() {

@@ -157,4 +157,24 @@ TEST_F(OrderTest, WhatIsHiddenByACoverIsNotDrawn) {
     EXPECT_EQ(See(), "#ff0000") << "beside it";
 }
 
+TEST_F(OrderTest, WhatSharesATextureIsDrawnTogetherUnlessSomethingLiesBetween) {
+    auto red = Square(kRed32), green = Square(kGreen32);
+    auto put = [&](Ref<Sprite> sprite, Vector2 place) { Put(kBlue32, place)->SetSprite(sprite); };
+    auto calls = [&] {
+        int before = Painter::DrawCalls();
+        camera->Render();
+        return Painter::DrawCalls() - before;
+    };
+    for (float x : {-4.f, -1.f, 2.f}) put(red, {x, 0}), put(green, {x + 1.5f, 0});
+    Frame::Advance();
+    EXPECT_EQ(calls(), 2);
+    put(red, {-2.5f, 0.5f});  // over a green one
+    put(green, {-2.5f, 1});   // over that
+    put(green, {4, 2});
+    EXPECT_EQ(See({-2.5f, -0.2f}), "#00ff00");
+    EXPECT_EQ(See({-2.5f, 0.3f}), "#ff0000");
+    EXPECT_EQ(See({-2.5f, 0.8f}), "#00ff00");
+    EXPECT_EQ(calls(), 4);
+}
+
 }  // namespace
