@@ -1,3 +1,4 @@
+#include <cstring>
 #include <fstream>
 #include <set>
 
@@ -31,11 +32,14 @@ struct Standing {
     }
 };
 
-// A floor and its edges are one to the eye.
+// A floor and its edges are one to the eye, as are two seats side by side.
 std::string PathOf(const GameObject* object) {
     auto path = object->Path();
-    for (std::string edge : {"/Things/Back/", "/Things/Front/"})
-        if (auto at = path.find(edge); at != path.npos) path.replace(at, edge.size(), "/Things/Floor/");
+    constexpr const char* kSame[][2] = {{"/Things/Back/", "/Things/Floor/"},
+                                        {"/Things/Front/", "/Things/Floor/"},
+                                        {"/Right/Surface/", "/Left/Surface/"}};
+    for (auto& [part, whole] : kSame)
+        if (auto at = path.find(part); at != path.npos) path.replace(at, strlen(part), whole);
     return path;
 }
 
