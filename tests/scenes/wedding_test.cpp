@@ -262,7 +262,8 @@ TEST_F(WeddingTest, ATuneIsPlayedToItsEndAndKeepsItsBestScore) {
     Touch("Things/Grand piano");
     Wait(1);
     EXPECT_TRUE(At<KTRoom>("Wedding hall")->Mute());
-    for (int round = 0; round < 6; ++round) {
+    auto isLeft = [](auto& tune) { return tune.second == 0; };  // chance chooses the next one
+    for (int round = 0; round < 30 && (best.empty() || std::any_of(best.begin(), best.end(), isLeft)); ++round) {
         for (int notes = 0; !isOver() && notes < 40; ++notes) playNote();
         ASSERT_TRUE(isOver());
         EXPECT_GE(number("End/Now"), 11);
