@@ -98,8 +98,8 @@ class Angling : public KTBehaviour {
             catches.HandleGiven(spawner->SpawnedDraggable());
             if (auto fish = hook->FirstChild()) {
                 fish->RotateAround(fish->WorldPosition(), -90);
-                float half = KTUtilities::CalculateBoundsFromRenderers(fish->gameObject).height / 2;
-                fish->SetLocalPositionY(fish->LocalPosition().y - half);
+                auto top = KTUtilities::CalculateBoundsFromRenderers(fish->gameObject).Top();
+                fish->SetWorldPosition(fish->WorldPosition() + hook->WorldPosition() - top);
             }
             PlaySound(reelSound);
             Ref<KTDraggableObject> fish = hook->FirstChild();
