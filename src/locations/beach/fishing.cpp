@@ -98,8 +98,8 @@ class Angling : public KTBehaviour {
             catches.HandleGiven(spawner->SpawnedDraggable());
             if (auto fish = hook->FirstChild()) {
                 fish->RotateAround(fish->WorldPosition(), -90);
-                auto top = KTUtilities::CalculateBoundsFromRenderers(fish->gameObject).Top();
-                fish->SetWorldPosition(fish->WorldPosition() + hook->WorldPosition() - top);
+                auto size = KTUtilities::CalculateBoundsFromRenderers(fish->gameObject);
+                fish->SetLocalPosition(fish->LocalPosition() - Vector2(size.width, size.height) / 2);  // by its mouth
             }
             PlaySound(reelSound);
             Ref<KTDraggableObject> fish = hook->FirstChild();
