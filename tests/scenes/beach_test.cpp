@@ -193,6 +193,8 @@ TEST_F(BeachTest, WhatIsCaughtAtTheOtherStoolCanBeKept) {
         ASSERT_EQ(hook->Count(), 1) << "it is cast again and again";
         Wait(1.2f);
         Ref<KTDraggableObject> fish = hook->FirstChild();
+        auto top = KTUtilities::CalculateBoundsFromRenderers(fish->gameObject).Top();
+        EXPECT_LT(Distance(top, hook->WorldPosition()), 0.1f) << fish->GetName() << " hangs beside the hook";
         Press(fish->Physics()->DraggableCollider()->GetBounds().center);
         Frame::Advance(6);
         Move(Place("Things/Floor") + Vector2(float(i) - 4, 0.6f), 10);

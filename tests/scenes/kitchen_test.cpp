@@ -72,6 +72,26 @@ TEST_F(EggTest, TheNextOneIsWhole) {
     EXPECT_TRUE(egg->Sprites()->Active());
 }
 
+TEST_F(EggTest, IsFriedAndSlidesOntoAPlateAlsoWhenAHenLaidIt) {
+    Open(R"({"use": "kitchen/Stove", "at": [0, 3]}, {"use": "kitchen/FryingPan", "at": [-4, 1]},
+            {"use": "family/Dish", "name": "Plate", "at": [4, 1]}, {"use": "kitchen/Egg", "at": [7, 1]},
+            {"use": "farm/Egg", "name": "Farm egg", "at": [9, 1]})");
+    Put("Frying pan", "Stove/Hob");
+    for (std::string name : {"Egg", "Farm egg"}) {
+        Put(name, "Stove/Hob/Frying pan/Inside");
+        Touch("Stove");
+        Wait(4);
+        Take("Stove/Hob/Frying pan");
+        CarryTo("Plate/Inside");
+        Wait(3);
+        CarryTo("Stove/Hob");
+        Drop();
+        Touch("Stove");
+        EXPECT_EQ(Seen("Plate/Inside/" + name), "food/egg_fried");
+        At<KTDraggableObject>("Plate/Inside/" + name)->DestroyMe();
+    }
+}
+
 struct MuffinTest : Visit {};
 
 TEST_F(MuffinTest, IsBakedWithWhatTheFridgeHolds) {

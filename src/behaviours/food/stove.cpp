@@ -311,7 +311,10 @@ class KTEFryingPan : public KTInteractive {
         if (!egg || !egg->isCooked || socket->socketTag != plateSocket.socketTag ||
             !WasHeldFor(Draggable(), Food::kSocketSecond))
             return;
-        socket->Receive(egg->Draggable(), &plateSocket);
+        auto fried = egg->Draggable();
+        if (!socket->CanRecieve(fried)) return;
+        fried->CurrentSocketParent()->ForceRemove(fried);
+        socket->Receive(fried, &plateSocket);
     }
 
   private:

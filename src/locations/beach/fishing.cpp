@@ -100,8 +100,8 @@ class Angling : public KTBehaviour {
             catches.HandleGiven(spawner->SpawnedDraggable());
             if (auto fish = hook->FirstChild()) {
                 fish->RotateAround(fish->WorldPosition(), -90);
-                float half = KTUtilities::CalculateBoundsFromRenderers(fish->gameObject).height / 2;
-                fish->SetLocalPositionY(fish->LocalPosition().y - half);
+                auto size = KTUtilities::CalculateBoundsFromRenderers(fish->gameObject);
+                fish->SetLocalPosition(fish->LocalPosition() - Vector2(size.width, size.height) / 2);  // by its mouth
             }
             PlaySound(reelSound);
             Ref<KTDraggableObject> fish = hook->FirstChild();
