@@ -196,6 +196,11 @@ static KTECharacterController* Person(Object* thing) {
 
 bool GPSMapCar::ShouldIgnoreDraggable(KTDraggableObject* draggable, Vector2) { return !Person(draggable); }
 
+// A passenger's clothes and mouth don't lie before the rest of the bench; only a baby goes into his hands.
+bool GPSMapCar::IsForSeat(KTDraggableObject* draggable, Vector2) {
+    return Person(draggable) && !draggable->ContainsSocketTag(KTTagsDefinitions::DefaultSocketTags::CharLeftHand);
+}
+
 void GPSMapCar::SocketReceivedObject(Object*, KTDraggableObject* draggable) {
     auto* person = Person(draggable);
     if (!person) return;
@@ -243,6 +248,8 @@ void GPSMapCar::SetupCharacterInCar(KTECharacterController* person) {
         }
     for (auto* socket : person->gameObject->AllBelow<KTSocket>(Inactive::Include))
         Listen(socket->OnRemovedObject, &Self::PassengerChanged);
+    for (auto* region : person->gameObject->AllBelow<ISensitive>(Inactive::Include))
+        region->draggableIgnoreInterogations.Add(this, &Self::IsForSeat);
     StartRoutine(YSilenceInstruments(person));
 }
 
@@ -269,6 +276,8 @@ void GPSMapCar::SetupCharacterOutOfCar(KTECharacterController* person) {
         if (instrument && instrument->Above<KTECharacterController>()) instrument->PlayEffects();
     for (auto* socket : person->gameObject->AllBelow<KTSocket>(Inactive::Include))
         Unlisten(socket->OnRemovedObject, &Self::PassengerChanged);
+    for (auto* region : person->gameObject->AllBelow<ISensitive>(Inactive::Include))
+        region->draggableIgnoreInterogations.Remove(this, &Self::IsForSeat);
 }
 
 // The one that content fixed, or else one of where it was made.
@@ -316,7 +325,7 @@ void GPSMapCar::ReassignCharactersToSockets() {
             if (auto& menu = IMenu::Instance;
                 menu && menu->RemoveIfInMenu(person->GetGroupString(), person->gameObject))
                 person->PullOutFromMenu();
-            auto isFree = [](auto& socket) { return socket && socket->Count() == 0; };
+            auto isFree = [&](auto& socket) { return socket && socket->CanRecieve(person->Draggable()); };
             auto free = seat < int(sockets.size()) && isFree(sockets[size_t(seat)])
                             ? sockets.begin() + seat
                             : std::find_if(sockets.begin(), sockets.end(), isFree);

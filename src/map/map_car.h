@@ -68,6 +68,7 @@ class GPSMapCar : public KTBehaviour {
     void CloseDoors();
 
     bool ShouldIgnoreDraggable(KTDraggableObject* draggable, Vector2 position);
+    bool IsForSeat(KTDraggableObject* draggable, Vector2 position);
     void SocketReceivedObject(Object* sender, KTDraggableObject* draggable);
     void SocketRemovedObject(Object* sender, KTDraggableObject* draggable);
     void PassengerChanged(Object* sender, KTDraggableObject* draggable);

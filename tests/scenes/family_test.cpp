@@ -5,6 +5,7 @@
 #include "behaviours/tools/watering_can.h"
 #include "engine/draw/video.h"
 #include "engine/particles/particle_system.h"
+#include "locations/home/fish.h"
 #include "ui/bottom_menu.h"
 #include "ui/gifts.h"
 
@@ -318,7 +319,8 @@ TEST_F(FamilyHouse, AFishCanBeWon) {
     ASSERT_EQ(gifts.size(), 1u);
     auto fish = gifts[0]->Get<KTDraggableObject>();
     EXPECT_FALSE(fish->Active());
-    fish->SetActive(true);  // as a present shows it
+    fish->Get<KTCHomeFish>()->speedIntervall = {0.018f, 0.018f};  // the quickest of them
+    fish->SetActive(true);                                        // as a present shows it
     Wait(0.1f);
     gifts[0]->AllocateGift(0, At("Things/Water")->transform);
     Wait(4);

@@ -1,6 +1,7 @@
 #include "core/persistence/sharing.h"
 #include "engine/device/device.h"
 #include "engine/ui/canvas.h"
+#include "map/map_car.h"
 #include "visit.h"
 
 // What children do with the map while something is going on.
@@ -80,6 +81,27 @@ TEST_F(MapTest, PassengersDoNotGoWithIt) {
     Wait(1);
     Leave();
     EXPECT_TRUE(IsThere("GPS/Things/Convertible/Seat/Father"));
+}
+
+TEST_F(MapTest, WhoSharesABenchSitsThereAgain) {
+    Leave();
+    float family = Place("Things/Floor/Father").x;
+    auto bus = At<GPSMapCar>("GPS/Things/Bus");
+    GoTo("Street", Place("Street").x);  // where it will stop
+    bus->HideOtherVisibleCars();
+    bus->ShowCar();
+    Wait(8);
+    Touch("GPS/Things/Bus/Door");
+    Wait(2);
+    for (std::string who : {"Father", "Boy"}) {
+        GoTo("Street", family);  // who isn't seen waits in the strip
+        Wait(0.5f);
+        Put("Things/Floor/" + who, "GPS/Things/Bus/Bench");
+    }
+    for (bool isAgain : {false, true}) {
+        if (isAgain) OpenAgain();
+        for (std::string who : {"Father", "Boy"}) EXPECT_TRUE(IsThere("GPS/Things/Bus/Bench/" + who)) << who << isAgain;
+    }
 }
 
 TEST_F(MapTest, ASecondFingerDoesNotThrowIt) {

@@ -80,6 +80,9 @@ TEST_F(CarContainerTest, PassengersFindTheirSeats) {
         Wait(1);
         EXPECT_TRUE(IsThere("Car/Front/Girl") && IsThere("Car/Back/Man")) << isAgain;
     }
+    At("Car")->transform->SendMessage("MoveCharactersOut");
+    OpenAgain();
+    EXPECT_TRUE(IsThere("Car/Front/Girl") && IsThere("Car/Back/Man")) << "they were out when the game was closed";
 }
 
 }  // namespace

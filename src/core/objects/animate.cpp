@@ -27,8 +27,11 @@ void KTAnimate::PositionAnimate(Vector2 target, float speed, Function<void()> en
 }
 
 Routine KTAnimate::YMove(Function<void()> end) {
-    while (Distance(WorldPosition(), targetPositon2D) >= 0.015f) {
-        SetWorldPosition(MoveTowards(WorldPosition(), targetPositon2D, positionMoveSpeed));
+    // What moves by itself, too, as a fish does, may be off again in the next frame.
+    for (bool isThere = false; !isThere && Distance(WorldPosition(), targetPositon2D) >= 0.015f;) {
+        Vector2 next = MoveTowards(WorldPosition(), targetPositon2D, positionMoveSpeed);
+        SetWorldPosition(next);
+        isThere = next == targetPositon2D;
         co_await NextFrame();
     }
     if (end) end();

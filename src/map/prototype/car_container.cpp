@@ -18,8 +18,10 @@ class CarContainer : public KTBehaviour {
     void HandleDoors();  // closes them
 
     void Awake() override;
+    void BeforeSave() override { MoveCharactersIn(); }  // only it knows of those who are out
 
   private:
+    bool areOut = false;
     void Received(Object* seat, KTDraggableObject* passenger);
     void Removed(Object* seat, KTDraggableObject* passenger);
 };
@@ -61,10 +63,12 @@ void CarContainer::MoveCharactersOut() {
         person->ChangeToStanding();
         person->HideCharacter();
     }
+    areOut = true;
     charactersIDs = ids, socketNames = seats;  // or nobody would find his seat again
 }
 
 void CarContainer::MoveCharactersIn() {
+    if (!std::exchange(areOut, false)) return;
     auto ids = std::exchange(charactersIDs, {});
     auto names = std::exchange(socketNames, {});
     for (size_t i = 0; i < ids.size(); ++i)
