@@ -48,10 +48,10 @@ void GPSMap::Start() {
     Listen(goButton->OnPointerDown, &GPSMap::Navigate);
     Listen(exitButton->OnPointerDown, &GPSMap::Back);
     // It may have been read again while somebody looks at it.
-    ShouldNotShowDayRewards() ? RoomChanged(KTCameraManager::Instance()->CurrentRoom()) : UpdateGamesStatus();
+    IsShown() ? RoomChanged(KTCameraManager::Instance()->CurrentRoom()) : UpdateGamesStatus();
 }
 
-bool GPSMap::ShouldNotShowDayRewards() {
+bool GPSMap::IsShown() {
     auto* room = KTCameraManager::Instance()->CurrentRoom();  // none while the room's file isn't sound
     return room && room->RoomName == kRoom;
 }
@@ -234,7 +234,7 @@ void GPSMap::Arrived() {
 // ---------------------------------------------------------------------------------------------------------- other apps
 
 void GPSMap::UnFocused(Object*) {
-    if (!ShouldNotShowDayRewards()) return;
+    if (!IsShown()) return;
     Shared().showInFront = Apps::own;
     KTSaveManager::Instance()->Save();
 }
@@ -309,8 +309,7 @@ class GPSAtEdge : public KTBehaviour {
     float distance = 1;
 
     void LateUpdate() override {
-        auto* room = KTCameraManager::Instance()->CurrentRoom();
-        if (!room || room->RoomName != GPSMap::kRoom) return;
+        if (!GPSMap::IsShown()) return;
         auto& view = KTCameraBounds::Instance()->Rect();
         SetWorldPositionX((distance < 0 ? view.xMax() : view.xMin()) + distance);
     }

@@ -11,6 +11,7 @@ class GPSMap : public KTBehaviour {
     COMPONENT(GPSMap, KTBehaviour)
     static inline Ref<GPSMap> instance;
     static constexpr auto kRoom = "GPS";
+    static bool IsShown();
 
     Ref<GameObject> linePrefab;            // a piece of the way, drawn tiled; it hangs on its right end
     Ref<Transform> currentPin, targetPin;  // where this app is, and where it goes
@@ -40,7 +41,7 @@ class GPSMap : public KTBehaviour {
     void AfterSave(TempFileHolder& files);
     void BeforeLoad();
     void AfterLoad();
-    bool ShouldNotShowDayRewards();
+    bool ShouldNotShowDayRewards() { return IsShown(); }
 
     void CreatePath(GPSMapGame* to);
     Routine DrawPath();

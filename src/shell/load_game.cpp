@@ -5,6 +5,7 @@
 #include "engine/device/device.h"
 #include "engine/draw/text_mesh.h"
 #include "shell/permission_handler.h"
+#include "shell/volume.h"
 
 namespace {
 
@@ -50,7 +51,7 @@ class LoadGame : public KTBehaviour {
     void StartLoading() {
         PermissionHandler::Instance()->OnRequestCompleted.RemoveAll(this);
         PermissionHandler::Instance()->OnDisableSave.RemoveAll(this);
-        AudioListener::volume = Preferences::GetFloat(kVolume, 1);
+        Volume::Restore();
         Jingle::Begin(jingle);
         StartRoutine(Load());
     }

@@ -1,11 +1,11 @@
 #include "core/game/game_manager.h"
-#include "core/game/jingle.h"
 #include "engine/audio/audio.h"
 #include "engine/device/device.h"
 #include "engine/device/services.h"
 #include "engine/ui/selectable.h"
 #include "engine/ui/slider.h"
 #include "shell/parental_gate.h"
+#include "shell/volume.h"
 #include "ui/interface_button.h"
 
 namespace {
@@ -19,7 +19,7 @@ class GrownUpSettings : public KTBehaviour {
     Ref<Toggle> reports;
 
     void Awake() override {
-        AudioListener::volume = Preferences::GetFloat(kVolume, 1);
+        Volume::Restore();
         KTInterfaceButton::SubscribeToClick(KTInterfaceButton::ButtonType::Settings, this, &Self::Ask);
         KTInterfaceButton::SubscribeToClick(KTInterfaceButton::ButtonType::Reset, this, &Self::AskAgain);
         Listen(Device::onPause, &Self::Close);
@@ -37,10 +37,7 @@ class GrownUpSettings : public KTBehaviour {
         Close();
         KTGameManager::Reset();
     }
-    void SetVolume(float to) {
-        AudioListener::volume = to;
-        Preferences::Set(kVolume, to);
-    }
+    void SetVolume(float to) { Volume::Set(to); }
     void SetReports(bool on) { AnalyticsService::Allow(on); }
 
   private:

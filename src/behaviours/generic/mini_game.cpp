@@ -2,11 +2,13 @@
 
 #include "core/game/camera_manager.h"
 #include "core/game/menu.h"
+#include "core/game/surroundings.h"
 #include "core/persistence/sharing.h"
 
 static std::vector<MiniGame*> played;
 
 void MiniGame::Begin(KTBehaviour* game, std::function<void()> ended, const KTUserInterface* mine) {
+    if (reported) ISurroundings::Tell(&ISurroundings::LogRoom, reported);
     End();
     played.push_back(this);
     auto& cameras = KTCameraManager::Instance();

@@ -8,13 +8,13 @@ struct RoomInformations;
 // away, and the camera stands still. It ends at the latest when the room is left or the town is saved, so that neither
 // ever stays locked. Where two are played at once, that holds until both have ended. A member of its game:
 //
-//     MiniGame shell;
+//     MiniGame shell{"PipeMinigame"};       // by which name it is reported, if it is
 //     shell.Begin(this, &Self::HandleEnd);  // lets go what fingers hold
 //     shell.LookAt(board);
 //     shell.End();                          // calls HandleEnd, as everything that ends it does
 class MiniGame {
   public:
-    MiniGame() = default;
+    explicit MiniGame(const char* reported = nullptr) : reported(reported) {}
     ~MiniGame() { GiveBack(); }
     MiniGame(const MiniGame&) = delete;
     MiniGame& operator=(const MiniGame&) = delete;
@@ -33,6 +33,7 @@ class MiniGame {
   private:
     void GiveBack();
 
+    const char* reported;
     std::function<void()> whenEnded;
     std::vector<Ref<KTUserInterface>> hidden;
     RoomInformations* room = nullptr;  // whose camera is held

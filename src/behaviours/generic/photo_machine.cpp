@@ -1,19 +1,16 @@
 #include "behaviours/generic/photo_machine.h"
 
+#include "behaviours/generic/photo.h"
+
 DESCRIBE(KTCMallPhoto, rCamera, handleCameraEnabled, readableTexture, noSpriteWidth, noSpriteHeight, templates, ids,
          currentIdIndex)
 .Private({"templates"}).NotSaved().NotPlaced("photo booths and the like are made of it");
-
-Vector2Int KTCMallPhoto::GetSpriteSizes(const Sprite* sprite) {
-    Vector2 size = sprite->Size() * float(defaultPixelsPerUnit);
-    return {int(size.x), int(size.y)};
-}
 
 void KTCMallPhoto::Capture(KTDraggableObject* paper, float quality) {
     auto renderer = paper && paper->Sprites() ? paper->Sprites()->MainSprite() : nullptr;
     if (!renderer) return;
     Vector2Int size{int(noSpriteWidth), int(noSpriteHeight)};
-    if (auto shown = renderer->GetSprite()) size = GetSpriteSizes(shown);
+    if (auto shown = renderer->GetSprite()) size = Photo::PixelsOf(shown);
     paper->SetActive(false);
     auto photo = Capture(size.x, size.y, quality);
     if (photo) renderer->SetSprite(photo);
@@ -25,10 +22,8 @@ Ref<Sprite> KTCMallPhoto::Capture(int width, int height, float quality) {
     width = int(float(width) * quality), height = int(float(height) * quality);
     if (!cam || width <= 0 || height <= 0) return nullptr;
     cam->SetEnabled(true);
-    auto picture = cam->Photograph(width, height);
+    auto photo = Photo::Print(cam->Photograph(width, height), quality);
     if (handleCameraEnabled) cam->SetEnabled(false);
-    auto photo = Sprite::Create(picture, {0, 0, float(width), float(height)}, {0.5f, 0.5f},
-                                quality * float(defaultPixelsPerUnit));
     if (!ids.empty()) {
         size_t turn = size_t(currentIdIndex) % ids.size();
         photo->name = std::to_string(ids[turn]);

@@ -6,7 +6,6 @@
 // Paper with a KTETextureSaver above it keeps its photo through a restart.
 class KTCMallPhoto : public KTBehaviour {
     COMPONENT(KTCMallPhoto, KTBehaviour)
-    static constexpr int defaultPixelsPerUnit = 100;  // of a photo of quality 1
 
     RGameObject rCamera;
     bool handleCameraEnabled = true;                // the camera is on only while it takes a photo
@@ -17,10 +16,9 @@ class KTCMallPhoto : public KTBehaviour {
     int currentIdIndex = 0;
 
     // Onto the paper, which isn't seen on it.
-    virtual void Capture(KTDraggableObject* paper, float quality = 1);
+    void Capture(KTDraggableObject* paper, float quality = 1);
     // Width and height in pixels at quality 1, whatever the quality is.
-    virtual Ref<Sprite> Capture(int width, int height, float quality = 1);
-    static Vector2Int GetSpriteSizes(const Sprite* sprite);  // in pixels at quality 1
+    Ref<Sprite> Capture(int width, int height, float quality = 1);
 
   protected:
     Ref<Camera> cam;

@@ -1,5 +1,6 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/characters/photograph.h"
+#include "behaviours/generic/photo.h"
 #include "behaviours/play/over_head.h"
 #include "core/game/utilities.h"
 #include "core/objects/spawners.h"
@@ -28,15 +29,13 @@ class KTETextureSaver : public KTBehaviour {
     Vector2Int Room() const {
         auto renderer = MainSpriteRenderer();
         if (!renderer || !renderer->GetSprite()) return {width, height};
-        Vector2 size = renderer->GetSprite()->Size() * 100.f * float(quality);
-        return {int(size.x), int(size.y)};
+        return Photo::PixelsOf(renderer->GetSprite(), float(quality));
     }
     void Show(Ref<Texture2D> texture) {
         auto renderer = MainSpriteRenderer();
         if (!renderer || !texture) return;
         width = texture->Width(), height = texture->Height();
-        renderer->SetSprite(
-            Sprite::Create(texture, {0, 0, float(width), float(height)}, {0.5f, 0.5f}, quality * 100.f));
+        renderer->SetSprite(Photo::Print(texture, float(quality)));
     }
 
   private:

@@ -1,7 +1,9 @@
 #include "behaviours/tools/line_hose.h"
 
-DESCRIBE(KTCGrandparentsHose, end, backLine, frontLine, ySin, xCos, ampX, ampY, minPoint, cutRadius, lineWidth,
-         layerName, layerOrder);
+#include "engine/object/kept.h"
+
+DESCRIBE_WITH_KEPT(KTCGrandparentsHose, end, backLine, frontLine, KEPT(float, ySin), KEPT(float, xCos),
+                   KEPT(float, ampX), KEPT(float, ampY), minPoint, cutRadius, lineWidth, layerName, layerOrder);
 
 void KTCGrandparentsHose::Start() {
     tube.line = frontLine;

@@ -6,11 +6,10 @@
 class KTCGrandparentsHose : public KTBehaviour {
     COMPONENT(KTCGrandparentsHose, KTBehaviour)
 
-    Ref<KTDraggableObject> end;                    // the nozzle
-    Ref<LineRenderer> backLine;                    // kept for stored rooms
-    Ref<LineRenderer> frontLine;                   // draws it
-    float ySin = 0, xCos = 0, ampX = 0, ampY = 0;  // kept for stored rooms
-    float minPoint = -10;                          // the lowest that it hangs, from the tap
+    Ref<KTDraggableObject> end;   // the nozzle
+    Ref<LineRenderer> backLine;   // a second one, which isn't needed
+    Ref<LineRenderer> frontLine;  // draws it
+    float minPoint = -10;         // the lowest that it hangs, from the tap
     float cutRadius = 1, lineWidth = 0.5f;
     SpriteLayer layerName = SpriteLayer::S_INTERACTIVE;
     int layerOrder = 0;

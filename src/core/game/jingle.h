@@ -8,6 +8,3 @@ struct Jingle {
     static float Heard();
     static bool HasBegun();
 };
-
-// The preference that says how loud everything is.
-constexpr auto kVolume = "volume";

@@ -18,15 +18,14 @@ Vector2 Turn(Vector2 v, float radians) {
     return {v.x * c - v.y * s, v.x * s + v.y * c};
 }
 
-}  // namespace
-
-void Ribbon::Draw(Painter& painter) const {
+std::vector<Cut> CutsAlong(const Ribbon& ribbon) {
+    using Point = Ribbon::Point;
     std::vector<Point> way;
-    for (auto& point : points)
+    for (auto& point : ribbon.points)
         if (way.empty() || Distance(Vector2(way.back().at), Vector2(point.at)) > 1e-5f) way.push_back(point);
-    bool closed = loop && way.size() > 2;
+    bool closed = ribbon.loop && way.size() > 2;
     if (closed) way.push_back(way.front());
-    if (way.size() < 2) return;
+    if (way.size() < 2) return {};
     size_t last = way.size() - 1;
     auto direction = [&](size_t segment) {
         return (Vector2(way[segment + 1].at) - Vector2(way[segment].at)).Normalized();
@@ -38,7 +37,7 @@ void Ribbon::Draw(Painter& painter) const {
     };
     // A round end is a row of ever shorter cuts.
     auto cap = [&](const Point& point, Vector2 outward, Vector2 left, int step) {
-        float angle = capSteps ? kPi / 2 * step / capSteps : 0, half = point.width / 2;
+        float angle = ribbon.capSteps ? kPi / 2 * step / ribbon.capSteps : 0, half = point.width / 2;
         cut(point, left * half * std::cos(angle), -left * half * std::cos(angle), outward * half * std::sin(angle));
     };
     // Round a turn the outer side runs along an arc, while the inner one stays where both edges meet.
@@ -47,7 +46,7 @@ void Ribbon::Draw(Painter& painter) const {
         Vector2 mitre = LeftOf(Turn(before, angle / 2)) *
                         std::min(half / std::max(std::cos(angle / 2), 0.01f), std::max(room, half));
         if (std::abs(angle) < 0.6f) return cut(point, mitre, -mitre);
-        for (int i = 0, steps = cornerSteps + 1; i <= steps; ++i) {
+        for (int i = 0, steps = ribbon.cornerSteps + 1; i <= steps; ++i) {
             Vector2 arc = LeftOf(Turn(before, angle * i / steps)) * half;
             angle > 0 ? cut(point, mitre, -arc) : cut(point, arc, -mitre);
         }
@@ -59,14 +58,21 @@ void Ribbon::Draw(Painter& painter) const {
     if (closed)
         corner(way[0], end, first, seam);
     else
-        for (int i = capSteps; i >= 0; --i) cap(way[0], -first, LeftOf(first), i);
+        for (int i = ribbon.capSteps; i >= 0; --i) cap(way[0], -first, LeftOf(first), i);
     for (size_t i = 1; i < last; ++i)
         corner(way[i], direction(i - 1), direction(i), std::min(length(i - 1), length(i)));
     if (closed)
         corner(way[last], end, first, seam);
     else
-        for (int i = 0; i <= capSteps; ++i) cap(way[last], end, LeftOf(end), i);
+        for (int i = 0; i <= ribbon.capSteps; ++i) cap(way[last], end, LeftOf(end), i);
+    return cuts;
+}
 
+}  // namespace
+
+void Ribbon::Draw(Painter& painter) const {
+    auto cuts = CutsAlong(*this);
+    if (cuts.empty()) return;
     float soft = painter.pixel / 2;
     std::vector<int32_t> triangles;
     for (int i = 0; i + 1 < int(cuts.size()); ++i)

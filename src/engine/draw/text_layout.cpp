@@ -87,11 +87,15 @@ void TextLayout::Read(std::string_view text, const TextStyle& style) {
     }
 }
 
-void TextLayout::Place(const TextStyle& style) {
-    struct Line {
-        size_t first, end;
-        float width;
-    };
+namespace {
+
+struct Line {
+    size_t first, end;  // of its letters
+    float width;
+};
+
+template <class Letter>
+std::vector<Line> LinesOf(const std::vector<Letter>& letters, float most) {
     std::vector<Line> lines;
     auto add = [&](size_t first, size_t end) {
         float width = 0;
@@ -106,7 +110,7 @@ void TextLayout::Place(const TextStyle& style) {
         if (letters[i].letter == '\n') {
             add(first, i);
             first = i + 1, x = 0;
-        } else if (style.width > 0 && x > style.width && i > first && letters[i].letter != ' ') {
+        } else if (most > 0 && x > most && i > first && letters[i].letter != ' ') {
             bool atSpace = space > first;  // a word that is too long is broken anywhere
             add(first, atSpace ? space : i);
             first = atSpace ? space + 1 : i, x = 0;
@@ -114,7 +118,13 @@ void TextLayout::Place(const TextStyle& style) {
         }
     }
     add(first, letters.size());
+    return lines;
+}
 
+}  // namespace
+
+void TextLayout::Place(const TextStyle& style) {
+    auto lines = LinesOf(letters, style.width);
     for (auto& line : lines) size.x = std::max(size.x, line.width);
     float whole = std::max(size.x, style.width);
     for (size_t n = 0; n < lines.size(); ++n) {

@@ -94,19 +94,13 @@ struct ContentReader::Work : ContentValues {
         }
         if (key == "turn") {
             float turn[3] = {};
-            if (value.is_number())
-                turn[2] = value.get<float>();
-            else if (!Numbers(value, turn, 3, 3))
-                return false;
-            return transform->SetLocalEuler({turn[0], turn[1], turn[2]}), true;
+            bool isRead = Numbers(value.is_number() ? Json{0, 0, value} : value, turn, 3, 3);
+            return isRead && (transform->SetLocalEuler({turn[0], turn[1], turn[2]}), true);
         }
         if (key == "scale") {
             float scale[3] = {1, 1, 1};
-            if (value.is_number())
-                scale[0] = scale[1] = value.get<float>();
-            else if (!Numbers(value, scale, 2, 3))
-                return false;
-            return transform->SetLocalScale({scale[0], scale[1], scale[2]}), true;
+            bool isRead = Numbers(value.is_number() ? Json{value, value} : value, scale, 2, 3);
+            return isRead && (transform->SetLocalScale({scale[0], scale[1], scale[2]}), true);
         }
         if (key == "id") {
             if (!value.is_string()) return false;
@@ -117,14 +111,7 @@ struct ContentReader::Work : ContentValues {
         if (key == "active") return value.is_boolean() && (object->SetActive(value.get<bool>()), true);
         if (auto word = Words().find(key); word != Words().end()) {
             auto& [className, field] = word->second;
-            auto* type = Type::Find(className);
-            if (!type) return Report(place, "there is no component " + className), true;
-            Component* meant = nullptr;  // it may be one that a template has below
-            object->EachBelow<Component>(Inactive::Include,
-                                         [&](auto* c) { return &c->GetType() == type && (meant = c); });
-            if (!meant) meant = object->Add(*type);
-            touched.push_back(meant);
-            return ReadFields(meant, *type, {{field, value}}, place, object), true;
+            return ApplyWord(className, {{field, value}}, object), true;
         }
         if (key == "tag") return value.is_string() && (object->tag = value.get<std::string>(), true);
         if (key == "static") return value.is_boolean() && (object->isStatic = value.get<bool>(), true);
@@ -137,21 +124,35 @@ struct ContentReader::Work : ContentValues {
                 if (auto* built = Build(child, transform, nullptr)) built->WakeUp();  // as soon as its parent does
             return true;
         }
-        if (key == "below") {  // changes to what a template brought along, by path
-            if (!value.is_object()) return false;
-            for (auto& [path, changes] : value.items()) {
-                if (auto* child = transform->FindChild(path))
-                    Apply(changes, child->gameObject);
-                else
-                    Report(place, "there is nothing at " + path + " below it");
-            }
-            return true;
-        }
+        if (key == "below") return value.is_object() && (ApplyBelow(value, object), true);
         std::vector<std::string> known = {"name", "use",    "at",    "turn",  "scale",    "id",   "active",
                                           "tag",  "static", "saved", "layer", "children", "below"};
         for (auto& [word, field] : Words()) known.push_back(word);
         Report(place, "an object has no property " + key + DidYouMean(key, known));
         return true;
+    }
+
+    // A field that has a word of its own.
+    void ApplyWord(const std::string& className, const Json& field, GameObject* object) {
+        auto place = object->Path();
+        auto* type = Type::Find(className);
+        if (!type) return Report(place, "there is no component " + className);
+        Component* meant = nullptr;  // it may be one that a template has below
+        object->EachBelow<Component>(Inactive::Include,
+                                     [&](auto* c) { return &c->GetType() == type && (meant = c); });
+        if (!meant) meant = object->Add(*type);
+        touched.push_back(meant);
+        ReadFields(meant, *type, field, place, object);
+    }
+
+    // Changes to what a template brought along, by path.
+    void ApplyBelow(const Json& all, GameObject* object) {
+        for (auto& [path, changes] : all.items()) {
+            if (auto* child = object->transform->FindChild(path))
+                Apply(changes, child->gameObject);
+            else
+                Report(object->Path(), "there is nothing at " + path + " below it");
+        }
     }
 
     void ApplyComponent(const std::string& name, const Json& json, GameObject* object) {

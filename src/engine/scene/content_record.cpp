@@ -112,16 +112,23 @@ uint16_t ContentRecord::StateOf(const GameObject& object) {
     return Short(Mix(Mix(Mix(object.ActiveSelf(), uint32_t(object.Layer())), uint32_t(object.hideFlags)), object.tag));
 }
 
+static const ValueType& Inner(const Field& field) {
+    return field.value->kind == Kind::List ? *field.value->element : *field.value;
+}
+
+bool ContentRecord::RefersToUnsaved(const Field& field) {
+    auto& value = Inner(field);
+    return value.kind == Kind::Reference && !value.type->saved;
+}
+
 const std::vector<const Field*>& ContentRecord::FieldsOf(const Type& type) {
     static std::unordered_map<const Type*, std::vector<const Field*>> known;
     auto [entry, isNew] = known.try_emplace(&type);
     if (isNew)
         type.EachField([&, &fields = entry->second](const Field& field) {
-            auto& value = field.value->kind == Kind::List ? *field.value->element : *field.value;
-            bool refersToUnsaved = value.kind == Kind::Reference && !value.type->saved;
             bool isNumber = field.name == "ID";  // given when the scene begins
-            if (field.saved && type.saved && !isNumber && value.kind != Kind::Opaque && field.value->copy &&
-                !refersToUnsaved)
+            if (field.saved && type.saved && !isNumber && Inner(field).kind != Kind::Opaque && field.value->copy &&
+                !RefersToUnsaved(field))
                 fields.push_back(&field);
         });
     return entry->second;

@@ -40,6 +40,7 @@ class ContentRecord {
     static uint16_t PlaceOf(const GameObject& object);
     static uint16_t StateOf(const GameObject& object);
     static const std::vector<const Field*>& FieldsOf(const Type& type);  // that are saved
+    static bool RefersToUnsaved(const Field& field);                     // or lists such references
 
   private:
     std::map<int32_t, std::vector<int32_t>> classes;  // the keys of their fields

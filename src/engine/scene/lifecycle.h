@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/scene/game_object.h"
 
-// Which hook runs when. Only for the files of this folder.
+// Which hook runs when. Only for the files of this folder, and for whoever notes down who was at fault in a crash.
 struct Lifecycle {
     static inline const Component* running = nullptr;  // whose hook is called just now
 

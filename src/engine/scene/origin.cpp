@@ -56,10 +56,9 @@ const AllGiven& UnsavedFields(const Type& type) {
     auto [entry, isNew] = known.try_emplace(&type);
     if (isNew)
         type.EachField([&, &fields = entry->second](const Field& field) {
-            auto& value = field.value->kind == Kind::List ? *field.value->element : *field.value;
-            bool refersToUnsaved = value.kind == Kind::Reference && !value.type->saved;
             bool isContents = !field.saved && field.value->kind != Kind::Opaque && !type.Is(TypeOf<Transform>());
-            if (field.value->copy && (!type.saved || refersToUnsaved || isContents)) fields.push_back({&field});
+            if (field.value->copy && (!type.saved || ContentRecord::RefersToUnsaved(field) || isContents))
+                fields.push_back({&field});
         });
     return entry->second;
 }
@@ -205,6 +204,28 @@ GameObject* Shipped::Find(Origin origin) {
     return found;
 }
 
+// References that were given back lead to what was restored, or else to what else there is.
+static void JoinAgain(const std::vector<GameObject*>& restored, const std::vector<Join>& joins) {
+    std::map<Origin, std::vector<GameObject*>> targets;
+    for (auto& join : joins)
+        for (auto& target : join.targets) targets[target.object];
+    for (auto* object : restored)
+        for (auto origin : {object->shipped.Original(), object->model})
+            if (auto wanted = targets.find(origin); origin.file && wanted != targets.end())
+                wanted->second.push_back(object);
+    Relink(restored);
+    for (auto& [component, field, parts] : joins) {
+        auto target = parts.begin();
+        EachReference(field->In(component.get()), *field->value, [&](void* reference, const ValueType& value) {
+            auto& part = *target++;
+            if (!part.object.file) return;
+            auto* object = Nearest(targets[part.object], component->gameObject, part.object);
+            if (!object) object = Shipped::Find(part.object);
+            if (object) value.set(reference, part.In(object));
+        });
+    }
+}
+
 void Shipped::GiveBack(const std::vector<GameObject*>& restored) {
     std::vector<Component*> touched;
     std::vector<Join> joins;
@@ -244,25 +265,7 @@ void Shipped::GiveBack(const std::vector<GameObject*>& restored) {
         if (auto* all = OriginalsOf(*object))
             for (auto& original : *all) give(object, original);
     GiveLacking(joins, touched);
-
-    std::map<Origin, std::vector<GameObject*>> targets;
-    for (auto& join : joins)
-        for (auto& target : join.targets) targets[target.object];
-    for (auto* object : restored)
-        for (auto origin : {object->shipped.Original(), object->model})
-            if (auto wanted = targets.find(origin); origin.file && wanted != targets.end())
-                wanted->second.push_back(object);
-    Relink(restored);
-    for (auto& [component, field, parts] : joins) {
-        auto target = parts.begin();
-        EachReference(field->In(component.get()), *field->value, [&](void* reference, const ValueType& value) {
-            auto& part = *target++;
-            if (!part.object.file) return;
-            auto* object = Nearest(targets[part.object], component->gameObject, part.object);
-            if (!object) object = Find(part.object);
-            if (object) value.set(reference, part.In(object));
-        });
-    }
+    JoinAgain(restored, joins);
     DropWhatLeaves();
     for (auto* component : touched)
         Guarded(component, "OnFieldsRead", [component = component] { component->OnFieldsRead(); });

@@ -41,7 +41,7 @@ class KTCAirportDepartureBoard : public KTInteractive {
         for (auto& row : objectsToRoll) Tween::ScaleTo(row, OnlyY(1), kTurn);
         lock.Open();
     }
-    static std::string Digits(int number) { return (number < 10 ? "0" : "") + std::to_string(number); }
+    static std::string Digits(int number) { return std::string(number < 10, '0') + std::to_string(number); }
     static std::string Flight() {
         std::string name;
         for (int letters = 1 + Random::Below(2); letters; --letters) name += char('A' + Random::Below(26));

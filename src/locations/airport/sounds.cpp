@@ -6,6 +6,7 @@
 #include "core/game/audio_controller.h"
 #include "core/game/general_game_manager.h"
 #include "engine/math/random.h"
+#include "engine/object/kept.h"
 
 DESCRIBE(KTCAirportSoundsManager)
 .NotSaved();
@@ -19,7 +20,6 @@ class KTCAirportAnnouncerSounds : public WhileShown {
 
     std::vector<Ref<AudioClip>> sounds;
     float minWaitTime = 0, maxWaitTime = 0;  // seconds of silence between two
-    RoomInformations allowedRoom;            // only kept: it is heard in its own
 
   private:
     Routine Play() override {
@@ -31,7 +31,7 @@ class KTCAirportAnnouncerSounds : public WhileShown {
         }
     }
 };
-DESCRIBE(KTCAirportAnnouncerSounds, sounds, minWaitTime, maxWaitTime, allowedRoom)
+DESCRIBE_WITH_KEPT(KTCAirportAnnouncerSounds, sounds, minWaitTime, maxWaitTime, KEPT(RoomInformations, allowedRoom))
 .NotSaved();
 
 // A microphone, which is quiet in the hand and crackles when it is let go.

@@ -2,6 +2,7 @@
 
 #include "behaviours/characters/character.h"
 #include "behaviours/generic/animation_switch.h"
+#include "behaviours/generic/photo.h"
 #include "behaviours/generic/photo_machine.h"
 #include "behaviours/generic/stock.h"
 #include "behaviours/generic/work.h"
@@ -64,7 +65,7 @@ class RideCamera : public KTCMallPhoto {
   protected:
     RideCamera() = default;
     Ref<Sprite> Shoot() {
-        Vector2Int size = prefab ? GetSpriteSizes(prefab) : Vector2Int{};
+        Vector2Int size = prefab ? Photo::PixelsOf(prefab) : Vector2Int{};
         return Super::Capture(int(widthMultiplier * float(size.x)), int(heightMultiplier * float(size.y)),
                               float(quality));
     }

@@ -8,10 +8,11 @@
 #include "core/game/utilities.h"
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
+#include "engine/object/kept.h"
 #include "ui/gifts.h"
 
-DESCRIBE(KTCWater, splashSound, surfboardMovingSound, volume, wave, waterEffectsContainer, water_splash, waves,
-         leftLimit, rightLimit, width, height, heartPrefab);
+DESCRIBE_WITH_KEPT(KTCWater, splashSound, surfboardMovingSound, volume, wave, waterEffectsContainer, water_splash,
+                   KEPT(std::vector<Ref<GameObject>>, waves), leftLimit, rightLimit, width, height, heartPrefab);
 
 void LetHeartRise(const Ref<GameObject>& heartPrefab, Component* from, Vector2 place, float way) {
     if (!heartPrefab || !KTGiftsManager::Instance() || !KTGiftsManager::Instance()->GetRandomGift()) return;
@@ -31,7 +32,6 @@ void KTCWater::Start() {
 
 void KTCWater::WhenLoaded() {
     Super::WhenLoaded();
-    std::erase(waves, nullptr);
     for (auto* child : transform->Children())
         if (auto thing = child->Get<KTDraggableObject>(); thing && IsBoard(thing)) AddBoard(thing);
 }

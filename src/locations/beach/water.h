@@ -13,7 +13,6 @@ class KTCWater : public Floating {
     Ref<GameObject> wave;                  // the template of the wavelets at the foot of what floats
     RGameObject waterEffectsContainer;     // in which they are
     Ref<KTEObjectAnimation> water_splash;  // a template
-    std::vector<Ref<GameObject>> waves;    // kept for the files of rooms
     float leftLimit = 0, rightLimit = 0;   // how far from the ends a ridden board stays
     float width = 0, height = 0;           // of the picture
     Ref<GameObject> heartPrefab;           // comes up where a fish went down

@@ -2,6 +2,7 @@
 #include "behaviours/generic/frame_animation.h"
 #include "behaviours/generic/reveal.h"
 #include "behaviours/generic/switched_prop.h"
+#include "behaviours/machines/shower_tap.h"
 #include "behaviours/pets/pet.h"
 #include "engine/animate/tween.h"
 #include "engine/object/kept.h"
@@ -34,29 +35,8 @@ class KTCFireStationBathRoomJets : public KTBehaviour {
 };
 DESCRIBE(KTCFireStationBathRoomJets, particleInstantiate, tapOff, tapOn, button, sound);
 
-// The tap of a shower, which turns for a second.
-class KTCFireStationShower : public KTBehaviour {
-    COMPONENT(KTCFireStationShower, KTBehaviour)
-    bool isOn = false;
-    Effect particle;
-    RGameObject rotateThis;
-
-    void Start() override {
-        Listen(Get<KTClickableObject>()->OnPointerUp, &Self::HandleOnPointerUp);
-        if (isOn) particle.Play();
-    }
-    void WhenLoaded() override {  // it may have been saved while it turned
-        if (auto handle = rotateThis.Target()) handle->transform->SetLocalEuler({0, 0, isOn ? 180.f : 0.f});
-    }
-
-  private:
-    void HandleOnPointerUp() {
-        isOn = !isOn;
-        LockFor(1);
-        particle.Run(isOn);
-        if (rotateThis.Target())
-            Tween::RotateTo(rotateThis.Target(), isOn ? 180 : 0, 1).Local().FullWay().Ease(Ease::Linear);
-    }
+class KTCFireStationShower : public ShowerTap {
+    COMPONENT(KTCFireStationShower, ShowerTap)
 };
 DESCRIBE_WITH_KEPT(KTCFireStationShower, isOn, particle, rotateThis, KEPT(Ref<KTCFireStationShower>, otherTap),
                    KEPT(Ref<KTCFireStationBathRoomJets>, massageTap));
@@ -64,7 +44,6 @@ DESCRIBE_WITH_KEPT(KTCFireStationShower, isOn, particle, rotateThis, KEPT(Ref<KT
 // A bed: whoever lies down closes their eyes and snores, until they are taken out.
 class KTCFireStationBlinkWhenSleep : public KTResponse {
     COMPONENT(KTCFireStationBlinkWhenSleep, KTResponse)
-    Ref<KTSocket> sleepSocket;  // only kept
 
     void OnReceivedObject(Object*, KTDraggableObject* draggable) override {
         if (auto sleeper = draggable->Get<KTECharacterController>()) StartRoutine(Sleep(sleeper));
@@ -82,7 +61,7 @@ class KTCFireStationBlinkWhenSleep : public KTResponse {
         sleeper->SleepSound().Play();
     }
 };
-DESCRIBE(KTCFireStationBlinkWhenSleep, sleepSocket)
+DESCRIBE_WITH_KEPT(KTCFireStationBlinkWhenSleep, KEPT(Ref<KTSocket>, sleepSocket))
 .NotSaved();
 
 // A seat for people only.

@@ -14,7 +14,6 @@ class KTCFireStationGarageDoorExterior : public KTBehaviour {
     Ref<GameObject> navigator;
     RComponent InteriorDoor;
     bool isUp = false;
-    float offset = 0;  // only kept
 
     void WhenLoaded() override {
         if (buttonUp) Listen(buttonUp->OnPointerDown, &Self::HandleButton);
@@ -41,7 +40,8 @@ class KTCFireStationGarageDoorExterior : public KTBehaviour {
         inside->SetLever();
     }
 };
-DESCRIBE(KTCFireStationGarageDoorExterior, garageDoor, buttonUp, navigator, InteriorDoor, isUp, offset)
+DESCRIBE_WITH_KEPT(KTCFireStationGarageDoorExterior, garageDoor, buttonUp, navigator, InteriorDoor, isUp,
+                   KEPT(float, offset))
 .NotSaved();
 
 DESCRIBE_WITH_KEPT(KTCFireStationInteriorDoor, garageDoor, rNavigator, lever, DoorExterior, isUp, KEPT(float, offset));

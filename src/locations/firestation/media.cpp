@@ -29,7 +29,6 @@ ENUM(KTCFireStationTvButton::Type, close, fullscreen, pause)
 // The button that starts it. Meanwhile a picture moves for three seconds, if there is one.
 class KTCFirestationPlayVideo : public KTBehaviour {
     COMPONENT(KTCFirestationPlayVideo, KTBehaviour)
-    std::string url;  // only kept
     Ref<Animator> anim;
     Ref<KTClickableObject> playButton;
     Delegate onPlay;
@@ -57,7 +56,7 @@ class KTCFirestationPlayVideo : public KTBehaviour {
         onPlay(this);
     }
 };
-DESCRIBE(KTCFirestationPlayVideo, url, anim, playButton)
+DESCRIBE_WITH_KEPT(KTCFirestationPlayVideo, KEPT(std::string, url), anim, playButton)
 .NotSaved();
 
 // The television of the crew. Its film is seen in the room, or as large as the whole view; it stops when the player

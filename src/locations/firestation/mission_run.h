@@ -39,8 +39,8 @@ class KTCFireStationMissionButton : public KTBehaviour {
     RComponent Speaker;
     std::vector<RGameObject> equipment;  // one lies beside a casualty
     RGameObject characterPosition, blanket;
-    RComponent rbutton;         // of the interface; it rests during a drive
-    bool wasInMission = false;  // only kept
+    RComponent rbutton;  // of the interface; it rests during a drive
+    bool wasInMission = false;  // when the room was saved
     RComponent helicopter;
     int housePos = 0;
     RGameObject garageMask;  // hides the garage's end while a vehicle drives through it

@@ -1,9 +1,12 @@
 #include "locations/firestation/missions.h"
 
 #include "engine/animate/tween.h"
+#include "engine/object/kept.h"
 
-DESCRIBE(KTCFireStationMissionChange, LeftButton, RightButton, PicturesRenderer, missions, missionsRed, missionsGarage,
-         missionsRedGarage, missionRooms, numerator, GaragePanel, garagePanelNumerator);
+DESCRIBE_WITH_KEPT(KTCFireStationMissionChange, LeftButton, RightButton, PicturesRenderer, missions,
+                   KEPT(std::vector<Ref<Sprite>>, missionsRed), missionsGarage,
+                   KEPT(std::vector<Ref<Sprite>>, missionsRedGarage), missionRooms, numerator, GaragePanel,
+                   garagePanelNumerator);
 DESCRIBE(KTCFireStationStreetLights, lightOn, lightBroke, click, onAndOffSound, brokenSound, particleInstantiate)
 .NotSaved();
 DESCRIBE(KTCMissionLamps)

@@ -9,8 +9,7 @@ enum Mission { Casualty, BurningHouse, LostPet, HelicopterFlight, kMissions };
 class KTCFireStationMissionChange : public KTInteractive {
     COMPONENT(KTCFireStationMissionChange, KTInteractive)
     RComponent LeftButton, RightButton, PicturesRenderer;
-    std::vector<Ref<Sprite>> missions, missionsRed, missionsGarage,
-        missionsRedGarage;  // by mission; the red ones are only kept
+    std::vector<Ref<Sprite>> missions, missionsGarage;  // by mission
     std::vector<RoomInformations> missionRooms;
     int numerator = 0;             // the mission that is chosen
     RComponent GaragePanel;        // a picture, too

@@ -155,7 +155,7 @@ DESCRIBE(KTCGrandparentsGrassSocket, grassSprite, canBeCut)
 .NotSaved();
 METHODS(KTCGrandparentsGrassSocket, CutGrass);
 
-// Leaves that a tap, or whoever sets isBeingBlown, blows away bit by bit; they come back.
+// Leaves that a tap, or whoever calls BlowLeaves, blows away bit by bit; they come back.
 class KTCGrandparentsLeafPile : public KTBehaviour {
     COMPONENT(KTCGrandparentsLeafPile, KTBehaviour)
     std::vector<Ref<Sprite>> leaves;  // from none to all

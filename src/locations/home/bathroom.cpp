@@ -85,7 +85,7 @@ class KTCHomeWaterLevel : public KTBehaviour {
     std::vector<float> speed;                        // of each layer, a frame
     float increaseDelay = 0.5f, decreaseDelay = 15;  // seconds
     bool isIncreasing = false;
-    bool hasListeners = false;  // only kept
+    bool hasListeners = false;  // it has taps
 
     void Start() override {
         hasListeners = !clickables.empty();

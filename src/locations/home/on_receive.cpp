@@ -4,6 +4,7 @@
 #include "core/persistence/sharing.h"
 #include "engine/animate/animator.h"
 #include "engine/math/random.h"
+#include "engine/object/kept.h"
 
 // What becomes of things and people that are put somewhere.
 namespace {
@@ -27,7 +28,7 @@ class KTCHomeOnSitAnimation : public KTBehaviour {
     COMPONENT(KTCHomeOnSitAnimation, KTBehaviour)
     Ref<KTSocket> socket;
     Ref<Animator> animator;
-    std::string stateName, startStateName;  // the second one is only kept
+    std::string stateName;
 
     void WhenLoaded() override {
         Listen(socket->OnReceivedObject, &Self::Move);
@@ -46,7 +47,7 @@ class KTCHomeOnSitAnimation : public KTBehaviour {
         if (socket && socket->Count()) Move();
     }
 };
-DESCRIBE(KTCHomeOnSitAnimation, socket, animator, stateName, startStateName)
+DESCRIBE_WITH_KEPT(KTCHomeOnSitAnimation, socket, animator, stateName, KEPT(std::string, startStateName))
 .NotSaved();
 
 // An effect that goes with what is in there: flies around a bone, sparkles on a crown.

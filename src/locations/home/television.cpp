@@ -2,6 +2,7 @@
 #include "behaviours/play/cassettes.h"
 #include "engine/animate/animator.h"
 #include "engine/draw/video.h"
+#include "engine/object/kept.h"
 
 namespace {
 
@@ -76,7 +77,6 @@ class KTCHomeVideoPlayer1 : public KTBehaviour {
     Ref<Animator> videoPlayer;
     Ref<AudioSource> audioSource;
     Ref<KTClickableObject> screenClickable;
-    Ref<SpriteRenderer> background;  // only kept
     std::vector<std::string> title;  // states, by the number of a disc
     std::vector<Ref<AudioClip>> sound;
     float delay = 0.1f;  // seconds, until a new one starts
@@ -120,7 +120,8 @@ class KTCHomeVideoPlayer1 : public KTBehaviour {
     bool isPlaying = false;
     Ref<KTEDisc> left;  // in there from the start; it waits for a tap
 };
-DESCRIBE(KTCHomeVideoPlayer1, socket, videoPlayer, audioSource, screenClickable, background, title, sound, delay)
+DESCRIBE_WITH_KEPT(KTCHomeVideoPlayer1, socket, videoPlayer, audioSource, screenClickable,
+                   KEPT(Ref<SpriteRenderer>, background), title, sound, delay)
 .NotSaved();
 
 // The sound of a television, which its pictures start and stop.

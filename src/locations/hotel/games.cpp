@@ -119,8 +119,7 @@ class KTCHammerGame : public KTBehaviour {
     std::vector<Ref<GameObject>> rows;                   // the lights, from below
     Ref<TextMesh> score;
     int testnum = -1;                       // from 1 on it is always this strong
-    SensitiveType socketTag;                // only kept
-    float hitRot = 32, maxRot = -100;       // degrees to which the hammer jumps back; only kept
+    float hitRot = 32;                      // degrees to which the hammer jumps back
     Ref<AudioClip> hit1, hit2, hit3, hit4;  // from weak to strongest
     std::vector<int> ids;                   // of hammers
     Vector2 offset;                         // of the pad, from where the hammer stands
@@ -180,7 +179,8 @@ class KTCHammerGame : public KTBehaviour {
     }
     RoutineHandle blow;  // until the tower is dark again
 };
-DESCRIBE(KTCHammerGame, starPart, smokePart, smoke1Part, smoke2Part, hitPoint, rows, score, testnum, socketTag, hitRot,
-         maxRot, hit1, hit2, hit3, hit4, ids, offset);
+DESCRIBE_WITH_KEPT(KTCHammerGame, starPart, smokePart, smoke1Part, smoke2Part, hitPoint, rows, score, testnum,
+                   KEPT(SensitiveType, socketTag), hitRot, KEPT(float, maxRot, -100), hit1, hit2, hit3, hit4, ids,
+                   offset);
 
 }  // namespace

@@ -119,9 +119,9 @@ static constexpr int kBeforePool = 26635;  // in the order of who flies into it
 // A diving board: it bends below whoever steps on it, and throws them off.
 class KTCJumpdeck : public KTBehaviour {
     COMPONENT(KTCJumpdeck, KTBehaviour)
-    std::vector<RGameObject> plank;           // at rest, bent, most, bent, at rest
-    float jumpLenght = -15, jumpHeight = 11;  // of the jump
-    float offsetX = 0, offsetY = 0;           // by which jumps differ
+    std::vector<RGameObject> plank;  // at rest, bent, most, bent, at rest
+    float jumpLenght = -15, jumpHeight = 11;
+    float offsetX = 0, offsetY = 0;  // by which jumps differ
     Ref<AudioClip> jumpSound;
 
     void WhenLoaded() override {

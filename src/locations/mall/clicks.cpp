@@ -2,6 +2,7 @@
 #include "core/game/camera_manager.h"
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
+#include "engine/object/kept.h"
 #include "locations/mall/click_sprite.h"
 
 DESCRIBE(KTCMallOnClickSprite, clickable, sprites, currentSprite, spriteRenderer)
@@ -127,7 +128,6 @@ DESCRIBE(KTCMallOnClickStaticParticleSystem, psLocalPosition, scale, cooldown, s
 // Confetti or snow that falls while its room is seen, now thick, now thin.
 class KTCMallBackgroundParticle : public KTBehaviour {
     COMPONENT(KTCMallBackgroundParticle, KTBehaviour)
-    RoomInformations room;  // kept for content: it is the one it stands in
     Ref<ParticleSystem> ps;
     Vector2 emission{5, 200};    // pieces a second, between these two
     Vector2 timeChange{15, 60};  // seconds until there are more or less of them
@@ -151,7 +151,7 @@ class KTCMallBackgroundParticle : public KTBehaviour {
         }
     }
 };
-DESCRIBE(KTCMallBackgroundParticle, room, ps, emission, timeChange, maxParticles)
+DESCRIBE_WITH_KEPT(KTCMallBackgroundParticle, KEPT(RoomInformations, room), ps, emission, timeChange, maxParticles)
 .NotSaved();
 
 // Something pops up when this is switched on, and shrinks again when it is switched off.

@@ -3,6 +3,7 @@
 #include "behaviours/machines/toilet_brush.h"
 #include "core/script.h"
 #include "engine/math/random.h"
+#include "engine/object/kept.h"
 
 class KTEWaterFiller;
 
@@ -98,7 +99,6 @@ class KTCPreschoolSinkSound : public KTInteractive {
     COMPONENT(KTCPreschoolSinkSound, KTInteractive)
     Ref<AudioClip> sound;
     Ref<KTSocket> socket;
-    Ref<Component> waterFiller;  // only kept
 
     void Start() override { water = LoopSound(sound); }
     void OnPointerDown(Object*, Vector2) override {
@@ -110,7 +110,7 @@ class KTCPreschoolSinkSound : public KTInteractive {
     bool isOpen = false;  // as its handle shows it
     OwnSound water;
 };
-DESCRIBE(KTCPreschoolSinkSound, sound, socket, waterFiller)
+DESCRIBE_WITH_KEPT(KTCPreschoolSinkSound, sound, socket, KEPT(Ref<Component>, waterFiller))
 .NotSaved();
 
 // The handle of a tap, or whatever else has one picture for on and one for off.

@@ -2,6 +2,7 @@
 #include "behaviours/generic/switched_prop.h"
 #include "behaviours/play/blackboard.h"
 #include "core/objects/spawners.h"
+#include "engine/object/kept.h"
 #include "locations/preschool/pictures.h"
 
 namespace {
@@ -181,9 +182,8 @@ DESCRIBE(KTCPreschoolSwitch, onSprite, offSprite, lightSprites)
 // A building block of the shelf.
 class KTCPreschoolCube : public KTBehaviour {
     COMPONENT(KTCPreschoolCube, KTBehaviour)
-    int place = -1;  // only kept
 };
-DESCRIBE(KTCPreschoolCube, place)
+DESCRIBE_WITH_KEPT(KTCPreschoolCube, KEPT(int, place, -1))
 .NotSaved();
 
 // Whatever is dropped onto the shelf goes on to the first of its places that is free; when none is, it waits here

@@ -1,5 +1,6 @@
 #include "core/game/audio_controller.h"
 #include "core/script.h"
+#include "engine/object/kept.h"
 #include "engine/particles/particle_system.h"
 
 // What answers a tap with an effect or a sound.
@@ -55,7 +56,6 @@ class KTCPreschoolSoundManager : public KTBehaviour {
     COMPONENT(KTCPreschoolSoundManager, KTBehaviour)
     Ref<AudioClip> sound;
     bool loopSound = false, is3D = false;
-    bool playOnAwaker = false;  // only kept
     bool isPlaying = false;     // it begins with the room
     Ref<KTClickableObject> clickable;
 
@@ -74,7 +74,7 @@ class KTCPreschoolSoundManager : public KTBehaviour {
     }
     OwnSound kept;
 };
-DESCRIBE(KTCPreschoolSoundManager, sound, loopSound, is3D, playOnAwaker, isPlaying, clickable)
+DESCRIBE_WITH_KEPT(KTCPreschoolSoundManager, sound, loopSound, is3D, KEPT(bool, playOnAwaker), isPlaying, clickable)
 .NotSaved();
 
 }  // namespace

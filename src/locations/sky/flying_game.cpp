@@ -2,7 +2,6 @@
 #include "behaviours/generic/frame_animation.h"
 #include "behaviours/generic/mini_game.h"
 #include "behaviours/generic/object_sound.h"
-#include "core/game/surroundings.h"
 #include "engine/animate/tween.h"
 #include "engine/draw/text_mesh.h"
 #include "engine/math/random.h"
@@ -71,7 +70,6 @@ class KTCAirportPlaneEasterEgg : public KTBehaviour {
   private:
     void StartGame() {
         if (shell) return;
-        ISurroundings::Tell(&ISurroundings::LogRoom, "FlappyPlaneMinigame");
         score = counter = ringIndex = endGameCounter = 0;
         scoreText->SetText("0");
         board->SetActive(true);
@@ -134,7 +132,7 @@ class KTCAirportPlaneEasterEgg : public KTBehaviour {
     }
     Ref<Rigidbody2D> Body() const { return plane->Get<Rigidbody2D>(); }
 
-    MiniGame shell;
+    MiniGame shell{"FlappyPlaneMinigame"};
     int score = 0, counter = 0, ringIndex = 0, endGameCounter = 0;
 };
 DESCRIBE(KTCAirportPlaneEasterEgg, bgMusic, fireworksSound, tapSound, gosToDisable, board, plane, bg, clickable,

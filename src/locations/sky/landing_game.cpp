@@ -1,7 +1,6 @@
 #include "behaviours/generic/effect.h"
 #include "behaviours/generic/mini_game.h"
 #include "core/game/rooms.h"
-#include "core/game/surroundings.h"
 #include "engine/animate/tween.h"
 #include "engine/device/device.h"
 #include "engine/draw/line.h"
@@ -68,7 +67,7 @@ class KCTAirportControlRoomMiniGame : public KTBehaviour {
     void ClearSky();
     Routine YGame();
 
-    MiniGame shell;
+    MiniGame shell{"LandThePlaneMinigame"};
     RoutineHandle game;
     OwnSound music, warning;
     int score = 0, planeCount = 0;
@@ -122,7 +121,6 @@ std::vector<KTCAirportControlRoomMinigamePlane*> KTCAirportControlRoomMinigamePl
 
 void KCTAirportControlRoomMiniGame::StartGame() {
     SetActive(true);
-    ISurroundings::Tell(&ISurroundings::LogRoom, "LandThePlaneMinigame");
     shell.Begin(this, &Self::HandleClosed);
     shell.LookAt(this);
     if (auto room = Above<KTRoom>()) room->SetMute(true);

@@ -1,8 +1,8 @@
 #include "behaviours/generic/put_at_end.h"
 #include "behaviours/generic/reveal.h"
 #include "behaviours/generic/signs.h"
+#include "behaviours/machines/shower_tap.h"
 #include "core/objects/placement.h"
-#include "engine/animate/tween.h"
 #include "engine/math/random.h"
 
 // The wet corner of the spa.
@@ -165,27 +165,8 @@ class KTCSpaJacuzziTable : public KTResponse {
 };
 DESCRIBE(KTCSpaJacuzziTable, table1, table2, tableInSocket);
 
-// A tap turns its wheel, and the water on or off.
-class KTCSpaShower : public KTInteractive {
-    COMPONENT(KTCSpaShower, KTInteractive)
-    bool isOn = false;
-    Effect particle;
-    RGameObject rotateThis;
-
-    void WhenLoaded() override {
-        if (auto wheel = rotateThis.Target()) wheel->transform->SetLocalEuler({0, 0, Angle()});
-        particle.Run(isOn);
-    }
-    void OnPointerUp(Object*, Vector2) override { CallChangeState(!isOn); }
-    void CallChangeState(bool active) {
-        isOn = active;
-        particle.Run(isOn);
-        LockFor(1);
-        if (auto wheel = rotateThis.Target()) Tween::RotateTo(wheel, Angle()).Local().FullWay().Ease(Ease::Linear);
-    }
-
-  private:
-    float Angle() const { return isOn ? 180.f : 0.f; }
+class KTCSpaShower : public ShowerTap {
+    COMPONENT(KTCSpaShower, ShowerTap)
 };
 DESCRIBE(KTCSpaShower, isOn, particle, rotateThis);
 METHODS(KTCSpaShower, CallChangeState);

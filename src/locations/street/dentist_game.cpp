@@ -1,6 +1,5 @@
 #include "locations/street/dentist_game.h"
 
-#include "core/game/surroundings.h"
 #include "engine/animate/tween.h"
 #include "engine/draw/renderer.h"
 #include "engine/math/random.h"
@@ -183,7 +182,6 @@ void KTCStreetDentistMiniGameManager::Start() {
 }
 
 void KTCStreetDentistMiniGameManager::StartGame() {
-    ISurroundings::Tell(&ISurroundings::LogRoom, "DentistMinigame");
     shell.Begin(this, &Self::HandleEnd);
     shell.LookAt(this);
     miniGameBody->SetActive(true);

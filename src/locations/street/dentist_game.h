@@ -90,7 +90,7 @@ class KTCStreetDentistMiniGameManager : public KTBehaviour {
   private:
     void HandleEnd();
     void ShowMeter(int state);
-    MiniGame shell;
+    MiniGame shell{"DentistMinigame"};
 };
 
 // Slides in when a tooth is out, and takes it away.

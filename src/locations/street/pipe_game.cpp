@@ -1,6 +1,5 @@
 #include "locations/street/pipe_game.h"
 
-#include "core/game/surroundings.h"
 #include "engine/animate/tween.h"
 #include "engine/device/device.h"
 
@@ -105,7 +104,6 @@ void KTCStreetPipeGameManager::Start() {
 }
 
 void KTCStreetPipeGameManager::StartGame() {
-    ISurroundings::Tell(&ISurroundings::LogRoom, "PipeMinigame");
     shell.Begin(this, &Self::HandleEnd);
     shell.LookAt(this);
     gameUI->SetActive(true);

@@ -42,7 +42,7 @@ class KTCStreetPipeGameManager : public KTBehaviour {
     void Rise(bool won);
     Routine YCountdown();
 
-    MiniGame shell;
+    MiniGame shell{"PipeMinigame"};
     RoutineHandle countdown;
     OwnSound musicAC, waterFlowInPipeAC, waterOverflowAC;
     Vector3 dry;  // where the flood is before it rises

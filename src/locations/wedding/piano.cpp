@@ -1,5 +1,4 @@
 #include "behaviours/generic/mini_game.h"
-#include "core/game/surroundings.h"
 #include "engine/animate/tween.h"
 #include "engine/device/device.h"
 #include "engine/draw/text_mesh.h"
@@ -60,7 +59,6 @@ class KTCWeddingPianoMain : public KTInteractive {
     void Open(Ref<KTCWeddingPianoPlayOnSocketRec> piano) {
         player = std::move(piano);
         if (player) player->Pause(true);
-        ISurroundings::Tell(&ISurroundings::LogRoom, "PianoTilesMinigame");
         SetActive(true);
         shell.Begin(this, &Self::HandleEnd);
         shell.LookAt(this);
@@ -168,7 +166,7 @@ class KTCWeddingPianoMain : public KTInteractive {
     }
     void Hide() { SetActive(false); }
 
-    MiniGame shell;
+    MiniGame shell{"PianoTilesMinigame"};
     QuietRoom music;
     Ref<KTCWeddingPianoPlayOnSocketRec> player;  // keeps silent meanwhile
     Ref<SpriteRenderer> whiteTile;               // the wrong one that was hit

@@ -1,0 +1,23 @@
+#pragma once
+#include "behaviours/generic/effect.h"
+
+// The tap of a shower, which turns its wheel for a second, and the water on or off.
+class ShowerTap : public KTInteractive {
+    COMPONENT(ShowerTap, KTInteractive)
+
+    // A subclass names them in DESCRIBE.
+    bool isOn = false;
+    Effect particle;
+    RGameObject rotateThis;
+
+    void CallChangeState(bool active);
+
+    void WhenLoaded() override;
+    void OnPointerUp(Object*, Vector2) override { CallChangeState(!isOn); }
+
+  protected:
+    ShowerTap() = default;
+
+  private:
+    float Angle() const { return isOn ? 180.f : 0.f; }
+};
