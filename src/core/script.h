@@ -1,13 +1,8 @@
 #pragma once
 // What the scripts of the town are written with; compiled once for all of them.
-#include "core/game/utilities.h"
-#include "core/objects/hovering.h"
 #include "core/objects/interactive.h"
 #include "core/objects/response.h"
-#include "core/objects/spawners.h"
 #include "core/persistence/saved_references.h"
-#include "core/persistence/sharing.h"
-#include "engine/animate/tween.h"
 #include "engine/scene/frame.h"
 
 // Content is known by parts of its names: NameContains(draggable, "teapot").

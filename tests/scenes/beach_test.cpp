@@ -3,6 +3,7 @@
 #include "behaviours/food/liquid_item.h"
 #include "behaviours/generic/floating.h"
 #include "behaviours/generic/frame_animation.h"
+#include "core/game/utilities.h"
 #include "core/objects/spawners.h"
 
 namespace {

@@ -8,6 +8,7 @@ struct SalonTest : Visit {
     static inline const std::string floor = "Things/Floor/", girl = floor + "Girl", mother = floor + "Mother",
                                     chair = "Things/Hairdresser's chair/Seat",
                                     bench = "Things/Dachshund bench/First seat",
+                                    shelf = "Things/Styling shelf/Surface/", clips = "Things/Clip shelf/Surface/",
                                     counter = "Things/Colour machine/Counter/";
     static Color HairOf(const std::string& person) {
         return At<KTECharacterController>(person)->visualData.hairRenderer->GetColor();
@@ -26,9 +27,9 @@ struct Salon : SalonTest {
 
 TEST_F(Salon, ThreeClipsFitIntoHairAndStayThere) {
     const std::string hair = girl + "/Pictures/";
-    for (auto& clip : {"Star clip", "Flower clip", "Heart clip"}) Put(floor + clip, hair + "Hat");
+    for (auto& clip : {"Star clip", "Flower clip", "Heart clip"}) Put(clips + clip, hair + "Hat");
     EXPECT_EQ(ClipsOn(girl), 3);
-    Put(floor + "Bow clip", hair + "Hat");
+    Put(clips + "Bow clip", hair + "Hat");
     EXPECT_EQ(ClipsOn(girl), 3) << "there is no place for a fourth one";
     std::set<float> places;
     for (auto& clip : {"Star clip", "Flower clip", "Heart clip"}) places.insert(std::round(Place(hair + clip).x * 10));
@@ -67,11 +68,11 @@ TEST_F(SalonTest, ClipsAreHiddenInBedAndComeBackAlsoAfterARestart) {
 
 TEST_F(Salon, ClipsStandInARowWithoutGaps) {
     const std::string board = "Things/Board/Clips/";
-    for (auto& clip : {"Star clip", "Flower clip"}) Put(floor + clip, "Things/Board/Clips");
+    for (auto& clip : {"Star clip", "Flower clip"}) Put(clips + clip, "Things/Board/Clips");
     float first = Place(board + "Star clip").x, second = Place(board + "Flower clip").x;
     EXPECT_LT(first, second);
     Put(board + "Star clip", Vector2(-4, 1));
-    Put(floor + "Heart clip", "Things/Board/Clips");
+    Put(clips + "Heart clip", "Things/Board/Clips");
     EXPECT_FLOAT_EQ(Place(board + "Flower clip").x, first);
     EXPECT_FLOAT_EQ(Place(board + "Heart clip").x, second);
     OpenAgain();
@@ -235,14 +236,14 @@ TEST_F(Salon, ADollAndPeopleAreWashed) {
         }
         return false;
     };
-    EXPECT_TRUE(washes(Place(floor + "Doll") + Vector2(0, 0.6f), floor + "Doll/Head/Sparkles"));
+    EXPECT_TRUE(washes(Place(shelf + "Doll") + Vector2(0, 0.6f), shelf + "Doll/Head/Sparkles"));
     EXPECT_TRUE(washes(Place(mother + "/Pictures/Head"), mother + "/Pictures/Sparkles"));
     Drop();
 }
 
 TEST_F(Salon, AHandMirrorTurnsWithABentArm) {
     const std::string hand = "/Pictures/Right hand/Hand mirror";
-    Put(floor + "Hand mirror", mother + "/Pictures/Right hand");
+    Put(shelf + "Hand mirror", mother + "/Pictures/Right hand");
     float standing = At(mother + hand)->transform->LocalEuler().z;
     Put(mother, chair);
     EXPECT_NEAR(DeltaAngle(standing, At(chair + "/Mother" + hand)->transform->LocalEuler().z), -67.8f, 0.1f);

@@ -22,7 +22,10 @@ struct StudioTest : Visit {
 };
 
 struct Studio : StudioTest {
-    void SetUp() override { Open("Studio"); }
+    void SetUp() override {
+        Open("Studio");
+        Put(girl + "Left hand/Tambourine", Vector2(-5.5f, 0.5f));
+    }
 };
 
 TEST_F(Studio, AnInstrumentNeedsBothHandsAndSoundsWhileItIsWorn) {

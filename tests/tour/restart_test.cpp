@@ -7,6 +7,7 @@
 #include "behaviours/generic/rocking.h"
 #include "behaviours/generic/sprite_animation.h"
 #include "core/objects/placement.h"
+#include "core/objects/spawners.h"
 #include "core/persistence/identifier.h"
 #include "engine/animate/animator.h"
 #include "engine/device/device.h"

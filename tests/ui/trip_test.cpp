@@ -125,8 +125,8 @@ struct TripTest : testing::Test {
     }
 };
 
-const std::string kInTown = "toy.town: Boy rides with Dog with football Father rides Teenager\ntoy.farm:\n",
-                  kOnFarm = "toy.town: Teenager\ntoy.farm: Boy rides with Dog with football Father rides\n";
+const std::string kInTown = "toy.town: Boy rides with Dog with football Father rides Teenager with Board\ntoy.farm:\n",
+                  kOnFarm = "toy.town: Teenager with Board\ntoy.farm: Boy rides with Dog with football Father rides\n";
 
 TEST_F(TripTest, AFamilyArrivesInItsSeats) {
     Sibling(folder).Do(Drive);
@@ -192,10 +192,10 @@ TEST_F(TripTest, WhoCannotLeaveStaysInTheCar) {
         EXPECT_TRUE(log.Has("can't start the app toy.farm")) << log.All();
         Here().Tell();
     });
-    EXPECT_EQ(Place{folder}.In(kTown), "toy.town: Boy rides with Dog with football Father rides Teenager\n");
+    EXPECT_EQ(Place{folder}.In(kTown), "toy.town: Boy rides with Dog with football Father rides Teenager with Board\n");
     Install(folder, kFarm);
     Sibling(folder).Do([] { Drive(), Here().Wait(21), Here().Tell(); });  // it ends before it has opened
-    EXPECT_EQ(Place{folder}.In(kTown), "toy.town: Boy rides with Dog with football Father rides Teenager\n");
+    EXPECT_EQ(Place{folder}.In(kTown), "toy.town: Boy rides with Dog with football Father rides Teenager with Board\n");
     LookAround({{folder}});
     EXPECT_EQ(Place{folder}.People(), kInTown);
 }
@@ -214,7 +214,7 @@ TEST_F(TripTest, NobodyLeavesATownThatCannotBeSaved) {
         setrlimit(RLIMIT_FSIZE, &usual);
         Here().Tell();
     });
-    EXPECT_EQ(Place{folder}.In(kTown), "toy.town: Boy rides with Dog with football Father rides Teenager\n");
+    EXPECT_EQ(Place{folder}.In(kTown), "toy.town: Boy rides with Dog with football Father rides Teenager with Board\n");
 }
 
 // Dozens of visitors wait at one place: were they to touch there, every frame would take long.

@@ -2,6 +2,7 @@
 
 #include "behaviours/characters/character.h"
 #include "core/game/utilities.h"
+#include "core/objects/hovering.h"
 
 namespace {
 

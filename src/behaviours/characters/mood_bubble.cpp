@@ -4,6 +4,7 @@
 #include "behaviours/characters/photograph.h"
 #include "core/game/camera_manager.h"
 #include "core/game/general_game_manager.h"
+#include "core/persistence/sharing.h"
 #include "engine/draw/sprite_mask.h"
 
 // The bubble beside a head, with a portrait for each mood. While it is open it stands in front of everything, and

@@ -1,6 +1,8 @@
 #include "behaviours/characters/shifter.h"
 
 #include "behaviours/characters/socket_filters.h"
+#include "core/game/utilities.h"
+#include "core/persistence/sharing.h"
 #include "engine/object/kept.h"
 
 DESCRIBE_WITH_KEPT(KTEDraggableShifter, shifterIDs, behaveSit, behaveStand, behaveSleep, draggable,

@@ -1,4 +1,6 @@
 #include "behaviours/characters/shifter.h"
+#include "core/game/utilities.h"
+#include "engine/math/random.h"
 
 DESCRIBE(KTEShifterDataHolder, shifters);
 DESCRIBE(KTEShifterDataHolder::Shifter, uniqueID, name, orderingStyle, keepInSocket, socketTag, modules);

@@ -2,6 +2,7 @@
 
 #include "behaviours/characters/mannequin.h"
 #include "behaviours/generic/tag_list.h"
+#include "core/persistence/sharing.h"
 
 DESCRIBE(KTELimitSocketInteractionToOne, limiting)
 .NotPlaced("code makes it");

@@ -1,4 +1,5 @@
 #include "behaviours/characters/character.h"
+#include "core/game/utilities.h"
 
 namespace {
 

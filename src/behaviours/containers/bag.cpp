@@ -5,6 +5,7 @@
 #include "behaviours/containers/data_holder.h"
 #include "behaviours/containers/stackable.h"
 #include "behaviours/containers/suitcase.h"
+#include "core/game/utilities.h"
 
 DESCRIBE(KTEBag, socketOffset, fullSound, recieveSound, itemNum, width, height, speed);
 

@@ -5,6 +5,7 @@
 #include "behaviours/generic/fade_object.h"
 #include "behaviours/generic/put_at_end.h"
 #include "core/game/rooms.h"
+#include "core/game/utilities.h"
 
 DESCRIBE(KTEMallGiftBox, socket, anim, click, putSound, getSound, part);
 DESCRIBE(KTEBallWithToy, ballMat, sound, duration, ballLifeTime, ips, isToy, ballSprite, mainSprite, toySprite);

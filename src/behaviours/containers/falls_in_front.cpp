@@ -1,3 +1,4 @@
+#include "core/objects/spawners.h"
 #include "core/script.h"
 
 namespace {

@@ -1,5 +1,6 @@
 #include "behaviours/containers/fill_and_spawn.h"
 
+#include "core/game/utilities.h"
 #include "core/objects/placement.h"
 
 DESCRIBE(KTEFillAndSpawn, id, state, states, stateChangeBy, spawnObject, offset, spawnPause, spawnBy, animationLength,

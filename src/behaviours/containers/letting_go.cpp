@@ -3,6 +3,8 @@
 #include "behaviours/generic/lists.h"
 #include "core/game/camera_manager.h"
 #include "core/game/rooms.h"
+#include "core/game/utilities.h"
+#include "core/objects/hovering.h"
 #include "core/objects/placement.h"
 #include "core/objects/socket.h"
 #include "core/persistence/share_item.h"

@@ -1,5 +1,7 @@
 #include "behaviours/containers/spawner_display.h"
 
+#include "core/objects/spawners.h"
+
 DESCRIBE(KTESpawnerContentDisplay, stateObjectsParent, emptyState, useIncremental, delay);
 
 // One of the pictures for every part of what there was.

@@ -1,6 +1,7 @@
 #include "behaviours/containers/stackable.h"
 
 #include "core/game/sound_manager.h"
+#include "core/game/utilities.h"
 
 DESCRIBE(KTEStackable, ID, canStack, canStackOnTopOfThis, unstackWhenDestroyed, stackLimit, stackingSound,
          precisePlacement, stackHeightOffset, stackDepthOffset, stackCheckDistance, selectedColor, stack, disabledList);

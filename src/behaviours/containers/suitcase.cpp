@@ -1,6 +1,7 @@
 #include "behaviours/containers/suitcase.h"
 
 #include "behaviours/containers/bag.h"
+#include "core/game/utilities.h"
 
 DESCRIBE(KTEScannedSuitcase::Module, visual, draggable, size);
 DESCRIBE(KTEScannedSuitcase, topClosed, topOpen, soundClose, soundOpen, triggerCollider, lidClickable, smallContent,

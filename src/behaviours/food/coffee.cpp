@@ -1,4 +1,5 @@
 #include "behaviours/food/food_item.h"
+#include "core/objects/hovering.h"
 #include "engine/draw/mesh.h"
 #include "engine/particles/particle_system.h"
 

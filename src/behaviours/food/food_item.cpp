@@ -3,7 +3,10 @@
 #include "behaviours/generic/first_look.h"
 #include "behaviours/generic/lists.h"
 #include "core/game/named_events.h"
+#include "core/game/utilities.h"
+#include "core/objects/hovering.h"
 #include "core/objects/pool.h"
+#include "core/persistence/sharing.h"
 #include "engine/particles/particle_system.h"
 
 DESCRIBE(KTEFoodItem, foodSprite, shrink, eatParticleColor, consumeDelay, foodSprites, foodGameObjects, currentState,

@@ -1,5 +1,6 @@
 #include "behaviours/food/food_item.h"
 #include "behaviours/generic/lists.h"
+#include "core/objects/spawners.h"
 #include "engine/particles/particle_system.h"
 
 namespace {

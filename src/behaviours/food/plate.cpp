@@ -3,6 +3,7 @@
 #include "behaviours/food/vessels.h"
 #include "behaviours/generic/lists.h"
 #include "core/game/camera_manager.h"
+#include "core/objects/hovering.h"
 
 DESCRIBE(KTEPlate, canTakeWith, canPutWith, canDropToTrash, soupPortions, _consumedPortions);
 DESCRIBE(KTESilverware, type, foodSprite, consumeDelay, dipDelay);

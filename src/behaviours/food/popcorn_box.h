@@ -1,4 +1,5 @@
 #pragma once
+#include "core/objects/spawners.h"
 #include "core/script.h"
 
 // Filled by a machine, up to level 5, and emptied by taps: one piece each.

@@ -1,6 +1,7 @@
 #include "behaviours/food/potion.h"
 
 #include "core/game/camera_manager.h"
+#include "core/persistence/sharing.h"
 #include "engine/machine/state_machine.h"
 
 DESCRIBE(KTEPotion, potion, objectToSpawn, parentPotion, characterToHide, particle, hiddenCharacter);

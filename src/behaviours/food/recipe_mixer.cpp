@@ -2,6 +2,7 @@
 
 #include "behaviours/food/vessels.h"
 #include "behaviours/generic/lists.h"
+#include "core/objects/hovering.h"
 #include "engine/particles/particle_system.h"
 
 DESCRIBE(KTECrafting::Ingredient, name, liquid, type, tint, gotit, psOffset);

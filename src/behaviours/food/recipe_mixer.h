@@ -1,5 +1,6 @@
 #pragma once
 #include "behaviours/generic/effect.h"
+#include "core/objects/hovering.h"
 
 // A bowl for recipes: solid things are thrown in, liquid ones poured. What matches no ingredient is left alone, and all
 // that matches is taken, whichever recipe it belongs to. The first recipe that has everything is made.

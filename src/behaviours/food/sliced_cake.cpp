@@ -3,8 +3,10 @@
 #include "behaviours/containers/spawner_display.h"
 #include "behaviours/generic/lists.h"
 #include "core/game/camera_manager.h"
+#include "core/game/utilities.h"
 #include "core/objects/pool.h"
 #include "core/objects/socket.h"
+#include "core/objects/spawners.h"
 
 DESCRIBE(SlicedCake);
 DESCRIBE(CakeServer);

@@ -1,4 +1,5 @@
 #pragma once
+#include "core/objects/spawners.h"
 #include "core/script.h"
 
 // A cake that is cut: a finger that rests on it gets one slice, a finger that moves carries the cake. Its slices come

@@ -2,6 +2,7 @@
 #include "behaviours/generic/door.h"
 #include "behaviours/generic/first_look.h"
 #include "behaviours/tools/fire.h"
+#include "core/objects/hovering.h"
 
 namespace {
 

@@ -1,5 +1,6 @@
 #include "behaviours/food/plate.h"
 #include "behaviours/food/popcorn_box.h"
+#include "core/objects/hovering.h"
 #include "engine/machine/state_machine.h"
 
 // ------------------------------------------------------------------------------------------------------------ popcorn

@@ -1,6 +1,7 @@
 #include "behaviours/food/vessels.h"
 
 #include "behaviours/generic/lists.h"
+#include "engine/math/random.h"
 #include "engine/particles/particle_system.h"
 
 DESCRIBE(KTEBottle, drinkDelay, waterParticle, particle, autoRefill, infinite, bottleEnd, pourSound, refillDelay,

@@ -1,6 +1,7 @@
 #include "behaviours/containers/data_holder.h"
 #include "behaviours/generic/effect.h"
 #include "core/game/debug_log.h"
+#include "core/game/utilities.h"
 #include "engine/animate/animator.h"
 
 namespace {

@@ -5,6 +5,7 @@
 #include "core/game/camera_manager.h"
 #include "core/game/debug_log.h"
 #include "core/game/game_manager.h"
+#include "engine/math/random.h"
 
 DESCRIBE(IsPlayingRoomState, animation, startRoom, cameraPosition, ignoreStartRoom);
 DESCRIBE(KTCMallAnim::OnPlay, playSounds);

@@ -1,6 +1,8 @@
 #include "core/game/debug_log.h"
 #include "core/script.h"
 #include "engine/animate/animator.h"
+#include "engine/animate/tween.h"
+#include "engine/math/random.h"
 #include "engine/object/kept.h"
 
 // Things that answer a tap in one simple way.

@@ -2,6 +2,8 @@
 
 #include "behaviours/generic/frame_animation.h"
 #include "core/game/audio_controller.h"
+#include "engine/animate/tween.h"
+#include "engine/math/random.h"
 #include "engine/object/kept.h"
 
 namespace {

@@ -1,5 +1,8 @@
 #include "behaviours/food/food_item.h"
 #include "behaviours/tools/seed_packet.h"
+#include "core/objects/spawners.h"
+#include "core/persistence/sharing.h"
+#include "engine/math/random.h"
 #include "engine/particles/particle_system.h"
 
 namespace {

@@ -1,5 +1,7 @@
 #include "behaviours/generic/crossing.h"
 
+#include "engine/math/random.h"
+
 DESCRIBE(Crossing);
 
 void Crossing::RoomShown(bool shown) {

@@ -1,6 +1,9 @@
 #include "behaviours/generic/floating.h"
 
 #include "behaviours/characters/away.h"
+#include "core/game/utilities.h"
+#include "engine/animate/ease.h"
+#include "engine/math/random.h"
 
 DESCRIBE(Floating);
 

@@ -1,7 +1,9 @@
 #include "core/game/camera_manager.h"
 #include "core/game/rooms.h"
+#include "core/game/utilities.h"
 #include "core/objects/placement.h"
 #include "core/script.h"
+#include "engine/animate/tween.h"
 #include "engine/draw/picture_shape.h"
 
 namespace {

@@ -1,5 +1,6 @@
 #pragma once
 #include "core/script.h"
+#include "engine/math/random.h"
 
 // Any one of them, by chance; null, or what else is nothing, when there are none.
 template <class T>

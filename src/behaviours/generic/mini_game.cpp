@@ -2,6 +2,7 @@
 
 #include "core/game/camera_manager.h"
 #include "core/game/menu.h"
+#include "core/persistence/sharing.h"
 
 static std::vector<MiniGame*> played;
 

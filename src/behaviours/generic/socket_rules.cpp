@@ -3,6 +3,7 @@
 #include "behaviours/containers/spawner_display.h"
 #include "behaviours/generic/lists.h"
 #include "behaviours/generic/reveal.h"
+#include "core/game/utilities.h"
 #include "core/objects/placement.h"
 #include "engine/object/kept.h"
 

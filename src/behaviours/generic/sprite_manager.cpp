@@ -2,6 +2,7 @@
 
 #include "behaviours/containers/stackable.h"
 #include "behaviours/generic/tag_list.h"
+#include "core/objects/hovering.h"
 
 DESCRIBE(KTESpriteManager, setDragStateOnDestroy, onDrag, onDragRotation, setGroundStateOnDestroy, onGround,
          onGroundRotation, inSocket, inSocketRotation, sockets, noStackInGivenSockets);

@@ -1,5 +1,8 @@
 #include "behaviours/generic/stock.h"
 
+#include "core/objects/spawners.h"
+#include "engine/scene/scene.h"
+
 void Stock::Find(const Ref<KTSpawnerBase>& from) {
     spawner = from;
     pieces.clear();

@@ -1,4 +1,5 @@
 #pragma once
+#include "core/objects/spawners.h"
 #include "core/script.h"
 
 // All the pieces that a spawner gives out, wherever they are. When it has none left, the oldest one that is about goes

@@ -1,5 +1,7 @@
 #include "behaviours/generic/work.h"
 
+#include "core/persistence/sharing.h"
+
 void Work::Begin(KTBehaviour* machine, float seconds, std::function<void()> whenFinished) {
     Stop();
     finished = std::move(whenFinished);

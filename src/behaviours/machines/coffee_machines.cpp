@@ -1,4 +1,6 @@
 #include "behaviours/machines/coffee_machine.h"
+#include "core/objects/spawners.h"
+#include "engine/animate/tween.h"
 #include "engine/object/kept.h"
 
 DESCRIBE(CoffeeMachine);

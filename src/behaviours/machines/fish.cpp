@@ -1,6 +1,7 @@
 #include "behaviours/generic/lists.h"
 #include "behaviours/generic/sprite_animation.h"
 #include "core/script.h"
+#include "engine/math/random.h"
 
 namespace {
 

@@ -1,5 +1,8 @@
 #include "behaviours/machines/photo_booth.h"
 
+#include "core/objects/spawners.h"
+#include "engine/animate/tween.h"
+
 DESCRIBE(PhotoBooth)
 .NotSaved();
 

@@ -2,6 +2,7 @@
 #include "behaviours/generic/photo_machine.h"
 #include "behaviours/generic/stock.h"
 #include "behaviours/generic/work.h"
+#include "core/objects/spawners.h"
 
 // The base of machines that print their photos: booths, scanners, poster printers. It always has paper, and a photo
 // that slides out can't be taken before it is there; a save puts it there at once. To derive, name the spawner of the

@@ -4,6 +4,7 @@
 #include "behaviours/characters/visibility.h"
 #include "behaviours/play/players_place.h"
 #include "core/game/named_events.h"
+#include "engine/math/random.h"
 #include "engine/object/kept.h"
 
 DESCRIBE(KTCPingPongTable, foldable, ballSound, ballSpeed, ballHeight, leftSocket, rightSocket, ballPrefab, leftSide,

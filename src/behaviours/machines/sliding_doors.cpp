@@ -1,6 +1,7 @@
 #include "behaviours/generic/settle.h"
 #include "core/objects/touch_lock.h"
 #include "core/script.h"
+#include "engine/animate/tween.h"
 #include "engine/object/kept.h"
 
 namespace {

@@ -2,6 +2,7 @@
 #include "behaviours/food/vessels.h"
 #include "behaviours/generic/frame_animation.h"
 #include "core/objects/sensitive_targets.h"
+#include "core/objects/spawners.h"
 #include "engine/object/kept.h"
 
 namespace {

@@ -1,5 +1,6 @@
 #include "core/script.h"
 #include "engine/animate/animator.h"
+#include "engine/animate/tween.h"
 
 namespace {
 

@@ -3,7 +3,9 @@
 #include "behaviours/machines/toilet_brush.h"
 #include "behaviours/tools/toilet_paper.h"
 #include "core/game/debug_log.h"
+#include "core/objects/spawners.h"
 #include "engine/animate/animator.h"
+#include "engine/math/random.h"
 
 namespace {
 

@@ -1,4 +1,5 @@
 #pragma once
+#include "core/game/utilities.h"
 #include "core/script.h"
 
 // What all toilet bowls do with a brush that a finger holds over them.

@@ -1,5 +1,7 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/generic/tube.h"
+#include "core/objects/hovering.h"
+#include "engine/animate/tween.h"
 #include "engine/draw/material.h"
 #include "engine/machine/state_machine.h"
 #include "engine/particles/particle_system.h"

@@ -1,4 +1,6 @@
 #include "behaviours/generic/work.h"
+#include "core/objects/spawners.h"
+#include "engine/animate/tween.h"
 #include "engine/object/kept.h"
 
 namespace {

@@ -7,6 +7,7 @@
 #include "core/game/debug_log.h"
 #include "core/game/utilities.h"
 #include "core/persistence/sharing.h"
+#include "engine/math/random.h"
 
 DESCRIBE(KTEPetController, colorShades, bodyType, visualData, socketData, mouthOffset, hatOffset, sitDirtPattern,
          standDirtPattern, forcedHidden, editSession, _dirtPatterns);

@@ -3,6 +3,7 @@
 #include "behaviours/generic/effect.h"
 #include "core/game/audio_controller.h"
 #include "core/persistence/saved_files.h"
+#include "core/persistence/sharing.h"
 #include "engine/animate/animator.h"
 
 DESCRIBE(KTEDisc, clipIndex);

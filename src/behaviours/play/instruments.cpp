@@ -3,7 +3,9 @@
 #include "behaviours/characters/hands.h"
 #include "core/game/audio_controller.h"
 #include "core/game/debug_log.h"
+#include "core/game/utilities.h"
 #include "core/persistence/saved_files.h"
+#include "core/persistence/sharing.h"
 
 using Tags = KTTagsDefinitions::DefaultSocketTags;
 

@@ -1,6 +1,7 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/characters/visibility.h"
 #include "core/script.h"
+#include "engine/math/random.h"
 #include "engine/particles/particle_system.h"
 
 namespace {

@@ -1,5 +1,7 @@
 #include "behaviours/play/over_head.h"
 
+#include "core/persistence/sharing.h"
+
 DESCRIBE(KTEOnOverHeadFlippingObjects, resetScaleOnMouseUp, blowingEffect, psInst, headSocket, flipIt, soundLoop, sound,
          forcedPositionInHand, leftHand, rightHand);
 

@@ -1,7 +1,10 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/characters/photograph.h"
 #include "behaviours/play/over_head.h"
+#include "core/game/utilities.h"
+#include "core/objects/spawners.h"
 #include "core/persistence/saved_files.h"
+#include "core/persistence/sharing.h"
 #include "engine/animate/tween.h"
 #include "engine/object/kept.h"
 

@@ -2,6 +2,7 @@
 
 #include "behaviours/characters/character.h"
 #include "behaviours/characters/visibility.h"
+#include "core/persistence/sharing.h"
 
 DESCRIBE(PlayersPlace);
 

@@ -1,4 +1,6 @@
+#include "core/game/utilities.h"
 #include "core/script.h"
+#include "engine/math/random.h"
 
 namespace {
 

@@ -1,6 +1,8 @@
 #include "behaviours/generic/attach.h"
 #include "behaviours/tools/held_tool.h"
 #include "core/game/audio_controller.h"
+#include "core/objects/hovering.h"
+#include "engine/animate/tween.h"
 
 namespace {
 

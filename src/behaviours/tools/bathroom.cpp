@@ -1,6 +1,7 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/generic/fade_object.h"
 #include "behaviours/generic/switched_prop.h"
+#include "core/game/utilities.h"
 #include "engine/animate/animator.h"
 
 namespace {

@@ -3,7 +3,10 @@
 #include "behaviours/containers/stackable.h"
 #include "behaviours/food/liquid_item.h"
 #include "behaviours/food/plate.h"
+#include "core/game/utilities.h"
 #include "core/objects/placement.h"
+#include "engine/animate/tween.h"
+#include "engine/math/random.h"
 
 DESCRIBE(KTEBreaker, breakObj, liquidSprite, breakSound, spawnEmpty, destroySocketContent, discardSocketContent,
          breakPoint, destroyTime, breakColor);

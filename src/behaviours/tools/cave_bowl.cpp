@@ -1,5 +1,7 @@
 #include "behaviours/tools/cave_bowl.h"
 
+#include "core/objects/hovering.h"
+
 DESCRIBE(KTEBowlFromCave, mouth, petMouth, growThis, alreadyCalled, isOver, drinkingSound);
 
 void KTEBowlFromCave::CatchDrop() {

@@ -2,6 +2,8 @@
 
 #include "behaviours/generic/effect.h"
 #include "behaviours/tools/held_tool.h"
+#include "core/objects/hovering.h"
+#include "engine/animate/tween.h"
 
 DESCRIBE(KTEDust, respawnTimer, infinite, dustParticle);
 

@@ -1,5 +1,7 @@
 #include "behaviours/tools/fire_box.h"
 
+#include "engine/animate/tween.h"
+
 DESCRIBE(KTCMuseumFirebox, tapSound, breakSound, selfCollider, socket, windowsStates, glassShards, canBreak, curr);
 
 void KTCMuseumFirebox::Start() {

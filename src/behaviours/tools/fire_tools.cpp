@@ -2,6 +2,7 @@
 #include "behaviours/tools/fire_box.h"
 #include "behaviours/tools/held_tool.h"
 #include "core/objects/response.h"
+#include "core/objects/spawners.h"
 
 // What feeds fires, and what puts them out.
 namespace {

@@ -2,6 +2,8 @@
 #include "behaviours/tools/held_tool.h"
 #include "core/game/game_manager.h"
 #include "core/game/sound_manager.h"
+#include "core/objects/hovering.h"
+#include "engine/animate/tween.h"
 
 namespace {
 

@@ -1,6 +1,8 @@
 #include "behaviours/characters/character.h"
 #include "core/game/game_manager.h"
+#include "core/persistence/sharing.h"
 #include "engine/draw/line.h"
+#include "engine/math/random.h"
 
 // What does something in somebody's hand or on a face.
 namespace {

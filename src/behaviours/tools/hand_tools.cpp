@@ -3,6 +3,9 @@
 #include "behaviours/tools/held_tool.h"
 #include "behaviours/tools/seed_hole.h"
 #include "behaviours/tools/sprout.h"
+#include "core/objects/spawners.h"
+#include "engine/animate/tween.h"
+#include "engine/math/random.h"
 
 // What works in garden and farm when it is held there for a while.
 namespace {

@@ -1,5 +1,7 @@
 #include "behaviours/tools/held_tool.h"
 
+#include "engine/animate/tween.h"
+
 DESCRIBE(HeldTool);
 
 void HeldTool::WorkOn(Component* found) {

@@ -1,5 +1,6 @@
 #pragma once
 #include "behaviours/generic/switched_prop.h"
+#include "engine/animate/tween.h"
 
 // A tool that does its deed where it is held: over soil, a fire, a mouth. A subclass says in every frame what it has
 // found there. With something new the work begins; it ends when the tool leaves or is let go.

@@ -2,6 +2,7 @@
 
 #include "behaviours/characters/character.h"
 #include "core/game/audio_controller.h"
+#include "engine/animate/tween.h"
 
 DESCRIBE(OxygenMask);
 METHODS(OxygenMask, GoBack, SetTank, StopSound, Mute, Unmute);

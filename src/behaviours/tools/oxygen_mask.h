@@ -2,6 +2,7 @@
 #include "behaviours/generic/tube.h"
 #include "core/script.h"
 #include "engine/animate/animator.h"
+#include "engine/animate/tween.h"
 #include "engine/draw/material.h"
 
 // A mask on a tube, beside a bed. It can't be carried farther than its tube; let go at the face of who lies there, it

@@ -1,5 +1,7 @@
 #include "behaviours/tools/seed_hole.h"
 #include "core/persistence/share_item.h"
+#include "core/persistence/sharing.h"
+#include "engine/animate/tween.h"
 
 DESCRIBE(KTESeedBag, flowerSprite, growSprites, plantSetup, flowersSetup, flowersSpawner, seedBagSocketTag,
          seedingSound, boomSound, seedParticle, boomParticle);

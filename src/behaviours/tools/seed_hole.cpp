@@ -1,5 +1,7 @@
 #include "behaviours/tools/seed_hole.h"
 
+#include "engine/animate/tween.h"
+
 DESCRIBE(KTESeedHole, plantPreview, flowersPreview, plant, flowers, localGrowSprites, flowerDefaultRotation, isPlowed,
          hasPlant, dirt, clickable, digHoleSound, growBySprites, isGrown, isDead, plantDefaultScale,
          flowersDefaultScale, growSpeed, deadPlant, grownSound, removeDeadPlantSound, currentGrowthSprite,

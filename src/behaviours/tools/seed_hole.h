@@ -1,6 +1,8 @@
 #pragma once
 #include "behaviours/generic/effect.h"
 #include "behaviours/generic/stock.h"
+#include "core/objects/spawners.h"
+#include "engine/animate/tween.h"
 
 class KTESeedBag;
 

@@ -2,6 +2,7 @@
 
 #include "behaviours/tools/sprout.h"
 #include "core/game/debug_log.h"
+#include "engine/animate/tween.h"
 
 DESCRIBE(KTESeeds, seedingSound, flower, container, shaderMat, plant, draggableFlower, growSprites, seedParticle,
          boomParticle, boomSound, isBush, numberOfSeeds);

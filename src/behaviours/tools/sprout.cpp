@@ -1,5 +1,8 @@
 #include "behaviours/tools/sprout.h"
 
+#include "engine/animate/tween.h"
+#include "engine/math/random.h"
+
 DESCRIBE(KTESprout, growThis, flowers, state, growSpeed, spriteSwitchLimit, dyingTime, allGrown, isDead, grownSound,
          isBush, cutState, hasBeenCut, draggable, growSprites, currentGrowthSprite);
 METHODS(KTESprout, Grow);

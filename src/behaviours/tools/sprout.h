@@ -1,5 +1,6 @@
 #pragma once
 #include "core/script.h"
+#include "engine/animate/tween.h"
 
 // A plant in a bed: a stem that grows, flowers that can be picked when they are ripe, or a bush that can be trimmed.
 // Without further growth it withers. A tap takes away what is dead or has been picked.

@@ -2,6 +2,7 @@
 
 #include "behaviours/containers/data_holder.h"
 #include "core/game/debug_log.h"
+#include "core/objects/spawners.h"
 #include "engine/object/kept.h"
 
 DESCRIBE(PaperHolder);

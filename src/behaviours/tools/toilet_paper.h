@@ -1,4 +1,5 @@
 #pragma once
+#include "core/objects/spawners.h"
 #include "core/script.h"
 
 // A roll of paper. A holder takes it while it is full, shows holderSprite in its place and lets the sheets be torn off;

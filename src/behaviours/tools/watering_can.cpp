@@ -2,6 +2,7 @@
 
 #include "behaviours/tools/seed_hole.h"
 #include "core/objects/character.h"
+#include "engine/animate/tween.h"
 
 DESCRIBE(KTEWateringCan, targetPoint, wateringPoint, rotatePoint, fillSound, fillSoundDelay, plantSocket, psInstatiate,
          isLeft);

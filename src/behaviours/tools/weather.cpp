@@ -3,6 +3,7 @@
 #include "behaviours/tools/cave_bowl.h"
 #include "core/game/camera_manager.h"
 #include "core/game/sound_manager.h"
+#include "engine/math/random.h"
 #include "engine/particles/particle_system.h"
 
 DESCRIBE(KTEWeather, weather, daytime, rainRoom, rainParticles, autoChange, chance);

@@ -1,6 +1,8 @@
 #include "behaviours/vehicles/called_car.h"
 
 #include "behaviours/characters/figure.h"
+#include "engine/animate/tween.h"
+#include "engine/math/random.h"
 
 DESCRIBE(PassengerCar);
 DESCRIBE(CarCall);

@@ -4,6 +4,7 @@
 #include "core/game/debug_log.h"
 #include "core/game/polygons.h"
 #include "core/game/room_navigator.h"
+#include "core/game/utilities.h"
 #include "core/objects/placement.h"
 #include "engine/object/kept.h"
 

@@ -2,6 +2,8 @@
 #include "behaviours/vehicles/ground.h"
 #include "core/game/camera_manager.h"
 #include "core/game/named_events.h"
+#include "core/game/utilities.h"
+#include "core/persistence/sharing.h"
 #include "engine/particles/particle_system.h"
 
 namespace {

@@ -2,6 +2,7 @@
 
 #include "behaviours/characters/character.h"
 #include "behaviours/generic/reveal.h"
+#include "core/game/utilities.h"
 
 DESCRIBE(KTEParachuteFixer, dragCollider, offCharState, onCharState, groundOpenState, openState);
 METHODS(KTEParachuteFixer, OpenParachute, LetDownParachute);

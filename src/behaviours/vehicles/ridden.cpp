@@ -1,6 +1,7 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/vehicles/driving.h"
 #include "core/game/debug_log.h"
+#include "core/game/utilities.h"
 
 namespace {
 

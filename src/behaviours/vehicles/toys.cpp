@@ -2,8 +2,10 @@
 #include "behaviours/generic/sprite_animation.h"
 #include "behaviours/vehicles/ground.h"
 #include "core/game/camera_manager.h"
+#include "core/game/utilities.h"
 #include "core/script.h"
 #include "engine/draw/line.h"
+#include "engine/math/random.h"
 #include "engine/object/kept.h"
 
 namespace {

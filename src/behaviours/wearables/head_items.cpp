@@ -2,6 +2,7 @@
 
 #include "behaviours/characters/mannequin.h"
 #include "behaviours/food/food_item.h"
+#include "core/game/utilities.h"
 
 DESCRIBE(PicturedClothItem);
 DESCRIBE(KTEHat, hatStates, effect, forceMaskBack, discardWhenSleeping);

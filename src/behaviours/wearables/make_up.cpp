@@ -6,6 +6,7 @@
 #include "behaviours/pets/pet.h"
 #include "behaviours/play/sticker.h"
 #include "behaviours/tools/held_tool.h"
+#include "engine/animate/tween.h"
 
 void WashFace(KTECharacterController& person) {
     for (Ref<KTESticker> sticker : person.gameObject->AllBelow<KTESticker>()) sticker->DestroyMe();

@@ -1,6 +1,7 @@
 #include "behaviours/generic/effect.h"
 #include "behaviours/tools/fire.h"
 #include "core/objects/touch_lock.h"
+#include "engine/animate/tween.h"
 
 namespace {
 

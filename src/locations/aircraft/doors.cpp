@@ -1,6 +1,7 @@
 #include "locations/aircraft/doors.h"
 
 #include "core/game/debug_log.h"
+#include "engine/animate/tween.h"
 #include "locations/aircraft/flight.h"
 
 DESCRIBE(KTCAirportStartAllParticles)

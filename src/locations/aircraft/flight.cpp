@@ -4,6 +4,7 @@
 #include "behaviours/generic/frame_animation.h"
 #include "behaviours/generic/reveal.h"
 #include "core/game/rooms.h"
+#include "engine/animate/tween.h"
 #include "locations/aircraft/doors.h"
 #include "locations/aircraft/scenery.h"
 

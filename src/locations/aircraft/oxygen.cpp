@@ -1,5 +1,7 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/tools/hose.h"
+#include "core/game/utilities.h"
+#include "engine/animate/tween.h"
 #include "engine/object/kept.h"
 
 // The oxygen masks over the seats of the cabin.

@@ -1,5 +1,8 @@
 #include "locations/aircraft/scenery.h"
 
+#include "engine/animate/tween.h"
+#include "engine/math/random.h"
+
 DESCRIBE(KTCAirportMovingBG, backgrounds, building, toStartMove, landFinishMove, toBuildingMove, landBuildingMove,
          toRotateTo, landRotateTo, toFlyMove, landFlyMove, landBGTeleport, landBuildingTeleport, toBGTeleport,
          toBuildingTeleport, toBGRotate, landBGRotate)

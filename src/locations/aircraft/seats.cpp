@@ -1,6 +1,7 @@
 #include "behaviours/generic/reveal.h"
 #include "core/objects/placement.h"
 #include "core/script.h"
+#include "engine/animate/tween.h"
 
 namespace {
 

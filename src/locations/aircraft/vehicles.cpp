@@ -1,6 +1,8 @@
 #include "core/objects/touch_lock.h"
 #include "core/script.h"
 #include "engine/animate/animator.h"
+#include "engine/animate/tween.h"
+#include "engine/math/random.h"
 
 // Two vehicles take turns at the parked aircraft.
 namespace {

@@ -1,6 +1,9 @@
 #include "behaviours/generic/while_shown.h"
+#include "core/game/utilities.h"
 #include "core/objects/touch_lock.h"
+#include "engine/animate/tween.h"
 #include "engine/draw/text_mesh.h"
+#include "engine/math/random.h"
 
 // What hangs on the airport's walls and tells times, flights and figures, all invented.
 namespace {

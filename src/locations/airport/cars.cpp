@@ -3,6 +3,8 @@
 #include "behaviours/generic/object_sound.h"
 #include "behaviours/generic/while_shown.h"
 #include "core/objects/touch_lock.h"
+#include "engine/animate/tween.h"
+#include "engine/math/random.h"
 #include "engine/object/kept.h"
 
 namespace {

@@ -1,5 +1,6 @@
 #include "behaviours/generic/blink.h"
 #include "behaviours/generic/work.h"
+#include "engine/animate/tween.h"
 #include "locations/airport/forbidden.h"
 #include "locations/airport/sounds.h"
 

@@ -1,6 +1,8 @@
 #include "core/objects/touch_lock.h"
 #include "core/script.h"
+#include "engine/animate/tween.h"
 #include "engine/draw/text_mesh.h"
+#include "engine/math/random.h"
 #include "shell/translation.h"
 
 // What stands about in the terminal to be looked at.

@@ -1,6 +1,9 @@
 #include "behaviours/generic/object_sound.h"
+#include "core/objects/spawners.h"
 #include "engine/animate/animator.h"
+#include "engine/animate/tween.h"
 #include "engine/draw/text_mesh.h"
+#include "engine/math/random.h"
 #include "engine/particles/particle_system.h"
 #include "shell/translation.h"
 

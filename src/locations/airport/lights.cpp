@@ -1,6 +1,9 @@
 #include "behaviours/generic/blink.h"
 #include "behaviours/generic/while_shown.h"
+#include "core/game/utilities.h"
 #include "core/objects/touch_lock.h"
+#include "engine/animate/tween.h"
+#include "engine/math/random.h"
 #include "engine/object/kept.h"
 
 // Lights that play patterns.

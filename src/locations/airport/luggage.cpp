@@ -2,6 +2,7 @@
 #include "behaviours/generic/frame_animation.h"
 #include "behaviours/generic/work.h"
 #include "core/game/room_navigator.h"
+#include "engine/animate/tween.h"
 #include "locations/airport/forbidden.h"
 
 // The way of a suitcase: from the scale at the desk through a door to the belt of the security room.

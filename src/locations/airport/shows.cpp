@@ -3,6 +3,7 @@
 #include "behaviours/generic/frame_animation.h"
 #include "behaviours/generic/sprite_animation.h"
 #include "core/game/camera_manager.h"
+#include "engine/animate/tween.h"
 #include "locations/airport/sounds.h"
 
 // What is there to be looked at while one waits.

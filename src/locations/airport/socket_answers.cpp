@@ -2,6 +2,7 @@
 #include "behaviours/generic/reveal.h"
 #include "core/game/audio_controller.h"
 #include "core/game/debug_log.h"
+#include "engine/math/random.h"
 #include "locations/home/on_receive_object.h"
 
 // What happens around a place when it takes or loses something.

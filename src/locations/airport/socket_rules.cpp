@@ -1,5 +1,6 @@
 #include "behaviours/characters/character.h"
 #include "core/game/debug_log.h"
+#include "core/objects/spawners.h"
 #include "core/objects/touch_lock.h"
 
 // How things lie in a place, which of them it takes, and what has to go when something comes.

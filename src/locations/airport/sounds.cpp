@@ -5,6 +5,7 @@
 #include "behaviours/generic/while_shown.h"
 #include "core/game/audio_controller.h"
 #include "core/game/general_game_manager.h"
+#include "engine/math/random.h"
 
 DESCRIBE(KTCAirportSoundsManager)
 .NotSaved();

@@ -1,6 +1,9 @@
 #include "behaviours/generic/blink.h"
 #include "core/game/general_game_manager.h"
+#include "core/objects/spawners.h"
 #include "core/objects/touch_lock.h"
+#include "engine/animate/tween.h"
+#include "engine/math/random.h"
 #include "engine/object/kept.h"
 #include "locations/airport/sounds.h"
 

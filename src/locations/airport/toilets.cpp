@@ -2,6 +2,7 @@
 #include "behaviours/generic/frame_animation.h"
 #include "behaviours/machines/toilet_brush.h"
 #include "core/objects/touch_lock.h"
+#include "engine/animate/tween.h"
 #include "engine/object/kept.h"
 #include "engine/particles/particle_system.h"
 

@@ -1,5 +1,6 @@
 #include "core/objects/placement.h"
 #include "core/script.h"
+#include "engine/animate/tween.h"
 
 // A basket to throw at.
 namespace {

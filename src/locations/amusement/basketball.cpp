@@ -1,5 +1,7 @@
 #include "behaviours/generic/lists.h"
 #include "behaviours/play/hoop.h"
+#include "engine/animate/tween.h"
+#include "engine/math/random.h"
 #include "locations/amusement/score_game.h"
 
 // Balls are flicked at hoops that slide to and fro. Whatever hits the clock as well wins more time.

@@ -1,6 +1,7 @@
 #include "behaviours/machines/claw_machine.h"
 #include "behaviours/generic/lists.h"
 #include "behaviours/generic/stock.h"
+#include "core/objects/spawners.h"
 #include "core/objects/touch_lock.h"
 
 namespace {

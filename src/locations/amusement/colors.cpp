@@ -1,6 +1,8 @@
 #include "behaviours/food/water_filler.h"
 #include "behaviours/generic/object_sound.h"
 #include "core/game/debug_log.h"
+#include "core/objects/spawners.h"
+#include "engine/animate/tween.h"
 #include "engine/draw/line.h"
 #include "locations/amusement/particles.h"
 #include "locations/amusement/trigger.h"

@@ -1,5 +1,8 @@
 #include "behaviours/generic/lists.h"
 #include "core/game/camera_manager.h"
+#include "core/game/utilities.h"
+#include "engine/animate/tween.h"
+#include "engine/math/random.h"
 #include "locations/amusement/score_game.h"
 
 // Fruit, clocks and bombs fall, and a bucket that follows the finger catches them.

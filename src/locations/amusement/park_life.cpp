@@ -3,6 +3,7 @@
 #include "core/game/camera_manager.h"
 #include "core/game/room_navigator.h"
 #include "core/game/sound_manager.h"
+#include "engine/math/random.h"
 #include "locations/home/click_scale.h"
 
 // Small things that make a park merry.

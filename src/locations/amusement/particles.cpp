@@ -1,6 +1,7 @@
 #include "locations/amusement/particles.h"
 
 #include "behaviours/generic/lists.h"
+#include "engine/math/random.h"
 #include "engine/physics/rigidbody.h"
 #include "locations/home/click_object.h"
 

@@ -1,4 +1,5 @@
 #include "core/game/game_manager.h"
+#include "core/persistence/sharing.h"
 #include "core/script.h"
 
 // What is in another place, or looks otherwise, while the town is saved than while it is played in. Nothing leaves its

@@ -3,6 +3,7 @@
 #include "behaviours/characters/away.h"
 #include "behaviours/generic/effect.h"
 #include "behaviours/generic/work.h"
+#include "engine/animate/ease.h"
 #include "locations/amusement/riders.h"
 
 // What belongs to the places on machines and rides.

@@ -1,5 +1,7 @@
+#include "core/objects/spawners.h"
 #include "core/game/audio_controller.h"
 #include "core/script.h"
+#include "engine/animate/tween.h"
 
 // What goes with a stand that gives things out.
 namespace {

@@ -3,6 +3,7 @@
 #include "behaviours/generic/push_button.h"
 #include "behaviours/play/hammer.h"
 #include "behaviours/tools/hose.h"
+#include "engine/animate/tween.h"
 #include "locations/amusement/score_game.h"
 
 // Who lets the hammer go over the pad when the arrow is at the top rings the bell.

@@ -1,6 +1,8 @@
 #include "locations/amusement/tickets.h"
 
 #include "behaviours/generic/sprite_manager.h"
+#include "core/objects/spawners.h"
+#include "engine/animate/tween.h"
 
 DESCRIBE(KTCVimble1GameTicket::Ticket, sprite_hold, sprite_folded, value);
 DESCRIBE(KTCVimble1GameTicket, _ticketTypes)

@@ -2,6 +2,8 @@
 #include "behaviours/generic/sprite_animation.h"
 #include "behaviours/generic/stock.h"
 #include "behaviours/generic/work.h"
+#include "core/objects/spawners.h"
+#include "engine/animate/tween.h"
 #include "engine/draw/text_mesh.h"
 #include "locations/amusement/tickets.h"
 

@@ -1,5 +1,6 @@
 #include "behaviours/generic/lists.h"
 #include "behaviours/play/mole.h"
+#include "engine/math/random.h"
 #include "locations/amusement/score_game.h"
 
 // Moles pop up, faster and faster, and a tap sends a hammer down on them. Some bring a clock, some a bomb.

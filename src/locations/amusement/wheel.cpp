@@ -5,6 +5,8 @@
 #include "behaviours/generic/photo_machine.h"
 #include "behaviours/generic/stock.h"
 #include "behaviours/generic/work.h"
+#include "core/objects/spawners.h"
+#include "engine/animate/tween.h"
 
 // The big wheel, the photographs that are taken of who rides, and the booths that print them.
 namespace {

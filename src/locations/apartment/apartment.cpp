@@ -1,4 +1,5 @@
 #include "behaviours/characters/character.h"
+#include "engine/animate/tween.h"
 
 namespace {
 

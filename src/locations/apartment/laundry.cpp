@@ -2,6 +2,7 @@
 #include "behaviours/generic/effect.h"
 #include "behaviours/generic/frame_animation.h"
 #include "behaviours/generic/work.h"
+#include "core/objects/hovering.h"
 
 namespace {
 

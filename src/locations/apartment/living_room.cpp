@@ -3,7 +3,9 @@
 #include "behaviours/generic/switched_prop.h"
 #include "core/objects/response.h"
 #include "core/objects/touch_lock.h"
+#include "engine/animate/tween.h"
 #include "engine/machine/state_machine.h"
+#include "engine/math/random.h"
 
 namespace {
 

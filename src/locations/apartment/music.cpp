@@ -1,5 +1,7 @@
 #include "behaviours/generic/lists.h"
+#include "core/objects/spawners.h"
 #include "core/script.h"
+#include "engine/animate/tween.h"
 
 namespace {
 

@@ -6,6 +6,7 @@
 #include "behaviours/generic/while_shown.h"
 #include "core/objects/touch_lock.h"
 #include "core/persistence/save_manager.h"
+#include "engine/animate/tween.h"
 #include "engine/draw/text_mesh.h"
 #include "engine/machine/state_machine.h"
 #include "ui/hearts_bar.h"

@@ -1,5 +1,8 @@
 #include "behaviours/generic/effect.h"
+#include "core/objects/spawners.h"
 #include "core/objects/touch_lock.h"
+#include "engine/animate/tween.h"
+#include "engine/math/random.h"
 
 // The balloons of the playground and its entrance.
 namespace {

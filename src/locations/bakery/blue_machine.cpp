@@ -1,6 +1,7 @@
 #include "behaviours/containers/stackable.h"
 #include "behaviours/generic/frame_animation.h"
 #include "behaviours/generic/work.h"
+#include "engine/math/random.h"
 
 // Food goes up and down between the juice bar's blue machines.
 namespace {

@@ -1,4 +1,6 @@
 #include "behaviours/containers/data_holder.h"
+#include "core/game/utilities.h"
+#include "core/objects/spawners.h"
 #include "locations/bakery/cakes.h"
 #include "locations/bakery/ghosts.h"
 

@@ -3,6 +3,8 @@
 #include "behaviours/generic/work.h"
 #include "core/game/named_events.h"
 #include "core/objects/socket.h"
+#include "core/objects/spawners.h"
+#include "engine/animate/tween.h"
 
 // Machines into which a bowl of batter is poured, and that bake the cake that is chosen.
 namespace {

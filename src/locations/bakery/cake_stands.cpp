@@ -1,3 +1,5 @@
+#include "core/game/utilities.h"
+#include "core/objects/spawners.h"
 #include "locations/bakery/cakes.h"
 
 // Where cakes are shown and handed out.

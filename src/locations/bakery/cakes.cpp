@@ -3,6 +3,8 @@
 #include "behaviours/containers/data_holder.h"
 #include "behaviours/containers/spawner_display.h"
 #include "core/game/named_events.h"
+#include "core/game/utilities.h"
+#include "core/objects/spawners.h"
 #include "locations/bakery/ghosts.h"
 
 DESCRIBE(KTCBakeryCakeHandlerv2, accepted);

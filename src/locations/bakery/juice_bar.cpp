@@ -1,5 +1,6 @@
 #include "behaviours/food/vessels.h"
 #include "core/objects/touch_lock.h"
+#include "engine/animate/tween.h"
 
 // Whatever fills cups in the juice bar beside the playground.
 namespace {

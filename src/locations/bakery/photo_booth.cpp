@@ -1,5 +1,6 @@
 #include "behaviours/generic/photo_machine.h"
 #include "core/game/named_events.h"
+#include "core/objects/spawners.h"
 
 namespace {
 

@@ -1,6 +1,10 @@
 #include "behaviours/generic/effect.h"
 #include "core/game/named_events.h"
 #include "core/game/rooms.h"
+#include "core/game/utilities.h"
+#include "core/objects/spawners.h"
+#include "engine/animate/tween.h"
+#include "engine/math/random.h"
 #include "engine/object/kept.h"
 #include "engine/physics/rigidbody.h"
 

@@ -3,6 +3,10 @@
 #include "behaviours/generic/effect.h"
 #include "behaviours/generic/lists.h"
 #include "core/game/named_events.h"
+#include "core/game/utilities.h"
+#include "core/objects/hovering.h"
+#include "core/objects/spawners.h"
+#include "engine/animate/tween.h"
 
 DESCRIBE(KTCCreatePizzaHandler::Recipe, ingredientsRequired, ingredientsNotRequired);
 EVENTS(KTCCreatePizzaHandler, OnPizzaCooked);

@@ -1,6 +1,7 @@
 #pragma once
 #include "behaviours/food/food_item.h"
 #include "core/objects/response.h"
+#include "core/objects/spawners.h"
 
 // A pizza: dough that takes toppings, until an oven has baked it. What lies on it then decides what it is. It is handed
 // out slice by slice; when all have been eaten, it is dough again.

@@ -2,6 +2,7 @@
 #include "behaviours/machines/oven.h"
 #include "behaviours/tools/fire.h"
 #include "core/game/rooms.h"
+#include "engine/animate/tween.h"
 #include "engine/machine/state_machine.h"
 #include "locations/bakery/pizza.h"
 

@@ -2,6 +2,9 @@
 #include "behaviours/generic/frame_animation.h"
 #include "behaviours/generic/switched_prop.h"
 #include "behaviours/generic/work.h"
+#include "core/objects/hovering.h"
+#include "engine/animate/tween.h"
+#include "engine/math/random.h"
 
 namespace {
 

@@ -1,4 +1,7 @@
 #include "core/game/camera_manager.h"
+#include "core/game/utilities.h"
+#include "engine/animate/tween.h"
+#include "engine/math/random.h"
 
 namespace {
 

@@ -2,6 +2,7 @@
 #include "behaviours/characters/hands.h"
 #include "behaviours/generic/frame_animation.h"
 #include "core/objects/touch_lock.h"
+#include "engine/math/random.h"
 
 // What becomes of those who sit down in the rooms beside the playground.
 namespace {

@@ -2,6 +2,7 @@
 #include "behaviours/generic/lists.h"
 #include "behaviours/generic/switched_prop.h"
 #include "behaviours/generic/touch_effects.h"
+#include "engine/animate/tween.h"
 
 // What moves, sounds and puffs in the bakery.
 namespace {

@@ -1,6 +1,7 @@
 #include "behaviours/containers/boxes.h"
 #include "behaviours/generic/lists.h"
 #include "behaviours/generic/put_at_end.h"
+#include "core/objects/spawners.h"
 #include "engine/animate/animator.h"
 
 // Small things in the bakery's rooms that answer a tap or what is put into them.

@@ -1,5 +1,7 @@
 #include "core/game/debug_log.h"
+#include "core/objects/spawners.h"
 #include "core/script.h"
+#include "engine/animate/tween.h"
 
 // The bowls of toppings, and what comes out of them.
 namespace {

@@ -3,6 +3,9 @@
 #include "behaviours/generic/frame_animation.h"
 #include "behaviours/generic/reveal.h"
 #include "behaviours/generic/stock.h"
+#include "core/game/utilities.h"
+#include "core/objects/hovering.h"
+#include "core/objects/spawners.h"
 
 // The bar on the beach, and its ice cream.
 namespace {

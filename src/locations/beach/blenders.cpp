@@ -5,6 +5,8 @@
 #include "behaviours/generic/work.h"
 #include "core/game/named_events.h"
 #include "core/objects/sensitive_targets.h"
+#include "core/persistence/sharing.h"
+#include "engine/animate/tween.h"
 #include "engine/object/kept.h"
 
 // Machines that make drinks of fruit.

@@ -3,6 +3,8 @@
 #include "behaviours/generic/frame_animation.h"
 #include "core/objects/touch_lock.h"
 #include "engine/animate/animator.h"
+#include "engine/animate/tween.h"
+#include "engine/math/random.h"
 
 // Animals and a plane that come by.
 namespace {

@@ -2,6 +2,8 @@
 #include "behaviours/generic/stock.h"
 #include "core/game/camera_manager.h"
 #include "core/game/named_events.h"
+#include "core/game/utilities.h"
+#include "core/objects/spawners.h"
 #include "core/objects/touch_lock.h"
 #include "engine/draw/line.h"
 

@@ -4,7 +4,9 @@
 #include "behaviours/generic/effect.h"
 #include "behaviours/pets/pet.h"
 #include "behaviours/wearables/make_up.h"
+#include "core/game/utilities.h"
 #include "core/objects/touch_lock.h"
+#include "engine/animate/tween.h"
 #include "engine/object/kept.h"
 #include "locations/beach/water.h"
 

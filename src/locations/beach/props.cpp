@@ -6,6 +6,7 @@
 #include "behaviours/generic/switched_prop.h"
 #include "behaviours/generic/work.h"
 #include "engine/animate/animator.h"
+#include "engine/animate/tween.h"
 
 // Small things and animals on the beach and below the sea, which answer a tap.
 namespace {

@@ -5,6 +5,9 @@
 #include "behaviours/generic/effect.h"
 #include "behaviours/generic/lists.h"
 #include "core/game/camera_manager.h"
+#include "core/game/utilities.h"
+#include "engine/animate/tween.h"
+#include "engine/math/random.h"
 #include "ui/gifts.h"
 
 DESCRIBE(KTCWater, splashSound, surfboardMovingSound, volume, wave, waterEffectsContainer, water_splash, waves,

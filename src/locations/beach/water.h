@@ -2,6 +2,7 @@
 #include "behaviours/generic/floating.h"
 #include "behaviours/generic/frame_animation.h"
 #include "behaviours/generic/heart.h"
+#include "core/game/utilities.h"
 
 // The sea. Fish that land in it are off and away, and surfboards with a rider are drawn along its surface.
 class KTCWater : public Floating {

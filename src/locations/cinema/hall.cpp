@@ -1,6 +1,7 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/characters/emotions.h"
 #include "behaviours/generic/work.h"
+#include "core/game/utilities.h"
 #include "engine/animate/animator.h"
 #include "engine/draw/material.h"
 #include "engine/machine/state_machine.h"

@@ -1,6 +1,7 @@
 #include "behaviours/generic/switched_prop.h"
 #include "behaviours/generic/work.h"
 #include "engine/animate/animator.h"
+#include "engine/math/random.h"
 
 // Lamps, and what else a tap wakes for a moment.
 namespace {

@@ -1,5 +1,6 @@
 #include "behaviours/generic/lists.h"
 #include "behaviours/generic/switched_prop.h"
+#include "core/objects/spawners.h"
 #include "engine/animate/animator.h"
 
 // What passes the time until the film begins.

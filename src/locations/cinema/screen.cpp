@@ -1,6 +1,7 @@
 #include "core/game/camera_manager.h"
 #include "core/game/debug_log.h"
 #include "core/game/user_interface.h"
+#include "core/objects/spawners.h"
 #include "core/objects/touch_lock.h"
 #include "engine/animate/animator.h"
 #include "engine/device/device.h"

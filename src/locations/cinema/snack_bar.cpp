@@ -3,6 +3,8 @@
 #include "behaviours/food/vessels.h"
 #include "behaviours/generic/sprite_animation.h"
 #include "behaviours/generic/work.h"
+#include "core/game/utilities.h"
+#include "core/objects/spawners.h"
 
 // What is to be had before the film.
 namespace {

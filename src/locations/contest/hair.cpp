@@ -4,6 +4,7 @@
 #include "behaviours/pets/pet.h"
 #include "behaviours/wearables/head_items.h"
 #include "core/objects/touch_lock.h"
+#include "engine/animate/tween.h"
 
 // The hair salon.
 namespace {

@@ -1,4 +1,5 @@
 #include "behaviours/generic/effect.h"
+#include "engine/animate/tween.h"
 #include "engine/object/kept.h"
 
 // What shines and sings around the stage.

@@ -2,6 +2,8 @@
 #include "behaviours/generic/lists.h"
 #include "behaviours/machines/photo_booth.h"
 #include "core/game/camera_manager.h"
+#include "core/objects/hovering.h"
+#include "core/objects/spawners.h"
 #include "engine/object/kept.h"
 
 // The photographer's corner.

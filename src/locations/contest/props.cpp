@@ -1,5 +1,7 @@
 #include "behaviours/generic/reveal.h"
+#include "core/objects/spawners.h"
 #include "core/script.h"
+#include "engine/animate/tween.h"
 #include "engine/object/kept.h"
 
 // Cabinets, curtains and small things.

@@ -1,6 +1,7 @@
 #include "behaviours/generic/effect.h"
 #include "behaviours/generic/lists.h"
 #include "behaviours/generic/switched_prop.h"
+#include "engine/animate/tween.h"
 
 // The signs of the street's shops, each of which plays when it is tapped.
 namespace {

@@ -9,7 +9,10 @@
 #include "behaviours/generic/stock.h"
 #include "behaviours/machines/elevator.h"
 #include "core/game/game_manager.h"
+#include "core/objects/spawners.h"
+#include "engine/animate/tween.h"
 #include "engine/draw/text_mesh.h"
+#include "engine/math/random.h"
 
 // The stage, on which three show themselves and one wins.
 namespace {

@@ -1,4 +1,7 @@
 #include "behaviours/generic/switched_prop.h"
+#include "core/game/utilities.h"
+#include "engine/animate/tween.h"
+#include "engine/math/random.h"
 #include "locations/dance/music.h"
 
 // All that shines, blinks and smokes around a catwalk.

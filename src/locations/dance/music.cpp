@@ -3,6 +3,8 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/generic/reveal.h"
 #include "behaviours/generic/switched_prop.h"
+#include "engine/animate/tween.h"
+#include "engine/math/random.h"
 
 DESCRIBE(Record, music)
 .NotSaved();

@@ -1,6 +1,7 @@
 #pragma once
 #include "behaviours/generic/effect.h"
 #include "behaviours/generic/frame_animation.h"
+#include "engine/animate/tween.h"
 
 // Speakers, dancing figures and the like, drawn picture by picture: they run along with the music, and rest after it.
 inline void Run(const Ref<FrameAnimation>& animation, bool on) {

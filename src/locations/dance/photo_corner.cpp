@@ -1,4 +1,5 @@
 #include "behaviours/generic/switched_prop.h"
+#include "engine/animate/tween.h"
 #include "locations/dance/music.h"
 
 // Where pictures of the new clothes are taken.

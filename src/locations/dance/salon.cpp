@@ -4,6 +4,7 @@
 #include "core/game/named_events.h"
 #include "core/objects/touch_lock.h"
 #include "engine/animate/animator.h"
+#include "engine/animate/tween.h"
 #include "locations/dance/music.h"
 
 // Where hair gets another colour.

@@ -2,8 +2,11 @@
 #include "behaviours/generic/reveal.h"
 #include "behaviours/generic/settle.h"
 #include "core/game/named_events.h"
+#include "core/game/utilities.h"
 #include "core/objects/touch_lock.h"
 #include "engine/animate/animator.h"
+#include "engine/animate/tween.h"
+#include "engine/math/random.h"
 #include "locations/dance/music.h"
 
 // What a show is begun with, what it is judged by, and what hangs behind it.

@@ -1,5 +1,7 @@
 #include "behaviours/characters/character.h"
 #include "core/objects/touch_lock.h"
+#include "engine/animate/tween.h"
+#include "engine/math/random.h"
 #include "engine/particles/particle_system.h"
 
 // Stages that hang under the ceiling until their lever lets them down.

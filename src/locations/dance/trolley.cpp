@@ -4,6 +4,7 @@
 #include "core/game/user_interface.h"
 #include "core/objects/placement.h"
 #include "core/script.h"
+#include "engine/animate/tween.h"
 
 namespace {
 

@@ -2,6 +2,7 @@
 #include "behaviours/generic/frame_animation.h"
 #include "behaviours/generic/settle.h"
 #include "core/objects/touch_lock.h"
+#include "engine/animate/tween.h"
 #include "engine/physics/colliders.h"
 
 // The van that brings the clothes.

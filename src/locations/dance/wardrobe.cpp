@@ -1,4 +1,5 @@
 #include "core/objects/touch_lock.h"
+#include "engine/animate/tween.h"
 #include "locations/dance/music.h"
 
 // Where clothes wait for their turn.

@@ -3,6 +3,7 @@
 #include "behaviours/generic/season.h"
 #include "behaviours/generic/switched_prop.h"
 #include "behaviours/generic/work.h"
+#include "engine/animate/tween.h"
 
 // What answers a tap in the daycare.
 namespace {

@@ -1,5 +1,6 @@
 #include "behaviours/generic/put_at_end.h"
 #include "core/objects/touch_lock.h"
+#include "engine/animate/tween.h"
 #include "engine/object/kept.h"
 
 // A toy train. It goes off to the right, comes back on the lower track, and rises to its platform again.

@@ -2,6 +2,10 @@
 #include "behaviours/generic/effect.h"
 #include "behaviours/generic/lists.h"
 #include "behaviours/generic/switched_prop.h"
+#include "core/objects/hovering.h"
+#include "core/objects/spawners.h"
+#include "engine/animate/tween.h"
+#include "engine/math/random.h"
 #include "locations/farm/bucket.h"
 
 // Each has one trick.

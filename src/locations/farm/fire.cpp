@@ -1,5 +1,7 @@
 #include "behaviours/generic/effect.h"
+#include "core/objects/spawners.h"
 #include "core/objects/touch_lock.h"
+#include "engine/animate/tween.h"
 #include "engine/object/kept.h"
 
 // Wood, and the fire for which it is chopped.

@@ -1,8 +1,11 @@
 #include "behaviours/generic/effect.h"
 #include "behaviours/generic/lists.h"
 #include "behaviours/generic/switched_prop.h"
+#include "core/objects/spawners.h"
 #include "core/objects/touch_lock.h"
+#include "engine/animate/tween.h"
 #include "engine/machine/state_machine.h"
+#include "engine/math/random.h"
 
 // Bees, their flowers and their honey.
 namespace {

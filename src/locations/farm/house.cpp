@@ -4,7 +4,9 @@
 #include "behaviours/generic/frame_animation.h"
 #include "behaviours/generic/switched_prop.h"
 #include "behaviours/generic/work.h"
+#include "engine/animate/tween.h"
 #include "engine/machine/state_machine.h"
+#include "engine/math/random.h"
 
 // What is in the farm house.
 namespace {

@@ -1,6 +1,8 @@
 #include "locations/farm/seeders.h"
 
 #include "behaviours/food/food_item.h"
+#include "core/objects/spawners.h"
+#include "engine/animate/tween.h"
 
 DESCRIBE(KTCNewSeeder, attached, numberOfSeeds, currentSeedBag, seedBagImage, seedParticle, flowersSpawner,
          exampleDraggable);

@@ -4,6 +4,7 @@
 #include "behaviours/tools/seed_hole.h"
 #include "behaviours/tools/seed_packet.h"
 #include "behaviours/tools/sprout.h"
+#include "core/objects/spawners.h"
 
 // What a tractor sows with. It takes in a bag of seeds, which lasts for ten beds.
 class KTCNewSeeder : public KTBehaviour {

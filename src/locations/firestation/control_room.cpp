@@ -1,5 +1,7 @@
 #include "behaviours/generic/reveal.h"
 #include "core/script.h"
+#include "engine/animate/tween.h"
+#include "engine/math/random.h"
 
 namespace {
 

@@ -3,6 +3,7 @@
 #include "behaviours/generic/reveal.h"
 #include "behaviours/generic/switched_prop.h"
 #include "behaviours/pets/pet.h"
+#include "engine/animate/tween.h"
 #include "engine/object/kept.h"
 
 namespace {

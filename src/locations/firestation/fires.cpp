@@ -1,6 +1,7 @@
 #include "locations/firestation/fires.h"
 
 #include "behaviours/generic/put_at_end.h"
+#include "engine/math/random.h"
 
 DESCRIBE(KTCMissionFire, speed)
 .NotSaved();

@@ -1,5 +1,7 @@
 #include "behaviours/generic/frame_animation.h"
 #include "core/objects/touch_lock.h"
+#include "engine/animate/tween.h"
+#include "engine/math/random.h"
 #include "engine/physics/rigidbody.h"
 
 // Where the firefighters keep fit.

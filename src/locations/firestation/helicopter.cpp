@@ -4,6 +4,7 @@
 #include "behaviours/generic/switched_prop.h"
 #include "core/game/named_events.h"
 #include "core/objects/touch_lock.h"
+#include "engine/animate/tween.h"
 
 DESCRIBE(KTCFireStationHelicopterMovement, delayTimeForMovingOut, delayTimeForMovingFromLeftToRight, sitSocket,
          outOfCameraRight, outOfCameraLeft, normalPosition, sorting, particleCR, particleInstantiate);

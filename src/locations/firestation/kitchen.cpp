@@ -4,6 +4,7 @@
 #include "behaviours/generic/frame_animation.h"
 #include "behaviours/generic/switched_prop.h"
 #include "behaviours/generic/work.h"
+#include "core/objects/spawners.h"
 
 // Around the stove of the fire station.
 namespace {

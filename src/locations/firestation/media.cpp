@@ -6,6 +6,7 @@
 #include "core/objects/touch_lock.h"
 #include "engine/animate/animator.h"
 #include "engine/draw/video.h"
+#include "engine/math/random.h"
 #include "engine/object/kept.h"
 
 namespace {

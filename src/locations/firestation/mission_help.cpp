@@ -3,6 +3,7 @@
 #include "behaviours/generic/lists.h"
 #include "behaviours/generic/reveal.h"
 #include "core/objects/placement.h"
+#include "engine/math/random.h"
 #include "locations/firestation/mission_run.h"
 
 // Heights: what isn't needed is above the view.

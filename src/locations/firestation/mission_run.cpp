@@ -2,6 +2,7 @@
 
 #include "behaviours/generic/reveal.h"
 #include "core/game/camera_manager.h"
+#include "engine/math/random.h"
 #include "engine/object/kept.h"
 #include "engine/ui/selectable.h"
 #include "locations/firestation/floors.h"

@@ -1,5 +1,7 @@
 #include "locations/firestation/missions.h"
 
+#include "engine/animate/tween.h"
+
 DESCRIBE(KTCFireStationMissionChange, LeftButton, RightButton, PicturesRenderer, missions, missionsRed, missionsGarage,
          missionsRedGarage, missionRooms, numerator, GaragePanel, garagePanelNumerator);
 DESCRIBE(KTCFireStationStreetLights, lightOn, lightBroke, click, onAndOffSound, brokenSound, particleInstantiate)

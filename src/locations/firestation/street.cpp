@@ -1,7 +1,9 @@
 #include "behaviours/characters/washable.h"
 #include "behaviours/containers/data_holder.h"
 #include "behaviours/generic/lists.h"
+#include "core/objects/hovering.h"
 #include "core/objects/touch_lock.h"
+#include "engine/animate/tween.h"
 #include "engine/object/kept.h"
 #include "locations/firestation/truck.h"
 

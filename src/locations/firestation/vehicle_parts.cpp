@@ -1,5 +1,6 @@
 #include "behaviours/generic/frame_animation.h"
 #include "core/objects/socket.h"
+#include "engine/animate/tween.h"
 
 // What can be tapped on the fire truck and on the ambulance.
 

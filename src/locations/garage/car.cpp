@@ -1,6 +1,8 @@
 #include "locations/garage/car.h"
 
 #include "behaviours/vehicles/driving.h"
+#include "core/game/utilities.h"
+#include "engine/animate/tween.h"
 #include "engine/draw/camera.h"
 #include "engine/object/kept.h"
 #include "locations/garage/tow.h"

@@ -3,6 +3,7 @@
 #include "behaviours/generic/lists.h"
 #include "core/game/camera_manager.h"
 #include "core/game/rooms.h"
+#include "engine/animate/tween.h"
 #include "engine/object/kept.h"
 #include "locations/garage/tow.h"
 #include "locations/garage/wash.h"

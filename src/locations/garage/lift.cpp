@@ -1,4 +1,5 @@
 #include "behaviours/generic/put_at_end.h"
+#include "engine/animate/tween.h"
 #include "engine/object/kept.h"
 #include "locations/garage/entrance.h"
 

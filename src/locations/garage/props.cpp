@@ -1,6 +1,8 @@
 #include "behaviours/generic/door_follower.h"
 #include "behaviours/generic/switched_prop.h"
 #include "behaviours/generic/work.h"
+#include "core/objects/spawners.h"
+#include "engine/animate/tween.h"
 
 // What stands about in the garage and the showroom.
 namespace {

@@ -1,4 +1,6 @@
 #include "core/game/camera_manager.h"
+#include "engine/animate/tween.h"
+#include "engine/math/random.h"
 #include "locations/garage/car.h"
 #include "locations/garage/wheel.h"
 

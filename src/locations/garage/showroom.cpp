@@ -2,6 +2,7 @@
 #include "behaviours/generic/work.h"
 #include "core/game/camera_manager.h"
 #include "core/game/rooms.h"
+#include "engine/animate/tween.h"
 #include "locations/garage/entrance.h"
 #include "ui/object_list.h"
 

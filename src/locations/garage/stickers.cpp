@@ -1,3 +1,4 @@
+#include "engine/animate/tween.h"
 #include "locations/garage/car.h"
 #include "ui/gifts.h"
 

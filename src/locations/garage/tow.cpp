@@ -5,6 +5,7 @@
 #include "core/game/camera_manager.h"
 #include "core/game/room_navigator.h"
 #include "core/game/rooms.h"
+#include "engine/animate/tween.h"
 #include "engine/object/kept.h"
 
 DESCRIBE(KTCGarageTowTruck, craneUp, craneDown);

@@ -1,5 +1,7 @@
 #include "locations/garage/wash.h"
 
+#include "engine/animate/tween.h"
+
 DESCRIBE(KTCGarageCarWasher, currentModule, entranceButtonGameObject, wash, soap, scrub, rinse, dryer, start, soapModu,
          washerScript, scrubScript, dryerScript, washOn, soapOn, scrubOn, rinseOn, dryerOn, startButtonOff)
 .NotSaved();

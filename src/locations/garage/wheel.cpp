@@ -1,5 +1,7 @@
 #include "locations/garage/wheel.h"
 
+#include "engine/animate/tween.h"
+
 DESCRIBE(KTCGarageCarWheel, isDeflated, normal, deflated, deflatedDrag, renderer, socket, pumpSound, deflateSound);
 
 void KTCGarageCarWheel::WhenLoaded() {

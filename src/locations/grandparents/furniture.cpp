@@ -4,6 +4,7 @@
 #include "behaviours/generic/settle.h"
 #include "core/objects/touch_lock.h"
 #include "engine/animate/animator.h"
+#include "engine/animate/tween.h"
 #include "engine/machine/state_machine.h"
 
 // Seats and beds that move, and what opens.

@@ -5,6 +5,7 @@
 #include "behaviours/machines/oven.h"
 #include "behaviours/machines/sink.h"
 #include "engine/animate/animator.h"
+#include "engine/animate/tween.h"
 #include "engine/object/kept.h"
 
 // The kitchen and the bathroom.

@@ -3,6 +3,8 @@
 #include "behaviours/tools/seed_hole.h"
 #include "core/game/camera_manager.h"
 #include "engine/animate/animator.h"
+#include "engine/animate/tween.h"
+#include "engine/math/random.h"
 
 // The lawn, its mower, and what else lies and grows about the house.
 namespace {

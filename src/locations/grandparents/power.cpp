@@ -2,6 +2,8 @@
 #include "behaviours/generic/settle.h"
 #include "behaviours/generic/switched_prop.h"
 #include "engine/animate/animator.h"
+#include "engine/animate/tween.h"
+#include "engine/math/random.h"
 
 // Light, the wire that breaks, the ghosts that come when it is dark, and the boiler.
 namespace {

@@ -1,5 +1,6 @@
 #include "behaviours/generic/effect.h"
 #include "engine/animate/animator.h"
+#include "engine/math/random.h"
 
 // The radio, the old television, and their antennas.
 namespace {

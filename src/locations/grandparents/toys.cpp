@@ -6,6 +6,8 @@
 #include "behaviours/generic/switched_prop.h"
 #include "behaviours/tools/fire.h"
 #include "engine/animate/animator.h"
+#include "engine/animate/tween.h"
+#include "engine/math/random.h"
 
 // Lamps, clocks and other things that answer a tap.
 namespace {

@@ -3,7 +3,9 @@
 #include "behaviours/generic/lists.h"
 #include "behaviours/generic/switched_prop.h"
 #include "core/game/rooms.h"
+#include "core/game/utilities.h"
 #include "core/objects/placement.h"
+#include "engine/math/random.h"
 #include "engine/object/kept.h"
 
 // A friendly ghost, and the lights that it likes.

@@ -2,6 +2,7 @@
 #include "behaviours/generic/lists.h"
 #include "behaviours/play/crafts.h"
 #include "core/objects/placement.h"
+#include "core/objects/spawners.h"
 #include "core/objects/touch_lock.h"
 #include "core/persistence/share_item.h"
 

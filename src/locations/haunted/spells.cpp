@@ -1,6 +1,7 @@
 #include "behaviours/food/potion.h"
 #include "behaviours/generic/signs.h"
 #include "core/game/camera_manager.h"
+#include "core/objects/spawners.h"
 #include "core/objects/touch_lock.h"
 #include "engine/animate/animator.h"
 #include "engine/object/kept.h"

@@ -4,6 +4,8 @@
 #include "behaviours/wearables/clothing.h"
 #include "behaviours/wearables/make_up.h"
 #include "core/game/debug_log.h"
+#include "core/game/utilities.h"
+#include "engine/math/random.h"
 #include "engine/object/kept.h"
 
 namespace {

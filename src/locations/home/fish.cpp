@@ -3,6 +3,7 @@
 #include "behaviours/generic/lists.h"
 #include "behaviours/generic/sprite_animation.h"
 #include "core/game/camera_manager.h"
+#include "engine/math/random.h"
 #include "ui/gifts.h"
 
 DESCRIBE(KTCHomeFish, speedIntervall, aquariumSocket, isMoving);

@@ -1,6 +1,7 @@
 #include "behaviours/containers/stackable.h"
 #include "behaviours/food/vessels.h"
 #include "behaviours/generic/frame_animation.h"
+#include "core/game/utilities.h"
 
 namespace {
 

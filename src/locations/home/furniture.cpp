@@ -1,6 +1,9 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/generic/door.h"
 #include "behaviours/generic/frame_animation.h"
+#include "core/game/utilities.h"
+#include "engine/animate/tween.h"
+#include "engine/math/random.h"
 
 namespace {
 

@@ -1,7 +1,9 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/generic/effect.h"
 #include "behaviours/generic/lists.h"
+#include "core/persistence/sharing.h"
 #include "engine/animate/animator.h"
+#include "engine/math/random.h"
 
 // What becomes of things and people that are put somewhere.
 namespace {

@@ -2,6 +2,7 @@
 
 #include "core/game/debug_log.h"
 #include "engine/machine/state_machine.h"
+#include "engine/math/random.h"
 
 DESCRIBE(KTCHomeOnReceiveObject, items, disableObject, colorPs, soundController, negateCurrentValue,
          disableFirstReceive);

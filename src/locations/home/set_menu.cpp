@@ -3,6 +3,8 @@
 #include "core/game/camera_manager.h"
 #include "core/game/game_manager.h"
 #include "core/game/rooms.h"
+#include "core/persistence/sharing.h"
+#include "engine/math/random.h"
 #include "engine/ui/canvas.h"
 
 DESCRIBE(KTCHomeSetMenu, roomName, heartMenu, overlayCanvas, ps, backButton, buttonParent, buttonLocalPosition43,

@@ -3,6 +3,7 @@
 #include "behaviours/pets/pet.h"
 #include "behaviours/tools/watering_can.h"
 #include "core/game/debug_log.h"
+#include "core/game/utilities.h"
 
 // Places that do something of their own with what is put into them.
 namespace {

@@ -1,6 +1,8 @@
 #include "behaviours/characters/figure.h"
 #include "behaviours/containers/stackable.h"
 #include "behaviours/generic/lists.h"
+#include "core/game/utilities.h"
+#include "core/objects/spawners.h"
 
 // What becomes of new things that a spawner hands out.
 namespace {

@@ -4,6 +4,7 @@
 #include "behaviours/generic/reveal.h"
 #include "behaviours/generic/rocking.h"
 #include "behaviours/machines/oven.h"
+#include "core/game/utilities.h"
 
 namespace {
 

@@ -4,6 +4,7 @@
 #include "core/game/audio_controller.h"
 #include "core/game/camera_manager.h"
 #include "engine/animate/animator.h"
+#include "engine/math/random.h"
 
 // What a tap does.
 namespace {

@@ -1,5 +1,6 @@
 #include "behaviours/generic/frame_animation.h"
 #include "behaviours/vehicles/called_car.h"
+#include "core/persistence/sharing.h"
 #include "engine/scene/scene.h"
 
 namespace {

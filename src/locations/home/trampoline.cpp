@@ -4,6 +4,7 @@
 #include "behaviours/generic/lists.h"
 #include "core/game/audio_controller.h"
 #include "core/game/named_events.h"
+#include "engine/math/random.h"
 #include "engine/object/kept.h"
 
 DESCRIBE_WITH_KEPT(KTCHomeJump, placement, limit, power, gravity, linearDrag, duration, KEPT(Vector2, distance), sound,

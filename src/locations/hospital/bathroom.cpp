@@ -5,6 +5,7 @@
 #include "behaviours/pets/pet.h"
 #include "core/objects/touch_lock.h"
 #include "engine/animate/animator.h"
+#include "engine/animate/tween.h"
 #include "engine/object/kept.h"
 
 // Where patients are washed.

@@ -1,6 +1,7 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/generic/reveal.h"
 #include "core/objects/touch_lock.h"
+#include "engine/animate/tween.h"
 #include "engine/machine/state_machine.h"
 
 namespace {

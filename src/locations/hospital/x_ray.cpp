@@ -1,7 +1,9 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/containers/data_holder.h"
 #include "behaviours/generic/reveal.h"
+#include "core/objects/spawners.h"
 #include "core/objects/touch_lock.h"
+#include "engine/animate/tween.h"
 
 // Looking into people.
 namespace {

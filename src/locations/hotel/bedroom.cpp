@@ -1,5 +1,6 @@
 #include "behaviours/generic/effect.h"
 #include "behaviours/generic/switched_prop.h"
+#include "core/objects/hovering.h"
 #include "engine/animate/animator.h"
 
 namespace {

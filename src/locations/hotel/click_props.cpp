@@ -1,6 +1,7 @@
 #include "behaviours/generic/effect.h"
 #include "behaviours/generic/switched_prop.h"
 #include "engine/animate/animator.h"
+#include "engine/math/random.h"
 #include "engine/object/kept.h"
 
 // Small things to tap.

@@ -3,6 +3,7 @@
 #include "behaviours/generic/lists.h"
 #include "behaviours/generic/reveal.h"
 #include "core/objects/placement.h"
+#include "core/objects/spawners.h"
 #include "core/objects/tags.h"
 #include "engine/machine/state_machine.h"
 

@@ -1,4 +1,6 @@
 #include "behaviours/machines/elevator.h"
+#include "core/game/utilities.h"
+#include "engine/animate/tween.h"
 
 #include "behaviours/generic/door.h"
 #include "behaviours/vehicles/driving.h"

@@ -5,6 +5,7 @@
 #include "behaviours/play/mole.h"
 #include "core/objects/touch_lock.h"
 #include "engine/draw/text_mesh.h"
+#include "engine/math/random.h"
 #include "engine/object/kept.h"
 
 // What guests play in the lobby. Both games end at the latest when the town is saved, and give the hammer back.

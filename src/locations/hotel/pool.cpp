@@ -3,7 +3,9 @@
 #include "behaviours/generic/effect.h"
 #include "behaviours/generic/reveal.h"
 #include "behaviours/pets/pet.h"
+#include "core/game/utilities.h"
 #include "core/objects/placement.h"
+#include "engine/math/random.h"
 #include "engine/object/kept.h"
 
 namespace {

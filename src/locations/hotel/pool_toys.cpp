@@ -1,6 +1,8 @@
 #include "behaviours/generic/effect.h"
 #include "behaviours/generic/lists.h"
 #include "core/objects/tags.h"
+#include "engine/animate/tween.h"
+#include "engine/math/random.h"
 #include "engine/object/kept.h"
 
 namespace {

@@ -4,6 +4,7 @@
 #include "core/objects/placement.h"
 #include "core/objects/spawners.h"
 #include "engine/animate/animator.h"
+#include "engine/animate/tween.h"
 #include "engine/machine/state_machine.h"
 
 namespace {

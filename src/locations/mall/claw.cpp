@@ -2,7 +2,10 @@
 #include "behaviours/generic/lists.h"
 #include "behaviours/generic/stock.h"
 #include "behaviours/machines/claw_machine.h"
+#include "core/objects/spawners.h"
 #include "core/objects/touch_lock.h"
+#include "engine/animate/tween.h"
+#include "engine/math/random.h"
 #include "engine/object/kept.h"
 
 namespace {

@@ -1,5 +1,7 @@
 #include "behaviours/generic/touch_effects.h"
 #include "core/game/camera_manager.h"
+#include "engine/animate/tween.h"
+#include "engine/math/random.h"
 #include "locations/mall/click_sprite.h"
 
 DESCRIBE(KTCMallOnClickSprite, clickable, sprites, currentSprite, spriteRenderer)

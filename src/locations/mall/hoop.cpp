@@ -1,6 +1,7 @@
 #include "behaviours/play/hoop.h"
 #include "behaviours/generic/lists.h"
 #include "behaviours/generic/sprite_animation.h"
+#include "core/game/utilities.h"
 #include "core/objects/touch_lock.h"
 #include "engine/draw/text_mesh.h"
 

@@ -1,5 +1,8 @@
 #include "behaviours/generic/lists.h"
+#include "core/game/utilities.h"
 #include "core/script.h"
+#include "engine/animate/tween.h"
+#include "engine/math/random.h"
 
 // Lights and colours that a tap sets going.
 namespace {

@@ -1,4 +1,5 @@
 #include "core/objects/placement.h"
+#include "core/objects/spawners.h"
 #include "core/objects/touch_lock.h"
 #include "core/script.h"
 #include "engine/animate/animator.h"

@@ -3,6 +3,7 @@
 #include "behaviours/generic/object_sound.h"
 #include "core/game/audio_controller.h"
 #include "core/objects/touch_lock.h"
+#include "engine/math/random.h"
 #include "engine/particles/particle_system.h"
 
 namespace {

@@ -2,6 +2,7 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/generic/door.h"
 #include "behaviours/generic/frame_animation.h"
+#include "core/objects/spawners.h"
 
 namespace {
 

@@ -1,5 +1,6 @@
 #include "behaviours/generic/object_sound.h"
 #include "behaviours/pets/pet.h"
+#include "core/game/utilities.h"
 #include "core/objects/placement.h"
 #include "engine/object/kept.h"
 #include "engine/particles/particle_system.h"

@@ -1,6 +1,7 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/generic/lists.h"
 #include "behaviours/pets/pet.h"
+#include "core/game/utilities.h"
 #include "engine/object/kept.h"
 #include "locations/mall/click_sprite.h"
 

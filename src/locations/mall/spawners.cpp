@@ -1,4 +1,6 @@
+#include "core/objects/spawners.h"
 #include "behaviours/generic/stock.h"
+#include "engine/math/random.h"
 #include "engine/object/kept.h"
 
 // How the mall's boxes give out their things.

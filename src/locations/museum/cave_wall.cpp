@@ -1,5 +1,8 @@
 #include "behaviours/containers/data_holder.h"
 #include "behaviours/generic/effect.h"
+#include "core/objects/hovering.h"
+#include "engine/animate/tween.h"
+#include "engine/math/random.h"
 
 // Walls of a cave on which people draw.
 namespace {

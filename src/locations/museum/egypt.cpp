@@ -2,6 +2,7 @@
 #include "behaviours/generic/effect.h"
 #include "behaviours/generic/frame_animation.h"
 #include "behaviours/generic/work.h"
+#include "engine/animate/tween.h"
 
 // The hall of the pharaohs. Jewels wake what sleeps here.
 namespace {

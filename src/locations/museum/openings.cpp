@@ -1,4 +1,5 @@
 #include "core/objects/touch_lock.h"
+#include "engine/animate/tween.h"
 #include "locations/museum/looks.h"
 
 // What opens and closes in the museum. After a restart it stands as it is seen.

@@ -1,6 +1,7 @@
 #include "behaviours/generic/frame_animation.h"
 #include "behaviours/generic/switched_prop.h"
 #include "behaviours/generic/work.h"
+#include "core/game/utilities.h"
 #include "engine/particles/particle_system.h"
 #include "locations/museum/looks.h"
 #include "ui/object_list.h"

@@ -1,5 +1,6 @@
 #include "behaviours/food/food_item.h"
 #include "behaviours/tools/held_tool.h"
+#include "core/objects/spawners.h"
 #include "engine/animate/animator.h"
 
 // What visitors buy, write and shouldn't eat.

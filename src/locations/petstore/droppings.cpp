@@ -1,5 +1,8 @@
 #include "behaviours/generic/stock.h"
 #include "behaviours/pets/pet.h"
+#include "core/game/utilities.h"
+#include "core/objects/spawners.h"
+#include "engine/math/random.h"
 #include "engine/object/kept.h"
 
 namespace {

@@ -1,4 +1,5 @@
 #include "behaviours/pets/pet.h"
+#include "engine/animate/tween.h"
 
 namespace {
 

@@ -1,4 +1,6 @@
 #include "behaviours/generic/effect.h"
+#include "engine/animate/tween.h"
+#include "engine/math/random.h"
 
 namespace {
 

@@ -1,5 +1,7 @@
 #include "behaviours/generic/effect.h"
 #include "behaviours/generic/work.h"
+#include "core/objects/spawners.h"
+#include "engine/animate/tween.h"
 #include "engine/machine/state_machine.h"
 #include "engine/particles/particle_system.h"
 

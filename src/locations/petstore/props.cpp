@@ -2,6 +2,8 @@
 #include "behaviours/pets/pet.h"
 #include "behaviours/pets/wearable.h"
 #include "core/game/sound_manager.h"
+#include "core/objects/spawners.h"
+#include "engine/animate/tween.h"
 #include "engine/object/kept.h"
 
 namespace {

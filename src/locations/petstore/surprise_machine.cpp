@@ -1,7 +1,10 @@
 #include "behaviours/containers/boxes.h"
 #include "behaviours/containers/spawner_display.h"
 #include "behaviours/generic/lists.h"
+#include "core/objects/spawners.h"
 #include "core/objects/touch_lock.h"
+#include "engine/animate/tween.h"
+#include "engine/math/random.h"
 
 namespace {
 

@@ -3,6 +3,7 @@
 #include "behaviours/generic/reveal.h"
 #include "behaviours/generic/switched_prop.h"
 #include "core/objects/touch_lock.h"
+#include "engine/animate/tween.h"
 
 // All that rings, flashes and turns at the police.
 namespace {

@@ -5,6 +5,8 @@
 #include "behaviours/generic/work.h"
 #include "core/game/camera_manager.h"
 #include "core/game/named_events.h"
+#include "engine/animate/tween.h"
+#include "engine/math/random.h"
 #include "engine/object/kept.h"
 
 // What the basement has: two ways up, and what hisses, flies and flickers there.

@@ -3,6 +3,7 @@
 #include "behaviours/generic/frame_animation.h"
 #include "core/game/named_events.h"
 #include "core/objects/touch_lock.h"
+#include "engine/animate/tween.h"
 #include "engine/object/kept.h"
 
 // The car of the police, its jack, and its doors.

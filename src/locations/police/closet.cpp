@@ -1,5 +1,6 @@
 #include "behaviours/generic/put_at_end.h"
 #include "behaviours/machines/coffee_machine.h"
+#include "engine/animate/tween.h"
 #include "engine/object/kept.h"
 
 // What the office hides.

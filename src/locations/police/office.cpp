@@ -1,4 +1,5 @@
 #include "behaviours/generic/frame_animation.h"
+#include "core/objects/spawners.h"
 
 // Small things of the office.
 namespace {

@@ -1,6 +1,8 @@
 #include "behaviours/containers/covers.h"
 #include "behaviours/generic/effect.h"
 #include "behaviours/pets/pet.h"
+#include "core/objects/spawners.h"
+#include "engine/math/random.h"
 #include "engine/object/kept.h"
 
 // A sand pit with buried things.

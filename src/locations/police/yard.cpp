@@ -4,8 +4,11 @@
 #include "behaviours/pets/pet.h"
 #include "behaviours/pets/wearable.h"
 #include "core/objects/placement.h"
+#include "core/objects/spawners.h"
 #include "core/objects/touch_lock.h"
 #include "engine/animate/animator.h"
+#include "engine/animate/tween.h"
+#include "engine/math/random.h"
 
 // Where the dogs of the police play.
 namespace {

@@ -2,6 +2,7 @@
 #include "behaviours/generic/switched_prop.h"
 #include "behaviours/machines/toilet_brush.h"
 #include "core/script.h"
+#include "engine/math/random.h"
 
 class KTEWaterFiller;
 

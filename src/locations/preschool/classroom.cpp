@@ -1,6 +1,7 @@
 #include "behaviours/generic/lists.h"
 #include "behaviours/generic/switched_prop.h"
 #include "behaviours/play/blackboard.h"
+#include "core/objects/spawners.h"
 #include "locations/preschool/pictures.h"
 
 namespace {

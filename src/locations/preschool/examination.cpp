@@ -4,6 +4,9 @@
 #include "behaviours/characters/emotions.h"
 #include "behaviours/generic/effect.h"
 #include "core/game/singletons.h"
+#include "core/objects/spawners.h"
+#include "engine/animate/tween.h"
+#include "engine/math/random.h"
 #include "locations/preschool/pictures.h"
 
 // In the nurse's room a machine finds out what a child has, prints it on a card, and there is a cure for each.

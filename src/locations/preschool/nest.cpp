@@ -1,4 +1,5 @@
 #include "core/game/singletons.h"
+#include "engine/math/random.h"
 #include "locations/preschool/pictures.h"
 
 // A nest. When four eggs have been hatched, the mother celebrates, and the flowers around her open; some time later

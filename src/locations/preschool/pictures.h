@@ -1,5 +1,6 @@
 #pragma once
 #include "core/script.h"
+#include "engine/math/random.h"
 
 using Pictures = std::vector<Ref<Sprite>>;
 

@@ -1,4 +1,5 @@
 #include "behaviours/generic/frame_animation.h"
+#include "core/objects/spawners.h"
 
 // How things stand in the cupboards, and when new ones come.
 namespace {

@@ -1,5 +1,6 @@
 #include "behaviours/generic/put_at_end.h"
 #include "behaviours/generic/season.h"
+#include "engine/animate/tween.h"
 
 // A display with a door: behind it is a season, of which there are several pictures.
 namespace {

@@ -3,6 +3,7 @@
 #include "behaviours/containers/data_holder.h"
 #include "behaviours/generic/frame_animation.h"
 #include "behaviours/play/players_place.h"
+#include "core/game/utilities.h"
 #include "core/objects/touch_lock.h"
 #include "locations/school/flight.h"
 

@@ -2,6 +2,7 @@
 #include "behaviours/generic/reveal.h"
 #include "behaviours/generic/switched_prop.h"
 #include "behaviours/tools/seed_hole.h"
+#include "core/objects/hovering.h"
 
 namespace {
 

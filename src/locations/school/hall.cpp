@@ -1,5 +1,6 @@
 #include "behaviours/generic/swell.h"
 #include "behaviours/generic/switched_prop.h"
+#include "core/objects/spawners.h"
 #include "core/script.h"
 #include "engine/animate/tween.h"
 

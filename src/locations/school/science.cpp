@@ -5,6 +5,7 @@
 #include "behaviours/wearables/head_items.h"
 #include "core/objects/touch_lock.h"
 #include "engine/animate/animator.h"
+#include "engine/math/random.h"
 
 namespace {
 

@@ -1,5 +1,7 @@
 #include "behaviours/containers/data_holder.h"
 #include "behaviours/generic/reveal.h"
+#include "core/game/utilities.h"
+#include "core/objects/spawners.h"
 #include "ui/gifts.h"
 
 namespace {

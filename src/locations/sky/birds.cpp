@@ -1,6 +1,8 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/characters/emotions.h"
 #include "behaviours/generic/effect.h"
+#include "engine/animate/tween.h"
+#include "engine/math/random.h"
 
 // Birds that cross the sky, two at a time. Whoever gets in their way is frightened, and they are angry.
 namespace {

@@ -5,6 +5,7 @@
 #include "behaviours/generic/lists.h"
 #include "behaviours/generic/work.h"
 #include "behaviours/tools/held_tool.h"
+#include "engine/animate/tween.h"
 
 // -------------------------------------------------------------------------------------------------- what can be chosen
 

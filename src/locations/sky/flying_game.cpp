@@ -3,7 +3,9 @@
 #include "behaviours/generic/mini_game.h"
 #include "behaviours/generic/object_sound.h"
 #include "core/game/surroundings.h"
+#include "engine/animate/tween.h"
 #include "engine/draw/text_mesh.h"
+#include "engine/math/random.h"
 #include "engine/physics/rigidbody.h"
 
 // A game that is hidden in the sky: taps lift a little plane, which flies through rings. Ten are celebrated.

@@ -1,6 +1,8 @@
 #include "behaviours/generic/effect.h"
 #include "behaviours/generic/heart.h"
 #include "core/objects/touch_lock.h"
+#include "engine/animate/tween.h"
+#include "engine/math/random.h"
 #include "locations/sky/customising.h"
 
 // Presents that come down by parachute.

@@ -2,9 +2,11 @@
 #include "behaviours/generic/mini_game.h"
 #include "core/game/rooms.h"
 #include "core/game/surroundings.h"
+#include "engine/animate/tween.h"
 #include "engine/device/device.h"
 #include "engine/draw/line.h"
 #include "engine/draw/text_mesh.h"
+#include "engine/math/random.h"
 #include "locations/sky/routes.h"
 
 // A game of air traffic: a finger draws the way of each aircraft to where its kind lands. Two that touch end it.

@@ -6,6 +6,8 @@
 #include "core/objects/placement.h"
 #include "core/objects/touch_lock.h"
 #include "engine/animate/animator.h"
+#include "engine/animate/tween.h"
+#include "engine/math/random.h"
 
 // What blows, plays, trains and swims in the spa.
 namespace {

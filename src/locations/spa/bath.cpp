@@ -2,6 +2,8 @@
 #include "behaviours/generic/reveal.h"
 #include "behaviours/generic/signs.h"
 #include "core/objects/placement.h"
+#include "engine/animate/tween.h"
+#include "engine/math/random.h"
 
 // The wet corner of the spa.
 namespace {

@@ -4,7 +4,9 @@
 #include "behaviours/generic/settle.h"
 #include "behaviours/generic/work.h"
 #include "core/persistence/saved_files.h"
+#include "core/persistence/sharing.h"
 #include "engine/animate/animator.h"
+#include "engine/animate/tween.h"
 
 // What the spa does for those who sit down.
 namespace {

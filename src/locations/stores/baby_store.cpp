@@ -4,6 +4,8 @@
 #include "behaviours/generic/switched_prop.h"
 #include "core/game/named_events.h"
 #include "engine/animate/animator.h"
+#include "engine/animate/tween.h"
+#include "engine/math/random.h"
 
 // What swings, turns and bobs in the baby store.
 namespace {

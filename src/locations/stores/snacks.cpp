@@ -3,6 +3,8 @@
 #include "behaviours/generic/frame_animation.h"
 #include "behaviours/generic/reveal.h"
 #include "core/game/named_events.h"
+#include "core/objects/hovering.h"
+#include "core/objects/spawners.h"
 #include "engine/object/kept.h"
 
 // The snack truck, and what is dipped in chocolate.

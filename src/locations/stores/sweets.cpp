@@ -6,7 +6,10 @@
 #include "behaviours/generic/switched_prop.h"
 #include "behaviours/generic/work.h"
 #include "core/game/named_events.h"
+#include "core/objects/hovering.h"
+#include "core/objects/spawners.h"
 #include "engine/animate/animator.h"
+#include "engine/animate/tween.h"
 
 // Machines that make sweets.
 namespace {

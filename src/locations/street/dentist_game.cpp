@@ -1,7 +1,9 @@
 #include "locations/street/dentist_game.h"
 
 #include "core/game/surroundings.h"
+#include "engine/animate/tween.h"
 #include "engine/draw/renderer.h"
+#include "engine/math/random.h"
 
 ENUM(DentistJob, Scrape, Drill, Brush, Pull)
 DESCRIBE(KTCStreetDentistMiniGameTool, job, pickedUpRotation, tip, tooth, particleInst, sound, flipOnUpperRow)

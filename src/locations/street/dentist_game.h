@@ -1,6 +1,7 @@
 #pragma once
 #include "behaviours/generic/mini_game.h"
 #include "behaviours/generic/signs.h"
+#include "engine/animate/tween.h"
 
 class KTCStreetDentistMiniGameTray;
 

@@ -1,6 +1,8 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/generic/frame_animation.h"
 #include "core/objects/response.h"
+#include "core/objects/spawners.h"
+#include "engine/animate/tween.h"
 #include "engine/draw/text_mesh.h"
 
 namespace {

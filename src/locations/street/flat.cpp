@@ -6,6 +6,9 @@
 #include "behaviours/generic/switched_prop.h"
 #include "core/objects/placement.h"
 #include "core/objects/response.h"
+#include "core/persistence/sharing.h"
+#include "engine/animate/tween.h"
+#include "engine/math/random.h"
 #include "engine/object/kept.h"
 #include "engine/physics/physics.h"
 

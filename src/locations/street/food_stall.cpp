@@ -1,6 +1,7 @@
 #include "behaviours/food/food_item.h"
 #include "behaviours/generic/frame_animation.h"
 #include "behaviours/generic/work.h"
+#include "core/objects/spawners.h"
 
 namespace {
 

@@ -3,6 +3,7 @@
 #include "behaviours/generic/effect.h"
 #include "behaviours/generic/settle.h"
 #include "core/objects/response.h"
+#include "engine/animate/tween.h"
 
 namespace {
 

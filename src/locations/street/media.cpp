@@ -1,6 +1,8 @@
 #include "behaviours/generic/switched_prop.h"
 #include "core/objects/response.h"
+#include "engine/animate/tween.h"
 #include "engine/audio/audio.h"
+#include "engine/math/random.h"
 
 namespace {
 

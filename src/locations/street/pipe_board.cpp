@@ -1,6 +1,8 @@
 #include "locations/street/pipe_board.h"
 
+#include "engine/animate/tween.h"
 #include "engine/draw/line.h"
+#include "engine/math/random.h"
 #include "engine/particles/particle_system.h"
 #include "locations/street/pipe_game.h"
 

@@ -1,5 +1,6 @@
 #pragma once
 #include "core/script.h"
+#include "engine/animate/tween.h"
 
 class KTCStreetPipeGameManager;
 class ParticleSystem;

@@ -1,6 +1,7 @@
 #include "locations/street/pipe_game.h"
 
 #include "core/game/surroundings.h"
+#include "engine/animate/tween.h"
 #include "engine/device/device.h"
 
 // Counts the tiles that the water has reached: one point each, five for each further time, and all of it twice when it

@@ -2,7 +2,9 @@
 #include "behaviours/generic/switched_prop.h"
 #include "behaviours/wearables/head_items.h"
 #include "core/objects/response.h"
+#include "core/objects/spawners.h"
 #include "core/objects/touch_lock.h"
+#include "engine/animate/tween.h"
 
 namespace {
 

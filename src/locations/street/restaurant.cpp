@@ -2,6 +2,8 @@
 #include "behaviours/generic/reveal.h"
 #include "behaviours/generic/switched_prop.h"
 #include "core/objects/response.h"
+#include "core/objects/spawners.h"
+#include "engine/animate/tween.h"
 #include "engine/object/kept.h"
 
 namespace {

@@ -1,6 +1,7 @@
 #include "behaviours/generic/lists.h"
 #include "behaviours/generic/switched_prop.h"
 #include "core/objects/response.h"
+#include "engine/animate/tween.h"
 #include "engine/draw/renderer.h"
 
 namespace {

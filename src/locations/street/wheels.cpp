@@ -1,6 +1,8 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/generic/switched_prop.h"
 #include "engine/animate/animator.h"
+#include "engine/animate/tween.h"
+#include "engine/math/random.h"
 #include "engine/physics/physics.h"
 
 namespace {

@@ -2,6 +2,8 @@
 #include "behaviours/generic/reveal.h"
 #include "behaviours/generic/work.h"
 #include "core/objects/socket.h"
+#include "core/objects/spawners.h"
+#include "engine/animate/tween.h"
 
 // The wedding cake: there is always a whole one on its trolley, and a button sends it to the party.
 namespace {

@@ -1,4 +1,5 @@
 #include "behaviours/machines/elevator.h"
+#include "engine/animate/tween.h"
 
 #include "core/game/camera_manager.h"
 #include "engine/animate/animator.h"

@@ -2,6 +2,7 @@
 #include "behaviours/food/vessels.h"
 #include "behaviours/generic/effect.h"
 #include "behaviours/generic/stock.h"
+#include "core/objects/spawners.h"
 #include "engine/object/kept.h"
 
 // Presents are wrapped here, and two are there from the start.

@@ -1,7 +1,9 @@
 #include "behaviours/generic/mini_game.h"
 #include "core/game/surroundings.h"
+#include "engine/animate/tween.h"
 #include "engine/device/device.h"
 #include "engine/draw/text_mesh.h"
+#include "engine/math/random.h"
 #include "locations/wedding/quiet_room.h"
 
 // The grand piano plays by itself, or is played: black tiles come down, and each that is hit is the next note.

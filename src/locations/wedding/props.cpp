@@ -1,8 +1,12 @@
 #include "behaviours/generic/frame_animation.h"
 #include "behaviours/generic/switched_prop.h"
 #include "core/game/rooms.h"
+#include "core/game/utilities.h"
+#include "core/objects/spawners.h"
 #include "core/objects/touch_lock.h"
+#include "engine/animate/tween.h"
 #include "engine/device/device.h"
+#include "engine/math/random.h"
 
 // Small things of the hall.
 namespace {

@@ -1,6 +1,8 @@
 #include "behaviours/generic/effect.h"
 #include "behaviours/generic/swell.h"
 #include "engine/animate/animator.h"
+#include "engine/animate/tween.h"
+#include "engine/math/random.h"
 
 // What a tap sets going in the garden: the bell, the fireworks and the sign of the flower shop.
 namespace {

@@ -3,6 +3,7 @@
 
 #include "../../core/town.h"
 #include "behaviours/food/food_item.h"
+#include "core/objects/hovering.h"
 #include "engine/animate/property.h"
 #include "engine/scene/content.h"
 

@@ -1,5 +1,6 @@
 #include "core/persistence/sharing.h"
 #include "engine/draw/text_mesh.h"
+#include "engine/scene/scene.h"
 #include "game_town.h"
 
 namespace {

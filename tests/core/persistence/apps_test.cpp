@@ -1,3 +1,4 @@
+#include "core/persistence/sharing.h"
 #include "engine/scene/record_json.h"
 #include "sibling_app.h"
 

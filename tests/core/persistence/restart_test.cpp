@@ -1,8 +1,10 @@
 #include "core/objects/sensitive.h"
 #include "core/objects/socket.h"
 #include "core/persistence/saved_references.h"
+#include "core/persistence/sharing.h"
 #include "engine/device/touch.h"
 #include "engine/scene/record_json.h"
+#include "engine/scene/scene.h"
 #include "saved_town.h"
 
 namespace {

@@ -7,6 +7,7 @@
 #include <thread>
 
 #include "core/game/save_meanwhile.h"
+#include "core/persistence/sharing.h"
 #include "engine/device/beside.h"
 #include "failing_disk.h"
 #include "serialization/damage.h"

@@ -1,4 +1,5 @@
 #include "saved_town.h"
+#include "engine/scene/scene.h"
 
 DESCRIBE(Traveller, mood);
 

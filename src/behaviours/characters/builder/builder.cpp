@@ -3,6 +3,7 @@
 #include "behaviours/characters/emotions.h"
 #include "core/game/game_manager.h"
 #include "core/game/values_enumerator.h"
+#include "engine/math/random.h"
 #include "engine/ui/image.h"
 #include "engine/ui/input_field.h"
 

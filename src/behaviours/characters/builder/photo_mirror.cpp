@@ -3,6 +3,7 @@
 #include "core/game/game_manager.h"
 #include "core/game/rooms.h"
 #include "core/persistence/share_item.h"
+#include "core/persistence/sharing.h"
 #include "engine/ui/selectable.h"
 
 namespace {
