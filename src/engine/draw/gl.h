@@ -17,12 +17,8 @@ struct Target {
 void Clear(Color color);
 
 bool IsOpaque(Texture2D& texture);  // everywhere; false as long as it isn't on the card
-// Pictures share textures there, which have several pages: which part of which page this one is, 0 to 1.
-struct Place {
-    int page = 0;
-    Rect part{0, 0, 1, 1};
-};
-Place PlaceOnCard(Texture2D& texture);
+// Pictures share textures there: which part of its own this one is, 0 to 1.
+Rect PartOnCard(Texture2D& texture);
 void GiveOwn(Texture2D& texture);  // from now on, for a shader that needs all of a texture
 // A picture from a file is made smaller before it goes to the card, as far as nobody who draws it can tell: its sides
 // are halved, at most as often as all of them allow.

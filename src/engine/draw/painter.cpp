@@ -29,8 +29,7 @@ void BindBuffers() {
         glVertexAttribPointer(0, 3, GL_FLOAT, false, sizeof(Vertex), at(offsetof(Vertex, position)));
         glVertexAttribPointer(1, 2, GL_FLOAT, false, sizeof(Vertex), at(offsetof(Vertex, uv)));
         glVertexAttribPointer(2, 4, GL_UNSIGNED_BYTE, true, sizeof(Vertex), at(offsetof(Vertex, color)));
-        glVertexAttribPointer(3, 1, GL_FLOAT, false, sizeof(Vertex), at(offsetof(Vertex, page)));
-        for (int i = 0; i < 4; ++i) glEnableVertexAttribArray(i);
+        for (int i = 0; i < 3; ++i) glEnableVertexAttribArray(i);
         return array;
     }();
     glBindVertexArray(array);
@@ -120,12 +119,12 @@ void Painter::JoinBatches() {
     for (size_t i = 0; i < batches.size(); ++i) {
         auto& [look, first, count, vertex] = batches[i];
         if (!count) continue;
-        auto [page, part] = gl::PlaceOnCard(*look.texture);
+        Rect part = gl::PartOnCard(*look.texture);
         size_t end = i + 1 < batches.size() ? batches[i + 1].vertex : vertices.size();
         Vector2 lo = vertices[vertex].position, hi = lo;
         for (size_t v = vertex; v < end; ++v) {
-            auto& at = vertices[v].position;
-            vertices[v].uv = part.Min() + vertices[v].uv * part.Size(), vertices[v].page = float(page);
+            auto& [at, uv, color] = vertices[v];
+            uv = part.Min() + uv * part.Size();
             lo = {std::min(lo.x, at.x), std::min(lo.y, at.y)}, hi = {std::max(hi.x, at.x), std::max(hi.y, at.y)};
         }
         Rect area = Rect::MinMax(lo, hi);
@@ -202,7 +201,7 @@ void Painter::Draw(const Batch& batch, Vector4 clipX, Vector4 clipY) {
     glUniform4fv(shader->clipX, 1, &clipX.x);
     glUniform4fv(shader->clipY, 1, &clipY.x);
     glActiveTexture(GL_TEXTURE0);
-    glBindTexture(GL_TEXTURE_2D_ARRAY, look.texture->gpu);
+    glBindTexture(GL_TEXTURE_2D, look.texture->gpu);
     for (auto& property : shader->properties) {
         auto* value = look.values ? look.values->Find(ShaderId(property.id)) : nullptr;
         if (!value) value = look.material->Values().Find(ShaderId(property.id));

@@ -5,7 +5,6 @@ struct Vertex {
     Vector3 position;  // of the world
     Vector2 uv;        // 0 to 1 over the texture, from its lower left
     Color32 color{255, 255, 255, 255};
-    float page = 0;  // of the texture, once it is on the card
 };
 
 // Takes the triangles of what one camera sees, in drawing order, and draws them with as few calls as that order allows.

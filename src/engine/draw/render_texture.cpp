@@ -38,7 +38,7 @@ Ref<RenderTexture> RenderTexture::Create(int width, int height) {
     glBindRenderbuffer(GL_RENDERBUFFER, picture->stencil);
     glRenderbufferStorage(GL_RENDERBUFFER, GL_DEPTH24_STENCIL8, picture->width, picture->height);
     glBindFramebuffer(GL_FRAMEBUFFER, picture->framebuffer);
-    glFramebufferTextureLayer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, picture->gpu, 0, 0);
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, picture->gpu, 0);
     glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER, picture->stencil);
     picture->Clear();
     return picture;
@@ -64,7 +64,7 @@ Ref<Texture2D> RenderTexture::Copy() const {
     copy->width = width, copy->height = height, copy->name = name;
     copy->Send(nullptr);
     glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
-    glCopyTexSubImage3D(GL_TEXTURE_2D_ARRAY, 0, 0, 0, 0, 0, 0, width, height);
+    glCopyTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, 0, 0, width, height);
     glBindFramebuffer(GL_FRAMEBUFFER, 0);
     copy->Shrink();
     return copy;

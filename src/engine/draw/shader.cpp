@@ -11,16 +11,13 @@ const char* const kCorners = R"(#version 300 es
 layout(location = 0) in vec3 position;
 layout(location = 1) in vec2 corner;
 layout(location = 2) in vec4 shade;
-layout(location = 3) in float pageOnCard;
 uniform vec4 clipX, clipY, texturePlace, _Color;
 out vec2 uv;
-out float page;
 out vec4 tint;
 void main() {
     vec4 place = vec4(position, 1);
     gl_Position = vec4(dot(clipX, place), dot(clipY, place), 0, 1);
     uv = corner * texturePlace.zw + texturePlace.xy;
-    page = pageOnCard;
     vec4 color = shade * _Color;
     tint = vec4(color.rgb * color.a, color.a);
 }
@@ -29,13 +26,11 @@ void main() {
 // Shrunk pictures are taken a little sharper than their size asks for.
 const char* const kPixels = R"(#version 300 es
 precision highp float;
-precision highp sampler2DArray;
-uniform sampler2DArray _MainTex;
+uniform sampler2D _MainTex;
 in vec2 uv;
-in float page;
 in vec4 tint;
 out vec4 color;
-vec4 Picture() { return texture(_MainTex, vec3(uv, page), -0.3); }
+vec4 Picture() { return texture(_MainTex, uv, -0.3); }
 )";
 
 using enum ShaderPropertyKind;
@@ -67,7 +62,7 @@ void main() {
 const char* const kLiquid = R"(
 uniform vec4 _localRectangle, _Angle, _Radian, _Cutoff, _Color;
 void main() {
-    vec2 size = (_localRectangle.zw - _localRectangle.xy) * vec2(textureSize(_MainTex, 0).xy);
+    vec2 size = (_localRectangle.zw - _localRectangle.xy) * vec2(textureSize(_MainTex, 0));
     vec2 place = (uv - _localRectangle.xy) / (_localRectangle.zw - _localRectangle.xy) - .5;
     mat2 turn = mat2(cos(_Angle.x), sin(_Angle.x), -sin(_Angle.x), cos(_Angle.x));
     vec2 world = turn * (place * size);
@@ -80,8 +75,7 @@ void main() {
 )";
 
 // What is at most as opaque as the tint's alpha says isn't part of a mask.
-const char* const kMask =
-    "void main() { if (texture(_MainTex, vec3(uv, page)).a <= tint.a) discard; color = vec4(1); }";
+const char* const kMask = "void main() { if (texture(_MainTex, uv).a <= tint.a) discard; color = vec4(1); }";
 
 const std::vector<Ref<Shader>>& All() {
     static auto& all = *[] {
@@ -99,7 +93,7 @@ const std::vector<Ref<Shader>>& All() {
                         {"_Cutoff", Range, {1}}}),
             MakeShader("Hidden/Mask", kMask),
             // Puts a picture into another one as it is.
-            MakeShader("Hidden/AtlasShader", "void main() { color = texture(_MainTex, vec3(uv, page)); }"),
+            MakeShader("Hidden/AtlasShader", "void main() { color = texture(_MainTex, uv); }"),
         };
         (*made)[1]->masking = SpriteMaskInteraction::VisibleInsideMask;
         (*made)[2]->masking = SpriteMaskInteraction::VisibleOutsideMask;

@@ -1,6 +1,6 @@
 #include "engine/draw/texture_page.h"
 
-#include <optional>
+#include "engine/draw/gl.h"
 
 // Pixel i of half as many as count, made of those that lie in its place: of an odd number parts of three. The next one
 // lies step bytes further on. All rows are done at once when these are rows.
@@ -32,89 +32,18 @@ std::vector<uint8_t> Halved(std::vector<uint8_t> pixels, int& width, int& height
     return pixels;
 }
 
-namespace {
-
-constexpr int kSide = 2048, kGap = 4, kLargest = kSide - 2 * kGap;  // pixels
-constexpr int kLevels = 3;
-int Padded(int size) { return (size + 2 * kGap + 3) / 4 * 4; }
-int InPixels(float part) { return int(std::lround(part * kSide)); }
-
-struct Slot {
-    int page, x, y, width, height;
-};
-int pages = 0;
-auto& unused = *new std::vector<Slot>;  // textures may outlive everything else
-
-// A texture can't grow: a larger one takes over what it holds.
-void AddPages() {
-    constexpr int kAtOnce = 2;
-    const unsigned before = TexturePages::gpu;
-    glGenTextures(1, &TexturePages::gpu);
-    glBindTexture(GL_TEXTURE_2D_ARRAY, TexturePages::gpu);
-    glTexStorage3D(GL_TEXTURE_2D_ARRAY, kLevels, GL_RGBA8, kSide, kSide, pages + kAtOnce);
-    for (auto side : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T})
-        glTexParameteri(GL_TEXTURE_2D_ARRAY, side, GL_CLAMP_TO_EDGE);
-    glTexParameteri(GL_TEXTURE_2D_ARRAY, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
-    glTexParameteri(GL_TEXTURE_2D_ARRAY, GL_TEXTURE_MIN_FILTER, GL_LINEAR_MIPMAP_NEAREST);
-    unsigned framebuffer;
-    glGenFramebuffers(1, &framebuffer);
-    glBindFramebuffer(GL_READ_FRAMEBUFFER, framebuffer);
-    for (int page = 0; page < pages; ++page)
-        for (int level = 0; level < kLevels; ++level) {
-            glFramebufferTextureLayer(GL_READ_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, before, level, page);
-            glCopyTexSubImage3D(GL_TEXTURE_2D_ARRAY, level, 0, 0, page, 0, 0, kSide >> level, kSide >> level);
-        }
-    glBindFramebuffer(GL_READ_FRAMEBUFFER, 0);
-    glDeleteFramebuffers(1, &framebuffer);
-    glDeleteTextures(1, &before);
-    for (int i = 0; i < kAtOnce; ++i) unused.push_back({pages++, 0, 0, kSide, kSide});
+std::vector<std::unique_ptr<TexturePage>>& TexturePage::All() {
+    static auto& all = *new std::vector<std::unique_ptr<TexturePage>>;  // textures may outlive everything else
+    return all;
 }
 
-// Joined with what is unused beside, above or below it, if that is as long.
-void GiveBack(Slot slot) {
-    if (slot.width <= 0 || slot.height <= 0) return;
-    for (size_t i = 0; i < unused.size();) {
-        auto& other = unused[i];
-        bool inRow = other.y == slot.y && other.height == slot.height &&
-                     (other.x + other.width == slot.x || slot.x + slot.width == other.x);
-        bool inColumn = other.x == slot.x && other.width == slot.width &&
-                        (other.y + other.height == slot.y || slot.y + slot.height == other.y);
-        if (other.page != slot.page || !(inRow || inColumn)) {
-            ++i;
-            continue;
-        }
-        slot = {slot.page, std::min(slot.x, other.x), std::min(slot.y, other.y), slot.width + (inRow ? other.width : 0),
-                slot.height + (inRow ? 0 : other.height)};
-        other = unused.back();
-        unused.pop_back();
-        i = 0;
-    }
-    unused.push_back(slot);
-}
-
-// Where it fits most closely. What is left there is cut into two, one of them as large as can be.
-std::optional<Slot> FindRoom(int width, int height) {
-    auto rest = [&](const Slot& slot) { return std::min(slot.width - width, slot.height - height); };
-    auto best = unused.end();
-    for (auto slot = unused.begin(); slot != unused.end(); ++slot)
-        if (rest(*slot) >= 0 && (best == unused.end() || rest(*slot) < rest(*best))) best = slot;
-    if (best == unused.end()) return {};
-    const auto [page, x, y, wide, high] = *best;
-    unused.erase(best);
-    const bool isWide = wide - width > high - height;
-    GiveBack({page, x + width, y, wide - width, isWide ? high : height});
-    GiveBack({page, x, y + height, isWide ? width : wide, high - height});
-    return Slot{page, x, y, width, height};
-}
-
-}  // namespace
-
-size_t TexturePages::BytesOf(gl::Place place) {
-    return size_t(Padded(InPixels(place.part.width))) * Padded(InPixels(place.part.height)) * 4 * 21 / 16;
+size_t TexturePage::BytesOf(Rect part) {
+    return size_t(Padded(int(std::lround(part.width * kSide)))) * Padded(int(std::lround(part.height * kSide))) * 4 *
+           21 / 16;
 }
 
 // With its edges repeated around it, so that no neighbour shines in.
-std::vector<TexturePages::Pixels> TexturePages::Prepare(const Pixels& picture, int width, int height) {
+std::vector<TexturePage::Pixels> TexturePage::Prepare(const Pixels& picture, int width, int height) {
     if (width > kLargest || height > kLargest || picture.empty()) return {};
     int wide = Padded(width), high = Padded(height);
     Pixels padded(size_t(wide) * high * 4);
@@ -130,20 +59,89 @@ std::vector<TexturePages::Pixels> TexturePages::Prepare(const Pixels& picture, i
     return levels;
 }
 
-gl::Place TexturePages::Put(std::span<const Pixels> levels, int width, int height) {
-    const int wide = Padded(width), high = Padded(height);
-    auto slot = FindRoom(wide, high);
-    if (!slot) AddPages(), slot = FindRoom(wide, high);
-    glBindTexture(GL_TEXTURE_2D_ARRAY, gpu);
-    for (int level = 0; level < kLevels; ++level)
-        glTexSubImage3D(GL_TEXTURE_2D_ARRAY, level, slot->x >> level, slot->y >> level, slot->page, wide >> level,
-                        high >> level, 1, GL_RGBA, GL_UNSIGNED_BYTE, levels[size_t(level)].data());
-    constexpr float kUnit = 1.f / kSide;
-    return {slot->page, {(slot->x + kGap) * kUnit, (slot->y + kGap) * kUnit, width * kUnit, height * kUnit}};
+TexturePage::TexturePage() {
+    glGenTextures(1, &gpu);
+    glBindTexture(GL_TEXTURE_2D, gpu);
+    glTexStorage2D(GL_TEXTURE_2D, kLevels, GL_RGBA8, kSide, kSide);
+    for (auto side : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T}) glTexParameteri(GL_TEXTURE_2D, side, GL_CLAMP_TO_EDGE);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR_MIPMAP_NEAREST);
 }
 
-void TexturePages::Release(gl::Place place) {
-    auto& part = place.part;
-    GiveBack({place.page, InPixels(part.x) - kGap, InPixels(part.y) - kGap, Padded(InPixels(part.width)),
-              Padded(InPixels(part.height))});
+// Joined with what is free beside it.
+void TexturePage::GiveBack(Slot slot) {
+    for (size_t i = 0; i < free.size();) {
+        auto& other = free[i];
+        bool isBeside = other.y == slot.y && (other.x + other.width == slot.x || slot.x + slot.width == other.x);
+        if (!isBeside) {
+            ++i;
+            continue;
+        }
+        slot = {std::min(slot.x, other.x), slot.y, slot.width + other.width, slot.height};
+        other = free.back();
+        free.pop_back();
+        i = 0;
+    }
+    free.push_back(slot);
+}
+
+// Where another one was, else on the lowest shelf that isn't much too high for it, or on a new one.
+std::optional<Vector2Int> TexturePage::FindRoom(int width, int height) {
+    auto fits = [&](int high) { return high >= height && high <= height * 5 / 4 + 8; };
+    auto best = free.end();
+    for (auto slot = free.begin(); slot != free.end(); ++slot)
+        if (fits(slot->height) && slot->width >= width && (best == free.end() || slot->width < best->width))
+            best = slot;
+    if (best != free.end()) {
+        Vector2Int place{best->x, best->y};
+        best->x += width, best->width -= width;
+        if (!best->width) free.erase(best);
+        return place;
+    }
+    return FindShelf(width, height);
+}
+
+std::optional<Vector2Int> TexturePage::FindShelf(int width, int height) {
+    Shelf* best = nullptr;
+    for (auto& shelf : shelves)
+        if (shelf.height >= height && shelf.height <= height * 5 / 4 + 8 && shelf.x + width <= kSide &&
+            (!best || shelf.height < best->height))
+            best = &shelf;
+    if (!best) {
+        int y = shelves.empty() ? 0 : shelves.back().y + shelves.back().height;
+        if (y + height > kSide) return {};
+        best = &shelves.emplace_back(Shelf{y, height, 0});
+    }
+    return Vector2Int{std::exchange(best->x, best->x + width), best->y};
+}
+
+std::pair<TexturePage*, Rect> TexturePage::Put(std::span<const Pixels> levels, int width, int height) {
+    const int wide = Padded(width), high = Padded(height);
+    TexturePage* page = nullptr;
+    std::optional<Vector2Int> place;
+    for (auto& other : All())
+        if ((place = other->FindRoom(wide, high))) {
+            page = other.get();
+            break;
+        }
+    if (!page) {
+        page = All().emplace_back(new TexturePage).get();
+        place = page->FindRoom(wide, high);
+    }
+    glBindTexture(GL_TEXTURE_2D, page->gpu);
+    for (int level = 0; level < kLevels; ++level)
+        glTexSubImage2D(GL_TEXTURE_2D, level, place->x >> level, place->y >> level, wide >> level, high >> level,
+                        GL_RGBA, GL_UNSIGNED_BYTE, levels[size_t(level)].data());
+    ++page->pictures;
+    constexpr float kUnit = 1.f / kSide;
+    return {page, {(place->x + kGap) * kUnit, (place->y + kGap) * kUnit, width * kUnit, height * kUnit}};
+}
+
+void TexturePage::Release(Rect part) {
+    const int x = int(std::lround(part.x * kSide)) - kGap, y = int(std::lround(part.y * kSide)) - kGap;
+    auto shelf = std::find_if(shelves.begin(), shelves.end(), [&](auto& shelf) { return shelf.y == y; });
+    GiveBack({x, y, Padded(int(std::lround(part.width * kSide))), shelf->height});
+    if (--pictures > 0) return;
+    if (gl::Ready()) glDeleteTextures(1, &gpu);
+    std::erase_if(All(), [this](auto& page) { return page.get() == this; });
 }

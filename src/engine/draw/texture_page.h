@@ -1,20 +1,44 @@
 #pragma once
+#include <memory>
+#include <optional>
 #include <span>
 
-#include "engine/draw/gl.h"
+#include "engine/draw/sprite.h"
 
-// The texture on the card whose big pages most pictures share: all that is drawn from it takes a single call, where
-// nothing else lies between. For the files of this folder.
-struct TexturePages {
+// A big texture on the card that many small pictures share: what is drawn from it, one thing after the other, takes a
+// single call. For the files of this folder.
+class TexturePage {
+  public:
     // A picture with its smaller copies, ready to be put there; made by any thread. Empty when it is too large.
+    static constexpr int kLevels = 3;
     using Pixels = std::vector<uint8_t>;
     static std::vector<Pixels> Prepare(const Pixels& picture, int width, int height);
 
-    // Finds room for what Prepare made, and says where the picture itself is.
-    static gl::Place Put(std::span<const Pixels> levels, int width, int height);
-    static void Release(gl::Place place);  // another picture may have it
-    static size_t BytesOf(gl::Place place);
-    static inline unsigned gpu = 0;  // another one whenever pages were added
+    // Finds room for what Prepare made. The answer says where the picture itself is, 0 to 1.
+    static std::pair<TexturePage*, Rect> Put(std::span<const Pixels> levels, int width, int height);
+    void Release(Rect part);  // another picture may have its place; the page goes with the last one
+
+    unsigned gpu = 0;
+    static size_t BytesOf(Rect part);
+
+  private:
+    static constexpr int kSide = 2048, kLargest = 1024, kGap = 4;  // pixels
+    struct Shelf {
+        int y, height, x;  // the next one stands there
+    };
+    TexturePage();
+    std::optional<Vector2Int> FindRoom(int width, int height);
+    std::optional<Vector2Int> FindShelf(int width, int height);
+    struct Slot {
+        int x, y, width, height;
+    };
+    void GiveBack(Slot slot);
+    static int Padded(int size) { return (size + 2 * kGap + 3) / 4 * 4; }
+
+    std::vector<Shelf> shelves;
+    std::vector<Slot> free;  // on them, where others were
+    int pictures = 0;
+    static std::vector<std::unique_ptr<TexturePage>>& All();
 };
 
 // To half its width and height, which change, too.

@@ -32,9 +32,9 @@ std::vector<Ref<Texture2D>> wanted;  // for later
 std::vector<Ref<Texture2D>> finer;   // soon: they are seen, but not sharp
 struct Copy {
     bool isOpaque = false;
-    int halved = 0;         // how often
-    bool isShared = false;  // a texture, with others
-    gl::Place place;        // there
+    int halved = 0;               // how often
+    TexturePage* page = nullptr;  // that it shares with others
+    Rect part{0, 0, 1, 1};        // of that
 };
 std::unordered_map<Texture2D*, Copy>& OnCard() {
     static auto& all = *new std::unordered_map<Texture2D*, Copy>;  // textures may outlive everything else
@@ -85,7 +85,7 @@ Vector2Int SizeOnCard(const Texture2D& texture) {
 
 size_t BytesOnCard(const Texture2D& texture) {
     auto copy = OnCard().find(const_cast<Texture2D*>(&texture));
-    if (copy != OnCard().end() && copy->second.isShared) return TexturePages::BytesOf(copy->second.place);
+    if (copy != OnCard().end() && copy->second.page) return TexturePage::BytesOf(copy->second.part);
     auto [wide, high] = SizeOnCard(texture);
     return size_t(wide) * high * (texture.mipmaps ? 16 : 12) / 3;
 }
@@ -101,9 +101,9 @@ bool gl::IsOpaque(Texture2D& texture) {
     return found != OnCard().end() && found->second.isOpaque;
 }
 
-gl::Place gl::PlaceOnCard(Texture2D& texture) {
+Rect gl::PartOnCard(Texture2D& texture) {
     auto found = OnCard().find(&texture);
-    return found == OnCard().end() ? Place() : found->second.place;
+    return found == OnCard().end() ? Rect{0, 0, 1, 1} : found->second.part;
 }
 
 void gl::AllowHalvings(Texture2D& texture, int times) {
@@ -122,7 +122,7 @@ void gl::Upload(std::vector<Texture2D*> textures, bool canWait) {
 void gl::GiveOwn(Texture2D& texture) {
     if (std::exchange(AllNeeds()[&texture].isAlone, true)) return;
     auto found = OnCard().find(&texture);
-    if (found != OnCard().end() && found->second.isShared) texture.Unload();
+    if (found != OnCard().end() && found->second.page) texture.Unload();
 }
 
 void Texture2D::StartReading() {
@@ -136,7 +136,7 @@ void Texture2D::StartReading() {
         int wide = width, high = height;
         for (int i = 0; i < times && !read.pixels.empty(); ++i)
             read.pixels = Halved(std::move(read.pixels), wide, high);
-        if (canShare) read.forPage = TexturePages::Prepare(read.pixels, wide, high);
+        if (canShare) read.forPage = TexturePage::Prepare(read.pixels, wide, high);
         return read;
     };
     readings.push_back({this, times, std::async(std::launch::async, read)});
@@ -150,19 +150,15 @@ void Texture2D::FinishReading() {
     readings.erase(reading);
     if (gl::IsOnCard(*this)) return;
     const bool isThere = !read.pixels.empty(), getsOwn = read.forPage.empty() || NeedsOf(this).isAlone;
-    if (gpu && (OnCard()[this].isShared || !getsOwn)) LeaveCard();
+    if (gpu && (OnCard()[this].page || !getsOwn)) LeaveCard();
     OnCard()[this].halved = isThere ? halvings : 0;
     if (getsOwn) {
         Send((isThere ? read.pixels : Pixels()).data());
     } else {
         auto [wide, high] = SizeOnCard(*this);
-        const unsigned before = TexturePages::gpu;
-        const auto place = TexturePages::Put(read.forPage, wide, high);
-        OnCard()[this] = {AreOpaque(read.pixels.data(), size_t(wide) * high), halvings, true, place};
-        drawnAt = Time::Frame();
-        if (gpu = TexturePages::gpu; gpu != before)
-            for (auto& [texture, copy] : OnCard())
-                if (copy.isShared) texture->gpu = gpu;
+        auto [page, part] = TexturePage::Put(read.forPage, wide, high);
+        OnCard()[this] = {AreOpaque(read.pixels.data(), size_t(wide) * high), halvings, page, part};
+        gpu = page->gpu, drawnAt = Time::Frame();
     }
     if (!file.empty() || !readable) std::vector<uint8_t>().swap(pixels);
 }
@@ -217,8 +213,8 @@ Texture2D::~Texture2D() {
 
 void Texture2D::LeaveCard() {
     auto copy = OnCard().find(this);
-    if (copy != OnCard().end() && copy->second.isShared)
-        TexturePages::Release(copy->second.place);
+    if (copy != OnCard().end() && copy->second.page)
+        copy->second.page->Release(copy->second.part);
     else if (gpu && gl::Ready())
         glDeleteTextures(1, &gpu);
     gpu = 0;
@@ -227,7 +223,7 @@ void Texture2D::LeaveCard() {
 
 void Texture2D::Apply() {
     const bool wasSeen = gpu;
-    if (auto copy = OnCard().find(this); copy != OnCard().end() && copy->second.isShared) LeaveCard();
+    if (auto copy = OnCard().find(this); copy != OnCard().end() && copy->second.page) LeaveCard();
     file.clear();
     OnCard().erase(this);
     if (wasSeen) Send(Premultiplied(Pixels()).data());
@@ -240,19 +236,19 @@ void Texture2D::Send(const uint8_t* premultiplied) {
     auto [wide, high] = SizeOnCard(*this);
     OnCard()[this].isOpaque = premultiplied && AreOpaque(premultiplied, size_t(wide) * high);
     drawnAt = Time::Frame();
-    glBindTexture(GL_TEXTURE_2D_ARRAY, gpu);
-    glTexImage3D(GL_TEXTURE_2D_ARRAY, 0, GL_RGBA8, wide, high, 1, 0, GL_RGBA, GL_UNSIGNED_BYTE, premultiplied);
+    glBindTexture(GL_TEXTURE_2D, gpu);
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, wide, high, 0, GL_RGBA, GL_UNSIGNED_BYTE, premultiplied);
     auto wrap = [](TextureWrap w) {
         return w == TextureWrap::Repeat ? GL_REPEAT : w == TextureWrap::Mirror ? GL_MIRRORED_REPEAT : GL_CLAMP_TO_EDGE;
     };
-    glTexParameteri(GL_TEXTURE_2D_ARRAY, GL_TEXTURE_WRAP_S, wrap(wrapU));
-    glTexParameteri(GL_TEXTURE_2D_ARRAY, GL_TEXTURE_WRAP_T, wrap(wrapV));
-    glTexParameteri(GL_TEXTURE_2D_ARRAY, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wrap(wrapU));
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wrap(wrapV));
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
     // The nearest size alone: a flat picture has one scale, and mixing two sizes takes half as long again.
-    glTexParameteri(GL_TEXTURE_2D_ARRAY, GL_TEXTURE_MIN_FILTER, mipmaps ? GL_LINEAR_MIPMAP_NEAREST : GL_LINEAR);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, mipmaps ? GL_LINEAR_MIPMAP_NEAREST : GL_LINEAR);
     if (premultiplied) Shrink();
 }
 
 void Texture2D::Shrink() {
-    if (mipmaps) glGenerateMipmap(GL_TEXTURE_2D_ARRAY);
+    if (mipmaps) glGenerateMipmap(GL_TEXTURE_2D);
 }
