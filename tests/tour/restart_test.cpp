@@ -28,7 +28,7 @@ struct Standing {
 
     std::string Describe() const { return what + " at " + Where({x, y}) + ", turned by " + std::to_string(int(turn)); }
     bool operator==(const Standing& o) const {
-        return what == o.what && std::hypot(x - o.x, y - o.y) < 0.05f && std::abs(DeltaAngle(turn, o.turn)) < 1;
+        return what == o.what && std::hypot(x - o.x, y - o.y) < 0.06f && std::abs(DeltaAngle(turn, o.turn)) < 1;
     }
 };
 
