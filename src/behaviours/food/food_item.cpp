@@ -32,7 +32,12 @@ void KTEFoodItem::Awake() {
     if (foodSprites.empty() && foodGameObjects.empty())
         if (auto main = Pictures()->MainSprite()) foodSprites = {main->GetSprite()};
     if (currentState == -1) currentState = States() - 1;
-    if (currentState >= 0) UpdateSprite();
+    auto picture = foodSprites.empty() ? nullptr : Pictures()->MainSprite();
+    bool isRestored = picture && foodGameObjects.empty() && KTSharing::Instance()->IsLoading();
+    if (isRestored && picture->GetSprite() == foodSprites.front())
+        currentState = States() - 1;  // whole, also when it had fewer looks then
+    auto fried = picture ? picture->Get<FirstLook>() : nullptr;
+    if (currentState >= 0 && !(fried && !fried->pictures.empty())) UpdateSprite();
     if (isCooked && cookType == CookType::CookWithColor) Pictures()->TintColors(kCookedColor);
     auto draggable = Draggable();
     if (!draggable) return;
