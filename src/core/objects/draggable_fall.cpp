@@ -48,13 +48,6 @@ bool KTDraggableObject::HasPassedIgnored() {
 
 void KTDraggableObject::OnTriggerEnter2D(Collider2D* other) { OnTriggerStay2D(other); }
 
-// Put down at the very edge of a surface, it may end below.
-static bool HasSlidOff(KTDraggableObject* thing) {
-    auto surface = thing->CurrentPlacementParent();
-    return surface && surface->Collider() &&
-           thing->Physics()->SupportBottom() < surface->Collider()->GetBounds().Min().y - 0.1f;
-}
-
 void KTDraggableObject::OnTriggerStay2D(Collider2D* other) {
     if (BelongsToSocket() || !Physics()->SupportCollider()->Enabled() || Physics()->Kinematic()) return;
     bool mayLand = !isMoving && !isOnCollision && other->IsTrigger() && !ignoreDropOverDragables &&
@@ -69,9 +62,6 @@ void KTDraggableObject::OnTriggerStay2D(Collider2D* other) {
     } else if (mayLand) {
         if (auto surface = other->Get<KTPlacementCollider>()) LandOn(surface);
         PlayDropSound();
-    } else if (!isMoving && HasSlidOff(this)) {
-        if (auto surface = other->Get<KTPlacementCollider>(); surface && surface != currentPlacementParent)
-            LandOn(surface);
     }
 }
 
