@@ -122,7 +122,6 @@ constexpr struct {
     {"KTEScrollableObjectList", kAnywhere, kAll},  // lays out its pages anew
     {"KTCHomeJump", kAnywhere, kPlace},
     {"Floating", kAnywhere, kPlace | kTurn},
-    {"Dancer", kAnywhere, kAll},  // slides off the wagon, to which she belongs until the restart
 };
 
 int RestlessParts(const KTIdentifier* thing) {

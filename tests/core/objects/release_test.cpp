@@ -77,7 +77,7 @@ TEST_F(ReleaseTest, WhatSlidesOffAShelfBelongsToItNoMore) {
         shelf->transform->SetLocalEuler({0, 0, -6});  // as a swing
         ball->Physics()->SetVelocity({8, 0});
         Frame::Advance(60);
-        EXPECT_NE(Ground(ball), "Shelf");
+        EXPECT_EQ(Ground(ball), "Edge of the floor");
         EXPECT_NEAR(ball->LocalRotation(), 0, 0.1f);
     }
 }
