@@ -86,11 +86,14 @@ class KTCHomeSpawnedStackable : public KTBehaviour {
 };
 DESCRIBE(KTCHomeSpawnedStackable, spawners, draggables);
 
-// People and pets that bump into it are carried along, and drawn with it.
+// People and pets that land on it are carried along, and drawn with it; not those who lean against it.
 class KTEUpdateSortingGroupHome : public KTBehaviour, public IContacts {
     COMPONENT(KTEUpdateSortingGroupHome, KTBehaviour)
     void OnCollisionEnter2D(const Collision2D& collision) override {
-        if (auto figure = collision.gameObject->Get<Figure>()) KTUtilities::SetParent(figure, this);
+        auto figure = collision.gameObject->Get<Figure>();
+        if (!figure) return;
+        float feet = figure->Draggable()->Physics()->SupportBottom();
+        if (feet > Get<Collider2D>()->GetBounds().Min().y) KTUtilities::SetParent(figure, this);
     }
 };
 DESCRIBE(KTEUpdateSortingGroupHome);
