@@ -45,7 +45,8 @@ void Open() {
 }
 
 // From the start until the town listens to fingers, at thirty frames a second, as a child waits for it: the first time,
-// or when it was played before. 2600 ms of it are the jingle, in which all else should be done.
+// or when it was played before. 2600 ms of it are the jingle, in which all else should be done. ./play starts it in
+// large pages, which GLIBC_TUNABLES=glibc.malloc.hugetlb=1 does here; they take a sixth more memory.
 void StartUp(benchmark::State& state, bool wasPlayed) {
     std::filesystem::remove_all(folder);
     setenv("ALSOFT_DRIVERS", "null", 0);  // loudspeakers that nobody hears, but in time
@@ -131,7 +132,8 @@ void ManyFloat(benchmark::State& state) {
 }
 BENCHMARK(ManyFloat)->UseManualTime()->Iterations(100)->Unit(benchmark::kMillisecond);
 
-// All rooms one after the other, several times: what the first picture of a room takes, and whether memory grows.
+// All rooms one after the other, several times: what the first picture of a room takes, and whether memory grows. To
+// be run alone (--benchmark_filter=RoomChanges): towns that were opened before leave some 200 MB behind.
 void RoomChanges(benchmark::State& state) {
     Open();
     while (!KTGameManager::GameStarted()) Frame::Advance();

@@ -101,7 +101,7 @@ constexpr struct {
     {"Left hand", 1, kPlace},  // finds its grip anew
     {"Right hand", 1, kPlace},
     {"Billboard", 2, kAll},  // begins with its first poster
-    {"Warning", 1, kAll},  // on the street, of what lies ahead: something else each time
+    {"Warning", 1, kAll},    // on the street, of what lies ahead: something else each time
     {"Obstacles", 1, kAll},
     {"Siren", 1, kAll},
     {"Party button", 1, kAll},

@@ -36,8 +36,9 @@ void KTEFoodItem::Awake() {
     bool isRestored = picture && foodGameObjects.empty() && KTSharing::Instance()->IsLoading();
     if (isRestored && picture->GetSprite() == foodSprites.front())
         currentState = States() - 1;  // whole, also when it had fewer looks then
-    auto fried = picture ? picture->Get<FirstLook>() : nullptr;
-    if (currentState >= 0 && !(fried && !fried->pictures.empty())) UpdateSprite();
+    auto look = picture ? picture->Get<FirstLook>() : nullptr;
+    bool isFried = look && !look->pictures.empty();  // by a pan, which changes only what is shown
+    if (currentState >= 0 && !isFried) UpdateSprite();
     if (isCooked && cookType == CookType::CookWithColor) Pictures()->TintColors(kCookedColor);
     auto draggable = Draggable();
     if (!draggable) return;

@@ -138,8 +138,7 @@ struct ContentReader::Work : ContentValues {
         auto* type = Type::Find(className);
         if (!type) return Report(place, "there is no component " + className);
         Component* meant = nullptr;  // it may be one that a template has below
-        object->EachBelow<Component>(Inactive::Include,
-                                     [&](auto* c) { return &c->GetType() == type && (meant = c); });
+        object->EachBelow<Component>(Inactive::Include, [&](auto* c) { return &c->GetType() == type && (meant = c); });
         if (!meant) meant = object->Add(*type);
         touched.push_back(meant);
         ReadFields(meant, *type, field, place, object);

@@ -39,7 +39,7 @@ class KTCFireStationMissionButton : public KTBehaviour {
     RComponent Speaker;
     std::vector<RGameObject> equipment;  // one lies beside a casualty
     RGameObject characterPosition, blanket;
-    RComponent rbutton;  // of the interface; it rests during a drive
+    RComponent rbutton;         // of the interface; it rests during a drive
     bool wasInMission = false;  // when the room was saved
     RComponent helicopter;
     int housePos = 0;

@@ -93,7 +93,7 @@ class KTEUpdateSortingGroupHome : public KTBehaviour, public IContacts {
         auto figure = collision.gameObject->Get<Figure>();
         if (!figure) return;
         float feet = figure->Draggable()->Physics()->SupportBottom();
-        if (feet > Get<Collider2D>()->GetBounds().Min().y) KTUtilities::SetParent(figure, this);
+        if (feet > collision.otherCollider->GetBounds().Min().y) KTUtilities::SetParent(figure, this);
     }
 };
 DESCRIBE(KTEUpdateSortingGroupHome);

@@ -56,7 +56,7 @@ class KTCPreschoolSoundManager : public KTBehaviour {
     COMPONENT(KTCPreschoolSoundManager, KTBehaviour)
     Ref<AudioClip> sound;
     bool loopSound = false, is3D = false;
-    bool isPlaying = false;     // it begins with the room
+    bool isPlaying = false;  // it begins with the room
     Ref<KTClickableObject> clickable;
 
     void Start() override {
