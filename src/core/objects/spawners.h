@@ -16,9 +16,8 @@ class KTSpawnerBase : public KTBehaviour {
     Ref<Transform> poolTransform;     // the first child, unless set
     std::vector<int> prefabsToSpawn;  // identifiers, in order; those of the pool's children, unless set
 
-    int AvailItemsCount();
-    int GetAvailItems(std::vector<GameObject*>& items);
-    void ForceUpdateAvailItemsCount();
+    int AvailItemsCount();              // how many are left to hand out: remembered, and told when it changes
+    void ForceUpdateAvailItemsCount();  // after somebody else took one out of the pool, or put one there
 
   protected:
     KTSpawnerBase() = default;
@@ -36,6 +35,7 @@ class KTSpawnerBase : public KTBehaviour {
     std::vector<Ref<Transform>> poolChildrens;
 
   private:
+    int GetAvailItems(std::vector<GameObject*>& items);
     int Recount();
     void TakeBack(KTBehaviour* object);
     bool HandleDestroyObject(KTBehaviour* object);

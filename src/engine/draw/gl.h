@@ -6,6 +6,8 @@
 // OpenGL for the files of this folder.
 namespace gl {
 
+constexpr int kTextures = 3;  // that one call can draw with
+
 // Makes the town's one context on first use. False, after one line in the log, on a machine that can't draw.
 bool Ready();
 

@@ -29,7 +29,8 @@ void BindBuffers() {
         glVertexAttribPointer(0, 3, GL_FLOAT, false, sizeof(Vertex), at(offsetof(Vertex, position)));
         glVertexAttribPointer(1, 2, GL_FLOAT, false, sizeof(Vertex), at(offsetof(Vertex, uv)));
         glVertexAttribPointer(2, 4, GL_UNSIGNED_BYTE, true, sizeof(Vertex), at(offsetof(Vertex, color)));
-        for (int i = 0; i < 3; ++i) glEnableVertexAttribArray(i);
+        glVertexAttribPointer(3, 1, GL_FLOAT, false, sizeof(Vertex), at(offsetof(Vertex, texture)));
+        for (int i = 0; i < 4; ++i) glEnableVertexAttribArray(i);
         return array;
     }();
     glBindVertexArray(array);
@@ -68,7 +69,8 @@ void Painter::BeginMask(bool starts) {
 Painter::Room Painter::Add(Texture2D* texture, size_t vertexCount, size_t cornerCount, int halvings) {
     look.texture = texture, look.clip = clip;
     if (texture) gl::AllowHalvings(*texture, halvings);
-    if (batches.empty() || batches.back().look != look) batches.push_back({look, corners.size(), 0, vertices.size()});
+    if (batches.empty() || batches.back().look != look)
+        batches.push_back({look, corners.size(), 0, vertices.size(), {}});
     batches.back().count += cornerCount;
     size_t first = vertices.size(), firstCorner = corners.size();
     vertices.resize(first + vertexCount), corners.resize(firstCorner + cornerCount);
@@ -114,43 +116,51 @@ void Painter::JoinBatches() {
         Look look;
         std::vector<Rect> areas;
         std::vector<uint32_t> corners;
+        std::vector<unsigned> textures;
     };
     std::vector<Joined> joined;
     for (size_t i = 0; i < batches.size(); ++i) {
-        auto& [look, first, count, vertex] = batches[i];
+        auto& [look, first, count, vertex, textures] = batches[i];
         if (!count) continue;
         Rect part = gl::PartOnCard(*look.texture);
         size_t end = i + 1 < batches.size() ? batches[i + 1].vertex : vertices.size();
         Vector2 lo = vertices[vertex].position, hi = lo;
         for (size_t v = vertex; v < end; ++v) {
-            auto& [at, uv, color] = vertices[v];
+            auto& [at, uv, color, number] = vertices[v];
             uv = part.Min() + uv * part.Size();
             lo = {std::min(lo.x, at.x), std::min(lo.y, at.y)}, hi = {std::max(hi.x, at.x), std::max(hi.y, at.y)};
         }
         Rect area = Rect::MinMax(lo, hi);
         auto looksLike = [&look = look](const Joined& other) {
             auto same = other.look;
-            if (same.texture->gpu == look.texture->gpu) same.texture = look.texture;
-            return same == look;
+            same.texture = look.texture;
+            if (same != look) return false;
+            if (std::ranges::count(other.textures, look.texture->gpu)) return true;
+            auto* own = look.values ? look.values->Find("_MainTex") : nullptr;
+            return other.textures.size() < gl::kTextures && !NeedsAll(look.material, own);
         };
         auto isBelow = [&](Rect other) { return other.Overlaps(area); };
         auto to = joined.rbegin();
         while (to != joined.rend() && !looksLike(*to))
             to = std::any_of(to->areas.begin(), to->areas.end(), isBelow) ? joined.rend() : to + 1;
-        if (to == joined.rend()) joined.push_back({look, {}, {}}), to = joined.rbegin();
+        if (to == joined.rend()) joined.push_back({look, {}, {}, {}}), to = joined.rbegin();
         to->areas.push_back(area);
+        auto texture = std::find(to->textures.begin(), to->textures.end(), look.texture->gpu);
+        float number = float(texture - to->textures.begin());
+        if (texture == to->textures.end()) to->textures.push_back(look.texture->gpu);
+        for (size_t v = vertex; v < end; ++v) vertices[v].texture = number;
         to->corners.insert(to->corners.end(), &corners[first], &corners[first] + count);
     }
     batches.clear(), corners.clear();
     for (auto& each : joined) {
-        batches.push_back({each.look, corners.size(), each.corners.size(), 0});
+        batches.push_back({each.look, corners.size(), each.corners.size(), 0, std::move(each.textures)});
         corners.insert(corners.end(), each.corners.begin(), each.corners.end());
     }
 }
 
 std::vector<Texture2D*> Painter::MissingTextures() {
     std::vector<Texture2D*> missing;
-    for (auto& [look, first, count, vertex] : batches) {
+    for (auto& [look, first, count, vertex, textures] : batches) {
         auto* own = look.values ? look.values->Find("_MainTex") : nullptr;
         auto* given = look.texture;
         if (own && own->texture) look.texture = own->texture;
@@ -200,8 +210,10 @@ void Painter::Draw(const Batch& batch, Vector4 clipX, Vector4 clipY) {
     Scissor(look.clip, clipX, clipY);
     glUniform4fv(shader->clipX, 1, &clipX.x);
     glUniform4fv(shader->clipY, 1, &clipY.x);
-    glActiveTexture(GL_TEXTURE0);
-    glBindTexture(GL_TEXTURE_2D, look.texture->gpu);
+    for (size_t i = batch.textures.size(); i-- > 0;) {
+        glActiveTexture(GL_TEXTURE0 + unsigned(i));
+        glBindTexture(GL_TEXTURE_2D, batch.textures[i]);
+    }
     for (auto& property : shader->properties) {
         auto* value = look.values ? look.values->Find(ShaderId(property.id)) : nullptr;
         if (!value) value = look.material->Values().Find(ShaderId(property.id));

@@ -5,6 +5,7 @@ struct Vertex {
     Vector3 position;  // of the world
     Vector2 uv;        // 0 to 1 over the texture, from its lower left
     Color32 color{255, 255, 255, 255};
+    float texture = 0;  // which of those that are drawn with at once
 };
 
 // Takes the triangles of what one camera sees, in drawing order, and draws them with as few calls as that order allows.
@@ -59,8 +60,9 @@ class Painter {
     };
     struct Batch {
         Look look;
-        size_t first, count;  // corners
-        size_t vertex;        // its first
+        size_t first, count;             // corners
+        size_t vertex;                   // its first
+        std::vector<unsigned> textures;  // on the card
     };
     struct Room {
         Vertex* vertices;

@@ -11,26 +11,34 @@ const char* const kCorners = R"(#version 300 es
 layout(location = 0) in vec3 position;
 layout(location = 1) in vec2 corner;
 layout(location = 2) in vec4 shade;
+layout(location = 3) in float whichTexture;
 uniform vec4 clipX, clipY, texturePlace, _Color;
 out vec2 uv;
 out vec4 tint;
+flat out int number;
 void main() {
     vec4 place = vec4(position, 1);
     gl_Position = vec4(dot(clipX, place), dot(clipY, place), 0, 1);
+    number = int(whichTexture);
     uv = corner * texturePlace.zw + texturePlace.xy;
     vec4 color = shade * _Color;
     tint = vec4(color.rgb * color.a, color.a);
 }
 )";
 
-// Shrunk pictures are taken a little sharper than their size asks for.
+// Shrunk pictures are taken a little sharper than their size asks for. One call draws with gl::kTextures of them.
 const char* const kPixels = R"(#version 300 es
 precision highp float;
-uniform sampler2D _MainTex;
+uniform sampler2D textures[3];
 in vec2 uv;
 in vec4 tint;
+flat in int number;
 out vec4 color;
-vec4 Picture() { return texture(_MainTex, uv, -0.3); }
+vec4 Picture() {
+    if (number == 0) return texture(textures[0], uv, -0.3);
+    if (number == 1) return texture(textures[1], uv, -0.3);
+    return texture(textures[2], uv, -0.3);
+}
 )";
 
 using enum ShaderPropertyKind;
@@ -62,7 +70,7 @@ void main() {
 const char* const kLiquid = R"(
 uniform vec4 _localRectangle, _Angle, _Radian, _Cutoff, _Color;
 void main() {
-    vec2 size = (_localRectangle.zw - _localRectangle.xy) * vec2(textureSize(_MainTex, 0));
+    vec2 size = (_localRectangle.zw - _localRectangle.xy) * vec2(textureSize(textures[0], 0));
     vec2 place = (uv - _localRectangle.xy) / (_localRectangle.zw - _localRectangle.xy) - .5;
     mat2 turn = mat2(cos(_Angle.x), sin(_Angle.x), -sin(_Angle.x), cos(_Angle.x));
     vec2 world = turn * (place * size);
@@ -75,7 +83,7 @@ void main() {
 )";
 
 // What is at most as opaque as the tint's alpha says isn't part of a mask.
-const char* const kMask = "void main() { if (texture(_MainTex, uv).a <= tint.a) discard; color = vec4(1); }";
+const char* const kMask = "void main() { if (Picture().a <= tint.a) discard; color = vec4(1); }";
 
 const std::vector<Ref<Shader>>& All() {
     static auto& all = *[] {
@@ -93,7 +101,7 @@ const std::vector<Ref<Shader>>& All() {
                         {"_Cutoff", Range, {1}}}),
             MakeShader("Hidden/Mask", kMask),
             // Puts a picture into another one as it is.
-            MakeShader("Hidden/AtlasShader", "void main() { color = texture(_MainTex, uv); }"),
+            MakeShader("Hidden/AtlasShader", "void main() { color = Picture(); }"),
         };
         (*made)[1]->masking = SpriteMaskInteraction::VisibleInsideMask;
         (*made)[2]->masking = SpriteMaskInteraction::VisibleOutsideMask;
@@ -147,6 +155,9 @@ bool Shader::Use() {
     }
     clipX = glGetUniformLocation(program, "clipX"), clipY = glGetUniformLocation(program, "clipY");
     texturePlace = glGetUniformLocation(program, "texturePlace");
+    glUseProgram(program);
+    constexpr int kUnits[gl::kTextures] = {0, 1, 2};
+    glUniform1iv(glGetUniformLocation(program, "textures"), gl::kTextures, kUnits);
     for (auto& property : properties) property.location = glGetUniformLocation(program, property.name.c_str());
     return Use();
 }
