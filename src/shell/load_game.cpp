@@ -36,9 +36,6 @@ class LoadGame : public KTBehaviour {
     void Start() override {
         Listen(PermissionHandler::Instance()->OnRequestCompleted, &Self::PermissionManager_OnRequestCompleted);
         Listen(PermissionHandler::Instance()->OnDisableSave, &Self::PermissionManager_OnDisableSave);
-        KTCDebugLogDisplayer::OwnPrinter("Loading scene with index: " + std::to_string(SceneToLoad));
-        loading = Scene::LoadInBackground(Scene::NameOf(SceneToLoad));  // while the picture is read, and grown-ups asked
-        loading->allow = false;
     }
 
     void PermissionManager_OnRequestCompleted(Object*) {
@@ -60,6 +57,10 @@ class LoadGame : public KTBehaviour {
     }
 
     Routine Load() {
+        co_await NextFrame();
+        KTCDebugLogDisplayer::OwnPrinter("Loading scene with index: " + std::to_string(SceneToLoad));
+        loading = Scene::LoadInBackground(Scene::NameOf(SceneToLoad));
+        loading->allow = false;
         while (loading->progress < 0.9f) {
             ShowProgress(loading->progress);
             co_await NextFrame();

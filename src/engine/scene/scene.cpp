@@ -148,7 +148,6 @@ std::string Scene::NameOf(int number) {
 std::shared_ptr<Scene::Loading> Scene::LoadInBackground(std::string_view name, Mode mode) {
     Load(name, mode);
     loads.back()->inBackground = true;
-    Start(*loads.back());
     return loads.back()->state;
 }
 
