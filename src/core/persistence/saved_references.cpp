@@ -65,8 +65,10 @@ void RShareItem::AssignAll() {
     std::unordered_map<int, KTShareItem*> items;
     for (auto& item : KTShareItem::shareItems()) items[item->shareInformations.Number()] = item;
     for (auto* reference : All()) {
-        if (!reference->ShareItemId && reference->_shareItem)
-            reference->ShareItemId = reference->_shareItem->shareInformations.Number();
+        if (auto* item = reference->_shareItem.get(); item && !reference->ShareItemId) {
+            int fixed = item->shareInformations.staticObjectID;
+            reference->ShareItemId = fixed ? fixed : NumberOf(item->gameObject);  // it may not have woken up yet
+        }
         if (auto found = items.find(reference->ShareItemId); found != items.end())
             reference->_shareItem = found->second;
     }

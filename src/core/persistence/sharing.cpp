@@ -30,7 +30,7 @@ static const AtReset forget([] { *KTSharing::Instance() = {}; });
 
 namespace {
 
-fs::path RoomFile(const KTRoom& room) { return Travelling::OwnFolder() / (room.RoomTag.RoomName + ".roominfo"); }
+fs::path RoomFile(const KTRoom& room) { return Travelling::OwnFolder() / (room.Name() + ".roominfo"); }
 fs::path StaticsFile() { return Travelling::OwnFolder() / "Other.data"; }
 fs::path ContentFile() { return Travelling::OwnFolder() / "Content.data"; }
 
@@ -41,6 +41,24 @@ std::string SavedContent() {
     auto isRoom = [](auto& file) { return file.extension() == ".roominfo"; };
     if (std::none_of(files.begin(), files.end(), isRoom)) return "";
     return record.empty() ? ReadFile(Content::Find("data/first_build.record")) : record;
+}
+
+// Parts of rooms, as shipped, whose place a saved one is about to take: they needn't begin before.
+std::vector<Ref<GameObject>> asleep;
+
+void LetSleep() {
+    asleep.clear();
+    if (!KTGameManager::Instance()->listenToFocusUnfocus) return;  // nothing is read there
+    std::error_code error;
+    for (auto* room : GameObject::FindAll<KTRoom>(Inactive::Include))
+        if (auto& things = room->SaveHierarchy; things && things->ActiveSelf() && fs::exists(RoomFile(*room), error))
+            things->SetActive(false), asleep.push_back(things);
+}
+
+// Those that couldn't be read.
+void WakeShipped() {
+    for (auto& things : std::exchange(asleep, {}))
+        if (things) things->SetActive(true);
 }
 
 // Tells the log how long the steps of a load take.
@@ -87,6 +105,7 @@ void KTSharing::SetupSharing() {
     for (auto& folder : {shared / "SharedObjects", Travelling::OwnFolder() / "Restore"})
         fs::create_directories(folder, error);
     Guarded(nullptr, "looking for what is new", [] { Edits::Find(SavedContent()); });
+    LetSleep();
 }
 
 // --------------------------------------------------------------------------------------------------------------- save
@@ -160,9 +179,10 @@ void KTSharing::Load(Object*) {
     bool isFirstTry = !isBehind;
     DatabaseLock lock(*assetDatabase, std::chrono::seconds(isFirstTry ? 5 : 0));
     isBehind = !lock;
-    if (!lock && isFirstTry) onAfterLoad();
     if (lock && !CanBeHad("reading the town", [&] { CatchUp(); })) isBehind = true;
     if (!game) return;  // the scene begins anew
+    WakeShipped();
+    if (!lock && isFirstTry) onAfterLoad();
     if (!isBehind) return game->After(0.5f, [] { FailedStarts::End(Travelling::OwnFolder()); });
     constexpr float kLater = 5;
     game->After(kLater, [this, load = ++loads] {
@@ -189,6 +209,7 @@ void KTSharing::CatchUp() {
         LoadTown();
     });
     watch.Tell("Load:");
+    WakeShipped();  // unless it came so far
     Scene::TellLoaded();  // before onAfterLoad, which those who start now may join
     onAfterLoad();
     isLoading = false;
@@ -284,6 +305,7 @@ void KTSharing::LoadGameState() {
         if (!loadedTown) carried.Load(*assetDatabase, restored);
         DropDoubles(things, restored);
     });
+    WakeShipped();
     RuntimePrefab::WakeUp(restored);
     carried.Settle();
 }

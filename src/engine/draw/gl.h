@@ -29,5 +29,7 @@ void AllowHalvings(Texture2D& texture, int times);
 bool IsOnCard(Texture2D& texture);  // as fine as that
 // Brings pictures there. One that is there, but not fine enough, can wait: it is seen as it is until it has been read.
 void Upload(std::vector<Texture2D*> textures, bool canWait);
+// Has the largest of them read from now on, while frames are busy with something else, and the others later.
+void ReadBeside(std::vector<Texture2D*> textures);
 
 }  // namespace gl

@@ -28,6 +28,8 @@ struct Reading {
     std::future<Read> pixels;
 };
 std::vector<Reading> readings;
+constexpr size_t kAhead = 2, kAtOnce = 8;  // threads that read
+size_t mostAhead = kAhead;
 std::vector<Ref<Texture2D>> wanted;  // for later
 std::vector<Ref<Texture2D>> finer;   // soon: they are seen, but not sharp
 struct Copy {
@@ -119,6 +121,15 @@ void gl::Upload(std::vector<Texture2D*> textures, bool canWait) {
     Texture2D::Upload(textures);
 }
 
+void gl::ReadBeside(std::vector<Texture2D*> textures) {
+    std::sort(textures.begin(), textures.end(),
+              [](auto* a, auto* b) { return a->width * a->height < b->width * b->height; });  // the last one is first
+    Texture2D::ReadAhead(textures);
+    mostAhead = kAtOnce;
+    Texture2D::ContinueReading();
+    mostAhead = kAhead;
+}
+
 void gl::GiveOwn(Texture2D& texture) {
     if (std::exchange(AllNeeds()[&texture].isAlone, true)) return;
     auto found = OnCard().find(&texture);
@@ -164,7 +175,6 @@ void Texture2D::FinishReading() {
 }
 
 void Texture2D::Upload(std::span<Texture2D* const> textures) {
-    constexpr size_t kAtOnce = 8;
     for (; !textures.empty(); textures = textures.subspan(std::min(kAtOnce, textures.size()))) {
         auto some = textures.first(std::min(kAtOnce, textures.size()));
         for (auto* texture : some) texture->StartReading();
@@ -175,7 +185,6 @@ void Texture2D::Upload(std::span<Texture2D* const> textures) {
 void Texture2D::ReadAhead(std::span<Texture2D* const> textures) { wanted.assign(textures.begin(), textures.end()); }
 
 void Texture2D::ContinueReading() {
-    constexpr size_t kAtOnce = 2;
     for (auto& reading : readings)
         if (reading.pixels.wait_for(std::chrono::seconds(0)) == std::future_status::ready) {
             auto texture = reading.texture;
@@ -184,7 +193,7 @@ void Texture2D::ContinueReading() {
             break;  // one a frame
         }
     for (auto* list : {&finer, &wanted})
-        for (; readings.size() < kAtOnce && !list->empty(); list->pop_back())
+        for (; readings.size() < mostAhead && !list->empty(); list->pop_back())
             if (!gl::IsOnCard(*list->back())) list->back()->StartReading();
 }
 

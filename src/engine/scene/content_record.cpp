@@ -217,7 +217,8 @@ static bool IsNameOf(int32_t name, const Type& type) {
 }
 
 bool ContentRecord::HasClass(const Type& type) const {
-    return std::any_of(classes.begin(), classes.end(), [&](auto& known) { return IsNameOf(known.first, type); });
+    auto isKnown = [&](auto& name) { return classes.contains(Hash(name)); };
+    return isKnown(type.name) || std::any_of(type.oldNames.begin(), type.oldNames.end(), isKnown);
 }
 
 const ContentRecord::Look* ContentRecord::Find(const Entry& object, const Type& type, int index) const {

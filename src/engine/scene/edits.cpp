@@ -280,8 +280,9 @@ void Edits::Lacks(Component* component, size_t offset) {
     });
 }
 
-void Edits::Complete(const GameObject* room) {
+void Edits::Complete(GameObject* room) {
     if (lacking.empty() || !room) return;
+    room->SetActive(true);  // some values are filled in when it wakes up
     std::map<Origin, GameObject*> shipped;
     room->EachBelow<Transform>(Inactive::Include, [&](auto* node) {
         return shipped.emplace(node->gameObject->shipped, node->gameObject), false;

@@ -22,5 +22,5 @@ struct Edits {
     // A saved component lacked a value, or had a damaged one. It comes from the room as it is shipped, or else from the
     // template.
     static void Lacks(Component* component, size_t offset);
-    static void Complete(const GameObject* shippedRoom);
+    static void Complete(GameObject* shippedRoom);
 };
