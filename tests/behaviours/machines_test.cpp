@@ -142,7 +142,7 @@ TEST_F(MachinesTest, AVendingMachineGivesWhatWasChosen) {
 
 TEST_F(MachinesTest, ATreadmillRunsWhileSomebodyStandsOnIt) {
     Open(
-        R"({"use": "machines/BreathTreadmill", "name": "Mill", "at": [0, 2.2]}, {"use": "people/Girl", "name": "Girl", "at": [-4, 1]})");
+        R"({"use": "machines/BreathTreadmill", "name": "Mill", "at": [-9, 2.2]}, {"use": "people/Girl", "name": "Girl", "at": [-4, 1]})");
     const std::string belt = "Mill/On the belt/Belt", girl = belt + "/Girl";
     Put("Girl", belt);
     OpenAgain();
@@ -150,7 +150,13 @@ TEST_F(MachinesTest, ATreadmillRunsWhileSomebodyStandsOnIt) {
     for (int i = 0; i < 10; ++i, Wait(0.04f)) heights.insert(Place(girl).y);
     EXPECT_GT(heights.size(), 4u) << "she runs";
     EXPECT_TRUE(IsThere("Mill/Curve"));
-    EXPECT_LT(Distance(Place("Mill/Masks/Mask"), Middle(girl + "/Pictures/Mouth")), 0.3f);
+    const auto mask = Place("Mill/Masks/Mask");
+    EXPECT_LT(Distance(mask, Middle(girl + "/Pictures/Mouth")), 0.3f);
+    GoTo(Room(), 12);
+    Wait(1);
+    EXPECT_LT(Distance(Place("Mill/Masks/Mask"), mask), 0.3f) << "out of sight she is far away, and her tube isn't";
+    Show(At("Mill")->transform);
+    Wait(1);
     Put(girl, Vector2(-4, 1));
     EXPECT_FALSE(IsThere("Mill/Masks/Mask"));
     EXPECT_FALSE(IsThere("Mill/Curve"));

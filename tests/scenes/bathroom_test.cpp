@@ -118,6 +118,24 @@ TEST_F(Bathroom, TheShowerWashesWhoeverSitsBelowIt) {
     EXPECT_FALSE(water.IsPlaying());
 }
 
+TEST_F(Bathroom, WhoIsPutOntoTheMiddleOfSomethingLargeSitsThere) {
+    Frame::Reset();
+    Open(R"({"use": "people/Girl", "name": "Girl", "at": [-2, 0.5]}, {"use": "tools/Bath", "name": "Bath", "at": [-9, 2.2]},
+            {"use": "family/Bathtub", "name": "Tub", "at": [-4, 2.2]},
+            {"use": "beach/Submarine", "name": "Submarine", "at": [1, 2.2]},
+            {"use": "playground/ElephantSlide", "name": "Elephant", "at": [6.5, 2.2]},
+            {"use": "Chair", "name": "Chair", "at": [10.5, 2.2]})");
+    std::string girl = "Girl";
+    for (auto& [place, middle] : std::map<std::string, Vector2>{{"Bath/Seat", {-0.5f, 1}},
+                                                                {"Tub/Seat", {-0.5f, 1}},
+                                                                {"Submarine/Seat", {0.5f, 1.2f}},
+                                                                {"Elephant/Hat", {-1.5f, 3}},
+                                                                {"Chair/Seat", {0, 2.5f}}}) {  // falls onto it
+        Put(girl, Place(place.substr(0, place.find('/'))) + middle);
+        ASSERT_TRUE(IsThere(girl = place + "/Girl")) << place;
+    }
+}
+
 TEST_F(Bathroom, TheBasinFillsAndEmpties) {
     auto* water = At("Things/Sink/Water")->transform;
     Touch("Things/Sink/Tap");

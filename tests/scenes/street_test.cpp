@@ -1,5 +1,6 @@
 #include "../visit.h"
 #include "behaviours/characters/character.h"
+#include "engine/draw/line.h"
 
 namespace {
 
@@ -185,6 +186,19 @@ TEST_F(MarketStreet, ARobotClearsItsMatOfThingsAlone) {
     Wait(6);
     EXPECT_EQ(sticker->WorldPosition(), home) << "it is back where it belongs";
     EXPECT_NEAR(woman->WorldPosition().x, mat.x, 0.1f);
+}
+
+TEST_F(MarketStreet, AFingerDrawsOnTheLightBoardAndNotBesideIt) {
+    Open("Market street");
+    Vector2 board = Middle("Light board");
+    GoTo("Market street", board.x);
+    Press(board);
+    Move(board + Vector2(-0.5f, 0), 6);
+    Move(board + Vector2(-1, -5), 12);
+    Release();
+    auto line = At<LineRenderer>("Light board/Line")->Positions();
+    EXPECT_GT(line.size(), 3u);
+    for (auto& point : line) EXPECT_GT(point.y, board.y - 2);
 }
 
 TEST_F(MarketStreet, WhoeverStepsOnTheDoormatRings) {

@@ -104,6 +104,31 @@ TEST_F(MapTest, WhoSharesABenchSitsThereAgain) {
     }
 }
 
+TEST_F(MapTest, EverybodyLooksOutOfTheWindow) {
+    constexpr float kSill = 1.8f, kTop = 3.1f;  // above the road
+    Leave();
+    float family = Place("Things/Floor/Father").x;
+    for (std::string name : {"GPS/Things/Bus", "GPS/Things/Fire engine"}) {
+        auto car = At<GPSMapCar>(name);
+        GoTo("Street", Place("Street").x);
+        car->HideOtherVisibleCars();
+        car->ShowCar();
+        Wait(8);
+        for (std::string who : {"Father", "Boy"}) {
+            GoTo("Street", family);
+            Wait(0.5f);
+            Put("Things/Floor/" + who, name + "/Seat");
+            const std::string face = name + "/Seat/" + who + "/Pictures/Head/Face/";
+            auto height = [&](const std::string& part) {
+                return At<SpriteRenderer>(face + part)->GetBounds().center.y - Place(name).y;
+            };
+            EXPECT_GT(height("Mouth/Mouth"), kSill) << who << " in " << name;
+            EXPECT_LT(height("Eyes/Open"), kTop) << who << " in " << name;
+            Put(name + "/Seat/" + who, Vector2(family, 0.8f));
+        }
+    }
+}
+
 TEST_F(MapTest, ASecondFingerDoesNotThrowIt) {
     auto* map = At("GPS/Things/Map")->transform;
     Vector2 middle = At("GPS")->transform->Position() + Vector3(0, 5), before = map->Position();

@@ -73,6 +73,7 @@ class KTCHospitalThreadmill : public Treadmill {
     }
     void LateUpdate() override {
         if (!mouth || !mask.IsAssigned() || !IsRoomShown()) return;
+        if (mouth->Above<KTECharacterController>()->IsInMenu()) return;  // far away, until the belt is in view
         auto* place = mask.Target()->transform;
         place->SetPosition(mouth->transform->Position());
         if (end) tube.Hang(end->Position(), (place->ChildCount() ? place->Child(0) : place)->Position());

@@ -114,7 +114,7 @@ class GraffitiSaver : public StaticSaverBase {
 };
 DESCRIBE(GraffitiSaver);
 
-// A line of light that follows the finger, and begins anew with it.
+// A line of light that follows the finger over the board, and begins anew with it.
 class KTCStreetGraffityEraser : public KTInteractive {
     COMPONENT(KTCStreetGraffityEraser, KTInteractive)
     Ref<LineRenderer> lineRend;
@@ -122,6 +122,7 @@ class KTCStreetGraffityEraser : public KTInteractive {
     void OnPointerDown(Object*, Vector2) override { lineRend->SetPositions({}); }
     void OnPointerDrag(Object*, Vector2 position) override {
         constexpr float kStep = 0.1f;
+        if (!Get<Collider2D>()->Contains(position)) return;
         auto points = lineRend->Positions();
         if (!points.empty() && Distance(points.back(), position) <= kStep) return;
         points.push_back(position);
