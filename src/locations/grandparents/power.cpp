@@ -80,10 +80,10 @@ class KTCGrandparentsBreakingWire : public KTBehaviour {
 
     void Start() override { Listen(wire->gameObject->Get<KTClickableObject>()->OnPointerUp, &Self::HandleTap); }
     void WhenLoaded() override {
-        CancelAfter(&Self::BreakTheWire);
+        CancelAfter(&Self::WearOut);
         if (powerOff->ActiveSelf()) return BreakTheWire();  // as it was left
         SetBroken(false);
-        After(minTimeBreak, &Self::BreakTheWire);
+        After(minTimeBreak, &Self::WearOut);
     }
     void BreakTheWire() {
         SetBroken(true);
@@ -93,6 +93,10 @@ class KTCGrandparentsBreakingWire : public KTBehaviour {
 
   private:
     static constexpr float kFloating = 10;  // seconds
+
+    void WearOut() {  // before somebody's eyes: whoever came in later would always find the house dark
+        IsRoomShown() ? BreakTheWire() : After(minTimeBreak, &Self::WearOut);
+    }
 
     void SetBroken(bool broken) {
         isBroken = broken;
@@ -110,8 +114,8 @@ class KTCGrandparentsBreakingWire : public KTBehaviour {
     void HandleTap() {
         if (!isBroken) return;
         SetBroken(false);
-        CancelAfter(&Self::ElectroZapParticleSound), CancelAfter(&Self::BreakTheWire);
-        After(Random::Range(minTimeBreak, maxTimeBreak), &Self::BreakTheWire);
+        CancelAfter(&Self::ElectroZapParticleSound), CancelAfter(&Self::WearOut);
+        After(Random::Range(minTimeBreak, maxTimeBreak), &Self::WearOut);
         PlaySoundHere(powerBlockConnections);
         PlaySoundHere(ghostHowl);
         ghost->gameObject->SetActive(true);
