@@ -143,7 +143,7 @@ TEST_F(OrderTest, WhatIsHiddenByACoverIsNotDrawn) {
         Frame::Advance();
         return Painter::DrawCalls() - before;
     };
-    Put(kRed32);
+    for (auto color : {kBlue32, Color32{255, 255, 255, 255}, kRed32}) Put(color);
     auto* cover = Put(kGreen32);
     cover->transform->SetLocalScale({100, 100, 1});
     Frame::Advance();  // now it is known to be opaque
@@ -157,24 +157,25 @@ TEST_F(OrderTest, WhatIsHiddenByACoverIsNotDrawn) {
     EXPECT_EQ(See(), "#ff0000") << "beside it";
 }
 
-TEST_F(OrderTest, WhatSharesATextureIsDrawnTogetherUnlessSomethingLiesBetween) {
-    auto red = Square(kRed32), green = Square(kGreen32);
-    auto put = [&](Ref<Sprite> sprite, Vector2 place) { Put(kBlue32, place)->SetSprite(sprite); };
+TEST_F(OrderTest, ThreeTexturesAreDrawnTogetherUnlessSomethingLiesBetween) {
+    std::vector<Ref<Sprite>> squares;
+    for (auto color : {kRed32, kGreen32, kBlue32, Color32{255, 255, 255, 255}}) squares.push_back(Square(color));
+    auto put = [&](int which, Vector2 place) { Put(kBlue32, place)->SetSprite(squares[size_t(which)]); };
     auto calls = [&] {
         int before = Painter::DrawCalls();
         camera->Render();
         return Painter::DrawCalls() - before;
     };
-    for (float x : {-4.f, -1.f, 2.f}) put(red, {x, 0}), put(green, {x + 1.5f, 0});
+    for (float y : {0.f, 2.f})
+        for (int i = 0; i < 4; ++i) put(i, {i * 1.5f - 4, y});
     Frame::Advance();
     EXPECT_EQ(calls(), 2);
-    put(red, {-2.5f, 0.5f});  // over a green one
-    put(green, {-2.5f, 1});   // over that
-    put(green, {4, 2});
-    EXPECT_EQ(See({-2.5f, -0.2f}), "#00ff00");
-    EXPECT_EQ(See({-2.5f, 0.3f}), "#ff0000");
-    EXPECT_EQ(See({-2.5f, 0.8f}), "#00ff00");
-    EXPECT_EQ(calls(), 4);
+    put(2, {0.5f, 0.5f});  // over a white one
+    put(1, {0.5f, 1});     // over that
+    EXPECT_EQ(See({0.5f, -0.2f}), "#ffffff");
+    EXPECT_EQ(See({0.5f, 0.3f}), "#0000ff");
+    EXPECT_EQ(See({0.5f, 0.8f}), "#00ff00");
+    EXPECT_EQ(calls(), 3);
 }
 
 }  // namespace
