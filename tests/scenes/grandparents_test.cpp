@@ -44,6 +44,10 @@ TEST_F(GrandparentsTest, LightsAndWireAgreeAfterEveryRestart) {
     OpenAgain();
     EXPECT_FALSE(IsLit("Left light"));
     EXPECT_TRUE(IsLit("Right light"));
+    GoTo("Parlour", Place("Parlour").x);
+    Wait(60);
+    GoTo("Old kitchen", Place("Old kitchen").x);
+    EXPECT_FALSE(IsThere("Things/Power/Dark")) << "nobody comes into the dark";
     Wait(45);  // the wire breaks
     ASSERT_TRUE(IsThere("Things/Power/Dark"));
     EXPECT_FALSE(IsLit("Right light"));

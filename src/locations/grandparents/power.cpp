@@ -80,10 +80,10 @@ class KTCGrandparentsBreakingWire : public KTBehaviour {
 
     void Start() override { Listen(wire->gameObject->Get<KTClickableObject>()->OnPointerUp, &Self::HandleTap); }
     void WhenLoaded() override {
-        CancelAfter(&Self::BreakTheWire);
+        CancelAfter(&Self::WearOut);
         if (powerOff->ActiveSelf()) return BreakTheWire();  // as it was left
         SetBroken(false);
-        After(minTimeBreak, &Self::BreakTheWire);
+        After(minTimeBreak, &Self::WearOut);
     }
     void BreakTheWire() {
         SetBroken(true);
@@ -94,6 +94,8 @@ class KTCGrandparentsBreakingWire : public KTBehaviour {
   private:
     static constexpr float kFloating = 10;  // seconds
 
+    // Only before somebody's eyes: who comes in finds the light on.
+    void WearOut() { IsRoomShown() ? BreakTheWire() : After(minTimeBreak, &Self::WearOut); }
     void SetBroken(bool broken) {
         isBroken = broken;
         powerOff->SetActive(broken);
@@ -110,8 +112,8 @@ class KTCGrandparentsBreakingWire : public KTBehaviour {
     void HandleTap() {
         if (!isBroken) return;
         SetBroken(false);
-        CancelAfter(&Self::ElectroZapParticleSound), CancelAfter(&Self::BreakTheWire);
-        After(Random::Range(minTimeBreak, maxTimeBreak), &Self::BreakTheWire);
+        CancelAfter(&Self::ElectroZapParticleSound), CancelAfter(&Self::WearOut);
+        After(Random::Range(minTimeBreak, maxTimeBreak), &Self::WearOut);
         PlaySoundHere(powerBlockConnections);
         PlaySoundHere(ghostHowl);
         ghost->gameObject->SetActive(true);
