@@ -93,4 +93,17 @@ TEST_F(BodiesTest, WhatIsPushedOffLiesInFront) {
     }
 }
 
+struct ChairTest : Visit {};
+
+TEST_F(ChairTest, WhoIsLetGoAtItSitsDownWhoeverStandsBeforeIt) {
+    Open(R"({"name": "Chair", "at": [0, 2.2], "children": [{"use": "Seat", "at": [0, 1]}]},
+            {"use": "people/Boy", "at": [0, 1.7]}, {"use": "people/Girl", "at": [5, 0.5]})");
+    auto girl = At<KTDraggableObject>("Girl");
+    for (float feet : {2.3f, 3.f, 3.9f}) {
+        Put(girl->gameObject->Path(), Vector2(0, feet));
+        EXPECT_TRUE(IsThere("Chair/Seat/Girl")) << "feet at " << feet;
+        Put(girl->gameObject->Path(), Vector2(5, 0.5f));
+    }
+}
+
 }  // namespace

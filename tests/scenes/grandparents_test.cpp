@@ -45,9 +45,9 @@ TEST_F(GrandparentsTest, LightsAndWireAgreeAfterEveryRestart) {
     EXPECT_FALSE(IsLit("Left light"));
     EXPECT_TRUE(IsLit("Right light"));
     GoTo("Parlour", Place("Parlour").x);
-    Wait(45);
-    EXPECT_FALSE(IsThere("Things/Power/Dark")) << "nobody is there to see it";
+    Wait(60);
     GoTo("Old kitchen", Place("Old kitchen").x);
+    EXPECT_FALSE(IsThere("Things/Power/Dark")) << "nobody comes into the dark";
     Wait(45);  // the wire breaks
     ASSERT_TRUE(IsThere("Things/Power/Dark"));
     EXPECT_FALSE(IsLit("Right light"));

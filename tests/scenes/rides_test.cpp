@@ -89,8 +89,9 @@ TEST_F(RidesTest, TheCoasterBringsEverybodyBackWithAPhoto) {
     Open("Roller coaster");
     Put("Things/Floor/Brave boy", "Train/1/Seat");
     ASSERT_TRUE(IsThere(seat + "Brave boy"));
+    EXPECT_TRUE(Sits("Train/3/Seat/Early rider")) << "the train never starts empty";
     EXPECT_TRUE(IsThere("Station/Lit"));
-    EXPECT_EQ(Shown("Station/Seats")->GetName(), "rides/seats_1");
+    EXPECT_EQ(Shown("Station/Seats")->GetName(), "rides/seats_2");
     Vector2 station = Place("Train/1");
     float highest = 0;
     Touch(go);
@@ -126,6 +127,7 @@ TEST_F(RidesTest, TheCoasterBringsEverybodyBackWithAPhoto) {
     ASSERT_TRUE(IsThere(seat + "Brave boy"));
     EXPECT_TRUE(Sits(seat + "Brave boy"));
     EXPECT_LT(Distance(Place("Train/1"), station), 0.1f);
+    Put("Train/3/Seat/Early rider", Vector2(-5, 0.5f));
     Put(seat + "Brave boy", Vector2(2.7f, 0.5f));
     EXPECT_FALSE(Sits("Things/Floor/Brave boy"));
     EXPECT_FALSE(IsThere("Station/Lit"));
@@ -195,6 +197,7 @@ TEST_F(RidesTest, NightComesEverywhereAndGoesAgain) {
 TEST_F(RidesTest, AFullTrainWithItsLanternAndNothingInAnyHand) {
     const std::string hand = "/Pictures/Left hand";
     Open("Roller coaster");
+    Put("Train/3/Seat/Early rider", Vector2(8, 0.4f));
     Touch("Train/3/Lantern");
     PutNext("Things/Balloon pot", Middle("Things/Floor/Coaster fan" + hand));
     ASSERT_EQ(At<KTSocket>("Things/Floor/Coaster fan" + hand)->Count(), 1);

@@ -39,6 +39,7 @@ void KTECharacterController::Awake() {
         if (hand) hand->draggableIgnoreInterogations.Add(this, &KTECharacterController::SocketIgnoreChecks_Hands);
         KeepFaceFree(socketData.neck, hand);
     }
+    if (socketData.mouth) socketData.mouth->draggableIgnoreInterogations.Add(this, &KTECharacterController::IsSomebody);
     if (visualData.hairRenderer) hairColor = visualData.hairRenderer->GetColor();
     if (!visualData.isHairColorChanged) visualData.originalHairColor = hairColor;
     TakeOutlineCollider();

@@ -114,6 +114,7 @@ class KTECharacterController : public Figure, public ICharacter, public IMenuLay
     // ---- what it wears and holds
     bool SocketIgnoreChecks(KTDraggableObject* draggable) { return SocketIgnoreChecks_Hands(draggable, {}); }
     bool SocketIgnoreChecks_Hands(KTDraggableObject* draggable, Vector2 position);  // pets, for a baby
+    bool IsSomebody(KTDraggableObject* draggable, Vector2 position);                // which no mouth takes
     // Hair, wig and mouth after a hat, mask or wig has come or gone; what isn't given is looked for.
     void SortHatMaskAndWig(const KTEHat* hat = nullptr, const KTEMask* mask = nullptr, const KTEWig* wig = nullptr);
     void SortLegcast(KTELegCast* legcast = nullptr);

@@ -66,8 +66,10 @@ void KTECharacterController::OnOverSocketExit(Object*, KTSocket* socket) {
     if (draggable->DoNotHaveASocketParent() || isItsOwn) ChangeState(CharState::Standing);
 }
 
-// A baby sits in the hands of those who can carry it; nobody goes into a mannequin's.
+// What isn't made for people doesn't keep them off the chair behind it. A baby sits in the hands of those who can carry
+// it; nobody goes into a mannequin's.
 bool KTECharacterController::ShouldIgnoreSocket(KTSocket* socket) {
+    if (!Draggable()->ContainsSocketTag(socket->socketTag)) return true;
     if (auto other = socket->Above<KTECharacterController>())
         return bodyType == CharacterBodyType::Baby && other->bodyType >= CharacterBodyType::Child;
     return socket->Above<KTECharacterMannequin>();
@@ -91,6 +93,8 @@ static bool IsPet(const KTDraggableObject* draggable) {
 bool KTECharacterController::SocketIgnoreChecks_Hands(KTDraggableObject* draggable, Vector2) {
     return bodyType == CharacterBodyType::Baby && IsPet(draggable);
 }
+
+bool KTECharacterController::IsSomebody(KTDraggableObject* draggable, Vector2) { return draggable->Get<Figure>(); }
 
 void KTECharacterController::CharacterSocketData::SortHead(const KTEHat* hhat, const KTEMask* hmask) const {
     if (hat) hat->SetSortingOrder(hhat && hhat->forceMaskBack ? 700 : 500);

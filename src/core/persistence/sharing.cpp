@@ -276,13 +276,16 @@ void KTSharing::LoadTown() {
     watch.Tell("Load : Assign GameObjects : ");
 }
 
-// What was restored elsewhere is still where it was shipped, too, unless that place was replaced.
-static void DropDoubles(const std::vector<Ref<KTDraggableObject>>& present, const RuntimePrefab::Asleep& restored) {
+// What was restored elsewhere is still where it was shipped, too, unless that place was replaced. In a town that has been
+// played the shared lists know who is the right one.
+static void DropDoubles(const std::vector<Ref<KTDraggableObject>>& present, const RuntimePrefab::Asleep& restored,
+                        bool isFirstLoad) {
     std::set<Origin> origins;
     for (auto* object : restored)
         if (object->shipped.file && !object->shipped.IsCopy()) origins.insert(object->shipped);
     for (auto& thing : present) {
-        if (!thing || thing->Get<KTShareItem>() || !origins.contains(thing->gameObject->shipped)) continue;
+        if (!thing || !origins.contains(thing->gameObject->shipped)) continue;
+        if (!isFirstLoad && thing->Get<KTShareItem>()) continue;
         if (auto socket = thing->CurrentSocketParent()) socket->ForceRemove(thing);
         DestroyNow(thing->gameObject);
     }
@@ -303,7 +306,7 @@ void KTSharing::LoadGameState() {
         }
         FailedStarts::Reading("");
         if (!loadedTown) carried.Load(*assetDatabase, restored);
-        DropDoubles(things, restored);
+        DropDoubles(things, restored, !loadedTown);
     });
     WakeShipped();
     RuntimePrefab::WakeUp(restored);

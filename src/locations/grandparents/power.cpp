@@ -94,10 +94,8 @@ class KTCGrandparentsBreakingWire : public KTBehaviour {
   private:
     static constexpr float kFloating = 10;  // seconds
 
-    void WearOut() {  // before somebody's eyes: whoever came in later would always find the house dark
-        IsRoomShown() ? BreakTheWire() : After(minTimeBreak, &Self::WearOut);
-    }
-
+    // Only before somebody's eyes: who comes in finds the light on.
+    void WearOut() { IsRoomShown() ? BreakTheWire() : After(minTimeBreak, &Self::WearOut); }
     void SetBroken(bool broken) {
         isBroken = broken;
         powerOff->SetActive(broken);
