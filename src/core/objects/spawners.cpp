@@ -23,7 +23,12 @@ void KTSpawnerBase::Prepare() {
     if (!poolTransform && transform->ChildCount() > 0) poolTransform = transform->Child(0);
     if (!poolTransform) throw std::runtime_error("prefabsTransform could not be auttomaticaly assigned");
     for (auto* child : poolTransform->Children()) poolChildrens.push_back(child);
-    if (!prefabsToSpawn.empty()) return;
+    auto isMine = [&](auto& child) {
+        auto identifier = KTUtilities::GetIdentifier(child);
+        return identifier && IsMine(identifier->ID);
+    };
+    bool isRefilled = std::none_of(poolChildrens.begin(), poolChildrens.end(), isMine);  // by an update, with others
+    if (!prefabsToSpawn.empty() && !isRefilled) return;
     for (auto& child : poolChildrens)
         if (auto identifier = KTUtilities::GetIdentifier(child)) prefabsToSpawn.push_back(identifier->ID);
 }

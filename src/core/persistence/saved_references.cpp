@@ -5,6 +5,7 @@
 #include "core/game/utilities.h"
 #include "core/persistence/share_item.h"
 #include "engine/scene/content.h"
+#include "engine/scene/edits.h"
 
 DESCRIBE(RGameObject, target, ObjectID);
 DESCRIBE(RComponent, _typeId, target, ObjectID);
@@ -17,6 +18,9 @@ static bool ReadTarget(void* reference, const nlohmann::ordered_json& json) {
 }
 static const bool shortForms = (Content::SetShortForm(TypeOf<RGameObject>(), ReadTarget<RGameObject>),
                                 Content::SetShortForm(TypeOf<RComponent>(), ReadTarget<RComponent>), true);
+
+static const bool wiring =
+    (Edits::Merge(TypeOf<RGameObject>(), nullptr), Edits::Merge(TypeOf<RComponent>(), nullptr), true);
 
 static int NumberOf(const GameObject* target) {
     auto identifier = target ? target->Get<KTIdentifier>() : nullptr;

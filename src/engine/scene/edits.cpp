@@ -2,6 +2,7 @@
 
 #include <deque>
 #include <optional>
+#include <set>
 #include <unordered_map>
 #include <unordered_set>
 
@@ -79,26 +80,36 @@ std::optional<ContentRecord> known;  // of the content that the town was saved w
 std::unordered_map<int32_t, std::unordered_set<int32_t>> places;  // of all that this content has
 std::vector<Standing> newcomers;                                  // parents first
 std::map<Origin, Standing> replaced;
+std::map<Origin, std::vector<const Type*>> bared;     // the classes of those that have fewer components now
+std::map<Origin, const ContentRecord::Entry*> moved;  // what content said of them where it had them before
+std::vector<Standing> remade;  // things that may be made of another template now, each before its parts
 std::deque<AllGiven> edited;
 std::vector<Ref<GameObject>> leaving;  // when nobody is compared with the saved content any more
 
-void FindEdits(GameObject* object, bool isNew = false) {
+void FindEdits(GameObject* object, bool isNew = false, int32_t newTemplate = 0) {
     if (!object->IsSaved()) return;
     auto* entry = isNew ? nullptr : known->Find(*object);
+    // The record knows the parts of a template, but not who is made of it.
+    bool isPart = entry && object->model.place && object->model.file == newTemplate;
+    if (isPart) remade.emplace_back(*object);
+    bool isEdited = false;
     if (!entry)
         newcomers.emplace_back(*object);
     else if (entry->place != ContentRecord::PlaceOf(*object) || entry->state != ContentRecord::StateOf(*object))
         replaced.emplace(object->shipped, *object);
+    std::vector<const Type*> classes;
     for (auto* component : object->Components()) {
         auto& type = component->GetType();
         if (!type.saved || !type.make || &type == &TypeOf<Transform>()) continue;
         auto part = Part::Of(component, &GameObject::shipped);
         auto* look = entry ? known->Find(*entry, type, part.index) : nullptr;
-        if (!look) {
+        if (!look || isPart) {
             Keep(component, &GameObject::shipped, AllFields(type)).isNew = true;
             all[object->shipped].back().isEdit = true;
-            continue;
         }
+        isEdited |= !look;
+        if (!look) continue;
+        classes.push_back(&type);
         AllGiven fields;
         for (auto* field : ContentRecord::FieldsOf(type)) {
             auto value = known->Value(*look, *field);
@@ -108,10 +119,16 @@ void FindEdits(GameObject* object, bool isNew = false) {
                 fields.push_back({field, *value});
         }
         if (fields.empty()) continue;
+        isEdited = true;
         edited.push_back(std::move(fields));
         Keep(component, &GameObject::shipped, edited.back()).isEdit = true;
     }
-    for (auto* child : object->transform->Children()) FindEdits(child->gameObject, !entry);
+    if (entry && classes.size() < entry->looks.size()) bared.emplace(object->shipped, std::move(classes));
+    if (entry && object->model.file && !object->model.place) {
+        newTemplate = isEdited ? object->model.file : 0;
+        if (isEdited) remade.emplace_back(*object);
+    }
+    for (auto* child : object->transform->Children()) FindEdits(child->gameObject, !entry, newTemplate);
 }
 
 // Below the same object as in the content.
@@ -142,10 +159,35 @@ bool IsUntouched(const GameObject& lost) {
     });
 }
 
+bool IsAsKnown(Component* component, const ContentRecord::Look& look) {
+    auto& fields = ContentRecord::FieldsOf(component->GetType());
+    return std::all_of(fields.begin(), fields.end(), [&](auto* field) {
+        auto value = known->Value(look, *field);
+        return !value || *value == ContentRecord::NumberOf(field->In(component), *field->value);
+    });
+}
+
+// Takes the components that content gave it, but for one of each of these classes and for what play has changed.
+void Bare(GameObject* object, std::vector<const Type*> classes, bool isRemade = false) {
+    auto* entry = known->Find(*object);
+    std::map<const Type*, int> count;
+    for (auto* component : std::vector(object->Components())) {
+        auto* type = &component->GetType();
+        if (!type->saved || type == &TypeOf<Transform>()) continue;
+        auto still = std::find(classes.begin(), classes.end(), type);
+        auto* look = entry ? known->Find(*entry, *type, count[type]++) : nullptr;
+        if (still != classes.end())
+            classes.erase(still);
+        else if (look && (isRemade || IsAsKnown(component, *look)))
+            DestroyNow(component);
+    }
+}
+
 void MoveOrigin(GameObject* object, Origin to) {
     for (auto* child : object->transform->Children())
         if (IsLost(*child->gameObject) && IsAtHome(*child->gameObject))
             MoveOrigin(child->gameObject, to.Below(child->gameObject->name));
+    if (auto* entry = known->Find(*object)) moved[to] = entry;
     object->shipped = to;
 }
 const AtReset forget([] { Edits::End(); });
@@ -177,6 +219,48 @@ void originals::KeepNewClasses(GameObject* top) {
 void originals::DropWhatLeaves() {
     for (auto& object : std::exchange(leaving, {}))
         if (object) DestroyNow(object);
+}
+
+static std::map<const Type*, void (*)(void*, void*)>& Merges() {
+    static std::map<const Type*, void (*)(void*, void*)> merges;
+    return merges;
+}
+
+// Content alone says where these lead: references that find their objects again after a restart, and lists.
+static bool IsWiring(const ValueType& value) {
+    if (value.kind == Kind::List) return value.element->kind == Kind::Reference || IsWiring(*value.element);
+    if (value.kind != Kind::Record) return false;
+    if (auto merge = Merges().find(value.type); merge != Merges().end()) return !merge->second;
+    bool isWiring = false;
+    value.type->EachField(
+        [&](const Field& field) { isWiring |= field.value->kind == Kind::Record && IsWiring(*field.value); });
+    return isWiring;
+}
+
+void Edits::Merge(const Type& record, void (*keep)(void* edited, void* played)) { Merges()[&record] = keep; }
+
+const ContentRecord::Look* originals::LookBefore(const GameObject& object, const Type& type, int index) {
+    auto found = moved.find(object.shipped);
+    return known && found != moved.end() ? known->Find(*found->second, type, index) : nullptr;
+}
+
+std::optional<uint16_t> originals::ValueBefore(const ContentRecord::Look& look, const Field& field) {
+    return known->Value(look, field);
+}
+
+bool originals::TakeEdit(Component* component, const Field& field, const void* edited, std::span<const Part> targets) {
+    auto& value = *field.value;
+    void* played = field.In(component);
+    bool isWired = std::any_of(targets.begin(), targets.end(), [](auto& target) { return target.object.file; });
+    if (isWired && (value.kind == Kind::Reference ? !value.get(played) : IsWiring(value)))
+        return value.copy(played, edited), true;  // what it led to may be gone
+    auto merge = value.kind == Kind::Record ? Merges().find(value.type) : Merges().end();
+    if (merge == Merges().end() || !merge->second) return false;
+    std::unique_ptr<Component> before(static_cast<Component*>(component->GetType().make()));
+    value.copy(field.In(before.get()), played);
+    value.copy(played, edited);
+    merge->second(played, field.In(before.get()));
+    return true;
 }
 
 const std::string& Edits::Record() { return record; }
@@ -233,11 +317,27 @@ void Edits::Bring(std::vector<GameObject*>& restored) {
         if (IsInItsPlace(*found->second, *entry)) standing.Place(found->second);
         if (entry->state == ContentRecord::StateOf(*found->second)) standing.Set(found->second);
     }
+    for (auto& [origin, classes] : bared)
+        if (auto found = present.find(origin); found != present.end()) Bare(found->second, classes);
+    std::set<Origin> others;  // that are made of another template now
+    for (auto& thing : remade) {
+        auto found = present.find(thing.origin);
+        auto* object = found == present.end() ? nullptr : found->second;
+        bool isPart = thing.model.place;
+        if (isPart ? !others.contains(thing.parent) : !object || object->model == thing.model) continue;
+        others.insert(thing.origin);
+        if (!object) newcomers.push_back(thing);
+        if (!object) continue;
+        object->model = thing.model;
+        if (isPart) Bare(object, {}, true), thing.Place(object), thing.Set(object);
+    }
     std::erase_if(newcomers, [&](auto& newcomer) {
         auto above = present.find(newcomer.parent);
         if (above == present.end() || present.contains(newcomer.origin)) return false;
         auto* parent = above->second->transform;
-        if (auto same = lost.find(newcomer.name); same != lost.end()) {  // content has it elsewhere now
+        auto [first, last] = lost.equal_range(newcomer.name);
+        auto same = std::find_if(first, last, [&](auto& each) { return each.second->model == newcomer.model; });
+        if (same != last) {  // content has it elsewhere now
             auto* object = same->second;
             lost.erase(same);
             if (IsUntouched(*object)) object->transform->SetParent(parent, false), newcomer.Place(object);
@@ -269,7 +369,7 @@ void Edits::Bring(std::vector<GameObject*>& restored) {
 
 void Edits::End() {
     for (auto& [origin, all] : originals::all) std::erase_if(all, [](auto& original) { return original.isEdit; });
-    newcomers.clear(), replaced.clear(), edited.clear();
+    newcomers.clear(), replaced.clear(), bared.clear(), remade.clear(), edited.clear(), moved.clear();
     places.clear(), known.reset();
     lacking.clear(), lackingJoins.clear(), lackingTargets.clear();
 }

@@ -4,6 +4,7 @@
 
 class Component;
 class GameObject;
+class Type;
 struct Field;
 
 // What was edited in the content since a town was saved comes into it, unless a player had changed just that: new
@@ -17,6 +18,9 @@ struct Edits {
     static void Find(const std::string& record);
     // Changes all that is restored at once, before Shipped::GiveBack.
     static void Bring(std::vector<GameObject*>& restored);
+    // A record that play changes, too, as a machine does: keep brings into an edited one what play has changed. Null
+    // for one that only leads to other objects.
+    static void Merge(const Type& record, void (*keep)(void* edited, void* played));
     static void End();  // all of the town is restored: what is read from now on was saved by this build
 
     // A saved component lacked a value, or had a damaged one. It comes from the room as it is shipped, or else from the

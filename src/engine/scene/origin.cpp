@@ -233,6 +233,7 @@ void Shipped::GiveBack(const std::vector<GameObject*>& restored) {
     auto give = [&](GameObject* object, const Original& original) {
         auto* component = static_cast<Component*>(original.part.In(object));
         auto& type = *original.part.type;
+        const ContentRecord::Look* before = nullptr;
         if (!component) {
             if (type.saved && !original.isNew) return;  // it was removed while playing
             size_t before = object->components.size();
@@ -243,18 +244,23 @@ void Shipped::GiveBack(const std::vector<GameObject*>& restored) {
             auto last = object->components.end() - 1;
             std::rotate(std::min(object->components.begin() + original.order, last), last, last + 1);
         } else if (original.isNew && !added.contains(component)) {
-            return;
+            before = LookBefore(*object, type, original.part.index);
+            if (!before) return;
         }
-        if (!type.saved || original.isNew) component->SetEnabled(original.values->Enabled());
+        if (!type.saved || (original.isNew && !before)) component->SetEnabled(original.values->Enabled());
         bool isTouched = !original.isEdit || original.isNew;
         std::span<const Part> targets = original.targets;
         for (auto& [field, known] : *original.fields) {
             auto *to = field->In(component), *from = field->In(original.values.get());
             size_t count = 0;
             EachReference(from, *field->value, [&](auto*, auto&) { ++count; });
-            if (known == kAlways || known == ContentRecord::NumberOf(to, *field->value)) {
+            std::optional<int> wasKnown = known;
+            if (before) wasKnown = ValueBefore(*before, *field);
+            bool isAsKnown =
+                wasKnown && (wasKnown == kAlways || wasKnown == ContentRecord::NumberOf(to, *field->value));
+            if (isAsKnown) field->value->copy(to, from);
+            if (isAsKnown || (!before && TakeEdit(component, *field, from, targets.first(count)))) {
                 isTouched = true;
-                field->value->copy(to, from);
                 if (count) joins.push_back({component, field, targets.first(count)});
             }
             targets = targets.subspan(count);

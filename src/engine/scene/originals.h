@@ -3,7 +3,7 @@
 #include <memory>
 #include <span>
 
-#include "engine/scene/game_object.h"
+#include "engine/scene/content_record.h"
 
 // What content gives of the objects that are saved: shared by origin.cpp and edits.cpp, which complete a restored town.
 namespace originals {
@@ -71,5 +71,10 @@ GameObject* TemplateOf(Origin origin);
 void GiveLacking(std::vector<Join>& joins, std::vector<Component*>& touched);
 void KeepNewClasses(GameObject* templateTop);  // which the saved town doesn't know
 void DropWhatLeaves();                         // for content no longer has it
+// What content said of a component that it has put elsewhere since; null for any other.
+const ContentRecord::Look* LookBefore(const GameObject& object, const Type& type, int index);
+std::optional<uint16_t> ValueBefore(const ContentRecord::Look& look, const Field& field);
+// The edited value for a field that play had changed; false when the played one stays.
+bool TakeEdit(Component* component, const Field& field, const void* edited, std::span<const Part> targets);
 
 }  // namespace originals

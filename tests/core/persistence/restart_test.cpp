@@ -1,8 +1,11 @@
 #include "core/objects/sensitive.h"
 #include "core/objects/socket.h"
+#include "core/objects/spawners.h"
 #include "core/persistence/saved_references.h"
 #include "core/persistence/sharing.h"
+#include "engine/animate/animator.h"
 #include "engine/device/touch.h"
+#include "engine/machine/state_machine.h"
 #include "engine/scene/record_json.h"
 #include "engine/scene/scene.h"
 #include "saved_town.h"
@@ -27,11 +30,12 @@ class Key : public KTBehaviour {
     Ref<Winder> winder;
     int32_t uses = 0, teeth = 0;
     Ref<Transform> turned, fits;
+    RGameObject opens;
     int loads = 0;
     void Start() override { Listen(KTSharing::Instance()->onAfterLoad, &Self::Count); }
     void Count() { ++loads; }
 };
-DESCRIBE(Key, winder, uses, teeth, turned, fits)
+DESCRIBE(Key, winder, uses, teeth, turned, fits, opens)
 .Content({"teeth", "turned"});
 
 // Stands beside the rooms' saved parts and counts who touches the ball.
@@ -246,6 +250,49 @@ TEST_F(RestartTest, WhatIsEditedComesIntoATownThatWasPlayed) {
         EXPECT_EQ(box->Get<Winder>()->turns, 20);
         EXPECT_TRUE(box->Get<Winder>()->ready);
         EXPECT_TRUE(Thing("Ring")->belongsToRooms);
+    }
+}
+
+TEST_F(RestartTest, WhatIsBuiltAnewWorksInATownThatWasPlayed) {
+    Write("templates/Wagon.json", R"({"use": "SavedThing", "Key": {}, "children": [{"name": "Deck"}]})");
+    const std::string radio = R"({"name": "Radio", "KTIdentifier": {}, "at": [2, 1], )";
+    const std::string pot = R"({"name": "Pot", "KTIdentifier": {}, "BoxCollider2D": {}, "KTClickableObject": {},
+        "KTClickSpawner": {}, "children": [{"name": "Pool", "active": false, "children": [)";
+    Furnish(radio + R"("Key": {"opens": "../Table"}, "Animator": {}, "StateMachineFSM": {"fsm": {
+            "variables": {"intVariables": [["channel", 1]]}, "states": [{"name": "Off"}, {"name": "On"}]}}},
+        {"name": "Table", "KTIdentifier": {}}, {"name": "Chest", "KTIdentifier": {}},
+        {"use": "Wagon", "name": "Old wagon", "at": [4, 1]}, {"use": "SavedThing", "name": "Board", "at": [5, 1]},
+        {"use": "SavedThing", "name": "Star", "at": [6, 1]},)" +
+            pot + R"({"use": "SavedThing", "name": "Pencil"}]}]},
+        {"use": "SavedThing", "name": "Drum", "at": [7, 1], "Key": {"uses": 1}})");
+    Open();
+    Find("Radio")->Get<StateMachineFSM>()->SetState("On");
+    Find("Radio")->Get<StateMachineFSM>()->Set<FsmInt>("channel", 7);
+    Restart();
+
+    Pause();
+    Furnish(radio + R"("Key": {"opens": "../Chest"}, "StateMachineFSM": {"fsm": {
+            "variables": {"intVariables": [["channel", 1]]},
+            "states": [{"name": "Off"}, {"name": "On", "transitions": [["Louder", "Loud"]]}, {"name": "Loud"}]}}},
+        {"name": "Table", "KTIdentifier": {}, "children": [{"use": "SavedThing", "name": "Drum", "Key": {"uses": 2}}]},
+        {"name": "Chest", "KTIdentifier": {}, "children": [{"name": "Star", "KTIdentifier": {}}]},)" +
+            pot + R"({"use": "SavedThing", "name": "Crayon"}]}]},
+        {"use": "Wagon", "name": "Old wagon", "at": [4, 1]}, {"use": "Wagon", "name": "Board", "at": [5, 1]})");
+    for (int start = 0; start < 2; ++start) {
+        SCOPED_TRACE(start);
+        start ? Restart() : OpenAgain();
+        auto machine = Find("Radio")->Get<StateMachineFSM>();
+        EXPECT_EQ(machine->Get<FsmInt>("channel"), 7) << "a child had chosen it";
+        EXPECT_EQ(machine->ActiveStateName(), start ? "Loud" : "On");
+        machine->SendEvent("Louder");
+        Frame::Advance(2);
+        EXPECT_EQ(machine->ActiveStateName(), "Loud");
+        EXPECT_EQ(Find("Radio")->Get<Key>()->opens.Target(), Find("Chest"));
+        EXPECT_FALSE(Find("Radio")->Get<Animator>()) << "it has none any more";
+        EXPECT_EQ(Find("Board")->transform->ChildCount(), Find("Old wagon")->transform->ChildCount());
+        EXPECT_FALSE(Thing("Star")) << "another thing of that name";
+        EXPECT_EQ(Find("Drum")->Get<Key>()->uses, 2);
+        EXPECT_EQ(Find("Pot")->Get<KTClickSpawner>()->AvailItemsCount(), 1) << "crayons now, no pencils";
     }
 }
 
