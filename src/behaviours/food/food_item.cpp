@@ -33,8 +33,7 @@ void KTEFoodItem::Awake() {
         if (auto main = Pictures()->MainSprite()) foodSprites = {main->GetSprite()};
     if (currentState == -1) currentState = States() - 1;
     auto picture = foodSprites.empty() ? nullptr : Pictures()->MainSprite();
-    bool isRestored = picture && foodGameObjects.empty() && KTSharing::Instance()->IsLoading();
-    if (isRestored && picture->GetSprite() == foodSprites.front())
+    if (picture && foodGameObjects.empty() && picture->GetSprite() == foodSprites.front())
         currentState = States() - 1;  // whole, also when it had fewer looks then
     auto look = picture ? picture->Get<FirstLook>() : nullptr;
     bool isFried = look && !look->pictures.empty();  // by a pan, which changes only what is shown

@@ -23,14 +23,10 @@ void KTSpawnerBase::Prepare() {
     if (!poolTransform && transform->ChildCount() > 0) poolTransform = transform->Child(0);
     if (!poolTransform) throw std::runtime_error("prefabsTransform could not be auttomaticaly assigned");
     for (auto* child : poolTransform->Children()) poolChildrens.push_back(child);
-    auto isMine = [&](auto& child) {
+    for (auto& child : poolChildrens) {  // an update may have brought more
         auto identifier = KTUtilities::GetIdentifier(child);
-        return identifier && IsMine(identifier->ID);
-    };
-    bool isRefilled = std::none_of(poolChildrens.begin(), poolChildrens.end(), isMine);  // by an update, with others
-    if (!prefabsToSpawn.empty() && !isRefilled) return;
-    for (auto& child : poolChildrens)
-        if (auto identifier = KTUtilities::GetIdentifier(child)) prefabsToSpawn.push_back(identifier->ID);
+        if (identifier && !IsMine(identifier->ID)) prefabsToSpawn.push_back(identifier->ID);
+    }
 }
 
 bool KTSpawnerBase::IsMine(int identifier) const {

@@ -1,6 +1,7 @@
 #include "core/objects/sprites.h"
 
 #include "core/game/utilities.h"
+#include "engine/scene/edits.h"
 
 DESCRIBE(IRequireOrderAndLayerUpdate);
 DESCRIBE(KTSprites, mainSprite, colors);
@@ -18,6 +19,8 @@ class SortByHeight : public Component {
 };
 DESCRIBE(SortByHeight)
 .Needs<SortingGroup>();
+
+const bool isSortedAnew = (Edits::Merge(TypeOf<SortingGroup>(), nullptr), true);
 
 }  // namespace
 

@@ -251,6 +251,8 @@ std::optional<uint16_t> originals::ValueBefore(const ContentRecord::Look& look, 
 bool originals::TakeEdit(Component* component, const Field& field, const void* edited, std::span<const Part> targets) {
     auto& value = *field.value;
     void* played = field.In(component);
+    bool isContents = Merges().contains(&component->GetType()) && IsAtHome(*component->gameObject);
+    if (isContents) return value.copy(played, edited), true;
     bool isWired = std::any_of(targets.begin(), targets.end(), [](auto& target) { return target.object.file; });
     if (isWired && (value.kind == Kind::Reference ? !value.get(played) : IsWiring(value)))
         return value.copy(played, edited), true;  // what it led to may be gone

@@ -19,7 +19,7 @@ struct Edits {
     // Changes all that is restored at once, before Shipped::GiveBack.
     static void Bring(std::vector<GameObject*>& restored);
     // A record that play changes, too, as a machine does: keep brings into an edited one what play has changed. Null
-    // for one that only leads to other objects.
+    // where content alone decides: where a reference leads, and how what stands in its place is sorted.
     static void Merge(const Type& record, void (*keep)(void* edited, void* played));
     static void End();  // all of the town is restored: what is read from now on was saved by this build
 

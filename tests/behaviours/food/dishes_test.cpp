@@ -173,6 +173,15 @@ TEST_F(DishesTest, MuffinsTakeAnEggMilkAndOneFlour) {
     EXPECT_EQ(Looks(muffin), "food/muffin_brown");
 }
 
+TEST_F(DishesTest, AWholeEggStaysWholeWhenItHasMoreLooksNow) {
+    auto* pool = GameObject::CreateAsleep("Pool");
+    auto* egg = Instantiate(Content::Template("farm/Egg"), {}, {}, pool->transform);
+    egg->Get<KTEFoodItem>()->currentState = 0;  // as it was saved when it had one
+    egg->transform->SetParent(nullptr);
+    EXPECT_EQ(Seen(egg), "farm/egg_white");
+    EXPECT_EQ(egg->Get<KTEFoodItem>()->currentState, 1);
+}
+
 TEST_F(DishesTest, PopcornPopsIntoABoxAndIsTakenOut) {
     auto *machine = Place("kitchen/PopcornMachine", {0, 2}), *box = Place("kitchen/PopcornBox", {-5, 1});
     auto popcorn = box->Get<KTEPopcornBox>();

@@ -257,12 +257,13 @@ TEST_F(RestartTest, WhatIsBuiltAnewWorksInATownThatWasPlayed) {
     Write("templates/Wagon.json", R"({"use": "SavedThing", "Key": {}, "children": [{"name": "Deck"}]})");
     const std::string radio = R"({"name": "Radio", "KTIdentifier": {}, "at": [2, 1], )";
     const std::string pot = R"({"name": "Pot", "KTIdentifier": {}, "BoxCollider2D": {}, "KTClickableObject": {},
-        "KTClickSpawner": {}, "children": [{"name": "Pool", "active": false, "children": [)";
+        "KTClickSpawner": {}, "children": [
+            {"name": "Pool", "active": false, "children": [{"use": "SavedThing", "name": "Chalk"}, )";
     Furnish(radio + R"("Key": {"opens": "../Table"}, "Animator": {}, "StateMachineFSM": {"fsm": {
             "variables": {"intVariables": [["channel", 1]]}, "states": [{"name": "Off"}, {"name": "On"}]}}},
         {"name": "Table", "KTIdentifier": {}}, {"name": "Chest", "KTIdentifier": {}},
         {"use": "Wagon", "name": "Old wagon", "at": [4, 1]}, {"use": "SavedThing", "name": "Board", "at": [5, 1]},
-        {"use": "SavedThing", "name": "Star", "at": [6, 1]},)" +
+        {"use": "SavedThing", "name": "Star", "at": [6, 1]}, {"name": "Shelf", "KTIdentifier": {}, "SortByHeight": {}},)" +
             pot + R"({"use": "SavedThing", "name": "Pencil"}]}]},
         {"use": "SavedThing", "name": "Drum", "at": [7, 1], "Key": {"uses": 1}})");
     Open();
@@ -275,7 +276,8 @@ TEST_F(RestartTest, WhatIsBuiltAnewWorksInATownThatWasPlayed) {
             "variables": {"intVariables": [["channel", 1]]},
             "states": [{"name": "Off"}, {"name": "On", "transitions": [["Louder", "Loud"]]}, {"name": "Loud"}]}}},
         {"name": "Table", "KTIdentifier": {}, "children": [{"use": "SavedThing", "name": "Drum", "Key": {"uses": 2}}]},
-        {"name": "Chest", "KTIdentifier": {}, "children": [{"name": "Star", "KTIdentifier": {}}]},)" +
+        {"name": "Chest", "KTIdentifier": {}, "children": [{"name": "Star", "KTIdentifier": {}}]},
+        {"name": "Shelf", "KTIdentifier": {}, "SortingGroup": {"sortingOrder": 3}},)" +
             pot + R"({"use": "SavedThing", "name": "Crayon"}]}]},
         {"use": "Wagon", "name": "Old wagon", "at": [4, 1]}, {"use": "Wagon", "name": "Board", "at": [5, 1]})");
     for (int start = 0; start < 2; ++start) {
@@ -292,7 +294,8 @@ TEST_F(RestartTest, WhatIsBuiltAnewWorksInATownThatWasPlayed) {
         EXPECT_EQ(Find("Board")->transform->ChildCount(), Find("Old wagon")->transform->ChildCount());
         EXPECT_FALSE(Thing("Star")) << "another thing of that name";
         EXPECT_EQ(Find("Drum")->Get<Key>()->uses, 2);
-        EXPECT_EQ(Find("Pot")->Get<KTClickSpawner>()->AvailItemsCount(), 1) << "crayons now, no pencils";
+        EXPECT_EQ(Find("Pot")->Get<KTClickSpawner>()->AvailItemsCount(), 2) << "chalk, and crayons for pencils";
+        EXPECT_EQ(Find("Shelf")->Get<SortingGroup>()->SortingOrder(), 3) << "it stood before what is on it";
     }
 }
 
