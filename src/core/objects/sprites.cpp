@@ -20,7 +20,8 @@ class SortByHeight : public Component {
 DESCRIBE(SortByHeight)
 .Needs<SortingGroup>();
 
-const bool isSortedAnew = (Edits::Merge(TypeOf<SortingGroup>(), nullptr), true);
+const bool isFoundAnew =
+    (Edits::Merge(TypeOf<SortingGroup>(), nullptr), Edits::Merge(TypeOf<KTSprites>(), nullptr), true);
 
 }  // namespace
 

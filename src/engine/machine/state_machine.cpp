@@ -19,6 +19,7 @@ static const bool merges = [] {
         bool isKnown = std::any_of(now.states.begin(), now.states.end(),
                                    [&](auto& state) { return state.name == before.activeStateName; });
         if (isKnown) now.activeStateName = before.activeStateName;
+        before.variables.arrayVariables.clear();  // they list what the machine works with
         before.variables.EachList([&](auto& list) {
             for (auto& variable : list)
                 if (auto* same = now.variables.Find<std::decay_t<decltype(variable)>>(variable.name))

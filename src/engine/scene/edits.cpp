@@ -167,8 +167,13 @@ bool IsAsKnown(Component* component, const ContentRecord::Look& look) {
     });
 }
 
+std::map<const Type*, void (*)(void*, void*)>& Merges() {
+    static std::map<const Type*, void (*)(void*, void*)> merges;
+    return merges;
+}
+
 // Takes the components that content gave it, but for one of each of these classes and for what play has changed.
-void Bare(GameObject* object, std::vector<const Type*> classes, bool isRemade = false) {
+void Bare(GameObject* object, std::vector<const Type*> classes) {
     auto* entry = known->Find(*object);
     std::map<const Type*, int> count;
     for (auto* component : std::vector(object->Components())) {
@@ -178,7 +183,7 @@ void Bare(GameObject* object, std::vector<const Type*> classes, bool isRemade = 
         auto* look = entry ? known->Find(*entry, *type, count[type]++) : nullptr;
         if (still != classes.end())
             classes.erase(still);
-        else if (look && (isRemade || IsAsKnown(component, *look)))
+        else if (look && (Merges().contains(type) || IsAsKnown(component, *look)))
             DestroyNow(component);
     }
 }
@@ -221,14 +226,10 @@ void originals::DropWhatLeaves() {
         if (object) DestroyNow(object);
 }
 
-static std::map<const Type*, void (*)(void*, void*)>& Merges() {
-    static std::map<const Type*, void (*)(void*, void*)> merges;
-    return merges;
-}
-
-// Content alone says where these lead: references that find their objects again after a restart, and lists.
+// Content alone says where these lead: references that find their objects again after a restart. Lists of others may
+// be piles and queues.
 static bool IsWiring(const ValueType& value) {
-    if (value.kind == Kind::List) return value.element->kind == Kind::Reference || IsWiring(*value.element);
+    if (value.kind == Kind::List) return IsWiring(*value.element);
     if (value.kind != Kind::Record) return false;
     if (auto merge = Merges().find(value.type); merge != Merges().end()) return !merge->second;
     bool isWiring = false;
@@ -254,8 +255,10 @@ bool originals::TakeEdit(Component* component, const Field& field, const void* e
     bool isContents = Merges().contains(&component->GetType()) && IsAtHome(*component->gameObject);
     if (isContents) return value.copy(played, edited), true;
     bool isWired = std::any_of(targets.begin(), targets.end(), [](auto& target) { return target.object.file; });
-    if (isWired && (value.kind == Kind::Reference ? !value.get(played) : IsWiring(value)))
-        return value.copy(played, edited), true;  // what it led to may be gone
+    bool isBroken = false;  // what it led to is gone
+    if (value.kind == Kind::Reference || (value.kind == Kind::List && value.element->kind == Kind::Reference))
+        EachReference(played, value, [&](void* each, const ValueType& kind) { isBroken |= !kind.get(each); });
+    if (isWired && (isBroken || IsWiring(value))) return value.copy(played, edited), true;
     auto merge = value.kind == Kind::Record ? Merges().find(value.type) : Merges().end();
     if (merge == Merges().end() || !merge->second) return false;
     std::unique_ptr<Component> before(static_cast<Component*>(component->GetType().make()));
@@ -330,8 +333,8 @@ void Edits::Bring(std::vector<GameObject*>& restored) {
         others.insert(thing.origin);
         if (!object) newcomers.push_back(thing);
         if (!object) continue;
+        if (isPart) Bare(object, {}), thing.Place(object), thing.Set(object);
         object->model = thing.model;
-        if (isPart) Bare(object, {}, true), thing.Place(object), thing.Set(object);
     }
     std::erase_if(newcomers, [&](auto& newcomer) {
         auto above = present.find(newcomer.parent);
