@@ -49,8 +49,10 @@ struct BakeryTest : Visit {
         auto batter = At<KTECrafting>(OnTable("Batter bowl"));
         if (!batter->GetLastRecipe())
             for (auto name : {"flour", "egg", "milk"}) batter->ReceiveIngredient(name);
+        EXPECT_TRUE(IsThere(machine + "/Batter hint"));
         HoldOver(OnTable("Batter bowl"), machine + "/Funnel", 2.3f);
         ASSERT_FALSE(batter->GetLastRecipe()) << "it is still full";
+        EXPECT_FALSE(IsThere(machine + "/Batter hint")) << "it asks for more";
         auto next = [&](const std::string& button) { Touch(Place(machine + button) + Vector2(0.5f, 0)), Wait(0.5f); };
         for (int i = 0; i < dough; ++i) next("/Dough");
         Touch(machine + "/Dough is right");

@@ -75,6 +75,8 @@ class CakeMachine : public CakeServer {
     }
     virtual void ShowState() {
         ShowOnlyChild(readySwitch, isPreparingFood);
+        if (auto* hint = transform->FindChild("Batter hint"))
+            hint->gameObject->SetActive(!hasAccepted && !isPreparingFood);
         if (Breads() == 0) return;
         auto chosen = Chosen();
         breadTypeSR->SetSprite(chosen.bread);

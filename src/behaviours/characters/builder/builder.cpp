@@ -249,11 +249,14 @@ void KTBuilderUI::AddTemplates(const Ref<KTValuesEnumerator>& stepper,
 }
 
 void KTBuilderUI::AddAgeAndGender() {
-    auto show = [this](Image& image, int) { image.SetSprite(AgeAndGender(Person())); };
     Add({characterTypeEnumerator, [] { return 4; }, [this] { return int(Person().age); },
-         [this](int index) { Person().age = CharacterBodyType(index); }, show});
+         [this](int index) { Person().age = CharacterBodyType(index); },
+         [this](Image& image, int) { image.SetSprite(AgeAndGender(Person())); }});
     Add({characterGenderEnumerator, [] { return 2; }, [this] { return int(Person().gender); },
-         [this](int index) { Person().gender = CharacterGender(index); }, show});
+         [this](int index) { Person().gender = CharacterGender(index); },
+         [](Image& image, int index) {
+             image.SetSprite(Assets::Load<Sprite>(index ? "builder/female" : "builder/male"));
+         }});
 }
 
 // What doesn't fit the age any more becomes the first that does.
