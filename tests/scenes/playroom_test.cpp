@@ -27,12 +27,16 @@ TEST_F(Playroom, TheMonsterIsTicklishAndHungry) {
         Put(path, "Monster/Mouth");
         EXPECT_EQ(!thing->IsVisibleByCamera() || !thing->gameObject->ActiveInHierarchy(), isEaten) << food;
     }
-    Put("Jar/Opening/Feather", "Things/Floor");
-    OpenAgain();
-    EXPECT_TRUE(IsThere("Jar/Opening/Feather"));
-    auto things = GameObject::FindAll<KTDraggableObject>();
-    EXPECT_EQ(std::count_if(things.begin(), things.end(), [](auto* thing) { return thing->GetName() == "Feather"; }),
-              1);
+    const std::string jar = "Jar/Opening", floor = "Things/Floor";
+    for (auto& [from, to] : {std::pair(jar, floor), {floor, jar}}) {
+        Put(from + "/Feather", to);
+        OpenAgain();
+        EXPECT_TRUE(IsThere(to + "/Feather"));
+        EXPECT_FALSE(IsThere(from + "/Feather")) << "there is only one";
+    }
+    Take("Jar/Opening/Feather");
+    CarryTo(Place("Monster") + Vector2(0, 0.2f));
+    EXPECT_EQ(State("Monster"), "Laugh");
 }
 
 TEST_F(Playroom, TheTrainWaitsForTheSignal) {
