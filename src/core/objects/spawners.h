@@ -14,7 +14,7 @@ class KTSpawnerBase : public KTBehaviour {
     Delegate OnRanOutOfItems, OnHaveItemsAgain;
 
     Ref<Transform> poolTransform;     // the first child, unless set
-    std::vector<int> prefabsToSpawn;  // identifiers, in order; those of the pool's children, unless set
+    std::vector<int> prefabsToSpawn;  // identifiers, in order; those of the pool's children join them
 
     int AvailItemsCount();              // how many are left to hand out: remembered, and told when it changes
     void ForceUpdateAvailItemsCount();  // after somebody else took one out of the pool, or put one there
