@@ -1,6 +1,7 @@
 #include "core/objects/sprites.h"
 
 #include "core/game/utilities.h"
+#include "engine/physics/colliders.h"
 #include "engine/scene/edits.h"
 
 DESCRIBE(IRequireOrderAndLayerUpdate);
@@ -20,8 +21,12 @@ class SortByHeight : public Component {
 DESCRIBE(SortByHeight)
 .Needs<SortingGroup>();
 
-const bool isFoundAnew =
-    (Edits::Merge(TypeOf<SortingGroup>(), nullptr), Edits::Merge(TypeOf<KTSprites>(), nullptr), true);
+// The town fills them in by itself, from pictures and places.
+const bool isFoundAnew = [] {
+    for (auto* type : {&TypeOf<SortingGroup>(), &TypeOf<BoxCollider2D>(), &TypeOf<KTSprites>()})
+        Edits::Merge(*type, nullptr);
+    return true;
+}();
 
 }  // namespace
 
