@@ -23,8 +23,7 @@ DESCRIBE(SortByHeight)
 
 // The town fills them in by itself, from pictures and places.
 const bool isFoundAnew = [] {
-    for (auto* type : {&TypeOf<SortingGroup>(), &TypeOf<BoxCollider2D>(), &TypeOf<KTSprites>()})
-        Edits::Merge(*type, nullptr);
+    for (auto* type : {&TypeOf<SortingGroup>(), &TypeOf<BoxCollider2D>(), &TypeOf<KTSprites>()}) Edits::Replace(*type);
     return true;
 }();
 

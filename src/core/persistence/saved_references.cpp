@@ -19,8 +19,7 @@ static bool ReadTarget(void* reference, const nlohmann::ordered_json& json) {
 static const bool shortForms = (Content::SetShortForm(TypeOf<RGameObject>(), ReadTarget<RGameObject>),
                                 Content::SetShortForm(TypeOf<RComponent>(), ReadTarget<RComponent>), true);
 
-static const bool wiring =
-    (Edits::Merge(TypeOf<RGameObject>(), nullptr), Edits::Merge(TypeOf<RComponent>(), nullptr), true);
+static const bool wiring = (Edits::Replace(TypeOf<RGameObject>()), Edits::Replace(TypeOf<RComponent>()), true);
 
 static int NumberOf(const GameObject* target) {
     auto identifier = target ? target->Get<KTIdentifier>() : nullptr;

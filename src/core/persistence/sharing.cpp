@@ -276,8 +276,8 @@ void KTSharing::LoadTown() {
     watch.Tell("Load : Assign GameObjects : ");
 }
 
-// What was restored elsewhere is still where it was shipped, too, unless that place was replaced. In a town that has been
-// played the shared lists know who is the right one.
+// What was restored elsewhere is still where it was shipped, too, unless that place was replaced. In a town that was
+// played before, the shared lists know who is the right one.
 static void DropDoubles(const std::vector<Ref<KTDraggableObject>>& present, const RuntimePrefab::Asleep& restored,
                         bool isFirstLoad) {
     std::set<Origin> origins;

@@ -69,8 +69,7 @@ void Painter::BeginMask(bool starts) {
 Painter::Room Painter::Add(Texture2D* texture, size_t vertexCount, size_t cornerCount, int halvings) {
     look.texture = texture, look.clip = clip;
     if (texture) gl::AllowHalvings(*texture, halvings);
-    if (batches.empty() || batches.back().look != look)
-        batches.push_back({look, corners.size(), 0, vertices.size(), {}});
+    if (batches.empty() || batches.back().look != look) batches.push_back({look, corners.size(), 0, vertices.size()});
     batches.back().count += cornerCount;
     size_t first = vertices.size(), firstCorner = corners.size();
     vertices.resize(first + vertexCount), corners.resize(firstCorner + cornerCount);
@@ -120,7 +119,7 @@ void Painter::JoinBatches() {
     };
     std::vector<Joined> joined;
     for (size_t i = 0; i < batches.size(); ++i) {
-        auto& [look, first, count, vertex, textures] = batches[i];
+        auto& [look, first, count, vertex, isAlone, textures] = batches[i];
         if (!count) continue;
         Rect part = gl::PartOnCard(*look.texture);
         size_t end = i + 1 < batches.size() ? batches[i + 1].vertex : vertices.size();
@@ -131,13 +130,12 @@ void Painter::JoinBatches() {
             lo = {std::min(lo.x, at.x), std::min(lo.y, at.y)}, hi = {std::max(hi.x, at.x), std::max(hi.y, at.y)};
         }
         Rect area = Rect::MinMax(lo, hi);
-        auto looksLike = [&look = look](const Joined& other) {
+        auto looksLike = [&look = look, isAlone = isAlone](const Joined& other) {
             auto same = other.look;
             same.texture = look.texture;
             if (same != look) return false;
-            if (std::ranges::count(other.textures, look.texture->gpu)) return true;
-            auto* own = look.values ? look.values->Find("_MainTex") : nullptr;
-            return other.textures.size() < gl::kTextures && !NeedsAll(look.material, own);
+            return std::ranges::count(other.textures, look.texture->gpu) ||
+                   (other.textures.size() < gl::kTextures && !isAlone);
         };
         auto isBelow = [&](Rect other) { return other.Overlaps(area); };
         auto to = joined.rbegin();
@@ -153,21 +151,23 @@ void Painter::JoinBatches() {
     }
     batches.clear(), corners.clear();
     for (auto& each : joined) {
-        batches.push_back({each.look, corners.size(), each.corners.size(), 0, std::move(each.textures)});
+        batches.push_back({each.look, corners.size(), each.corners.size(), 0, false, std::move(each.textures)});
         corners.insert(corners.end(), each.corners.begin(), each.corners.end());
     }
 }
 
 std::vector<Texture2D*> Painter::MissingTextures() {
     std::vector<Texture2D*> missing;
-    for (auto& [look, first, count, vertex, textures] : batches) {
+    for (auto& batch : batches) {
+        auto& look = batch.look;
         auto* own = look.values ? look.values->Find("_MainTex") : nullptr;
         auto* given = look.texture;
         if (own && own->texture) look.texture = own->texture;
         if (!look.texture) look.texture = look.material->GetTexture();
         if (!look.texture) look.texture = White();
         if (look.texture != given) gl::AllowHalvings(*look.texture, 0);
-        if (NeedsAll(look.material, own)) gl::GiveOwn(*look.texture);
+        batch.isAlone = NeedsAll(look.material, own);
+        if (batch.isAlone) gl::GiveOwn(*look.texture);
         look.texture->drawnAt = Time::Frame();
         if (!gl::IsOnCard(*look.texture)) missing.push_back(look.texture);
     }

@@ -62,6 +62,7 @@ class Painter {
         Look look;
         size_t first, count;             // corners
         size_t vertex;                   // its first
+        bool isAlone = false;            // its shader needs all of a texture
         std::vector<unsigned> textures;  // on the card
     };
     struct Room {

@@ -167,6 +167,7 @@ bool IsAsKnown(Component* component, const ContentRecord::Look& look) {
     });
 }
 
+// How the edited ones of a type come in; null: they replace the played ones.
 std::map<const Type*, void (*)(void*, void*)>& Merges() {
     static std::map<const Type*, void (*)(void*, void*)> merges;
     return merges;
@@ -239,6 +240,7 @@ static bool IsWiring(const ValueType& value) {
 }
 
 void Edits::Merge(const Type& record, void (*keep)(void* edited, void* played)) { Merges()[&record] = keep; }
+void Edits::Replace(const Type& recordOrComponent) { Merges()[&recordOrComponent] = nullptr; }
 
 const ContentRecord::Look* originals::LookBefore(const GameObject& object, const Type& type, int index) {
     auto found = moved.find(object.shipped);

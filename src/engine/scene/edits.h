@@ -18,9 +18,10 @@ struct Edits {
     static void Find(const std::string& record);
     // Changes all that is restored at once, before Shipped::GiveBack.
     static void Bring(std::vector<GameObject*>& restored);
-    // A record that play changes, too, as a machine does: keep brings into an edited one what play has changed. Null
-    // where content alone decides: where a reference leads, and how what stands in its place is sorted.
+    // A record that play changes, too, as a machine does: keep brings into an edited one what play has changed.
     static void Merge(const Type& record, void (*keep)(void* edited, void* played));
+    // Content alone decides: where such a reference leads, or how what stands in its place is sorted.
+    static void Replace(const Type& recordOrComponent);
     static void End();  // all of the town is restored: what is read from now on was saved by this build
 
     // A saved component lacked a value, or had a damaged one. It comes from the room as it is shipped, or else from the
