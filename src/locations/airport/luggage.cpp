@@ -57,7 +57,7 @@ class KTCAirportWeightMachine : public KTBehaviour {
         suitcase->SetWorldPosition(WorldPosition());
         scale->Remove(suitcase);
         if (!belt || !belt->CanRecieve(suitcase.get())) return suitcase->BeginDrop();  // it is full: back again
-        suitcase->SetWorldPosition(belt->WorldPosition());
+        suitcase->SetWorldPosition(FreePlace(belt->WorldPosition(), 1.5f));
         belt->Receive(suitcase);
     }
     void ShutDoor() {
