@@ -57,7 +57,7 @@ class KTCAirportWeightMachine : public KTBehaviour {
         suitcase->SetWorldPosition(WorldPosition());
         scale->Remove(suitcase);
         if (!belt || !belt->CanRecieve(suitcase.get())) return suitcase->BeginDrop();  // it is full: back again
-        suitcase->SetWorldPosition(FreePlace(belt->WorldPosition(), 1.5f));
+        suitcase->SetWorldPosition(FreePlace(suitcase.get(), belt->WorldPosition(), 1.5f));
         belt->Receive(suitcase);
     }
     void ShutDoor() {
@@ -168,7 +168,7 @@ class KTCAirportLuggageCheck : public KTBehaviour {
     void LetOut(KTSocket* belt, KTDraggableObject* suitcase) {
         belt->Remove(suitcase);
         suitcase->SetLocalRotation(0);
-        suitcase->SetWorldPosition(FreePlace(mainHallwayPos->Position(), 1.5f));
+        suitcase->SetWorldPosition(FreePlace(suitcase, mainHallwayPos->Position(), 1.5f));
         suitcase->BeginDrop();
     }
     int direction = 0;
