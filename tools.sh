@@ -26,12 +26,24 @@ install_packages() {
     "${root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends "${missing[@]}" >/dev/null
 }
 
+# Names the sources that somebody works on, so that they are compiled one by one and not in batches (cmake/batches.cmake).
+# Where many are new, as after a merge, batches are quicker.
+note_edits() {
+    local folder=$1 edited=()
+    [ -e "$folder/built" ] || return 0
+    mapfile -t edited < <(find "$PWD/src" "$PWD/tests" -name '*.cpp' -newer "$folder/built" | grep -vxFf "$folder/edited")
+    [ ${#edited[@]} = 0 ] || [ ${#edited[@]} -gt 8 ] || printf '%s\n' "${edited[@]}" >>"$folder/edited"
+}
+
 # build_town FOLDER TARGET [CMAKE OPTIONS …]
 build_town() {
     local folder=$1 target=$2
     shift 2
     [ -e "$folder/build.ninja" ] || cmake -S . -B "$folder" -G Ninja "$@" >/dev/null
+    note_edits "$folder"
+    touch "$folder/begun"
     local jobs=${TOWN_JOBS:+-j$TOWN_JOBS}  # as many as there are cores, unless others need some
     if [ -t 1 ]; then ninja $jobs -C "$folder" "$target"  # shows how far it is
     else ninja $jobs -C "$folder" "$target" | grep -vE '^(\[|ninja: Entering|ninja: no work)' || [ "${PIPESTATUS[0]}" = 0 ]; fi
+    mv "$folder/begun" "$folder/built"
 }

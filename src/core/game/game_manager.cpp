@@ -26,7 +26,7 @@ DESCRIBE(IManager);
 
 namespace {
 std::filesystem::path sharedFolder;
-const AtReset forget([] { sharedFolder.clear(); });
+const AtReset forgetFolder([] { sharedFolder.clear(); });
 }  // namespace
 
 const std::filesystem::path& KTGameManager::SharedFolder() { return sharedFolder; }

@@ -7,7 +7,7 @@
 #include "engine/scene/scene.h"
 
 static std::optional<double> began;  // by the clock of the loudspeakers
-static const AtReset forget([] { began.reset(); });
+static const AtReset forgetJingle([] { began.reset(); });
 
 void Jingle::Begin(Ref<AudioClip> clip) {
     if (!clip) return;

@@ -65,7 +65,7 @@ void Watch(const fs::path& folder) {
     for (size_t i = 0; i < kCrashes.size(); ++i) sigaction(kCrashes[i], &action, &usual[i]);
 }
 
-const AtReset forget([] { isCounted = false, reading = {}, StopWatching(); });
+const AtReset forgetReading([] { isCounted = false, reading = {}, StopWatching(); });
 
 // ------------------------------------------------------------------------------------------------------- afterwards
 

@@ -15,6 +15,11 @@ static const SavedAs<KTIdentifier> asNumber([](KTIdentifier& identifier,
                                                DeserializationTree&) { identifier.ID = body.Read<int>(); });
 DESCRIBE(KTIdentifierHolder, ObjectID);
 
+int KTIdentifier::NumberOf(const GameObject* object) {
+    auto identifier = object ? object->Get<KTIdentifier>() : nullptr;
+    return identifier ? identifier->ID : 0;
+}
+
 void KTIdentifier::Awake() {
     if (!KTPoolManager::Instance() || added) return;
     KTPoolManager::Instance()->AddItem(this);

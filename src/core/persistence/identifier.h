@@ -10,6 +10,7 @@ class KTIdentifier : public Component {
     enum IdentifierFlags : uint8_t { None = 0, FlagsAreSet = 1, ShareItem = 2, GiftItem = 4 };
 
     int ID = 0;
+    static int NumberOf(const GameObject* object);  // 0 for null, too
 
     bool HaveFlag(IdentifierFlags flag) const { return (flags & flag) == flag; }
     void AddFlag(IdentifierFlags flag) { flags |= flag; }

@@ -21,11 +21,6 @@ static const bool shortForms = (Content::SetShortForm(TypeOf<RGameObject>(), Rea
 
 static const bool wiring = (Edits::Replace(TypeOf<RGameObject>()), Edits::Replace(TypeOf<RComponent>()), true);
 
-static int NumberOf(const GameObject* target) {
-    auto identifier = target ? target->Get<KTIdentifier>() : nullptr;
-    return identifier ? identifier->ID : 0;
-}
-
 void RGameObject::SetTarget(GameObject* object) {
     auto identifier = KTUtilities::GetIdentifier(object);
     if (identifier) ObjectID = identifier->ID, target = object;
@@ -33,7 +28,7 @@ void RGameObject::SetTarget(GameObject* object) {
 
 void RGameObject::AssignAllGameObjects(const KTIdentifier::Dictionary& identifiers) {
     for (auto* reference : All()) {
-        if (!reference->ObjectID) reference->ObjectID = NumberOf(reference->target);
+        if (!reference->ObjectID) reference->ObjectID = KTIdentifier::NumberOf(reference->target);
         if (auto found = identifiers.find(reference->ObjectID); found != identifiers.end())
             reference->target = found->second->gameObject;
     }
@@ -47,7 +42,7 @@ void RComponent::SetTarget(Component* component) {
 void RComponent::AssignAllComponents(const KTIdentifier::Dictionary& identifiers) {
     for (auto* reference : All()) {
         if (auto* target = reference->target.get()) {
-            if (!reference->ObjectID) reference->ObjectID = NumberOf(target->gameObject);
+            if (!reference->ObjectID) reference->ObjectID = KTIdentifier::NumberOf(target->gameObject);
             reference->_typeId = target->GetType().name;
         }
         auto* type = Type::Find(reference->_typeId);
@@ -70,7 +65,7 @@ void RShareItem::AssignAll() {
     for (auto* reference : All()) {
         if (auto* item = reference->_shareItem.get(); item && !reference->ShareItemId) {
             int fixed = item->shareInformations.staticObjectID;
-            reference->ShareItemId = fixed ? fixed : NumberOf(item->gameObject);  // it may not have woken up yet
+            reference->ShareItemId = fixed ? fixed : KTIdentifier::NumberOf(item->gameObject);  // it may not have woken up yet
         }
         if (auto found = items.find(reference->ShareItemId); found != items.end())
             reference->_shareItem = found->second;

@@ -26,7 +26,7 @@
 
 namespace fs = std::filesystem;
 
-static const AtReset forget([] { *KTSharing::Instance() = {}; });
+static const AtReset forgetSharing([] { *KTSharing::Instance() = {}; });
 
 namespace {
 

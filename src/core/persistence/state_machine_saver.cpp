@@ -17,10 +17,6 @@ namespace {
 
 bool IsByNumber(const NamedVariable& variable) { return variable.name.starts_with("R_"); }
 
-int NumberOf(const GameObject* object) {
-    auto identifier = object ? object->Get<KTIdentifier>() : nullptr;
-    return identifier ? identifier->ID : 0;
-}
 const GameObject* OwnerOf(const FsmGameObject& variable) { return variable.value; }
 const GameObject* OwnerOf(const FsmObject& variable) {
     auto* component = As<Component>(variable.value);
@@ -29,7 +25,7 @@ const GameObject* OwnerOf(const FsmObject& variable) {
 
 template <class V>
 void Write(V& variable, SerializationTree& tree) {
-    tree.writer.Write(IsByNumber(variable) ? NumberOf(OwnerOf(variable)) : 0);
+    tree.writer.Write(IsByNumber(variable) ? KTIdentifier::NumberOf(OwnerOf(variable)) : 0);
     tree.WriteFields(&variable, TypeOf<V>());
 }
 template <class V>

@@ -14,7 +14,7 @@ namespace {
 
 std::map<int, StaticSaverBase*> instances;
 std::map<int, std::string> unclaimed;  // states whose saver hasn't been created
-const AtReset forget([] { unclaimed.clear(); });
+const AtReset forgetUnclaimed([] { unclaimed.clear(); });
 
 }  // namespace
 

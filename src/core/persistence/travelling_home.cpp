@@ -22,7 +22,7 @@ struct Restored {
     Ref<GameObject> object;
 };
 std::map<fs::path, Restored> restored;
-const AtReset forget([] { restored.clear(); });
+const AtReset forgetRestored([] { restored.clear(); });
 
 fs::path RestoreFolder(const fs::path& game) { return game / "Restore"; }
 

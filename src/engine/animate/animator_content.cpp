@@ -83,7 +83,7 @@ static bool ReadCondition(void* value, const Json& json) {
     return *static_cast<AnimatorCondition*>(value) = condition, true;
 }
 
-static const bool shortForms =
+static const bool animatorShortForms =
     (Content::SetShortForm(TypeOf<AnimationKey>(), ReadKey), Content::SetShortForm(TypeOf<AnimationTrack>(), ReadTrack),
      Content::SetShortForm(TypeOf<AnimationEvent>(), ReadEvent),
      Content::SetShortForm(TypeOf<AnimatorCondition>(), ReadCondition), true);

@@ -131,5 +131,5 @@ static bool ReadGradient(void* value, const Json& json) {
     return *static_cast<Gradient*>(value) = gradient, true;
 }
 
-static const bool shortForms = (Content::SetShortForm(TypeOf<AnimationCurve>(), ReadCurve),
+static const bool curveShortForm = (Content::SetShortForm(TypeOf<AnimationCurve>(), ReadCurve),
                                 Content::SetShortForm(TypeOf<Gradient>(), ReadGradient), true);

@@ -14,7 +14,7 @@ int pretendedMemory = -1;
 int64_t pretendedSpace = -1;
 bool paused = false, quitting = false;
 
-const AtReset forget([] {
+const AtReset forgetDevice([] {
     pretendedMemory = -1, pretendedSpace = -1;
     paused = quitting = false;
 });

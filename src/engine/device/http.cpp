@@ -171,7 +171,7 @@ std::shared_ptr<HttpRequest> WebHosts::Get(const std::string& address, HttpLimit
 
 namespace {
 std::optional<Reachability> pretended;
-const AtReset forget([] { pretended.reset(); });
+const AtReset forgetPretended([] { pretended.reset(); });
 
 bool HasAddress(const sockaddr* address) {
     if (address && address->sa_family == AF_INET6)

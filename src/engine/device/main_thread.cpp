@@ -26,7 +26,7 @@ std::vector<std::function<void()>> TakeAll() {
 const AtFrame run(Frame::Begin, -200, [] {
     for (auto& action : TakeAll()) Guarded(nullptr, "an action for the main thread", action);
 });
-const AtReset forget([] { TakeAll(); });
+const AtReset forgetTasks([] { TakeAll(); });
 
 }  // namespace
 

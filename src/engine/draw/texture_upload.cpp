@@ -55,7 +55,7 @@ Needs NeedsOf(const Texture2D* texture) {
     auto known = AllNeeds().find(texture);
     return known == AllNeeds().end() ? Needs() : known->second;
 }
-const AtReset forget([] { wanted.clear(), finer.clear(), readings.clear(); });
+const AtReset forgetUploads([] { wanted.clear(), finer.clear(), readings.clear(); });
 // Photographs are only on the card, which a copy of the town doesn't have.
 const AtCopy fetchPhotos(
     [] {

@@ -29,7 +29,7 @@ bool IsBefore(const Collider2D* a, const Collider2D* b) {
     return za != zb ? za < zb : a->form->number < b->form->number;
 }
 
-struct Meeting {
+struct Obstacle {
     Collider2D* collider;
     float distance;
     Vector2 point, normal;
@@ -40,7 +40,7 @@ struct Sweep {
     Hull shape;  // around the origin
     Vector2 origin, direction;
     float reach;
-    std::vector<Meeting> meetings;  // one a collider, in order
+    std::vector<Obstacle> obstacles;  // one a collider, in order
 
     Sweep(Hull shape, Vector2 origin, LayerMask mask) : Sweep(shape, origin, {}, 0, mask, true) {}
     Sweep(Hull shape, Vector2 origin, Vector2 towards, float distance, LayerMask mask,
@@ -54,13 +54,13 @@ struct Sweep {
             Meet(piece.collider, there, difference);
             if (!startCounts) all.push_back({piece.collider, difference});
         });
-        if (!startCounts) std::erase_if(meetings, [&](auto& m) { return m.distance <= LeavesStart(m.collider, all); });
-        std::sort(meetings.begin(), meetings.end(), [](auto& a, auto& b) {
+        if (!startCounts) std::erase_if(obstacles, [&](auto& m) { return m.distance <= LeavesStart(m.collider, all); });
+        std::sort(obstacles.begin(), obstacles.end(), [](auto& a, auto& b) {
             return a.distance != b.distance ? a.distance < b.distance : IsBefore(a.collider, b.collider);
         });
-        for (size_t i = 0; i < meetings.size(); ++i) {  // the nearest piece speaks for its collider
-            auto isSame = [&](auto& later) { return later.collider == meetings[i].collider; };
-            meetings.erase(std::remove_if(meetings.begin() + i + 1, meetings.end(), isSame), meetings.end());
+        for (size_t i = 0; i < obstacles.size(); ++i) {  // the nearest piece speaks for its collider
+            auto isSame = [&](auto& later) { return later.collider == obstacles[i].collider; };
+            obstacles.erase(std::remove_if(obstacles.begin() + i + 1, obstacles.end(), isSame), obstacles.end());
         }
     }
 
@@ -77,13 +77,13 @@ struct Sweep {
     }
 
     void Meet(Collider2D* collider, const Hull& there, const Hull& difference) {
-        if (difference.Contains({})) return meetings.push_back({collider, 0, origin, -direction});
+        if (difference.Contains({})) return obstacles.push_back({collider, 0, origin, -direction});
         auto entry = difference.Enter({}, direction, reach);
         if (!entry) return;
         Vector2 way = direction * entry->distance, point = way;
         if (shape.count > 1 || shape.radius > 0)
             point = MeetingPoint(there, shape.Through({{1, 0}, {0, 1}, way}), entry->normal);
-        meetings.push_back({collider, entry->distance, origin + point, entry->normal});
+        obstacles.push_back({collider, entry->distance, origin + point, entry->normal});
     }
 
     // How far the sweep goes before it is out of a collider that it starts in; -1 when it starts outside.
@@ -107,17 +107,17 @@ struct Sweep {
 
     std::vector<RaycastHit2D> Hits(float distance, size_t most = SIZE_MAX) const {
         std::vector<RaycastHit2D> hits;
-        for (auto& m : meetings) {
+        for (auto& m : obstacles) {
             if (hits.size() == most) break;
             float fraction = distance > 0 ? m.distance / distance : 0;
             hits.push_back({m.point, m.normal, m.distance, fraction, m.collider, m.collider->form->body});
         }
         return hits;
     }
-    RaycastHit2D First(float distance) const { return meetings.empty() ? RaycastHit2D() : Hits(distance, 1)[0]; }
+    RaycastHit2D First(float distance) const { return obstacles.empty() ? RaycastHit2D() : Hits(distance, 1)[0]; }
     std::vector<Collider2D*> Colliders() const {
         std::vector<Collider2D*> colliders;
-        for (auto& m : meetings) colliders.push_back(m.collider);
+        for (auto& m : obstacles) colliders.push_back(m.collider);
         return colliders;
     }
 };
@@ -157,7 +157,7 @@ std::vector<RaycastHit2D> Physics2D::CircleCastAll(Vector2 origin, float radius,
 }
 Ref<Collider2D> Physics2D::OverlapPoint(Vector2 point, LayerMask mask) {
     Sweep here(kPoint, point, mask);
-    return here.meetings.empty() ? nullptr : here.meetings[0].collider;
+    return here.obstacles.empty() ? nullptr : here.obstacles[0].collider;
 }
 std::vector<Collider2D*> Physics2D::OverlapPointAll(Vector2 point, LayerMask mask) {
     return Sweep(kPoint, point, mask).Colliders();

@@ -43,7 +43,7 @@ std::vector<std::string> Content::List(const std::string& folder, std::string_vi
 }
 
 static std::unordered_map<std::string, Ref<GameObject>> holders;  // of the templates, by their names
-static const AtReset forget([] { holders.clear(); });
+static const AtReset forgetHolders([] { holders.clear(); });
 
 GameObject* Content::Template(const std::string& name) {
     if (auto known = holders.find(name); known != holders.end() && known->second) {

@@ -8,7 +8,7 @@ using Json = nlohmann::ordered_json;
 namespace {
 
 std::map<const GameObject*, ContentValues::Upward> upwardOf;  // of templates
-const AtReset forget([] { upwardOf.clear(); });
+const AtReset forgetUpward([] { upwardOf.clear(); });
 
 Transform* TwinOf(const Transform* part, const GameObject* whole, GameObject* copy) {
     if (part == whole->transform) return copy->transform;

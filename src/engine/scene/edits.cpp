@@ -196,7 +196,7 @@ void MoveOrigin(GameObject* object, Origin to) {
     if (auto* entry = known->Find(*object)) moved[to] = entry;
     object->shipped = to;
 }
-const AtReset forget([] { Edits::End(); });
+const AtReset forgetEdits([] { Edits::End(); });
 
 }  // namespace
 

@@ -37,7 +37,7 @@ std::multimap<Origin, Link> links;
 
 std::unordered_map<int32_t, std::string> templates;
 std::unordered_set<int32_t> readTemplates;  // which are among them
-const AtReset forget([] { all.clear(), templates.clear(), readTemplates.clear(), links.clear(); });
+const AtReset forgetOrigins([] { all.clear(), templates.clear(), readTemplates.clear(), links.clear(); });
 
 void Mark(GameObject* top, Origin GameObject::*which, int32_t file) {
     std::unordered_set<int32_t> taken;

@@ -22,9 +22,9 @@ void WriteHead(SerializationWriter& to, const std::string& name, F&& writeRest) 
     to.WriteIntAt(start, to.Length() - start);
 }
 
-class Head {
+class EncodedHead {
   public:
-    explicit Head(SerializationReader& from) : from(from), all(from.Left()), length(from.Read<int32_t>()) {}
+    explicit EncodedHead(SerializationReader& from) : from(from), all(from.Left()), length(from.Read<int32_t>()) {}
     void End() const {
         if (all - from.Left() != size_t(length)) from.Fail("a head of " + std::to_string(length) + " bytes");
     }
@@ -68,7 +68,7 @@ void TextureEncoder::Serialize(const Texture2D& texture, SerializationWriter& to
 }
 
 Ref<Texture2D> TextureEncoder::Deserialize(SerializationReader& from) {
-    Head head(from);
+    EncodedHead head(from);
     auto name = from.ReadString();
     auto width = from.Read<uint16_t>(), height = from.Read<uint16_t>();
     from.Read<uint8_t>();
@@ -112,7 +112,7 @@ void AudioClipEncoder::Serialize(const AudioClip& clip, SerializationWriter& to)
 }
 
 Ref<AudioClip> AudioClipEncoder::Deserialize(SerializationReader& from) {
-    Head head(from);
+    EncodedHead head(from);
     auto name = from.ReadString();
     auto count = from.Read<int32_t>();
     int channels = from.Read<uint8_t>(), frequency = from.Read<int32_t>();

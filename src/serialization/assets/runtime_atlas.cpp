@@ -11,7 +11,7 @@ constexpr int kPadding = 2;  // around each sprite, so that none shows its neigh
 
 AtlassBuilder* current = nullptr;
 std::unordered_map<int32_t, AtlassBuilder::OriginalData> originals;  // by the sprites' instance ids
-const AtReset forget([] { originals.clear(); });
+const AtReset forgetOriginals([] { originals.clear(); });
 
 // Each rectangle goes into a corner of the smallest free one that holds it; one cut parts what is left of that in two.
 class GuillotinePacker {

@@ -14,7 +14,7 @@ namespace {
 
 using Table = std::map<std::string, std::vector<Shader::Property>>;
 std::optional<Table> table;
-const AtReset forget([] { table.reset(); });
+const AtReset forgetTable([] { table.reset(); });
 
 Table Setup() {
     Table table;
