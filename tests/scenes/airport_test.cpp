@@ -134,6 +134,14 @@ TEST_F(Airport, SecurityLooksIntoHandsAndToys) {
     }
 }
 
+TEST_F(Airport, FlippersComeOffInTheSeat) {
+    Open("Gate", {"Airport shops", "Cabin"});
+    Put("Things/Seats/Left/Captain", Place("Things/Floor") + Vector2(2, 0.4f));
+    Put("Things/Floor/Waiting child", "Things/Seats/Left");
+    ASSERT_TRUE(IsThere("Things/Seats/Left/Waiting child"));
+    EXPECT_TRUE(IsThere("Things/Floor/ScubaShoes"));
+}
+
 TEST_F(Airport, ATicketOpensTheWorld) {
     OpenAll("Airport");
     const std::string machine = "Things/Ticket machine/", gate = "Gate/Things/Ticket gate/";

@@ -1,45 +1,9 @@
-#include "behaviours/generic/lists.h"
+#include "behaviours/generic/on_receive_object.h"
 #include "behaviours/generic/reveal.h"
-#include "core/game/audio_controller.h"
 #include "core/game/debug_log.h"
-#include "engine/math/random.h"
-#include "locations/home/on_receive_object.h"
 
 // What happens around a place when it takes or loses something.
 namespace {
-
-// Now and then it makes a sound, as long as something is in there.
-class KTCAirportReceiveSound : public KTBehaviour {
-    COMPONENT(KTCAirportReceiveSound, KTBehaviour)
-    Ref<KTSocket> socket;
-    Vector2 delays;    // seconds between two, from and to
-    Vector2 distance;  // up to which they are loud, and heard
-    std::vector<Ref<AudioClip>> sounds;
-    Ref<GameObject> check;  // while that is there, who comes is silent
-
-    void WhenLoaded() override {
-        if (!socket || sounds.empty()) return;
-        Listen(socket->OnReceivedObject, &Self::StartSound);
-        Listen(socket->OnRemovedObject, &Self::StopAllRoutines);
-        if (socket->Count()) StartSound();
-    }
-
-  private:
-    void StartSound() {
-        StopAllRoutines();
-        if (!check || !check->ActiveSelf()) StartRoutine(Murmur());
-    }
-    Routine Murmur() {
-        for (;;) {
-            co_await Seconds(Random::Range(delays.x, delays.y));
-            auto controller = PlaySoundHere(OneOf(sounds));
-            if (!controller) continue;
-            controller->SetDistance(distance.x);
-            controller->SetMaxDistance(distance.y);
-        }
-    }
-};
-DESCRIBE(KTCAirportReceiveSound, socket, delays, distance, sounds, check);
 
 // An effect where something arrives, which may be gone with it.
 class KTCAirportOnReceiveEffect : public KTBehaviour {
