@@ -2,6 +2,7 @@
 #include "behaviours/generic/lists.h"
 #include "behaviours/generic/reveal.h"
 #include "behaviours/generic/work.h"
+#include "core/game/named_events.h"
 #include "core/game/room_navigator.h"
 #include "engine/animate/animator.h"
 #include "engine/draw/text_mesh.h"
@@ -36,6 +37,8 @@ DESCRIBE(KTCGetRandomCharacter)
 // The curtain of the birth bed. A tap closes it, and when it opens again there is a baby.
 class KTCHospitalPregnant : public KTBehaviour {
     COMPONENT(KTCHospitalPregnant, KTBehaviour)
+    Event<> OnBirth;  // begins
+
     RGameObject RbedSocket, RbabySocket;
     RGameObject clockFsm;  // hears "isTrue" and "isFalse"
     Ref<AudioClip> sound;
@@ -62,6 +65,7 @@ class KTCHospitalPregnant : public KTBehaviour {
         fsm = mother && mother->socketData.outfit ? mother->socketData.outfit->Below<StateMachineFSM>(Inactive::Include)
                                                   : nullptr;
         if (!fsm || !fsm->Find<FsmBool>("preg") || !fsm->Get<FsmBool>("preg")) return;
+        OnBirth();
         Close(true);
         birth.Begin(this, kBirth, &Self::HandleBorn);
         birth.lock.CloseAll(mother);
@@ -107,6 +111,7 @@ class KTCHospitalPregnant : public KTBehaviour {
 DESCRIBE(KTCHospitalPregnant, RbedSocket, RbabySocket, clockFsm, sound, nav, rbutton, unborn)
 .Content({"unborn"});
 METHODS(KTCHospitalPregnant, PlaySound);
+EVENTS(KTCHospitalPregnant, OnBirth);
 
 // A dress that is hung on a stand here is for the next mother.
 class KTCHospitalSetPregnant : public KTBehaviour {
