@@ -121,7 +121,7 @@ TEST_F(FarmTest, TenBedsBearTwice) {
         pull("water_spray");
         driveOver(4);
         ASSERT_EQ(beds(&KTESeedHole::isGrown), 10) << seeds;
-        for (int bed = 1; bed <= 10; ++bed)
+        for (int bed = 10; bed > 0; --bed)  // the right ones are in front
             for (std::string spot : {"1", "2", "3"}) {
                 const std::string place = "Things/Field " + std::to_string(bed) + "/Plant/" + spot;
                 EXPECT_EQ(FirstIn(place), seeds == "Corn seeds" ? "corn" : "tomato") << place;

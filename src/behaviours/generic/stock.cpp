@@ -40,7 +40,7 @@ DESCRIBE(NeverEmpty)
 
 void NeverEmpty::WhenLoaded() {
     spawner = Below<KTSpawnerBase>(Inactive::Include);
-    if (!spawner || spawner->Get<KTSocket>() || spawner->prefabsToSpawn.size() < 2) return;
+    if (!Enabled() || !spawner || spawner->Get<KTSocket>() || spawner->prefabsToSpawn.size() < 2) return;
     pieces.Find(spawner);
     Tend();
     Listen(spawner->OnDraggableSpawned, &Self::HandleSpawned);
@@ -57,8 +57,11 @@ void NeverEmpty::Tend() {
     constexpr float kPause = 3;
     CancelAfter(&Self::Tend);
     if (!spawner) return;
-    if (IsWanted())
-        pieces.Refill([this](const KTDraggableObject* piece) { return piece == newest || IsWaiting(piece); });
+    for (bool alsoHeld : {false, true})  // rather what lies about
+        if (IsWanted())
+            pieces.Refill([&](const KTDraggableObject* piece) {
+                return piece == newest || IsWaiting(piece) || (!alsoHeld && piece->HaveASocketParent());
+            });
     if (spawner->poolTransform->ChildCount() == 0) After(kPause, &Self::Tend);
 }
 

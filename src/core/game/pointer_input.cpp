@@ -179,8 +179,12 @@ IInput* KTCameraManager::GetObjectAtPosition(Vector2 position) {
     return button ? button : hit;
 }
 
+namespace {
+
+using Thing = IRequireOrderAndLayerUpdate;
+
 // As they are drawn: of equal ones the later in the hierarchy.
-static bool IsInFront(IRequireOrderAndLayerUpdate* a, IRequireOrderAndLayerUpdate* b) {
+bool IsInFront(Thing* a, Thing* b) {
     auto own = a->SortingGroup(), other = b->SortingGroup();  // they are made when first asked for
     if (a->transform->IsBelow(b->transform) || b->transform->IsBelow(a->transform))
         return KTUtilities::IsAInFront(own, other);
@@ -193,17 +197,61 @@ static bool IsInFront(IRequireOrderAndLayerUpdate* a, IRequireOrderAndLayerUpdat
     return !KTUtilities::IsAInFront(outerB, outerA) && Census::IsBefore(outerB, outerA);
 }
 
+bool Covers(const SpriteRenderer& picture, Vector2 place) {
+    auto sprite = picture.GetSprite();
+    if (!picture.Enabled() || !sprite || picture.GetColor().a < 0.1f) return false;
+    const Bounds bounds = picture.GetBounds();
+    if (!Rect::MinMax(bounds.Min(), bounds.Max()).Contains(place)) return false;
+    Vector2 size = picture.Size(), own = sprite->Size(), local = picture.transform->InverseTransformPoint(place);
+    if (size.x <= 0 || size.y <= 0) return false;
+    local.x *= (picture.FlipX() ? -own.x : own.x) / size.x;
+    local.y *= (picture.FlipY() ? -own.y : own.y) / size.y;
+    auto& outline = sprite->Outline();
+    for (size_t i = 0; i < outline.size(); ++i) {
+        Vector2 from = outline[i], side = outline[(i + 1) % outline.size()] - from, to = local - from;
+        if (side.x * to.y < side.y * to.x) return false;
+    }
+    return !outline.empty();
+}
+
+// What has no picture of its own is meant to be met anywhere.
+bool IsSeenAt(Thing* thing, Vector2 place) {
+    bool hasPicture = false;
+    bool isSeen = thing->gameObject->EachBelow<SpriteRenderer>(Inactive::Skip, [&](auto* picture) {
+        if (picture->template Above<Thing>() != thing) return false;
+        hasPicture = true;
+        return Covers(*picture, place);
+    });
+    return isSeen || !hasPicture;
+}
+
+bool IsScenery(Thing* thing) {
+    auto* clickable = As<KTClickableObject>(thing);
+    return clickable && clickable->actAsBackground;
+}
+
+}  // namespace
+
+// The one in front. Where only its edge is met, and another thing is seen, it is that; buttons keep theirs.
 IInput* KTCameraManager::GetExactlyAt(Vector2 position) {
-    IRequireOrderAndLayerUpdate* front = nullptr;
+    std::vector<Thing*> met;
     for (auto* collider : Physics2D::OverlapPointAll(position, interactiveLayer)) {
         if (!collider->IsTrigger()) continue;
         auto candidate = collider->Get<IRequireOrderAndLayerUpdate>();
         if (!candidate && collider->Body()) candidate = collider->Body()->Get<IRequireOrderAndLayerUpdate>();
-        if (!candidate || candidate == front || !candidate->Enabled() || !As<IInput>(candidate)) continue;
+        if (!candidate || !candidate->Enabled() || !As<IInput>(candidate)) continue;
         if (candidate->SortingOrder() == kTakesNext) return As<IInput>(candidate);
-        if (!front || IsInFront(candidate, front)) front = candidate;
+        if (std::find(met.begin(), met.end(), candidate) == met.end()) met.push_back(candidate);
     }
-    return front ? As<IInput>(front) : nullptr;
+    if (met.empty()) return nullptr;
+    for (size_t i = 1; i < met.size(); ++i)  // there are few
+        for (size_t j = i; j > 0 && IsInFront(met[j], met[j - 1]); --j) std::swap(met[j], met[j - 1]);
+    auto* front = met.front();
+    const bool isThing = As<KTDraggableObject>(front);
+    if (met.size() == 1 || (!isThing && !IsScenery(front))) return As<IInput>(front);
+    auto seen = std::find_if(met.begin(), met.end(), [&](auto* thing) { return IsSeenAt(thing, position); });
+    bool isOther = seen != met.end() && (!isThing || As<KTDraggableObject>(*seen));
+    return As<IInput>(isOther ? *seen : front);
 }
 
 void KTCameraManager::HandlePointerHold(Vector2 world, const Touch& touch, int pointerIndex) {
