@@ -2,8 +2,10 @@
 #include "core/game/camera_manager.h"
 #include "core/game/game_manager.h"
 #include "core/game/utilities.h"
+#include "core/objects/character.h"
 #include "core/objects/clickable.h"
 #include "core/objects/draggable.h"
+#include "core/objects/socket.h"
 #include "engine/ui/pointer.h"
 
 namespace {
@@ -178,6 +180,19 @@ IInput* KTCameraManager::GetObjectAtPosition(Vector2 position) {
     return button ? button : hit;
 }
 
+// Who is touched in the middle comes along with what the hands hold, however far that reaches.
+static IRequireOrderAndLayerUpdate* HolderAt(Vector2 position, IRequireOrderAndLayerUpdate* front) {
+    using Tag = KTTagsDefinitions::DefaultSocketTags;
+    auto* held = As<KTDraggableObject>(front);
+    auto hand = held ? held->CurrentSocketParent() : nullptr;
+    if (!hand || !(hand->HasTag(Tag::CharLeftHand) || hand->HasTag(Tag::CharRightHand))) return front;
+    auto holder = hand->DraggableParent();
+    if (!holder || !holder->Get<ICharacter>()) return front;
+    const float middle = holder->WorldPosition().x, reach = std::abs(hand->WorldPosition().x - middle) / 2;
+    const bool isMiddle = std::abs(position.x - middle) < reach;
+    return isMiddle && holder->Physics()->DraggableCollider()->Contains(position) ? holder.get() : front;
+}
+
 IInput* KTCameraManager::GetExactlyAt(Vector2 position) {
     IRequireOrderAndLayerUpdate* front = nullptr;
     for (auto* collider : Physics2D::OverlapPointAll(position, interactiveLayer)) {
@@ -188,7 +203,7 @@ IInput* KTCameraManager::GetExactlyAt(Vector2 position) {
         if (candidate->SortingOrder() == kTakesNext) return As<IInput>(candidate);
         if (!front || KTUtilities::IsAInFront(candidate->SortingGroup(), front->SortingGroup())) front = candidate;
     }
-    return front ? As<IInput>(front) : nullptr;
+    return front ? As<IInput>(HolderAt(position, front)) : nullptr;
 }
 
 void KTCameraManager::HandlePointerHold(Vector2 world, const Touch& touch, int pointerIndex) {
