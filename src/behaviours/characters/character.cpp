@@ -4,6 +4,7 @@
 #include "behaviours/characters/emotions.h"
 #include "behaviours/characters/hands.h"
 #include "behaviours/characters/socket_filters.h"
+#include "behaviours/characters/thrown_out.h"
 #include "behaviours/wearables/head_items.h"
 #include "core/game/audio_controller.h"
 #include "core/game/debug_log.h"
@@ -67,6 +68,7 @@ void KTECharacterController::Start() {
         Listen(socket->OnRemovedObject, &KTECharacterController::SocketUpdated);
     }
     Draggable()->socketIgnoreInterogations.Add(this, &KTECharacterController::ShouldIgnoreSocket);
+    LandOnFeet(this, [this] { ChangeToStanding(); });
     StartRoutine(YStart());
 }
 

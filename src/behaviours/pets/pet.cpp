@@ -2,6 +2,7 @@
 
 #include "behaviours/characters/bed.h"
 #include "behaviours/characters/character.h"
+#include "behaviours/characters/thrown_out.h"
 #include "behaviours/pets/pet_data_holder.h"
 #include "core/game/audio_controller.h"
 #include "core/game/debug_log.h"
@@ -63,6 +64,7 @@ void KTEPetController::Start() {
     };
     Draggable()->OnGroundPlaced.Add(this, stand);
     Draggable()->OnGroundDroped.Add(this, stand);
+    LandOnFeet(this, [this] { ChangeState(CharState::Standing, false, true); });
     // Whoever goes with the hand in which it sits comes back on its feet.
     Draggable()->OnDestroyEvent.Add(this, [this](auto&&...) { ChangeState(CharState::Standing, false, true); });
 }

@@ -1,6 +1,7 @@
 #include "behaviours/play/blackboard.h"
 
 #include "core/persistence/static_savers.h"
+#include "engine/device/beside.h"
 #include "engine/draw/painter.h"
 
 DESCRIBE(KTEBlackboard, board, mainChalk, drawMaterial, chalkOrder, drawingSound, deleteSound)
@@ -65,5 +66,13 @@ class BlackboardSaver : public StaticSaverBase {
     }
 };
 DESCRIBE(BlackboardSaver);
+
+// Drawings are only on the card, which a copy of the town doesn't have.
+const AtCopy fetchDrawings(
+    [] {
+        for (auto* board : GameObject::FindAll<KTEBlackboard>(Inactive::Include))
+            if (board->Picture()) board->Picture()->Pixels();
+    },
+    nullptr);
 
 }  // namespace

@@ -54,7 +54,7 @@ class CarCall : public KTBehaviour {
 
   protected:
     CarCall() = default;
-    virtual PassengerCar* Car() const = 0;
+    virtual Ref<PassengerCar> Car() const = 0;
     virtual void HandleSentOff() {}
 
   private:

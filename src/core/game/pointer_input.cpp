@@ -2,8 +2,10 @@
 #include "core/game/camera_manager.h"
 #include "core/game/game_manager.h"
 #include "core/game/utilities.h"
+#include "core/objects/character.h"
 #include "core/objects/clickable.h"
 #include "core/objects/draggable.h"
+#include "core/objects/socket.h"
 #include "engine/scene/census.h"
 #include "engine/ui/pointer.h"
 
@@ -183,6 +185,19 @@ namespace {
 
 using Thing = IRequireOrderAndLayerUpdate;
 
+// Who is touched in the middle comes along with what the hands hold, however far that reaches.
+Thing* HolderAt(Vector2 position, Thing* front) {
+    using Tag = KTTagsDefinitions::DefaultSocketTags;
+    auto* held = As<KTDraggableObject>(front);
+    auto hand = held ? held->CurrentSocketParent() : nullptr;
+    if (!hand || !(hand->HasTag(Tag::CharLeftHand) || hand->HasTag(Tag::CharRightHand))) return front;
+    auto holder = hand->DraggableParent();
+    if (!holder || !holder->Get<ICharacter>()) return front;
+    const float middle = holder->WorldPosition().x, reach = std::abs(hand->WorldPosition().x - middle) / 2;
+    const bool isMiddle = std::abs(position.x - middle) < reach;
+    return isMiddle && holder->Physics()->DraggableCollider()->Contains(position) ? holder.get() : front;
+}
+
 // As they are drawn: of equal ones the later in the hierarchy.
 bool IsInFront(Thing* a, Thing* b) {
     auto own = a->SortingGroup(), other = b->SortingGroup();  // they are made when first asked for
@@ -248,10 +263,10 @@ IInput* KTCameraManager::GetExactlyAt(Vector2 position) {
         for (size_t j = i; j > 0 && IsInFront(met[j], met[j - 1]); --j) std::swap(met[j], met[j - 1]);
     auto* front = met.front();
     const bool isThing = As<KTDraggableObject>(front);
-    if (met.size() == 1 || (!isThing && !IsScenery(front))) return As<IInput>(front);
+    if (met.size() == 1 || (!isThing && !IsScenery(front))) return As<IInput>(HolderAt(position, front));
     auto seen = std::find_if(met.begin(), met.end(), [&](auto* thing) { return IsSeenAt(thing, position); });
     bool isOther = seen != met.end() && (!isThing || As<KTDraggableObject>(*seen));
-    return As<IInput>(isOther ? *seen : front);
+    return As<IInput>(HolderAt(position, isOther ? *seen : front));
 }
 
 void KTCameraManager::HandlePointerHold(Vector2 world, const Touch& touch, int pointerIndex) {

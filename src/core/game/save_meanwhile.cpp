@@ -1,6 +1,7 @@
 #include "core/game/save_meanwhile.h"
 
 #include "core/game/game_manager.h"
+#include "core/persistence/share_item.h"
 #include "engine/device/beside.h"
 #include "engine/device/touch.h"
 #include "engine/scene/frame.h"
@@ -9,7 +10,7 @@ namespace {
 
 constexpr double kEvery = 120;  // seconds
 constexpr int kQuiet = 30;      // frames without a finger
-bool isInstalled = false, isTouched = false;
+bool isInstalled = false, isTouched = false, isSaving = false;
 double savedAt = 0;
 int quiet = 0;
 
@@ -21,6 +22,10 @@ bool SaveCopy() {
 }
 
 void Look() {
+    if (isSaving && !Beside::IsAtWork()) {
+        isSaving = false;
+        if (Beside::HasSucceeded()) KTShareItem::LoadsAreSaved();
+    }
     if (!isInstalled) return;
     bool isFinger = !Input::Touches().empty();
     quiet = isFinger ? 0 : quiet + 1;
@@ -39,5 +44,7 @@ bool SaveMeanwhile::Now() {
     auto game = KTGameManager::Instance();
     bool canSave = game && KTGameManager::GameStarted() && !game->IsPaused && !game->IsRestoring() &&
                    game->listenToFocusUnfocus && game->MaySave();
-    return canSave && Beside::Run(SaveCopy);
+    if (!canSave || !Beside::Run(SaveCopy)) return false;
+    KTShareItem::NoteLoads();
+    return isSaving = true;
 }

@@ -21,7 +21,7 @@ void KTDraggableObject::FindStartSocket() {
     auto* parent = transform->Parent();
     if (!parent) return;
     auto socket = parent->Get<KTSocket>();
-    if (!socket && parent->Parent() && parent->Get<KTSensitiveTargetBase>()) socket = parent->Parent()->Get<KTSocket>();
+    if (!socket && parent->Get<KTSensitiveTargetBase>()) socket = parent->Above<KTSocket>();
     if (!socket) return;
     if (int id = socket->IdentifierID()) startSocket = id;
     dropSoundVolume = 1;

@@ -38,6 +38,15 @@ void KTDraggableObject::PointerDown(Vector2 position) {
     Lift(position);
 }
 
+// Who lay in a bed stands up, and would hang beside the finger.
+static void SwingUnder(KTDraggableObject& held, Vector2 finger) {
+    const Bounds bounds = held.Physics()->DraggableCollider()->GetBounds();
+    const Vector2 middle = bounds.center, half = bounds.extents, away = finger - middle;
+    if (std::abs(away.x) < half.x && std::abs(away.y) < half.y) return;
+    const Vector2 grip(Clamp(away.x, -half.x / 2, half.x / 2), Clamp(away.y, -half.y / 2, half.y / 2));
+    held.SetPointerOffset(held.PointerOffset() + away - grip);
+}
+
 void KTDraggableObject::Lift(Vector2 position) {
     UpdateSorting(0, SpriteLayer::S_DRAGGABLE);
     isOnCollision = false;
@@ -53,6 +62,7 @@ void KTDraggableObject::Lift(Vector2 position) {
     Physics()->ResetDefaultValues();
     IgnoreTriggerWhenNotDroppedOnGround = false;
 
+    const bool wasTurned = currentSocketParent && currentSocketTag && currentSocketTag->rotate != 0;
     if (Ref<KTSocket> socket = currentSocketParent) {
         Sprites()->SetLocalRotation(defaultRotation);
         SetLocalRotation(0);
@@ -76,6 +86,7 @@ void KTDraggableObject::Lift(Vector2 position) {
     PlaySound(pointerDown.sound, pointerDown.volume);
     OnPointerDown(this, position);
     TellMachine("OnPointerDown");
+    if (wasTurned && isMoving && draggableOffset == Vector2()) SwingUnder(*this, position);
 }
 
 bool KTDraggableObject::PointerHold(Vector2 position, int pointerIndex) {

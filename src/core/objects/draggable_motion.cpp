@@ -62,6 +62,7 @@ void KTDraggableObject::ResetTransScaleAndRotationToDefault() {
     scaleAndRotateCorutine.Stop();
     transform->SetLocalScale({1, 1, 1});
     if (auto pictures = Sprites()) {
+        if (pictures->gameObject != gameObject) pictures->SetActive(true);  // a bed or a lid may have hidden it
         pictures->SetScale({1, 1});
         pictures->SetLocalRotation(defaultRotation);
     }

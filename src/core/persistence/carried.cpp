@@ -6,11 +6,12 @@
 #include "core/persistence/travelling.h"
 #include "engine/scene/census.h"
 
-static std::filesystem::path File() { return Travelling::OwnFolder() / "Carried.data"; }
+std::filesystem::path CarriedThings::File() { return Travelling::OwnFolder() / "Carried.data"; }
 
 static bool IsSavedPart(const Transform* node) {
-    return std::any_of(KTRoom::rooms().begin(), KTRoom::rooms().end(),
-                       [&](auto* room) { return room->SaveHierarchy == node->gameObject; });
+    return std::any_of(KTRoom::rooms().begin(), KTRoom::rooms().end(), [&](auto* room) {
+        return room->SaveHierarchy == node->gameObject && !IsLeftAlone(Travelling::FileOf(*room));
+    });
 }
 
 static bool IsCarried(const KTDraggableObject& thing) {
@@ -52,6 +53,10 @@ void CarriedThings::Load(AssetDatabase& assets, RuntimePrefab::Asleep& asleep) {
             if (auto thing = object ? object->Get<KTDraggableObject>() : nullptr) things.push_back({thing, hold});
         }
     });
+}
+
+void CarriedThings::Add(KTDraggableObject* thing, bool goesHome) {
+    things.push_back({thing, goesHome ? Hold::Machine : Hold::None});
 }
 
 void CarriedThings::Settle() {

@@ -1,4 +1,6 @@
 #pragma once
+#include <filesystem>
+
 #include "core/objects/draggable.h"
 #include "serialization/runtime_prefab.h"
 
@@ -11,6 +13,9 @@ class CarriedThings {
     static void Save(TempFileHolder& files, AssetDatabase& assets);
 
     void Load(AssetDatabase& assets, RuntimePrefab::Asleep& asleep);
+    static std::filesystem::path File();
+    // Some that nobody holds any more: they fall from where they are, or go to where they belong.
+    void Add(KTDraggableObject* thing, bool goesHome = false);
     void Settle();  // when they are awake
 
   private:

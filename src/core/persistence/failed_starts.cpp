@@ -78,12 +78,18 @@ std::vector<fs::path> Rooms(const fs::path& folder) {
     return files;
 }
 
+// A copy keeps the time at which the file was written.
+bool IsCopyOf(const fs::path& copy, const fs::path& file) {
+    std::error_code one, other;
+    return fs::last_write_time(copy, one) == fs::last_write_time(file, other) && !one && !other &&
+           fs::file_size(copy, one) == fs::file_size(file, other);
+}
+
 void GoBack(const fs::path& file) {
-    auto good = Good(file.parent_path()) / file.filename(), aside = file;
+    auto good = FailedStarts::GoodCopy(file), aside = file;
     std::error_code error;
-    if (fs::equivalent(file, good, error)) fs::remove(good, error);  // it was good once
-    fs::remove(aside += ".damaged", error);  // it may be the same file, and then renaming would do nothing
-    fs::rename(file, aside, error);
+    if (IsCopyOf(good, file)) fs::remove(good, error);  // it was good once
+    fs::rename(file, aside += ".damaged", error);
     fs::rename(good, file, error);
 }
 
@@ -119,11 +125,17 @@ void FailedStarts::End(const fs::path& folder) {
     StopWatching();
     std::error_code error;
     if (!fs::remove(Note(folder), error)) return;
-    fs::remove_all(Good(folder), error);
     fs::create_directories(Good(folder), error);
+    for (auto& copy : Rooms(Good(folder)))
+        if (!fs::exists(folder / copy.filename(), error)) fs::remove(copy, error);
     for (auto& file : Rooms(folder)) {
-        auto copy = Good(folder) / file.filename();
-        fs::create_hard_link(file, copy, error);  // enough, for a save replaces files and never changes them
-        if (error) fs::copy_file(file, copy, error);
+        auto copy = GoodCopy(file), draft = copy;
+        if (IsCopyOf(copy, file)) continue;  // most are as they were
+        fs::copy_file(file, draft += ".new", fs::copy_options::overwrite_existing, error);
+        if (!error) fs::last_write_time(draft, fs::last_write_time(file, error), error);
+        if (!error) fs::rename(draft, copy, error);
+        if (error) fs::remove(draft, error);
     }
 }
+
+fs::path FailedStarts::GoodCopy(const fs::path& file) { return Good(file.parent_path()) / file.filename(); }

@@ -7,4 +7,5 @@ struct FailedStarts {
     static void Begin(const std::filesystem::path& ownFolder);  // before the rooms are read
     static void Reading(const std::string& room);               // from now on; "" when none is read
     static void End(const std::filesystem::path& ownFolder);    // the town stands, and nothing was saved since
+    static std::filesystem::path GoodCopy(const std::filesystem::path& file);  // as it was then; there may be none
 };

@@ -76,7 +76,7 @@ std::string Lines(const char* name, const T& record) {
 }
 
 bool Replace(const fs::path& file, const std::string& text) {
-    if (ReadFile(file) == text || ReplaceFile(file, text)) return true;
+    if (IsLeftAlone(file) || ReadFile(file) == text || ReplaceFile(file, text)) return true;
     LogError("DISK IS FULL ON SAVE :" + file.string());
     return false;
 }

@@ -8,6 +8,7 @@
 
 #include "engine/device/device.h"
 #include "engine/object/log.h"
+#include "engine/scene/frame.h"
 
 namespace fs = std::filesystem;
 
@@ -94,6 +95,7 @@ void TempFileHolder::Write(const fs::path& target, std::span<const uint8_t> cont
 }
 
 void TempFileHolder::Write(const fs::path& target, std::string_view content) {
+    if (IsLeftAlone(target)) return;
     auto temp = AddFile(target);
     if (Holds(target, content)) return;
     OpenFile(temp, O_WRONLY | O_CREAT | O_TRUNC).Write(content);
@@ -165,8 +167,17 @@ bool IsOfMachine(const std::exception& problem) {
     return As<const std::system_error>(&problem) || As<const std::bad_alloc>(&problem);
 }
 
+static std::map<fs::path, int> refusals;  // one after another
+static constexpr int kMostRefusals = 3;
+static const AtReset forget([] { refusals.clear(); });
+
+bool IsLeftAlone(const fs::path& file) {
+    auto known = refusals.find(file);
+    return known != refusals.end() && known->second >= kMostRefusals;
+}
+
 std::string ReadShared(const fs::path& file) {
-    static std::map<fs::path, int> refusals;  // one after another
+    if (IsLeftAlone(file)) return "";
     try {
         auto content = ReadSaved(file);
         refusals.erase(file);
@@ -178,16 +189,15 @@ std::string ReadShared(const fs::path& file) {
         auto code = problem.code();
         bool isOurFault = code == std::errc::too_many_files_open || code == std::errc::too_many_files_open_in_system ||
                           code == std::errc::not_enough_memory;
-        if (isOurFault || ++refusals[file] < 3) throw;
-        refusals.erase(file);
-        SetAside(file, problem.what());
+        if (isOurFault || ++refusals[file] < kMostRefusals) throw;
+        LogError(std::string(problem.what()) + "; it is left as it is until the next start");
         return "";
     }
 }
 
 bool ReadOrSetAside(const fs::path& file, const std::function<void(std::span<const uint8_t>)>& read) {
     std::string content = ReadShared(file);
-    if (content.empty() && !fs::exists(fs::symlink_status(file))) return false;
+    if (content.empty() && (IsLeftAlone(file) || !fs::exists(fs::symlink_status(file)))) return false;
     try {
         read({reinterpret_cast<const uint8_t*>(content.data()), content.size()});
         return true;

@@ -46,8 +46,10 @@ std::vector<std::filesystem::path> FilesBelow(const std::filesystem::path& folde
 bool IsOfMachine(const std::exception& problem);
 
 // What a file of the shared folder holds, "" when there is none. Throws when it can't be read just now: what it holds
-// may be sound, and mustn't be replaced. One that the disk refuses for good is set aside, and so is what is no file.
+// may be sound, and mustn't be replaced. What is no file is set aside.
 std::string ReadShared(const std::filesystem::path& file);
+// The disk has refused it again and again. Until the next start it counts as none, and nobody writes there.
+bool IsLeftAlone(const std::filesystem::path& file);
 
 // Gives what a file holds to read. False when there is none, and when it is damaged: then it is set aside under another
 // name, with a line in the log, and all else goes on. Throws as ReadShared does.

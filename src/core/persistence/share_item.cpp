@@ -85,12 +85,42 @@ static void LeaveSocket(KTDraggableObject* draggable) {
     if (draggable->HaveASocketParent()) draggable->CurrentSocketParent()->Remove(draggable);
 }
 
+void KTShareItem::NoteLoad() {
+    auto load = gameObject->AllBelow<KTDraggableObject>(Inactive::Include);
+    noted.assign(load.begin(), load.end());
+}
+
+void KTShareItem::LoadIsSaved() { NoteLoad(), saved = std::exchange(noted, {}); }
+
+void KTShareItem::NoteLoads() {
+    for (auto& item : shareItems()) item->NoteLoad();
+}
+void KTShareItem::LoadsAreSaved() {
+    for (auto& item : shareItems())
+        if (!item->noted.empty()) item->saved = std::exchange(item->noted, {});
+}
+
+// Whoever has taken this one over knows nothing of what it was given since it was saved.
+void KTShareItem::LeaveNewLoad() {
+    if (!saved) return;
+    auto load = gameObject->AllBelow<KTDraggableObject>(Inactive::Include);
+    for (Ref<KTDraggableObject> thing : Load(load.begin(), load.end())) {
+        bool isCarried = thing && thing->gameObject != gameObject && thing->transform->IsBelow(transform);
+        if (!isCarried || std::find(saved->begin(), saved->end(), thing) != saved->end()) continue;
+        LeaveSocket(thing);
+        KTUtilities::FreeTransform(thing);
+        thing->SetActive(true);
+        thing->ResetToInitialPosition();
+    }
+}
+
 void KTShareItem::ProperDestroy() {
     if (std::exchange(imDone, true)) return;
     if (!gameObject->ActiveInHierarchy()) {
         KTUtilities::FreeTransform(this);
         gameObject->SetActive(true);
     }
+    LeaveNewLoad();
     if (auto draggable = Get<KTDraggableObject>()) LeaveSocket(draggable);
     KTUtilities::FreeTransform(this);
     for (auto* identifier : gameObject->AllBelow<KTIdentifier>(Inactive::Include)) DestroyNow(identifier);

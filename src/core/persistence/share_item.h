@@ -1,4 +1,6 @@
 #pragma once
+#include <optional>
+
 #include "core/objects/behaviour.h"
 
 struct ICharacter;
@@ -32,7 +34,12 @@ class KTShareItem : public KTBehaviour {
     bool ImDone() const { return imDone; }  // it leaves the scene
     void SetDone();                         // with all that it carries
     void UpdateCurrentGame();               // takes it over for this app, with all that it carries
-    void ProperDestroy();                   // with all that it carries: that travels with it
+    void ProperDestroy();                   // and what travels with it: what else it carries stays here
+
+    // What all of them carry now is about to be saved; and then it was: that travels.
+    static void NoteLoads();
+    static void LoadsAreSaved();
+    void LoadIsSaved();
 
     void Awake() override;
     void Start() override;
@@ -41,8 +48,13 @@ class KTShareItem : public KTBehaviour {
     void ListenToDraggable();
     void HandleOnPointerDown(Object*, Vector2) { UpdateCurrentGame(); }
     void HandleSocketEvent(Object* sender, KTSocket* socket);
+    void NoteLoad();
+    void LeaveNewLoad();
 
     bool imDone = false;
+    using Load = std::vector<Ref<KTDraggableObject>>;
+    Load noted;
+    std::optional<Load> saved;  // none: all that it carries
 };
 
 // What an app keeps in a file for its siblings to read: the shared things that it has.

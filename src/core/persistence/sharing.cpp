@@ -12,6 +12,7 @@
 #include "core/objects/socket.h"
 #include "core/persistence/carried.h"
 #include "core/persistence/failed_starts.h"
+#include "core/persistence/restored_things.h"
 #include "core/persistence/save_manager.h"
 #include "core/persistence/saved_references.h"
 #include "core/persistence/static_savers.h"
@@ -30,7 +31,6 @@ static const AtReset forgetSharing([] { *KTSharing::Instance() = {}; });
 
 namespace {
 
-fs::path RoomFile(const KTRoom& room) { return Travelling::OwnFolder() / (room.Name() + ".roominfo"); }
 fs::path StaticsFile() { return Travelling::OwnFolder() / "Other.data"; }
 fs::path ContentFile() { return Travelling::OwnFolder() / "Content.data"; }
 
@@ -52,7 +52,7 @@ void LetSleep() {
     if (!KTGameManager::Instance()->listenToFocusUnfocus) return;  // nothing is read there
     std::error_code error;
     for (auto* room : GameObject::FindAll<KTRoom>(Inactive::Include))
-        if (auto& things = room->SaveHierarchy; things && things->ActiveSelf() && fs::exists(RoomFile(*room), error))
+        if (auto& things = room->SaveHierarchy; things && things->ActiveSelf() && fs::exists(Travelling::FileOf(*room), error))
             things->SetActive(false), asleep.push_back(things);
 }
 
@@ -60,6 +60,20 @@ void LetSleep() {
 void WakeShipped() {
     for (auto& things : std::exchange(asleep, {}))
         if (things) things->SetActive(true);
+}
+
+fs::path newest;         // what is being read, or was read last
+bool isDamaged = false;  // the last good copy of something has to do, or nothing
+
+// Where a file is damaged, or refused for long, it comes from its copy of the last good start.
+bool ReadNewest(const fs::path& file, const std::function<void(std::span<const uint8_t>)>& read) {
+    const bool isThere = fs::exists(fs::symlink_status(file));
+    if (ReadOrSetAside(newest = file, read)) return true;
+    if (!isThere) return false;
+    isDamaged = true;
+    if (!ReadOrSetAside(newest = FailedStarts::GoodCopy(file), read)) return false;
+    LogWarning(file.string() + " is now as it was at the last start that went well");
+    return true;
 }
 
 // Tells the log how long the steps of a load take.
@@ -119,7 +133,7 @@ void KTSharing::Save(Object*) {
     if (!game.MaySave()) return LogWarning("The town isn't saved: there is no room for it");
     assetDatabase->mayGrow = true;
     DatabaseLock lock(*assetDatabase);
-    if (!lock) return;
+    if (!lock) return LogWarning("The town isn't saved: the files of the apps can't be had");
     if (loadedTown && isBehind) Load(nullptr);  // or else this would undo what sibling apps have done since
     if (!loadedTown || isBehind)
         return LogWarning("The town isn't saved: the one that was saved before hasn't been read yet");
@@ -133,6 +147,7 @@ void KTSharing::Save(Object*) {
     onBeforeSave();  // also brings out what can't go home and hides for a while
     Scene::TellBeforeSave();
     beforeSave = false;
+    KTShareItem::NoteLoads();
 
     double start = Time::SinceStartup();
     TempFileHolder files(KTGameManager::SharedFolder());
@@ -141,7 +156,8 @@ void KTSharing::Save(Object*) {
         Travelling::SaveLists(imported, files);
         SaveGameState(files);
         SerializationWriter statics;
-        StaticSaverBase::SaveData(statics);
+        auto last = ReadShared(StaticsFile());
+        StaticSaverBase::SaveData(statics, {reinterpret_cast<const uint8_t*>(last.data()), last.size()});
         files.Write(StaticsFile(), statics.Bytes());
         Travelling::DeletePrefabsInRestoreFolder(files);
         assetDatabase->Commit();
@@ -154,6 +170,7 @@ void KTSharing::Save(Object*) {
     }
     if (!Guarded(nullptr, "replacing the last save", [&] { files.Move(); })) return;
     game.isSaved = true;
+    KTShareItem::LoadsAreSaved();
     Guarded(nullptr, "making the shared assets fewer", [&] { Travelling::DropUnusedAssets(*assetDatabase); });
     KTCDebugLogDisplayer::OwnPrinter("Save:" + std::to_string(Time::SinceStartup() - start));
 }
@@ -166,7 +183,7 @@ void KTSharing::SaveGameState(TempFileHolder& files) {
         // What is read again each time is changed by other apps, too.
         AssetDatabase& assets = ShouldLoad(room) ? *assetDatabase : assetDatabase->ForOwnRooms();
         RuntimePrefab::SerializeGameObject(room->SaveHierarchy, writer, assets);
-        files.Write(RoomFile(*room), writer.Bytes());
+        files.Write(Travelling::FileOf(*room), writer.Bytes());
     }
     CarriedThings::Save(files, assetDatabase->ForOwnRooms());
     if (auto& content = Edits::Record(); !content.empty()) files.Write(ContentFile(), content);
@@ -246,7 +263,7 @@ void KTSharing::LoadTown() {
         FailedStarts::Begin(Travelling::OwnFolder());
         assetDatabase->LoadContainerDatas(ResourcesContainer::OfContent());
         watch.Tell("Load : LoadContainer : ");
-        ReadOrSetAside(StaticsFile(), StaticSaverBase::LoadData);
+        ReadNewest(StaticsFile(), StaticSaverBase::LoadData);
         watch.Tell("Load : LoadStatics : ");
     }
     LoadGameState();
@@ -254,7 +271,8 @@ void KTSharing::LoadTown() {
     for (auto* room : KTRoom::rooms())
         if (room->SaveHierarchy)
             for (auto* thing : room->SaveHierarchy->AllBelow<KTDraggableObject>(Inactive::Include))
-                thing->belongsToRooms = true;
+                thing->belongsToRooms |= !IsLeftAlone(Travelling::FileOf(*room));
+    if (!loadedTown) KTShareItem::NoteLoads(), KTShareItem::LoadsAreSaved();
     loadedTown = KTGameManager::Instance();
     isBehind |= !CanBeHad("exchanging things with other apps", [&] {
         Travelling::LoadPrefabsFromRestore(*assetDatabase, onLoadedFromRestore);
@@ -277,50 +295,43 @@ void KTSharing::LoadTown() {
     watch.Tell("Load : Assign GameObjects : ");
 }
 
-// What was restored elsewhere is still where it was shipped, too, unless that place was replaced. In a town that was
-// played before, the shared lists know who is the right one.
-static void DropDoubles(const std::vector<Ref<KTDraggableObject>>& present, const RuntimePrefab::Asleep& restored,
-                        bool isFirstLoad) {
-    std::set<Origin> origins;
-    for (auto* object : restored)
-        if (object->shipped.file && !object->shipped.IsCopy()) origins.insert(object->shipped);
-    for (auto& thing : present) {
-        if (!thing || !origins.contains(thing->gameObject->shipped)) continue;
-        if (!isFirstLoad && thing->Get<KTShareItem>()) continue;
-        if (auto socket = thing->CurrentSocketParent()) socket->ForceRemove(thing);
-        DestroyNow(thing->gameObject);
-    }
-}
-
 void KTSharing::LoadGameState() {
     AtlassBuilder atlas(1024, 1024);
     if (!loadedTown) asShipped.clear();
     auto present = GameObject::FindAll<KTDraggableObject>(Inactive::Include);
     std::vector<Ref<KTDraggableObject>> things(present.begin(), present.end());
-    RuntimePrefab::Asleep restored;  // until all of them are there, for they may refer to each other
+    RestoredThings restored;
     CarriedThings carried;
     isBehind |= !CanBeHad("reading the rooms", [&] {
         for (Ref<KTRoom> room : std::vector(KTRoom::rooms())) {
             if (!room || (loadedTown && !ShouldLoad(room))) continue;
-            if (!LoadRoom(*room, restored) && !loadedTown && room->SaveHierarchy)
+            const size_t first = restored.all.size();
+            if (LoadRoom(*room, restored.all))
+                restored.CameFrom(newest, first);
+            else if (!loadedTown && room->SaveHierarchy)
                 asShipped.push_back(room->SaveHierarchy);
         }
         FailedStarts::Reading("");
-        if (!loadedTown) carried.Load(*assetDatabase, restored);
-        DropDoubles(things, restored, !loadedTown);
+        if (!loadedTown) {
+            const size_t first = restored.all.size();
+            carried.Load(*assetDatabase, restored.all);
+            restored.CameFrom(CarriedThings::File(), first);
+            restored.DropTwins(carried);
+            if (std::exchange(isDamaged, false)) restored.BringMissing(*assetDatabase, carried);
+        }
+        restored.DropShipped(things, !loadedTown);
     });
     WakeShipped();
-    RuntimePrefab::WakeUp(restored);
+    RuntimePrefab::WakeUp(restored.all);
     carried.Settle();
 }
 
 bool KTSharing::LoadRoom(KTRoom& room, RuntimePrefab::Asleep& asleep) {
-    auto file = RoomFile(room);
     FailedStarts::Reading(room.RoomTag.RoomName);
-    return ReadOrSetAside(file, [&](auto bytes) {
-        KTCDebugLogDisplayer::OwnPrinter("Loading" + file.string());
-        auto* loaded = RuntimePrefab::DeserializeAsleep({bytes, file}, *assetDatabase, room.transform, asleep);
-        if (!loaded) throw std::runtime_error(file.string() + " holds no room");
+    return ReadNewest(Travelling::FileOf(room), [&](auto bytes) {
+        KTCDebugLogDisplayer::OwnPrinter("Loading" + newest.string());
+        auto* loaded = RuntimePrefab::DeserializeAsleep({bytes, newest}, *assetDatabase, room.transform, asleep);
+        if (!loaded) throw std::runtime_error(newest.string() + " holds no room");
         Edits::Complete(room.SaveHierarchy);
         if (room.SaveHierarchy) DestroyNow(room.SaveHierarchy);  // only now: the file has proved sound
         room.SaveHierarchy = loaded;

@@ -1,6 +1,7 @@
 #include "core/persistence/static_savers.h"
 
 #include <map>
+#include <set>
 
 #include "core/objects/behaviour.h"
 #include "core/persistence/identifier.h"
@@ -34,29 +35,44 @@ void StaticSaverBase::Start() {
     if (auto state = unclaimed.extract(ID)) SetData(state.mapped());
 }
 
-void StaticSaverBase::SaveData(SerializationWriter& to) {
-    auto write = [&](int id, const std::string& state) {
-        to.Write(id);
-        to.Write(int32_t(state.size()));
-        to.WriteBytes(state.data(), state.size());
-    };
-    for (auto& [id, saver] : instances) Guarded(saver, "saving its state", [&] { write(id, saver->GetData()); });
-    for (auto& [id, state] : unclaimed) write(id, state);
-}
-
-void StaticSaverBase::LoadData(std::span<const uint8_t> file) {
+template <class F>
+static void EachState(std::span<const uint8_t> file, F&& use) {
     static const std::string name = "Other.data";
-    unclaimed.clear();
     for (SerializationReader reader(file, name); reader.InObject();) {
         int id = reader.Read<int32_t>();
         auto block = reader.ReadObject();
         std::string state(block.Left(), 0);
         block.Read(state.data(), state.size());
+        use(id, std::move(state));
+    }
+}
+
+void StaticSaverBase::SaveData(SerializationWriter& to, std::span<const uint8_t> lastFile) {
+    auto write = [&](int id, const std::string& state) {
+        to.Write(id);
+        to.Write(int32_t(state.size()));
+        to.WriteBytes(state.data(), state.size());
+    };
+    std::set<int> failed;
+    for (auto& [id, saver] : instances)
+        if (!Guarded(saver, "saving its state", [&] { write(id, saver->GetData()); })) failed.insert(id);
+    for (auto& [id, state] : unclaimed) write(id, state);
+    if (failed.empty()) return;
+    Guarded(nullptr, "keeping the last state", [&] {
+        EachState(lastFile, [&](int id, const std::string& state) {
+            if (failed.contains(id)) write(id, state);
+        });
+    });
+}
+
+void StaticSaverBase::LoadData(std::span<const uint8_t> file) {
+    unclaimed.clear();
+    EachState(file, [](int id, std::string state) {
         if (auto saver = instances.find(id); saver != instances.end())
             Guarded(saver->second, "restoring its state", [&] { saver->second->SetData(state); });
         else
             unclaimed[id] = std::move(state);
-    }
+    });
 }
 
 namespace {

@@ -15,7 +15,8 @@ class StaticSaverBase : public Component {
     virtual std::string GetData() { return {}; }
     virtual void SetData(const std::string&) {}  // what GetData gave once
 
-    static void SaveData(SerializationWriter& to);
+    // Whoever fails now keeps the state that the last file has of it.
+    static void SaveData(SerializationWriter& to, std::span<const uint8_t> lastFile = {});
     // States whose saver isn't there yet wait for it. Throws a StreamError when the file is damaged.
     static void LoadData(std::span<const uint8_t> file);
 

@@ -6,6 +6,7 @@
 #include "core/persistence/share_item.h"
 #include "serialization/asset_database.h"
 
+class KTRoom;
 class RuntimeAssetDatabase;
 
 // The parts of KTSharing that deal with sibling apps. Each has a folder of its name in the shared one, with a list of
@@ -19,6 +20,7 @@ using Predicate = std::function<bool(const ShareInformation&)>;
 // way from one to a path.
 std::filesystem::path FolderOf(const std::string& game);
 std::filesystem::path OwnFolder();
+std::filesystem::path FileOf(const KTRoom& room);
 std::vector<std::filesystem::path> GetOtherGamesPath(bool includeOwn = false);
 
 // --------------------------------------------------------------------------------------------------- who has what

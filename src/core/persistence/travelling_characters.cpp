@@ -4,6 +4,7 @@
 #include "core/objects/draggable.h"
 #include "core/persistence/travelling.h"
 #include "engine/device/device.h"
+#include "engine/scene/edits.h"
 #include "serialization/runtime_prefab.h"
 
 // Each app has pairs of files in the folder SharedObjects: NAME.objects holds characters, each behind its length, and
@@ -141,9 +142,10 @@ void TakeIn(const BinaryData& record, const Objects& objects, AssetDatabase& ass
         throw std::runtime_error(file.string() + " holds something that is no character");
     }
     if (auto item = object->Get<KTShareItem>()) {
-        // The record was wrong about who it is.
-        if (present.Contains(item->shareInformations)) return DestroyNow(object);
+        // The record was wrong about who it is, or an update took that one out of the room.
+        if (present.Contains(item->shareInformations) || Edits::HasTakenOut(*object)) return DestroyNow(object);
         DropWhatHasLeft(item, objects.owned);
+        item->LoadIsSaved();
     }
     object->transform->SetPosition({0, -10, 0});
     object->transform->SetRotation({});

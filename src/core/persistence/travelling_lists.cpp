@@ -1,5 +1,6 @@
 #include "core/game/debug_log.h"
 #include "core/game/game_manager.h"
+#include "core/game/rooms.h"
 #include "core/objects/character.h"
 #include "core/persistence/travelling.h"
 #include "engine/device/device.h"
@@ -25,6 +26,8 @@ ListOfSharedItems LoadListOfSharedItems(const fs::path& file) { return ListFrom(
 // ------------------------------------------------------------------------------------------------------------ folders
 
 fs::path Travelling::OwnFolder() { return KTGameManager::SharedFolder() / KTGameManager::Instance()->GameName; }
+
+fs::path Travelling::FileOf(const KTRoom& room) { return OwnFolder() / (room.Name() + ".roominfo"); }
 
 fs::path Travelling::FolderOf(const std::string& game) {
     std::error_code error;

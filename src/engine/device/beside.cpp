@@ -21,17 +21,20 @@ std::vector<Call>& Calls() {
 }
 
 pid_t worker = 0;
-bool isCopy = false;
+bool isCopy = false, hasSucceeded = false;
 
 }  // namespace
 
 bool Beside::IsAtWork() {
     int result = 0;
     if (!worker || waitpid(worker, &result, WNOHANG) == 0) return worker;
-    if (result != 0) LogWarning("what was begun beside the game has failed");
+    hasSucceeded = result == 0;
+    if (!hasSucceeded) LogWarning("what was begun beside the game has failed");
     worker = 0;
     return false;
 }
+
+bool Beside::HasSucceeded() { return hasSucceeded; }
 
 void Beside::OnCopy(void (*before)(), void (*inCopy)()) { Calls().push_back({before, inCopy}); }
 bool Beside::IsCopy() { return isCopy; }
@@ -59,6 +62,7 @@ bool Beside::Run(bool (*work)()) {
 
 void Beside::Stop() {
     if (!worker) return;
+    hasSucceeded = false;
     kill(worker, SIGKILL);
     waitpid(std::exchange(worker, 0), nullptr, 0);
 }

@@ -6,6 +6,7 @@ struct Beside {
     // False while another one is at work, and where there can't be one. The work answers whether all went well.
     static bool Run(bool (*work)());
     static bool IsAtWork();
+    static bool HasSucceeded();  // the last one that has ended
     static void Stop();    // at once, wherever it is
     static bool IsCopy();  // whether this is one
 

@@ -385,6 +385,8 @@ void Edits::Bring(std::vector<GameObject*>& restored) {
     });
 }
 
+bool Edits::HasTakenOut(const GameObject& object) { return known && IsLost(object); }
+
 void Edits::End() {
     for (auto& [origin, all] : originals::all) std::erase_if(all, [](auto& original) { return original.isEdit; });
     newcomers.clear(), replaced.clear(), bared.clear(), remade.clear(), edited.clear(), moved.clear();

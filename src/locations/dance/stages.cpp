@@ -150,7 +150,8 @@ class KTCDanceSchoolMoveStageAdDJ : public KTCDanceSchoolMoveStageAd {
     void EachLight(F&& visit) const {
         for (auto& row : lights)
             if (auto lamps = row.IsAssigned() ? row.Target()->Get<KTCDanceSchoolRotateLights>() : nullptr)
-                for (int i = 0; i < int(lamps->lights.size()); ++i) visit(lamps->lights[size_t(i)].get(), i);
+                for (int i = 0; i < int(lamps->lights.size()); ++i)
+                    if (auto* light = lamps->lights[size_t(i)].get()) visit(light, i);  // a damaged room may lack some
     }
     static void Glow(const GameObject* light, bool on) { light->transform->Child(0)->gameObject->SetActive(on); }
     void Blink() {

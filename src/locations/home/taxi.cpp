@@ -24,7 +24,7 @@ class KTCHomeTaxiCall : public CarCall {
     float mapDelay = 1;  // seconds until then
 
   private:
-    PassengerCar* Car() const override { return car; }
+    Ref<PassengerCar> Car() const override { return car; }
     void HandleSentOff() override { After(mapDelay, &Self::Leave); }
     void Leave() {
         if (!IsRoomShown()) return;  // whoever called it has gone elsewhere

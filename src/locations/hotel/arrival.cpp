@@ -35,7 +35,7 @@ class KTCCallCar : public CarCall {
     Ref<KTCHotelCar> car;
 
   private:
-    PassengerCar* Car() const override { return car; }
+    Ref<PassengerCar> Car() const override { return car; }
 };
 DESCRIBE_WITH_KEPT(KTCCallCar, lightSprite, arriveSound, departSound, sprite1, sprite2, KEPT(Color, glow1),
                    KEPT(Color, glow2), delay, button, startoffset, stopoffset, startoffset2, speed, car, rbellboy);

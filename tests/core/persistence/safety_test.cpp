@@ -211,6 +211,45 @@ TEST_F(SafetyTest, ADiskThatFailsNowAndThenLosesNothing) {
     EXPECT_GT(saves, 3);
 }
 
+TEST_F(SafetyTest, ARoomThatCantBeReadForLongIsThereAtTheNextStart) {
+    Open();
+    SetNumber(1);
+    Pause();
+    {
+        LogCapture log;
+        FailingDisk disk(Shared() / "home/Kitchen.roominfo", 1, 1);
+        OpenAgain();
+        Frame::Advance(90 * 30);
+        EXPECT_TRUE(log.Has("until the next start")) << log.All();
+    }
+    EXPECT_EQ(Find("Duck")->Get<KTOffset>()->offset.x, 1) << "all else goes on";
+    Find("Duck")->transform->SetParent(Floor("Kitchen"));  // which is as it was shipped
+    Pause();
+    OpenAgain();
+    EXPECT_EQ(Numbers(), std::set{1});
+    EXPECT_EQ(Find("Duck")->transform->Parent(), Floor("Kitchen"));
+}
+
+TEST_F(SafetyTest, ADamagedRoomComesFromItsLastGoodCopy) {
+    Open();
+    SetNumber(1);
+    Pause();
+    OpenAgain();
+    Frame::Advance(20);  // a good start
+    SetNumber(2);
+    Find("Ball")->transform->SetParent(Floor("Cellar"));
+    Find("Duck")->transform->SetParent(Floor("Kitchen"));
+    Pause();
+    const auto kitchen = Shared() / "home/Kitchen.roominfo";
+    fs::resize_file(kitchen, fs::file_size(kitchen) / 2);
+    LogCapture log;
+    OpenAgain();
+    EXPECT_EQ(Find("Ball")->transform->Parent(), Floor("Cellar")) << "where it was last, and not twice";
+    EXPECT_EQ(Find("Ball")->Get<KTOffset>()->offset.x, 2);
+    EXPECT_EQ(Find("Duck")->Get<KTOffset>()->offset.x, 1) << "it comes from where it was before";
+    EXPECT_EQ(Find("Anna")->Get<Traveller>()->mood, "2");
+}
+
 TEST_F(SafetyTest, WhoClosesTheAppWhileItStartsLosesNothing) {
     Open();
     for (int number : {1, 2}) {

@@ -28,6 +28,16 @@ class Flipbook : public KTBehaviour, public StaticLoaded {
 DESCRIBE(Flipbook, frameSpeed, loop, circularPlay, playFromStart, stopIfLooping, playAudioAtAnimationStart,
          persistentAudio, index, isPlaying, inverse);
 
+// As one whose picture can't be had just now.
+class FickleSaver : public StaticSaverBase {
+    COMPONENT(FickleSaver, StaticSaverBase)
+    std::string state = "none";
+    bool fails = false;
+    std::string GetData() override { return fails ? throw std::runtime_error("not now") : state; }
+    void SetData(const std::string& data) override { state = data; }
+};
+DESCRIBE(FickleSaver);
+
 struct StatesTest : SavedTown {
     template <class T>
     static Ref<T> On(const char* name) {
@@ -113,6 +123,21 @@ TEST_F(StatesTest, WhatStandsOutsideOfTheRoomsKeepsItsState) {
         }
         Pause();
     }
+}
+
+TEST_F(StatesTest, ASaverThatFailsForAMomentKeepsItsLastState) {
+    Add(R"({"name": "Board", "FickleSaver": {"ID": 2}})");
+    Open();
+    On<FickleSaver>("Board")->state = "a house";
+    Pause(), Resume();
+    On<FickleSaver>("Board")->fails = true;
+    {
+        LogCapture log;
+        Pause(), Resume(), Pause();
+        EXPECT_TRUE(log.Has("not now"));
+    }
+    OpenAgain();
+    EXPECT_EQ(On<FickleSaver>("Board")->state, "a house");
 }
 
 // Rooms that were saved long ago hold these numbers.

@@ -218,6 +218,36 @@ TEST_F(TravellingTest, WhoseTownCouldntBeReadDoesntUndoWhatItsSiblingDid) {
     });
 }
 
+TEST_F(TravellingTest, WhatSheWasGivenAfterTheLastSaveStays) {
+    SiblingApp home(folder, "home"), away(folder, "away");
+    home.Do([] {
+        SavedTown::Open();
+        auto give = [](const char* thing, const char* name) {  // the other app has such things, too
+            auto* object = SavedTown::Find(thing);
+            object->name = name;
+            object->transform->SetParent(Anna()->transform);
+        };
+        give("Duck", "Scarf");
+        SavedTown::Pause(), SavedTown::Resume();
+        give("Ball", "Kite");
+        LogCapture log;
+        FailingDisk disk(SavedTown::Shared(), 1, 1);
+        SavedTown::Pause();
+    });
+    away.Do([] {
+        SavedTown::Open(), Frame::Advance(5);
+        EXPECT_EQ(SavedTown::Find("Scarf")->transform->Parent(), Anna()->transform);
+        TakeAnna();
+        SavedTown::Pause();
+    });
+    home.Do([] {
+        SavedTown::Resume();
+        EXPECT_EQ(AppOf(Anna()), "away");
+        EXPECT_EQ(SavedTown::Find("Scarf")->transform->Parent(), Anna()->transform);
+        EXPECT_NE(SavedTown::Find("Kite")->transform->Parent(), Anna()->transform);
+    });
+}
+
 // Who has her is written down, so that the next app can compare.
 void ExpectOneAnna() {
     auto note = SavedTown::Shared() / "owner.lock";

@@ -1,0 +1,17 @@
+#pragma once
+#include "behaviours/characters/figure.h"
+#include "core/objects/placement.h"
+
+// Whoever is pushed out of a seat, a bed or a hand lands on the feet, by what stand does.
+template <class F>
+void LandOnFeet(Figure* figure, F stand) {
+    auto look = [figure, stand] {
+        auto body = figure->DraggableObject();
+        auto* ground = figure->transform->Parent();
+        bool isOut = !body->CurrentSocketParent() && !body->IsMoving() && ground && ground->Get<KTPlacementCollider>();
+        if (!isOut || figure->charState() == CharState::Standing) return;
+        stand();
+        body->BeginDrop();  // the feet are lower now
+    };
+    figure->DraggableObject()->OnRemovedFromSocket.Add(figure, [figure, look](auto&&...) { figure->After(0, look); });
+}

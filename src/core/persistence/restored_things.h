@@ -1,0 +1,28 @@
+#pragma once
+#include <filesystem>
+
+#include "core/persistence/carried.h"
+
+// What is read of a town at its start, one file after the other. Where a file was damaged and an older copy has to do,
+// or one comes back that couldn't be read last time, a thing may stand in two of them, or in none.
+class RestoredThings {
+  public:
+    RuntimePrefab::Asleep all;  // until all of them are there, for they may refer to each other
+
+    void CameFrom(const std::filesystem::path& file, size_t first);  // all from that one on
+    // Of two that are the same the one in the older file goes. What only that one held falls where it stood.
+    void DropTwins(CarriedThings& loose);
+    // Things that the last good copy of a room has, and no file of the town: they were carried into what is damaged, and
+    // go back to where they belong.
+    void BringMissing(AssetDatabase& assets, CarriedThings& loose);
+    // What was restored elsewhere is still where it was shipped, too, unless that place was replaced. In a town that
+    // was played before, the shared lists know who is the right one.
+    void DropShipped(const std::vector<Ref<KTDraggableObject>>& present, bool isFirstLoad) const;
+
+  private:
+    struct Source {
+        size_t first;  // of all
+        std::filesystem::file_time_type time;
+    };
+    std::vector<Source> sources;
+};
