@@ -2,6 +2,7 @@
 #include "behaviours/generic/lists.h"
 #include "behaviours/generic/reveal.h"
 #include "behaviours/generic/work.h"
+#include "core/game/named_events.h"
 #include "core/game/room_navigator.h"
 #include "engine/animate/animator.h"
 #include "engine/draw/text_mesh.h"
@@ -19,6 +20,8 @@ bool IsBaby(const KTDraggableObject* who) {
 // The curtain of the birth bed. A tap closes it, and when it opens again there is a baby.
 class KTCHospitalPregnant : public KTBehaviour {
     COMPONENT(KTCHospitalPregnant, KTBehaviour)
+    Event<> OnBirthStart;
+
     RGameObject RbedSocket, RbabySocket;
     RGameObject clockFsm;  // hears "isTrue" and "isFalse"
     Ref<AudioClip> sound;
@@ -51,6 +54,7 @@ class KTCHospitalPregnant : public KTBehaviour {
         birth.lock.Close(babySocket);  // nobody else is laid there
         birth.lock.Close(nav.GetTarget<KTRoomNavigator>());
         if (auto button = rbutton.GetTarget<Selectable>()) button->SetInteractable(false);
+        OnBirthStart();
     }
     void HandleBorn() {
         Close(false);
@@ -94,6 +98,7 @@ class KTCHospitalPregnant : public KTBehaviour {
 };
 DESCRIBE(KTCHospitalPregnant, RbedSocket, RbabySocket, clockFsm, sound, nav, rbutton, unborn)
 .Content({"unborn"});
+EVENTS(KTCHospitalPregnant, OnBirthStart);
 METHODS(KTCHospitalPregnant, PlaySound);
 
 // A dress that is hung on a stand here is for the next mother.

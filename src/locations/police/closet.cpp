@@ -1,5 +1,6 @@
 #include "behaviours/generic/put_at_end.h"
 #include "behaviours/machines/coffee_machine.h"
+#include "core/game/named_events.h"
 #include "engine/animate/tween.h"
 #include "engine/object/kept.h"
 
@@ -56,6 +57,7 @@ DESCRIBE_WITH_KEPT(KTCPoliceLiftDown, handClickR, coffeeMachineR, isUp, aquarium
                    KEPT(Ref<Transform>, socketUpTransform), KEPT(Ref<GameObject>, mannequin), coffeMachine,
                    KEPT(Ref<BoxCollider2D>, clickableBg), KEPT(Ref<BoxCollider2D>, fishTank), pitch,
                    KEPT(float, socketsPos), KEPT(float, socketUpPos), goDownSound, goUpSound, accessDeniadSound);
+EVENTS(KTCPoliceLiftDown, OnClosetMannequinRevealed);
 
 // The gate of a safe. With a key in its lock a finger slides it open; taking the key out of a shut one locks it again,
 // so that nobody locks the key in.
