@@ -10,6 +10,7 @@
 #include "engine/device/web_hosts.h"
 #include "engine/draw/screen.h"
 #include "engine/ui/dropdown.h"
+#include "engine/ui/input_field.h"
 #include "engine/ui/text.h"
 #include "shell/extension_packs.h"
 #include "shell/parental_gate.h"
@@ -38,10 +39,11 @@ DESCRIBE(TesterTools, pages)
 .NotSaved();
 METHODS(TesterTools, Open);
 
-// Hearts and daily presents by hand.
+// Hearts and presents by hand.
 class Rewards : public KTBehaviour {
     COMPONENT(Rewards, KTBehaviour)
     Ref<Text> hearts, day;
+    Ref<InputField> giftsNamePrefix;  // whatever has this in its name becomes a present, too; empty: nothing
 
     void OnEnable() override { Refresh(); }
     void AddHearts(int more) {
@@ -73,11 +75,14 @@ class Rewards : public KTBehaviour {
   private:
     // What was won can be won again.
     template <class T>
-    static void TakeBack() {
+    void TakeBack() {
         auto won = Preferences::GetString(T::PREFS_KEY);
         auto others = GameObject::FindAll<T>(Inactive::Include);
+        auto& prefix = giftsNamePrefix->GetText();
         for (auto* thing : GameObject::FindAll<KTIdentifier>(Inactive::Include)) {
-            if (won.find(Gifts::IdOf(thing)) == won.npos || thing->Get<T>()) continue;
+            bool isNamed = !prefix.empty() && thing->Get<KTDraggableObject>() && NameContains(thing, prefix);
+            bool wasWon = won.find(Gifts::IdOf(thing)) != won.npos;
+            if (!(isNamed || wasWon) || thing->Get<T>()) continue;
             auto* gift = thing->gameObject->Add<T>();
             if (auto room = thing->Above<KTRoom>()) gift->RoomTag = room->RoomTag;
             if (!others.empty()) gift->particleSystemPrefab = others[0]->particleSystemPrefab;
@@ -91,7 +96,7 @@ class Rewards : public KTBehaviour {
         day->SetText("day " + std::to_string(save->dailyGifts.currentWeekDay + 1));
     }
 };
-DESCRIBE(Rewards, hearts, day)
+DESCRIBE(Rewards, hearts, day, giftsNamePrefix)
 .NotSaved();
 METHODS(Rewards, AddHearts, NewDay, NewWeek, ShowHearts, ShowGifts, ResetGifts);
 

@@ -50,8 +50,9 @@ class Wardrobe : public KTBehaviour {
     // After one of the lists of who may try them has changed.
     void Filter() {
         people.clear();
+        const SensitiveType worn(tag.name.empty() ? "Pets\\PetWearOutfit" : tag.name);
         for (auto* socket : KTSocket::sockets)
-            if (auto carrier = socket->DraggableParent(); socket->HasTag(tag) && carrier && IsWanted(*carrier))
+            if (auto carrier = socket->DraggableParent(); socket->HasTag(worn) && carrier && IsWanted(*carrier))
                 people.push_back(carrier);
         List(people, bodies, body);
         Dress();
@@ -80,7 +81,7 @@ class Wardrobe : public KTBehaviour {
     enum class Mode { Stop, PosesAndPeople, ClothesAndPeople, People, Clothes, Poses };
     struct Kind {
         const char *name, *tag;
-        bool IsForPets() const { return std::string_view(tag).starts_with("Pets"); }
+        bool IsForPets() const { return !*tag || std::string_view(tag).starts_with("Pets"); }
         bool Has(const KTDraggableObject& thing) const {
             auto clothing = thing.Get<KTEClothing>();
             return !clothing || clothing->babySize == IsForBabies();
@@ -102,6 +103,7 @@ class Wardrobe : public KTBehaviour {
         {"Pets' hats", "Pets\\PetWearHats"},
         {"Collars", "Pets\\PetWearCollar"},
         {"Pets' glasses", "Pets\\PetWearGlasses"},
+        {"Human", ""},  // made for pets, and no place on them: it is shown beside them
     };
     using Things = std::vector<Ref<KTDraggableObject>>;
 

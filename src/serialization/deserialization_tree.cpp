@@ -21,17 +21,28 @@ std::optional<int32_t> ReadSceneHeader(SerializationReader& body) {
 }  // namespace
 
 GameObject* DeserializationTree::LoadObject(int32_t id, Transform* parent, std::vector<GameObject*>& asleep) {
+    return LoadObjects({&id, 1}, parent, asleep)[0];
+}
+
+std::vector<GameObject*> DeserializationTree::LoadObjects(std::span<const int32_t> ids, Transform* parent,
+                                                          std::vector<GameObject*>& asleep) {
     ReadHeaders();
-    Record* root = Find(id);
-    if (!root || root->data->type != &TypeOf<GameObject>()) return nullptr;
+    std::vector<GameObject*> tops;
     size_t components = 0;
     try {
-        BuildHierarchy(*root, parent);
+        for (int32_t id : ids) {
+            Record* root = Find(id);
+            bool isObject = root && root->data->type == &TypeOf<GameObject>();
+            if (isObject) BuildHierarchy(*root, parent);
+            tops.push_back(isObject ? As<GameObject>(root->object) : nullptr);
+        }
+        if (objects.empty()) return tops;
         AddComponents();
         components = withFields.size();
         for (size_t i = 0; i < withFields.size(); ++i) ReadBody(*withFields[i]);  // it grows by what they refer to
     } catch (...) {
-        if (!objects.empty()) DestroyNow(objects[0]);
+        for (const std::vector<Ref<GameObject>> all(objects.begin(), objects.end()); auto& object : all)
+            if (object) DestroyNow(object);
         throw;
     }
     // Assets first, for a component may already use them; and those first that other assets refer to.
@@ -39,7 +50,7 @@ GameObject* DeserializationTree::LoadObject(int32_t id, Transform* parent, std::
     std::rotate(withFields.begin(), withFields.begin() + components, withFields.end());
     for (auto* record : withFields) Guarded(record->object, "OnFieldsRead", [&] { record->object->OnFieldsRead(); });
     asleep.insert(asleep.end(), objects.begin(), objects.end());
-    return objects.empty() ? nullptr : objects[0];
+    return tops;
 }
 
 void DeserializationTree::ReadHeaders() {
@@ -81,18 +92,19 @@ void DeserializationTree::BuildHierarchy(Record& root, Transform* parent) {
         if (depth > kDeepest) record->body.Fail("more than " + std::to_string(kDeepest) + " objects below each other");
         reading = record->data->type;
         try {
-            for (auto* below : BuildObject(*record, above))
+            for (auto* below : BuildObject(*record, above, depth == 0))
                 places.push_back({below, objects.back()->transform, depth + 1});
         } catch (const StreamError& error) { Report(error); }
     }
 }
 
 // Answers the records of the objects below it.
-std::vector<DeserializationTree::Record*> DeserializationTree::BuildObject(Record& record, Transform* parent) {
+std::vector<DeserializationTree::Record*> DeserializationTree::BuildObject(Record& record, Transform* parent,
+                                                                           bool isTop) {
     if (std::exchange(record.tried, true)) record.body.Fail("an object that stands in two places");
     if (!ReadSceneHeader(record.body)) return {};
     auto* object = GameObject::CreateAsleep(record.body.ReadString(), parent);
-    if (!objects.empty()) {
+    if (!isTop) {
         object->shipped = parent->gameObject->shipped.Below(object->name);
         object->model = parent->gameObject->model.Below(object->name);
     }

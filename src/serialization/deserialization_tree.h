@@ -18,6 +18,8 @@ class DeserializationTree {
     // Below parent, or in the active scene. Null when there is no such object. After a StreamError nothing of it stays.
     // It sleeps, with all below it, and all of them join the list.
     GameObject* LoadObject(int32_t id, Transform* parent, std::vector<GameObject*>& asleep);
+    std::vector<GameObject*> LoadObjects(std::span<const int32_t> ids, Transform* parent,
+                                         std::vector<GameObject*>& asleep);  // one for each
 
     AssetDatabase& assets;
 
@@ -59,7 +61,7 @@ class DeserializationTree {
     void ReadHeaders();
     Record* Find(int32_t id);
     void BuildHierarchy(Record& root, Transform* parent);
-    std::vector<Record*> BuildObject(Record& record, Transform* parent);
+    std::vector<Record*> BuildObject(Record& record, Transform* parent, bool isTop);
     Record* ReadGameObject(SerializationReader& body, GameObject* object);
     void ReadOrigin(SerializationReader& body, Origin& origin);
     std::vector<int32_t> ReadTransform(Record& record, GameObject* object);

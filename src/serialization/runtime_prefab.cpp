@@ -18,6 +18,18 @@ GameObject* RuntimePrefab::DeserializeGameObject(std::span<const uint8_t> stream
     return object;
 }
 
+std::vector<GameObject*> RuntimePrefab::DeserializeGameObjects(std::span<const uint8_t> stream, const std::string& name,
+                                                               AssetDatabase& assets) {
+    SerializationReader reader(stream, name);
+    auto list = reader.ReadObject();
+    std::vector<int32_t> roots(list.Left() / sizeof(int32_t));
+    list.Read(roots.data(), roots.size() * sizeof(int32_t));
+    Asleep all;
+    auto objects = DeserializationTree(reader, assets).LoadObjects(roots, nullptr, all);
+    WakeUp(all);
+    return objects;
+}
+
 GameObject* RuntimePrefab::DeserializeAsleep(SerializationReader stream, AssetDatabase& assets, Transform* parent,
                                              Asleep& all) {
     auto root = stream.Read<int32_t>();

@@ -15,6 +15,10 @@ struct RuntimePrefab {
     static GameObject* DeserializeGameObject(std::span<const uint8_t> stream, const std::string& name,
                                              AssetDatabase& assets, Transform* parent = nullptr);
 
+    // Of a stream that begins with a list of numbers instead of one; null where one of them is missing.
+    static std::vector<GameObject*> DeserializeGameObjects(std::span<const uint8_t> stream, const std::string& name,
+                                                           AssetDatabase& assets);
+
     // For several that belong together: they sleep until all are there.
     using Asleep = std::vector<GameObject*>;
     static GameObject* DeserializeAsleep(SerializationReader stream, AssetDatabase& assets, Transform* parent,

@@ -3,8 +3,11 @@
 #include "behaviours/pets/pet.h"
 #include "core/game/camera_manager.h"
 #include "core/persistence/save_manager.h"
+#include "engine/device/device.h"
+#include "engine/device/touch.h"
 #include "engine/scene/content.h"
 #include "engine/ui/dropdown.h"
+#include "engine/ui/input_field.h"
 #include "engine/ui/text.h"
 #include "ui/gifts.h"
 
@@ -109,6 +112,47 @@ TEST_F(ToolsTest, APetComesWhenItIsCalled) {
     auto called = std::find_if(all.begin(), all.end(), [&](auto* pet) { return pet->GetName() == pets.back().text; });
     ASSERT_NE(called, all.end());
     EXPECT_NEAR((*called)->WorldPosition().x, KTCameraManager::Instance()->CameraTransform()->Position().x, 0.5f);
+}
+
+TEST_F(ToolsTest, AnythingCanBecomeAPresent) {
+    Open(R"({"use": "Ball", "name": "Party ball", "at": [0, 2]}, {"use": "Ball", "at": [3, 2]})");
+    Show(3);
+    At<InputField>("Tools/Bar/Rewards/Bottom/Prefix")->SetText("Party");
+    Call("Tools/Bar/Rewards", "ResetGifts");
+    EXPECT_TRUE(At("Party ball")->Get<KTGiftItem>());
+    EXPECT_FALSE(IsThere("Party ball")) << "until it is won";
+    EXPECT_TRUE(IsThere("Ball"));
+}
+
+TEST_F(ToolsTest, ThingsArePhotographedAndTellOfSockets) {
+    Open(R"({"use": "Ball", "at": [0, 2]})");
+    Show(5);
+    TakePicture("Tools for things", kPhone);
+    Take("Ball");
+    EXPECT_EQ(Says("Things/Top/Name"), "Ball");
+    Drop();
+    Input::PressKey("Space");
+    Wait(0.1f);
+    EXPECT_TRUE(std::filesystem::exists(Folders::Data() / "Ball.png"));
+}
+
+TEST_F(ToolsTest, LoadingIsTimed) {
+    Open("Home");
+    Show(6);
+    TakePicture("Tools for saves", kPhone);
+    EXPECT_FALSE(IsThere("Tools/Bar/Saves/Top/Delete save file"));
+    const int32_t nothing[] = {0, 0};
+    ReplaceFile(Folders::Data() / "prefab.bin", {reinterpret_cast<const char*>(nothing), sizeof(nothing)});
+    Wait(0.1f);
+    EXPECT_TRUE(IsThere("Tools/Bar/Saves/Top/Delete save file"));
+    for (auto* step : {"Serialize", "Deserialize"}) {
+        std::string said;
+        LogListener log([&](LogLevel, const std::string& text) { said += text; }, false);
+        Call("Tools/Bar/Saves", step);
+        EXPECT_NE(said.find(step + std::string("   Elapsed miliseconds: ")), said.npos) << said;
+    }
+    Call("Tools/Bar/Saves", "DeleteSaveFile");
+    EXPECT_FALSE(std::filesystem::exists(Folders::Data() / "prefab.bin"));
 }
 
 TEST_F(ToolsTest, APackIsTriedAndLeft) {

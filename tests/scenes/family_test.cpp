@@ -2,10 +2,10 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/containers/stackable.h"
 #include "behaviours/food/food_item.h"
+#include "behaviours/pets/aquarium.h"
 #include "behaviours/tools/watering_can.h"
 #include "engine/draw/video.h"
 #include "engine/particles/particle_system.h"
-#include "locations/home/fish.h"
 #include "ui/bottom_menu.h"
 #include "ui/gifts.h"
 

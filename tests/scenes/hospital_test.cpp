@@ -266,6 +266,15 @@ TEST_F(HospitalTest, ABalloonComesBackFromAnyRoom) {
     EXPECT_TRUE(balloon->Above<KTConstantSpawner>()) << balloon->Describe();
 }
 
+TEST_F(HospitalTest, ABalloonOnTheAmbulanceFliesOffWithTheSiren) {
+    Open("Hospital", {"Waiting room"});
+    PutNext("Things/Balloon box/Box", Middle("Things/Ambulance/Roof"));
+    ASSERT_EQ(At<KTSocket>("Things/Ambulance/Roof")->Count(), 1);
+    Touch("Things/Ambulance/Light");
+    Wait(0.5f);
+    EXPECT_EQ(At<KTSocket>("Things/Ambulance/Roof")->Count(), 0);
+}
+
 TEST_F(HospitalTest, ABalloonIsHeldByItsString) {
     Open("Ward");
     const std::string hand = "Things/Floor/Balloon visitor/Pictures/Left hand", balloon = hand + "/Get-well balloon";

@@ -244,6 +244,13 @@ TEST_F(Police, DogFindsWhatIsBuried) {
     EXPECT_EQ(buried, 1);
     Put("Things/Floor/Rex", pit + "Spot 1");
     EXPECT_TRUE(IsThere(pit + "Spot 1/Hole"));
+
+    Ref<KTDraggableObject> found;
+    for (int i = 1; i <= 4; ++i)
+        if (auto below = At<KTSocket>(pit + "Below " + std::to_string(i)); below->Count()) found = below->FirstChild();
+    found->DestroyMe();
+    Wait(21);
+    EXPECT_TRUE(found->HaveASocketParent()) << "what was thrown away is buried again";
 }
 
 TEST_F(Police, PhotographsComeOutOfTheMachines) {

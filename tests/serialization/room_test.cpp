@@ -234,6 +234,33 @@ TEST_F(RoomTest, HierarchyComesBackAsItWas) {
     EXPECT_EQ(Again(room), nullptr);
 }
 
+TEST_F(RoomTest, SeveralComeFromOneStream) {
+    auto* lamp = GameObject::Create("lamp");
+    auto* table = GameObject::Create("table");
+    lamp->Add<Everything>()->text = "on";
+    GameObject::Create("plate", table->transform);
+    SerializationWriter writer;
+    SerializationTree tree(writer, assets);
+    tree.WriteObject(lamp);
+    const auto lampsEnd = size_t(writer.Length());
+    tree.WriteObject(table);
+    const auto bytes = writer.Bytes(), second = bytes.subspan(lampsEnd + 4);  // without its count
+    int32_t tablesNumber;
+    std::memcpy(&tablesNumber, second.data(), 4);
+    SerializationWriter stream;
+    stream.Write(std::array<int32_t, 4>{12, SerializationTree::kRoot, 1000, tablesNumber});
+    stream.WriteBytes(bytes.data(), lampsEnd);
+    stream.WriteBytes(second.data(), second.size());
+
+    auto all = RuntimePrefab::DeserializeGameObjects(stream.Bytes(), "prefab.bin", assets);
+    ASSERT_EQ(all.size(), 3u);
+    EXPECT_EQ(all[1], nullptr) << "there is no such object";
+    ASSERT_TRUE(all[0] && all[2]);
+    EXPECT_EQ(Tell(all[0]), Tell(lamp));
+    EXPECT_EQ(Tell(all[2]), Tell(table));
+    EXPECT_TRUE(all[2]->ActiveInHierarchy());
+}
+
 TEST_F(RoomTest, ARenamedClassComesBack) {
     auto* object = GameObject::Create("thing");
     auto* lantern = object->Add<Lantern>();

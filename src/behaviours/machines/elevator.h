@@ -7,8 +7,10 @@
 // Derive from it, say where the cabin floor is and where it belongs here, and move doors and buttons in Show:
 //
 //     Transform* CabinFloor() const override { return …; }  // the same for all floors, with a KTPlacementCollider
-//     below Transform* Place() const override { return …; }       // below the elevator's own object void Show(bool
-//     open) override { … }                   // also called with every load … Open();         // a call from outside
+//     Transform* Place() const override { return …; }       // where it belongs here, below the elevator's own object
+//     void Show(bool open) override { … }                   // also called with every load
+//     …
+//     Open();         // a call from outside
 //     RideTo(other);  // a button inside; taking the camera there is left to the subclass
 class Elevator : public KTBehaviour {
     COMPONENT(Elevator, KTBehaviour)

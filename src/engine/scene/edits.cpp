@@ -86,44 +86,55 @@ std::vector<Standing> remade;  // things that may be made of another template no
 std::deque<AllGiven> edited;
 std::vector<Ref<GameObject>> leaving;  // when nobody is compared with the saved content any more
 
-void FindEdits(GameObject* object, bool isNew = false, int32_t newTemplate = 0) {
-    if (!object->IsSaved()) return;
-    auto* entry = isNew ? nullptr : known->Find(*object);
-    // The record knows the parts of a template, but not who is made of it.
-    bool isPart = entry && object->model.place && object->model.file == newTemplate;
-    if (isPart) remade.emplace_back(*object);
+// The fields for which content says something else now, with what it said.
+AllGiven EditedFields(const Component& component, const ContentRecord::Look& look) {
+    AllGiven fields;
+    for (auto* field : ContentRecord::FieldsOf(component.GetType())) {
+        auto value = known->Value(look, *field);
+        if (!value)
+            fields.push_back({field});
+        else if (*value != ContentRecord::NumberOf(field->In(&component), *field->value))
+            fields.push_back({field, *value});
+    }
+    return fields;
+}
+
+// What is new or different in an object's components; keepsAll: and all the rest. True when there is any.
+bool FindInComponents(GameObject* object, const ContentRecord::Entry* entry, bool keepsAll) {
     bool isEdited = false;
-    if (!entry)
-        newcomers.emplace_back(*object);
-    else if (entry->place != ContentRecord::PlaceOf(*object) || entry->state != ContentRecord::StateOf(*object))
-        replaced.emplace(object->shipped, *object);
-    std::vector<const Type*> classes;
+    std::vector<const Type*> classes;  // that it had before
     for (auto* component : object->Components()) {
         auto& type = component->GetType();
         if (!type.saved || !type.make || &type == &TypeOf<Transform>()) continue;
-        auto part = Part::Of(component, &GameObject::shipped);
-        auto* look = entry ? known->Find(*entry, type, part.index) : nullptr;
-        if (!look || isPart) {
+        auto* look = entry ? known->Find(*entry, type, Part::Of(component, &GameObject::shipped).index) : nullptr;
+        if (!look || keepsAll) {
             Keep(component, &GameObject::shipped, AllFields(type)).isNew = true;
             all[object->shipped].back().isEdit = true;
         }
         isEdited |= !look;
         if (!look) continue;
         classes.push_back(&type);
-        AllGiven fields;
-        for (auto* field : ContentRecord::FieldsOf(type)) {
-            auto value = known->Value(*look, *field);
-            if (!value)
-                fields.push_back({field});
-            else if (*value != ContentRecord::NumberOf(field->In(component), *field->value))
-                fields.push_back({field, *value});
-        }
+        auto fields = EditedFields(*component, *look);
         if (fields.empty()) continue;
         isEdited = true;
         edited.push_back(std::move(fields));
         Keep(component, &GameObject::shipped, edited.back()).isEdit = true;
     }
     if (entry && classes.size() < entry->looks.size()) bared.emplace(object->shipped, std::move(classes));
+    return isEdited;
+}
+
+void FindEdits(GameObject* object, bool isNew = false, int32_t newTemplate = 0) {
+    if (!object->IsSaved()) return;
+    auto* entry = isNew ? nullptr : known->Find(*object);
+    if (!entry)
+        newcomers.emplace_back(*object);
+    else if (entry->place != ContentRecord::PlaceOf(*object) || entry->state != ContentRecord::StateOf(*object))
+        replaced.emplace(object->shipped, *object);
+    // The record knows the parts of a template, but not who is made of it.
+    bool isPart = entry && object->model.place && object->model.file == newTemplate;
+    if (isPart) remade.emplace_back(*object);
+    bool isEdited = FindInComponents(object, entry, isPart);
     if (entry && object->model.file && !object->model.place) {
         newTemplate = isEdited ? object->model.file : 0;
         if (isEdited) remade.emplace_back(*object);

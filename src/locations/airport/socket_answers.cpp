@@ -1,45 +1,9 @@
-#include "behaviours/generic/lists.h"
+#include "behaviours/generic/on_receive_object.h"
 #include "behaviours/generic/reveal.h"
-#include "core/game/audio_controller.h"
 #include "core/game/debug_log.h"
-#include "engine/math/random.h"
-#include "locations/home/on_receive_object.h"
 
 // What happens around a place when it takes or loses something.
 namespace {
-
-// Now and then it makes a sound, as long as something is in there.
-class KTCAirportReceiveSound : public KTBehaviour {
-    COMPONENT(KTCAirportReceiveSound, KTBehaviour)
-    Ref<KTSocket> socket;
-    Vector2 delays;    // seconds between two, from and to
-    Vector2 distance;  // up to which they are loud, and heard
-    std::vector<Ref<AudioClip>> sounds;
-    Ref<GameObject> check;  // while that is there, who comes is silent
-
-    void WhenLoaded() override {
-        if (!socket || sounds.empty()) return;
-        Listen(socket->OnReceivedObject, &Self::StartSound);
-        Listen(socket->OnRemovedObject, &Self::StopAllRoutines);
-        if (socket->Count()) StartSound();
-    }
-
-  private:
-    void StartSound() {
-        StopAllRoutines();
-        if (!check || !check->ActiveSelf()) StartRoutine(Murmur());
-    }
-    Routine Murmur() {
-        for (;;) {
-            co_await Seconds(Random::Range(delays.x, delays.y));
-            auto controller = PlaySoundHere(OneOf(sounds));
-            if (!controller) continue;
-            controller->SetDistance(distance.x);
-            controller->SetMaxDistance(distance.y);
-        }
-    }
-};
-DESCRIBE(KTCAirportReceiveSound, socket, delays, distance, sounds, check);
 
 // An effect where something arrives, which may be gone with it.
 class KTCAirportOnReceiveEffect : public KTBehaviour {
@@ -59,9 +23,13 @@ class KTCAirportOnReceiveEffect : public KTBehaviour {
         if (effect) {
             auto* copy = Instantiate(effect, thing->WorldPosition3(), {}, transform);
             copy->hideFlags |= GameObject::DontSave;
-            auto system = copy->Below<ParticleSystem>();
-            if (system && !system->playOnAwake) system->Play();
-            if (system && !system->loop) Destroy(copy, system->duration + system->startLifetime.max);
+            float seconds = 0;
+            for (auto* system : copy->AllBelow<ParticleSystem>()) {
+                system->loop = false;  // it tells of this thing alone
+                if (!system->playOnAwake) system->Play();
+                seconds = std::max(seconds, system->duration + system->startLifetime.max);
+            }
+            Destroy(copy, seconds);
         }
         if (destroyMe) thing->DestroyMe();
     }

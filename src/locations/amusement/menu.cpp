@@ -1,5 +1,5 @@
+#include "behaviours/generic/set_menu.h"
 #include "engine/ui/canvas.h"
-#include "locations/home/set_menu.h"
 
 namespace {
 

@@ -1,10 +1,10 @@
+#include "behaviours/generic/click_scale.h"
 #include "behaviours/generic/lists.h"
 #include "core/game/audio_controller.h"
 #include "core/game/camera_manager.h"
 #include "core/game/room_navigator.h"
 #include "core/game/sound_manager.h"
 #include "engine/math/random.h"
-#include "locations/home/click_scale.h"
 
 // Small things that make a park merry.
 namespace {

@@ -1,9 +1,9 @@
 #include "locations/amusement/particles.h"
 
+#include "behaviours/generic/click_object.h"
 #include "behaviours/generic/lists.h"
 #include "engine/math/random.h"
 #include "engine/physics/rigidbody.h"
-#include "locations/home/click_object.h"
 
 DESCRIBE(KTCVimble1DestroyDeadPS, hint, checkFromStart, destroyOnStart, destroyDelay)
 .NotSaved();

@@ -1,13 +1,13 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/generic/work.h"
 #include "behaviours/play/standing.h"
+#include "behaviours/play/trampoline.h"
 #include "core/game/utilities.h"
 #include "core/objects/touch_lock.h"
 #include "engine/animate/animator.h"
 #include "engine/animate/tween.h"
 #include "engine/machine/state_machine.h"
 #include "engine/math/random.h"
-#include "locations/home/trampoline.h"
 
 // Small things of the dance school, and what clothes are made with.
 namespace {

@@ -12,6 +12,31 @@ DESCRIBE(KTCFireStationStreetLights, lightOn, lightBroke, click, onAndOffSound, 
 DESCRIBE(KTCMissionLamps)
 .NotSaved();
 
+namespace {
+
+// A table of missions in saved rooms, of which nothing is read any more.
+class KTCFireStationMissionControl : public KTBehaviour {
+    COMPONENT(KTCFireStationMissionControl, KTBehaviour)
+    enum class VehicleType : int32_t { Chopper, Firetruck, Ambulance };
+    struct Missions {
+        RECORD(Missions)
+        std::vector<Ref<Sprite>> blinkingSprites;
+        Ref<Transform> vehicle;
+        RoomInformations startingRoom, goToScene;
+        Ref<Sprite> houseSprite;
+        Vector2 housePosition;
+    };
+    VehicleType currentVehicle{};
+    std::vector<Missions> missions;
+};
+ENUM(KTCFireStationMissionControl::VehicleType, Chopper, Firetruck, Ambulance)
+DESCRIBE(KTCFireStationMissionControl::Missions, blinkingSprites, vehicle, startingRoom, goToScene, houseSprite,
+         housePosition);
+DESCRIBE(KTCFireStationMissionControl, currentVehicle, missions)
+.NotPlaced("only kept, for saved rooms");
+
+}  // namespace
+
 void KTCFireStationMissionChange::WhenLoaded() {
     if (auto left = LeftButton.GetTarget<KTClickableObject>()) Listen(left->OnPointerDown, &Self::HandleLeft);
     if (auto right = RightButton.GetTarget<KTClickableObject>()) Listen(right->OnPointerDown, &Self::HandleRight);

@@ -25,6 +25,14 @@ class KTCGarageRandomObsticle : public KTBehaviour {
 };
 DESCRIBE(KTCGarageRandomObsticle, movesToSpawn, obsticles);
 
+// The view goes along with what a finger holds, so that saved cars have this for nothing.
+class KTCGarageCarCameraController : public KTBehaviour {
+    COMPONENT(KTCGarageCarCameraController, KTBehaviour)
+    float scrolSpeed = 1;
+};
+DESCRIBE(KTCGarageCarCameraController, scrolSpeed)
+.NotPlaced("only kept, for saved rooms");
+
 // A hole becomes smaller with every tap, until it is mended.
 class KTCGaragePotHole : public KTInteractive {
     COMPONENT(KTCGaragePotHole, KTInteractive)

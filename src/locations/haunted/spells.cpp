@@ -1,11 +1,11 @@
 #include "behaviours/food/potion.h"
+#include "behaviours/generic/click_object.h"
 #include "behaviours/generic/signs.h"
 #include "core/game/camera_manager.h"
 #include "core/objects/spawners.h"
 #include "core/objects/touch_lock.h"
 #include "engine/animate/animator.h"
 #include "engine/object/kept.h"
-#include "locations/home/click_object.h"
 
 // The spellbook, and the potions beside it.
 namespace {

@@ -1,9 +1,7 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/generic/effect.h"
-#include "behaviours/generic/lists.h"
 #include "core/persistence/sharing.h"
 #include "engine/animate/animator.h"
-#include "engine/math/random.h"
 #include "engine/object/kept.h"
 
 // What becomes of things and people that are put somewhere.
@@ -69,33 +67,6 @@ class KTCHomePsToReceived : public KTBehaviour {
     void HandleRemoved() { psInstantiater->transform->SetParent(socket->transform); }
 };
 DESCRIBE(KTCHomePsToReceived, socket, psInstantiater);
-
-// Now and then something is heard from in there, such as a snore.
-class KTCHomeReceiveSound : public KTBehaviour {
-    COMPONENT(KTCHomeReceiveSound, KTBehaviour)
-    Ref<KTSocket> socket;
-    std::vector<Ref<AudioClip>> sounds;
-    Vector2 delays;         // seconds between them, from and to
-    Ref<GameObject> check;  // while that is there, who comes is silent
-
-    void WhenLoaded() override {
-        if (!socket || sounds.empty()) return;
-        Listen(socket->OnReceivedObject, &Self::HandleReceived);
-        Listen(socket->OnRemovedObject, &Self::CancelAllAfter);
-        if (socket->Count() && !IsWaiting()) HandleReceived();
-    }
-
-  private:
-    void HandleReceived() {
-        if (!check || !check->ActiveSelf()) After(Random::Range(delays.x, delays.y), &Self::PlayNext);
-    }
-    void PlayNext() {
-        PlaySoundHere(OneOf(sounds));
-        After(Random::Range(delays.x, delays.y), &Self::PlayNext);
-    }
-};
-DESCRIBE(KTCHomeReceiveSound, socket, sounds, delays, check)
-.NotSaved();
 
 // A place for people of one age.
 class KTCHomeReceiveThat : public KTBehaviour {

@@ -3,6 +3,7 @@
 #include "behaviours/generic/work.h"
 #include "core/game/rooms.h"
 #include "core/game/utilities.h"
+#include "core/objects/placement.h"
 #include "core/objects/spawners.h"
 #include "engine/animate/tween.h"
 #include "engine/draw/line.h"
@@ -211,6 +212,28 @@ class KTCBalloonDestroy : public KTBehaviour, public IContacts {
     }
 };
 DESCRIBE(KTCBalloonDestroy, ids);
+
+// Balloons can be tied to it, and are all let go at once.
+class KTCElevatorBalloon : public KTBehaviour {
+    COMPONENT(KTCElevatorBalloon, KTBehaviour)
+    int id = 0;               // their kind
+    RComponent someCollider;  // the floor to which they then belong
+
+    void RemoveBalloon() {
+        auto floor = someCollider.GetTarget<KTPlacementCollider>();
+        if (!floor) return;
+        for (auto* balloon : gameObject->AllBelow<KTDraggableObject>(Inactive::Include)) {
+            auto place = balloon->CurrentSocketParent();
+            if (!IsKind(balloon, id) || (place && place->transform->Parent() != transform)) continue;
+            if (place) place->Remove(balloon);
+            KTUtilities::SetParent(balloon, floor->transform);
+            balloon->SetActive(true);
+            balloon->BeginDrop();
+        }
+    }
+};
+DESCRIBE(KTCElevatorBalloon, id, someCollider);
+METHODS(KTCElevatorBalloon, RemoveBalloon);
 
 // Calls the balloons that a spawner has given out back to it, one after the other. There they are small again.
 class KTCClickSpawnReset : public KTBehaviour {

@@ -17,6 +17,23 @@ bool IsBaby(const KTDraggableObject* who) {
     return character && character->bodyType == CharacterBodyType::Baby;
 }
 
+// Finds somebody of one age, wherever in the town.
+class KTCGetRandomCharacter : public KTBehaviour {
+    COMPONENT(KTCGetRandomCharacter, KTBehaviour)
+
+    // Null when all are held by fingers, or there is nobody.
+    static Ref<KTDraggableObject> GetRandomDraggable(CharacterBodyType type) {
+        std::vector<Ref<KTDraggableObject>> found;
+        for (auto* who : GameObject::FindAll<KTECharacterController>()) {
+            auto thing = who->bodyType == type ? who->Get<KTDraggableObject>() : nullptr;
+            if (thing && !thing->IsMoving()) found.push_back(thing);
+        }
+        return OneOf(found);
+    }
+};
+DESCRIBE(KTCGetRandomCharacter)
+.NotPlaced("code asks it");
+
 // The curtain of the birth bed. A tap closes it, and when it opens again there is a baby.
 class KTCHospitalPregnant : public KTBehaviour {
     COMPONENT(KTCHospitalPregnant, KTBehaviour)
@@ -76,12 +93,7 @@ class KTCHospitalPregnant : public KTBehaviour {
             first->SetActive(true);
             return first->Get<KTDraggableObject>();
         }
-        std::vector<KTDraggableObject*> babies;
-        for (auto* who : GameObject::FindAll<KTECharacterController>()) {
-            auto baby = who->Get<KTDraggableObject>();
-            if (baby && IsBaby(baby) && !baby->IsMoving()) babies.push_back(baby);
-        }
-        return OneOf(babies);
+        return KTCGetRandomCharacter::GetRandomDraggable(CharacterBodyType::Baby);
     }
     void HandleRemove() { TellClock("isFalse"); }
     void Close(bool closed) {

@@ -2,6 +2,7 @@
 #include "behaviours/characters/shifter.h"
 #include "behaviours/containers/data_holder.h"
 #include "behaviours/generic/frame_animation.h"
+#include "behaviours/generic/lists.h"
 #include "behaviours/generic/reveal.h"
 #include "behaviours/generic/sprite_animation.h"
 #include "behaviours/generic/switched_prop.h"
@@ -10,6 +11,7 @@
 #include "engine/draw/line.h"
 #include "engine/machine/state_machine.h"
 #include "engine/object/kept.h"
+#include "engine/ui/image.h"
 
 // What stands around a bed.
 namespace {
@@ -245,5 +247,48 @@ class KTCRemoveShifter : public KTResponse {
     }
 };
 DESCRIBE_WITH_KEPT(KTCRemoveShifter, KEPT(bool, onlyHide), removeHiden);
+
+// What lies in a place as its tag asks, and turned by its own angle besides.
+void Straighten(KTDraggableObject* thing, const KTSocket& place, float more = 0) {
+    if (auto* tag = thing->ContainsSocketTag(place.socketTag)) thing->SetLocalRotation(tag->rotate + more);
+}
+
+// What begins in there lies as it does on the floor.
+class KTCPutChildInSocket : public KTResponse {
+    COMPONENT(KTCPutChildInSocket, KTResponse)
+    void WhenLoaded() override {
+        for (auto& thing : Socket()->DraggablesList()) Straighten(thing, *Socket(), thing->defaultRotation);
+    }
+};
+DESCRIBE_WITH_KEPT(KTCPutChildInSocket, KEPT(bool, rotZero));
+
+// Things of some kinds hang straight again after a restart.
+class KTCFixLoadRotate : public KTResponse {
+    COMPONENT(KTCFixLoadRotate, KTResponse)
+    std::vector<int> ids;  // as their KTEDataHolder says in ints
+
+    void WhenLoaded() override { After(0.5f, &Self::StraightenAll); }
+
+  private:
+    void StraightenAll() {
+        for (auto& thing : Socket()->DraggablesList()) {
+            auto data = thing->Get<KTEDataHolder>();
+            if (!data || !IsListed(ids, data->ints)) continue;
+            Straighten(thing, *Socket());
+            thing->Sprites()->SetLocalRotation(thing->defaultRotation);
+        }
+    }
+};
+DESCRIBE(KTCFixLoadRotate, ids);
+
+// It never recorded anything.
+class KTCMicrophone : public KTInteractive {
+    COMPONENT(KTCMicrophone, KTInteractive)
+    Ref<GameObject> used, unused;
+    Ref<Image> progress;
+    float recordingTime = 5;  // seconds
+};
+DESCRIBE(KTCMicrophone, used, unused, progress, recordingTime)
+.NotPlaced("only kept, for saved rooms");
 
 }  // namespace

@@ -1,9 +1,6 @@
 #include "behaviours/characters/character.h"
-#include "behaviours/generic/lists.h"
 #include "behaviours/generic/object_sound.h"
-#include "core/game/audio_controller.h"
 #include "core/objects/touch_lock.h"
-#include "engine/math/random.h"
 #include "engine/particles/particle_system.h"
 
 namespace {
@@ -50,39 +47,6 @@ class KTCMallSoundBlock : public KTBehaviour {
 };
 DESCRIBE(KTCMallSoundBlock, clickable, checkobjects, soundMultiplier, isBlocked, sounds)
 .NotSaved();
-
-// Talks, barks or ticks now and then while there is something in its socket.
-class KTCMallReceiveSound : public KTInteractive {
-    COMPONENT(KTCMallReceiveSound, KTInteractive)
-    Ref<KTSocket> socket;
-    Vector2 delays;    // seconds before each sound, between these two
-    Vector2 distance;  // as far as it is loud, and as far as it is heard at all
-    std::vector<Ref<AudioClip>> sounds;
-    Ref<GameObject> check;  // while that is there, it keeps silent
-
-    void WhenLoaded() override {
-        if (!socket || sounds.empty()) return;
-        Listen(socket->OnReceivedObject, &Self::StartSound);
-        Listen(socket->OnRemovedObject, &Self::EndSound);
-    }
-    void StartSound() {
-        EndSound();
-        if (!check || !check->ActiveInHierarchy()) StartRoutine(YPlaySound());
-    }
-    void EndSound() { StopAllRoutines(); }
-
-  private:
-    Routine YPlaySound() {
-        while (true) {
-            co_await Seconds(Random::Range(delays.x, delays.y));
-            auto heard = PlaySoundHere(OneOf(sounds));
-            if (!heard) continue;
-            heard->SetDistance(distance.x);
-            heard->SetMaxDistance(distance.y);
-        }
-    }
-};
-DESCRIBE(KTCMallReceiveSound, socket, delays, distance, sounds, check);
 
 // Whoever sits down at the drums, plays them: with both hands.
 class KTCMallDrums : public KTBehaviour {

@@ -108,6 +108,12 @@ DESCRIBE_WITH_KEPT(KTCPoliceBricks, bricksList, clickable, goTo, socketPoster, K
                    KEPT(std::vector<Ref<KTDraggableObject>>, bricksDob));
 EVENTS(KTCPoliceBricks, OnEscapeRouteRevealed);
 
+class KTCPoliceBricksDummy : public KTBehaviour {
+    COMPONENT(KTCPoliceBricksDummy, KTBehaviour)
+};
+DESCRIBE(KTCPoliceBricksDummy)
+.NotPlaced("only kept, for saved rooms");
+
 // Opens only with a key in its lock, which nobody can take out while it stands open. While it is shut, whoever is in
 // the cell stays there, nobody gets in, and nothing can be hung on its wall.
 class KTCPoliceCellDoor : public DoorFollower {

@@ -2,11 +2,18 @@
 #include "behaviours/generic/effect.h"
 #include "behaviours/pets/pet.h"
 #include "core/objects/spawners.h"
+#include "engine/machine/state_machine.h"
 #include "engine/math/random.h"
 #include "engine/object/kept.h"
 
 // A sand pit with buried things.
 namespace {
+
+// Has one thing left, and a free place in the sand for it.
+bool CanBury(const Ref<KTClickSpawner>& spawner) {
+    auto spot = spawner->spawnTarget ? spawner->spawnTarget->Get<KTSocket>() : nullptr;
+    return spawner->AvailItemsCount() > 0 && spot && spot->Count() == 0;
+}
 
 // Each of its spots is open or covered with sand. A tap covers an empty one; what is dropped there opens it, and a pet
 // that stands there finds what is buried. Once the first thing was taken, a new one lies there after a while, until all
@@ -21,7 +28,6 @@ class KTCPoliceSand : public KTBehaviour {
     bool isInCoroutine = false;  // until something new is buried
 
     void WhenLoaded() override {
-        for (auto& spawner : spawners) Listen(spawner->OnDraggableAdded, &Self::HandleBack);
         for (size_t i = 0; i < outsideSocket.size(); ++i) {
             Listen(outsideSocket[i]->OnReceivedObject, &Self::Open);
             Listen(outsideSocket[i]->OnRemovedObject, &Self::Arrange);
@@ -73,7 +79,6 @@ class KTCPoliceSand : public KTBehaviour {
         Arrange();
         Bury(60, 30);
     }
-    void HandleBack() { Bury(20, 1); }
     void Bury(int seconds, int more) {
         isInCoroutine = true;
         CancelAfter(&Self::GenerateItem);
@@ -84,7 +89,7 @@ class KTCPoliceSand : public KTBehaviour {
         isInCoroutine = false;
         std::vector<KTClickSpawner*> left;
         for (auto& spawner : spawners)
-            if (spawner->AvailItemsCount() > 0) left.push_back(spawner.get());
+            if (CanBury(spawner)) left.push_back(spawner.get());
         if (!left.empty()) left[size_t(Random::Below(int(left.size()) - 1))]->GenerateNewItem();
     }
     Covers covers;
@@ -92,5 +97,29 @@ class KTCPoliceSand : public KTBehaviour {
 DESCRIBE_WITH_KEPT(KTCPoliceSand, particle, outsideSocket, insideSocket, spawners, sandSound, clickSound,
                    KEPT(Ref<KTSocket>, firstSocket), isInCoroutine, KEPT(Ref<KTDraggableObject>, dobSpawner),
                    KEPT(int, randomNumber));
+
+// On each of its spawners: what was found and thrown away is buried again after a while.
+class KTCPoliceSandSpawner : public KTBehaviour {
+    COMPONENT(KTCPoliceSandSpawner, KTBehaviour)
+    bool isGenerating = false;  // it is on its way
+
+    void WhenLoaded() override {
+        Listen(Get<KTClickSpawner>()->OnDraggableAdded, &Self::HandleBack);
+        if (isGenerating) After(5, &Self::GenerateItem);
+    }
+
+  private:
+    void HandleBack() {
+        isGenerating = true;
+        CancelAfter(&Self::GenerateItem);
+        After(20, &Self::GenerateItem);
+    }
+    void GenerateItem() {
+        auto spawner = Get<KTClickSpawner>();
+        isGenerating = spawner->AvailItemsCount() > 0 && !(CanBury(spawner) && spawner->GenerateNewItem());
+        if (isGenerating) After(20, &Self::GenerateItem);  // something else lies there
+    }
+};
+DESCRIBE_WITH_KEPT(KTCPoliceSandSpawner, isGenerating, KEPT(bool, wasDestroyed), KEPT(Ref<StateMachineFSM>, fsm));
 
 }  // namespace

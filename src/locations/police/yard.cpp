@@ -227,4 +227,13 @@ class KTCPolicePoop : public KTBehaviour {
 };
 DESCRIBE(KTCPolicePoop, spawner, currentDraggables);
 
+// Was on each of them, to silence the bag machine; that now sees by itself when all are gone.
+class KTCPolicePoopDestroy : public KTBehaviour {
+    COMPONENT(KTCPolicePoopDestroy, KTBehaviour)
+    Ref<KTClickSpawner> spawner;
+    RGameObject anim;
+};
+DESCRIBE(KTCPolicePoopDestroy, spawner, anim)
+.NotPlaced("only kept, for saved rooms");
+
 }  // namespace

@@ -1,4 +1,4 @@
-#include "locations/home/trampoline.h"
+#include "behaviours/play/trampoline.h"
 
 #include "behaviours/characters/character.h"
 #include "behaviours/generic/lists.h"

@@ -1,6 +1,6 @@
 #pragma once
 #include "behaviours/generic/effect.h"
-#include "locations/home/sound_controller.h"
+#include "behaviours/generic/sound_controller.h"
 
 // Soap bubbles, balloons: a finger pops the particles of the system at or below it, while it listens.
 class KTCHomeOnClickParticle : public KTBehaviour {

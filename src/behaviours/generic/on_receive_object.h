@@ -1,5 +1,5 @@
 #pragma once
-#include "locations/home/click_object.h"
+#include "behaviours/generic/click_object.h"
 
 // While something is in its socket, other things are there, or can be touched; effects of their switches run, in the
 // colour of what is inside.

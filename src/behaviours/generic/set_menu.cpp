@@ -1,4 +1,4 @@
-#include "locations/home/set_menu.h"
+#include "behaviours/generic/set_menu.h"
 
 #include "core/game/camera_manager.h"
 #include "core/game/game_manager.h"

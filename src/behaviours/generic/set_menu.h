@@ -1,8 +1,8 @@
 #pragma once
+#include "behaviours/pets/aquarium.h"
 #include "core/game/room_navigator.h"
 #include "core/game/user_interface.h"
 #include "engine/particles/particle_system.h"
-#include "locations/home/fish.h"
 #include "ui/hearts_bar.h"
 
 // A room without hearts and buttons around it, such as the one with the aquarium. Its way back stays on the screen, and

@@ -1,4 +1,4 @@
-#include "locations/home/click_object.h"
+#include "behaviours/generic/click_object.h"
 
 #include "core/game/audio_controller.h"
 #include "core/game/camera_manager.h"

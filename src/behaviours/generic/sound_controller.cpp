@@ -1,4 +1,4 @@
-#include "locations/home/sound_controller.h"
+#include "behaviours/generic/sound_controller.h"
 
 #include "core/game/audio_controller.h"
 

@@ -1,4 +1,4 @@
-#include "locations/home/click_scale.h"
+#include "behaviours/generic/click_scale.h"
 
 DESCRIBE(KTCHomeOnClickScale, scalable, intervall, delay, duration, myPurpose)
 .NotSaved();

@@ -1,11 +1,8 @@
-#include "locations/home/on_receive_object.h"
-
 #include "core/game/debug_log.h"
+#include "core/script.h"
 #include "engine/machine/state_machine.h"
 #include "engine/math/random.h"
-
-DESCRIBE(KTCHomeOnReceiveObject, items, disableObject, colorPs, soundController, negateCurrentValue,
-         disableFirstReceive);
+#include "engine/particles/particle_system.h"
 
 namespace {
 

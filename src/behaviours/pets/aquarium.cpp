@@ -1,4 +1,4 @@
-#include "locations/home/fish.h"
+#include "behaviours/pets/aquarium.h"
 
 #include "behaviours/generic/lists.h"
 #include "behaviours/generic/sprite_animation.h"

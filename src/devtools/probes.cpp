@@ -1,0 +1,112 @@
+#include <mutex>
+#include <optional>
+
+#include "behaviours/characters/photograph.h"
+#include "core/game/camera_manager.h"
+#include "core/script.h"
+#include "engine/device/device.h"
+#include "engine/device/touch.h"
+#include "engine/ui/text.h"
+
+// What ./play --tools tells of the town while somebody plays in it.
+namespace {
+
+// Says on the screen what went wrong last, until it is tapped.
+class Logger : public KTBehaviour {
+    COMPONENT(Logger, KTBehaviour)
+    Ref<GameObject> console;
+    Ref<Text> message;
+
+    void Start() override {
+        hearing.emplace([this](LogLevel level, const std::string& text) { LogReceived(level, text); }, false);
+    }
+    void Update() override {
+        std::scoped_lock lock(mutex);
+        if (!isNew) return;
+        isNew = false;
+        message->SetText((count > 1 ? std::to_string(count) + " errors, the last: " : "") + last);
+        console->SetActive(true);
+    }
+    void Clear() {
+        std::scoped_lock lock(mutex);
+        count = 0;
+        console->SetActive(false);
+    }
+
+  private:
+    void LogReceived(LogLevel level, const std::string& text) {  // from any thread
+        if (level != LogLevel::Error) return;
+        std::scoped_lock lock(mutex);
+        last = text, isNew = true, ++count;
+    }
+    std::mutex mutex;
+    std::string last;
+    int count = 0;
+    bool isNew = false;
+    std::optional<LogListener> hearing;
+};
+DESCRIBE(Logger, console, message)
+.NotSaved();
+METHODS(Logger, Clear);
+
+// Logs what happens to its thing over sockets. Once it was in one, it stays in the plane.
+class CustomScript : public KTBehaviour {
+    COMPONENT(CustomScript, KTBehaviour)
+    void Start() override {
+        auto thing = Get<KTDraggableObject>();
+        Listen(thing->OnPointerDrag, &Self::HandleDrag);
+        Listen(thing->OnOverSocketEnter, &Self::HandleSocketEnter);
+        Listen(thing->OnOverSocketExit, &Self::HandleSocketExit);
+        Listen(thing->OnOverSocketDrag, &Self::HandleSocketDrag);
+        Listen(thing->OnOverSocketUp, &Self::HandleSocketUp);
+    }
+    void LateUpdate() override {
+        if (isIn) SetLocalPositionZ(0);
+    }
+
+  private:
+    void HandleDrag() { LogInfo("drag"); }
+    void HandleSocketEnter(Object*, KTSocket* socket) { LogInfo("socket enter " + socket->GetName()); }
+    void HandleSocketExit(Object*, KTSocket* socket) { LogInfo("socket exit " + socket->GetName()); }
+    void HandleSocketDrag(Object*, KTSocket* socket) { LogInfo("socket drag " + socket->GetName()); }
+    void HandleSocketUp(Object*, KTSocket* socket) {
+        LogInfo("socket up " + socket->GetName());
+        isIn = true;
+    }
+    bool isIn = false;
+};
+DESCRIBE(CustomScript)
+.NotSaved().NotPlaced("whatever a tester picks up gets it");
+
+// Looks at the thing that a finger has held last. The space bar saves a picture of it, without what is around it.
+class CaptureImage : public KTBehaviour {
+    COMPONENT(CaptureImage, KTBehaviour)
+    Ref<Text> name;
+    int width = 512, height = 512;  // pixels
+
+    void Update() override {
+        for (auto* held : KTCameraManager::Instance()->GetCurrentObjects())
+            if (auto* thing = As<KTDraggableObject>(held); thing && thing->gameObject != target) Choose(thing);
+        if (target && Input::KeyPressed("Space")) Save();
+    }
+
+  private:
+    void Choose(KTDraggableObject* thing) {
+        target = thing->gameObject;
+        name->SetText(thing->GetName());
+        if (!thing->Get<CustomScript>()) target->Add<CustomScript>();
+    }
+    void Save() {
+        auto capture = KTEPhotograf::TakePhotograf(width, height, target);
+        if (!capture) return;
+        auto png = capture->EncodePng();
+        auto file = Folders::Data() / (std::filesystem::path(target->name).filename().string() + ".png");
+        LogInfo(file.string());
+        ReplaceFile(file, {reinterpret_cast<const char*>(png.data()), png.size()});
+    }
+    Ref<GameObject> target;
+};
+DESCRIBE(CaptureImage, name, width, height)
+.NotSaved();
+
+}  // namespace

@@ -1,0 +1,69 @@
+#include <chrono>
+#include <fstream>
+#include <optional>
+
+#include "core/script.h"
+#include "engine/device/device.h"
+#include "serialization/assets/runtime_asset_database.h"
+#include "serialization/assets/runtime_atlas.h"
+#include "serialization/runtime_prefab.h"
+
+namespace {
+
+// Times how long it takes to load saved things, apart from the town's own saves: they come from a file beside those,
+// and so does the database of their assets.
+class SerializeGameObjectTest : public KTBehaviour {
+    COMPONENT(SerializeGameObjectTest, KTBehaviour)
+    Ref<GameObject> deleteButton;  // there as long as the file is
+
+    void Start() override {
+        LogInfo(outputFile.string());
+        assetDatabase.emplace(Folders::Data() / "data.bin", Folders::Data() / "data.lock");
+        DatabaseLock lock(*assetDatabase);
+        assetDatabase->LoadContainerDatas(ResourcesContainer::OfContent());
+    }
+    void Update() override { deleteButton->SetActive(std::filesystem::exists(outputFile)); }
+
+    // Saves nothing: what is left is the time that measuring takes.
+    void Serialize() {
+        MeasureTime([] {}, "Serialize ");
+    }
+    void Deserialize() {
+        MeasureTime([this] { Load(); }, "Deserialize ");
+    }
+    void DeleteSaveFile() { std::filesystem::remove(outputFile); }
+
+  private:
+    using Clock = std::chrono::steady_clock;
+    using Milliseconds = std::chrono::duration<double, std::milli>;
+
+    template <class F>
+    static Milliseconds MeasureTime(F&& action, const std::string& label) {
+        auto start = Clock::now();
+        action();
+        Milliseconds time = Clock::now() - start;
+        LogInfo(label + "  Elapsed miliseconds: " + std::to_string(time.count()));
+        return time;
+    }
+    void Load() {
+        DatabaseLock lock(*assetDatabase);
+        std::ifstream file(outputFile, std::ios::binary);
+        if (!file) return LogError("Nothing to load!");
+        auto start = Clock::now();
+        const std::vector<char> bytes{std::istreambuf_iterator(file), {}};
+        {
+            AtlassBuilder atlas(1024, 1024);
+            RuntimePrefab::DeserializeGameObjects({reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size()},
+                                                  outputFile.filename().string(), *assetDatabase);
+        }
+        LogInfo("Deserialized in:" + std::to_string(Milliseconds(Clock::now() - start).count()));
+    }
+
+    const std::filesystem::path outputFile = Folders::Data() / "prefab.bin";
+    std::optional<RuntimeAssetDatabase> assetDatabase;
+};
+DESCRIBE(SerializeGameObjectTest, deleteButton)
+.NotSaved();
+METHODS(SerializeGameObjectTest, Serialize, Deserialize, DeleteSaveFile);
+
+}  // namespace
