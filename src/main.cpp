@@ -24,6 +24,7 @@
 #include "engine/scene/frame.h"
 #include "engine/scene/scene.h"
 #include "shell/desktop_app.h"
+#include "shell/permission_handler.h"
 
 namespace {
 
@@ -100,10 +101,16 @@ void ShowTools() {
     if (!bar && KTGameManager::GameStarted()) bar = Instantiate(Content::Template("tools/Bar"));
 }
 
+// Whether the town is still on its way. Who is asked something first sees that.
+bool IsComing(const Options& options) {
+    bool isTown = options.scene.empty() || KTGameManager::Instance();
+    return isTown && !KTGameManager::GameStarted() && !GameObject::FindAny<UIPopUpPermission>();
+}
+
 int TakePicture(const Options& options) {
     setenv("SDL_VIDEODRIVER", "offscreen", 0);
     if (!Screen::OpenHidden(options.size)) return 1;
-    for (Frame::Advance(); KTGameManager::Instance() && !KTGameManager::GameStarted();) Frame::Advance();
+    for (Frame::Advance(); IsComing(options);) Frame::Advance();
     if (options.tools) ShowTools();
     Frame::Advance(options.frames);
     return Screen::Save(options.picture) ? 0 : 1;

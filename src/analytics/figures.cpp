@@ -1,11 +1,19 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/pets/pet.h"
 #include "core/game/camera_manager.h"
+#include "core/persistence/saved_references.h"
+#include "core/persistence/share_item.h"
 #include "core/script.h"
 #include "engine/machine/state_machine.h"
 #include "shell/analytics.h"
 
 namespace {
+
+// As content calls them: who is made while playing has a name that a child has given.
+std::string PublicName(const KTDraggableObject& figure) {
+    auto& origin = figure.gameObject->shipped;
+    return origin.IsInScene() && !origin.IsCopy() ? figure.GetName() : "made";
+}
 
 // Tells which of the town's people and pets a finger has moved, and which pets are tapped.
 class FB_Character_Event : public KTBehaviour {
@@ -41,11 +49,6 @@ class FB_Character_Event : public KTBehaviour {
         auto person = figure->Get<KTECharacterController>();
         FBManager::Tell(person ? "characters" : "pets", person ? KindOf(*person) : "Pets", PublicName(*figure));
     }
-    // As content calls them: who is made while playing has a name that a child has given.
-    static std::string PublicName(const KTDraggableObject& figure) {
-        auto& origin = figure.gameObject->shipped;
-        return origin.IsInScene() && !origin.IsCopy() ? figure.GetName() : "made";
-    }
     static std::string KindOf(const KTECharacterController& person) {
         static constexpr const char* kAges[] = {"Adult", "Teenager", "Kid"};
         if (person.bodyType == CharacterBodyType::Baby) return "Babies";
@@ -56,6 +59,31 @@ class FB_Character_Event : public KTBehaviour {
     float tapped = -1;  // when a pet was told last
 };
 DESCRIBE(FB_Character_Event)
+.NotSaved();
+
+// Tells under names of its own how often one of them is moved, in whatever room that is.
+class FB_Character_UsageEvent : public KTBehaviour {
+    COMPONENT(FB_Character_UsageEvent, KTBehaviour)
+    std::string eventName, parameterName;
+    RShareItem characterReference;
+
+    void WhenLoaded() override {
+        auto item = characterReference.Target();
+        auto thing = item ? item->Get<KTDraggableObject>() : nullptr;
+        if (!thing) return;  // away, in another town
+        Listen(thing->OnPointerDrag, &Self::HandleCharacterOnPointerDrag);
+        Listen(thing->OnPointerUp, &Self::HandleCharacterOnPointerUp);
+    }
+
+  private:
+    void HandleCharacterOnPointerDrag(Object*, Vector2) { shouldSendEvent = true; }
+    void HandleCharacterOnPointerUp(Object* sender, Vector2) {
+        if (std::exchange(shouldSendEvent, false))
+            FBManager::Tell(eventName, parameterName, PublicName(*As<KTDraggableObject>(sender)));
+    }
+    bool shouldSendEvent = false;
+};
+DESCRIBE(FB_Character_UsageEvent, eventName, parameterName, characterReference)
 .NotSaved();
 
 // ------------------------------------------------------------------------------------------------------ the little toy

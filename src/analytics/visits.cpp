@@ -3,24 +3,26 @@
 #include "behaviours/tools/seed_hole.h"
 #include "behaviours/wearables/clothing.h"
 #include "core/game/camera_manager.h"
+#include "core/game/game_manager.h"
+#include "core/persistence/saved_references.h"
 #include "core/persistence/share_item.h"
 #include "core/script.h"
-#include "engine/device/device.h"
 #include "shell/analytics.h"
 
-// Tells which rooms are visited, and for how long. What the app spends in the background doesn't count.
+// Tells which rooms are visited, and for how long. What the app spends in the background doesn't count: it ends a
+// visit, and nobody knows whether that was the end of play there.
 class FB_RoomsEventsHelper : public KTBehaviour {
     COMPONENT(FB_RoomsEventsHelper, KTBehaviour)
 
     void Start() override {
         Listen(KTCameraManager::Instance()->onRoomChanged, &Self::HandleOnRoomChanged);
-        Listen(Device::onPause, &Self::HandleOnPause);
+        Listen(KTGameManager::Instance()->unfocused, &Self::HandleOnPause);  // still in its room
     }
 
   private:
-    void HandleOnPause() { isInterrupted = true; }
+    void HandleOnPause(Object*) { isInterrupted = true; }
     void HandleOnRoomChanged(RoomInformations* entered) {
-        if (entered->RoomName == room) return;  // the same when the app comes back
+        if (entered->RoomName == room && !isInterrupted) return;
         std::string time = TimeSpent();
         if (!room.empty()) FBManager::Tell("room_sessions", room, time);
         if (!room.empty() && !isInterrupted) TellSession(time);
@@ -76,3 +78,25 @@ class FB_WearablesClothEvent : public KTBehaviour {
 };
 DESCRIBE(FB_WearablesClothEvent)
 .NotSaved();
+
+namespace {
+
+// Tells under names of its own how often somebody puts on one of a few.
+class FB_Outfit_UsageEvent : public KTBehaviour {
+    COMPONENT(FB_Outfit_UsageEvent, KTBehaviour)
+    std::string eventName, parameterName;
+    std::vector<RGameObject> trackedOutfits;
+
+    void Start() override { Listen(KTEClothing::ShouldSendAnalyticsEvent, &Self::HandleWearableAnalyticsEvent); }
+
+  private:
+    void HandleWearableAnalyticsEvent(KTEClothing* outfit) {
+        auto isIt = [&](auto& tracked) { return tracked.Target() == outfit->gameObject; };
+        if (std::any_of(trackedOutfits.begin(), trackedOutfits.end(), isIt))
+            FBManager::Tell(eventName, parameterName, outfit->GetName());
+    }
+};
+DESCRIBE(FB_Outfit_UsageEvent, eventName, parameterName, trackedOutfits)
+.NotSaved();
+
+}  // namespace

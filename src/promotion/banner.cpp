@@ -69,8 +69,7 @@ class VerticalBanner : public BaseBanner {
             _usedElements.back()->SetScale({});
         }
         Tell(shown > 0);
-        auto picture = OrvellaSystem::Instance()->Files()->GetPictureAsync(group.Picture("web_icon"));
-        if (picture->value) all->SetOverrideSprite(picture->value);
+        StartRoutine(YDress(group.Picture("web_icon")));
         _parent->gameObject->SetActive(true);
         _parent->SetLocalScale({1, 0, 1});
         co_await Tween::ScaleTo(_parent, {1, 1}, 0.4f).Ease(Ease::OutBack);
@@ -88,6 +87,11 @@ class VerticalBanner : public BaseBanner {
     }
 
   private:
+    Routine YDress(std::string picture) {
+        auto own = OrvellaSystem::Instance()->Files()->GetPictureAsync(picture);
+        co_await Ended(own);
+        if (own->value) all->SetOverrideSprite(own->value);
+    }
     std::vector<Ref<PromotionScreenGameElement>> _usedElements;
 };
 DESCRIBE(VerticalBanner, _shownGamesNumber, _changeDisplayedGameDelay, _elementPrefab, _parent, all)
@@ -96,7 +100,12 @@ DESCRIBE(VerticalBanner, _shownGamesNumber, _changeDisplayedGameDelay, _elementP
 // One picture that changes, small and in a corner.
 class CornerBanner : public BaseBanner {
     COMPONENT(CornerBanner, BaseBanner)
-    Ref<GameSlides> view;  // its template
+    struct ProviderVariant {
+        RECORD(ProviderVariant)
+        std::string Variant;
+        Ref<GameSlides> Provider;  // a template
+    };
+    std::vector<ProviderVariant> CornerBanners;  // the configuration may name one: "corner_variant". Or else the first
 
     CornerBanner() { _groupKey = "CornerBanner", kind = "corner"; }
 
@@ -105,7 +114,11 @@ class CornerBanner : public BaseBanner {
         if (shown) DestroyNow(shown->gameObject);
     }
     Routine YActivate(GamesGroup group) override {
-        shown = OrvellaSystem::Instance()->Create(view, transform);
+        auto named = OrvellaSystem::Instance()->Configuration().Text("corner_variant");
+        auto isNamed = [&](auto& banner) { return banner.Variant == named; };
+        auto chosen = std::find_if(CornerBanners.begin(), CornerBanners.end(), isNamed);
+        if (chosen == CornerBanners.end()) chosen = CornerBanners.begin();
+        shown = OrvellaSystem::Instance()->Create(chosen->Provider, transform);
         shown->Initialize(group);
         co_await Seconds(1);
         Tell(bool(shown));
@@ -114,7 +127,8 @@ class CornerBanner : public BaseBanner {
   private:
     Ref<GameSlides> shown;
 };
-DESCRIBE(CornerBanner, view)
+DESCRIBE(CornerBanner::ProviderVariant, Variant, Provider);
+DESCRIBE(CornerBanner, CornerBanners)
 .NotSaved();
 
 // The same, wide and at the side.

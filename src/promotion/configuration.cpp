@@ -105,7 +105,23 @@ bool OrvellaConfiguration::HasMoreThan(const OrvellaConfiguration& other) const 
 bool OrvellaConfiguration::IsSound() const {
     constexpr size_t kMostGroups = 12, kMostGames = 24;
     auto isLong = [=](auto& group) { return group.Items.size() > kMostGames; };
-    return !Groups.empty() && Groups.size() <= kMostGroups && std::none_of(Groups.begin(), Groups.end(), isLong);
+    return !(Groups.empty() && PublicName.empty()) && Groups.size() <= kMostGroups &&
+           std::none_of(Groups.begin(), Groups.end(), isLong);
+}
+
+void RequiredPropertiesList::AddUntyped(const std::string& key) {
+    _requiredProperties.push_back({key, [=](auto& group) {
+                                       return Has(group.StringOptions, key) || Has(group.BooleanOptions, key) ||
+                                              Has(group.AssetOptions, key) || Has(group.ABStringOptions, key) ||
+                                              Has(group.ABBooleanOptions, key) || Has(group.ABAssetOptions, key);
+                                   }});
+}
+
+bool RequiredPropertiesList::HaveRequiredProperties(const GamesGroup& group, std::string& missing) const {
+    auto isMissing = [&](auto& property) { return !property.second(group); };
+    auto found = std::find_if(_requiredProperties.begin(), _requiredProperties.end(), isMissing);
+    missing = found == _requiredProperties.end() ? "" : found->first;
+    return missing.empty();
 }
 
 std::string BundleIdentifierShortner::Shorten(const std::string& app) const {

@@ -1,4 +1,6 @@
 #pragma once
+#include <algorithm>
+
 #include "engine/object/type.h"
 
 // What is shown of the family's other apps, as the makers write it down in JSON.
@@ -70,7 +72,27 @@ struct OrvellaConfiguration : HaveDynamicProperties {
 
     const GamesGroup* Group(std::string_view key) const;        // null when there is none, or it is switched off
     bool HasMoreThan(const OrvellaConfiguration& other) const;  // a game that isn't in any group there
+    // One without groups is, too, if it has a name: it takes everything back.
     bool IsSound() const;
+};
+
+// What a group has to say before something can show it.
+class RequiredPropertiesList {
+  public:
+    // One of a kind: Add(&GamesGroup::StringOptions, "title")
+    template <class T>
+    void Add(std::vector<T> HaveDynamicProperties::*kind, const std::string& key) {
+        _requiredProperties.push_back({key, [=](auto& group) { return Has(group.*kind, key); }});
+    }
+    void AddUntyped(const std::string& key);
+    bool HaveRequiredProperties(const GamesGroup& group, std::string& missing) const;  // the first one; "" for none
+
+  private:
+    template <class T>
+    static bool Has(const std::vector<T>& options, const std::string& key) {
+        return std::any_of(options.begin(), options.end(), [&](auto& option) { return option.Key == key; });
+    }
+    std::vector<std::pair<std::string, std::function<bool(const GamesGroup&)>>> _requiredProperties;
 };
 
 struct TranslationData {

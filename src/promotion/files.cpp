@@ -1,7 +1,10 @@
 #include "promotion/files.h"
 
+#include <future>
+
 #include "core/game/game_manager.h"
 #include "engine/device/device.h"
+#include "engine/draw/picture_file.h"
 #include "engine/scene/content.h"
 
 DESCRIBE(DataHostingConfig::FileInfo, Key, Hash, SizeInBytes);
@@ -54,22 +57,40 @@ bool WebTamrix::IsNewer(const std::string& key) const {
     return found != _existingObjects.end() && (!cache->Has(key) || found->second.Hash != cache->HashOf(key));
 }
 
-Routine WebTamrix::YDownload(std::string key, Check isSound) {
+// Work for another thread, for which a routine waits.
+template <class T>
+static Wait Ended(const std::future<T>& work) {
+    return Until([&work] { return work.wait_for(std::chrono::seconds(0)) == std::future_status::ready; });
+}
+
+Routine WebTamrix::YDownload(GetFileParameters file) {
     constexpr size_t kMostBytes = 2 << 20, kMostAtOnce = 5;
+    const auto& key = file.Key;
     auto mayBegin = [this, key] { return _downloading.size() < kMostAtOnce && !_downloading.count(key); };
     co_await Until(mayBegin);
     if (!IsNewer(key)) co_return;  // somebody else has fetched it meanwhile
-    auto file = _existingObjects[key];
-    size_t size = size_t(std::max<int64_t>(file.SizeInBytes, 0));  // 0: not told
+    auto info = _existingObjects[key];
+    size_t size = size_t(std::max<int64_t>(info.SizeInBytes, 0));  // 0: not told
     _downloading.insert(key);
     auto request = WebHosts{hosts}.Get(
         _basePath + "/" + key,
         {.seconds = 20, .bytes = size ? std::min(size, kMostBytes) : kMostBytes, .encrypted = true});
-    co_await Ended(request);
+    while (!request->IsDone()) {
+        if (file.ProgressCallback)
+            Guarded(this, "telling how much has come",
+                    [&] { file.ProgressCallback(request->Received(), request->Total()); });
+        co_await NextFrame();
+    }
+    auto content = request->Body();
+    bool isWhole = request->Error().empty() && (!size || content.size() == size) && file.IsSound(content);
+    if (isWhole && file.Preprocess) {
+        auto made = std::async(std::launch::async, file.Preprocess, content);
+        co_await Ended(made);
+        content = made.get();
+    }
     _downloading.erase(key);
     if (!IsAllowed()) co_return;
-    bool isWhole = request->Error().empty() && (!size || request->Body().size() == size);
-    bool isNews = isWhole && isSound(request->Body()) && cache->AddFile(key, file.Hash, request->Body());
+    bool isNews = isWhole && !content.empty() && cache->AddFile(key, info.Hash, content);
     if (!isNews) {
         LogInfo("the host's " + key + " can't be used " + request->Error());
         _existingObjects.erase(key);  // it isn't asked for again in this run
@@ -86,35 +107,33 @@ static std::string BuiltIn(const std::string& key) {
     return ReadFile(Content::Find("promotion/" + key));
 }
 
-std::string WebTamrix::Here(const std::string& key, Check isSound) const {
-    for (auto& content : {cache->Read(key), BuiltIn(key)})
-        if (!content.empty() && isSound(content)) return content;
+std::string WebTamrix::Here(const GetFileParameters& file) const {
+    for (auto& content : {cache->Read(file.Key), BuiltIn(file.Key)})
+        if (!content.empty() && file.IsSound(content)) return content;
     return "";
 }
 
-Pending<std::string> WebTamrix::GetFileAsync(const std::string& key, Check isSound) {
+Pending<std::string> WebTamrix::GetFileAsync(const GetFileParameters& parameters) {
     auto answer = std::make_shared<Answer<std::string>>();
-    StartRoutine(YGetFile(key, isSound, answer));
+    StartRoutine(YGetFile(parameters, answer));
     return answer;
 }
 
 // What is here is shown at once, and what is new is fetched behind it.
-Routine WebTamrix::YGetFile(std::string key, Check isSound, std::shared_ptr<Answer<std::string>> answer) {
-    asked.insert(key);
-    answer->value = Here(key, isSound);
+Routine WebTamrix::YGetFile(GetFileParameters file, std::shared_ptr<Answer<std::string>> answer) {
+    asked.insert(file.Key);
+    answer->value = Here(file);
     answer->done = !answer->value.empty();
-    if (IsNewer(key)) co_await YDownload(key, isSound);
+    if (IsNewer(file.Key)) co_await YDownload(file);
     if (answer->done) co_return;
-    answer->value = Here(key, isSound);
-    if (answer->value.empty()) answer->error = "there is no " + key;
+    answer->value = Here(file);
+    if (answer->value.empty()) answer->error = "there is no " + file.Key;
     answer->done = true;
 }
 
-static Ref<Texture2D> Decode(const std::string& png) {
-    return Texture2D::Decode({reinterpret_cast<const uint8_t*>(png.data()), png.size()});
-}
+// -------------------------------------------------------------------------------------------------------- the pictures
 
-// A small one: a few bytes may promise more pixels than the device has memory for.
+// A small one, as far as its beginning tells: a few bytes may promise more pixels than the device has memory for.
 static bool IsPicture(const std::string& png) {
     constexpr size_t kMostPixels = 1600;  // a side
     auto number = [&](size_t at) {
@@ -126,26 +145,45 @@ static bool IsPicture(const std::string& png) {
     bool isWhole = false;  // it consists of parts that say how long they are; the last one is empty
     for (size_t part = 8; part + 12 <= png.size(); part += 12 + number(part)) isWhole = part + 12 == png.size();
     size_t width = number(16), height = number(20);
-    return isWhole && std::min(width, height) > 0 && std::max(width, height) <= kMostPixels && Decode(png);
+    return isWhole && std::min(width, height) > 0 && std::max(width, height) <= kMostPixels;
 }
 
-Pending<Ref<Sprite>> WebTamrix::GetPictureAsync(const std::string& name) {
+static PictureFile Decode(const std::string& png) {
+    return PictureFile::Decode({reinterpret_cast<const uint8_t*>(png.data()), png.size()});
+}
+
+// As large as a screen needs it: more pixels make the town halt whenever it is shown.
+static std::string Shrink(const std::string& png) {
+    constexpr int kMostPixels = 1'000'000;
+    auto picture = Decode(png);
+    if (picture.pixels.empty()) return "";
+    if (picture.width * picture.height <= kMostPixels) return png;
+    while (picture.width * picture.height > kMostPixels) picture.Halve();
+    auto small = picture.EncodePng();
+    return {small.begin(), small.end()};
+}
+
+Pending<Ref<Sprite>> WebTamrix::GetPictureAsync(const std::string& name, const Progress& progress) {
     auto answer = std::make_shared<Answer<Ref<Sprite>>>();
-    StartRoutine(YGetPicture(name, answer));
+    StartRoutine(YGetPicture(name, progress, answer));
     return answer;
 }
 
-Routine WebTamrix::YGetPicture(std::string name, std::shared_ptr<Answer<Ref<Sprite>>> answer) {
-    auto file = GetFileAsync(name + ".png", IsPicture);
+Routine WebTamrix::YGetPicture(std::string name, Progress progress, std::shared_ptr<Answer<Ref<Sprite>>> answer) {
+    auto file = GetFileAsync({name + ".png", IsPicture, Shrink, progress});
     bool isArt = name.find("..") == name.npos && !Content::Find("art/" + name + "@2x.png").empty();
     if (!isArt && !file->done) co_await Ended(file);
-    if (auto texture = file->value.empty() ? nullptr : Decode(file->value)) {
-        texture->readable = false;
-        answer->value = Sprite::Create(texture, {0, 0, float(texture->width), float(texture->height)});
-    } else if (isArt) {
-        answer->value = Assets::Load<Sprite>(name);
-    } else {
-        answer->error = "there is no picture " + name;
+    if (!file->value.empty()) {
+        auto decoded = std::async(std::launch::async, Decode, file->value);
+        co_await Ended(decoded);
+        auto picture = decoded.get();
+        if (!picture.pixels.empty()) {
+            auto texture = Texture2D::FromPixels(picture.width, picture.height, std::move(picture.pixels));
+            texture->readable = false;
+            answer->value = Sprite::Create(texture, {0, 0, float(texture->width), float(texture->height)});
+        }
     }
+    if (!answer->value && isArt) answer->value = Assets::Load<Sprite>(name);
+    if (!answer->value) answer->error = "there is no picture " + name;
     answer->done = true;
 }

@@ -21,6 +21,15 @@ struct DataHostingConfig {
     std::vector<FileInfo> FileInfos;
 };
 
+// A file that is wanted of the host.
+struct GetFileParameters {
+    std::string Key;
+    bool (*IsSound)(const std::string& content);  // any other is refused
+    // Makes of it what is kept, once and beside the game; "" of what is no good after all.
+    std::string (*Preprocess)(const std::string& content) = nullptr;
+    Function<void(size_t progress, size_t total)> ProgressCallback = {};  // bytes, while it comes; total 0: unknown
+};
+
 // The texts and pictures of the family's other apps. They come with the town. Newer ones are fetched only when a
 // grown-up allows it, and kept; whatever the host answers, what was there stays until something sound takes its place.
 class WebTamrix : public KTBehaviour {
@@ -37,25 +46,26 @@ class WebTamrix : public KTBehaviour {
     // is sound.
     template <class T>
     Pending<std::string> GetFileAsync(const std::string& key) {
-        return GetFileAsync(key, [](const std::string& text) {
+        auto isSound = [](const std::string& text) {
             T record;
             return FromJson(text, record) && record.IsSound();
-        });
+        };
+        return GetFileAsync({key, isSound});
     }
-    using Check = bool (*)(const std::string& content);
-    Pending<std::string> GetFileAsync(const std::string& key, Check isSound);
+    Pending<std::string> GetFileAsync(const GetFileParameters& parameters);
     // By its name in the town's art, which is a PNG on the host.
-    Pending<Ref<Sprite>> GetPictureAsync(const std::string& name);
+    using Progress = decltype(GetFileParameters::ProgressCallback);
+    Pending<Ref<Sprite>> GetPictureAsync(const std::string& name, const Progress& progress = {});
 
     void Awake() override;
     void Start() override;
 
   private:
-    std::string Here(const std::string& key, Check isSound) const;
-    Routine YGetFile(std::string key, Check isSound, std::shared_ptr<Answer<std::string>> answer);
-    Routine YGetPicture(std::string name, std::shared_ptr<Answer<Ref<Sprite>>> answer);
+    std::string Here(const GetFileParameters& file) const;
+    Routine YGetFile(GetFileParameters file, std::shared_ptr<Answer<std::string>> answer);
+    Routine YGetPicture(std::string name, Progress progress, std::shared_ptr<Answer<Ref<Sprite>>> answer);
     Routine YInitialize();
-    Routine YDownload(std::string key, Check isSound);
+    Routine YDownload(GetFileParameters file);
     void Learn(const std::string& list);
     bool IsNewer(const std::string& key) const;
 

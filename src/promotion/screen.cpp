@@ -13,8 +13,9 @@ DESCRIBE(PromotionScreenGameElement, _rawImage, _titleText, _descriptionText, _i
          _isWorkingGameObject, _noInternetGameObject, pressSound, placement)
 .NotSaved();
 METHODS(PromotionScreenGameElement, Click);
+DESCRIBE(GameSlides::AnimationEntry, BannerImage, IconImage);
 DESCRIBE(GameSlides, _entries, _titleText, _descriptionText, _isFreeGameObject, pressSound, _abTextureProperty,
-         placement, _changeDisplayedGameDelay)
+         placement, _changeDisplayedGameDelay, _rectToScale, _defaultRezolutionWidth, _defaultRezolutionHeight)
 .NotSaved();
 METHODS(GameSlides, Click);
 
@@ -27,7 +28,12 @@ static void Show(const Ref<GameObject>& mark, bool on) {
 
 // ------------------------------------------------------------------------------------------------------------- one app
 
-void PromotionScreenGameElement::Initialize(const GamesGroup& of, const GameInfo& shown) {
+Wait TimeSlicer::WaitDrifting() {
+    _topStack = std::max(_topStack + seconds, Time::Now());
+    return Seconds(_topStack - Time::Now());
+}
+
+void PromotionScreenGameElement::Initialize(const GamesGroup& of, const GameInfo& shown, const Wait& turn) {
     group = of, game = shown;
     gameObject->name = game.BundleIdentifier;
     Write(_titleText, game.Text("game_name"));
@@ -38,12 +44,22 @@ void PromotionScreenGameElement::Initialize(const GamesGroup& of, const GameInfo
     Show(_noInternetGameObject, false);
     _rawImage->SetOverrideSprite(nullptr);
     showing.Stop();
-    showing = OrvellaSystem::Instance()->StartRoutine(YShow());  // its own object may still be hidden
+    showing = OrvellaSystem::Instance()->StartRoutine(YShow(turn));  // its own object may still be hidden
 }
 
-Routine PromotionScreenGameElement::YShow() {
+void PromotionScreenGameElement::ShowProgress(size_t progress, size_t total) {
+    auto picture = _isWorkingGameObject ? _isWorkingGameObject->Get<Image>() : nullptr;
+    if (picture && total) picture->SetFillAmount(float(progress) / float(total));
+}
+
+Routine PromotionScreenGameElement::YShow(Wait turn) {
     Ref<PromotionScreenGameElement> self = this;
-    auto icon = OrvellaSystem::Instance()->Files()->GetPictureAsync(game.Picture(kGameIcon));
+    co_await turn;
+    if (!self) co_return;
+    auto showProgress = [self](size_t progress, size_t total) {
+        if (self) self->ShowProgress(progress, total);
+    };
+    auto icon = OrvellaSystem::Instance()->Files()->GetPictureAsync(game.Picture(kGameIcon), showProgress);
     co_await Ended(icon);
     if (self) {
         Show(_isWorkingGameObject, false);
@@ -57,7 +73,7 @@ Routine PromotionScreenGameElement::YShow() {
                (self->gameObject->ActiveInHierarchy() && canvas && area(canvas->Outermost()).Overlaps(area(self)));
     };
     while (!isSeen()) co_await Seconds(0.5f);
-    if (self) OrvellaSystem::Instance()->ListenImpression(game, {placement, game, {kGameIcon}});
+    if (self) OrvellaSystem::Instance()->ListenImpression(group, game, {placement, game, {kGameIcon}});
 }
 
 void PromotionScreenGameElement::Click() {
@@ -95,29 +111,47 @@ Routine GameSlides::YShow() {
     for (size_t next = 0; !games.empty();) {
         next %= games.size();
         auto picture = OrvellaSystem::Instance()->Files()->GetPictureAsync(PictureOf(games[next]));
+        auto icon = OrvellaSystem::Instance()->Files()->GetPictureAsync(games[next].Picture(kGameIcon));
         co_await Ended(picture);
+        co_await Ended(icon);
         if (!picture->value) {
             games.erase(games.begin() + long(next));
             continue;
         }
-        Present(games[next++], picture->value);
-        OrvellaSystem::Instance()->ListenImpression(*activeGame, PlacementOf(*activeGame));
+        Present(games[next++], picture->value, icon->value);
+        OrvellaSystem::Instance()->ListenImpression(group, *activeGame, PlacementOf(*activeGame));
         if (games.size() == 1) co_return;
         co_await Seconds(_changeDisplayedGameDelay);
     }
     Destroy(gameObject);
 }
 
-void GameSlides::Present(const GameInfo& game, const Ref<Sprite>& picture) {
+void GameSlides::Present(const GameInfo& game, const Ref<Sprite>& picture, const Ref<Sprite>& icon) {
     constexpr float kFade = 0.4f;
     activeGame = game;
     Write(_titleText, game.Text("game_name"));
     Write(_descriptionText, game.Text("game_description"));
     Show(_isFreeGameObject, game.IsTrue("is_free"));
-    Tween::FadeTo(_entries[front], 0, kFade);
+    Tween::FadeTo(_entries[front].BannerImage, 0, kFade);
     front = (front + 1) % _entries.size();
-    _entries[front]->SetSprite(picture);
-    Tween::FadeTo(_entries[front], 1, kFade);
+    _entries[front].BannerImage->SetSprite(picture);
+    if (auto& shown = _entries[front].IconImage) {
+        shown->SetSprite(icon);
+        shown->gameObject->SetActive(bool(icon));
+    }
+    Tween::FadeTo(_entries[front].BannerImage, 1, kFade);
+    if (_rectToScale) ResizeTargetRectTransform(*picture);
+}
+
+// Never so small that no finger finds it, nor so large that it is in the way.
+void GameSlides::ResizeTargetRectTransform(const Sprite& picture) {
+    constexpr float kSmallest = 0.5f, kLargest = 1.5f, kSeconds = 0.4f;
+    if (_defaultSize == Vector2()) _defaultSize = _rectToScale->SizeDelta();
+    auto part = [=](float length, float usual) { return std::clamp(length * 100 / usual, kSmallest, kLargest); };
+    Vector2 size{_defaultSize.x * part(picture.Size().x, _defaultRezolutionWidth),
+                 _defaultSize.y * part(picture.Size().y, _defaultRezolutionHeight)};
+    Tween::Value(this, Vector3(_rectToScale->SizeDelta()), Vector3(size), kSeconds,
+                 [frame = _rectToScale](Vector3 now) { frame->SetSizeDelta(now); });
 }
 
 namespace {
@@ -132,11 +166,16 @@ class PromotionScreenGroupElement : public KTBehaviour {
     Ref<PromotionScreenGameElement> _viewGameElement;  // a tile's template
 
     void Initialize(const GamesGroup& group) {
-        Write(_titleText, group.Text("translationKey"));
+        RequiredPropertiesList needed;
+        needed.Add(&GamesGroup::StringOptions, kTitle);
+        if (std::string missing; !needed.HaveRequiredProperties(group, missing))
+            LogInfo("the group " + group.GroupKey + " of apps says no " + missing);
+        Write(_titleText, group.Text(kTitle));
         StartRoutine(YShow(group));
     }
 
   private:
+    static constexpr auto kTitle = "translationKey";
     static constexpr Vector2 kLargeTile{240, 240};
     Routine YShow(GamesGroup group) {
         auto games = OrvellaSystem::Instance()->LoadInfosAsync(group);
@@ -147,8 +186,11 @@ class PromotionScreenGroupElement : public KTBehaviour {
             LayoutGroup::Note();
         }
         for (auto& game : games->value)
-            OrvellaSystem::Instance()->Create(_viewGameElement, _itemsParent)->Initialize(group, game);
+            OrvellaSystem::Instance()
+                ->Create(_viewGameElement, _itemsParent)
+                ->Initialize(group, game, _slicer.WaitDrifting());
     }
+    TimeSlicer _slicer{0.1f};
 };
 DESCRIBE(PromotionScreenGroupElement, _titleText, _itemsParent, _viewGameElement)
 .NotSaved();

@@ -8,7 +8,6 @@
 #include "engine/ui/selectable.h"
 #include "map/places.h"
 #include "promotion/layouts.h"
-#include "promotion/links.h"
 #include "shell/main_canvas.h"
 #include "shell/parental_gate.h"
 #include "shell/translation.h"
@@ -34,10 +33,10 @@ void UIPopUpBalloonOrvella::ShowPopup(const std::string& message, const Ref<Spri
 void OrvellaSystem::Start() {
     Listen(Files()->OnNews, &Self::UpdateConfig);
     Listen(KTCameraManager::Instance()->onRoomAfterChanged, &Self::HandleRoomChange);
-    Listen(Device::onPause, &Self::SendBatches);
     KTInterfaceButton::SubscribeToClick(KTInterfaceButton::ButtonType::Orvella, this, &Self::ShowPromotionScreen);
+    for (auto& handler : RedirectHandlers::GetRedirectHandlers()) AddRedirectHandler(std::move(handler));
+    for (auto& handler : _redirectHandlers) handler->Initialize(this);
     UpdateConfig();
-    StartRoutine(YReportInstall());
 }
 
 // ---------------------------------------------------------------------------------------------------- what there is
@@ -56,8 +55,8 @@ Routine OrvellaSystem::YUpdateConfig() {
         for (auto* folder : {"texts/", "news/"})  // the town's own, and what only the host has
             texts.push_back(Files()->GetFileAsync<TranslationData>(folder + language + ".json"));
     std::vector<std::pair<std::string, Pending<std::string>>> shapes;
-    for (std::string view : {"Tile", "SmallTile", "Section", "Header", "Corner", "Wide"})
-        shapes.emplace_back("promotion/" + view, Files()->GetFileAsync("layouts/" + view + ".json", Layout::IsSound));
+    for (std::string view : {"Tile", "SmallTile", "Section", "Header", "Corner", "FramedCorner", "Wide"})
+        shapes.emplace_back("promotion/" + view, Files()->GetFileAsync({"layouts/" + view + ".json", Layout::IsSound}));
     for (auto& file : {own, all, names}) co_await Ended(file);
     for (auto& text : texts) co_await Ended(text);
     for (auto& [view, shape] : shapes) co_await Ended(shape);
@@ -149,87 +148,34 @@ void OrvellaSystem::ShowPromotionScreen() {
 
 // ---------------------------------------------------------------------------------------------------- out of the town
 
-static bool IsHere(const GameInfo& game) { return GPSAppHandler::CheckIfGameIsInstalled(game.BundleIdentifier); }
+void OrvellaSystem::AddRedirectHandler(std::unique_ptr<IOrvellaRedirectHandler> handler) {
+    auto isLater = [&](auto& other) { return other->Order() > handler->Order(); };
+    auto place = std::find_if(_redirectHandlers.begin(), _redirectHandlers.end(), isLater);
+    _redirectHandlers.insert(place, std::move(handler));
+}
+
+IOrvellaRedirectHandler* OrvellaSystem::HandlerFor(const GamesGroup& group, const GameInfo& game) const {
+    for (auto& handler : _redirectHandlers)
+        if (handler->ShouldUse(configuration, group, game)) return handler.get();
+    return nullptr;
+}
+
+void OrvellaSystem::ListenImpression(const GamesGroup& group, const GameInfo& game, const Customizer& customizer) {
+    if (auto* handler = HandlerFor(group, game)) handler->Impression(configuration, group, game, customizer);
+}
 
 void OrvellaSystem::ListenGameClick(const GamesGroup& group, const GameInfo& game, const Customizer& customizer) {
     GPSAppHandler::GetInstalledApplications();
-    if (!IsHere(game) && Network::Reachable() == Reachability::None)
-        return UICanvasMainScene::Instance()->ConnectionError();
+    if (GPSAppHandler::CheckIfGameIsInstalled(game.BundleIdentifier)) return GPSAppHandler::GoTo(game.BundleIdentifier);
+    if (Network::Reachable() == Reachability::None) return UICanvasMainScene::Instance()->ConnectionError();
     clicked = {group, game, customizer};
-    AskGrownUps()->OnAnswered.Add(this, &Self::GoToClicked);
+    if (!group.IsTrue("parental_gate", true)) return Redirect();
+    AskGrownUps()->OnAnswered.Add(this, &Self::Redirect);
 }
 
-void OrvellaSystem::GoToClicked() {
-    IsHere(clicked.game) ? GPSAppHandler::GoTo(clicked.game.BundleIdentifier) : Redirect();
-}
-
-// The template comes from outside, and so does much of what is put into it: what counts is where it leads in the end.
 void OrvellaSystem::Redirect() {
-    constexpr auto kUrlPropertyKey = "click_url";
     auto& [group, game, customizer] = clicked;
-    auto address = group.Text(kUrlPropertyKey);
-    if (address.empty()) address = configuration.Text(kUrlPropertyKey);
-    SimpleVarReplacer replacer;
-    auto add = [&](const std::string& name, const std::string& app) {
-        replacer.AddEntry(name, app);
-        replacer.AddEntry(name + "_URL_SAFE", Without(app, '.'));
-    };
-    add("APPLICATION_IDENTIFIER", Apps::own);
-    add("TARGET_IDENTIFIER", game.BundleIdentifier);
-    replacer.AddEntry("SENDER", customizer.FullPath);
-    for (auto& [key, value] : game.StringOptions)
-        if (key.size() > 2 && key.front() == '{' && key.back() == '}')
-            replacer.AddEntry(key.substr(1, key.size() - 2), value);
-    InstallTrackEntry note{Apps::own, customizer.FullPath, customizer.Customizations};
-    replacer.AddEntry("ORVELLA_DATA", note.Encode());
-    auto page = WebHosts{hosts}.Check(replacer.Replace(address));
-    if (page.empty()) return LogWarning("there is no page of " + game.BundleIdentifier + " that may be opened");
-    InstallNotes::Add(game.BundleIdentifier, note);
-    OpenPage(page);
-    SendBatches();
-    AnalyticsService::LogEvent("click", {{"target_game", game.BundleIdentifier},
-                                         {"placement", customizer.FullPath},
-                                         {"ab", int64_t(customizer.GetABIndex())}});
-}
-
-// ------------------------------------------------------------------------------------------------- for those who count
-
-// A few at a time, for as long as the games' names fit into one event.
-void OrvellaSystem::ListenImpression(const GameInfo& game, const Customizer& customizer) {
-    constexpr size_t kMostLetters = 100;
-    constexpr float kTogether = 6;  // seconds
-    auto entry = shortNames.Shorten(game.BundleIdentifier) + ":" + std::to_string(customizer.GetABIndex());
-    if (!AnalyticsService::IsAllowed() || !seen.insert(customizer.FullPath + " " + entry).second) return;
-    auto fits = [&](Batch& batch) {
-        return batch.placement == customizer.FullPath && batch.games.size() + 1 + entry.size() < kMostLetters;
-    };
-    if (batches.empty()) After(kTogether, &Self::SendBatches);
-    auto open = std::find_if(batches.begin(), batches.end(), fits);
-    if (open == batches.end())
-        batches.push_back({customizer.FullPath, entry});
-    else
-        open->games += ";" + entry;
-}
-
-void OrvellaSystem::SendBatches() {
-    CancelAfter(&Self::SendBatches);
-    for (auto& [placement, games] : std::exchange(batches, {}))
-        AnalyticsService::LogEvent("impression", {{"game_list", games}, {"placement", placement}});
-}
-
-// Whether a sibling app has led here: asked once, and only when somebody may count.
-Routine OrvellaSystem::YReportInstall() {
-    constexpr auto kFetched = "Fetched";
-    if (Preferences::Has(kFetched) || !AnalyticsService::IsAllowed()) co_return;
-    auto referrer = Store::InstallReferrer();
-    Preferences::Set(kFetched, 1);
-    co_await Ended(referrer);
-    auto entry = InstallTrackEntry::Decode(referrer->value);
-    if (!entry) entry = InstallNotes::Use();
-    if (!entry) co_return;
-    Customizer customizer;
-    customizer.FullPath = entry->Sender, customizer.Customizations = entry->Customizations;
-    AnalyticsService::LogEvent(
-        "install",
-        {{"sender_game", entry->SenderApp}, {"placement", entry->Sender}, {"ab", int64_t(customizer.GetABIndex())}});
+    auto* handler = HandlerFor(group, game);
+    if (!handler) return LogError("Could not find redirect handler!");
+    handler->Redirect(configuration, group, game, customizer);
 }

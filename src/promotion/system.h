@@ -3,6 +3,7 @@
 #include "engine/ui/selectable.h"
 #include "promotion/configuration.h"
 #include "promotion/files.h"
+#include "promotion/redirect.h"
 #include "shell/panels.h"
 
 // A small message with a picture, which may have a button.
@@ -14,8 +15,8 @@ class UIPopUpBalloonOrvella : public UIPopup {
     void ShowPopup(const std::string& message, const Ref<Sprite>& picture, std::function<void()> whenOk);  // or none
 };
 
-// Shows the family's other apps: a strip in the start room, and a screen with all of them. A child may look at them;
-// only a grown-up gets out to one.
+// Shows the family's other apps: a strip in the start room, and a screen with all of them. A child may look at them,
+// and go to those that are on this device; only a grown-up gets out to the others.
 class OrvellaSystem : public MonoSingleton<OrvellaSystem> {
     COMPONENT(OrvellaSystem, MonoSingleton<OrvellaSystem>)
     Ref<GameObject> PromotionScreenProvider;  // the screen's template
@@ -24,6 +25,7 @@ class OrvellaSystem : public MonoSingleton<OrvellaSystem> {
 
     Event<> ConfigurationChanged;
     const OrvellaConfiguration& Configuration() const { return configuration; }
+    const BundleIdentifierShortner& ShortNames() const { return shortNames; }
     Ref<WebTamrix> Files() const { return Get<WebTamrix>(); }
 
     // In the player's language; a key that nobody translates is the text itself. Never longer than a few lines.
@@ -40,7 +42,8 @@ class OrvellaSystem : public MonoSingleton<OrvellaSystem> {
 
     void ShowPromotionScreen();  // one at a time
     void ListenGameClick(const GamesGroup& group, const GameInfo& game, const Customizer& customizer);
-    void ListenImpression(const GameInfo& game, const Customizer& customizer);  // counts the first one of each
+    void ListenImpression(const GamesGroup& group, const GameInfo& game, const Customizer& customizer);
+    void AddRedirectHandler(std::unique_ptr<IOrvellaRedirectHandler> handler);
     void NoteDisplay(const std::string& banner, bool isShown) { displays[banner] = isShown ? "is_shown" : "hidden"; }
 
     void Start() override;
@@ -51,20 +54,15 @@ class OrvellaSystem : public MonoSingleton<OrvellaSystem> {
         GameInfo game;
         Customizer customizer;
     };
-    struct Batch {
-        std::string placement, games;
-    };
 
     GameObject* CreateView(GameObject* view, Transform* parent);
     void HandleRoomChange();
     void UpdateConfig();
     Routine YUpdateConfig();
     Routine YLoadInfos(GamesGroup group, std::shared_ptr<Answer<std::vector<GameInfo>>> answer);
-    void GoToClicked();
+    IOrvellaRedirectHandler* HandlerFor(const GamesGroup& group, const GameInfo& game) const;  // null for none
     void Redirect();
     void ReportState();
-    void SendBatches();
-    Routine YReportInstall();
 
     OrvellaConfiguration configuration;
     BundleIdentifierShortner shortNames;
@@ -73,8 +71,7 @@ class OrvellaSystem : public MonoSingleton<OrvellaSystem> {
     std::map<std::string, std::string> displays;  // what the banners showed since the start room was entered
     bool wasAtStart = false, hasNews = false;
     Ref<GameObject> screen;
-    Clicked clicked;  // what the grown-ups' question is about
-    std::vector<Batch> batches;
-    std::set<std::string> seen;
+    Clicked clicked;                                                          // what the grown-ups' question is about
+    std::vector<std::unique_ptr<IOrvellaRedirectHandler>> _redirectHandlers;  // the lowest Order first
     RoutineHandle updating;
 };

@@ -11,6 +11,8 @@ DESCRIBE(SerializableDictionary<std::string>, m_keys, m_values);
 template <>
 DESCRIBE(SerializableDictionary<Flag>, m_keys, m_values);
 DESCRIBE(Save, intDictionary, floatDictionary, stringDictionary, boolDictionary);
+DESCRIBE(LoadServicesData::ServicesData, bundleID, company, servicesID, gameName);
+DESCRIBE(LoadServicesData::ServicesDatas, datas);
 
 std::string Utils::ConvertIntListToString(const std::vector<int>& numbers) {
     std::string text;
@@ -47,3 +49,7 @@ bool Utils::Serialize_New(const std::filesystem::path& file, const Save& slot) {
     return ReplaceFile(file, ToJson(slot));
 }
 Save Utils::Deserialize_New(const std::filesystem::path& file) { return ParseJson<Save>(ReadFile(file)); }
+
+static constexpr auto kServices = "servicesInformations.json";
+bool LoadServicesData::SaveJson() const { return ReplaceFile(kServices, ToJson(servicesDatas)); }
+LoadServicesData::ServicesDatas LoadServicesData::LoadJson() { return ParseJson<ServicesDatas>(ReadFile(kServices)); }

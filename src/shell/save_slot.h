@@ -30,3 +30,20 @@ std::string GetString(Save& slot, std::string_view key, std::string otherwise);
 bool Serialize_New(const std::filesystem::path& file, const Save& slot);  // false, and a line in the log, when it fails
 Save Deserialize_New(const std::filesystem::path& file);                  // throws when it holds no slot
 }  // namespace Utils
+
+// Which services each app of the family uses: a list for the makers, in the folder in which the program was started.
+struct LoadServicesData {
+    struct ServicesData {
+        RECORD(ServicesData)
+        std::string bundleID, company, servicesID, gameName;
+    };
+    struct ServicesDatas {
+        RECORD(ServicesDatas)
+        std::vector<ServicesData> datas;
+        void AddItem(ServicesData item) { datas.push_back(std::move(item)); }
+    };
+    ServicesDatas servicesDatas;
+
+    bool SaveJson() const;            // false, and a line in the log, when it fails
+    static ServicesDatas LoadJson();  // throws when there is none
+};

@@ -1,5 +1,7 @@
 #include "shell/translation.h"
 
+#include <cmath>
+
 #include "engine/device/device.h"
 #include "engine/draw/text_mesh.h"
 #include "engine/machine/state_machine.h"
@@ -103,6 +105,41 @@ class UserInterfaceTranslatorStateMachine : public KTBehaviour {
     }
 };
 DESCRIBE(UserInterfaceTranslatorStateMachine, key, variableName)
+.NotSaved();
+
+// The same for writing with signs in it, such as <b> and <color=#c03030>.
+class TranslationExceptionRichText : public KTBehaviour {
+    COMPONENT(TranslationExceptionRichText, KTBehaviour)
+    struct LanguageObject {
+        RECORD(LanguageObject)
+        SystemLanguage language{};
+        float fontSize = 1;
+        Ref<Font> fontAsset;  // or none: the usual one
+    };
+    std::vector<LanguageObject> list;  // of the languages that need another size or font
+
+    void Format() {
+        for (auto& exception : list) {
+            if (NameOf(exception.language) != TranslationManager::CurrentLanguage()) continue;
+            auto data = Get<Text>()->GetFontData();
+            if (exception.fontAsset) data.font = exception.fontAsset;
+            data.fontSize = data.maxSize = int(std::lround(exception.fontSize));
+            Get<Text>()->SetFontData(data);
+        }
+    }
+};
+DESCRIBE(TranslationExceptionRichText::LanguageObject, language, fontSize, fontAsset);
+DESCRIBE(TranslationExceptionRichText, list)
+.NotSaved();
+
+class UserInterfaceTranslatorRichText : public UserInterfaceTranslator {
+    COMPONENT(UserInterfaceTranslatorRichText, UserInterfaceTranslator)
+    void Start() override {
+        Translate();
+        if (auto exception = Get<TranslationExceptionRichText>()) exception->Format();
+    }
+};
+DESCRIBE(UserInterfaceTranslatorRichText)
 .NotSaved();
 
 // Where a translation doesn't fit: another size or place for the text beside it, language by language.

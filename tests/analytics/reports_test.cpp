@@ -101,7 +101,10 @@ TEST_F(ReportsTest, TellWhatIsPlayedWith) {
          {"Things/Nail octopus/Table/Pink polish", "Things/Nail octopus/Polish place"},
          {"Things/Floor/Ticklish baby", "Things/Nail octopus/Guest"}},
         {"Family bedroom", "swing", {}, {"Things/Floor/Mum", "Things/Hanging chair/Basket/Seat"}},
-        {"Stage door", "record_player", {}, {"Things/Floor/Party record in blue 216", "Things/Record player/Turntable"}},
+        {"Stage door",
+         "record_player",
+         {},
+         {"Things/Floor/Party record in blue 216", "Things/Record player/Turntable"}},
         {"Bathroom", "instruments", {}, {"Things/Floor/Thermometer", "Things/Floor/Schoolgirl/Pictures/Mouth"}},
         {"Fire gym",
          "drinks",
@@ -112,6 +115,11 @@ TEST_F(ReportsTest, TellWhatIsPlayedWith) {
         {"Bone room", "plaster", {}, {"Things/Plaster/Arms"}},
         {"Pet store", "surprise_gift", {}, {"Things/Surprise cat"}},
         {"Police yard", "police_carousel", {}, {"Things/Carousel/Button"}},
+        {"Police office", "hidden_closet", {}, {"Things/Secret closet/Hand"}},
+        {"Birth room",
+         "birth",
+         {"Things/Floor/Expecting mother", "Things/Birth bed/Mattress"},
+         {"Things/Birth bed/Curtain"}},
     };
     AnalyticsService::Allow(true);
     for (auto& c : cases) {
@@ -124,6 +132,26 @@ TEST_F(ReportsTest, TellWhatIsPlayedWith) {
         EXPECT_EQ(Count(line), 1);
         Frame::Reset();
     }
+}
+
+TEST_F(ReportsTest, TellOfAFewUnderNamesOfTheirOwn) {
+    AnalyticsService::Allow(true);
+    Open("Dance school");
+    Put("Things/Piano/Stool/Seat/Ballet pianist", Vector2(3, 0.3f));
+    EXPECT_EQ(Count(R"("event":"dance_school","pianist":"Ballet_pianist")"), 1);
+    Put("Things/Costume hooks/1/Spare tutu", "Things/Floor/Ballet pianist/Pictures/Outfit");
+    EXPECT_EQ(Count(R"("event":"dance_school","costumes":"Spare_tutu")"), 1);
+}
+
+TEST_F(ReportsTest, APauseEndsAVisit) {
+    AnalyticsService::Allow(true);
+    Open("Salon");
+    Wait(32);
+    Device::ReportPause(true);
+    Device::ReportPause(false);
+    Wait(1);
+    EXPECT_EQ(Count(R"("event":"room_sessions","Salon":"0_30")"), 1);
+    EXPECT_EQ(Count("room_session_salon"), 0) << "it was interrupted";
 }
 
 TEST_F(ReportsTest, TypedEventsWaitInOrder) {

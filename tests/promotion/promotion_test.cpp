@@ -41,6 +41,7 @@ struct PromotionTest : Visit {
         System().Files()->GetPictureAsync("map/farm");
         WaitForHost(40);
         auto picture = System().Files()->GetPictureAsync("map/farm");
+        WaitForHost(10);
         EXPECT_TRUE(picture->done);
         return picture->value ? picture->value->texture->width : 0;
     }
@@ -97,7 +98,7 @@ TEST_F(PromotionTest, AGrownUpGoesWhereAChildOnlyLooks) {
     EXPECT_FALSE(IsThere(kStrip)) << "nowhere in a child's way";
 }
 
-TEST_F(PromotionTest, AnAppOfThisDeviceIsOpenedBehindTheQuestion) {
+TEST_F(PromotionTest, AnAppOfThisDeviceIsOpenedAtOnce) {
     auto app = Folders::Shared() / "apps/toy.beach";
     std::filesystem::create_directories(app.parent_path());
     std::ofstream(app) << "#!/bin/sh\necho here > \"$0.said\"\n";
@@ -109,9 +110,7 @@ TEST_F(PromotionTest, AnAppOfThisDeviceIsOpenedBehindTheQuestion) {
     auto tile = At(kScreen)->AllBelow<PromotionScreenGameElement>().at(1)->gameObject->Path();
     EXPECT_TRUE(IsThere(tile + "/Here"));
     TapWidget(tile);
-    std::this_thread::sleep_for(std::chrono::milliseconds(50));
-    EXPECT_FALSE(isOpen());
-    AnswerGrownUps();
+    EXPECT_FALSE(IsThere(kGate));
     for (int i = 0; i < 500 && !isOpen(); ++i) std::this_thread::sleep_for(std::chrono::milliseconds(10));
     EXPECT_TRUE(isOpen());
 }
@@ -151,12 +150,15 @@ TEST_F(PromotionTest, NoAddressFromOutsideLeadsAstray) {
         LogCapture log;
         GamesGroup group;
         group.StringOptions = {{"click_url", c.address}};
+        bool isAsked = &c != cases;
+        group.BooleanOptions = {{"parental_gate", isAsked}};
         GameInfo game;
         game.BundleIdentifier = "toy.castle";
         game.StringOptions = {{"{WHERE}", c.option}};
         System().ListenGameClick(group, game, {"here", game, {}});
         Wait(0.5f);
-        AnswerGrownUps();
+        EXPECT_EQ(IsThere(kGate), isAsked);
+        if (isAsked) AnswerGrownUps();
         EXPECT_EQ(log.Has("opens "), bool(c.opened)) << log.All();
         EXPECT_TRUE(!c.opened || log.Has(c.opened)) << log.All();
     }
@@ -203,8 +205,7 @@ TEST_F(PromotionTest, OnlySoundNewsTakesThePlaceOfWhatIsThere) {
         {"torn files", list("3"), torn, torn},
         {"files that never end", list("4"), torn + Server::kHang, torn + Server::kHang},
         {"files of another kind", list("5"), Server::Page("<html>"), Server::Page(worse)},
-        {"a picture without end", list("6"), Server::Page(R"({"PublicName": "Worse", "Groups": []})"),
-         Server::Page(huge)},
+        {"a picture without end", list("6"), Server::Page(R"({"Groups": []})"), Server::Page(huge)},
         {"half a picture", list("7"), missing, Server::Page(png.substr(0, png.size() / 2))},
         {"other files than were promised", list("8", 1000), Server::Page(worse), Server::Page(png)},
     };
@@ -229,6 +230,10 @@ TEST_F(PromotionTest, OnlySoundNewsTakesThePlaceOfWhatIsThere) {
     Wait(0.5f);
     EXPECT_EQ(configuration(), "News") << "without a network";
     EXPECT_EQ(WidthOfFarm(), 7);
+    Server files({{"/Configuration.json", Server::Page(R"({"PublicName": "Nothing any more"})")}});
+    Server host({{"/list.json", Server::Page(R"({"BaseUrl": ")" + files.address + "\", " + list("9"))}});
+    Ask(files, host);
+    EXPECT_FALSE(IsThere(kStrip)) << "the makers take it back";
     System().Files()->Allow(false);
     EXPECT_EQ(WidthOfFarm(), shipped);
 }
@@ -238,27 +243,29 @@ TEST_F(PromotionTest, NewsChangeWhatIsShown) {
     using Server = LocalServer;
     Open("Start", {"Home"});
     Wait(0.5f);
+    const std::string corner = "OverlayCanvas/Corner banner/FramedCorner(Clone)";
     EXPECT_FALSE(IsThere("OverlayCanvas/Corner banner/Corner(Clone)")) << "no group asks for it";
     auto group = [](const std::string& key, const std::string& more = "") {
         return R"({"GroupKey": ")" + key + R"(", "Items": [{"GameInfoKey": "games/Castle.json"}])" + more + "}";
     };
-    auto pixels = Texture2D::FromPixels(7, 5, std::vector<uint8_t>(7 * 5 * 4, 200))->EncodePng();
+    auto pixels = Texture2D::FromPixels(1500, 1200, std::vector<uint8_t>(1500 * 1200 * 4, 200))->EncodePng();
     const std::map<std::string, std::string> answers = {
         {"news/button.png", std::string(pixels.begin(), pixels.end())},
         {"configurations/" + Apps::own + ".json",
-         R"({"PublicName": "News", "Groups": [)" + group("CornerBanner") + ", " + group("HorizontalBanner") + ", " +
+         R"({"PublicName": "News", "StringOptions": [{"Key": "corner_variant", "Value": "framed"}], "Groups": [)" +
+             group("CornerBanner") + ", " + group("HorizontalBanner") + ", " +
              group("SideBanner", R"(, "AssetOptions": [{"Key": "web_icon", "Value": "news/button"}])") + ", " +
              group("Towns", R"(, "BooleanOptions": [{"Key": "show_in_promotion_screen", "Value": true},
                                        {"Key": "isLarge", "Value": true}])") +
              "]}"},
         {"games/Castle.json", R"({"BundleIdentifier": "toy.castle", "PublicName": "Castle",
             "BooleanOptions": [{"Key": "is_free", "Value": true}], "StringOptions": [{"Key": "game_name", "Value": "Toy castle"}],
-            "AssetOptions": [{"Key": "game_icon", "Value": "map/castle"}, {"Key": "corner_icon", "Value": "map/castle"},
+            "AssetOptions": [{"Key": "game_icon", "Value": "map/castle"}, {"Key": "corner_icon", "Value": "news/button"},
                              {"Key": "horizontal_banner_icon", "Value": "promotion/town"}]})"},
         {"layouts/Tile.json",
          R"({"below": {"Free": {"at": [-40, 40]}, "Icon": {"RectTransform": {"sizeDelta": [120, 100]}}},
             "children": [{"name": "New", "at": [60, -60], "RectTransform": {"sizeDelta": [60, 58]}, "Image": {"sprite": "interface/star"}}]})"},
-        {"layouts/Corner.json", R"({"Button": {"onClick": ["/Game", "Reset"]}})"},
+        {"layouts/FramedCorner.json", R"({"Button": {"onClick": ["/Game", "Reset"]}})"},
     };
     std::map<std::string, std::string> pages;
     std::string list;
@@ -271,9 +278,8 @@ TEST_F(PromotionTest, NewsChangeWhatIsShown) {
         {{"/list.json", Server::Page(R"({"BaseUrl": ")" + files.address + R"(", "FileInfos": [)" + list + "]}")}});
     Ask(files, host);
     WaitForHost(200);
-    const std::string corner = "OverlayCanvas/Corner banner/Corner(Clone)";
     EXPECT_TRUE(IsThere("OverlayCanvas/Wide banner/Wide(Clone)"));
-    EXPECT_TRUE(System().Files()->GetPictureAsync("news/button")->value) << "at once, though the town has no such art";
+    EXPECT_EQ(At(corner + "/Two")->Get<Image>()->GetSprite()->texture->width, 750) << "as large as it is seen";
     TakePicture("Banners", kPhone);
     TapWidget(corner);
     EXPECT_TRUE(IsThere(kGate));

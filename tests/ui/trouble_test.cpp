@@ -8,6 +8,7 @@
 #include "engine/device/web_hosts.h"
 #include "engine/math/random.h"
 #include "engine/ui/canvas.h"
+#include "engine/ui/text.h"
 #include "local_server.h"
 #include "map/map_room.h"
 #include "shell/extension_packs.h"
@@ -219,6 +220,7 @@ TEST_F(TroubleTest, WhoMayNotSavePlaysAllTheSame) {
     Scene::Load("Loading");
     Wait(0.5f);
     EXPECT_TRUE(IsThere("Canvas/Question"));
+    EXPECT_EQ(At("Canvas/Question/Ok/Label")->Get<Text>()->GetText(), "OK");
     TapWidget("Canvas/Question/Ok");
     EXPECT_TRUE(IsThere("Canvas/Question")) << "asked again, with a reason";
     TapWidget("Canvas/Question/Exit");

@@ -3,6 +3,7 @@
 #include <fstream>
 
 #include "engine/draw/gl.h"
+#include "engine/draw/picture_file.h"
 #include "engine/draw/picture_shape.h"
 #include "engine/draw/sprite.h"
 
@@ -64,22 +65,55 @@ struct Writer {
 };
 
 template <class Save>
-std::vector<uint8_t> Encode(const Texture2D& texture, Save save) {
-    auto pixels = texture.Pixels();
-    if (pixels.empty()) return {};
-    FlipRows(pixels, texture.width, texture.height);
-    Surface surface(SDL_CreateRGBSurfaceWithFormatFrom(pixels.data(), texture.width, texture.height, 32,
-                                                       texture.width * 4, SDL_PIXELFORMAT_RGBA32),
-                    SDL_FreeSurface);
+std::vector<uint8_t> Encode(std::vector<uint8_t> pixels, int width, int height, Save save) {
+    FlipRows(pixels, width, height);
+    Surface surface(
+        SDL_CreateRGBSurfaceWithFormatFrom(pixels.data(), width, height, 32, width * 4, SDL_PIXELFORMAT_RGBA32),
+        SDL_FreeSurface);
     Writer writer;
-    if (!surface || save(surface.get(), writer.Open()) != 0) {
-        LogError("the picture " + texture.name + " can't be encoded: " + SDL_GetError());
-        return {};
-    }
+    if (!surface || save(surface.get(), writer.Open()) != 0) return {};
     return std::move(writer.bytes);
 }
 
+template <class Save>
+std::vector<uint8_t> Encode(const Texture2D& texture, Save save) {
+    auto pixels = texture.Pixels();
+    if (pixels.empty()) return {};
+    auto bytes = Encode(std::move(pixels), texture.width, texture.height, save);
+    if (bytes.empty()) LogError("the picture " + texture.name + " can't be encoded: " + SDL_GetError());
+    return bytes;
+}
+
+int SavePng(SDL_Surface* surface, SDL_RWops* to) { return IMG_SavePNG_RW(surface, to, 1); }
+
 }  // namespace
+
+PictureFile PictureFile::Decode(std::span<const uint8_t> encoded) {
+    Surface surface(IMG_Load_RW(SDL_RWFromConstMem(encoded.data(), int(encoded.size())), 1), SDL_FreeSurface);
+    if (!surface) return {};
+    return {surface->w, surface->h, PixelsOf(surface.get())};
+}
+
+std::vector<uint8_t> PictureFile::EncodePng() const { return Encode(pixels, width, height, SavePng); }
+
+// What can't be seen has no say in the colours.
+void PictureFile::Halve() {
+    PictureFile half{std::max(width / 2, 1), std::max(height / 2, 1), {}};
+    half.pixels.resize(size_t(half.width) * half.height * 4);
+    for (int i = 0; i < half.width * half.height; ++i) {
+        unsigned alpha = 0, colour[3] = {};
+        for (int part = 0; part < 4; ++part) {
+            int x = std::min(i % half.width * 2 + part % 2, width - 1);
+            int y = std::min(i / half.width * 2 + part / 2, height - 1);
+            auto* pixel = &pixels[(size_t(y) * width + x) * 4];
+            alpha += pixel[3];
+            for (int c = 0; c < 3; ++c) colour[c] += pixel[c] * pixel[3];
+        }
+        for (int c = 0; c < 3 && alpha; ++c) half.pixels[size_t(i) * 4 + c] = uint8_t(colour[c] / alpha);
+        half.pixels[size_t(i) * 4 + 3] = uint8_t(alpha / 4);
+    }
+    *this = std::move(half);
+}
 
 Ref<Texture2D> Texture2D::FromPixels(int width, int height, std::vector<uint8_t> rgba, std::string name) {
     auto texture = Make<Texture2D>();
@@ -108,17 +142,15 @@ Ref<Texture2D> Texture2D::FromFile(const std::string& file) {
 }
 
 Ref<Texture2D> Texture2D::Decode(std::span<const uint8_t> bytes) {
-    Surface surface(IMG_Load_RW(SDL_RWFromConstMem(bytes.data(), int(bytes.size())), 1), SDL_FreeSurface);
-    if (!surface) {
+    auto picture = PictureFile::Decode(bytes);
+    if (picture.pixels.empty()) {
         LogError("a picture can't be decoded: " + std::string(bytes.empty() ? "it is empty" : SDL_GetError()));
         return nullptr;
     }
-    return FromPixels(surface->w, surface->h, PixelsOf(surface.get()));
+    return FromPixels(picture.width, picture.height, std::move(picture.pixels));
 }
 
-std::vector<uint8_t> Texture2D::EncodePng() const {
-    return Encode(*this, [](SDL_Surface* surface, SDL_RWops* to) { return IMG_SavePNG_RW(surface, to, 1); });
-}
+std::vector<uint8_t> Texture2D::EncodePng() const { return Encode(*this, SavePng); }
 
 std::vector<uint8_t> Texture2D::EncodeJpeg(int quality) const {
     return Encode(*this, [&](SDL_Surface* surface, SDL_RWops* to) { return IMG_SaveJPG_RW(surface, to, 1, quality); });

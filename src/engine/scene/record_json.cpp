@@ -2,7 +2,8 @@
 
 #include <nlohmann/json.hpp>
 
-using Json = nlohmann::ordered_json;
+using Json = nlohmann::ordered_json;  // for what is written: in the order of the description
+using ReadJson = nlohmann::json;      // for what others wrote: however many fields it has
 
 namespace {
 
@@ -10,50 +11,31 @@ namespace {
 template <class F>
 bool Plain(Kind kind, void* value, F&& use) {
     switch (kind) {
-        case Kind::Bool:
-            return use(static_cast<bool*>(value)), true;
-        case Kind::Byte:
-            return use(static_cast<uint8_t*>(value)), true;
-        case Kind::SByte:
-            return use(static_cast<int8_t*>(value)), true;
-        case Kind::Int16:
-            return use(static_cast<int16_t*>(value)), true;
-        case Kind::UInt16:
-            return use(static_cast<uint16_t*>(value)), true;
-        case Kind::Int32:
-            return use(static_cast<int32_t*>(value)), true;
-        case Kind::UInt32:
-            return use(static_cast<uint32_t*>(value)), true;
-        case Kind::Int64:
-            return use(static_cast<int64_t*>(value)), true;
-        case Kind::UInt64:
-            return use(static_cast<uint64_t*>(value)), true;
-        case Kind::Single:
-            return use(static_cast<float*>(value)), true;
-        case Kind::Double:
-            return use(static_cast<double*>(value)), true;
-        case Kind::String:
-            return use(static_cast<std::string*>(value)), true;
-        default:
-            return false;
+        case Kind::Bool: return use(static_cast<bool*>(value)), true;
+        case Kind::Byte: return use(static_cast<uint8_t*>(value)), true;
+        case Kind::SByte: return use(static_cast<int8_t*>(value)), true;
+        case Kind::Int16: return use(static_cast<int16_t*>(value)), true;
+        case Kind::UInt16: return use(static_cast<uint16_t*>(value)), true;
+        case Kind::Int32: return use(static_cast<int32_t*>(value)), true;
+        case Kind::UInt32: return use(static_cast<uint32_t*>(value)), true;
+        case Kind::Int64: return use(static_cast<int64_t*>(value)), true;
+        case Kind::UInt64: return use(static_cast<uint64_t*>(value)), true;
+        case Kind::Single: return use(static_cast<float*>(value)), true;
+        case Kind::Double: return use(static_cast<double*>(value)), true;
+        case Kind::String: return use(static_cast<std::string*>(value)), true;
+        default: return false;
     }
 }
 
 std::vector<const char*> Floats(Kind kind) {  // of which a value of space or colour consists
     switch (kind) {
-        case Kind::Vector2:
-            return {"x", "y"};
-        case Kind::Vector3:
-            return {"x", "y", "z"};
+        case Kind::Vector2: return {"x", "y"};
+        case Kind::Vector3: return {"x", "y", "z"};
         case Kind::Vector4:
-        case Kind::Quaternion:
-            return {"x", "y", "z", "w"};
-        case Kind::Color:
-            return {"r", "g", "b", "a"};
-        case Kind::Rect:
-            return {"x", "y", "width", "height"};
-        default:
-            return {};
+        case Kind::Quaternion: return {"x", "y", "z", "w"};
+        case Kind::Color: return {"r", "g", "b", "a"};
+        case Kind::Rect: return {"x", "y", "width", "height"};
+        default: return {};
     }
 }
 
@@ -78,7 +60,7 @@ Json Write(const void* constValue, const ValueType& type) {
     return json;
 }
 
-void Read(void* value, const ValueType& type, const Json& json) {
+void Read(void* value, const ValueType& type, const ReadJson& json) {
     bool plain = Plain(type.kind, value, [&]<class T>(T* to) {
         if constexpr (std::same_as<T, std::string>) {
             if (json.is_string()) *to = json.get<T>();
@@ -115,7 +97,7 @@ std::string RecordToJson(const void* value, const ValueType& type, bool pretty) 
 }
 
 bool RecordFromJson(void* value, const ValueType& type, std::string_view text) {
-    auto json = Json::parse(text, nullptr, false);
+    auto json = ReadJson::parse(text, nullptr, false);
     if (json.is_discarded()) return false;
     Read(value, type, json);
     return true;
@@ -126,7 +108,7 @@ std::string JsonHelper::Write(const void* items, const ValueType& type, bool pre
 }
 
 bool JsonHelper::Read(void* items, const ValueType& type, std::string_view text) {
-    auto json = Json::parse(text, nullptr, false);
+    auto json = ReadJson::parse(text, nullptr, false);
     if (!json.is_object() || !json.contains("Items")) return false;
     ::Read(items, type, json["Items"]);
     return true;

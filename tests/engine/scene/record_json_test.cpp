@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <chrono>
+
 struct Slot {
     RECORD(Slot)
     SerializableDictionary<int> numbers;
@@ -28,6 +30,15 @@ TEST(RecordJsonTest, DictionariesAreTwoLists) {
         damaged.Set("a", 7);
         EXPECT_EQ(*damaged.Find("a"), 7);
     }
+}
+
+// Whoever writes such a file may say more than anybody here wants to know.
+TEST(RecordJsonTest, ManyUnknownFieldsTakeNoTime) {
+    std::string text = "{";
+    for (int i = 0; i < 100'000; ++i) text += "\"" + std::to_string(i) + "\":0,";
+    auto start = std::chrono::steady_clock::now();
+    EXPECT_EQ(ParseJson<Slot>(text + R"("text": "found"})").text, "found");
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(5));
 }
 
 TEST(RecordJsonTest, AListIsAFileOfItsOwn) {

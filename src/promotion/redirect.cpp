@@ -1,0 +1,135 @@
+#include "promotion/redirect.h"
+
+#include "engine/device/device.h"
+#include "promotion/links.h"
+#include "promotion/system.h"
+
+static std::vector<RedirectHandlers::Make>& Known() {
+    static std::vector<RedirectHandlers::Make> all;
+    return all;
+}
+
+void RedirectHandlers::Add(Make make) { Known().push_back(make); }
+
+std::vector<std::unique_ptr<IOrvellaRedirectHandler>> RedirectHandlers::GetRedirectHandlers() {
+    std::vector<std::unique_ptr<IOrvellaRedirectHandler>> handlers;
+    for (auto make : Known()) handlers.push_back(make());
+    return handlers;
+}
+
+// ------------------------------------------------------------------------------------------------------------ the page
+
+static const RedirectHandlerImplementation<DefaultOrvellaRedirectHandler> theDefault;
+
+void DefaultOrvellaRedirectHandler::Redirect(const OrvellaConfiguration& configuration, const GamesGroup& group,
+                                             const GameInfo& game, const Customizer& customizer) {
+    OpenPageOf(configuration, group, game, customizer);
+}
+
+// The template comes from outside, and so does much of what is put into it: what counts is where it leads in the end.
+bool DefaultOrvellaRedirectHandler::OpenPageOf(const OrvellaConfiguration& configuration, const GamesGroup& group,
+                                               const GameInfo& game, const Customizer& customizer,
+                                               const std::string& data) const {
+    constexpr auto kUrlPropertyKey = "click_url";
+    auto address = group.Text(kUrlPropertyKey);
+    if (address.empty()) address = configuration.Text(kUrlPropertyKey);
+    SimpleVarReplacer replacer;
+    auto add = [&](const std::string& name, const std::string& app) {
+        replacer.AddEntry(name, app);
+        replacer.AddEntry(name + "_URL_SAFE", Without(app, '.'));
+    };
+    add("APPLICATION_IDENTIFIER", Apps::own);
+    add("TARGET_IDENTIFIER", game.BundleIdentifier);
+    replacer.AddEntry("SENDER", customizer.FullPath);
+    for (auto& [key, value] : game.StringOptions)
+        if (key.size() > 2 && key.front() == '{' && key.back() == '}')
+            replacer.AddEntry(key.substr(1, key.size() - 2), value);
+    if (!data.empty()) replacer.AddEntry("ORVELLA_DATA", data);
+    auto page = WebHosts{system->hosts}.Check(replacer.Replace(address));
+    if (page.empty()) LogWarning("there is no page of " + game.BundleIdentifier + " that may be opened");
+    return !page.empty() && OpenPage(page);
+}
+
+// ------------------------------------------------------------------------------------------------------------ the town
+
+namespace {
+
+// The town's own: it tells the app that it leads to where it was shown, and those who count what was shown and tapped.
+class OrvellaEventsHandler : public DefaultOrvellaRedirectHandler {
+  public:
+    int Order() const override { return 1000; }
+    void Initialize(OrvellaSystem* of) override;
+    void Redirect(const OrvellaConfiguration& configuration, const GamesGroup& group, const GameInfo& game,
+                  const Customizer& customizer) override;
+    void Impression(const OrvellaConfiguration& configuration, const GamesGroup& group, const GameInfo& game,
+                    const Customizer& customizer) override;
+
+  private:
+    struct Batch {
+        std::string placement, games;
+    };
+    void SendBatches();
+    static Routine YReportInstall();
+    std::vector<Batch> batches;
+    std::set<std::string> seen;
+};
+const RedirectHandlerImplementation<OrvellaEventsHandler> theTown;
+
+void OrvellaEventsHandler::Initialize(OrvellaSystem* of) {
+    DefaultOrvellaRedirectHandler::Initialize(of);
+    Device::onPause.Add(system, [this](bool) { SendBatches(); });
+    system->StartRoutine(YReportInstall());
+}
+
+void OrvellaEventsHandler::Redirect(const OrvellaConfiguration& configuration, const GamesGroup& group,
+                                    const GameInfo& game, const Customizer& customizer) {
+    InstallTrackEntry note{Apps::own, customizer.FullPath, customizer.Customizations};
+    if (!OpenPageOf(configuration, group, game, customizer, note.Encode())) return;
+    InstallNotes::Add(game.BundleIdentifier, note);
+    SendBatches();
+    AnalyticsService::LogEvent("click", {{"target_game", game.BundleIdentifier},
+                                         {"placement", customizer.FullPath},
+                                         {"ab", int64_t(customizer.GetABIndex())}});
+}
+
+// The first one of each. They are sent a few at a time, for as long as the games' names fit into one event.
+void OrvellaEventsHandler::Impression(const OrvellaConfiguration&, const GamesGroup&, const GameInfo& game,
+                                      const Customizer& customizer) {
+    constexpr size_t kMostLetters = 100;
+    constexpr float kTogether = 6;  // seconds
+    auto entry = system->ShortNames().Shorten(game.BundleIdentifier) + ":" + std::to_string(customizer.GetABIndex());
+    if (!AnalyticsService::IsAllowed() || !seen.insert(customizer.FullPath + " " + entry).second) return;
+    auto fits = [&](Batch& batch) {
+        return batch.placement == customizer.FullPath && batch.games.size() + 1 + entry.size() < kMostLetters;
+    };
+    if (batches.empty()) system->After(kTogether, [this] { SendBatches(); });
+    auto open = std::find_if(batches.begin(), batches.end(), fits);
+    if (open == batches.end())
+        batches.push_back({customizer.FullPath, entry});
+    else
+        open->games += ";" + entry;
+}
+
+void OrvellaEventsHandler::SendBatches() {
+    for (auto& [placement, games] : std::exchange(batches, {}))
+        AnalyticsService::LogEvent("impression", {{"game_list", games}, {"placement", placement}});
+}
+
+// Whether a sibling app has led here: asked once, and only when somebody may count.
+Routine OrvellaEventsHandler::YReportInstall() {
+    constexpr auto kFetched = "Fetched";
+    if (Preferences::Has(kFetched) || !AnalyticsService::IsAllowed()) co_return;
+    auto referrer = Store::InstallReferrer();
+    Preferences::Set(kFetched, 1);
+    co_await Ended(referrer);
+    auto entry = InstallTrackEntry::Decode(referrer->value);
+    if (!entry) entry = InstallNotes::Use();
+    if (!entry) co_return;
+    Customizer customizer;
+    customizer.FullPath = entry->Sender, customizer.Customizations = entry->Customizations;
+    AnalyticsService::LogEvent(
+        "install",
+        {{"sender_game", entry->SenderApp}, {"placement", entry->Sender}, {"ab", int64_t(customizer.GetABIndex())}});
+}
+
+}  // namespace
