@@ -4,7 +4,7 @@ cd "$(dirname "${BASH_SOURCE[0]}")"
 
 packages=(g++ cmake ninja-build ccache mold pkg-config ca-certificates libsdl2-dev libsdl2-image-dev libfreetype-dev
     libgles-dev libegl-mesa0 libgl1-mesa-dri libbox2d-dev libopenal-dev libsndfile1-dev nlohmann-json3-dev
-    libcurl4-openssl-dev libgtest-dev libbenchmark-dev librsvg2-bin sox python3 fonts-dejavu-core
+    libcurl4-openssl-dev libgtest-dev libbenchmark-dev librsvg2-dev libpng-dev sox python3 fonts-dejavu-core
     fonts-motoya-l-maruberi)
 
 install_packages() {
@@ -26,6 +26,13 @@ install_packages() {
     "${root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends "${missing[@]}" >/dev/null
 }
 
+# Of lines that begin with how far it is (" 42% …") it shows one for each tenth, and all that matters of others.
+show_progress() {
+    awk -v done="$1" '
+        /^ *[0-9]+% / { if (int($1 / 10) > tenth) { tenth = int($1 / 10); print tenth * 10 "% " done; fflush() } next }
+        !/^ninja: (Entering|no work)/ { print; fflush() }'
+}
+
 # Names the sources that somebody works on, so that they are compiled one by one and not in batches (cmake/batches.cmake).
 # Where many are new, as after a merge, batches are quicker.
 note_edits() {
@@ -43,7 +50,8 @@ build_town() {
     note_edits "$folder"
     touch "$folder/begun"
     local jobs=${TOWN_JOBS:+-j$TOWN_JOBS}  # as many as there are cores, unless others need some
-    if [ -t 1 ]; then ninja $jobs -C "$folder" "$target"  # shows how far it is
-    else ninja $jobs -C "$folder" "$target" | grep -vE '^(\[|ninja: Entering|ninja: no work)' || [ "${PIPESTATUS[0]}" = 0 ]; fi
+    export NINJA_STATUS="%p "
+    if [ -t 1 ]; then ninja $jobs -C "$folder" "$target"
+    else ninja $jobs -C "$folder" "$target" | show_progress built; fi
     mv "$folder/begun" "$folder/built"
 }

@@ -1,7 +1,6 @@
 // Draws the pictures and plays the sounds of the content, and copies the rest:   make_content content
 // build/play/content [MORE ART …] Nothing is made twice: what any checkout of this machine has made lies in a cache
 // that all of them share.
-#include <SDL_image.h>
 #include <unistd.h>
 
 #include <atomic>
@@ -14,7 +13,7 @@
 #include <thread>
 #include <vector>
 
-#include "../src/engine/draw/picture_shape.h"
+#include "draw_picture.h"
 #include "pictures.h"
 
 namespace fs = std::filesystem;
@@ -22,10 +21,9 @@ using std::string;
 
 namespace {
 
-// A process for each: drawing many pictures at once on one sheet and cutting it up takes longer.
 struct Job {
     string file;            // below the content
-    string command, input;  // reads the input and writes "$OUT"
+    string command, input;  // reads the input and writes "$OUT"; "draw 2" makes a picture, two pixels to one of the SVG
     string tool;            // a program of ours that the command runs: what it made is made again when it changes
     string Key() const {
         uint64_t hash = 14695981039346656037u;  // FNV
@@ -37,6 +35,8 @@ struct Job {
 };
 
 fs::path Tools() { return fs::read_symlink("/proc/self/exe").parent_path(); }
+
+constexpr std::string_view kDraw = "draw ";
 
 string Read(const fs::path& file) {
     std::ostringstream text;
@@ -63,43 +63,30 @@ fs::path Cache() {
     return cache;
 }
 
-// Writes into a PNG what can be seen of it.
-bool Measure(const fs::path& png) {
-    using Surface = std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)>;
-    Surface read(IMG_Load(png.c_str()), SDL_FreeSurface);
-    if (!read) return false;
-    Surface picture(SDL_ConvertSurfaceFormat(read.get(), SDL_PIXELFORMAT_RGBA32, 0), SDL_FreeSurface);
-    if (!picture) return false;
-    auto rowAt = [&](int y) {
-        return static_cast<const uint8_t*>(picture->pixels) + size_t(picture->h - 1 - y) * picture->pitch;
-    };
-    auto part = PictureShape::Of(rowAt, 0, 0, picture->w, picture->h).Written();
-    auto whole = Read(png);
-    whole.insert(PictureShape::kBehindHead, reinterpret_cast<const char*>(part.data()), part.size());
-    return bool(std::ofstream(png, std::ios::binary).write(whole.data(), std::streamsize(whole.size())));
+void Make(const Job& job, const fs::path& file) {
+    if (job.command.starts_with(kDraw)) return DrawPicture(job.input, std::stod(job.command.substr(kDraw.size())), file);
+    auto* pipe = popen(("OUT='" + file.string() + "'; " + job.command).c_str(), "we");
+    if (pipe) fwrite(job.input.data(), 1, job.input.size(), pipe);
+    if (!pipe || pclose(pipe) != 0) throw std::runtime_error("its command fails");
 }
 
-// Takes the file from the cache, or makes it there first. False when its command fails.
-bool Put(const Job& job, const fs::path& cache, const fs::path& target) {
+// Takes the file from the cache, or makes it there first.
+void Put(const Job& job, const fs::path& cache, const fs::path& target) {
     auto made = cache / job.Key(), file = target / job.file;
     std::error_code error;
     fs::last_write_time(made, fs::file_time_type::clock::now(), error);
     if (error) {
         auto fresh = cache / (std::to_string(getpid()) + "-" + job.Key());
-        auto* pipe = popen(("OUT='" + fresh.string() + "'; " + job.command).c_str(), "we");
-        if (pipe) fwrite(job.input.data(), 1, job.input.size(), pipe);
-        if (!pipe || pclose(pipe) != 0) return false;
-        if (fresh.extension() == ".png" && !Measure(fresh)) return false;
+        Make(job, fresh);
         fs::rename(fresh, made);
     }
     fs::create_directories(file.parent_path());
     fs::remove(file);
     fs::create_hard_link(made, file, error);
     if (error) fs::copy_file(made, file);  // the cache lies on another disk
-    return true;
 }
 
-constexpr auto kMeasured = "measured";  // change it when PictureShape changes
+constexpr auto kDrawnBy = "1";  // change it when DrawPicture or PictureShape does
 
 std::vector<Job> PicturesOf(const std::vector<fs::path>& folders, std::vector<string>& errors) {
     Pictures pictures(Read(folders[0] / "palette.svg"));
@@ -119,8 +106,8 @@ std::vector<Job> PicturesOf(const std::vector<fs::path>& folders, std::vector<st
     std::vector<Job> jobs;
     for (auto& [name, place] : places) try {
             string scale = name.starts_with("rooms/") ? "1.5" : "2";
-            jobs.push_back({"art/" + name + "@" + scale + "x.png", "rsvg-convert -z " + scale + " -o \"$OUT\"",
-                            pictures.Draw(name), kMeasured});
+            jobs.push_back({"art/" + name + "@" + scale + "x.png", string(kDraw) + scale, pictures.Draw(name),
+                            kDrawnBy});
         } catch (const std::exception& error) { errors.push_back(place + ": " + error.what()); }
     return jobs;
 }
@@ -227,15 +214,18 @@ int main(int count, char** arguments) {
         auto cache = Cache();
         auto* cores = getenv("TOWN_JOBS");
         std::atomic<size_t> next = 0;
-        std::vector<char> failed(wanted.size());
+        std::vector<string> failed(wanted.size());
         std::vector<std::jthread> workers(cores ? std::max(1, atoi(cores)) : std::thread::hardware_concurrency());
         for (auto& worker : workers)
             worker = std::jthread([&] {
-                for (size_t i; (i = next++) < wanted.size();) failed[i] = !Put(wanted[i], cache, target);
+                for (size_t i; (i = next++) < wanted.size();) try {
+                        Put(wanted[i], cache, target);
+                    } catch (const std::exception& error) { failed[i] = error.what(); }
             });
         workers.clear();
         for (size_t i = 0; i < wanted.size(); ++i)
-            if (failed[i]) errors.push_back(wanted[i].file + " can't be made"), now.erase(wanted[i].file);
+            if (!failed[i].empty())
+                errors.push_back(wanted[i].file + " can't be made: " + failed[i]), now.erase(wanted[i].file);
         std::ofstream made(target / "made");
         for (auto& [file, key] : now) made << key << " " << file << "\n";
     }

@@ -88,6 +88,15 @@ TEST_F(Airport, ASuitcaseGoesTheWayOfAllLuggage) {
     EXPECT_TRUE(IsIn("Airport", "Suitcase"));
 }
 
+TEST_F(Airport, ATrolleyTakesItsSuitcaseBack) {
+    OpenAll("Airport");
+    const std::string deck = "Things/Floor/Trolley/Deck";
+    Put(deck + "/Green suitcase", Place("Things") + Vector2(-0.5f, 0.4f));
+    ASSERT_FALSE(IsThere(deck + "/Green suitcase"));
+    Put("Things/Floor/Green suitcase", deck);
+    EXPECT_TRUE(IsThere(deck + "/Green suitcase"));
+}
+
 TEST_F(Airport, TheCheckFindsASnake) {
     OpenAll("Security");
     Touch("Airport/Things/Floor/Suitcase");
@@ -188,6 +197,21 @@ TEST_F(Airport, MoneyBuysAPhone) {
     Wait(1);
     EXPECT_TRUE(IsIn("Airport shops", "Phone"));
     EXPECT_FALSE(canOpen("Three"));
+}
+
+// What it gives out lies about everywhere, also on the next day.
+TEST_F(Airport, ItsMachinesNeverEnd) {
+    OpenAll("Airport");
+    const std::string machine = "Things/Ticket machine/";
+    for (int ticket = 0; ticket < 6; ++ticket) {
+        Touch(machine + "Print");
+        Wait(0.7f);
+        ASSERT_TRUE(IsThere(machine + "Tray/Ticket")) << ticket;
+        Put(machine + "Tray/Ticket", Place("Things") + Vector2(-6.5f + float(ticket), 0.3f));
+        if (ticket == 3) OpenAgain();
+    }
+    for (int snack = 0; snack < 6; ++snack) Touch("Things/Snacks/Press"), Wait(1);
+    EXPECT_EQ(At<KTSocket>("Things/Snacks/Tray")->Count(), 1);
 }
 
 TEST_F(Airport, PaperIsPrintedAndComesBackBlank) {

@@ -129,15 +129,20 @@ struct DentistGame : Visit {
         Frame::Advance(5);
         for (auto* tooth : At(game + "/Teeth")->AllBelow<Tooth>())
             for (int rubs = 0; rubs < 60 && isBad(tooth); ++rubs) {
-                Vector2 tip = hold->tip->Position() - object->transform->Position();
                 Vector2 aside(rubs % 2 ? 0.2f : -0.2f, rubs / 2 % 2 ? 0.2f : -0.2f);
-                Move(tooth->WorldPosition() + aside - tip, 2);
+                MoveTip(hold, tooth->WorldPosition() + aside, 2);
                 if (!hold->HasTooth()) continue;
-                Move(Place(game + "/Tray here") - tip, 5);
+                MoveTip(hold, Place(game + "/Tray here"), 5);
                 Frame::Advance(20);
             }
         Release();
         Wait(0.6f);
+    }
+    // As far as a finger gets that stays on the screen, and not at its very edge.
+    static void MoveTip(const Ref<KTCStreetDentistMiniGameTool>& tool, Vector2 to, int frames) {
+        constexpr float kLowest = 0.7f;
+        Vector2 finger = to - (tool->tip->Position() - tool->transform->Position());
+        Move({finger.x, std::max(finger.y, kLowest)}, frames);
     }
     static bool HasSpot(Tooth* tooth, const std::string& name) {
         for (auto* spot : tooth->gameObject->AllBelow<DentistSpot>())

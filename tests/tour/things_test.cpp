@@ -18,7 +18,6 @@ class TourOfThings : public Visit, public testing::WithParamInterface<std::strin
     TourOfThings() { isSecondDay = false; }
     void SetUp() override;
     void TouchEverything();
-    void LookAtAll(const std::string& room);
     void TakeArrows(const std::string& room);
     void TapAll(const std::string& room);
     void DragAll(const std::string& room);
@@ -40,11 +39,6 @@ class TourOfThings : public Visit, public testing::WithParamInterface<std::strin
         return nullptr;
     }
 
-    struct Unreachable {
-        std::string fault;
-        Vector2 place;  // where it is, or would be
-    };
-    std::map<Thing*, Unreachable> FindUnreachable(const std::string& room);
     void Expect(bool isSo, const std::string& otherwise) const { EXPECT_TRUE(isSo || !isTidy) << otherwise; }
     void Drag(Ref<KTDraggableObject> thing);
     void MakeWay(KTDraggableObject* thing);
@@ -60,69 +54,6 @@ class TourOfThings : public Visit, public testing::WithParamInterface<std::strin
 };
 
 void TourOfThings::SetUp() { OpenRooms({GetParam()}); }
-
-// What is hidden behind something else, or answers only where it isn't seen. The room is drawn in small with each of
-// its things and without: where that differs, it is seen.
-std::map<TourOfThings::Thing*, TourOfThings::Unreachable> TourOfThings::FindUnreachable(const std::string& room) {
-    constexpr int kSmaller = 4, kFewest = 12;  // points that are enough to be seen
-    constexpr Vector2Int kWide{1728, 720}, kSmall{kWide.x / kSmaller, kWide.y / kSmaller};
-    Camera::SetScreenSize(kWide);
-    GoTo(room, 0);
-    auto& cameras = *KTCameraManager::Instance();
-    auto draw = [&] { return cameras.GameCamera()->Photograph(kSmall.x, kSmall.y)->Pixels(); };
-    const auto whole = draw();
-    std::map<Thing*, Unreachable> found;
-    for (auto* thing : GameObject::FindAll<Thing>()) {
-        if (!As<IInput>(thing) || !thing->Enabled() || RoomOf(thing) != room || PlaceOf(thing) != thing->transform)
-            continue;
-        auto colliders = thing->gameObject->GetAll<Collider2D>();
-        auto touched = std::find_if(colliders.begin(), colliders.end(),
-                                    [](auto* one) { return one->IsTrigger() && one->Enabled() && !one->IsLocked(); });
-        std::vector<SpriteRenderer*> pictures;
-        for (auto* picture : thing->gameObject->AllBelow<SpriteRenderer>())
-            if (picture->Enabled() && picture->GetSprite() && picture->GetColor().a > 0.5f &&
-                picture->template Above<Thing>() == thing)
-                pictures.push_back(picture);
-        if (touched == colliders.end() || pictures.empty()) continue;
-        for (auto* picture : pictures) picture->SetEnabled(false);
-        const auto without = draw();
-        for (auto* picture : pictures) picture->SetEnabled(true);
-
-        std::vector<Vector2> seen;
-        for (int i = 0; i < kSmall.x * kSmall.y; ++i)
-            if (!std::equal(&whole[i * 4], &whole[i * 4 + 3], &without[i * 4],
-                            [](int a, int b) { return std::abs(a - b) < 16; }))
-                seen.push_back(cameras.GameCamera()->ScreenToWorld(Vector2(i % kSmall.x + 0.5f, i / kSmall.x + 0.5f) *
-                                                                   float(kSmaller)));
-        auto answers = [&](Vector2 place) {
-            auto* input = As<Component>(cameras.GetObjectAtPosition(place));
-            return input && FurnitureOf(input) == FurnitureOf(thing);
-        };
-        bool isHidden = int(seen.size()) < kFewest;
-        if (isHidden) seen = {Vector2((*touched)->GetBounds().center)};
-        const size_t step = seen.size() / 40 + 1;
-        bool isReached = false;
-        for (size_t i = 0; i < seen.size() && !isReached; i += step) isReached = answers(seen[i]);
-        if (isReached) continue;
-        Vector2 middle = seen[seen.size() / 2];
-        auto* other = As<Component>(cameras.GetObjectAtPosition(middle));
-        found[thing] = {thing->Describe() + (isHidden ? " is hidden, " : " is seen, but a finger doesn't get it, ") +
-                            "at " + Where(middle) + ": " + (other ? other->Describe() : "nothing") + " is there",
-                        middle};
-    }
-    Camera::SetScreenSize(kPhone);
-    return found;
-}
-
-// Somebody may just pass by, and a tap opens the door before it.
-void TourOfThings::LookAtAll(const std::string& room) {
-    auto first = FindUnreachable(room);
-    if (first.empty()) return;
-    for (auto& [thing, unreachable] : first) Tap(unreachable.place), Frame::Advance(45);
-    GoTo(room, 0);
-    for (auto& [thing, unreachable] : FindUnreachable(room))
-        if (first.count(thing)) ADD_FAILURE() << unreachable.fault;
-}
 
 // Each of those that are out from the start leads where it says.
 void TourOfThings::TakeArrows(const std::string& room) {
@@ -418,15 +349,6 @@ TEST_P(TourOfPlayed, EverythingCanStillBeTouched) {
         Check("half a minute of rest");
     }
 }
-
-struct TourOfLooks : TourOfPlayed {};
-
-TEST_P(TourOfLooks, EverythingIsSeen) {
-    for (auto& room : RoomsOf(GetParam())) LookAtAll(room);
-}
-
-INSTANTIATE_TEST_SUITE_P(Places, TourOfLooks, testing::ValuesIn(Content::List("data/places", ".json")),
-                         [](auto& place) { return place.param; });
 
 INSTANTIATE_TEST_SUITE_P(Places, TourOfPlayed, testing::ValuesIn(Content::List("data/places", ".json")),
                          [](auto& place) { return place.param; });

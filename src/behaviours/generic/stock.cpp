@@ -1,5 +1,6 @@
 #include "behaviours/generic/stock.h"
 
+#include "core/objects/socket.h"
 #include "core/objects/spawners.h"
 #include "engine/scene/scene.h"
 
@@ -38,14 +39,40 @@ DESCRIBE(NeverEmpty)
 .NotSaved();
 
 void NeverEmpty::WhenLoaded() {
-    auto spawner = Below<KTSpawnerBase>(Inactive::Include);
-    if (!spawner) return;
+    spawner = Below<KTSpawnerBase>(Inactive::Include);
+    if (!spawner || spawner->Get<KTSocket>() || spawner->prefabsToSpawn.size() < 2) return;
     pieces.Find(spawner);
-    pieces.Refill();
+    Tend();
     Listen(spawner->OnDraggableSpawned, &Self::HandleSpawned);
 }
 
-void NeverEmpty::HandleSpawned(Object*, KTDraggableObject* newest) {
-    pieces.HandleGiven(newest);
-    pieces.Refill([newest](const KTDraggableObject* piece) { return piece == newest; });
+void NeverEmpty::HandleSpawned(Object*, KTDraggableObject* piece) {
+    newest = piece;
+    pieces.HandleGiven(piece);
+    Tend();
+}
+
+// Again after a while: a finger may hold the last one now, or take what still waits to be taken.
+void NeverEmpty::Tend() {
+    constexpr float kPause = 3;
+    CancelAfter(&Self::Tend);
+    if (!spawner) return;
+    if (IsWanted())
+        pieces.Refill([this](const KTDraggableObject* piece) { return piece == newest || IsWaiting(piece); });
+    if (spawner->poolTransform->ChildCount() == 0) After(kPause, &Self::Tend);
+}
+
+// By who presses, always; else once a place is free.
+bool NeverEmpty::IsWanted() const {
+    auto* constant = As<KTConstantSpawner>(spawner);
+    if (!constant) return true;
+    return std::any_of(constant->spawnTargets.begin(), constant->spawnTargets.end(),
+                       [](auto& target) { return target && !target->gameObject->template Below<KTDraggableObject>(); });
+}
+
+bool NeverEmpty::IsWaiting(const KTDraggableObject* piece) const {
+    auto* constant = As<KTConstantSpawner>(spawner);
+    if (!constant) return false;
+    return std::any_of(constant->spawnTargets.begin(), constant->spawnTargets.end(),
+                       [&](auto& target) { return target && piece->transform->IsBelow(target); });
 }

@@ -18,7 +18,8 @@ class Stock {
 };
 
 // Beside a spawner of several pieces, or above it: there is always one more. The oldest one that is about comes back
-// for that, but never the one that was just given.
+// for that, but never the one that was just given, nor what still waits to be taken. Where pieces can be put back into
+// their spawner, none comes by itself.
 class NeverEmpty : public KTBehaviour {
     COMPONENT(NeverEmpty, KTBehaviour)
 
@@ -26,5 +27,11 @@ class NeverEmpty : public KTBehaviour {
 
   private:
     void HandleSpawned(Object*, KTDraggableObject* newest);
+    void Tend();
+    bool IsWanted() const;
+    bool IsWaiting(const KTDraggableObject* piece) const;
+
+    Ref<KTSpawnerBase> spawner;
+    Ref<KTDraggableObject> newest;
     Stock pieces;
 };

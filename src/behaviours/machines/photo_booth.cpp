@@ -13,6 +13,7 @@ void PhotoBooth::UsePaper(const Ref<KTClickSpawner>& spawner) {
 
 Ref<KTDraggableObject> PhotoBooth::NextSheet(const KTDraggableObject* kept) {
     if (!paper) return nullptr;
+    sheets.Refill([kept](const KTDraggableObject* sheet) { return sheet == kept || sheet->CurrentSocketParent(); });
     sheets.Refill([kept](const KTDraggableObject* sheet) { return sheet == kept; });
     if (!paper->GenerateNewItem()) return nullptr;
     auto sheet = paper->SpawnedDraggable();

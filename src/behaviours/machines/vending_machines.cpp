@@ -56,12 +56,14 @@ class KTCFireStationVendingmachine : public VendingMachine {
             if (auto ring = RingOf(button)) ring->SetSharedMaterial(material);
             ShowProgress(button, 0);
             if (button.click) Listen(button.click->OnPointerDown, &Self::HandleClick);
+            Listen(button.spawner->OnDraggableSpawned, &Self::LockShelves);
         }
         Listen(socket->OnReceivedObject, &Self::HandleReceived);
         Listen(socket->OnRemovedObject, &Self::HandleRemove);
     }
     void WhenLoaded() override {
         for (auto& product : socket->DraggablesList()) product->SetScale({kInTray, kInTray});
+        LockShelves();
     }
 
   protected:
@@ -87,6 +89,13 @@ class KTCFireStationVendingmachine : public VendingMachine {
     }
     size_t fallen = 0;
 
+    // What waits behind the glass is never taken through it: a finger there finds the button.
+    void LockShelves() {
+        shelves.Open();
+        for (auto& button : buttons) shelves.CloseAll(button.spawner->spawnTargets.at(0).get());
+    }
+    TouchLock shelves;
+
     void HandleClick(Object* sender, Vector2) {
         auto pressed = std::find_if(buttons.begin(), buttons.end(), [&](auto& each) { return each.click == sender; });
         if (dropping || pressed == buttons.end()) return;
@@ -94,6 +103,7 @@ class KTCFireStationVendingmachine : public VendingMachine {
         auto product = place->Below<KTDraggableObject>();
         if (!product) return;
         product->transform->SetParent(transform);
+        LockShelves();
         Drop(product->transform, socket, 1 / speed);
         dropping.lock.CloseAll(product);
         pressed->spawner->GenerateNewItem();

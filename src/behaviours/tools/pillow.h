@@ -1,11 +1,15 @@
 #pragma once
 #include "core/script.h"
 
-// A pillow, with a dent while somebody lies on it or a finger holds it.
+// A pillow, with a dent while a finger holds it, or somebody lies on it.
 class KTEPillow : public KTInteractive {
     COMPONENT(KTEPillow, KTInteractive)
-    Ref<Sprite> sprite0, sprite1;  // with the dent, and without
+    Ref<Sprite> sprite0, sprite1;  // with the dent, without it
 
     void SetState(int state);  // how many lie there
     void OnPointerDown(Object*, Vector2) override { SetState(1); }
+    void OnPointerUp(Object*, Vector2) override {
+        if (!Draggable()->CurrentSocketParent()) SetState(0);
+    }
+    void OnOverSocketRecieve(Object*, KTSocket*) override { SetState(0); }  // a bed knows better, and says so next
 };

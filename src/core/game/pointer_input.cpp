@@ -4,6 +4,7 @@
 #include "core/game/utilities.h"
 #include "core/objects/clickable.h"
 #include "core/objects/draggable.h"
+#include "engine/scene/census.h"
 #include "engine/ui/pointer.h"
 
 namespace {
@@ -178,6 +179,20 @@ IInput* KTCameraManager::GetObjectAtPosition(Vector2 position) {
     return button ? button : hit;
 }
 
+// As they are drawn: of equal ones the later in the hierarchy.
+static bool IsInFront(IRequireOrderAndLayerUpdate* a, IRequireOrderAndLayerUpdate* b) {
+    auto own = a->SortingGroup(), other = b->SortingGroup();  // they are made when first asked for
+    if (a->transform->IsBelow(b->transform) || b->transform->IsBelow(a->transform))
+        return KTUtilities::IsAInFront(own, other);
+    auto groupsA = a->gameObject->AllAbove<SortingGroup>(Inactive::Skip);
+    auto groupsB = b->gameObject->AllAbove<SortingGroup>(Inactive::Skip);
+    while (groupsA.size() > 1 && groupsB.size() > 1 && groupsA.back() == groupsB.back())
+        groupsA.pop_back(), groupsB.pop_back();
+    auto *outerA = groupsA.back(), *outerB = groupsB.back();
+    if (KTUtilities::IsAInFront(outerA, outerB)) return true;
+    return !KTUtilities::IsAInFront(outerB, outerA) && Census::IsBefore(outerB, outerA);
+}
+
 IInput* KTCameraManager::GetExactlyAt(Vector2 position) {
     IRequireOrderAndLayerUpdate* front = nullptr;
     for (auto* collider : Physics2D::OverlapPointAll(position, interactiveLayer)) {
@@ -186,7 +201,7 @@ IInput* KTCameraManager::GetExactlyAt(Vector2 position) {
         if (!candidate && collider->Body()) candidate = collider->Body()->Get<IRequireOrderAndLayerUpdate>();
         if (!candidate || candidate == front || !candidate->Enabled() || !As<IInput>(candidate)) continue;
         if (candidate->SortingOrder() == kTakesNext) return As<IInput>(candidate);
-        if (!front || KTUtilities::IsAInFront(candidate->SortingGroup(), front->SortingGroup())) front = candidate;
+        if (!front || IsInFront(candidate, front)) front = candidate;
     }
     return front ? As<IInput>(front) : nullptr;
 }

@@ -15,7 +15,8 @@ namespace {
 class SortByHeight : public Component {
     COMPONENT(SortByHeight, Component)
     void Awake() override {
-        KTUtilities::QuickSort(Get<SortingGroup>(), KTUtilities::GetOrderByY(transform->Position().y + 0.1f));
+        if (Enabled())
+            KTUtilities::QuickSort(Get<SortingGroup>(), KTUtilities::GetOrderByY(transform->Position().y + 0.1f));
     }
 };
 DESCRIBE(SortByHeight)

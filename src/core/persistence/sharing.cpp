@@ -34,7 +34,8 @@ fs::path RoomFile(const KTRoom& room) { return Travelling::OwnFolder() / (room.N
 fs::path StaticsFile() { return Travelling::OwnFolder() / "Other.data"; }
 fs::path ContentFile() { return Travelling::OwnFolder() / "Content.data"; }
 
-// What content said when the rooms were saved; "" when none are. The first build didn't write it down.
+// What content said when the rooms were saved; "" when none are. The first build didn't write it down: its own record,
+// as it would have saved it, is among the data, and may go once nobody has a town of before 24 December 2026.
 std::string SavedContent() {
     auto record = ReadFile(ContentFile());
     auto files = FilesBelow(Travelling::OwnFolder());

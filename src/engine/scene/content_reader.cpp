@@ -144,13 +144,18 @@ struct ContentReader::Work : ContentValues {
         ReadFields(meant, *type, field, place, object);
     }
 
-    // Changes to what a template brought along, by path.
+    // Changes to what a template brought along, by path; of several that have one name, to all, unless that is changed.
     void ApplyBelow(const Json& all, GameObject* object) {
         for (auto& [path, changes] : all.items()) {
-            if (auto* child = object->transform->FindChild(path))
-                Apply(changes, child->gameObject);
-            else
+            auto* child = object->transform->FindChild(path);
+            if (!child) {
                 Report(object->Path(), "there is nothing at " + path + " below it");
+                continue;
+            }
+            const std::string name = child->GetName();
+            const bool isOne = changes.contains("name") || changes.contains("id");
+            for (auto* other : child->Parent()->Children())
+                if (other == child || (!isOne && other->GetName() == name)) Apply(changes, other->gameObject);
         }
     }
 

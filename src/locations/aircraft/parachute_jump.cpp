@@ -1,4 +1,5 @@
 #include "behaviours/characters/character.h"
+#include "behaviours/generic/free_place.h"
 #include "behaviours/vehicles/parachute.h"
 #include "core/game/camera_manager.h"
 #include "core/game/rooms.h"
@@ -11,7 +12,7 @@ namespace {
 class KTCAirportParachuteSky : public KTResponse {
     COMPONENT(KTCAirportParachuteSky, KTResponse)
     Ref<Transform> camPos;         // where the jump begins; another room is then shown
-    Ref<Transform> topOfEntrance;  // where it ends
+    Ref<Transform> topOfEntrance;  // where it ends, or beside who landed there before
     float seconds = 10;
     RComponent leverScript;    // of the aircraft, if that doesn't always fly
     RComponent parachutePool;  // spare parachutes for those who have none
@@ -53,7 +54,7 @@ class KTCAirportParachuteSky : public KTResponse {
     static constexpr float kHesitation = 0.5f;  // seconds
 
     Routine YJump() {
-        Vector2 from = camPos->Position(), to = topOfEntrance->Position();
+        Vector2 from = camPos->Position(), to = landing = FreePlace(parachuteist.get(), topOfEntrance->Position(), 1.6f);
         co_await Over(seconds, [=, this](float part) {
             SetWorldPosition(Lerp(from, to, part) + Vector2(std::sin(part * 12) * 0.8f, 0));
             SetLocalRotation(13 * std::cos(part * 12));
@@ -63,7 +64,7 @@ class KTCAirportParachuteSky : public KTResponse {
     }
     void Land() {
         if (!parachuteist) return;
-        SetWorldPosition(topOfEntrance->Position());
+        SetWorldPosition(landing);
         SetLocalRotation(0);
         Socket()->Discard(parachuteist);
     }
@@ -96,7 +97,7 @@ class KTCAirportParachuteSky : public KTResponse {
     Ref<KTSocket> Pool() const { return parachutePool.GetTarget<KTSocket>(); }
     Ref<KTDraggableObject> Spare() const { return Pool() ? Pool()->FirstChild() : nullptr; }
 
-    Vector2 home;
+    Vector2 home, landing;
     Ref<KTDraggableObject> parachuteist, lent;
     RoutineHandle jump;
 };

@@ -1,3 +1,4 @@
+#include "behaviours/generic/free_place.h"
 #include "core/objects/touch_lock.h"
 #include "core/script.h"
 #include "engine/animate/animator.h"
@@ -99,7 +100,7 @@ class KTCAirportConveyorCar : public KTBehaviour {
             luggage->SetLocalPosition(luggage->LocalPosition() + step);
             float height = luggage->LocalPosition().y;
             if (direction < 0 && height > maxPosY) ReturnLuggageInPool(luggage);
-            if (direction > 0 && height < minPosY) socket->Discard(luggage);
+            if (direction > 0 && height < minPosY) LetOff(luggage);
         }
         if (direction > 0 && Time::IsPast(nextSpawn)) SpawnLuggage();
     }
@@ -123,6 +124,11 @@ class KTCAirportConveyorCar : public KTBehaviour {
         auto hold = rpoolSocket.GetTarget<KTSocket>();
         socket->Remove(luggage);
         if (!hold || !hold->Receive(luggage)) luggage->BeginDrop();
+    }
+    void LetOff(const Ref<KTDraggableObject>& luggage) {
+        socket->Remove(luggage);
+        luggage->SetWorldPosition(FreePlace(luggage.get(), luggage->WorldPosition(), 1.3f));
+        luggage->BeginDrop();
     }
     void SpawnLuggage() {
         nextSpawn = Time::Now() + Random::Range(1.5f, 2.5f);

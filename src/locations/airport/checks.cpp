@@ -21,6 +21,7 @@ class KTCAirportMiniScanner : public KTBehaviour {
     void Start() override { ride.signs = {.seen = greenLight, .hidden = redLight, .sound = LoopSound(sound)}; }
     void WhenLoaded() override {
         ride.signs.Show(false);
+        DisableMonitor();  // it may have been saved with a verdict
         for (auto* belt : Belts()) Listen(belt->OnReceivedObject, &Self::OnReceivedSocket);
     }
 

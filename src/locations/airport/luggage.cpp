@@ -1,5 +1,6 @@
 #include "behaviours/containers/suitcase.h"
 #include "behaviours/generic/frame_animation.h"
+#include "behaviours/generic/free_place.h"
 #include "behaviours/generic/work.h"
 #include "core/game/room_navigator.h"
 #include "engine/animate/tween.h"
@@ -23,6 +24,7 @@ class KTCAirportWeightMachine : public KTBehaviour {
     void WhenLoaded() override {
         Listen(Below<KTSocket>()->OnReceivedObject, &Self::SocketReceive);
         if (arrowClickable) Listen(arrowClickable->OnPointerDown, &Self::ClickedOnArrow);
+        NullifyPicture();  // it may have been saved with one
     }
 
     void SocketReceive(Object*, KTDraggableObject* thing) {
@@ -55,7 +57,7 @@ class KTCAirportWeightMachine : public KTBehaviour {
         suitcase->SetWorldPosition(WorldPosition());
         scale->Remove(suitcase);
         if (!belt || !belt->CanRecieve(suitcase.get())) return suitcase->BeginDrop();  // it is full: back again
-        suitcase->SetWorldPosition(belt->WorldPosition());
+        suitcase->SetWorldPosition(FreePlace(suitcase.get(), belt->WorldPosition(), 1.5f));
         belt->Receive(suitcase);
     }
     void ShutDoor() {
@@ -166,7 +168,7 @@ class KTCAirportLuggageCheck : public KTBehaviour {
     void LetOut(KTSocket* belt, KTDraggableObject* suitcase) {
         belt->Remove(suitcase);
         suitcase->SetLocalRotation(0);
-        suitcase->SetWorldPosition(mainHallwayPos->Position());
+        suitcase->SetWorldPosition(FreePlace(suitcase, mainHallwayPos->Position(), 1.5f));
         suitcase->BeginDrop();
     }
     int direction = 0;

@@ -23,9 +23,13 @@ class KTCAirportOnReceiveEffect : public KTBehaviour {
         if (effect) {
             auto* copy = Instantiate(effect, thing->WorldPosition3(), {}, transform);
             copy->hideFlags |= GameObject::DontSave;
-            auto system = copy->Below<ParticleSystem>();
-            if (system && !system->playOnAwake) system->Play();
-            if (system && !system->loop) Destroy(copy, system->duration + system->startLifetime.max);
+            float seconds = 0;
+            for (auto* system : copy->AllBelow<ParticleSystem>()) {
+                system->loop = false;  // it tells of this thing alone
+                if (!system->playOnAwake) system->Play();
+                seconds = std::max(seconds, system->duration + system->startLifetime.max);
+            }
+            Destroy(copy, seconds);
         }
         if (destroyMe) thing->DestroyMe();
     }

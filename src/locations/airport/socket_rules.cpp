@@ -66,7 +66,7 @@ class KTCAirportOnBeforeReceiveByName : public KTResponse {
 
   private:
     void SetStrict(const KTDraggableObject* thing, bool on) {
-        if (NameContains(thing, nameToReceive)) Socket()->RemoveIfDraggableIsBigger = on;
+        if (NameContains(thing, nameToReceive, Letters::AnyCase)) Socket()->RemoveIfDraggableIsBigger = on;
     }
 };
 DESCRIBE(KTCAirportOnBeforeReceiveByName, nameToReceive);

@@ -1,3 +1,4 @@
+#include "behaviours/characters/character.h"
 #include "behaviours/generic/effect.h"
 #include "behaviours/generic/lists.h"
 #include "behaviours/machines/photo_booth.h"
@@ -60,12 +61,21 @@ class KTCBeautyContestPhotoCapture : public PhotoBooth {
         if (!NameContains(camera, "photo_camera_bc", Letters::AnyCase) || !isPosing || IsPrinting()) return;
         if (auto flash = camera->Below<KTEInstantiateParticleSystem>()) Effect(flash).Play();
         camera->Sprites()->SetActive(false);  // it isn't in the picture
+        AimAt(charStandArea.GetTarget<KTSocket>()->FirstChild());
         auto poster = TakePhoto(3);
         camera->Sprites()->SetActive(true);
         if (!poster) return;
         Frame(*poster->Sprites()->transform);
         PlaySoundHere(printerSound);
         SlideOut(poster, poster->WorldPosition() + Vector2(movePosterBy), photoDelay, duration);
+    }
+    // People are small and tall, and their faces count.
+    void AimAt(KTDraggableObject* model) {
+        auto person = model->Get<KTECharacterController>();
+        auto face = person ? person->socketData.mouth : nullptr;
+        auto* lens = rCamera.Target()->transform;
+        float height = face ? face->WorldPosition().y : model->Physics()->DraggableCollider()->GetBounds().center.y;
+        lens->SetPosition({lens->Position().x, height, lens->Position().z});
     }
     // A border that goes with the background; the fold is seen on a rolled one.
     void Frame(const Transform& pictures) {

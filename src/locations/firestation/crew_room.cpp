@@ -144,8 +144,17 @@ class KTCFireStationJalousieScale : public KTInteractive {
     void OnPointerDown(Object*, Vector2) override {
         LockFor(1);
         PlaySoundHere(sound);
-        Tween::ScaleTo(this, OnlyY(Scale().y > 0.6f ? 0.2f : 1), 1);
+        height = Scale().y > 0.6f ? 0.2f : 1;
+        Tween::ScaleTo(this, OnlyY(height), 1);
     }
+    void BeforeSave() override {
+        if (!height) return;
+        Tween::Stop(this);
+        SetScale({Scale().x, height});
+    }
+
+  private:
+    float height = 0;  // to which it was drawn last
 };
 DESCRIBE(KTCFireStationJalousieScale, sound)
 .NotSaved();

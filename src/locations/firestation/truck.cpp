@@ -18,8 +18,13 @@ static constexpr float kRolledUp = 0.2f;  // of its height, so that a finger fin
 
 void KTCFireStationCarScaleDoors::WhenLoaded() {
     doorisup = Scale().y < 0.5f;
-    SetScale({1, doorisup ? kRolledUp : 1});
+    Rest();
     if (auto behind = DoorSocket.GetTarget<KTSocket>()) behind->SetCollider(doorisup);
+}
+
+void KTCFireStationCarScaleDoors::Rest() {
+    Tween::Stop(this);
+    SetScale({1, doorisup ? kRolledUp : 1});
 }
 
 void KTCFireStationCarScaleDoors::OnPointerDown(Object*, Vector2) {

@@ -13,9 +13,11 @@ class KTCFireStationCarScaleDoors : public KTInteractive {
     void CloseDoor();
 
     void WhenLoaded() override;
+    void BeforeSave() override { Rest(); }
     void OnPointerDown(Object* sender, Vector2 position) override;
 
   private:
+    void Rest();
     void Roll(bool up, float seconds);
     bool doorisup = false;
 };

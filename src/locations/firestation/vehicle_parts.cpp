@@ -1,4 +1,5 @@
 #include "behaviours/generic/frame_animation.h"
+#include "behaviours/generic/settle.h"
 #include "core/objects/socket.h"
 #include "engine/animate/tween.h"
 
@@ -64,6 +65,7 @@ class DoorWindow : public KTInteractive {
         isDown = !isDown;
         Tween::MoveTo(Pane(), OnlyY(isDown ? lowest : 0), 0.65f).Local().Ease(Ease::Linear);
     }
+    void BeforeSave() override { Settle(Pane(), OnlyY(isDown ? lowest : 0)); }
 
   protected:
     explicit DoorWindow(float lowest = 0) : lowest(lowest) {}

@@ -137,7 +137,7 @@ class KTCGarageCallCar : public KTInteractive {
     }
 
   private:
-    static constexpr float kAway = 15, kArrives = 8;  // from the middle of the room
+    static constexpr float kAway = 15, kArrives = 6.4f;  // from the middle of the room
 
     Ref<KTCGarageCarTire> Car(int number) const {
         auto car = number < int(cars.size()) ? cars[size_t(number)].Target() : nullptr;
@@ -154,13 +154,28 @@ class KTCGarageCallCar : public KTInteractive {
     }
     float Middle() const { return Above<KTRoom>()->WorldPosition().x; }
 
+    // Before the wash, or as near to it as other cars leave room.
+    float PlaceFor(const Ref<KTCGarageCarTire>& car) const {
+        constexpr float kLength = 3.1f, kStep = 0.2f;
+        auto all = GameObject::FindAll<KTCGarageCarTire>();
+        auto isFree = [&](float x) {
+            return std::none_of(all.begin(), all.end(), [&](auto* other) {
+                return other != car.get() && IsOnRoad(other) && std::abs(other->WorldPosition().x - x) < kLength;
+            });
+        };
+        float nearest = Middle() + kArrives;
+        for (float way = 0; way < 2 * kArrives; way += kStep)
+            if (isFree(nearest - way)) return nearest - way;
+        return nearest;
+    }
+
     void Bring(Ref<KTCGarageCarTire> car) {
         redButton->SetActive(false);
         car->SetActive(true);
         car->SetScale({1, 1});
         car->SetCarForRepair();
         car->Tow(true);
-        drive.Go(this, car, Middle() + kAway, Middle() + kArrives, 1.5f, [car] { car->Tow(false); });
+        drive.Go(this, car, Middle() + kAway, PlaceFor(car), 1.5f, [car] { car->Tow(false); });
     }
     void SendAway(Ref<KTCGarageCarTire> car) {
         for (auto* place : car->gameObject->AllBelow<KTSocket>())

@@ -4,6 +4,7 @@
 #include "behaviours/characters/emotions.h"
 #include "behaviours/generic/effect.h"
 #include "core/game/singletons.h"
+#include "core/game/utilities.h"
 #include "core/objects/spawners.h"
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
@@ -169,6 +170,7 @@ class KTCPreschoolHealthMachineScanner : public KTInteractive {
     }
     void OnPointerDown(Object*, Vector2) override {
         Tween::Stop(this);
+        KTUtilities::SetParent(this, healthMachine->transform->Parent());  // in front of whom it examines
         Clickable()->UpdateSorting(kOrder, SpriteLayer::S_DRAGGABLE);
     }
     void OnPointerHold(Object*, Vector2 finger) override {
@@ -184,14 +186,19 @@ class KTCPreschoolHealthMachineScanner : public KTInteractive {
         }
     }
     void OnPointerUp(Object*, Vector2) override {
-        Clickable()->UpdateSorting(kOrder, SpriteLayer::S_INTERACTIVE);
+        GiveBack();
         healthMachine->StopMachine();
         Tween::MoveTo(this, Along(origin), 0.5f).Local();
     }
+    void BeforeSave() override { GiveBack(); }
 
   private:
     static constexpr int kOrder = 11;
 
+    void GiveBack() {
+        KTUtilities::SetParent(this, healthMachine->transform);
+        Clickable()->UpdateSorting(kOrder, SpriteLayer::S_INTERACTIVE);
+    }
     Ref<KTECharacterController> FindCharacter() const {
         for (auto* touched : Physics2D::OverlapPointAll(WorldPosition(), LayerMask::Of("L_INTERACTIVE")))
             if (auto character = touched->Get<KTECharacterController>()) return character;

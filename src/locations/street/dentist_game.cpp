@@ -165,7 +165,8 @@ void KTCStreetDentistMiniGameTray::ShowTray() {
     Tween::MoveTo(this, shownPos->Position(), 0.3f).Ease(Ease::InSine);
 }
 bool KTCStreetDentistMiniGameTray::Take(KTCStreetDentistMiniGameTool* pliers) {
-    if (!pliers->HasTooth() || Distance(pliers->tip->Position(), WorldPosition()) > 0.9f) return false;
+    constexpr float kNear = 1.1f;
+    if (!pliers->HasTooth() || Distance(pliers->tip->Position(), WorldPosition()) > kNear) return false;
     pliers->tooth->SetActive(false);
     tooth->SetActive(true);
     Tween::PunchScale(this, {0.15f, 0.15f}, 0.4f);

@@ -62,6 +62,8 @@ class KTCStreetFoodieFood : public KTBehaviour {
         ShowPreview();
     }
     void ShowPreview() {
+        behindDoor.Open();
+        if (!doorOpenState->ActiveInHierarchy()) behindDoor.CloseAll(Counter());
         for (auto& family : Families()) family.preview->SetEnabled(false);
         auto family = Chosen();
         if (!family || cooking) return;
@@ -107,6 +109,7 @@ class KTCStreetFoodieFood : public KTBehaviour {
     }
 
     Work cooking;
+    TouchLock behindDoor;  // while that is shut
     Ref<KTClickSpawner> spawner;
     int selected = 0;
 };

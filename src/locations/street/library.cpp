@@ -170,6 +170,7 @@ class KTCStreetGong : public KTResponse {
     void OnDraggableDropOverMe(Object*, KTDraggableObject* held, Vector2) override {
         if (held == draggable) StopStuff();
     }
+    void BeforeSave() override { StopStuff(); }
 
   private:
     Routine PlayAnimation() {

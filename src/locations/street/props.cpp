@@ -24,6 +24,9 @@ class KTCStreetSpriteAnimation : public KTInteractive {
         else if (loop && loopCount < 0)
             playing.Stop();
     }
+    void BeforeSave() override {
+        if (playing) playing.Stop(), sprRenderer->SetSprite(frames.back());
+    }
 
   private:
     Routine PlayAnim() {

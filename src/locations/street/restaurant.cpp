@@ -104,12 +104,13 @@ class KTCStreetCoffeeLight : public KTBehaviour {
     Ref<KTSocket> socket;  // under the spout; only a cup there counts
 
     void Start() override {
-        Listen(Get<KTEWaterFiller>()->OnStartFill, &Self::Follow);
-        Listen(Get<KTEWaterFiller>()->OnStopFill, &Self::Follow);
+        Listen(Get<KTEWaterFiller>()->OnStartFill, &Self::HandleChange);
+        Listen(Get<KTEWaterFiller>()->OnStopFill, &Self::HandleChange);
     }
     void WhenLoaded() override { Follow(); }
 
   private:
+    void HandleChange() { After(0, &Self::Follow); }  // when the machine has stopped
     void Follow() {
         bool on = Get<KTEWaterFiller>()->isPlaying && socket->Count();
         Reveal(rOnState, on);

@@ -1,0 +1,19 @@
+#pragma once
+#include "core/script.h"
+#include "engine/physics/physics.h"
+
+// Where the next one of several that arrive at the same place comes down so that it hides none of those before it: in
+// the middle, or to the right or left of it, as far as nothing lies there that can be carried away.
+inline Vector2 FreePlace(const KTDraggableObject* who, Vector2 middle, float gap, int places = 5) {
+    constexpr float kFall = 1.2f;  // below it, where it comes to rest
+    for (int i = 0; i < places; ++i) {
+        Vector2 place = middle + Vector2(gap * float((i + 1) / 2) * (i % 2 ? 1.f : -1.f), 0);
+        auto there = Physics2D::OverlapBoxAll(place + Vector2(0, (0.6f - kFall) / 2), {gap / 3, 0.6f + kFall}, 0,
+                                              LayerMask::Of("L_INTERACTIVE"));
+        bool isTaken = std::any_of(there.begin(), there.end(), [who](auto* one) {
+            return !one->transform->IsBelow(who->transform) && one->template Above<KTDraggableObject>();
+        });
+        if (!isTaken) return place;
+    }
+    return middle;
+}

@@ -1,0 +1,147 @@
+#include "../visit.h"
+#include "core/game/utilities.h"
+#include "core/objects/character.h"
+#include "core/objects/clickable.h"
+#include "core/objects/placement.h"
+#include "engine/scene/content.h"
+#include "player.h"
+
+namespace {
+
+// Looks at all that can be touched in a place, and reaches for it.
+class TourOfLooks : public Visit, public testing::WithParamInterface<std::string> {
+  protected:
+    using Thing = IRequireOrderAndLayerUpdate;
+    TourOfLooks() { isSecondDay = false; }
+    void SetUp() override { OpenRooms(RoomsOf(GetParam())); }
+
+    struct Missed {
+        std::string fault;
+        Vector2 place;  // where it is, or would be
+    };
+    std::map<Thing*, Missed> FindMissed(const std::string& room);
+
+  private:
+    std::vector<Vector2> PointsOf(Thing* thing);  // where it is seen
+    static std::string WhoIsMet(Thing* thing, std::vector<Vector2> seen);
+
+    std::vector<uint8_t> whole;
+    static constexpr int kSmaller = 4;
+    static constexpr Vector2Int kWide{1728, 720}, kSmall{kWide.x / kSmaller, kWide.y / kSmaller};
+};
+
+std::vector<uint8_t> Draw(Vector2Int size) {
+    return KTCameraManager::Instance()->GameCamera()->Photograph(size.x, size.y)->Pixels();
+}
+
+Component* At(Vector2 place) { return As<Component>(KTCameraManager::Instance()->GetObjectAtPosition(place)); }
+
+// The room is drawn in small with it and without: where that differs, it is seen.
+std::vector<Vector2> TourOfLooks::PointsOf(Thing* thing) {
+    std::vector<SpriteRenderer*> pictures;
+    for (auto* picture : thing->gameObject->AllBelow<SpriteRenderer>())
+        if (picture->Enabled() && picture->GetSprite() && picture->GetColor().a > 0.5f &&
+            picture->Above<Thing>() == thing)
+            pictures.push_back(picture);
+    for (auto* picture : pictures) picture->SetEnabled(false);
+    const auto without = pictures.empty() ? whole : Draw(kSmall);
+    for (auto* picture : pictures) picture->SetEnabled(true);
+    std::vector<Vector2> seen;
+    for (int i = 0; i < kSmall.x * kSmall.y; ++i)
+        if (!std::equal(&whole[i * 4], &whole[i * 4 + 3], &without[i * 4],
+                        [](int a, int b) { return std::abs(a - b) < 16; }))
+            seen.push_back(KTCameraManager::Instance()->GameCamera()->ScreenToWorld(
+                Vector2(i % kSmall.x + 0.5f, i / kSmall.x + 0.5f) * float(kSmaller)));
+    return seen;
+}
+
+// Who takes a finger in the middle of what is seen of it, or in the middle of a half; nobody: it does.
+std::string TourOfLooks::WhoIsMet(Thing* thing, std::vector<Vector2> seen) {
+    std::sort(seen.begin(), seen.end(), [](Vector2 a, Vector2 b) { return a.x < b.x; });
+    const size_t half = seen.size() / 2;
+    auto middle = [&](size_t from, size_t to) {
+        Vector2 sum;
+        for (size_t i = from; i < to; ++i) sum += seen[i];
+        sum = sum / float(to - from);
+        return *std::min_element(&seen[from], &seen[to - 1] + 1,
+                                 [&](Vector2 a, Vector2 b) { return Distance(a, sum) < Distance(b, sum); });
+    };
+    const std::pair<const char*, Vector2> places[] = {
+        {"middle", middle(0, seen.size())}, {"left half", middle(0, half)}, {"right half", middle(half, seen.size())}};
+    std::string met;
+    for (auto& [part, place] : places) {
+        auto* other = At(place);
+        if (other == thing || (other && other->transform->IsBelow(thing->transform))) continue;
+        met += std::string(met.empty() ? "" : "; ") + part + " " + Where(place) + ": " +
+               (other ? other->Describe() : "nothing");
+    }
+    return met;
+}
+
+std::map<TourOfLooks::Thing*, TourOfLooks::Missed> TourOfLooks::FindMissed(const std::string& room) {
+    constexpr int kFewest = 12;  // points that are enough to be seen
+    Camera::SetScreenSize(kWide);
+    GoTo(room, 0);
+    whole = Draw(kSmall);
+    std::map<Thing*, Missed> found;
+    for (auto* thing : GameObject::FindAll<Thing>()) {
+        if (!As<IInput>(thing) || !thing->Enabled() || RoomOf(thing) != room || PlaceOf(thing) != thing->transform)
+            continue;
+        auto colliders = thing->gameObject->GetAll<Collider2D>();
+        auto touched = std::find_if(colliders.begin(), colliders.end(),
+                                    [](auto* one) { return one->IsTrigger() && one->Enabled() && !one->IsLocked(); });
+        if (touched == colliders.end() || !thing->Below<SpriteRenderer>()) continue;
+        auto seen = PointsOf(thing);
+        if (int(seen.size()) < kFewest) {
+            Vector2 middle = (*touched)->GetBounds().center;
+            auto* other = At(middle);
+            if (!other || FurnitureOf(other) != FurnitureOf(thing))
+                found[thing] = {thing->Describe() + " is hidden, at " + Where(middle) + ": " +
+                                    (other ? other->Describe() : "nothing") + " is there",
+                                middle};
+            continue;
+        }
+        auto met = WhoIsMet(thing, seen);
+        if (!met.empty()) found[thing] = {thing->Describe() + " is seen, but a finger gets, in its " + met, seen[seen.size() / 2]};
+    }
+    Camera::SetScreenSize(kPhone);
+    return found;
+}
+
+// Somebody may just pass by, and a tap opens the door before it.
+TEST_P(TourOfLooks, AFingerGetsWhatItSees) {
+    for (auto& room : RoomsOf(GetParam())) {
+        auto first = FindMissed(room);
+        if (first.empty()) continue;
+        for (auto& [thing, missed] : first) Tap(missed.place), Frame::Advance(45);
+        GoTo(room, 0);
+        for (auto& [thing, missed] : FindMissed(room))
+            if (first.count(thing)) ADD_FAILURE() << room << ": " << missed.fault;
+    }
+}
+
+// What stands on a table or a counter is drawn before it.
+TEST_P(TourOfLooks, ThingsAreDrawnInFrontOfWhatTheyStandOn) {
+    for (auto& room : RoomsOf(GetParam())) {
+        GoTo(room, 0);
+        for (auto* surface : GameObject::FindAll<KTPlacementCollider>()) {
+            auto table = surface->Above<SpriteRenderer>();
+            if (surface->gameObject->Layer() != PhysicsLayer::L_SHELF() || !table || !table->GetSprite() || RoomOf(surface) != room) continue;
+            const Bounds board = surface->Collider()->GetBounds();
+            for (auto* thing : GameObject::FindAll<Thing>()) {
+                auto picture = thing->Below<SpriteRenderer>();
+                if (!picture || !picture->GetSprite() || table->transform->IsBelow(thing->transform) || RoomOf(thing) != room) continue;
+                Bounds bounds = picture->GetBounds();
+                Vector2 feet(bounds.center.x, bounds.Min().y);
+                if (feet.x < board.Min().x || feet.x > board.Max().x || feet.y < board.Min().y - 0.1f || feet.y > board.Max().y + 0.1f) continue;
+                EXPECT_TRUE(KTUtilities::IsAInFront(picture.get(), table.get()))
+                    << room << ": " << thing->Describe() << " stands on " << surface->Describe() << " and is drawn behind it";
+            }
+        }
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(Places, TourOfLooks, testing::ValuesIn(Content::List("data/places", ".json")),
+                         [](auto& place) { return place.param; });
+
+}  // namespace
