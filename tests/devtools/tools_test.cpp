@@ -117,10 +117,11 @@ TEST_F(ToolsTest, APetComesWhenItIsCalled) {
 TEST_F(ToolsTest, AnythingCanBecomeAPresent) {
     Open(R"({"use": "Ball", "name": "Party ball", "at": [0, 2]}, {"use": "Ball", "at": [3, 2]})");
     Show(3);
+    auto* ball = At("Party ball");
     At<InputField>("Tools/Bar/Rewards/Bottom/Prefix")->SetText("Party");
     Call("Tools/Bar/Rewards", "ResetGifts");
-    EXPECT_TRUE(At("Party ball")->Get<KTGiftItem>());
-    EXPECT_FALSE(IsThere("Party ball")) << "until it is won";
+    EXPECT_TRUE(ball->Get<KTGiftItem>());
+    EXPECT_FALSE(ball->ActiveSelf()) << "until it is won";
     EXPECT_TRUE(IsThere("Ball"));
 }
 

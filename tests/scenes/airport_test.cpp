@@ -1,4 +1,5 @@
 #include "../visit.h"
+#include "behaviours/characters/character.h"
 #include "behaviours/containers/suitcase.h"
 #include "engine/draw/text_mesh.h"
 
@@ -135,11 +136,11 @@ TEST_F(Airport, SecurityLooksIntoHandsAndToys) {
 }
 
 TEST_F(Airport, FlippersComeOffInTheSeat) {
-    Open("Gate", {"Airport shops", "Cabin"});
+    Open("Gate");
     Put("Things/Seats/Left/Captain", Place("Things/Floor") + Vector2(2, 0.4f));
     Put("Things/Floor/Waiting child", "Things/Seats/Left");
-    ASSERT_TRUE(IsThere("Things/Seats/Left/Waiting child"));
-    EXPECT_TRUE(IsThere("Things/Floor/ScubaShoes"));
+    auto child = At<KTECharacterController>("Things/Seats/Left/Waiting child");
+    EXPECT_EQ(child->socketData.shoes->Count(), 0);
 }
 
 TEST_F(Airport, ATicketOpensTheWorld) {
