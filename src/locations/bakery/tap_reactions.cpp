@@ -1,6 +1,7 @@
 #include "behaviours/containers/boxes.h"
 #include "behaviours/generic/lists.h"
 #include "behaviours/generic/put_at_end.h"
+#include "behaviours/generic/stock.h"
 #include "core/objects/spawners.h"
 #include "engine/animate/animator.h"
 
@@ -111,12 +112,15 @@ class KTCBakeryGiftWrapper : public KTInteractive {
     COMPONENT(KTCBakeryGiftWrapper, KTInteractive)
     Ref<KTSocket> socket;
 
+    void WhenLoaded() override { boxes.Find(Boxes()); }
     void OnPointerDown(Object*, Vector2) override {
         auto thing = socket->FirstChild();
         auto* spawner = Boxes();
-        if (!thing || NameContains(thing, "giftBox") || !spawner || spawner->AvailItemsCount() < 1) return;
-        spawner->GenerateNewItem();
+        if (!thing || NameContains(thing, "giftBox") || !spawner) return;
+        boxes.Refill([](const KTDraggableObject* box) { return box->Get<KTEMallGiftBox>()->socket->Count() > 0; });
+        if (!spawner->GenerateNewItem()) return;
         auto box = spawner->SpawnedDraggable();
+        boxes.HandleGiven(box.get());
         box->BeginDrop();
         Effect(box->Below<KTEInstantiateParticleSystem>()).Play();
         StartRoutine(Wrap(thing, box->Get<KTEMallGiftBox>()));
@@ -135,6 +139,7 @@ class KTCBakeryGiftWrapper : public KTInteractive {
         PutAtEnd(box->anim, true);  // it opens, and closes over the thing
         box->socket->Receive(thing);
     }
+    Stock boxes;  // empty ones come back when there is no other
 };
 DESCRIBE(KTCBakeryGiftWrapper, socket)
 .NotSaved();
