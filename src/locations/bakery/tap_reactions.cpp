@@ -1,7 +1,6 @@
 #include "behaviours/containers/boxes.h"
 #include "behaviours/generic/lists.h"
 #include "behaviours/generic/put_at_end.h"
-#include "behaviours/generic/stock.h"
 #include "core/objects/spawners.h"
 #include "engine/animate/animator.h"
 
@@ -115,15 +114,11 @@ class KTCBakeryGiftWrapper : public KTInteractive {
     void WhenLoaded() override { boxes.Find(Boxes()); }
     void OnPointerDown(Object*, Vector2) override {
         auto thing = socket->FirstChild();
-        auto* spawner = Boxes();
-        if (!thing || NameContains(thing, "giftBox") || !spawner) return;
-        boxes.Refill([](const KTDraggableObject* box) { return box->Get<KTEMallGiftBox>()->socket->Count() > 0; });
-        if (!spawner->GenerateNewItem()) return;
-        auto box = spawner->SpawnedDraggable();
-        boxes.HandleGiven(box.get());
-        box->BeginDrop();
+        auto box = thing && !NameContains(thing, "giftBox") ? boxes.TakeOne() : nullptr;
+        if (!box) return;
+        box->Get<KTDraggableObject>()->BeginDrop();
         Effect(box->Below<KTEInstantiateParticleSystem>()).Play();
-        StartRoutine(Wrap(thing, box->Get<KTEMallGiftBox>()));
+        StartRoutine(Wrap(thing, box));
     }
 
   private:
@@ -139,7 +134,7 @@ class KTCBakeryGiftWrapper : public KTInteractive {
         PutAtEnd(box->anim, true);  // it opens, and closes over the thing
         box->socket->Receive(thing);
     }
-    Stock boxes;  // empty ones come back when there is no other
+    GiftBoxes boxes;
 };
 DESCRIBE(KTCBakeryGiftWrapper, socket)
 .NotSaved();
