@@ -78,6 +78,7 @@ class KTCBeachRecycleBin : public KTResponse {
 
   private:
     static constexpr float kEmpty = 120, kSweep = 240;  // degrees
+    static constexpr float kBefore = 0.9f;              // the bin's foot
     float Angle(int left) const { return kEmpty - kSweep * float(trashItems - left) / float(std::max(trashItems, 1)); }
     Tween MoveIndicator(int left) {
         return Tween::RotateTo(indicator.Target(), Angle(left)).Local().FullWay().Ease(Ease::InOutBack);
@@ -87,7 +88,9 @@ class KTCBeachRecycleBin : public KTResponse {
         if (!thing || !Socket()->Contains(thing)) co_return;
         auto data = thing->Get<KTEDataHolder>();
         if (!data || data->strings != "garbage") {
-            Socket()->Discard(thing);
+            Socket()->Remove(thing);
+            thing->SetWorldPosition({WorldPosition().x, transform->Parent()->Position().y - kBefore});
+            thing->BeginDrop();  // on the sand, and not into the sea behind
             co_await MoveIndicator(items - 1);
             co_await MoveIndicator(items);
             co_return;
