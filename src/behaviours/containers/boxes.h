@@ -1,6 +1,7 @@
 #pragma once
 #include "behaviours/generic/effect.h"
 #include "behaviours/generic/frame_animation.h"
+#include "behaviours/generic/stock.h"
 
 // A box with a lid that keeps one thing, until it is tapped open: then that jumps out.
 class KTEMallGiftBox : public KTBehaviour {
@@ -29,6 +30,17 @@ class KTEMallGiftBox : public KTBehaviour {
     Routine YGetFromBag(Ref<KTDraggableObject> draggable);
 
     RoutineHandle moving;  // something, in or out
+};
+
+// The gift boxes of a machine that wraps. When all are about, the oldest one that is empty comes back.
+class GiftBoxes {
+  public:
+    void Find(const Ref<KTClickSpawner>& from);  // as in WhenLoaded
+    Ref<KTEMallGiftBox> TakeOne();              // null while there is something in each of them
+
+  private:
+    Ref<KTClickSpawner> spawner;
+    Stock boxes;
 };
 
 // A ball from a machine, with a toy in it that a tap brings out. The toy stays for a while.

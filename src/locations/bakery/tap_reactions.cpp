@@ -111,15 +111,14 @@ class KTCBakeryGiftWrapper : public KTInteractive {
     COMPONENT(KTCBakeryGiftWrapper, KTInteractive)
     Ref<KTSocket> socket;
 
+    void WhenLoaded() override { boxes.Find(Boxes()); }
     void OnPointerDown(Object*, Vector2) override {
         auto thing = socket->FirstChild();
-        auto* spawner = Boxes();
-        if (!thing || NameContains(thing, "giftBox") || !spawner || spawner->AvailItemsCount() < 1) return;
-        spawner->GenerateNewItem();
-        auto box = spawner->SpawnedDraggable();
-        box->BeginDrop();
+        auto box = thing && !NameContains(thing, "giftBox") ? boxes.TakeOne() : nullptr;
+        if (!box) return;
+        box->Get<KTDraggableObject>()->BeginDrop();
         Effect(box->Below<KTEInstantiateParticleSystem>()).Play();
-        StartRoutine(Wrap(thing, box->Get<KTEMallGiftBox>()));
+        StartRoutine(Wrap(thing, box));
     }
 
   private:
@@ -135,6 +134,7 @@ class KTCBakeryGiftWrapper : public KTInteractive {
         PutAtEnd(box->anim, true);  // it opens, and closes over the thing
         box->socket->Receive(thing);
     }
+    GiftBoxes boxes;
 };
 DESCRIBE(KTCBakeryGiftWrapper, socket)
 .NotSaved();

@@ -29,6 +29,9 @@ class KTCFashionShowHairConditionerMachine : public KTInteractive {
     void WhenLoaded() override {
         Listen(charSocket->OnReceivedObject, &Self::HandleSeated);
         Listen(charSocket->OnRemovedObject, &Self::HandleLeft);
+        for (auto& shape : {upBxcd, adultBxcd, babyBxcd})
+            if (auto hood = shape ? shape->Get<KTClickableObject>() : nullptr)
+                Listen(hood->OnPointerDown, &Self::HandleHood);
         if (auto person = Person()) HandleSeated(nullptr, person->Get<KTDraggableObject>());
         Put(false);
     }
@@ -47,6 +50,9 @@ class KTCFashionShowHairConditionerMachine : public KTInteractive {
   private:
     static constexpr float kUp = 44, kSwing = 0.5f;
 
+    void HandleHood() {
+        if (!swinging) OnPointerDown(nullptr, {});
+    }
     Ref<KTECharacterController> Person() const {
         auto sitting = charSocket->FirstChild();
         return sitting ? sitting->Get<KTECharacterController>() : nullptr;

@@ -1,7 +1,6 @@
 #include "behaviours/containers/tagged.h"
 #include "behaviours/food/vessels.h"
 #include "behaviours/generic/effect.h"
-#include "behaviours/generic/stock.h"
 #include "core/objects/spawners.h"
 #include "engine/object/kept.h"
 
@@ -16,7 +15,7 @@ class KTCWeddingGiftWrapper : public KTResponse {
 
     void WhenLoaded() override {
         boxes.Find(spawner);
-        Listen(spawner->OnDraggableAdded, &Self::HandleBoxBack);
+        WrapWaiting();
     }
     // Also whatever comes before the last box has been taken away.
     bool Refuses(KTDraggableObject* thing) override {
@@ -24,26 +23,26 @@ class KTCWeddingGiftWrapper : public KTResponse {
                thing->Get<KTECup>() || thing->Below<KTSpawnerBase>(Inactive::Include) ||
                thing->Below<KTSocket>(Inactive::Include);
     }
-    void OnReceivedObject(Object*, KTDraggableObject* thing) override { Wrap(thing); }
+    void OnReceivedObject(Object*, KTDraggableObject*) override { WrapWaiting(); }
 
   private:
     static bool IsWrapped(const KTDraggableObject* thing) {
         return NameContains(thing, "giftbox", Letters::AnyCase) || NameContains(thing, "flower", Letters::AnyCase);
     }
-    void Wrap(KTDraggableObject* thing) {
-        if (spawner->AvailItemsCount() < 1 || !spawner->GenerateNewItem()) return;  // it waits for the next box
+    // While there is something in every box it waits until somebody has unwrapped one.
+    void WrapWaiting() {
+        constexpr float kLookAgain = 1;  // second
+        CancelAfter(&Self::WrapWaiting);
+        auto thing = Socket()->FirstChild();
+        if (!thing) return;
+        auto box = boxes.TakeOne();
+        if (!box) return After(kLookAgain, &Self::WrapWaiting);
         PlaySoundHere(sound);
-        auto box = spawner->SpawnedDraggable();
         Socket()->Remove(thing);
-        box->Get<KTEMallGiftBox>()->Pack(thing);
+        box->Pack(thing);
         for (auto* sparkles : box->gameObject->AllBelow<KTEInstantiateParticleSystem>()) Effect(sparkles).Play();
-        boxes.HandleGiven(box.get());
-        boxes.Refill([](const KTDraggableObject* each) { return each->Get<KTEMallGiftBox>()->socket->Count() > 0; });
     }
-    void HandleBoxBack() {
-        if (auto waiting = Socket()->FirstChild()) Wrap(waiting.get());
-    }
-    Stock boxes;  // empty ones come back when there is no other
+    GiftBoxes boxes;
 };
 DESCRIBE_WITH_KEPT(KTCWeddingGiftWrapper, spawner, sound, KEPT(bool, isWrapping));
 
