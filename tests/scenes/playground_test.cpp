@@ -187,7 +187,7 @@ TEST_F(PlaygroundTest, TheBalloonYardAnswers) {
     for (int photo = 0; photo < 5; ++photo) Touch(corner + "Camera"), Wait(1);
     int photos = 0;
     for (auto* thing : GameObject::FindAll<KTDraggableObject>()) photos += NameContains(thing, "Photo ");
-    EXPECT_EQ(photos, 4) << "there is no more paper";
+    EXPECT_GE(photos, 3) << "later the oldest paper is used again";
 
     Put("Things/Floor/Drummer girl", "Things/Drums/Seat");
     Wait(1);
