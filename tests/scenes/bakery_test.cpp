@@ -37,6 +37,16 @@ struct BakeryTest : Visit {
         Release();
         Wait(0.5f);
     }
+    // The robot's first kind of cake, or the other one.
+    static void BakeSmall(bool other) {
+        const std::string robot = "Things/Cake robot";
+        for (auto name : {"flour", "egg", "milk"}) At<KTECrafting>(OnTable("Batter bowl"))->ReceiveIngredient(name);
+        HoldOver(OnTable("Batter bowl"), robot + "/Funnel", 2.3f);
+        if (other) Touch(Place(robot + "/Dough") + Vector2(0, 0.2f));
+        Wait(0.5f);
+        Touch(robot + "/Bake");
+        Wait(3.3f);
+    }
     // All that can be carried, wherever it is.
     static std::map<std::string, int> Things() {
         std::map<std::string, int> things;
@@ -149,6 +159,16 @@ TEST_F(BakeryTest, NobodyBakesForNothing) {
         EXPECT_EQ(At<KTSocket>(machine + "/Out")->Count(), 1);
         EXPECT_EQ(IsThere(cake), !table.empty()) << "there are two of them";
         if (IsThere(cake)) Put(cake, table);
+    }
+}
+
+TEST_F(BakeryTest, TheRobotBakesAnotherWhenAllItsCakesLieAbout) {
+    Open("Party kitchen");
+    auto out = At<KTSocket>("Things/Cake robot/Out");
+    for (int cake = 0; cake < 8; ++cake) {
+        BakeSmall(false);
+        ASSERT_EQ(out->Count(), 1) << cake;
+        Put(out->FirstChild()->gameObject->Path(), Place("Things/Floor") + Vector2(-7 + 1.8f * float(cake), 0.3f));
     }
 }
 
@@ -309,23 +329,15 @@ TEST_F(BakeryTest, PartyCakesArePiledUpAndShared) {
     Open("Party kitchen");
     const std::string robot = "Things/Cake robot", table = "Things/Party table/Cakes", first = table + "/CherryCake";
     auto before = Things();
-    auto bake = [&](bool other) {
-        for (auto name : {"flour", "egg", "milk"}) At<KTECrafting>(OnTable("Batter bowl"))->ReceiveIngredient(name);
-        HoldOver(OnTable("Batter bowl"), robot + "/Funnel", 2.3f);
-        if (other) Touch(Place(robot + "/Dough") + Vector2(0, 0.2f));
-        Wait(0.5f);
-        Touch(robot + "/Bake");
-        Wait(3.3f);
-    };
-    bake(true);
+    BakeSmall(true);
     Put(robot + "/Out/CherryCake", table);
     ASSERT_TRUE(IsThere(first));
-    bake(true);
+    BakeSmall(true);
     Put(robot + "/Out/BlueberryCake", table);
     EXPECT_FALSE(IsThere(table + "/BlueberryCake")) << "of another kind";
     OpenAgain();
     for (int tier = 2; tier <= 3; ++tier) {
-        bake(tier == 2);
+        BakeSmall(tier == 2);
         Put(robot + "/Out/CherryCake", table);
         EXPECT_EQ(At<KTSocket>(table)->Count(), tier);
     }

@@ -102,6 +102,21 @@ TEST_F(BeachTest, TheBeachStandsAsItWasLeft) {
     EXPECT_TRUE(IsThere("Things/Floor/Gold bar"));
 }
 
+TEST_F(BeachTest, NothingGetsLostAtTheRubbishCounter) {
+    Open("Beach");
+    const std::string floor = "Things/Floor/", opening = "Things/Rubbish counter/Opening",
+                      boy = floor + "Sandcastle builder/Pictures/Right hand/";
+    for (std::string thing : {"Builder's ice cream", "Red racket"}) {
+        Put(IsThere(floor + thing) ? floor + thing : boy + thing, opening);
+        Wait(2.5f);
+        EXPECT_TRUE(IsThere(floor + thing)) << "it is no rubbish, and lies on the sand";
+    }
+    const std::string can = "Things/Rock pool/Water/Second can";
+    Put(can, opening);
+    Wait(4);
+    EXPECT_TRUE(IsThere(can)) << "the next one is where it was";
+}
+
 TEST_F(BeachTest, NoFingerTakesTheSpadeWhileItDigs) {
     Open("Beach");
     const std::string heap = "Things/Treasure/Left heap";

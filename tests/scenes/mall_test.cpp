@@ -1,5 +1,7 @@
 #include "../visit.h"
 #include "behaviours/characters/character.h"
+#include "behaviours/generic/object_sound.h"
+#include "behaviours/pets/pet.h"
 #include "core/game/utilities.h"
 #include "core/objects/spawners.h"
 #include "engine/audio/audio.h"
@@ -46,6 +48,16 @@ TEST_F(MallTest, EveryPressOfTheClawWins) {
     EXPECT_EQ(BallsIn(machine + "Tray"), 1);
     Touch(Middle(machine + "Tray/Surprise ball"));
     EXPECT_TRUE(IsThere(machine + "Tray/Surprise ball/Pictures/Toy"));
+}
+
+TEST_F(MallTest, ThePoufSqueaksAndPetsSitDownThere) {
+    Open("Upper floor");
+    const std::string cushion = "Things/Pouf/Cushion";
+    Take("Things/Floor/Show cat");
+    CarryTo(Place(cushion) + Vector2(0, 0.4f));
+    Drop();
+    EXPECT_EQ(At<KTEPetController>(cushion + "/Show cat")->charState(), CharState::Sitting);
+    EXPECT_TRUE(At<KTCMallSoundManager>(cushion)->IsPlaying());
 }
 
 TEST_F(MallTest, PhotosStay) {

@@ -384,10 +384,19 @@ TEST_F(PlaygroundTest, SnacksGoFromLiftToLiftAndPresentsIntoBoxes) {
     OpenAgain();
     auto box = rocket()->transform->Parent()->Parent();
     ASSERT_TRUE(NameContains(box->gameObject, "giftBox"));
-    for (auto* knob : box->gameObject->AllBelow<KTClickableObject>())
-        if (knob->GetName() == "Knob") Touch(knob->WorldPosition());
-    Wait(3);
-    EXPECT_FALSE(rocket()->Above<KTSocket>()) << "unwrapped";
+    auto unwrap = [&] {
+        Touch(rocket()->transform->Parent()->Parent()->gameObject->Path() + "/Knob");
+        Wait(3);
+        EXPECT_FALSE(rocket()->Above<KTSocket>()) << "unwrapped";
+    };
+    unwrap();
+    for (int again = 0; again < 3; ++again) {
+        Put(rocket()->gameObject->Path(), table + "Place");
+        Touch("Things/Wrapping table");
+        Wait(3);
+        ASSERT_TRUE(rocket()->Above<KTSocket>()) << "there are three boxes, and all lie about";
+        unwrap();
+    }
 }
 
 TEST_F(PlaygroundTest, ABedComesOutOfTheCupboard) {

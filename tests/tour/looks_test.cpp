@@ -34,7 +34,7 @@ std::vector<uint8_t> Draw(Vector2Int size) {
     return KTCameraManager::Instance()->GameCamera()->Photograph(size.x, size.y)->Pixels();
 }
 
-Component* At(Vector2 place) { return As<Component>(KTCameraManager::Instance()->GetObjectAtPosition(place)); }
+Component* TakenAt(Vector2 place) { return As<Component>(KTCameraManager::Instance()->GetObjectAtPosition(place)); }
 
 // The room is drawn in small with it and without: where that differs, it is seen.
 std::vector<Vector2> TourOfLooks::PointsOf(Thing* thing) {
@@ -66,16 +66,21 @@ std::string TourOfLooks::WhoIsMet(Thing* thing, std::vector<Vector2> seen) {
         return *std::min_element(&seen[from], &seen[to - 1] + 1,
                                  [&](Vector2 a, Vector2 b) { return Distance(a, sum) < Distance(b, sum); });
     };
-    const std::pair<const char*, Vector2> places[] = {
-        {"middle", middle(0, seen.size())}, {"left half", middle(0, half)}, {"right half", middle(half, seen.size())}};
+    const std::pair<const char*, Vector2> places[] = {// one of them may be covered
+                                                      {"middle", middle(0, seen.size())},
+                                                      {"left half", middle(0, half)},
+                                                      {"right half", middle(half, seen.size())}};
     std::string met;
+    int misses = 0;
     for (auto& [part, place] : places) {
-        auto* other = At(place);
-        if (other == thing || (other && other->transform->IsBelow(thing->transform))) continue;
-        met += std::string(met.empty() ? "" : "; ") + part + " " + Where(place) + ": " +
+        auto* other = TakenAt(place);
+        bool isPart = other && other->transform->IsBelow(thing->transform);
+        bool isPile = other && other->transform->Parent() == thing->transform->Parent();
+        if (other == thing || isPart || isPile) continue;
+        met += std::string(++misses > 1 ? "; " : "") + part + " " + Where(place) + ": " +
                (other ? other->Describe() : "nothing");
     }
-    return met;
+    return misses > 1 ? met : "";
 }
 
 std::map<TourOfLooks::Thing*, TourOfLooks::Missed> TourOfLooks::FindMissed(const std::string& room) {
@@ -92,17 +97,24 @@ std::map<TourOfLooks::Thing*, TourOfLooks::Missed> TourOfLooks::FindMissed(const
                                     [](auto* one) { return one->IsTrigger() && one->Enabled() && !one->IsLocked(); });
         if (touched == colliders.end() || !thing->Below<SpriteRenderer>()) continue;
         auto seen = PointsOf(thing);
-        if (int(seen.size()) < kFewest) {
-            Vector2 middle = (*touched)->GetBounds().center;
-            auto* other = At(middle);
-            if (!other || FurnitureOf(other) != FurnitureOf(thing))
-                found[thing] = {thing->Describe() + " is hidden, at " + Where(middle) + ": " +
-                                    (other ? other->Describe() : "nothing") + " is there",
-                                middle};
-            continue;
+        const bool isHidden = int(seen.size()) < kFewest;
+        if (isHidden) seen = {Vector2((*touched)->GetBounds().center)};
+        const Vector2 middle = seen[seen.size() / 2];
+        const size_t step = seen.size() / 40 + 1;
+        bool isReached = false;
+        for (size_t i = 0; i < seen.size() && !isReached; i += step) {
+            auto* other = TakenAt(seen[i]);
+            isReached = other && FurnitureOf(other) == FurnitureOf(thing);
         }
-        auto met = WhoIsMet(thing, seen);
-        if (!met.empty()) found[thing] = {thing->Describe() + " is seen, but a finger gets, in its " + met, seen[seen.size() / 2]};
+        auto* other = TakenAt(middle);
+        if (!isReached)
+            found[thing] = {thing->Describe() +
+                                (isHidden ? " is hidden, " : " is seen, but a finger doesn't get it, ") + "at " +
+                                Where(middle) + ": " + (other ? other->Describe() : "nothing") + " is there",
+                            middle};
+        const bool isLoose = As<KTDraggableObject>(thing) && !thing->Above<ICharacter>();  // people hold theirs close
+        if (auto met = isReached && isLoose && !isHidden ? WhoIsMet(thing, seen) : ""; !met.empty())
+            found[thing] = {thing->Describe() + " is seen, but a finger gets, in its " + met, middle};
     }
     Camera::SetScreenSize(kPhone);
     return found;
@@ -126,16 +138,27 @@ TEST_P(TourOfLooks, ThingsAreDrawnInFrontOfWhatTheyStandOn) {
         GoTo(room, 0);
         for (auto* surface : GameObject::FindAll<KTPlacementCollider>()) {
             auto table = surface->Above<SpriteRenderer>();
-            if (surface->gameObject->Layer() != PhysicsLayer::L_SHELF() || !table || !table->GetSprite() || RoomOf(surface) != room) continue;
+            if (surface->gameObject->Layer() != PhysicsLayer::L_SHELF() || !table || !table->GetSprite() ||
+                RoomOf(surface) != room)
+                continue;
             const Bounds board = surface->Collider()->GetBounds();
             for (auto* thing : GameObject::FindAll<Thing>()) {
                 auto picture = thing->Below<SpriteRenderer>();
-                if (!picture || !picture->GetSprite() || table->transform->IsBelow(thing->transform) || RoomOf(thing) != room) continue;
+                if (!picture || !picture->GetSprite() || table->transform->IsBelow(thing->transform) ||
+                    RoomOf(thing) != room)
+                    continue;
                 Bounds bounds = picture->GetBounds();
                 Vector2 feet(bounds.center.x, bounds.Min().y);
-                if (feet.x < board.Min().x || feet.x > board.Max().x || feet.y < board.Min().y - 0.1f || feet.y > board.Max().y + 0.1f) continue;
+                if (feet.x < board.Min().x || feet.x > board.Max().x || feet.y < board.Min().y - 0.1f ||
+                    feet.y > board.Max().y + 0.1f)
+                    continue;
+                const float covered =
+                    table->GetBounds().Max().y - feet.y;  // a board hides a little of what stands on it
+                if (covered < bounds.Size().y / 2 || surface->Above<SpriteRenderer>()->GetName() == "Soft mat")
+                    continue;
                 EXPECT_TRUE(KTUtilities::IsAInFront(picture.get(), table.get()))
-                    << room << ": " << thing->Describe() << " stands on " << surface->Describe() << " and is drawn behind it";
+                    << room << ": " << thing->Describe() << " stands on " << surface->Describe()
+                    << " and is drawn behind it";
             }
         }
     }

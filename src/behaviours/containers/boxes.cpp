@@ -142,7 +142,7 @@ void KTEBallWithToy::Show(bool toy) {
 }
 
 void KTEBallWithToy::Tapped(Object*, Vector2) {
-    if (isToy) return;
+    if (isToy || !toySprite->GetSprite()) return;
     ips.Play();
     PlaySound(sound);
     Show(true);

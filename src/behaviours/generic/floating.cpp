@@ -19,9 +19,14 @@ float Floating::SlopeAt(float x) { return 4 * std::cos(1.1f * x - 1.7f * Time::N
 void Floating::Start() { Listen(Get<KTPlacementCollider>()->OnCollision, &Self::HandleCollision); }
 
 void Floating::WhenLoaded() {
-    for (auto* child : transform->Children())
-        if (auto thing = child->Get<KTDraggableObject>(); thing && !Carries(thing))
-            Float(thing, thing->LocalPosition());
+    for (auto* child : transform->Children()) {
+        auto thing = child->Get<KTDraggableObject>();
+        if (!thing || Carries(thing)) continue;
+        // What belongs here comes back from above, or it would sink through to whatever lies below.
+        bool isAtHome = Distance(thing->WorldPosition(), {thing->startXPos, thing->startYPos}) < 0.1f;
+        if (isAtHome) thing->startYPos += std::max(Surface() + 0.1f - thing->Physics()->SupportBottom(), 0.f);
+        Float(thing, thing->LocalPosition());
+    }
 }
 
 void Floating::HandleCollision(Object*, const Collision2D& collision) {

@@ -1,10 +1,12 @@
 #include "behaviours/food/recipe_mixer.h"
 #include "behaviours/food/sliced_cake.h"
+#include "behaviours/generic/stock.h"
 #include "behaviours/generic/work.h"
 #include "core/game/named_events.h"
 #include "core/objects/socket.h"
 #include "core/objects/spawners.h"
 #include "engine/animate/tween.h"
+#include "locations/bakery/cakes.h"
 
 // Machines into which a bowl of batter is poured, and that bake the cake that is chosen.
 namespace {
@@ -165,6 +167,16 @@ class CakeMachine : public CakeServer {
         if (!place) return;
         for (auto* cakes : gameObject->AllBelow<KTClickSpawner>())
             if (place->Count() == 0 && cakes->spawnTarget == place->transform) give(*cakes);
+        if (place->Count() > 0) return;
+        Stock cakes;  // then one that merely lies about comes back
+        cakes.Find(chosen);
+        cakes.Refill([](const KTDraggableObject* cake) {
+            auto decorated = cake->Get<KTCBakeryCakeHandlerv2>();
+            bool carries = decorated && (decorated->accepted > 0 || decorated->Decorated().IsTopped());
+            auto* below = cake->transform->Parent();
+            return carries || cake->HaveASocketParent() || (below && below->gameObject->Above<SlicedCake>());
+        });
+        give(*chosen);
     }
     void HandleOut(Object*, KTDraggableObject* cake) { MakeWhole(cake, Out().get()); }
 

@@ -71,8 +71,11 @@ class KTCMallPetCollider : public KTBehaviour {
 
   private:
     void HandleCollision(Object*, const Collision2D& collision) {
-        auto pet = sitDown && collision.collider ? collision.collider->Above<KTEPetController>() : nullptr;
-        if (pet) pet->ChangeToSit();
+        if (!sitDown || !collision.collider) return;
+        constexpr float kOnItsFeet = 0.1f;  // seconds: it lands on them first
+        After(kOnItsFeet, [this, pet = Ref(collision.collider->Above<KTEPetController>())] {
+            if (pet && pet->transform->Parent() == transform && !pet->DraggableObject()->IsMoving()) pet->ChangeToSit();
+        });
     }
 };
 DESCRIBE(KTCMallPetCollider, sitDown);

@@ -3,7 +3,6 @@
 #include "behaviours/generic/signs.h"
 #include "behaviours/machines/shower_tap.h"
 #include "core/objects/placement.h"
-#include "engine/math/random.h"
 
 // The wet corner of the spa.
 namespace {
@@ -94,7 +93,7 @@ class KTCSpaJacuzziColor : public KTResponse {
         After(isEmpty ? 3.f : 2.f, &Self::CancelCooldown);
         if (!isEmpty) co_return;
         ChangeColor(bottle);
-        part.Play();
+        part.Play();  // for a moment, also in still water
     }
     void Rest() {
         sound.Stop();
@@ -103,11 +102,14 @@ class KTCSpaJacuzziColor : public KTResponse {
         bottle->lockPosition = false;
         if (auto stream = bottle->Below<KTEObjectAnimation>()) stream->StopAnimation(), stream->ResetAnimation();
     }
-    Vector2 BesideTrays(Vector2 place) const {
-        float x = transform->Parent()->InverseTransformPoint(place).x;
-        auto isAbove = [x](Vector2 tray) { return x > tray.x && x < tray.y; };
-        if (isAbove(leftTableLimits) || isAbove(rightTableLimits)) place.x += Random::Below(2) ? 1.f : -1.f;
-        return place;
+    // Above the water, and not above a tray at one of its ends.
+    Vector2 BesideTrays(Vector2 place) {
+        const Bounds region = Socket()->Collider()->GetBounds();
+        auto* tub = transform->Parent();
+        float x = tub->InverseTransformPoint({std::clamp(place.x, region.Min().x, region.Max().x), place.y}).x;
+        if (x > leftTableLimits.x && x < leftTableLimits.y) x = leftTableLimits.y;
+        if (x > rightTableLimits.x && x < rightTableLimits.y) x = rightTableLimits.x;
+        return {tub->TransformPoint({x, 0}).x, place.y};
     }
     void ChangeColor(const KTDraggableObject* bottle) {
         static const std::pair<const char*, Color32> kColors[] = {{"blue", {85, 119, 255, 255}},
@@ -122,7 +124,11 @@ class KTCSpaJacuzziColor : public KTResponse {
             return;
         }
     }
-    void CancelCooldown() { onCd = false; }
+    void CancelCooldown() {
+        onCd = false;
+        auto tub = transform->Parent()->gameObject->Below<KTCSpaJacuzzi>();
+        if (tub && !tub->isOn) part.Stop();
+    }
 
     Ref<KTDraggableObject> drag;  // the bottle
     RoutineHandle pouring;
