@@ -347,12 +347,12 @@ TEST_F(DaycareTest, MatsAreRolledUpInTheirStore) {
     EXPECT_EQ(Place(store + "Sunny mat"), first);
     EXPECT_EQ(Shown("Things/Floor/Striped mat/Pictures"), "Flat");
     EXPECT_FALSE(CanTouch(store + "Blue mat" + pillow));
-    Put(store + "Blue mat", Floor(7));
-    EXPECT_TRUE(CanTouch(Now("Blue mat") + pillow)) << "it was rolled in";
     Put("Things/Floor/Mat sleeper", "Things/Floor/Striped mat/Sleeping place");
     Wait(1);
     EXPECT_FALSE(
         At<KTECharacterController>("Things/Floor/Striped mat/Sleeping place/Mat sleeper")->visualData.AreEyesOpen());
+    Put(store + "Blue mat", Floor(3));
+    EXPECT_TRUE(CanTouch(Now("Blue mat") + pillow)) << "it was rolled in";
 }
 
 TEST_F(DaycareTest, TheFanTurnsAfterARestart) {
