@@ -355,6 +355,29 @@ TEST_F(PlaygroundTest, AHastyFingerConfusesNoDoor) {
     EXPECT_EQ(At<KTSocket>(toilet + "Seat")->Collider()->Enabled(), IsThere(toilet + "Lid/Up"));
 }
 
+TEST_F(PlaygroundTest, ThereIsAnotherBoxOnceAPresentWasOpened) {
+    Open("Robot kitchen");
+    const std::string table = "Things/Wrapping table", place = table + "/Place", rocket = "Things/Floor/Little rocket";
+    auto wrap = [&](const std::string& thing) {
+        Put(thing, place);
+        Touch(table);
+        Wait(3);
+        EXPECT_EQ(Held(place), 0) << thing;
+    };
+    auto first = At<KTDraggableObject>(rocket);
+    float x = 2;
+    for (auto& thing :
+         {rocket, std::string("Things/Floor/Robot's muffin"),
+          std::string("Things/Floor/Present wrapper/Pictures/Left hand/Wrapper's cookie")}) {  // as many as boxes
+        auto present = At<KTDraggableObject>(thing);
+        wrap(thing);
+        Put(present->transform->Parent()->Parent()->gameObject->Path(), Floor(x++, 0.4f));
+    }
+    Touch(first->transform->Parent()->Parent()->gameObject->Path() + "/Knob");
+    Wait(3);
+    wrap(rocket);
+}
+
 TEST_F(PlaygroundTest, SnacksGoFromLiftToLiftAndPresentsIntoBoxes) {
     Open("Robot kitchen");
     const std::string left = "Things/Left lift/", right = "Things/Right lift/", table = "Things/Wrapping table/";
