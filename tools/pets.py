@@ -106,7 +106,8 @@ def layout():
             isFromSide = pose is not body['sitting'] and kind not in UPRIGHT
             x, y, width, height = pose['outfit']
             put('socketData.outfit', x, y, width / (84 if isFromSide else 96), height / (70 if isFromSide else 64))
-            for path, (x, y, size) in (('shoesFront', pose['front']), ('shoesBack', pose['back'])):
+            for path, feet, others in (('shoesFront', 'front', 'back'), ('shoesBack', 'back', 'front')):
+                x, y, size = pose[feet if pose[feet][2] else others]  # only one pair is seen: either's shoes are there
                 put('socketData.' + path, x, y, size or 1)
             states.append({'charType': kind, 'charState': state, 'data': data})
     lines = lambda entries: ',\n'.join('    ' + json.dumps(entry) for entry in entries)

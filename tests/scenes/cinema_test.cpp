@@ -217,10 +217,14 @@ TEST_F(Cinema, AProjectorNeedsAnOpenCanAndAClosedCase) {
     const std::string onFloor = film->gameObject->Path();
     Put(onFloor + "/Lid/Lid", Floor(7));
     EXPECT_TRUE(IsThere(onFloor + "/Film/Film"));
+    Put(onFloor + "/Film/Film", Floor(-2));
     Put(onFloor, container);
+    EXPECT_EQ(At<KTSocket>(container)->Count(), 0) << "there is no film in it";
+    Put("Things/Floor/Film", film->gameObject->Path() + "/Film");
+    Put(film->gameObject->Path(), container);
     ASSERT_EQ(At<KTSocket>(container)->Count(), 1);
-    Touch(projector + "Case");
-    EXPECT_FALSE(CanTouch(container + "/Film about a duck"));
+    Touch(container + "/Film about a duck");
+    EXPECT_FALSE(CanTouch(container + "/Film about a duck")) << "the case has closed";
     Touch(projector + "Body");
     EXPECT_TRUE(IsSeen(projector + "Beam"));
     OpenAgain();

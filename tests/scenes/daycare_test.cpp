@@ -333,11 +333,9 @@ TEST_F(DaycareTest, MatsAreRolledUpInTheirStore) {
     Put("Things/Floor/Starry pillow", mat + "/Pillow place");
     EXPECT_EQ(Shown(mat + "/Pillow place/Starry pillow/Pictures"), "Flat");
     Put(mat, Place(store + "Sunny mat") + Vector2(1, 0));
-    EXPECT_FALSE(At("Things/Mat store/Mats")->transform->FindChild("Blue mat")) << "there is a pillow on it";
-    Put(Now("Starry pillow"), Floor(3));
+    ASSERT_TRUE(IsThere(store + "Blue mat/Pillow place/Starry pillow")) << "it is put away with its pillow";
+    Put(store + "Blue mat/Pillow place/Starry pillow", Floor(3));
     EXPECT_EQ(Shown(Now("Starry pillow") + "/Pictures"), "Soft");
-    Put(Now("Blue mat"), Place(store + "Sunny mat") + Vector2(1, 0));
-    ASSERT_TRUE(IsThere(store + "Blue mat"));
     EXPECT_EQ(Shown(store + "Blue mat/Pictures"), "Rolled");
     Vector2 first = Place(store + "Striped mat");
     Put(store + "Striped mat", Floor(-2));

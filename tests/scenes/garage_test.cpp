@@ -22,8 +22,8 @@ struct GarageTest : Visit {
         throw std::runtime_error("there is no such car");
     }
     // Along the lane, by its bonnet.
-    static void Drive(KTCGarageCarTire& car, float to, float height = 0.5f) {
-        Vector2 middle = At("Car street")->transform->Position(), grip(-1.9f * car.Scale().x, 0.75f);
+    static void Drive(KTCGarageCarTire& car, float to, float height = 0.5f, float gripAt = -1.9f) {
+        Vector2 middle = At("Car street")->transform->Position(), grip(gripAt * car.Scale().x, 0.75f);
         Press(car.WorldPosition() + grip);
         Move(middle + Vector2(to, height) + grip, 30);
         Wait(1.5f);
@@ -244,7 +244,7 @@ TEST_F(GarageTest, ACustomersCarGetsOilPowerAndPetrol) {
     auto& car = Car("Blue");
     ASSERT_TRUE(car.Active());
     EXPECT_EQ(car.gas->gasLvl, 0);
-    Drive(car, 2.4f);
+    Drive(car, 2.4f, 0.5f, -1.6f);  // another one stands close to it
     Touch("Things/Garage door/Go");
     Wait(2.5f);
     ASSERT_TRUE(Car("Blue").inGarage);

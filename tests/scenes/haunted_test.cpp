@@ -137,7 +137,7 @@ TEST_F(HauntedHouse, ThereAreFishInTheBathtub) {
         Touch(rod);
         Wait(3);
     }
-    EXPECT_EQ(fish(), 0) << "there were only three";
+    EXPECT_EQ(fish(), 1) << "there is always another one";
     EXPECT_TRUE(CanTouch(rod) && CanTouch(seat));
 }
 

@@ -282,7 +282,7 @@ TEST_F(HotelTest, ChildrenAndRingsFloatInThePool) {
         Wait(2);
         return thing->Physics()->SupportBottom() - Place("Pool").y;
     };
-    EXPECT_NEAR(drop("Man", -1.8f), 0.45f, 0.1f) << "he stands";
+    EXPECT_NEAR(drop("Man", -1.8f), 0.7f, 0.1f) << "he stands";
     EXPECT_NEAR(drop("Girl", 0), 1.45f - 0.75f, 0.1f);
     EXPECT_NEAR(drop("Swim ring", 1.8f), 1.45f - 0.75f, 0.1f);
     Put("Pool/Deep/Man", Place("Pool") + Vector2(-1.09f, 5));  // onto the step between both parts

@@ -1,5 +1,6 @@
 #include "../visit.h"
 #include "behaviours/characters/character.h"
+#include "behaviours/food/food_item.h"
 #include "core/objects/spawners.h"
 #include "engine/draw/text_mesh.h"
 #include "engine/particles/particle_system.h"
@@ -236,6 +237,9 @@ TEST_F(MuseumTest, ABittenHamIsNoExhibit) {
     CarryTo(top);
     Drop();
     EXPECT_FALSE(IsThere(top + "/Oldest ham"));
+    At<KTEFoodItem>(Lying("Oldest ham"))->Reset();
+    Put(Lying("Oldest ham"), top);
+    EXPECT_TRUE(IsThere(top + "/Oldest ham")) << "it has grown back";
 }
 
 TEST_F(MuseumTest, TheThirdTapPays) {

@@ -137,6 +137,9 @@ TEST_F(PetstoreTest, WhatPetsLeaveIsCleanedUp) {
 
 TEST_F(PetstoreTest, EveryBallHasAnotherToy) {
     Open("Pet store");
+    const std::string held = "Things/Floor/Boy who can't decide/Pictures/Right hand/Undecided ball";
+    Touch(held);
+    EXPECT_TRUE(At<KTDraggableObject>(held)->Sprites()->MainSprite()->GetSprite()) << "the toy is seen";
     std::set<std::string> toys;
     for (int i = 0; i < 4; ++i) {
         Touch("Things/Surprise cat");
@@ -145,10 +148,13 @@ TEST_F(PetstoreTest, EveryBallHasAnotherToy) {
         EXPECT_LE(At("Things/Surprise cat/Hole")->transform->ChildCount(), 2) << "the one before has jumped out";
     }
     int out = 0;
+    std::vector<float> places;
     for (auto* ball : At("Things")->AllBelow<KTDraggableObject>()) {
         if (!ball->GetName().starts_with("Surprise ")) continue;
         ++out;
         toys.insert(ball->Sprites()->transform->Child(1)->Get<SpriteRenderer>()->GetSprite()->GetName());
+        for (float other : places) EXPECT_GT(std::abs(ball->WorldPosition().x - other), 0.3f) << "side by side";
+        places.push_back(ball->WorldPosition().x);
     }
     EXPECT_EQ(out, 4);
     EXPECT_EQ(toys.size(), 4u);

@@ -280,6 +280,10 @@ TEST_F(PreschoolTest, LunchIsCookedForATray) {
     Put(machine + "Oven/Second tray", Floor("", 1));
     EXPECT_TRUE(IsThere(machine + "Ready"));
     EXPECT_TRUE(IsThere("Things/Floor/Second tray/Dish/Peas"));
+    Touch(machine + "Door");
+    Wait(1);
+    Put("Things/Floor/Second tray", machine + "Oven");
+    EXPECT_EQ(At<KTSocket>(machine + "Oven")->Count(), 0) << "the door is shut";
 }
 
 TEST_F(PreschoolTest, TheHighChairIsForBabiesAndTheCupboardForCrockery) {

@@ -22,6 +22,14 @@ struct Wardrobe : Visit {
     }
 };
 
+// A sickbed of an older town hid for good what was pulled off who lay there.
+TEST_F(Wardrobe, WhatWasSavedHiddenOnTheFloorIsSeenAgain) {
+    Open(R"({"use": "wear/Sweater", "name": "Sweater", "at": [0, 1]})");
+    At<KTDraggableObject>("Sweater")->Sprites()->SetActive(false);
+    OpenAgain();
+    EXPECT_TRUE(At<KTDraggableObject>("Sweater")->Sprites()->Active());
+}
+
 TEST_F(Wardrobe, MasksAndHatsMakeRoomOnAHead) {
     Open("Wardrobe");
     auto hair = [] { return Girl().visualData.hairRenderer->GetSprite()->GetName(); };

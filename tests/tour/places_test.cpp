@@ -38,6 +38,10 @@ void Collect(const Json& json, const Type* owner, std::set<std::string>& placed)
         placed.insert(owner->name);
     }
     for (auto& [key, value] : json.items()) {
+        if (!owner && key == "below") {  // by names of children, which may be those of classes
+            for (auto& child : value) Collect(child, nullptr, placed);
+            continue;
+        }
         if (!owner && Type::Find(key)) {
             placed.insert(key);
             Collect(value, Type::Find(key), placed);

@@ -133,16 +133,19 @@ class LowRoof : public KTResponse {
 
     void Start() override {
         Socket()->OvverideDraggableLocalPosition = [this](Vector2 place) {
+            bool isForTall = IsTall(comes) || IsTall(Socket()->FirstChild());  // who sat there before a restart
             return place - Vector2(0, isForTall ? lower : 0);
         };
     }
-    void OnBeforeReceivedObject(Object*, KTDraggableObject* who) override {
-        auto person = who->Get<KTECharacterController>();
-        isForTall = person && person->bodyType <= CharacterBodyType::Teenager;
-    }
+    void OnBeforeReceivedObject(Object*, KTDraggableObject* who) override { comes = who; }
+    void OnReceivedObject(Object*, KTDraggableObject*) override { comes = nullptr; }
 
   private:
-    bool isForTall = false;
+    static bool IsTall(const Ref<KTDraggableObject>& who) {
+        auto person = who ? who->Get<KTECharacterController>() : nullptr;
+        return person && person->bodyType <= CharacterBodyType::Teenager;
+    }
+    Ref<KTDraggableObject> comes;
 };
 DESCRIBE(LowRoof, lower)
 .NotSaved();

@@ -3,6 +3,7 @@
 #include "behaviours/characters/mannequin.h"
 #include "behaviours/containers/stackable.h"
 #include "behaviours/wearables/preview.h"
+#include "core/game/camera_bounds.h"
 #include "core/game/debug_log.h"
 #include "core/game/utilities.h"
 
@@ -143,11 +144,20 @@ void KTEClothItem::RemovedFromSocket(Object* sender, KTDraggableObject* draggabl
     currentCharacter = nullptr;
 }
 
+void StepAside(KTDraggableObject* thing, const KTDraggableObject* wearer) {
+    auto* ground = wearer->transform->Parent();
+    if (!ground || !ground->gameObject->Get<PolygonCollider2D>()) return;  // no floor: there may be walls
+    constexpr float kBeside = 0.9f;
+    bool isRight = wearer->WorldPosition().x > KTCameraBounds::Instance()->Rect().x;  // it stays in view
+    thing->SetWorldPositionX(wearer->WorldPosition().x + (isRight ? -kBeside : kBeside));
+}
+
 void KTEClothItem::FallPastWearer() {
     After(0, [this, wearer = currentCharacter] {  // once the socket has let go of it
         auto thing = Draggable();
         if (!wearer || !thing->Active() || thing->HaveASocketParent() || thing->IsMoving()) return;
         auto body = wearer->DraggableObject();
+        StepAside(thing, body);
         Bounds outline = body->Physics()->DraggableCollider()->GetBounds();
         Bounds feet = body->Physics()->SupportCollider()->GetBounds();
         bool falls = thing->IgnoreHeightInterval(std::max(outline.Max().y, feet.Max().y),

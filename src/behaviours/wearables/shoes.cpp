@@ -2,6 +2,7 @@
 
 #include "behaviours/characters/data_holder.h"
 #include "behaviours/characters/mannequin.h"
+#include "behaviours/wearables/cloth_item.h"
 #include "behaviours/wearables/leg_cast.h"
 #include "behaviours/wearables/preview.h"
 
@@ -171,6 +172,10 @@ void KTEShoes::HandleOnRemovedObject(Object* sender, KTDraggableObject* draggabl
     if (auto wearer = std::exchange(character, nullptr)) {
         Unlisten(wearer->OnStateChanged, &KTEShoes::HandleOnStateChangedCharacter);
         StandOnSoles(wearer);
+        After(0, [this, wearer] {
+            if (wearer && !Draggable()->IsMoving() && !Draggable()->HaveASocketParent())
+                StepAside(Draggable().get(), wearer->DraggableObject().get());
+        });
     }
     OnUnequip(this);
 }

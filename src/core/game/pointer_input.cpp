@@ -302,8 +302,7 @@ void KTCameraManager::HandlePointerUp(Vector2 world, int pointerId) {
 }
 
 // The camera scrolls while something is carried to the edge of the screen, but not right on through the next room. It
-// follows the oldest free finger, and coasts
-// when there is none.
+// follows the oldest free finger, and coasts when there is none.
 void KTCameraManager::HandleScrollAndSlide() {
     bool isAtEdge = false;
     for (auto& touch : Input::Touches()) {

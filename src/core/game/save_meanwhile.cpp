@@ -24,7 +24,11 @@ bool SaveCopy() {
 void Look() {
     if (isSaving && !Beside::IsAtWork()) {
         isSaving = false;
-        if (Beside::HasSucceeded()) KTShareItem::LoadsAreSaved();
+        savedAt = Time::SinceStartup();  // the game has a rest from it, however slow the device is
+        if (Beside::HasSucceeded())
+            KTShareItem::LoadsAreSaved();
+        else
+            isTouched = true;  // then the next one saves it
     }
     if (!isInstalled) return;
     bool isFinger = !Input::Touches().empty();

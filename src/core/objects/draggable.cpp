@@ -4,6 +4,7 @@
 #include "core/objects/placement.h"
 #include "core/objects/socket.h"
 #include "core/persistence/identifier.h"
+#include "engine/scene/lifecycle.h"
 
 DESCRIBE(KTDraggableObject, draggableOffset, draggableScale, draggableRotation, defaultRotation, recalcCollider,
          dropSound, dropPitch, pointerDown, pointerHold, pointerUp, socketTags, hoverTags, startXPos, startYPos,
@@ -33,6 +34,8 @@ void KTDraggableObject::OnDisable() {
         sprites->SetLocalRotation(defaultRotation);
     }
     fallingCorutine = {};
+    bool isGone = currentSocketParent && Lifecycle::IsEnding(this);
+    if (isGone) currentSocketParent->RemoveOnBeforeRecieveObject(this);
 }
 
 Ref<KTPhysics> KTDraggableObject::Physics() {

@@ -3,6 +3,7 @@
 #include "core/game/polygons.h"
 #include "core/game/room_navigator.h"
 #include "core/game/utilities.h"
+#include "core/objects/character.h"
 #include "core/objects/draggable.h"
 #include "core/objects/hovering.h"
 #include "core/objects/placement.h"
@@ -86,7 +87,7 @@ void KTDraggableObject::Lift(Vector2 position) {
     PlaySound(pointerDown.sound, pointerDown.volume);
     OnPointerDown(this, position);
     TellMachine("OnPointerDown");
-    if (wasTurned && isMoving && draggableOffset == Vector2()) SwingUnder(*this, position);
+    if (wasTurned && isMoving && Get<ICharacter>() && draggableOffset == Vector2()) SwingUnder(*this, position);
 }
 
 bool KTDraggableObject::PointerHold(Vector2 position, int pointerIndex) {

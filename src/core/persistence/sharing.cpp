@@ -248,6 +248,14 @@ void KTSharing::DeleteSavesBeforeUpdate(KTSaveManager& progress) {
     progress.Save();
 }
 
+// An older build's sickbeds hid for good what was pulled off who lay there.
+static void ShowClothes(KTDraggableObject* thing) {
+    auto pictures = thing->Sprites();
+    auto* place = thing->transform->Parent();
+    bool isHidden = pictures && !pictures->Active() && thing->Get<IWearable>();
+    if (isHidden && place && !place->Above<KTSocket>()) pictures->SetActive(true);
+}
+
 // What sleeps, as things in pools do, is known from the start, too.
 static void JoinPools() {
     auto pool = KTPoolManager::Instance();
@@ -270,8 +278,10 @@ void KTSharing::LoadTown() {
     if (isBehind) return;
     for (auto* room : KTRoom::rooms())
         if (room->SaveHierarchy)
-            for (auto* thing : room->SaveHierarchy->AllBelow<KTDraggableObject>(Inactive::Include))
+            for (auto* thing : room->SaveHierarchy->AllBelow<KTDraggableObject>(Inactive::Include)) {
                 thing->belongsToRooms |= !IsLeftAlone(Travelling::FileOf(*room));
+                if (!loadedTown) ShowClothes(thing);
+            }
     if (!loadedTown) KTShareItem::NoteLoads(), KTShareItem::LoadsAreSaved();
     loadedTown = KTGameManager::Instance();
     isBehind |= !CanBeHad("exchanging things with other apps", [&] {

@@ -40,7 +40,7 @@ void Beside::OnCopy(void (*before)(), void (*inCopy)()) { Calls().push_back({bef
 bool Beside::IsCopy() { return isCopy; }
 
 bool Beside::Run(bool (*work)()) {
-    constexpr unsigned kLongest = 60;  // seconds
+    constexpr unsigned kLongest = 600;  // seconds: a slow device is still at it, who waits for nothing isn't
     if (isCopy || IsAtWork()) return false;
     for (auto& call : Calls())
         if (call.before) call.before();

@@ -205,6 +205,8 @@ void Lifecycle::DestroyNow(Component* component) {
     Bury(component);
 }
 
+bool Lifecycle::IsEnding(const Component* component) { return component->ending || component->gameObject->dying; }
+
 void Lifecycle::DestroyNow(GameObject* object) {
     if (!object->IsAlive() || std::exchange(object->dying, true)) return;
     object->SetActive(false);

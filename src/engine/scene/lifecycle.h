@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/scene/game_object.h"
 
-// Which hook runs when. Only for the files of this folder, and for whoever notes down who was at fault in a crash.
+// Which hook runs when. Only for the files of this folder, and for the few others that must know what runs or ends.
 struct Lifecycle {
     static inline const Component* running = nullptr;  // whose hook is called just now
 
@@ -14,6 +14,7 @@ struct Lifecycle {
     static void Disable(Component* component);
     static void DestroyNow(GameObject* object);
     static void DestroyNow(Component* component);
+    static bool IsEnding(const Component* component);  // it is being destroyed, alone or with its object
     static void DestroyLater(Object* object, float delay);
 
     static void Wake(Component* component);

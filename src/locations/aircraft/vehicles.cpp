@@ -126,8 +126,9 @@ class KTCAirportConveyorCar : public KTBehaviour {
         if (!hold || !hold->Receive(luggage)) luggage->BeginDrop();
     }
     void LetOff(const Ref<KTDraggableObject>& luggage) {
+        constexpr int kPlaces = 2;  // further ones lie before the buttons
         socket->Remove(luggage);
-        luggage->SetWorldPosition(FreePlace(luggage.get(), luggage->WorldPosition(), 1.3f));
+        luggage->SetWorldPosition(FreePlace(luggage.get(), luggage->WorldPosition(), 1.3f, kPlaces));
         luggage->BeginDrop();
     }
     void SpawnLuggage() {

@@ -30,7 +30,8 @@ class KTCEntranceWindowCakeHandler : public KTBehaviour {
         if (left < 1) return;
         auto piece = Instantiate(slice.get(), transform)->Get<KTDraggableObject>();
         Forget(piece->GetName());
-        piece->SetWorldPosition(finger);
+        int cut = kWhole - left;  // one falls to the right of the others, the next one to their left
+        piece->SetWorldPosition(finger + Vector2(0.45f * float((cut + 1) / 2) * (cut % 2 ? 1.f : -1.f), 0));
         if (left == kWhole && topDecoration) {
             auto* top = Instantiate(topDecoration.get(), piece->Sprites()->transform);
             top->transform->SetLocalPosition({0, 0.3f, 0});

@@ -7,6 +7,7 @@
 #include "core/game/utilities.h"
 #include "core/objects/touch_lock.h"
 #include "engine/animate/tween.h"
+#include "engine/math/random.h"
 #include "engine/object/kept.h"
 #include "locations/beach/water.h"
 
@@ -78,7 +79,7 @@ class KTCBeachRecycleBin : public KTResponse {
 
   private:
     static constexpr float kEmpty = 120, kSweep = 240;  // degrees
-    static constexpr float kBefore = 0.9f;              // the bin's foot
+    static constexpr float kBefore = 0.9f, kBeside = 1;
     float Angle(int left) const { return kEmpty - kSweep * float(trashItems - left) / float(std::max(trashItems, 1)); }
     Tween MoveIndicator(int left) {
         return Tween::RotateTo(indicator.Target(), Angle(left)).Local().FullWay().Ease(Ease::InOutBack);
@@ -89,7 +90,8 @@ class KTCBeachRecycleBin : public KTResponse {
         auto data = thing->Get<KTEDataHolder>();
         if (!data || data->strings != "garbage") {
             Socket()->Remove(thing);
-            thing->SetWorldPosition({WorldPosition().x, transform->Parent()->Position().y - kBefore});
+            Vector2 foot = transform->Parent()->Position();
+            thing->SetWorldPosition(foot + Vector2(Random::Range(-kBeside, kBeside), -kBefore));
             thing->BeginDrop();  // on the sand, and not into the sea behind
             co_await MoveIndicator(items - 1);
             co_await MoveIndicator(items);

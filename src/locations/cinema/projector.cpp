@@ -20,7 +20,10 @@ class KTEFilmCap : public KTResponse {
         auto cap = can->Below<KTEFilmCap>(Inactive::Include);
         return cap && cap->capSocket && cap->capSocket->Count();
     }
-    static bool IsCan(const KTDraggableObject* thing) { return bool(thing->Below<KTEFilmCap>(Inactive::Include)); }
+    static bool HasFilm(const KTDraggableObject* can) {
+        auto cap = can->Below<KTEFilmCap>(Inactive::Include);
+        return cap && cap->filmSocket && cap->filmSocket->Count();
+    }
 
     void WhenLoaded() override { Show(); }
     void OnReceivedObject(Object*, KTDraggableObject*) override { Show(); }
@@ -36,11 +39,13 @@ class KTEFilmCap : public KTResponse {
 };
 DESCRIBE(KTEFilmCap, filmSocket, capSocket);
 
-// Where a film is put in: it takes open cans. The first child of a can has four pictures, of which every other one is
-// seen in here.
+// Where a film is put in: it takes open cans, with their films. The first child of a can has four pictures, of which
+// every other one is seen in here.
 class KTCCinemaFilmSocket : public KTResponse {
     COMPONENT(KTCCinemaFilmSocket, KTResponse)
-    bool Refuses(KTDraggableObject* thing) override { return !KTEFilmCap::IsCan(thing) || KTEFilmCap::IsClosed(thing); }
+    bool Refuses(KTDraggableObject* thing) override {
+        return !KTEFilmCap::HasFilm(thing) || KTEFilmCap::IsClosed(thing);
+    }
     void OnReceivedObject(Object*, KTDraggableObject* can) override { Show(can, true); }
     void OnRemovedObject(Object*, KTDraggableObject* can) override { Show(can, false); }
 
@@ -70,7 +75,7 @@ class KTCCinemaDisableStack : public KTResponse {
 };
 DESCRIBE(KTCCinemaDisableStack);
 
-// The case of the film. The projector runs only while it is closed.
+// The case of the film. The projector runs only while it is closed. A tap on the can that lies in it closes it, too.
 class KTCCinemaRightFilmCase : public KTInteractive {
     COMPONENT(KTCCinemaRightFilmCase, KTInteractive)
     Ref<SpriteRenderer> openState, filmCaseLever;
@@ -80,12 +85,28 @@ class KTCCinemaRightFilmCase : public KTInteractive {
     bool isOpen = true;
     Ref<AudioClip> openSound, closeSound;
 
-    bool HasFilm() const { return caseContainer->Count() > 0; }
+    bool HasFilm() const {
+        auto can = caseContainer->FirstChild();
+        return can && KTEFilmCap::HasFilm(can);
+    }
 
-    void WhenLoaded() override { Show(); }
+    void WhenLoaded() override {
+        Listen(caseContainer->OnReceivedObject, &Self::HandleReceived);
+        Listen(caseContainer->OnRemovedObject, &Self::HandleRemoved);
+        if (auto can = caseContainer->FirstChild()) Listen(can->OnTapped, &Self::OnPointerDown);
+        Show();
+    }
     void OnPointerDown(Object*, Vector2) override;
 
   private:
+    void HandleReceived(Object*, KTDraggableObject* can) {
+        Listen(can->OnTapped, &Self::OnPointerDown);
+        Show();
+    }
+    void HandleRemoved(Object*, KTDraggableObject* can) {
+        Unlisten(can->OnTapped, &Self::OnPointerDown);
+        inside.Open();
+    }
     void Show() {
         bool hasFilm = HasFilm();
         openState->SetEnabled(isOpen);
@@ -96,7 +117,9 @@ class KTCCinemaRightFilmCase : public KTInteractive {
         fullLeftFilmCap->SetEnabled(!isOpen && hasFilm);
         for (auto& film : {rotationSpriteLeft, rotationSpriteRight}) film->SetEnabled(!isOpen && hasFilm);
         inside.Open();
-        if (!isOpen) inside.CloseAll(caseContainer);
+        if (!isOpen) return inside.CloseAll(caseContainer);
+        if (auto can = caseContainer->FirstChild())  // it comes out with its film
+            for (auto* place : can->gameObject->AllBelow<KTSocket>()) inside.CloseAll(place);
     }
     TouchLock inside;
 };

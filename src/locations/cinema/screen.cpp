@@ -1,3 +1,4 @@
+#include "behaviours/generic/free_place.h"
 #include "core/game/camera_manager.h"
 #include "core/game/debug_log.h"
 #include "core/game/user_interface.h"
@@ -286,8 +287,9 @@ class KTCCinemaTicketMachine : public KTBehaviour {
     void HandleTicketSpawn() {
         EndSlide();  // or the last ticket would be led on as it falls
         if (auto last = spawnPlace->gameObject->Below<KTDraggableObject>()) {
-            auto slot = last->CurrentSocketParent();
-            slot ? slot->Discard(last) : last->BeginDrop();
+            if (auto slot = last->CurrentSocketParent()) slot->Remove(last);
+            last->SetWorldPosition(FreePlace(last.get(), last->WorldPosition(), 0.6f));
+            last->BeginDrop();
         }
         auto spawner = spawnTicket->Get<KTClickSpawner>();
         if (spawner->GenerateNewItem()) StartRoutine(SlideTicket(spawner->SpawnedDraggable()));

@@ -18,14 +18,16 @@ class KTCDaycarePilowSocket : public KTResponse {
 };
 DESCRIBE(KTCDaycarePilowSocket);
 
-// Takes mattresses, rolled up, one beside the other. Nobody can lie down on them here.
+// Takes mattresses, rolled up, one beside the other, with their pillows. Nobody can lie down on them here.
 class KTCDaycareMatress : public KTResponse {
     COMPONENT(KTCDaycareMatress, KTResponse)
     std::vector<Vector2> listOfPos;
 
-    bool Refuses(KTDraggableObject* mattress) override {  // with somebody or something on it
+    bool Refuses(KTDraggableObject* mattress) override {  // with somebody on it
         auto places = mattress->gameObject->AllBelow<KTSocket>();
-        return std::any_of(places.begin(), places.end(), [](auto* place) { return place->Count() > 0; });
+        return std::any_of(places.begin(), places.end(), [](auto* place) {
+            return place->Count() > 0 && !place->template Get<KTCDaycarePilowSocket>();
+        });
     }
     void OnReceivedObject(Object*, KTDraggableObject* mattress) override { Store(mattress, true); }
     void OnRemovedObject(Object*, KTDraggableObject* mattress) override { Store(mattress, false); }

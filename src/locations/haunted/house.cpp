@@ -49,6 +49,7 @@ class KTCHauntedHouseFishingInBathtub : public KTResponse {
         HandleHand();
     }
     void HandleHand() {
+        if (!charInTub) return;  // thrown away with the rod
         auto held = charInTub->socketData.rightHand->FirstChild();
         SetRod(held && IsRod(held) ? held : nullptr);
     }

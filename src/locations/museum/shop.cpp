@@ -69,14 +69,18 @@ class KTEMuseumPen : public HeldTool {
 };
 DESCRIBE(KTEMuseumPen, scriblingSound, soundIsPlaying);
 
-// An exhibit that smells too good: once somebody has had a bite, it can't be put back. A new one comes from the bin.
+// An exhibit that smells too good: once somebody has had a bite, it can't be put back. A new one comes from the bin, or
+// when all of it is eaten.
 class KTEHamMuseum : public KTInteractive {
     COMPONENT(KTEHamMuseum, KTInteractive)
     SensitiveType trashCan;
     RGameObject hamSocket;  // where it was shown
     bool hasBeenEaten = false;
 
-    void Start() override { Listen(Get<KTEFoodItem>()->OnStateChanged, &Self::HasBeenEatenFromIt); }
+    void Start() override {
+        Listen(Get<KTEFoodItem>()->OnStateChanged, &Self::HasBeenEatenFromIt);
+        Listen(Get<KTEFoodItem>()->OnReset, &Self::HandleWhole);
+    }
     bool RefusesSocket(KTSocket* socket) override {
         auto display = hamSocket.IsAssigned() ? hamSocket.Target()->Get<KTSocket>() : nullptr;
         return hasBeenEaten && display && display->HasTag(socket->socketTag);
@@ -87,6 +91,7 @@ class KTEHamMuseum : public KTInteractive {
 
   private:
     void HasBeenEatenFromIt() { hasBeenEaten = true; }
+    void HandleWhole() { hasBeenEaten = false; }
 };
 DESCRIBE(KTEHamMuseum, trashCan, hamSocket, hasBeenEaten);
 

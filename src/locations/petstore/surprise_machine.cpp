@@ -1,5 +1,6 @@
 #include "behaviours/containers/boxes.h"
 #include "behaviours/containers/spawner_display.h"
+#include "behaviours/generic/free_place.h"
 #include "behaviours/generic/lists.h"
 #include "core/objects/spawners.h"
 #include "core/objects/touch_lock.h"
@@ -59,21 +60,27 @@ class KTCPetstoreSurpriseMachine : public KTBehaviour {
         if (sliding) sliding->SetSortingOrder(sortOrderInHole);
         sliding = nullptr;
     }
-    // The one that still lies in the hole jumps out of it.
+    // The one that still lies in the hole jumps out of it, to where no other one lies.
     void CleanOutput(const KTDraggableObject* ball) {
+        constexpr float kApart = 0.8f, kHop = 2.5f, kFlight = 0.35f;
         for (auto* inside : std::vector(spwnPlace->Children())) {
             auto old = inside->gameObject->Get<KTDraggableObject>();
             if (!old || old == ball) continue;
             old->UpdateSorting(15, SpriteLayer::S_INTERACTIVE);
+            float way = FreePlace(old.get(), old->WorldPosition(), kApart).x - old->WorldPosition().x;
+            if (way == 0) way = 1.5f * kApart;  // among the others
             old->BeginDrop();
+            old->Physics()->SetVelocity({way / kFlight, kHop});
         }
     }
     void SetToySprite(KTDraggableObject* ball, int left) {
         auto shell = Part(ball, 0), toy = Part(ball, 1);
         auto display = Get<KTESpawnerContentDisplay>();
         auto* heap = display ? display->stateObjectsParent.get() : nullptr;
-        if (shell && heap && left < heap->ChildCount())
-            if (auto colour = heap->Child(left)->Get<SpriteRenderer>()) shell->SetColor(colour->GetColor());
+        // Of the one that is gone from the heap; those that came back from the room to fill it are of any colour.
+        int gone = heap && left <= 1 ? 1 + Random::Below(heap->ChildCount() - 1) : left;
+        if (shell && heap && gone < heap->ChildCount())
+            if (auto colour = heap->Child(gone)->Get<SpriteRenderer>()) shell->SetColor(colour->GetColor());
         if (!toy || availableToySprites.empty()) return;
         auto chosen = availableToySprites.begin() + Random::Below(int(availableToySprites.size()));
         toy->SetSprite(*chosen);

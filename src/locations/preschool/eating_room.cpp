@@ -45,10 +45,12 @@ DESCRIBE_WITH_KEPT(KTCPreschoolDishButton, rFoodStateMachine, rPool, rDishSocket
 class KTCPreschoolFoodMachineState : public KTBehaviour {
     COMPONENT(KTCPreschoolFoodMachineState, KTBehaviour)
     Ref<Transform> blueLight, redLight, greenLight;
-    Ref<KTSocket> dishSocket;  // takes the tray
+    Ref<KTSocket> dishSocket;  // takes the tray, through the open door
     Ref<AudioClip> doneSound;
+    Ref<KTClickableObject> door;  // shut in its first picture
 
     void WhenLoaded() override {
+        dishSocket->draggableIgnoreInterogations.Add(this, &Self::IsShut);
         Listen(dishSocket->OnRemovedObject, &Self::HandleRemoved);
         StopAllRoutines();
         StartRoutine(BlinkLights());
@@ -68,6 +70,10 @@ class KTCPreschoolFoodMachineState : public KTBehaviour {
   private:
     static constexpr float kCook = 1.2f;  // seconds
 
+    bool IsShut(KTDraggableObject*, Vector2) {
+        auto pictures = door ? door->Get<KTEClickObjectAnimation>() : nullptr;
+        return pictures && pictures->objects.at(0)->ActiveSelf();
+    }
     void HandleRemoved() {
         if (!cooking) Light(blueLight);
     }
@@ -82,8 +88,7 @@ class KTCPreschoolFoodMachineState : public KTBehaviour {
     }
     Work cooking;
 };
-DESCRIBE_WITH_KEPT(KTCPreschoolFoodMachineState, blueLight, redLight, greenLight, dishSocket, doneSound,
-                   KEPT(Ref<KTClickableObject>, door));
+DESCRIBE(KTCPreschoolFoodMachineState, blueLight, redLight, greenLight, dishSocket, doneSound, door);
 
 void KTCPreschoolDishButton::OnPointerDown(Object*, Vector2) {
     auto machine = rFoodStateMachine.GetTarget<KTCPreschoolFoodMachineState>();

@@ -61,7 +61,7 @@ TEST_F(InterruptedTest, ABowlKnowsWhatItHasMade) {
     EXPECT_FALSE(bowl->canCraft);
 }
 
-TEST_F(InterruptedTest, ABowlIsOnlyEmptiedByWhoGetsSomething) {
+TEST_F(InterruptedTest, ABowlNeverRunsOutOfCookies) {
     Open(R"({"use": "kitchen/MixingBowl", "at": [0, 2]})");
     int given = 0;
     for (int batch = 0; batch < 8; ++batch) {
@@ -76,8 +76,7 @@ TEST_F(InterruptedTest, ABowlIsOnlyEmptiedByWhoGetsSomething) {
         else
             break;
     }
-    EXPECT_EQ(given, 6);
-    EXPECT_TRUE(IsThere("Mixing bowl/Cookies")) << "they wait until one is eaten";
+    EXPECT_EQ(given, 8) << "there are fewer, and the oldest come back";
 }
 
 TEST_F(InterruptedTest, NothingStaysHalfPouredThrownOrSpilt) {

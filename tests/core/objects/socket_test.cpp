@@ -210,6 +210,16 @@ TEST_F(SocketTest, AnEatenMealLeavesThePlateFree) {
     }
 }
 
+TEST_F(SocketTest, ForgetsWhatIsDestroyedInIt) {
+    auto* plate = Socket("Plate", {0, 6}, "Food");
+    auto* food = Thing("food", {0, 6}, {{"Food"}}, {1, 1}, plate->transform);
+    Frame::Advance();
+    ASSERT_EQ(plate->FirstChild(), food);
+    Destroy(food->gameObject);
+    Frame::Advance();
+    EXPECT_EQ(plate->Count(), 0);
+}
+
 // A member that leaves, and takes others along, while the chain is being asked.
 TEST_F(SocketTest, WhatHasLostItsBodyTakesNobodysPlace) {
     auto* tray = Socket("Tray", {0, 6}, "Cup", {4, 4});
