@@ -185,12 +185,9 @@ TEST_F(PlaygroundTest, TheBalloonYardAnswers) {
 
     const std::string corner = "Things/Photo corner/";
     for (int photo = 0; photo < 5; ++photo) Touch(corner + "Camera"), Wait(1);
-    std::vector<float> photos;
-    for (auto* thing : GameObject::FindAll<KTDraggableObject>())
-        if (NameContains(thing, "Photo ")) photos.push_back(thing->WorldPosition().x);
-    EXPECT_EQ(photos.size(), 3u) << "the oldest ones are paper again";
-    std::sort(photos.begin(), photos.end());
-    for (size_t i = 1; i < photos.size(); ++i) EXPECT_GT(photos[i] - photos[i - 1], 0.5f) << "they hide each other";
+    int photos = 0;
+    for (auto* thing : GameObject::FindAll<KTDraggableObject>()) photos += NameContains(thing, "Photo ");
+    EXPECT_EQ(photos, 3) << "the oldest ones are paper again";
 
     auto flies = [](const std::string& from) {
         size_t count = 0;

@@ -1,11 +1,10 @@
-#include "behaviours/generic/free_place.h"
 #include "behaviours/generic/photo_machine.h"
 #include "core/game/named_events.h"
 #include "core/objects/spawners.h"
 
 namespace {
 
-// A photo corner. Its photos fall out below the camera that took them, one beside the other.
+// A photo corner. Its photos fall out below the camera that took them.
 class KTCBakeryPhotograph : public KTCMallPhoto {
     COMPONENT(KTCBakeryPhotograph, KTCMallPhoto)
     Event<> OnPhotoTaken;
@@ -24,7 +23,7 @@ class KTCBakeryPhotograph : public KTCMallPhoto {
     void Spawner_OnDraggableSpawned(Object*, KTDraggableObject* photo) {
         Capture(photo);
         photo->Physics()->SetKinematic(false);
-        if (photoCamera) photo->SetWorldPosition(FreePlace(photo, photoCamera->transform->Position(), 0.9f));
+        if (photoCamera) photo->SetWorldPosition(photoCamera->transform->Position());
         photo->BeginDrop();
     }
     Ref<Component> photoCamera;
