@@ -9,9 +9,15 @@ Vector2 MiddleOf(const Ref<KTDraggableObject>& tool) {
     return tool->Physics()->DraggableCollider()->GetBounds().center;
 }
 
+// Whoever sits in a car would take it behind the door, where it is lost to sight.
+bool IsHandInCar(const KTSocket* socket) {
+    return socket->socketTag.name.find("Garage") != 0 && socket->Above<KTCGarageCarTire>();
+}
+
 // Does so with the car that it finds there, or at its tip.
 class CarTool : public HeldTool {
     COMPONENT(CarTool, HeldTool)
+    bool RefusesSocket(KTSocket* socket) override { return IsHandInCar(socket); }
     void OnPointerHold(Object*, Vector2) override { WorkOn(FoundAt<KTCGarageCarTire>(WorksAt(), "Car body").get()); }
 
   protected:
@@ -117,6 +123,7 @@ class KTCGarageWax : public KTInteractive {
     Ref<AudioClip> glassSound;
 
     void Start() override { squeak = KeepSound(glassSound); }
+    bool RefusesSocket(KTSocket* socket) override { return IsHandInCar(socket); }
     void OnPointerHold(Object*, Vector2) override {
         constexpr float kRub = 0.01f;
         bool isRubbed = Distance(std::exchange(before, WorldPosition()), WorldPosition()) > kRub;
