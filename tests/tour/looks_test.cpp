@@ -64,8 +64,8 @@ Vector2 TourOfLooks::PointAt(size_t pixel) {
         Vector2(pixel % kSmall.x + 0.5f, pixel / kSmall.x + 0.5f) * float(kSmaller));
 }
 
-// Where each is seen. Drawing the room without every single thing takes minutes; so half of them are left out at a time,
-// and whose pixel it is tells the number that these drawings spell.
+// Where each is seen. Drawing the room without every single thing takes minutes; so half of them are left out at a
+// time, and these drawings spell the number of the one whose pixel it is.
 std::vector<std::vector<Vector2>> TourOfLooks::PointsOf(const std::vector<Thing*>& things) {
     std::vector<std::vector<SpriteRenderer*>> pictures;
     for (auto* thing : things) pictures.push_back(PicturesOf(thing));
