@@ -28,8 +28,9 @@ class HttpRequest {
     const std::string& Body() const { return body; }
     int Status() const { return status; }  // 0 when nobody answered
 
-    // At any time: the bytes that have come, and which part of it all they are. 0 until that is known.
+    // Bytes that have come, and how many were announced (0: unknown), at any time.
     size_t Received() const { return received; }
+    size_t Total() const { return total; }
     float Progress() const { return total ? float(received) / float(total) : 0; }
 
     void Cancel() { cancelled = true; }  // it is done soon after, with an error
