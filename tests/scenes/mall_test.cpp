@@ -55,9 +55,14 @@ TEST_F(MallTest, ThePoufSqueaksAndPetsSitDownThere) {
     const std::string cushion = "Things/Pouf/Cushion";
     Take("Things/Floor/Show cat");
     CarryTo(Place(cushion) + Vector2(0, 0.4f));
-    Drop();
+    Release();
+    bool squeaks = false;
+    for (int frame = 0; frame < 30; ++frame) {
+        Frame::Advance();
+        squeaks |= At<KTCMallSoundManager>(cushion)->IsPlaying();
+    }
+    EXPECT_TRUE(squeaks);
     EXPECT_EQ(At<KTEPetController>(cushion + "/Show cat")->charState(), CharState::Sitting);
-    EXPECT_TRUE(At<KTCMallSoundManager>(cushion)->IsPlaying());
 }
 
 TEST_F(MallTest, PhotosStay) {

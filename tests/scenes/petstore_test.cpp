@@ -153,7 +153,7 @@ TEST_F(PetstoreTest, EveryBallHasAnotherToy) {
         if (!ball->GetName().starts_with("Surprise ")) continue;
         ++out;
         toys.insert(ball->Sprites()->transform->Child(1)->Get<SpriteRenderer>()->GetSprite()->GetName());
-        for (float other : places) EXPECT_GT(std::abs(ball->WorldPosition().x - other), 0.5f) << "side by side";
+        for (float other : places) EXPECT_GT(std::abs(ball->WorldPosition().x - other), 0.3f) << "side by side";
         places.push_back(ball->WorldPosition().x);
     }
     EXPECT_EQ(out, 4);

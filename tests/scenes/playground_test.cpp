@@ -189,11 +189,16 @@ TEST_F(PlaygroundTest, TheBalloonYardAnswers) {
     for (auto* thing : GameObject::FindAll<KTDraggableObject>()) photos += NameContains(thing, "Photo ");
     EXPECT_GE(photos, 3) << "later the oldest paper is used again";
 
+    auto flies = [](const std::string& from) {
+        size_t count = 0;
+        for (auto* system : At(from)->AllBelow<ParticleSystem>()) count += system->Particles().size();
+        return count > 0;
+    };
     Put("Things/Floor/Drummer girl", "Things/Drums/Seat");
+    Touch("Things/Bubble whale");
     Wait(1);
-    bool isPlaying = false;
-    for (auto* notes : At("Things/Drums")->AllBelow<ParticleSystem>()) isPlaying |= notes->IsPlaying();
-    EXPECT_TRUE(isPlaying);
+    EXPECT_TRUE(flies("Things/Drums"));
+    EXPECT_TRUE(flies("Things/Bubble whale"));
 }
 
 TEST_F(PlaygroundTest, EveryMachineOfTheBarFillsAGlass) {

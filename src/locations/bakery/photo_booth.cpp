@@ -1,10 +1,11 @@
+#include "behaviours/generic/free_place.h"
 #include "behaviours/generic/photo_machine.h"
 #include "core/game/named_events.h"
 #include "core/objects/spawners.h"
 
 namespace {
 
-// A photo corner. Its photos fall out below the camera that took them.
+// A photo corner. Its photos fall out below the camera that took them, one beside the other.
 class KTCBakeryPhotograph : public KTCMallPhoto {
     COMPONENT(KTCBakeryPhotograph, KTCMallPhoto)
     Event<> OnPhotoTaken;
@@ -23,7 +24,7 @@ class KTCBakeryPhotograph : public KTCMallPhoto {
     void Spawner_OnDraggableSpawned(Object*, KTDraggableObject* photo) {
         Capture(photo);
         photo->Physics()->SetKinematic(false);
-        if (photoCamera) photo->SetWorldPosition(photoCamera->transform->Position());
+        if (photoCamera) photo->SetWorldPosition(FreePlace(photo, photoCamera->transform->Position(), 0.9f));
         photo->BeginDrop();
     }
     Ref<Component> photoCamera;

@@ -43,8 +43,11 @@ class KTCMuseumPharaohWakeUp : public KTResponse {
         for (auto& place : {leftSocket, rightSocket}) {
             Listen(place->OnReceivedObject, &Self::HandleLaidDown);
             Listen(place->OnRemovedObject, &Self::HandleTakenOut);
-            if (Socket()->Count() < maxJewels) HandleLaidDown(place, place->FirstChild());
         }
+        Lull();
+    }
+    void RoomShown(bool shown) override {  // who comes into view again opens their eyes
+        if (shown) Lull();
     }
     void OnReceivedObject(Object*, KTDraggableObject*) override {
         if (Socket()->Count() != maxJewels) return;
@@ -53,6 +56,10 @@ class KTCMuseumPharaohWakeUp : public KTResponse {
     }
 
   private:
+    void Lull() {
+        if (Socket()->Count() >= maxJewels) return;
+        for (auto& place : {leftSocket, rightSocket}) HandleLaidDown(place, place->FirstChild());
+    }
     void HandleLaidDown(Object*, KTDraggableObject* who) {
         if (auto sleeper = who ? who->Get<KTECharacterController>() : nullptr) StartRoutine(Sleep(sleeper));
     }

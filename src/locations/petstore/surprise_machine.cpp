@@ -62,12 +62,13 @@ class KTCPetstoreSurpriseMachine : public KTBehaviour {
     }
     // The one that still lies in the hole jumps out of it, to where no other one lies.
     void CleanOutput(const KTDraggableObject* ball) {
-        constexpr float kApart = 1, kHop = 2.5f, kFlight = 0.35f;
+        constexpr float kApart = 0.8f, kHop = 2.5f, kFlight = 0.35f;
         for (auto* inside : std::vector(spwnPlace->Children())) {
             auto old = inside->gameObject->Get<KTDraggableObject>();
             if (!old || old == ball) continue;
             old->UpdateSorting(15, SpriteLayer::S_INTERACTIVE);
             float way = FreePlace(old.get(), old->WorldPosition(), kApart).x - old->WorldPosition().x;
+            if (way == 0) way = 1.5f * kApart;  // among the others
             old->BeginDrop();
             old->Physics()->SetVelocity({way / kFlight, kHop});
         }
