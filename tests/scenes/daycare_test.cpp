@@ -332,10 +332,13 @@ TEST_F(DaycareTest, MatsAreRolledUpInTheirStore) {
     const std::string store = "Things/Mat store/Mats/", mat = "Things/Floor/Blue mat";
     Put("Things/Floor/Starry pillow", mat + "/Pillow place");
     EXPECT_EQ(Shown(mat + "/Pillow place/Starry pillow/Pictures"), "Flat");
-    Put(mat, Place(store + "Sunny mat") + Vector2(1, 0));
-    ASSERT_TRUE(IsThere(store + "Blue mat/Pillow place/Starry pillow")) << "it is put away with its pillow";
-    Put(store + "Blue mat/Pillow place/Starry pillow", Floor(3));
+    Put(mat + "/Pillow place/Starry pillow", Floor(3));
     EXPECT_EQ(Shown(Now("Starry pillow") + "/Pictures"), "Soft");
+    Put(Now("Starry pillow"), mat + "/Pillow place");
+    Put(mat, Place(store + "Sunny mat") + Vector2(1, 0));
+    const std::string pillow = "/Pillow place/Starry pillow";
+    ASSERT_TRUE(IsThere(store + "Blue mat" + pillow)) << "it is put away with its pillow";
+    EXPECT_FALSE(CanTouch(store + "Blue mat" + pillow));
     EXPECT_EQ(Shown(store + "Blue mat/Pictures"), "Rolled");
     Vector2 first = Place(store + "Striped mat");
     Put(store + "Striped mat", Floor(-2));
@@ -343,10 +346,13 @@ TEST_F(DaycareTest, MatsAreRolledUpInTheirStore) {
     OpenAgain();
     EXPECT_EQ(Place(store + "Sunny mat"), first);
     EXPECT_EQ(Shown("Things/Floor/Striped mat/Pictures"), "Flat");
+    EXPECT_FALSE(CanTouch(store + "Blue mat" + pillow));
     Put("Things/Floor/Mat sleeper", "Things/Floor/Striped mat/Sleeping place");
     Wait(1);
     EXPECT_FALSE(
         At<KTECharacterController>("Things/Floor/Striped mat/Sleeping place/Mat sleeper")->visualData.AreEyesOpen());
+    Put(store + "Blue mat", Floor(3));
+    EXPECT_TRUE(CanTouch(Now("Blue mat") + pillow)) << "it was rolled in";
 }
 
 TEST_F(DaycareTest, TheFanTurnsAfterARestart) {

@@ -185,9 +185,12 @@ TEST_F(PlaygroundTest, TheBalloonYardAnswers) {
 
     const std::string corner = "Things/Photo corner/";
     for (int photo = 0; photo < 5; ++photo) Touch(corner + "Camera"), Wait(1);
-    int photos = 0;
-    for (auto* thing : GameObject::FindAll<KTDraggableObject>()) photos += NameContains(thing, "Photo ");
-    EXPECT_GE(photos, 3) << "later the oldest paper is used again";
+    std::vector<float> photos;
+    for (auto* thing : GameObject::FindAll<KTDraggableObject>())
+        if (NameContains(thing, "Photo ")) photos.push_back(thing->WorldPosition().x);
+    EXPECT_EQ(photos.size(), 3u) << "the oldest ones are paper again";
+    std::sort(photos.begin(), photos.end());
+    for (size_t i = 1; i < photos.size(); ++i) EXPECT_GT(photos[i] - photos[i - 1], 0.5f) << "they hide each other";
 
     auto flies = [](const std::string& from) {
         size_t count = 0;
@@ -350,6 +353,29 @@ TEST_F(PlaygroundTest, AHastyFingerConfusesNoDoor) {
     const std::string toilet = "Things/Toilet/";
     tapTwice(toilet + "Lid");
     EXPECT_EQ(At<KTSocket>(toilet + "Seat")->Collider()->Enabled(), IsThere(toilet + "Lid/Up"));
+}
+
+TEST_F(PlaygroundTest, ThereIsAnotherBoxOnceAPresentWasOpened) {
+    Open("Robot kitchen");
+    const std::string table = "Things/Wrapping table", place = table + "/Place", rocket = "Things/Floor/Little rocket";
+    auto wrap = [&](const std::string& thing) {
+        Put(thing, place);
+        Touch(table);
+        Wait(3);
+        EXPECT_EQ(Held(place), 0) << thing;
+    };
+    auto first = At<KTDraggableObject>(rocket);
+    float x = 2;
+    for (auto& thing :
+         {rocket, std::string("Things/Floor/Robot's muffin"),
+          std::string("Things/Floor/Present wrapper/Pictures/Left hand/Wrapper's cookie")}) {  // as many as boxes
+        auto present = At<KTDraggableObject>(thing);
+        wrap(thing);
+        Put(present->transform->Parent()->Parent()->gameObject->Path(), Floor(x++, 0.4f));
+    }
+    Touch(first->transform->Parent()->Parent()->gameObject->Path() + "/Knob");
+    Wait(3);
+    wrap(rocket);
 }
 
 TEST_F(PlaygroundTest, SnacksGoFromLiftToLiftAndPresentsIntoBoxes) {

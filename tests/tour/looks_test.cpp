@@ -22,7 +22,9 @@ class TourOfLooks : public Visit, public testing::WithParamInterface<std::string
     std::map<Thing*, Missed> FindMissed(const std::string& room);
 
   private:
-    std::vector<Vector2> PointsOf(Thing* thing);  // where it is seen
+    std::vector<bool> ChangedWithout(const std::vector<SpriteRenderer*>& pictures);
+    static Vector2 PointAt(size_t pixel);
+    std::vector<std::vector<Vector2>> PointsOf(const std::vector<Thing*>& things);
     static std::string WhoIsMet(Thing* thing, std::vector<Vector2> seen);
 
     std::vector<uint8_t> whole;
@@ -36,22 +38,54 @@ std::vector<uint8_t> Draw(Vector2Int size) {
 
 Component* TakenAt(Vector2 place) { return As<Component>(KTCameraManager::Instance()->GetObjectAtPosition(place)); }
 
-// The room is drawn in small with it and without: where that differs, it is seen.
-std::vector<Vector2> TourOfLooks::PointsOf(Thing* thing) {
+std::vector<SpriteRenderer*> PicturesOf(IRequireOrderAndLayerUpdate* thing) {
     std::vector<SpriteRenderer*> pictures;
     for (auto* picture : thing->gameObject->AllBelow<SpriteRenderer>())
         if (picture->Enabled() && picture->GetSprite() && picture->GetColor().a > 0.5f &&
-            picture->Above<Thing>() == thing)
+            picture->Above<IRequireOrderAndLayerUpdate>() == thing)
             pictures.push_back(picture);
+    return pictures;
+}
+
+// Where the room looks different without these pictures.
+std::vector<bool> TourOfLooks::ChangedWithout(const std::vector<SpriteRenderer*>& pictures) {
     for (auto* picture : pictures) picture->SetEnabled(false);
-    const auto without = pictures.empty() ? whole : Draw(kSmall);
+    const auto without = Draw(kSmall);
     for (auto* picture : pictures) picture->SetEnabled(true);
-    std::vector<Vector2> seen;
-    for (int i = 0; i < kSmall.x * kSmall.y; ++i)
-        if (!std::equal(&whole[i * 4], &whole[i * 4 + 3], &without[i * 4],
-                        [](int a, int b) { return std::abs(a - b) < 16; }))
-            seen.push_back(KTCameraManager::Instance()->GameCamera()->ScreenToWorld(
-                Vector2(i % kSmall.x + 0.5f, i / kSmall.x + 0.5f) * float(kSmaller)));
+    std::vector<bool> changed(kSmall.x * kSmall.y);
+    for (size_t i = 0; i < changed.size(); ++i)
+        changed[i] = !std::equal(&whole[i * 4], &whole[i * 4 + 3], &without[i * 4],
+                                 [](int a, int b) { return std::abs(a - b) < 16; });
+    return changed;
+}
+
+Vector2 TourOfLooks::PointAt(size_t pixel) {
+    return KTCameraManager::Instance()->GameCamera()->ScreenToWorld(
+        Vector2(pixel % kSmall.x + 0.5f, pixel / kSmall.x + 0.5f) * float(kSmaller));
+}
+
+// Where each is seen. Drawing the room without every single thing takes minutes; so half of them are left out at a time,
+// and whose pixel it is tells the number that these drawings spell.
+std::vector<std::vector<Vector2>> TourOfLooks::PointsOf(const std::vector<Thing*>& things) {
+    std::vector<std::vector<SpriteRenderer*>> pictures;
+    for (auto* thing : things) pictures.push_back(PicturesOf(thing));
+    std::vector<size_t> owner(kSmall.x * kSmall.y);
+    std::vector<bool> isClear(owner.size(), true);  // and not seen through something else
+    for (size_t bit = 1; bit <= things.size(); bit *= 2) {
+        std::vector<SpriteRenderer*> halves[2];
+        for (size_t i = 0; i < things.size(); ++i) {
+            auto& half = halves[(i + 1) & bit ? 1 : 0];
+            half.insert(half.end(), pictures[i].begin(), pictures[i].end());
+        }
+        const auto changedByOthers = ChangedWithout(halves[0]), changed = ChangedWithout(halves[1]);
+        for (size_t i = 0; i < owner.size(); ++i) {
+            if (changed[i] == changedByOthers[i]) isClear[i] = false;
+            if (changed[i]) owner[i] += bit;
+        }
+    }
+    std::vector<std::vector<Vector2>> seen(things.size());
+    for (size_t i = 0; i < owner.size(); ++i)
+        if (isClear[i] && owner[i] > 0 && owner[i] <= things.size()) seen[owner[i] - 1].push_back(PointAt(i));
     return seen;
 }
 
@@ -88,7 +122,8 @@ std::map<TourOfLooks::Thing*, TourOfLooks::Missed> TourOfLooks::FindMissed(const
     Camera::SetScreenSize(kWide);
     GoTo(room, 0);
     whole = Draw(kSmall);
-    std::map<Thing*, Missed> found;
+    std::vector<Thing*> things;
+    std::vector<Vector2> middles;  // of where they take a finger
     for (auto* thing : GameObject::FindAll<Thing>()) {
         if (!As<IInput>(thing) || !thing->Enabled() || RoomOf(thing) != room || PlaceOf(thing) != thing->transform)
             continue;
@@ -96,9 +131,16 @@ std::map<TourOfLooks::Thing*, TourOfLooks::Missed> TourOfLooks::FindMissed(const
         auto touched = std::find_if(colliders.begin(), colliders.end(),
                                     [](auto* one) { return one->IsTrigger() && one->Enabled() && !one->IsLocked(); });
         if (touched == colliders.end() || !thing->Below<SpriteRenderer>()) continue;
-        auto seen = PointsOf(thing);
+        things.push_back(thing);
+        middles.push_back((*touched)->GetBounds().center);
+    }
+    std::map<Thing*, Missed> found;
+    const auto allSeen = PointsOf(things);
+    for (size_t number = 0; number < things.size(); ++number) {
+        auto* thing = things[number];
+        auto seen = allSeen[number];
         const bool isHidden = int(seen.size()) < kFewest;
-        if (isHidden) seen = {Vector2((*touched)->GetBounds().center)};
+        if (isHidden) seen = {middles[number]};
         const Vector2 middle = seen[seen.size() / 2];
         const size_t step = seen.size() / 40 + 1;
         bool isReached = false;

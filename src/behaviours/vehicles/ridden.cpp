@@ -133,19 +133,16 @@ class LowRoof : public KTResponse {
 
     void Start() override {
         Socket()->OvverideDraggableLocalPosition = [this](Vector2 place) {
-            bool isForTall = IsTall(comes) || IsTall(Socket()->FirstChild());  // who sat there before a restart
             return place - Vector2(0, isForTall ? lower : 0);
         };
     }
-    void OnBeforeReceivedObject(Object*, KTDraggableObject* who) override { comes = who; }
-    void OnReceivedObject(Object*, KTDraggableObject*) override { comes = nullptr; }
+    void OnBeforeReceivedObject(Object*, KTDraggableObject* who) override {
+        auto person = who->Get<KTECharacterController>();
+        isForTall = person && person->bodyType <= CharacterBodyType::Teenager;
+    }
 
   private:
-    static bool IsTall(const Ref<KTDraggableObject>& who) {
-        auto person = who ? who->Get<KTECharacterController>() : nullptr;
-        return person && person->bodyType <= CharacterBodyType::Teenager;
-    }
-    Ref<KTDraggableObject> comes;
+    bool isForTall = false;
 };
 DESCRIBE(LowRoof, lower)
 .NotSaved();

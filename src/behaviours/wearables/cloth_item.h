@@ -77,7 +77,7 @@ class KTEClothItem : public KTInteractive, public IWearable {
     bool CarriesPile(KTSocket*);
     void RemovedFromSocket(Object* sender, KTDraggableObject* draggable);
 };
-// What others have pushed off somebody on the floor lies beside them: before their feet it would be in the way of shoes.
+// What is pushed off somebody on the floor lies beside them: before their feet it would be in the way of shoes.
 void StepAside(KTDraggableObject* thing, const KTDraggableObject* wearer);
 ENUM(KTEClothItem::ClothType, NONE, SHOE, CLOTH, WIG, HAT, NECK, MASK, GLOVE, GLASSES, ACCESORY)
 ENUM(KTEClothItem::BaseClothState, NORMAL, FOLDED, HANGED)

@@ -1,3 +1,4 @@
+#include "behaviours/containers/covers.h"
 #include "behaviours/generic/put_at_end.h"
 
 // Mattresses that are rolled up and put away, and their pillows.
@@ -18,11 +19,14 @@ class KTCDaycarePilowSocket : public KTResponse {
 };
 DESCRIBE(KTCDaycarePilowSocket);
 
-// Takes mattresses, rolled up, one beside the other, with their pillows. Nobody can lie down on them here.
+// Takes mattresses, rolled up, one beside the other, with their pillows in them. Nobody can lie down on them here.
 class KTCDaycareMatress : public KTResponse {
     COMPONENT(KTCDaycareMatress, KTResponse)
     std::vector<Vector2> listOfPos;
 
+    void WhenLoaded() override {
+        for (auto& mattress : Socket()->DraggablesList()) Cover(mattress, true);
+    }
     bool Refuses(KTDraggableObject* mattress) override {  // with somebody on it
         auto places = mattress->gameObject->AllBelow<KTSocket>();
         return std::any_of(places.begin(), places.end(), [](auto* place) {
@@ -33,13 +37,17 @@ class KTCDaycareMatress : public KTResponse {
     void OnRemovedObject(Object*, KTDraggableObject* mattress) override { Store(mattress, false); }
 
   private:
+    void Cover(const KTDraggableObject* mattress, bool isHere) {
+        for (auto* place : mattress->gameObject->AllBelow<KTSocket>()) rolledIn.Hide(place, isHere);
+    }
     void Store(KTDraggableObject* mattress, bool isHere) {
-        for (auto* place : mattress->gameObject->AllBelow<KTSocket>()) place->SetCollider(!isHere);
+        Cover(mattress, isHere);
         Change(mattress, isHere);
         auto& stored = Socket()->DraggablesList();
         for (size_t i = 0; i < std::min(stored.size(), listOfPos.size()); ++i)
             stored[i]->SetLocalPosition(listOfPos[i]);
     }
+    Covers rolledIn;
 };
 DESCRIBE(KTCDaycareMatress, listOfPos);
 

@@ -231,6 +231,7 @@ class KTCPoliceCarDoors : public KTBehaviour {
             Listen(door->onStartAnimReached, &Self::DoorClosed);
             Arrange(door, door->index != 0);
         }
+        for (int number : {0, 1, 2, 3}) Listen(Seat(number)->OnReceivedObject, &Self::HandleGuest);
         Seat(0)->draggableIgnoreInterogations.Add(this, &Self::IgnoreFrontSockets2);
         Seat(1)->draggableIgnoreInterogations.Add(this, &Self::IgnoreFrontSockets);
         Seat(2)->draggableIgnoreInterogations.Add(this, &Self::IgnoreBackSockets2);
@@ -243,6 +244,10 @@ class KTCPoliceCarDoors : public KTBehaviour {
     bool IgnoreFrontSockets2(KTDraggableObject*, Vector2) { return Seat(1)->Count() > 0; }
     bool IgnoreBackSockets(KTDraggableObject*, Vector2) { return Seat(2)->Count() == 0; }
     bool IgnoreBackSockets2(KTDraggableObject*, Vector2) { return Seat(3)->Count() > 0; }
+    // Who begins in the car sits behind a shut door.
+    void HandleGuest(Object* seat, KTDraggableObject* guest) {
+        guest->Physics()->DraggableCollider()->SetEnabled(As<KTSocket>(seat)->Collider()->Enabled());
+    }
     void DoorOpened(Object* door) { Arrange(door, true); }
     void DoorClosed(Object* door) { Arrange(door, false); }
     void Arrange(Object* door, bool open) {
@@ -250,7 +255,7 @@ class KTCPoliceCarDoors : public KTBehaviour {
         for (int number : {0, 1}) {
             auto seat = Seat(isBack ? number + 2 : number);
             seat->SetCollider(open);
-            if (auto guest = seat->FirstChild()) guest->Physics()->DraggableCollider()->SetEnabled(open);
+            if (auto guest = seat->Below<KTDraggableObject>()) guest->Physics()->DraggableCollider()->SetEnabled(open);
         }
     }
 };

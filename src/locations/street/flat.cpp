@@ -6,6 +6,7 @@
 #include "behaviours/generic/switched_prop.h"
 #include "core/objects/placement.h"
 #include "core/objects/response.h"
+#include "core/objects/touch_lock.h"
 #include "core/persistence/sharing.h"
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
@@ -256,8 +257,15 @@ class KTCStreetFridgeMagnets : public KTBehaviour {
     void Start() override { Open(!socket->ActiveSelf()); }
     void Open(bool open) {
         socket->SetActive(!open);
-        for (auto& shelf : {fridgeSocket1, fridgeSocket2}) shelf->Get<Collider2D>()->SetEnabled(open);
+        food.Open();
+        for (auto& shelf : {fridgeSocket1, fridgeSocket2}) {
+            shelf->Get<Collider2D>()->SetEnabled(open);
+            if (!open) food.CloseAll(shelf->transform);
+        }
     }
+
+  private:
+    TouchLock food;  // behind the shut door
 };
 DESCRIBE_WITH_KEPT(KTCStreetFridgeMagnets, fridgeSocket1, fridgeSocket2, socket, KEPT(float, scale));
 

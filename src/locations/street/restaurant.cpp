@@ -3,6 +3,7 @@
 #include "behaviours/generic/switched_prop.h"
 #include "core/objects/response.h"
 #include "core/objects/spawners.h"
+#include "core/objects/touch_lock.h"
 #include "engine/animate/tween.h"
 #include "engine/object/kept.h"
 
@@ -42,9 +43,14 @@ class KTCStreetRestaurantGlass : public KTInteractive {
     }
     void SetGlass(bool whole) {
         window->SetEnabled(whole);
-        for (auto& place : {socket1, socket2})
-            if (place) place->SetEnabled(!whole);
+        food.Open();
+        for (auto& place : {socket1, socket2}) {
+            if (!place) continue;
+            place->SetEnabled(!whole);
+            if (whole) food.CloseAll(place.get());
+        }
     }
+    TouchLock food;  // behind the glass
     int tapCount = 0;
 };
 DESCRIBE(KTCStreetRestaurantGlass, window, socket1, socket2, breakInst, poofInst, breakSound);
