@@ -111,7 +111,7 @@ Routine KTGameManager::YStart() {
     RGameObject::AssignAllGameObjects(identifiers);
     RComponent::AssignAllComponents(identifiers);
     Each("HandleStart", &IManager::HandleStart);
-    if (enableSharing) Screen::ReadAhead();  // and not only when the cover goes
+    if (enableSharing && gameCamera) gameCamera->ReadAhead();  // and not only when the cover goes
     ShowCover();  // what stands there answers no finger yet, and may not be what was left there
     if (!listenToFocusUnfocus) {
         IsPaused = gameStarted = true;  // for good: nothing is saved here

@@ -101,13 +101,11 @@ class Animator : public Component {
     void ResetTrigger(std::string_view parameter) { SetParameter(parameter, 0); }
     float GetFloat(std::string_view parameter) const;
     bool GetBool(std::string_view parameter) const { return GetFloat(parameter) != 0; }
-    int GetInteger(std::string_view parameter) const { return int(GetFloat(parameter)); }
 
     const std::string& StateName() const;
     bool IsInState(std::string_view name) const { return StateName() == name; }
     float NormalizedTime() const;  // 1 at the end; a looping state counts on
     float StateLength() const;     // seconds at the state's own speed
-    int ClipCount() const { return state && state->clip ? 1 : 0; }
 
     float Speed() const { return speed; }
     void SetSpeed(float speed);

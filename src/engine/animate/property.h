@@ -23,11 +23,8 @@ class Property {
     void Set(const std::string& text);  // a text, or the name of an asset or of an enumeration's value
     void Set(Object* reference);
 
-    // For fields of any kind: where it stands, and what to call after writing there.
-    void* Memory() const { return memory; }
-    void Written() const { component->OnFieldsRead(); }
-
   private:
+    void Written() const { component->OnFieldsRead(); }
     std::string Find(GameObject* from, std::string_view path);  // what is wrong, or ""
 
     enum class Place { Nowhere, At, Turn, Scale, Active, Enabled, Field };

@@ -33,6 +33,12 @@ struct Camera::Sight {
         return Rect::MinMax({std::max(from.x, seen.x), std::max(from.y, seen.y)},
                             {std::min(to.x, seen.XMax()), std::min(to.y, seen.YMax())});
     }
+    // Textures for that part of the world which aren't on the card yet.
+    std::vector<Texture2D*> Missing(Rect part) const {
+        Painter painter(part, mask, pixel);
+        DrawList::World().Draw(painter);
+        return painter.MissingTextures();
+    }
     bool IsUpright() const { return clipX.y == 0 && clipY.x == 0; }
     // As much of what is seen as a part touches: whole pixels, and one around them, into which soft edges reach.
     Rect Whole(Rect part) const {
@@ -156,13 +162,16 @@ void Camera::LookAhead() {
     std::vector<Texture2D*> wanted;
     for (auto& sight : sights) {
         Rect seen = sight.seen;
-        Painter painter({seen.x - seen.width, seen.y - seen.height, 3 * seen.width, 3 * seen.height}, sight.mask,
-                        sight.pixel);
-        DrawList::World().Draw(painter);
-        auto missing = painter.MissingTextures();
+        auto missing = sight.Missing({seen.x - seen.width, seen.y - seen.height, 3 * seen.width, 3 * seen.height});
         wanted.insert(wanted.end(), missing.begin(), missing.end());
     }
     Texture2D::ReadAhead(wanted);
+}
+
+void Camera::ReadAhead() const {
+    if (!Screen::Picture()) return;
+    DrawList::Update();
+    gl::ReadBeside(Look().Missing(View()));
 }
 
 // Whether a finger was there lately.

@@ -46,6 +46,8 @@ class Camera : public Component {
     Vector2 WorldToScreen(Vector3 world) const;
     Vector3 ViewportToWorld(Vector2 part) const;
     void Render();  // now, whatever the frame does
+    // Begins to read the pictures that it sees, although something is about to hide them for a while.
+    void ReadAhead() const;
     // What it sees at this moment, as a picture.
     Ref<Texture2D> Photograph(int width, int height);
 

@@ -30,7 +30,6 @@ class LineRenderer : public LitRenderer {
     void SetWidth(float start, float end);
     void SetWidthCurve(AnimationCurve curve, float multiplier = 1);  // along the line, from 0 to 1
     Color StartColor() const { return startColor; }
-    Color EndColor() const { return endColor; }
     void SetColors(Color start, Color end);
     void SetRoundness(int cornerVertices, int capVertices);
 

@@ -8,7 +8,6 @@
 #include "engine/device/beside.h"
 #include "engine/draw/draw_list.h"
 #include "engine/draw/gl.h"
-#include "engine/draw/painter.h"
 
 namespace {
 
@@ -138,12 +137,3 @@ bool Screen::Save(const std::filesystem::path& png) {
 
 void Screen::Show() { showings = 3; }
 void Screen::ShowNow() { Show(), ShowPicture(); }
-
-void Screen::ReadAhead() {
-    auto camera = Camera::Main();
-    if (!camera || !Picture()) return;
-    DrawList::Update();
-    Painter painter(camera->View(), camera->cullingMask, 2 * camera->orthographicSize / float(Picture()->height));
-    DrawList::World().Draw(painter);
-    gl::ReadBeside(painter.MissingTextures());
-}

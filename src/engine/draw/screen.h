@@ -17,6 +17,4 @@ struct Screen {
     static bool Save(const std::filesystem::path& png);
     static void Show();     // the picture, in the window, when the frame ends
     static void ShowNow();  // before something that takes long
-    // Begins to read what the main camera sees, although something is about to hide it for a while.
-    static void ReadAhead();
 };

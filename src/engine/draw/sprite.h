@@ -41,7 +41,7 @@ class Texture2D : public Asset {
     // For the folder's own use: brings pictures to the card, now or, one after the other, before somebody sees them.
     static void Upload(std::span<Texture2D* const> textures);
     static void ReadAhead(std::span<Texture2D* const> textures);
-    static void ContinueReading();
+    static void ContinueReading(bool isInHurry = false);
     static void MakeRoom();  // those of files that were drawn longest ago leave the card when it gets full
 
   private:

@@ -29,9 +29,8 @@ struct Reading {
 };
 std::vector<Reading> readings;
 constexpr size_t kAhead = 2, kAtOnce = 8;  // threads that read
-size_t mostAhead = kAhead;
-std::vector<Ref<Texture2D>> wanted;  // for later
-std::vector<Ref<Texture2D>> finer;   // soon: they are seen, but not sharp
+std::vector<Ref<Texture2D>> wanted;        // for later
+std::vector<Ref<Texture2D>> finer;         // soon: they are seen, but not sharp
 struct Copy {
     bool isOpaque = false;
     int halved = 0;               // how often
@@ -125,9 +124,7 @@ void gl::ReadBeside(std::vector<Texture2D*> textures) {
     std::sort(textures.begin(), textures.end(),
               [](auto* a, auto* b) { return a->width * a->height < b->width * b->height; });  // the last one is first
     Texture2D::ReadAhead(textures);
-    mostAhead = kAtOnce;
-    Texture2D::ContinueReading();
-    mostAhead = kAhead;
+    Texture2D::ContinueReading(true);
 }
 
 void gl::GiveOwn(Texture2D& texture) {
@@ -184,7 +181,7 @@ void Texture2D::Upload(std::span<Texture2D* const> textures) {
 
 void Texture2D::ReadAhead(std::span<Texture2D* const> textures) { wanted.assign(textures.begin(), textures.end()); }
 
-void Texture2D::ContinueReading() {
+void Texture2D::ContinueReading(bool isInHurry) {
     for (auto& reading : readings)
         if (reading.pixels.wait_for(std::chrono::seconds(0)) == std::future_status::ready) {
             auto texture = reading.texture;
@@ -193,7 +190,7 @@ void Texture2D::ContinueReading() {
             break;  // one a frame
         }
     for (auto* list : {&finer, &wanted})
-        for (; readings.size() < mostAhead && !list->empty(); list->pop_back())
+        for (; readings.size() < (isInHurry ? kAtOnce : kAhead) && !list->empty(); list->pop_back())
             if (!gl::IsOnCard(*list->back())) list->back()->StartReading();
 }
 

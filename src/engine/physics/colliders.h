@@ -80,7 +80,6 @@ class BoxCollider2D : public Collider2D {
 
 class CircleCollider2D : public Collider2D {
     COMPONENT(CircleCollider2D, Collider2D)
-    float Radius() const { return radius; }
     void SetRadius(float radius);
 
   private:

@@ -9,7 +9,6 @@ class b2Joint;
 class Joint2D : public Component {
     COMPONENT(Joint2D, Component)
 
-    Ref<Rigidbody2D> ConnectedBody() const { return connectedBody; }
     void SetConnectedBody(Ref<Rigidbody2D> body);
     void SetCollideConnected(bool on);
     void SetBreakLimits(float force, float torque) { breakForce = force, breakTorque = torque; }
@@ -46,9 +45,7 @@ class Joint2D : public Component {
 // itself is measured when the joint is switched on, until it is set. This class itself holds nothing.
 class AnchoredJoint2D : public Joint2D {
     COMPONENT(AnchoredJoint2D, Joint2D)
-    Vector2 Anchor() const { return anchor; }
     void SetAnchor(Vector2 anchor);
-    Vector2 ConnectedAnchor() const { return connectedAnchor; }
     void SetConnectedAnchor(Vector2 anchor);
     void SetAutoConfigureConnectedAnchor(bool on);  // on: where the own anchor is
 
@@ -63,7 +60,6 @@ class AnchoredJoint2D : public Joint2D {
 // Keeps the anchors at a distance, or at most so far apart.
 class DistanceJoint2D : public AnchoredJoint2D {
     COMPONENT(DistanceJoint2D, AnchoredJoint2D)
-    float GetDistance() const { return distance; }
     void SetDistance(float distance);
     void SetAutoConfigureDistance(bool on);
     void SetMaxDistanceOnly(bool on);
@@ -80,12 +76,8 @@ class DistanceJoint2D : public AnchoredJoint2D {
 // one, in degrees: a motor with a negative speed turns the own body counter-clockwise.
 class HingeJoint2D : public AnchoredJoint2D {
     COMPONENT(HingeJoint2D, AnchoredJoint2D)
-    bool UseMotor() const { return useMotor; }
     void SetUseMotor(bool on);
-    float MotorSpeed() const { return motorSpeed; }
-    float MaxMotorTorque() const { return maxMotorTorque; }
     void SetMotor(float speed, float maxTorque);
-    bool UseLimits() const { return useLimits; }
     void SetUseLimits(bool on);
     float LowerAngle() const { return lowerAngle; }
     float UpperAngle() const { return upperAngle; }
@@ -105,9 +97,7 @@ class HingeJoint2D : public AnchoredJoint2D {
 // A spring that pulls the anchor to a place in the world.
 class TargetJoint2D : public Joint2D {
     COMPONENT(TargetJoint2D, Joint2D)
-    Vector2 Anchor() const { return anchor; }
     void SetAnchor(Vector2 anchor);
-    Vector2 Target() const { return target; }
     void SetTarget(Vector2 target);
     void SetAutoConfigureTarget(bool on);
     void SetMaxForce(float force);

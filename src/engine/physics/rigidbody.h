@@ -30,7 +30,6 @@ class Rigidbody2D : public Component {
     void SetGravityScale(float scale);
     float Drag() const { return drag; }
     void SetDrag(float drag);
-    float Mass() const { return mass; }
     void SetMass(float mass);
     bool FreezeRotation() const { return constraints & 4; }
     void SetFreezeRotation(bool on);

@@ -11,8 +11,7 @@ class Image : public MaskableGraphic {
     Ref<Sprite> GetSprite() const { return sprite; }
     void SetSprite(Ref<Sprite> sprite);
     void SetOverrideSprite(Ref<Sprite> sprite);  // shown instead, until it is null again
-    float FillAmount() const { return fillAmount; }
-    void SetFillAmount(float part);  // 0 to 1
+    void SetFillAmount(float part);              // 0 to 1
     void SetPreserveAspect(bool on);
     Vector2 NativeSize() const;  // of the sprite
     void SetNativeSize();

@@ -26,8 +26,6 @@ ENUM(RectAnchor, Custom, UpperLeft, UpperCenter, UpperRight, MiddleLeft, MiddleC
 class RectTransform : public Transform {
     COMPONENT(RectTransform, Transform)
 
-    Vector2 AnchorMin() const { return anchorMin; }
-    Vector2 AnchorMax() const { return anchorMax; }
     Vector2 AnchoredPosition() const { return anchoredPosition; }
     Vector2 SizeDelta() const { return sizeDelta; }
     Vector2 Pivot() const { return pivot; }

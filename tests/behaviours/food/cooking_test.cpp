@@ -87,6 +87,7 @@ TEST_F(CookingTest, SomeFoodHasAPlateForItself) {
     ASSERT_TRUE(plate->Contains(cake->Draggable()));
     Put(slice->gameObject, plate->gameObject);
     EXPECT_EQ(plate->Count(), 1);
+    slice->Draggable()->SetWorldPosition({4, 1});
     plate->Discard(cake->Draggable());
     Wait(1);
     EXPECT_TRUE(cake->Draggable()->Physics()->DraggableCollider()->Enabled()) << "it can be taken again";
