@@ -1,5 +1,6 @@
 #include "../visit.h"
 #include "behaviours/characters/character.h"
+#include "core/objects/placement.h"
 #include "core/objects/spawners.h"
 #include "core/persistence/identifier.h"
 #include "engine/device/device.h"
@@ -105,6 +106,17 @@ class Belongings {
         });
     }
 
+    // Those that lie about, in nobody's hand and in no machine.
+    std::vector<Ref<KTDraggableObject>> Loose() const {
+        std::vector<Ref<KTDraggableObject>> loose;
+        for (auto& one : all) {
+            auto* ground = one.thing ? one.thing->transform->Parent() : nullptr;
+            if (ground && ground->Get<KTPlacementCollider>() && one.thing->gameObject->ActiveInHierarchy())
+                loose.push_back(one.thing);
+        }
+        return loose;
+    }
+
   private:
     struct Belonging {
         int id;
@@ -125,6 +137,34 @@ struct TourOfLoss : Visit, testing::WithParamInterface<std::string> {
     void SetUp() override {
         isSecondDay = false;
         OpenRooms(RoomsOf(GetParam()));
+    }
+
+    static bool IsDrawn(const KTDraggableObject* thing) {
+        auto pictures = thing->gameObject->AllBelow<SpriteRenderer>();
+        return std::any_of(pictures.begin(), pictures.end(), [](auto* picture) {
+            return picture->Enabled() && picture->GetSprite() && picture->GetColor().a > 0.1f &&
+                   std::abs(picture->transform->LossyScale().x) > 0.01f;
+        });
+    }
+    // What can be moved away may lie over it, and a door that a tap opens, but no machine and no arrow.
+    static std::string FaultOf(KTDraggableObject* thing) {
+        if (!IsDrawn(thing)) return "isn't seen";
+        Show(thing);
+        if (Reach(thing)) return "";
+        const Bounds bounds = thing->Physics()->DraggableCollider()->GetBounds();
+        std::string cover = "nothing that answers";
+        Vector2 met = bounds.center;
+        for (float x : {-0.4f, 0.f, 0.4f})
+            for (float y : {-0.4f, 0.f, 0.4f}) {
+                const Vector2 place = bounds.center + Vector2(x, y) * Vector2(bounds.Size());
+                auto* input = KTCameraManager::Instance()->GetObjectAtPosition(place);
+                if (As<KTDraggableObject>(input)) return "";
+                if (input) cover = As<Object>(input)->Describe(), met = place;
+            }
+        Touch(met);
+        Wait(1.5f);
+        if (Reach(thing)) return "";
+        return "at " + Where(bounds.center) + " can't be reached: there is " + cover;
     }
 };
 
@@ -147,6 +187,9 @@ TEST_P(TourOfLoss, NobodyAndNothingIsLost) {
         for (int second = 0; second < 40; ++second) Frame::Advance(30), belongings.Watch(player);
         Check(player.Story());
         belongings.Check("after a rest");
+        for (auto& thing : belongings.Loose())
+            if (auto fault = thing ? FaultOf(thing) : ""; !fault.empty())
+                ADD_FAILURE() << thing->Describe() << " " << fault << ", after " << player.Story();
         Device::ReportPause(true);
         Frame::Reset();
         OpenRooms(rooms);

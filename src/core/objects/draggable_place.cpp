@@ -71,8 +71,14 @@ KTClickableObject* KTDraggableObject::Cover() {
     KTClickableObject* cover = nullptr;
     for (int i = 0; i < kSteps * kSteps; ++i) {
         Vector2 part(float(i % kSteps + 1) / (kSteps + 1) - 0.5f, float(i / kSteps + 1) / (kSteps + 1) - 0.5f);
-        auto* input = KTCameraManager::Instance()->GetObjectAtPosition(bounds.center + part * Vector2(bounds.Size()));
-        if (auto* clickable = As<KTClickableObject>(input)) cover = clickable, --free;
+        const Vector2 place = bounds.center + part * Vector2(bounds.Size());
+        auto* input = KTCameraManager::Instance()->GetObjectAtPosition(place);
+        Ref<KTClickableObject> clickable = As<KTClickableObject>(input);
+        if (auto* other = As<KTDraggableObject>(input); other && other != this) {  // it may go; the basket it is in stays
+            clickable = other->Above<KTClickableObject>();
+            if (clickable && !(clickable->EventCollider() && clickable->EventCollider()->Contains(place))) continue;
+        }
+        if (clickable) cover = clickable, --free;
     }
     return free < kEnough ? cover : nullptr;
 }
