@@ -28,9 +28,14 @@ install_packages() {
 
 # Of lines that begin with how far it is (" 42% …") it shows one for each tenth, and all that matters of others.
 show_progress() {
-    awk -v done="$1" '
-        /^ *[0-9]+% / { if (int($1 / 10) > tenth) { tenth = int($1 / 10); print tenth * 10 "% " done; fflush() } next }
-        !/^ninja: (Entering|no work)/ { print; fflush() }'
+    local done=$1 tenth=0 line
+    while IFS= read -r line; do
+        if [[ $line =~ ^\ *([0-9]+)%\  ]]; then
+            ((BASH_REMATCH[1] / 10 <= tenth)) || { tenth=$((BASH_REMATCH[1] / 10)); echo "${tenth}0% $done"; }
+        elif [[ ! $line =~ ^ninja:\ (Entering|no\ work) ]]; then
+            printf '%s\n' "$line"
+        fi
+    done
 }
 
 # Names the sources that somebody works on, so that they are compiled one by one and not in batches (cmake/batches.cmake).
