@@ -147,7 +147,8 @@ void KTEClothItem::RemovedFromSocket(Object* sender, KTDraggableObject* draggabl
 void StepAside(KTDraggableObject* thing, const KTDraggableObject* wearer) {
     auto* ground = wearer->transform->Parent();
     if (!ground || !ground->gameObject->Get<PolygonCollider2D>()) return;  // no floor: there may be walls
-    constexpr float kBeside = 0.9f;
+    constexpr float kBeside = 0.9f, kReach = 4;
+    if (Distance(thing->WorldPosition(), wearer->WorldPosition()) > kReach) return;  // it has gone back to its place
     bool isRight = wearer->WorldPosition().x > KTCameraBounds::Instance()->Rect().x;  // it stays in view
     thing->SetWorldPositionX(wearer->WorldPosition().x + (isRight ? -kBeside : kBeside));
 }
