@@ -184,12 +184,16 @@ void TourOfThings::DropInto(const Ref<KTDraggableObject>& thing, KTSocket* socke
     const std::string name = thing->Describe();
     Show(socket);
     if (!socket->Collider()->Enabled()) return Release(), Settle(thing);  // it is the hand of somebody who sleeps there
-    CarryTo(thing, socket->Collider()->GetBounds().center);
+    const Vector2 place = socket->Collider()->GetBounds().center;
+    CarryTo(thing, place);
     Release();
     Settle(thing);
     auto shifter = thing ? thing->Get<KTEDraggableShifter>() : nullptr;
     bool hangsBeside = shifter && shifter->selectedSocket == socket;
-    Expect(IsAway(thing) || socket->Contains(thing) || hangsBeside || PassesOn(socket),
+    auto other = thing ? thing->CurrentSocketParent() : nullptr;  // in a car one hand is before the other
+    bool isRefused = thing && thing->socketIgnoreInterogations.Invoke(socket);  // since it was carried there
+    Expect(IsAway(thing) || socket->Contains(thing) || hangsBeside || PassesOn(socket) || isRefused ||
+               (other && other->Collider()->Contains(place)),
            name + " doesn't go into " + socket->Describe() + " but to " + (thing ? thing->Describe() : "nowhere"));
     Check("dropping " + name + " into " + socket->Describe());
 }

@@ -73,20 +73,10 @@ static Rectangle BoundsInHand(KTDraggableObject* held, KTSprites* pictures) {
     return bounds;
 }
 
-// What is held beside the face is found by the hand there again.
-static void ReachTo(const Ref<KTSocket>& hand, float x) {
-    constexpr float kPalm = 0.7f;  // wide
-    auto* region = As<BoxCollider2D>(hand->Collider());
-    if (!region) return;
-    region->SetSize({kPalm + std::abs(x), region->Size().y});
-    region->SetOffset({x / 2, region->Offset().y});
-}
-
 void KeepFaceFree(const Ref<KTSocket>& neck, const Ref<KTSocket>& hand) {
     if (!neck || !hand) return;
     if (!hand->Get<LeavesToBody>()) hand->gameObject->Add<LeavesToBody>();
     hand->OvverideDraggableLocalPosition = [neck, hand](Vector2 place) {
-        ReachTo(hand, 0);
         constexpr float kUsualGrip = -0.3f, kTallestToy = 1.5f, kHalfFace = 0.35f, kChin = 0.1f, kOnAString = 1;
         if (place.y >= kOnAString) return place;  // above the face
         auto& held = hand->DraggablesList().back();
@@ -101,7 +91,6 @@ void KeepFaceFree(const Ref<KTSocket>& neck, const Ref<KTSocket>& hand) {
         if (place.y < belowFace + kChin) return place;
         float side = palm.x < 0 ? -1 : 1, inwards = bounds.width / 2 - side * (bounds.x - pivot.x);
         place.x = side * std::max(side * place.x, kHalfFace + inwards - std::abs(palm.x));
-        ReachTo(hand, place.x);
         return place;
     };
 }
