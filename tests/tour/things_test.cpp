@@ -147,6 +147,11 @@ bool TourOfThings::Take(KTDraggableObject* thing, const std::string& from) {
     for (int seconds = 0; isHeld() && seconds < 10; ++seconds) Frame::Advance(30);  // by a machine
     MakeWay(thing);
     auto place = Reach(thing);
+    if (auto* shut = As<KTClickableObject>(KTCameraManager::Instance()->GetObjectAtPosition(Middle(thing))); !place && shut) {
+        Touch(Middle(thing));  // it lies behind a door or in a box
+        Frame::Advance(40);
+        place = Reach(thing);
+    }
     if (!place) {
         auto* over = As<Component>(KTCameraManager::Instance()->GetObjectAtPosition(Middle(thing)));
         Expect(false, thing->Describe() + " can't be taken from " + from + ", at " + Where(thing->WorldPosition()) +

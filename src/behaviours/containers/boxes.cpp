@@ -16,7 +16,6 @@ void KTEMallGiftBox::Start() {
     socket->draggableIgnoreInterogations.Add(this, &Self::HandleIgnore);
     Listen(socket->OnReceivedObject, &Self::HandleRecieve);
     Listen(click->OnPointerDown, &Self::HandleClick);
-    Listen(Get<KTDraggableObject>()->OnTapped, &Self::HandleClick);  // the box itself, not only its lid
     Listen(anim->onEndAnimReached, &Self::HandleEnd);
     Listen(Get<KTDraggableObject>()->OnDestroyEvent, &Self::HandleDestroy);
     anim->ResetAnimation();
@@ -36,7 +35,7 @@ void KTEMallGiftBox::Rest() {
 
 void KTEMallGiftBox::HandleClick(Object*, Vector2) {
     auto holder = transform->Parent() ? transform->Parent()->gameObject->Above<KTECharacterController>() : nullptr;
-    if (moving || !click->Get<Collider2D>()->Enabled() || (holder && holder->IsInMenu())) return;
+    if (moving || (holder && holder->IsInMenu())) return;
     Rest();
     anim->PlayAnimation();
 }
