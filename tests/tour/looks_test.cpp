@@ -117,6 +117,12 @@ std::string TourOfLooks::WhoIsMet(Thing* thing, std::vector<Vector2> seen) {
     return misses > 1 ? met : "";
 }
 
+bool IsMeantSo(const Component* thing) {
+    static const std::set<std::string> kAll{"Moon helmet",   // taken by its lamp: its glass leaves faces free
+                                            "Red balloon"};  // first it is blown up
+    return kAll.count(thing->gameObject->name) > 0;
+}
+
 std::map<TourOfLooks::Thing*, TourOfLooks::Missed> TourOfLooks::FindMissed(const std::string& room) {
     constexpr int kFewest = 12;  // points that are enough to be seen
     Camera::SetScreenSize(kWide);
@@ -125,7 +131,8 @@ std::map<TourOfLooks::Thing*, TourOfLooks::Missed> TourOfLooks::FindMissed(const
     std::vector<Thing*> things;
     std::vector<Vector2> middles;  // of where they take a finger
     for (auto* thing : GameObject::FindAll<Thing>()) {
-        if (!As<IInput>(thing) || !thing->Enabled() || RoomOf(thing) != room || PlaceOf(thing) != thing->transform)
+        if (!As<IInput>(thing) || !thing->Enabled() || RoomOf(thing) != room || PlaceOf(thing) != thing->transform ||
+            IsMeantSo(thing))
             continue;
         auto colliders = thing->gameObject->GetAll<Collider2D>();
         auto touched = std::find_if(colliders.begin(), colliders.end(),

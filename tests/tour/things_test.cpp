@@ -106,7 +106,7 @@ void TourOfThings::DragAll(const std::string& room) {
 // Those who stand before it are put elsewhere.
 void TourOfThings::MakeWay(KTDraggableObject* thing) {
     for (int most = 3; most > 0 && !Reach(thing); --most) {
-        auto* input = KTCameraManager::Instance()->GetObjectAtPosition(Middle(thing));
+        auto* input = KTCameraManager::Instance()->GetObjectAtPosition(thing->Physics()->DraggableCollider()->GetBounds().center);
         if (!PutAside(input, thing->WorldPosition().x)) return;
     }
 }
@@ -245,10 +245,14 @@ std::vector<KTRoomNavigator*> TourOfThings::ArrowsFor(KTDraggableObject* thing) 
 KTSocket* FreeSocket(KTDraggableObject* thing, const SensitiveType& type) {
     KTSocket* nearest = nullptr;
     auto distance = [&](KTSocket* socket) { return Distance(socket->WorldPosition(), thing->WorldPosition()); };
+    auto isOpen = [](KTSocket* socket) {  // nobody takes anything behind a shut door
+        auto owner = socket->DraggableParent();
+        return !owner || owner->Physics()->DraggableCollider()->Enabled();
+    };
     for (auto* socket : KTSocket::sockets)
         if (socket->gameObject->ActiveInHierarchy() && socket->Collider()->Enabled() &&
             !socket->Collider()->IsLocked() && socket->HasTag(type) && !socket->transform->IsBelow(thing->transform) &&
-            !RoomOf(socket).empty() && socket->CanRecieve(thing) &&
+            !RoomOf(socket).empty() && socket->CanRecieve(thing) && isOpen(socket) &&
             !socket->draggableIgnoreInterogations.Invoke(thing, socket->WorldPosition()) &&
             !thing->socketIgnoreInterogations.Invoke(socket) && (!nearest || distance(socket) < distance(nearest)))
             nearest = socket;
