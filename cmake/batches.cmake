@@ -1,6 +1,6 @@
-# Most of a compiler's time goes into headers, so files that lie together are compiled several at once. That of which one
-# is being worked on is compiled file by file: build_town in tools.sh writes the names of such into the build folder's
-# "edited".
+# Most of a compiler's time goes into headers, so files that lie together are compiled several at once. A batch
+# in which somebody edits a file is compiled file by file from then on: build_town in tools.sh writes the names of such
+# files into the build folder's "edited".
 set(EDITED ${CMAKE_BINARY_DIR}/edited)
 if(NOT EXISTS ${EDITED})
   file(TOUCH ${EDITED})
@@ -26,7 +26,6 @@ function(in_batches result root size)
       math(EXPR first "(${number} - 1) * ${each}")
       list(SUBLIST files_${folder} ${first} ${each} names)
       set(text "")
-      set(alone ${names})
       foreach(name ${names})
         string(APPEND text "#include \"${name}\"\n")
         if(${root}/${name} IN_LIST EDITED)
