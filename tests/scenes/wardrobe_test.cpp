@@ -176,6 +176,21 @@ TEST_F(Wardrobe, FoldedClothesPileUpAndNobodyWearsAPile) {
     EXPECT_EQ(pile(), 1u);
 }
 
+TEST_F(Wardrobe, WhatIsPushedOffLiesWhereItCanBeTaken) {
+    Open(R"({"use": "people/Girl", "name": "Model", "at": [-4, 1]}, {"use": "wear/Hoodie", "at": [6, 1]},
+            {"use": "wear/Dress", "at": [7.5, 1]}, {"use": "wear/TShirt", "at": [9, 1]})");
+    std::vector<Ref<KTDraggableObject>> worn = {Girl().socketData.outfit->FirstChild()};
+    for (auto* next : {"Hoodie", "Dress", "TShirt"}) {
+        Put(next, On("Outfit"));
+        worn.push_back(Girl().socketData.outfit->FirstChild());
+    }
+    worn.pop_back();
+    ASSERT_TRUE(worn.back() && worn.size() == 3);
+    for (auto& one : worn)
+        for (auto& other : worn)
+            if (one != other) EXPECT_GT(Distance(one->WorldPosition(), other->WorldPosition()), 0.6f);
+}
+
 TEST_F(Wardrobe, SkatesRollOnTheWayOfTheFinger) {
     Open("Wardrobe");
     const float feet = Feet(), height = Girl().WorldPosition().y;
