@@ -179,6 +179,7 @@ TEST_F(Wardrobe, FoldedClothesPileUpAndNobodyWearsAPile) {
 TEST_F(Wardrobe, WhatIsPushedOffLiesWhereItCanBeTaken) {
     Open(R"({"use": "people/Girl", "name": "Model", "at": [-4, 1]}, {"use": "wear/Hoodie", "at": [6, 1]},
             {"use": "wear/Dress", "at": [7.5, 1]}, {"use": "wear/TShirt", "at": [9, 1]})");
+    Put("Model", Place("Model") + Vector2(1, 0));
     std::vector<Ref<KTDraggableObject>> worn = {Girl().socketData.outfit->FirstChild()};
     for (auto* next : {"Hoodie", "Dress", "TShirt"}) {
         Put(next, On("Outfit"));
