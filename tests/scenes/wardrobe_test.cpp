@@ -177,19 +177,21 @@ TEST_F(Wardrobe, FoldedClothesPileUpAndNobodyWearsAPile) {
 }
 
 TEST_F(Wardrobe, WhatIsPushedOffLiesWhereItCanBeTaken) {
-    Open(R"({"use": "people/Girl", "name": "Model", "at": [-4, 1]}, {"use": "wear/Hoodie", "at": [6, 1]},
-            {"use": "wear/Dress", "at": [7.5, 1]}, {"use": "wear/TShirt", "at": [9, 1]})");
-    Put("Model", Place("Model") + Vector2(1, 0));
-    std::vector<Ref<KTDraggableObject>> worn = {Girl().socketData.outfit->FirstChild()};
-    for (auto* next : {"Hoodie", "Dress", "TShirt"}) {
-        Put(next, On("Outfit"));
-        worn.push_back(Girl().socketData.outfit->FirstChild());
+    for (bool sits : {false, true}) {
+        Open(R"({"use": "people/Girl", "name": "Model", "at": [-4, 1]}, {"use": "Chair", "at": [-1, 2]},
+                {"use": "wear/Hoodie", "at": [6, 1]}, {"use": "wear/Dress", "at": [7.5, 1]},
+                {"use": "wear/TShirt", "at": [9, 1]})");
+        sits ? Put("Model", "Chair") : Put("Model", Place("Model") + Vector2(1, 0));
+        EXPECT_EQ(Girl().charState(), sits ? CharState::Sitting : CharState::Standing);
+        std::vector<Ref<KTDraggableObject>> pushedOff;
+        for (auto* next : {"Hoodie", "Dress", "TShirt"}) {
+            pushedOff.push_back(Girl().socketData.outfit->FirstChild());
+            Put(next, On("Outfit"));
+        }
+        for (auto& one : pushedOff)
+            for (auto& other : pushedOff)
+                if (one != other) EXPECT_GT(Distance(one->WorldPosition(), other->WorldPosition()), 0.6f);
     }
-    worn.pop_back();
-    ASSERT_TRUE(worn.back() && worn.size() == 3);
-    for (auto& one : worn)
-        for (auto& other : worn)
-            if (one != other) EXPECT_GT(Distance(one->WorldPosition(), other->WorldPosition()), 0.6f);
 }
 
 TEST_F(Wardrobe, SkatesRollOnTheWayOfTheFinger) {

@@ -159,15 +159,16 @@ static bool IsTaken(float x, const KTDraggableObject* thing, const KTDraggableOb
 }
 
 void StepAside(KTDraggableObject* thing, const KTDraggableObject* wearer) {
-    auto* ground = wearer->transform->Parent();
-    if (!ground || !ground->gameObject->Get<PolygonCollider2D>()) return;  // no floor: there may be walls
     constexpr float kBeside = 0.9f, kNext = 0.7f, kReach = 4;
     constexpr int kPlaces = 5;
-    if (Distance(thing->WorldPosition(), wearer->WorldPosition()) > kReach) return;  // it has gone back to its place
-    float way = wearer->WorldPosition().x > KTCameraBounds::Instance()->Rect().x ? -1 : 1;  // it stays in view
-    float first = wearer->WorldPosition().x + way * kBeside, x = first;
+    const Vector2 from = wearer->WorldPosition();
+    if (Distance(thing->WorldPosition(), from) > kReach) return;  // it has gone back to its place
+    auto* ground = wearer->transform->Parent();
+    bool isFloor = ground && ground->gameObject->Get<PolygonCollider2D>();  // elsewhere there may be walls
+    float way = from.x > KTCameraBounds::Instance()->Rect().x ? -1 : 1;     // it stays in view
+    float first = isFloor ? from.x + way * kBeside : thing->WorldPosition().x, x = first;
     for (int place = 1; place < kPlaces && IsTaken(x, thing, wearer); ++place) x = first + way * kNext * float(place);
-    thing->SetWorldPositionX(x);
+    if (x != thing->WorldPosition().x) thing->SetWorldPositionX(x);
 }
 
 void KTEClothItem::FallPastWearer() {
