@@ -177,12 +177,12 @@ TEST_F(Wardrobe, FoldedClothesPileUpAndNobodyWearsAPile) {
 }
 
 TEST_F(Wardrobe, WhatIsPushedOffLiesWhereItCanBeTaken) {
-    for (bool sits : {false, true}) {
-        Open(R"({"use": "people/Girl", "name": "Model", "at": [-4, 1]}, {"use": "Chair", "at": [-1, 2]},
-                {"use": "wear/Hoodie", "at": [6, 1]}, {"use": "wear/Dress", "at": [7.5, 1]},
-                {"use": "wear/TShirt", "at": [9, 1]})");
-        sits ? Put("Model", "Chair") : Put("Model", Place("Model") + Vector2(1, 0));
-        EXPECT_EQ(Girl().charState(), sits ? CharState::Sitting : CharState::Standing);
+    Open(R"({"use": "people/Girl", "name": "Model", "at": [-7, 1]}, {"use": "Chair", "at": [2, 2]},
+            {"use": "wear/Hoodie", "at": [8, 1]}, {"use": "wear/Dress", "at": [9.5, 1]},
+            {"use": "wear/TShirt", "at": [11, 1]})");
+    Put("Model", Place("Model") + Vector2(1, 0));
+    for (auto pose : {CharState::Standing, CharState::Sitting}) {
+        EXPECT_EQ(Girl().charState(), pose);
         std::vector<Ref<KTDraggableObject>> pushedOff;
         for (auto* next : {"Hoodie", "Dress", "TShirt"}) {
             pushedOff.push_back(Girl().socketData.outfit->FirstChild());
@@ -191,6 +191,7 @@ TEST_F(Wardrobe, WhatIsPushedOffLiesWhereItCanBeTaken) {
         for (auto& one : pushedOff)
             for (auto& other : pushedOff)
                 if (one != other) EXPECT_GT(Distance(one->WorldPosition(), other->WorldPosition()), 0.6f);
+        Put("Model", "Chair");
     }
 }
 

@@ -160,7 +160,7 @@ static bool IsTaken(float x, const KTDraggableObject* thing, const KTDraggableOb
 
 void StepAside(KTDraggableObject* thing, const KTDraggableObject* wearer) {
     constexpr float kBeside = 0.9f, kNext = 0.7f, kReach = 4;
-    constexpr int kPlaces = 5;
+    constexpr int kPlaces = 8;
     const Vector2 from = wearer->WorldPosition();
     if (Distance(thing->WorldPosition(), from) > kReach) return;  // it has gone back to its place
     auto* ground = wearer->transform->Parent();
