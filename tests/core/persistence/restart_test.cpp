@@ -114,7 +114,7 @@ TEST_F(RestartTest, WhatIsntSavedIsAsContentGivesIt) {
     Furnish(R"({"use": "Clockwork", "name": "Mouse", "Winder": {"turns": 1}})");
     OpenAgain();
     EXPECT_EQ(Find("Mouse")->Get<Winder>()->turns, 10);
-    EXPECT_EQ(Find("Mouse")->Get<Key>()->uses, 3);
+    EXPECT_FALSE(Find("Mouse")->Get<Key>());
     EXPECT_FALSE(Find("Hen")->Get<Winder>());
 }
 
