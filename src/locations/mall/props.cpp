@@ -68,6 +68,11 @@ class KTCMallPetCollider : public KTBehaviour {
     void Start() override {
         if (auto surface = Get<KTPlacementCollider>()) Listen(surface->OnCollision, &Self::HandleCollision);
     }
+    void WhenLoaded() override {  // pets wake up on their feet
+        if (!sitDown) return;
+        for (auto* child : transform->Children())
+            if (auto pet = child->Get<KTEPetController>()) pet->ChangeToSit();
+    }
 
   private:
     void HandleCollision(Object*, const Collision2D& collision) {
