@@ -18,12 +18,28 @@ void KTCHomeJump::Start() {
     if (!placement) return;
     placementLength = placement->Collider()->GetBounds().Size().x;
     Listen(placement->OnCollision, &Self::HandleCollision);
+    Listen(placement->OnLayerUpdate, &Self::HandlePlaced);
+}
+
+// Who is put right on the cloth doesn't fall on it, and jumps as well.
+void KTCHomeJump::HandlePlaced() {
+    After(0, [this] {
+        for (auto* child : placement->transform->Children()) {
+            auto item = child->Get<KTDraggableObject>();
+            bool rests = item && item->Physics() && item->Physics()->Kinematic() && !item->IsMoving();
+            if (rests && !IsListed(items, item)) Kick(item);
+        }
+    });
 }
 
 void KTCHomeJump::HandleCollision(Object*, const Collision2D& collision) {
     auto item = collision.gameObject->Get<KTDraggableObject>();
     if (!item) return;
     if (std::abs(collision.relativeVelocity.y) > 0.05f) PlayMySound();
+    Kick(item);
+}
+
+void KTCHomeJump::Kick(const Ref<KTDraggableObject>& item) {
     ChangeMySprite();
     LetJump(item);
     std::erase(items, nullptr);  // they went without a finger

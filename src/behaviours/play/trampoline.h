@@ -28,6 +28,8 @@ class KTCHomeJump : public KTBehaviour {
 
   private:
     void HandleCollision(Object* sender, const Collision2D& collision);
+    void HandlePlaced();
+    void Kick(const Ref<KTDraggableObject>& item);
     void AddItem(KTDraggableObject* item);
     void Attach(KTDraggableObject* item);
     void Draggable_OnPointerDown(Object* sender, Vector2 position);
