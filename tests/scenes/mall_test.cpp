@@ -63,6 +63,8 @@ TEST_F(MallTest, ThePoufSqueaksAndPetsSitDownThere) {
     }
     EXPECT_TRUE(squeaks);
     EXPECT_EQ(At<KTEPetController>(cushion + "/Show cat")->charState(), CharState::Sitting);
+    Restart();
+    EXPECT_EQ(At<KTEPetController>(cushion + "/Show cat")->charState(), CharState::Sitting);
 }
 
 TEST_F(MallTest, PhotosStay) {
