@@ -3,7 +3,9 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/generic/lists.h"
 #include "core/game/audio_controller.h"
+#include "core/game/menu.h"
 #include "core/game/named_events.h"
+#include "core/game/utilities.h"
 #include "engine/math/random.h"
 #include "engine/object/kept.h"
 
@@ -21,13 +23,30 @@ void KTCHomeJump::Start() {
     Listen(placement->OnLayerUpdate, &Self::HandlePlaced);
 }
 
+// Whoever jumps is on the cloth then, wherever they are in the air, and jumps on afterwards.
+void KTCHomeJump::BeforeSave() {
+    ChangeMySpriteToDefault();
+    if (!placement) return;
+    const float top = placement->Collider()->GetBounds().Max().y;
+    for (auto& item : items) {
+        if (!item || (IMenu::Instance && IMenu::Instance->ContainsObject("", item->gameObject))) continue;
+        bool isHere = !item->IsMoving() && item->DoNotHaveASocketParent() &&
+                      DistancePlacementItem(item->WorldPosition().x) <= placementLength / 2;
+        if (!isHere || item->Physics()->SupportBottom() < top - 0.3f) continue;
+        item->Physics()->SetKinematic(true);
+        item->SetWorldPositionY(item->WorldPosition().y + top - item->Physics()->SupportBottom());
+        KTUtilities::SetParent(item, placement);
+    }
+    HandlePlaced();
+}
+
 // Who is put right on the cloth doesn't fall on it, and jumps as well.
 void KTCHomeJump::HandlePlaced() {
     After(0, [this] {
         for (auto* child : placement->transform->Children()) {
             auto item = child->Get<KTDraggableObject>();
             bool rests = item && item->Physics() && item->Physics()->Kinematic() && !item->IsMoving();
-            if (rests && !IsListed(items, item)) Kick(item);
+            if (rests) Kick(item);
         }
     });
 }

@@ -24,7 +24,8 @@ class KTCHomeJump : public KTBehaviour {
     float DistancePlacementItem(float x) const { return std::abs(x - placement->WorldPosition().x); }
 
     void Start() override;
-    void BeforeSave() override { ChangeMySpriteToDefault(); }
+    void WhenLoaded() override { HandlePlaced(); }
+    void BeforeSave() override;
 
   private:
     void HandleCollision(Object* sender, const Collision2D& collision);
