@@ -63,7 +63,8 @@ TEST_F(MallTest, ThePoufSqueaksAndPetsSitDownThere) {
     }
     EXPECT_TRUE(squeaks);
     EXPECT_EQ(At<KTEPetController>(cushion + "/Show cat")->charState(), CharState::Sitting);
-    Restart();
+    OpenAgain();
+    Wait(0.2f);
     EXPECT_EQ(At<KTEPetController>(cushion + "/Show cat")->charState(), CharState::Sitting);
 }
 

@@ -87,6 +87,19 @@ TEST_F(SkatePark, WhoeverRidesABoardSkatesTheWholeRamp) {
     EXPECT_EQ(rider->charState(), CharState::Standing) << "taken away in the middle of a trick";
 }
 
+TEST_F(SkatePark, ABoardOnTheRampTakesARider) {
+    Take("Things/Floor/Skateboard", Vector2(0.5f, 0.1f));
+    Move(Place("Things/Ramp") + Vector2(-1, 0.6f), 10);
+    Release();
+    const std::string board = "Things/Ramp/Run/Skateboard";
+    ASSERT_TRUE(IsThere(board));
+    const float start = Place(board).x;
+    Put("Things/Floor/Ramp rider", Middle(board + "/Seat") - Vector2(0, 0.5f));
+    ASSERT_TRUE(IsThere(board + "/Seat/Ramp rider"));
+    Wait(1.5f);
+    EXPECT_GT(Place(board).x, start + 1);
+}
+
 // --------------------------------------------------------------------------------------------------------- the street
 
 struct MarketStreet : Visit {};

@@ -56,6 +56,17 @@ TEST_F(Wardrobe, MasksAndHatsMakeRoomOnAHead) {
     EXPECT_TRUE(IsThere(On("Mouth")));
 }
 
+// Behind them it would be lost.
+TEST_F(Wardrobe, WhatIsLetGoBeforeAFaceFallsBeforeWhoeverWearsSomethingThere) {
+    Open("Wardrobe");
+    Put("Things/Small things/Surface/Glasses", On("Glasses"));
+    Put("Things/Floor/Brush", On("Glasses"));
+    Wait(1);
+    auto brush = At<KTDraggableObject>("Things/Floor/Brush");
+    EXPECT_LT(brush->Physics()->SupportBottom(), Feet() + 0.05f);
+    EXPECT_GT(brush->SortingOrder(), Girl().DraggableObject()->SortingOrder());
+}
+
 TEST_F(Wardrobe, AKerchiefIsWhatTheBodyNeedsThere) {
     Open("Wardrobe", {"Pets"});
     std::string where = "Things/Small things/Surface/Kerchief";
