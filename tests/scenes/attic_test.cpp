@@ -182,7 +182,9 @@ TEST_F(GuestRoom, CrayonsComeOutOfThePotAndGoBack) {
         EXPECT_TRUE(i == 0 || crayons[i]->WorldPosition().x > crayons[i - 1]->WorldPosition().x + 0.4f);
     }
     EXPECT_EQ(At<KTClickSpawner>(pot)->AvailItemsCount(), 0);
-    Put(crayons[0]->gameObject->Path(), pot);
+    const std::string first = crayons[0]->gameObject->Path();
+    OpenAgain();
+    Put(first, pot);
     EXPECT_EQ(At<KTClickSpawner>(pot)->AvailItemsCount(), 1);
 }
 

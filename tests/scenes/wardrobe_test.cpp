@@ -56,6 +56,17 @@ TEST_F(Wardrobe, MasksAndHatsMakeRoomOnAHead) {
     EXPECT_TRUE(IsThere(On("Mouth")));
 }
 
+// Behind them it would be lost.
+TEST_F(Wardrobe, WhatIsLetGoBeforeAFaceFallsBeforeWhoeverWearsSomethingThere) {
+    Open("Wardrobe");
+    Put("Things/Small things/Surface/Glasses", On("Glasses"));
+    Put("Things/Floor/Brush", On("Glasses"));
+    Wait(1);
+    auto brush = At<KTDraggableObject>("Things/Floor/Brush");
+    EXPECT_LT(brush->Physics()->SupportBottom(), Feet() + 0.05f);
+    EXPECT_GT(brush->SortingOrder(), Girl().DraggableObject()->SortingOrder());
+}
+
 TEST_F(Wardrobe, AKerchiefIsWhatTheBodyNeedsThere) {
     Open("Wardrobe", {"Pets"});
     std::string where = "Things/Small things/Surface/Kerchief";
@@ -174,6 +185,25 @@ TEST_F(Wardrobe, FoldedClothesPileUpAndNobodyWearsAPile) {
     EXPECT_FALSE(IsThere(On("Outfit/Dress")));
     OpenAgain();
     EXPECT_EQ(pile(), 1u);
+}
+
+TEST_F(Wardrobe, WhatIsPushedOffLiesWhereItCanBeTaken) {
+    Open(R"({"use": "people/Girl", "name": "Model", "at": [-7, 1]}, {"use": "Chair", "at": [2, 2]},
+            {"use": "wear/Hoodie", "at": [8, 1]}, {"use": "wear/Dress", "at": [9.5, 1]},
+            {"use": "wear/TShirt", "at": [11, 1]})");
+    Put("Model", Place("Model") + Vector2(1, 0));
+    for (auto pose : {CharState::Standing, CharState::Sitting}) {
+        EXPECT_EQ(Girl().charState(), pose);
+        std::vector<Ref<KTDraggableObject>> pushedOff;
+        for (auto* next : {"Hoodie", "Dress", "TShirt"}) {
+            pushedOff.push_back(Girl().socketData.outfit->FirstChild());
+            Put(next, On("Outfit"));
+        }
+        for (auto& one : pushedOff)
+            for (auto& other : pushedOff)
+                if (one != other) EXPECT_GT(Distance(one->WorldPosition(), other->WorldPosition()), 0.6f);
+        Put("Model", "Chair");
+    }
 }
 
 TEST_F(Wardrobe, SkatesRollOnTheWayOfTheFinger) {

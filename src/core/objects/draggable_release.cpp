@@ -153,6 +153,11 @@ void KTDraggableObject::Drop(Ref<KTPlacementCollider> surface) {
 bool KTDraggableObject::FallTowardsDraggable(Ref<KTPlacementCollider>& surface) {
     auto* input = As<Component>(Physics()->IsOverIInput(pointerUpPosition));
     Ref<KTDraggableObject> other = input ? input->Above<KTDraggableObject>() : nullptr;
+    while (other && other->HaveASocketParent()) {  // a hat hangs higher than whoever wears it stands
+        auto wearer = other->CurrentSocketParent()->Above<KTDraggableObject>();
+        if (!wearer) break;
+        other = wearer;
+    }
     if (!other || other->IsInMenu()) return false;
     float bottom = Physics()->SupportBottom(), otherBottom = other->Physics()->SupportBottom();
     if (otherBottom >= bottom) return false;

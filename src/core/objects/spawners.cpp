@@ -82,7 +82,7 @@ void KTSpawnerBase::ForceUpdateAvailItemsCount() {
 void KTSpawnerBase::TakeBack(KTBehaviour* object) {
     if (auto draggable = object->Get<KTDraggableObject>()) draggable->Physics()->SwitchOn();
     KTUtilities::SetParent(object, poolTransform);
-    SetAvailItemsCount(AvailItemsCount() + 1);
+    ForceUpdateAvailItemsCount();
 }
 
 bool KTSpawnerBase::HandleDestroyObject(KTBehaviour* object) {
