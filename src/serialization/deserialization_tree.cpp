@@ -38,6 +38,7 @@ std::vector<GameObject*> DeserializationTree::LoadObjects(std::span<const int32_
         }
         if (objects.empty()) return tops;
         AddComponents();
+        if (mustBeWhole && !isWhole) stream.Fail("some of its objects are lost");
         components = withFields.size();
         for (size_t i = 0; i < withFields.size(); ++i) ReadBody(*withFields[i]);  // it grows by what they refer to
     } catch (...) {
@@ -62,7 +63,8 @@ void DeserializationTree::ReadHeaders() {
         auto id = stream.Read<int32_t>(), typeId = stream.Read<int32_t>();
         auto body = stream.ReadObject();
         if (!id || !byId.emplace(id, records.size()).second) {
-            LogError(body.Describe("a second object with the number " + std::to_string(id)));
+            if (isWhole) LogError(body.Describe("a second object with the number " + std::to_string(id)));
+            isWhole = false;
             continue;
         }
         auto* data = SerializationMappings::Find(typeId);
@@ -94,7 +96,10 @@ void DeserializationTree::BuildHierarchy(Record& root, Transform* parent) {
         try {
             for (auto* below : BuildObject(*record, above, depth == 0))
                 places.push_back({below, objects.back()->transform, depth + 1});
-        } catch (const StreamError& error) { Report(error); }
+        } catch (const StreamError& error) {
+            Report(error);
+            isWhole = false;
+        }
     }
 }
 
@@ -217,6 +222,7 @@ void DeserializationTree::AddComponents() {
         record.object = AddComponent(object, *record.data->type);
         withFields.push_back(&record);
     }
+    isWhole = isWhole && homeless == 0;
     if (homeless) LogError(stream.Describe("without an object: " + std::to_string(homeless) + " components"));
 }
 

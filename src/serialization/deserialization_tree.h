@@ -14,6 +14,9 @@ struct Origin;
 // in the log; only when the records can't be told apart does nothing come back.
 class DeserializationTree {
   public:
+    // While it is set, nothing comes back either when an object or its place is lost: there is a better copy.
+    static inline bool mustBeWhole = false;
+
     DeserializationTree(SerializationReader stream, AssetDatabase& assets) : assets(assets), stream(stream) {}
     // Below parent, or in the active scene. Null when there is no such object. After a StreamError nothing of it stays.
     // It sleeps, with all below it, and all of them join the list.
@@ -90,6 +93,7 @@ class DeserializationTree {
     Component* component = nullptr;      // that it is, if it is one
     std::vector<bool> found;             // of the fields of all records that are being read
     bool isComplete = true;              // the value that was read last
+    bool isWhole = true;                 // every object is there, in its place
     int depth = 0;                       // of records within records
     size_t memory = 256 << 20;           // what lists may still take, for a few bytes may stand for a large record
 };

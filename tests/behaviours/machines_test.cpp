@@ -261,10 +261,9 @@ TEST_F(MachinesTest, WhatIsServedIsFull) {
     auto served = At<KTSocket>(plate + onPlate)->FirstChild();
     ASSERT_TRUE(served);
     Put(plate, Vector2(-5, 1));
-    served->Get<KTDraggableObject>()->DestroyMe();
-    for (auto* thing : GameObject::FindAll<KTDraggableObject>())
-        if (thing->GetName() == "Dish") thing->DestroyMe();
-    Wait(8);
+    while (auto food = At<KTSocket>("Dish" + onPlate)->FirstChild())
+        Put("Dish" + onPlate + "/" + food->GetName(), Vector2(-7, 1));
+    Wait(30);
     served = At<KTSocket>(plate + onPlate)->FirstChild();
     ASSERT_TRUE(served) << "there is always another one";
     EXPECT_TRUE(served->gameObject->ActiveInHierarchy());

@@ -256,8 +256,9 @@ TEST_F(DanceTest, TheDriverGetsInByTheDoorAlone) {
     Wait(0.5f);
     Touch(van + "Door/Window");
     Wait(1);
-    const float down = Place(van + "Door/Window/Pane").y;
+    const float down = Place(van + "Door/Window/Pane").y, sits = Place(van + "Driver's seat/" + driver).y;
     OpenAgain();
+    EXPECT_NEAR(Place(van + "Driver's seat/" + driver).y, sits, 0.01f) << "his cap is below the roof";
     EXPECT_NEAR(Place(van + "Door/Window/Pane").y, down, 0.01f);
     Touch(van + "Door/Window");
     Wait(1);

@@ -74,6 +74,7 @@ TEST_F(Diner, DishesComeOutClean) {
     ASSERT_TRUE(IsThere(rack + "Plate"));
     auto bounds = At<Collider2D>(rack + "Plate")->GetBounds();
     EXPECT_GT(bounds.Size().y, bounds.Size().x) << "plates stand on their edge";
+    EXPECT_GT(bounds.Min().y, Place(washer + "Door").y) << "and not below the door";
     ASSERT_TRUE(IsThere(rack + "Glass") && IsThere(rack + "Bowl"));
     auto glass = At<KTECup>(rack + "Glass");
     EXPECT_GT(glass->scale, 0.4f);
@@ -99,6 +100,8 @@ TEST_F(Diner, AWashEndsWhenTheGameIsClosed) {
     Touch(washer + "Door");
     Wait(0.6f);
     Put(dirty + "Glass", Middle(washer + "Rack") + Vector2(0, -0.4f));
+    Put(dirty + "Bowl", Middle(washer + "Rack") + Vector2(0, -0.4f));
+    EXPECT_TRUE(IsThere(rack + "Bowl")) << "also where a glass stands";
     Touch(Place(washer + "Door") + Vector2(1.2f, 1.8f));
     Wait(1);
     OpenAgain();

@@ -119,13 +119,19 @@ TEST_F(FamilyHouse, FillsItsBathAndPopsBubbles) {
 TEST_F(FamilyHouse, JumpsUntilAFingerComes) {
     Open("Play garden");
     const Vector2 cloth = Place("Things/Trampoline/Cloth");
-    auto ball = Take("Things/Floor/Ball");
+    auto ball = [] { return GameObject::Find("Ball")->Get<KTDraggableObject>(); };
+    auto highest = [&] {
+        float height = 0;
+        for (int i = 0; i < 60; ++i) Frame::Advance(), height = std::max(height, ball()->WorldPosition().y);
+        return height;
+    };
+    Take("Things/Floor/Ball");
     CarryTo(cloth + Vector2(0, 2));
     Release();
     Wait(8);
-    float highest = 0;
-    for (int i = 0; i < 60; ++i) Frame::Advance(), highest = std::max(highest, ball->WorldPosition().y);
-    EXPECT_GT(highest, cloth.y + 0.5f) << "it still jumps after eight seconds";
+    EXPECT_GT(highest(), cloth.y + 0.5f) << "it still jumps after eight seconds";
+    OpenAgain();
+    EXPECT_GT(highest(), cloth.y + 0.5f) << "and after a restart";
 }
 
 TEST_F(FamilyHouse, TaxiTakesItsPassengersAway) {

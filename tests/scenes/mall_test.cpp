@@ -63,6 +63,9 @@ TEST_F(MallTest, ThePoufSqueaksAndPetsSitDownThere) {
     }
     EXPECT_TRUE(squeaks);
     EXPECT_EQ(At<KTEPetController>(cushion + "/Show cat")->charState(), CharState::Sitting);
+    OpenAgain();
+    Wait(0.2f);
+    EXPECT_EQ(At<KTEPetController>(cushion + "/Show cat")->charState(), CharState::Sitting);
 }
 
 TEST_F(MallTest, PhotosStay) {

@@ -168,13 +168,13 @@ TEST_F(Police, CarDrivesOutWithItsSiren) {
     EXPECT_EQ(Place("Things/Police car"), home) << "nobody drives";
     Touch("Things/Gate");
     Wait(2);
-    Touch(car + "Police_frontDoor/Shut");
+    Touch(car + "Seats/Police_frontDoor/Shut");
     Wait(1);
     Put("Things/Floor/Police driver", car + "Seats/Driver's seat");
     ASSERT_TRUE(IsThere(car + "Seats/Driver's seat/Police driver"));
-    Touch(car + "Police_frontDoor/Open");
+    Touch(car + "Seats/Police_frontDoor/Open");
     Wait(1);
-    EXPECT_TRUE(IsThere(car + "Police_frontDoor/Shut"));
+    EXPECT_TRUE(IsThere(car + "Seats/Police_frontDoor/Shut"));
     Touch("Things/Gate");
     Wait(6);
     EXPECT_GT(Place("Things/Police car").x, home.x + 3);

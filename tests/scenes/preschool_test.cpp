@@ -434,4 +434,17 @@ TEST_F(PreschoolTest, TheFourthChickMakesTheFlowersOpen) {
     EXPECT_TRUE(Seen(nest + "Eggs/2").ends_with("/egg"));
 }
 
+TEST_F(PreschoolTest, AHandTakesItsToyBackFromWhereItHeldIt) {
+    Open("Nurse room");
+    const std::string rabbit = "Things/Floor/Brave girl/Pictures/Right hand/Brave rabbit";
+    const Vector2 place = Place(rabbit);
+    Take(rabbit);
+    CarryTo(place + Vector2(0, 2));
+    CarryTo(place);
+    Drop();
+    EXPECT_TRUE(IsThere(rabbit));
+    Put(rabbit, place + Vector2(-1, 0));
+    EXPECT_FALSE(IsThere(rabbit)) << "it was put down";
+}
+
 }  // namespace

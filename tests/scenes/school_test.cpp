@@ -83,6 +83,15 @@ TEST_F(SchoolTest, ADrawerKeepsWhatLiesInIt) {
     EXPECT_TRUE(IsThere("Things/Floor/apple"));
 }
 
+TEST_F(SchoolTest, TheVolleyballIsNotLostWhileNobodyLooks) {
+    Open("School hall", {"Sports hall"});
+    Wait(3);
+    OpenAgain();
+    Wait(3);
+    OpenAgain();
+    EXPECT_FALSE(IsThere("Sports hall/Things/Floor/Match volleyball"));
+}
+
 TEST_F(SchoolTest, ThreeGamesArePlayedOnOneCourt) {
     Open("Sports hall");
     const std::string court = "Things/Court/", locker = "Things/Sports locker/";

@@ -187,6 +187,25 @@ TEST_F(Wardrobe, FoldedClothesPileUpAndNobodyWearsAPile) {
     EXPECT_EQ(pile(), 1u);
 }
 
+TEST_F(Wardrobe, WhatIsPushedOffLiesWhereItCanBeTaken) {
+    Open(R"({"use": "people/Girl", "name": "Model", "at": [-7, 1]}, {"use": "Chair", "at": [2, 2]},
+            {"use": "wear/Hoodie", "at": [8, 1]}, {"use": "wear/Dress", "at": [9.5, 1]},
+            {"use": "wear/TShirt", "at": [11, 1]})");
+    Put("Model", Place("Model") + Vector2(1, 0));
+    for (auto pose : {CharState::Standing, CharState::Sitting}) {
+        EXPECT_EQ(Girl().charState(), pose);
+        std::vector<Ref<KTDraggableObject>> pushedOff;
+        for (auto* next : {"Hoodie", "Dress", "TShirt"}) {
+            pushedOff.push_back(Girl().socketData.outfit->FirstChild());
+            Put(next, On("Outfit"));
+        }
+        for (auto& one : pushedOff)
+            for (auto& other : pushedOff)
+                if (one != other) EXPECT_GT(Distance(one->WorldPosition(), other->WorldPosition()), 0.6f);
+        Put("Model", "Chair");
+    }
+}
+
 TEST_F(Wardrobe, SkatesRollOnTheWayOfTheFinger) {
     Open("Wardrobe");
     const float feet = Feet(), height = Girl().WorldPosition().y;

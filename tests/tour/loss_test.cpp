@@ -6,6 +6,7 @@
 #include "engine/device/device.h"
 #include "engine/scene/content.h"
 #include "player.h"
+#include "shell/parental_gate.h"
 
 namespace {
 
@@ -47,6 +48,8 @@ bool IsInSeeder(const KTDraggableObject* thing) {
 // Behind a shut door, in the sand until somebody digs, or under the blanket of who wears it.
 bool IsCovered(const KTDraggableObject* thing) {
     auto* place = thing->transform->Parent();
+    auto wearer = place ? place->Above<KTECharacterController>() : nullptr;
+    if (wearer && wearer->charState() == CharState::Sleeping) return true;
     auto socket = place ? place->Get<KTSocket>() : nullptr;
     return socket && (!socket->gameObject->ActiveSelf() || !socket->Collider()->Enabled());
 }
@@ -184,6 +187,7 @@ TEST_P(TourOfLoss, NobodyAndNothingIsLost) {
         CheckLog(player.Story());
         if (visit % kVisits < kVisits - 1 && visit + 1 < visits) continue;
         player.LetGo();
+        if (auto question = GameObject::FindAny<UIScreenParentalControl>()) question->Close();
         for (int second = 0; second < 40; ++second) Frame::Advance(30), belongings.Watch(player);
         Check(player.Story());
         belongings.Check("after a rest");

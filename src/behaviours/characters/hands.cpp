@@ -43,6 +43,35 @@ class LeavesToBody : public KTBehaviour {
 DESCRIBE(LeavesToBody)
 .NotSaved().NotPlaced("code makes it");
 
+// What a finger took out of a hand, and lets go where the hand had held it, is in the hand again: a large toy is held so
+// far beside the face that the palm alone wouldn't find it.
+class TakesBack : public KTBehaviour {
+    COMPONENT(TakesBack, KTBehaviour)
+    void Awake() override { Listen(Get<KTSocket>()->OnRemovedObject, &TakesBack::HandleTaken); }
+
+  private:
+    void HandleTaken(Object*, KTDraggableObject* thing) {
+        if (taken) Unlisten(taken->OnPointerUp, &TakesBack::HandleLetGo);
+        taken = thing->IsMoving() ? thing : nullptr;
+        if (!taken) return;
+        grip = taken->WorldPosition() - WorldPosition();
+        Listen(taken->OnPointerUp, &TakesBack::HandleLetGo);
+    }
+    void HandleLetGo() {
+        constexpr float kNear = 0.3f;
+        auto thing = std::exchange(taken, nullptr);
+        Unlisten(thing->OnPointerUp, &TakesBack::HandleLetGo);
+        auto hand = Get<KTSocket>();
+        bool isBack = Distance(thing->WorldPosition(), WorldPosition() + grip) < kNear;
+        if (isBack && !thing->HaveASocketParent() && hand->Count() == 0 && hand->Collider()->Enabled())
+            hand->Receive(thing.get());
+    }
+    Ref<KTDraggableObject> taken;
+    Vector2 grip;  // where it hung, seen from the hand
+};
+DESCRIBE(TakesBack)
+.NotSaved().NotPlaced("code makes it");
+
 }  // namespace
 
 void OpenHand(const Ref<KTSocket>& hand, bool open, Object* who) {
@@ -76,6 +105,7 @@ static Rectangle BoundsInHand(KTDraggableObject* held, KTSprites* pictures) {
 void KeepFaceFree(const Ref<KTSocket>& neck, const Ref<KTSocket>& hand) {
     if (!neck || !hand) return;
     if (!hand->Get<LeavesToBody>()) hand->gameObject->Add<LeavesToBody>();
+    if (!hand->Get<TakesBack>()) hand->gameObject->Add<TakesBack>();
     hand->OvverideDraggableLocalPosition = [neck, hand](Vector2 place) {
         constexpr float kUsualGrip = -0.3f, kTallestToy = 1.5f, kHalfFace = 0.35f, kChin = 0.1f, kOnAString = 1;
         if (place.y >= kOnAString) return place;  // above the face

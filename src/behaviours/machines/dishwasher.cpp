@@ -114,7 +114,7 @@ class KTCDishWasher : public KTBehaviour {
     }
     // In the rack nothing is put onto a dish: the next one finds its place beside it.
     static void LetFill(KTDraggableObject* dish, bool on) {
-        if (auto inside = dish->Below<KTSocket>(Inactive::Include)) inside->SetCollider(on);
+        for (auto* inside : dish->gameObject->AllBelow<KTSocket>(Inactive::Include)) inside->SetCollider(on);
         if (auto stackable = dish->Below<KTEStackable>(Inactive::Include)) stackable->SetEnabled(on);
     }
 
@@ -154,8 +154,6 @@ class KTCDishWasher : public KTBehaviour {
         door->PlayTheAnimation();
         if (socket->Count() > 0) sparkleParticles.Play();
     }
-    // Nothing is left half washed.
-
     OwnSound working;
     Ref<KTEObjectAnimation> door;
     RoutineHandle washing;

@@ -3,7 +3,9 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/generic/lists.h"
 #include "core/game/audio_controller.h"
+#include "core/game/menu.h"
 #include "core/game/named_events.h"
+#include "core/game/utilities.h"
 #include "engine/math/random.h"
 #include "engine/object/kept.h"
 
@@ -18,12 +20,45 @@ void KTCHomeJump::Start() {
     if (!placement) return;
     placementLength = placement->Collider()->GetBounds().Size().x;
     Listen(placement->OnCollision, &Self::HandleCollision);
+    Listen(placement->OnLayerUpdate, &Self::HandlePlaced);
+}
+
+// Whoever jumps is on the cloth then, wherever they are in the air, and jumps on afterwards.
+void KTCHomeJump::BeforeSave() {
+    ChangeMySpriteToDefault();
+    if (!placement) return;
+    const float top = placement->Collider()->GetBounds().Max().y;
+    for (auto& item : items) {
+        if (!item || (IMenu::Instance && IMenu::Instance->ContainsObject("", item->gameObject))) continue;
+        bool isHere = !item->IsMoving() && item->DoNotHaveASocketParent() &&
+                      DistancePlacementItem(item->WorldPosition().x) <= placementLength / 2;
+        if (!isHere || item->Physics()->SupportBottom() < top - 0.3f) continue;
+        item->Physics()->SetKinematic(true);
+        item->SetWorldPositionY(item->WorldPosition().y + top - item->Physics()->SupportBottom());
+        KTUtilities::SetParent(item, placement);
+    }
+    HandlePlaced();
+}
+
+// Who is put right on the cloth doesn't fall on it, and jumps as well.
+void KTCHomeJump::HandlePlaced() {
+    After(0, [this] {
+        for (auto* child : placement->transform->Children()) {
+            auto item = child->Get<KTDraggableObject>();
+            bool rests = item && item->Physics() && item->Physics()->Kinematic() && !item->IsMoving();
+            if (rests) Kick(item);
+        }
+    });
 }
 
 void KTCHomeJump::HandleCollision(Object*, const Collision2D& collision) {
     auto item = collision.gameObject->Get<KTDraggableObject>();
     if (!item) return;
     if (std::abs(collision.relativeVelocity.y) > 0.05f) PlayMySound();
+    Kick(item);
+}
+
+void KTCHomeJump::Kick(const Ref<KTDraggableObject>& item) {
     ChangeMySprite();
     LetJump(item);
     std::erase(items, nullptr);  // they went without a finger

@@ -24,10 +24,13 @@ class KTCHomeJump : public KTBehaviour {
     float DistancePlacementItem(float x) const { return std::abs(x - placement->WorldPosition().x); }
 
     void Start() override;
-    void BeforeSave() override { ChangeMySpriteToDefault(); }
+    void WhenLoaded() override { HandlePlaced(); }
+    void BeforeSave() override;
 
   private:
     void HandleCollision(Object* sender, const Collision2D& collision);
+    void HandlePlaced();
+    void Kick(const Ref<KTDraggableObject>& item);
     void AddItem(KTDraggableObject* item);
     void Attach(KTDraggableObject* item);
     void Draggable_OnPointerDown(Object* sender, Vector2 position);

@@ -131,10 +131,12 @@ class LowRoof : public KTResponse {
     COMPONENT(LowRoof, KTResponse)
     float lower = 0.6f;
 
-    void Start() override {
-        Socket()->OvverideDraggableLocalPosition = [this](Vector2 place) {
-            return place - Vector2(0, isForTall ? lower : 0);
-        };
+    void Prepare() override {  // before the seat takes who sat there when the game was closed
+        Super::Prepare();
+        if (auto seat = Socket())
+            seat->OvverideDraggableLocalPosition = [this](Vector2 place) {
+                return place - Vector2(0, isForTall ? lower : 0);
+            };
     }
     void OnBeforeReceivedObject(Object*, KTDraggableObject* who) override {
         auto person = who->Get<KTECharacterController>();

@@ -96,7 +96,9 @@ class Ride : public KTInteractive {
 
     bool HandleSocketIgnore(KTSocket*) { return Below<KTECharacterController>(); }
     bool HandleDraggableIgnore(KTDraggableObject* draggable, Vector2) {
-        return draggable->Get<KTEPetController>() || WearsSkates(draggable) || Above<KTSocket>();
+        auto place = Above<KTSocket>();
+        bool isHeld = place && place->socketTag.name != "Street\\Skateboard";  // on a ramp people get on
+        return draggable->Get<KTEPetController>() || WearsSkates(draggable) || isHeld;
     }
 
     Ref<KTClickableObject> blocker;  // over the rider, whom a finger would pick up otherwise

@@ -6,6 +6,7 @@
 #include "core/game/camera_bounds.h"
 #include "core/game/debug_log.h"
 #include "core/game/utilities.h"
+#include "engine/scene/census.h"
 
 DESCRIBE(KTEClothItem, type, dragState);
 
@@ -144,13 +145,30 @@ void KTEClothItem::RemovedFromSocket(Object* sender, KTDraggableObject* draggabl
     currentCharacter = nullptr;
 }
 
+// Whether something else that was worn lies there, or falls there.
+static bool IsTaken(float x, const KTDraggableObject* thing, const KTDraggableObject* wearer) {
+    constexpr float kNear = 0.5f, kHigh = 4;
+    for (auto* component : Census::All(TypeOf<KTDraggableObject>())) {
+        auto* other = static_cast<KTDraggableObject*>(component);
+        bool isLoose = other != thing && other->Active() && !other->HaveASocketParent() && !other->IsMoving();
+        if (!isLoose || !other->Get<IWearable>()) continue;
+        Vector2 away = other->WorldPosition() - Vector2(x, wearer->WorldPosition().y);
+        if (std::abs(away.x) < kNear && std::abs(away.y) < kHigh) return true;
+    }
+    return false;
+}
+
 void StepAside(KTDraggableObject* thing, const KTDraggableObject* wearer) {
+    constexpr float kBeside = 0.9f, kNext = 0.7f, kReach = 4;
+    constexpr int kPlaces = 8;
+    const Vector2 from = wearer->WorldPosition();
+    if (Distance(thing->WorldPosition(), from) > kReach) return;  // it has gone back to its place
     auto* ground = wearer->transform->Parent();
-    if (!ground || !ground->gameObject->Get<PolygonCollider2D>()) return;  // no floor: there may be walls
-    constexpr float kBeside = 0.9f, kReach = 4;
-    if (Distance(thing->WorldPosition(), wearer->WorldPosition()) > kReach) return;  // it has gone back to its place
-    bool isRight = wearer->WorldPosition().x > KTCameraBounds::Instance()->Rect().x;  // it stays in view
-    thing->SetWorldPositionX(wearer->WorldPosition().x + (isRight ? -kBeside : kBeside));
+    bool isFloor = ground && ground->gameObject->Get<PolygonCollider2D>();  // elsewhere there may be walls
+    float way = from.x > KTCameraBounds::Instance()->Rect().x ? -1 : 1;     // it stays in view
+    float first = isFloor ? from.x + way * kBeside : thing->WorldPosition().x, x = first;
+    for (int place = 1; place < kPlaces && IsTaken(x, thing, wearer); ++place) x = first + way * kNext * float(place);
+    if (x != thing->WorldPosition().x) thing->SetWorldPositionX(x);
 }
 
 void KTEClothItem::FallPastWearer() {

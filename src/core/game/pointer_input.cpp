@@ -21,6 +21,12 @@ void Tell(IInput* object, F&& call) {
     if (object) Guarded(As<Object>(object), "a touch", std::forward<F>(call));
 }
 
+// It is only tapped, by as many fingers as like to.
+bool IsScenery(auto* object) {
+    auto* clickable = As<KTClickableObject>(object);
+    return clickable && clickable->actAsBackground;
+}
+
 const Touch* TouchOf(int fingerId) {
     for (auto& touch : Input::Touches())
         if (touch.fingerId == fingerId) return &touch;
@@ -134,12 +140,9 @@ void KTCameraManager::HandlePointerDown(Vector2 world, int pointerId) {
     if (auto* left = Held(pointerId)) LetGo(pointerId, left->LastPosition);
     if (auto* object = GetObjectAtPosition(world)) {
         // What is dragged, pulled or drawn on belongs to its first finger, and to the next one when that lifts.
-        // Scenery, which is only tapped, answers all.
-        auto* clickable = As<KTClickableObject>(object);
-        bool isScenery = clickable && clickable->actAsBackground;
         for (auto& held : inputsWithObjects)
-            if (held.Input.get() == object && !isScenery) {
-                if (clickable) inputsThatWait.emplace_back(pointerId, object);
+            if (held.Input.get() == object && !IsScenery(object)) {
+                if (As<KTClickableObject>(object)) inputsThatWait.emplace_back(pointerId, object);
                 return;
             }
         return Hold(pointerId, object, world);
@@ -168,11 +171,7 @@ static T* SmallBeside(Vector2 position, LayerMask layer, F&& isWanted) {
 
 IInput* KTCameraManager::GetObjectAtPosition(Vector2 position) {
     auto* hit = GetExactlyAt(position);
-    auto isScenery = [](IInput* input) {
-        auto* clickable = As<KTClickableObject>(input);
-        return clickable && clickable->actAsBackground;
-    };
-    if (hit && !isScenery(hit)) return hit;
+    if (hit && !IsScenery(hit)) return hit;
     auto isSeen = [&](IInput& small, Vector2 edge) { return GetExactlyAt(edge) == &small; };
     if (auto* thing = SmallBeside<KTDraggableObject>(position, interactiveLayer, isSeen)) return thing;
     auto* button = SmallBeside<KTClickableObject>(position, interactiveLayer, [&](auto& button, Vector2 edge) {
@@ -240,33 +239,34 @@ bool IsSeenAt(Thing* thing, Vector2 place) {
     return isSeen || !hasPicture;
 }
 
-bool IsScenery(Thing* thing) {
-    auto* clickable = As<KTClickableObject>(thing);
-    return clickable && clickable->actAsBackground;
+// All that take a finger there, the one in front first.
+std::vector<Thing*> TakersAt(Vector2 position, LayerMask layer) {
+    std::vector<Thing*> met;
+    for (auto* collider : Physics2D::OverlapPointAll(position, layer)) {
+        if (!collider->IsTrigger()) continue;
+        Thing* taker = collider->Get<Thing>();
+        if (!taker && collider->Body()) taker = collider->Body()->Get<Thing>();
+        if (!taker || !taker->Enabled() || !As<IInput>(taker)) continue;
+        if (taker->SortingOrder() == kTakesNext) return {taker};
+        if (std::ranges::find(met, taker) != met.end()) continue;
+        met.insert(std::ranges::find_if(met, [&](auto* other) { return IsInFront(taker, other); }), taker);
+    }
+    return met;
 }
 
 }  // namespace
 
 // The one in front. Where only its edge is met, and another thing is seen, it is that; buttons keep theirs.
 IInput* KTCameraManager::GetExactlyAt(Vector2 position) {
-    std::vector<Thing*> met;
-    for (auto* collider : Physics2D::OverlapPointAll(position, interactiveLayer)) {
-        if (!collider->IsTrigger()) continue;
-        auto candidate = collider->Get<IRequireOrderAndLayerUpdate>();
-        if (!candidate && collider->Body()) candidate = collider->Body()->Get<IRequireOrderAndLayerUpdate>();
-        if (!candidate || !candidate->Enabled() || !As<IInput>(candidate)) continue;
-        if (candidate->SortingOrder() == kTakesNext) return As<IInput>(candidate);
-        if (std::find(met.begin(), met.end(), candidate) == met.end()) met.push_back(candidate);
-    }
+    const auto met = TakersAt(position, interactiveLayer);
     if (met.empty()) return nullptr;
-    for (size_t i = 1; i < met.size(); ++i)  // there are few
-        for (size_t j = i; j > 0 && IsInFront(met[j], met[j - 1]); --j) std::swap(met[j], met[j - 1]);
-    auto* front = met.front();
-    const bool isThing = As<KTDraggableObject>(front);
-    if (met.size() == 1 || (!isThing && !IsScenery(front))) return As<IInput>(HolderAt(position, front));
-    auto seen = std::find_if(met.begin(), met.end(), [&](auto* thing) { return IsSeenAt(thing, position); });
-    bool isOther = seen != met.end() && (!isThing || As<KTDraggableObject>(*seen));
-    return As<IInput>(HolderAt(position, isOther ? *seen : front));
+    auto* taker = met.front();
+    const bool isThing = As<KTDraggableObject>(taker);
+    if (met.size() > 1 && (isThing || IsScenery(taker))) {
+        auto seen = std::ranges::find_if(met, [&](auto* thing) { return IsSeenAt(thing, position); });
+        if (seen != met.end() && (!isThing || As<KTDraggableObject>(*seen))) taker = *seen;
+    }
+    return As<IInput>(HolderAt(position, taker));
 }
 
 void KTCameraManager::HandlePointerHold(Vector2 world, const Touch& touch, int pointerIndex) {

@@ -57,10 +57,7 @@ Routine KTConstantSpawner::YStart() {
         KTCDebugLogDisplayer::OwnPrinterError("You must define a spawn target!", gameObject);
         co_return;
     }
-    if (prefabsToSpawn.empty())
-        KTCDebugLogDisplayer::OwnPrinterError("There are no items to pool from!", gameObject);
-    else if (lastSpawned == -1)
-        lastSpawned = prefabsToSpawn.front();
+    FindStock(lastSpawned);
     TimeBetweenSpawnsStart = std::min(TimeBetweenSpawnsStart, TimeBetweenSpawnsEnd);
     co_await NextFrame();
     HidePool();

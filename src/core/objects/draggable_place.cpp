@@ -78,7 +78,8 @@ KTClickableObject* KTDraggableObject::Cover() {
             clickable = other->Above<KTClickableObject>();
             if (clickable && !(clickable->EventCollider() && clickable->EventCollider()->Contains(place))) continue;
         }
-        if (clickable) cover = clickable, --free;
+        bool isItsOwn = clickable && clickable->transform->IsBelow(transform);  // the slices of a cake
+        if (clickable && !isItsOwn) cover = clickable, --free;
     }
     return free < kEnough ? cover : nullptr;
 }

@@ -21,6 +21,10 @@ void KTSpawnerBase::Prepare() {
     KTSharing::Instance()->StartListenLoadObjectFromRestore(this, &KTSpawnerBase::HandleCreatedObject);
     if (auto& pool = KTPoolManager::Instance()) pool->StartListenToDestroy(this, &KTSpawnerBase::HandleDestroyObject);
     if (!poolTransform && transform->ChildCount() > 0) poolTransform = transform->Child(0);
+    if (!poolTransform && KTSharing::Instance()->IsLoading()) {  // an update took its pool out of a played town
+        SetEnabled(false);
+        return Destroy(this);
+    }
     if (!poolTransform) throw std::runtime_error("prefabsTransform could not be auttomaticaly assigned");
     for (auto* child : poolTransform->Children()) poolChildrens.push_back(child);
     for (auto& child : poolChildrens) {  // an update may have brought more
@@ -31,6 +35,19 @@ void KTSpawnerBase::Prepare() {
 
 bool KTSpawnerBase::IsMine(int identifier) const {
     return std::find(prefabsToSpawn.begin(), prefabsToSpawn.end(), identifier) != prefabsToSpawn.end();
+}
+
+// In a played town an update may have given it what lies elsewhere.
+void KTSpawnerBase::FindStock(int& lastSpawned) {
+    const Origin pool = poolTransform->gameObject->shipped;
+    if (prefabsToSpawn.empty() && pool.IsInScene())
+        for (auto* thing : GameObject::FindAll<KTDraggableObject>(Inactive::Include))
+            if (thing->gameObject->shipped == pool.Below(thing->gameObject->name))
+                prefabsToSpawn.push_back(thing->IdentifierID());
+    if (prefabsToSpawn.empty())
+        KTCDebugLogDisplayer::OwnPrinterError("There are no items to pool from!", gameObject);
+    else if (lastSpawned == -1)
+        lastSpawned = prefabsToSpawn.front();
 }
 
 std::vector<GameObject*> KTSpawnerBase::PooledItems(int most) {
@@ -125,10 +142,7 @@ void KTClickSpawner::Prepare() {
 
 void KTClickSpawner::Start() {
     if (clickableObject) Listen(clickableObject->OnPointerDown, &Self::HandlePointerDown);
-    if (prefabsToSpawn.empty())
-        KTCDebugLogDisplayer::OwnPrinterError("There are no items to pool from!", gameObject);
-    else if (lastSpawned == -1)
-        lastSpawned = prefabsToSpawn.front();
+    FindStock(lastSpawned);
     TimeBetweenSpawnsStart = std::min(TimeBetweenSpawnsStart, TimeBetweenSpawnsEnd);
     HidePool();
     if (auto placeBackSocket = Get<KTSocket>()) {

@@ -26,6 +26,7 @@ class KTSpawnerBase : public KTBehaviour {
     virtual bool GeneratePrefab(Vector2 position) = 0;
     void SetAvailItemsCount(int count);  // tells when they ran out, and when there are some again
     bool IsMine(int identifier) const;
+    void FindStock(int& lastSpawned);  // before the first is handed out; -1 becomes that one
     std::vector<GameObject*> PooledItems(int most = 0);
     void HidePool();
     // The next item, out of the pool and at the target; candidates is how many there were.

@@ -24,6 +24,7 @@
 #include "engine/scene/edits.h"
 #include "serialization/assets/runtime_asset_database.h"
 #include "serialization/assets/runtime_atlas.h"
+#include "serialization/deserialization_tree.h"
 
 namespace fs = std::filesystem;
 
@@ -340,6 +341,9 @@ bool KTSharing::LoadRoom(KTRoom& room, RuntimePrefab::Asleep& asleep) {
     FailedStarts::Reading(room.RoomTag.RoomName);
     return ReadNewest(Travelling::FileOf(room), [&](auto bytes) {
         KTCDebugLogDisplayer::OwnPrinter("Loading" + newest.string());
+        std::error_code error;
+        const bool hasOther = newest == Travelling::FileOf(room) && fs::exists(FailedStarts::GoodCopy(newest), error);
+        Setting wholeOnly(DeserializationTree::mustBeWhole, hasOther);
         auto* loaded = RuntimePrefab::DeserializeAsleep({bytes, newest}, *assetDatabase, room.transform, asleep);
         if (!loaded) throw std::runtime_error(newest.string() + " holds no room");
         Edits::Complete(room.SaveHierarchy);

@@ -184,8 +184,9 @@ std::map<const Type*, void (*)(void*, void*)>& Merges() {
     return merges;
 }
 
-// Takes the components that content gave it, but for one of each of these classes and for what play has changed.
-void Bare(GameObject* object, std::vector<const Type*> classes) {
+// Takes the components that content gave it, but for one of each of these classes; keepsPlayed: and but for what play
+// has changed.
+void Bare(GameObject* object, std::vector<const Type*> classes, bool keepsPlayed) {
     auto* entry = known->Find(*object);
     std::map<const Type*, int> count;
     for (auto* component : std::vector(object->Components())) {
@@ -195,7 +196,7 @@ void Bare(GameObject* object, std::vector<const Type*> classes) {
         auto* look = entry ? known->Find(*entry, *type, count[type]++) : nullptr;
         if (still != classes.end())
             classes.erase(still);
-        else if (look && (Merges().contains(type) || IsAsKnown(component, *look)))
+        else if (look && (!keepsPlayed || Merges().contains(type) || IsAsKnown(component, *look)))
             DestroyNow(component);
     }
 }
@@ -336,7 +337,7 @@ void Edits::Bring(std::vector<GameObject*>& restored) {
         if (entry->state == ContentRecord::StateOf(*found->second)) standing.Set(found->second);
     }
     for (auto& [origin, classes] : bared)
-        if (auto found = present.find(origin); found != present.end()) Bare(found->second, classes);
+        if (auto found = present.find(origin); found != present.end()) Bare(found->second, classes, false);
     std::set<Origin> others;  // that are made of another template now
     for (auto& thing : remade) {
         auto found = present.find(thing.origin);
@@ -346,7 +347,7 @@ void Edits::Bring(std::vector<GameObject*>& restored) {
         others.insert(thing.origin);
         if (!object) newcomers.push_back(thing);
         if (!object) continue;
-        if (isPart) Bare(object, {}), thing.Place(object), thing.Set(object);
+        if (isPart) Bare(object, {}, true), thing.Place(object), thing.Set(object);
         object->model = thing.model;
     }
     std::erase_if(newcomers, [&](auto& newcomer) {

@@ -51,6 +51,7 @@ class KTCVimble1BasketHolder : public KTBehaviour {
 
     void WhenLoaded() override {
         Listen(placement->OnCollision, &Self::OnPlacementCollision);
+        Listen(placement->OnLayerUpdate, &Self::HandlePlaced);
         for (auto& socket : sockets) {
             Listen(socket->OnReceivedObject, &Self::ShowLevel);
             Listen(socket->OnRemovedObject, &Self::HandleRemoved);
@@ -60,11 +61,17 @@ class KTCVimble1BasketHolder : public KTBehaviour {
 
   private:
     void OnPlacementCollision(Object*, const Collision2D& collision) {
-        if (auto draggable = collision.gameObject->Get<KTDraggableObject>())
-            After(0, [this, draggable] {
-                if (draggable && !draggable->IsMoving() && draggable->DoNotHaveASocketParent())
-                    ReceiveDraggable(draggable);
-            });
+        if (auto draggable = collision.gameObject->Get<KTDraggableObject>()) Catch(draggable);
+    }
+    // What is let go right on the surface doesn't fall on it.
+    void HandlePlaced() {
+        for (auto* child : placement->transform->Children())
+            if (auto draggable = child->Get<KTDraggableObject>()) Catch(draggable);
+    }
+    void Catch(Ref<KTDraggableObject> draggable) {
+        After(0, [this, draggable] {
+            if (draggable && !draggable->IsMoving() && draggable->DoNotHaveASocketParent()) ReceiveDraggable(draggable);
+        });
     }
     void ReceiveDraggable(const Ref<KTDraggableObject>& draggable) {
         for (auto& socket : sockets)

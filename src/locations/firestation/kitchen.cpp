@@ -22,7 +22,7 @@ class KTCFireStationMicrowaveIntensity : public TapCycle {
 DESCRIBE(KTCFireStationMicrowaveIntensity, counter)
 .NotSaved();
 
-// Plates that are served with food on them.
+// A plate that is served with food on it. Once it is empty it goes back to be served again.
 class KTCSpawnInPlate : public KTBehaviour {
     COMPONENT(KTCSpawnInPlate, KTBehaviour)
     RComponent Plate;        // that comes from spawnerPlate
@@ -36,11 +36,24 @@ class KTCSpawnInPlate : public KTBehaviour {
         auto dish = plate ? plate->Above<KTDraggableObject>() : nullptr;
         if (!dish) return;
         Listen(dish->OnDestroyEvent, &Self::HandleOnDestroy);
+        Listen(plate->PlateSocket()->OnRemovedObject, &Self::HandleTaken);
+        HandleTaken();
         if (dish->transform->IsBelow(spawnerPlate->spawnTargets.at(0))) HandleSpawnPlate();
     }
 
   private:
     void HandleOnDestroy() { isSpawned = false; }
+    void HandleTaken() {
+        constexpr float kClearedAway = 20;  // seconds
+        CancelAfter(&Self::ClearAway);
+        After(kClearedAway, &Self::ClearAway);
+    }
+    void ClearAway() {
+        auto dish = plate->Above<KTDraggableObject>();
+        if (!isSpawned || plate->PlateSocket()->Count() > 0) return;
+        if (dish->IsMoving() || dish->HaveASocketParent()) return HandleTaken();
+        dish->DestroyMe();
+    }
     void HandleSpawnPlate() {
         isSpawned = true;
         if (auto food = Waiting()) return Serve(food);

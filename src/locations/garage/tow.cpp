@@ -137,7 +137,7 @@ class KTCGarageCallCar : public KTInteractive {
     }
 
   private:
-    static constexpr float kAway = 15, kArrives = 6.4f;  // from the middle of the room
+    static constexpr float kAway = 15, kArrives = 6.8f;  // from the middle of the room
 
     Ref<KTCGarageCarTire> Car(int number) const {
         auto car = number < int(cars.size()) ? cars[size_t(number)].Target() : nullptr;
@@ -156,7 +156,7 @@ class KTCGarageCallCar : public KTInteractive {
 
     // Before the wash, or as near to it as other cars leave room.
     float PlaceFor(const Ref<KTCGarageCarTire>& car) const {
-        constexpr float kLength = 3.1f, kStep = 0.2f;
+        constexpr float kLength = 4.4f, kStep = 0.2f;
         auto all = GameObject::FindAll<KTCGarageCarTire>();
         auto isFree = [&](float x) {
             return std::none_of(all.begin(), all.end(), [&](auto* other) {

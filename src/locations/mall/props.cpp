@@ -68,12 +68,18 @@ class KTCMallPetCollider : public KTBehaviour {
     void Start() override {
         if (auto surface = Get<KTPlacementCollider>()) Listen(surface->OnCollision, &Self::HandleCollision);
     }
+    void WhenLoaded() override {
+        for (auto* child : transform->Children()) SitDownSoon(child->Get<KTEPetController>());
+    }
 
   private:
     void HandleCollision(Object*, const Collision2D& collision) {
-        if (!sitDown || !collision.collider) return;
-        constexpr float kOnItsFeet = 0.1f;  // seconds: it lands on them first
-        After(kOnItsFeet, [this, pet = Ref(collision.collider->Above<KTEPetController>())] {
+        if (collision.collider) SitDownSoon(collision.collider->Above<KTEPetController>());
+    }
+    void SitDownSoon(Ref<KTEPetController> pet) {
+        constexpr float kOnItsFeet = 0.1f;  // seconds: it lands, or wakes up, on them first
+        if (!sitDown || !pet) return;
+        After(kOnItsFeet, [this, pet] {
             if (pet && pet->transform->Parent() == transform && !pet->DraggableObject()->IsMoving()) pet->ChangeToSit();
         });
     }

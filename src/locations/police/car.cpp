@@ -43,7 +43,7 @@ class KTCCarJack : public KTInteractive {
 
     void OnPointerDown(Object*, Vector2 position) override {
         pressed = position, grip = WorldPosition() - position, isCarried = false;
-        if (point && raised < 1) PlaySoundHere(soundAc), Lift(1);
+        if (point && raised < 1) PlaySoundHere(soundAc), TurnHandle(minY), Lift(1);
     }
     void OnPointerDrag(Object*, Vector2 position) override {
         constexpr float kPull = 0.3f;  // less is a tap
@@ -73,11 +73,15 @@ class KTCCarJack : public KTInteractive {
         constexpr float kWhole = 2, kLoud = 0.1f, kTurn = 50;  // units of strokes; of one that is heard; degrees a unit
         float step = std::exchange(lastY, position.y) - position.y;
         if (!point) return;
-        angle = std::clamp(angle - step * kTurn, minY, maxY);
-        handle->SetLocalEuler({0, 0, -angle});
+        TurnHandle(angle - step * kTurn);
         if (step <= 0) return;
         if (step > kLoud) PlaySoundHere(soundAc);
         Lift(raised + step / kWhole);
+    }
+    // Raised, it hides the wheel.
+    void TurnHandle(float degrees) {
+        angle = std::clamp(degrees, minY, maxY);
+        handle->SetLocalEuler({0, 0, -angle});
     }
     // 0 is level, at 1 the wheel is free.
     void Lift(float part) {

@@ -101,6 +101,14 @@ class PoliceScanner : public PhotoBooth {
     using PhotoBooth::NextSheet;
     using PhotoBooth::SlideOut;
     using PhotoBooth::UsePaper;
+
+    // Sees so much of the height above a bed.
+    void LookAt(const Ref<KTSocket>& bed, float height) {
+        if (!rCamera.IsAssigned()) return;
+        auto eye = rCamera.Target()->Get<Camera>();
+        eye->orthographicSize = height / 2;
+        eye->transform->SetPosition({bed->WorldPosition() + Vector2{0, height / 2 - 0.1f}, eye->transform->Position().z});
+    }
 };
 DESCRIBE(PoliceScanner)
 .NotSaved();
@@ -139,14 +147,18 @@ class KTCPolicePrinter : public KTBehaviour {
     void Button_OnPointerDown() {
         constexpr float kScan = 1.3f, kPause = 6.5f;  // seconds; until the next page
         constexpr float kSharp = 2;                   // times the usual quality
+        constexpr float kPerson = 3, kThing = 1.2f;   // heights on a page
         auto item = socketChar->Count() > 0 ? socketChar->FirstChild() : socketObj->FirstChild();
         if (item && Time::IsPast(next)) {
             next = Time::Now() + kPause;
             if (auto page = Scanner()->NextSheet(item)) {
                 if (NameContains(item, "paper_"))
                     page->Sprites()->MainSprite()->SetSprite(item->Sprites()->MainSprite()->GetSprite());
-                else
+                else {
+                    bool isPerson = socketChar->Count() > 0;
+                    Scanner()->LookAt(isPerson ? socketChar : socketObj, isPerson ? kPerson : kThing);
                     Scanner()->Capture(page, kSharp);
+                }
                 if (auto lights = scannerLights.GetTarget<KTCPoliceScannerLights>()) lights->StartWait();
                 scanning.Begin(this, kScan, &Self::HandleScanned);
                 Scanner()->SlideOut(page, WorldPosition() + moveTo, kScan, duration);

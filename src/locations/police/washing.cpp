@@ -33,14 +33,16 @@ class KTCPoliceBubbles2 : public KTBehaviour {
         bubbles = Effect(Get<KTEInstantiateParticleSystem>());
         sounds = Above<KTCPoliceBubblesSound>();
         auto region = Get<KTHovering>();
+        region->draggableIgnoreInterogations.Add(this, &Self::IgnoreOthers);
         Listen(region->OnDragOverRegion, &Self::DragOverHover);
         Listen(region->OnDraggableLeaveRegion, &Self::HandleGone);
         Listen(region->OnDraggableDropOverRegion, &Self::HandleGone);
     }
 
   private:
+    // So that people find their seats behind it.
+    bool IgnoreOthers(KTDraggableObject* tool, Vector2) { return !IsSponge(tool) && !IsSqueegee(tool); }
     void DragOverHover(Object*, KTDraggableObject* tool, Vector2 position) {
-        if (!IsSponge(tool) && !IsSqueegee(tool)) return;
         if (IsSqueegee(tool))
             bubbles.Clear();
         else if (bubbles.System())

@@ -172,7 +172,8 @@ void KTCSchoolGamesManager::SetPath(const Ref<KTCSchoolGamesSocket>& first) {
     if (pointsList.size() == 2) pointsList.push_back(pointsList[0]);
     if (pointsList.size() > 1) PlayTheGame();
     auto hand = thrown && ball != thrown->transform ? thrown->CurrentSocketParent() : nullptr;
-    if (hand) hand->Discard(thrown);
+    auto thrower = hand ? hand->Above<KTCSchoolGamesSocket>() : nullptr;
+    if (thrower && thrower->HasPlayer()) hand->Discard(thrown);  // who is out of sight keeps it
 }
 
 bool KTCSchoolGamesManager::Serve(KTCSchoolGamesSocket& from, KTCSchoolGamesSocket& to) {

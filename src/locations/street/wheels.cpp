@@ -105,6 +105,7 @@ class KTCStreetRamp : public KTInteractive, public IContacts {
 
     void WhenLoaded() override {
         Listen(Board()->OnReceivedObject, &Self::Receive);
+        if (auto board = Board()->FirstChild()) AwaitRider(board);
         Rest();
     }
     void OnTriggerStay2D(Collider2D* other) override { Catch(other); }
@@ -133,8 +134,16 @@ class KTCStreetRamp : public KTInteractive, public IContacts {
     }
     void Receive(Object*, KTDraggableObject* board) {
         board->SetLocalRotation(0);
-        After(0.3f, &Self::Skate);
+        AwaitRider(board);
+        SkateSoon();
     }
+    void AwaitRider(const Ref<KTDraggableObject>& board) {
+        auto seat = board->Below<KTSocket>();
+        if (!seat) return;
+        Unlisten(seat->OnReceivedObject, &Self::SkateSoon);
+        Listen(seat->OnReceivedObject, &Self::SkateSoon);
+    }
+    void SkateSoon() { After(0.3f, &Self::Skate); }
     void Skate() {
         static const std::string kTricks[] = {"Backflip", "Normalflip", "Shake", "Stay"};
         auto rider = animationGO->Get<KTCStreetRampAnimTrigger>()->Rider();

@@ -114,7 +114,7 @@ TEST_F(RestartTest, WhatIsntSavedIsAsContentGivesIt) {
     Furnish(R"({"use": "Clockwork", "name": "Mouse", "Winder": {"turns": 1}})");
     OpenAgain();
     EXPECT_EQ(Find("Mouse")->Get<Winder>()->turns, 10);
-    EXPECT_EQ(Find("Mouse")->Get<Key>()->uses, 3);
+    EXPECT_FALSE(Find("Mouse")->Get<Key>());
     EXPECT_FALSE(Find("Hen")->Get<Winder>());
 }
 
@@ -265,10 +265,12 @@ TEST_F(RestartTest, WhatIsBuiltAnewWorksInATownThatWasPlayed) {
         {"use": "Wagon", "name": "Old wagon", "at": [4, 1]}, {"use": "SavedThing", "name": "Board", "at": [5, 1]},
         {"use": "SavedThing", "name": "Star", "at": [6, 1]}, {"name": "Shelf", "KTIdentifier": {}, "SortByHeight": {}},)" +
             pot + R"({"use": "SavedThing", "name": "Pencil"}]}]},
-        {"use": "SavedThing", "name": "Drum", "at": [7, 1], "Key": {"uses": 1}})");
+        {"use": "SavedThing", "name": "Drum", "at": [7, 1], "Key": {"uses": 1}},
+        {"name": "Bell", "KTIdentifier": {}, "Key": {"teeth": 1}})");
     Open();
     Find("Radio")->Get<StateMachineFSM>()->SetState("On");
     Find("Radio")->Get<StateMachineFSM>()->Set<FsmInt>("channel", 7);
+    Find("Bell")->Get<Key>()->teeth = 5;
     Restart();
 
     Pause();
@@ -279,7 +281,8 @@ TEST_F(RestartTest, WhatIsBuiltAnewWorksInATownThatWasPlayed) {
         {"name": "Chest", "KTIdentifier": {}, "children": [{"name": "Star", "KTIdentifier": {}}]},
         {"name": "Shelf", "KTIdentifier": {}, "SortingGroup": {"sortingOrder": 3}},)" +
             pot + R"({"use": "SavedThing", "name": "Crayon"}]}]},
-        {"use": "Wagon", "name": "Old wagon", "at": [4, 1]}, {"use": "Wagon", "name": "Board", "at": [5, 1]})");
+        {"use": "Wagon", "name": "Old wagon", "at": [4, 1]}, {"use": "Wagon", "name": "Board", "at": [5, 1]},
+        {"name": "Bell", "KTIdentifier": {}})");
     for (int start = 0; start < 2; ++start) {
         SCOPED_TRACE(start);
         start ? Restart() : OpenAgain();
@@ -291,6 +294,7 @@ TEST_F(RestartTest, WhatIsBuiltAnewWorksInATownThatWasPlayed) {
         EXPECT_EQ(machine->ActiveStateName(), "Loud");
         EXPECT_EQ(Find("Radio")->Get<Key>()->opens.Target(), Find("Chest"));
         EXPECT_FALSE(Find("Radio")->Get<Animator>()) << "it has none any more";
+        EXPECT_FALSE(Find("Bell")->Get<Key>()) << "nor that, though it was played with";
         EXPECT_EQ(Find("Board")->transform->ChildCount(), Find("Old wagon")->transform->ChildCount());
         EXPECT_FALSE(Thing("Star")) << "another thing of that name";
         EXPECT_EQ(Find("Drum")->Get<Key>()->uses, 2);

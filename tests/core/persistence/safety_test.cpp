@@ -11,6 +11,7 @@
 #include "engine/device/beside.h"
 #include "failing_disk.h"
 #include "serialization/damage.h"
+#include "serialization/serialization_mappings.h"
 #include "setting.h"
 #include "sibling_app.h"
 
@@ -248,6 +249,32 @@ TEST_F(SafetyTest, ADamagedRoomComesFromItsLastGoodCopy) {
     EXPECT_EQ(Find("Ball")->Get<KTOffset>()->offset.x, 2);
     EXPECT_EQ(Find("Duck")->Get<KTOffset>()->offset.x, 1) << "it comes from where it was before";
     EXPECT_EQ(Find("Anna")->Get<Traveller>()->mood, "2");
+}
+
+// One byte of it, which parts an object from the place where it stood.
+TEST_F(SafetyTest, ARoomThatLacksAnObjectComesFromItsLastGoodCopy) {
+    Open();
+    SetNumber(1);
+    Pause();
+    OpenAgain();
+    Frame::Advance(20);
+    SetNumber(2);
+    Pause();
+    const auto kitchen = Shared() / "home/Kitchen.roominfo";
+    auto room = BytesOf(kitchen);
+    auto number = [&](size_t at) {
+        return int32_t(room[at] | room[at + 1] << 8 | room[at + 2] << 16 | room[at + 3] << 24);
+    };
+    size_t last = 0;
+    for (size_t at = 8; at < room.size(); at += 12 + size_t(number(at + 8)))
+        if (auto* data = SerializationMappings::Find(number(at + 4)); data && data->type == &TypeOf<GameObject>())
+            last = at;
+    room[last + 3] ^= 0x10;
+    Put(kitchen, room);
+    LogCapture log;
+    OpenAgain();
+    EXPECT_EQ(Numbers(), (std::set{1, 2})) << log.All();
+    EXPECT_EQ(Find("Duck")->Get<KTOffset>()->offset.x, 2);
 }
 
 TEST_F(SafetyTest, WhoClosesTheAppWhileItStartsLosesNothing) {
