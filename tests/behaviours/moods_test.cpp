@@ -47,7 +47,7 @@ TEST_F(MoodsTest, AreChosenFromPortraitsAfterTwoTaps) {
 }
 
 TEST_F(MoodsTest, AreChosenAfterAFingerRestedOnSomebodyBeforeABed) {
-    Open(R"({"use": "people/Girl", "at": [0, 1.4]}, {"use": "Bed", "at": [0, 2.4]})");
+    Open(R"({"use": "people/Girl", "at": [0, 1.9]}, {"use": "Bed", "at": [0, 2.4]})");
     Press(Place("Girl") + Vector2(0, 1));
     Wait(1);
     EXPECT_TRUE(At<KTECharacterController>("Girl")->Face()->IsActive());
