@@ -24,16 +24,24 @@ void BottomMenu::SetupWalls() {
     walls = GameObject::Create("walls", transform)->transform;
     objects = GameObject::Create("objects", transform)->transform;
     objects->SetPosition({objects->Position().x, -2 * Height(), objects->Position().z});
+    LengthenWalls(numberOfWalls);
+    maxNumberOfChars = int(wallsWidth * numberOfWalls / spaceBetwenObjects);
+}
+
+// At both ends, to so many pieces.
+void BottomMenu::LengthenWalls(int pieces) {
     constexpr float kOverlap = 0.06f;  // pictures end a little before their edge
     float step = wall ? wall->Size().x - kOverlap : 0;
-    wallsWidth = step * numberOfWalls / 2;
-    for (int i = 0; wall && i < numberOfWalls; ++i) {
-        auto* piece = GameObject::Create(std::to_string(i), walls)->Add<SpriteRenderer>();
-        piece->transform->SetLocalPosition({step * (float(i) + 0.5f) - wallsWidth, 0, 0});
+    auto add = [&](float x) {
+        auto* piece = GameObject::Create(std::to_string(walls->ChildCount()), walls)->Add<SpriteRenderer>();
+        piece->transform->SetLocalPosition({x, 0, 0});
         piece->SetSprite(wall);
         piece->SetSortingLayer("S_INTERACTIVE");
+    };
+    while (wall && walls->ChildCount() < pieces) {
+        add(-wallsWidth - step / 2), add(wallsWidth + step / 2);
+        wallsWidth += step;
     }
-    maxNumberOfChars = int(wallsWidth * numberOfWalls / spaceBetwenObjects);
 }
 
 float BottomMenu::MenuLayout::Update(const Transform& parent, float spacing, int maxNumberOfObjects) {
@@ -205,6 +213,7 @@ void BottomMenu::GlideItems() {
     for (auto& object : std::vector(list))
         if (object->transform->Parent() != objects) AddObjectToCurrentMenu(object, true, false);
     width = std::max(KTCameraBounds::Instance()->Rect().width / 2, UpdateLayout());
+    while (wall && wallsWidth < width) LengthenWalls(walls->ChildCount() + 2);  // or the last could never be reached
     for (int i = 0; i < objects->ChildCount(); ++i) {
         auto* child = objects->Child(i);
         Vector2 place = PlaceOf(i), now = child->LocalPosition();

@@ -68,12 +68,13 @@ class BottomMenu : public MonoSingleton<BottomMenu>, public IMenu {
     void LateUpdate() override;
 
   private:
-    static constexpr int numberOfWalls = 56;
+    static constexpr int numberOfWalls = 56;  // at first
     static constexpr float menuAnimationSpeed = 3;       // of the way, a second
     static constexpr float characterAnimationSpeed = 8;  // units a second
 
     float Height() const { return wall ? wall->Size().y : 0; }
     void SetupWalls();
+    void LengthenWalls(int pieces);
     std::vector<Ref<GameObject>>* GroupOf(const std::string& group, const GameObject* object);
     void AddObjectToCurrentMenu(GameObject* object, bool toClosest, bool snap);
     void AddToGroupInternal(GameObject* object, const std::string& group);

@@ -70,6 +70,20 @@ TEST_F(MenuTest, ShowsOneGroupAndSwapsToAnother) {
     EXPECT_FALSE(menu->IsVisible()) << "the start room has none";
 }
 
+TEST_F(MenuTest, TheLastOfManyCanBeReached) {
+    for (int guest = 0; guest < 100; ++guest) Make("guest");
+    menu->SetActiveMenuGroup("Guests");
+    menu->ShowMenu();
+    Frame::Advance(20);
+    auto& view = KTCameraBounds::Instance()->Rect();
+    for (int swipe = 0; swipe < 30; ++swipe) {
+        const Vector2 right = Pixel({view.xMax() - 1, -2.5f}), left = Pixel({view.xMin() + 1, -2.5f});
+        Press(right), Move(right, left, 5), Release();
+    }
+    Frame::Advance(60);
+    EXPECT_LT(menu->Layout().Entrys.back().gameObject->transform->Position().x, view.xMax());
+}
+
 TEST_F(MenuTest, ClosesForWhoeverTurnsToTheRoom) {
     Make("a");
     auto* thing = Town::Thing("toy", {46, 2});

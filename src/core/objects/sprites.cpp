@@ -1,6 +1,7 @@
 #include "core/objects/sprites.h"
 
 #include "core/game/utilities.h"
+#include "core/objects/placement.h"
 #include "engine/physics/colliders.h"
 #include "engine/scene/edits.h"
 
@@ -11,12 +12,16 @@ DESCRIBE(KTOffset, offset)
 
 namespace {
 
-// Furniture: drawn among the things of its room by how low it stands, and behind those that come to rest beside it.
+// Furniture: drawn among the things of its room by how low it stands, and behind those that come to rest beside it, also
+// on a shelf.
 class SortByHeight : public Component {
     COMPONENT(SortByHeight, Component)
     void Awake() override {
-        if (Enabled())
-            KTUtilities::QuickSort(Get<SortingGroup>(), KTUtilities::GetOrderByY(transform->Position().y + 0.1f));
+        if (!Enabled()) return;
+        auto surface = transform->Parent() ? transform->Parent()->Get<KTPlacementCollider>() : nullptr;
+        bool isOnBoard = surface && !surface->Collider()->IsTrigger() && !surface->dynamicOrder;
+        int order = isOnBoard ? 0 : KTUtilities::GetOrderByY(transform->Position().y + 0.1f);
+        KTUtilities::QuickSort(Get<SortingGroup>(), order);
     }
 };
 DESCRIBE(SortByHeight)
