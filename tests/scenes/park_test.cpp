@@ -44,6 +44,7 @@ TEST_F(Road, TheBuggyTakesEverybodyIntoTownAndBack) {
         return IsThere(car + "/Front seat/Racer") && IsThere(car + "/Back seat/Mechanic");
     };
     EXPECT_TRUE(everybody(inTown));
+    EXPECT_GT(At<SortingGroup>(inTown)->SortingOrder(), At<SortingGroup>("Street/Things/Bench")->SortingOrder());
     OpenAgain();  // the finger was still on it
     EXPECT_TRUE(everybody(inTown));
     EXPECT_FALSE(IsThere("Road/" + buggy));

@@ -91,13 +91,15 @@ TEST_F(SkatePark, ABoardOnTheRampTakesARider) {
     Take("Things/Floor/Skateboard", Vector2(0.5f, 0.1f));
     Move(Place("Things/Ramp") + Vector2(-1, 0.6f), 10);
     Release();
+    Wait(0.2f);
     const std::string board = "Things/Ramp/Run/Skateboard";
     ASSERT_TRUE(IsThere(board));
     const float start = Place(board).x;
     Put("Things/Floor/Ramp rider", Middle(board + "/Seat") - Vector2(0, 0.5f));
     ASSERT_TRUE(IsThere(board + "/Seat/Ramp rider"));
-    Wait(1.5f);
-    EXPECT_GT(Place(board).x, start + 1);
+    bool skates = false;
+    for (int i = 0; i < 150 && !skates; ++i) Frame::Advance(), skates = Place(board).x > start + 2;
+    EXPECT_TRUE(skates);
 }
 
 // --------------------------------------------------------------------------------------------------------- the street

@@ -7,7 +7,7 @@
 // What feeds fires, and what puts them out.
 namespace {
 
-// Sprays foam onto the fire at its nozzle, and makes it smaller in every frame.
+// Sprays foam onto the fire at its nozzle or behind it, and makes that smaller in every frame.
 class KTEExtinguisher : public HeldTool {
     COMPONENT(KTEExtinguisher, HeldTool)
     Delegate onStartExtinguish, onStopExtinguish;
@@ -25,6 +25,7 @@ class KTEExtinguisher : public HeldTool {
     }
     void OnPointerHold(Object*, Vector2) override {
         auto fire = Find<KTEFire>(WorldPosition() + hitPoint);
+        if (!fire) fire = Find<KTEFire>(WorldPosition() + Vector2(0, hitPoint.y));  // it is held right before the flames
         WorkOn(fire);
         if (fire) fire->Extinguish();
     }

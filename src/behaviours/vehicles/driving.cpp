@@ -145,9 +145,8 @@ void KTEDrivable::StandOnZone() {
         placementCollider = surface->gameObject->Get<KTPlacementCollider>();
         transform->SetParent(surface);
     }
-    Clickable()->UpdateSorting(
-        placementCollider ? placementCollider->Order() : KTUtilities::GetOrderByY(WorldPosition().y),
-        SpriteLayer::S_INTERACTIVE);
+    const int order = placementCollider ? placementCollider->Order() : 0;  // a floor has none
+    Clickable()->UpdateSorting(order ? order : KTUtilities::GetOrderByY(WorldPosition().y), SpriteLayer::S_INTERACTIVE);
 }
 
 // A finger holds it against a gate at the zone's edge.

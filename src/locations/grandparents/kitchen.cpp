@@ -169,10 +169,12 @@ class KTCGrandparentsToilet : public KTInteractive {
             Listen(socket->OnReceivedObject, &Self::HandleReceived);
             Listen(socket->OnRemovedObject, &Self::Show);
         }
+        rTrashSocket.GetTarget<KTSocket>()->draggableIgnoreInterogations.Add(this, &Self::IgnoreFigures);
         Show();
     }
 
   private:
+    bool IgnoreFigures(KTDraggableObject* guest, Vector2) { return bool(guest->Get<Figure>()); }  // they sit down
     void HandleReceived(Object* sender, KTDraggableObject*) {
         auto brushes = rBrushSocket.GetTarget<KTSocket>();
         auto animator = brushes->Get<Animator>();
