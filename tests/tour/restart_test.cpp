@@ -98,6 +98,7 @@ constexpr struct {
     {"KTCFireStationAmbulanceSlideDoor", 0, kAll},  // shuts
     {"FrameAnimation", 1, kAll},
     {"KTCGrandparentsMovingChair", 1, kPlace},
+    {"KTCGrandparentsRockingChair", kAnywhere, kPlace},  // also who stands on it
     {"Left hand", 1, kPlace},  // finds its grip anew
     {"Right hand", 1, kPlace},
     {"Billboard", 2, kAll},  // begins with its first poster
