@@ -46,6 +46,12 @@ TEST_F(MoodsTest, AreChosenFromPortraitsAfterTwoTaps) {
     EXPECT_EQ(Bubble(girl)->AllBelow<SpriteRenderer>(Inactive::Include).size(), 1u) << "the portraits are gone";
 }
 
+TEST_F(MoodsTest, AreChosenAlsoBeforeABed) {
+    At<KTDraggableObject>("Girl")->SetCurrentSocketParent(At<KTSocket>("Bed/Mattress"));  // as a finger's touch finds it
+    girl->HandleBegin();
+    EXPECT_TRUE(girl->IsActive());
+}
+
 TEST_F(MoodsTest, TheBubbleClosesByItselfAndForASave) {
     TapTwice("Father");
     Wait(1.2f);

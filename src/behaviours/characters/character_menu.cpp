@@ -187,6 +187,7 @@ void KTECharacterController::RemoveFromMenu() {
 }
 
 void KTECharacterController::Arrive(bool visiting) {
+    if (visiting && !IMenu::Instance) return gameObject->SetActive(false);  // hundreds would stand on one spot
     if (visiting && Enabled()) ForceUpdatePositions();
     if (addToMenu || !visiting) ForceAddToMenu(!visiting, visiting);
 }

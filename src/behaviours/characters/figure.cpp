@@ -42,7 +42,8 @@ void Figure::BeginHold() {
 }
 
 void Figure::CountHold() {
-    if (WorldPosition() == startPosition) holdNotMoved += Time::Delta();
+    constexpr float kStill = 0.01f;
+    if (Distance(WorldPosition(), startPosition) < kStill) holdNotMoved += Time::Delta();
     if (holdNotMoved <= holdNotMoveTime) return;
     holdNotMoved = 0;
     startPosition = {-9999, -9999};

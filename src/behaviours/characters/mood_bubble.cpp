@@ -44,8 +44,8 @@ void KTEEmotions::HandleBegin(Vector2 position) {
     auto owner = Character();
     auto& cameras = KTCameraManager::Instance();
     if (!owner || !emotionsObjects.objectUI || Time::Now() < cooldown) return;
-    auto bed = owner->DraggableObject()->CurrentSocketParent();
-    if (bed && IsBed(bed)) return;
+    auto person = owner->DraggableObject();  // who only stands before a bed may choose
+    if (person->HaveASocketParent() && IsBed(person->CurrentSocketParent())) return;
     if (std::any_of(emotions.begin(), emotions.end(), [&](auto* other) { return other != this && other->isActive; }))
         return;
     cooldown = Time::Now() + kCooldown;

@@ -14,7 +14,7 @@ DESCRIBE_WITH_KEPT(KTCHomeJump, placement, limit, power, gravity, linearDrag, du
 EVENTS(KTCHomeJump, OnAddObject);
 
 void KTCHomeJump::Start() {
-    std::erase(items, nullptr);
+    std::erase_if(items, [&](auto& item) { return !item || transform->IsBelow(item->transform); });
     for (auto& item : items) Attach(item);
     ChangeMySpriteToDefault();
     if (!placement) return;
@@ -53,7 +53,7 @@ void KTCHomeJump::HandlePlaced() {
 
 void KTCHomeJump::HandleCollision(Object*, const Collision2D& collision) {
     auto item = collision.gameObject->Get<KTDraggableObject>();
-    if (!item) return;
+    if (!item || placement->transform->IsBelow(item->transform)) return;  // a small trampoline may fall itself
     if (std::abs(collision.relativeVelocity.y) > 0.05f) PlayMySound();
     Kick(item);
 }

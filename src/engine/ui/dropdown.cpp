@@ -65,12 +65,14 @@ void Dropdown::Show() {
     if (IsOpen() || !item) return;
     auto* opened = Instantiate(template_->gameObject, template_->Parent());
     auto* copy = opened->Below<Toggle>(Inactive::Include)->gameObject;
-    auto* parent = copy->transform->Parent();
+    auto* parent = static_cast<RectTransform*>(copy->transform->Parent());
     DestroyNow(copy);
     for (int i = 0; i < int(Options().size()); ++i) {
         if (itemText) itemText->SetText(Options()[i].text);
         if (itemImage) itemImage->SetSprite(Options()[i].image);
         auto* toggle = Instantiate(item.get(), parent);
+        auto* place = static_cast<RectTransform*>(toggle->transform);
+        place->SetSize({std::min(place->Size().x, parent->Size().x), place->Size().y});  // a narrow list shows all of it
         toggle->SetIsOn(i == value);
         toggle->onValueChanged.Add(this, [this, i](bool) { Choose(i); });
     }
