@@ -53,7 +53,7 @@ void KTCHomeJump::HandlePlaced() {
 
 void KTCHomeJump::HandleCollision(Object*, const Collision2D& collision) {
     auto item = collision.gameObject->Get<KTDraggableObject>();
-    if (!item) return;
+    if (!item || placement->transform->IsBelow(item->transform)) return;  // one that is carried about is no jumper
     if (std::abs(collision.relativeVelocity.y) > 0.05f) PlayMySound();
     Kick(item);
 }
