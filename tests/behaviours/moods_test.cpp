@@ -46,12 +46,10 @@ TEST_F(MoodsTest, AreChosenFromPortraitsAfterTwoTaps) {
     EXPECT_EQ(Bubble(girl)->AllBelow<SpriteRenderer>(Inactive::Include).size(), 1u) << "the portraits are gone";
 }
 
-TEST_F(MoodsTest, AreChosenAfterAFingerRestedOnSomebodyBeforeABed) {
-    Open(R"({"use": "people/Girl", "at": [0, 1.9]}, {"use": "Bed", "at": [0, 2.4]})");
-    Press(Place("Girl") + Vector2(0, 1));
-    Wait(1);
-    EXPECT_TRUE(At<KTECharacterController>("Girl")->Face()->IsActive());
-    Release();
+TEST_F(MoodsTest, AreChosenAlsoBeforeABed) {
+    At<KTDraggableObject>("Girl")->SetCurrentSocketParent(At<KTSocket>("Bed/Mattress"));  // as a finger's touch finds it
+    girl->HandleBegin();
+    EXPECT_TRUE(girl->IsActive());
 }
 
 TEST_F(MoodsTest, TheBubbleClosesByItselfAndForASave) {

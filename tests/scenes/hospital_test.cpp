@@ -195,7 +195,7 @@ TEST_F(HospitalTest, ProbesSeeWhatIsInPeopleAndFlyBack) {
                 {"use": "people/Woman", "name": "Lying mother", "Looks": {"wears": ["hospital/PregnantDress"]}}]}}})");
     const std::string holder = "Probe machine/Holder/", screens = "Probe machine/Screens/";
     auto clothes = [](const std::string& who) {
-        return At<KTECharacterController>(who)->socketData.outfit->Collider()->GetBounds().center;
+        return At<KTECharacterController>(who)->socketData.outfit->transform->TransformPoint({0, -0.6f, 0});
     };
     for (auto& [probe, who, screen] :
          std::vector<std::array<std::string, 3>>{{"Heart probe", "Man", "Heart"},

@@ -12,7 +12,7 @@ namespace {
 
 // Its spawner will give it out again.
 bool HasItsTurnLater(const KTDraggableObject* thing) {
-    auto spawners = GameObject::FindAll<KTConstantSpawner>();
+    auto spawners = GameObject::FindAll<KTSpawnerBase>();
     return std::any_of(spawners.begin(), spawners.end(),
                        [&](auto* spawner) { return spawner->poolTransform == thing->transform->Parent(); });
 }

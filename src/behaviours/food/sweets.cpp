@@ -14,6 +14,7 @@ void KTEPopcornBox::Start() {
         Listen(spawner->OnDraggableSpawned, &Self::PieceTaken);
     Listen(Get<KTDraggableObject>()->OnDestroyEvent, &Self::HandleBoxDestroy);
     popcornState(currLevel);
+    if (currLevel > 0) Open(selectedPopcorn);  // an update of a played town shuts it
 }
 
 void KTEPopcornBox::popcornState(int level) {

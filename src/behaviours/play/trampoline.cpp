@@ -14,7 +14,7 @@ DESCRIBE_WITH_KEPT(KTCHomeJump, placement, limit, power, gravity, linearDrag, du
 EVENTS(KTCHomeJump, OnAddObject);
 
 void KTCHomeJump::Start() {
-    std::erase(items, nullptr);
+    std::erase_if(items, [&](auto& item) { return !item || transform->IsBelow(item->transform); });
     for (auto& item : items) Attach(item);
     ChangeMySpriteToDefault();
     if (!placement) return;
@@ -53,9 +53,17 @@ void KTCHomeJump::HandlePlaced() {
 
 void KTCHomeJump::HandleCollision(Object*, const Collision2D& collision) {
     auto item = collision.gameObject->Get<KTDraggableObject>();
-    if (!item || placement->transform->IsBelow(item->transform)) return;  // one that is carried about is no jumper
+    if (!item || placement->transform->IsBelow(item->transform)) return;  // a small trampoline may fall itself
     if (std::abs(collision.relativeVelocity.y) > 0.05f) PlayMySound();
     Kick(item);
+}
+
+// Who has jumped past cloth and floor would fall for ever.
+static void BringBack(const Ref<KTDraggableObject>& item) {
+    constexpr float kLost = -1;
+    if (!item || item->IsMoving() || !item->DoNotHaveASocketParent()) return;
+    if (IMenu::Instance && IMenu::Instance->ContainsObject("", item->gameObject)) return;
+    if (item->Physics()->SupportBottom() < kLost) item->BeginDrop();
 }
 
 void KTCHomeJump::Kick(const Ref<KTDraggableObject>& item) {
@@ -76,6 +84,7 @@ void KTCHomeJump::Kick(const Ref<KTDraggableObject>& item) {
         }
     }
     item->Physics()->AddForce(kick);
+    After(2.5f, [item] { BringBack(item); });
 }
 
 void KTCHomeJump::LetJump(KTDraggableObject* item) {

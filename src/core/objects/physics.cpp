@@ -201,6 +201,10 @@ Ref<KTPlacementCollider> KTPhysics::PlacementHit(float offset, const std::vector
     IgnoreColliders();
 
     auto surface = SurfaceBelow(offset, through);
+    while (surface && IsMine(surface->Collider())) {  // as the cloth of a small trampoline
+        through.push_back(surface->gameObject);
+        surface = SurfaceBelow(offset, through);
+    }
     // A surface that hands over to a socket doesn't stop what the socket has no room for; so look for the next one.
     for (auto next = surface; next && next->onCollisionGo && !next->onCollisionGo->IsFitting(this);) {
         Physics2D::IgnoreCollision(SupportCollider(), next->Collider());
