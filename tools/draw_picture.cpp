@@ -47,8 +47,8 @@ std::string AsPng(const std::vector<uint8_t>& pixels, int width, int height) {
     };
     png_set_write_fn(writer, &png, write, nullptr);
     png_set_filter(writer, PNG_FILTER_TYPE_BASE, PNG_FILTER_NONE);  // flat colours: smaller and sooner than with one
-    png_set_IHDR(writer, head, width, height, 8, PNG_COLOR_TYPE_RGB_ALPHA, PNG_INTERLACE_NONE, PNG_COMPRESSION_TYPE_DEFAULT,
-                 PNG_FILTER_TYPE_DEFAULT);
+    png_set_IHDR(writer, head, width, height, 8, PNG_COLOR_TYPE_RGB_ALPHA, PNG_INTERLACE_NONE,
+                 PNG_COMPRESSION_TYPE_DEFAULT, PNG_FILTER_TYPE_DEFAULT);
     png_write_info(writer, head);
     for (int y = 0; y < height; ++y) png_write_row(writer, &pixels[size_t(y) * width * 4]);
     png_write_end(writer, head);

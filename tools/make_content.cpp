@@ -64,7 +64,8 @@ fs::path Cache() {
 }
 
 void Make(const Job& job, const fs::path& file) {
-    if (job.command.starts_with(kDraw)) return DrawPicture(job.input, std::stod(job.command.substr(kDraw.size())), file);
+    if (job.command.starts_with(kDraw))
+        return DrawPicture(job.input, std::stod(job.command.substr(kDraw.size())), file);
     auto* pipe = popen(("OUT='" + file.string() + "'; " + job.command).c_str(), "we");
     if (pipe) fwrite(job.input.data(), 1, job.input.size(), pipe);
     if (!pipe || pclose(pipe) != 0) throw std::runtime_error("its command fails");
@@ -106,8 +107,8 @@ std::vector<Job> PicturesOf(const std::vector<fs::path>& folders, std::vector<st
     std::vector<Job> jobs;
     for (auto& [name, place] : places) try {
             string scale = name.starts_with("rooms/") ? "1.5" : "2";
-            jobs.push_back({"art/" + name + "@" + scale + "x.png", string(kDraw) + scale, pictures.Draw(name),
-                            kDrawnBy});
+            jobs.push_back(
+                {"art/" + name + "@" + scale + "x.png", string(kDraw) + scale, pictures.Draw(name), kDrawnBy});
         } catch (const std::exception& error) { errors.push_back(place + ": " + error.what()); }
     return jobs;
 }

@@ -68,7 +68,7 @@ class BottomMenu : public MonoSingleton<BottomMenu>, public IMenu {
     void LateUpdate() override;
 
   private:
-    static constexpr int numberOfWalls = 56;  // at first
+    static constexpr int numberOfWalls = 56;             // at first
     static constexpr float menuAnimationSpeed = 3;       // of the way, a second
     static constexpr float characterAnimationSpeed = 8;  // units a second
 

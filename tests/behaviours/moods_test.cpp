@@ -47,7 +47,7 @@ TEST_F(MoodsTest, AreChosenFromPortraitsAfterTwoTaps) {
 }
 
 TEST_F(MoodsTest, AreChosenAlsoBeforeABed) {
-    At<KTDraggableObject>("Girl")->SetCurrentSocketParent(At<KTSocket>("Bed/Mattress"));  // as a finger's touch finds it
+    At<KTDraggableObject>("Girl")->SetCurrentSocketParent(At<KTSocket>("Bed/Mattress"));  // as a touch finds it
     girl->HandleBegin();
     EXPECT_TRUE(girl->IsActive());
 }

@@ -132,6 +132,9 @@ TEST_F(FamilyHouse, JumpsUntilAFingerComes) {
     EXPECT_GT(highest(), cloth.y + 0.5f) << "it still jumps after eight seconds";
     OpenAgain();
     EXPECT_GT(highest(), cloth.y + 0.5f) << "and after a restart";
+    ball()->SetWorldPositionY(-20);
+    Wait(4);
+    EXPECT_GT(ball()->WorldPosition().y, 0) << "it has fallen past the floor, and comes back";
 }
 
 TEST_F(FamilyHouse, TaxiTakesItsPassengersAway) {

@@ -99,7 +99,7 @@ constexpr struct {
     {"FrameAnimation", 1, kAll},
     {"KTCGrandparentsMovingChair", 1, kPlace},
     {"KTCGrandparentsRockingChair", kAnywhere, kPlace},  // also who stands on it
-    {"Left hand", 1, kPlace},  // finds its grip anew
+    {"Left hand", 1, kPlace},                            // finds its grip anew
     {"Right hand", 1, kPlace},
     {"Billboard", 2, kAll},  // begins with its first poster
     {"Warning", 1, kAll},    // on the street, of what lies ahead: something else each time

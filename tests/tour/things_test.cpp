@@ -106,7 +106,8 @@ void TourOfThings::DragAll(const std::string& room) {
 // Those who stand before it are put elsewhere.
 void TourOfThings::MakeWay(KTDraggableObject* thing) {
     for (int most = 3; most > 0 && !Reach(thing); --most) {
-        auto* input = KTCameraManager::Instance()->GetObjectAtPosition(thing->Physics()->DraggableCollider()->GetBounds().center);
+        auto* input =
+            KTCameraManager::Instance()->GetObjectAtPosition(thing->Physics()->DraggableCollider()->GetBounds().center);
         if (!PutAside(input, thing->WorldPosition().x)) return;
     }
 }
@@ -147,7 +148,8 @@ bool TourOfThings::Take(KTDraggableObject* thing, const std::string& from) {
     for (int seconds = 0; isHeld() && seconds < 10; ++seconds) Frame::Advance(30);  // by a machine
     MakeWay(thing);
     auto place = Reach(thing);
-    if (auto* shut = As<KTClickableObject>(KTCameraManager::Instance()->GetObjectAtPosition(Middle(thing))); !place && shut) {
+    if (auto* shut = As<KTClickableObject>(KTCameraManager::Instance()->GetObjectAtPosition(Middle(thing)));
+        !place && shut) {
         Touch(Middle(thing));  // it lies behind a door or in a box
         Frame::Advance(40);
         place = Reach(thing);
@@ -195,7 +197,7 @@ void TourOfThings::DropInto(const Ref<KTDraggableObject>& thing, KTSocket* socke
     Settle(thing);
     auto shifter = thing ? thing->Get<KTEDraggableShifter>() : nullptr;
     bool hangsBeside = shifter && shifter->selectedSocket == socket;
-    auto other = thing ? thing->CurrentSocketParent() : nullptr;  // in a car one hand is before the other
+    auto other = thing ? thing->CurrentSocketParent() : nullptr;                // in a car one hand is before the other
     bool isRefused = thing && thing->socketIgnoreInterogations.Invoke(socket);  // since it was carried there
     Expect(IsAway(thing) || socket->Contains(thing) || hangsBeside || PassesOn(socket) || isRefused ||
                (other && other->Collider()->Contains(place)),

@@ -43,8 +43,8 @@ class LeavesToBody : public KTBehaviour {
 DESCRIBE(LeavesToBody)
 .NotSaved().NotPlaced("code makes it");
 
-// What a finger took out of a hand, and lets go where the hand had held it, is in the hand again: a large toy is held so
-// far beside the face that the palm alone wouldn't find it.
+// What a finger took out of a hand, and lets go where the hand had held it, is in the hand again: a large toy is held
+// so far beside the face that the palm alone wouldn't find it.
 class TakesBack : public KTBehaviour {
     COMPONENT(TakesBack, KTBehaviour)
     void Awake() override { Listen(Get<KTSocket>()->OnRemovedObject, &TakesBack::HandleTaken); }

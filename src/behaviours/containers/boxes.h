@@ -36,7 +36,7 @@ class KTEMallGiftBox : public KTBehaviour {
 class GiftBoxes {
   public:
     void Find(const Ref<KTClickSpawner>& from);  // as in WhenLoaded
-    Ref<KTEMallGiftBox> TakeOne();              // null while there is something in each of them
+    Ref<KTEMallGiftBox> TakeOne();               // null while there is something in each of them
 
   private:
     Ref<KTClickSpawner> spawner;

@@ -4,10 +4,10 @@
 #include "behaviours/generic/work.h"
 #include "core/objects/spawners.h"
 
-// The base of machines that print their photos: booths, scanners, poster printers. It always has paper: the oldest photo
-// comes back for that, and one that hangs or is held only when there is no other. A photo that slides out can't be taken
-// before it is there; a save puts it there at once. To derive, name the spawner of the paper, and say when a photo is
-// taken and where it comes out:
+// The base of machines that print their photos: booths, scanners, poster printers. It always has paper: the oldest
+// photo comes back for that, and one that hangs or is held only when there is no other. A photo that slides out can't
+// be taken before it is there; a save puts it there at once. To derive, name the spawner of the paper, and say when a
+// photo is taken and where it comes out:
 //
 //     void WhenLoaded() override { UsePaper(spawner); }
 //     void HandlePressed() {

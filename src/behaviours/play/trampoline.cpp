@@ -58,6 +58,14 @@ void KTCHomeJump::HandleCollision(Object*, const Collision2D& collision) {
     Kick(item);
 }
 
+// Who has jumped past cloth and floor would fall for ever.
+static void BringBack(const Ref<KTDraggableObject>& item) {
+    constexpr float kLost = -1;
+    if (!item || item->IsMoving() || !item->DoNotHaveASocketParent()) return;
+    if (IMenu::Instance && IMenu::Instance->ContainsObject("", item->gameObject)) return;
+    if (item->Physics()->SupportBottom() < kLost) item->BeginDrop();
+}
+
 void KTCHomeJump::Kick(const Ref<KTDraggableObject>& item) {
     ChangeMySprite();
     LetJump(item);
@@ -76,6 +84,7 @@ void KTCHomeJump::Kick(const Ref<KTDraggableObject>& item) {
         }
     }
     item->Physics()->AddForce(kick);
+    After(2.5f, [item] { BringBack(item); });
 }
 
 void KTCHomeJump::LetJump(KTDraggableObject* item) {

@@ -25,7 +25,7 @@ class KTEExtinguisher : public HeldTool {
     }
     void OnPointerHold(Object*, Vector2) override {
         auto fire = Find<KTEFire>(WorldPosition() + hitPoint);
-        if (!fire) fire = Find<KTEFire>(WorldPosition() + Vector2(0, hitPoint.y));  // it is held right before the flames
+        if (!fire) fire = Find<KTEFire>(WorldPosition() + Vector2(0, hitPoint.y));  // held right before the flames
         WorkOn(fire);
         if (fire) fire->Extinguish();
     }

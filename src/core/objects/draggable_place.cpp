@@ -74,7 +74,8 @@ KTClickableObject* KTDraggableObject::Cover() {
         const Vector2 place = bounds.center + part * Vector2(bounds.Size());
         auto* input = KTCameraManager::Instance()->GetObjectAtPosition(place);
         Ref<KTClickableObject> clickable = As<KTClickableObject>(input);
-        if (auto* other = As<KTDraggableObject>(input); other && other != this) {  // it may go; the basket it is in stays
+        auto* other = As<KTDraggableObject>(input);
+        if (other && other != this) {  // it may go; the basket it is in stays
             clickable = other->Above<KTClickableObject>();
             if (clickable && !(clickable->EventCollider() && clickable->EventCollider()->Contains(place))) continue;
         }

@@ -198,9 +198,15 @@ Ref<KTPlacementCollider> KTPhysics::PlacementHit(float offset, const std::vector
     std::vector<GameObject*> through;
     for (auto& collider : ignore)
         if (collider) through.push_back(collider->gameObject);
+    for (auto* own : KTPlacementCollider::placements)  // a trampoline's cloth reaches below its feet
+        if (own->transform->IsBelow(transform)) through.push_back(own->gameObject);
     IgnoreColliders();
 
     auto surface = SurfaceBelow(offset, through);
+    while (surface && IsMine(surface->Collider())) {  // as the cloth of a small trampoline
+        through.push_back(surface->gameObject);
+        surface = SurfaceBelow(offset, through);
+    }
     // A surface that hands over to a socket doesn't stop what the socket has no room for; so look for the next one.
     for (auto next = surface; next && next->onCollisionGo && !next->onCollisionGo->IsFitting(this);) {
         Physics2D::IgnoreCollision(SupportCollider(), next->Collider());

@@ -12,8 +12,8 @@ class RestoredThings {
     void CameFrom(const std::filesystem::path& file, size_t first);  // all from that one on
     // Of two that are the same the one in the older file goes. What only that one held falls where it stood.
     void DropTwins(CarriedThings& loose);
-    // Things that the last good copy of a room has, and no file of the town: they were carried into what is damaged, and
-    // go back to where they belong.
+    // Things that the last good copy of a room has, and no file of the town: they were carried into what is damaged,
+    // and go back to where they belong.
     void BringMissing(AssetDatabase& assets, CarriedThings& loose);
     // What was restored elsewhere is still where it was shipped, too, unless that place was replaced. In a town that
     // was played before, the shared lists know who is the right one.

@@ -65,7 +65,8 @@ void RShareItem::AssignAll() {
     for (auto* reference : All()) {
         if (auto* item = reference->_shareItem.get(); item && !reference->ShareItemId) {
             int fixed = item->shareInformations.staticObjectID;
-            reference->ShareItemId = fixed ? fixed : KTIdentifier::NumberOf(item->gameObject);  // it may not have woken up yet
+            // It may not have woken up yet.
+            reference->ShareItemId = fixed ? fixed : KTIdentifier::NumberOf(item->gameObject);
         }
         if (auto found = items.find(reference->ShareItemId); found != items.end())
             reference->_shareItem = found->second;

@@ -132,4 +132,4 @@ static bool ReadGradient(void* value, const Json& json) {
 }
 
 static const bool curveShortForm = (Content::SetShortForm(TypeOf<AnimationCurve>(), ReadCurve),
-                                Content::SetShortForm(TypeOf<Gradient>(), ReadGradient), true);
+                                    Content::SetShortForm(TypeOf<Gradient>(), ReadGradient), true);

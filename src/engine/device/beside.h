@@ -7,8 +7,8 @@ struct Beside {
     static bool Run(bool (*work)());
     static bool IsAtWork();
     static bool HasSucceeded();  // the last one that has ended
-    static void Stop();    // at once, wherever it is
-    static bool IsCopy();  // whether this is one
+    static void Stop();          // at once, wherever it is
+    static bool IsCopy();        // whether this is one
 
     // For those who have something that a copy can't have. Both may be null: what the town does before it is copied,
     // and what the copy does first.

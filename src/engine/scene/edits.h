@@ -22,7 +22,8 @@ struct Edits {
     static void Merge(const Type& record, void (*keep)(void* edited, void* played));
     // Content alone decides: where such a reference leads, or how what stands in its place is sorted.
     static void Replace(const Type& recordOrComponent);
-    static bool HasTakenOut(const GameObject& object);  // the content had it when the town was saved, and has it no more
+    // Whether the content had it when the town was saved, and has it no more.
+    static bool HasTakenOut(const GameObject& object);
     static void End();  // all of the town is restored: what is read from now on was saved by this build
 
     // A saved component lacked a value, or had a damaged one. It comes from the room as it is shipped, or else from the

@@ -72,7 +72,7 @@ void Dropdown::Show() {
         if (itemImage) itemImage->SetSprite(Options()[i].image);
         auto* toggle = Instantiate(item.get(), parent);
         auto* place = static_cast<RectTransform*>(toggle->transform);
-        place->SetSize({std::min(place->Size().x, parent->Size().x), place->Size().y});  // a narrow list shows all of it
+        place->SetSize({std::min(place->Size().x, parent->Size().x), place->Size().y});  // all of it is seen
         toggle->SetIsOn(i == value);
         toggle->onValueChanged.Add(this, [this, i](bool) { Choose(i); });
     }

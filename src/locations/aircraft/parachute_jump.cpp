@@ -54,7 +54,8 @@ class KTCAirportParachuteSky : public KTResponse {
     static constexpr float kHesitation = 0.5f;  // seconds
 
     Routine YJump() {
-        Vector2 from = camPos->Position(), to = landing = FreePlace(parachuteist.get(), topOfEntrance->Position(), 1.6f);
+        Vector2 from = camPos->Position(),
+                to = landing = FreePlace(parachuteist.get(), topOfEntrance->Position(), 1.6f);
         co_await Over(seconds, [=, this](float part) {
             SetWorldPosition(Lerp(from, to, part) + Vector2(std::sin(part * 12) * 0.8f, 0));
             SetLocalRotation(13 * std::cos(part * 12));

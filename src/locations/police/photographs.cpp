@@ -107,7 +107,8 @@ class PoliceScanner : public PhotoBooth {
         if (!rCamera.IsAssigned()) return;
         auto eye = rCamera.Target()->Get<Camera>();
         eye->orthographicSize = height / 2;
-        eye->transform->SetPosition({bed->WorldPosition() + Vector2{0, height / 2 - 0.1f}, eye->transform->Position().z});
+        eye->transform->SetPosition(
+            {bed->WorldPosition() + Vector2{0, height / 2 - 0.1f}, eye->transform->Position().z});
     }
 };
 DESCRIBE(PoliceScanner)
