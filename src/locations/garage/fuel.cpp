@@ -206,6 +206,7 @@ class KTCGarageChargerRed : public KTResponse {
         constexpr float kCharge = 5;
         for (auto& hint : {sprite1, sprite2})
             if (hint) hint->SetSprite(nullptr);
+        if (charged->charged) return;  // the clip was left there when the game was closed
         charging.Begin(this, kCharge, &Self::Activate);
     }
     void OnRemovedObject(Object*, KTDraggableObject*) override { charging.Stop(); }
