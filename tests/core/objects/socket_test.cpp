@@ -220,7 +220,6 @@ TEST_F(SocketTest, ForgetsWhatIsDestroyedInIt) {
     EXPECT_EQ(plate->Count(), 0);
 }
 
-// A member that leaves, and takes others along, while the chain is being asked.
 TEST_F(SocketTest, WhatHasLostItsBodyTakesNobodysPlace) {
     auto* tray = Socket("Tray", {0, 6}, "Cup", {4, 4});
     tray->maxAcceptedItems = -1;
@@ -234,6 +233,7 @@ TEST_F(SocketTest, WhatHasLostItsBodyTakesNobodysPlace) {
     EXPECT_EQ(things[3]->CurrentSocketParent(), tray);
 }
 
+// A member that leaves, and takes others along, while the chain is being asked.
 TEST_F(SocketTest, AVetoMayEndWhileItIsAsked) {
     struct Moody : KTBehaviour {
         ObjectInterogation<int>* chain = nullptr;
