@@ -54,6 +54,20 @@ TEST_F(Attic, ASecondFingerTakesTheTopOffAPileThatIsCarried) {
     EXPECT_EQ(top->Scale(), Vector2(1, 1));
 }
 
+TEST_F(Attic, APileIsTintedOnlyWhileItWouldJoinAnother) {
+    Put(floor + "Blue crate", Place(floor + "Old crate") + Vector2(0, 0.4f));
+    OpenAgain();
+    auto isTinted = [](const std::string& name) {
+        return At<KTDraggableObject>(PathOf(name))->Sprites()->MainSprite()->GetColor() != kWhite;
+    };
+    Take(PathOf("Old crate"));
+    CarryTo(Middle("Things/Pallet/Top"));
+    EXPECT_TRUE(isTinted("Old crate"));
+    CarryTo(Vector2(0.5f, 3));
+    EXPECT_FALSE(isTinted("Old crate"));
+    EXPECT_FALSE(isTinted("Blue crate"));
+}
+
 TEST_F(Attic, TheShelfIsAlwaysFilledFromItsBeginning) {
     const std::string row = "Things/Doll shelf/Row/";
     Put(PathOf("Teddy"), Middle("Things/Doll shelf/Row"));

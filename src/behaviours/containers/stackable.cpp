@@ -56,7 +56,10 @@ void KTEStackable::Aim(KTEStackable* onto) {
     if (aim == onto) return;
     aim = onto;
     auto sprites = Draggable()->Sprites();
-    onto ? sprites->TintColors(selectedColor) : sprites->ResetColors();
+    if (onto) return sprites->TintColors(selectedColor);
+    sprites->ResetColors();
+    for (auto& member : stack)  // which may have been tinted with it
+        if (member) member->Draggable()->Sprites()->ResetColors();
 }
 
 bool KTEStackable::ShouldIgnoreSocket(KTSocket*) { return bool(aim); }
