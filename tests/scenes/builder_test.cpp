@@ -3,6 +3,7 @@
 #include "../visit.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/characters/emotions.h"
+#include "behaviours/wearables/clothing.h"
 #include "core/game/game_manager.h"
 #include "core/game/rooms.h"
 #include "engine/scene/content.h"
@@ -103,6 +104,15 @@ TEST_F(BuilderTest, AWholeFaceIsChosenAndStays) {
     EXPECT_EQ(face(), chosen);
     OpenAgain();
     EXPECT_EQ(face(), chosen);
+}
+
+TEST_F(BuilderTest, WhoIsMadeABabyHasClothesThatFit) {
+    EnterMirror();
+    Tap(canvas + "Age", 0.95f);
+    GoHome();
+    ASSERT_EQ(Made().size(), 1u);
+    ASSERT_EQ(Made()[0]->bodyType, CharacterBodyType::Baby);
+    EXPECT_TRUE(Made()[0]->socketData.outfit->FirstChild()->Get<KTEClothing>()->babySize);
 }
 
 TEST_F(BuilderTest, ClosingTheGameInsideLosesNothing) {

@@ -159,10 +159,12 @@ void Makeover::Wear(const GameObject* thing) const {
     LogError(person.GetName() + " can't wear " + thing->name);
 }
 
-static const GameObject* Named(const std::vector<Ref<GameObject>>& templates, const std::string& name) {
-    for (auto& one : templates)
+// The one with that name, or else the first, as the builder shows it: who became a baby still has their old clothes in
+// the record.
+static const GameObject* Named(const std::vector<Ref<GameObject>>& fitting, const std::string& name) {
+    for (auto& one : fitting)
         if (one && one->GetName() == name) return one.get();
-    return nullptr;
+    return fitting.empty() ? nullptr : fitting[0].get();
 }
 
 KTECharacterController* MadePerson::Create(Transform* parent, Vector2 place) const {
@@ -189,7 +191,7 @@ KTECharacterController* MadePerson::Create(Transform* parent, Vector2 place) con
     look.originalLipsColor = lipsColor;
     look.makeupRenderer->SetColor(makeupColor);
     look.isMakeupChanged = makeupColor.a > 0;  // a tissue takes it off
-    makeover.Wear(person->socketData.outfit, Named(options.clothes, clothes));
+    makeover.Wear(person->socketData.outfit, Named(options.GetClothesFor(*this), clothes));
     makeover.Wear(person->socketData.shoes, Named(options.shoes, shoes));
     int number = id;
     for (auto* identifier : body->AllBelow<KTIdentifier>(Inactive::Include)) identifier->ID = number++;
