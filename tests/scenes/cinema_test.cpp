@@ -148,8 +148,13 @@ TEST_F(Cinema, DoorsLampsAndPostersStayAsTheyAreLeft) {
     Touch("Things/Gate lights");
     EXPECT_TRUE(IsThere("Things/Gate lights/Left light"));
     Touch(fridge);
+    const std::string candy = "Snack bar/Things/Candy machine/";
+    Touch(candy + "Flap");
     Wait(1);
     OpenAgain();
+    EXPECT_FALSE(CanTouch(candy + "Candy"));
+    Touch(candy + "Flap");
+    EXPECT_TRUE(CanTouch(candy + "Candy"));
     EXPECT_EQ(Picture("Things/Posters/Poster"), poster);
     EXPECT_TRUE(IsThere("Things/Gate lights/Left light"));
     EXPECT_EQ(At<SortingGroup>(fridge)->SortingOrder(), order) << "shut, it is no farther in front than before";

@@ -84,6 +84,9 @@ class KTCCinemaDisbaleCollider : public KTBehaviour {
     Ref<BoxCollider2D> bCollider;
 
     void Start() override { Listen(Get<KTClickableObject>()->OnPointerDown, &Self::HandleTap); }
+    void WhenLoaded() override {
+        if (bCollider) isOpen = bCollider->Enabled();  // as it was left
+    }
 
   private:
     void HandleTap() {
