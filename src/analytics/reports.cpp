@@ -27,8 +27,8 @@ class Reports : public KTBehaviour {
         std::string event = "room", parameter, value;  // usually the room's name; the name of what was received
         // Only …
         std::string after;     // once it has told this before: "OnPointerDrag"
-        std::string flag;      // while this field of one of its scripts is on; with a ! before it, off
-        RGameObject full;      // while this socket holds something
+        std::string flag;      // while this field of it, or of what it is a part of, is on; with a ! before it, off
+        RGameObject full;      // while something is in there
         RGameObject toFill;    // while a cup stands there that isn't full
         std::string received;  // what has this script, or a name that begins so
     };
@@ -82,15 +82,18 @@ class Reports : public KTBehaviour {
         return cup && !cup->IsFilled();
     }
     static bool IsFull(const Report& report) {
-        auto socket = report.full.IsAssigned() ? report.full.Target()->Get<KTSocket>() : nullptr;
-        return socket ? socket->Count() > 0 : !report.full.IsAssigned();
+        if (!report.full.IsAssigned()) return true;
+        auto socket = report.full.Target()->Get<KTSocket>();
+        return socket ? socket->Count() > 0 : bool(report.full.Target()->Below<KTDraggableObject>());
     }
     static bool IsAsFlagged(const Report& report) {
         if (report.flag.empty()) return true;
         bool isWanted = report.flag[0] != '!';
-        for (auto* component : report.of.Target()->Components())
-            if (auto* field = component->GetType().FindField(report.flag.substr(!isWanted)))
-                return field->value->kind == Kind::Bool && *static_cast<const bool*>(field->In(component)) == isWanted;
+        for (auto* part = report.of.Target()->transform; part; part = part->Parent())
+            for (auto* component : part->gameObject->Components())
+                if (auto* field = component->GetType().FindField(report.flag.substr(!isWanted)))
+                    return field->value->kind == Kind::Bool &&
+                           *static_cast<const bool*>(field->In(component)) == isWanted;
         return false;
     }
     static bool IsReceived(const Report& report, const std::vector<Argument>& heard) {

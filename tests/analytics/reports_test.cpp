@@ -134,6 +134,29 @@ TEST_F(ReportsTest, TellWhatIsPlayedWith) {
     }
 }
 
+TEST_F(ReportsTest, TellOnlyWhatIsOfUse) {
+    AnalyticsService::Allow(true);
+    Open("Bone room");
+    const std::string head = "Things/X-ray/Carriage/Head", lamp = "Things/Light box/Switch plate/Switch";
+    auto examine = [&] {
+        GoTo("Bone room", Place(head).x);
+        auto grip = Middle(head);
+        Press(grip);
+        Move(grip + Vector2(1, 0), 10);
+        Release();
+        return Count("xray_machine");
+    };
+    EXPECT_EQ(examine(), 1);
+    Put("Things/X-ray/Table/Mattress/Leg patient", Place("Things/Floor") + Vector2(1, 0.9f));
+    EXPECT_EQ(examine(), 1) << "nobody lies there";
+
+    Touch(lamp);
+    EXPECT_EQ(Count("xray_reading"), 0) << "it was lit, and is dark now";
+    Wait(1);
+    Touch(lamp);
+    EXPECT_EQ(Count("xray_reading"), 1);
+}
+
 TEST_F(ReportsTest, TellOfAFewUnderNamesOfTheirOwn) {
     AnalyticsService::Allow(true);
     Open("Dance school");
