@@ -23,15 +23,19 @@ void KTCHomeJump::Start() {
     Listen(placement->OnLayerUpdate, &Self::HandlePlaced);
 }
 
+// In nobody's finger, seat or menu.
+static bool IsFree(const Ref<KTDraggableObject>& item) {
+    return item && !item->IsMoving() && item->DoNotHaveASocketParent() &&
+           !(IMenu::Instance && IMenu::Instance->ContainsObject("", item->gameObject));
+}
+
 // Whoever jumps is on the cloth then, wherever they are in the air, and jumps on afterwards.
 void KTCHomeJump::BeforeSave() {
     ChangeMySpriteToDefault();
     if (!placement) return;
     const float top = placement->Collider()->GetBounds().Max().y;
     for (auto& item : items) {
-        if (!item || (IMenu::Instance && IMenu::Instance->ContainsObject("", item->gameObject))) continue;
-        bool isHere = !item->IsMoving() && item->DoNotHaveASocketParent() &&
-                      DistancePlacementItem(item->WorldPosition().x) <= placementLength / 2;
+        bool isHere = IsFree(item) && DistancePlacementItem(item->WorldPosition().x) <= placementLength / 2;
         if (!isHere || item->Physics()->SupportBottom() < top - 0.3f) continue;
         item->Physics()->SetKinematic(true);
         item->SetWorldPositionY(item->WorldPosition().y + top - item->Physics()->SupportBottom());
@@ -61,9 +65,7 @@ void KTCHomeJump::HandleCollision(Object*, const Collision2D& collision) {
 // Who has jumped past cloth and floor would fall for ever.
 static void BringBack(const Ref<KTDraggableObject>& item) {
     constexpr float kLost = -1;
-    if (!item || item->IsMoving() || !item->DoNotHaveASocketParent()) return;
-    if (IMenu::Instance && IMenu::Instance->ContainsObject("", item->gameObject)) return;
-    if (item->Physics()->SupportBottom() < kLost) item->BeginDrop();
+    if (IsFree(item) && item->Physics()->SupportBottom() < kLost) item->BeginDrop();
 }
 
 void KTCHomeJump::Kick(const Ref<KTDraggableObject>& item) {

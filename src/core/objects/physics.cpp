@@ -198,8 +198,6 @@ Ref<KTPlacementCollider> KTPhysics::PlacementHit(float offset, const std::vector
     std::vector<GameObject*> through;
     for (auto& collider : ignore)
         if (collider) through.push_back(collider->gameObject);
-    for (auto* own : KTPlacementCollider::placements)  // a trampoline's cloth reaches below its feet
-        if (own->transform->IsBelow(transform)) through.push_back(own->gameObject);
     IgnoreColliders();
 
     auto surface = SurfaceBelow(offset, through);

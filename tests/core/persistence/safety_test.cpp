@@ -19,7 +19,17 @@
 
 namespace {
 
-using SafetyTest = SavedTown;
+struct SafetyTest : SavedTown {
+    // Number 1 has had a good start; number 2 isn't saved yet.
+    static void PlayTwoDays() {
+        Open();
+        SetNumber(1);
+        Pause();
+        OpenAgain();
+        Frame::Advance(20);
+        SetNumber(2);
+    }
+};
 namespace fs = std::filesystem;
 using namespace std::chrono_literals;
 
@@ -232,12 +242,7 @@ TEST_F(SafetyTest, ARoomThatCantBeReadForLongIsThereAtTheNextStart) {
 }
 
 TEST_F(SafetyTest, ADamagedRoomComesFromItsLastGoodCopy) {
-    Open();
-    SetNumber(1);
-    Pause();
-    OpenAgain();
-    Frame::Advance(20);  // a good start
-    SetNumber(2);
+    PlayTwoDays();
     Find("Ball")->transform->SetParent(Floor("Cellar"));
     Find("Duck")->transform->SetParent(Floor("Kitchen"));
     Pause();
@@ -253,12 +258,7 @@ TEST_F(SafetyTest, ADamagedRoomComesFromItsLastGoodCopy) {
 
 // One byte of it, which parts an object from the place where it stood.
 TEST_F(SafetyTest, ARoomThatLacksAnObjectComesFromItsLastGoodCopy) {
-    Open();
-    SetNumber(1);
-    Pause();
-    OpenAgain();
-    Frame::Advance(20);
-    SetNumber(2);
+    PlayTwoDays();
     Pause();
     const auto kitchen = Shared() / "home/Kitchen.roominfo";
     auto room = BytesOf(kitchen);
@@ -307,12 +307,7 @@ TEST_F(SafetyTest, ARoomThatEndsTheAppGoesBackAlone) {
         app.Do(furnish), app.Do(step);
     };
     start([] {
-        Open();
-        SetNumber(1);
-        Pause();
-        OpenAgain();
-        Frame::Advance(20);
-        SetNumber(2);
+        PlayTwoDays();
         Find("Bomb")->Get<Bomb>()->isLit = true;
         Pause();
     });
