@@ -75,8 +75,8 @@ float AnimationCurve::Evaluate(float time) const {
         else if (wrap == WrapMode::PingPong && first < last)
             time = first + PingPong(time - first, last - first);
     }
-    if (time <= first) return keys.front().value;
-    if (time >= last) return keys.back().value;
+    if (!(time > first)) return keys.front().value;  // also when a damaged room gives no number
+    if (!(time < last)) return keys.back().value;
     auto next = std::upper_bound(keys.begin(), keys.end(), time, [](float t, auto& key) { return t < key.time; });
     return Between(next[-1], next[0], time);
 }

@@ -43,6 +43,9 @@ TEST(CurveTest, FollowsItsKeys) {
     ease.AddKey({0.5f, 7}), ease.AddKey({1, 3});
     ASSERT_EQ(ease.keys.size(), 3u);
     EXPECT_EQ(ease.Evaluate(1), 3);
+
+    AnimationCurve damaged{{{0, 1}, {NAN, 2}}};
+    EXPECT_EQ(damaged.Evaluate(0.5f), 2);
 }
 
 TEST(CurveTest, StandsShortlyInContent) {
