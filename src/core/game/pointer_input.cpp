@@ -111,6 +111,7 @@ void KTCameraManager::DropDraggable(KTDraggableObject* object) {
 }
 
 void KTCameraManager::DropAllObjects() {
+    inputsThatWait.clear();  // or the next finger would take what the first one lets go
     for (auto& held : std::vector(inputsWithObjects)) {
         LetGo(held.pointerId, held.LastPosition);
         auto* draggable = As<KTDraggableObject>(held.Input);

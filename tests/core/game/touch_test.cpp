@@ -107,6 +107,16 @@ TEST_F(TouchGameTest, AFingerIsLetGoOnceWhateverHappens) {
     EXPECT_TRUE(Cameras().InputsWithoutObjects().empty());
 }
 
+TEST_F(TouchGameTest, NoFingerKeepsAnythingWhenAllLetGo) {
+    Begin();
+    Content::Build(R"({"name": "Lever", "layer": "L_INTERACTIVE", "at": [20, 4], "BoxCollider2D": {"isTrigger": true},
+                       "KTClickableObject": {"actAsBackground": false}})");
+    for (int finger : {1, 2}) Press(Pixel({20, 4}), finger);
+    ASSERT_EQ(Cameras().GetNumberOfInputs(), 1) << "the second one waits for the lever";
+    Cameras().DropAllObjects();
+    EXPECT_EQ(Cameras().GetNumberOfInputs(), 0);
+}
+
 TEST_F(TouchGameTest, NothingIsTouchedBelowAWidgetOrBeforeTheStart) {
     Scene::Load("Town");  // with saved rooms it takes a while to start
     GameObject* cover = nullptr;
