@@ -14,10 +14,9 @@ struct Origin;
 // in the log; only when the records can't be told apart does nothing come back.
 class DeserializationTree {
   public:
-    // While it is set, nothing comes back either when an object or its place is lost: there is a better copy.
-    static inline bool mustBeWhole = false;
-
-    DeserializationTree(SerializationReader stream, AssetDatabase& assets) : assets(assets), stream(stream) {}
+    // mustBeWhole: nothing comes back either when an object or its place is lost, for there is a better copy.
+    DeserializationTree(SerializationReader stream, AssetDatabase& assets, bool mustBeWhole = false)
+        : assets(assets), stream(stream), mustBeWhole(mustBeWhole) {}
     // Below parent, or in the active scene. Null when there is no such object. After a StreamError nothing of it stays.
     // It sleeps, with all below it, and all of them join the list.
     GameObject* LoadObject(int32_t id, Transform* parent, std::vector<GameObject*>& asleep);
@@ -83,6 +82,7 @@ class DeserializationTree {
     void ReadRecordValue(SerializationReader& body, const SavedField& field, const ValueType& type, void* value);
 
     SerializationReader stream;
+    const bool mustBeWhole;
     std::vector<Record> records;  // as in the stream
     std::unordered_map<int32_t, size_t> byId;
     std::vector<GameObject*> objects;    // parents first

@@ -31,9 +31,9 @@ std::vector<GameObject*> RuntimePrefab::DeserializeGameObjects(std::span<const u
 }
 
 GameObject* RuntimePrefab::DeserializeAsleep(SerializationReader stream, AssetDatabase& assets, Transform* parent,
-                                             Asleep& all) {
+                                             Asleep& all, bool mustBeWhole) {
     auto root = stream.Read<int32_t>();
-    return DeserializationTree(stream, assets).LoadObject(root, parent, all);
+    return DeserializationTree(stream, assets, mustBeWhole).LoadObject(root, parent, all);
 }
 
 void RuntimePrefab::WakeUp(const Asleep& restored) {

@@ -19,9 +19,10 @@ struct RuntimePrefab {
     static std::vector<GameObject*> DeserializeGameObjects(std::span<const uint8_t> stream, const std::string& name,
                                                            AssetDatabase& assets);
 
-    // For several that belong together: they sleep until all are there.
+    // For several that belong together: they sleep until all are there. mustBeWhole: a stream that has lost some of its
+    // objects isn't sound either.
     using Asleep = std::vector<GameObject*>;
     static GameObject* DeserializeAsleep(SerializationReader stream, AssetDatabase& assets, Transform* parent,
-                                         Asleep& all);
+                                         Asleep& all, bool mustBeWhole = false);
     static void WakeUp(const Asleep& all);
 };

@@ -24,7 +24,6 @@
 #include "engine/scene/edits.h"
 #include "serialization/assets/runtime_asset_database.h"
 #include "serialization/assets/runtime_atlas.h"
-#include "serialization/deserialization_tree.h"
 
 namespace fs = std::filesystem;
 
@@ -53,7 +52,8 @@ void LetSleep() {
     if (!KTGameManager::Instance()->listenToFocusUnfocus) return;  // nothing is read there
     std::error_code error;
     for (auto* room : GameObject::FindAll<KTRoom>(Inactive::Include))
-        if (auto& things = room->SaveHierarchy; things && things->ActiveSelf() && fs::exists(Travelling::FileOf(*room), error))
+        if (auto& things = room->SaveHierarchy;
+            things && things->ActiveSelf() && fs::exists(Travelling::FileOf(*room), error))
             things->SetActive(false), asleep.push_back(things);
 }
 
@@ -63,18 +63,20 @@ void WakeShipped() {
         if (things) things->SetActive(true);
 }
 
-fs::path newest;         // what is being read, or was read last
 bool isDamaged = false;  // the last good copy of something has to do, or nothing
 
-// Where a file is damaged, or refused for long, it comes from its copy of the last good start.
-bool ReadNewest(const fs::path& file, const std::function<void(std::span<const uint8_t>)>& read) {
+// Where a file is damaged, or refused for long, it comes from its copy of the last good start. The answer is the one
+// that was read; "" when there is none.
+fs::path ReadNewest(const fs::path& file, const std::function<void(std::span<const uint8_t>, const fs::path&)>& read) {
+    auto canRead = [&](const fs::path& from) { return ReadOrSetAside(from, [&](auto bytes) { read(bytes, from); }); };
     const bool isThere = fs::exists(fs::symlink_status(file));
-    if (ReadOrSetAside(newest = file, read)) return true;
-    if (!isThere) return false;
+    if (canRead(file)) return file;
+    if (!isThere) return {};
     isDamaged = true;
-    if (!ReadOrSetAside(newest = FailedStarts::GoodCopy(file), read)) return false;
+    auto copy = FailedStarts::GoodCopy(file);
+    if (!canRead(copy)) return {};
     LogWarning(file.string() + " is now as it was at the last start that went well");
-    return true;
+    return copy;
 }
 
 // Tells the log how long the steps of a load take.
@@ -228,7 +230,7 @@ void KTSharing::CatchUp() {
         LoadTown();
     });
     watch.Tell("Load:");
-    WakeShipped();  // unless it came so far
+    WakeShipped();        // unless it came so far
     Scene::TellLoaded();  // before onAfterLoad, which those who start now may join
     onAfterLoad();
     isLoading = false;
@@ -272,7 +274,7 @@ void KTSharing::LoadTown() {
         FailedStarts::Begin(Travelling::OwnFolder());
         assetDatabase->LoadContainerDatas(ResourcesContainer::OfContent());
         watch.Tell("Load : LoadContainer : ");
-        ReadNewest(StaticsFile(), StaticSaverBase::LoadData);
+        ReadNewest(StaticsFile(), [](auto bytes, auto&) { StaticSaverBase::LoadData(bytes); });
         watch.Tell("Load : LoadStatics : ");
     }
     LoadGameState();
@@ -317,8 +319,8 @@ void KTSharing::LoadGameState() {
         for (Ref<KTRoom> room : std::vector(KTRoom::rooms())) {
             if (!room || (loadedTown && !ShouldLoad(room))) continue;
             const size_t first = restored.all.size();
-            if (LoadRoom(*room, restored.all))
-                restored.CameFrom(newest, first);
+            if (auto file = LoadRoom(*room, restored.all); !file.empty())
+                restored.CameFrom(file, first);
             else if (!loadedTown && room->SaveHierarchy)
                 asShipped.push_back(room->SaveHierarchy);
         }
@@ -337,15 +339,14 @@ void KTSharing::LoadGameState() {
     carried.Settle();
 }
 
-bool KTSharing::LoadRoom(KTRoom& room, RuntimePrefab::Asleep& asleep) {
+fs::path KTSharing::LoadRoom(KTRoom& room, RuntimePrefab::Asleep& asleep) {
     FailedStarts::Reading(room.RoomTag.RoomName);
-    return ReadNewest(Travelling::FileOf(room), [&](auto bytes) {
-        KTCDebugLogDisplayer::OwnPrinter("Loading" + newest.string());
+    return ReadNewest(Travelling::FileOf(room), [&](auto bytes, const fs::path& file) {
+        KTCDebugLogDisplayer::OwnPrinter("Loading" + file.string());
         std::error_code error;
-        const bool hasOther = newest == Travelling::FileOf(room) && fs::exists(FailedStarts::GoodCopy(newest), error);
-        Setting wholeOnly(DeserializationTree::mustBeWhole, hasOther);
-        auto* loaded = RuntimePrefab::DeserializeAsleep({bytes, newest}, *assetDatabase, room.transform, asleep);
-        if (!loaded) throw std::runtime_error(newest.string() + " holds no room");
+        const bool hasCopy = fs::exists(FailedStarts::GoodCopy(file), error);
+        auto* loaded = RuntimePrefab::DeserializeAsleep({bytes, file}, *assetDatabase, room.transform, asleep, hasCopy);
+        if (!loaded) throw std::runtime_error(file.string() + " holds no room");
         Edits::Complete(room.SaveHierarchy);
         if (room.SaveHierarchy) DestroyNow(room.SaveHierarchy);  // only now: the file has proved sound
         room.SaveHierarchy = loaded;

@@ -20,8 +20,8 @@ class KTSharing {
 
     void SetupSharing();
     void Save(Object* sender);
-    // What can't be had just now, because another app keeps it or the disk refuses it, is tried again every few seconds.
-    // Until then nothing is saved.
+    // What can't be had just now, because another app keeps it or the disk refuses it, is tried again every few
+    // seconds. Until then nothing is saved.
     void Load(Object* sender);
     void DeleteAllSavesOfGames();
 
@@ -56,7 +56,8 @@ class KTSharing {
     void DeleteSavesBeforeUpdate(KTSaveManager& progress);
     void LoadTown();
     void LoadGameState();
-    bool LoadRoom(KTRoom& room, RuntimePrefab::Asleep& asleep);
+    // The file that it came from; "" when it stays as it is shipped.
+    std::filesystem::path LoadRoom(KTRoom& room, RuntimePrefab::Asleep& asleep);
     bool ShouldLoad(KTRoom* room) const;
     bool Change(const std::function<void(TempFileHolder&)>& change);
 
