@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/object/setting.h"
 #include "engine/scene/game_object.h"
 #include "engine/scene/layers.h"
 
@@ -73,23 +74,11 @@ struct Physics2D {
     // What stands on these layers passes through each other. Triggers are still heard.
     static void IgnoreLayerCollision(int a, int b, bool ignore = true);
 
-    // Settings of the casts; change them for a while with Setting below.
+    // Settings of the casts; change them for a while with a Setting.
     static inline bool queriesHitTriggers = true;
     static inline bool queriesStartInColliders = true;
     static constexpr Vector2 kGravity{0, -9.81f};
     static inline Vector2 gravity = kGravity;
-};
-
-// Sets a switch until the end of the block: Setting quiet(Physics2D::queriesHitTriggers, false);
-class Setting {
-  public:
-    Setting(bool& which, bool value) : which(which), before(std::exchange(which, value)) {}
-    ~Setting() { which = before; }
-    Setting(const Setting&) = delete;
-
-  private:
-    bool& which;
-    bool before;
 };
 
 // A component of an object with colliders implements what it wants to hear. Triggers are also reported between bodies

@@ -3,6 +3,7 @@
 #include <map>
 #include <unordered_set>
 
+#include "engine/object/setting.h"
 #include "engine/scene/census.h"
 #include "engine/scene/frame.h"
 #include "engine/scene/scene.h"
@@ -148,10 +149,9 @@ void Lifecycle::RunStarts() {
 }
 
 void Lifecycle::TellLoaded(const std::vector<Ref<Component>>& listeners) {
-    detail::joinsOnce = true;
+    Setting joinsOnce(detail::joinsOnce, true);
     for (auto& component : listeners)
         if (component) Run(component, "WhenLoaded", [&] { component->WhenLoaded(); });
-    detail::joinsOnce = false;
 }
 
 std::vector<Ref<Component>> Lifecycle::StartedWith(Hook hook) {

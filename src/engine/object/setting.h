@@ -1,0 +1,14 @@
+#pragma once
+#include <utility>
+
+// Sets a switch until the end of the block: Setting quiet(Physics2D::queriesHitTriggers, false);
+class Setting {
+  public:
+    Setting(bool& which, bool value) : which(which), before(std::exchange(which, value)) {}
+    ~Setting() { which = before; }
+    Setting(const Setting&) = delete;
+
+  private:
+    bool& which;
+    bool before;
+};
