@@ -12,6 +12,11 @@ class AssetDatabase {
     virtual Ref<Object> GetCachedLocalAsset(int32_t id) = 0;
     // The picture or sound that the file of all apps keeps under that number.
     virtual Ref<Object> GetCachedDiskAsset(int32_t id) = 0;
+    // The one, or else the other; null for 0.
+    Ref<Object> Find(int32_t id) {
+        auto own = id ? GetCachedLocalAsset(id) : nullptr;
+        return own || !id ? own : GetCachedDiskAsset(id);
+    }
     // From now on this is what is loaded under that number.
     virtual void CacheObject(Object* asset, int32_t id) = 0;
 };

@@ -144,10 +144,7 @@ void ReadValues(Material& material, SerializationReader block, DeserializationTr
                 auto asset = block.Read<int32_t>();
                 auto offset = block.Read<Vector2>(), scale = block.Read<Vector2>();
                 if (!has) break;
-                if (asset) {
-                    auto own = tree.assets.GetCachedLocalAsset(asset);
-                    material.Set(id, Ref<Texture2D>(As<Texture2D>(own ? own : tree.assets.GetCachedDiskAsset(asset))));
-                }
+                if (asset) material.Set(id, Ref<Texture2D>(As<Texture2D>(tree.assets.Find(asset))));
                 material.SetTexturePlace(offset, scale, id);
                 break;
             }

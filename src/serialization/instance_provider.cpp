@@ -20,26 +20,20 @@ void LogGenerated(Object& asset) {
     LogInfo(asset.Describe() + " was not in the asset database and was generated, skipping serialization!");
 }
 
-Ref<Object> FindAsset(int32_t id, DeserializationTree& tree) {
-    if (!id) return nullptr;
-    auto own = tree.assets.GetCachedLocalAsset(id);
-    return own ? own : tree.assets.GetCachedDiskAsset(id);
-}
-
 // Pictures, sounds and fonts: only what the database knows comes back.
 const Provider kById = {[](Object& asset, SerializationTree& tree) {
                             if (!WriteId(asset, tree)) LogGenerated(asset);
                             return false;
                         },
                         [](const Type&, SerializationReader& header, DeserializationTree& tree, bool&) {
-                            return FindAsset(header.Read<int32_t>(), tree);
+                            return tree.assets.Find(header.Read<int32_t>());
                         }};
 
 // The same, but what content has made for one object alone is known to nobody and brings its fields.
 const Provider kByIdOrFields = {
     [](Object& asset, SerializationTree& tree) { return !WriteId(asset, tree); },
     [](const Type& type, SerializationReader& header, DeserializationTree& tree, bool& fieldsFollow) -> Ref<Object> {
-        if (auto id = header.Read<int32_t>()) return FindAsset(id, tree);
+        if (auto id = header.Read<int32_t>()) return tree.assets.Find(id);
         fieldsFollow = header.InObject();
         return fieldsFollow ? detail::Counted(type.make()) : nullptr;
     }};
@@ -47,7 +41,7 @@ const Provider kByIdOrFields = {
 // The components of a template go by its number.
 const Provider kTemplate = {kById.setupInstance,
                             [](const Type& type, SerializationReader& header, DeserializationTree& tree, bool&) {
-                                auto found = FindAsset(header.Read<int32_t>(), tree);
+                                auto found = tree.assets.Find(header.Read<int32_t>());
                                 auto* object = As<GameObject>(found);
                                 if (!object || &type == &TypeOf<GameObject>()) return found;
                                 for (auto* component : object->Components())
@@ -141,7 +135,7 @@ Ref<Object> ReadSprite(const Type&, SerializationReader& header, Deserialization
     if (!id) return nullptr;
     if (auto own = tree.assets.GetCachedLocalAsset(id)) return own;
     auto textureId = header.Read<int32_t>();
-    Ref<Texture2D> texture = As<Texture2D>(FindAsset(textureId, tree));
+    Ref<Texture2D> texture = As<Texture2D>(tree.assets.Find(textureId));
     if (!texture) return nullptr;
     auto sprite = Make<Sprite>();
     sprite->texture = texture;
