@@ -160,8 +160,8 @@ TEST(Places, ScriptsNameOnlyTagsThatAreListed) {
             size_t from = text.rfind('"', at) + 1, to = text.find('"', at);
             auto name = text.substr(from, at - from) + "\\" + text.substr(at + 2, to - at - 2);
             if (name.ends_with('\\') || name.find_first_of("\n;%'") != name.npos) continue;  // no tag
-            EXPECT_TRUE(listed.count(name)) << file.string() << ": data/tags lists no " << name << "; did you mean "
-                                            << NearestName(name, tags) << "?";
+            EXPECT_TRUE(listed.count(name))
+                << file.string() << ": data/tags lists no " << name << DidYouMean(name, tags);
         }
     });
 }

@@ -39,8 +39,7 @@ static bool ReadTag(void* type, const nlohmann::ordered_json& json) {
     auto tags = KTTagsDefinitions::AllTags();
     known = {tags.begin(), tags.end()};
     if (known.contains(name)) return true;
-    auto nearest = NearestName(name, tags);
-    Content::Report("data/tags lists no " + name + (nearest.empty() ? "" : "; did you mean " + nearest + "?"));
+    Content::Report("data/tags lists no " + name + DidYouMean(name, tags));
     return true;
 }
 

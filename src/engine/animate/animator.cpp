@@ -105,9 +105,7 @@ void Animator::Play(std::string_view name, float from) {
     std::vector<std::string> names;
     if (controller)
         for (auto& known : controller->states) names.push_back(known.name);
-    auto nearest = NearestName(name, names);
-    LogErrorOnce(Describe() + " has no state " + std::string(name) +
-                 (nearest.empty() ? "" : "; did you mean " + nearest + "?"));
+    LogErrorOnce(Describe() + " has no state " + std::string(name) + DidYouMean(name, names));
 }
 
 void Animator::Enter(const AnimatorState& next, float from) {

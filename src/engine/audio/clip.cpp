@@ -32,8 +32,7 @@ Ref<Object> LoadClip(const Type&, const std::string& name) {
     if (path.empty()) {
         auto all = Content::List("sounds", ".ogg"), others = Content::List("sounds", ".wav");
         all.insert(all.end(), others.begin(), others.end());
-        auto nearest = NearestName(name, all);
-        LogErrorOnce("there is no sound " + name + (nearest.empty() ? "" : "; did you mean " + nearest + "?"));
+        LogErrorOnce("there is no sound " + name + DidYouMean(name, all));
         return nullptr;
     }
     SF_INFO info{};

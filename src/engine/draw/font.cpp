@@ -62,9 +62,8 @@ Ref<Object> Font::Load(const Type&, const std::string& name) {
     if (!file.empty()) font->faces->normal = Open(file);
     auto* face = font->faces->normal;
     if (!face) {
-        auto nearest = NearestName(name, Content::List("fonts", ".ttf"));
         LogErrorOnce("there is no font " + (name.empty() ? file.string() : name) +
-                     (nearest.empty() ? "" : "; did you mean " + nearest + "?"));
+                     DidYouMean(name, Content::List("fonts", ".ttf")));
         return name.empty() ? font : BuiltIn();
     }
     font->faces->bold = Open(file.replace_filename(file.stem().string() + "-Bold.ttf"));

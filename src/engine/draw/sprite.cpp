@@ -46,8 +46,7 @@ const Art* FindArt(const std::string& name) {
     if (found != art.end()) return &found->second;
     std::vector<std::string> names;
     for (auto& [known, file] : art) names.push_back(known);
-    auto nearest = NearestName(name, names);
-    LogErrorOnce("there is no picture " + name + (nearest.empty() ? "" : "; did you mean " + nearest + "?"));
+    LogErrorOnce("there is no picture " + name + DidYouMean(name, names));
     return nullptr;
 }
 

@@ -96,8 +96,7 @@ bool StateMachineFSM::Switch(const std::string& name) {
     if (next == fsm.states.end()) {
         std::vector<std::string> names;
         for (auto& known : fsm.states) names.push_back(known.name);
-        auto nearest = NearestName(name, names);
-        LogErrorOnce(Describe() + " has no state " + name + (nearest.empty() ? "" : "; did you mean " + nearest + "?"));
+        LogErrorOnce(Describe() + " has no state " + name + DidYouMean(name, names));
         return false;
     }
     Leave();

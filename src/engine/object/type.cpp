@@ -53,16 +53,16 @@ std::vector<const Type*> Type::All() {
     return all;
 }
 
-std::string Type::Nearest(std::string_view wrongName) {
+std::vector<std::string> Type::Names() {
     std::vector<std::string> names;
     for (auto& [name, type] : Registry()) names.push_back(name);
-    return NearestName(wrongName, names);
+    return names;
 }
 
-std::string NearestName(std::string_view wrong, const std::vector<std::string>& candidates) {
+std::string DidYouMean(std::string_view wrong, const std::vector<std::string>& names) {
     std::string best;
     size_t bestDistance = wrong.size() / 2 + 1;  // more changes than that and it is another name
-    for (auto& candidate : candidates) {
+    for (auto& candidate : names) {
         std::vector<size_t> row(wrong.size() + 1);
         for (size_t i = 0; i < row.size(); ++i) row[i] = i;
         for (size_t j = 1; j <= candidate.size(); ++j) {
@@ -76,7 +76,7 @@ std::string NearestName(std::string_view wrong, const std::vector<std::string>& 
         }
         if (row.back() < bestDistance) best = candidate, bestDistance = row.back();
     }
-    return best;
+    return best.empty() ? "" : "; did you mean " + best + "?";
 }
 
 int32_t Hash(std::string_view text) {

@@ -131,8 +131,7 @@ class Type {
 
     static const Type* Find(std::string_view name);  // also by an old name
     static std::vector<const Type*> All();
-    // The described class whose name is most like a wrong one, for messages.
-    static std::string Nearest(std::string_view wrongName);
+    static std::vector<std::string> Names();  // of all
 };
 
 // Calls visit(void* reference, const ValueType&) for all references in a value, in a fixed order.
@@ -147,8 +146,8 @@ void EachReference(void* value, const ValueType& type, F&& visit) {
     }
 }
 
-// The candidate most like a wrong name, or "" when none is near.
-std::string NearestName(std::string_view wrong, const std::vector<std::string>& candidates);
+// The end of a message about a wrong name: "; did you mean Cup?", or "" when none of the names is near.
+std::string DidYouMean(std::string_view wrong, const std::vector<std::string>& names);
 
 // h = 23, then h * 31 + each UTF-16 unit, in 32 bits. Files hold these numbers.
 int32_t Hash(std::string_view utf8);

@@ -32,9 +32,7 @@ int32_t& LoadedId(const Type& type, const std::string& name) {
 Ref<Object> LoadData(const Type& wanted, const std::string& name) {
     auto path = Content::Find("data/" + name + ".json");
     if (path.empty()) {
-        auto nearest = NearestName(name, Content::List("data", ".json"));
-        LogErrorOnce("there is no " + wanted.name + " " + name +
-                     (nearest.empty() ? "" : "; did you mean " + nearest + "?"));
+        LogErrorOnce("there is no " + wanted.name + " " + name + DidYouMean(name, Content::List("data", ".json")));
         return nullptr;
     }
     auto text = ReadFile(path);

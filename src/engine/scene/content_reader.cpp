@@ -163,9 +163,7 @@ struct ContentReader::Work : ContentValues {
         auto place = object->Path() + "." + name;
         auto* type = Type::Find(name);
         if (!type || !type->make || !type->Is(TypeOf<Component>())) {
-            auto nearest = Type::Nearest(name);
-            Report(object->Path(),
-                   "there is no component " + name + (nearest.empty() ? "" : "; did you mean " + nearest + "?"));
+            Report(object->Path(), "there is no component " + name + DidYouMean(name, Type::Names()));
             return;
         }
         // Several of one class are written as a list; each is one that a template brought, or a new one.
@@ -239,7 +237,7 @@ bool ContentReader::Parse(std::string_view text) {
             auto path = Content::Find(file);
             Json others;
             if (path.empty())
-                work->Report(name, "there is no such scene" + Work::DidYouMean(name, Content::List("scenes", ".json")));
+                work->Report(name, "there is no such scene" + DidYouMean(name, Content::List("scenes", ".json")));
             else if (ReadObjects(file, ReadFile(path), others))
                 for (auto& other : others) {
                     if (other.is_object() && !other.contains("name")) other["name"] = path.stem();

@@ -40,11 +40,6 @@ void ContentValues::Report(const std::string& place, const std::string& what) co
     LogError(file + ", " + place + ": " + what);
 }
 
-std::string ContentValues::DidYouMean(std::string_view wrong, const std::vector<std::string>& names) {
-    auto nearest = NearestName(wrong, names);
-    return nearest.empty() ? "" : "; did you mean " + nearest + "?";
-}
-
 bool ContentValues::Numbers(const Json& json, float* to, size_t least, size_t most) {
     if (!json.is_array() || json.size() < least || json.size() > most) return false;
     for (size_t i = 0; i < json.size(); ++i) {
@@ -186,9 +181,7 @@ bool ContentValues::ReadOwnAsset(void* value, const ValueType& type, const Json&
     auto name = json.contains("type") && json["type"].is_string() ? json["type"].get<std::string>() : type.type->name;
     auto* found = Type::Find(name);
     if (!found || !found->make || !found->Is(*type.type) || !found->Is(TypeOf<Asset>())) {
-        auto nearest = Type::Nearest(name);
-        Report(place, name + " is no " + type.type->name + " that can be made" +
-                          (nearest.empty() ? "" : "; did you mean " + nearest + "?"));
+        Report(place, name + " is no " + type.type->name + " that can be made" + DidYouMean(name, Type::Names()));
         return true;
     }
     assets.push_back(detail::Counted(found->make()));

@@ -19,7 +19,6 @@ struct ContentValues {
     Upward upward;
 
     void Report(const std::string& place, const std::string& what) const;
-    static std::string DidYouMean(std::string_view wrong, const std::vector<std::string>& names);
 
     static bool Numbers(const Json& json, float* to, size_t least, size_t most);
     // place is for messages; references are looked for from an object, if there is one.

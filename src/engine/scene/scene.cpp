@@ -37,8 +37,7 @@ void Start(Load& load) {
     auto path = Content::Find(file);
     if (path.empty()) {
         load.state->failure = "there is no scene " + load.name;
-        auto nearest = NearestName(load.name, Content::List("scenes", ".json"));
-        LogError(load.state->failure + (nearest.empty() ? "" : "; did you mean " + nearest + "?"));
+        LogError(load.state->failure + DidYouMean(load.name, Content::List("scenes", ".json")));
         load.state->done = true;
         return;
     }

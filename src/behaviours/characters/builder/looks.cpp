@@ -47,8 +47,7 @@ class Looks : public Component {
         if (forBaby && !Content::Find("templates/" + path + "Baby.json").empty()) path += "Baby";
         auto* thing = Content::Template(path);
         if (!thing)
-            LogError("There is nothing to wear called " + path + "; did you mean " +
-                     NearestName(path, Content::List("templates", ".json")) + "?");
+            LogError("There is nothing to wear called " + path + DidYouMean(path, Content::List("templates", ".json")));
         return thing;
     }
 };

@@ -83,7 +83,7 @@ static std::vector<Ref<Sprite>> Chosen(const KTECharacterController& person,
     std::vector<std::string> names;
     for (auto* set : BuilderOptions::GetSpritesFor(person.bodyType, sets)) names.push_back(set->name);
     if (!name.empty() && !IsListed(names, name))
-        LogError(person.GetName() + " can't have " + name + "; did you mean " + NearestName(name, names) + "?");
+        LogError(person.GetName() + " can't have " + name + DidYouMean(name, names));
     return BuilderOptions::Chosen(person.bodyType, sets, name);
 }
 
