@@ -51,11 +51,6 @@ void Animator::OnFieldsRead() {
     if (ActiveAndEnabled()) OnEnable();
 }
 
-void Animator::SetController(Ref<AnimatorController> to) {
-    controller = std::move(to);
-    OnFieldsRead();
-}
-
 void Animator::SetSpeed(float to) {
     speed = to;
     Wake();

@@ -110,7 +110,6 @@ class Animator : public Component {
     float Speed() const { return speed; }
     void SetSpeed(float speed);
     Ref<AnimatorController> Controller() const { return controller; }
-    void SetController(Ref<AnimatorController> controller);
 
     void OnEnable() override;
     void OnDisable() override;

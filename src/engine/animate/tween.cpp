@@ -288,9 +288,6 @@ Tween Tween::ColorTo(Target t, Color color, float s) {
 Tween Tween::FadeTo(Target t, float alpha, float s) {
     return Run(t, TweenKind::Color, Way::To, {0, 0, 0, alpha}, {false, false, false, true}, s);
 }
-Tween Tween::FadeFrom(Target t, float alpha, float s) {
-    return Run(t, TweenKind::Color, Way::From, {0, 0, 0, alpha}, {false, false, false, true}, s);
-}
 
 Tween Tween::PunchPosition(Target t, Vector3 amount, float s) {
     return Run(t, TweenKind::SwayPosition, Way::Punch, amount, s);
@@ -371,11 +368,6 @@ void Tween::Stop(Target target, TweenKind kind) {
 }
 void Tween::Stop(Target target, std::string_view name) {
     EachOf([&](auto& t) { return t.object == target.object && t.asked.name == name; }, [](auto& t) { t.Stop(); });
-}
-void Tween::StopBelow(Target target) {
-    if (!target.object) return;
-    EachOf([&](auto& t) { return t.object && t.object->transform->IsBelow(target.object->transform); },
-           [](auto& t) { t.Stop(); });
 }
 void Tween::StopNamed(std::string_view name) {
     EachOf([&](auto& t) { return t.asked.name == name; }, [](auto& t) { t.Stop(); });

@@ -62,7 +62,6 @@ class Tween {
     // The colours of everything at the object and below it.
     static Tween ColorTo(Target target, Color color, float seconds = 1);
     static Tween FadeTo(Target target, float alpha, float seconds = 1);
-    static Tween FadeFrom(Target target, float alpha, float seconds = 1);
 
     // Out of rest and back into it: a punch swings, a shake trembles until it has died out (a looped one never does).
     // They are for the eye alone: whoever reads or sets the place, also in a hook, has the one without them.
@@ -115,7 +114,6 @@ class Tween {
     static void Stop(Target target);  // all of its own, not those of what is below it
     static void Stop(Target target, TweenKind kind);
     static void Stop(Target target, std::string_view name);
-    static void StopBelow(Target target);
     static void StopNamed(std::string_view name);  // in the whole town
     static void StopAll();
     static void Pause(Target target);

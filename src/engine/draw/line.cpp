@@ -42,11 +42,6 @@ void LineRenderer::SetPositions(std::vector<Vector3> points) {
     Changed();
 }
 
-void LineRenderer::SetPositionCount(int count) {
-    positions.resize(size_t(std::max(count, 0)));
-    Changed();
-}
-
 void LineRenderer::SetPosition(int index, Vector3 point) {
     positions.at(size_t(index)) = point;
     Changed();

@@ -23,7 +23,6 @@ class LineRenderer : public LitRenderer {
 
     const std::vector<Vector3>& Positions() const { return positions; }
     void SetPositions(std::vector<Vector3> points);
-    void SetPositionCount(int count);            // new ones stand at the origin
     void SetPosition(int index, Vector3 point);  // throws std::out_of_range
     void SetWorldSpace(bool on);
     void SetLoop(bool on);

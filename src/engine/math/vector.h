@@ -6,7 +6,7 @@
 #include <limits>
 
 // Plain values of space and colour: y points up, a smaller z is nearer to the viewer, angles are in degrees.
-// Everything is 32-bit float and compares exactly; use Approximately where rounding matters.
+// Everything is 32-bit float and compares exactly.
 
 constexpr float kPi = 3.14159265358979f;
 constexpr float kDegrees = 180 / kPi;  // radians * kDegrees = degrees
@@ -27,9 +27,6 @@ inline float DeltaAngle(float from, float to) {
     return d > 180 ? d - 360 : d;
 }
 inline float LerpAngle(float a, float b, float t) { return a + DeltaAngle(a, b) * Clamp01(t); }
-inline bool Approximately(float a, float b) {
-    return std::abs(b - a) < std::max(1e-6f * std::max(std::abs(a), std::abs(b)), 1e-6f);
-}
 
 struct Vector2 {
     float x = 0, y = 0;

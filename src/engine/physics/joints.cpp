@@ -58,7 +58,6 @@ bool Joint2D::Breaks() const {
 }
 
 void Joint2D::SetConnectedBody(Ref<Rigidbody2D> body) { connectedBody = std::move(body), Renew(); }
-void Joint2D::SetCollideConnected(bool on) { enableCollision = on, Renew(); }
 
 // -------------------------------------------------------------------------------------------------------- anchored
 
@@ -67,7 +66,6 @@ void AnchoredJoint2D::SetConnectedAnchor(Vector2 to) {
     connectedAnchor = to, autoConfigureConnectedAnchor = false;
     Renew();
 }
-void AnchoredJoint2D::SetAutoConfigureConnectedAnchor(bool on) { autoConfigureConnectedAnchor = on, Renew(); }
 
 void AnchoredJoint2D::Measure() {
     if (!autoConfigureConnectedAnchor) return;
@@ -83,7 +81,6 @@ Vector2 AnchoredJoint2D::ConnectedAnchorInWorld() const {
 // -------------------------------------------------------------------------------------------------------- distance
 
 void DistanceJoint2D::SetDistance(float to) { distance = to, autoConfigureDistance = false, Changed(); }
-void DistanceJoint2D::SetAutoConfigureDistance(bool on) { autoConfigureDistance = on, Renew(); }
 void DistanceJoint2D::SetMaxDistanceOnly(bool on) { maxDistanceOnly = on, Changed(); }
 
 void DistanceJoint2D::Measure() {
@@ -146,7 +143,6 @@ void HingeJoint2D::Adjust(b2Joint* joint) const {
 
 void TargetJoint2D::SetAnchor(Vector2 to) { anchor = to, Renew(); }
 void TargetJoint2D::SetTarget(Vector2 to) { target = to, autoConfigureTarget = false, Changed(); }
-void TargetJoint2D::SetAutoConfigureTarget(bool on) { autoConfigureTarget = on, Renew(); }
 void TargetJoint2D::SetMaxForce(float force) { maxForce = force, Changed(); }
 void TargetJoint2D::SetDampingRatio(float ratio) { dampingRatio = ratio, Changed(); }
 void TargetJoint2D::SetFrequency(float to) { frequency = to, Changed(); }

@@ -10,7 +10,6 @@ class Joint2D : public Component {
     COMPONENT(Joint2D, Component)
 
     void SetConnectedBody(Ref<Rigidbody2D> body);
-    void SetCollideConnected(bool on);
     void SetBreakLimits(float force, float torque) { breakForce = force, breakTorque = torque; }
 
     void OnEnable() override;
@@ -47,7 +46,6 @@ class AnchoredJoint2D : public Joint2D {
     COMPONENT(AnchoredJoint2D, Joint2D)
     void SetAnchor(Vector2 anchor);
     void SetConnectedAnchor(Vector2 anchor);
-    void SetAutoConfigureConnectedAnchor(bool on);  // on: where the own anchor is
 
   protected:
     void Measure() override;
@@ -61,7 +59,6 @@ class AnchoredJoint2D : public Joint2D {
 class DistanceJoint2D : public AnchoredJoint2D {
     COMPONENT(DistanceJoint2D, AnchoredJoint2D)
     void SetDistance(float distance);
-    void SetAutoConfigureDistance(bool on);
     void SetMaxDistanceOnly(bool on);
 
   private:
@@ -99,7 +96,6 @@ class TargetJoint2D : public Joint2D {
     COMPONENT(TargetJoint2D, Joint2D)
     void SetAnchor(Vector2 anchor);
     void SetTarget(Vector2 target);
-    void SetAutoConfigureTarget(bool on);
     void SetMaxForce(float force);
     void SetDampingRatio(float ratio);
     void SetFrequency(float frequency);

@@ -99,14 +99,6 @@ GameObject* GameObject::Find(std::string_view path) {
     return nullptr;
 }
 
-GameObject* GameObject::FindWithTag(std::string_view tag) {
-    GameObject* first = nullptr;
-    for (auto* root : detail::Roots())
-        if (root->EachBelow<Transform>(Inactive::Skip, [&](auto* t) { return t->gameObject->tag == tag ? first = t->gameObject, true : false; }))
-            break;
-    return first;
-}
-
 std::vector<GameObject*> detail::Roots() {
     std::vector<GameObject*> roots;
     for (auto* scene : Scene::Loaded())

@@ -62,7 +62,6 @@ class GameObject final : public Object {
 
     // First active object of that name or path in the loaded scenes; null when there is none.
     static GameObject* Find(std::string_view path);
-    static GameObject* FindWithTag(std::string_view tag);
     template <class T> static Ref<T> FindAny(Inactive = Inactive::Skip);
     template <class T> static std::vector<T*> FindAll(Inactive = Inactive::Skip, const Scene* only = nullptr);
 

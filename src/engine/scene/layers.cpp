@@ -26,4 +26,3 @@ int Layers::Number(std::string_view name) {
     return found == names.end() || name.empty() ? -1 : int(found - names.begin());
 }
 std::string Layers::Name(int layer) { return layer >= 0 && layer < 32 ? LayerNames()[layer] : ""; }
-void Layers::SetName(int layer, std::string name) { LayerNames().at(layer) = std::move(name); }

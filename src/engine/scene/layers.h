@@ -9,7 +9,6 @@
 struct Layers {
     static int Number(std::string_view name);  // -1 when there is none
     static std::string Name(int layer);
-    static void SetName(int layer, std::string name);
 };
 
 struct LayerMask {

@@ -142,15 +142,6 @@ Routine Over(float seconds, Function<void(float)> step) {
         step(part = Time::IsPast(last) ? 1 : 1 - (last - Time::Now()) / seconds);
 }
 
-static Routine Later(float seconds, Function<void()> call) {
-    co_await Seconds(seconds);
-    call();
-}
-
-RoutineHandle Routines::CallDelayed(float seconds, Function<void()> call, std::string_view tag) {
-    return Run(Later(seconds, std::move(call)), tag);
-}
-
 void Routines::StopAll(const Component* owner) {
     if (!owned.contains(owner)) return;
     for (size_t i = 0; i < running.size(); ++i)

@@ -111,7 +111,6 @@ class Routines {
     enum class Segment { Update, LateUpdate };
     static RoutineHandle Run(Routine routine, std::string_view tag = {}, Segment segment = Segment::Update);
     static int Kill(std::string_view tag);  // how many there were; tags match exactly
-    static RoutineHandle CallDelayed(float seconds, Function<void()> call, std::string_view tag = {});
 
     // For the frame and the components.
     static RoutineHandle Start(Routine routine, Component* owner);

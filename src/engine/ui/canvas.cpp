@@ -50,8 +50,6 @@ Canvas* Canvas::Outermost() {
     return canvas;
 }
 
-float Canvas::ScaleFactor() const { return transform->ToWorld().y.Length(); }
-
 Camera* Canvas::Eye() {
     auto* canvas = Outermost();
     if (canvas->mode == CanvasMode::Screen) return canvas->Get<Camera>();

@@ -24,7 +24,6 @@ class Canvas : public Renderer {
 
     static Canvas* Of(const Component* widget);  // the nearest at or above it; null when there is none
     Canvas* Outermost();
-    float ScaleFactor() const;  // units of the world for one of its own
 
     Camera* Eye();                          // through which it is seen
     Graphic* GraphicAt(Vector2 pixels);     // that a finger there would touch; null for none

@@ -21,14 +21,6 @@ void Image::SetFillAmount(float part) {
     Changed();
 }
 
-void Image::SetPreserveAspect(bool on) {
-    preserveAspect = on;
-    Changed();
-}
-
-Vector2 Image::NativeSize() const { return sprite ? sprite->Size() * kUnit : Vector2(); }
-void Image::SetNativeSize() { Rectangle().SetSize(NativeSize()); }
-
 // ---------------------------------------------------------------------------------------------------------- drawing
 
 namespace {

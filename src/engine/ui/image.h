@@ -12,9 +12,6 @@ class Image : public MaskableGraphic {
     void SetSprite(Ref<Sprite> sprite);
     void SetOverrideSprite(Ref<Sprite> sprite);  // shown instead, until it is null again
     void SetFillAmount(float part);              // 0 to 1
-    void SetPreserveAspect(bool on);
-    Vector2 NativeSize() const;  // of the sprite
-    void SetNativeSize();
     void Draw(Painter& painter) const override;
 
   private:

@@ -46,11 +46,6 @@ void Slider::SetValue(float to) {
     Show();
 }
 
-void Slider::SetRange(float min, float max) {
-    minValue = min, maxValue = max;
-    SetValue(value);
-}
-
 void Slider::OnEnable() {
     Super::OnEnable();
     Show();

@@ -11,7 +11,6 @@ class Slider : public Selectable, public IDragHandler {
 
     float Value() const { return value; }
     void SetValue(float value);  // raises no event
-    void SetRange(float min, float max);
     void OnEnable() override;
     void OnFieldsRead() override;
     void OnGrab(const Pointer& pointer) override;
