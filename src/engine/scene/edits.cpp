@@ -210,6 +210,106 @@ void MoveOrigin(GameObject* object, Origin to) {
 }
 const AtReset forgetEdits([] { Edits::End(); });
 
+// All that is restored at once.
+class Batch {
+  public:
+    explicit Batch(std::vector<GameObject*>& restored) : restored(restored) {
+        const std::unordered_set<const GameObject*> all(restored.begin(), restored.end());
+        for (auto* object : restored) {
+            auto* parent = object->transform->Parent();
+            if (object->shipped.IsInScene() && !object->shipped.IsCopy()) present.emplace(object->shipped, object);
+            if (parent && all.contains(parent->gameObject) && IsLost(*object) && !IsLost(*parent->gameObject))
+                lost.emplace(object->name, object);
+        }
+    }
+
+    // Where content has other places and settings for something now.
+    void PutElsewhere() const {
+        for (auto& [origin, standing] : replaced) {
+            auto* object = Find(origin);
+            auto* entry = object ? known->Find(*object) : nullptr;
+            if (!entry) continue;
+            if (IsInItsPlace(*object, *entry)) standing.Place(object);
+            if (entry->state == ContentRecord::StateOf(*object)) standing.Set(object);
+        }
+    }
+
+    void TakeComponents() const {
+        for (auto& [origin, classes] : bared)
+            if (auto* object = Find(origin)) Bare(object, classes, false);
+    }
+
+    // Things that are made of another template now. Parts that only this one has are newcomers.
+    void MakeOfOthers() const {
+        std::set<Origin> others;
+        for (auto& thing : remade) {
+            auto* object = Find(thing.origin);
+            bool isPart = thing.model.place;
+            if (isPart ? !others.contains(thing.parent) : !object || object->model == thing.model) continue;
+            others.insert(thing.origin);
+            if (!object) {
+                newcomers.push_back(thing);
+                continue;
+            }
+            if (isPart) Bare(object, {}, true), thing.Place(object), thing.Set(object);
+            object->model = thing.model;
+        }
+    }
+
+    // False while what it belongs to isn't restored yet, and when it is there already.
+    bool TakeIn(const Standing& newcomer) {
+        auto* above = Find(newcomer.parent);
+        if (!above || present.contains(newcomer.origin)) return false;
+        if (HasMoved(newcomer, above->transform)) return true;
+        auto children = above->transform->Children();
+        bool isTaken = newcomer.isAlone && std::any_of(children.begin(), children.end(), [](auto* child) {
+                           return IsLost(*child->gameObject) && !IsUntouched(*child->gameObject);
+                       });
+        if (isTaken) return true;  // as by the shoes that somebody wears
+        auto* object = GameObject::CreateAsleep(newcomer.name, above->transform);
+        object->shipped = newcomer.origin, object->model = newcomer.model;
+        newcomer.Place(object), newcomer.Set(object);
+        restored.push_back(object);
+        present[newcomer.origin] = object;
+        return true;
+    }
+
+    // What content no longer has, and nobody has touched.
+    void LetGo() const {
+        for (auto& [name, object] : lost)
+            if (IsUntouched(*object)) leaving.push_back(object);
+        std::erase_if(restored, [](auto* object) {
+            return std::any_of(leaving.begin(), leaving.end(),
+                               [&](auto& top) { return object->transform->IsBelow(top->transform); });
+        });
+    }
+
+  private:
+    GameObject* Find(const Origin& origin) const {
+        auto found = present.find(origin);
+        return found == present.end() ? nullptr : found->second;
+    }
+
+    // Whether it is no newcomer, but one of the lost, which content has there now.
+    bool HasMoved(const Standing& newcomer, Transform* parent) {
+        auto [first, last] = lost.equal_range(newcomer.name);
+        auto same = std::find_if(first, last, [&](auto& each) { return each.second->model == newcomer.model; });
+        if (same == last) return false;
+        auto* object = same->second;
+        lost.erase(same);
+        if (IsUntouched(*object)) object->transform->SetParent(parent, false), newcomer.Place(object);
+        MoveOrigin(object, newcomer.origin);
+        object->EachBelow<Transform>(Inactive::Include, [&](auto* node) {
+            return present.emplace(node->gameObject->shipped, node->gameObject), false;
+        });
+        return true;
+    }
+
+    std::vector<GameObject*>& restored;
+    std::map<Origin, GameObject*> present;
+    std::multimap<std::string, GameObject*> lost;  // that content no longer has there, without their parts
+};
+
 }  // namespace
 
 void originals::GiveLacking(std::vector<Join>& joins, std::vector<Component*>& touched) {
@@ -320,70 +420,12 @@ void Edits::Find(const std::string& saved) {
 
 void Edits::Bring(std::vector<GameObject*>& restored) {
     if (!known) return;
-    const std::unordered_set<const GameObject*> batch(restored.begin(), restored.end());
-    std::multimap<std::string, GameObject*> lost;  // without their parts
-    std::map<Origin, GameObject*> present;
-    for (auto* object : restored) {
-        auto* parent = object->transform->Parent();
-        if (object->shipped.IsInScene() && !object->shipped.IsCopy()) present.emplace(object->shipped, object);
-        if (parent && batch.contains(parent->gameObject) && IsLost(*object) && !IsLost(*parent->gameObject))
-            lost.emplace(object->name, object);
-    }
-    for (auto& [origin, standing] : replaced) {
-        auto found = present.find(origin);
-        auto* entry = found != present.end() ? known->Find(*found->second) : nullptr;
-        if (!entry) continue;
-        if (IsInItsPlace(*found->second, *entry)) standing.Place(found->second);
-        if (entry->state == ContentRecord::StateOf(*found->second)) standing.Set(found->second);
-    }
-    for (auto& [origin, classes] : bared)
-        if (auto found = present.find(origin); found != present.end()) Bare(found->second, classes, false);
-    std::set<Origin> others;  // that are made of another template now
-    for (auto& thing : remade) {
-        auto found = present.find(thing.origin);
-        auto* object = found == present.end() ? nullptr : found->second;
-        bool isPart = thing.model.place;
-        if (isPart ? !others.contains(thing.parent) : !object || object->model == thing.model) continue;
-        others.insert(thing.origin);
-        if (!object) newcomers.push_back(thing);
-        if (!object) continue;
-        if (isPart) Bare(object, {}, true), thing.Place(object), thing.Set(object);
-        object->model = thing.model;
-    }
-    std::erase_if(newcomers, [&](auto& newcomer) {
-        auto above = present.find(newcomer.parent);
-        if (above == present.end() || present.contains(newcomer.origin)) return false;
-        auto* parent = above->second->transform;
-        auto [first, last] = lost.equal_range(newcomer.name);
-        auto same = std::find_if(first, last, [&](auto& each) { return each.second->model == newcomer.model; });
-        if (same != last) {  // content has it elsewhere now
-            auto* object = same->second;
-            lost.erase(same);
-            if (IsUntouched(*object)) object->transform->SetParent(parent, false), newcomer.Place(object);
-            MoveOrigin(object, newcomer.origin);
-            object->template EachBelow<Transform>(Inactive::Include, [&](auto* node) {
-                return present.emplace(node->gameObject->shipped, node->gameObject), false;
-            });
-            return true;
-        }
-        auto children = parent->Children();
-        bool isTaken = newcomer.isAlone && std::any_of(children.begin(), children.end(), [](auto* child) {
-                           return IsLost(*child->gameObject) && !IsUntouched(*child->gameObject);
-                       });
-        if (isTaken) return true;  // as by the shoes that somebody wears
-        auto* object = GameObject::CreateAsleep(newcomer.name, parent);
-        object->shipped = newcomer.origin, object->model = newcomer.model;
-        newcomer.Place(object), newcomer.Set(object);
-        restored.push_back(object);
-        present[newcomer.origin] = object;
-        return true;
-    });
-    for (auto& [name, object] : lost)
-        if (IsUntouched(*object)) leaving.push_back(object);
-    std::erase_if(restored, [](auto* object) {
-        return std::any_of(leaving.begin(), leaving.end(),
-                           [&](auto& top) { return object->transform->IsBelow(top->transform); });
-    });
+    Batch batch(restored);
+    batch.PutElsewhere();
+    batch.TakeComponents();
+    batch.MakeOfOthers();
+    std::erase_if(newcomers, [&](auto& newcomer) { return batch.TakeIn(newcomer); });
+    batch.LetGo();
 }
 
 bool Edits::HasTakenOut(const GameObject& object) { return known && IsLost(object); }

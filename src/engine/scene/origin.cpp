@@ -226,46 +226,59 @@ static void JoinAgain(const std::vector<GameObject*>& restored, const std::vecto
     }
 }
 
+// Sets those fields that still come from the content; before: what that said of them where it had the component before.
+// False when there are none.
+static bool GiveFields(Component* component, const Original& original, const ContentRecord::Look* before,
+                       std::vector<Join>& joins) {
+    bool hasGiven = false;
+    std::span<const Part> targets = original.targets;
+    for (auto& [field, known] : *original.fields) {
+        auto *to = field->In(component), *from = field->In(original.values.get());
+        size_t count = 0;
+        EachReference(from, *field->value, [&](auto*, auto&) { ++count; });
+        std::optional<int> wasKnown = known;
+        if (before) wasKnown = ValueBefore(*before, *field);
+        bool isAsKnown = wasKnown && (wasKnown == kAlways || wasKnown == ContentRecord::NumberOf(to, *field->value));
+        if (isAsKnown) field->value->copy(to, from);
+        if (isAsKnown || (!before && TakeEdit(component, *field, from, targets.first(count)))) {
+            hasGiven = true;
+            if (count) joins.push_back({component, field, targets.first(count)});
+        }
+        targets = targets.subspan(count);
+    }
+    return hasGiven;
+}
+
 void Shipped::GiveBack(const std::vector<GameObject*>& restored) {
     std::vector<Component*> touched;
     std::vector<Join> joins;
     std::unordered_set<const Component*> added;
+    auto add = [&](GameObject* object, const Original& original) {
+        auto& all = object->components;
+        size_t before = all.size();
+        auto* component = object->Add(*original.part.type);
+        if (!component) return component;
+        added.insert(all.begin() + before, all.end());  // with its companions
+        added.insert(component);
+        auto last = all.end() - 1;
+        std::rotate(std::min(all.begin() + original.order, last), last, last + 1);
+        return component;
+    };
     auto give = [&](GameObject* object, const Original& original) {
         auto* component = static_cast<Component*>(original.part.In(object));
         auto& type = *original.part.type;
         const ContentRecord::Look* before = nullptr;
         if (!component) {
             if (type.saved && !original.isNew) return;  // it was removed while playing
-            size_t before = object->components.size();
-            component = object->Add(type);
+            component = add(object, original);
             if (!component) return;
-            for (size_t i = before; i < object->components.size(); ++i) added.insert(object->components[i]);
-            added.insert(component);
-            auto last = object->components.end() - 1;
-            std::rotate(std::min(object->components.begin() + original.order, last), last, last + 1);
         } else if (original.isNew && !added.contains(component)) {
             before = LookBefore(*object, type, original.part.index);
             if (!before) return;
         }
         if (!type.saved || (original.isNew && !before)) component->SetEnabled(original.values->Enabled());
-        bool isTouched = !original.isEdit || original.isNew;
-        std::span<const Part> targets = original.targets;
-        for (auto& [field, known] : *original.fields) {
-            auto *to = field->In(component), *from = field->In(original.values.get());
-            size_t count = 0;
-            EachReference(from, *field->value, [&](auto*, auto&) { ++count; });
-            std::optional<int> wasKnown = known;
-            if (before) wasKnown = ValueBefore(*before, *field);
-            bool isAsKnown =
-                wasKnown && (wasKnown == kAlways || wasKnown == ContentRecord::NumberOf(to, *field->value));
-            if (isAsKnown) field->value->copy(to, from);
-            if (isAsKnown || (!before && TakeEdit(component, *field, from, targets.first(count)))) {
-                isTouched = true;
-                if (count) joins.push_back({component, field, targets.first(count)});
-            }
-            targets = targets.subspan(count);
-        }
-        if (isTouched) touched.push_back(component);
+        bool hasGiven = GiveFields(component, original, before, joins);
+        if (hasGiven || !original.isEdit || original.isNew) touched.push_back(component);
     };
     for (auto* object : restored)
         if (auto* all = OriginalsOf(*object))
