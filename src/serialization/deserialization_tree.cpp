@@ -143,26 +143,20 @@ DeserializationTree::Record* DeserializationTree::ReadGameObject(SerializationRe
         uint8_t layer = 0;
         int32_t id = 0;
         switch (key) {
-            case 2:
-                return ReadField(value, object->tag);
-            case 3:
-                return object->SetActive(false);
-            case 4:
-                return ReadField(value, object->hideFlags);
+            case 2: return ReadField(value, object->tag);
+            case 3: return object->SetActive(false);
+            case 4: return ReadField(value, object->hideFlags);
             case 5:
                 ReadField(value, layer);
                 if (layer > 31) value.Fail("there is no layer " + std::to_string(layer));
                 return object->SetLayer(layer);
-            case 6:
-                return ReadField(value, object->isStatic);
+            case 6: return ReadField(value, object->isStatic);
             case 7:
                 ReadField(value, id);
                 transform = Find(id);
                 return;
-            case 8:
-                return ReadOrigin(value, object->shipped);
-            case 9:
-                return ReadOrigin(value, object->model);
+            case 8: return ReadOrigin(value, object->shipped);
+            case 9: return ReadOrigin(value, object->model);
         }
     });
     return transform && transform->data->type->Is(TypeOf<Transform>()) ? transform : nullptr;

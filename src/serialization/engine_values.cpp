@@ -35,16 +35,11 @@ void WriteArgument(const Argument& argument, SerializationWriter& writer) {
 }
 Argument ReadArgument(SerializationReader& body) {
     switch (body.Read<uint8_t>()) {
-        case 1:
-            return body.ReadBool();
-        case 2:
-            return body.Read<int>();
-        case 3:
-            return body.Read<float>();
-        case 4:
-            return body.ReadString();
-        default:
-            return {};
+        case 1: return body.ReadBool();
+        case 2: return body.Read<int>();
+        case 3: return body.Read<float>();
+        case 4: return body.ReadString();
+        default: return {};
     }
 }
 
@@ -104,13 +99,9 @@ void WriteValues(Material& material, SerializationTree& tree) {
         ShaderId id(property.id);
         switch (property.kind) {
             case ShaderPropertyKind::Color:
-            case ShaderPropertyKind::Vector:
-                writer.Write(material.GetVector(id));
-                break;
+            case ShaderPropertyKind::Vector: writer.Write(material.GetVector(id)); break;
             case ShaderPropertyKind::Float:
-            case ShaderPropertyKind::Range:
-                writer.Write(material.GetFloat(id));
-                break;
+            case ShaderPropertyKind::Range: writer.Write(material.GetFloat(id)); break;
             case ShaderPropertyKind::Texture: {
                 auto texture = material.GetTexture(id);
                 writer.Write(texture ? tree.assets.GetUniqueIdForAsset(texture) : 0);
@@ -148,8 +139,7 @@ void ReadValues(Material& material, SerializationReader block, DeserializationTr
                 material.SetTexturePlace(offset, scale, id);
                 break;
             }
-            default:
-                LogErrorOnce("Unsupported type: " + std::to_string(int(kind)));
+            default: LogErrorOnce("Unsupported type: " + std::to_string(int(kind)));
         }
     }
 }

@@ -66,16 +66,11 @@ struct Mappings {
 
     bool IsSaved(const ValueType& value) const {
         switch (value.kind) {
-            case Kind::Opaque:
-                return false;
-            case Kind::Reference:
-                return value.type->saved;
-            case Kind::Record:
-                return Of(value.type);
-            case Kind::List:
-                return value.element->kind != Kind::List && IsSaved(*value.element);
-            default:
-                return true;
+            case Kind::Opaque: return false;
+            case Kind::Reference: return value.type->saved;
+            case Kind::Record: return Of(value.type);
+            case Kind::List: return value.element->kind != Kind::List && IsSaved(*value.element);
+            default: return true;
         }
     }
 

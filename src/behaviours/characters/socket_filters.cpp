@@ -76,14 +76,10 @@ class KTEAllowCharacter : public KTBehaviour {
         if (!person) return false;
         bool isMale = person->gender == CharacterGender::Male;
         switch (person->bodyType) {
-            case CharacterBodyType::Adult:
-                return !(isMale ? adultMale : adultFemale);
-            case CharacterBodyType::Teenager:
-                return !(isMale ? teenMale : teenFemale);
-            case CharacterBodyType::Child:
-                return !(isMale ? kidMale : kidFemale);
-            case CharacterBodyType::Baby:
-                return !baby;
+            case CharacterBodyType::Adult: return !(isMale ? adultMale : adultFemale);
+            case CharacterBodyType::Teenager: return !(isMale ? teenMale : teenFemale);
+            case CharacterBodyType::Child: return !(isMale ? kidMale : kidFemale);
+            case CharacterBodyType::Baby: return !baby;
         }
         return true;
     }

@@ -88,10 +88,10 @@ class KTCameraManager : public ManagerSingleton<KTCameraManager> {
     // How far a finger is in the band at the left (below 0) or right side of the screen; 1 is the very edge.
     static float DepthAtEdge(float x);
 
-    std::vector<InputData> inputsWithObjects;  // in the order in which they were taken
-    std::vector<int> inputsWithoutObjects;     // oldest first
+    std::vector<InputData> inputsWithObjects;                 // in the order in which they were taken
+    std::vector<int> inputsWithoutObjects;                    // oldest first
     std::vector<std::pair<int, Ref<IInput>>> inputsThatWait;  // for what another finger holds
-    float LerpDelta = 0;                       // pixels a frame that the camera still coasts
+    float LerpDelta = 0;                                      // pixels a frame that the camera still coasts
 
     RoomInformations* currentRoom = nullptr;
     std::deque<std::pair<RoomInformations*, float>> changes;  // to which room and location; the first one happens now

@@ -10,7 +10,7 @@ struct RoomInformations {
     bool DisableSliderInThisRoom = false;  // the camera stays where the room change put it
     float leftLimit = 0, rightLimit = 0;
     bool isBeside = false;  // the table gives no limits: it stands beside the others, as wide as its first picture
-    float navigator = 0;  // where the camera last was in this room
+    float navigator = 0;    // where the camera last was in this room
     Ref<KTRoom> room;
 };
 
@@ -21,7 +21,7 @@ class KTGeneralGameManager : public ManagerSingleton<KTGeneralGameManager> {
 
     RoomInformations startRoom;
     float generateHeartsFirstTime = 60, generateHeartsTime = 180;
-    // The first one is the start room for the pause and the back key. Rooms of the scene that content doesn't list follow.
+    // The first is the start room for the pause and the back key. Rooms that only the scene has follow.
     std::vector<RoomInformations> rooms;
 
     // The entry of the table with that name, or null.

@@ -47,4 +47,5 @@ NamedEvent NameEvent(const char* name, E C::*, const Event<P...>*) {
         FOR_EACH_(EVENT_, __VA_ARGS__)                        \
         return true;                                          \
     }()
-#define EVENT_(e) NamedEvent::Register(detail::NameEvent<&Self::e>(#e, &Self::e, static_cast<decltype(Self::e)*>(nullptr)));
+#define EVENT_(e) \
+    NamedEvent::Register(detail::NameEvent<&Self::e>(#e, &Self::e, static_cast<decltype(Self::e)*>(nullptr)));

@@ -4,8 +4,7 @@
 
 // For routines: ends after some seconds, or as soon as breakCallback answers true.
 inline Wait KTWaitForSeconds(float time, Function<bool()> breakCallback) {
-    return Until([end = Time::Now() + time, isEnough = std::move(breakCallback)] {
-        return Time::IsPast(end) || isEnough();
-    });
+    return Until(
+        [end = Time::Now() + time, isEnough = std::move(breakCallback)] { return Time::IsPast(end) || isEnough(); });
 }
 inline Wait KTWaitForSeconds(float time) { return Seconds(time); }

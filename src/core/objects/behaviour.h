@@ -11,14 +11,14 @@ class KTHovering;
 class KTIdentifier;
 class KTSocket;
 
-#define EVENTS_OF_THE_TOWN(EXTERN)                                    \
-    EXTERN template class Event<Object*, Vector2>;                    \
-    EXTERN template class Event<Object*, KTSocket*>;                  \
-    EXTERN template class Event<Object*, KTHovering*>;                \
-    EXTERN template class Event<Object*, KTDraggableObject*>;         \
-    EXTERN template class Event<Object*, KTBehaviour*>;               \
-    EXTERN template class Event<Object*, const Collision2D&>;         \
-    EXTERN template class Event<Object*, Collider2D*>;                \
+#define EVENTS_OF_THE_TOWN(EXTERN)                                     \
+    EXTERN template class Event<Object*, Vector2>;                     \
+    EXTERN template class Event<Object*, KTSocket*>;                   \
+    EXTERN template class Event<Object*, KTHovering*>;                 \
+    EXTERN template class Event<Object*, KTDraggableObject*>;          \
+    EXTERN template class Event<Object*, KTBehaviour*>;                \
+    EXTERN template class Event<Object*, const Collision2D&>;          \
+    EXTERN template class Event<Object*, Collider2D*>;                 \
     EXTERN template class Event<Object*, KTDraggableObject*, Vector2>; \
     EXTERN template class ObjectInterogation<KTDraggableObject*, Vector2>;
 EVENTS_OF_THE_TOWN(extern)

@@ -77,9 +77,7 @@ std::vector<RaycastHit2D> KTPhysics::Sweep(Vector2 position, SweepType type, flo
         }
         case SweepType::UseCustom:
             return Physics2D::BoxCastAll(WorldPosition() + boxOffset, boxSize, 0, kHere, Physics2D::kFar, mask);
-        case SweepType::RaycastFromPivot:
-            position = WorldPosition();
-            [[fallthrough]];
+        case SweepType::RaycastFromPivot: position = WorldPosition(); [[fallthrough]];
         case SweepType::RaycastFromMouse:
             return Physics2D::CircleCastAll(position, radius, kHere, Physics2D::kFar, mask);
     }

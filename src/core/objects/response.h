@@ -13,8 +13,8 @@ class KTResponse : public KTBehaviour {
     virtual void OnBeforeReceivedObject(Object* /*sender*/, KTDraggableObject* /*draggable*/) {}
     virtual void OnBeforeDestroyEvent(Object* /*sender*/) {}  // DestroyMe of the socket
     virtual void OnDiscardObject(Object* /*sender*/, KTDraggableObject* /*draggable*/) {}
-    virtual void OnDraggableOverMe(Object* /*sender*/, KTDraggableObject* /*draggable*/, Vector2 /*position*/) {
-    }  // moves
+    // It moves over the socket.
+    virtual void OnDraggableOverMe(Object* /*sender*/, KTDraggableObject* /*draggable*/, Vector2 /*position*/) {}
     virtual void OnDraggableDropOverMe(Object* /*sender*/, KTDraggableObject* /*draggable*/, Vector2 /*position*/) {}
     virtual void OnDraggableEnterOverMe(Object* /*sender*/, KTDraggableObject* /*draggable*/, Vector2 /*position*/) {}
     virtual void OnDraggableExitOverMe(Object* /*sender*/, KTDraggableObject* /*draggable*/, Vector2 /*position*/) {}

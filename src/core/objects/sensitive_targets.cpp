@@ -38,12 +38,9 @@ bool KTSensitiveTargetBase::IsDraggableInRadius(KTDraggableObject* draggable, Ve
     if (radius == 0) return true;
     auto physics = draggable->Physics();
     switch (physics->sweepType) {
-        case KTPhysics::SweepType::PhysicsCast:
-            return TouchesCircle(physics, Centre(), radius);
-        case KTPhysics::SweepType::RaycastFromPivot:
-            return Distance(Centre(), draggable->WorldPosition()) < radius;
-        case KTPhysics::SweepType::RaycastFromMouse:
-            return Distance(Centre(), pointerPosition) < radius;
+        case KTPhysics::SweepType::PhysicsCast: return TouchesCircle(physics, Centre(), radius);
+        case KTPhysics::SweepType::RaycastFromPivot: return Distance(Centre(), draggable->WorldPosition()) < radius;
+        case KTPhysics::SweepType::RaycastFromMouse: return Distance(Centre(), pointerPosition) < radius;
         case KTPhysics::SweepType::UseCustom:
             return Intersects(Centre(), physics->boxSize, draggable->WorldPosition() + physics->boxOffset);
     }

@@ -12,8 +12,8 @@ DESCRIBE(KTOffset, offset)
 
 namespace {
 
-// Furniture: drawn among the things of its room by how low it stands, and behind those that come to rest beside it, also
-// on a shelf.
+// Furniture: drawn among the things of its room by how low it stands, and behind those that come to rest beside it,
+// also on a shelf.
 class SortByHeight : public Component {
     COMPONENT(SortByHeight, Component)
     void Awake() override {
@@ -81,14 +81,10 @@ void KTSprites::SetMirror(KTSocketTag::FlipDirection direction) {
     Vector3 scale = parent->LocalScale();
     float x = std::abs(scale.x), y = std::abs(scale.y);
     switch (direction) {
-        case None:
-            return parent->SetLocalScale({x, y, 1});
-        case FlipX:
-            return parent->SetLocalScale({-x, scale.y, 1});
-        case FlipY:
-            return parent->SetLocalScale({scale.x, -y, 1});
-        case Both:
-            return parent->SetLocalScale({-x, -y, 1});
+        case None: return parent->SetLocalScale({x, y, 1});
+        case FlipX: return parent->SetLocalScale({-x, scale.y, 1});
+        case FlipY: return parent->SetLocalScale({scale.x, -y, 1});
+        case Both: return parent->SetLocalScale({-x, -y, 1});
     }
 }
 

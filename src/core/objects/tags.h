@@ -52,7 +52,7 @@ class KTTagsDefinitions : public Asset {
     };
 
     std::vector<TagCategory> categories;
-    void UpdateDefault();  // adds the built-in categories when they are missing
+    void UpdateDefault();                       // adds the built-in categories when they are missing
     static std::vector<std::string> AllTags();  // of all places, and the built-in ones, by their full names
 };
 ENUM(KTTagsDefinitions::DefaultSocketTags, CharSitArea, CharStandArea, CharSleepAreaLeft, CharSleepAreaRight,

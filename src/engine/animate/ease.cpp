@@ -12,24 +12,15 @@ float OutBounce(float t) {
 // The way in; the others are made from it.
 float In(Ease family, float t) {
     switch (family) {
-        case Ease::InQuad:
-            return t * t;
-        case Ease::InCubic:
-            return t * t * t;
-        case Ease::InSine:
-            return 1 - std::cos(t * kPi / 2);
-        case Ease::InExpo:
-            return std::exp2(10 * (t - 1));
-        case Ease::InCirc:
-            return 1 - std::sqrt(1 - t * t);
-        case Ease::InBack:
-            return t * t * (2.70158f * t - 1.70158f);
-        case Ease::InElastic:
-            return -std::exp2(10 * (t - 1)) * std::sin((t - 1.075f) * 2 * kPi / 0.3f);
-        case Ease::InBounce:
-            return 1 - OutBounce(1 - t);
-        default:
-            return t;
+        case Ease::InQuad: return t * t;
+        case Ease::InCubic: return t * t * t;
+        case Ease::InSine: return 1 - std::cos(t * kPi / 2);
+        case Ease::InExpo: return std::exp2(10 * (t - 1));
+        case Ease::InCirc: return 1 - std::sqrt(1 - t * t);
+        case Ease::InBack: return t * t * (2.70158f * t - 1.70158f);
+        case Ease::InElastic: return -std::exp2(10 * (t - 1)) * std::sin((t - 1.075f) * 2 * kPi / 0.3f);
+        case Ease::InBounce: return 1 - OutBounce(1 - t);
+        default: return t;
     }
 }
 

@@ -10,18 +10,13 @@ int CountOf(const ValueType& type) {
         case Kind::Byte:
         case Kind::Int32:
         case Kind::Single:
-        case Kind::Enum:
-            return 1;
-        case Kind::Vector2:
-            return 2;
-        case Kind::Vector3:
-            return 3;
+        case Kind::Enum: return 1;
+        case Kind::Vector2: return 2;
+        case Kind::Vector3: return 3;
         case Kind::Vector4:
         case Kind::Rect:
-        case Kind::Color:
-            return 4;
-        default:
-            return 0;
+        case Kind::Color: return 4;
+        default: return 0;
     }
 }
 
@@ -100,38 +95,20 @@ Property::Numbers Property::Get() const {
     Numbers all{};
     auto put = [&](Vector3 v) { all = {v.x, v.y, v.z, 0}; };
     switch (place) {
-        case Place::At:
-            put(object->transform->LocalPosition());
-            break;
-        case Place::Turn:
-            put(object->transform->LocalEuler());
-            break;
-        case Place::Scale:
-            put(object->transform->LocalScale());
-            break;
-        case Place::Active:
-            all[0] = object->ActiveSelf();
-            break;
-        case Place::Enabled:
-            all[0] = component->Enabled();
-            break;
+        case Place::At: put(object->transform->LocalPosition()); break;
+        case Place::Turn: put(object->transform->LocalEuler()); break;
+        case Place::Scale: put(object->transform->LocalScale()); break;
+        case Place::Active: all[0] = object->ActiveSelf(); break;
+        case Place::Enabled: all[0] = component->Enabled(); break;
         case Place::Field:
             switch (NumberOf(*type).kind) {
-                case Kind::Bool:
-                    all[0] = *static_cast<bool*>(memory);
-                    break;
-                case Kind::Byte:
-                    all[0] = *static_cast<uint8_t*>(memory);
-                    break;
-                case Kind::Int32:
-                    all[0] = float(*static_cast<int32_t*>(memory));
-                    break;
-                default:
-                    std::memcpy(all.data(), memory, CountOf(*type) * sizeof(float));
+                case Kind::Bool: all[0] = *static_cast<bool*>(memory); break;
+                case Kind::Byte: all[0] = *static_cast<uint8_t*>(memory); break;
+                case Kind::Int32: all[0] = float(*static_cast<int32_t*>(memory)); break;
+                default: std::memcpy(all.data(), memory, CountOf(*type) * sizeof(float));
             }
             break;
-        case Place::Nowhere:
-            break;
+        case Place::Nowhere: break;
     }
     Numbers numbers{};
     std::copy_n(all.begin() + first, count, numbers.begin());
@@ -150,33 +127,19 @@ void Property::Set(const Numbers& numbers) {
         return Vector3(all[0], all[1], all[2]);
     };
     switch (place) {
-        case Place::At:
-            return transform->SetLocalPosition(change(transform->LocalPosition()));
-        case Place::Scale:
-            return transform->SetLocalScale(change(transform->LocalScale()));
-        case Place::Turn:
-            return transform->SetLocalEuler(change(transform->LocalEuler()));
-        case Place::Active:
-            return object->SetActive(numbers[0] != 0);
-        case Place::Enabled:
-            return component->SetEnabled(numbers[0] != 0);
-        case Place::Nowhere:
-            return;
-        case Place::Field:
-            break;
+        case Place::At: return transform->SetLocalPosition(change(transform->LocalPosition()));
+        case Place::Scale: return transform->SetLocalScale(change(transform->LocalScale()));
+        case Place::Turn: return transform->SetLocalEuler(change(transform->LocalEuler()));
+        case Place::Active: return object->SetActive(numbers[0] != 0);
+        case Place::Enabled: return component->SetEnabled(numbers[0] != 0);
+        case Place::Nowhere: return;
+        case Place::Field: break;
     }
     switch (NumberOf(*type).kind) {
-        case Kind::Bool:
-            *static_cast<bool*>(memory) = numbers[0] != 0;
-            break;
-        case Kind::Byte:
-            *static_cast<uint8_t*>(memory) = uint8_t(std::lround(numbers[0]));
-            break;
-        case Kind::Int32:
-            *static_cast<int32_t*>(memory) = int32_t(std::lround(numbers[0]));
-            break;
-        default:
-            std::memcpy(static_cast<float*>(memory) + first, numbers.data(), count * sizeof(float));
+        case Kind::Bool: *static_cast<bool*>(memory) = numbers[0] != 0; break;
+        case Kind::Byte: *static_cast<uint8_t*>(memory) = uint8_t(std::lround(numbers[0])); break;
+        case Kind::Int32: *static_cast<int32_t*>(memory) = int32_t(std::lround(numbers[0])); break;
+        default: std::memcpy(static_cast<float*>(memory) + first, numbers.data(), count * sizeof(float));
     }
     Written();
 }

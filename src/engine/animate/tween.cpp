@@ -76,13 +76,10 @@ Vector3 Tween::Running::Place(bool local) const {
     auto* transform = object->transform;
     switch (asked.kind) {
         case TweenKind::Move:
-        case TweenKind::SwayPosition:
-            return local ? transform->LocalPosition() : transform->Position();
+        case TweenKind::SwayPosition: return local ? transform->LocalPosition() : transform->Position();
         case TweenKind::Rotate:
-        case TweenKind::SwayRotation:
-            return local ? transform->LocalEuler() : transform->Euler();
-        default:
-            return transform->LocalScale();
+        case TweenKind::SwayRotation: return local ? transform->LocalEuler() : transform->Euler();
+        default: return transform->LocalScale();
     }
 }
 
@@ -90,13 +87,10 @@ void Tween::Running::SetPlace(Vector3 place, bool local) const {
     auto* transform = object->transform;
     switch (asked.kind) {
         case TweenKind::Move:
-        case TweenKind::SwayPosition:
-            return local ? transform->SetLocalPosition(place) : transform->SetPosition(place);
+        case TweenKind::SwayPosition: return local ? transform->SetLocalPosition(place) : transform->SetPosition(place);
         case TweenKind::Rotate:
-        case TweenKind::SwayRotation:
-            return local ? transform->SetLocalEuler(place) : transform->SetEuler(place);
-        default:
-            return transform->SetLocalScale(place);
+        case TweenKind::SwayRotation: return local ? transform->SetLocalEuler(place) : transform->SetEuler(place);
+        default: return transform->SetLocalScale(place);
     }
 }
 

@@ -13,8 +13,8 @@ struct Device {
     static float DotsPerInch();
     static std::string OperatingSystem();  // "Linux 6.1"
     static std::string Model();            // of the machine; never a name or number of this one
-    static std::string Language();  // "en" or "pt-BR"; language.h has the names
-    static void Quit();             // after this frame; reports a pause first
+    static std::string Language();         // "en" or "pt-BR"; language.h has the names
+    static void Quit();                    // after this frame; reports a pause first
     static bool IsQuitting();
     static void KeepAwake(bool on);
 

@@ -12,7 +12,7 @@ class FileCacheService {
   public:
     explicit FileCacheService(const std::filesystem::path& parent);
 
-    std::string Read(const std::string& key) const;    // "" when there is none
+    std::string Read(const std::string& key) const;  // "" when there is none
     bool Has(const std::string& key) const { return Find(key); }
     std::string HashOf(const std::string& key) const;  // as it was given: which version that is
     bool AddFile(const std::string& key, const std::string& hash, std::string_view content);

@@ -46,9 +46,7 @@ void Folders::SetBase(fs::path folder) { base = std::move(folder), preferences.r
 std::string ReadFile(const fs::path& file) {
     try {
         return ReadSaved(file);
-    } catch (const std::system_error&) {
-        return "";
-    }
+    } catch (const std::system_error&) { return ""; }
 }
 
 std::string ReadSaved(const fs::path& file) {

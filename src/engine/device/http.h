@@ -22,9 +22,8 @@ class HttpRequest {
     static std::shared_ptr<HttpRequest> Get(const std::string& address, HttpLimits limits = {});
 
     bool IsDone() const { return done; }  // changes between frames only; what follows is known from then on
-    const std::string& Error() const {
-        return error;
-    }  // "" when the whole answer came; a status from 400 on is an error
+    // "" when the whole answer came; a status from 400 on is an error.
+    const std::string& Error() const { return error; }
     const std::string& Body() const { return body; }
     int Status() const { return status; }  // 0 when nobody answered
 

@@ -62,7 +62,9 @@ void TellAll() {
 }
 
 const AtFrame tell(Frame::Begin, -100, TellAll);
-const AtReset forgetTouches([] { fingers.clear(), touches.clear(), keys.clear(), comingKeys.clear(), typed.clear(), comingText.clear(); });
+const AtReset forgetTouches([] {
+    fingers.clear(), touches.clear(), keys.clear(), comingKeys.clear(), typed.clear(), comingText.clear();
+});
 
 }  // namespace
 

@@ -22,8 +22,8 @@ struct Input {
     // "F12", "Backspace": by the names of the keyboard's keys. While something is written, a key that is held down is
     // pressed again and again.
     static bool KeyPressed(std::string_view name);
-    static const std::string& Typed();   // what was written in this frame
-    static void ShowKeyboard(bool on);   // on the screen, where there is no other
+    static const std::string& Typed();  // what was written in this frame
+    static void ShowKeyboard(bool on);  // on the screen, where there is no other
 
     // What the window reports, and what a test's scripted finger does. Applied at the next frame. A frame tells one
     // thing of a finger, so a press, a move and a release that come together are spread over three.

@@ -55,29 +55,21 @@ void LoseFocus() {
 void ReadWindowEvent(const SDL_WindowEvent& event) {
     switch (event.event) {
         case SDL_WINDOWEVENT_MINIMIZED:
-        case SDL_WINDOWEVENT_HIDDEN:
-            return Device::ReportPause(true);
+        case SDL_WINDOWEVENT_HIDDEN: return Device::ReportPause(true);
         case SDL_WINDOWEVENT_RESTORED:
-        case SDL_WINDOWEVENT_SHOWN:
-            return Device::ReportPause(false);
-        case SDL_WINDOWEVENT_FOCUS_GAINED:
-            return Device::onFocus(true);
-        case SDL_WINDOWEVENT_FOCUS_LOST:
-            return LoseFocus();
+        case SDL_WINDOWEVENT_SHOWN: return Device::ReportPause(false);
+        case SDL_WINDOWEVENT_FOCUS_GAINED: return Device::onFocus(true);
+        case SDL_WINDOWEVENT_FOCUS_LOST: return LoseFocus();
     }
 }
 
 void Read(const SDL_Event& event) {
     switch (event.type) {
         case SDL_QUIT:
-        case SDL_APP_TERMINATING:
-            return Device::Quit();
-        case SDL_APP_WILLENTERBACKGROUND:
-            return Device::ReportPause(true);
-        case SDL_APP_DIDENTERFOREGROUND:
-            return Device::ReportPause(false);
-        case SDL_WINDOWEVENT:
-            return ReadWindowEvent(event.window);
+        case SDL_APP_TERMINATING: return Device::Quit();
+        case SDL_APP_WILLENTERBACKGROUND: return Device::ReportPause(true);
+        case SDL_APP_DIDENTERFOREGROUND: return Device::ReportPause(false);
+        case SDL_WINDOWEVENT: return ReadWindowEvent(event.window);
         case SDL_FINGERDOWN:
         case SDL_FINGERMOTION:
         case SDL_FINGERUP:

@@ -32,7 +32,7 @@ class Texture2D : public Asset {
 
     int width = 0, height = 0;
     TextureWrap wrapU = TextureWrap::Clamp, wrapV = TextureWrap::Clamp;
-    bool mipmaps = true;  // smaller copies, for a picture that is drawn shrunk
+    bool mipmaps = true;   // smaller copies, for a picture that is drawn shrunk
     bool readable = true;  // false: the pixels needn't be kept beside the card's, although no file has them
     mutable std::vector<uint8_t> pixels;
     unsigned gpu = 0;  // for the folder's own use, as is the frame in which it was last drawn

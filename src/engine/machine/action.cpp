@@ -25,37 +25,17 @@ bool FsmStateAction::Copy(const FsmVar& from, NamedVariable& to) const {
     if (!type) return to.Assign(const_cast<FsmArray&>(from.arrayValue));
     auto& four = from.vector4Value;
     switch (type->kind) {
-        case Kind::Bool:
-            *static_cast<bool*>(to.Raw()) = from.boolValue;
-            return true;
-        case Kind::Int32:
-            *static_cast<int32_t*>(to.Raw()) = from.intValue;
-            return true;
-        case Kind::Single:
-            *static_cast<float*>(to.Raw()) = from.floatValue;
-            return true;
-        case Kind::String:
-            *static_cast<std::string*>(to.Raw()) = from.stringValue;
-            return true;
-        case Kind::Vector2:
-            *static_cast<Vector2*>(to.Raw()) = {four.x, four.y};
-            return true;
-        case Kind::Vector3:
-            *static_cast<Vector3*>(to.Raw()) = {four.x, four.y, four.z};
-            return true;
-        case Kind::Color:
-            *static_cast<Color*>(to.Raw()) = {four.x, four.y, four.z, four.w};
-            return true;
-        case Kind::Rect:
-            *static_cast<Rect*>(to.Raw()) = {four.x, four.y, four.z, four.w};
-            return true;
-        case Kind::Quaternion:
-            *static_cast<Quaternion*>(to.Raw()) = {four.x, four.y, four.z, four.w};
-            return true;
-        case Kind::Reference:
-            return type->set(to.Raw(), from.objectReference);
-        default:
-            return false;
+        case Kind::Bool: *static_cast<bool*>(to.Raw()) = from.boolValue; return true;
+        case Kind::Int32: *static_cast<int32_t*>(to.Raw()) = from.intValue; return true;
+        case Kind::Single: *static_cast<float*>(to.Raw()) = from.floatValue; return true;
+        case Kind::String: *static_cast<std::string*>(to.Raw()) = from.stringValue; return true;
+        case Kind::Vector2: *static_cast<Vector2*>(to.Raw()) = {four.x, four.y}; return true;
+        case Kind::Vector3: *static_cast<Vector3*>(to.Raw()) = {four.x, four.y, four.z}; return true;
+        case Kind::Color: *static_cast<Color*>(to.Raw()) = {four.x, four.y, four.z, four.w}; return true;
+        case Kind::Rect: *static_cast<Rect*>(to.Raw()) = {four.x, four.y, four.z, four.w}; return true;
+        case Kind::Quaternion: *static_cast<Quaternion*>(to.Raw()) = {four.x, four.y, four.z, four.w}; return true;
+        case Kind::Reference: return type->set(to.Raw(), from.objectReference);
+        default: return false;
     }
 }
 
@@ -99,30 +79,18 @@ static std::pair<Place, NamedVariable*> Resolve(const FsmStateAction& action, Fs
             if (!place.type) place = {component, p.PropertyName};
     auto variable = [&]() -> NamedVariable* {
         switch (place.type ? place.type->kind : Kind::Opaque) {
-            case Kind::Bool:
-                return action.Bound(p.BoolParameter);
-            case Kind::Single:
-                return action.Bound(p.FloatParameter);
-            case Kind::Int32:
-                return action.Bound(p.IntParameter);
-            case Kind::Enum:
-                return place.type->size == sizeof(int32_t) ? action.Bound(p.EnumParameter) : nullptr;
-            case Kind::String:
-                return action.Bound(p.StringParameter);
-            case Kind::Vector2:
-                return action.Bound(p.Vector2Parameter);
-            case Kind::Vector3:
-                return action.Bound(p.Vector3Parameter);
-            case Kind::Rect:
-                return action.Bound(p.RectParamater);
-            case Kind::Quaternion:
-                return action.Bound(p.QuaternionParameter);
-            case Kind::Color:
-                return action.Bound(p.ColorParameter);
-            case Kind::Reference:
-                return action.Bound(p.ObjectParameter);
-            default:
-                return nullptr;
+            case Kind::Bool: return action.Bound(p.BoolParameter);
+            case Kind::Single: return action.Bound(p.FloatParameter);
+            case Kind::Int32: return action.Bound(p.IntParameter);
+            case Kind::Enum: return place.type->size == sizeof(int32_t) ? action.Bound(p.EnumParameter) : nullptr;
+            case Kind::String: return action.Bound(p.StringParameter);
+            case Kind::Vector2: return action.Bound(p.Vector2Parameter);
+            case Kind::Vector3: return action.Bound(p.Vector3Parameter);
+            case Kind::Rect: return action.Bound(p.RectParamater);
+            case Kind::Quaternion: return action.Bound(p.QuaternionParameter);
+            case Kind::Color: return action.Bound(p.ColorParameter);
+            case Kind::Reference: return action.Bound(p.ObjectParameter);
+            default: return nullptr;
         }
     }();
     return {place, variable};

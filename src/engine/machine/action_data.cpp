@@ -71,10 +71,8 @@ void Add(ActionData& data, const std::string& name, void* value, const ValueType
         list.push_back(what);
     };
     switch (kind) {
-        case ParamDataType::Object:
-            return append(data.engineObjectParams, type.get(value));
-        case ParamDataType::String:
-            return append(data.stringParams, *static_cast<std::string*>(value));
+        case ParamDataType::Object: return append(data.engineObjectParams, type.get(value));
+        case ParamDataType::String: return append(data.stringParams, *static_cast<std::string*>(value));
         case ParamDataType::Variable:
             return EachVariableList(data, [&](auto& list) {
                 using V = typename std::decay_t<decltype(list)>::value_type;

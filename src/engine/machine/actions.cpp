@@ -72,14 +72,10 @@ double Number(const FsmStateAction& action, const FsmVar& any) {
     auto* type = variable ? variable->RawType() : nullptr;
     if (!type) return any.type == VariableType::Bool ? any.boolValue : any.floatValue;
     switch (type->kind) {
-        case Kind::Bool:
-            return *static_cast<bool*>(variable->Raw());
-        case Kind::Int32:
-            return *static_cast<int32_t*>(variable->Raw());
-        case Kind::Single:
-            return *static_cast<float*>(variable->Raw());
-        default:
-            return 0;
+        case Kind::Bool: return *static_cast<bool*>(variable->Raw());
+        case Kind::Int32: return *static_cast<int32_t*>(variable->Raw());
+        case Kind::Single: return *static_cast<float*>(variable->Raw());
+        default: return 0;
     }
 }
 
@@ -212,22 +208,14 @@ class TweenAction : public FsmStateAction {
     }
     Tween Make(GameObject* object, Vector3 v, float seconds) const {
         switch (motion) {
-            case TweenMotion::MoveBy:
-                return Tween::MoveBy(object, v, seconds);
-            case TweenMotion::RotateTo:
-                return Tween::RotateTo(object, v, seconds);
-            case TweenMotion::RotateBy:
-                return Tween::RotateBy(object, v, seconds);
-            case TweenMotion::ScaleTo:
-                return Tween::ScaleTo(object, v, seconds);
-            case TweenMotion::PunchScale:
-                return Tween::PunchScale(object, v, seconds);
-            case TweenMotion::ShakeRotation:
-                return Tween::ShakeRotation(object, v, seconds);
-            case TweenMotion::ColorTo:
-                return Tween::ColorTo(object, Get(color), seconds);
-            default:
-                return Tween::MoveTo(object, v, seconds);
+            case TweenMotion::MoveBy: return Tween::MoveBy(object, v, seconds);
+            case TweenMotion::RotateTo: return Tween::RotateTo(object, v, seconds);
+            case TweenMotion::RotateBy: return Tween::RotateBy(object, v, seconds);
+            case TweenMotion::ScaleTo: return Tween::ScaleTo(object, v, seconds);
+            case TweenMotion::PunchScale: return Tween::PunchScale(object, v, seconds);
+            case TweenMotion::ShakeRotation: return Tween::ShakeRotation(object, v, seconds);
+            case TweenMotion::ColorTo: return Tween::ColorTo(object, Get(color), seconds);
+            default: return Tween::MoveTo(object, v, seconds);
         }
     }
     void Done() {

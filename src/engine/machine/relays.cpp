@@ -17,7 +17,8 @@ DESCRIBE(StateMachineProxyBase, TargetFSMs)
     class Class : public StateMachineProxyBase { \
         COMPONENT(Class, StateMachineProxyBase)  \
     };                                           \
-    DESCRIBE(Class).NotPlaced(kOnlyKept);
+    DESCRIBE(Class)                              \
+    .NotPlaced(kOnlyKept);
 
 RELAY(StateMachineAnimatorIK)
 RELAY(StateMachineAnimatorMove)
@@ -53,7 +54,8 @@ DESCRIBE(StateMachineUiEventBase, targetFsms)
     class Class : public StateMachineUiEventBase { \
         COMPONENT(Class, StateMachineUiEventBase)  \
     };                                             \
-    DESCRIBE(Class).NotPlaced(kOnlyKept);
+    DESCRIBE(Class)                                \
+    .NotPlaced(kOnlyKept);
 // One that watches a widget; the key belongs to the widget's class.
 #define WIDGET_RELAY(Class, widget, key)           \
     class Class : public StateMachineUiEventBase { \

@@ -87,7 +87,8 @@ Matrix Matrix::Inverse() const {
         };
         a = part(x), b = part(y), c = part(z), det = 1;
     }
-    Matrix inverse{{a.x / det, b.x / det, c.x / det}, {a.y / det, b.y / det, c.y / det}, {a.z / det, b.z / det, c.z / det}, {}};
+    Matrix inverse{
+        {a.x / det, b.x / det, c.x / det}, {a.y / det, b.y / det, c.y / det}, {a.z / det, b.z / det, c.z / det}, {}};
     inverse.origin = -inverse.Direction(origin);
     return inverse;
 }

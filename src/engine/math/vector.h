@@ -191,11 +191,14 @@ struct Matrix {
     Vector3 x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1}, origin;
 
     static Matrix Of(Vector3 position, Quaternion rotation, Vector3 scale) {
-        return {rotation * Vector3(scale.x, 0, 0), rotation * Vector3(0, scale.y, 0), rotation * Vector3(0, 0, scale.z), position};
+        return {rotation * Vector3(scale.x, 0, 0), rotation * Vector3(0, scale.y, 0), rotation * Vector3(0, 0, scale.z),
+                position};
     }
     Vector3 Direction(Vector3 v) const { return x * v.x + y * v.y + z * v.z; }
     Vector3 Point(Vector3 p) const { return Direction(p) + origin; }
-    Matrix operator*(const Matrix& o) const { return {Direction(o.x), Direction(o.y), Direction(o.z), Point(o.origin)}; }
+    Matrix operator*(const Matrix& o) const {
+        return {Direction(o.x), Direction(o.y), Direction(o.z), Point(o.origin)};
+    }
     // An axis that is scaled to nothing maps back to zero.
     Matrix Inverse() const;
 };

@@ -32,7 +32,7 @@ class Handler<R(Args...)> {
     // Can be called one time. Then it, and every copy of it, is like one whose owner is gone.
     Handler&& Once() && { return spent = std::make_shared<bool>(false), std::move(*this); }
 
-    Object* Owner() const { return spent && *spent ? nullptr : owner.get(); }  // null once it mustn't be called any more
+    Object* Owner() const { return spent && *spent ? nullptr : owner.get(); }  // null: it mustn't be called any more
     R operator()(Args... args) const {
         if (spent) *spent = true;
         return call(args...);

@@ -14,7 +14,8 @@ void Say(LogLevel level, std::string_view text) {
     std::string line(text);
     bool print = listeners.empty() || listeners.back()->print;
     for (auto* listener : std::vector(listeners)) listener->heard(level, line);
-    if (print) std::fprintf(stderr, "%s%s\n", level == LogLevel::Error ? "error: " : level == LogLevel::Warning ? "warning: " : "", line.c_str());
+    const char* kind = level == LogLevel::Error ? "error: " : level == LogLevel::Warning ? "warning: " : "";
+    if (print) std::fprintf(stderr, "%s%s\n", kind, line.c_str());
 }
 }  // namespace
 
@@ -31,7 +32,8 @@ void LogErrorOnce(std::string text) {
     LogError(text);
 }
 
-LogListener::LogListener(std::function<void(LogLevel, const std::string&)> heard, bool print) : heard(std::move(heard)), print(print) {
+LogListener::LogListener(std::function<void(LogLevel, const std::string&)> heard, bool print)
+    : heard(std::move(heard)), print(print) {
     std::scoped_lock lock(mutex);
     listeners.push_back(this);
 }
@@ -41,10 +43,11 @@ LogListener::~LogListener() {
     std::erase(listeners, this);
 }
 
-LogCapture::LogCapture() : LogListener([this](LogLevel level, const std::string& text) { lines.push_back({level, text}); }, false) {}
+LogCapture::LogCapture()
+    : LogListener([this](LogLevel level, const std::string& text) { lines.push_back({level, text}); }, false) {}
 
 bool LogCapture::Has(std::string_view part) const {
-    return std::any_of(lines.begin(), lines.end(), [&](auto& line) { return line.text.find(part) != std::string::npos; });
+    return std::any_of(lines.begin(), lines.end(), [&](auto& line) { return line.text.find(part) != line.text.npos; });
 }
 
 int LogCapture::Count(LogLevel level) const {

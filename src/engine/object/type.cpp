@@ -152,7 +152,9 @@ Description& Description::Layout(std::initializer_list<const char*> names) {
     return *this;
 }
 
-void Type::AddField(const char* name, size_t offset, const ValueType& value) { fields.push_back({name, offset, &value}); }
+void Type::AddField(const char* name, size_t offset, const ValueType& value) {
+    fields.push_back({name, offset, &value});
+}
 void Type::AddMethod(const char* name, bool takesArgument, void (*call)(Object* self, const Argument& argument)) {
     methods.push_back({name, takesArgument, call});
 }
@@ -166,13 +168,15 @@ std::string detail::ShortName(std::string_view name) {
     return std::string(colon == name.npos ? name : name.substr(colon + 1));
 }
 
-const ValueType& detail::NewValueType(const ValueOps& ops, std::string_view name, const Type* type, const ValueType* element) {
+const ValueType& detail::NewValueType(const ValueOps& ops, std::string_view name, const Type* type,
+                                      const ValueType* element) {
     auto& made = *new ValueType{ops, ShortName(name), type, element};
     if (element) made.keyName = element->keyName + (ops.kind == Kind::List && element->kind != Kind::Enum ? "[]" : "");
     return made;
 }
 
-const Type& detail::NewType(std::string_view fullName, size_t size, const Type* base, unsigned hooks, Object* (*make)()) {
+const Type& detail::NewType(std::string_view fullName, size_t size, const Type* base, unsigned hooks,
+                            Object* (*make)()) {
     auto& type = *new Type;
     type.name = LongName(fullName), type.size = size, type.base = base, type.hooks = hooks, type.make = make;
     return type;

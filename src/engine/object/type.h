@@ -141,7 +141,7 @@ void EachReference(void* value, const ValueType& type, F&& visit) {
         visit(value, type);
     } else if (type.kind == Kind::Record) {
         type.type->EachField([&](const Field& field) { EachReference(field.In(value), *field.value, visit); });
-    } else if (type.kind == Kind::List && (type.element->kind == Kind::Reference || type.element->kind == Kind::Record)) {
+    } else if (type.kind == Kind::List && type.element->type) {  // of references or records
         for (size_t i = 0, n = type.count(value); i < n; ++i) EachReference(type.at(value, i), *type.element, visit);
     }
 }
@@ -155,7 +155,8 @@ int32_t Hash(std::string_view utf8);
 // Marks behind DESCRIBE: DESCRIBE(KTCar, speed, driver).Order(-5).Content("speed");
 class Description {
   public:
-    Description(const Type& type, void (*list)(Type&), const char* file = __builtin_FILE(), int line = __builtin_LINE());
+    Description(const Type& type, void (*list)(Type&), const char* file = __builtin_FILE(),
+                int line = __builtin_LINE());
     Description& Order(int order);
     Description& NotSaved();                                         // the class, and fields that refer to it
     Description& NotPlaced(const char* why);                         // a test looks for all others in the town
@@ -214,9 +215,10 @@ USUAL_VALUES_(extern)
         Description(TypeOf<Class>(), Class::Described_().list)
 
 // Methods that content, animations, tweens and state machines call by name, with no or one argument.
-#define METHODS(Class, ...)                                                 \
+#define METHODS(Class, ...)                                                    \
     void Class::ListMethods_(::Type& type) { FOR_EACH_(METHOD_, __VA_ARGS__) } \
-    [[maybe_unused]] static const bool UNIQUE_(methods) = (Class::ListMethods_(detail::Changeable(TypeOf<Class>())), true)
+    [[maybe_unused]] static const bool UNIQUE_(methods) =                      \
+        (Class::ListMethods_(detail::Changeable(TypeOf<Class>())), true)
 
 #define ENUM(E, ...)                                                                                     \
     [[maybe_unused]] inline EnumValues ListNames_(E) {                                                   \

@@ -172,9 +172,6 @@ void CallMethod(Object* self, const Argument& argument, R (B::*method)(P...)) {
 template <class B, class R, class... P>
 constexpr bool TakesArgument(R (B::*)(P...)) { return sizeof...(P) == 1; }
 
-}  // namespace detail
-
-namespace detail {
 template <class T>
 const Type& OwnType() {
     static const Type& type = MakeType<T>();  // outlives every static object

@@ -177,16 +177,13 @@ void ParticleSystem::Add(float age) {
 Vector2 ParticleSystem::PlaceInShape() const {
     auto within = [] { return Random::Range(-1, 1); };
     switch (shape) {
-        case ParticleShape::Point:
-            break;
+        case ParticleShape::Point: break;
         case ParticleShape::Circle: {
             float angle = Random::Range(0, 2 * kPi);
             return Vector2(std::cos(angle), std::sin(angle)) * radius * std::sqrt(Random::Value());
         }
-        case ParticleShape::Edge:
-            return {within() * radius, 0};
-        case ParticleShape::Box:
-            return Vector2(within(), within()) * boxSize / 2;
+        case ParticleShape::Edge: return {within() * radius, 0};
+        case ParticleShape::Box: return Vector2(within(), within()) * boxSize / 2;
         case ParticleShape::Sprite: {
             if (!shapeSprite || shapeSprite->Outline().size() < 3) break;
             // The outline is convex: a fan of triangles, of which larger ones are taken more often.

@@ -17,8 +17,8 @@ class Effector2D : public Component {
     // For the folder's own use.
     static Effector2D* Of(const Collider2D* collider, const Collider2D* other);  // null when other isn't affected
     virtual void Push(const Collider2D* /*own*/, Collider2D* /*other*/) {}  // before every step, while other is awake
-    virtual void Meet(b2Contact&, Meeting&, const Collider2D* /*own*/, Vector2 /*normal*/) {
-    }  // which points to the other
+    // The normal points to the other.
+    virtual void Meet(b2Contact&, Meeting&, const Collider2D* /*own*/, Vector2 /*normal*/) {}
     static inline int active = 0;
 };
 

@@ -263,8 +263,8 @@ int Depth(const Transform* transform) {
     return depth;
 }
 
-// What nothing can push only moves when it is told to: it needn't stay awake as long as others, who may be about to roll
-// on. When the town begins, that is nearly everything.
+// What nothing can push only moves when it is told to: it needn't stay awake as long as others, who may be about to
+// roll on. When the town begins, that is nearly everything.
 void RestSoon(Actor& actor) {
     constexpr int kSoon = 4;  // steps: what is moved in every frame stays awake
     b2Body& body = *actor.onStage;

@@ -15,8 +15,8 @@ struct Assets {
     template <class T>
     static Ref<T> Load(const std::string& name) { return As<T>(Load(TypeOf<T>(), name)); }
 
-    // The class under which Load answers that very object for its name: all data assets share Asset. Null for copies and
-    // for what code made.
+    // The class under which Load answers that very object for its name: all data assets share Asset. Null for copies
+    // and for what code made.
     static const Type* LoadedAs(const Object& asset);
 
     // Who makes assets of a class (and its subclasses) from their names. Without one they come from content/data.

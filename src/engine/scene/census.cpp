@@ -66,8 +66,10 @@ std::vector<Component*> Census::InOrder(const Type& type, Inactive inactive, con
     Components found;
     for (auto* scene : Scene::Loaded()) {
         if (only && scene != only) continue;
-        if (all.size() > kMany) Walk(scene, type, inactive, found);
-        else Sort(scene, all, inactive, found);
+        if (all.size() > kMany)
+            Walk(scene, type, inactive, found);
+        else
+            Sort(scene, all, inactive, found);
     }
     return found;
 }

@@ -74,8 +74,10 @@ void Lifecycle::RunDelayed() {
         auto* owner = delayed[i].owner;
         if (!owner || !Time::IsPast(delayed[i].due)) continue;
         auto call = delayed[i].call;
-        if (delayed[i].interval > 0) delayed[i].due += delayed[i].interval;
-        else delayed[i].owner = nullptr, --owner->waiting;
+        if (delayed[i].interval > 0)
+            delayed[i].due += delayed[i].interval;
+        else
+            delayed[i].owner = nullptr, --owner->waiting;
         Guarded(owner, "a delayed call", call);
     }
     std::erase_if(delayed, [](auto& call) { return !call.owner; });
@@ -83,7 +85,9 @@ void Lifecycle::RunDelayed() {
 
 // ------------------------------------------------------------------------------------------------------ messages
 
-void Component::SendMessage(std::string_view method, const Argument& argument) { gameObject->SendMessage(method, argument); }
+void Component::SendMessage(std::string_view method, const Argument& argument) {
+    gameObject->SendMessage(method, argument);
+}
 
 void Component::SendMessageUpwards(std::string_view method, const Argument& argument) {
     std::vector<Ref<GameObject>> all;

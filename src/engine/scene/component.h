@@ -9,7 +9,15 @@ class Scene;
 enum class Inactive : bool { Skip, Include };
 
 // The frame's calls, as bits of Type::hooks. Only a class that overrides one is ever asked.
-enum Hook : unsigned { HookUpdate = 1, HookLateUpdate = 2, HookPhysicsUpdate = 4, HookMoved = 8, HookContacts = 16, HookLoaded = 32, HookSave = 64 };
+enum Hook : unsigned {
+    HookUpdate = 1,
+    HookLateUpdate = 2,
+    HookPhysicsUpdate = 4,
+    HookMoved = 8,
+    HookContacts = 16,
+    HookLoaded = 32,
+    HookSave = 64
+};
 struct IContacts;  // physics/physics.h
 
 // A part of a scene object. Made by GameObject::Add, by content or by a copy, never by new; gone with its object or
@@ -27,15 +35,15 @@ class Component : public Object {
     virtual void Awake() {}
     virtual void OnEnable() {}
     virtual void Start() {}
-    virtual void WhenLoaded() {}     // after Start, and again whenever rooms were restored: what was found there may be new
+    virtual void WhenLoaded() {}     // after Start, and whenever rooms were restored: what was found there may be new
     virtual void BeforeSave() {}     // of the town: bring into order what a restart would find half done
     virtual void Update() {}         // every frame
     virtual void LateUpdate() {}     // after all updates, routines and tweens of the frame
     virtual void PhysicsUpdate() {}  // before every physics step
-    virtual void OnDisable() {}      // gameObject->ActiveInHierarchy() tells whether the object or only this was switched off
+    virtual void OnDisable() {}      // ActiveInHierarchy() of the object tells whether all of it was switched off
     virtual void OnDestroy() {}
     virtual void OnLayerChanged() {}
-    // Just before Awake and just after OnDestroy: a base class does its own part here, so that subclasses needn't call it.
+    // Just before Awake and just after OnDestroy: a base does its own part here, so that subclasses needn't call it.
     virtual void Prepare() {}
     virtual void Retire() {}
     virtual void OnMoved() {}        // first change of the world placement since it was last read; change nothing here

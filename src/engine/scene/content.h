@@ -12,7 +12,7 @@ struct Content {
     // (art made into pictures) and of the source stand beside each other.
     static std::filesystem::path Find(const std::string& file);
     static std::vector<std::string> List(const std::string& folder, std::string_view ending);  // names without it
-    static std::vector<std::filesystem::path>& Roots();  // the folders of the content; the first that has a file gives it
+    static std::vector<std::filesystem::path>& Roots();  // its folders; the first that has a file gives it
     static void AddRoot(std::filesystem::path folder) { Roots().insert(Roots().begin(), std::move(folder)); }
 
     // content/templates/NAME.json, as an object that never wakes up; copy it with Instantiate. Null when missing.

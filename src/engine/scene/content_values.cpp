@@ -52,42 +52,26 @@ bool ContentValues::Numbers(const Json& json, float* to, size_t least, size_t mo
 bool ContentValues::Read(void* value, const ValueType& type, const Json& json, const std::string& place,
                          GameObject* from) {
     switch (type.kind) {
-        case Kind::Bool:
-            return json.is_boolean() && (*static_cast<bool*>(value) = json.get<bool>(), true);
-        case Kind::Byte:
-            return Number<uint8_t>(json, value);
-        case Kind::SByte:
-            return Number<int8_t>(json, value);
-        case Kind::Int16:
-            return Number<int16_t>(json, value);
+        case Kind::Bool: return json.is_boolean() && (*static_cast<bool*>(value) = json.get<bool>(), true);
+        case Kind::Byte: return Number<uint8_t>(json, value);
+        case Kind::SByte: return Number<int8_t>(json, value);
+        case Kind::Int16: return Number<int16_t>(json, value);
         case Kind::Char:
-        case Kind::UInt16:
-            return Number<uint16_t>(json, value);
-        case Kind::Int32:
-            return Number<int32_t>(json, value);
-        case Kind::UInt32:
-            return Number<uint32_t>(json, value);
-        case Kind::Int64:
-            return Number<int64_t>(json, value);
-        case Kind::UInt64:
-            return Number<uint64_t>(json, value);
-        case Kind::Single:
-            return Number<float>(json, value);
-        case Kind::Double:
-            return Number<double>(json, value);
+        case Kind::UInt16: return Number<uint16_t>(json, value);
+        case Kind::Int32: return Number<int32_t>(json, value);
+        case Kind::UInt32: return Number<uint32_t>(json, value);
+        case Kind::Int64: return Number<int64_t>(json, value);
+        case Kind::UInt64: return Number<uint64_t>(json, value);
+        case Kind::Single: return Number<float>(json, value);
+        case Kind::Double: return Number<double>(json, value);
         case Kind::String:
             return json.is_string() && (*static_cast<std::string*>(value) = json.get<std::string>(), true);
-        case Kind::Enum:
-            return ReadEnum(value, type, json, place, from);
-        case Kind::Vector2:
-            return Numbers(json, static_cast<float*>(value), 2, 2);
-        case Kind::Vector3:
-            return Numbers(json, static_cast<float*>(value), 2, 3);
+        case Kind::Enum: return ReadEnum(value, type, json, place, from);
+        case Kind::Vector2: return Numbers(json, static_cast<float*>(value), 2, 2);
+        case Kind::Vector3: return Numbers(json, static_cast<float*>(value), 2, 3);
         case Kind::Vector4:
-        case Kind::Rect:
-            return Numbers(json, static_cast<float*>(value), 4, 4);
-        case Kind::Bounds:
-            return Numbers(json, static_cast<float*>(value), 6, 6);
+        case Kind::Rect: return Numbers(json, static_cast<float*>(value), 4, 4);
+        case Kind::Bounds: return Numbers(json, static_cast<float*>(value), 6, 6);
         case Kind::Quaternion: {
             float euler[3] = {};
             if (json.is_number())
@@ -97,8 +81,7 @@ bool ContentValues::Read(void* value, const ValueType& type, const Json& json, c
             *static_cast<Quaternion*>(value) = Quaternion::FromEuler({euler[0], euler[1], euler[2]});
             return true;
         }
-        case Kind::Color:
-            return ReadColor(json, *static_cast<Color*>(value));
+        case Kind::Color: return ReadColor(json, *static_cast<Color*>(value));
         case Kind::Color32: {
             Color color;
             return ReadColor(json, color) && (*static_cast<Color32*>(value) = color, true);
@@ -111,8 +94,7 @@ bool ContentValues::Read(void* value, const ValueType& type, const Json& json, c
                 if (!Number<int32_t>(json[i], static_cast<int32_t*>(value) + i)) return false;
             return true;
         }
-        case Kind::LayerMask:
-            return ReadMask(*static_cast<LayerMask*>(value), json, place);
+        case Kind::LayerMask: return ReadMask(*static_cast<LayerMask*>(value), json, place);
         case Kind::Reference:
             if (json.is_null()) return type.set(value, nullptr);
             if (json.is_object()) return ReadOwnAsset(value, type, json, place, from);
@@ -135,8 +117,7 @@ bool ContentValues::Read(void* value, const ValueType& type, const Json& json, c
             type.resize(value, json.size());
             ReadElements(value, 0, type, json, place, from);
             return true;
-        case Kind::Opaque:
-            return false;
+        case Kind::Opaque: return false;
     }
     return false;
 }

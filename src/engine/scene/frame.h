@@ -5,15 +5,15 @@
 struct Time {
     static constexpr float kFrame = 1 / 30.f, kStep = 1 / 60.f;
 
-    static float Now();           // game time since the start, constant within a frame
+    static float Now();                // game time since the start, constant within a frame
     static bool IsPast(float moment);  // it is that late; a moment that is a frame's own counts, however it was rounded
-    static float Delta();         // how long this frame lasts; inside a physics step, the step
+    static float Delta();              // how long this frame lasts; inside a physics step, the step
     // Game time stands still, and with it physics, waits for seconds, delayed calls, tweens, animations and particles.
     // Frames, touches, updates and widgets go on.
     static void Stop(bool on = true);
     static bool IsStopped();
-    static int Frame();           // frames so far
-    static double SinceStartup(); // real seconds
+    static int Frame();            // frames so far
+    static double SinceStartup();  // real seconds
 };
 
 // One frame of the town, always in this order:
@@ -28,7 +28,7 @@ class Frame {
     static void Advance();
     static void Advance(int frames);
     static void Join(Phase phase, int order, void (*call)());  // lower orders first
-    static bool IsRunning();  // inside Advance
+    static bool IsRunning();                                   // inside Advance
 
     // Ends every scene and routine at once: a town as it was before the first frame. For tests and for leaving.
     static void Reset();

@@ -66,12 +66,15 @@ Component* GameObject::Add(const Type& type) {
         return nullptr;
     }
     for (auto* needed : type.needs) {
-        bool there = std::any_of(components.begin(), components.end(), [&](auto* c) { return c->GetType().Is(*needed); });
+        bool there =
+            std::any_of(components.begin(), components.end(), [&](auto* c) { return c->GetType().Is(*needed); });
         if (!there) Add(*needed);
     }
     auto* component = static_cast<Component*>(type.make());
-    if (auto* newTransform = As<Transform>(component)) transform->HandOverTo(newTransform);
-    else Lifecycle::Adopt(this, component);
+    if (auto* newTransform = As<Transform>(component))
+        transform->HandOverTo(newTransform);
+    else
+        Lifecycle::Adopt(this, component);
     return component;
 }
 

@@ -85,7 +85,8 @@ class GameObject final : public Object {
 // are. The copy is named "…(Clone)"; it is created and enabled inside the call, and started later. original may be a
 // component: the result is the same component of the copy.
 GameObject* Instantiate(const GameObject* original, Transform* parent = nullptr, bool keepWorld = false);
-GameObject* Instantiate(const GameObject* original, Vector3 position, Quaternion rotation = {}, Transform* parent = nullptr);
+GameObject* Instantiate(const GameObject* original, Vector3 position, Quaternion rotation = {},
+                        Transform* parent = nullptr);
 template <class T>
     requires std::derived_from<T, Component>
 T* Instantiate(const T* original, Transform* parent = nullptr, bool keepWorld = false);

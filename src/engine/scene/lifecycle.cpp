@@ -41,7 +41,9 @@ void SortByOrder(std::vector<Component*>& components) {
 }  // namespace
 
 // As far as it goes by the object itself. What is being destroyed doesn't come back.
-bool Lifecycle::MayBeActive(const GameObject* object) { return object->activeSelf && !object->asleep && !object->dying; }
+bool Lifecycle::MayBeActive(const GameObject* object) {
+    return object->activeSelf && !object->asleep && !object->dying;
+}
 
 // Calls a hook of the component; a crash is told by whose it was.
 template <class F>
@@ -210,13 +212,14 @@ bool Lifecycle::IsEnding(const Component* component) { return component->ending 
 void Lifecycle::DestroyNow(GameObject* object) {
     if (!object->IsAlive() || std::exchange(object->dying, true)) return;
     object->SetActive(false);
-    // Hooks may add to both. What is still there afterwards is being destroyed already, by whoever called this: it comes
-    // to its end alone.
+    // Hooks may add to both. What is still there afterwards is being destroyed already, by whoever called this: it
+    // comes to its end alone.
     while (object->transform->ChildCount() || object->components.size() > 1) {
         if (object->transform->ChildCount()) {
             auto* child = object->transform->Child(object->transform->ChildCount() - 1)->gameObject;
             DestroyNow(child);
-            if (child->IsAlive() && child->transform->Parent() == object->transform) child->transform->SetParent(nullptr);
+            if (child->IsAlive() && child->transform->Parent() == object->transform)
+                child->transform->SetParent(nullptr);
         } else {
             auto* component = object->components.back();
             DestroyNow(component);
@@ -256,9 +259,12 @@ void Lifecycle::Clear() {
 void Destroy(Object* object, float delay) { Lifecycle::DestroyLater(object, delay); }
 
 void DestroyNow(Object* object) {
-    if (auto* gameObject = As<GameObject>(object)) Lifecycle::DestroyNow(gameObject);
+    if (auto* gameObject = As<GameObject>(object))
+        Lifecycle::DestroyNow(gameObject);
     else if (auto* component = As<Component>(object)) {
-        if (As<Transform>(component)) LogError("a Transform goes with its object: " + component->Describe());
-        else Lifecycle::DestroyNow(component);
+        if (As<Transform>(component))
+            LogError("a Transform goes with its object: " + component->Describe());
+        else
+            Lifecycle::DestroyNow(component);
     }
 }

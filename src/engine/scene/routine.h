@@ -20,8 +20,8 @@ class Object;
 //
 // A routine belongs to the component that it is started on, and ends when that component's object is switched off or
 // destroyed. It never goes on in the frame in which it began to wait. Parameters are kept by value: take no references.
-// Give a name to records in braces, to what a ?: chooses and to functions held by functions before a co_await uses them:
-// g++ 12 destroys them twice.
+// Give a name to records in braces, to what a ?: chooses and to functions held by functions before a co_await uses
+// them: g++ 12 destroys them twice.
 
 struct Wait {
     enum Until { Frame, Time, PhysicsStep, FrameEnd, Condition } until = Frame;

@@ -67,7 +67,9 @@ Vector3 Transform::LossyScale() const {
     return scale;
 }
 
-void Transform::SetPosition(Vector3 position) { SetLocalPosition(parent ? parent->InverseTransformPoint(position) : position); }
+void Transform::SetPosition(Vector3 position) {
+    SetLocalPosition(parent ? parent->InverseTransformPoint(position) : position);
+}
 
 void Transform::SetRotation(Quaternion rotation) {
     std::vector<const Transform*> above;
@@ -118,7 +120,8 @@ void Transform::Leave() {
 
 void Transform::HandOverTo(Transform* to) {
     to->gameObject = gameObject, to->transform = to, to->parent = parent;
-    to->localPosition = localPosition, to->localRotation = localRotation, to->localScale = localScale, to->eulerKnown = false;
+    to->localPosition = localPosition, to->localRotation = localRotation, to->localScale = localScale,
+    to->eulerKnown = false;
     to->world = world, to->dirty = dirty;
     to->children = std::move(children);
     for (auto* child : to->children) child->parent = to;
@@ -142,7 +145,8 @@ void Transform::SetParent(Transform* to, bool keepWorld) {
     Leave();
     parent = to;
     if (scene != gameObject->scene)
-        gameObject->EachBelow<Transform>(Inactive::Include, [&](auto* t) { return t->gameObject->scene = scene, false; });
+        gameObject->EachBelow<Transform>(Inactive::Include,
+                                         [&](auto* t) { return t->gameObject->scene = scene, false; });
     Siblings().push_back(this);
 
     Moved();

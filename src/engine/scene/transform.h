@@ -19,7 +19,7 @@ class Transform : public Component {
 
     Vector3 Position() const { return ToWorld().origin; }
     Quaternion Rotation() const;
-    Vector3 Euler() const;  // the same, where nothing above is turned
+    Vector3 Euler() const;       // the same, where nothing above is turned
     Vector3 LossyScale() const;  // the product of all scales above; exact where nothing is turned in between
     void SetPosition(Vector3 position);
     void SetRotation(Quaternion rotation);
@@ -43,7 +43,7 @@ class Transform : public Component {
     bool IsBelow(const Transform* ancestor) const;  // an object is below itself
 
     int ChildCount() const { return int(children.size()); }
-    Transform* Child(int index) const;  // throws std::out_of_range
+    Transform* Child(int index) const;                             // throws std::out_of_range
     std::vector<Transform*> Children() const { return children; }  // a copy: a loop over it may move them
     int SiblingIndex() const;
     void SetSiblingIndex(int index);

@@ -126,20 +126,13 @@ void InputField::Erase(int from, int to) {
 InputField::Validation InputField::Rule() const {
     switch (contentType) {
         case ContentType::IntegerNumber:
-        case ContentType::Pin:
-            return Validation::Integer;
-        case ContentType::DecimalNumber:
-            return Validation::Decimal;
-        case ContentType::Alphanumeric:
-            return Validation::Alphanumeric;
-        case ContentType::Name:
-            return Validation::Name;
-        case ContentType::EmailAddress:
-            return Validation::EmailAddress;
-        case ContentType::Custom:
-            return characterValidation;
-        default:
-            return Validation::None;
+        case ContentType::Pin: return Validation::Integer;
+        case ContentType::DecimalNumber: return Validation::Decimal;
+        case ContentType::Alphanumeric: return Validation::Alphanumeric;
+        case ContentType::Name: return Validation::Name;
+        case ContentType::EmailAddress: return Validation::EmailAddress;
+        case ContentType::Custom: return characterValidation;
+        default: return Validation::None;
     }
 }
 
@@ -148,14 +141,10 @@ bool InputField::Takes(std::string_view letter) const {
     bool digit = c >= '0' && c <= '9', latin = std::isalpha(uint8_t(c)), foreign = letter.size() > 1;
     auto once = [&](char wanted) { return c == wanted && text.find(wanted) == text.npos; };
     switch (Rule()) {
-        case Validation::None:
-            return uint8_t(c) >= ' ' || c == '\n';
-        case Validation::Integer:
-            return digit || (caret == 0 && once('-'));
-        case Validation::Decimal:
-            return digit || (caret == 0 && once('-')) || once('.');
-        case Validation::Alphanumeric:
-            return digit || latin;
+        case Validation::None: return uint8_t(c) >= ' ' || c == '\n';
+        case Validation::Integer: return digit || (caret == 0 && once('-'));
+        case Validation::Decimal: return digit || (caret == 0 && once('-')) || once('.');
+        case Validation::Alphanumeric: return digit || latin;
         case Validation::Name: {
             char before = caret ? text[ByteOf(text, caret) - 1] : ' ';
             return latin || foreign || ((c == ' ' || c == '\'' || c == '-') && before != ' ' && before != c);

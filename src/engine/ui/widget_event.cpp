@@ -31,8 +31,8 @@ static bool ReadCalls(void* event, const Json& json) {
     return true;
 }
 
-#define WIDGET_EVENT(E)  \
-    DESCRIBE(E, calls);  \
+#define WIDGET_EVENT(E) \
+    DESCRIBE(E, calls); \
     [[maybe_unused]] static const bool UNIQUE_(form) = (Content::SetShortForm(TypeOf<E>(), ReadCalls<E>), true)
 
 WIDGET_EVENT(ButtonClickedEvent);

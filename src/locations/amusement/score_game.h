@@ -1,7 +1,7 @@
 #pragma once
 #include "behaviours/containers/data_holder.h"
-#include "behaviours/generic/effect.h"
 #include "behaviours/generic/animation_switch.h"
+#include "behaviours/generic/effect.h"
 #include "behaviours/generic/mini_game.h"
 #include "engine/draw/text_mesh.h"
 #include "locations/amusement/tickets.h"

@@ -37,16 +37,11 @@ void KTCGarageCarWasher::Serve(KTCGarageCarTire* here) {
 
 Ref<WashStation> KTCGarageCarWasher::Station(Modules module) const {
     switch (module) {
-        case Modules::Soap:
-            return soapModu.GetTarget<WashStation>();
-        case Modules::Scrub:
-            return scrubScript;
-        case Modules::Dryer:
-            return dryerScript;
-        case Modules::none:
-            return nullptr;
-        default:
-            return washerScript;
+        case Modules::Soap: return soapModu.GetTarget<WashStation>();
+        case Modules::Scrub: return scrubScript;
+        case Modules::Dryer: return dryerScript;
+        case Modules::none: return nullptr;
+        default: return washerScript;
     }
 }
 
