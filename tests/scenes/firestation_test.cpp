@@ -186,6 +186,15 @@ TEST_F(FireStation, APetIsTakenFromAWindow) {
     DriveHome();
 }
 
+TEST_F(FireStation, ThePeoplesTubIsNotForPets) {
+    const std::string seat = crew + "Bath/Seat";
+    Enter("Crew room", 0);
+    auto dog = Take(crew + "Floor/Dalmatian");
+    CarryTo(Place(seat) + Vector2(0, 0.5f));
+    Drop();
+    EXPECT_FALSE(dog->HaveASocketParent()) << "nor when it falls onto the seat";
+}
+
 TEST_F(FireStation, ABrokenStreetLampStaysDarkUntilAMissionComes) {
     Enter("Rescue street", 0);
     const std::string lamp = street + "Lamps/Lamp";
