@@ -279,7 +279,9 @@ TEST_F(PromotionTest, NewsChangeWhatIsShown) {
     Ask(files, host);
     WaitForHost(200);
     EXPECT_TRUE(IsThere("OverlayCanvas/Wide banner/Wide(Clone)"));
-    EXPECT_EQ(At(corner + "/Two")->Get<Image>()->GetSprite()->texture->width, 750) << "as large as it is seen";
+    auto icon = [&] { return At(corner + "/Two")->Get<Image>()->GetSprite(); };
+    for (int i = 0; i < 100 && !icon(); ++i) WaitForHost(10);  // a busy computer takes its time
+    EXPECT_EQ(icon()->texture->width, 750) << "as large as it is seen";
     TakePicture("Banners", kPhone);
     TapWidget(corner);
     EXPECT_TRUE(IsThere(kGate));
