@@ -217,3 +217,31 @@ void KTCGarageCarTire::SetPreviewColor(GameObject* preview) const {
     for (auto* part : preview->AllBelow<SpriteRenderer>(Inactive::Include))
         if (part->GetColor() != kWhite) part->SetColor(paint->color);
 }
+
+// ------------------------------------------------------------------------------------------------------------ its door
+
+namespace {
+
+// Opens and shuts by a tap. A finger that moves on drives the car, though it took it by the door.
+class CarDoor : public KTBehaviour {
+    COMPONENT(CarDoor, KTBehaviour)
+
+    void Start() override {
+        auto car = transform->Parent()->Get<KTClickableObject>();
+        Listen(car->OnPointerDown, &Self::Press);
+        Listen(car->OnPointerUp, &Self::LetGo);
+    }
+
+  private:
+    void Press(Object*, Vector2 place) { pressedAt = place; }
+    void LetGo(Object*, Vector2 place) {
+        constexpr float kTap = 0.2f;  // how far a finger moves that only taps
+        if (Distance(pressedAt, place) < kTap && Get<Collider2D>()->Contains(place))
+            Get<KTEObjectAnimation>()->PlayTheAnimation();
+    }
+    Vector2 pressedAt;
+};
+DESCRIBE(CarDoor)
+.NotSaved();
+
+}  // namespace
