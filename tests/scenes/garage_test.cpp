@@ -94,9 +94,9 @@ TEST_F(GarageTest, ACarIsDrivenByItsDoorWhichATapOpens) {
     constexpr float kDoor = 0.02f;
     Drive(Car(), 4, 0.5f, kDoor);
     EXPECT_NEAR(X(Car()), 4, 0.3f);
-    const std::string open = kCar + std::string("/Door/Open");
+    const std::string door = kCar + std::string("/Door"), open = door + "/Open";
     EXPECT_FALSE(IsThere(open));
-    Touch(Middle(kCar + std::string("/Door")));
+    Touch(door);
     Wait(0.5f);
     EXPECT_TRUE(IsThere(open));
     OpenAgain();

@@ -223,23 +223,25 @@ void KTCGarageCarTire::SetPreviewColor(GameObject* preview) const {
 namespace {
 
 // Opens and shuts by a tap. A finger that moves on drives the car, though it took it by the door.
-class CarDoor : public KTBehaviour {
-    COMPONENT(CarDoor, KTBehaviour)
+class CarDoor : public KTInteractive {
+    COMPONENT(CarDoor, KTInteractive)
 
-    void Start() override {
-        auto car = transform->Parent()->Get<KTClickableObject>();
-        Listen(car->OnPointerDown, &Self::Press);
-        Listen(car->OnPointerUp, &Self::LetGo);
+    void OnPointerDown(Object*, Vector2 place) override { pressedAt = place, drives = false; }
+    void OnPointerHold(Object*, Vector2 place) override {
+        constexpr float kTap = 0.2f;  // how far a finger moves that only taps
+        if (!drives && Distance(pressedAt, place) < kTap) return;
+        if (!std::exchange(drives, true)) Car()->PointerDown(pressedAt);
+        Car()->PointerHold(place, 0);
+    }
+    void OnPointerUp(Object*, Vector2 place) override {
+        if (std::exchange(drives, false)) return Car()->PointerUp(place);
+        Get<KTEObjectAnimation>()->PlayTheAnimation();
     }
 
   private:
-    void Press(Object*, Vector2 place) { pressedAt = place; }
-    void LetGo(Object*, Vector2 place) {
-        constexpr float kTap = 0.2f;  // how far a finger moves that only taps
-        if (Distance(pressedAt, place) < kTap && Get<Collider2D>()->Contains(place))
-            Get<KTEObjectAnimation>()->PlayTheAnimation();
-    }
+    Ref<KTClickableObject> Car() const { return transform->Parent()->Get<KTClickableObject>(); }
     Vector2 pressedAt;
+    bool drives = false;
 };
 DESCRIBE(CarDoor)
 .NotSaved();
