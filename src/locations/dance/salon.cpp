@@ -161,7 +161,7 @@ class KTCFashionShowHairConditionerColors : public KTResponse {
     void Start() override { pouring = LoopSound(pouringSound); }
     void BeforeSave() override { End(); }
     void OnDraggableHoldOverMe(Object*, KTDraggableObject* thing, Vector2 finger) override {
-        if (!bottle) heldAt = finger, Begin(thing);
+        if (!bottle && Socket()->Collider()->Contains(finger)) heldAt = finger, Begin(thing);
         Vector2 way = finger - heldAt;
         if (thing == bottle && std::max(std::abs(way.x), std::abs(way.y)) > kFar) End();
     }
