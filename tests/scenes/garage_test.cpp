@@ -89,6 +89,20 @@ TEST_F(GarageTest, AChosenCarWaitsOnTheStreet) {
     EXPECT_TRUE(IsThere("Car street/Things/Wash door/Free"));
 }
 
+TEST_F(GarageTest, ACarIsDrivenByItsDoorWhichATapOpens) {
+    OpenGarage("Car street");
+    constexpr float kDoor = 0.02f;
+    Drive(Car(), 4, 0.5f, kDoor);
+    EXPECT_NEAR(X(Car()), 4, 0.3f);
+    const std::string door = kCar + std::string("/Door"), open = door + "/Open";
+    EXPECT_FALSE(IsThere(open));
+    Touch(door);
+    Wait(0.5f);
+    EXPECT_TRUE(IsThere(open));
+    OpenAgain();
+    EXPECT_TRUE(IsThere(open));
+}
+
 TEST_F(GarageTest, ASpongeCleansACarWithPeopleInIt) {
     OpenGarage("Car wash");
     const std::string things = "Car wash/Things/";

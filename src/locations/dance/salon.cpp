@@ -161,14 +161,13 @@ class KTCFashionShowHairConditionerColors : public KTResponse {
     void Start() override { pouring = LoopSound(pouringSound); }
     void BeforeSave() override { End(); }
     void OnDraggableHoldOverMe(Object*, KTDraggableObject* thing, Vector2 finger) override {
-        Vector2 way = finger - WorldPosition();
-        bool isNear = std::max(std::abs(way.x), std::abs(way.y)) <= kFar;
-        if (!bottle && isNear) Begin(thing);
-        if (thing == bottle && !isNear) End();
+        if (!bottle && Socket()->Collider()->Contains(finger)) heldAt = finger, Begin(thing);
+        Vector2 way = finger - heldAt;
+        if (thing == bottle && std::max(std::abs(way.x), std::abs(way.y)) > kFar) End();
     }
 
   private:
-    static constexpr float kFar = 1.2f;
+    static constexpr float kFar = 1.2f;  // a finger that has moved on so far takes the bottle along
 
     static const Color* ColorOf(const KTDraggableObject* bottle) {
         static const std::pair<const char*, Color> colors[] = {{"blue", Color32(7, 174, 238, 255)},
@@ -218,6 +217,7 @@ class KTCFashionShowHairConditionerColors : public KTResponse {
             if (auto animator = stream->Get<Animator>()) animator->Play(state);
     }
     Ref<KTDraggableObject> bottle;
+    Vector2 heldAt;  // by the finger, as it began to pour
     OwnSound pouring;
 };
 DESCRIBE(KTCFashionShowHairConditionerColors, liquidAnimation, coloringSprites, machine, pouringSound);

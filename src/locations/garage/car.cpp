@@ -217,3 +217,33 @@ void KTCGarageCarTire::SetPreviewColor(GameObject* preview) const {
     for (auto* part : preview->AllBelow<SpriteRenderer>(Inactive::Include))
         if (part->GetColor() != kWhite) part->SetColor(paint->color);
 }
+
+// ------------------------------------------------------------------------------------------------------------ its door
+
+namespace {
+
+// Opens and shuts by a tap. A finger that moves on drives the car, though it took it by the door.
+class CarDoor : public KTInteractive {
+    COMPONENT(CarDoor, KTInteractive)
+
+    void OnPointerDown(Object*, Vector2 place) override { pressedAt = place, drives = false; }
+    void OnPointerHold(Object*, Vector2 place) override {
+        constexpr float kTap = 0.2f;  // how far a finger moves that only taps
+        if (!drives && Distance(pressedAt, place) < kTap) return;
+        if (!std::exchange(drives, true)) Car()->PointerDown(pressedAt);
+        Car()->PointerHold(place, 0);
+    }
+    void OnPointerUp(Object*, Vector2 place) override {
+        if (std::exchange(drives, false)) return Car()->PointerUp(place);
+        Get<KTEObjectAnimation>()->PlayTheAnimation();
+    }
+
+  private:
+    Ref<KTClickableObject> Car() const { return transform->Parent()->Get<KTClickableObject>(); }
+    Vector2 pressedAt;
+    bool drives = false;
+};
+DESCRIBE(CarDoor)
+.NotSaved();
+
+}  // namespace
