@@ -42,6 +42,9 @@ TEST_F(HotelTest, AGuestStaysFromTheCarToBreakfastAndKeepsTheLuggage) {
     EXPECT_NEAR(Place("Things/Hotel car").x, here, 0.1f);
     OpenAgain();
     EXPECT_NEAR(Place("Things/Hotel car").x, here, 0.1f) << "it waits";
+    Touch(front + "/Chauffeur");
+    Wait(0.5f);
+    EXPECT_TRUE(IsThere(front + "/Chauffeur")) << "the door is shut, but he was in there";
 
     for (auto& [what, where] : {std::pair(suitcase, "Trailer/"), std::pair(guest, "Seat/")}) {
         if (Room() != "Hotel") GoTo("Hotel", Place("Hotel").x);

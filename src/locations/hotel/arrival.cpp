@@ -13,6 +13,8 @@ class KTCHotelCar : public PassengerCar {
         if (!door) return;
         Listen(door->onOpening, &Self::HandleDoorOpen);
         Listen(door->onClosing, &Self::HandleDoorClose);
+        for (auto& seat : frontSeat)
+            if (seat) Listen(seat->OnReceivedObject, &Self::HandleSeated);
         SetFrontSeats(door->isOpen());
     }
     void CloseDoor() override {
@@ -22,9 +24,10 @@ class KTCHotelCar : public PassengerCar {
   private:
     void HandleDoorOpen() { SetFrontSeats(true); }
     void HandleDoorClose() { SetFrontSeats(false); }
-    void SetFrontSeats(bool open) {
+    void HandleSeated() { SetFrontSeats(door->isOpen()); }
+    void SetFrontSeats(bool open) {  // who sits there already isn't thrown out by a tap
         for (auto& seat : frontSeat)
-            if (seat) seat->SetCollider(open);
+            if (seat) seat->SetCollider(open || seat->Count() > 0);
     }
 };
 DESCRIBE(KTCHotelCar, frontSeat, backSeat, door, wheels, smokePart);
