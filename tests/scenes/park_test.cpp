@@ -223,6 +223,12 @@ TEST_F(Park, ATouchOnTheRidersLegsStopsTheRide) {
     Wait(1);
     EXPECT_EQ(Place(Lying("Segway")).x, stopped);
     EXPECT_TRUE(IsThere(Lying("Segway") + "/Seat/Skater"));
+
+    auto segway = At<KTDraggableObject>(Lying("Segway"));
+    Press(Middle(Lying("Segway") + "/Blocker"));
+    Move(Finger() - Vector2(2, 0), 12);
+    EXPECT_TRUE(segway->IsMoving()) << "a finger that pulls there takes it along, with its rider";
+    Release();
 }
 
 TEST_F(Visit, ARideStaysInItsRoomWhileNobodyLooks) {

@@ -31,10 +31,12 @@ class Ride : public KTInteractive {
         rolling = LoopSound(rollSound);
         for (auto* found : gameObject->AllBelow<KTClickableObject>(Inactive::Include))
             if (auto mark = found->Get<KTEDataHolder>(); mark && mark->strings == "char_click_blocker") blocker = found;
-        if (!blocker)
+        if (!blocker) {
             KTCDebugLogDisplayer::OwnPrinter("[KTESkateboard] Missing char click blocker in children!", this);
-        else
+        } else {
             Listen(blocker->OnPointerDown, &Ride::Stop);
+            Listen(blocker->OnPointerDrag, &Ride::TakeByBlocker);
+        }
         if (!charSocket) return;
         Listen(charSocket->OnReceivedObject, &Ride::RiderChanged);
         Listen(charSocket->OnRemovedObject, &Ride::CharSocket_OnRemovedObject);
@@ -70,6 +72,9 @@ class Ride : public KTInteractive {
     void Stop() {
         moving.Stop();
         rolling.Stop();
+    }
+    void TakeByBlocker(Object*, Vector2 position) {
+        KTCameraManager::Instance()->SetDraggable(blocker.get(), Draggable().get(), position);
     }
     void StartMove(Ref<Collider2D> ground) {
         if (!Rider() || moving) return;
