@@ -229,6 +229,7 @@ TEST_F(TroubleTest, WhoMayNotSavePlaysAllTheSame) {
     Frame::Reset();
     Open("Street", {"GPS"});
     EXPECT_FALSE(KTGameManager::Instance()->enableSharing);
+    EXPECT_GT(At("OverlayCanvas/Cars/Row")->transform->ChildCount(), 0) << "no car can be called";
     ExpectPlays();
 }
 
