@@ -138,8 +138,10 @@ void GPSLayout::CarChangedVisible(bool visible) {
     if (changeRoom) changeRoom->SetActive(visible);
 }
 
-// Not at once: after a load the cars aren't yet where they were.
-void GPSLayout::RoomChanged(RoomInformations*) { After(2 * Time::kFrame, &Self::ShowWayToMap); }
+void GPSLayout::RoomChanged(RoomInformations*) {
+    if (popup->elements.empty()) AfterLoad();      // a town that keeps nothing loads nothing
+    After(2 * Time::kFrame, &Self::ShowWayToMap);  // after a load the cars aren't yet where they were
+}
 
 void GPSLayout::ShowWayToMap() {
     auto cars = Cars();

@@ -34,7 +34,7 @@ void BottomMenu::LengthenWalls(int pieces) {
     float step = wall ? wall->Size().x - kOverlap : 0;
     auto add = [&](float x) {
         auto* piece = GameObject::Create(std::to_string(walls->ChildCount()), walls)->Add<SpriteRenderer>();
-        piece->transform->SetLocalPosition({x, 0, 0});
+        piece->transform->SetLocalPosition({x, -kOverlap / 2, 0});
         piece->SetSprite(wall);
         piece->SetSortingLayer("S_INTERACTIVE");
     };

@@ -10,6 +10,7 @@
 #include "engine/ui/canvas.h"
 #include "engine/ui/text.h"
 #include "local_server.h"
+#include "map/map_layout.h"
 #include "map/map_room.h"
 #include "shell/extension_packs.h"
 #include "shell/main_canvas.h"
@@ -229,6 +230,7 @@ TEST_F(TroubleTest, WhoMayNotSavePlaysAllTheSame) {
     Frame::Reset();
     Open("Street", {"GPS"});
     EXPECT_FALSE(KTGameManager::Instance()->enableSharing);
+    EXPECT_GT(GameObject::FindAny<GPSLayout>(Inactive::Include)->list->ChildCount(), 0) << "no car can be called";
     ExpectPlays();
 }
 
