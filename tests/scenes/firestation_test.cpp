@@ -186,6 +186,29 @@ TEST_F(FireStation, APetIsTakenFromAWindow) {
     DriveHome();
 }
 
+TEST_F(FireStation, ThePeoplesTubIsNotForPets) {
+    const std::string seat = crew + "Bath/Seat";
+    Enter("Crew room", 0);
+    auto dog = Take(crew + "Floor/Dalmatian");
+    CarryTo(Place(seat) + Vector2(0, 0.5f));
+    Drop();
+    EXPECT_FALSE(dog->HaveASocketParent()) << "nor when it falls onto the seat";
+}
+
+TEST_F(FireStation, ABrokenStreetLampStaysDarkUntilAMissionComes) {
+    Enter("Rescue street", 0);
+    const std::string lamp = street + "Lamps/Lamp";
+    for (int tap = 0; tap < 5; ++tap) Touch(lamp);
+    OpenAgain();
+    Touch(lamp);
+    EXPECT_TRUE(At<SpriteRenderer>(lamp + "/Broken")->Enabled());
+    EXPECT_FALSE(At<SpriteRenderer>(lamp + "/On")->Enabled());
+    Call(BurningHouse);
+    Touch(garage + "Go");
+    Wait(7);
+    EXPECT_FALSE(At<SpriteRenderer>(lamp + "/Broken")->Enabled());
+}
+
 TEST_F(FireStation, TheHelicopterFliesAroundTheTown) {
     Call(HelicopterFlight);
     ASSERT_EQ(Room(), "Helipad");

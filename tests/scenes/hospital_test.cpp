@@ -2,6 +2,7 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/wearables/leg_cast.h"
 #include "core/objects/spawners.h"
+#include "core/persistence/share_item.h"
 #include "engine/draw/text_mesh.h"
 #include "engine/machine/state_machine.h"
 
@@ -132,6 +133,23 @@ TEST_F(HospitalTest, ABirthEndsAlsoWhereNoBabyIsToBeHad) {
     Touch("Birth bed/Curtain");
     Wait(4);
     EXPECT_TRUE(IsThere("Cradle/Place/Baby")) << "from somewhere in the town";
+}
+
+TEST_F(HospitalTest, AVisitorWhoIsBornDoesntWaitInTheMenuStripAnyMore) {
+    Open(
+        R"({"use": "hospital/BirthBed", "at": [-4, 2.3], "below": {"Curtain": {"KTCHospitalPregnant": {"RbabySocket": "../../Cradle/Place"}}}},
+            {"use": "hospital/Cradle", "at": [1, 2.2]}, {"use": "people/Baby", "name": "Visitor", "at": [6, 0.8]},
+            {"use": "people/Woman", "name": "Mother", "at": [4, 0.8], "Looks": {"wears": ["hospital/PregnantDress"]}})");
+    Put("Mother", "Birth bed/Mattress");
+    auto baby = At<KTECharacterController>("Visitor");
+    baby->Get<KTShareItem>()->shareInformations.currentGame = "toy.sibling";
+    baby->Arrive(true);
+    Touch("Birth bed/Curtain");
+    Wait(4);
+    ASSERT_TRUE(IsThere("Cradle/Place/Visitor"));
+    EXPECT_FALSE(baby->IsInMenu());
+    OpenAgain();
+    EXPECT_TRUE(IsThere("Cradle/Place/Visitor"));
 }
 
 TEST_F(HospitalTest, ACradleIsKeptForWhoIsBeingBorn) {

@@ -99,8 +99,9 @@ void KTClickableObject::PointerDrag(Vector2 position, Vector2 movement) {
 
 void KTClickableObject::PointerUp(Vector2 position) {
     if (actAsBackground) {
-        bool hasMoved = HasMoved(std::exchange(delta, {}));
-        if (hasMoved) return;
+        bool isSliding = HasMoved(delta);
+        if (!started || !isSliding) delta.reset();  // while one finger slides the room, another one may tap
+        if (!started && isSliding) return;
         if (!started) Press(pressedAt);
     }
     Release(position);

@@ -46,7 +46,8 @@ void KTPlacementCollider::OnCollisionEnter2D(const Collision2D& collision) {
         const KTSocketTag* tag = draggable->ContainsSocketTag(onCollisionGo->socketTag);
         const KTSocketTag any{onCollisionGo->socketTag};
         if (!tag && forceAddToSocket) tag = &any;
-        bool isOpen = onCollisionGo->Collider()->Enabled();  // no lid is on it
+        bool isOpen = onCollisionGo->Collider()->Enabled() &&  // no lid is on it
+                      !onCollisionGo->draggableIgnoreInterogations.Invoke(draggable, draggable->WorldPosition());
         if (tag && isOpen && onCollisionGo->IsFitting(draggable->Physics()) && onCollisionGo->Receive(draggable, tag))
             OnCollisionAddToSocket(this, draggable);
     }

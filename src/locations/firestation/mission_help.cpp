@@ -3,6 +3,7 @@
 #include "behaviours/generic/lists.h"
 #include "behaviours/generic/reveal.h"
 #include "core/objects/placement.h"
+#include "core/persistence/share_item.h"
 #include "engine/math/random.h"
 #include "locations/firestation/mission_run.h"
 
@@ -56,6 +57,7 @@ void KTCFireStationMissionButton::BringCasualty() {
         if (teston && testChar) candidates = {testChar.get()};
         if (candidates.empty()) return;
         auto* person = OneOf(candidates);
+        if (auto travels = person->Get<KTShareItem>()) travels->UpdateCurrentGame();  // or the strip keeps a visitor
         person->PullOutFromMenu();
         auto draggable = person->DraggableObject();
         if (auto before = draggable->CurrentSocketParent()) before->Remove(draggable);

@@ -68,6 +68,7 @@ const std::string& KTCFireStationMissionChange::RoomName() const { return missio
 
 void KTCFireStationStreetLights::Start() {
     if (click) Listen(click->OnPointerDown, &Self::HandleTap);
+    if (lightBroke && lightBroke->Enabled()) taps = 0;  // as it was left
 }
 
 void KTCFireStationStreetLights::HandleTap() {

@@ -4,6 +4,7 @@
 #include "behaviours/generic/work.h"
 #include "core/game/named_events.h"
 #include "core/game/room_navigator.h"
+#include "core/persistence/share_item.h"
 #include "engine/animate/animator.h"
 #include "engine/draw/text_mesh.h"
 #include "engine/machine/state_machine.h"
@@ -81,6 +82,7 @@ class KTCHospitalPregnant : public KTBehaviour {
         if (auto place = baby->CurrentSocketParent()) place->Remove(baby);
         baby->SetCurrentSocketParent(nullptr);
         baby->SetCurrentPlacementParent(nullptr);
+        if (auto travels = baby->Get<KTShareItem>()) travels->UpdateCurrentGame();  // or the strip keeps a visitor
         baby->Get<KTECharacterController>()->PullOutFromMenu();
         baby->SetWorldPosition(babySocket->WorldPosition());
         babySocket->Receive(baby);

@@ -54,6 +54,18 @@ TEST_F(PressTest, AClickIsShortOrStill) {
     EXPECT_EQ(Tell(), "") << "a finger that slides the room presses nothing";
     EXPECT_GT(camera->transform->Position().x, before + 0.5f);
 
+    Vector2 place = bell->WorldPosition();
+    Press(place);
+    Move(place, place + Vector2(3, 0), 20);
+    Press(place, 1);
+    Release(1);
+    Release();
+    EXPECT_EQ(Tell(), "down up ") << "a second finger taps while the first one slides";
+    Frame::Advance(60);
+    Press(bell->WorldPosition());
+    Release();
+    EXPECT_EQ(Tell(), "down up ");
+
     Press(bell->WorldPosition());
     Frame::Advance(9);
     bell->SetActive(false);  // under the finger
