@@ -220,7 +220,8 @@ std::string FaultOf(KTDraggableObject& thing) {
     auto* limits = KTGeneralGameManager::Instance()->ReturnReferencedRoom(room->RoomTag);
     Vector2 place = thing.WorldPosition();
     if (place.y < -50) return "";                                         // put aside until it is wanted again
-    bool isTaken = wearer && wearer->Draggable()->CurrentSocketParent();  // maybe by a cloud in the next room
+    auto holder = thing.transform->Parent()->Above<KTDraggableObject>();
+    bool isTaken = holder && holder->CurrentSocketParent();  // maybe by a cloud in the next room
     auto surface = thing.transform->Parent()->Get<KTPlacementCollider>();
     bool isOnBoard = surface && !surface->Collider()->IsTrigger() && !surface->dynamicOrder;
     float beside = isOnBoard ? 1 : 0;  // that of a trolley goes behind a curtain
