@@ -19,6 +19,14 @@ struct HospitalTest : Visit {
         CarryTo(Vector2(x, 0.9f) + Place("Things/Floor"));
         Drop();
     }
+    // Somebody who expects a baby lies there already. The only one in the town has that name.
+    void OpenBirthRoom(const std::string& baby) {
+        Open(
+            R"({"use": "hospital/BirthBed", "at": [-4, 2.3], "below": {"Curtain": {"KTCHospitalPregnant": {"RbabySocket": "../../Cradle/Place"}}}},
+                {"use": "hospital/Cradle", "at": [1, 2.2]}, {"use": "people/Baby", "at": [6, 0.8], "name": ")" + baby + R"("},
+                {"use": "people/Woman", "name": "Mother", "at": [4, 0.8], "Looks": {"wears": ["hospital/PregnantDress"]}})");
+        Put("Mother", "Birth bed/Mattress");
+    }
     static std::string Written(const std::string& display) { return At<TextMesh>(display)->Text(); }
 };
 
@@ -119,11 +127,7 @@ TEST_F(HospitalTest, ABabyIsBornAndStays) {
 }
 
 TEST_F(HospitalTest, ABirthEndsAlsoWhereNoBabyIsToBeHad) {
-    Open(
-        R"({"use": "hospital/BirthBed", "at": [-4, 2.3], "below": {"Curtain": {"KTCHospitalPregnant": {"RbabySocket": "../../Cradle/Place"}}}},
-            {"use": "hospital/Cradle", "at": [1, 2.2]}, {"use": "people/Baby", "name": "Baby", "at": [6, 0.8]},
-            {"use": "people/Woman", "name": "Mother", "at": [4, 0.8], "Looks": {"wears": ["hospital/PregnantDress"]}})");
-    Put("Mother", "Birth bed/Mattress");
+    OpenBirthRoom("Baby");
     At("Baby")->SetActive(false);
     Touch("Birth bed/Curtain");
     Wait(4);
@@ -136,11 +140,7 @@ TEST_F(HospitalTest, ABirthEndsAlsoWhereNoBabyIsToBeHad) {
 }
 
 TEST_F(HospitalTest, AVisitorWhoIsBornDoesntWaitInTheMenuStripAnyMore) {
-    Open(
-        R"({"use": "hospital/BirthBed", "at": [-4, 2.3], "below": {"Curtain": {"KTCHospitalPregnant": {"RbabySocket": "../../Cradle/Place"}}}},
-            {"use": "hospital/Cradle", "at": [1, 2.2]}, {"use": "people/Baby", "name": "Visitor", "at": [6, 0.8]},
-            {"use": "people/Woman", "name": "Mother", "at": [4, 0.8], "Looks": {"wears": ["hospital/PregnantDress"]}})");
-    Put("Mother", "Birth bed/Mattress");
+    OpenBirthRoom("Visitor");
     auto baby = At<KTECharacterController>("Visitor");
     baby->Get<KTShareItem>()->shareInformations.currentGame = "toy.sibling";
     baby->Arrive(true);
