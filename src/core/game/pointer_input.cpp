@@ -14,6 +14,7 @@ namespace {
 constexpr int kHeldOrder = 32001;  // held objects are drawn in front, later fingers before earlier ones
 constexpr int kTakesNext = 12345;  // an object of this order takes the next finger, whatever is in front of it
 constexpr float kMenuLine = 0;     // of the world: rooms above, the menu strip below
+constexpr float kSlowing = 8;      // of a camera that coasts, a second
 
 // An object that fails ends neither the other fingers nor this one.
 template <class F>
@@ -296,8 +297,15 @@ void KTCameraManager::HandlePointerHold(Vector2 world, const Touch& touch, int p
     Slide(-touch.delta);
 }
 
+// The room stands still below a finger that may still tap what it holds. After a swipe it coasts as far as that went.
 void KTCameraManager::HandlePointerUp(Vector2 world, int pointerId) {
     onPointerUp(world);
+    auto* held = Held(pointerId);
+    auto* button = held ? As<KTClickableObject>(held->Input) : nullptr;
+    if (const Vector2 way = button ? button->Swipe(world) : Vector2(); way.x != 0 && world.y > kMenuLine) {
+        constexpr float kCoasting = 1 / (kSlowing * Time::kFrame) - 1;  // how far, by its first speed
+        LerpDelta = (GameCamera()->WorldToScreen(world - way).x - GameCamera()->WorldToScreen(world).x) / kCoasting;
+    }
     LetGo(pointerId, world);
     std::erase(inputsWithoutObjects, pointerId);
 }
@@ -314,7 +322,7 @@ void KTCameraManager::HandleScrollAndSlide() {
     }
     hasJustArrived = hasJustArrived && isAtEdge;
 
-    LerpDelta = Lerp(LerpDelta, 0, Time::Delta() * 8);
+    LerpDelta = Lerp(LerpDelta, 0, Time::Delta() * kSlowing);
     if (std::abs(LerpDelta) < 0.05f) LerpDelta = 0;
     if (inputsWithoutObjects.empty()) return Slide({LerpDelta, 0});
 
