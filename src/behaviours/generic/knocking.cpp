@@ -1,4 +1,5 @@
 #include "core/game/camera_manager.h"
+#include "core/game/room_navigator.h"
 #include "core/game/rooms.h"
 #include "core/game/utilities.h"
 #include "core/objects/placement.h"
@@ -8,8 +9,8 @@
 
 namespace {
 
-// Whatever stands in a room and has no answer of its own knocks and wobbles all the same when a finger taps it. The
-// town has one of these.
+// Whatever stands in a room and has no answer of its own wobbles all the same when a finger taps it, and knocks, or
+// does what its button does. The town has one of these.
 class Knocking : public KTBehaviour {
     COMPONENT(Knocking, KTBehaviour)
     Ref<AudioClip> sound;
@@ -32,9 +33,33 @@ class Knocking : public KTBehaviour {
         if (!room || !room->room || room->DisableSliderInThisRoom) return;  // a small game covers them all
         auto* picture = PictureAt(place, *room->room);
         if (!picture || picture->Above<KTDraggableObject>()) return;
-        PlaySound(sound);
+        auto* whole = Whole(picture->transform);
         float strength = std::min(1.f, 2.5f / picture->GetBounds().Size().y);
-        Tween::PunchScale(Whole(picture->transform)->gameObject, Vector3(0.06f, 0.09f) * strength, 0.6f);
+        Tween::PunchScale(whole->gameObject, Vector3(0.06f, 0.09f) * strength, 0.6f);
+        if (!PressButton(*whole, place)) PlaySound(sound);
+    }
+
+    // Who taps a machine beside its button means that. Of several the finger must have been near to one.
+    static bool PressButton(const Transform& machine, Vector2 place) {
+        constexpr float kNear = 1;
+        Ref<KTClickableObject> nearest;
+        Vector2 at;
+        int count = 0;
+        for (auto* button : machine.gameObject->AllBelow<KTClickableObject>()) {
+            auto collider = button->EventCollider();
+            if (!collider || As<KTRoomNavigator>(button) || button->Above<KTDraggableObject>()) continue;
+            ++count;
+            const Bounds bounds = collider->GetBounds();
+            const Vector2 low = bounds.Min(), high = bounds.Max();
+            const Vector2 edge(Clamp(place.x, low.x, high.x), Clamp(place.y, low.y, high.y));
+            if (!nearest || Distance(edge, place) < Distance(at, place)) nearest = button, at = edge;
+        }
+        if (!nearest || (count > 1 && Distance(at, place) > kNear)) return false;
+        if (!nearest->Enabled() || !nearest->EventCollider()->Enabled() || nearest->EventCollider()->IsLocked())
+            return false;
+        nearest->PointerDown(at);
+        if (nearest) nearest->PointerUp(at);
+        return true;
     }
 
     // The front-most that isn't clear there.
@@ -50,7 +75,9 @@ class Knocking : public KTBehaviour {
     static std::optional<Vector2> PartAt(const SpriteRenderer& picture, Vector2 place) {
         auto sprite = picture.GetSprite();
         if (!picture.Enabled() || !sprite || picture.GetColor().a < 0.5f) return {};
-        if (picture.GetBounds().Size().x > kWidest) return {};
+        auto* things = picture.Above<KTRoom>()->transform->FindChild("Things");
+        const bool isThing = things && picture.transform->IsBelow(things);
+        if (picture.GetBounds().Size().x > (isThing ? kWidestThing : kWidest)) return {};
         Vector2 size = picture.Size(), part = picture.transform->InverseTransformPoint(place);
         part = {part.x / size.x * (picture.FlipX() ? -1 : 1), part.y / size.y * (picture.FlipY() ? -1 : 1)};
         part += sprite->pivot;
@@ -81,8 +108,8 @@ class Knocking : public KTBehaviour {
         return part;
     }
 
-    static constexpr float kWidest = 8;  // a wall or a sky is no thing
-    std::optional<Vector2> pressed;      // a pixel
+    static constexpr float kWidest = 8, kWidestThing = 14;  // a wall or a sky is no thing, a bus is one
+    std::optional<Vector2> pressed;                         // a pixel
     float since = 0;
 };
 DESCRIBE(Knocking, sound)
