@@ -176,9 +176,7 @@ IInput* KTCameraManager::GetObjectAtPosition(Vector2 position) {
     if (hit && !IsScenery(hit)) return hit;
     auto isSeen = [&](IInput& small, Vector2 edge) { return GetExactlyAt(edge) == &small; };
     if (auto* thing = SmallBeside<KTDraggableObject>(position, interactiveLayer, isSeen)) return thing;
-    auto* button = SmallBeside<KTClickableObject>(position, interactiveLayer, [&](auto& button, Vector2 edge) {
-        return !button.actAsBackground && isSeen(button, edge);
-    });
+    auto* button = SmallBeside<KTClickableObject>(position, interactiveLayer, isSeen);
     return button ? button : hit;
 }
 
