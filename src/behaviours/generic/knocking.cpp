@@ -31,7 +31,7 @@ class Knocking : public KTBehaviour {
         if (!from || Time::Now() > since + kTap || Distance(*from, Pixel(place)) > kStill) return;
         auto* room = KTCameraManager::Instance()->CurrentRoom();
         if (!room || !room->room || room->DisableSliderInThisRoom) return;  // a small game covers them all
-        auto* picture = PictureAt(place, *room->room);
+        auto* picture = PictureBelow(place, *room->room);
         if (!picture || picture->Above<KTDraggableObject>()) return;
         auto* whole = Whole(picture->transform);
         float strength = std::min(1.f, 2.5f / picture->GetBounds().Size().y);
@@ -41,13 +41,14 @@ class Knocking : public KTBehaviour {
 
     // Who taps a machine beside its button means that. Of several the finger must have been near to one.
     static bool PressButton(const Transform& machine, Vector2 place) {
-        constexpr float kNear = 1;
+        constexpr float kNear = 1.5f;
         Ref<KTClickableObject> nearest;
         Vector2 at;
         int count = 0;
         for (auto* button : machine.gameObject->AllBelow<KTClickableObject>()) {
             auto collider = button->EventCollider();
-            if (!collider || As<KTRoomNavigator>(button) || button->Above<KTDraggableObject>()) continue;
+            if (!button->Enabled() || !collider || !collider->Enabled()) continue;
+            if (As<KTRoomNavigator>(button) || button->Above<KTDraggableObject>()) continue;
             ++count;
             const Bounds bounds = collider->GetBounds();
             const Vector2 low = bounds.Min(), high = bounds.Max();
@@ -55,13 +56,19 @@ class Knocking : public KTBehaviour {
             if (!nearest || Distance(edge, place) < Distance(at, place)) nearest = button, at = edge;
         }
         if (!nearest || (count > 1 && Distance(at, place) > kNear)) return false;
-        if (!nearest->Enabled() || !nearest->EventCollider()->Enabled() || nearest->EventCollider()->IsLocked())
-            return false;
+        if (nearest->EventCollider()->IsLocked()) return false;  // it is at work
         nearest->PointerDown(at);
         if (nearest) nearest->PointerUp(at);
         return true;
     }
 
+    // A finger is thick: it also meets what lies just beside its middle.
+    static SpriteRenderer* PictureBelow(Vector2 finger, const KTRoom& room) {
+        constexpr float kThick = 0.2f;
+        for (Vector2 beside : {Vector2(), {kThick, 0}, {-kThick, 0}, {0, kThick}, {0, -kThick}})
+            if (auto* picture = PictureAt(finger + beside, room)) return picture;
+        return nullptr;
+    }
     // The front-most that isn't clear there.
     static SpriteRenderer* PictureAt(Vector2 place, const KTRoom& room) {
         SpriteRenderer* best = nullptr;
@@ -74,10 +81,12 @@ class Knocking : public KTBehaviour {
     // Which part of its width and height lies there.
     static std::optional<Vector2> PartAt(const SpriteRenderer& picture, Vector2 place) {
         auto sprite = picture.GetSprite();
+        const Bounds bounds = picture.GetBounds();
         if (!picture.Enabled() || !sprite || picture.GetColor().a < 0.5f) return {};
+        if (!Rect::MinMax(bounds.Min(), bounds.Max()).Contains(place)) return {};
         auto* things = picture.Above<KTRoom>()->transform->FindChild("Things");
         const bool isThing = things && picture.transform->IsBelow(things);
-        if (picture.GetBounds().Size().x > (isThing ? kWidestThing : kWidest)) return {};
+        if (bounds.Size().x > (isThing ? kWidestThing : kWidest)) return {};
         Vector2 size = picture.Size(), part = picture.transform->InverseTransformPoint(place);
         part = {part.x / size.x * (picture.FlipX() ? -1 : 1), part.y / size.y * (picture.FlipY() ? -1 : 1)};
         part += sprite->pivot;
@@ -108,7 +117,7 @@ class Knocking : public KTBehaviour {
         return part;
     }
 
-    static constexpr float kWidest = 8, kWidestThing = 14;  // a wall or a sky is no thing, a bus is one
+    static constexpr float kWidest = 8, kWidestThing = 16;  // a wall or a sky is no thing, a train is one
     std::optional<Vector2> pressed;                         // a pixel
     float since = 0;
 };
