@@ -3,14 +3,55 @@
 #include "core/game/rooms.h"
 #include "core/game/utilities.h"
 #include "core/objects/placement.h"
+#include "core/objects/spawners.h"
 #include "core/script.h"
 #include "engine/animate/tween.h"
 #include "engine/draw/picture_shape.h"
 
 namespace {
 
-// Whatever stands in a room and has no answer of its own wobbles all the same when a finger taps it, and knocks, or
-// does what its button does. The town has one of these.
+// Whether it is a part of the machine, and doesn't only stand on one of its boards.
+bool IsPartOf(const Transform* part, const Transform& machine) {
+    while (part != &machine && !part->Get<KTPlacementCollider>()) part = part->Parent();
+    return part == &machine;
+}
+
+// Who taps a machine beside its button means that. Of several the finger must have been near to one. Doors aren't
+// meant: nobody wants to leave by a tap on a wall.
+void PressButtonOf(const Transform& machine, Vector2 place, const KTClickableObject* body = nullptr) {
+    constexpr float kNear = 1.5f;
+    Ref<KTClickableObject> nearest;
+    Vector2 at;
+    int count = 0;
+    for (auto* button : machine.gameObject->AllBelow<KTClickableObject>()) {
+        auto collider = button->EventCollider();
+        if (button == body || !button->Enabled() || !collider || !collider->Enabled()) continue;
+        if (As<KTRoomNavigator>(button) || button->Above<KTDraggableObject>()) continue;
+        if (!IsPartOf(button->transform, machine)) continue;
+        ++count;
+        const Bounds bounds = collider->GetBounds();
+        const Vector2 low = bounds.Min(), high = bounds.Max();
+        const Vector2 edge(Clamp(place.x, low.x, high.x), Clamp(place.y, low.y, high.y));
+        if (!nearest || Distance(edge, place) < Distance(at, place)) nearest = button, at = edge;
+    }
+    if (!nearest || (count > 1 && Distance(at, place) > kNear)) return;
+    if (nearest->EventCollider()->IsLocked()) return;  // it is at work
+    auto stack = nearest->Get<KTClickSpawner>();
+    if (stack && stack->generateInPointer) return;  // the finger that would take what it gives has lifted
+    nearest->PointerDown(at);
+    if (nearest) nearest->PointerUp(at);
+}
+
+// The body of furniture, which knocks by itself.
+class MachineBody : public KTInteractive {
+    COMPONENT(MachineBody, KTInteractive)
+    void OnPointerDown(Object*, Vector2 place) override { PressButtonOf(*transform, place, Clickable().get()); }
+};
+DESCRIBE(MachineBody)
+.NotSaved();
+
+// Whatever stands in a room and has no answer of its own knocks and wobbles all the same when a finger taps it. The
+// town has one of these.
 class Knocking : public KTBehaviour {
     COMPONENT(Knocking, KTBehaviour)
     Ref<AudioClip> sound;
@@ -36,30 +77,8 @@ class Knocking : public KTBehaviour {
         auto* whole = Whole(picture->transform);
         float strength = std::min(1.f, 2.5f / picture->GetBounds().Size().y);
         Tween::PunchScale(whole->gameObject, Vector3(0.06f, 0.09f) * strength, 0.6f);
-        if (!PressButton(*whole, place)) PlaySound(sound);
-    }
-
-    // Who taps a machine beside its button means that. Of several the finger must have been near to one.
-    static bool PressButton(const Transform& machine, Vector2 place) {
-        constexpr float kNear = 1.5f;
-        Ref<KTClickableObject> nearest;
-        Vector2 at;
-        int count = 0;
-        for (auto* button : machine.gameObject->AllBelow<KTClickableObject>()) {
-            auto collider = button->EventCollider();
-            if (!button->Enabled() || !collider || !collider->Enabled()) continue;
-            if (As<KTRoomNavigator>(button) || button->Above<KTDraggableObject>()) continue;
-            ++count;
-            const Bounds bounds = collider->GetBounds();
-            const Vector2 low = bounds.Min(), high = bounds.Max();
-            const Vector2 edge(Clamp(place.x, low.x, high.x), Clamp(place.y, low.y, high.y));
-            if (!nearest || Distance(edge, place) < Distance(at, place)) nearest = button, at = edge;
-        }
-        if (!nearest || (count > 1 && Distance(at, place) > kNear)) return false;
-        if (nearest->EventCollider()->IsLocked()) return false;  // it is at work
-        nearest->PointerDown(at);
-        if (nearest) nearest->PointerUp(at);
-        return true;
+        PlaySound(sound);
+        PressButtonOf(*whole, place);
     }
 
     // A finger is thick: it also meets what lies just beside its middle.
