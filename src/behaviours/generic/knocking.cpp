@@ -43,9 +43,10 @@ void PressButtonOf(const Transform& machine, Vector2 place, const KTClickableObj
 }
 
 // The body of furniture, which knocks by itself.
-class MachineBody : public KTInteractive {
-    COMPONENT(MachineBody, KTInteractive)
-    void OnPointerDown(Object*, Vector2 place) override { PressButtonOf(*transform, place, Clickable().get()); }
+class MachineBody : public KTBehaviour {
+    COMPONENT(MachineBody, KTBehaviour)
+    void Start() override { Listen(Get<KTClickableObject>()->OnPointerUp, &Self::HandleUp); }
+    void HandleUp(Object* body, Vector2 place) { PressButtonOf(*transform, place, As<KTClickableObject>(body)); }
 };
 DESCRIBE(MachineBody)
 .NotSaved();

@@ -28,6 +28,12 @@ bool IsScenery(auto* object) {
     return clickable && clickable->actAsBackground;
 }
 
+// Nobody hears when it is pressed: it only knocks and wobbles.
+bool IsPlain(auto* object) {
+    auto* clickable = As<KTClickableObject>(object);
+    return clickable && clickable->actAsBackground && !clickable->OnPointerDown;
+}
+
 const Touch* TouchOf(int fingerId) {
     for (auto& touch : Input::Touches())
         if (touch.fingerId == fingerId) return &touch;
@@ -173,10 +179,12 @@ static T* SmallBeside(Vector2 position, LayerMask layer, F&& isWanted) {
 
 IInput* KTCameraManager::GetObjectAtPosition(Vector2 position) {
     auto* hit = GetExactlyAt(position);
-    if (hit && !IsScenery(hit)) return hit;
+    if (hit && !IsPlain(hit)) return hit;
     auto isSeen = [&](IInput& small, Vector2 edge) { return GetExactlyAt(edge) == &small; };
     if (auto* thing = SmallBeside<KTDraggableObject>(position, interactiveLayer, isSeen)) return thing;
-    auto* button = SmallBeside<KTClickableObject>(position, interactiveLayer, isSeen);
+    auto* button = SmallBeside<KTClickableObject>(position, interactiveLayer, [&](auto& button, Vector2 edge) {
+        return !IsPlain(&button) && isSeen(button, edge);
+    });
     return button ? button : hit;
 }
 
@@ -262,7 +270,7 @@ IInput* KTCameraManager::GetExactlyAt(Vector2 position) {
     if (met.empty()) return nullptr;
     auto* taker = met.front();
     const bool isThing = As<KTDraggableObject>(taker);
-    if (met.size() > 1 && (isThing || IsScenery(taker))) {
+    if (met.size() > 1 && (isThing || IsPlain(taker))) {
         auto seen = std::ranges::find_if(met, [&](auto* thing) { return IsSeenAt(thing, position); });
         if (seen != met.end() && (!isThing || As<KTDraggableObject>(*seen))) taker = *seen;
     }
