@@ -42,37 +42,31 @@ void PressButtonOf(const Transform& machine, Vector2 place, const KTClickableObj
     if (nearest) nearest->PointerUp(at);
 }
 
-// The body of furniture, which knocks by itself.
-class MachineBody : public KTBehaviour {
-    COMPONENT(MachineBody, KTBehaviour)
-    void Start() override { Listen(Get<KTClickableObject>()->OnPointerUp, &Self::HandleUp); }
-    void HandleUp(Object* body, Vector2 place) { PressButtonOf(*transform, place, As<KTClickableObject>(body)); }
-};
-DESCRIBE(MachineBody)
-.NotSaved();
-
-// Whatever stands in a room and has no answer of its own knocks and wobbles all the same when a finger taps it. The
-// town has one of these.
+// Whatever stands in a room and has no answer of its own knocks and wobbles all the same when a finger taps it, and its
+// button is pressed. The town has one of these.
 class Knocking : public KTBehaviour {
     COMPONENT(Knocking, KTBehaviour)
     Ref<AudioClip> sound;
 
     void Start() override {
         auto* cameras = KTCameraManager::Instance().get();
-        Listen(cameras->onPointerDownUnderMenu, &Self::HandleDown);
+        Listen(cameras->onPointerDown, &Self::HandleDown);
+        Listen(cameras->onPointerDownUnderMenu, &Self::HandleDownOnNothing);
         Listen(cameras->onPointerUp, &Self::HandleUp);
     }
 
   private:
     static Vector2 Pixel(Vector2 place) { return KTCameraManager::Instance()->GameCamera()->WorldToScreen(place); }
 
-    void HandleDown(Vector2 place) { pressed = Pixel(place), since = Time::Now(); }
+    void HandleDown(Vector2 place) { pressed = Pixel(place), since = Time::Now(), isOnNothing = false; }
+    void HandleDownOnNothing() { isOnNothing = true; }
     void HandleUp(Vector2 place) {
         constexpr float kTap = 0.35f, kStill = 25;  // what lasts longer or goes farther slides the camera
         auto from = std::exchange(pressed, {});
         if (!from || Time::Now() > since + kTap || Distance(*from, Pixel(place)) > kStill) return;
         auto* room = KTCameraManager::Instance()->CurrentRoom();
         if (!room || !room->room || room->DisableSliderInThisRoom) return;  // a small game covers them all
+        if (!isOnNothing) return TapFurniture(place);
         auto* picture = PictureBelow(place, *room->room);
         if (!picture || picture->Above<KTDraggableObject>()) return;
         auto* whole = Whole(picture->transform);
@@ -80,6 +74,15 @@ class Knocking : public KTBehaviour {
         Tween::PunchScale(whole->gameObject, Vector3(0.06f, 0.09f) * strength, 0.6f);
         PlaySound(sound);
         PressButtonOf(*whole, place);
+    }
+
+    // That knocks and wobbles by itself.
+    static void TapFurniture(Vector2 place) {
+        for (auto* held : KTCameraManager::Instance()->GetCurrentObjects()) {
+            auto* body = As<KTClickableObject>(held);
+            if (!body || body->OnPointerDown || body->OnPointerUp || !body->EventCollider()->Contains(place)) continue;
+            return PressButtonOf(*body->transform, place, body);
+        }
     }
 
     // A finger is thick: it also meets what lies just beside its middle.
@@ -140,6 +143,7 @@ class Knocking : public KTBehaviour {
     static constexpr float kWidest = 8, kWidestThing = 16;  // a wall or a sky is no thing, a train is one
     std::optional<Vector2> pressed;                         // a pixel
     float since = 0;
+    bool isOnNothing = false;
 };
 DESCRIBE(Knocking, sound)
 .NotSaved();

@@ -28,10 +28,10 @@ bool IsScenery(auto* object) {
     return clickable && clickable->actAsBackground;
 }
 
-// Nobody hears when it is pressed: it only knocks and wobbles.
+// Nobody hears when it is tapped: it only knocks and wobbles.
 bool IsPlain(auto* object) {
     auto* clickable = As<KTClickableObject>(object);
-    return clickable && clickable->actAsBackground && !clickable->OnPointerDown;
+    return clickable && clickable->actAsBackground && !clickable->OnPointerDown && !clickable->OnPointerUp;
 }
 
 const Touch* TouchOf(int fingerId) {
