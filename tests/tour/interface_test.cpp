@@ -80,7 +80,14 @@ TEST_F(TourOfInterface, EveryDayBringsAPresent) {
     auto& days = KTSaveManager::Instance()->dailyGifts;
     days = {.currentWeekDay = 6, .lastYearDay = 1};
     GoTo("Home", 30);
-    Frame::Advance(60);
+    auto* boy = At("Home/Things/Floor/Grandson")->Get<KTDraggableObject>().get();
+    Show(boy);
+    Press(*Reach(boy));
+    Move(Finger() + Vector2(0, 1), 6);
+    Frame::Advance(90);
+    EXPECT_TRUE(boy->IsMoving()) << "it waits for a free finger";
+    Release();
+    Frame::Advance(90);
     TapWidget("Day canvas/Days of presents/Collect");
     Frame::Advance(60);
     EXPECT_EQ(days.currentWeekDay, 7);

@@ -80,7 +80,8 @@ class Knocking : public KTBehaviour {
     static void TapFurniture(Vector2 place) {
         for (auto* held : KTCameraManager::Instance()->GetCurrentObjects()) {
             auto* body = As<KTClickableObject>(held);
-            if (!body || body->OnPointerDown || body->OnPointerUp || !body->EventCollider()->Contains(place)) continue;
+            if (!body || !body->actAsBackground || body->OnPointerDown || body->OnPointerUp) continue;
+            if (!body->EventCollider()->Contains(place)) continue;
             return PressButtonOf(*body->transform, place, body);
         }
     }
