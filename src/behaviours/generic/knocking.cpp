@@ -3,6 +3,7 @@
 #include "core/game/rooms.h"
 #include "core/game/utilities.h"
 #include "core/objects/placement.h"
+#include "core/objects/socket.h"
 #include "core/objects/spawners.h"
 #include "core/script.h"
 #include "engine/animate/tween.h"
@@ -10,9 +11,9 @@
 
 namespace {
 
-// Whether it is a part of the machine, and doesn't only stand on one of its boards.
+// Whether it is a part of the machine, and doesn't only stand on one of its boards or lie in it.
 bool IsPartOf(const Transform* part, const Transform& machine) {
-    while (part != &machine && !part->Get<KTPlacementCollider>()) part = part->Parent();
+    while (part != &machine && !part->Get<KTPlacementCollider>() && !part->Get<KTSocket>()) part = part->Parent();
     return part == &machine;
 }
 

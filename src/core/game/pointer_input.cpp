@@ -179,7 +179,7 @@ static T* SmallBeside(Vector2 position, LayerMask layer, F&& isWanted) {
 
 IInput* KTCameraManager::GetObjectAtPosition(Vector2 position) {
     auto* hit = GetExactlyAt(position);
-    if (hit && !IsPlain(hit)) return hit;
+    if (hit && !IsScenery(hit)) return hit;
     auto isSeen = [&](IInput& small, Vector2 edge) { return GetExactlyAt(edge) == &small; };
     if (auto* thing = SmallBeside<KTDraggableObject>(position, interactiveLayer, isSeen)) return thing;
     auto* button = SmallBeside<KTClickableObject>(position, interactiveLayer, [&](auto& button, Vector2 edge) {

@@ -98,9 +98,10 @@ class KTCApartmentDishWasher : public KTResponse {
     void Start() override { working = LoopSound(soundWorking); }
     void WhenLoaded() override {
         Listen(dishwasherTop->OnPointerDown, &Self::DishwasherTop_OnPointerDown);
-        Wash(false);
+        Wash(lamp->ActiveSelf());
     }
     bool Refuses(KTDraggableObject* thing) override {
+        if (dishwasherDoor->objects.back()->ActiveSelf()) return true;  // it is shut
         auto isNamed = [&](const char* name) { return NameContains(thing, name); };
         auto pile = thing->Get<KTEStackable>();
         return std::none_of(std::begin(kDishes), std::end(kDishes), isNamed) || !pile || !pile->stack.empty();
