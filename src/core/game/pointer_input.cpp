@@ -181,7 +181,12 @@ IInput* KTCameraManager::GetObjectAtPosition(Vector2 position) {
     auto* hit = GetExactlyAt(position);
     if (hit && !IsScenery(hit)) return hit;
     auto isSeen = [&](IInput& small, Vector2 edge) { return GetExactlyAt(edge) == &small; };
-    if (auto* thing = SmallBeside<KTDraggableObject>(position, interactiveLayer, isSeen)) return thing;
+    auto* thing = SmallBeside<KTDraggableObject>(position, interactiveLayer, [&](auto& thing, Vector2 edge) {
+        const bool isInside =
+            hit && !IsPlain(hit) && thing.HaveASocketParent();  // and the finger is on a door or a lid
+        return !isInside && isSeen(thing, edge);
+    });
+    if (thing) return thing;
     auto* button = SmallBeside<KTClickableObject>(position, interactiveLayer, [&](auto& button, Vector2 edge) {
         return !IsPlain(&button) && isSeen(button, edge);
     });
