@@ -138,7 +138,7 @@ class KTCMuseumRightDoorFix : public KTInteractive {
 DESCRIBE(KTCMuseumRightDoorFix, otherDoor, doorGameobjects)
 .NotSaved();
 
-// A car that takes somebody in while its door is open.
+// An open car that takes somebody in while its door is open, as it is when somebody has got out.
 class KTCMuseumCar : public KTBehaviour {
     COMPONENT(KTCMuseumCar, KTBehaviour)
     Ref<KTClickableObject> taxiDoor;
@@ -147,6 +147,7 @@ class KTCMuseumCar : public KTBehaviour {
 
     void WhenLoaded() override {
         Listen(taxiDoor->OnPointerDown, &Self::HandleDoorOpening);
+        Listen(socket->OnRemovedObject, &Self::HandleLeft);
         isOpened = IsOn(taxiDoor);
         Show();
     }
@@ -154,6 +155,10 @@ class KTCMuseumCar : public KTBehaviour {
   private:
     void HandleDoorOpening() {
         isOpened = !isOpened;
+        Show();
+    }
+    void HandleLeft() {
+        isOpened = true;
         Show();
     }
     void Show() {
