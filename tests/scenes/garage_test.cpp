@@ -251,6 +251,22 @@ TEST_F(GarageTest, NoPassOfTheWashKeepsACar) {
     EXPECT_EQ(Room(), "Car street");
 }
 
+TEST_F(GarageTest, ADriedCarShinesOnTheStreet) {
+    OpenGarage("Car street");
+    DriveIntoTheWash();
+    auto shines = [] {
+        return Effect(Car().transform->FindChild("Spark")->Get<KTEInstantiateParticleSystem>()).IsPlaying();
+    };
+    Touch("Car wash/Things/Panel/Dryer");
+    Wait(13);
+    Touch("Car wash/Things/Out");
+    Wait(2);
+    ASSERT_EQ(Room(), "Car street");
+    EXPECT_TRUE(shines());
+    Wait(25);
+    EXPECT_FALSE(shines());
+}
+
 TEST_F(GarageTest, ACustomersCarGetsOilPowerAndPetrol) {
     OpenGarage("Car street");
     Touch("Things/Customer bell");

@@ -54,7 +54,7 @@ class KTSprites : public KTBehaviour {
     std::vector<Ref<SpriteRenderer>> renderers;
 };
 
-// An offset that others read.
+// How far a part was moved away from its usual place; whoever puts it there adds this.
 class KTOffset : public Component {
     COMPONENT(KTOffset, Component)
     Vector3 offset;
