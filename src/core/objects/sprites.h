@@ -54,7 +54,7 @@ class KTSprites : public KTBehaviour {
     std::vector<Ref<SpriteRenderer>> renderers;
 };
 
-// How far a part was moved away from its usual place; whoever puts it there adds this.
+// An offset that others read.
 class KTOffset : public Component {
     COMPONENT(KTOffset, Component)
     Vector3 offset;

@@ -215,12 +215,13 @@ class KTCBalloonDestroy : public KTBehaviour, public IContacts {
 };
 DESCRIBE(KTCBalloonDestroy, ids);
 
-// Out of whatever holds it. Full ones rise from there.
+// Out of whatever holds it. A full one rises before it has come to what is below it.
 void LetGo(KTDraggableObject* balloon, KTPlacementCollider* floor) {
     if (auto place = balloon->CurrentSocketParent()) place->Remove(balloon);
-    KTUtilities::SetParent(balloon, floor->transform);
     balloon->SetActive(true);
     balloon->BeginDrop();
+    KTUtilities::SetParent(balloon, floor->transform);
+    balloon->OnAir(balloon);
 }
 
 // Balloons can be tied to it, and are all let go at once.
