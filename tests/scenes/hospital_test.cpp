@@ -365,7 +365,8 @@ TEST_F(LiftTest, BalloonsStayOnTheirFloor) {
     CarryTo(Place(upstairs + cabin) + Vector2(1.1f, 2));
     Release();
     Wait(0.2f);
-    EXPECT_FALSE(balloon->transform->IsBelow(At(upstairs + lift)->transform)) << balloon->Describe() << " would ride along";
+    EXPECT_FALSE(balloon->transform->IsBelow(At(upstairs + lift)->transform))
+        << balloon->Describe() << " would ride along";
 }
 
 TEST_F(HospitalTest, ABalloonIsHeldByItsString) {

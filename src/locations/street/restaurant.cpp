@@ -250,11 +250,14 @@ class KTCStreetWashingMachine : public Dishwasher {
         Super::Start();
         door = Get<KTEClickObjectAnimation>();
         washing.signs = {.seen = onLight, .hidden = offLight, .sound = LoopSound(workingSound), .effect = inst};
+        Listen(door->onEndAnimReached, &Self::HandleOpen);
+        Listen(door->onStartAnimReached, &Self::HandleShut);
         Listen(Get<KTClickableObject>()->OnPointerDown, &Self::Clicked);
     }
     void WhenLoaded() override {
         washing.signs.Show(false);
         LetIn(IsOpen());
+        for (auto& dish : socket->DraggablesList()) ItsAPlate(dish);
     }
     void RoomShown(bool shown) override {
         if (!shown) washing.Finish();
@@ -262,20 +265,24 @@ class KTCStreetWashingMachine : public Dishwasher {
 
   protected:
     void Arrange(KTDraggableObject* dish) override {
-        if (!NameContains(dish, "plate", Letters::AnyCase) && !NameContains(dish, "dish", Letters::AnyCase)) return;
+        if (!IsPlate(dish)) return;
         if (auto food = dish->Below<KTSocket>()) food->DiscardAll();
         After(0, [this, plate = Ref(dish)] { ItsAPlate(plate); });
     }
 
   private:
     bool IsOpen() const { return door->isPlaying != door->inverse; }  // or on its way there
-    void ItsAPlate(const Ref<KTDraggableObject>& plate) {
-        if (!plate || !socket->Contains(plate)) return;  // a finger was quicker
-        plate->SetLocalRotation(90);
-        plate->SetLocalPositionY(plate->LocalPosition().y + plateMoveAmount);
+    static bool IsPlate(const KTDraggableObject* dish) {
+        return NameContains(dish, "plate", Letters::AnyCase) || NameContains(dish, "dish", Letters::AnyCase);
     }
+    void ItsAPlate(const Ref<KTDraggableObject>& dish) {
+        if (!dish || !socket->Contains(dish) || !IsPlate(dish)) return;  // or a finger was quicker
+        dish->SetLocalRotation(90);
+        dish->SetLocalPositionY(plateMoveAmount);
+    }
+    void HandleOpen() { LetIn(true); }
+    void HandleShut() { LetIn(false); }
     void Clicked() {  // the door has heard of it before
-        LetIn(IsOpen());
         if (!IsOpen() && !washing && socket->Count() > 0) StartWashing();
     }
     void StartWashing() {
