@@ -309,9 +309,11 @@ TEST_F(SchoolTest, ARobotIsBuilt) {
     auto hand = At("Things/Floor/Claw hand");
     EXPECT_GT(hand->transform->LocalScale().x, 0);
     EXPECT_FALSE(hand->Get<KTEObjectAnimation>()->isPlaying);
-    Put(robot + "Head/Cat head", robot + "Heads/1");
     Put(robot + "Heads/3/171_others bulb head", robot + "Head");
+    EXPECT_TRUE(IsThere(robot + "Heads/1/Cat head")) << "one head is enough";
     EXPECT_TRUE(At(robot + "Glow")->Below<ParticleSystem>()->IsPlaying()) << "it has an idea";
+    Put(robot + "Head/171_others bulb head", robot + "Heads/3");
+    EXPECT_FALSE(At(robot + "Glow")->Below<ParticleSystem>()->IsPlaying());
 }
 
 TEST_F(SchoolTest, AnAlchemistTriesEverything) {
