@@ -223,7 +223,8 @@ class TweenAction : public FsmStateAction {
         Send(finishEvent);
     }
     void OnExit() override {
-        if (!goesOn) tween.Stop();
+        if (!goesOn) return tween.Stop();
+        if (tween) tween.Then([] {});  // its event is none of the next state's business
     }
 };
 

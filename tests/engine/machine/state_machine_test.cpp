@@ -177,6 +177,16 @@ TEST_F(MachineTest, MovesAndCallsWhatItIsTold) {
     EXPECT_GT(machine->transform->LocalEuler().z, turned);
 }
 
+TEST_F(MachineTest, ATweenThatGoesOnTellsNoLaterState) {
+    auto machine = Build(R"({"states": [
+        {"name": "A", "transitions": [["FINISHED", "B"]], "actions": [
+            {"type": "TweenAction", "amount": [3, 0], "time": 0.1, "goesOn": true, "finishEvent": "there"}]},
+        {"name": "B", "transitions": [["there", "C"]]}, {"name": "C"}]})");
+    Frame::Advance(10);
+    EXPECT_EQ(machine->transform->LocalPosition(), Vector3(3, 0));
+    EXPECT_EQ(machine->ActiveStateName(), "B");
+}
+
 TEST_F(MachineTest, ActionsComeBackFromTheirData) {
     auto lamp = Build(R"({"variables": {"stringVariables": [["word", "hello"]]}, "states": [{"name": "A", "actions": [
         {"type": "TellAction", "what": "$word", "frames": 3, "place": [1, 2], "where": "Bulb", "friendly": "Bulb",
