@@ -91,6 +91,7 @@ void Travelling::CheckIfSharableBelongsToScene() {
     auto hasLeft = [&](auto& record) { return !own.Contains(record) && others.Contains(record); };
     for (auto& item : KTShareItem::shareItems())
         if (item && hasLeft(item->shareInformations)) item->ProperDestroy();
+    LeaveToOthers();
 }
 
 void Travelling::DeleteItemFromLists(const Predicate& shouldDelete, TempFileHolder& files, bool includeOwn) {
