@@ -53,7 +53,7 @@ void TellRoom(int signal) {
     raise(signal);
 }
 
-void Watch(const fs::path& folder) {
+void WatchForCrashes(const fs::path& folder) {
     note = open(Note(folder).c_str(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0644);
     if (note < 0) return;
     static std::array<char, 1 << 16> ownStack;  // for calls without an end, which leave none
@@ -117,7 +117,7 @@ void FailedStarts::Begin(const fs::path& folder) {
         for (auto& name : names) GoBack(folder / name);
     }
     if (isKnown || areTwo) fs::remove(Note(folder), error);
-    Watch(folder);
+    WatchForCrashes(folder);
 }
 
 void FailedStarts::Reading(const std::string& room) {
