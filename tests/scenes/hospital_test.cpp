@@ -329,7 +329,7 @@ TEST_F(LiftTest, APatientIsWheeledUpToTheWardAndTheDoctorWalksDown) {
     EXPECT_TRUE(IsThere(upstairs + floor + patient));
 
     Call(upstairs);
-    Put(upstairs + floor + doctor, upstairs + cabin);
+    Put(upstairs + floor + doctor, Place(upstairs + cabin) - Vector2(0, 0.5f));  // on the sill
     Ride(upstairs);
     Wait(4);
     EXPECT_EQ(Room(), ground);
