@@ -331,6 +331,8 @@ TEST_F(LiftTest, APatientIsWheeledUpToTheWardAndTheDoctorWalksDown) {
     Call(upstairs);
     Put(upstairs + floor + doctor, Place(upstairs + cabin) - Vector2(0, 0.5f));  // on the sill
     Ride(upstairs);
+    Press(Place(upstairs + lift + "/Call"));  // the same finger again, as the doors close
+    Release();
     Wait(4);
     EXPECT_EQ(Room(), ground);
     Put(ground + cabin + "/" + doctor, Place(ground + "/Things/Floor") + Vector2(-7, 0.6f));
