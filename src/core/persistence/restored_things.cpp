@@ -110,24 +110,26 @@ class Missing {
             else
                 RuntimePrefab::DeserializeAsleep(reader, assets, nullptr, all);
         } catch (const StreamError&) {}  // what is damaged ends there
-        std::vector<GameObject*> named;
-        std::set<const Transform*> missing;
+        std::vector<Transform*> named, missing;
         for (auto* copy : all) {
             if (!copy->Get<KTDraggableObject>() || NameOf(*copy).empty()) continue;
-            named.push_back(copy);
-            if (IsMissing(*copy)) present.emplace(NameOf(*copy), copy), missing.insert(copy->transform);
+            named.push_back(copy->transform);
+            if (IsMissing(*copy)) present.emplace(NameOf(*copy), copy), missing.push_back(copy->transform);
         }
-        for (auto* thing : named) thing->transform->SetParent(nullptr);
-        CarriedThings loose;
+        for (auto* thing : named) thing->SetParent(nullptr);  // each stays or goes by itself, with its nameless parts
         const std::vector<Ref<GameObject>> copies(all.begin(), all.end());
         all.clear();
         for (auto& copy : copies) {
-            if (copy && !missing.contains(copy->transform->Root())) DestroyNow(copy);
-            if (!copy) continue;
-            all.push_back(copy);
-            if (!missing.contains(copy->transform)) continue;
-            LogInfo(copy->name + " comes back");
-            loose.Add(copy->Get<KTDraggableObject>(), true);
+            bool isLeft = copy && std::find(missing.begin(), missing.end(), copy->transform->Root()) != missing.end();
+            if (isLeft)
+                all.push_back(copy);
+            else if (copy)
+                DestroyNow(copy);
+        }
+        CarriedThings loose;
+        for (auto* thing : missing) {
+            LogInfo(thing->gameObject->name + " comes back");
+            loose.Add(thing->Get<KTDraggableObject>(), true);
         }
         RuntimePrefab::WakeUp(all);
         loose.Settle();
@@ -156,10 +158,11 @@ class Missing {
             auto item = person != present.end() && person->second ? person->second->Get<KTShareItem>() : nullptr;
             if (!item || !item->shareInformations.BelongToThisGame()) return false;
         }
-        return !Travelling::IsElsewhere(thing);
+        return !elsewhere.Contain(thing);
     }
 
     AssetDatabase& assets;
+    const Travelling::ThingsElsewhere elsewhere;
     std::map<std::string, Ref<GameObject>> present;  // by name
 };
 

@@ -293,9 +293,7 @@ void KTSharing::LoadTown() {
         Travelling::CheckIfSharableBelongsToScene();
         Travelling::LoadSharableObjects(*assetDatabase, asShipped);
         asShipped.clear();
-        if (!FailedStarts::IsMended()) return;
-        RestoredThings::BringMissing(*assetDatabase);
-        Travelling::CheckIfSharableBelongsToScene();
+        if (FailedStarts::IsMended()) RestoredThings::BringMissing(*assetDatabase);
     });
     Edits::End();
     watch.Tell("Load : Loading : ");

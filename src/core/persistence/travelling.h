@@ -30,8 +30,17 @@ void SaveLists(const ListOfSharedItems& imported, TempFileHolder& files);
 // What that app has: what it had when it was saved last, without what others have taken over since. Null when it never
 // was.
 std::optional<ListOfSharedItems> ListOf(const std::string& game);
-// Whether another app has it now: somebody who went there may have taken it along.
-bool IsElsewhere(const GameObject& thing);
+ListOfSharedItems ListOfOthers();  // of all of them together
+// What other apps had when they were saved last: somebody who went there may have taken it along.
+class ThingsElsewhere {
+  public:
+    ThingsElsewhere();
+    bool Contain(const GameObject& thing) const;
+
+  private:
+    ListOfSharedItems listed;
+    std::string saved;  // all of their files, one behind the other
+};
 // What another app took over since this one saved leaves the scene.
 void CheckIfSharableBelongsToScene();
 void DeleteItemFromLists(const Predicate& shouldDelete, TempFileHolder& files, bool includeOwn = false);

@@ -189,19 +189,20 @@ void Travelling::LeaveToOthers() {
     }
 }
 
-bool Travelling::IsElsewhere(const GameObject& thing) {
-    std::vector<fs::path> files;
-    for (auto& meta : GetObjectMetas(false)) files.push_back(ObjectsOf(meta));
+Travelling::ThingsElsewhere::ThingsElsewhere() : listed(ListOfOthers()) {
+    for (auto& meta : GetObjectMetas(false)) saved += ReadShared(ObjectsOf(meta));
     std::error_code error;
     for (auto& game : GetOtherGamesPath())
         for (auto& entry : fs::directory_iterator(game, error))
             if (auto kind = entry.path().extension(); kind == ".roominfo" || kind == ".data")
-                files.push_back(entry.path());
+                saved += ReadShared(entry.path());
+}
+
+bool Travelling::ThingsElsewhere::Contain(const GameObject& thing) const {
+    if (auto item = thing.Get<KTShareItem>(); item && listed.Contains(item->shareInformations)) return true;
     // Where it wasn't shipped, it is saved with its origin.
     const auto origin = std::bit_cast<std::array<char, sizeof(Origin)>>(thing.shipped);
-    return std::any_of(files.begin(), files.end(), [&](auto& file) {
-        return thing.shipped.file && ReadShared(file).find({origin.data(), origin.size()}) != std::string::npos;
-    });
+    return thing.shipped.file && saved.find({origin.data(), origin.size()}) != saved.npos;
 }
 
 void Travelling::SaveSharableObjects(TempFileHolder& files, AssetDatabase& assets) {

@@ -1,4 +1,4 @@
-#include "saved_town.h"
+#include "sibling_app.h"
 
 // A room is lost, damaged or ends the app: what was carried there is in the town nevertheless, once, also when the app
 // is killed again and again before it saves.
@@ -57,6 +57,20 @@ TEST_F(MendedTownTest, WhatWasCarriedOnTheFirstDayOutlivesACrash) {  // there is
     LogCapture log;
     kHarms[2].happens();
     for (int kills = 0; kills < 3; ++kills) OpenAgainForLong(), Find("Ball");
+}
+
+// Anna is here on a visit, from an app in which something was damaged, too.
+TEST_F(MendedTownTest, GuestsStay) {
+    SiblingApp home(folder, "home"), away(folder, "away");
+    home.Do([] { SavedTown::Open(), SavedTown::Pause(); });
+    away.Do([] {
+        SavedTown::Open(), SavedTown::Pause();
+        OpenAgainForLong();
+        fs::remove(SavedTown::Shared() / "away/Cellar.roominfo");
+        LogCapture log;
+        OpenAgainForLong();
+        SavedTown::Find("Anna");
+    });
 }
 
 }  // namespace
