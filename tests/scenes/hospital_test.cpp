@@ -329,8 +329,10 @@ TEST_F(LiftTest, APatientIsWheeledUpToTheWardAndTheDoctorWalksDown) {
     EXPECT_TRUE(IsThere(upstairs + floor + patient));
 
     Call(upstairs);
-    Put(upstairs + floor + doctor, upstairs + cabin);
+    Put(upstairs + floor + doctor, Place(upstairs + cabin) - Vector2(0, 0.5f));  // on the sill
     Ride(upstairs);
+    Press(Place(upstairs + lift + "/Call"));  // the same finger again, as the doors close
+    Release();
     Wait(4);
     EXPECT_EQ(Room(), ground);
     Put(ground + cabin + "/" + doctor, Place(ground + "/Things/Floor") + Vector2(-7, 0.6f));
