@@ -57,6 +57,10 @@ TEST_F(BuilderTest, WhoIsMadeLivesInTheTown) {
     ASSERT_EQ(Made().size(), 1u);
     auto hair = Made()[0]->visualData.hairSprite->GetName();
     EXPECT_NE(hair, before->GetName());
+    Tap(canvas + "Hair/Back");
+    EXPECT_EQ(Made()[0]->visualData.hairSprite->GetName(), before->GetName());
+    Tap(canvas + "Hair/On");
+    EXPECT_EQ(Made()[0]->visualData.hairSprite->GetName(), hair);
     Tap(canvas + "Age", 0.05f);
     EXPECT_EQ(Made()[0]->bodyType, CharacterBodyType::Teenager);
     Tap(canvas + "Age", 0.95f);

@@ -201,7 +201,9 @@ TEST_F(Wardrobe, WhatIsPushedOffLiesWhereItCanBeTaken) {
         }
         for (auto& one : pushedOff)
             for (auto& other : pushedOff)
-                if (one != other) EXPECT_GT(Distance(one->WorldPosition(), other->WorldPosition()), 0.6f);
+                if (one != other) {
+                    EXPECT_GT(Distance(one->WorldPosition(), other->WorldPosition()), 0.6f);
+                }
         Put("Model", "Chair");
     }
 }

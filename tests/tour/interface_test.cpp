@@ -107,6 +107,15 @@ TEST_F(TourOfInterface, EveryDayBringsAPresent) {
         GoTo("Home", 30);
         progress = {.currentWeekDay = day, .lastYearDay = 1};
         GoTo("Playroom", 0);
+        if (day == 1) {
+            auto* monkey = At("Playroom/Things/Floor/Monkey")->Get<KTDraggableObject>().get();
+            Show(monkey);
+            Press(*Reach(monkey));
+            Move(Finger() + Vector2(0, 1), 6);
+            Wait(3);
+            EXPECT_TRUE(monkey->IsMoving()) << "a present waits for a free finger";
+            Release();
+        }
         Wait(2);
         KTSaveManager::Instance()->commonData.SetHearts(KTHeartsUI::heartsRequiredForGift);
         Tap(At("Camera/Hearts bar/Button")->transform->Position());  // which would lie over it
