@@ -43,11 +43,12 @@ class LeavesToBody : public KTBehaviour {
         if (!IsAtPalm(held) && !isGiven) return true;
         auto& body = person->socketData;
         const float toHand = Distance(middle, WorldPosition()), x = held->WorldPosition().x;
-        auto isNearer = [&](const KTSocket* hand) {
-            return std::abs(hand->WorldPosition().x - x) < std::abs(WorldPosition().x - x) - 0.01f;
+        const bool isFull = Get<KTSocket>()->Count() > 0;
+        auto isBetter = [&](const KTSocket* hand) {
+            return isFull || std::abs(hand->WorldPosition().x - x) < std::abs(WorldPosition().x - x) - 0.01f;
         };
         for (auto& other : {body.leftHand, body.rightHand})
-            if (other && isNearer(other) && other->Collider()->Enabled() && !other->Count()) return true;
+            if (other && !other->Count() && other->Collider()->Enabled() && isBetter(other)) return true;
         for (auto* region : held->Physics()->GetSensitivesUnderMe(position)) {
             if (region == body.leftHand || region == body.rightHand) continue;
             auto* worn = As<KTSocket>(region);
