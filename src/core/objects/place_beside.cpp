@@ -7,23 +7,22 @@
 #include "core/objects/socket.h"
 #include "core/persistence/sharing.h"
 
-// Whether a finger finds it where it is; if not, whether others lie before it that count.
-enum class Reach { Free, BehindOthers, Behind };
+// Whether most of it is hidden by others that count, of which each place on it may show one.
 template <class F>
-static Reach ReachOf(KTDraggableObject& thing, F&& counts) {
+static bool IsHidden(KTDraggableObject& thing, F&& counts) {
     const Bounds bounds = thing.Physics()->DraggableCollider()->GetBounds();
     constexpr int kSteps = 4;  // places in each direction
-    int free = 0, covered = 0, behind = 0;
+    int free = 0, covered = 0;
     for (int i = 0; i < kSteps * kSteps; ++i) {
         Vector2 part((float(i % kSteps) + 0.5f) / kSteps - 0.5f, (float(i / kSteps) + 0.5f) / kSteps - 0.5f);
         const Vector2 place = bounds.center + part * Vector2(bounds.Size());
         auto* met = As<Component>(KTCameraManager::Instance()->GetObjectAtPosition(place));
         if (!met) continue;
-        auto* other = thing.transform->IsBelow(met->transform) ? nullptr : As<KTDraggableObject>(met);
-        ++(met->transform->IsBelow(thing.transform) ? free : other && counts(other) ? covered : behind);
+        const bool isOwn = met->transform->IsBelow(thing.transform);
+        free += isOwn;
+        covered += !isOwn && !thing.transform->IsBelow(met->transform) && counts(met);
     }
-    if (2 * free < covered) return Reach::BehindOthers;
-    return free == 0 && behind > 0 ? Reach::Behind : Reach::Free;
+    return 2 * free < covered;
 }
 
 static bool HidesSomething(KTDraggableObject& thing) {
@@ -32,7 +31,7 @@ static bool HidesSomething(KTDraggableObject& thing) {
     return std::any_of(around.begin(), around.end(), [&](auto* collider) {
         auto other = collider->template Get<KTDraggableObject>();
         return other && other != &thing && !other->HaveASocketParent() && !other->IsMoving() &&
-               ReachOf(*other, [&](auto* cover) { return cover == &thing; }) == Reach::BehindOthers;
+               IsHidden(*other, [&](auto* cover) { return cover == &thing; });
     });
 }
 
@@ -43,12 +42,13 @@ Vector2 PlaceBeside(KTDraggableObject& thing, KTPlacementCollider& ground, Vecto
     auto& saving = *KTSharing::Instance();
     if (saving.BeforeSave() || saving.IsLoading() || thing.Get<ICharacter>() || width > kLarge) return from;
     const bool isChosen = carried != Vector2() && std::abs(from.x - letGoAt.x) < 0.1f;
-    auto counts = [isChosen](KTDraggableObject* other) { return !isChosen || other->Get<ICharacter>(); };
-    ground.UpdateOrdering();  // who is before whom, now that it lies here
-    const Reach reach = ReachOf(thing, counts);
     const bool isBoard = !ground.Collider()->IsTrigger() && !ground.dynamicOrder;
-    const bool isHidden = reach == Reach::BehindOthers || (reach == Reach::Behind && isBoard && !isChosen);
-    if (!isHidden && (isChosen || !HidesSomething(thing))) return from;
+    auto counts = [=](Component* cover) {  // somebody for all; things, and on a table what stands there, for what is given
+        return cover->Get<ICharacter>() || (!isChosen && (isBoard || As<KTDraggableObject>(cover)));
+    };
+    auto isGood = [&] { return !IsHidden(thing, counts) && (isChosen || !HidesSomething(thing)); };
+    ground.UpdateOrdering();  // who is before whom, now that it lies here
+    if (isGood()) return from;
 
     constexpr int kPlaces = 10;
     const Bounds board = ground.Collider()->GetBounds();
@@ -58,7 +58,7 @@ Vector2 PlaceBeside(KTDraggableObject& thing, KTPlacementCollider& ground, Vecto
         const Vector2 place = from + Vector2(step * float(i / 2) * (i % 2 ? 1.f : -1.f), 0);
         if (place.x < board.Min().x || place.x > board.Max().x) continue;
         thing.SetWorldPosition(place);
-        if (ReachOf(thing, counts) == Reach::Free && (isChosen || !HidesSomething(thing))) found = place;
+        if (isGood()) found = place;
     }
     thing.SetWorldPosition(from);
     return found;
