@@ -53,6 +53,8 @@ TEST_F(HospitalTest, APatientComesByAmbulanceAndGoesHomeInPlaster) {
     GoTo("Bone room", Place(room + "X-ray").x);
     PutNext(room + "Plaster/Legs", boy->socketData.shoes->Collider()->GetBounds().center);
     ASSERT_TRUE(boy->Below<KTELegCast>()) << "no plaster where he lies";
+    PutNext(room + "Plaster/Arms", Place(room + "X-ray/Table/Hint"));
+    EXPECT_TRUE(boy->socketData.gloveLeft->Count()) << "nor where the hint is";
     Take(room + "X-ray/Table/Mattress/Unlucky skater");
     CarryTo(Place(room + "Floor") + Vector2(3.4f, 0.9f));
     Drop();
