@@ -1,5 +1,6 @@
 #include "../visit.h"
 #include "behaviours/characters/character.h"
+#include "behaviours/characters/visibility.h"
 #include "behaviours/tools/fire.h"
 #include "behaviours/vehicles/parachute.h"
 #include "engine/ui/canvas.h"
@@ -139,7 +140,12 @@ TEST_F(Aircraft, WhoJumpsArrivesAtTheAirport) {
     EXPECT_LT(who("Holidaymaker")->WorldPosition().y, 1.5f);
 
     jump("Film star");
+    float crowd = Place("Airport").x + 8;
+    for (auto* person : KTECharacterController::characters)
+        if (person->IsInMenu() && crowd > Place("Airport").x - 8)
+            person->Visibility()->SetWorldPosition({std::exchange(crowd, crowd - 1.6f), 0.6f});
     Wait(14);
+    EXPECT_EQ(RoomOf(who("Film star")), "Airport") << "the only free place is at its other end";
     EXPECT_GT(Distance(who("Film star")->WorldPosition(), who("Holidaymaker")->WorldPosition()), 1);
     jump("Flight attendant");
     GoTo("Control room", 0);

@@ -255,6 +255,16 @@ TEST_F(Cinema, AProjectorNeedsAnOpenCanAndAClosedCase) {
     Drop();
 }
 
+TEST_F(Cinema, AFilmBringsItsCanAlong) {
+    Open("Projector room");
+    const std::string container = "Things/Projector/Case/Container", can = "Film about a dance";
+    Put("Things/Film shelf/Upper board/" + can + "/Film/Film", container);
+    ASSERT_TRUE(IsThere(container + "/" + can + "/Film/Film"));
+    Touch("Things/Projector/Case");
+    Touch("Things/Projector/Body");
+    EXPECT_TRUE(IsSeen("Things/Projector/Beam"));
+}
+
 TEST_F(Cinema, OpenCansArePiledUp) {
     Open("Projector room");
     const std::string shelf = "Things/Film shelf/", pile = shelf + "Pile/Film about a dance";

@@ -53,6 +53,8 @@ TEST_F(HospitalTest, APatientComesByAmbulanceAndGoesHomeInPlaster) {
     GoTo("Bone room", Place(room + "X-ray").x);
     PutNext(room + "Plaster/Legs", boy->socketData.shoes->Collider()->GetBounds().center);
     ASSERT_TRUE(boy->Below<KTELegCast>()) << "no plaster where he lies";
+    PutNext(room + "Plaster/Arms", Place(room + "X-ray/Table/Hint"));
+    EXPECT_TRUE(boy->socketData.gloveLeft->Count()) << "nor where the hint is";
     Take(room + "X-ray/Table/Mattress/Unlucky skater");
     CarryTo(Place(room + "Floor") + Vector2(3.4f, 0.9f));
     Drop();
@@ -329,8 +331,10 @@ TEST_F(LiftTest, APatientIsWheeledUpToTheWardAndTheDoctorWalksDown) {
     EXPECT_TRUE(IsThere(upstairs + floor + patient));
 
     Call(upstairs);
-    Put(upstairs + floor + doctor, upstairs + cabin);
+    Put(upstairs + floor + doctor, Place(upstairs + cabin) - Vector2(0, 0.5f));  // on the sill
     Ride(upstairs);
+    Press(Place(upstairs + lift + "/Call"));  // the same finger again, as the doors close
+    Release();
     Wait(4);
     EXPECT_EQ(Room(), ground);
     Put(ground + cabin + "/" + doctor, Place(ground + "/Things/Floor") + Vector2(-7, 0.6f));

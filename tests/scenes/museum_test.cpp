@@ -294,6 +294,12 @@ TEST_F(MuseumTest, TheBalconyIsForThoseWhoOpenItsDoors) {
     EXPECT_LT(Distance(Place("Things/Balcony/Left door"), door), 0.01f);
 }
 
+TEST_F(MuseumTest, WhoSitsInTheOpenCarCanAlwaysGetOut) {
+    Open("Museum");
+    Put("Things/Old taxi/Seat/Taxi collector", OnFloor(2));
+    EXPECT_TRUE(IsThere(Lying("Taxi collector")));
+}
+
 TEST_F(MuseumTest, PetsAndBabiesAreWelcomeInTheFlat) {
     Open("Caretaker's flat");
     const std::string bed = "Things/Pet ward/Sick bed/Cushion", curve = "Things/Pet ward/Monitor/Curve";

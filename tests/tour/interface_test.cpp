@@ -74,7 +74,8 @@ TEST_F(TourOfInterface, HeartsBuyAGiftThatStays) {
 }
 
 TEST_F(TourOfInterface, AllGiftsAreWonOneAfterTheOther) {
-    rooms = {"Home", "HamsterTank", "Playroom", "Kitchen"};
+    rooms = {"Home", "HamsterTank", "Playroom", "Kitchen", "Aquarium"};
+    const std::string bubble = "Gift canvas/Shade/Bubble(Clone)";
     OpenAgain(true);
     for (size_t left = GiftsLeft(); left > 0; --left) {
         GoTo("Home", 30);
@@ -82,9 +83,18 @@ TEST_F(TourOfInterface, AllGiftsAreWonOneAfterTheOther) {
         Wait(1);
         Tap(At("Camera/Hearts bar/Button")->transform->Position());
         Wait(1);
-        for (int i = 0; i < 2; ++i) TapWidget("Gift canvas/Shade/Bubble(Clone)");
+        TapWidget(bubble);
+        Wait(2);
+        auto gifts = GameObject::FindAll<KTGiftItem>();
+        ASSERT_EQ(gifts.size(), 1u);
+        auto gift = gifts[0]->Get<KTDraggableObject>();
+        EXPECT_LT(Distance(gift->WorldPosition(), At(bubble)->transform->Position()), 0.7f)
+            << gift->GetName() << " stays in its bubble";
+        TapWidget(bubble);
         ASSERT_EQ(GiftsLeft(), left - 1);
-        EXPECT_EQ(At("OverlayCanvas")->Get<Canvas>()->Enabled(), Room() != "HamsterTank");
+        Wait(1);
+        EXPECT_TRUE(Reach(gift.get())) << gift->GetName();
+        EXPECT_EQ(At("OverlayCanvas")->Get<Canvas>()->Enabled(), Room() != "HamsterTank" && Room() != "Aquarium");
     }
 }
 

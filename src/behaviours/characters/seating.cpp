@@ -57,7 +57,8 @@ class Seating : public KTInteractive {
     void OnPointerHold(Object*, Vector2 position) override { grip = position - WorldPosition(); }
     void OnPointerUp(Object*, Vector2 position) override {
         constexpr float kCarried = 0.5f;
-        bool isFree = Draggable()->DoNotHaveASocketParent() && !Get<KTECharacterController>()->IsInMenu();
+        bool isInMenu = IMenu::Instance && IMenu::Instance->ContainsObject("", gameObject);  // in any row
+        bool isFree = Draggable()->DoNotHaveASocketParent() && !isInMenu;
         if (isFree && Distance(position, pressed) > kCarried) GoTo(Meant(position));
     }
 

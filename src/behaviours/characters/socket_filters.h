@@ -16,3 +16,12 @@ class KTELimitSocketInteractionToOne : public Component {
   private:
     bool CheckSocketForIgnore(KTDraggableObject* draggable, Vector2 position);
 };
+
+// What can't go into its socket doesn't meet it either, but what is behind it: places on a body reach beyond what is seen.
+class OnlyForItsOwn : public Component {
+    COMPONENT(OnlyForItsOwn, Component)
+    void Awake() override;
+
+  private:
+    bool IsForeign(KTDraggableObject* draggable, Vector2 position);
+};

@@ -14,6 +14,7 @@ DESCRIBE(Elevator);
 
 void Elevator::WhenLoaded() {
     isOpen = false;
+    next = nullptr;
     SetFloor(false);
     Show(false);
 }
@@ -29,7 +30,7 @@ void Elevator::Fetch() {
 }
 
 void Elevator::Open() {
-    if (isOpen || !CabinFloor()) return;
+    if (isOpen || next || !CabinFloor()) return;  // or on its way to another floor
     Fetch();
     isOpen = true;
     SetFloor(true);
@@ -59,7 +60,7 @@ void Elevator::RideTo(Elevator* other) {
 }
 
 void Elevator::HandleShut() {
-    if (isOpen || !next) return;  // somebody was quicker
+    if (!next) return;
     next->Fetch();
     After(kRides, &Self::HandleArrived);
 }

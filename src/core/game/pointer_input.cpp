@@ -180,14 +180,15 @@ static T* SmallBeside(Vector2 position, LayerMask layer, F&& isWanted) {
 IInput* KTCameraManager::GetObjectAtPosition(Vector2 position) {
     auto* hit = GetExactlyAt(position);
     if (hit && !IsScenery(hit)) return hit;
-    const bool isDoor = hit && !IsPlain(hit);  // or a lid: what lies behind it has to be met exactly
-    auto isMeant = [&](auto& small, Vector2 edge) {
-        auto thing = small.template Above<KTDraggableObject>();
-        return !(isDoor && thing && thing->HaveASocketParent()) && GetExactlyAt(edge) == &small;
-    };
-    if (auto* thing = SmallBeside<KTDraggableObject>(position, interactiveLayer, isMeant)) return thing;
+    const bool answers = hit && !IsPlain(hit);  // a door or a lid: what lies behind it has to be met exactly
+    auto isSeen = [&](IInput& small, Vector2 edge) { return GetExactlyAt(edge) == &small; };
+    auto* thing = SmallBeside<KTDraggableObject>(position, interactiveLayer, [&](auto& thing, Vector2 edge) {
+        return !(answers && thing.HaveASocketParent()) && isSeen(thing, edge);
+    });
+    if (thing) return thing;
+    if (answers) return hit;
     auto* button = SmallBeside<KTClickableObject>(position, interactiveLayer, [&](auto& button, Vector2 edge) {
-        return !IsPlain(&button) && isMeant(button, edge);
+        return !IsPlain(&button) && isSeen(button, edge);
     });
     return button ? button : hit;
 }

@@ -68,30 +68,37 @@ class KTCAirportParachuteSky : public KTResponse {
     Routine YJump() {
         auto& rooms = *KTGeneralGameManager::Instance();
         auto* below = rooms.ReturnReferencedRoom(entrance);
-        const Vector2 sky = camPos->Position(), clouds = Free(topOfEntrance->Position());
-        const Vector2 ground = below && below->room ? Vector2(Lerp(below->leftLimit, below->rightLimit, arrive), kGround)
-                                                    : clouds;
-        landing = Free(ground);
+        const Vector2 sky = camPos->Position();
         LookAt(rooms.RoomAt(sky.x), sky.x);
+        const Vector2 clouds = Free(topOfEntrance->Position());
+        const Vector2 ground(below ? Lerp(below->leftLimit, below->rightLimit, arrive) : 0, kGround);
+        const bool goesOn = below && below->room;
+        landing = goesOn ? Free(ground) : clouds;
         co_await YSway(sky, clouds, seconds);
-        if (ground != clouds) {
-            LookAt(below, ground.x);
+        if (goesOn) {
             landing = Free(ground);  // somebody may have gone there meanwhile
+            LookAt(below, landing.x);
             co_await YSway(landing + Vector2(0, kAbove), landing, kComesDown);
         }
         PlaySound(landingSound);
         Land();
     }
-    // Nobody stands there either who isn't seen just now.
-    Vector2 Free(Vector2 place) const {
+    // Nobody stands there either who isn't seen just now. Who left the view on the way would be taken to the menu strip.
+    Vector2 Free(Vector2 wanted) const {
         constexpr float kApart = 1.6f;
-        place = FreePlace(parachuteist.get(), place, kApart);
-        auto isThere = [&](KTECharacterController* who) {
-            Vector2 away = who->Visibility()->WorldPosition() - place;
-            return who->gameObject != parachuteist->gameObject && std::abs(away.x) < kApart && std::abs(away.y) < 3;
-        };
-        while (std::ranges::any_of(KTECharacterController::characters, isThere)) place.x -= kApart / 2;
-        return place;
+        auto& cameras = *KTCameraManager::Instance();
+        auto* room = KTGeneralGameManager::Instance()->RoomAt(wanted.x);
+        const float seen = room == cameras.CurrentRoom() ? cameras.GameCamera()->ScreenToWorld({}).x
+                                                         : room->leftLimit;
+        wanted = FreePlace(parachuteist.get(), wanted, kApart);
+        for (Vector2 place = wanted; place.x > std::max(seen, room->leftLimit) + 1; place.x -= kApart / 2) {
+            auto isThere = [&](KTECharacterController* who) {
+                Vector2 away = who->Visibility()->WorldPosition() - place;
+                return who->gameObject != parachuteist->gameObject && std::abs(away.x) < kApart && std::abs(away.y) < 3;
+            };
+            if (std::ranges::none_of(KTECharacterController::characters, isThere)) return place;
+        }
+        return wanted;
     }
     Routine YSway(Vector2 from, Vector2 to, float time) {
         co_await Over(time, [=, this](float part) {
