@@ -269,17 +269,15 @@ std::vector<Thing*> TakersAt(Vector2 position, LayerMask layer) {
 
 }  // namespace
 
-// The one in front. Where only its edge is met, and another thing is seen, it is that; buttons keep theirs, and so do
-// parts of what is seen.
+// The one in front. Where only its edge is met, and another thing is seen, it is that; what answers keeps its own.
 IInput* KTCameraManager::GetExactlyAt(Vector2 position) {
     const auto met = TakersAt(position, interactiveLayer);
     if (met.empty()) return nullptr;
     auto* taker = met.front();
     const bool isThing = As<KTDraggableObject>(taker);
-    if (met.size() > 1 && (isThing || IsScenery(taker))) {
+    if (met.size() > 1 && (isThing || IsPlain(taker))) {
         auto seen = std::ranges::find_if(met, [&](auto* thing) { return IsSeenAt(thing, position); });
-        auto isPartOf = [&](auto* thing) { return taker->transform->IsBelow(thing->transform); };
-        if (seen != met.end() && (isThing ? bool(As<KTDraggableObject>(*seen)) : !isPartOf(*seen))) taker = *seen;
+        if (seen != met.end() && (!isThing || As<KTDraggableObject>(*seen))) taker = *seen;
     }
     return As<IInput>(HolderAt(position, taker));
 }
