@@ -113,11 +113,14 @@ void KTDayReward::BeginDailyGift() {
     if (currentDay < int(gifts.size())) dayBegin = StartRoutine(BeginDay());
 }
 
+// It takes nothing out of a finger, and begins when that has lifted.
 Routine KTDayReward::BeginDay() {
-    KTCameraManager::Instance()->DropAllObjects();
+    auto isFree = [] { return KTCameraManager::Instance()->GetNumberOfInputs() == 0; };
+    co_await Until(isFree);
     if (auto& menu = BottomMenu::Instance()) menu->HideMenu();
     if (auto popup = GameObject::FindAny<KTButtonListPopup>()) popup->HideInstant();
     co_await Seconds(1);
+    co_await Until(isFree);
     if (!CanBegin()) co_return;
     LetOthersBeTouched(false);
     collectButton->SetInteractable(true);

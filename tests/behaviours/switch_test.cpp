@@ -71,4 +71,17 @@ TEST_F(SwitchTest, WhatHasNoAnswerKnocks) {
     EXPECT_TRUE(knocks());
 }
 
+// Tapped beside its button, which is meant.
+TEST_F(SwitchTest, AMachineIsTappedAnywhere) {
+    for (std::string body : {"Standing", "Furniture"}) {
+        Open(R"({"use": ")" + body + R"(", "name": "Post", "at": [0, 2], "picture": "street/street_lamp", "children": [
+            {"name": "Star", "active": false, "picture": "parts/button"},
+            {"use": "Touch", "name": "Button", "at": [0, 0.5], "picture": "parts/button", "StateMachineFSM": {"fsm": {
+                "states": [{"name": "Off", "transitions": [["OnPointerDown", "On"]]}, {"name": "On", "actions": [
+                    {"type": "ActivateAction", "gameObject": "../Star"}]}]}}}]})");
+        Touch(Vector2(0, 5));
+        EXPECT_TRUE(IsThere("Post/Star")) << body;
+    }
+}
+
 }  // namespace

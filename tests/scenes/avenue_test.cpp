@@ -22,7 +22,10 @@ TEST_F(AvenueTest, TwoTapsLeadToEveryRoom) {
     EXPECT_FALSE(IsThere("Ground/Board/Next")) << "there is only one page of rooms";
     TouchCard("Back");
     EXPECT_TRUE(IsThere("Ground/Board/Next"));
-    TouchCard("home");
+    const Vector2 card = Middle(Card("home"));
+    for (int taps = 0; taps < 2; ++taps) Touch(card), Wait(0.15f);
+    Wait(1);
+    EXPECT_EQ(Room(), "Start") << "who taps twice hasn't chosen a room";
     TouchCard("Bathroom");
     EXPECT_EQ(Room(), "Bathroom");
     GoTo("Start", 0);

@@ -57,6 +57,10 @@ TEST_F(BuilderTest, WhoIsMadeLivesInTheTown) {
     ASSERT_EQ(Made().size(), 1u);
     auto hair = Made()[0]->visualData.hairSprite->GetName();
     EXPECT_NE(hair, before->GetName());
+    Tap(canvas + "Hair/Back");
+    EXPECT_EQ(Made()[0]->visualData.hairSprite->GetName(), before->GetName());
+    Tap(canvas + "Hair/On");
+    EXPECT_EQ(Made()[0]->visualData.hairSprite->GetName(), hair);
     Tap(canvas + "Age", 0.05f);
     EXPECT_EQ(Made()[0]->bodyType, CharacterBodyType::Teenager);
     Tap(canvas + "Age", 0.95f);
@@ -157,6 +161,32 @@ TEST_F(BuilderTest, AFaceIsArrangedWithTheJoystick) {
     OpenAgain();
     Made()[0]->ChangeToSit();
     EXPECT_NEAR(Distance(nose(), before + Vector2(0, 0.4f)), 0, 0.01f);
+}
+
+TEST_F(BuilderTest, AHeadTakesItsHatAlong) {
+    EnterMirror();
+    auto places = [] {
+        auto& person = *Made()[0];
+        return std::pair(Vector2(person.visualData.headRenderer->transform->LocalPosition()),
+                         person.socketData.hat->LocalPosition());
+    };
+    const auto [head, hat] = places();
+    auto check = [&, head = head, hat = hat](const char* when) {
+        EXPECT_NEAR(Distance(places().first, head + Vector2(0.4f, 0)), 0, 0.01f) << when;
+        EXPECT_NEAR(Distance(places().second, hat + Vector2(0.4f, 0)), 0, 0.01f) << when;
+    };
+    Tap(canvas + "Head");
+    auto* knob = At(canvas + "Joystick")->transform;
+    Press(knob->Position());
+    Move(knob->TransformPoint(Vector2(300, 0)), 5);
+    Wait(3);
+    Release();
+    check("in the mirror");
+    GoHome();
+    OpenAgain();
+    Made()[0]->ChangeToSit();
+    Made()[0]->ChangeToStanding();
+    check("after a restart, and a rest");
 }
 
 TEST_F(BuilderTest, WhatTheyGotInTheTownIsntLostInTheMirror) {

@@ -233,6 +233,15 @@ TEST_F(GrandparentsTest, TheHousesDoorsStayShutAndNoPotLeavesTheGarden) {
     EXPECT_GT(Place("Things/Red pot").x, -9.5f);
 }
 
+TEST_F(GrandparentsTest, WhoWatersTheTulipsStaysInTheGarden) {
+    Open("Grandparents", {"Back garden"});
+    Take("Things/Floor/Grandpa/Pictures/Left hand/Grandpa's can");
+    CarryTo(Place("Things/Tulip bed") + Vector2(1.3f, 0.9f));  // before the signpost
+    Wait(2);
+    EXPECT_EQ(Room(), "Grandparents");
+    Drop();
+}
+
 TEST_F(GrandparentsTest, HighGrassGrowsOnAfterARestart) {
     Open("Back garden", {"Grandparents", "Old kitchen"});
     Touch("Things/High grass");

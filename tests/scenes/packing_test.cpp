@@ -106,7 +106,7 @@ TEST_F(Packing, AGiftBoxGivesBackWhatItHidesAlsoWhenItIsInterrupted) {
     Wait(0.1f);  // it is still on its way below the lid
     OpenAgain();
     EXPECT_EQ(HolderOf("Duck"), "Gift box");
-    Touch(knob), Wait(0.45f);  // it has just jumped out
+    Touch(Place(box) + Vector2(0, 0.2f)), Wait(0.45f);  // it has just jumped out
     OpenAgain();
     Wait(2);
     ExpectFree("Duck");

@@ -320,6 +320,10 @@ TEST_F(PetstoreTest, TheKitchenCooksAndWashesUp) {
     Put("Things/Floor/Little pan", rack);
     EXPECT_TRUE(IsThere(rack + "/Second dinner plate"));
     EXPECT_FALSE(IsThere(rack + "/Little pan"));
+    for (bool works : {true, false}) {
+        Touch("Things/Dishwasher/Button");
+        EXPECT_EQ(IsThere("Things/Dishwasher/Lamp"), works);
+    }
 }
 
 TEST_F(PetstoreTest, PetsEatFromTheBowlAndStayInTheFinger) {

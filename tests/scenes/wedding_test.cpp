@@ -321,6 +321,13 @@ TEST_F(WeddingTest, CabinetAndDrawerKeepWhatIsInThem) {
     Begin("Gift room");
     const std::string drum = "Things/Glass cabinet/Inside/Floor/Wedding drum",
                       drawer = "Things/Chest of drawers/Drawer";
+    const auto* cabinet = At("Things/Glass cabinet")->transform;
+    auto queen = At<KTDraggableObject>("Things/Floor/Queen of ribbons");
+    const Vector2 stood = Place("Things/Glass cabinet/Inside/Shelf/Table bell");
+    Put("Things/Floor/Queen of ribbons", Vector2(cabinet->Position()) + Vector2(0, 2.2f));
+    EXPECT_FALSE(queen->transform->IsBelow(cabinet)) << "behind the shut glass";
+    EXPECT_EQ(Place("Things/Glass cabinet/Inside/Shelf/Table bell"), stood);
+    Put(queen->gameObject->Path(), Place("Gift room") + Vector2(-5.4f, 0.5f));
     Touch(Middle("Things/Glass cabinet/Doors"));
     Wait(1);
     Put(drum, Place("Gift room") + Vector2(-8, 0.5f));

@@ -49,8 +49,10 @@ std::string StateOf(GameObject* object) {
     if (auto machine = object->Get<StateMachineFSM>(); machine && !refills) state += " " + machine->ActiveStateName();
     if (auto poses = object->Below<Animator>(); poses && poses->Enabled() && !poses->Get<KTEDoor>())
         state += " " + poses->StateName();
+    const bool isIdle =
+        !object->ActiveInHierarchy() && object->name.ends_with(" hand");  // it gets them when it is seen
     for (auto* script : object->GetAll<KTBehaviour>())
-        if (!script->GetType().saved) state += " " + script->GetType().name;
+        if (!script->GetType().saved && !isIdle) state += " " + script->GetType().name;
     auto thing = object->Get<KTDraggableObject>();
     if (!thing) return state;
     bool takesTurns = thing->Get<KTESpriteAnimation>() || thing->Below<KTCHomeJump>();  // its pictures

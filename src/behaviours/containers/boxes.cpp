@@ -16,6 +16,7 @@ void KTEMallGiftBox::Start() {
     socket->draggableIgnoreInterogations.Add(this, &Self::HandleIgnore);
     Listen(socket->OnReceivedObject, &Self::HandleRecieve);
     Listen(click->OnPointerDown, &Self::HandleClick);
+    Listen(Get<KTDraggableObject>()->OnTapped, &Self::HandleTap);
     Listen(anim->onEndAnimReached, &Self::HandleEnd);
     Listen(Get<KTDraggableObject>()->OnDestroyEvent, &Self::HandleDestroy);
     anim->ResetAnimation();
@@ -38,6 +39,11 @@ void KTEMallGiftBox::HandleClick(Object*, Vector2) {
     if (moving || (holder && holder->IsInMenu())) return;
     Rest();
     anim->PlayAnimation();
+}
+
+// Beside its lid.
+void KTEMallGiftBox::HandleTap(Object* sender, Vector2 position) {
+    if (click->EventCollider()->Enabled()) HandleClick(sender, position);
 }
 
 void KTEMallGiftBox::HandleEnd(Object*) {

@@ -20,6 +20,7 @@ class KTEMallGiftBox : public KTBehaviour {
     bool IsOpen() const { return !anim->objects.empty() && anim->objects.back()->ActiveSelf(); }
     bool HandleIgnore(KTDraggableObject* draggable, Vector2 position);
     void HandleClick(Object* sender, Vector2 position);
+    void HandleTap(Object* sender, Vector2 position);
     void HandleEnd(Object* sender);
     void HandleRecieve(Object* sender, KTDraggableObject* draggable);
     void HandleDestroy(Object* sender);

@@ -1,42 +1,99 @@
 #include "core/game/camera_manager.h"
+#include "core/game/room_navigator.h"
 #include "core/game/rooms.h"
 #include "core/game/utilities.h"
 #include "core/objects/placement.h"
+#include "core/objects/socket.h"
+#include "core/objects/spawners.h"
 #include "core/script.h"
 #include "engine/animate/tween.h"
 #include "engine/draw/picture_shape.h"
 
 namespace {
 
-// Whatever stands in a room and has no answer of its own knocks and wobbles all the same when a finger taps it. The
-// town has one of these.
+// Whether it is a part of the machine, and doesn't only stand on one of its boards or lie in it.
+bool IsPartOf(const Transform* part, const Transform& machine) {
+    while (part != &machine && !part->Get<KTPlacementCollider>() && !part->Get<KTSocket>()) part = part->Parent();
+    return part == &machine;
+}
+
+// Who taps a machine beside its button means that. Of several the finger must have been near to one. Doors aren't
+// meant: nobody wants to leave by a tap on a wall.
+void PressButtonOf(const Transform& machine, Vector2 place, const KTClickableObject* body = nullptr) {
+    constexpr float kNear = 1.5f;
+    Ref<KTClickableObject> nearest;
+    Vector2 at;
+    int count = 0;
+    for (auto* button : machine.gameObject->AllBelow<KTClickableObject>()) {
+        auto collider = button->EventCollider();
+        if (button == body || !button->Enabled() || !collider || !collider->Enabled()) continue;
+        if (As<KTRoomNavigator>(button) || button->Above<KTDraggableObject>()) continue;
+        if (!IsPartOf(button->transform, machine)) continue;
+        ++count;
+        const Bounds bounds = collider->GetBounds();
+        const Vector2 low = bounds.Min(), high = bounds.Max();
+        const Vector2 edge(Clamp(place.x, low.x, high.x), Clamp(place.y, low.y, high.y));
+        if (!nearest || Distance(edge, place) < Distance(at, place)) nearest = button, at = edge;
+    }
+    if (!nearest || (count > 1 && Distance(at, place) > kNear)) return;
+    if (nearest->EventCollider()->IsLocked()) return;  // it is at work
+    auto stack = nearest->Get<KTClickSpawner>();
+    if (stack && stack->generateInPointer) return;  // the finger that would take what it gives has lifted
+    nearest->PointerDown(at);
+    if (nearest) nearest->PointerUp(at);
+}
+
+// Whatever stands in a room and has no answer of its own knocks and wobbles all the same when a finger taps it, and its
+// button is pressed. The town has one of these.
 class Knocking : public KTBehaviour {
     COMPONENT(Knocking, KTBehaviour)
     Ref<AudioClip> sound;
 
     void Start() override {
         auto* cameras = KTCameraManager::Instance().get();
-        Listen(cameras->onPointerDownUnderMenu, &Self::HandleDown);
+        Listen(cameras->onPointerDown, &Self::HandleDown);
+        Listen(cameras->onPointerDownUnderMenu, &Self::HandleDownOnNothing);
         Listen(cameras->onPointerUp, &Self::HandleUp);
     }
 
   private:
     static Vector2 Pixel(Vector2 place) { return KTCameraManager::Instance()->GameCamera()->WorldToScreen(place); }
 
-    void HandleDown(Vector2 place) { pressed = Pixel(place), since = Time::Now(); }
+    void HandleDown(Vector2 place) { pressed = Pixel(place), since = Time::Now(), isOnNothing = false; }
+    void HandleDownOnNothing() { isOnNothing = true; }
     void HandleUp(Vector2 place) {
         constexpr float kTap = 0.35f, kStill = 25;  // what lasts longer or goes farther slides the camera
         auto from = std::exchange(pressed, {});
         if (!from || Time::Now() > since + kTap || Distance(*from, Pixel(place)) > kStill) return;
         auto* room = KTCameraManager::Instance()->CurrentRoom();
         if (!room || !room->room || room->DisableSliderInThisRoom) return;  // a small game covers them all
-        auto* picture = PictureAt(place, *room->room);
+        if (!isOnNothing) return TapFurniture(place);
+        auto* picture = PictureBelow(place, *room->room);
         if (!picture || picture->Above<KTDraggableObject>()) return;
-        PlaySound(sound);
+        auto* whole = Whole(picture->transform);
         float strength = std::min(1.f, 2.5f / picture->GetBounds().Size().y);
-        Tween::PunchScale(Whole(picture->transform)->gameObject, Vector3(0.06f, 0.09f) * strength, 0.6f);
+        Tween::PunchScale(whole->gameObject, Vector3(0.06f, 0.09f) * strength, 0.6f);
+        PlaySound(sound);
+        PressButtonOf(*whole, place);
     }
 
+    // That knocks and wobbles by itself.
+    static void TapFurniture(Vector2 place) {
+        for (auto* held : KTCameraManager::Instance()->GetCurrentObjects()) {
+            auto* body = As<KTClickableObject>(held);
+            if (!body || !body->actAsBackground || body->OnPointerDown || body->OnPointerUp) continue;
+            if (!body->EventCollider()->Contains(place)) continue;
+            return PressButtonOf(*body->transform, place, body);
+        }
+    }
+
+    // A finger is thick: it also meets what lies just beside its middle.
+    static SpriteRenderer* PictureBelow(Vector2 finger, const KTRoom& room) {
+        constexpr float kThick = 0.2f;
+        for (Vector2 beside : {Vector2(), {kThick, 0}, {-kThick, 0}, {0, kThick}, {0, -kThick}})
+            if (auto* picture = PictureAt(finger + beside, room)) return picture;
+        return nullptr;
+    }
     // The front-most that isn't clear there.
     static SpriteRenderer* PictureAt(Vector2 place, const KTRoom& room) {
         SpriteRenderer* best = nullptr;
@@ -49,8 +106,12 @@ class Knocking : public KTBehaviour {
     // Which part of its width and height lies there.
     static std::optional<Vector2> PartAt(const SpriteRenderer& picture, Vector2 place) {
         auto sprite = picture.GetSprite();
+        const Bounds bounds = picture.GetBounds();
         if (!picture.Enabled() || !sprite || picture.GetColor().a < 0.5f) return {};
-        if (picture.GetBounds().Size().x > kWidest) return {};
+        if (!Rect::MinMax(bounds.Min(), bounds.Max()).Contains(place)) return {};
+        auto* things = picture.Above<KTRoom>()->transform->FindChild("Things");
+        const bool isThing = things && picture.transform->IsBelow(things);
+        if (bounds.Size().x > (isThing ? kWidestThing : kWidest)) return {};
         Vector2 size = picture.Size(), part = picture.transform->InverseTransformPoint(place);
         part = {part.x / size.x * (picture.FlipX() ? -1 : 1), part.y / size.y * (picture.FlipY() ? -1 : 1)};
         part += sprite->pivot;
@@ -81,9 +142,10 @@ class Knocking : public KTBehaviour {
         return part;
     }
 
-    static constexpr float kWidest = 8;  // a wall or a sky is no thing
-    std::optional<Vector2> pressed;      // a pixel
+    static constexpr float kWidest = 8, kWidestThing = 16;  // a wall or a sky is no thing, a train is one
+    std::optional<Vector2> pressed;                         // a pixel
     float since = 0;
+    bool isOnNothing = false;
 };
 DESCRIBE(Knocking, sound)
 .NotSaved();

@@ -15,6 +15,7 @@ void KTEWateringCan::Start() {
         targetPoint->SetEnabled(false);
     }
     LiquidSetup();
+    Draggable()->roomIgnoreInterogations.Add(this, &Self::StaysInRoom);
 }
 
 Vector2 KTEWateringCan::WateringPoint() const {
@@ -42,6 +43,7 @@ void KTEWateringCan::OnPointerHold(Object*, Vector2) {
     Ref<KTSocket> bed;
     for (auto* there : Physics2D::OverlapPointAll(WateringPoint()))
         if (auto found = there->Get<KTSocket>(); found && found->socketTag == plantSocket.socketTag) bed = found;
+    isAtPlant = bool(bed);
     if (!bed || IsEmpty()) return StopPouring();
     if (!pouring && canPour) pouring = StartRoutine(YPour());
     auto hole = pouring ? bed->Below<KTESeedHole>() : nullptr;

@@ -28,11 +28,12 @@ class KTEWateringCan : public KTELiquidItem {
     void OnRemovedFromSocket(Object*, KTSocket*) override { offset = {}; }
 
   private:
+    bool StaysInRoom(RoomInformations*) { return isAtPlant; }  // a door may stand beside it
     void StopPouring();
     Routine YPour();
 
     Vector2 offset;  // in the hand that holds it
-    bool isTipped = false;
+    bool isTipped = false, isAtPlant = false;
     RoutineHandle pouring;
     OwnSound water;
 };

@@ -14,6 +14,7 @@ namespace {
 constexpr int kHeldOrder = 32001;  // held objects are drawn in front, later fingers before earlier ones
 constexpr int kTakesNext = 12345;  // an object of this order takes the next finger, whatever is in front of it
 constexpr float kMenuLine = 0;     // of the world: rooms above, the menu strip below
+constexpr float kSlowing = 8;      // of a camera that coasts, a second
 
 // An object that fails ends neither the other fingers nor this one.
 template <class F>
@@ -25,6 +26,12 @@ void Tell(IInput* object, F&& call) {
 bool IsScenery(auto* object) {
     auto* clickable = As<KTClickableObject>(object);
     return clickable && clickable->actAsBackground;
+}
+
+// Nobody hears when it is tapped: it only knocks and wobbles.
+bool IsPlain(auto* object) {
+    auto* clickable = As<KTClickableObject>(object);
+    return clickable && clickable->actAsBackground && !clickable->OnPointerDown && !clickable->OnPointerUp;
 }
 
 const Touch* TouchOf(int fingerId) {
@@ -173,10 +180,15 @@ static T* SmallBeside(Vector2 position, LayerMask layer, F&& isWanted) {
 IInput* KTCameraManager::GetObjectAtPosition(Vector2 position) {
     auto* hit = GetExactlyAt(position);
     if (hit && !IsScenery(hit)) return hit;
+    const bool answers = hit && !IsPlain(hit);  // a door or a lid: what lies behind it has to be met exactly
     auto isSeen = [&](IInput& small, Vector2 edge) { return GetExactlyAt(edge) == &small; };
-    if (auto* thing = SmallBeside<KTDraggableObject>(position, interactiveLayer, isSeen)) return thing;
+    auto* thing = SmallBeside<KTDraggableObject>(position, interactiveLayer, [&](auto& thing, Vector2 edge) {
+        return !(answers && thing.HaveASocketParent()) && isSeen(thing, edge);
+    });
+    if (thing) return thing;
+    if (answers) return hit;
     auto* button = SmallBeside<KTClickableObject>(position, interactiveLayer, [&](auto& button, Vector2 edge) {
-        return !button.actAsBackground && isSeen(button, edge);
+        return !IsPlain(&button) && isSeen(button, edge);
     });
     return button ? button : hit;
 }
@@ -257,7 +269,8 @@ std::vector<Thing*> TakersAt(Vector2 position, LayerMask layer) {
 
 }  // namespace
 
-// The one in front. Where only its edge is met, and another thing is seen, it is that; buttons keep theirs.
+// The one in front. Where only its edge is met, and another thing is seen, it is that; buttons keep theirs, and so do
+// parts of what is seen.
 IInput* KTCameraManager::GetExactlyAt(Vector2 position) {
     const auto met = TakersAt(position, interactiveLayer);
     if (met.empty()) return nullptr;
@@ -265,7 +278,8 @@ IInput* KTCameraManager::GetExactlyAt(Vector2 position) {
     const bool isThing = As<KTDraggableObject>(taker);
     if (met.size() > 1 && (isThing || IsScenery(taker))) {
         auto seen = std::ranges::find_if(met, [&](auto* thing) { return IsSeenAt(thing, position); });
-        if (seen != met.end() && (!isThing || As<KTDraggableObject>(*seen))) taker = *seen;
+        auto isPartOf = [&](auto* thing) { return taker->transform->IsBelow(thing->transform); };
+        if (seen != met.end() && (isThing ? bool(As<KTDraggableObject>(*seen)) : !isPartOf(*seen))) taker = *seen;
     }
     return As<IInput>(HolderAt(position, taker));
 }
@@ -296,8 +310,15 @@ void KTCameraManager::HandlePointerHold(Vector2 world, const Touch& touch, int p
     Slide(-touch.delta);
 }
 
+// The room stands still below a finger that may still tap what it holds. After a swipe it coasts as far as that went.
 void KTCameraManager::HandlePointerUp(Vector2 world, int pointerId) {
     onPointerUp(world);
+    auto* held = Held(pointerId);
+    auto* button = held ? As<KTClickableObject>(held->Input) : nullptr;
+    if (const Vector2 way = button ? button->Swipe(world) : Vector2(); way.x != 0 && world.y > kMenuLine) {
+        constexpr float kCoasting = 1 / (kSlowing * Time::kFrame) - 1;  // how far, by its first speed
+        LerpDelta = (GameCamera()->WorldToScreen(world - way).x - GameCamera()->WorldToScreen(world).x) / kCoasting;
+    }
     LetGo(pointerId, world);
     std::erase(inputsWithoutObjects, pointerId);
 }
@@ -314,7 +335,7 @@ void KTCameraManager::HandleScrollAndSlide() {
     }
     hasJustArrived = hasJustArrived && isAtEdge;
 
-    LerpDelta = Lerp(LerpDelta, 0, Time::Delta() * 8);
+    LerpDelta = Lerp(LerpDelta, 0, Time::Delta() * kSlowing);
     if (std::abs(LerpDelta) < 0.05f) LerpDelta = 0;
     if (inputsWithoutObjects.empty()) return Slide({LerpDelta, 0});
 

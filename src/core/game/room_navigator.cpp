@@ -9,7 +9,25 @@
 DESCRIBE(KTRoomNavigator, arrowSprites, delay, goToRoom, spriteRenderer, startLocation, keepRelativeCameraPosition,
          ignoreAutomaticRoomChange, ignoreRoomChangeByDraggable, navigateToLastRoom);
 
+// The camera follows what is carried as far as the room goes, and there the finger is beside a door that stands at its
+// end: that reaches as far.
+static void ReachEndOfRoom(const KTRoomNavigator& door) {
+    constexpr float kNear = 1.2f;
+    auto area = door.Get<BoxCollider2D>();
+    auto room = door.Above<KTRoom>();
+    auto* limits = room ? KTGeneralGameManager::Instance()->ReturnReferencedRoom(room->RoomTag) : nullptr;
+    if (!area || !limits) return;
+    const Bounds bounds = area->GetBounds();
+    const bool isRight = bounds.center.x > (limits->leftLimit + limits->rightLimit) / 2;
+    const float gap = isRight ? limits->rightLimit - bounds.Max().x : limits->leftLimit - bounds.Min().x;
+    if (std::abs(gap) > kNear || (gap > 0) != isRight) return;
+    const float wider = gap / door.transform->LossyScale().x;
+    area->SetSize(area->Size() + Vector2(std::abs(wider), 0));
+    area->SetOffset(area->Offset() + Vector2(wider / 2, 0));
+}
+
 void KTRoomNavigator::Start() {
+    ReachEndOfRoom(*this);
     if (!spriteRenderer) spriteRenderer = Get<SpriteRenderer>();
     EnableCollider();
     Listen(OnPointerDown, &Self::HandlePointerClick);

@@ -5,6 +5,7 @@
 DESCRIBE(KTValuesEnumerator, targetObject, lenght)
 .Needs<RectTransform>();
 EVENTS(KTValuesEnumerator, indexChanged, selected);
+METHODS(KTValuesEnumerator, Left, Right);
 
 void KTValuesEnumerator::SetLenght(int count) {
     lenght = count;

@@ -1,6 +1,7 @@
 #include "core/objects/clickable.h"
 
 #include "core/game/sound_manager.h"
+#include "engine/draw/camera.h"
 #include "engine/physics/rigidbody.h"
 #include "engine/scene/frame.h"
 
@@ -10,7 +11,12 @@ DESCRIBE(KTClickableObject, pointerDownSound, pointerDownSoundvolume, pointerUpS
 namespace {
 constexpr float kDelay = 0.25f;  // a finger that rests for so long clicks
 constexpr float kStill = 0.01f;  // a finger that moved no further rests
+constexpr float kTap = 0.4f;     // one that lifts sooner and farther away has swiped
 bool HasMoved(const std::optional<Vector2>& delta) { return delta && delta->Length() > kStill; }
+Vector2 Eye() {
+    auto camera = Camera::Main();
+    return camera ? Vector2(camera->transform->Position()) : Vector2();
+}
 }  // namespace
 
 Ref<Collider2D> KTClickableObject::EventCollider() { return Get<Collider2D>(); }
@@ -69,6 +75,7 @@ void KTClickableObject::SimulatePointerUp(Vector2 position) {
 void KTClickableObject::PointerDown(Vector2 position) {
     if (!actAsBackground || delta) return Press(position);
     pressedAt = position;
+    pressedFrom = Eye();
     lastTime = Time::Now() + kDelay;
 }
 
@@ -97,9 +104,15 @@ void KTClickableObject::PointerDrag(Vector2 position, Vector2 movement) {
     TellMachine("OnPointerDrag");
 }
 
+Vector2 KTClickableObject::Swipe(Vector2 position) const {
+    if (!actAsBackground || started || delta) return {};
+    const Vector2 way = (position - Eye()) - (pressedAt - pressedFrom);  // the room may still coast below the finger
+    return way.Length() > kTap ? way : Vector2();
+}
+
 void KTClickableObject::PointerUp(Vector2 position) {
     if (actAsBackground) {
-        bool isSliding = HasMoved(delta);
+        const bool isSliding = HasMoved(delta) || Swipe(position) != Vector2();
         if (!started || !isSliding) delta.reset();  // while one finger slides the room, another one may tap
         if (!started && isSliding) return;
         if (!started) Press(pressedAt);

@@ -27,6 +27,8 @@ class KTClickableObject : public IRequireOrderAndLayerUpdate, public IInput {
     void PointerDrag(Vector2 position, Vector2 delta) final;
     void SimulatePointerDown(Vector2 position);  // the event alone
     void SimulatePointerUp(Vector2 position);
+    // How far across the screen a finger has gone that lifts here before it pressed anything. That of a tap is 0.
+    Vector2 Swipe(Vector2 position) const;
 
     Vector2 PointerPosition() const { return pointerPosition; }
     Ref<Collider2D> EventCollider();
@@ -41,6 +43,7 @@ class KTClickableObject : public IRequireOrderAndLayerUpdate, public IInput {
     void PlayOnce(const Ref<AudioClip>& clip, float volume, int& playID);
 
     Vector2 pointerPosition, pressedAt;
+    Vector2 pressedFrom;           // where the camera was then
     std::optional<Vector2> delta;  // how far the finger was from where it pressed when the window closed
     float lastTime = 0;            // when that is
     bool started = false;

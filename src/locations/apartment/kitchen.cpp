@@ -2,6 +2,7 @@
 #include "behaviours/food/food_item.h"
 #include "behaviours/generic/reveal.h"
 #include "behaviours/machines/oven.h"
+#include "engine/animate/tween.h"
 #include "engine/machine/state_machine.h"
 
 namespace {
@@ -85,20 +86,22 @@ DESCRIBE(KTCApartmentStoveFire, socket, handle)
 .NotSaved();
 
 // The rack of a dishwasher, which takes dishes that carry nothing. Plates lie flat in it. A button lets it wash until
-// the next press; meanwhile its door stays shut.
+// the next press; meanwhile its lamp is lit and its door stays as it is.
 class KTCApartmentDishWasher : public KTResponse {
     COMPONENT(KTCApartmentDishWasher, KTResponse)
     Ref<KTClickableObject> dishwasherTop;  // the button
     Ref<KTEClickObjectAnimation> dishwasherDoor;
     Ref<AudioClip> soundWorking;
     float plateRotation = 0, plateYpoint = 0, dishScale = 1;
+    Ref<GameObject> lamp;
 
     void Start() override { working = LoopSound(soundWorking); }
     void WhenLoaded() override {
         Listen(dishwasherTop->OnPointerDown, &Self::DishwasherTop_OnPointerDown);
-        Wash(false);
+        Wash(lamp->ActiveSelf());
     }
     bool Refuses(KTDraggableObject* thing) override {
+        if (dishwasherDoor->objects.back()->ActiveSelf()) return true;  // it is shut
         auto isNamed = [&](const char* name) { return NameContains(thing, name); };
         auto pile = thing->Get<KTEStackable>();
         return std::none_of(std::begin(kDishes), std::end(kDishes), isNamed) || !pile || !pile->stack.empty();
@@ -122,7 +125,11 @@ class KTCApartmentDishWasher : public KTResponse {
     void Wash(bool on) {
         isOn = on;
         dishwasherDoor->SetEnabled(!on);
+        lamp->SetActive(on);
         working.Run(on && Socket()->Count());
+        shaking.Stop();
+        if (working.IsPlaying())
+            shaking = Tween::ShakePosition(transform->Parent()->gameObject, {0.03f, 0.01f}, 0.2f).Loop();
     }
     static void LetUse(KTDraggableObject* dish, bool on) {
         if (auto top = dish->Below<KTSocket>()) top->SetCollider(on);
@@ -130,8 +137,11 @@ class KTCApartmentDishWasher : public KTResponse {
     }
     bool isOn = false;
     OwnSound working;
+    Tween shaking;
 };
-DESCRIBE(KTCApartmentDishWasher, dishwasherTop, dishwasherDoor, soundWorking, plateRotation, plateYpoint, dishScale);
+DESCRIBE(KTCApartmentDishWasher, dishwasherTop, dishwasherDoor, soundWorking, plateRotation, plateYpoint, dishScale,
+         lamp)
+.Content({"lamp"});
 
 // Its first child shows it full, its second one half full. Whoever is held over either eats, and stays in the finger.
 class KTCApartmentPetFoodBowl : public KTBehaviour {

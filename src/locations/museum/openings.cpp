@@ -157,12 +157,9 @@ class KTCMuseumCar : public KTBehaviour {
         Show();
     }
     void Show() {
-        guest.Open();
         socket->SetCollider(isOpened);
-        if (!isOpened) guest.CloseAll(socket.get());
         ShowLook(taxiDoor, isOpened);
     }
-    TouchLock guest;  // behind the shut door
 };
 DESCRIBE(KTCMuseumCar, taxiDoor, socket)
 .NotSaved();

@@ -237,6 +237,19 @@ TEST_F(TouchGameTest, AHeldThingGoesAlongThroughAnArrow) {
     Release();
 }
 
+TEST_F(TouchGameTest, WhatIsCarriedToTheEdgeGetsThroughTheDoorThere) {
+    Begin();
+    Content::Build(R"({"name": "Room", "KTRoom": {"RoomTag": {"RoomName": "Start"}}, "children": [
+        {"name": "Door", "at": [39, 4], "layer": "L_INTERACTIVE", "BoxCollider2D": {"isTrigger": true},
+         "KTRoomNavigator": {"goToRoom": {"RoomName": "Kitchen"}, "startLocation": 0.5}}]})");
+    Town::Thing("ball", {20, 4});
+    Press(Pixel({20, 4.2f}));
+    Move(Pixel({20, 4.2f}), {1598, 400}, 10);
+    Frame::Advance(180);
+    EXPECT_EQ(Room(), "Kitchen");
+    Release();
+}
+
 TEST_F(TouchGameTest, WhatIsLetGoAsTheRoomChangesIsInTheNewOne) {
     Begin();
     auto* ball = Town::Thing("ball", {20, 4});

@@ -55,6 +55,14 @@ TEST_F(PressTest, AClickIsShortOrStill) {
     EXPECT_GT(camera->transform->Position().x, before + 0.5f);
 
     Vector2 place = bell->WorldPosition();
+    before = camera->transform->Position().x;
+    Press(place);
+    Move(place, place + Vector2(2, 0), 4);
+    Release();
+    Frame::Advance(30);
+    EXPECT_EQ(Tell(), "") << "nor does a quick swipe";
+    EXPECT_NEAR(camera->transform->Position().x, before - 2, 0.3f) << "after which the room goes as far";
+    place = bell->WorldPosition();
     Press(place);
     Move(place, place + Vector2(3, 0), 20);
     Press(place, 1);
