@@ -144,7 +144,8 @@ TEST_F(Airport, NothingIsLostBehindTheScanner) {
         Put(std::string("Things/Floor/") + thing, "Things/Scanner/Monitor/Belt");
         Wait(6);
     }
-    for (auto& thing : things) EXPECT_TRUE(Reach(thing)) << thing->Describe() << " at " << Where(thing->WorldPosition());
+    for (auto& thing : things)
+        EXPECT_TRUE(Reach(thing)) << thing->Describe() << " at " << Where(thing->WorldPosition());
 }
 
 TEST_F(Airport, FlippersComeOffInTheSeat) {
