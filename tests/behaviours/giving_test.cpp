@@ -11,7 +11,8 @@ struct GivingTest : Visit {
             auto water = picture->Get<KTEWaterSpriteController>();
             auto sprite = picture->GetSprite();
             if (!picture->Enabled() || !sprite) continue;
-            seen << sprite->GetName() << ' ' << picture->transform->LocalScale().y << ' ' << (water ? water->fill : 0) << '\n';
+            seen << sprite->GetName() << ' ' << picture->transform->LocalScale().y << ' ' << (water ? water->fill : 0)
+                 << '\n';
         }
         return seen.str();
     }
@@ -19,7 +20,8 @@ struct GivingTest : Visit {
 
 // Small hands let go at once.
 TEST_F(GivingTest, AMouthHasABiteOfWhatIsLetGoThere) {
-    const std::string things = R"({"use": "people/Woman", "name": "Guest", "at": [0, 0.8]}, {"use": "pets/Dog", "name": "Dog", "at": [3, 0.8]},
+    const std::string things =
+        R"({"use": "people/Woman", "name": "Guest", "at": [0, 0.8]}, {"use": "pets/Dog", "name": "Dog", "at": [3, 0.8]},
             {"use": "Food", "name": "Apple", "at": [-3, 1], "KTEFoodItem": {"foodSprites": ["food/apple", "food/apple_bitten"]}},
             {"use": "Food", "name": "Morsel", "picture": "food/apple", "at": [-4, 1]}, {"use": "Cup", "name": "Cup", "at": [-5, 1]},
             {"use": "kitchen/Glass", "name": "Glass", "at": [-6, 1], "KTECup": {"scale": 0.8}}, {"use": "kitchen/Bottle", "name": "Bottle", "at": [-7, 1]},
@@ -48,7 +50,8 @@ TEST_F(GivingTest, AMouthHasABiteOfWhatIsLetGoThere) {
 // Roughly on the body, or around the head. A third toy finds no hand, and mustn't be lost behind the bench.
 TEST_F(GivingTest, PeopleTakeWhatIsLetGoOnThem) {
     for (std::string who : {"Woman", "Teenager", "Girl"}) {
-        Open(R"({"use": "Bench", "at": [0, 2], "below": {"Left": {"children": [{"use": "people/)" + who + R"(", "name": "Guest"}]}}},
+        Open(R"({"use": "Bench", "at": [0, 2], "below": {"Left": {"children": [{"use": "people/)" + who +
+             R"(", "name": "Guest"}]}}},
                 {"use": "Ball", "name": "Ball", "at": [4, 1]}, {"use": "Ball", "name": "Second ball", "at": [5, 1]},
                 {"use": "Ball", "name": "Third ball", "at": [6, 1]}, {"use": "Hat", "name": "Cap", "picture": "wear/cap_red", "at": [7, 1]})");
         const std::string body = "Bench/Left/Guest/Pictures/";

@@ -315,6 +315,22 @@ TEST_F(Aircraft, LuggageRidesIntoTheHold) {
     EXPECT_FALSE(IsThere("Things/Hold"));
 }
 
+TEST_F(Aircraft, AllLuggageThatLeavesTheBeltCanBeTaken) {
+    Open("Apron");
+    Touch("Chooser/Go");
+    Wait(4);
+    Touch("Conveyor car/Down");
+    Wait(20);
+    Touch("Conveyor car/Down");
+    int arrived = 0;
+    for (auto* bag : GameObject::FindAll<KTDraggableObject>()) {
+        if (!bag->GetName().ends_with("bag") || bag->HaveASocketParent()) continue;
+        ++arrived;
+        EXPECT_TRUE(Reach(bag)) << bag->Describe() << " at " << Where(bag->WorldPosition());
+    }
+    EXPECT_GT(arrived, 3);
+}
+
 TEST_F(Aircraft, FuelTruckTakesItsTurn) {
     Open("Apron");
     Touch("Chooser/Go");

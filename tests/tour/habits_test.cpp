@@ -161,13 +161,15 @@ TEST_P(TourOfHabits, WhatBeginsInAPlaceCanBePutBack) {
 
 using Places = std::map<KTDraggableObject*, Vector2>;
 
-// Of all that lies about loose, and is seen.
+// Of all that lies about loose.
 Places LooseThings(const std::string& room) {
     Places places;
-    for (auto* thing : GameObject::FindAll<KTDraggableObject>())
-        if (!thing->HaveASocketParent() && !thing->Get<ICharacter>() && thing->Enabled() && thing->Physics()->DraggableCollider()->Enabled() && !thing->Physics()->DraggableCollider()->IsLocked() && thing->Sprites()->Active() &&
-            RoomOf(thing) == room)
-            places[thing] = thing->WorldPosition();
+    for (auto* thing : GameObject::FindAll<KTDraggableObject>()) {
+        auto collider = thing->Physics()->DraggableCollider();
+        const bool isLocked = !thing->Enabled() || !collider->Enabled() || collider->IsLocked();
+        const bool isLoose = !thing->HaveASocketParent() && !thing->Get<ICharacter>() && thing->Sprites()->Active();
+        if (isLoose && !isLocked && RoomOf(thing) == room) places[thing] = thing->WorldPosition();
+    }
     return places;
 }
 
@@ -175,13 +177,13 @@ Places LooseThings(const std::string& room) {
 void TourOfHabits::GiveThree(const Ref<KTClickableObject>& button) {
     const std::string name = button->gameObject->Path(), room = RoomOf(button);
     const Places before = LooseThings(room);
-    auto come = [&] {
-        std::vector<Ref<KTDraggableObject>> come;
+    auto arrived = [&] {
+        std::vector<Ref<KTDraggableObject>> things;
         for (auto& [thing, place] : LooseThings(room)) {
             auto known = before.find(thing);
-            if (known == before.end() || Distance(known->second, place) > 0.3f) come.push_back(thing);
+            if (known == before.end() || Distance(known->second, place) > 0.3f) things.push_back(thing);
         }
-        return come;
+        return things;
     };
     for (int tap = 0; tap < 3; ++tap) {
         if (!button) return;
@@ -190,17 +192,17 @@ void TourOfHabits::GiveThree(const Ref<KTClickableObject>& button) {
         if (!place) break;
         Tap(*place);
         Frame::Advance(45);
-        if (come().empty()) Frame::Advance(90);
-        if (come().empty()) return;
+        if (arrived().empty()) Frame::Advance(90);
+        if (arrived().empty()) return;
     }
     Frame::Advance(60);
-    const auto things = come();
+    const auto things = arrived();
     for (auto& thing : things) {
         Show(thing);
         Frame::Advance(2);
         if (!thing || thing->Physics()->Velocity() != Vector2()) continue;  // a balloon
-        auto* before = As<Component>(KTCameraManager::Instance()->GetObjectAtPosition(Tour::Middle(thing)));
-        EXPECT_TRUE(Reach(thing)) << name << " gives " << thing->Describe() << " behind " << (before ? before->Describe() : "nothing") << " at " << Where(thing->WorldPosition()) << " of " << things.size();
+        EXPECT_TRUE(Reach(thing)) << name << " gives " << thing->Describe() << " out of reach, at "
+                                  << Where(thing->WorldPosition());
     }
     for (auto& thing : things)
         if (thing) before.count(thing) ? thing->ResetToInitialPosition() : thing->DestroyMe();

@@ -17,7 +17,7 @@ class KTELimitSocketInteractionToOne : public Component {
     bool CheckSocketForIgnore(KTDraggableObject* draggable, Vector2 position);
 };
 
-// What can't go into its socket doesn't meet it either, but what is behind it: places on a body reach beyond what is seen.
+// What can't go into its socket meets what is behind it: places on a body are larger than they look.
 class OnlyForItsOwn : public Component {
     COMPONENT(OnlyForItsOwn, Component)
     void Awake() override;

@@ -3,6 +3,7 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/characters/hands.h"
 #include "behaviours/food/food_item.h"
+#include "core/persistence/sharing.h"
 
 DESCRIBE(Meal);
 
@@ -13,7 +14,7 @@ void Meal::OnOverHoverHold(Object*, KTHovering* hover) {
 }
 
 void Meal::OnOverHoverUp(Object*, KTHovering* hover) {
-    if (!Food::IsMouth(hover)) return;
+    if (!Food::IsMouth(hover) || KTSharing::Instance()->BeforeSave()) return;
     if (!wasTasted) Taste(hover);
     auto person = hover->Above<KTECharacterController>();
     if (person) GiveToFreeHand(*person, Draggable());

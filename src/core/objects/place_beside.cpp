@@ -7,7 +7,7 @@
 #include "core/objects/socket.h"
 #include "core/persistence/sharing.h"
 
-// Whether most of it is hidden by others that count, of which each place on it may show one.
+// Whether most of it is behind others, as far as they count.
 template <class F>
 static bool IsHidden(KTDraggableObject& thing, F&& counts) {
     const Bounds bounds = thing.Physics()->DraggableCollider()->GetBounds();
@@ -43,7 +43,8 @@ Vector2 PlaceBeside(KTDraggableObject& thing, KTPlacementCollider& ground, Vecto
     if (saving.BeforeSave() || saving.IsLoading() || thing.Get<ICharacter>() || width > kLarge) return from;
     const bool isChosen = carried != Vector2() && std::abs(from.x - letGoAt.x) < 0.1f;
     const bool isBoard = !ground.Collider()->IsTrigger() && !ground.dynamicOrder;
-    auto counts = [=](Component* cover) {  // somebody for all; things, and on a table what stands there, for what is given
+    // People are always in the way; for what was given out so are things, and on a table the machine that stands there.
+    auto counts = [=](Component* cover) {
         return cover->Get<ICharacter>() || (!isChosen && (isBoard || As<KTDraggableObject>(cover)));
     };
     auto isGood = [&] { return !IsHidden(thing, counts) && (isChosen || !HidesSomething(thing)); };
