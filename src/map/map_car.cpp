@@ -63,6 +63,13 @@ void GPSMapCar::Start() {
     StartRoutine(YStart());
 }
 
+// While they are saved: an ordinary room, from which they can travel.
+static Transform* PlaceOfPassengers() {
+    for (auto* room : KTRoom::rooms())
+        if (room->SaveHierarchy && room->RoomTag.RoomName != GPSMap::kRoom) return room->SaveHierarchy->transform;
+    return nullptr;
+}
+
 Routine GPSMapCar::YStart() {
     if (isVisible) idleSound.Play();
     if (targetFrontGame == Apps::own) WaitEnter();
@@ -70,6 +77,9 @@ Routine GPSMapCar::YStart() {
     co_await NextFrame();
     co_await FrameEnd();  // now everybody is there who came along
     ReassignCharactersToSockets();
+    co_await NextFrame();  // now every car has taken its own
+    for (auto* person : std::vector(KTECharacterController::characters))
+        if (person->transform->Parent() == PlaceOfPassengers()) person->Draggable()->BeginDrop();  // theirs has left
 }
 
 // ---------------------------------------------------------------------------------------------------------- in and out
@@ -289,20 +299,16 @@ static int NumberInAllApps(const KTShareItem& item) {
 // All apps have the car, but its passengers are where it is.
 static bool IsHere(const GPSMapCar& car) { return car.lastGame == Apps::own || car.targetFrontGame == Apps::own; }
 
-// They are saved with an ordinary room, and so can travel; the car only notes who sat where.
+// The car only notes who sat where.
 void GPSMapCar::BeforeSave() {
     if (!IsHere(*this)) return;
-    Transform* target = nullptr;
-    for (auto* room : KTRoom::rooms())
-        if (!target && room->SaveHierarchy && room->RoomTag.RoomName != GPSMap::kRoom)
-            target = room->SaveHierarchy->transform;
     socketData.clear();
     for (int seat = 0; seat < int(sockets.size()); ++seat)
         for (auto& draggable : std::vector(sockets[size_t(seat)]->DraggablesList())) {
             auto item = draggable->Get<KTShareItem>();
             if (!Person(draggable.get()) || !item) continue;
             sockets[size_t(seat)]->Remove(draggable);
-            draggable->transform->SetParent(target);
+            draggable->transform->SetParent(PlaceOfPassengers());
             socketData.push_back({seat, NumberInAllApps(*item)});
         }
 }

@@ -23,7 +23,7 @@ DESCRIBE(GPSMap, linePrefab, currentPin, targetPin, exitButton, goButton, car, a
          arrivedToDestinationClip);
 
 static KTSaveManager::CommonData& Shared() { return KTSaveManager::Instance()->commonData; }
-static const Vector3 kAway{0, 100, 0};
+static const Vector3 kOutOfSight{0, 100, 0};
 
 RoomInformations* GPSMap::ArrivalRoom() { return &KTGeneralGameManager::Instance()->rooms.at(1); }
 void GPSMap::GoToArrivalRoom() {
@@ -108,7 +108,7 @@ void GPSMap::UpdateGamesStatus() {
 }
 
 void GPSMap::ParkMarkers() {
-    if (targetPin) targetPin->SetPosition(kAway);
+    if (targetPin) targetPin->SetPosition(kOutOfSight);
     if (car && activeGame) car->SetPosition(activeGame->ClosestPoint()->transform->Position());
 }
 

@@ -71,7 +71,6 @@ class OrvellaEventsHandler : public DefaultOrvellaRedirectHandler {
     void SendBatches();
     static Routine YReportInstall();
     std::vector<Batch> batches;
-    std::set<std::string> seen;
 };
 const RedirectHandlerImplementation<OrvellaEventsHandler> theTown;
 
@@ -92,13 +91,13 @@ void OrvellaEventsHandler::Redirect(const OrvellaConfiguration& configuration, c
                                          {"ab", int64_t(customizer.GetABIndex())}});
 }
 
-// The first one of each. They are sent a few at a time, for as long as the games' names fit into one event.
+// They are sent a few at a time, for as long as the games' names fit into one event.
 void OrvellaEventsHandler::Impression(const OrvellaConfiguration&, const GamesGroup&, const GameInfo& game,
                                       const Customizer& customizer) {
     constexpr size_t kMostLetters = 100;
     constexpr float kTogether = 6;  // seconds
     auto entry = system->ShortNames().Shorten(game.BundleIdentifier) + ":" + std::to_string(customizer.GetABIndex());
-    if (!AnalyticsService::IsAllowed() || !seen.insert(customizer.FullPath + " " + entry).second) return;
+    if (!AnalyticsService::IsAllowed()) return;
     auto fits = [&](Batch& batch) {
         return batch.placement == customizer.FullPath && batch.games.size() + 1 + entry.size() < kMostLetters;
     };

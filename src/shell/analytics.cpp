@@ -16,7 +16,7 @@ DESCRIBE(AnalyticsEventsManager)
 
 namespace {
 
-Ref<FBManager> instance;
+Ref<FBManager> analytics;
 Ref<AnalyticsEventsManager> eventPipe;
 
 std::string Plain(std::string name, std::string_view unwanted = " ") {
@@ -27,7 +27,7 @@ std::string Plain(std::string name, std::string_view unwanted = " ") {
 
 const struct : ISurroundings {
     void LogRoom(const std::string& room) const override {
-        if (instance) instance->Analytics()->LogRoom(room);
+        if (analytics) analytics->Analytics()->LogRoom(room);
     }
     void LogPlay() const override { Log(FBAnalytics::PLAY, "MainScreen", "play"); }
     void LogReset() const override { Log(FBAnalytics::RESET, "InGameScreen", "reset"); }
@@ -35,15 +35,15 @@ const struct : ISurroundings {
         FBManager::Tell(event);
         FBManager::Tell("hud", screen, button);
     }
-} surroundings;
+} analyticsAround;
 
 }  // namespace
 
 // --------------------------------------------------------------------------------------------------------- the service
 
 FBManager::AnalyticsLoadState FBManager::analyticsLoadState{};
-Ref<FBManager> FBManager::Instance() { return instance; }
-void FBManager::Awake() { instance = this; }
+Ref<FBManager> FBManager::Instance() { return analytics; }
+void FBManager::Awake() { analytics = this; }
 void FBManager::Start() { StartRoutine(YStart()); }
 
 Routine FBManager::YStart() {

@@ -16,6 +16,9 @@ DESCRIBE(AssetContentManager, link, hosts, m_path, defaultGameId, gamesData, loa
 
 namespace fs = std::filesystem;
 
+AssetContentManager::Coming AssetContentManager::coming;
+static const AtReset forgetPack([] { AssetContentManager::coming = {}; });
+
 static constexpr const char* gamefiles[] = {"scene.manifest", "scene", "data.manifest", "data"};
 
 fs::path AssetContentManager::Root() const {
@@ -142,8 +145,7 @@ bool AssetContentManager::LoadGame(const std::string& id) {
     }
     auto* known = GetGameData(id);
     std::string scene = known ? known->scene : "";
-    if (id == defaultGameId && scene.empty()) scene = Scene::NameOf(0);
-    if (scene.empty()) {
+    if (scene.empty() && id != defaultGameId) {
         bool isOurs = m_path == PathType::InternalBundles;
         auto content = isOurs ? FolderOf(id) : FolderOf(id) / "content";
         if (isOurs)
@@ -155,11 +157,10 @@ bool AssetContentManager::LoadGame(const std::string& id) {
         auto& roots = Content::Roots();  // the town's own files come before those of packs
         if (std::find(roots.begin(), roots.end(), content) == roots.end()) roots.push_back(content);
     }
-    Preferences::Set(kLastPlayed, id);
-    LogInfo("GAME LOADED: " + id);
     if (scene == Scene::Active()->name) return true;
     if (KTGameManager::GameStarted()) KTSharing::Instance()->Save(this);
-    Scene::Load(scene);
+    coming = {id, scene, known ? known->sprite : nullptr};
+    Scene::Load(0);
     return true;
 }
 
@@ -169,7 +170,18 @@ void AssetContentManager::DeleteGame(const std::string& id) {
     if (error) LogError("pack " + id + " can't be deleted: " + error.message());
 }
 
+// Here a pack has come, which is remembered; one without a manager isn't, for nobody would get out of it.
 void AssetContentManager::Start() {
+    auto id = std::exchange(coming, {}).id;
+    if (!id.empty()) {
+        LogInfo("GAME LOADED: " + id);
+        return Preferences::Set(kLastPlayed, id);
+    }
     auto last = Preferences::GetString(kLastPlayed, defaultGameId);
-    if (loadLastGame && last != defaultGameId) LoadGame(last);  // the town itself is there already
+    if (!loadLastGame || last == defaultGameId) return;  // the town itself is there already
+    Preferences::Delete(kLastPlayed);                    // until it has come
+    const auto usual = m_path;
+    for (auto place : {PathType::InternalBundles, PathType::NextToApp, PathType::InAppData})
+        if (m_path = place; IsInstalled(last)) return void(LoadGame(last));
+    m_path = usual;
 }

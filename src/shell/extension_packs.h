@@ -25,13 +25,20 @@ class AssetContentManager : public KTBehaviour {
     };
     static constexpr auto kLastPlayed = "LastPlayedExtension";
 
+    // The pack that the loading scene brings, with the picture that it shows meanwhile. Without a scene: the town.
+    struct Coming {
+        std::string id, scene;
+        Ref<Sprite> picture;
+    };
+    static Coming coming;
+
     std::string link;                // the packs' host, over https
     std::vector<std::string> hosts;  // no other is asked, and none before grown-ups allow it
     PathType m_path = PathType::InAppData;
     std::string defaultGameId = "1";
     std::vector<GamesData> gamesData;
-    bool loadLastGame = false, playNewGame = false;  // at the start; when it has been fetched
-    float timeOut = 10;                              // seconds without a byte
+    bool loadLastGame = true, playNewGame = false;  // at the start, until ./play --tools leads back; when fetched
+    float timeOut = 10;                             // seconds without a byte
 
     Event<DownloadMessage, std::string> OnDownloaded;  // with the pack
     Event<float> OnDownloading;

@@ -4,6 +4,7 @@
 #include "core/game/jingle.h"
 #include "engine/device/device.h"
 #include "engine/draw/text_mesh.h"
+#include "shell/extension_packs.h"
 #include "shell/permission_handler.h"
 #include "shell/volume.h"
 
@@ -26,6 +27,7 @@ class LoadGame : public KTBehaviour {
         auto informations = RuntimeGameInformations::Instance();
         if (!backgroundSpriteRenderer)
             return KTCDebugLogDisplayer::OwnPrinterError("BackgroundSpriteRenderer is not assigned", this);
+        if (auto& picture = AssetContentManager::coming.picture) return backgroundSpriteRenderer->SetSprite(picture);
         if (!informations || !informations->loadingScreenMainSprite)
             return KTCDebugLogDisplayer::OwnPrinterError(
                 "RuntimeGameInformations.Instance.loadingScreenMainSprite is not assigned", informations);
@@ -58,10 +60,11 @@ class LoadGame : public KTBehaviour {
 
     Routine Load() {
         co_await NextFrame();
-        KTCDebugLogDisplayer::OwnPrinter("Loading scene with index: " + std::to_string(SceneToLoad));
-        loading = Scene::LoadInBackground(Scene::NameOf(SceneToLoad));
-        loading->allow = false;
+        auto& pack = AssetContentManager::coming;
+        if (!pack.scene.empty()) co_await Seconds(1);  // for its picture
+        Begin(pack.scene);
         while (loading->progress < 0.9f) {
+            if (loading->done && !pack.scene.empty()) pack = {}, Begin("");  // it can't be read
             ShowProgress(loading->progress);
             co_await NextFrame();
         }
@@ -72,6 +75,12 @@ class LoadGame : public KTBehaviour {
         ShowProgress(1);
         co_await NextFrame();  // so that it is seen
         loading->allow = true;
+    }
+
+    void Begin(const std::string& pack) {
+        if (pack.empty()) KTCDebugLogDisplayer::OwnPrinter("Loading scene with index: " + std::to_string(SceneToLoad));
+        loading = Scene::LoadInBackground(pack.empty() ? Scene::NameOf(SceneToLoad) : pack);
+        loading->allow = false;
     }
 
     void ShowProgress(float progress) {

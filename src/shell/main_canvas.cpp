@@ -13,7 +13,7 @@ constexpr int kLittleSpace = 99;  // megabytes
 
 static const struct : ISurroundings {
     bool HasCanvas() const override { return bool(UICanvasMainScene::Instance()); }
-} surroundings;
+} canvasAround;
 
 void UICanvasMainScene::Awake() {
     Listen(Device::onPause, &Self::HandlePause);

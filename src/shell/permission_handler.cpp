@@ -15,10 +15,10 @@ METHODS(PermissionHandler, OpenSettings);
 
 namespace {
 const std::string kStorage = "WRITE_EXTERNAL_STORAGE", kAsked = "ASKED_PERMISSION_" + kStorage;
-Ref<PermissionHandler> instance;
+Ref<PermissionHandler> permissionHandler;
 const struct : ISurroundings {
     bool MaySave() const override { return PermissionHandler::IsNotPermissionBlocked(); }
-} surroundings;
+} permissionAround;
 
 void AllowSaving(bool on) { Preferences::Set("DisableSave", on ? 2 : 1); }
 
@@ -42,10 +42,10 @@ void UIPopUpPermission::ShowPopup(const char* message, Choice ok, std::optional<
     }
 }
 
-Ref<PermissionHandler> PermissionHandler::Instance() { return instance; }
+Ref<PermissionHandler> PermissionHandler::Instance() { return permissionHandler; }
 bool PermissionHandler::IsNotPermissionBlocked() { return !Permissions::IsBlocked(kStorage); }
 void PermissionHandler::Awake() {
-    instance = this;
+    permissionHandler = this;
     Listen(Device::onFocus, &Self::HandleFocus);
 }
 void PermissionHandler::Start() { StartRoutine(YStart()); }

@@ -10,6 +10,7 @@
 #include "core/persistence/saved_files.h"
 #include "core/persistence/sharing.h"
 #include "engine/device/device.h"
+#include "engine/ui/canvas.h"
 #include "ui/bottom_menu.h"
 #include "ui/hearts_bar.h"
 #include "ui/rating.h"
@@ -69,6 +70,7 @@ void KTGiftSystem::Instance_onRoomChanged(RoomInformations* room) {
 }
 
 bool KTGiftSystem::ShowGiftScreen(int itemsCount) {
+    if (!Canvas::Of(this)->touchable) return false;  // today's present comes first
     auto prizes = KTGiftsManager::Instance()->GetRandomGifts(itemsCount, seed);
     if (prizes.empty()) return false;
     auto& rating = KTNativeInAppRating::Instance();

@@ -4,6 +4,7 @@
 #include "core/game/utilities.h"
 #include "core/objects/animate.h"
 #include "core/objects/draggable.h"
+#include "core/objects/socket.h"
 #include "core/persistence/sharing.h"
 #include "engine/device/device.h"
 #include "engine/particles/particle_system.h"
@@ -57,6 +58,9 @@ void KTGiftItem::ComeHome() {
     Gifts::SetLayer(gameObject, "S_INTERACTIVE");
     for (auto* renderer : gameObject->AllBelow<SpriteRenderer>(Inactive::Include)) renderer->SetAlpha(1);
     if (auto physics = Get<KTPhysics>()) physics->DraggableCollider()->SetEnabled(true);
+    auto thing = Get<KTDraggableObject>();
+    auto place = originalParent ? originalParent->Get<KTSocket>() : nullptr;
+    if (place && place->ForceRemove(thing)) place->Receive(thing);  // it may be elsewhere than when the town was made
     DestroyNow(this);
 }
 

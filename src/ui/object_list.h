@@ -2,7 +2,8 @@
 #include "core/objects/interactive.h"
 #include "engine/animate/curve.h"
 
-// Shows the things below one parent page by page. Two buttons turn the pages; what isn't on the page waits far above.
+// Shows the things below one parent page by page, the last one first. Two buttons turn the pages; what isn't on the
+// page waits far above.
 class KTEScrollableObjectList : public KTBehaviour {
     COMPONENT(KTEScrollableObjectList, KTBehaviour)
     enum class enumTemplateUsage { None, Sequential, Random };

@@ -205,4 +205,20 @@ TEST_F(ReportsTest, TypedEventsWaitInOrder) {
     EXPECT_EQ(Preferences::GetFloat("UserGroup", -1), group);
 }
 
+TEST_F(ReportsTest, TellWhenASmallGameIsOver) {
+    AnalyticsService::Allow(true);
+    Open("Market street", {"Flat"});
+    const std::string game = R"("event":"room_PipeMinigame")", room = R"("event":"room_Market_street")";
+    GoTo("Market street", Place("Pipe Game").x);
+    const int before = Count(room);
+    Tap(Middle("Pipe Game/Machine"));
+    EXPECT_EQ(Count(game), 1);
+    EXPECT_EQ(Count(room), before);
+    Tap(Middle("Pipe Game/Game/Leave"));
+    EXPECT_EQ(Count(room), before + 1);
+    Tap(Middle("Pipe Game/Machine"));
+    GoTo("Flat", 0);
+    EXPECT_EQ(Count(room), before + 1) << "it was left for another one";
+}
+
 }  // namespace

@@ -168,8 +168,19 @@ TEST_F(ToolsTest, APackIsTriedAndLeft) {
     Call("Tools/Bar/Packs", "Delete");
     EXPECT_EQ(Says("Packs/Top/State"), "installed") << "it belongs to the town";
     Call("Tools/Bar/Packs", "Load");
-    Wait(3);
-    EXPECT_EQ(Scene::Active()->name, "Picnic");
+    for (bool isNextDay : {false, true}) {
+        if (isNextDay) {
+            Frame::Reset();
+            Scene::Load("Town");
+        }
+        for (int i = 0; i < 300 && Scene::Active()->name != "Loading"; ++i) Frame::Advance();
+        Frame::Advance();
+        EXPECT_EQ(At<SpriteRenderer>("Loading")->GetSprite()->GetName(), "rooms/loading_picnic");
+        if (!isNextDay) TakePicture("A pack on its way", kPhone);
+        AwaitTown();
+        Wait(1);
+        EXPECT_EQ(Scene::Active()->name, "Picnic") << "next day: " << isNextDay;
+    }
     TakePicture("A pack", kPhone);
     Show(4);
     Call("Tools/Bar/Packs", "Load");

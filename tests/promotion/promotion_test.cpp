@@ -93,6 +93,12 @@ TEST_F(PromotionTest, AGrownUpGoesWhereAChildOnlyLooks) {
 
     TapWidget(kScreen + "/Close");
     EXPECT_FALSE(IsThere(kScreen));
+    TapWidget(kStrip + "/All");
+    Wait(8);
+    auto later = Events().substr(events.size());
+    EXPECT_NE(later.find(R"("impression","game_list":"farm:-1;beach:-1")"), later.npos)
+        << "each time counts: " << later;
+    TapWidget(kScreen + "/Close");
     GoTo("Home", 0);
     Wait(1);
     EXPECT_FALSE(IsThere(kStrip)) << "nowhere in a child's way";

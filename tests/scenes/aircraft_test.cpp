@@ -1,7 +1,9 @@
 #include "../visit.h"
 #include "behaviours/characters/character.h"
+#include "behaviours/characters/visibility.h"
 #include "behaviours/tools/fire.h"
 #include "behaviours/vehicles/parachute.h"
+#include "engine/ui/canvas.h"
 #include "locations/aircraft/flight.h"
 
 namespace {
@@ -94,6 +96,69 @@ TEST_F(Aircraft, WhoLeavesItInTheAirComesDownByParachute) {
     openDoor();
     holdIntoDoor();
     EXPECT_EQ(RoomOf(boy()), "Cabin") << "it stands on the ground";
+}
+
+// Wherever the view is by then, and whatever fingers do meanwhile.
+TEST_F(Aircraft, WhoJumpsArrivesAtTheAirport) {
+    OpenRooms({"Cabin", "Cockpit", "Sky", "Airport"});
+    auto who = [](const std::string& name) {
+        for (auto* person : KTECharacterController::characters)
+            if (person->GetName() == name) return person;
+        throw std::runtime_error(name + " is lost");
+    };
+    auto jump = [&](const std::string& name) {
+        GoTo("Cabin", Place("Cabin").x);
+        Take(who(name)->gameObject->Path());
+        CarryTo(Place("Entrance") + Vector2(0, 0.1f));
+        Wait(1.2f);
+        Release();
+        Wait(1);
+        ASSERT_EQ(Room(), "Sky") << name;
+        EXPECT_FALSE(At<Canvas>("OverlayCanvas")->Enabled()) << "the menus are away";
+    };
+    const std::string fuses = "Cockpit/Fuse box/";
+    StartEngine();
+    PullLever();
+    for (int tap = 0; tap < 5; ++tap) Touch(fuses + "Touch");
+    Wait(13);
+    ASSERT_TRUE(At<KTEFire>(fuses + "Fire")->IsBurning());
+    GoTo("Cabin", Place("Cabin").x);
+    Touch("Cabin/Entrance/Door"), Wait(2.5f);
+
+    jump("Holidaymaker");
+    EXPECT_FALSE(At<KTEFire>(fuses + "Fire")->IsBurning()) << "nobody leaves a burning aircraft";
+    EXPECT_TRUE(IsThere(fuses + "Wire"));
+    Vector2 there = who("Holidaymaker")->WorldPosition();
+    Press(there + Vector2(0, 1));
+    Move(there + Vector2(4, -3), 20);
+    Release();
+    EXPECT_GT(who("Holidaymaker")->WorldPosition().y, 3) << "nobody is pulled out of the sky";
+    Wait(7.8f);
+    ASSERT_EQ(Room(), "Airport");
+    EXPECT_GT(who("Holidaymaker")->WorldPosition().y, 3) << "he comes down there";
+    Wait(4);
+    EXPECT_LT(who("Holidaymaker")->WorldPosition().y, 1.5f);
+
+    jump("Film star");
+    float crowd = Place("Airport").x + 8;
+    for (auto* person : KTECharacterController::characters)
+        if (person->IsInMenu() && crowd > Place("Airport").x - 8)
+            person->Visibility()->SetWorldPosition({std::exchange(crowd, crowd - 1.6f), 0.6f});
+    Wait(14);
+    EXPECT_EQ(RoomOf(who("Film star")), "Airport") << "the only free place is at its other end";
+    EXPECT_GT(Distance(who("Film star")->WorldPosition(), who("Holidaymaker")->WorldPosition()), 1);
+    jump("Flight attendant");
+    GoTo("Control room", 0);
+    Wait(12);
+    EXPECT_EQ(Room(), "Control room") << "nobody is fetched from where he went";
+    jump("Pianist");
+    OpenAgain();
+    for (auto* name : {"Holidaymaker", "Film star", "Flight attendant", "Pianist"}) {
+        EXPECT_EQ(RoomOf(who(name)), "Airport") << name;
+        EXPECT_LT(who(name)->WorldPosition().y, 1.9f) << name;
+        Take(who(name)->gameObject->Path());
+        Drop();
+    }
 }
 
 TEST_F(Aircraft, WhoSitsLiesDownWithTheSeat) {
@@ -248,6 +313,22 @@ TEST_F(Aircraft, LuggageRidesIntoTheHold) {
     EXPECT_FALSE(CanTouch("Conveyor car/Down")) << "bags would fall beside the room";
     Wait(4);
     EXPECT_FALSE(IsThere("Things/Hold"));
+}
+
+TEST_F(Aircraft, AllLuggageThatLeavesTheBeltCanBeTaken) {
+    Open("Apron");
+    Touch("Chooser/Go");
+    Wait(4);
+    Touch("Conveyor car/Down");
+    Wait(20);
+    Touch("Conveyor car/Down");
+    int arrived = 0;
+    for (auto* bag : GameObject::FindAll<KTDraggableObject>()) {
+        if (!bag->GetName().ends_with("bag") || bag->HaveASocketParent()) continue;
+        ++arrived;
+        EXPECT_TRUE(Reach(bag)) << bag->Describe() << " at " << Where(bag->WorldPosition());
+    }
+    EXPECT_GT(arrived, 3);
 }
 
 TEST_F(Aircraft, FuelTruckTakesItsTurn) {

@@ -135,6 +135,19 @@ TEST_F(Airport, SecurityLooksIntoHandsAndToys) {
     }
 }
 
+TEST_F(Airport, NothingIsLostBehindTheScanner) {
+    OpenAll("Security");
+    Put("Things/Floor/Young traveller", Place("Things/Scanner/End") + Vector2(0, -2.2f));  // before it
+    std::vector<Ref<KTDraggableObject>> things;
+    for (auto* thing : {"Scissors", "Slingshot", "Suitcase"}) {
+        things.push_back(At<KTDraggableObject>(std::string("Things/Floor/") + thing));
+        Put(std::string("Things/Floor/") + thing, "Things/Scanner/Monitor/Belt");
+        Wait(6);
+    }
+    for (auto& thing : things)
+        EXPECT_TRUE(Reach(thing)) << thing->Describe() << " at " << Where(thing->WorldPosition());
+}
+
 TEST_F(Airport, FlippersComeOffInTheSeat) {
     Open("Gate");
     Put("Things/Seats/Left/Captain", Place("Things/Floor") + Vector2(2, 0.4f));

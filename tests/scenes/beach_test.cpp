@@ -255,12 +255,14 @@ TEST_F(BeachTest, ASubmarineComesBackByItself) {
     for (bool restart : {false, true}) {
         Put("Things/Floor/Surfer", sub + "/Seat");
         ASSERT_TRUE(IsThere(sub + who));
+        float height = Place(sub + who).y;
         Touch(sub + "/Glass");
         Wait(8);
         EXPECT_TRUE(IsThere("Sea bottom/Things/Submarine way/Submarine"));
         if (restart) OpenAgain();
         Wait(18);
         ASSERT_TRUE(IsThere(sub + who));
+        EXPECT_NEAR(Place(sub + who).y, height, 0.01f);
         EXPECT_TRUE(IsThere(sub + "/Glass/Open"));
         Put(sub + who, Place("Things/Floor") + Vector2(6, 0.8f));
         ASSERT_TRUE(IsThere("Things/Floor/Surfer")) << "out again";

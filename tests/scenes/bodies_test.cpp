@@ -106,4 +106,29 @@ TEST_F(ChairTest, WhoIsLetGoAtItSitsDownWhoeverStandsBeforeIt) {
     }
 }
 
+// Where a finger points is seen, and where the feet will come to be isn't.
+TEST_F(Visit, PeopleSitDownOnWhatIsSeenOfAChair) {
+    Open(R"({"use": "Chair", "at": [0, 2.2]}, {"use": "people/Woman", "name": "Woman", "at": [4, 1.2]})");
+    auto who = At<KTDraggableObject>("Woman");
+    auto sits = [&] { return At<KTSocket>("Chair/Seat")->Contains(who); };
+    Put("Woman", Place("Chair") - Vector2(0, 1));
+    constexpr Vector2 kHead(0, 2.3f), kChest(0, 1.6f), kBelly(0, 1.1f);
+    struct Case {
+        const char* name;
+        Vector2 grip, finger;  // seen from the feet and from the chair
+        bool sits;
+    };
+    for (auto& [name, grip, finger, isMeant] :
+         std::initializer_list<Case>{{"only lifted", kHead, kHead - Vector2(0, 1), false},
+                                     {"by the head", kHead, {0.2f, 0.65f}, true},
+                                     {"by the belly", kBelly, {0.39f, 0.3f}, true},
+                                     {"put on the floor before it", kChest, {0.2f, 0.3f}, false},
+                                     {"beside it", kBelly, {0.9f, 0.65f}, false}}) {
+        Take(who->gameObject->Path(), grip);
+        Move(Place("Chair") + finger, 10);
+        Drop();
+        EXPECT_EQ(sits(), isMeant) << name;
+    }
+}
+
 }  // namespace

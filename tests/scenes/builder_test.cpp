@@ -163,6 +163,32 @@ TEST_F(BuilderTest, AFaceIsArrangedWithTheJoystick) {
     EXPECT_NEAR(Distance(nose(), before + Vector2(0, 0.4f)), 0, 0.01f);
 }
 
+TEST_F(BuilderTest, AHeadTakesItsHatAlong) {
+    EnterMirror();
+    auto places = [] {
+        auto& person = *Made()[0];
+        return std::pair(Vector2(person.visualData.headRenderer->transform->LocalPosition()),
+                         person.socketData.hat->LocalPosition());
+    };
+    const auto [head, hat] = places();
+    auto check = [&, head = head, hat = hat](const char* when) {
+        EXPECT_NEAR(Distance(places().first, head + Vector2(0.4f, 0)), 0, 0.01f) << when;
+        EXPECT_NEAR(Distance(places().second, hat + Vector2(0.4f, 0)), 0, 0.01f) << when;
+    };
+    Tap(canvas + "Head");
+    auto* knob = At(canvas + "Joystick")->transform;
+    Press(knob->Position());
+    Move(knob->TransformPoint(Vector2(300, 0)), 5);
+    Wait(3);
+    Release();
+    check("in the mirror");
+    GoHome();
+    OpenAgain();
+    Made()[0]->ChangeToSit();
+    Made()[0]->ChangeToStanding();
+    check("after a restart, and a rest");
+}
+
 TEST_F(BuilderTest, WhatTheyGotInTheTownIsntLostInTheMirror) {
     EnterMirror();
     GoHome();

@@ -4,9 +4,12 @@
 #include "behaviours/food/liquid_item.h"
 #include "behaviours/food/popcorn_box.h"
 #include "behaviours/tools/fire.h"
+#include "core/persistence/save_manager.h"
+#include "core/persistence/sharing.h"
 #include "engine/device/device.h"
 #include "engine/draw/video.h"
 #include "ui/daily_reward.h"
+#include "ui/hearts_bar.h"
 #include "ui/object_list.h"
 
 namespace {
@@ -252,6 +255,16 @@ TEST_F(Cinema, AProjectorNeedsAnOpenCanAndAClosedCase) {
     Drop();
 }
 
+TEST_F(Cinema, AFilmBringsItsCanAlong) {
+    Open("Projector room");
+    const std::string container = "Things/Projector/Case/Container", can = "Film about a dance";
+    Put("Things/Film shelf/Upper board/" + can + "/Film/Film", container);
+    ASSERT_TRUE(IsThere(container + "/" + can + "/Film/Film"));
+    Touch("Things/Projector/Case");
+    Touch("Things/Projector/Body");
+    EXPECT_TRUE(IsSeen("Things/Projector/Beam"));
+}
+
 TEST_F(Cinema, OpenCansArePiledUp) {
     Open("Projector room");
     const std::string shelf = "Things/Film shelf/", pile = shelf + "Pile/Film about a dance";
@@ -367,16 +380,37 @@ TEST_F(Cinema, AMagazineIsReadUntilTheHandsHaveToBeFree) {
 
 TEST_F(Cinema, TheCabinetShowsWhatWasWon) {
     Open("Snack bar");
-    const std::string gifts = "Things/Gift cabinet";
-    auto duck = [] {
-        for (auto* gift : GameObject::FindAll<KTGiftItem>(Inactive::Include))
-            if (gift->GetName() == "Golden duck") return gift;
-        throw std::runtime_error("there is no golden duck");
+    const std::string cabinet = "Things/Gift cabinet", list = cabinet + "/RUNTIME LIST/",
+                      star = list + "1/1/Golden star", duck = list + "3/3/Golden duck";
+    auto isSeen = [&](const std::string& prize) {
+        return IsThere(prize) && Distance(Place(prize), Place(cabinet)) < 1 && Reach(At<KTDraggableObject>(prize));
     };
-    EXPECT_EQ(At<KTEScrollableObjectList>(gifts)->currentPage, 0);
-    duck()->AllocateGift(0, duck()->transform->Parent());
-    Wait(3);
-    EXPECT_EQ(At<KTEScrollableObjectList>(gifts)->currentPage, 1);
+    for (bool isLast : {false, true}) {
+        KTSaveManager::Instance()->commonData.SetHearts(KTHeartsUI::heartsRequiredForGift);
+        Tap(At("Camera/Hearts bar/Button")->transform->Position());
+        Wait(0.7f);
+        for (int i = 0; i < 2; ++i) TapWidget("Gift canvas/Shade/Bubble(Clone)");  // to see it, to take it
+        Wait(3);
+        EXPECT_NE(isSeen(star), isSeen(duck)) << "on the page of the one that was won";
+        EXPECT_EQ(IsThere(star) && IsThere(duck), isLast);
+    }
+    // An older build had its places the other way round, and lost what was won on the way there.
+    KTSharing::Instance()->onBeforeSave.Add(At(cabinet), [&] {
+        for (auto* name : {"1", "2", "3", "4"}) {
+            auto* place = At(cabinet + "/Gifts/" + name)->transform;
+            place->SetSiblingIndex(3);
+            if (place->ChildCount()) place->Child(0)->SetLocalPosition({0, -9999, 0});
+        }
+    });
+    OpenAgain();
+    Wait(0.5f);
+    bool sawDuck = isSeen(duck);
+    TakePicture("Prizes", kPhone);
+    EXPECT_NE(isSeen(star), sawDuck);
+    Touch(cabinet + "/Next");
+    Wait(1.3f);
+    EXPECT_EQ(isSeen(star), sawDuck);
+    EXPECT_NE(isSeen(duck), sawDuck);
 }
 
 }  // namespace

@@ -1,5 +1,7 @@
+#include "../heard.h"
 #include "../visit.h"
 #include "behaviours/characters/character.h"
+#include "engine/device/device.h"
 
 namespace {
 
@@ -32,6 +34,46 @@ TEST_F(ContestTest, ThreeStepUpAndOneIsCrowned) {
     EXPECT_GE(Prizes(), 3) << "crown, cup and flowers";
     Put("Things/Contest/Left/Platform/Place/Hopeful", Vector2(-5.6f, 0.3f));
     EXPECT_TRUE(IsThere("Things/Floor/Hopeful")) << "who took part may go";
+}
+
+TEST_F(ContestTest, TheMusicGivesWayAndThreeVoicesAreHeard) {
+    Open("Contest stage", {"Beauty street", "Prop room"});
+    auto music = [] {
+        float loudest = 0;
+        for (auto* source : At("Contest stage")->GetAll<AudioSource>())
+            if (source->IsPlaying()) loudest = std::max(loudest, source->volume);
+        return loudest;
+    };
+    StepUp();
+    const float usual = music();
+    EXPECT_GT(usual, 0);
+    Wait(5);
+    EXPECT_EQ(music(), 0);
+    std::set<std::string> voices;
+    for (int i = 0; i < 300; ++i, Frame::Advance())
+        for (auto* voice : {"giggle", "people/angry", "people/content", "people/sad", "people/surprised"})
+            if (IsHeard(voice)) voices.insert(voice);
+    EXPECT_EQ(voices.size(), 3u);
+    EXPECT_TRUE(voices.contains("giggle")) << "the winner laughs";
+    EXPECT_EQ(music(), 0);
+    Wait(8);
+    EXPECT_FLOAT_EQ(music(), usual);
+    Touch("Things/Contest/Play");
+    Wait(5);
+    EXPECT_EQ(music(), 0);
+    GoTo("Beauty street", 0);
+    Wait(1);
+    EXPECT_EQ(music(), 0) << "it isn't heard on the street";
+    GoTo("Contest stage", 0);
+    EXPECT_FLOAT_EQ(music(), usual);
+    Touch("Things/Contest/Play");
+    Wait(5);
+    EXPECT_EQ(music(), 0);
+    Device::ReportPause(true);
+    Device::ReportPause(false);
+    GoTo("Contest stage", 0);
+    Wait(1);
+    EXPECT_FLOAT_EQ(music(), usual) << "somebody looked at another app";
 }
 
 TEST_F(ContestTest, EveryWinnerIsCrowned) {
@@ -173,12 +215,22 @@ TEST_F(ContestTest, ARestartFindsThingsAsTheyWereLeft) {
 
 TEST_F(ContestTest, NothingFallsFromTheShelvesThatTurn) {
     Open("Prop room", {"Contest stage", "Beauty salon"});
-    for (std::string thing :
-         {"Wraps/Surface/Paper 1", "Boxes/Surface/Box 2", "Bows/Surface/Bow 1", "Baskets/Surface/Basket 1"}) {
-        Touch("Things/Gift cupboard/Next");
+    const std::string cupboard = "Things/Gift cupboard/";
+    Put("Things/Floor/fizzorin_backward", cupboard + "Baskets/Surface");
+    for (std::string thing : {"Wraps/Surface/Paper 1", "Boxes/Surface/Box 2", "Bows/Surface/Bow 1",
+                              "Baskets/Surface/Basket 1", "Baskets/Surface/fizzorin_backward"}) {
+        if (!IsThere(cupboard + thing)) Touch(cupboard + "Next");
         Wait(1);
-        EXPECT_TRUE(IsThere("Things/Gift cupboard/" + thing)) << thing;
+        EXPECT_TRUE(IsThere(cupboard + thing)) << thing;
     }
+    const float shelf = Place(cupboard + "Baskets").x;
+    Touch(cupboard + "Next");
+    Wait(0.1f);
+    EXPECT_LT(Place(cupboard + "Baskets").x, shelf - 0.3f) << "one slides away, and the next one comes";
+    EXPECT_GT(Place(cupboard + "Wraps").x, shelf + 0.3f);
+    OpenAgain();
+    EXPECT_FLOAT_EQ(Place(cupboard + "Wraps").x, shelf);
+    EXPECT_TRUE(IsThere(cupboard + "Wraps/Surface/Paper 1"));
 }
 
 TEST_F(ContestTest, AGiftIsPackedIntoABasketWithABow) {

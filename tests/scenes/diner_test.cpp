@@ -6,6 +6,11 @@ namespace {
 struct Diner : Visit {
     void SetUp() override { Open("Diner"); }
     static Color Colour(const std::string& path) { return At<SpriteRenderer>(path)->GetColor(); }
+    void CheckPlate() const {
+        auto bounds = At<Collider2D>(rack + "Plate")->GetBounds();
+        EXPECT_GT(bounds.Size().y, bounds.Size().x) << "plates stand on their edge";
+        EXPECT_GT(bounds.Min().y, Place(washer + "Door").y) << "and not below the door";
+    }
     const std::string top = "Things/Counter/Top/", mixer = "Things/Mixer/", shake = mixer + "Holder/Shake";
     const std::string washer = "Things/Dishwasher/", dirty = washer + "Top/", rack = washer + "Rack/";
 };
@@ -65,23 +70,21 @@ TEST_F(Diner, ACupThatAnotherFingerPullsOutIsFilledAllTheSame) {
 TEST_F(Diner, DishesComeOutClean) {
     Touch(washer + "Door");
     Wait(0.6f);
-    EXPECT_TRUE(IsThere(washer + "Open"));
+    EXPECT_TRUE(IsThere(washer + "At rest"));
     Put("Things/Floor/Corn", Middle(washer + "Rack"));
     EXPECT_FALSE(IsThere(rack + "Corn"));
     Put(dirty + "Plate", Middle(washer + "Rack") + Vector2(0, -0.4f));
     Put(dirty + "Glass", Middle(washer + "Rack") + Vector2(-0.7f, -0.4f));
     Put(dirty + "Bowl", Middle(washer + "Rack") + Vector2(0.6f, -0.4f));
     ASSERT_TRUE(IsThere(rack + "Plate"));
-    auto bounds = At<Collider2D>(rack + "Plate")->GetBounds();
-    EXPECT_GT(bounds.Size().y, bounds.Size().x) << "plates stand on their edge";
-    EXPECT_GT(bounds.Min().y, Place(washer + "Door").y) << "and not below the door";
+    CheckPlate();
     ASSERT_TRUE(IsThere(rack + "Glass") && IsThere(rack + "Bowl"));
     auto glass = At<KTECup>(rack + "Glass");
     EXPECT_GT(glass->scale, 0.4f);
     Touch(Place(washer + "Door") + Vector2(1.2f, 1.8f));
     Wait(1);
-    EXPECT_TRUE(IsThere(washer + "Shut"));
-    Touch(washer + "Door");
+    EXPECT_TRUE(IsThere(washer + "Washing"));
+    Touch(Place(washer + "Door") + Vector2(0, 1));
     Wait(0.5f);
     EXPECT_TRUE(IsThere(washer + "Panel/1")) << "it is washing";
     EXPECT_GT(glass->scale, 0.4f);
@@ -102,13 +105,15 @@ TEST_F(Diner, AWashEndsWhenTheGameIsClosed) {
     Put(dirty + "Glass", Middle(washer + "Rack") + Vector2(0, -0.4f));
     Put(dirty + "Bowl", Middle(washer + "Rack") + Vector2(0, -0.4f));
     EXPECT_TRUE(IsThere(rack + "Bowl")) << "also where a glass stands";
+    Put(dirty + "Plate", Middle(washer + "Rack") + Vector2(-0.7f, -0.4f));
     Touch(Place(washer + "Door") + Vector2(1.2f, 1.8f));
     Wait(1);
     OpenAgain();
     Wait(1);
     EXPECT_EQ(At<KTECup>(rack + "Glass")->scale, 0);
-    EXPECT_TRUE(IsThere(washer + "Open"));
+    EXPECT_TRUE(IsThere(washer + "Panel/3"));
     EXPECT_TRUE(At<Collider2D>(rack + "Glass")->Enabled());
+    CheckPlate();
 }
 
 TEST_F(Diner, AGlassThatAFingerHoldsComesOutThoughTheDoorCloses) {
@@ -120,7 +125,7 @@ TEST_F(Diner, AGlassThatAFingerHoldsComesOutThoughTheDoorCloses) {
     Release(1);
     Wait(0.2f);
     Press(*Reach(glass));
-    for (int most = 30; most && !IsThere(washer + "Shut"); --most) Frame::Advance();
+    for (int most = 30; most && !IsThere(washer + "Panel/1"); --most) Frame::Advance();
     EXPECT_FALSE(glass->IsMoving());
     Move(Place("Things/Counter") + Vector2(0, -1.2f), 12);
     Release();

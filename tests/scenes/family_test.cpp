@@ -194,13 +194,39 @@ TEST_F(FamilyHouse, WhaleBlowsBubblesOnlyWithSoap) {
     auto blows = [&] { return At(whale + "Bubbles")->Below<ParticleSystem>()->emission; };
     Put("Things/Floor/Pink soap", whale + "Soap place");
     EXPECT_TRUE(blows());
-    Touch(whale + "Whale");
-    EXPECT_FALSE(blows());
-    Touch(whale + "Whale");
-    EXPECT_TRUE(blows());
+    for (bool isOn : {false, true}) {
+        Touch(whale + "Whale");
+        EXPECT_EQ(blows(), isOn);
+        OpenAgain();
+        EXPECT_EQ(blows(), isOn) << "after a restart";
+    }
     Put(whale + "Soap place/Pink soap", Place("Things") + Vector2(8, 0.6f));
     OpenAgain();
     EXPECT_FALSE(blows());
+}
+
+TEST_F(FamilyHouse, ADuckSwimsOnInItsBath) {
+    Open("Family bathroom");
+    const std::string tub = "Things/Bathtub/", duck = tub + "Water/duck";
+    auto moves = [&](auto&& what) {
+        auto before = what();
+        Wait(0.7f);
+        return what() != before;
+    };
+    auto swims = [&] { return moves([&] { return Place(duck).x; }); };
+    auto height = [&](const char* layer) { return At(tub + layer)->transform->LocalScale().y; };
+    auto rises = [&] { return moves([&] { return height("Low water") + height("High water"); }); };
+    Put("Things/Floor/duck", tub + "Water");
+    Touch(duck + "/Key");
+    Touch(tub + "Warm");
+    for (int i = 0; i < 2; ++i) {
+        EXPECT_TRUE(swims());
+        EXPECT_TRUE(rises());
+        OpenAgain();
+    }
+    Touch(duck + "/Key");
+    OpenAgain();
+    EXPECT_FALSE(swims());
 }
 
 TEST_F(FamilyHouse, BellRingsAgainAfterARestart) {

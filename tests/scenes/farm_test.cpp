@@ -214,6 +214,20 @@ TEST_F(FarmTest, TheHenLaysForWhoeverFeedsHerAndTheEggBecomesACake) {
     EXPECT_TRUE(IsThere(bowl + "/Cake"));
 }
 
+TEST_F(FarmTest, AShornGoatGrowsWoolAgain) {
+    OpenFarm("Barn");
+    const std::string goat = "Things/Floor/Goat";
+    for (int time = 0; time < 2; ++time) {
+        while (Looks(goat) != "farm/goat_0") {
+            const std::string before = Looks(goat);
+            PutNext(goat + "/Wool", Vector2(3.5f, 0.3f));
+            ASSERT_NE(Looks(goat), before) << "each tuft leaves it barer";
+        }
+        Wait(4);
+        EXPECT_EQ(Looks(goat), "farm/goat_1");
+    }
+}
+
 TEST_F(FarmTest, BeesBringHoneyAndMakeAPear) {
     OpenFarm("Bee garden");
     int honey = At<StateMachineFSM>("Things/Honey tap")->Get<FsmInt>("counter");

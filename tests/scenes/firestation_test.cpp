@@ -381,6 +381,19 @@ TEST_F(FireStation, DoorsAndLidsAnswerAsBeforeAfterARestart) {
     EXPECT_LT(At<Transform>(crew + "Blind")->LocalScale().y, 0.5f) << "it goes up before the window";
 }
 
+TEST_F(FireStation, TheCrewsBathIsForPeople) {
+    auto* bath = At(crew + "Bath")->transform;
+    for (std::string who : {"Dalmatian", "Sleepy firefighter"}) {
+        auto guest = At<KTDraggableObject>(crew + "Floor/" + who);
+        for (float height : {1.2f, 3.f}) {
+            Put(guest->gameObject->Path(), Vector2(bath->Position()) + Vector2(0.3f, height));
+            Wait(1);
+            EXPECT_EQ(guest->transform->IsBelow(bath), who != "Dalmatian") << who << " from " << height;
+            Put(guest->gameObject->Path(), Place("Crew room") + Vector2(0, 0.5f));
+        }
+    }
+}
+
 TEST_F(FireStation, TheStationsVoiceFollowsEveryAlarmButton) {
     auto speaker = [] { return At<KTCFireStationSpeakerSound>(control + "Speaker")->isOn; };
     Enter("Crew room", -6);

@@ -125,14 +125,21 @@ TEST_F(GarageTest, ASpongeCleansACarWithPeopleInIt) {
 TEST_F(GarageTest, ToysDriveAgainAfterARestart) {
     OpenGarage("Car showroom");
     const std::string toys = "Things/Toy cars/";
-    for (int start = 0; start < 2; ++start) {
-        auto* toy = GameObject::Find("Car showroom/" + toys + "List/RUNTIME LIST/Red toy/Red toy");
-        ASSERT_TRUE(toy);
-        const Vector2 home = toy->transform->Position();
+    bool isAgain = false;
+    for (std::string seen : {"Yellow toy", "Yellow toy", "Blue toy", "Red toy"}) {
+        const std::string toy = toys + "List/RUNTIME LIST/" + seen + "/" + seen;
+        const Vector2 home = Place(toy);
+        ASSERT_LT(Distance(home, Place(toys + "List")), 1) << seen;
         Touch(toys + "Go");
         Wait(1);
-        EXPECT_GT(Distance(toy->transform->Position(), home), 1);
-        if (start == 0) OpenAgain();  // on its way
+        EXPECT_GT(Distance(Place(toy), home), 1) << seen;
+        if (!std::exchange(isAgain, true)) {
+            OpenAgain();  // on its way
+            continue;
+        }
+        Wait(1);
+        Touch(toys + "Next");
+        Wait(1);
     }
 }
 
@@ -249,6 +256,22 @@ TEST_F(GarageTest, NoPassOfTheWashKeepsACar) {
     Wait(2);
     EXPECT_FALSE(Car().inCarWash);
     EXPECT_EQ(Room(), "Car street");
+}
+
+TEST_F(GarageTest, ADriedCarShinesOnTheStreet) {
+    OpenGarage("Car street");
+    DriveIntoTheWash();
+    auto shines = [] {
+        return Effect(Car().transform->FindChild("Spark")->Get<KTEInstantiateParticleSystem>()).IsPlaying();
+    };
+    Touch("Car wash/Things/Panel/Dryer");
+    Wait(13);
+    Touch("Car wash/Things/Out");
+    Wait(2);
+    ASSERT_EQ(Room(), "Car street");
+    EXPECT_TRUE(shines());
+    Wait(25);
+    EXPECT_FALSE(shines());
 }
 
 TEST_F(GarageTest, ACustomersCarGetsOilPowerAndPetrol) {

@@ -1,6 +1,8 @@
 #include "../visit.h"
 #include "behaviours/characters/character.h"
+#include "behaviours/machines/elevator.h"
 #include "behaviours/wearables/leg_cast.h"
+#include "core/game/rooms.h"
 #include "core/objects/spawners.h"
 #include "core/persistence/share_item.h"
 #include "engine/draw/text_mesh.h"
@@ -23,7 +25,8 @@ struct HospitalTest : Visit {
     void OpenBirthRoom(const std::string& baby) {
         Open(
             R"({"use": "hospital/BirthBed", "at": [-4, 2.3], "below": {"Curtain": {"KTCHospitalPregnant": {"RbabySocket": "../../Cradle/Place"}}}},
-                {"use": "hospital/Cradle", "at": [1, 2.2]}, {"use": "people/Baby", "at": [6, 0.8], "name": ")" + baby + R"("},
+                {"use": "hospital/Cradle", "at": [1, 2.2]}, {"use": "people/Baby", "at": [6, 0.8], "name": ")" +
+            baby + R"("},
                 {"use": "people/Woman", "name": "Mother", "at": [4, 0.8], "Looks": {"wears": ["hospital/PregnantDress"]}})");
         Put("Mother", "Birth bed/Mattress");
     }
@@ -31,7 +34,7 @@ struct HospitalTest : Visit {
 };
 
 TEST_F(HospitalTest, APatientComesByAmbulanceAndGoesHomeInPlaster) {
-    Open("Hospital", {"Waiting room", "Bone room"});
+    Open("Hospital", {"Waiting room", "Bone room", "Ward"});
     Take("Things/Ambulance/Stretcher/Unlucky skater");
     GoThrough("Into the hospital", "Waiting room");
     GoThrough("Waiting room/To the Bone room", "Bone room");
@@ -50,6 +53,8 @@ TEST_F(HospitalTest, APatientComesByAmbulanceAndGoesHomeInPlaster) {
     GoTo("Bone room", Place(room + "X-ray").x);
     PutNext(room + "Plaster/Legs", boy->socketData.shoes->Collider()->GetBounds().center);
     ASSERT_TRUE(boy->Below<KTELegCast>()) << "no plaster where he lies";
+    PutNext(room + "Plaster/Arms", Place(room + "X-ray/Table/Hint"));
+    EXPECT_TRUE(boy->socketData.gloveLeft->Count()) << "nor where the hint is";
     Take(room + "X-ray/Table/Mattress/Unlucky skater");
     CarryTo(Place(room + "Floor") + Vector2(3.4f, 0.9f));
     Drop();
@@ -170,7 +175,7 @@ TEST_F(HospitalTest, ACradleIsKeptForWhoIsBeingBorn) {
 }
 
 TEST_F(HospitalTest, ADripIsEmptiedAndChanged) {
-    Open("Ward");
+    Open("Ward", {"Waiting room"});
     const std::string stand = "Things/Drip stand/";
     EXPECT_TRUE(IsThere(stand + "Line/Place"));
     Wait(9);
@@ -188,7 +193,7 @@ TEST_F(HospitalTest, ADripIsEmptiedAndChanged) {
 }
 
 TEST_F(HospitalTest, TheBackOfABedGoesUpWithItsPatient) {
-    Open("Ward");
+    Open("Ward", {"Waiting room"});
     const std::string bed = "Things/Medical bed/";
     Touch(bed + "Frame/Patient");
     Wait(1.5f);
@@ -272,7 +277,7 @@ TEST_F(HospitalTest, BalloonsAreFilledAndFlyAway) {
 }
 
 TEST_F(HospitalTest, ABalloonComesBackFromAnyRoom) {
-    Open("Hospital", {"Waiting room"});
+    Open("Hospital", {"Waiting room", "Ward"});
     Wait(3);
     Touch("Things/Balloon tank");
     Wait(2.5f);
@@ -285,7 +290,7 @@ TEST_F(HospitalTest, ABalloonComesBackFromAnyRoom) {
 }
 
 TEST_F(HospitalTest, ABalloonOnTheAmbulanceFliesOffWithTheSiren) {
-    Open("Hospital", {"Waiting room"});
+    Open("Hospital", {"Waiting room", "Ward"});
     PutNext("Things/Balloon box/Box", Middle("Things/Ambulance/Roof"));
     ASSERT_EQ(At<KTSocket>("Things/Ambulance/Roof")->Count(), 1);
     Touch("Things/Ambulance/Light");
@@ -293,8 +298,83 @@ TEST_F(HospitalTest, ABalloonOnTheAmbulanceFliesOffWithTheSiren) {
     EXPECT_EQ(At<KTSocket>("Things/Ambulance/Roof")->Count(), 0);
 }
 
+struct LiftTest : HospitalTest {
+    static void Call(const std::string& room) {
+        if (Room() != room) GoTo(room, Place(room + lift).x);
+        if (!At<Elevator>(room + lift)->IsOpen()) Touch(room + lift + "/Call");
+        Wait(1);
+    }
+    static void Ride(const std::string& from) {
+        Call(from);  // or the doors shut just now
+        Touch(from + lift + "/First");
+    }
+    static inline const std::string lift = "/Things/Lift", cabin = lift + "/Here/Cabin/Floor", floor = "/Things/Floor/";
+    static inline const std::string ground = "Waiting room", upstairs = "Ward";
+};
+
+TEST_F(LiftTest, APatientIsWheeledUpToTheWardAndTheDoctorWalksDown) {
+    Open("Hospital", {ground, upstairs});
+    const std::string bed = "Rolling bed", patient = bed + "/Bed/Unlucky skater", doctor = "Ward doctor";
+    Put("Things/Ambulance/Stretcher/Unlucky skater", "Things/Floor/Rolling bed/Bed");
+    Take("Things/Floor/" + bed);
+    GoThrough("Into the hospital", ground);
+    CarryTo(Place(ground + "/Things/Floor") + Vector2(-7, 0.4f));
+    Drop();
+    Call(ground);
+    Put(ground + floor + bed, ground + cabin);
+    ASSERT_TRUE(IsThere(ground + cabin + "/" + patient));
+    Ride(ground);
+    Wait(0.8f);
+    OpenAgain();  // between the floors
+    Call(upstairs);
+    Put(upstairs + cabin + "/" + bed, Place(upstairs + "/Things/Floor") + Vector2(-1, 0.3f));
+    EXPECT_TRUE(IsThere(upstairs + floor + patient));
+
+    Call(upstairs);
+    Put(upstairs + floor + doctor, Place(upstairs + cabin) - Vector2(0, 0.5f));  // on the sill
+    Ride(upstairs);
+    Press(Place(upstairs + lift + "/Call"));  // the same finger again, as the doors close
+    Release();
+    Wait(4);
+    EXPECT_EQ(Room(), ground);
+    Put(ground + cabin + "/" + doctor, Place(ground + "/Things/Floor") + Vector2(-7, 0.6f));
+    EXPECT_TRUE(IsThere(ground + floor + doctor));
+}
+
+TEST_F(LiftTest, BalloonsStayOnTheirFloor) {
+    Open("Hospital", {ground, upstairs});
+    Wait(3);
+    Touch("Things/Balloon tank");
+    Wait(2.5f);
+    auto balloon = Take("Things/Red balloon");
+    GoThrough("Into the hospital", ground);
+    const std::string girl = "Waiting girl";
+    CarryTo(ground + floor + girl + "/Pictures/Right hand");
+    Release();
+    Wait(0.5f);
+    Call(ground);
+    Put(ground + floor + girl, ground + cabin);
+    ASSERT_TRUE(balloon->transform->IsBelow(At(ground + cabin + "/" + girl)->transform)) << balloon->Describe();
+    Ride(ground);
+    Wait(1.5f);
+    EXPECT_EQ(balloon->Above<KTRoom>()->Name(), ground);
+    EXPECT_FALSE(balloon->CurrentSocketParent()) << "it flies";
+    Wait(2.5f);
+    EXPECT_TRUE(IsThere(upstairs + cabin + "/" + girl));
+
+    const std::string own = "Get-well balloon", visitor = upstairs + floor + "Balloon visitor/Pictures/Left hand/";
+    OpenAgain();
+    Call(upstairs);
+    balloon = Take(visitor + own);
+    CarryTo(Place(upstairs + cabin) + Vector2(1.1f, 2));
+    Release();
+    Wait(0.2f);
+    EXPECT_FALSE(balloon->transform->IsBelow(At(upstairs + lift)->transform))
+        << balloon->Describe() << " would ride along";
+}
+
 TEST_F(HospitalTest, ABalloonIsHeldByItsString) {
-    Open("Ward");
+    Open("Ward", {"Waiting room"});
     const std::string hand = "Things/Floor/Balloon visitor/Pictures/Left hand", balloon = hand + "/Get-well balloon";
     EXPECT_GT(Place(balloon).y, Place(hand).y + 1);
     Take(balloon);

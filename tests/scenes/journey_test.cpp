@@ -78,11 +78,11 @@ TEST_F(Journey, FromTheStreetToTheSkyAndBack) {
     Take("Cabin/Things/First class seat/Sitting/Seat/Boy");
     CarryThrough({"Cabin/Entrance/Way out/Into the sky"});
     Release();
-    Wait(12);  // he comes down by parachute
-    expectAll("Sky/Things/Floor");
+    Wait(15);  // he comes down by parachute
+    expectAll("Airport/Things/Floor");
 
-    Take("Sky/Things/Floor/Boy");
-    CarryThrough({"Sky/Down to the tower", "Control room/Out", "Avenue/To the street"});
+    Take("Airport/Things/Floor/Boy");
+    CarryThrough({"Airport/To the avenue", "Avenue/To the street"});
     CarryTo(Place("Street/Things") + Vector2(0, 0.6f));
     Drop();
     expectAll("Street/Things/Floor");

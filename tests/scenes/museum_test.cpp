@@ -93,7 +93,11 @@ TEST_F(MuseumTest, TheRocketFliesWithWhoeverSitsInIt) {
     Open("Rocket hall");
     const std::string button = "Things/Launch desk/Launch button",
                       steps = "Things/Launch desk/Screen/Count-down/Steps/";
-    const std::string girl = "Things/Rocket/Window seat/Star girl", planets = "Things/PlanetsScroll/Planets";
+    const std::string girl = "Things/Rocket/Window seat/Star girl", planets = "Things/PlanetsScroll";
+    auto isBy = [&](const std::string& planet) {
+        return Distance(Place(planets + "/RUNTIME LIST/" + planet), Place(planets)) < 2;
+    };
+    EXPECT_TRUE(isBy("Earth") && isBy("Moon") && isBy("Mars"));
     Put("Things/Floor/Star girl", "Things/Rocket/Window seat");
     ASSERT_TRUE(IsThere(girl));
     auto pad = Place("Things/Rocket");
@@ -110,6 +114,7 @@ TEST_F(MuseumTest, TheRocketFliesWithWhoeverSitsInIt) {
     Touch(button);
     Wait(5);
     EXPECT_GT(Place("Things/Rocket").y, pad.y + 2);
+    EXPECT_TRUE(isBy("Venus") && !isBy("Earth"));
     EXPECT_TRUE(IsSeen(button + "/Off")) << "ready for the next one";
     EXPECT_FALSE(IsThere(steps + "Up"));
     OpenAgain();

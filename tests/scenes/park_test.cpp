@@ -164,7 +164,9 @@ TEST_F(Road, ATapSendsTheVanOff) {
     float from = Place(van).x;
     Touch(van);
     Wait(1);
-    EXPECT_NEAR(std::abs(Place(van).x - from), 3, 0.4f);
+    float way = Place(van).x - from;
+    EXPECT_NEAR(std::abs(way), 3, 0.4f);
+    EXPECT_GT((Place(van + "/Pictures/Front wheel").x - Place(van).x) * way, 0) << "it drives nose first";
     Wait(5);
     auto view = KTCameraManager::Instance()->GameCamera()->View();
     float end = Place(van).x;

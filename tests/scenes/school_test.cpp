@@ -194,6 +194,25 @@ TEST_F(SchoolTest, AnyOfThreeButtonsSilencesTheAlarm) {
     EXPECT_EQ(ringing(), 0);
 }
 
+TEST_F(SchoolTest, ALunchPlateIsWashedUp) {
+    Open("School hall");
+    const std::string washer = "Things/Dishwasher/", plate = washer + "Rack/Lunch plate",
+                      food = plate + "/Dish/Plate/Lunch noodles";
+    Touch(washer + "Door");
+    Wait(0.6f);
+    Put("Things/Lunch table/Top/Lunch plate", Middle(washer + "Rack") - Vector2(0, 0.4f));
+    ASSERT_TRUE(IsThere(food));
+    Touch(Place(washer + "Door") + Vector2(1.2f, 1.8f));
+    Wait(1);
+    EXPECT_TRUE(IsThere(washer + "Panel/1"));
+    Wait(3);
+    EXPECT_FALSE(At<KTDraggableObject>(food)->Sprites()->Active()) << "there will be more later";
+    OpenAgain();  // in the middle of it
+    Wait(1);
+    EXPECT_TRUE(IsThere(washer + "Panel/3")) << "it has opened by itself";
+    EXPECT_TRUE(IsThere(plate));
+}
+
 TEST_F(SchoolTest, FlowersGrowUnderALamp) {
     Open("Science room");
     const std::string lamp = "Things/Grow lamp/", soil = lamp + "Pot/Flower pot/Soil";
@@ -290,9 +309,11 @@ TEST_F(SchoolTest, ARobotIsBuilt) {
     auto hand = At("Things/Floor/Claw hand");
     EXPECT_GT(hand->transform->LocalScale().x, 0);
     EXPECT_FALSE(hand->Get<KTEObjectAnimation>()->isPlaying);
-    Put(robot + "Head/Cat head", robot + "Heads/1");
     Put(robot + "Heads/3/171_others bulb head", robot + "Head");
+    EXPECT_TRUE(IsThere(robot + "Heads/1/Cat head")) << "one head is enough";
     EXPECT_TRUE(At(robot + "Glow")->Below<ParticleSystem>()->IsPlaying()) << "it has an idea";
+    Put(robot + "Head/171_others bulb head", robot + "Heads/3");
+    EXPECT_FALSE(At(robot + "Glow")->Below<ParticleSystem>()->IsPlaying());
 }
 
 TEST_F(SchoolTest, AnAlchemistTriesEverything) {

@@ -1,4 +1,7 @@
+#include "../heard.h"
 #include "../visit.h"
+#include "behaviours/characters/character.h"
+#include "behaviours/characters/emotions.h"
 #include "engine/device/device.h"
 #include "engine/draw/text_mesh.h"
 #include "locations/aircraft/flight.h"
@@ -202,6 +205,25 @@ TEST_F(Sky, WhoIsPutIntoTheHarnessComesDownByParachute) {
     EXPECT_TRUE(IsThere(person));
     EXPECT_FALSE(IsThere(seat + "/Skydiver"));
     EXPECT_EQ(spares(), 3);
+}
+
+TEST_F(Sky, WhoMeetsABirdCriesOut) {
+    Open("Sky", {"Control room"});
+    const std::string seat = "Things/Harness/Seat";
+    Put("Things/Floor/Skydiver", Middle(seat));
+    auto* diver = At<KTECharacterController>(seat + "/Skydiver").get();
+    const Vector2 chest(0, 1.5f);
+    bool isHeard = false;
+    for (int i = 0; i < 240 && !isHeard; ++i) {
+        for (auto* bird : At("Birds")->transform->Children())
+            if (IsThere("Birds/" + bird->GetName() + "/Normal")) bird->SetPosition(diver->WorldPosition() + chest);
+        Frame::Advance();
+        isHeard = IsHeard("people/surprised");
+    }
+    EXPECT_TRUE(isHeard);
+    EXPECT_EQ(diver->Face()->LastEmotion(), KTEEmotions::Surprise);
+    Wait(3.5f);
+    EXPECT_EQ(diver->Face()->LastEmotion(), KTEEmotions::Normal);
 }
 
 TEST_F(Sky, GiftsBringNewLooksThatAreKept) {

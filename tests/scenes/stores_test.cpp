@@ -123,6 +123,7 @@ TEST_F(StoresTest, PopcornOfEveryColourFillsABoxAndIsEaten) {
         Wait(3.5f);
         EXPECT_FALSE(IsThere(machine + "On"));
         ASSERT_EQ(At<KTEPopcornBox>(box)->currLevel, 5) << colour;
+        EXPECT_EQ(At<SpriteRenderer>(box + "/Pictures/Heap")->GetColor(), kWhite) << "as it is drawn";
         Put(box, "Things/Floor/Hungry jogger/Pictures/Left hand");
         const std::string held = "Things/Floor/Hungry jogger/Pictures/Left hand/" + colour + " box";
         OpenAgain();

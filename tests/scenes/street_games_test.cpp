@@ -55,7 +55,6 @@ struct PipeGame : Visit {
 };
 
 TEST_F(PipeGame, IsWonByWhoeverTurnsThePipesInTime) {
-    At<KTCStreetPipeGameManager>("Pipe Game")->waitTime = 40;
     bool won = false;
     for (int i = 0; i < 8 && !won; ++i) {  // from some boards the valve must look to the right
         if (i) Tap(Middle(game + "/Leave"));
@@ -75,6 +74,7 @@ TEST_F(PipeGame, IsWonByWhoeverTurnsThePipesInTime) {
 }
 
 TEST_F(PipeGame, IsLostOnceAndBegunAgain) {
+    At<KTCStreetPipeGameManager>("Pipe Game")->waitTime = 15;
     Tap(Middle(machine));
     Wait(1);
     for (int i = 0; i < 2; ++i) {  // the valve looks up: the water runs off the board at once
@@ -96,6 +96,7 @@ TEST_F(PipeGame, IsLostOnceAndBegunAgain) {
 }
 
 TEST_F(PipeGame, GivesTheRoomBackWhereverItIsLeft) {
+    At<KTCStreetPipeGameManager>("Pipe Game")->waitTime = 15;
     auto* room = KTCameraManager::Instance()->CurrentRoom();
     for (float seconds : {3.f, 17.5f}) {  // while it counts, and in the flood
         Tap(Middle(machine));

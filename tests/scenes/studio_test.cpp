@@ -1,8 +1,8 @@
+#include "../heard.h"
 #include "../visit.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/generic/effect.h"
 #include "behaviours/play/instruments.h"
-#include "core/game/audio_controller.h"
 #include "engine/device/device.h"
 #include "engine/draw/video.h"
 #include "engine/ui/graphic.h"
@@ -10,11 +10,6 @@
 namespace {
 
 struct StudioTest : Visit {
-    static bool IsHeard(const std::string& sound) {
-        for (auto* one : GameObject::FindAll<KTAudioController>())
-            if (one->IsPlaying() && one->Volume() > 0 && one->Source()->clip->name == sound) return true;
-        return false;
-    }
     static bool HasNotes(const std::string& thing) {
         return Effect(At<KTEInstantiateParticleSystem>(thing + "/Notes")).IsPlaying();
     }

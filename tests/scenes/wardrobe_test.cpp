@@ -200,8 +200,10 @@ TEST_F(Wardrobe, WhatIsPushedOffLiesWhereItCanBeTaken) {
             Put(next, On("Outfit"));
         }
         for (auto& one : pushedOff)
-            for (auto& other : pushedOff)
-                if (one != other) EXPECT_GT(Distance(one->WorldPosition(), other->WorldPosition()), 0.6f);
+            for (auto& other : pushedOff) {
+                if (one == other) continue;
+                EXPECT_GT(Distance(one->WorldPosition(), other->WorldPosition()), 0.6f);
+            }
         Put("Model", "Chair");
     }
 }

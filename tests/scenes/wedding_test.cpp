@@ -32,7 +32,7 @@ struct WeddingTest : Visit {
 };
 
 const std::string kBell = "Wedding garden/Things/Flower arch/Bell", kHall = "Wedding hall/Things/",
-                  kGifts = "Gift room/Things/", kParty = "Party floor/Things/", kCabin = "Elevator/Here/Cabin/Floor";
+                  kGifts = "Gift room/Things/", kParty = "Party floor/Things/", kLift = "Elevator/Here/Cabin/Floor";
 
 TEST_F(WeddingTest, BrideAndGroomMarryRideUpCutTheCakeAndDance) {
     Begin("Wedding garden");
@@ -59,16 +59,16 @@ TEST_F(WeddingTest, BrideAndGroomMarryRideUpCutTheCakeAndDance) {
             Release(1);
             Wait(1);
         }
-        CarryTo(kHall + kCabin);
+        CarryTo(kHall + kLift);
         Drop();
-        EXPECT_TRUE(IsThere(kHall + kCabin + "/" + who));
+        EXPECT_TRUE(IsThere(kHall + kLift + "/" + who));
     }
     if (!At<Elevator>(kHall + "Elevator")->IsOpen()) Touch(kHall + "Elevator/Button"), Wait(1);
     Touch(kHall + "Elevator/Button");
     Wait(4);
     EXPECT_EQ(Room(), "Party floor");
     EXPECT_TRUE(At<Elevator>(kParty + "Elevator")->IsOpen());
-    for (const std::string who : {"Bride", "Groom"}) EXPECT_TRUE(IsThere(kParty + kCabin + "/" + who));
+    for (const std::string who : {"Bride", "Groom"}) EXPECT_TRUE(IsThere(kParty + kLift + "/" + who));
 
     Watch("Gift room", 3);
     Touch(kGifts + "Cake lift/Send");
@@ -102,13 +102,13 @@ TEST_F(WeddingTest, TheElevatorShutsByItselfAndLetsOutWhoIsInIt) {
     Begin("Wedding hall");
     Touch("Things/Elevator/Door");
     Wait(1);
-    Put("Things/Floor/Registrar", "Things/" + kCabin);
+    Put("Things/Floor/Registrar", "Things/" + kLift);
     Wait(7);
     EXPECT_FALSE(At<Elevator>("Things/Elevator")->IsOpen());
     Touch("Things/Elevator/Button");
     Wait(1);
     EXPECT_EQ(Room(), "Wedding hall") << "it only opens";
-    Put("Things/" + kCabin + "/Registrar", Place("Wedding hall") + Vector2(3, 0.6f));
+    Put("Things/" + kLift + "/Registrar", Place("Wedding hall") + Vector2(3, 0.6f));
     EXPECT_TRUE(IsThere("Things/Floor/Registrar"));
     Touch(Middle("Things/Elevator/Door"));
     EXPECT_FALSE(At<Elevator>("Things/Elevator")->IsOpen()) << "a tap shuts it";
@@ -125,7 +125,7 @@ TEST_F(WeddingTest, TheElevatorShutsByItselfAndLetsOutWhoIsInIt) {
 
 TEST_F(WeddingTest, NobodyHangsInTheElevatorWhoWasFallingWhenTheTownWasClosed) {
     Begin("Wedding hall");
-    const std::string cabin = "Things/" + kCabin;
+    const std::string cabin = "Things/" + kLift;
     Touch("Things/Elevator/Door");
     Wait(1);
     Take("Things/Floor/Registrar");
@@ -321,6 +321,13 @@ TEST_F(WeddingTest, CabinetAndDrawerKeepWhatIsInThem) {
     Begin("Gift room");
     const std::string drum = "Things/Glass cabinet/Inside/Floor/Wedding drum",
                       drawer = "Things/Chest of drawers/Drawer";
+    const auto* cabinet = At("Things/Glass cabinet")->transform;
+    auto queen = At<KTDraggableObject>("Things/Floor/Queen of ribbons");
+    const Vector2 stood = Place("Things/Glass cabinet/Inside/Shelf/Table bell");
+    Put("Things/Floor/Queen of ribbons", Vector2(cabinet->Position()) + Vector2(0, 2.2f));
+    EXPECT_FALSE(queen->transform->IsBelow(cabinet)) << "behind the shut glass";
+    EXPECT_EQ(Place("Things/Glass cabinet/Inside/Shelf/Table bell"), stood);
+    Put(queen->gameObject->Path(), Place("Gift room") + Vector2(-5.4f, 0.5f));
     Touch(Middle("Things/Glass cabinet/Doors"));
     Wait(1);
     Put(drum, Place("Gift room") + Vector2(-8, 0.5f));

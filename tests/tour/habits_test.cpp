@@ -27,6 +27,7 @@ class TourOfHabits : public Visit, public testing::WithParamInterface<std::strin
 
     void EmptyOut(KTClickableObject* button);
     void PutBack(const Ref<KTDraggableObject>& thing);
+    void GiveThree(const Ref<KTClickableObject>& button);
 
   private:
     void TakeAway(const Ref<KTDraggableObject>& piece, float x);
@@ -155,6 +156,67 @@ TEST_P(TourOfHabits, WhatBeginsInAPlaceCanBePutBack) {
         }
         for (auto& thing : things)
             if (thing && thing->HaveASocketParent()) PutBack(thing);
+    }
+}
+
+using Places = std::map<KTDraggableObject*, Vector2>;
+
+// Of all that lies about loose.
+Places LooseThings(const std::string& room) {
+    Places places;
+    for (auto* thing : GameObject::FindAll<KTDraggableObject>()) {
+        auto collider = thing->Physics()->DraggableCollider();
+        const bool isLocked = !thing->Enabled() || !collider->Enabled() || collider->IsLocked();
+        const bool isLoose = !thing->HaveASocketParent() && !thing->Get<ICharacter>() && thing->Sprites()->Active();
+        if (isLoose && !isLocked && RoomOf(thing) == room) places[thing] = thing->WorldPosition();
+    }
+    return places;
+}
+
+// Three taps in a row: what has come then lies side by side.
+void TourOfHabits::GiveThree(const Ref<KTClickableObject>& button) {
+    const std::string name = button->gameObject->Path(), room = RoomOf(button);
+    const Places before = LooseThings(room);
+    auto arrived = [&] {
+        std::vector<Ref<KTDraggableObject>> things;
+        for (auto& [thing, place] : LooseThings(room)) {
+            auto known = before.find(thing);
+            if (known == before.end() || Distance(known->second, place) > 0.3f) things.push_back(thing);
+        }
+        return things;
+    };
+    for (int tap = 0; tap < 3; ++tap) {
+        if (!button) return;
+        Show(button);
+        auto place = Reach(button);
+        if (!place) break;
+        Tap(*place);
+        Frame::Advance(45);
+        if (arrived().empty()) Frame::Advance(90);
+        if (arrived().empty()) return;
+    }
+    Frame::Advance(60);
+    const auto things = arrived();
+    for (auto& thing : things) {
+        Show(thing);
+        Frame::Advance(2);
+        if (!thing || thing->Physics()->Velocity() != Vector2()) continue;  // a balloon
+        EXPECT_TRUE(Reach(thing)) << name << " gives " << thing->Describe() << " out of reach, at "
+                                  << Where(thing->WorldPosition());
+    }
+    for (auto& thing : things)
+        if (thing) before.count(thing) ? thing->ResetToInitialPosition() : thing->DestroyMe();
+    Frame::Advance(60);
+}
+
+TEST_P(TourOfHabits, WhatIsGivenOutCanBeTaken) {
+    for (auto& room : RoomsOf(GetParam())) {
+        GoTo(room, 0);
+        std::vector<Ref<KTClickableObject>> buttons;
+        for (auto* button : GameObject::FindAll<KTClickableObject>())
+            if (RoomOf(button) == room && !button->Get<KTRoomNavigator>()) buttons.push_back(button);
+        for (auto& button : buttons)
+            if (button) GiveThree(button);
     }
 }
 

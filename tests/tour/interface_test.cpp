@@ -73,32 +73,81 @@ TEST_F(TourOfInterface, HeartsBuyAGiftThatStays) {
     EXPECT_EQ(Hearts(), 0);
 }
 
+TEST_F(TourOfInterface, AllGiftsAreWonOneAfterTheOther) {
+    rooms = {"Home", "HamsterTank", "Playroom", "Kitchen", "Aquarium"};
+    const std::string bubble = "Gift canvas/Shade/Bubble(Clone)";
+    OpenAgain(true);
+    for (size_t left = GiftsLeft(); left > 0; --left) {
+        GoTo("Home", 30);
+        KTSaveManager::Instance()->commonData.SetHearts(KTHeartsUI::heartsRequiredForGift);
+        Wait(1);
+        Tap(At("Camera/Hearts bar/Button")->transform->Position());
+        Wait(1);
+        TapWidget(bubble);
+        Wait(2);
+        auto gifts = GameObject::FindAll<KTGiftItem>();
+        ASSERT_EQ(gifts.size(), 1u);
+        auto gift = gifts[0]->Get<KTDraggableObject>();
+        EXPECT_LT(Distance(gift->WorldPosition(), At(bubble)->transform->Position()), 0.7f)
+            << gift->GetName() << " stays in its bubble";
+        TapWidget(bubble);
+        ASSERT_EQ(GiftsLeft(), left - 1);
+        Wait(1);
+        EXPECT_TRUE(Reach(gift.get())) << gift->GetName();
+        EXPECT_EQ(At("OverlayCanvas")->Get<Canvas>()->Enabled(), Room() != "HamsterTank" && Room() != "Aquarium");
+    }
+}
+
 TEST_F(TourOfInterface, EveryDayBringsAPresent) {
+    rooms = {"Home", "Playroom", "HamsterTank", "Screening hall"};
     KTSaveManager::Instance()->dailyGifts = {.currentWeekDay = 1};
     KTSaveManager::Instance()->Save();
     OpenAgain(true);  // the very first present comes later
-    auto& days = KTSaveManager::Instance()->dailyGifts;
-    days = {.currentWeekDay = 6, .lastYearDay = 1};
+    struct {
+        const char *room, *present;
+    } days[] = {{"Home", nullptr},  {"Playroom", "unicorn"}, {"HamsterTank", "Hamster's friend"},
+                {"Home", "guitar"}, {"Playroom", "robot"},   {"Screening hall", "Golden rocket"}};
+    auto& progress = KTSaveManager::Instance()->dailyGifts;
+    auto expectSeen = [](const std::string& room, const std::string& present) {
+        auto* thing = GameObject::Find(room + "/Things/Floor/" + present);
+        ASSERT_TRUE(thing) << present;
+        EXPECT_TRUE(Reach(thing->Get<KTDraggableObject>())) << present;
+    };
+    for (int day = 1; auto& [room, present] : days) {
+        GoTo("Home", 30);
+        progress = {.currentWeekDay = day, .lastYearDay = 1};
+        GoTo("Playroom", 0);
+        if (day == 1) {
+            auto* monkey = At("Playroom/Things/Floor/Monkey")->Get<KTDraggableObject>().get();
+            Show(monkey);
+            Press(*Reach(monkey));
+            Move(Finger() + Vector2(0, 1), 6);
+            Wait(3);
+            EXPECT_TRUE(monkey->IsMoving()) << "a present waits for a free finger";
+            Release();
+        }
+        Wait(2);
+        KTSaveManager::Instance()->commonData.SetHearts(KTHeartsUI::heartsRequiredForGift);
+        Tap(At("Camera/Hearts bar/Button")->transform->Position());  // which would lie over it
+        TapWidget("Day canvas/Days of presents/Collect");
+        Wait(present ? 2 : 5);
+        EXPECT_EQ(progress.currentWeekDay, ++day);
+        if (!present) continue;  // but hearts
+        EXPECT_EQ(Room(), room);
+        expectSeen(room, present);
+    }
     GoTo("Home", 30);
-    auto* boy = At("Home/Things/Floor/Grandson")->Get<KTDraggableObject>().get();
-    Show(boy);
-    Press(*Reach(boy));
-    Move(Finger() + Vector2(0, 1), 6);
-    Frame::Advance(90);
-    EXPECT_TRUE(boy->IsMoving()) << "it waits for a free finger";
-    Release();
-    Frame::Advance(90);
-    TapWidget("Day canvas/Days of presents/Collect");
-    Frame::Advance(60);
-    EXPECT_EQ(days.currentWeekDay, 7);
-    EXPECT_EQ(Room(), "Playroom") << "where the last day's present stands";
-    EXPECT_TRUE(GameObject::Find("Playroom/Things/Floor/robot"));
-    GoTo("Home", 30);
-    Frame::Advance(60);
-    EXPECT_EQ(days.currentWeekDay, 7) << "one a day";
-    Check("a present");
-    OpenAgain(true);
-    EXPECT_TRUE(GameObject::Find("Playroom/Things/Floor/robot")) << "the day is over, so its present is there";
+    Wait(2);
+    EXPECT_EQ(progress.currentWeekDay, 7) << "one a day";
+    Check("a week of presents");
+    for (bool isKilled : {true, false}) {  // the days are over, so their presents are there
+        OpenAgain(isKilled);
+        for (auto& [room, present] : days) {
+            if (!present) continue;
+            Show(At(std::string(room) + "/Things/Floor/" + present)->transform);
+            expectSeen(room, present);
+        }
+    }
 }
 
 TEST_F(TourOfInterface, TheWayHomeAndBackLosesNobody) {

@@ -217,8 +217,8 @@ void TourOfThings::CarryThroughArrow(const Ref<KTDraggableObject>& thing, KTRoom
     Release();
     Settle(thing);
     Check("carrying " + name + " over " + arrow->Describe());
-    if (!thing || thing->HaveASocketParent()) return;        // some go home by themselves, sweets vanish
-    if (HasScript(thing->gameObject, "SoapBubble")) return;  // it burst, and is blown again
+    if (IsAway(thing) || thing->HaveASocketParent()) return;  // some go home by themselves, sweets vanish or are eaten
+    if (HasScript(thing->gameObject, "SoapBubble")) return;   // it burst, and is blown again
     bool takesThings = !KTGeneralGameManager::Instance()->IsStartRoom(&arrow->goToRoom);
     if (IMenu::Instance && IMenu::Instance->ContainsObject("", thing->gameObject)) return;  // let go at the start
     auto room = thing->Above<KTRoom>();

@@ -105,7 +105,7 @@ TEST_F(MapTest, WhoSharesABenchSitsThereAgain) {
 }
 
 TEST_F(MapTest, EverybodyLooksOutOfTheWindow) {
-    constexpr float kSill = 1.8f, kTop = 3.1f;  // above the road
+    constexpr float kSill = 1.8f, kForehead = 2.8f;  // above the road
     Leave();
     float family = Place("Things/Floor/Father").x;
     for (std::string name : {"GPS/Things/Bus", "GPS/Things/Fire engine"}) {
@@ -123,7 +123,7 @@ TEST_F(MapTest, EverybodyLooksOutOfTheWindow) {
                 return At<SpriteRenderer>(face + part)->GetBounds().center.y - Place(name).y;
             };
             EXPECT_GT(height("Mouth/Mouth"), kSill) << who << " in " << name;
-            EXPECT_LT(height("Eyes/Open"), kTop) << who << " in " << name;
+            EXPECT_LT(height("Eyes/Open"), kForehead) << who << " in " << name;
             Put(name + "/Seat/" + who, Vector2(family, 0.8f));
         }
     }

@@ -48,6 +48,16 @@ TEST(RoadGridTest, TheCarFindsItsWay) {
     Input::Release(0);
     Frame::Advance(150);
     EXPECT_LT(Distance(Vector2(car->Position()), house - Vector2(0, 4)), 1.1f) << Where(car->Position());
+    auto* view = Camera::Main()->transform;
+    auto away = [&] { return Distance(Vector2(view->Position()), Vector2(car->Position())); };
+    EXPECT_LT(away(), 1) << "the view has gone along";
+    Input::Press(0, {200, 300});
+    Frame::Advance(2);
+    Input::Move(0, {900, 300});
+    Frame::Advance(5);
+    Input::Release(0);
+    Frame::Advance(60);
+    EXPECT_GT(away(), 5) << "a finger looks elsewhere";
 
     auto exporter = GameObject::Find("Canvas")->Get<MapDataExporter>();
     exporter->gpsMapData.waypoints = {{{1.5f, 2}, 0, {{1}}}, {{3, 2}, 0, {{0}}}};

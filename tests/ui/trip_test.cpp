@@ -4,6 +4,7 @@
 #include <fstream>
 
 #include "behaviours/characters/character.h"
+#include "core/objects/placement.h"
 #include "core/persistence/share_item.h"
 #include "core/persistence/sharing.h"
 #include "engine/device/device.h"
@@ -148,6 +149,24 @@ TEST_F(TripTest, AFamilyIsTheFirstToOpenATown) {
     Sibling(fresh).Do(Drive);
     LookAround({{fresh}});
     EXPECT_EQ(Place{fresh}.People(), kOnFarm);
+}
+
+TEST_F(TripTest, WhoseCarIsCalledAwayStandsOnTheStreet) {
+    Sibling(folder).Do(Drive);
+    Sibling(folder).Do([] { OpenFarm(), Here().Wait(7), Here().Close(); });
+    Sibling(folder).Do([] {
+        OpenTown();
+        GameObject::Find("GPS/Things/Convertible")->Get<GPSMapCar>()->ShowCar();
+        Here().Wait(8), Here().Close();
+    });
+    Sibling(folder).Do([] {
+        OpenFarm(), Here().Wait(3);
+        for (auto* who : {"Father", "Boy"}) {
+            auto* person = GameObject::Find(who);
+            EXPECT_TRUE(person->transform->Parent()->Get<KTPlacementCollider>())
+                << person->Path() << " hangs in the air";
+        }
+    });
 }
 
 template <class E>

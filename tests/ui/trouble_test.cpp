@@ -118,7 +118,10 @@ TEST_F(TroubleTest, APackComesWholeOrNotAtAll) {
             packs->gamesData = {{.id = "beach", .name = "Beach"}};
             for (auto& [id, scene] : {std::pair("beach", "Far beach"), {"1", "Loading"}}) {
                 EXPECT_TRUE(packs->LoadGame(id));
-                Frame::Advance();
+                for (int i = 0; i < 1000 && Scene::Active()->name != scene; ++i) {
+                    std::this_thread::sleep_for(std::chrono::milliseconds(1));
+                    Frame::Advance();
+                }
                 EXPECT_EQ(Scene::Active()->name, scene);
             }
             packs->DeleteGame("beach");

@@ -8,12 +8,6 @@ DESCRIBE(KTECharacterDataHolder::SpritesSave, charType, charGender, scale, sitti
 DESCRIBE(KTECharacterDataHolder::PositionInfos, allStates);
 DESCRIBE(KTECharacterDataHolder::PositionInfos::StateSave, charType, charGender, charState, data);
 
-const Ref<KTECharacterDataHolder>& KTECharacterDataHolder::Instance() {
-    if (!Super::Instance())
-        if (auto layouts = Assets::Load<KTECharacterDataHolder>("KTECharacterDataHolder")) layouts->HandleAwake();
-    return Super::Instance();
-}
-
 const KTECharacterDataHolder::PositionInfos::StateSave* KTECharacterDataHolder::Find(
     const KTECharacterController* character) const {
     for (auto& entry : positionInfos.allStates)

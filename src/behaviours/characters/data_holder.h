@@ -5,8 +5,8 @@
 
 // Where the parts of a body are, for every age, gender and pose, and the pictures that go with it. tools/people.py
 // measures it all and writes the asset.
-class KTECharacterDataHolder : public ManagerSingleton<KTECharacterDataHolder> {
-    ASSET(KTECharacterDataHolder, ManagerSingleton<KTECharacterDataHolder>)
+class KTECharacterDataHolder : public SharedTable<KTECharacterDataHolder> {
+    ASSET(KTECharacterDataHolder, SharedTable<KTECharacterDataHolder>)
 
     struct SpritesSave {
         RECORD(SpritesSave)
@@ -29,9 +29,6 @@ class KTECharacterDataHolder : public ManagerSingleton<KTECharacterDataHolder> {
     };
     PositionInfos positionInfos;
     std::vector<SpritesSave> statesSprites;  // the first that fits counts
-
-    // The scene needn't list it among its managers.
-    static const Ref<KTECharacterDataHolder>& Instance();
 
     void GetData(KTECharacterController* character) const;  // puts all parts where its pose wants them
     void GetData(KTEShoes* shoes) const;                    // worn ones, onto the feet

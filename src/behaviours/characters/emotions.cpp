@@ -54,6 +54,11 @@ void KTEEmotions::UpdateFace(int index) {
     if (cry) cry->SetEnabled(is("sad"));
 }
 
+void KTEEmotions::Express(int index) {
+    UpdateFace(index);
+    if (index >= 0 && index < int(datas.size())) PlaySound(datas[index].clip);
+}
+
 void KTEEmotions::Personality() {
     auto lift = [](const Ref<SpriteRenderer>& part, float y) {
         if (part) part->transform->SetLocalPosition({0, y, part->transform->LocalPosition().z});

@@ -34,6 +34,7 @@ class KTEEmotions : public KTInteractive {
     static std::vector<KTEEmotions*> emotions;  // all there are
 
     void UpdateFace(int index = -1);  // the last one again
+    void Express(int index);          // the same, and it is heard
     int LastEmotion() const { return lastEmotion; }
     void Personality();  // places brows, nose and tears by their offsets
     static float GetEyesDefaultPosition() { return 0.4f; }

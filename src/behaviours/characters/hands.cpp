@@ -14,20 +14,41 @@ class ClosedHand : public KTBehaviour {
 DESCRIBE(ClosedHand)
 .NotSaved().NotPlaced("code makes it");
 
-// On a small body the hands reach as far as the mouth and the neck: what is held nearer to these belongs there.
+// A hand reaches over the body for what a finger holds before it, and beside it no farther than the palm. What is
+// nearer to the other hand, or to the mouth, the neck and whatever else would take it, belongs there.
 class LeavesToBody : public KTBehaviour {
     COMPONENT(LeavesToBody, KTBehaviour)
-    void Awake() override { Get<KTSocket>()->draggableIgnoreInterogations.Add(this, &LeavesToBody::IsMeantForBody); }
+    void Awake() override { Get<KTSocket>()->draggableIgnoreInterogations.Add(this, &LeavesToBody::IsMeantForOthers); }
 
   private:
-    bool IsMeantForBody(KTDraggableObject* held, Vector2 position) {
+    static constexpr float kBroad = 1.4f;  // what is broader is rather put down before somebody
+
+    bool IsAtPalm(KTDraggableObject* held) {
+        constexpr float kPalm = 0.35f;
+        auto physics = held->Physics();
+        const bool hasBox = physics->sweepType == KTPhysics::SweepType::UseCustom;
+        const Bounds whole = physics->DraggableCollider()->GetBounds();
+        const Vector2 middle = hasBox ? held->WorldPosition() + physics->boxOffset : Vector2(whole.center);
+        const Vector2 half = hasBox ? physics->boxSize / 2 : Vector2(whole.extents), away = middle - WorldPosition();
+        return std::abs(away.x) < half.x + kPalm && std::abs(away.y) < half.y + kPalm;
+    }
+    bool IsMeantForOthers(KTDraggableObject* held, Vector2 position) {
         const Vector2 middle = held->Physics()->DraggableCollider()->GetBounds().center;
         auto person = Above<KTECharacterController>();
         if (!person) return false;
+        const float knees = (WorldPosition().y + person->WorldPosition().y) / 2;
+        auto outline = person->DraggableObject()->Physics()->DraggableCollider();
+        const float width = held->Physics()->DraggableCollider()->GetBounds().Size().x;
+        const bool isGiven = width < kBroad && position.y > knees && outline->Contains(position);
+        if (!IsAtPalm(held) && !isGiven) return true;
         auto& body = person->socketData;
-        float toHand = std::numeric_limits<float>::max();
-        for (auto& hand : {body.leftHand, body.rightHand})
-            if (hand) toHand = std::min(toHand, Distance(middle, hand->WorldPosition()));
+        const float toHand = Distance(middle, WorldPosition()), x = held->WorldPosition().x;
+        const bool isFull = Get<KTSocket>()->Count() > 0;
+        auto isBetter = [&](const KTSocket* hand) {
+            return isFull || std::abs(hand->WorldPosition().x - x) < std::abs(WorldPosition().x - x) - 0.01f;
+        };
+        for (auto& other : {body.leftHand, body.rightHand})
+            if (other && !other->Count() && other->Collider()->Enabled() && isBetter(other)) return true;
         for (auto* region : held->Physics()->GetSensitivesUnderMe(position)) {
             if (region == body.leftHand || region == body.rightHand) continue;
             auto* worn = As<KTSocket>(region);
@@ -123,4 +144,18 @@ void KeepFaceFree(const Ref<KTSocket>& neck, const Ref<KTSocket>& hand) {
         place.x = side * std::max(side * place.x, kHalfFace + inwards - std::abs(palm.x));
         return place;
     };
+}
+
+bool GiveToFreeHand(const KTECharacterController& person, KTDraggableObject* thing) {
+    const bool isAway = !thing->Sprites()->Active() || !thing->Physics()->Simulated();  // eaten up
+    if (isAway || thing->HaveASocketParent()) return false;
+    KTSocket* nearest = nullptr;
+    auto distance = [&](KTSocket* hand) { return Distance(hand->WorldPosition(), thing->WorldPosition()); };
+    for (auto& hand : {person.socketData.leftHand, person.socketData.rightHand}) {
+        if (!hand || !hand->gameObject->ActiveInHierarchy() || !hand->Collider()->Enabled() || hand->Count()) continue;
+        auto* tag = thing->ContainsSocketTag(hand->socketTag);
+        if (!tag || tag->onlyDetectHover || thing->socketIgnoreInterogations.Invoke(hand)) continue;
+        if (!nearest || distance(hand.get()) < distance(nearest)) nearest = hand.get();
+    }
+    return nearest && nearest->Receive(thing);
 }

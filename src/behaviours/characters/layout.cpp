@@ -1,6 +1,6 @@
 #include "behaviours/characters/layout.h"
 
-#include "engine/scene/transform.h"
+#include "core/objects/sprites.h"
 
 DESCRIBE(ComponentData, path, localPosition, localRotation, localScale);
 
@@ -22,7 +22,8 @@ static Component* Follow(const std::vector<std::string>& path, void* owner, cons
 Component* ComponentData::Place(Object& body) const {
     auto* part = Follow(path, &body, &body.GetType());
     if (!part) return nullptr;
-    part->transform->SetLocalPosition(localPosition);
+    auto moved = part->Get<KTOffset>();
+    part->transform->SetLocalPosition(moved ? localPosition + moved->offset : localPosition);
     part->transform->SetLocalRotation(localRotation);
     part->transform->SetLocalScale(localScale);
     return part;

@@ -60,8 +60,7 @@ void KTEEmotions::HandleBegin(Vector2 position) {
     }
     int chosen = GetClosestToClick(position);
     if (chosen < 0) return;
-    UpdateFace(chosen);
-    if (chosen < int(datas.size())) PlaySound(datas[chosen].clip);
+    Express(chosen);
     PlaySound(selectClip);
     BeginClosing();
 }

@@ -6,8 +6,8 @@ class KTEDraggableShifter;
 
 // Rows of places in which several things share one socket, as three clips do in somebody's hair. Content lists them;
 // here also stands who has which place.
-class KTEShifterDataHolder : public ManagerSingleton<KTEShifterDataHolder> {
-    ASSET(KTEShifterDataHolder, ManagerSingleton<KTEShifterDataHolder>)
+class KTEShifterDataHolder : public SharedTable<KTEShifterDataHolder> {
+    ASSET(KTEShifterDataHolder, SharedTable<KTEShifterDataHolder>)
 
     struct ShifterModule {  // one place
         RECORD(ShifterModule)
@@ -27,9 +27,6 @@ class KTEShifterDataHolder : public ManagerSingleton<KTEShifterDataHolder> {
         std::vector<ShifterModule> modules;
     };
     std::vector<Shifter> shifters;  // others know them by their number in here
-
-    // The scene needn't list it among its managers.
-    static const Ref<KTEShifterDataHolder>& Instance();
 
     int GetIndexByID(int id) const;  // -1 when there is none
     const Shifter* GetShifter(int shifter) const;

@@ -6,12 +6,6 @@ DESCRIBE(KTEShifterDataHolder, shifters);
 DESCRIBE(KTEShifterDataHolder::Shifter, uniqueID, name, orderingStyle, keepInSocket, socketTag, modules);
 DESCRIBE(KTEShifterDataHolder::ShifterModule, position, rotation, scale, flip);
 
-const Ref<KTEShifterDataHolder>& KTEShifterDataHolder::Instance() {
-    if (!Super::Instance())
-        if (auto places = Assets::Load<KTEShifterDataHolder>("KTEShifterDataHolder")) places->HandleAwake();
-    return Super::Instance();
-}
-
 int KTEShifterDataHolder::GetIndexByID(int id) const {
     for (size_t i = 0; i < shifters.size(); ++i)
         if (shifters[i].uniqueID == id) return int(i);

@@ -15,6 +15,15 @@ bool KTELimitSocketInteractionToOne::CheckSocketForIgnore(KTDraggableObject*, Ve
     return limiting = Get<KTSocket>()->GetSensedObjects().size() > 1;
 }
 
+DESCRIBE(OnlyForItsOwn)
+.NotSaved().NotPlaced("code makes it");
+
+void OnlyForItsOwn::Awake() { Get<KTSocket>()->draggableIgnoreInterogations.Add(this, &OnlyForItsOwn::IsForeign); }
+
+bool OnlyForItsOwn::IsForeign(KTDraggableObject* draggable, Vector2) {
+    return !draggable->ContainsSocketTag(Get<KTSocket>()->socketTag);
+}
+
 namespace {
 
 class OpenSocket : public Component {

@@ -16,3 +16,12 @@ class KTELimitSocketInteractionToOne : public Component {
   private:
     bool CheckSocketForIgnore(KTDraggableObject* draggable, Vector2 position);
 };
+
+// What can't go into its socket meets what is behind it: places on a body are larger than they look.
+class OnlyForItsOwn : public Component {
+    COMPONENT(OnlyForItsOwn, Component)
+    void Awake() override;
+
+  private:
+    bool IsForeign(KTDraggableObject* draggable, Vector2 position);
+};

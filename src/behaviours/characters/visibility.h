@@ -14,7 +14,7 @@ class KTEVisibility : public KTBehaviour {
 
     bool IsObjectVisible() const;
     void ObjBecameVisible();
-    void ObjBecameInvisible();
+    void ObjBecameInvisible();  // tells it after a second, unless it is seen again by then
 
     void Update() override;
     void OnDestroy() override { onDestroy(); }

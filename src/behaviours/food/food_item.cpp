@@ -80,20 +80,28 @@ void KTEFoodItem::Reset(int state) {
 
 // ------------------------------------------------------------------------------------------------------------- eating
 
-void KTEFoodItem::OnOverHoverHold(Object*, KTHovering* hover) {
-    if (!IsEatable() || !Food::IsMouth(hover)) return;
-    auto draggable = Draggable();
-    if (shrink) {
-        constexpr Vector3 kSmall{0.2f, 0.2f, 0.2f};
-        auto* picture = draggable->Sprites()->MainSprite()->transform;
-        picture->SetLocalScale(MoveTowards(picture->LocalScale(), kSmall, consumeDelay * Time::Delta()));
-        if (picture->LocalScale() != kSmall) return;
-        picture->SetLocalScale({1, 1, 1});
-        return DestroyMe();
-    }
-    if (!WasHeldFor(draggable, consumeDelay) || currentState < 0) return;
-    KTEFoodParticle::ShowAt(hover, eatParticleColor);
+void KTEFoodItem::OnOverHoverHold(Object* sender, KTHovering* hover) {
+    if (!IsEatable()) return;
+    if (!shrink) return Super::OnOverHoverHold(sender, hover);
+    if (Food::IsMouth(hover)) Lick(Time::Delta());
+}
+
+void KTEFoodItem::Taste(KTHovering* mouth) {
+    constexpr float kLick = 0.8f;
+    if (!IsEatable()) return;
+    if (shrink) return Lick(kLick);
+    if (currentState < 0) return;
+    KTEFoodParticle::ShowAt(mouth, eatParticleColor);
     ConsumeFood();
+}
+
+void KTEFoodItem::Lick(float seconds) {
+    constexpr Vector3 kSmall{0.2f, 0.2f, 0.2f};
+    auto* picture = Draggable()->Sprites()->MainSprite()->transform;
+    picture->SetLocalScale(MoveTowards(picture->LocalScale(), kSmall, consumeDelay * seconds));
+    if (picture->LocalScale() != kSmall) return;
+    picture->SetLocalScale({1, 1, 1});
+    DestroyMe();
 }
 
 void KTEFoodItem::ConsumeFood(bool silent) {

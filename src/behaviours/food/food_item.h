@@ -1,6 +1,6 @@
 #pragma once
+#include "behaviours/food/meal.h"
 #include "core/game/sound_manager.h"
-#include "core/script.h"
 
 enum class CulteryType : int32_t {
     SPOON,
@@ -29,8 +29,8 @@ struct KTEIFoodItem {
 
 // Everything that can be eaten or drunk. Its look shows how much is left; held at a mouth it loses a bite every now and
 // then. Whoever asks whether something is food looks for this component.
-class KTEFoodItem : public KTInteractive, public KTEIFoodItem {
-    COMPONENT(KTEFoodItem, KTInteractive)
+class KTEFoodItem : public Meal, public KTEIFoodItem {
+    COMPONENT(KTEFoodItem, Meal)
     enum class CookType : int32_t { CookWithColor = 0, CookWithSprite = 10, Drink = 50, Passive = 100 };
     using DelegateCurrentState = Event<float>;
 
@@ -75,7 +75,12 @@ class KTEFoodItem : public KTInteractive, public KTEIFoodItem {
     void OnOverSocketRecieve(Object* sender, KTSocket* socket) override;
     void OnOverHoverHold(Object* sender, KTHovering* hover) override;
 
+  protected:
+    float BiteTime() const override { return consumeDelay; }
+    void Taste(KTHovering* mouth) override;
+
   private:
+    void Lick(float seconds);
     Ref<KTSprites> Pictures();  // also of food that is a part of a thing, as ice on its cone
     void HandleDestroy(Object* sender);
     void HandleSocketRemove(Object* sender, KTDraggableObject* draggable);

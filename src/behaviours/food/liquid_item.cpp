@@ -79,10 +79,6 @@ void KTELiquidItem::SetWaterCollider() {
     waterCollider->transform->SetPosition({place.x, waterStart + waterHeight * Level(), place.z});
 }
 
-bool KTELiquidItem::SipsAt(KTHovering* hover, float delay) {
-    return canDrink && Food::IsMouth(hover) && WasHeldFor(Draggable(), delay);
-}
-
 void KTELiquidItem::RefillUnseen(float delay) {
     After(delay, [this, delay] {
         if (!IsEmpty()) return;

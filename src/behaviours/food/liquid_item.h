@@ -1,5 +1,5 @@
 #pragma once
-#include "core/script.h"
+#include "behaviours/food/meal.h"
 #include "engine/physics/colliders.h"
 
 // Shows on the picture beside it how full something is; the surface stays level however it is turned.
@@ -19,8 +19,8 @@ class KTEWaterSpriteController : public Component {
 };
 
 // The base of all that holds a liquid: bottles, bowls, cups, cans. How full it is is a part, 0 to 1. Colours mix.
-class KTELiquidItem : public KTInteractive {
-    COMPONENT(KTELiquidItem, KTInteractive)
+class KTELiquidItem : public Meal {
+    COMPONENT(KTELiquidItem, Meal)
 
     Color color;                          // of the liquid
     float scale = 0.3f;                   // how full it is
@@ -59,9 +59,11 @@ class KTELiquidItem : public KTInteractive {
     bool Add(float speed, float limit = 1);  // and when they are filled
     void Mix(Color incoming);
     void SetWaterCollider();
-    void Sip();                                   // what most do when they are drunk from
-    bool SipsAt(KTHovering* hover, float delay);  // it has been held at a mouth for so long
-    void RefillUnseen(float delay);               // once it ran dry
+    void Sip();                      // what most do when they are drunk from
+    void RefillUnseen(float delay);  // once it ran dry
+    void Taste(KTHovering*) override {
+        if (canDrink) Drink();
+    }
 
     Ref<KTEWaterSpriteController> controller;
 

@@ -153,16 +153,18 @@ void KTESilverware::PutPieceInto(KTSocket* socket) {
     Draggable()->SetTimeHoverSocket(-1000);  // it takes nothing from there before it has left
 }
 
-void KTESilverware::OnOverHoverHold(Object*, KTHovering* hover) {
-    if (Food::IsMouth(hover)) {
-        if (isEmpty() || Piece() || !WasHeldFor(Draggable(), consumeDelay)) return;
-        PlaySound(eatingSound ? eatingSound : Food::SoundOf({}));
-        KTEFoodParticle::ShowAt(hover, foodSprite->GetColor());
-        foodSprite->SetSprite(nullptr);
-        eatingSound = nullptr;
-    } else if (auto food = isEmpty() ? hover->Get<KTEIFoodItem>() : nullptr) {
-        Take(*food);
-    }
+void KTESilverware::OnOverHoverHold(Object* sender, KTHovering* hover) {
+    Super::OnOverHoverHold(sender, hover);
+    auto food = isEmpty() && !Food::IsMouth(hover) ? hover->Get<KTEIFoodItem>() : nullptr;
+    if (food) Take(*food);
+}
+
+void KTESilverware::Taste(KTHovering* mouth) {
+    if (isEmpty() || Piece()) return;
+    PlaySound(eatingSound ? eatingSound : Food::SoundOf({}));
+    KTEFoodParticle::ShowAt(mouth, foodSprite->GetColor());
+    foodSprite->SetSprite(nullptr);
+    eatingSound = nullptr;
 }
 
 void KTESilverware::OnOverSocketHold(Object*, KTSocket* socket) {
@@ -243,6 +245,7 @@ void KTESoupLaddle::Start() {
     Listen(draggable->OnPointerUp, &Self::Released);
     Listen(draggable->OnOverSocketHold, &Self::HandleOver);
     Listen(draggable->OnOverHoverHold, &Self::HandleMouth);
+    Listen(draggable->OnOverHoverUp, &Self::HandleLetGo);
 }
 
 void KTESoupLaddle::Released(Object*, Vector2) { Destroy(gameObject); }
@@ -255,7 +258,11 @@ void KTESoupLaddle::HandleOver(Object*, KTSocket* socket) {
 }
 
 void KTESoupLaddle::HandleMouth(Object*, KTHovering* hover) {
-    if (isEmpty() || !Food::IsMouth(hover) || !WasHeldFor(Get<KTDraggableObject>(), 1.5f)) return;
+    if (WasHeldFor(Get<KTDraggableObject>(), 1.5f)) HandleLetGo(nullptr, hover);
+}
+
+void KTESoupLaddle::HandleLetGo(Object*, KTHovering* hover) {
+    if (isEmpty() || !Food::IsMouth(hover)) return;
     KTEFoodParticle::ShowAt(hover, soupSprite->Below<SpriteRenderer>()->GetColor());
     Destroy(std::exchange(soupSprite, nullptr));
     PlaySound(Food::SoundOf({}));

@@ -33,8 +33,8 @@ class KTEPlate : public KTBehaviour {
 };
 
 // A spoon, a fork or a knife: takes a bite where it is held over food, and gives it to whoever it is held to.
-class KTESilverware : public KTInteractive {
-    COMPONENT(KTESilverware, KTInteractive)
+class KTESilverware : public Meal {
+    COMPONENT(KTESilverware, Meal)
     using CulteryType = ::CulteryType;
 
     CulteryType type{};
@@ -47,6 +47,10 @@ class KTESilverware : public KTInteractive {
     void Start() override;
     void OnOverSocketHold(Object* sender, KTSocket* socket) override;
     void OnOverHoverHold(Object* sender, KTHovering* hover) override;
+
+  protected:
+    float BiteTime() const override { return consumeDelay; }
+    void Taste(KTHovering* mouth) override;
 
   private:
     void HandleReturned(Object* sender);
@@ -94,4 +98,5 @@ class KTESoupLaddle : public KTBehaviour {
     void Released(Object* sender, Vector2 position);
     void HandleOver(Object* sender, KTSocket* socket);
     void HandleMouth(Object* sender, KTHovering* hover);
+    void HandleLetGo(Object* sender, KTHovering* hover);
 };

@@ -43,8 +43,8 @@ namespace {
 // ---------------------------------------------------------------------------------------------------------- ice cream
 
 // A cone with scoops from a spoon, or with ice from a machine. The ice is eaten first.
-class KTEIcecreamHandler : public KTInteractive {
-    COMPONENT(KTEIcecreamHandler, KTInteractive)
+class KTEIcecreamHandler : public Meal {
+    COMPONENT(KTEIcecreamHandler, Meal)
     float scoopDelay = 1;  // seconds that a spoon is held over it
     Ref<KTEFoodItem> coneFoodItem, scoopsIcecreamFoodItem, spritesIcecreamFoodItem;  // the ice is off without any
 
@@ -56,14 +56,6 @@ class KTEIcecreamHandler : public KTInteractive {
         Listen(coneFoodItem->OnConsumed, &Self::ConeConsumed);
         Listen(top->OnDraggableHoldHover, &Self::HeldOver);
         Listen(Draggable()->OnDestroyEvent, &Self::Reset);
-    }
-    void OnOverHoverHold(Object*, KTHovering* hover) override {
-        auto& eaten = IsShown(scoopsIcecreamFoodItem)    ? scoopsIcecreamFoodItem
-                      : IsShown(spritesIcecreamFoodItem) ? spritesIcecreamFoodItem
-                                                         : coneFoodItem;
-        if (!Food::IsMouth(hover) || eaten->currentState < 0 || !WasHeldFor(Draggable(), eaten->consumeDelay)) return;
-        KTEFoodParticle::ShowAt(hover, eaten->eatParticleColor);
-        eaten->ConsumeFood();
     }
     void OnOverSocketRecieve(Object*, KTSocket* socket) override {
         if (socket->socketTag == Food::kTrash) HideIce();
@@ -78,7 +70,21 @@ class KTEIcecreamHandler : public KTInteractive {
         ice->UpdateSprite();
     }
 
+  protected:
+    float BiteTime() const override { return Eaten()->consumeDelay; }
+    void Taste(KTHovering* mouth) override {
+        auto& eaten = Eaten();
+        if (eaten->currentState < 0) return;
+        KTEFoodParticle::ShowAt(mouth, eaten->eatParticleColor);
+        eaten->ConsumeFood();
+    }
+
   private:
+    const Ref<KTEFoodItem>& Eaten() const {
+        return IsShown(scoopsIcecreamFoodItem)    ? scoopsIcecreamFoodItem
+               : IsShown(spritesIcecreamFoodItem) ? spritesIcecreamFoodItem
+                                                  : coneFoodItem;
+    }
     static bool IsShown(const Ref<KTEFoodItem>& ice) { return ice->Active(); }
     static void Show(const Ref<KTEFoodItem>& ice, bool on) { ice->SetActive(on); }
     void IceConsumed(Object* sender) { As<KTEFoodItem>(sender)->SetActive(false); }

@@ -139,10 +139,6 @@ void KTEBottle::StandUpright() {
     Draggable()->Sprites()->SetLocalPosition({});
 }
 
-void KTEBottle::OnOverHoverHold(Object*, KTHovering* hover) {
-    if (SipsAt(hover, drinkDelay)) Drink();
-}
-
 bool KTEBottle::Pour(float speed) {
     if (infinite) return true;
     if (scale <= 0) return false;
@@ -213,10 +209,6 @@ bool KTEBowl::Fill(float speed, Color incoming) {
     return Add(speed);
 }
 
-void KTEBowl::OnOverHoverHold(Object*, KTHovering* hover) {
-    if (SipsAt(hover, 0.5f)) Drink();
-}
-
 void KTEBowl::Drink() {
     Super::Drink();
     Pour(pourSpeed);
@@ -263,8 +255,4 @@ bool KTECup::Pour(float speed) {
     if (autoRefill && !IsWaiting()) RefillUnseen(refillDelay);
     color = defaultColor;
     return false;
-}
-
-void KTECup::OnOverHoverHold(Object*, KTHovering* hover) {
-    if (SipsAt(hover, drinkDelay)) Drink();
 }

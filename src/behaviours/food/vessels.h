@@ -30,7 +30,9 @@ class KTEBottle : public KTELiquidItem {
     void Awake() override;
     void BeforeSave() override { StandUpright(); }
     void Start() override;
-    void OnOverHoverHold(Object* sender, KTHovering* hover) override;
+
+  protected:
+    float BiteTime() const override { return drinkDelay; }
 
   private:
     void HandlePointerDown(Object* sender, Vector2 position);
@@ -79,7 +81,6 @@ class KTEBowl : public KTELiquidItem {
     bool Fill(float speed, Color color = kClear) override;
 
     void Start() override;
-    void OnOverHoverHold(Object* sender, KTHovering* hover) override;
 
   private:
     void HandleReturned(Object* sender);
@@ -99,7 +100,9 @@ class KTECup : public KTELiquidItem {
     bool Fill(float speed, Color color = kClear) override;
 
     void Start() override;
-    void OnOverHoverHold(Object* sender, KTHovering* hover) override;
+
+  protected:
+    float BiteTime() const override { return drinkDelay; }
 
   private:
     void SocketChanged(Object* sender, KTDraggableObject* draggable);

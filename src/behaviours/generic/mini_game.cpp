@@ -8,8 +8,8 @@
 static std::vector<MiniGame*> played;
 
 void MiniGame::Begin(KTBehaviour* game, std::function<void()> ended, const KTUserInterface* mine) {
+    Close();
     if (reported) ISurroundings::Tell(&ISurroundings::LogRoom, reported);
-    End();
     played.push_back(this);
     auto& cameras = KTCameraManager::Instance();
     cameras->DropAllObjects();
@@ -20,7 +20,7 @@ void MiniGame::Begin(KTBehaviour* game, std::function<void()> ended, const KTUse
     whenEnded = std::move(ended);
     if (std::exchange(isKnown, true)) return;
     KTSharing::Instance()->onBeforeSave.Add(game, [this] { End(); });
-    cameras->onRoomChanged.Add(game, [this](RoomInformations*) { End(); });
+    cameras->onRoomChanged.Add(game, [this](RoomInformations*) { Close(); });  // the next one has been told
 }
 
 void MiniGame::LookAt(const Component* middle) {
@@ -32,6 +32,12 @@ void MiniGame::LookAt(const Component* middle) {
 }
 
 void MiniGame::End() {
+    auto* here = whenEnded ? room : nullptr;
+    Close();
+    if (reported && here) ISurroundings::Tell(&ISurroundings::LogRoom, here->RoomName);
+}
+
+void MiniGame::Close() {
     auto call = std::exchange(whenEnded, nullptr);
     GiveBack();
     if (call) call();

@@ -8,7 +8,7 @@ struct RoomInformations;
 // away, and the camera stands still. It ends at the latest when the room is left or the town is saved, so that neither
 // ever stays locked. Where two are played at once, that holds until both have ended. A member of its game:
 //
-//     MiniGame shell{"PipeMinigame"};       // by which name it is reported, if it is
+//     MiniGame shell{"PipeMinigame"};       // by which name it is reported, if it is, until its end
 //     shell.Begin(this, &Self::HandleEnd);  // lets go what fingers hold
 //     shell.LookAt(board);
 //     shell.End();                          // calls HandleEnd, as everything that ends it does
@@ -31,6 +31,7 @@ class MiniGame {
     explicit operator bool() const { return bool(whenEnded); }  // while it is played
 
   private:
+    void Close();
     void GiveBack();
 
     const char* reported;

@@ -37,11 +37,12 @@ class KTCHomeOnReceiveObject : public KTBehaviour {
             }
             if (auto box = object->Get<BoxCollider2D>()) box->SetEnabled(negateCurrentValue ? !box->Enabled() : on);
             if (isFirst) continue;
-            if (auto clicked = object->Get<KTCHomeOnClickObject>())
-                clicked->isActive = on;  // the next tap turns it over
+            auto clicked = object->Get<KTCHomeOnClickObject>();
+            const bool wasThere = on && !Get<KTSocket>()->IsPlayingSoundThisReceive();  // when the game was closed
+            if (clicked && !wasThere) clicked->isActive = on;                           // the next tap turns it over
             for (auto* system : Effects(object)) {
                 if (on && colorPs) ColorPs(draggable, system);
-                KTCHomeOnClickParticle::Emit(system, on);
+                KTCHomeOnClickParticle::Emit(system, clicked->isActive);
             }
         }
     }

@@ -35,7 +35,7 @@ void Stock::Refill(Function<bool(const KTDraggableObject*)> isKept, int enough) 
     }
 }
 
-DESCRIBE(NeverEmpty)
+DESCRIBE(NeverEmpty, pause)
 .NotSaved();
 
 void NeverEmpty::WhenLoaded() {
@@ -49,7 +49,8 @@ void NeverEmpty::WhenLoaded() {
 void NeverEmpty::HandleSpawned(Object*, KTDraggableObject* piece) {
     newest = piece;
     pieces.HandleGiven(piece);
-    Tend();
+    CancelAfter(&Self::Tend);
+    pause > 0 ? After(pause, &Self::Tend) : Tend();
 }
 
 // Again after a while: a finger may hold the last one now, or take what still waits to be taken.

@@ -22,6 +22,7 @@ class Stock {
 // their spawner, none comes by itself.
 class NeverEmpty : public KTBehaviour {
     COMPONENT(NeverEmpty, KTBehaviour)
+    float pause = 0;  // seconds for which it is seen to be empty
 
     void WhenLoaded() override;
 

@@ -2,7 +2,7 @@
 #include "behaviours/generic/signs.h"
 
 // A prop that is on or off, as a hand dryer or a fan; a tap switches it. A subclass says in Start what tells that it is
-// on, and then calls Super::Start:
+// on, and then calls Super::Start. One whose class is NotSaved is on again when what is seen then was left there.
 //
 //     void Start() override {
 //         whileOn = {.seen = flame, .sound = LoopSound(roar), .effect = smoke};

@@ -1,8 +1,69 @@
+#include "behaviours/machines/dishwasher.h"
+
 #include "behaviours/containers/stackable.h"
 #include "behaviours/food/plate.h"
 #include "behaviours/food/vessels.h"
 #include "behaviours/generic/frame_animation.h"
 #include "engine/object/kept.h"
+
+DESCRIBE(Dishwasher);
+
+void Dishwasher::Start() {
+    Listen(socket->OnBeforeReceivedObject, &Self::HandleOnBeforeReceiveObject);
+    Listen(socket->OnRemovedObject, &Self::HandleOnRemovedObject);
+}
+
+static void LetTouch(const GameObject* dishes, bool on) {
+    for (auto* dish : dishes->AllBelow<KTDraggableObject>()) dish->SetCollider(on);
+}
+void Dishwasher::LetIn(bool open) {
+    isOpen = open;
+    socket->SetCollider(open);
+    LetTouch(socket->gameObject, open);
+}
+
+bool Dishwasher::CanEnter(KTDraggableObject* thing) const {
+    return std::any_of(allowedNames.begin(), allowedNames.end(),
+                       [&](auto& name) { return NameContains(thing, name, Letters::AnyCase); });
+}
+
+// What lies on a plate stays until it is washed off.
+static void DiscardFoodFrom(KTDraggableObject* dish) {
+    for (auto* inside : dish->gameObject->AllBelow<KTSocket>())
+        if (!inside->Get<KTEPlate>())
+            for (auto& thing : std::vector(inside->DraggablesList()))
+                if (thing && thing->Get<KTEFoodItem>()) inside->Discard(thing);
+}
+// In the rack nothing is put onto a dish: the next one finds its place beside it.
+static void LetFill(KTDraggableObject* dish, bool on) {
+    for (auto* inside : dish->gameObject->AllBelow<KTSocket>(Inactive::Include)) inside->SetCollider(on);
+    if (auto stackable = dish->Below<KTEStackable>(Inactive::Include)) stackable->SetEnabled(on);
+}
+
+void Dishwasher::HandleOnBeforeReceiveObject(Object*, KTDraggableObject* dish) {
+    if (!CanEnter(dish)) return socket->Discard(dish);
+    DiscardFoodFrom(dish);
+    LetFill(dish, false);
+    auto stack = dish->Get<KTEStackable>();
+    stack && !stack->stack.empty() ? socket->Discard(dish) : Arrange(dish);
+}
+void Dishwasher::HandleOnRemovedObject(Object*, KTDraggableObject* dish) {
+    LetFill(dish, true);
+    if (!isOpen) LetTouch(dish->gameObject, true);  // a finger had it already when the door closed
+}
+
+void Dishwasher::CleanDishes() {
+    for (auto& dish : std::vector(socket->DraggablesList())) {
+        if (!dish) continue;
+        if (auto cup = dish->Get<KTECup>()) cup->SetLevel(0);
+        if (auto bowl = dish->Get<KTEBowl>()) bowl->RemoveAll(), bowl->SetLevel(0);
+        auto plate = dish->Below<KTEPlate>();
+        if (!plate) continue;
+        plate->RemoveSoup();
+        for (auto& food : std::vector(plate->PlateSocket()->DraggablesList()))
+            if (food) food->DestroyMe();
+    }
+}
 
 namespace {
 
@@ -32,19 +93,15 @@ class KTEDish : public KTBehaviour {
 };
 DESCRIBE(KTEDish, cap, food, particle);
 
-// Closed with dishes in it, it washes them, opens by itself and lets them sparkle. What isn't a dish falls out of its
-// rack, and so does a whole stack. It stands on the object of its door.
-class KTCDishWasher : public KTBehaviour {
-    COMPONENT(KTCDishWasher, KTBehaviour)
-    Ref<KTSocket> socket;               // the rack
+// Closed with dishes in it, it washes them, opens by itself and lets them sparkle. It stands on the object of its door.
+class KTCDishWasher : public Dishwasher {
+    COMPONENT(KTCDishWasher, Dishwasher)
     Ref<GameObject> onLight, offLight;  // while it is shut, and open
     Effect bubbleParticles, sparkleParticles;
     Ref<SpriteRenderer> timerSR;
     std::vector<Ref<Sprite>> timerSprites;  // at rest, in the second half and in the first half of a wash
     float timeToWash = 0;                   // seconds, without the beeps at the end
-    std::vector<std::string> allowedNames;  // parts of the names of dishes, in small letters
     Ref<AudioClip> beepSound, workingSound;
-    bool isOpen = false;
 
     void BeforeSave() override {
         if (!washing) return;
@@ -52,13 +109,12 @@ class KTCDishWasher : public KTBehaviour {
         StopDishWasher();
     }
     void Start() override {
+        Super::Start();
         working = LoopSound(workingSound);
         door = Get<KTEObjectAnimation>();
         Listen(Get<KTClickableObject>()->OnPointerUp, &Self::HandleDoorClicked);
         Listen(door->onEndAnimReached, &Self::HandleOnDoorOpen);
         Listen(door->onStartAnimReached, &Self::HandleOnDoorClose);
-        Listen(socket->OnBeforeReceivedObject, &Self::HandleOnBeforeReceiveObject);
-        Listen(socket->OnRemovedObject, &Self::HandleOnRemovedObject);
         LetIn(isOpen);
     }
 
@@ -67,21 +123,13 @@ class KTCDishWasher : public KTBehaviour {
         if (!washing) door->PlayTheAnimation();
     }
     void HandleOnDoorOpen() {
-        LetIn(isOpen = true);
+        LetIn(true);
         SetRunningIndicator(true);
     }
     void HandleOnDoorClose() {
-        LetIn(isOpen = false);
+        LetIn(false);
         SetRunningIndicator(false);
         if (socket->Count() > 0) washing = StartRoutine(StartWashing());
-    }
-    // Nobody reaches through the door.
-    void LetIn(bool open) {
-        socket->SetCollider(open);
-        LetTouch(socket->gameObject, open);
-    }
-    static void LetTouch(const GameObject* dishes, bool on) {
-        for (auto* dish : dishes->AllBelow<KTDraggableObject>()) dish->SetCollider(on);
     }
     void SetRunningIndicator(bool open) {
         onLight->SetActive(!open);
@@ -90,40 +138,13 @@ class KTCDishWasher : public KTBehaviour {
     }
     void ShowTimer(int number) { timerSR->SetSprite(timerSprites.at(number)); }
 
-    void HandleOnBeforeReceiveObject(Object*, KTDraggableObject* dish) {
-        if (!CanEnter(dish)) return socket->Discard(dish);
-        DiscardFoodFrom(dish);
-        LetFill(dish, false);
-        auto stack = dish->Get<KTEStackable>();
-        if (stack && !stack->stack.empty()) socket->Discard(dish);
-    }
-    void HandleOnRemovedObject(Object*, KTDraggableObject* dish) {
-        LetFill(dish, true);
-        if (!isOpen) LetTouch(dish->gameObject, true);  // a finger had it already when the door closed
-    }
-    bool CanEnter(KTDraggableObject* thing) const {
-        return std::any_of(allowedNames.begin(), allowedNames.end(),
-                           [&](auto& name) { return NameContains(thing, name, Letters::AnyCase); });
-    }
-    // What lies on a plate stays until it is washed off.
-    static void DiscardFoodFrom(KTDraggableObject* dish) {
-        for (auto* inside : dish->gameObject->AllBelow<KTSocket>())
-            if (!inside->Get<KTEPlate>())
-                for (auto& thing : std::vector(inside->DraggablesList()))
-                    if (thing && thing->Get<KTEFoodItem>()) inside->Discard(thing);
-    }
-    // In the rack nothing is put onto a dish: the next one finds its place beside it.
-    static void LetFill(KTDraggableObject* dish, bool on) {
-        for (auto* inside : dish->gameObject->AllBelow<KTSocket>(Inactive::Include)) inside->SetCollider(on);
-        if (auto stackable = dish->Below<KTEStackable>(Inactive::Include)) stackable->SetEnabled(on);
-    }
-
     Routine StartWashing() {
         working.Play();
         PlaySoundHere(beepSound);
         bubbleParticles.Play();
         ShowTimer(2);
         co_await Seconds(timeToWash / 2);
+        ShowTimer(1);
         CleanDishes();
         co_await Seconds(timeToWash / 2);
         PlaySoundHere(beepSound);
@@ -132,19 +153,6 @@ class KTCDishWasher : public KTBehaviour {
             PlaySoundHere(beepSound);
         }
         StopDishWasher();
-    }
-    void CleanDishes() {
-        ShowTimer(1);
-        for (auto& dish : std::vector(socket->DraggablesList())) {
-            if (!dish) continue;
-            if (auto cup = dish->Get<KTECup>()) cup->SetLevel(0);
-            if (auto bowl = dish->Get<KTEBowl>()) bowl->RemoveAll(), bowl->SetLevel(0);
-            auto plate = dish->Below<KTEPlate>();
-            if (!plate) continue;
-            plate->RemoveSoup();
-            for (auto& food : std::vector(plate->PlateSocket()->DraggablesList()))
-                if (food) food->DestroyMe();
-        }
     }
     void StopDishWasher() {
         washing.Stop();

@@ -1,12 +1,20 @@
 #include "behaviours/machines/elevator.h"
+#include "engine/animate/tween.h"
 
+#include "behaviours/generic/door.h"
+#include "behaviours/vehicles/driving.h"
 #include "core/game/camera_manager.h"
+#include "core/game/room_navigator.h"
+#include "core/game/rooms.h"
+#include "core/game/utilities.h"
 #include "core/objects/placement.h"
+#include "engine/object/kept.h"
 
 DESCRIBE(Elevator);
 
 void Elevator::WhenLoaded() {
     isOpen = false;
+    next = nullptr;
     SetFloor(false);
     Show(false);
 }
@@ -22,7 +30,7 @@ void Elevator::Fetch() {
 }
 
 void Elevator::Open() {
-    if (isOpen || !CabinFloor()) return;
+    if (isOpen || next || !CabinFloor()) return;  // or on its way to another floor
     Fetch();
     isOpen = true;
     SetFloor(true);
@@ -52,7 +60,7 @@ void Elevator::RideTo(Elevator* other) {
 }
 
 void Elevator::HandleShut() {
-    if (isOpen || !next) return;  // somebody was quicker
+    if (!next) return;
     next->Fetch();
     After(kRides, &Self::HandleArrived);
 }
@@ -78,3 +86,77 @@ void Elevator::SetFloor(bool solid) {
         if (above > kStands) thing->SetWorldPositionY(thing->WorldPosition().y - above);
     }
 }
+
+namespace {
+
+// A bell calls the elevator, in a hotel or elsewhere. In its open cabin a button leads to each other floor.
+class KTCHotelElevator : public Elevator {
+    COMPONENT(KTCHotelElevator, Elevator)
+    std::vector<Ref<Collider2D>> colliders;  // keep fingers out while it is shut
+    RComponent colliders2;                   // the other way round, in the cabin; what drives in stands beside it
+    RComponent relevator1, relevator2;       // where the buttons lead; a house of two floors has one
+    RComponent drivable;                     // a vehicle that must not stand between the doors
+    RComponent rCollider;                    // the cabin's floor
+    Ref<AudioClip> openSound, closeSound;
+    float minPosY = 0, maxPosY = 0;  // heights between the doors, seen from here
+    Ref<GameObject> location;        // of the cabin, on this floor
+    Ref<GameObject> ElevatorDoor;    // its leaves are below
+    Ref<KTClickableObject> button;   // outside
+    Ref<KTRoomNavigator> button1, button2;
+
+    void WhenLoaded() override {
+        Listen(button->OnPointerUp, &Self::Open);
+        Listen(button1->OnPointerDown, &Self::HandleButtonDown1);
+        Listen(button2->OnPointerDown, &Self::HandleButtonDown2);
+        Super::WhenLoaded();
+    }
+
+  protected:
+    Transform* CabinFloor() const override {
+        auto floor = rCollider.GetTarget<Collider2D>();
+        return floor ? floor->transform->Parent() : nullptr;
+    }
+    Transform* Place() const override { return location->transform; }
+    void Show(bool open) override {
+        for (auto& cover : colliders) cover->SetEnabled(!open);
+        if (auto inside = colliders2.GetTarget<Collider2D>(); inside && HasCabin()) inside->SetEnabled(open);
+        if (!open) PushDrivable();
+        for (auto* leaf : ElevatorDoor->AllBelow<KTEDoor>())
+            if (leaf->isOpen() != open) open ? leaf->Open(false) : leaf->Close(false);
+        ShowButton(button, !open);
+        ShowButton(button1, open);
+        ShowButton(button2, open && relevator2.IsAssigned());
+    }
+    void PlayDoors(bool open) override { PlaySoundHere(open ? openSound : closeSound); }
+
+  private:
+    void HandleButtonDown1() { RideTo(relevator1.GetTarget<Elevator>()); }
+    void HandleButtonDown2() { RideTo(relevator2.GetTarget<Elevator>()); }
+    static void ShowButton(KTClickableObject* one, bool on) {
+        constexpr float kSmall = 0.2f, kSeconds = 0.3f;
+        if (on == one->Active()) return;
+        one->SetActive(on);
+        if (!on) return;
+        one->SetScale({kSmall, kSmall});
+        Tween::ScaleTo(one, {1, 1}, kSeconds).Ease(Ease::OutBack);
+    }
+    // Out of the doors, or all the way in.
+    void PushDrivable() {
+        auto car = drivable.GetTarget<KTEDrivable>();
+        auto inside = colliders2.GetTarget<Collider2D>();
+        if (!car || !inside || car->Above<KTRoom>() != Above<KTRoom>()) return;
+        auto* cabin = inside->transform->Parent();
+        float height = car->WorldPosition().y - WorldPosition().y;
+        if (car->transform->Parent() == cabin || height < minPosY) return;
+        if (height <= maxPosY)
+            car->SetWorldPositionY(WorldPosition().y + minPosY - 0.1f);
+        else
+            KTUtilities::SetParent(car, cabin);
+    }
+};
+DESCRIBE_WITH_KEPT(KTCHotelElevator, colliders, colliders2, relevator1, relevator2, drivable, rCollider, openSound,
+                   closeSound, minPosY, maxPosY, KEPT(RoomInformations, thisRoom), location, ElevatorDoor,
+                   KEPT(Ref<GameObject>, buttons), button, button1, button2);
+METHODS(KTCHotelElevator, Open);
+
+}  // namespace

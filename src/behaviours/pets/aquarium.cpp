@@ -35,13 +35,13 @@ void KTCHomeFish::StopMove() {
 
 Routine KTCHomeFish::Move() {
     auto picture = Below<SpriteRenderer>();
-    while (aquariumSocket) {
+    for (; aquariumSocket; co_await NextFrame()) {
+        if (!transform->IsBelow(aquariumSocket->transform)) continue;  // but shown as a present
         bool toRight = picture->FlipX();
         float front = WorldPosition().x + (toRight ? 1 : -1) * Body().extents.x;
         if (toRight ? front > Water().Max().x : front < Water().Min().x) picture->SetFlip(!toRight, picture->FlipY());
         Vector2 ahead = transform->Right();
         SetWorldPosition(WorldPosition() + ahead * (picture->FlipX() ? speed : -speed));
-        co_await NextFrame();
     }
 }
 

@@ -7,8 +7,8 @@
 namespace {
 
 // A bowl for dry food, which shows how many portions are in it. Held to a mouth it is eaten up.
-class KTEPetFoodBowl : public KTInteractive {
-    COMPONENT(KTEPetFoodBowl, KTInteractive)
+class KTEPetFoodBowl : public Meal {
+    COMPONENT(KTEPetFoodBowl, Meal)
     std::vector<Ref<SpriteRenderer>> states;  // a portion each, the lowest first
     float eatDelay = 1.5f;                    // seconds for a portion
     Ref<AudioClip> eatSound, pourSound;
@@ -31,12 +31,15 @@ class KTEPetFoodBowl : public KTInteractive {
         for (auto& portion : states) _currentState += portion->gameObject->ActiveSelf();
         Listen(Draggable()->OnDestroyEvent, &KTEPetFoodBowl::Reset);
     }
-    void OnOverHoverHold(Object*, KTHovering* hover) override {
-        if (_currentState > 0 && Food::IsMouth(hover) && WasHeldFor(Draggable(), eatDelay)) removeFood();
-    }
     void OnOverHoverExit(Object*, KTHovering*) override {
         if (eatEffect) eatEffect->Stop();
         eating.Stop();
+    }
+
+  protected:
+    float BiteTime() const override { return eatDelay; }
+    void Taste(KTHovering*) override {
+        if (_currentState > 0) removeFood();
     }
 
   private:
@@ -180,15 +183,17 @@ class KTEPetWaterBowl : public KTEBottle {
         if (IsEmpty()) return;
         Super::Drink();
         if (drinkPS) drinkPS->Play();
+        if (!Draggable()->IsMoving()) RefillWhenEmpty();
     }
     void OnOverHoverExit(Object*, KTHovering*) override {
         if (drinkPS) drinkPS->Stop();
     }
-    void OnPointerUp(Object*, Vector2) override {
-        if (IsEmpty() && autoRefill && !isFilling) isFilling = StartRoutine(refill());
-    }
+    void OnPointerUp(Object*, Vector2) override { RefillWhenEmpty(); }
 
   private:
+    void RefillWhenEmpty() {
+        if (IsEmpty() && autoRefill && !isFilling) isFilling = StartRoutine(refill());
+    }
     Routine refill() {
         co_await Seconds(2);
         while (scale < 1) {

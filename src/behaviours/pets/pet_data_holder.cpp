@@ -9,12 +9,6 @@ DESCRIBE(KTEPetDataHolder::SpritesSave, charType, sittingPoints, standingPoints)
 DESCRIBE(KTEPetDataHolder::PositionInfos, allStates);
 DESCRIBE(KTEPetDataHolder::PositionInfos::StateSave, charType, charState, data);
 
-const Ref<KTEPetDataHolder>& KTEPetDataHolder::Instance() {
-    if (!Super::Instance())
-        if (auto layouts = Assets::Load<KTEPetDataHolder>("KTEPetDataHolder")) layouts->HandleAwake();
-    return Super::Instance();
-}
-
 // The pet's own offsets go on top of what the layout says, and of nothing else: they mustn't add up.
 void KTEPetDataHolder::GetData(KTEPetController* contr, bool updatePolygonColliders) const {
     auto& sockets = contr->socketData;

@@ -5,8 +5,8 @@
 
 // What the pets of a kind share: where the parts of their bodies are in every pose, their outlines and their voices;
 // and the colours in which all can be dyed. tools/pets.py measures it all and writes the asset.
-class KTEPetDataHolder : public ManagerSingleton<KTEPetDataHolder> {
-    ASSET(KTEPetDataHolder, ManagerSingleton<KTEPetDataHolder>)
+class KTEPetDataHolder : public SharedTable<KTEPetDataHolder> {
+    ASSET(KTEPetDataHolder, SharedTable<KTEPetDataHolder>)
     using PetBodyType = KTEPetController::PetBodyType;
 
     struct PetSettings {
@@ -35,9 +35,6 @@ class KTEPetDataHolder : public ManagerSingleton<KTEPetDataHolder> {
     std::vector<Color> colorPalette;
     std::vector<PetSettings> settings;
     float soundInHandDuration = 5;  // seconds
-
-    // The scene needn't list it among its managers.
-    static const Ref<KTEPetDataHolder>& Instance();
 
     // Puts all parts where the pet's pose wants them.
     void GetData(KTEPetController* contr, bool updatePolygonColliders) const;

@@ -99,8 +99,15 @@ class KTEDuck : public SwitchedProp {
     void Start() override {
         whileOn.sound = LoopSound(duckSound);
         pressed = switcher;
+        isOn = switcher->Scale().x < 0;  // as it was saved
         Super::Start();
     }
+    void WhenLoaded() override {
+        auto water = Draggable()->CurrentSocketParent();
+        isInWater = water && water->socketTag == sock.socketTag;
+        Switch(isOn && isInWater);
+    }
+    void BeforeSave() override { switcher->SetScale({isOn ? -1.f : 1, 1}); }  // its key tells whether it swims
     void Switch(bool on) override {
         if (on && !isInWater) return;
         Super::Switch(on);

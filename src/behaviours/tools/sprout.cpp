@@ -7,7 +7,7 @@ DESCRIBE(KTESprout, growThis, flowers, state, growSpeed, spriteSwitchLimit, dyin
          isBush, cutState, hasBeenCut, draggable, growSprites, currentGrowthSprite);
 METHODS(KTESprout, Grow);
 
-static const Vector3 kJump{1.5f, 1.5f, 0};
+static const Vector3 kPop{1.5f, 1.5f, 0};
 
 static void SwitchPictures(const Transform* parent, const std::function<bool(SpriteRenderer*)>& isOn) {
     if (!parent) return;
@@ -47,7 +47,7 @@ bool KTESprout::GrowBySprites() {
         if (++currentGrowValue < spriteSwitchLimit || jump) return false;
         currentGrowValue = 0;
         Get<SpriteRenderer>()->SetSprite(growSprites[++currentGrowthSprite]);
-        jump = Tween::PunchScale(this, kJump, 0.5f).Then(this, &Self::PlayGrownSound);
+        jump = Tween::PunchScale(this, kPop, 0.5f).Then(this, &Self::PlayGrownSound);
         return false;
     }
     if (isBush) return true;
@@ -84,9 +84,9 @@ void KTESprout::InstantiateDraggable(SpriteRenderer* flower) {
         ripe->transform->SetLocalPosition({});
         ripe->SetActive(true);
         Listen(ripe->Get<KTDraggableObject>()->OnPointerDown, &Self::UpdateRemoveArea);
-        Tween::PunchScale(ripe, kJump);
+        Tween::PunchScale(ripe, kPop);
     } else {
-        Tween::PunchScale(flower, kJump);
+        Tween::PunchScale(flower, kPop);
     }
     PlayGrownSound();
 }

@@ -115,7 +115,8 @@ class KTEToyCar : public KTInteractive {
 };
 DESCRIBE(KTEToyCar, anim, movingSound);
 
-// Tapped, it drives off along the road on which it stands, as far as that reaches and somebody sees it.
+// Tapped, it drives off along the road on which it stands, as far as that reaches and somebody sees it. Its picture
+// looks to the right.
 class KTECar : public KTInteractive {
     COMPONENT(KTECar, KTInteractive)
     float speed = 3, damp = 0;     // units a second; and how much it loses in one

@@ -91,6 +91,7 @@ bool KTGameManager::HasSpace() { return Device::FreeSpaceMB(Folders::Shared()) >
 
 bool KTGameManager::MaySave() {
     isDiskFull = isDiskFull && !HasSpace();
+    isFolderReadOnly = isFolderReadOnly && !FrameworkDirectories::CanWrite(sharedFolder);
     return enableSharing && !isFolderReadOnly && !isDiskFull;
 }
 

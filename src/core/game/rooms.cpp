@@ -20,7 +20,8 @@ static bool ReadMusic(void* music, const nlohmann::ordered_json& json) {
     clips.assign(1, {});
     return Content::Read(clips[0].clip, json);
 }
-static const bool shortForm = (Content::SetShortForm(TypeOf<KTRoom::BackgroundAudioInterpolation>(), ReadMusic), true);
+static const bool musicShortForm =
+    (Content::SetShortForm(TypeOf<KTRoom::BackgroundAudioInterpolation>(), ReadMusic), true);
 
 namespace {
 

@@ -32,6 +32,20 @@ class ManagerSingleton : public IManager {
     static inline Ref<T> instance;
 };
 
+// One that the scene needn't list: whoever asks first has it read from the data asset with its class's name.
+template <class T>
+class SharedTable : public ManagerSingleton<T> {
+  public:
+    using Self = SharedTable;
+    using Super = ManagerSingleton<T>;
+
+    static const Ref<T>& Instance() {
+        if (!Super::Instance())
+            if (auto table = Assets::Load<T>(TypeOf<T>().name)) table->HandleAwake();
+        return Super::Instance();
+    }
+};
+
 // A component that the main scene holds once. Found on first use, also while it is switched off.
 template <class T>
 class MonoSingleton : public KTBehaviour {

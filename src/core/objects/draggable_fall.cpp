@@ -3,6 +3,7 @@
 #include "core/game/sound_manager.h"
 #include "core/game/utilities.h"
 #include "core/objects/draggable.h"
+#include "core/objects/place_beside.h"
 #include "core/objects/placement.h"
 #include "core/objects/socket.h"
 #include "engine/scene/frame.h"
@@ -58,7 +59,12 @@ void KTDraggableObject::OnTriggerStay2D(Collider2D* other) {
         Physics()->SetKinematic(surface->IsRayOriginPointOverlapedCollHit());
         StopFallingPast();
         LandOn(surface);  // or it comes down farther in front than it is drawn
-        if (Physics()->Kinematic()) OnGroundPlaced(this, surface->Collider());
+        if (!Physics()->Kinematic()) return;
+        OnGroundPlaced(this, surface->Collider());
+        if (!std::exchange(isLanding, false) || currentPlacementParent != surface) return;
+        const Vector2 from = WorldPosition(), carried = pointerUpPosition - pointerDownPosition;
+        const Vector2 beside = PlaceBeside(*this, *surface, carried, positionWhenPointerIsUp);
+        if (beside != from) resetOffsetCorutine = StartRoutine(YGlide(from, beside));
     } else if (mayLand) {
         if (auto surface = other->Get<KTPlacementCollider>()) LandOn(surface);
         PlayDropSound();

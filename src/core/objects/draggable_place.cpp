@@ -2,6 +2,7 @@
 #include "core/game/utilities.h"
 #include "core/objects/clickable.h"
 #include "core/objects/draggable.h"
+#include "core/objects/place_beside.h"
 #include "core/objects/placement.h"
 #include "core/persistence/sharing.h"
 #include "engine/scene/frame.h"
@@ -85,12 +86,20 @@ KTClickableObject* KTDraggableObject::Cover() {
     return free < kEnough ? cover : nullptr;
 }
 
-// Behind a car or below an arrow a thing would be lost: it comes forward, or else aside.
+// Behind a car or below an arrow a thing would be lost: it comes forward, or else aside. Behind other things, too, and
+// what falls onto them doesn't hide them.
 void KTDraggableObject::ComeIntoReach(KTPlacementCollider* ground) {
+    const Vector2 from = WorldPosition();
+    const Vector2 carried = pointerUpPosition - pointerDownPosition;
+    if (const Vector2 beside = PlaceBeside(*this, *ground, carried, positionWhenPointerIsUp); beside != from) {
+        Physics()->SetKinematic(true);
+        resetOffsetCorutine.Stop();
+        resetOffsetCorutine = StartRoutine(YGlide(from, beside, true));
+        return;
+    }
     bool isFloor = ground->Collider()->IsTrigger() || ground->dynamicOrder;
     if (!isFloor) return;
     constexpr float kGap = 0.1f, kFront = 0.1f;  // the floor begins there
-    const Vector2 from = WorldPosition();
     auto* cover = Cover();
     if (!cover) return;
     for (int most = 4; cover && most > 0; --most, cover = Cover()) {
@@ -110,8 +119,11 @@ void KTDraggableObject::ComeIntoReach(KTPlacementCollider* ground) {
     }
     auto& town = KTGeneralGameManager::Instance();
     bool isBetter = !cover && town->RoomAt(WorldPosition().x) == town->RoomAt(from.x);  // a board covers a whole room
-    if (!isBetter) SetWorldPosition(from);
-    if (!isBetter || KTSharing::Instance()->BeforeSave()) return BeginDrop();  // there is no time to glide
+    if (!isBetter) {
+        SetWorldPosition(from);
+        return ground->UpdateOrdering();
+    }
+    if (KTSharing::Instance()->BeforeSave()) return BeginDrop();  // there is no time to glide
     Physics()->SetKinematic(true);
     resetOffsetCorutine.Stop();
     resetOffsetCorutine = StartRoutine(YGlide(from, WorldPosition(), true));

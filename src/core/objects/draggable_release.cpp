@@ -5,6 +5,7 @@
 #include "core/objects/character.h"
 #include "core/objects/draggable.h"
 #include "core/objects/hovering.h"
+#include "core/objects/place_beside.h"
 #include "core/objects/placement.h"
 #include "core/objects/socket.h"
 #include "core/persistence/sharing.h"
@@ -185,7 +186,10 @@ void KTDraggableObject::BeginDrop() {
     isOnCollision = false;
     // On a floor it stands already; falling, it would go through.
     Physics()->SetKinematic(surface && surface->IsRayOriginPointOverlapedCollHit());
-    if (Physics()->Kinematic()) return;
+    if (Physics()->Kinematic()) {
+        const Vector2 carried = pointerUpPosition - pointerDownPosition;
+        return SetWorldPosition(PlaceBeside(*this, *surface, carried, positionWhenPointerIsUp));
+    }
     if (gameObject->ActiveInHierarchy())
         StartFalling();
     else

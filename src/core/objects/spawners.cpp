@@ -165,6 +165,22 @@ void KTClickSpawner::HandlePointerDown(Object*, Vector2 position) {
     if (GeneratePrefab(position)) oldTime = Time::Now() + Random::Range(TimeBetweenSpawnsStart, TimeBetweenSpawnsEnd);
 }
 
+// In the middle of the tray, or beside what lies there already.
+static Vector2 FreePlaceOn(const Transform& tray, KTDraggableObject* piece) {
+    const float width = piece->Physics()->DraggableCollider()->GetBounds().Size().x;
+    auto isFree = [&](float x) {
+        const auto pieces = tray.Children();
+        return std::none_of(pieces.begin(), pieces.end(), [&](auto* other) {
+            return other != piece->transform && other->template Get<KTDraggableObject>() &&
+                   std::abs(other->LocalPosition().x - x) < width / 2;
+        });
+    };
+    constexpr int kPlaces = 5;
+    for (int i = 0; i < kPlaces; ++i)
+        if (float x = width * float((i + 1) / 2) * (i % 2 ? -1.f : 1.f); isFree(x)) return {x, 0};
+    return {};
+}
+
 bool KTClickSpawner::GeneratePrefab(Vector2 position) {
     if (!canSpawn || itemsLeft == 0) return false;
     int candidates = 0;
@@ -173,6 +189,7 @@ bool KTClickSpawner::GeneratePrefab(Vector2 position) {
     spawnedDraggable = draggable;
     lastSpawned = draggable->IdentifierID();
     draggable->transform->SetLocalPosition({});
+    if (spawnTarget != transform) draggable->SetLocalPosition(FreePlaceOn(*spawnTarget, draggable));
     if (auto socket = spawnTarget->Get<KTSocket>(); socket && spawnTarget != transform)
         PutInto(socket, draggable, true);
     if (!Above<KTSprites>()) draggable->UpdateSorting(sortOrder, layer);

@@ -8,7 +8,7 @@
 DESCRIBE(IRequireOrderAndLayerUpdate);
 DESCRIBE(KTSprites, mainSprite, colors);
 DESCRIBE(KTOffset, offset)
-.NotPlaced("those who work with it are still to come");
+.NotPlaced("the mirror in which people are made adds it to what is moved there");
 
 namespace {
 

@@ -42,17 +42,24 @@ void CarriedThings::Save(TempFileHolder& files, AssetDatabase& assets) {
     files.Write(File(), writer.Bytes());
 }
 
-void CarriedThings::Load(AssetDatabase& assets, RuntimePrefab::Asleep& asleep) {
-    ReadOrSetAside(File(), [&](auto bytes) {
-        const std::string name = File();
-        for (SerializationReader reader(bytes, name); reader.InObject();) {
-            auto hold = reader.Read<Hold>();
-            auto* holder = Shipped::Find(reader.Read<Origin>());
+void CarriedThings::Load(SerializationReader file, AssetDatabase& assets, RuntimePrefab::Asleep& asleep,
+                         bool mustBeWhole) {
+    const size_t before = asleep.size();
+    try {
+        while (file.InObject()) {
+            auto hold = file.Read<Hold>();
+            auto* holder = Shipped::Find(file.Read<Origin>());
             auto* parent = holder ? holder->transform : nullptr;
-            auto* object = RuntimePrefab::DeserializeAsleep(reader.ReadObject(), assets, parent, asleep);
+            auto* object = RuntimePrefab::DeserializeAsleep(file.ReadObject(), assets, parent, asleep);
             if (auto thing = object ? object->Get<KTDraggableObject>() : nullptr) things.push_back({thing, hold});
         }
-    });
+    } catch (...) {
+        if (!mustBeWhole) throw;
+        for (const std::vector<Ref<GameObject>> all(asleep.begin() + long(before), asleep.end()); auto& object : all)
+            if (object) DestroyNow(object);
+        asleep.resize(before), things.clear();
+        throw;
+    }
 }
 
 void CarriedThings::Add(KTDraggableObject* thing, bool goesHome) {
@@ -62,6 +69,7 @@ void CarriedThings::Add(KTDraggableObject* thing, bool goesHome) {
 void CarriedThings::Settle() {
     for (auto& entry : things)
         Guarded(entry.thing, "going back", [thing = entry.thing, hold = entry.hold] {
+            if (!thing) return;  // it was elsewhere, too
             thing->belongsToRooms = true;
             auto* holder = thing->transform->Parent();
             if (!holder && hold != Hold::None) return thing->ResetToInitialPosition();  // there is no such machine now

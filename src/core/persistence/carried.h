@@ -12,7 +12,8 @@ class CarriedThings {
   public:
     static void Save(TempFileHolder& files, AssetDatabase& assets);
 
-    void Load(AssetDatabase& assets, RuntimePrefab::Asleep& asleep);
+    // mustBeWhole: of a damaged file nothing is left, for there is another one.
+    void Load(SerializationReader file, AssetDatabase& assets, RuntimePrefab::Asleep& asleep, bool mustBeWhole = false);
     static std::filesystem::path File();
     // Some that nobody holds any more: they fall from where they are, or go to where they belong.
     void Add(KTDraggableObject* thing, bool goesHome = false);

@@ -6,7 +6,9 @@
 #include <array>
 #include <csignal>
 #include <cstring>
+#include <set>
 
+#include "core/persistence/saved_files.h"
 #include "engine/device/device.h"
 #include "engine/object/log.h"
 #include "engine/scene/frame.h"
@@ -22,6 +24,7 @@ fs::path Note(const fs::path& folder) { return folder / "Starts.note"; }
 fs::path Good(const fs::path& folder) { return folder / "Good"; }
 
 bool isCounted = false;  // this start
+bool isMended = false;
 
 // ------------------------------------------------------------------------------------------------ while it crashes
 
@@ -50,7 +53,7 @@ void TellRoom(int signal) {
     raise(signal);
 }
 
-void Watch(const fs::path& folder) {
+void WatchForCrashes(const fs::path& folder) {
     note = open(Note(folder).c_str(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0644);
     if (note < 0) return;
     static std::array<char, 1 << 16> ownStack;  // for calls without an end, which leave none
@@ -65,7 +68,7 @@ void Watch(const fs::path& folder) {
     for (size_t i = 0; i < kCrashes.size(); ++i) sigaction(kCrashes[i], &action, &usual[i]);
 }
 
-const AtReset forgetReading([] { isCounted = false, reading = {}, StopWatching(); });
+const AtReset forgetReading([] { isCounted = isMended = false, reading = {}, StopWatching(); });
 
 // ------------------------------------------------------------------------------------------------------- afterwards
 
@@ -85,35 +88,36 @@ bool IsCopyOf(const fs::path& copy, const fs::path& file) {
            fs::file_size(copy, one) == fs::file_size(file, other);
 }
 
-void GoBack(const fs::path& file) {
-    auto good = FailedStarts::GoodCopy(file), aside = file;
+// Takes away the newest that there is of it, in the end also what is only looked through for lost things. False when
+// nothing is left.
+bool GoBack(const fs::path& file) {
     std::error_code error;
-    if (IsCopyOf(good, file)) fs::remove(good, error);  // it was good once
-    fs::rename(file, aside += ".damaged", error);
-    fs::rename(good, file, error);
+    for (auto& newest : {file, FailedStarts::GoodCopy(file), AsideOf(file)})
+        if (fs::exists(newest, error)) return fs::rename(newest, AsideOf(newest), error), true;
+    return false;
 }
 
 }  // namespace
 
 void FailedStarts::Begin(const fs::path& folder) {
     if (std::exchange(isCounted, true)) return;
+    TempFileHolder::FinishMove(Good(folder));
     auto crashes = ReadFile(Note(folder));
     auto last = crashes.substr(0, crashes.find_last_not_of('\n') + 1);
     last = last.substr(last.rfind('\n') + 1);
-    auto room = folder / (last + ".roominfo");
     std::error_code error;
-    bool isKnown = !last.empty() && last.find('/') == last.npos && fs::exists(room, error);
-    bool areTwo = std::count(crashes.begin(), crashes.end(), '\n') >= 2;
-    if (isKnown) {
-        LogError("The last start has crashed in " + last + ": that room goes back to how it was before");
-        GoBack(room);
-    } else if (areTwo) {
+    bool isKnown = !last.empty() && last.find('/') == last.npos && GoBack(folder / (last + ".roominfo"));
+    bool areTwo = !isKnown && std::count(crashes.begin(), crashes.end(), '\n') >= 2;
+    if (isKnown) LogError("The last start has crashed in " + last + ": that room goes back to how it was before");
+    if (areTwo) {
         LogError("Two starts have crashed: the town goes back to how it was before");
-        for (auto& file : Rooms(folder)) GoBack(file);
-        for (auto& file : Rooms(Good(folder))) fs::rename(file, folder / file.filename(), error);
+        std::set<fs::path> names;
+        for (auto& in : {folder, Good(folder)})
+            for (auto& file : Rooms(in)) names.insert(file.filename());
+        for (auto& name : names) GoBack(folder / name);
     }
     if (isKnown || areTwo) fs::remove(Note(folder), error);
-    Watch(folder);
+    WatchForCrashes(folder);
 }
 
 void FailedStarts::Reading(const std::string& room) {
@@ -124,18 +128,31 @@ void FailedStarts::Reading(const std::string& room) {
 void FailedStarts::End(const fs::path& folder) {
     StopWatching();
     std::error_code error;
-    if (!fs::remove(Note(folder), error)) return;
-    fs::create_directories(Good(folder), error);
-    for (auto& copy : Rooms(Good(folder)))
-        if (!fs::exists(folder / copy.filename(), error)) fs::remove(copy, error);
-    for (auto& file : Rooms(folder)) {
-        auto copy = GoodCopy(file), draft = copy;
-        if (IsCopyOf(copy, file)) continue;  // most are as they were
-        fs::copy_file(file, draft += ".new", fs::copy_options::overwrite_existing, error);
-        if (!error) fs::last_write_time(draft, fs::last_write_time(file, error), error);
-        if (!error) fs::rename(draft, copy, error);
-        if (error) fs::remove(draft, error);
-    }
+    const bool isWhole = !std::exchange(isMended, false);
+    if (!fs::remove(Note(folder), error) || !isWhole) return;
+    // All of them are of one start: what was in one room then is in no other.
+    Guarded(nullptr, "keeping copies of the rooms", [&] {
+        TempFileHolder copies(Good(folder));
+        for (auto& file : Rooms(folder)) {
+            if (IsCopyOf(GoodCopy(file), file)) continue;  // most are as they were
+            auto draft = copies.AddFile(GoodCopy(file));
+            fs::copy_file(file, draft);
+            fs::last_write_time(draft, fs::last_write_time(file));
+        }
+        copies.Move(false);
+    });
 }
 
 fs::path FailedStarts::GoodCopy(const fs::path& file) { return Good(file.parent_path()) / file.filename(); }
+
+fs::path FailedStarts::ReadNewest(const fs::path& file, const Reader& read) {
+    auto canRead = [&](const fs::path& from) { return ReadOrSetAside(from, [&](auto bytes) { read(bytes, from); }); };
+    if (canRead(file)) return file;
+    const auto copy = GoodCopy(file);
+    for (auto& trace : {file, copy, AsideOf(file)}) isMended |= fs::exists(fs::symlink_status(trace));
+    if (!canRead(copy)) return {};
+    LogWarning(file.string() + " is now as it was at the last start that went well");
+    return copy;
+}
+
+bool FailedStarts::IsMended() { return isMended; }

@@ -9,6 +9,7 @@
 #include "core/objects/socket.h"
 #include "core/persistence/failed_starts.h"
 #include "core/persistence/travelling.h"
+#include "engine/scene/edits.h"
 
 namespace fs = std::filesystem;
 
@@ -27,6 +28,16 @@ std::string NameOf(const GameObject& thing) {
 
 void Forget(RuntimePrefab::Asleep& all, const std::unordered_set<GameObject*>& gone) {
     std::erase_if(all, [&](auto* object) { return gone.contains(object); });
+}
+
+Ref<KTShareItem> CarrierOf(const GameObject& thing) {
+    auto* person = As<Component>(thing.Above<ICharacter>().get());
+    return person ? person->Get<KTShareItem>() : nullptr;
+}
+
+void Drop(KTDraggableObject& thing) {
+    if (auto socket = thing.CurrentSocketParent()) socket->ForceRemove(&thing);
+    DestroyNow(thing.gameObject);
 }
 
 void AddAllBelow(const GameObject* top, std::unordered_set<GameObject*>& objects) {
@@ -75,35 +86,98 @@ void RestoredThings::DropTwins(CarriedThings& loose) {
     Forget(all, gone);
 }
 
-void RestoredThings::BringMissing(AssetDatabase& assets, CarriedThings& loose) {
-    std::set<std::string> known = {""};
-    for (auto* object : all) known.insert(NameOf(*object));
-    for (auto* thing : GameObject::FindAll<KTDraggableObject>(Inactive::Include))
-        known.insert(NameOf(*thing->gameObject));
-    for (auto* each : KTRoom::rooms()) {
-        if (each->Name() == "GPS") continue;  // that room travels
-        const auto file = FailedStarts::GoodCopy(Travelling::FileOf(*each));
-        RuntimePrefab::Asleep copy;
-        GameObject* room = nullptr;
-        ReadOrSetAside(file, [&](auto bytes) {
-            room = RuntimePrefab::DeserializeAsleep({bytes, file}, assets, nullptr, copy);
-        });
-        if (!room) continue;
-        for (auto* object : copy) {
-            auto thing = object->Get<KTDraggableObject>();
-            bool isCarried = thing && thing->Above<ICharacter>();  // people have records of their own
-            if (!thing || isCarried || !object->transform->IsBelow(room->transform)) continue;
-            if (!known.insert(NameOf(*object)).second) continue;
-            LogInfo(object->Path() + " comes back");
-            object->transform->SetParent(nullptr);
-            loose.Add(thing, true);
-        }
-        std::unordered_set<GameObject*> rest;
-        AddAllBelow(room, rest);
-        DestroyNow(room);
-        Forget(copy, rest);
-        all.insert(all.end(), copy.begin(), copy.end());
+namespace {
+
+// Named things that are nowhere in the town.
+class Missing {
+  public:
+    explicit Missing(AssetDatabase& assets) : assets(assets) {
+        DropOlderTwins();
+        for (auto* thing : GameObject::FindAll<KTDraggableObject>(Inactive::Include))
+            present.emplace(NameOf(*thing->gameObject), thing->gameObject);
     }
+
+    // Those that such a copy of a file has go back to where they belong.
+    void BringFrom(const fs::path& from, const fs::path& file) {
+        FailedStarts::Reading(file.stem());
+        const std::string content = ReadShared(from), name = from;
+        if (content.empty()) return;
+        const SerializationReader reader({reinterpret_cast<const uint8_t*>(content.data()), content.size()}, name);
+        RuntimePrefab::Asleep all;
+        try {
+            if (file == CarriedThings::File())
+                CarriedThings().Load(reader, assets, all);
+            else
+                RuntimePrefab::DeserializeAsleep(reader, assets, nullptr, all);
+        } catch (const StreamError&) {}  // what is damaged ends there
+        std::vector<Transform*> named, missing;
+        for (auto* copy : all) {
+            if (!copy->Get<KTDraggableObject>() || NameOf(*copy).empty()) continue;
+            named.push_back(copy->transform);
+            if (IsMissing(*copy)) present.emplace(NameOf(*copy), copy), missing.push_back(copy->transform);
+        }
+        for (auto* thing : named) thing->SetParent(nullptr);  // each stays or goes by itself, with its nameless parts
+        const std::vector<Ref<GameObject>> copies(all.begin(), all.end());
+        all.clear();
+        for (auto& copy : copies) {
+            bool isLeft = copy && std::find(missing.begin(), missing.end(), copy->transform->Root()) != missing.end();
+            if (isLeft)
+                all.push_back(copy);
+            else if (copy)
+                DestroyNow(copy);
+        }
+        CarriedThings loose;
+        for (auto* thing : missing) {
+            LogInfo(thing->gameObject->name + " comes back");
+            loose.Add(thing->Get<KTDraggableObject>(), true);
+        }
+        RuntimePrefab::WakeUp(all);
+        loose.Settle();
+    }
+
+  private:
+    // Who stood in the damaged room and not yet in its copy has come from a record of the last save, with all that was
+    // carried then. The copy may have that, too.
+    static void DropOlderTwins() {
+        auto all = GameObject::FindAll<KTDraggableObject>(Inactive::Include);
+        std::stable_partition(all.begin(), all.end(), [](KTDraggableObject* thing) {
+            auto carrier = CarrierOf(*thing->gameObject);
+            return carrier && carrier->cameAs;
+        });
+        std::set<std::string> names;
+        for (auto& thing : std::vector<Ref<KTDraggableObject>>(all.begin(), all.end()))
+            if (auto name = thing ? NameOf(*thing->gameObject) : ""; !name.empty() && !names.insert(name).second)
+                Drop(*thing);
+    }
+
+    // People have records of their own. What somebody carried who is in another app now has gone with them.
+    bool IsMissing(const GameObject& thing) const {
+        if (thing.Get<ICharacter>() || present.contains(NameOf(thing)) || Edits::HasTakenOut(thing)) return false;
+        if (auto carrier = CarrierOf(thing)) {
+            auto person = present.find(NameOf(*carrier->gameObject));
+            auto item = person != present.end() && person->second ? person->second->Get<KTShareItem>() : nullptr;
+            if (!item || !item->shareInformations.BelongToThisGame()) return false;
+        }
+        return !elsewhere.Contain(thing);
+    }
+
+    AssetDatabase& assets;
+    const Travelling::ThingsElsewhere elsewhere;
+    std::map<std::string, Ref<GameObject>> present;  // by name
+};
+
+}  // namespace
+
+void RestoredThings::BringMissing(AssetDatabase& assets) {
+    Missing missing(assets);
+    std::vector<fs::path> files = {CarriedThings::File()};
+    for (auto* room : KTRoom::rooms())
+        if (room->Name() != "GPS") files.push_back(Travelling::FileOf(*room));  // that room travels
+    for (auto& file : files) missing.BringFrom(FailedStarts::GoodCopy(file), file);
+    std::error_code error;  // what was set aside may still tell what nobody else knows
+    for (auto& file : files)
+        if (!fs::exists(file, error)) missing.BringFrom(AsideOf(file), file);
+    FailedStarts::Reading("");
 }
 
 void RestoredThings::DropShipped(const std::vector<Ref<KTDraggableObject>>& present, bool isFirstLoad) const {
@@ -113,7 +187,6 @@ void RestoredThings::DropShipped(const std::vector<Ref<KTDraggableObject>>& pres
     for (auto& thing : present) {
         if (!thing || !origins.contains(thing->gameObject->shipped)) continue;
         if (!isFirstLoad && thing->Get<KTShareItem>()) continue;
-        if (auto socket = thing->CurrentSocketParent()) socket->ForceRemove(thing);
-        DestroyNow(thing->gameObject);
+        Drop(*thing);
     }
 }

@@ -12,12 +12,13 @@ class RestoredThings {
     void CameFrom(const std::filesystem::path& file, size_t first);  // all from that one on
     // Of two that are the same the one in the older file goes. What only that one held falls where it stood.
     void DropTwins(CarriedThings& loose);
-    // Things that the last good copy of a room has, and no file of the town: they were carried into what is damaged,
-    // and go back to where they belong.
-    void BringMissing(AssetDatabase& assets, CarriedThings& loose);
     // What was restored elsewhere is still where it was shipped, too, unless that place was replaced. In a town that
     // was played before, the shared lists know who is the right one.
     void DropShipped(const std::vector<Ref<KTDraggableObject>>& present, bool isFirstLoad) const;
+
+    // Things that were in the town at the last good start, and are nowhere now that all of it is there: they had been
+    // carried into what is damaged, and go back to where they belong.
+    static void BringMissing(AssetDatabase& assets);
 
   private:
     struct Source {

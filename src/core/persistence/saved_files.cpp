@@ -58,10 +58,12 @@ std::vector<fs::path> FilesBelow(const fs::path& folder) {
     return files;
 }
 
+fs::path AsideOf(fs::path file) { return file += ".damaged"; }
+
 static void SetAside(const fs::path& file, const std::string& problem) {
-    auto aside = file;
+    auto aside = AsideOf(file);
     std::error_code error;
-    fs::rename(file, aside += ".damaged", error);
+    fs::rename(file, aside, error);
     LogError("Fatal error: " + problem + "; the file now lies in " + aside.string());
 }
 
@@ -121,10 +123,11 @@ std::string TempFileHolder::Read(const fs::path& target) const {
     return ReadShared(fs::exists(temp) ? temp : target);
 }
 
-void TempFileHolder::Move() {
+void TempFileHolder::Move(bool isFlushed) {
     if (buffer.empty()) return;
     auto draft = folder / kDraft, moving = folder / kMoving;
-    for (auto& file : FilesBelow(draft)) OpenFile(file, O_RDONLY).Flush();
+    if (isFlushed)
+        for (auto& file : FilesBelow(draft)) OpenFile(file, O_RDONLY).Flush();
     // What an earlier save couldn't move goes with this one, unless it is out of date.
     for (auto& file : FilesBelow(moving)) {
         auto target = folder / file.lexically_relative(moving);
@@ -139,7 +142,7 @@ void TempFileHolder::Move() {
     fs::rename(draft, moving);
     buffer.clear();
     // From here on it is saved, whatever happens.
-    Guarded(nullptr, "flushing the shared folder", [&] { OpenFile(folder, O_RDONLY).Flush(); });
+    if (isFlushed) Guarded(nullptr, "flushing the shared folder", [&] { OpenFile(folder, O_RDONLY).Flush(); });
     Guarded(nullptr, "moving what was saved", [&] { FinishMove(folder); });
 }
 
@@ -183,7 +186,9 @@ std::string ReadShared(const fs::path& file) {
         refusals.erase(file);
         std::error_code error;
         bool isAnything = content.empty() && fs::exists(fs::symlink_status(file, error));
-        if (isAnything && !fs::is_regular_file(file, error)) SetAside(file, file.string() + " is no file");
+        bool isFile = isAnything && fs::is_regular_file(file, error);
+        if (isAnything && !isFile) SetAside(file, file.string() + " is no file");
+        if (isFile && !fs::is_empty(file, error) && !error) SetAside(file, file.string() + " is far too long");
         return content;
     } catch (const fs::filesystem_error& problem) {
         auto code = problem.code();

@@ -26,7 +26,7 @@ class TempFileHolder {
     // What the file will hold: what was written here, or else what it holds now. "" when there is none.
     std::string Read(const std::filesystem::path& target) const;
     const std::vector<TempFileData>& GetBuffer() const { return buffer; }  // what was added so far
-    void Move();
+    void Move(bool isFlushed = true);  // else a power cut may take it away: for copies
 
     // For whoever only reads: ends what an app had begun to move. What can't be moved now stays for the next time.
     static void FinishMove(const std::filesystem::path& sharedFolder);
@@ -50,6 +50,7 @@ bool IsOfMachine(const std::exception& problem);
 std::string ReadShared(const std::filesystem::path& file);
 // The disk has refused it again and again. Until the next start it counts as none, and nobody writes there.
 bool IsLeftAlone(const std::filesystem::path& file);
+std::filesystem::path AsideOf(std::filesystem::path file);  // where a damaged one lies
 
 // Gives what a file holds to read. False when there is none, and when it is damaged: then it is set aside under another
 // name, with a line in the log, and all else goes on. Throws as ReadShared does.

@@ -100,7 +100,8 @@ void KTShareItem::LoadsAreSaved() {
         if (!item->noted.empty()) item->saved = std::exchange(item->noted, {});
 }
 
-// Whoever has taken this one over knows nothing of what it was given since it was saved.
+// Whoever has taken this one over has all that it was saved with, also what was taken from it since, and knows nothing
+// of what it was given.
 void KTShareItem::LeaveNewLoad() {
     if (!saved) return;
     auto load = gameObject->AllBelow<KTDraggableObject>(Inactive::Include);
@@ -112,6 +113,8 @@ void KTShareItem::LeaveNewLoad() {
         thing->SetActive(true);
         thing->ResetToInitialPosition();
     }
+    for (auto& thing : Load(*saved))
+        if (thing && !thing->transform->IsBelow(transform)) LeaveSocket(thing), DestroyNow(thing->gameObject);
 }
 
 void KTShareItem::ProperDestroy() {
@@ -121,6 +124,7 @@ void KTShareItem::ProperDestroy() {
         gameObject->SetActive(true);
     }
     LeaveNewLoad();
+    SetDone();
     if (auto draggable = Get<KTDraggableObject>()) LeaveSocket(draggable);
     KTUtilities::FreeTransform(this);
     for (auto* identifier : gameObject->AllBelow<KTIdentifier>(Inactive::Include)) DestroyNow(identifier);

@@ -40,6 +40,7 @@ class KTShareItem : public KTBehaviour {
     static void NoteLoads();
     static void LoadsAreSaved();
     void LoadIsSaved();
+    size_t cameAs = 0;  // the hash of what another app had saved of it, if it came from there
 
     void Awake() override;
     void Start() override;

@@ -37,11 +37,18 @@ fs::path ContentFile() { return Travelling::OwnFolder() / "Content.data"; }
 // What content said when the rooms were saved; "" when none are. The first build didn't write it down: its own record,
 // as it would have saved it, is among the data, and may go once nobody has a town of before 24 December 2026.
 std::string SavedContent() {
-    auto record = ReadFile(ContentFile());
+    std::string record;
+    Guarded(nullptr, "reading what content was", [&] { record = ReadShared(ContentFile()); });
+    if (record.empty()) record = ReadFile(FailedStarts::GoodCopy(ContentFile()));
     auto files = FilesBelow(Travelling::OwnFolder());
     auto isRoom = [](auto& file) { return file.extension() == ".roominfo"; };
     if (std::none_of(files.begin(), files.end(), isRoom)) return "";
     return record.empty() ? ReadFile(Content::Find("data/first_build.record")) : record;
+}
+
+bool HasCopy(const fs::path& file) {
+    std::error_code error;
+    return fs::exists(FailedStarts::GoodCopy(file), error);
 }
 
 // Parts of rooms, as shipped, whose place a saved one is about to take: they needn't begin before.
@@ -51,32 +58,18 @@ void LetSleep() {
     asleep.clear();
     if (!KTGameManager::Instance()->listenToFocusUnfocus) return;  // nothing is read there
     std::error_code error;
-    for (auto* room : GameObject::FindAll<KTRoom>(Inactive::Include))
-        if (auto& things = room->SaveHierarchy;
-            things && things->ActiveSelf() && fs::exists(Travelling::FileOf(*room), error))
+    for (auto* room : GameObject::FindAll<KTRoom>(Inactive::Include)) {
+        auto& things = room->SaveHierarchy;
+        const auto file = Travelling::FileOf(*room);
+        if (things && things->ActiveSelf() && (fs::exists(file, error) || HasCopy(file)))
             things->SetActive(false), asleep.push_back(things);
+    }
 }
 
 // Those that couldn't be read.
 void WakeShipped() {
     for (auto& things : std::exchange(asleep, {}))
         if (things) things->SetActive(true);
-}
-
-bool isDamaged = false;  // the last good copy of something has to do, or nothing
-
-// Where a file is damaged, or refused for long, it comes from its copy of the last good start. The answer is the one
-// that was read; "" when there is none.
-fs::path ReadNewest(const fs::path& file, const std::function<void(std::span<const uint8_t>, const fs::path&)>& read) {
-    auto canRead = [&](const fs::path& from) { return ReadOrSetAside(from, [&](auto bytes) { read(bytes, from); }); };
-    const bool isThere = fs::exists(fs::symlink_status(file));
-    if (canRead(file)) return file;
-    if (!isThere) return {};
-    isDamaged = true;
-    auto copy = FailedStarts::GoodCopy(file);
-    if (!canRead(copy)) return {};
-    LogWarning(file.string() + " is now as it was at the last start that went well");
-    return copy;
 }
 
 // Tells the log how long the steps of a load take.
@@ -145,6 +138,7 @@ void KTSharing::Save(Object*) {
         if (auto character = item ? item->Character() : nullptr)
             Guarded(item, "leaving the menu", [&] { character->PullOutFromMenu(); });
     Travelling::DestroyVisitors();
+    Travelling::LeaveToOthers();
     auto imported = Travelling::UpdateOtherObjectsList();
     beforeSave = true;
     onBeforeSave();  // also brings out what can't go home and hides for a while
@@ -204,11 +198,18 @@ void KTSharing::Load(Object*) {
     if (!game) return;  // the scene begins anew
     WakeShipped();
     if (!lock && isFirstTry) onAfterLoad();
-    if (!isBehind) return game->After(0.5f, [] { FailedStarts::End(Travelling::OwnFolder()); });
+    if (!isBehind) return game->After(0.5f, [this] { EndStart(); });
     constexpr float kLater = 5;
     game->After(kLater, [this, load = ++loads] {
         if (isBehind && load == loads) Load(nullptr);
     });
+}
+
+// Not while a sibling deletes all saves: what is copied then would bring them back.
+void KTSharing::EndStart() {
+    DatabaseLock lock(*assetDatabase, {});
+    if (lock) return FailedStarts::End(Travelling::OwnFolder());
+    KTGameManager::Instance()->After(0.5f, [this] { EndStart(); });
 }
 
 void KTSharing::CatchUp() {
@@ -274,7 +275,7 @@ void KTSharing::LoadTown() {
         FailedStarts::Begin(Travelling::OwnFolder());
         assetDatabase->LoadContainerDatas(ResourcesContainer::OfContent());
         watch.Tell("Load : LoadContainer : ");
-        ReadNewest(StaticsFile(), [](auto bytes, auto&) { StaticSaverBase::LoadData(bytes); });
+        FailedStarts::ReadNewest(StaticsFile(), [](auto bytes, auto&) { StaticSaverBase::LoadData(bytes); });
         watch.Tell("Load : LoadStatics : ");
     }
     LoadGameState();
@@ -292,6 +293,7 @@ void KTSharing::LoadTown() {
         Travelling::CheckIfSharableBelongsToScene();
         Travelling::LoadSharableObjects(*assetDatabase, asShipped);
         asShipped.clear();
+        if (FailedStarts::IsMended()) RestoredThings::BringMissing(*assetDatabase);
     });
     Edits::End();
     watch.Tell("Load : Loading : ");
@@ -327,10 +329,11 @@ void KTSharing::LoadGameState() {
         FailedStarts::Reading("");
         if (!loadedTown) {
             const size_t first = restored.all.size();
-            carried.Load(*assetDatabase, restored.all);
-            restored.CameFrom(CarriedThings::File(), first);
+            auto file = FailedStarts::ReadNewest(CarriedThings::File(), [&](auto bytes, auto& from) {
+                carried.Load({bytes, from}, *assetDatabase, restored.all, HasCopy(from));
+            });
+            restored.CameFrom(file, first);
             restored.DropTwins(carried);
-            if (std::exchange(isDamaged, false)) restored.BringMissing(*assetDatabase, carried);
         }
         restored.DropShipped(things, !loadedTown);
     });
@@ -341,11 +344,12 @@ void KTSharing::LoadGameState() {
 
 fs::path KTSharing::LoadRoom(KTRoom& room, RuntimePrefab::Asleep& asleep) {
     FailedStarts::Reading(room.RoomTag.RoomName);
-    return ReadNewest(Travelling::FileOf(room), [&](auto bytes, const fs::path& file) {
+    std::error_code missing;
+    if (ShouldLoad(&room) && !fs::exists(Travelling::FileOf(room), missing)) return {};  // its apps have replaced it
+    return FailedStarts::ReadNewest(Travelling::FileOf(room), [&](auto bytes, const fs::path& file) {
         KTCDebugLogDisplayer::OwnPrinter("Loading" + file.string());
-        std::error_code error;
-        const bool hasCopy = fs::exists(FailedStarts::GoodCopy(file), error);
-        auto* loaded = RuntimePrefab::DeserializeAsleep({bytes, file}, *assetDatabase, room.transform, asleep, hasCopy);
+        auto* loaded =
+            RuntimePrefab::DeserializeAsleep({bytes, file}, *assetDatabase, room.transform, asleep, HasCopy(file));
         if (!loaded) throw std::runtime_error(file.string() + " holds no room");
         Edits::Complete(room.SaveHierarchy);
         if (room.SaveHierarchy) DestroyNow(room.SaveHierarchy);  // only now: the file has proved sound

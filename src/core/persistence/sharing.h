@@ -52,6 +52,7 @@ class KTSharing {
 
   private:
     void SaveGameState(TempFileHolder& files);
+    void EndStart();
     void CatchUp();
     void DeleteSavesBeforeUpdate(KTSaveManager& progress);
     void LoadTown();

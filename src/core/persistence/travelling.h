@@ -30,6 +30,17 @@ void SaveLists(const ListOfSharedItems& imported, TempFileHolder& files);
 // What that app has: what it had when it was saved last, without what others have taken over since. Null when it never
 // was.
 std::optional<ListOfSharedItems> ListOf(const std::string& game);
+ListOfSharedItems ListOfOthers();  // of all of them together
+// What other apps had when they were saved last: somebody who went there may have taken it along.
+class ThingsElsewhere {
+  public:
+    ThingsElsewhere();
+    bool Contain(const GameObject& thing) const;
+
+  private:
+    ListOfSharedItems listed;
+    std::string saved;  // all of their files, one behind the other
+};
 // What another app took over since this one saved leaves the scene.
 void CheckIfSharableBelongsToScene();
 void DeleteItemFromLists(const Predicate& shouldDelete, TempFileHolder& files, bool includeOwn = false);
@@ -39,6 +50,8 @@ void AddObjectsToSharableList(const std::filesystem::path& game, const std::vect
 // ------------------------------------------------------------------------------------- characters, which all apps see
 // Those of other apps that nobody has touched here are never saved here.
 void DestroyVisitors();
+// Who was saved by another app since being read here is there: what is saved here would undo what happened there.
+void LeaveToOthers();
 void SaveSharableObjects(TempFileHolder& files, AssetDatabase& assets);
 // Takes in whoever isn't in the scene: visitors, and own characters that no room holds. asShipped: the rooms of which
 // there is no sound file.

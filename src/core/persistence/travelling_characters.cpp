@@ -92,6 +92,10 @@ std::span<const uint8_t> ReadCharacter(const std::string& objects, int64_t posit
     return behind.subspan(sizeof(length), size_t(length));
 }
 
+size_t HashOf(std::span<const uint8_t> character) {
+    return std::hash<std::string_view>()({reinterpret_cast<const char*>(character.data()), character.size()});
+}
+
 // Puts both files together.
 class CharactersFile {
   public:
@@ -146,6 +150,7 @@ void TakeIn(const BinaryData& record, const Objects& objects, AssetDatabase& ass
         if (present.Contains(item->shareInformations) || Edits::HasTakenOut(*object)) return DestroyNow(object);
         DropWhatHasLeft(item, objects.owned);
         item->LoadIsSaved();
+        item->cameAs = HashOf(ReadCharacter(objects.content, record.position, file));
     }
     object->transform->SetPosition({0, -10, 0});
     object->transform->SetRotation({});
@@ -164,6 +169,40 @@ void Travelling::DestroyVisitors() {
         KTCDebugLogDisplayer::OwnPrinter("Destroy ", item);
         DestroyNow(item->gameObject);
     }
+}
+
+void Travelling::LeaveToOthers() {
+    TempFileHolder::FinishMove(KTGameManager::SharedFolder());
+    auto items = KTShareItem::shareItems();
+    for (auto& meta : GetObjectMetas(false)) {
+        Objects objects{ObjectsOf(meta), {}, {}};
+        for (auto& record : ReadMeta(ReadShared(meta), meta)) {
+            auto isIt = [&](auto& item) { return item && !item->ImDone() && item->shareInformations == record.infos; };
+            auto item = std::find_if(items.begin(), items.end(), isIt);
+            if (item == items.end()) continue;
+            Guarded(*item, "being compared with another app's", [&] {
+                if (!objects.Read() || !objects.owned || !objects.owned->Contains(record.infos)) return;
+                auto character = ReadCharacter(objects.content, record.position, objects.file);
+                if ((*item)->cameAs != HashOf(character)) (*item)->ProperDestroy();
+            });
+        }
+    }
+}
+
+Travelling::ThingsElsewhere::ThingsElsewhere() : listed(ListOfOthers()) {
+    for (auto& meta : GetObjectMetas(false)) saved += ReadShared(ObjectsOf(meta));
+    std::error_code error;
+    for (auto& game : GetOtherGamesPath())
+        for (auto& entry : fs::directory_iterator(game, error))
+            if (auto kind = entry.path().extension(); kind == ".roominfo" || kind == ".data")
+                saved += ReadShared(entry.path());
+}
+
+bool Travelling::ThingsElsewhere::Contain(const GameObject& thing) const {
+    if (auto item = thing.Get<KTShareItem>(); item && listed.Contains(item->shareInformations)) return true;
+    // Where it wasn't shipped, it is saved with its origin.
+    const auto origin = std::bit_cast<std::array<char, sizeof(Origin)>>(thing.shipped);
+    return thing.shipped.file && saved.find({origin.data(), origin.size()}) != saved.npos;
 }
 
 void Travelling::SaveSharableObjects(TempFileHolder& files, AssetDatabase& assets) {

@@ -83,14 +83,19 @@ ListOfSharedItems Travelling::UpdateOtherObjectsList() {
     return imported;
 }
 
-void Travelling::CheckIfSharableBelongsToScene() {
-    auto own = LoadListOfSharedItems(OwnFolder() / kOwnList);
+ListOfSharedItems Travelling::ListOfOthers() {
     ListOfSharedItems others;
     for (auto& game : GetOtherGamesPath())
         for (auto& record : LoadListOfSharedItems(game / kOwnList).data) others.data.push_back(record);
+    return others;
+}
+
+void Travelling::CheckIfSharableBelongsToScene() {
+    auto own = LoadListOfSharedItems(OwnFolder() / kOwnList), others = ListOfOthers();
     auto hasLeft = [&](auto& record) { return !own.Contains(record) && others.Contains(record); };
     for (auto& item : KTShareItem::shareItems())
         if (item && hasLeft(item->shareInformations)) item->ProperDestroy();
+    LeaveToOthers();
 }
 
 void Travelling::DeleteItemFromLists(const Predicate& shouldDelete, TempFileHolder& files, bool includeOwn) {

@@ -222,7 +222,7 @@ static void HideSways() {
 }
 static const AtFrame show(Frame::Draw, -50, ShowSways), hide(Frame::Draw, 1000, HideSways);
 
-static void Animate() {
+static void StepAll() {
     for (size_t i = 0, count = tweens.size(); i < count; ++i) {  // what handlers begin now begins in the next frame
         auto tween = tweens[i];
         if (!tween->over && !tween->IsResting()) tween->Step();
@@ -234,7 +234,7 @@ static void Animate() {
     });
 }
 
-static const AtFrame animate(Frame::Animate, 0, Animate);
+static const AtFrame stepAll(Frame::Animate, 0, StepAll);
 static const bool reset = (Frame::OnReset([] {
                                for (auto& tween : std::exchange(tweens, {})) tween->Forget();
                            }),

@@ -61,6 +61,8 @@ std::string ReadSaved(const fs::path& file) {
     struct stat status;
     if (fstat(handle, &status) != 0) fail();
     if (!S_ISREG(status.st_mode)) return "";  // a pipe, which would keep a reader waiting for ever
+    constexpr off_t kLongest = 1 << 28;       // many times what the town writes; more may not fit into the memory
+    if (status.st_size > kLongest) return "";
     std::string content(size_t(status.st_size), 0);
     for (size_t done = 0; done < content.size();) {
         auto count = read(handle, &content[done], content.size() - done);

@@ -7,9 +7,9 @@
 
 #include "engine/device/device.h"
 
-static constexpr auto kAllowed = "PromotionAllowed";
-bool WebHosts::IsAllowed() { return Preferences::GetInt(kAllowed) == 1; }
-void WebHosts::Allow(bool on) { Preferences::Set(kAllowed, int(on)); }
+static constexpr auto kNewsAllowed = "PromotionAllowed";
+bool WebHosts::IsAllowed() { return Preferences::GetInt(kNewsAllowed) == 1; }
+void WebHosts::Allow(bool on) { Preferences::Set(kNewsAllowed, int(on)); }
 
 // Programs read strange addresses in different ways, so only plain ones count.
 static bool IsPlain(const std::string& address) {

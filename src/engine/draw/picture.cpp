@@ -10,8 +10,8 @@ struct Span {
 
 // Cuts one axis of a sprite. Its borders keep their size; what is between them is stretched or repeated. Lengths are in
 // units of the world; a negative size runs the other way.
-std::vector<Span> Cut(float start, float size, float low, float high, float picture, float uvFrom, float uvTo,
-                      SpriteDrawMode mode) {
+std::vector<Span> CutUp(float start, float size, float low, float high, float picture, float uvFrom, float uvTo,
+                        SpriteDrawMode mode) {
     if (mode == SpriteDrawMode::Simple || picture <= 0) return {{start, start + size, uvFrom, uvTo}};
     constexpr int kMostTiles = 500;
     float way = size < 0 ? -1.f : 1.f, length = std::abs(size), uvPerUnit = (uvTo - uvFrom) / picture;
@@ -46,10 +46,10 @@ void Painter::Picture(const Sprite& sprite, Rect area, const Matrix& toWorld, Co
     Vector2 whole = sprite.Size(), pixels(texture->width, texture->height);
     auto [left, bottom, right, top] = sprite.border;
     float unit = 1 / sprite.pixelsPerUnit;
-    auto columns = Cut(area.x, area.width, left * unit, right * unit, whole.x, sprite.rect.x / pixels.x,
-                       sprite.rect.XMax() / pixels.x, mode);
-    auto rows = Cut(area.y, area.height, bottom * unit, top * unit, whole.y, sprite.rect.y / pixels.y,
-                    sprite.rect.YMax() / pixels.y, mode);
+    auto columns = CutUp(area.x, area.width, left * unit, right * unit, whole.x, sprite.rect.x / pixels.x,
+                         sprite.rect.XMax() / pixels.x, mode);
+    auto rows = CutUp(area.y, area.height, bottom * unit, top * unit, whole.y, sprite.rect.y / pixels.y,
+                      sprite.rect.YMax() / pixels.y, mode);
     // The card would take the smaller copy whose pixels are nearest in size to those of the screen.
     bool isWhole = mode == SpriteDrawMode::Simple;  // or else its borders keep their size
     float wide = isWhole ? std::abs(area.width) / sprite.rect.width : unit;

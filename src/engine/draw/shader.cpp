@@ -41,12 +41,11 @@ vec4 Picture() {
 }
 )";
 
-using enum ShaderPropertyKind;
-
 Ref<Shader> MakeShader(const char* name, const char* source, std::vector<Shader::Property> more = {}) {
     auto shader = Make<Shader>();
     shader->name = name, shader->source = source;
-    shader->properties = {{"_MainTex", Texture, {}}, {"_Color", ShaderPropertyKind::Color, {1, 1, 1, 1}}};
+    shader->properties = {{"_MainTex", ShaderPropertyKind::Texture, {}},
+                          {"_Color", ShaderPropertyKind::Color, {1, 1, 1, 1}}};
     shader->properties.insert(shader->properties.end(), more.begin(), more.end());
     return shader;
 }
@@ -91,14 +90,14 @@ const std::vector<Ref<Shader>>& All() {
             MakeShader("Sprites/Default", kPlain),
             MakeShader("Sprites/InsideMask", kPlain),
             MakeShader("Sprites/OutsideMask", kPlain),
-            MakeShader("Sprites/Cutoff", kCutoff, {{"_Cutoff", Range, {}}}),
+            MakeShader("Sprites/Cutoff", kCutoff, {{"_Cutoff", ShaderPropertyKind::Range, {}}}),
             // Light: it is added to what is behind it.
             MakeShader("Sprites/Glow", "void main() { color = vec4((Picture() * tint).rgb, 0); }"),
             MakeShader("Sprites/Liquid", kLiquid,
-                       {{"_localRectangle", Vector, {0, 0, 1, 1}},
-                        {"_Angle", Float, {}},
-                        {"_Radian", Float, {}},
-                        {"_Cutoff", Range, {1}}}),
+                       {{"_localRectangle", ShaderPropertyKind::Vector, {0, 0, 1, 1}},
+                        {"_Angle", ShaderPropertyKind::Float, {}},
+                        {"_Radian", ShaderPropertyKind::Float, {}},
+                        {"_Cutoff", ShaderPropertyKind::Range, {1}}}),
             MakeShader("Hidden/Mask", kMask),
             // Puts a picture into another one as it is.
             MakeShader("Hidden/AtlasShader", "void main() { color = Picture(); }"),

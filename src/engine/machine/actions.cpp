@@ -196,6 +196,7 @@ class TweenAction : public FsmStateAction {
     bool local = true, goesOn = false;
     FsmEvent finishEvent;
     Tween tween;
+    int visit = 0;  // of its state, which the tween may outlast
 
     TweenAction() { time.value = 1; }
     void OnEnter() override {
@@ -203,7 +204,10 @@ class TweenAction : public FsmStateAction {
         if (!object) return Finish();
         tween = Make(object, Get(amount), Get(time)).Ease(ease).Loop(loop).Delay(Get(delay));
         if (local) tween.Local();
-        if (loop == LoopType::None) tween.Then(this, &Self::Done);
+        if (loop == LoopType::None)
+            tween.Then([self = Ref(this), now = visit] {
+                if (self && self->visit == now) self->Done();
+            });
         if (goesOn) Finish();
     }
     Tween Make(GameObject* object, Vector3 v, float seconds) const {
@@ -223,6 +227,7 @@ class TweenAction : public FsmStateAction {
         Send(finishEvent);
     }
     void OnExit() override {
+        ++visit;
         if (!goesOn) tween.Stop();
     }
 };

@@ -19,7 +19,7 @@ std::vector<Joined>& At(int phase) {
 }
 
 int frame = 0, stoppedFrames = 0;
-bool inStep = false, running = false, stopped = false;
+bool inStep = false, isRunning = false, stopped = false;
 
 void Run(int phase) {
     for (auto& joined : At(phase)) Guarded(nullptr, "a part of the frame", joined.call);
@@ -45,14 +45,14 @@ void Frame::Join(Phase phase, int order, void (*call)()) {
 }
 
 void Frame::OnReset(void (*call)()) { At(kPhases).push_back({0, call}); }
-bool Frame::IsRunning() { return running; }
+bool Frame::IsRunning() { return isRunning; }
 
 void Frame::Advance(int frames) {
     while (frames-- > 0) Advance();
 }
 
 void Frame::Advance() {
-    running = true;
+    isRunning = true;
     ++frame;
     stoppedFrames += stopped;
     Run(Begin);
@@ -75,7 +75,7 @@ void Frame::Advance() {
     Run(End);
     Scene::RunLoading();
     Lifecycle::RunDestruction();
-    running = false;
+    isRunning = false;
 }
 
 void Frame::Reset() {

@@ -1,26 +1,35 @@
 #include "behaviours/characters/character.h"
+#include "behaviours/characters/emotions.h"
+#include "behaviours/characters/visibility.h"
 #include "behaviours/generic/free_place.h"
+#include "behaviours/generic/mini_game.h"
+#include "behaviours/tools/fire.h"
 #include "behaviours/vehicles/parachute.h"
 #include "core/game/camera_manager.h"
 #include "core/game/rooms.h"
 #include "locations/aircraft/flight.h"
 
 // The way out of a flying aircraft, a harness or an open door: whoever is held over it for a moment jumps, and sways
-// down through the sky.
+// down through the sky. The view goes along, without the menus, until the ground is reached.
 namespace {
 
 class KTCAirportParachuteSky : public KTResponse {
     COMPONENT(KTCAirportParachuteSky, KTResponse)
     Ref<Transform> camPos;         // where the jump begins; another room is then shown
-    Ref<Transform> topOfEntrance;  // where it ends, or beside who landed there before
-    float seconds = 10;
-    RComponent leverScript;    // of the aircraft, if that doesn't always fly
-    RComponent parachutePool;  // spare parachutes for those who have none
+    Ref<Transform> topOfEntrance;  // where it ends in that sky, or beside who landed there before
+    RoomInformations entrance;     // below that sky, if the town has such a room: there it ends instead
+    float arrive = 0.5f;           // and here: 0 is its left end, 1 its right end
+    float seconds = 10;            // through the sky
+    Ref<KTClickableObject> cover;  // before who jumps: nobody can be pulled out of the sky, but tickled
+    RComponent leverScript;        // of the aircraft, if that doesn't always fly
+    RComponent fireScript, shortCircuitClickable;  // its burning wire: who jumps leaves it mended
+    RComponent parachutePool;                      // spare parachutes for those who have none
     Ref<AudioClip> jumpSound, landingSound;
 
     bool Refuses(KTDraggableObject* who) override {
         auto lever = leverScript.GetTarget<KTCAirportSpeedLever>();
         if (lever && !lever->inAir) return true;
+        if (KTCameraManager::Instance()->GetNumberOfInputs() > 1) return true;  // it would take a friend's view away
         return parachuteist || !who->Get<KTECharacterController>() || !(WornBy(who) || Spare());
     }
     void OnReceivedObject(Object*, KTDraggableObject* who) override {
@@ -36,8 +45,9 @@ class KTCAirportParachuteSky : public KTResponse {
         }
         if (auto parachute = WornBy(who)) parachute->OpenParachute();
         PlaySound(jumpSound);
-        if (auto room = camPos->Above<KTRoom>(); !room->IsInThisRoom())
-            KTCameraManager::Instance()->GoToRoom(room->Name());
+        PutOutFire();
+        cover->SetActive(true);
+        Socket()->SortingGroup()->SetSortingOrder(kInFront);
         jump = StartRoutine(YJump());
     }
     void OnRemovedObject(Object*, KTDraggableObject*) override { End(); }
@@ -47,21 +57,73 @@ class KTCAirportParachuteSky : public KTResponse {
     void BeforeSave() override { Land(), TakeBack(); }
     void Start() override {
         home = LocalPosition();
-        Listen(KTCameraManager::Instance()->onRoomChanged, &Self::HandleRoomChanged);
+        order = Socket()->SortingGroup()->SortingOrder();
+        Listen(cover->OnPointerDown, &Self::Tickle);
     }
 
   private:
-    static constexpr float kHesitation = 0.5f;  // seconds
+    static constexpr float kHesitation = 0.5f, kComesDown = 3;  // seconds
+    static constexpr float kGround = 0.6f, kAbove = 7;          // of a room; from there to where somebody comes into view
 
     Routine YJump() {
-        Vector2 from = camPos->Position(),
-                to = landing = FreePlace(parachuteist.get(), topOfEntrance->Position(), 1.6f);
-        co_await Over(seconds, [=, this](float part) {
-            SetWorldPosition(Lerp(from, to, part) + Vector2(std::sin(part * 12) * 0.8f, 0));
-            SetLocalRotation(13 * std::cos(part * 12));
-        });
+        auto& rooms = *KTGeneralGameManager::Instance();
+        auto* below = rooms.ReturnReferencedRoom(entrance);
+        const Vector2 sky = camPos->Position();
+        LookAt(rooms.RoomAt(sky.x), sky.x);
+        const Vector2 clouds = Free(topOfEntrance->Position());
+        const Vector2 ground(below ? Lerp(below->leftLimit, below->rightLimit, arrive) : 0, kGround);
+        const bool goesOn = below && below->room;
+        landing = goesOn ? Free(ground) : clouds;
+        co_await YSway(sky, clouds, seconds);
+        if (goesOn) {
+            landing = Free(ground);  // somebody may have gone there meanwhile
+            LookAt(below, landing.x);
+            co_await YSway(landing + Vector2(0, kAbove), landing, kComesDown);
+        }
         PlaySound(landingSound);
         Land();
+    }
+    // Nobody stands there either who isn't seen just now. Who left the view on the way would be taken to the menu strip.
+    Vector2 Free(Vector2 wanted) const {
+        constexpr float kApart = 1.6f;
+        auto& cameras = *KTCameraManager::Instance();
+        auto* room = KTGeneralGameManager::Instance()->RoomAt(wanted.x);
+        const float seen = room == cameras.CurrentRoom() ? cameras.GameCamera()->ScreenToWorld({}).x
+                                                         : room->leftLimit;
+        wanted = FreePlace(parachuteist.get(), wanted, kApart);
+        for (Vector2 place = wanted; place.x > std::max(seen, room->leftLimit) + 1; place.x -= kApart / 2) {
+            auto isThere = [&](KTECharacterController* who) {
+                Vector2 away = who->Visibility()->WorldPosition() - place;
+                return who->gameObject != parachuteist->gameObject && std::abs(away.x) < kApart && std::abs(away.y) < 3;
+            };
+            if (std::ranges::none_of(KTECharacterController::characters, isThere)) return place;
+        }
+        return wanted;
+    }
+    Routine YSway(Vector2 from, Vector2 to, float time) {
+        co_await Over(time, [=, this](float part) {
+            float swing = 1.2f * time * part, width = std::min(1.f, 5 * (1 - part));
+            SetWorldPosition(Lerp(from, to, part) + Vector2(width * std::sin(swing) * 0.8f, 0));
+            SetLocalRotation(width * std::cos(swing) * 13);
+        });
+    }
+    void LookAt(RoomInformations* room, float x) {
+        Setting changing(isOnItsWay, true);
+        if (room != KTCameraManager::Instance()->CurrentRoom())
+            KTCameraManager::Instance()->GoToRoom(*room, InverseLerp(room->leftLimit, room->rightLimit, x));
+        shell.Begin(this, &Self::HandleLeft);
+    }
+    void HandleLeft() {
+        if (!isOnItsWay) Land();
+    }
+    void Tickle() {
+        if (auto face = parachuteist->Get<KTECharacterController>()->Face()) face->Express(KTEEmotions::Laugh);
+    }
+    void PutOutFire() {
+        auto fire = fireScript.GetTarget<KTEFire>();
+        if (!fire || !fire->IsBurning()) return;
+        fire->StopFire(1);
+        After(0.1f, [this] { shortCircuitClickable.GetTarget<KTClickableObject>()->SimulatePointerDown({}); });
     }
     void Land() {
         if (!parachuteist) return;
@@ -69,17 +131,17 @@ class KTCAirportParachuteSky : public KTResponse {
         SetLocalRotation(0);
         Socket()->Discard(parachuteist);
     }
-    void HandleRoomChanged(RoomInformations* next) {
-        if (!camPos->Above<KTRoom>()->IsInThisRoom(next)) Land();
-    }
-    // However it ended, also by a finger.
+    // However it ended.
     void End() {
         jump.Stop();
+        cover->SetActive(false);
+        Socket()->SortingGroup()->SetSortingOrder(order);
         auto who = std::exchange(parachuteist, nullptr);
         SetLocalPosition(home);
         SetLocalRotation(0);
         if (auto parachute = who ? WornBy(who) : nullptr) parachute->LetDownParachute();
         if (lent) After(2, &Self::TakeBack);
+        shell.End();
     }
     void TakeBack() {
         auto parachute = std::exchange(lent, nullptr);
@@ -98,11 +160,16 @@ class KTCAirportParachuteSky : public KTResponse {
     Ref<KTSocket> Pool() const { return parachutePool.GetTarget<KTSocket>(); }
     Ref<KTDraggableObject> Spare() const { return Pool() ? Pool()->FirstChild() : nullptr; }
 
+    static constexpr int kInFront = 31500;  // of all that stands in a room
+    int order = 0;                          // and otherwise
     Vector2 home, landing;
     Ref<KTDraggableObject> parachuteist, lent;
     RoutineHandle jump;
+    MiniGame shell;
+    bool isOnItsWay = false;  // the view changes rooms with who jumps, which doesn't end it
 };
-DESCRIBE(KTCAirportParachuteSky, camPos, topOfEntrance, seconds, leverScript, parachutePool, jumpSound, landingSound)
+DESCRIBE(KTCAirportParachuteSky, camPos, topOfEntrance, entrance, arrive, seconds, cover, leverScript, fireScript,
+         shortCircuitClickable, parachutePool, jumpSound, landingSound)
 .NotSaved();
 
 // Two lamps beside the harness: red while somebody is held before it, and green blinking for who jumps.

@@ -57,7 +57,6 @@ class KTCApartmentSpaceshipLamp : public SwitchedProp {
 
     void Start() override {
         whileOn.seen = transform->Child(1)->gameObject;
-        isOn = whileOn.seen->ActiveSelf();
         Super::Start();
         Blink(isOn);
     }

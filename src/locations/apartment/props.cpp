@@ -22,7 +22,6 @@ class KTCApartmentAirConditioning : public SwitchedProp {
         whileOn = {.seen = transform->Child(0)->gameObject,
                    .sound = LoopSound(sound),
                    .effect = transform->Child(2)->Below<KTEInstantiateParticleSystem>()};
-        isOn = whileOn.seen->ActiveSelf();
         Super::Start();
     }
 };

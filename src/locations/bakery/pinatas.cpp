@@ -116,7 +116,7 @@ class KTCBakeryPinata : public KTBehaviour {
         auto* candy = Instantiate(candyInstance.get(), transform);
         candy->transform->SetLocalPosition({Random::Range(-0.6f, 0.6f), 1.805f, 0});
         auto sweet = candy->Get<KTDraggableObject>();
-        sweet->Physics()->SetKinematic(false);
+        sweet->BeginDrop();
         about.push_back(sweet);
         if (about.size() > kMostAbout) TakeOldest();
     }

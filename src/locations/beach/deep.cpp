@@ -91,15 +91,19 @@ class KTCBeachSubmarine : public KTBehaviour {
     Ref<KTECharacterController> submarineCharacter;  // its passenger, of one kind or the other
     Ref<KTEPetController> submarinePet;
 
+    void Awake() override {  // before the seat takes who sat there when the game was closed
+        auto place = Below<KTSocket>(Inactive::Include);
+        place->OvverideDraggableLocalPosition = [place](Vector2 at) {
+            return at + Vector2(0, LiftOf(place->DraggablesList().back()));
+        };
+    }
     void Start() override { hum = LoopSound(underwaterSound); }
     void WhenLoaded() override {
         seat = Below<KTSocket>();
         door = Below<KTEClickObjectAnimation>();
-        Listen(seat->OnBeforeReceivedObject, &Self::HandleOnBeforeReceiveCharacter);
         Listen(seat->OnReceivedObject, &Self::HandleReceivedCharacter);
         Listen(seat->OnRemovedObject, &Self::HandleRemovedCharacter);
         Listen(door->onStartAnimReached, &Self::Submerge);
-        seat->OvverideDraggableLocalPosition = [this](Vector2 place) { return place + Vector2(0, lift); };
         Rest();
     }
     void BeforeSave() override { Rest(); }
@@ -194,7 +198,6 @@ class KTCBeachSubmarine : public KTBehaviour {
         }
         return 0;
     }
-    void HandleOnBeforeReceiveCharacter(Object*, KTDraggableObject* who) { lift = LiftOf(who); }
     void HandleReceivedCharacter(Object*, KTDraggableObject* who) {
         submarineCharacter = who->Get<KTECharacterController>();
         if (submarineCharacter) {
@@ -215,7 +218,6 @@ class KTCBeachSubmarine : public KTBehaviour {
     }
     Ref<KTSocket> seat;
     Ref<KTEClickObjectAnimation> door;  // shut in its first picture
-    float lift = 0;
     RoutineHandle trip;
     TouchLock lock, aboard;
     OwnSound hum;

@@ -111,6 +111,9 @@ class KTCCinemaGiftsManager : public KTBehaviour {
     COMPONENT(KTCCinemaGiftsManager, KTBehaviour)
     std::vector<Ref<KTSocket>> sockets;
 
+    void Awake() override {
+        for (auto& place : sockets) place->transform->SetSiblingIndex(0);  // the list begins with its last thing
+    }
     void WhenLoaded() override {
         for (auto& place : sockets) Listen(place->OnReceivedObject, &Self::OnReceivedObject);
         for (auto* gift : KTUtilities::FindAllComponentsOfType<KTGiftItem>())

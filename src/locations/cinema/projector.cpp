@@ -1,6 +1,7 @@
 #include "behaviours/containers/stackable.h"
 #include "behaviours/generic/switched_prop.h"
 #include "behaviours/tools/fire.h"
+#include "core/game/rooms.h"
 #include "core/objects/touch_lock.h"
 #include "engine/animate/animator.h"
 #include "engine/machine/state_machine.h"
@@ -39,17 +40,34 @@ class KTEFilmCap : public KTResponse {
 };
 DESCRIBE(KTEFilmCap, filmSocket, capSocket);
 
-// Where a film is put in: it takes open cans, with their films. The first child of a can has four pictures, of which
-// every other one is seen in here.
+// Where a film is put in: it takes open cans, with their films. A bare film brings its can along. The first child of a
+// can has four pictures, of which every other one is seen in here.
 class KTCCinemaFilmSocket : public KTResponse {
     COMPONENT(KTCCinemaFilmSocket, KTResponse)
     bool Refuses(KTDraggableObject* thing) override {
+        if (IsFilm(thing)) return Socket()->Count() || !EmptyCan();
         return !KTEFilmCap::HasFilm(thing) || KTEFilmCap::IsClosed(thing);
+    }
+    void OnDraggableDropOverMe(Object*, KTDraggableObject* thing, Vector2) override {
+        if (IsFilm(thing)) After(0, [this, film = Ref<KTDraggableObject>(thing)] { TakeInCan(film); });
     }
     void OnReceivedObject(Object*, KTDraggableObject* can) override { Show(can, true); }
     void OnRemovedObject(Object*, KTDraggableObject* can) override { Show(can, false); }
 
   private:
+    static bool IsFilm(KTDraggableObject* thing) { return thing->ContainsTagType("Cinema\\Film"); }
+    KTEFilmCap* EmptyCan() {
+        for (auto* cap : Above<KTRoom>()->gameObject->AllBelow<KTEFilmCap>())
+            if (!cap->filmSocket->Count() && cap->capSocket && !cap->capSocket->Count()) return cap;
+        return nullptr;
+    }
+    void TakeInCan(const Ref<KTDraggableObject>& film) {
+        auto* cap = film && !film->IsMoving() ? EmptyCan() : nullptr;
+        if (!cap || Socket()->Count() || !cap->filmSocket->Receive(film)) return;
+        auto can = cap->Above<KTDraggableObject>();
+        if (auto place = can->CurrentSocketParent()) place->Remove(can);
+        Socket()->Receive(can);
+    }
     static void Show(KTDraggableObject* can, bool inHere) {
         if (auto pile = can->Get<KTEStackable>()) pile->canStack = !inHere;
         auto* pictures = can->transform->Child(0);

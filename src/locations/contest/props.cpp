@@ -1,5 +1,6 @@
 #include "behaviours/generic/reveal.h"
 #include "core/objects/spawners.h"
+#include "core/objects/touch_lock.h"
 #include "core/script.h"
 #include "engine/animate/tween.h"
 #include "engine/object/kept.h"
@@ -50,28 +51,51 @@ class KTCBeautyContestCategoryCabinetController : public KTBehaviour {
         auto pages = Pages();
         int count = int(pages.size()), before = current;
         auto isSameKind = [&] { return pages[size_t(current)].second == pages[size_t(before)].second; };
-        if (count < 2) return;
+        if (count < 2 || sliding) return;
         do current = (current + by + count) % count;
         while (toNextKind && isSameKind() && current != before);
         if (!isSameKind()) {
             PlaySound(wheelRotateSound);
             Tween::RotateTo(categoryWheel.Target(), WheelAngle(), moveDuration).Local();
         }
-        ShowPage();
-        // It only looks as if it came from the side: else what lies there would fall down.
-        Tween::PunchPosition(pages[size_t(current)].first, {0.1f * moveAmount * float(by), 0, 0}, moveDuration);
+        Slide(pages[size_t(before)].first, 0, -moveAmount * float(by));
+        sliding = Slide(pages[size_t(current)].first, moveAmount * float(by), 0);
+        sliding.Then(this, &Self::Settle);
+    }
+    Tween Slide(const Ref<GameObject>& page, float from, float to) {
+        page->SetActive(true);
+        page->transform->SetLocalPosition({from, page->transform->LocalPosition().y, 0});
+        SetCut(page, true);
+        lock.CloseAll(page->transform);
+        for (auto* thing : page->AllBelow<KTDraggableObject>())
+            if (!thing->IsFalling()) thing->Physics()->SetKinematic(true);  // or the shelf would slide from under it
+        return Tween::MoveTo(page, OnlyX(to), moveDuration).Local().Ease(Ease::Linear);
+    }
+    // What slides is seen within the cupboard only.
+    void SetCut(const Ref<GameObject>& page, bool on) {
+        if (!cut) cut = Material::Create("Sprites/InsideMask");
+        for (auto* picture : page->AllBelow<Renderer>(Inactive::Include))
+            if (picture->SharedMaterial() == (on ? nullptr : cut)) picture->SetSharedMaterial(on ? cut : nullptr);
     }
     float WheelAngle() const { return 90.f * float(Pages()[size_t(current)].second); }
-    void ShowPage() const {
-        auto pages = Pages();
-        for (int i = 0; i < int(pages.size()); ++i) pages[size_t(i)].first->SetActive(i == current);
-    }
     void Settle() {
-        if (Pages().empty()) return;
-        ShowPage();
+        auto pages = Pages();
+        if (pages.empty()) return;
+        sliding.Stop();
+        lock.Open();
+        for (int i = 0; i < int(pages.size()); ++i) {
+            auto& page = pages[size_t(i)].first;
+            Tween::Stop(page);
+            page->transform->SetLocalPosition({0, page->transform->LocalPosition().y, 0});
+            SetCut(page, false);
+            page->SetActive(i == current);
+        }
         Tween::Stop(categoryWheel.Target());
         categoryWheel.Target()->transform->SetLocalEuler({0, 0, WheelAngle()});
     }
+    Tween sliding;
+    TouchLock lock;
+    Ref<Material> cut;
     int current = 0;
 };
 DESCRIBE(KTCBeautyContestCategoryCabinetController::Category, categoryGO, pages);

@@ -4,11 +4,12 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/characters/emotions.h"
 #include "behaviours/generic/effect.h"
+#include "behaviours/generic/lists.h"
 #include "behaviours/generic/mini_game.h"
 #include "behaviours/generic/reveal.h"
 #include "behaviours/generic/stock.h"
 #include "behaviours/machines/elevator.h"
-#include "core/game/game_manager.h"
+#include "core/game/rooms.h"
 #include "core/objects/spawners.h"
 #include "engine/animate/tween.h"
 #include "engine/draw/text_mesh.h"
@@ -77,7 +78,7 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
     }
 
   private:
-    static constexpr float kGetReady = 2, kClear = 1, kApplause = 4;
+    static constexpr float kGetReady = 2, kClear = 1, kApplause = 4, kMusicFades = 2;
     struct Rest {
         Ref<KTDraggableObject> who;
         float until;
@@ -122,6 +123,7 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
         Reveal(goToHallwayButton, false);
         Reveal(inputDisabler, true);
         contest = StartRoutine(YContest());
+        FadeMusic(false);
     }
     Routine YContest() {
         ClearFloors();
@@ -194,12 +196,13 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
         auto& stage = *Stages()[winner];
         stage.lightUnderWinner->SetActive(true);
         Reveal(stage.lightAboveWinner, true);
-        const KTEEmotions::Mood others[] = {KTEEmotions::Surprise, KTEEmotions::Sad};
-        size_t other = 0;
-        for (auto* shown : Stages())
-            if (auto* person = PersonOn(*shown))
-                if (auto face = person->Face())
-                    face->UpdateFace(shown == &stage ? KTEEmotions::Laugh : others[other++ % 2]);
+        std::vector others{KTEEmotions::Angry, KTEEmotions::Normal, KTEEmotions::Sad, KTEEmotions::Surprise};
+        for (auto* shown : Stages()) {
+            auto* person = PersonOn(*shown);
+            auto mood = shown == &stage ? KTEEmotions::Laugh : OneOf(others);
+            std::erase(others, mood);
+            if (auto face = person ? person->Face() : nullptr) face->Express(mood);
+        }
         auto* person = PersonOn(stage);
         if (!person) return;
         auto& places = person->socketData;
@@ -220,8 +223,20 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
         place->Receive(prize);
     }
 
+    // That of the room gives way to the counting and the jingle. It sounds as ever when the room is next entered.
+    void FadeMusic(bool in) {
+        auto room = Above<KTRoom>();
+        auto source = room->Get<AudioSource>();
+        fade.Stop();
+        const float before = source->volume, after = in ? room->backgroundAudioInterpolation.Volume() : 0;
+        fade = StartRoutine(Over(kMusicFades, [=](float part) {
+            if (room->IsInThisRoom()) source->volume = Lerp(before, after, part);
+        }));
+    }
+
     void HandleEnd() {
         contest.Stop();
+        if (IsRoomShown()) FadeMusic(true);
         for (auto* stage : Stages())
             if (auto there = stage->characterHolderSocket->FirstChild())
                 resting.push_back({there, Time::Now() + characterCooldownTime});
@@ -256,7 +271,7 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
 
     static constexpr float kBoardsHeight = 3;
     MiniGame shell;
-    RoutineHandle contest;
+    RoutineHandle contest, fade;
     std::vector<Rest> resting;
     std::map<KTClickSpawner*, Stock> prizes;
     OwnSound counting, music;

@@ -232,7 +232,6 @@ class KTCFashionShowSmokeMachine : public SwitchedProp {
     Effect psInstantiate;
 
     void Start() override {
-        isOn = buttonOn && buttonOn->ActiveSelf();  // as it was left
         whileOn = {.seen = buttonOn, .hidden = buttonOff, .effect = psInstantiate};
         Super::Start();
     }

@@ -58,8 +58,9 @@ DESCRIBE(KTCDaycareTankEnterExit)
 class KTCDaycareCharControler : public KTBehaviour {
     COMPONENT(KTCDaycareCharControler, KTBehaviour)
     void RoomShown(bool shown) override {
+        CancelAllAfter();
         KTUserInterface::Show(buttons);
-        if (shown) buttons = KTUserInterface::HideOthers();
+        if (shown) After(0, [this] { buttons = KTUserInterface::HideOthers(); });  // behind a gift's screen
     }
     void OnDestroy() override { KTUserInterface::Show(buttons); }
 

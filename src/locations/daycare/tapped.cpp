@@ -76,7 +76,6 @@ class KTCDaycareWatherDispenser : public SwitchedProp {
 
     void Start() override {
         whileOn.seen = water;
-        isOn = water->ActiveSelf();  // as it was left
         Super::Start();
     }
 };

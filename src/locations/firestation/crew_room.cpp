@@ -4,6 +4,7 @@
 #include "behaviours/generic/switched_prop.h"
 #include "behaviours/machines/shower_tap.h"
 #include "behaviours/pets/pet.h"
+#include "core/objects/placement.h"
 #include "engine/animate/tween.h"
 #include "engine/object/kept.h"
 
@@ -64,10 +65,23 @@ class KTCFireStationBlinkWhenSleep : public KTResponse {
 DESCRIBE_WITH_KEPT(KTCFireStationBlinkWhenSleep, KEPT(Ref<KTSocket>, sleepSocket))
 .NotSaved();
 
-// A seat for people only.
+// A seat for people only. Pets that fall into it jump out again.
 class KTCFireStationNoPets : public KTResponse {
     COMPONENT(KTCFireStationNoPets, KTResponse)
+    void WhenLoaded() override {
+        if (auto board = Below<KTPlacementCollider>()) Listen(board->OnLayerUpdate, &Self::LookSoon);
+    }
     bool Refuses(KTDraggableObject* draggable) override { return bool(draggable->Get<KTEPetController>()); }
+
+  private:
+    void LookSoon() { After(0.2f, &Self::PutOut); }
+    void PutOut() {
+        constexpr float kBefore = 1.4f;
+        for (auto* pet : Below<KTPlacementCollider>()->gameObject->AllBelow<KTEPetController>()) {
+            pet->SetWorldPositionY(WorldPosition().y - kBefore);
+            pet->DraggableObject()->BeginDrop();
+        }
+    }
 };
 DESCRIBE(KTCFireStationNoPets);
 

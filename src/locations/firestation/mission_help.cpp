@@ -74,6 +74,7 @@ void KTCFireStationMissionButton::TakeCasualtyHome() {
     auto patient = stretcher ? stretcher->FirstChild() : nullptr;
     auto ambulance = AmbulanceTruck.GetTarget<KTCFireStationFireAmbulanceTruck>();
     if (!patient || !ambulance) return;
+    if (auto person = patient->Get<KTECharacterController>()) person->PullOutFromMenu();  // nobody watches the street
     auto& seat = ambulance->charSockets.back();
     if (!seat->CanRecieve(patient)) return stretcher->Discard(patient);
     stretcher->Remove(patient);

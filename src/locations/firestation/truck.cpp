@@ -73,10 +73,10 @@ Routine KTCFireStationCarLights::YBlink() {
 // ------------------------------------------------------------------------------------------------------------ vehicle
 
 void KTCFireStationFireAmbulanceTruck::DriveTo(float x) {
-    constexpr float kDegrees = 115;  // a unit
+    constexpr float kTurn = 115;  // degrees a unit
     SetLocalPosition({x, 0});
     for (auto* part : transform->Children())
-        if (NameContains(part->gameObject, "Wheel")) part->SetLocalEuler({0, 0, -x * kDegrees});
+        if (NameContains(part->gameObject, "Wheel")) part->SetLocalEuler({0, 0, -x * kTurn});
 }
 
 void KTCFireStationFireAmbulanceTruck::SetLight(bool on) {

@@ -205,7 +205,7 @@ class KTCFireStationAirHorn : public KTInteractive {
     void OnPointerDown(Object*, Vector2) override { horn.Play(); }
     void OnPointerHold(Object*, Vector2 position) override {
         Vector2 way = position - WorldPosition();
-        SetWorldRotation(std::atan2(way.y, way.x) * 57.29578f + 90);
+        SetWorldRotation(std::atan2(way.y, way.x) * kDegrees + 90);
         Flash(Repeat(Time::Now(), 0.3f) < 0.15f);
     }
     void OnPointerUp(Object*, Vector2) override {

@@ -29,7 +29,7 @@ void KTCGarageCarWasher::Serve(KTCGarageCarTire* here) {
         auto* holder = here ? here->transform->FindChild(name) : nullptr;
         return Effect(holder ? holder->Get<KTEInstantiateParticleSystem>() : nullptr);
     };
-    for (auto& each : {wet, spark, bubble}) each.Stop();
+    for (auto& each : {wet, bubble}) each.Stop();  // one that was dried shines on outside
     car = here;
     wet = effect("Wet"), spark = effect("Spark"), bubble = effect("Bubble");
     startButtonOff->SetActive(!car);
@@ -84,7 +84,7 @@ void KTCGarageCarWasher::End() {
     startButtonOff->SetActive(!car);
 }
 
-// What a pass does to the car: water drips, foam sits on it until it is rinsed, and dry it shines.
+// What a pass does to the car: water drips, foam sits on it until it is rinsed, and dry it shines for a while.
 void KTCGarageCarWasher::Treat(Modules module) {
     if (!car) return;
     bool isWater = module == Modules::Wash || module == Modules::Rinse;
@@ -92,6 +92,8 @@ void KTCGarageCarWasher::Treat(Modules module) {
         wet.Run(isWater);
         bubble.Run(module == Modules::Soap);
         spark.Run(module == Modules::Dryer);
+        constexpr float kShines = 30;  // seconds
+        if (module == Modules::Dryer) After(kShines, [shine = spark] { shine.Stop(); });
     }
     if (!isWater && module != Modules::Scrub) return;
     car->carMud->mudy = 0;

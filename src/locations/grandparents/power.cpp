@@ -225,7 +225,6 @@ class KTCGrandparentsGhostBodyAngle : public KTBehaviour {
     }
 
   private:
-    static constexpr float kDegrees = 57.29578f;
     Vector2 last;
 };
 DESCRIBE(KTCGrandparentsGhostBodyAngle)

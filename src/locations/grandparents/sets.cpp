@@ -7,7 +7,6 @@ namespace {
 
 // How far a finger has turned an antenna about its foot: 0 is upright.
 float TurnOf(const Ref<Transform>& rod, Vector2 finger, float least, float most, float faster = 1) {
-    constexpr float kDegrees = 57.29578f;
     Vector2 way = finger - Vector2(rod->Position());
     float angle = std::clamp(-std::atan2(way.x, way.y) * kDegrees * faster, least, most);
     rod->SetLocalEuler({0, 0, angle});

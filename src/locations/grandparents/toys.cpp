@@ -58,7 +58,6 @@ class KTCGrandparentsLavaLamp : public SwitchedProp {
 
     void Start() override {
         whileOn = {.seen = glow, .sound = LoopSound(lavaLampSoundLoop)};
-        isOn = glow && glow->ActiveSelf();  // as it was left
         for (int i = 0; i < lavaLampAnim->ChildCount(); ++i)
             places.push_back(lavaLampAnim->Child(i)->LocalPosition().y);
         Super::Start();

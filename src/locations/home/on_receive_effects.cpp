@@ -84,7 +84,7 @@ METHODS(KTCHomeDrawingPreview, ResetPreviews);
 class KTCHomeOnEnableDiscard : public KTBehaviour {
     COMPONENT(KTCHomeOnEnableDiscard, KTBehaviour)
     void OnEnable() override {
-        for (auto* thing : gameObject->AllBelow<KTDraggableObject>()) thing->Physics()->SetKinematic(false);
+        for (auto* thing : gameObject->AllBelow<KTDraggableObject>()) thing->BeginDrop();
     }
 };
 DESCRIBE(KTCHomeOnEnableDiscard)

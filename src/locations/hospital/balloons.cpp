@@ -1,6 +1,8 @@
 #include "behaviours/containers/data_holder.h"
 #include "behaviours/generic/lists.h"
 #include "behaviours/generic/work.h"
+#include "core/game/camera_manager.h"
+#include "core/game/debug_log.h"
 #include "core/game/rooms.h"
 #include "core/game/utilities.h"
 #include "core/objects/placement.h"
@@ -213,6 +215,15 @@ class KTCBalloonDestroy : public KTBehaviour, public IContacts {
 };
 DESCRIBE(KTCBalloonDestroy, ids);
 
+// Out of whatever holds it. A full one rises before it has come to what is below it.
+void LetGo(KTDraggableObject* balloon, KTPlacementCollider* floor) {
+    if (auto place = balloon->CurrentSocketParent()) place->Remove(balloon);
+    balloon->SetActive(true);
+    balloon->BeginDrop();
+    KTUtilities::SetParent(balloon, floor->transform);
+    balloon->OnAir(balloon);
+}
+
 // Balloons can be tied to it, and are all let go at once.
 class KTCElevatorBalloon : public KTBehaviour {
     COMPONENT(KTCElevatorBalloon, KTBehaviour)
@@ -224,16 +235,56 @@ class KTCElevatorBalloon : public KTBehaviour {
         if (!floor) return;
         for (auto* balloon : gameObject->AllBelow<KTDraggableObject>(Inactive::Include)) {
             auto place = balloon->CurrentSocketParent();
-            if (!IsKind(balloon, id) || (place && place->transform->Parent() != transform)) continue;
-            if (place) place->Remove(balloon);
-            KTUtilities::SetParent(balloon, floor->transform);
-            balloon->SetActive(true);
-            balloon->BeginDrop();
+            if (IsKind(balloon, id) && (!place || place->transform->Parent() == transform)) LetGo(balloon, floor.get());
         }
     }
 };
 DESCRIBE(KTCElevatorBalloon, id, someCollider);
 METHODS(KTCElevatorBalloon, RemoveBalloon);
+
+// On the cabin of an elevator, in which no balloon rides: they stay in the room that is seen when a button sends it
+// off.
+class KTCRemoveElevatorBallon : public KTBehaviour {
+    COMPONENT(KTCRemoveElevatorBallon, KTBehaviour)
+    int ballonID = 0;                       // their kind
+    std::vector<std::string> roomnames;     // or parts of them
+    std::vector<RComponent> roomcolliders;  // the floor of each
+    bool hasButtons = false;
+    std::vector<RComponent> elevatorButtons;
+
+    void WhenLoaded() override {
+        for (auto* socket : gameObject->AllBelow<KTSocket>(Inactive::Include)) {
+            if (socket->Above<KTDraggableObject>()) continue;  // the hand of somebody who will get out
+            for (auto& balloon : std::vector(socket->DraggablesList())) HandleRecieve(socket, balloon);
+            Listen(socket->OnReceivedObject, &Self::HandleRecieve);
+        }
+        for (auto& each : elevatorButtons)
+            if (auto button = each.GetTarget<KTClickableObject>(); button && hasButtons)
+                Listen(button->OnPointerDown, &Self::HandleClick);
+    }
+
+  private:
+    void HandleClick() {
+        for (auto* floor : gameObject->AllBelow<KTPlacementCollider>(Inactive::Include))
+            for (auto* thing : floor->gameObject->AllBelow<KTDraggableObject>(Inactive::Include))
+                HandleRecieve(nullptr, thing);
+    }
+    void HandleRecieve(Object*, KTDraggableObject* balloon) {
+        using Log = KTCDebugLogDisplayer;
+        if (!KTCameraManager::Instance()) return Log::OwnPrinter("no camera", this);
+        if (roomnames.empty() || roomnames.size() != roomcolliders.size()) return Log::OwnPrinter("empty list", this);
+        if (!balloon || !IsKind(balloon, ballonID)) return;
+        const std::string& room = KTCameraManager::Instance()->CurrentRoom()->RoomName;
+        for (size_t i = 0; i < roomnames.size(); ++i) {
+            if (roomnames[i].find(room) == std::string::npos) continue;
+            auto floor = roomcolliders[i].GetTarget<KTPlacementCollider>();
+            if (!floor) return;
+            Log::OwnPrinter("found " + GetName() + " remove to" + floor->GetName(), this);
+            return LetGo(balloon, floor.get());
+        }
+    }
+};
+DESCRIBE(KTCRemoveElevatorBallon, ballonID, roomnames, roomcolliders, hasButtons, elevatorButtons);
 
 // Calls the balloons that a spawner has given out back to it, one after the other. There they are small again.
 class KTCClickSpawnReset : public KTBehaviour {

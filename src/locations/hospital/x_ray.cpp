@@ -146,6 +146,30 @@ class KTCHospitalXrayBed : public KTBehaviour {
 DESCRIBE(KTCHospitalXrayBed, image, background, rspawner_hand, rspawner_leg, displayHand, displayLeg, gui, buttons,
          blanket);
 
+// Puts plaster on whoever lies in the bed, wherever it is let go on the apron or at the hint: the feet can't be seen.
+class PlasterPlace : public KTResponse {
+    COMPONENT(PlasterPlace, KTResponse)
+    Ref<KTSocket> bed;
+
+    bool Refuses(KTDraggableObject*) override { return !Limb(); }
+    void OnReceivedObject(Object*, KTDraggableObject* plaster) override {
+        auto limb = Limb();
+        Socket()->Remove(plaster);
+        if (!limb || !limb->Receive(plaster)) plaster->BeginDrop();
+    }
+
+  private:
+    Ref<KTSocket> Limb() {
+        auto first = bed->FirstChild();
+        auto patient = first ? first->Get<KTECharacterController>() : nullptr;
+        if (!patient) return nullptr;
+        auto& body = patient->socketData;
+        return Socket()->HasTag(KTTagsDefinitions::DefaultSocketTags::CharShoes) ? body.shoes : body.gloveLeft;
+    }
+};
+DESCRIBE(PlasterPlace, bed)
+.NotSaved();
+
 // A box that lights the films that hang on it, as far as they are its own: a film's KTEDataHolder says so in ints.
 class KTCHospitalDisplay : public KTBehaviour {
     COMPONENT(KTCHospitalDisplay, KTBehaviour)

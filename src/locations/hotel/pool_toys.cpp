@@ -113,7 +113,7 @@ class KTCShipWheel : public KTInteractive {
   private:
     float Angle(Vector2 position) const {
         Vector2 way = position - WorldPosition();
-        return std::atan2(way.y, way.x) * 180 / kPi;
+        return std::atan2(way.y, way.x) * kDegrees;
     }
     OwnSound turning;
     float lastAnlge = 0;

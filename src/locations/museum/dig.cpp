@@ -41,7 +41,7 @@ class KTEDinoBones : public KTInteractive {
 
   private:
     int Last() const { return int(states.size()) - 1; }
-    void SetToState(int look) { ShowPicture(Draggable(), states.at(size_t(look))); }
+    void SetToState(int look) { Draggable()->Sprites()->MainSprite()->SetSprite(states.at(size_t(look))); }
     Routine WashingBones() {
         while (!hasBeenWashed) {
             co_await Seconds(changingSpeed);

@@ -15,7 +15,7 @@ class KTCPetStoreSwingRopes : public KTBehaviour {
     void LateUpdate() override {
         if (!lookAt) return;
         Vector2 way = Vector2(lookAt->Position()) - WorldPosition();
-        SetWorldRotation(std::atan2(way.y, way.x) * 180 / kPi + 90);
+        SetWorldRotation(std::atan2(way.y, way.x) * kDegrees + 90);
         if (float length = Length(WorldRotation())) SetScale({Scale().x, length});
     }
 

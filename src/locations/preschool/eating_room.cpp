@@ -46,7 +46,7 @@ class KTCPreschoolFoodMachineState : public KTBehaviour {
     COMPONENT(KTCPreschoolFoodMachineState, KTBehaviour)
     Ref<Transform> blueLight, redLight, greenLight;
     Ref<KTSocket> dishSocket;  // takes the tray, through the open door
-    Ref<AudioClip> doneSound;
+    Ref<AudioClip> doneSound;     // heard as cooking begins; saved rooms know it by this name
     Ref<KTClickableObject> door;  // shut in its first picture
 
     void WhenLoaded() override {

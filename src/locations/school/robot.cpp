@@ -71,7 +71,7 @@ class KTCSchoolRobotMechanism : public KTBehaviour {
 DESCRIBE(KTCSchoolRobotMechanism::HandAndRotation, hand, flip, anim, partsys, rotation, positionInSocket);
 DESCRIBE(KTCSchoolRobotMechanism, headSocket, leftHandSocket, leftHands, rightHandSocket, rightHands, headParticle);
 
-// One of its places: takes parts by their names, and lets them be heard.
+// One of its places: takes parts by their names, and lets them be heard. What another one replaces goes home.
 class KTCSchoolRobotParts : public KTResponse {
     COMPONENT(KTCSchoolRobotParts, KTResponse)
     struct PartAndSound {
@@ -94,6 +94,7 @@ class KTCSchoolRobotParts : public KTResponse {
         Sound(part);
     }
     void OnRemovedObject(Object*, KTDraggableObject*) override { reaction.Stop(); }
+    void OnDiscardObject(Object*, KTDraggableObject* part) override { part->ResetToInitialPosition(); }
 
   private:
     void Sound(KTDraggableObject* part) {

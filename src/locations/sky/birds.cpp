@@ -53,7 +53,8 @@ class KTCAirportBirdTriggerer : public KTBehaviour, public IContacts {
         inst.Play();
         auto face = who->Face();
         if (!face) return;
-        face->UpdateFace(KTEEmotions::Surprise);
+        face->Express(KTEEmotions::Surprise);
+        PlaySound(face->selectClip);
         After(3, [face] {
             if (face) face->UpdateFace(KTEEmotions::Normal);
         });

@@ -269,7 +269,7 @@ void KTCAirportControlRoomMinigamePlane::FollowRoute() {
     // A little ahead, so that it doesn't stop where it is.
     Vector2 goal = points[1], way = goal - Nose();
     if (way.Length() < radius / 3) points.erase(points.begin());
-    float angle = std::atan2(way.y, way.x) * 57.29578f - 90;
+    float angle = std::atan2(way.y, way.x) * kDegrees - 90;
     SetWorldRotation(LerpAngle(WorldRotation(), angle, 6 * Time::Delta()));
     ShowRoute();
 }

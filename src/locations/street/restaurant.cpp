@@ -1,6 +1,9 @@
 #include "behaviours/food/water_filler.h"
+#include "behaviours/generic/frame_animation.h"
 #include "behaviours/generic/reveal.h"
 #include "behaviours/generic/switched_prop.h"
+#include "behaviours/generic/work.h"
+#include "behaviours/machines/dishwasher.h"
 #include "core/objects/response.h"
 #include "core/objects/spawners.h"
 #include "core/objects/touch_lock.h"
@@ -229,5 +232,86 @@ class KTCStreetPlateInSocketDisabler : public KTResponse {
     }
 };
 DESCRIBE(KTCStreetPlateInSocketDisabler);
+
+// A tap opens its door, and the next one shuts it: then it washes what stands in its rack, opens by itself and lets it
+// sparkle. It stands on the object of its door.
+class KTCStreetWashingMachine : public Dishwasher {
+    COMPONENT(KTCStreetWashingMachine, Dishwasher)
+    Ref<GameObject> onLight, offLight;  // while it washes, and at rest
+    Ref<Collider2D> doorColl;
+    Effect inst, sparkleInst;  // foam; then
+    Ref<SpriteRenderer> timerSR;
+    std::vector<Ref<Sprite>> timerSprites;  // at rest, in the second half and in the first half of a wash
+    float timeToWash = 0;                   // seconds, without the beeps at the end
+    float plateMoveAmount = 0.39f;          // how far plates are lifted when they are turned onto their edge
+    Ref<AudioClip> beepSound, workingSound;
+
+    void Start() override {
+        Super::Start();
+        door = Get<KTEClickObjectAnimation>();
+        washing.signs = {.seen = onLight, .hidden = offLight, .sound = LoopSound(workingSound), .effect = inst};
+        Listen(door->onEndAnimReached, &Self::HandleOpen);
+        Listen(door->onStartAnimReached, &Self::HandleShut);
+        Listen(Get<KTClickableObject>()->OnPointerDown, &Self::Clicked);
+    }
+    void WhenLoaded() override {
+        washing.signs.Show(false);
+        LetIn(IsOpen());
+        for (auto& dish : socket->DraggablesList()) ItsAPlate(dish);
+    }
+    void RoomShown(bool shown) override {
+        if (!shown) washing.Finish();
+    }
+
+  protected:
+    void Arrange(KTDraggableObject* dish) override {
+        if (!IsPlate(dish)) return;
+        if (auto food = dish->Below<KTSocket>()) food->DiscardAll();
+        After(0, [this, plate = Ref(dish)] { ItsAPlate(plate); });
+    }
+
+  private:
+    bool IsOpen() const { return door->isPlaying != door->inverse; }  // or on its way there
+    static bool IsPlate(const KTDraggableObject* dish) {
+        return NameContains(dish, "plate", Letters::AnyCase) || NameContains(dish, "dish", Letters::AnyCase);
+    }
+    void ItsAPlate(const Ref<KTDraggableObject>& dish) {
+        if (!dish || !socket->Contains(dish) || !IsPlate(dish)) return;  // or a finger was quicker
+        dish->SetLocalRotation(90);
+        dish->SetLocalPositionY(plateMoveAmount);
+    }
+    void HandleOpen() { LetIn(true); }
+    void HandleShut() { LetIn(false); }
+    void Clicked() {  // the door has heard of it before
+        if (!IsOpen() && !washing && socket->Count() > 0) StartWashing();
+    }
+    void StartWashing() {
+        washing.Begin(this, timeToWash, &Self::HandleWashed);
+        washing.lock.Close(doorColl);
+        Beep();
+        ShowTimer(2);
+        After(timeToWash / 2, &Self::HandleHalfWashed);
+    }
+    void HandleHalfWashed() {
+        CleanDishes();
+        ShowTimer(1);
+    }
+    void HandleWashed() {
+        CancelAfter(&Self::HandleHalfWashed);
+        CleanDishes();
+        ShowTimer(0);
+        Get<KTClickableObject>()->SimulatePointerDown({});
+        sparkleInst.Play();
+        for (float later : {0.f, 0.5f, 1.f}) After(later, &Self::Beep);
+    }
+    void Beep() { PlaySoundHere(beepSound); }
+    void ShowTimer(size_t face) { timerSR->SetSprite(timerSprites.at(face)); }
+
+    Ref<KTEClickObjectAnimation> door;
+    Work washing;
+};
+DESCRIBE(KTCStreetWashingMachine, onLight, offLight, socket, doorColl, inst, sparkleInst, timerSR, timerSprites,
+         timeToWash, allowedNames, plateMoveAmount, beepSound, workingSound)
+.NotSaved();
 
 }  // namespace

@@ -2,6 +2,7 @@
 #include "behaviours/generic/switched_prop.h"
 #include "core/game/rooms.h"
 #include "core/game/utilities.h"
+#include "core/objects/placement.h"
 #include "core/objects/spawners.h"
 #include "core/objects/touch_lock.h"
 #include "engine/animate/tween.h"
@@ -53,8 +54,20 @@ class KTCWeddingCabinetSocket : public KTBehaviour {
     }
 
   private:
-    void AnimStartReached() { behindDoor.CloseAll(this); }
-    void AnimEndReached() { behindDoor.Open(); }
+    void AnimStartReached() {
+        behindDoor.CloseAll(this);
+        SetBoards(false);
+    }
+    void AnimEndReached() {
+        behindDoor.Open();
+        SetBoards(true);
+    }
+    void SetBoards(bool isInReach) {  // what is let go at the glass falls to the floor; what stands in there stays
+        for (auto* board : gameObject->AllBelow<KTPlacementCollider>()) {
+            for (auto* thing : board->gameObject->AllBelow<KTDraggableObject>()) thing->Physics()->SetKinematic(true);
+            board->Collider()->SetEnabled(isInReach);
+        }
+    }
     TouchLock behindDoor;
 };
 DESCRIBE(KTCWeddingCabinetSocket, door);

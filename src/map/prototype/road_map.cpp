@@ -178,16 +178,26 @@ DESCRIBE(MapCar, frontRenderer, backRenderer, forwardRenderer, backwardRenderer,
          targetMinDistance)
 .NotSaved();
 
-// What a finger does here: it holds the car, sends it somewhere, or moves the view.
+// What a finger does here: it holds the car, sends it somewhere, or moves the view, which else goes with the car.
 class MapNavigator : public Component {
     COMPONENT(MapNavigator, Component)
     Ref<MapCar> car;
     bool navigateByClick = true;
-    Vector2 maxX{20, 24}, maxZ{8, 11};  // how far the view may go: at rest, and under a finger
+    bool getCamFocus = false;                         // while the car is held: it, and not the finger, is looked at
+    bool navigateCamReturn = false;                   // to a car that drives, after a look elsewhere
+    Ref<GameObject> followTheCar, navigateReturnCam;  // which switch these
+    Vector2 maxX{20, 24}, maxZ{8, 11};                // how far the view may go: at rest, and under a finger
     float camDragSpeed = 0.1f, camReturnSpeed = 0.9f;
+    float camDragEdgePercent = 0.5f;  // of the screen, around its middle, where a held car doesn't move the view
 
-    void SetNavigateByClick(bool on) { navigateByClick = on; }
+    void SetNavigateByClick(bool on) {
+        navigateByClick = on;
+        followTheCar->SetActive(!on), navigateReturnCam->SetActive(on);
+    }
+    void SetGetCamFocus(bool on) { getCamFocus = on; }
+    void SetNavigateCamReturn(bool on) { navigateCamReturn = on; }
 
+    void Start() override { SetNavigateByClick(navigateByClick); }
     void Update() override {
         auto camera = Get<Camera>();
         if (!isDown) goal = {Return(goal.x, maxX.x), Return(goal.y, maxZ.x)};
@@ -199,29 +209,43 @@ class MapNavigator : public Component {
         if (touch.phase == TouchPhase::Began && !Canvas::AnyAt(touch.position)) {
             isDown = true, pressed = touch.position, last = ground;
             isHolding = !navigateByClick && Distance(ground, car->transform->Position()) < 2;
+            isFollowing = false;
         } else if (isDown && (touch.phase == TouchPhase::Ended || touch.phase == TouchPhase::Cancelled)) {
             isDown = false;
             if (isHolding) car->Fling(ground - Vector2(car->transform->Position()));
-            if (navigateByClick && Distance(pressed, touch.position) <= 100)
-                car->DriveTo(car->map->RoadBefore(ground).value_or(ground));
+            if (!navigateByClick) return;
+            const bool isTap = Distance(pressed, touch.position) <= 100;
+            if (isTap) car->DriveTo(car->map->RoadBefore(ground).value_or(ground));
+            isFollowing = isTap || (navigateCamReturn && car->IsDriving());
         } else if (isDown && isHolding) {
             car->Follow(ground);
+            Vector2 half = Vector2(float(Camera::ScreenSize().x), float(Camera::ScreenSize().y)) / 2;
+            Vector2 away = touch.position - half;
+            if (std::abs(away.x) > half.x * camDragEdgePercent || std::abs(away.y) > half.y * camDragEdgePercent)
+                LookAt(getCamFocus ? Vector2(car->transform->Position()) : ground);
         } else if (isDown) {
-            goal = goal - (ground - last);
-            goal = {std::clamp(goal.x, -maxX.y, maxX.y), std::clamp(goal.y, -maxZ.y, maxZ.y)};
+            LookAt(goal - (ground - last));
         }
+    }
+    void LateUpdate() override {
+        if (isFollowing) LookAt(car->transform->Position());
     }
 
   private:
+    void LookAt(Vector2 place) {
+        goal = {std::clamp(place.x, -maxX.y, maxX.y), std::clamp(place.y, -maxZ.y, maxZ.y)};
+    }
     float Return(float at, float most) const {
         float inside = std::clamp(at, -most, most);
         return inside + (at - inside) * camReturnSpeed;
     }
     Vector2 goal, pressed, last;
     bool isDown = false, isHolding = false;
+    bool isFollowing = false;  // the car that a tap sent away
 };
-DESCRIBE(MapNavigator, car, navigateByClick, maxX, maxZ, camDragSpeed, camReturnSpeed)
+DESCRIBE(MapNavigator, car, navigateByClick, getCamFocus, navigateCamReturn, followTheCar, navigateReturnCam, maxX, maxZ,
+         camDragSpeed, camReturnSpeed, camDragEdgePercent)
 .NotSaved();
-METHODS(MapNavigator, SetNavigateByClick);
+METHODS(MapNavigator, SetNavigateByClick, SetGetCamFocus, SetNavigateCamReturn);
 
 }  // namespace

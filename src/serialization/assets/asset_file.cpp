@@ -206,9 +206,11 @@ void AssetFile::KeepData(const std::function<bool(size_t place)>& isNeeded) {
 }
 
 void AssetFile::SetAside() const {
+    constexpr uintmax_t kLongest = 1 << 30;  // a copy of more might leave no room for the town
+    std::error_code error;
+    if (fs::file_size(databaseFile, error) > kLongest) return LogWarning("it is too long to be kept as it was");
     auto aside = databaseFile;
     aside += ".damaged";
-    std::error_code error;
     fs::copy_file(databaseFile, aside, fs::copy_options::overwrite_existing, error);
     LogWarning(error ? "it can't be kept as it was: " + error.message() : "as it was it now lies in " + aside.string());
 }

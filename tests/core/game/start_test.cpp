@@ -1,6 +1,7 @@
 #include "core/persistence/sharing.h"
 #include "engine/draw/text_mesh.h"
 #include "engine/scene/scene.h"
+#include "engine/ui/text.h"
 #include "game_town.h"
 
 namespace {
@@ -80,6 +81,7 @@ TEST_F(StartTest, TheGameStartsInOrder) {
 TEST_F(StartTest, TheLoadingSceneBringsTheTown) {
     Write("scenes/Loading.json", R"({"objects": [
         {"name": "Permission", "PermissionHandler": {}},
+        {"name": "Version", "Canvas": {}, "UIVersion": {}, "children": [{"name": "Number", "Text": {}}]},
         {"name": "Loader", "LoadGame": {"ProgressText": "Text", "backgroundSpriteRenderer": "Picture"},
             "children": [{"name": "Text", "TextMesh": {}}, {"name": "Picture", "SpriteRenderer": {}}]}]})");
     Write("data/RuntimeGameInformations.json", R"({"loadingScreenMainSprite": "effects/circle"})");
@@ -103,6 +105,9 @@ TEST_F(StartTest, TheLoadingSceneBringsTheTown) {
         }
         EXPECT_EQ(Scene::Active()->name, c.scene);
         EXPECT_EQ(last, "100%");
+        std::vector<Text*> versions = GameObject::FindAll<Text>();
+        ASSERT_EQ(versions.size(), 1u) << "it stays, for whoever reports a fault";
+        EXPECT_TRUE(versions[0]->GetText().starts_with("v1.00b1A")) << versions[0]->GetText();
     }
     EXPECT_EQ(log.Count(LogLevel::Error), 0) << log.All();
 }

@@ -175,21 +175,24 @@ TEST_F(SafetyTest, AFolderThatCanOnlyBeReadIsRead) {
             for (auto& entry : fs::recursive_directory_iterator(Folders::Shared()))
                 fs::permissions(entry.path(), kAll, on ? fs::perm_options::add : fs::perm_options::remove);
         };
-        setWritable(false);
         constexpr uid_t kNobody = 65534;
-        bool wasRoot = geteuid() == 0 && seteuid(kNobody) == 0;  // or else it could write all the same
-        {
-            LogCapture log;
+        for (bool isMended : {false, true}) {  // before the app is closed
+            setWritable(false);
+            bool wasRoot = geteuid() == 0 && seteuid(kNobody) == 0;  // or else it could write all the same
+            {
+                LogCapture log;
+                SavedTown::OpenAgain();
+                EXPECT_EQ(SavedTown::Numbers(), std::set{1}) << log.All();
+                SavedTown::SetNumber(2);
+                SavedTown::Pause();
+                EXPECT_FALSE(KTGameManager::Instance()->isSaved);
+            }
+            if (wasRoot) { EXPECT_EQ(seteuid(0), 0); }
+            setWritable(true);
+            if (isMended) SavedTown::Resume(), SavedTown::Pause();
             SavedTown::OpenAgain();
-            EXPECT_EQ(SavedTown::Numbers(), std::set{1}) << log.All();
-            SavedTown::SetNumber(2);
-            SavedTown::Pause();
-            EXPECT_FALSE(KTGameManager::Instance()->isSaved);
+            EXPECT_EQ(SavedTown::Numbers(), std::set{isMended ? 2 : 1});
         }
-        if (wasRoot) { EXPECT_EQ(seteuid(0), 0); }
-        setWritable(true);
-        SavedTown::OpenAgain();
-        EXPECT_EQ(SavedTown::Numbers(), std::set{1});
     });
 }
 
@@ -362,6 +365,7 @@ TEST_F(DamageTest, ALostFileHarmsNothingElse) {
          }},
         {"a pipe", [](auto& file) { fs::remove(file), mkfifo(file.c_str(), 0644); }},
         {"a link to itself", [](auto& file) { fs::remove(file), fs::create_symlink(file, file); }},
+        {"far too long", [](auto& file) { fs::resize_file(file, 0), fs::resize_file(file, 20'000'000'000); }},
         {"a folder", [](auto& file) { fs::remove(file), fs::create_directories(file / "more"); }},
     };
     for (auto& name : names)

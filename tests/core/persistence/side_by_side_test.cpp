@@ -52,7 +52,7 @@ void GiveDoll() {
 constexpr Sibling::Step kDeeds[] = {Leave, Leave, TakeAnna, TakeDoll, GiveDoll};
 
 TEST_F(SideBySideTest, NobodyIsThereTwice) {
-    for (int round = 0; round < Setting("TOWN_ROUNDS", 5) && !HasFailure(); ++round) {
+    for (int round = 0; round < Setting("TOWN_ROUNDS", 8) && !HasFailure(); ++round) {
         SCOPED_TRACE("round " + std::to_string(round));
         std::mt19937 random(unsigned(Setting("TOWN_SEED", 1) * 1'000'000 + round));
         auto place = folder / std::to_string(round);

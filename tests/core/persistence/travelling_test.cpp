@@ -248,6 +248,38 @@ TEST_F(TravellingTest, WhatSheWasGivenAfterTheLastSaveStays) {
     });
 }
 
+void GiveHerTheDuck() {
+    auto* duck = SavedTown::Find("Duck");
+    duck->name = "Teddy";  // the other app has a duck, too
+    duck->transform->SetParent(Anna()->transform);
+}
+
+void ExpectOneTeddy() {
+    SavedTown::Resume(), Frame::Advance(5);
+    EXPECT_EQ(SavedTown::Count("Teddy"), 1);
+    SavedTown::Pause();
+}
+
+// The other app is open meanwhile, or opened next, and a finger takes her there as she was before.
+TEST_F(TravellingTest, WhatAGuestWasGivenIsThereOnce) {
+    for (bool isOpen : {true, false}) {
+        auto family = folder / (isOpen ? "side by side" : "one by one");
+        SiblingApp home(family, "home"), away(family, "away");
+        home.Do([] { SavedTown::Open(), SavedTown::Pause(); });
+        away.Do([] { SavedTown::Open(), Frame::Advance(5); });
+        if (isOpen) home.Do([] { SavedTown::Resume(), Frame::Advance(5); });
+        away.Do([] {
+            TakeAnna(), GiveHerTheDuck();
+            LogCapture log;
+            FailingDisk disk(SavedTown::Shared() / "Save.draft/home/SharedGameObjectsList.json", 1, 1);
+            SavedTown::Pause();
+        });
+        if (!isOpen) home.Do([] { SavedTown::OpenAgain(), Frame::Advance(5); });
+        home.Do([] { TakeAnna(), SavedTown::Pause(); });
+        for (int i = 0; i < 2; ++i) away.Do(ExpectOneTeddy), home.Do(ExpectOneTeddy);
+    }
+}
+
 // Who has her is written down, so that the next app can compare.
 void ExpectOneAnna() {
     auto note = SavedTown::Shared() / "owner.lock";

@@ -228,10 +228,12 @@ TEST(AudioClipTest, ComesFromContent) {
     LogCapture log;
     EXPECT_FALSE(Assets::Load<AudioClip>("hron"));
     EXPECT_FALSE(Assets::Load<AudioClip>("hron"));
+    EXPECT_FALSE(Assets::Load<AudioClip>("ding"));
     EXPECT_FALSE(Assets::Load<AudioClip>("torn"));
-    EXPECT_TRUE(log.Has("there is no sound hron; did you mean horn?") && log.Has("torn.wav can't be played"))
-        << log.All();
-    EXPECT_EQ(log.Count(LogLevel::Error), 2) << log.All();
+    EXPECT_TRUE(log.Has("there is no sound hron; did you mean horn?")) << log.All();
+    EXPECT_TRUE(log.Has("there is no sound ding; did you mean bell/ding?")) << log.All();
+    EXPECT_TRUE(log.Has("torn.wav can't be played")) << log.All();
+    EXPECT_EQ(log.Count(LogLevel::Error), 3) << log.All();
 }
 
 }  // namespace

@@ -158,8 +158,9 @@ TEST_F(MachineTest, MovesAndCallsWhatItIsTold) {
         {"name": "A", "transitions": [["FINISHED", "B"]], "actions": [
             {"type": "WaitAction", "time": 0.1},
             {"type": "TweenAction", "gameObject": "Bulb", "amount": [3, 0], "time": 0.2},
-            {"type": "TweenAction", "motion": "RotateBy", "amount": [0, 0, 1], "loop": "Restart", "goesOn": true}]},
-        {"name": "B", "actions": [
+            {"type": "TweenAction", "motion": "RotateBy", "amount": [0, 0, 1], "loop": "Restart", "goesOn": true},
+            {"type": "TweenAction", "motion": "ScaleTo", "time": 0.4, "goesOn": true, "finishEvent": "grown"}]},
+        {"name": "B", "transitions": [["grown", "A"]], "actions": [
             {"type": "CallMethodAction", "gameObject": "$radio", "method": "Tune", "argument": "$channel"},
             {"type": "SetPropertyAction", "gameObject": "$radio", "property": "Radio.mode", "value": "PingPong"},
             {"type": "SendEventAction", "sendEvent": "hello", "eventTarget": {"target": "GameObject", "gameObject": "$radio"}}]}]})");
@@ -175,6 +176,9 @@ TEST_F(MachineTest, MovesAndCallsWhatItIsTold) {
     float turned = machine->transform->LocalEuler().z;
     Frame::Advance();
     EXPECT_GT(machine->transform->LocalEuler().z, turned);
+    Frame::Advance(10);
+    EXPECT_EQ(machine->ActiveStateName(), "B")
+        << "what went on from before tells its own state alone that it has ended";
 }
 
 TEST_F(MachineTest, ActionsComeBackFromTheirData) {

@@ -167,8 +167,9 @@ void KTBuilderUI::Start() {
         characterClothesEnumerator, [this, &options] { return options.GetClothesFor(Person()); }, &MadePerson::clothes);
     AddTemplates(
         characterShoesEnumerator, [&options] { return options.shoes; }, &MadePerson::shoes);
-    for (auto& part : {characterHairSpriteEnumerator, characterEyesSpriteEnumerator, characterNoseSpriteEnumerator,
-                       characterEyebrowsSpriteEnumerator, characterMouthSpriteEnumerator})
+    for (auto& part :
+         {characterHairSpriteEnumerator, characterEyesSpriteEnumerator, characterNoseSpriteEnumerator,
+          characterEyebrowsSpriteEnumerator, characterMouthSpriteEnumerator, characterHeadSpriteEnumerator})
         Listen(part->selected, &KTBuilderUI::Selected);
     Selected(characterEyesSpriteEnumerator);
     Listen(joystick->dragged, &KTBuilderUI::DragJoystick);
@@ -395,6 +396,7 @@ void KTBuilderUI::DragJoystick(Vector3 delta) {
                   : last == characterEyesSpriteEnumerator     ? Person().eyesPlace
                   : last == characterNoseSpriteEnumerator     ? Person().nosePlace
                   : last == characterEyebrowsSpriteEnumerator ? Person().eyebrowsPlace
+                  : last == characterHeadSpriteEnumerator     ? Person().headPlace
                                                               : Person().mouthPlace;
     place += Vector2(delta) * (moveSpeed * Time::Delta());
     if (place.Length() > kFarthest) place = place.Normalized() * kFarthest;

@@ -8,7 +8,7 @@
 
 DESCRIBE(MadePerson, id, change, isGone, name, age, gender, hair, head, eyes, eyebrows, nose, mouth, clothes, shoes,
          hairColor, skinColor, lipsColor, makeupColor, eyebrowsColor, hairPlace, eyesPlace, eyebrowsPlace, nosePlace,
-         mouthPlace);
+         mouthPlace, headPlace);
 DESCRIBE(BuilderOptions, hairSprites, headSprites, eyesSprites, eyebrowsSprites, noseSprites, mouthSprites, hairColors,
          skinColors, lipsColors, makeupColors, eyebrowsHairColors, clothes, shoes, people);
 DESCRIBE(BuilderOptions::SpriteToChar, name, compatibleChars, sprite, fitted);
@@ -207,6 +207,14 @@ KTECharacterController* MadePerson::Create(Transform* parent, Vector2 place) con
 void MadePerson::PlaceFace(KTECharacterController& person) const {
     auto face = person.Face(Inactive::Include);
     auto put = [](Transform* part, Vector2 place) { part->SetLocalPosition({place, part->LocalPosition().z}); };
+    auto& body = person.socketData;
+    for (auto* part : {person.visualData.headRenderer->gameObject, body.hat->gameObject, body.wig->gameObject,
+                       body.mouth->gameObject}) {
+        auto moved = part->Get<KTOffset>();
+        if (!moved && headPlace == Vector2()) continue;
+        if (!moved) moved = part->Add<KTOffset>();
+        moved->offset = headPlace;
+    }
     face->offsetMouths = mouthPlace.y;
     person.ForceUpdatePositions();
     for (auto& part : {person.visualData.hairRenderer, person.visualData.hairRenderer2})

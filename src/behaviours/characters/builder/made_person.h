@@ -17,6 +17,7 @@ struct MadePerson {
     Color makeupColor;                                                   // clear: none
     Color eyebrowsColor;                                                 // like the hair's, until it is chosen
     Vector2 hairPlace, eyesPlace, eyebrowsPlace, nosePlace, mouthPlace;  // away from where heads have them
+    Vector2 headPlace;                                                   // away from where bodies have it
 
     // Those who were ever made. Kept at once, whatever becomes of the game.
     static std::vector<MadePerson> All();

@@ -1,0 +1,21 @@
+#include "behaviours/food/meal.h"
+
+#include "behaviours/characters/character.h"
+#include "behaviours/characters/hands.h"
+#include "behaviours/food/food_item.h"
+#include "core/persistence/sharing.h"
+
+DESCRIBE(Meal);
+
+void Meal::OnOverHoverHold(Object*, KTHovering* hover) {
+    if (!Food::IsMouth(hover) || !WasHeldFor(Draggable(), BiteTime())) return;
+    wasTasted = true;
+    Taste(hover);
+}
+
+void Meal::OnOverHoverUp(Object*, KTHovering* hover) {
+    if (!Food::IsMouth(hover) || KTSharing::Instance()->BeforeSave()) return;
+    if (!wasTasted) Taste(hover);
+    auto person = hover->Above<KTECharacterController>();
+    if (person) GiveToFreeHand(*person, Draggable());
+}

@@ -1,0 +1,66 @@
+#include "core/objects/place_beside.h"
+
+#include "core/game/camera_manager.h"
+#include "core/objects/character.h"
+#include "core/objects/draggable.h"
+#include "core/objects/placement.h"
+#include "core/objects/socket.h"
+#include "core/persistence/sharing.h"
+
+// Whether most of it is behind others, as far as they count.
+template <class F>
+static bool IsHidden(KTDraggableObject& thing, F&& counts) {
+    const Bounds bounds = thing.Physics()->DraggableCollider()->GetBounds();
+    constexpr int kSteps = 4;  // places in each direction
+    int free = 0, covered = 0;
+    for (int i = 0; i < kSteps * kSteps; ++i) {
+        Vector2 part((float(i % kSteps) + 0.5f) / kSteps - 0.5f, (float(i / kSteps) + 0.5f) / kSteps - 0.5f);
+        const Vector2 place = bounds.center + part * Vector2(bounds.Size());
+        auto* met = As<Component>(KTCameraManager::Instance()->GetObjectAtPosition(place));
+        if (!met) continue;
+        const bool isOwn = met->transform->IsBelow(thing.transform);
+        free += isOwn;
+        covered += !isOwn && !thing.transform->IsBelow(met->transform) && counts(met);
+    }
+    return 2 * free < covered;
+}
+
+static bool HidesSomething(KTDraggableObject& thing) {
+    const Bounds bounds = thing.Physics()->DraggableCollider()->GetBounds();
+    auto around = Physics2D::OverlapBoxAll(bounds.center, bounds.Size(), 0, LayerMask::Of("L_INTERACTIVE"));
+    return std::any_of(around.begin(), around.end(), [&](auto* collider) {
+        auto other = collider->template Get<KTDraggableObject>();
+        return other && other != &thing && !other->HaveASocketParent() && !other->IsMoving() &&
+               IsHidden(*other, [&](auto* cover) { return cover == &thing; });
+    });
+}
+
+Vector2 PlaceBeside(KTDraggableObject& thing, KTPlacementCollider& ground, Vector2 carried, Vector2 letGoAt) {
+    constexpr float kLarge = 1.5f;  // from here on it is no piece of something, and never lost
+    const Vector2 from = thing.WorldPosition();
+    const float width = thing.Physics()->DraggableCollider()->GetBounds().Size().x;
+    auto& saving = *KTSharing::Instance();
+    if (saving.BeforeSave() || saving.IsLoading() || thing.Get<ICharacter>() || width > kLarge) return from;
+    const bool isChosen = carried != Vector2() && std::abs(from.x - letGoAt.x) < 0.1f;
+    const bool isBoard = !ground.Collider()->IsTrigger() && !ground.dynamicOrder;
+    // People are always in the way; for what was given out so are things, and on a table the machine that stands there.
+    auto counts = [=](Component* cover) {
+        return cover->Get<ICharacter>() || (!isChosen && (isBoard || As<KTDraggableObject>(cover)));
+    };
+    auto isGood = [&] { return !IsHidden(thing, counts) && (isChosen || !HidesSomething(thing)); };
+    ground.UpdateOrdering();  // who is before whom, now that it lies here
+    if (isGood()) return from;
+
+    constexpr int kPlaces = 10;
+    const Bounds board = ground.Collider()->GetBounds();
+    const float step = std::max(0.3f, 0.6f * width);
+    Vector2 found = from;
+    for (int i = 2; i < kPlaces + 2 && found == from; ++i) {
+        const Vector2 place = from + Vector2(step * float(i / 2) * (i % 2 ? 1.f : -1.f), 0);
+        if (place.x < board.Min().x || place.x > board.Max().x) continue;
+        thing.SetWorldPosition(place);
+        if (isGood()) found = place;
+    }
+    thing.SetWorldPosition(from);
+    return found;
+}

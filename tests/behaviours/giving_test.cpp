@@ -1,0 +1,76 @@
+#include "../visit.h"
+#include "behaviours/food/liquid_item.h"
+
+namespace {
+
+struct GivingTest : Visit {
+    // All that is seen of it: its pictures, their size, and how high a drink stands.
+    static std::string Looks(const Ref<KTDraggableObject>& thing) {
+        std::ostringstream seen;
+        for (auto* picture : thing->gameObject->AllBelow<SpriteRenderer>()) {
+            auto water = picture->Get<KTEWaterSpriteController>();
+            auto sprite = picture->GetSprite();
+            if (!picture->Enabled() || !sprite) continue;
+            seen << sprite->GetName() << ' ' << picture->transform->LocalScale().y << ' ' << (water ? water->fill : 0)
+                 << '\n';
+        }
+        return seen.str();
+    }
+};
+
+// Small hands let go at once.
+TEST_F(GivingTest, AMouthHasABiteOfWhatIsLetGoThere) {
+    const std::string things =
+        R"({"use": "people/Woman", "name": "Guest", "at": [0, 0.8]}, {"use": "pets/Dog", "name": "Dog", "at": [3, 0.8]},
+            {"use": "Food", "name": "Apple", "at": [-3, 1], "KTEFoodItem": {"foodSprites": ["food/apple", "food/apple_bitten"]}},
+            {"use": "Food", "name": "Morsel", "picture": "food/apple", "at": [-4, 1]}, {"use": "Cup", "name": "Cup", "at": [-5, 1]},
+            {"use": "kitchen/Glass", "name": "Glass", "at": [-6, 1], "KTECup": {"scale": 0.8}}, {"use": "kitchen/Bottle", "name": "Bottle", "at": [-7, 1]},
+            {"use": "picnic/Cone", "name": "Cone", "at": [-8, 1]}, {"use": "picnic/Lolly", "name": "Lolly", "at": [-9, 1]},
+            {"use": "picnic/TrayDrink", "name": "Iced tea", "at": [5, 1]}, {"use": "pets/FoodBowl", "name": "Kibble", "at": [6, 1]})";
+    for (std::string mouth : {"Guest/Pictures/Mouth", "Dog/Pictures/Mouth region"}) {
+        const bool hasHands = mouth.starts_with("Guest");
+        Open(things);
+        for (std::string name : {"Apple", "Cup", "Glass", "Bottle", "Cone", "Lolly", "Iced tea", "Kibble", "Morsel"}) {
+            auto thing = Take(name);
+            const std::string whole = Looks(thing);
+            CarryTo(mouth);
+            Wait(0.2f);
+            Drop();
+            Wait(1);
+            EXPECT_NE(Looks(thing), whole) << name << " at " << mouth;
+            auto hand = thing->CurrentSocketParent();
+            const bool isOneBite = name == "Morsel" || name == "Iced tea";
+            EXPECT_EQ(thing->Sprites()->Active(), !isOneBite) << name;
+            EXPECT_EQ(hand && hand->socketTag.name.ends_with("Hand"), hasHands && !isOneBite) << name;
+            thing->DestroyMe();
+        }
+    }
+}
+
+// Roughly on the body, or around the head. A third toy finds no hand, and mustn't be lost behind the bench.
+TEST_F(GivingTest, PeopleTakeWhatIsLetGoOnThem) {
+    for (std::string who : {"Woman", "Teenager", "Girl"}) {
+        Open(R"({"use": "Bench", "at": [0, 2], "below": {"Left": {"children": [{"use": "people/)" + who +
+             R"(", "name": "Guest"}]}}},
+                {"use": "Ball", "name": "Ball", "at": [4, 1]}, {"use": "Ball", "name": "Second ball", "at": [5, 1]},
+                {"use": "Ball", "name": "Third ball", "at": [6, 1]}, {"use": "Hat", "name": "Cap", "picture": "wear/cap_red", "at": [7, 1]})");
+        const std::string body = "Bench/Left/Guest/Pictures/";
+        auto letGo = [](const std::string& thing, Vector2 place) {
+            auto held = Take(thing);
+            Move(place + Vector2(-0.5f, 0.6f), 3), Move(place, 4), Frame::Advance(3);
+            Drop();
+            return held;
+        };
+        const Vector2 tummy = Place(body + "Accessory"), head = Place(body + "Hat");
+        for (auto* ball : {"Ball", "Second ball"}) {
+            auto hand = letGo(ball, tummy)->CurrentSocketParent();
+            EXPECT_TRUE(hand && hand->socketTag.name.ends_with("Hand")) << who << " doesn't take the " << ball;
+        }
+        auto third = letGo("Third ball", tummy);
+        EXPECT_TRUE(Reach(third)) << "it lies out of reach of " << who << ", at " << Where(third->WorldPosition());
+        auto on = letGo("Cap", head + Vector2(0.45f, 0.3f))->CurrentSocketParent();
+        EXPECT_TRUE(on && on->socketTag.name.ends_with("Hat")) << who;
+    }
+}
+
+}  // namespace
