@@ -5,6 +5,7 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/characters/shifter.h"
 #include "behaviours/characters/visibility.h"
+#include "behaviours/food/potion.h"
 #include "behaviours/generic/floating.h"
 #include "core/game/game_manager.h"
 #include "core/objects/placement.h"
@@ -208,6 +209,8 @@ std::string FaultOf(KTDraggableObject& thing) {
     auto person = thing.Get<KTECharacterController>();
     if (person && person->IsInMenu()) return FaultOfWaiting(*person);
     if (thing.IsMoving()) return "";
+    auto potion = thing.Get<KTEPotion>();
+    if (potion && potion->hiddenCharacter) return "";  // drunk, and full again when the spell ends
     auto socket = thing.CurrentSocketParent();
     if (socket) return socket->Contains(&thing) ? "" : "thinks that " + socket->Describe() + " holds it";
     auto wearer = thing.Above<KTECharacterController>();
