@@ -200,7 +200,8 @@ void TourOfHabits::GiveThree(const Ref<KTClickableObject>& button) {
     for (auto& thing : things) {
         Show(thing);
         Frame::Advance(2);
-        if (!thing || thing->Physics()->Velocity() != Vector2()) continue;  // a balloon
+        const bool isGone = !thing || !LooseThings(room).count(thing.get());
+        if (isGone || thing->Physics()->Velocity() != Vector2()) continue;  // a balloon
         EXPECT_TRUE(Reach(thing)) << name << " gives " << thing->Describe() << " out of reach, at "
                                   << Where(thing->WorldPosition());
     }
