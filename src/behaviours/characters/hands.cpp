@@ -147,8 +147,8 @@ void KeepFaceFree(const Ref<KTSocket>& neck, const Ref<KTSocket>& hand) {
 }
 
 bool GiveToFreeHand(const KTECharacterController& person, KTDraggableObject* thing) {
-    const bool isAway = !thing->Sprites()->Active() || !thing->Physics()->Simulated();  // eaten up
-    if (isAway || thing->HaveASocketParent()) return false;
+    const bool isShown = thing->gameObject->ActiveInHierarchy() && thing->Sprites()->Active();  // not eaten up
+    if (!isShown || !thing->Physics()->Simulated() || thing->HaveASocketParent()) return false;
     KTSocket* nearest = nullptr;
     auto distance = [&](KTSocket* hand) { return Distance(hand->WorldPosition(), thing->WorldPosition()); };
     for (auto& hand : {person.socketData.leftHand, person.socketData.rightHand}) {

@@ -35,6 +35,7 @@ void KTEPotion::HandleConsumed(Object*) {
     person->socketData.leftHand->DiscardAll();
     person->socketData.rightHand->DiscardAll();
     auto body = person->DraggableObject();
+    if (!transform->Parent()) Get<KTDraggableObject>()->BeginDrop();  // let go at the mouth, it had no place yet
     if (body->HaveASocketParent()) body->CurrentSocketParent()->Discard(body);
     KTCameraManager::Instance()->DropDraggable(body);
 
