@@ -100,13 +100,18 @@ void TourOfHabits::EmptyOut(KTClickableObject* button) {
         << name << " gives " << got << " things and then no more; there are " << most;
 }
 
+// All that is tapped there, but its doors.
+std::vector<Ref<KTClickableObject>> ButtonsOf(const std::string& room) {
+    std::vector<Ref<KTClickableObject>> buttons;
+    for (auto* button : GameObject::FindAll<KTClickableObject>())
+        if (RoomOf(button) == room && !button->Get<KTRoomNavigator>()) buttons.push_back(button);
+    return buttons;
+}
+
 TEST_P(TourOfHabits, WhatGivesThingsNeverEnds) {
     for (auto& room : RoomsOf(GetParam())) {
         GoTo(room, 0);
-        std::vector<Ref<KTClickableObject>> buttons;
-        for (auto* button : GameObject::FindAll<KTClickableObject>())
-            if (RoomOf(button) == room && !button->Get<KTRoomNavigator>()) buttons.push_back(button);
-        for (auto& button : buttons)
+        for (auto& button : ButtonsOf(room))
             if (button) EmptyOut(button);
     }
 }
@@ -213,10 +218,7 @@ void TourOfHabits::GiveThree(const Ref<KTClickableObject>& button) {
 TEST_P(TourOfHabits, WhatIsGivenOutCanBeTaken) {
     for (auto& room : RoomsOf(GetParam())) {
         GoTo(room, 0);
-        std::vector<Ref<KTClickableObject>> buttons;
-        for (auto* button : GameObject::FindAll<KTClickableObject>())
-            if (RoomOf(button) == room && !button->Get<KTRoomNavigator>()) buttons.push_back(button);
-        for (auto& button : buttons)
+        for (auto& button : ButtonsOf(room))
             if (button) GiveThree(button);
     }
 }

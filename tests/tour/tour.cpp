@@ -222,7 +222,7 @@ std::string FaultOf(KTDraggableObject& thing) {
     if (!room) return "belongs to no room, at " + Where(thing.WorldPosition());
     auto* limits = KTGeneralGameManager::Instance()->ReturnReferencedRoom(room->RoomTag);
     Vector2 place = thing.WorldPosition();
-    if (place.y < -50) return "";                                         // put aside until it is wanted again
+    if (place.y < -50) return "";  // put aside until it is wanted again
     auto holder = thing.transform->Parent()->Above<KTDraggableObject>();
     bool isTaken = holder && holder->CurrentSocketParent();  // maybe by a cloud in the next room
     auto surface = thing.transform->Parent()->Get<KTPlacementCollider>();

@@ -18,20 +18,6 @@ Transform* FurnitureOf(KTSocket* place) {
     return furniture;
 }
 
-bool IsDrawnAt(const SpriteRenderer& picture, Vector2 point) {
-    auto sprite = picture.GetSprite();
-    const Vector2 size = picture.Size();
-    if (!picture.Enabled() || !sprite || !sprite->texture || size.x <= 0 || size.y <= 0) return false;
-    const Rect whole = sprite->Local();
-    Vector2 local = picture.transform->InverseTransformPoint(point);
-    local.x *= (picture.FlipX() ? -whole.width : whole.width) / size.x;
-    local.y *= whole.height / size.y;
-    if (!whole.Contains(local)) return false;
-    const Vector2 pixel = sprite->rect.Min() + (local - whole.Min()) * sprite->pixelsPerUnit;
-    constexpr int kSeen = 60;
-    return sprite->texture->PixelAt(int(pixel.x), int(pixel.y)).a > kSeen;
-}
-
 // Any part of the furniture that the place belongs to, with nothing else in front.
 bool IsSeenAt(KTSocket* place, Vector2 point, IRequireOrderAndLayerUpdate* touched) {
     auto* furniture = FurnitureOf(place);
@@ -39,7 +25,7 @@ bool IsSeenAt(KTSocket* place, Vector2 point, IRequireOrderAndLayerUpdate* touch
                      KTUtilities::IsAInFront(touched->SortingGroup(), place->SortingGroup());
     auto pictures = furniture->gameObject->AllBelow<SpriteRenderer>();
     return !isCovered &&
-           std::any_of(pictures.begin(), pictures.end(), [&](auto* one) { return IsDrawnAt(*one, point); });
+           std::any_of(pictures.begin(), pictures.end(), [&](auto* one) { return one->IsSolidAt(point); });
 }
 
 // The nearest point of a place.

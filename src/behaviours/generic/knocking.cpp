@@ -7,7 +7,6 @@
 #include "core/objects/spawners.h"
 #include "core/script.h"
 #include "engine/animate/tween.h"
-#include "engine/draw/picture_shape.h"
 
 namespace {
 
@@ -96,33 +95,15 @@ class Knocking : public KTBehaviour {
     }
     // The front-most that isn't clear there.
     static SpriteRenderer* PictureAt(Vector2 place, const KTRoom& room) {
+        auto* things = room.transform->FindChild("Things");
         SpriteRenderer* best = nullptr;
         for (auto* picture : room.gameObject->AllBelow<SpriteRenderer>()) {
-            auto part = PartAt(*picture, place);
-            if (part && (!best || IsInFront(*picture, *best)) && IsSolid(*picture, *part)) best = picture;
+            const bool isThing = things && picture->transform->IsBelow(things);
+            if (picture->GetColor().a < 0.5f || !picture->IsSolidAt(place)) continue;
+            if (picture->GetBounds().Size().x > (isThing ? kWidestThing : kWidest)) continue;
+            if (!best || IsInFront(*picture, *best)) best = picture;
         }
         return best;
-    }
-    // Which part of its width and height lies there.
-    static std::optional<Vector2> PartAt(const SpriteRenderer& picture, Vector2 place) {
-        auto sprite = picture.GetSprite();
-        const Bounds bounds = picture.GetBounds();
-        if (!picture.Enabled() || !sprite || picture.GetColor().a < 0.5f) return {};
-        if (!Rect::MinMax(bounds.Min(), bounds.Max()).Contains(place)) return {};
-        auto* things = picture.Above<KTRoom>()->transform->FindChild("Things");
-        const bool isThing = things && picture.transform->IsBelow(things);
-        if (bounds.Size().x > (isThing ? kWidestThing : kWidest)) return {};
-        Vector2 size = picture.Size(), part = picture.transform->InverseTransformPoint(place);
-        part = {part.x / size.x * (picture.FlipX() ? -1 : 1), part.y / size.y * (picture.FlipY() ? -1 : 1)};
-        part += sprite->pivot;
-        bool isInside = part.x >= 0 && part.y >= 0 && part.x <= 1 && part.y <= 1;
-        return isInside ? std::optional(part) : std::nullopt;
-    }
-    static bool IsSolid(const SpriteRenderer& picture, Vector2 part) {
-        auto sprite = picture.GetSprite();
-        if (picture.Size() != sprite->Size()) return true;  // a fence, made of many tiles
-        auto shape = PictureShape::Of(*sprite->texture, sprite->rect);
-        return shape.IsSolid(part.x, part.y);
     }
     static bool IsInFront(const SpriteRenderer& a, const SpriteRenderer& b) {
         auto rank = [](const SpriteRenderer& picture) {

@@ -1,5 +1,4 @@
 #include "behaviours/machines/elevator.h"
-#include "engine/animate/tween.h"
 
 #include "behaviours/generic/door.h"
 #include "behaviours/vehicles/driving.h"
@@ -8,6 +7,7 @@
 #include "core/game/rooms.h"
 #include "core/game/utilities.h"
 #include "core/objects/placement.h"
+#include "engine/animate/tween.h"
 #include "engine/object/kept.h"
 
 DESCRIBE(Elevator);

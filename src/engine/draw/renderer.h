@@ -109,6 +109,7 @@ class SpriteRenderer : public Renderer, public IColored {
     void SetDrawMode(SpriteDrawMode mode);
     void SetMaskInteraction(SpriteMaskInteraction interaction);
     Bounds GetBounds() const override;
+    bool IsSolidAt(Vector2 place) const;  // something of the picture is seen there, not only its shadow
     void Draw(Painter& painter) const override;
 
   private:

@@ -1,5 +1,6 @@
 #include "engine/draw/draw_list.h"
 #include "engine/draw/painter.h"
+#include "engine/draw/picture_shape.h"
 
 DESCRIBE(SpriteRenderer, sprite, color, flipX, flipY, drawMode, maskInteraction, size);
 
@@ -55,6 +56,19 @@ Rect SpriteRenderer::Local() const {
 }
 
 Bounds SpriteRenderer::GetBounds() const { return BoundsOf(Local()); }
+
+bool SpriteRenderer::IsSolidAt(Vector2 place) const {
+    const Bounds bounds = GetBounds();
+    if (!Enabled() || !sprite || !sprite->texture) return false;
+    if (!Rect::MinMax(bounds.Min(), bounds.Max()).Contains(place)) return false;
+    const Rect area = Local();
+    const Vector2 local = transform->InverseTransformPoint(place);
+    if (!area.Contains(local)) return false;    // beside one that is turned
+    if (Size() != sprite->Size()) return true;  // a fence, made of many tiles
+    const Vector2 part((local.x - area.x) / area.width, (local.y - area.y) / area.height);
+    return PictureShape::Of(*sprite->texture, sprite->rect)
+        .IsSolid(flipX ? 1 - part.x : part.x, flipY ? 1 - part.y : part.y);
+}
 
 void SpriteRenderer::Draw(Painter& painter) const {
     if (!sprite || color.a <= 0) return;

@@ -15,13 +15,13 @@ namespace {
 
 class KTCAirportParachuteSky : public KTResponse {
     COMPONENT(KTCAirportParachuteSky, KTResponse)
-    Ref<Transform> camPos;         // where the jump begins; another room is then shown
-    Ref<Transform> topOfEntrance;  // where it ends in that sky, or beside who landed there before
-    RoomInformations entrance;     // below that sky, if the town has such a room: there it ends instead
-    float arrive = 0.5f;           // and here: 0 is its left end, 1 its right end
-    float seconds = 10;            // through the sky
-    Ref<KTClickableObject> cover;  // before who jumps: nobody can be pulled out of the sky, but tickled
-    RComponent leverScript;        // of the aircraft, if that doesn't always fly
+    Ref<Transform> camPos;                         // where the jump begins; another room is then shown
+    Ref<Transform> topOfEntrance;                  // where it ends in that sky, or beside who landed there before
+    RoomInformations entrance;                     // below that sky, if the town has such a room: there it ends instead
+    float arrive = 0.5f;                           // and here: 0 is its left end, 1 its right end
+    float seconds = 10;                            // through the sky
+    Ref<KTClickableObject> cover;                  // before who jumps: nobody can be pulled out of the sky, but tickled
+    RComponent leverScript;                        // of the aircraft, if that doesn't always fly
     RComponent fireScript, shortCircuitClickable;  // its burning wire: who jumps leaves it mended
     RComponent parachutePool;                      // spare parachutes for those who have none
     Ref<AudioClip> jumpSound, landingSound;
@@ -63,7 +63,7 @@ class KTCAirportParachuteSky : public KTResponse {
 
   private:
     static constexpr float kHesitation = 0.5f, kComesDown = 3;  // seconds
-    static constexpr float kGround = 0.6f, kAbove = 7;          // of a room; from there to where somebody comes into view
+    static constexpr float kGround = 0.6f, kAbove = 7;  // of a room; from there to where somebody comes into view
 
     Routine YJump() {
         auto& rooms = *KTGeneralGameManager::Instance();
@@ -83,13 +83,12 @@ class KTCAirportParachuteSky : public KTResponse {
         PlaySound(landingSound);
         Land();
     }
-    // Nobody stands there either who isn't seen just now. Who left the view on the way would be taken to the menu strip.
+    // Nobody stands there either who isn't seen just now. Whoever left the view would be taken to the menu strip.
     Vector2 Free(Vector2 wanted) const {
         constexpr float kApart = 1.6f;
         auto& cameras = *KTCameraManager::Instance();
         auto* room = KTGeneralGameManager::Instance()->RoomAt(wanted.x);
-        const float seen = room == cameras.CurrentRoom() ? cameras.GameCamera()->ScreenToWorld({}).x
-                                                         : room->leftLimit;
+        const float seen = room == cameras.CurrentRoom() ? cameras.GameCamera()->ScreenToWorld({}).x : room->leftLimit;
         wanted = FreePlace(parachuteist.get(), wanted, kApart);
         for (Vector2 place = wanted; place.x > std::max(seen, room->leftLimit) + 1; place.x -= kApart / 2) {
             auto isThere = [&](KTECharacterController* who) {

@@ -45,7 +45,7 @@ DESCRIBE_WITH_KEPT(KTCPreschoolDishButton, rFoodStateMachine, rPool, rDishSocket
 class KTCPreschoolFoodMachineState : public KTBehaviour {
     COMPONENT(KTCPreschoolFoodMachineState, KTBehaviour)
     Ref<Transform> blueLight, redLight, greenLight;
-    Ref<KTSocket> dishSocket;  // takes the tray, through the open door
+    Ref<KTSocket> dishSocket;     // takes the tray, through the open door
     Ref<AudioClip> doneSound;     // heard as cooking begins; saved rooms know it by this name
     Ref<KTClickableObject> door;  // shut in its first picture
 

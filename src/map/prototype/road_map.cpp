@@ -232,9 +232,7 @@ class MapNavigator : public Component {
     }
 
   private:
-    void LookAt(Vector2 place) {
-        goal = {std::clamp(place.x, -maxX.y, maxX.y), std::clamp(place.y, -maxZ.y, maxZ.y)};
-    }
+    void LookAt(Vector2 place) { goal = {std::clamp(place.x, -maxX.y, maxX.y), std::clamp(place.y, -maxZ.y, maxZ.y)}; }
     float Return(float at, float most) const {
         float inside = std::clamp(at, -most, most);
         return inside + (at - inside) * camReturnSpeed;
@@ -243,8 +241,8 @@ class MapNavigator : public Component {
     bool isDown = false, isHolding = false;
     bool isFollowing = false;  // the car that a tap sent away
 };
-DESCRIBE(MapNavigator, car, navigateByClick, getCamFocus, navigateCamReturn, followTheCar, navigateReturnCam, maxX, maxZ,
-         camDragSpeed, camReturnSpeed, camDragEdgePercent)
+DESCRIBE(MapNavigator, car, navigateByClick, getCamFocus, navigateCamReturn, followTheCar, navigateReturnCam, maxX,
+         maxZ, camDragSpeed, camReturnSpeed, camDragEdgePercent)
 .NotSaved();
 METHODS(MapNavigator, SetNavigateByClick, SetGetCamFocus, SetNavigateCamReturn);
 
