@@ -219,6 +219,7 @@ std::string FaultOf(KTDraggableObject& thing) {
     if (auto beside = shifter ? shifter->selectedSocket : nullptr)
         return thing.transform->Parent() == beside->transform->Parent() ? "" : "has left its place beside a socket";
     auto room = thing.Above<KTRoom>();
+    if (!room && thing.Physics()->Velocity() != Vector2()) return "";  // on its way from a diving board, say
     if (!room) return "belongs to no room, at " + Where(thing.WorldPosition());
     auto* limits = KTGeneralGameManager::Instance()->ReturnReferencedRoom(room->RoomTag);
     Vector2 place = thing.WorldPosition();
