@@ -149,9 +149,17 @@ struct TourOfLoss : Visit, testing::WithParamInterface<std::string> {
                    std::abs(picture->transform->LossyScale().x) > 0.01f;
         });
     }
+    // What is in a cell stays there until that is opened with a key.
+    static bool IsCaught(KTDraggableObject* thing) {
+        for (auto* place = thing->transform->Parent(); place; place = place->Parent())
+            if (HasScript(place->gameObject, "KTCPoliceBricks"))
+                return thing->Physics()->DraggableCollider()->IsLocked();
+        return false;
+    }
     // What can be moved away may lie over it, and a door that a tap opens, but no machine and no arrow.
     static std::string FaultOf(KTDraggableObject* thing) {
         if (!IsDrawn(thing)) return "isn't seen";
+        if (IsCaught(thing)) return "";
         Show(thing);
         if (Reach(thing)) return "";
         const Bounds bounds = thing->Physics()->DraggableCollider()->GetBounds();

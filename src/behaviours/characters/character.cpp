@@ -41,7 +41,7 @@ void KTECharacterController::Awake() {
         KeepFaceFree(socketData.neck, hand);
     }
     if (socketData.mouth) socketData.mouth->draggableIgnoreInterogations.Add(this, &KTECharacterController::IsSomebody);
-    for (auto& wide : {socketData.hat, socketData.leftHand, socketData.rightHand})
+    for (auto& wide : {socketData.hat, socketData.mask, socketData.glasses, socketData.leftHand, socketData.rightHand})
         if (wide) wide->gameObject->Add<OnlyForItsOwn>();
     if (visualData.hairRenderer) hairColor = visualData.hairRenderer->GetColor();
     if (!visualData.isHairColorChanged) visualData.originalHairColor = hairColor;

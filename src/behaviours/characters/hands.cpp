@@ -56,7 +56,10 @@ class LeavesToBody : public KTBehaviour {
             bool fits = (worn && held->ContainsSocketTag(worn->socketTag)) ||
                         (mouth && held->ContainsHoverTag(mouth->hoverTag));
             if (!fits || region->Above<KTECharacterController>() != person) continue;
-            if (Distance(middle, region->Get<Collider2D>()->GetBounds().center) < toHand) return true;
+            auto area = region->Get<Collider2D>();
+            const bool isOnFace = region == body.mouth || region == body.mask || region == body.glasses;
+            if (isOnFace && area->Contains(position)) return true;
+            if (Distance(middle, area->GetBounds().center) < toHand) return true;
         }
         return false;
     }

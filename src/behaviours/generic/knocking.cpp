@@ -16,17 +16,18 @@ bool IsPartOf(const Transform* part, const Transform& machine) {
     return part == &machine;
 }
 
-// Who taps a machine beside its button means that. Of several the finger must have been near to one. Doors aren't
-// meant: nobody wants to leave by a tap on a wall.
-void PressButtonOf(const Transform& machine, Vector2 place, const KTClickableObject* body = nullptr) {
+// Who taps a machine beside its button means that. Of several the finger must have been near to one. Doors are meant
+// only by a tap on their own picture: nobody wants to leave by a tap on a wall.
+void PressButtonOf(const Transform& machine, Vector2 place, const Component& touched) {
     constexpr float kNear = 1.5f;
     Ref<KTClickableObject> nearest;
     Vector2 at;
     int count = 0;
     for (auto* button : machine.gameObject->AllBelow<KTClickableObject>()) {
         auto collider = button->EventCollider();
-        if (button == body || !button->Enabled() || !collider || !collider->Enabled()) continue;
-        if (As<KTRoomNavigator>(button) || button->Above<KTDraggableObject>()) continue;
+        if (button == &touched || !button->Enabled() || !collider || !collider->Enabled()) continue;
+        const bool isOtherDoor = As<KTRoomNavigator>(button) && touched.Above<KTRoomNavigator>() != button;
+        if (isOtherDoor || button->Above<KTDraggableObject>()) continue;
         if (!IsPartOf(button->transform, machine)) continue;
         ++count;
         const Bounds bounds = collider->GetBounds();
@@ -73,7 +74,7 @@ class Knocking : public KTBehaviour {
         float strength = std::min(1.f, 2.5f / picture->GetBounds().Size().y);
         Tween::PunchScale(whole->gameObject, Vector3(0.06f, 0.09f) * strength, 0.6f);
         PlaySound(sound);
-        PressButtonOf(*whole, place);
+        PressButtonOf(*whole, place, *picture);
     }
 
     // That knocks and wobbles by itself.
@@ -82,7 +83,7 @@ class Knocking : public KTBehaviour {
             auto* body = As<KTClickableObject>(held);
             if (!body || !body->actAsBackground || body->OnPointerDown || body->OnPointerUp) continue;
             if (!body->EventCollider()->Contains(place)) continue;
-            return PressButtonOf(*body->transform, place, body);
+            return PressButtonOf(*body->transform, place, *body);
         }
     }
 
