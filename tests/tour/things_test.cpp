@@ -22,7 +22,7 @@ class TourOfThings : public Visit, public testing::WithParamInterface<std::strin
     void TapAll(const std::string& room);
     void DragAll(const std::string& room);
     void Check(const std::string& done) {
-        if (!isTidy) Frame::Advance(3);  // until what was let go behind something has come forward
+        if (!isTidy) Frame::Advance(12);  // until what was let go behind something has come forward
         Tour::Check(done);
     }
     bool isTidy = true;  // else things cover each other, and only what is wrong with the town counts

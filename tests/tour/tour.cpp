@@ -152,14 +152,8 @@ Vector2 Tour::Middle(KTDraggableObject* thing) {
 
 void Tour::Settle(KTDraggableObject* thing) {
     Ref<KTDraggableObject> watched = thing;
-    Frame::Advance(19);  // also the ways into sockets and out of fingers
-    Vector2 before = watched ? watched->LocalPosition() : Vector2();
-    Frame::Advance();
-    auto isMoving = [&] {
-        const Vector2 last = std::exchange(before, watched->LocalPosition());  // it may glide out from behind something
-        return (last != before && !watched->HaveASocketParent()) || watched->IsFalling() ||
-               watched->Physics()->Velocity() != Vector2();
-    };
+    Frame::Advance(20);  // also the ways into sockets and out of fingers
+    auto isMoving = [&] { return watched->IsFalling() || watched->Physics()->Velocity() != Vector2(); };
     for (int i = 0; i < 150 && watched && isMoving(); ++i) Frame::Advance();
     Frame::Advance(3);  // until it belongs to what it lies on
 }
