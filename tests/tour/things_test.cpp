@@ -34,8 +34,10 @@ class TourOfThings : public Visit, public testing::WithParamInterface<std::strin
     // The next one of the room that it hasn't had yet: some come out only while others are touched.
     template <class T>
     T* Next(const std::string& room, std::set<Thing*>& had, bool (*isWanted)(Thing*)) {
-        for (auto* thing : GameObject::FindAll<T>())
-            if (!had.count(thing) && RoomOf(thing) == room && isWanted(thing)) return had.insert(thing), thing;
+        const auto all = GameObject::FindAll<T>();
+        for (auto& thing : std::vector<Ref<T>>(all.begin(), all.end()))  // looking takes time, in which some go
+            if (thing && !had.count(thing.get()) && RoomOf(thing) == room && isWanted(thing.get()) && thing)
+                return had.insert(thing.get()), thing.get();
         return nullptr;
     }
 
@@ -89,9 +91,10 @@ void TourOfThings::TapAll(const std::string& room) {
         return bool(Reach(thing));
     };
     while (auto* thing = Next<Thing>(room, had, isReachable)) {
+        const std::string name = thing->Describe();  // a tap may use it up
         Tap(*Reach(thing));
         Frame::Advance(8);
-        Check("a tap on " + thing->Describe());
+        Check("a tap on " + name);
     }
 }
 
