@@ -33,13 +33,13 @@ class LeavesToBody : public KTBehaviour {
         return std::abs(away.x) < half.x + kPalm && std::abs(away.y) < half.y + kPalm;
     }
     bool IsMeantForOthers(KTDraggableObject* held, Vector2 position) {
-        const Vector2 middle = held->Physics()->DraggableCollider()->GetBounds().center;
         auto person = Above<KTECharacterController>();
         if (!person) return false;
+        const Bounds whole = held->Physics()->DraggableCollider()->GetBounds();
+        const Vector2 middle = whole.center;
         const float knees = (WorldPosition().y + person->WorldPosition().y) / 2;
         auto outline = person->DraggableObject()->Physics()->DraggableCollider();
-        const float width = held->Physics()->DraggableCollider()->GetBounds().Size().x;
-        const bool isGiven = width < kBroad && position.y > knees && outline->Contains(position);
+        const bool isGiven = whole.Size().x < kBroad && position.y > knees && outline->Contains(position);
         if (!IsAtPalm(held) && !isGiven) return true;
         auto& body = person->socketData;
         const float toHand = Distance(middle, WorldPosition()), x = held->WorldPosition().x;

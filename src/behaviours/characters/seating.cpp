@@ -10,8 +10,8 @@ namespace {
 Transform* FurnitureOf(KTSocket* place) {
     auto isGround = [](Transform* parent) {
         auto surface = parent->Get<KTPlacementCollider>();
-        bool isFloor = surface && (surface->Collider()->IsTrigger() || surface->dynamicOrder);
-        return isFloor || parent->Get<KTRoom>() || (parent->Parent() && parent->Parent()->Get<KTRoom>());
+        return (surface && surface->IsFloor()) || parent->Get<KTRoom>() ||
+               (parent->Parent() && parent->Parent()->Get<KTRoom>());
     };
     Transform* furniture = place->transform;
     while (furniture->Parent() && !isGround(furniture->Parent())) furniture = furniture->Parent();
@@ -28,11 +28,7 @@ bool IsSeenAt(KTSocket* place, Vector2 point, IRequireOrderAndLayerUpdate* touch
            std::any_of(pictures.begin(), pictures.end(), [&](auto* one) { return one->IsSolidAt(point); });
 }
 
-// The nearest point of a place.
-Vector2 Nearest(KTSocket* place, Vector2 from) {
-    const Bounds region = place->Collider()->GetBounds();
-    return {Clamp(from.x, region.Min().x, region.Max().x), Clamp(from.y, region.Min().y, region.Max().y)};
-}
+Vector2 Nearest(KTSocket* place, Vector2 from) { return place->Collider()->GetBounds().Nearest(from); }
 
 // Lets people be put on whatever is seen of a seat, a bed or a ride. Regions notice them by their hips, which hang
 // below the finger; so who would stand before it is put in, unless nobody has carried them anywhere.

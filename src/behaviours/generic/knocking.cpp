@@ -30,9 +30,7 @@ void PressButtonOf(const Transform& machine, Vector2 place, const Component& tou
         if (isOtherDoor || button->Above<KTDraggableObject>()) continue;
         if (!IsPartOf(button->transform, machine)) continue;
         ++count;
-        const Bounds bounds = collider->GetBounds();
-        const Vector2 low = bounds.Min(), high = bounds.Max();
-        const Vector2 edge(Clamp(place.x, low.x, high.x), Clamp(place.y, low.y, high.y));
+        const Vector2 edge = collider->GetBounds().Nearest(place);
         if (!nearest || Distance(edge, place) < Distance(at, place)) nearest = button, at = edge;
     }
     if (!nearest || (count > 1 && Distance(at, place) > kNear)) return;

@@ -169,8 +169,7 @@ static T* SmallBeside(Vector2 position, LayerMask layer, F&& isWanted) {
         auto thing = collider->IsTrigger() ? collider->Get<T>() : nullptr;
         Bounds bounds = collider->GetBounds();
         if (!thing || std::min(bounds.Size().x, bounds.Size().y) > kSmall) continue;
-        Vector2 low = bounds.Min(), high = bounds.Max(), middle = bounds.center;
-        Vector2 edge(Clamp(position.x, low.x, high.x), Clamp(position.y, low.y, high.y));
+        Vector2 edge = bounds.Nearest(position), middle = bounds.center;
         float distance = Distance(edge, position);
         if (distance < least && isWanted(*thing, Lerp(edge, middle, 0.1f))) nearest = thing, least = distance;
     }

@@ -162,6 +162,8 @@ class KTDraggableObject : public IRequireOrderAndLayerUpdate, public IInput, pub
     void BounceOffSides();
     KTClickableObject* Cover();
     void ComeIntoReach(KTPlacementCollider* ground);
+    // Where a finger finds it, now that it has come down: the nearest such place on the same ground, or where it is.
+    Vector2 PlaceBeside(KTPlacementCollider& ground);
     void FallFromStart();
     bool ReturnToStartSocket();
 

@@ -3,7 +3,6 @@
 #include "core/game/sound_manager.h"
 #include "core/game/utilities.h"
 #include "core/objects/draggable.h"
-#include "core/objects/place_beside.h"
 #include "core/objects/placement.h"
 #include "core/objects/socket.h"
 #include "engine/scene/frame.h"
@@ -62,8 +61,7 @@ void KTDraggableObject::OnTriggerStay2D(Collider2D* other) {
         if (!Physics()->Kinematic()) return;
         OnGroundPlaced(this, surface->Collider());
         if (!std::exchange(isLanding, false) || currentPlacementParent != surface) return;
-        const Vector2 from = WorldPosition(), carried = pointerUpPosition - pointerDownPosition;
-        const Vector2 beside = PlaceBeside(*this, *surface, carried, positionWhenPointerIsUp);
+        const Vector2 from = WorldPosition(), beside = PlaceBeside(*surface);
         if (beside != from) resetOffsetCorutine = StartRoutine(YGlide(from, beside));
     } else if (mayLand) {
         if (auto surface = other->Get<KTPlacementCollider>()) LandOn(surface);
@@ -111,7 +109,7 @@ bool KTDraggableObject::IsOnItsSurface() {
 
 // How far it has to move along so as not to hang over the edge, from which it would fall after a restart.
 static float WayOnto(KTPlacementCollider& surface, float x) {
-    if (surface.Collider()->IsTrigger() || surface.dynamicOrder) return 0;  // a floor
+    if (surface.IsFloor()) return 0;
     constexpr float kEdge = 0.02f;
     const Bounds board = surface.Collider()->GetBounds();
     const float least = board.Min().x + kEdge;

@@ -2,7 +2,6 @@
 #include "core/game/utilities.h"
 #include "core/objects/clickable.h"
 #include "core/objects/draggable.h"
-#include "core/objects/place_beside.h"
 #include "core/objects/placement.h"
 #include "core/persistence/sharing.h"
 #include "engine/scene/frame.h"
@@ -90,15 +89,13 @@ KTClickableObject* KTDraggableObject::Cover() {
 // what falls onto them doesn't hide them.
 void KTDraggableObject::ComeIntoReach(KTPlacementCollider* ground) {
     const Vector2 from = WorldPosition();
-    const Vector2 carried = pointerUpPosition - pointerDownPosition;
-    if (const Vector2 beside = PlaceBeside(*this, *ground, carried, positionWhenPointerIsUp); beside != from) {
+    if (const Vector2 beside = PlaceBeside(*ground); beside != from) {
         Physics()->SetKinematic(true);
         resetOffsetCorutine.Stop();
         resetOffsetCorutine = StartRoutine(YGlide(from, beside, true));
         return;
     }
-    bool isFloor = ground->Collider()->IsTrigger() || ground->dynamicOrder;
-    if (!isFloor) return;
+    if (!ground->IsFloor()) return;
     constexpr float kGap = 0.1f, kFront = 0.1f;  // the floor begins there
     auto* cover = Cover();
     if (!cover) return;

@@ -5,7 +5,6 @@
 #include "core/objects/character.h"
 #include "core/objects/draggable.h"
 #include "core/objects/hovering.h"
-#include "core/objects/place_beside.h"
 #include "core/objects/placement.h"
 #include "core/objects/socket.h"
 #include "core/persistence/sharing.h"
@@ -186,10 +185,7 @@ void KTDraggableObject::BeginDrop() {
     isOnCollision = false;
     // On a floor it stands already; falling, it would go through.
     Physics()->SetKinematic(surface && surface->IsRayOriginPointOverlapedCollHit());
-    if (Physics()->Kinematic()) {
-        const Vector2 carried = pointerUpPosition - pointerDownPosition;
-        return SetWorldPosition(PlaceBeside(*this, *surface, carried, positionWhenPointerIsUp));
-    }
+    if (Physics()->Kinematic()) return SetWorldPosition(PlaceBeside(*surface));
     if (gameObject->ActiveInHierarchy())
         StartFalling();
     else
@@ -225,8 +221,7 @@ bool KTDraggableObject::ReturnToStartSocket() {
     auto* parent = transform->Parent();
     const Vector2 start = WorldPosition();
     const Bounds region = socket->Collider()->GetBounds();  // which may have been carried elsewhere
-    SetWorldPosition(
-        {std::clamp(start.x, region.Min().x, region.Max().x), std::clamp(start.y, region.Min().y, region.Max().y)});
+    SetWorldPosition(region.Nearest(start));
     if (!socket->Receive(this, tag, false, nullptr, true) && transform->Parent() == parent) {
         SetWorldPosition(start);
         FallFromStart();

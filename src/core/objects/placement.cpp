@@ -27,12 +27,10 @@ Ref<SortingGroup> KTPlacementCollider::SortingGroup() {
     return sortingGroup;
 }
 
-int KTPlacementCollider::Order() {
-    return Collider()->IsTrigger() || dynamicOrder ? 0 : SortingGroup()->SortingOrder();
-}
+int KTPlacementCollider::Order() { return IsFloor() ? 0 : SortingGroup()->SortingOrder(); }
 
 void KTPlacementCollider::SetOrder(int order) {
-    if (!Collider()->IsTrigger() && !dynamicOrder) SortingGroup()->SetSortingOrder(order);
+    if (!IsFloor()) SortingGroup()->SetSortingOrder(order);
 }
 
 bool KTPlacementCollider::IsRayOriginPointOverlapedCollHit() const {
@@ -55,21 +53,21 @@ void KTPlacementCollider::OnCollisionEnter2D(const Collision2D& collision) {
 }
 
 void KTPlacementCollider::UpdateOrdering() {
-    bool isFloor = Collider()->IsTrigger();
+    bool isArea = Collider()->IsTrigger();
     auto group = SortingGroup();
     int floorLayer = SortingLayers::Id(NameOf(SpriteLayer::S_INTERACTIVE));
-    int layer = isFloor || !group ? floorLayer : group->SortingLayer();
+    int layer = isArea || !group ? floorLayer : group->SortingLayer();
     for (int i = 0; i < transform->ChildCount(); ++i) {
         auto draggable = transform->Child(i)->Below<KTDraggableObject>();
         if (!draggable) continue;
         int order = i + 1;
-        if (isFloor || dynamicOrder) {
-            bool isPassing = isFloor && draggable->IgnoreDropOverDragables();
+        if (IsFloor()) {
+            bool isPassing = isArea && draggable->IgnoreDropOverDragables();
             order = KTUtilities::GetOrderByY(isPassing ? draggable->ExpectedHeight()
                                                        : draggable->Physics()->SupportBottom());
         }
         draggable->UpdateSorting(order, layer);
-        if (isFloor) draggable->SetLocalPositionZ(i * -0.01f);
+        if (isArea) draggable->SetLocalPositionZ(i * -0.01f);
     }
     OnLayerUpdate();
 }

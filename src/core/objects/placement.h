@@ -25,6 +25,7 @@ class KTPlacementCollider : public KTBehaviour, public IContacts {
     Ref<Collider2D> Collider();
     Ref<::SortingGroup> SortingGroup();
     void SetSortingGroup(Ref<::SortingGroup> group) { sortingGroup = std::move(group); }
+    bool IsFloor() { return Collider()->IsTrigger() || dynamicOrder; }  // and no board
     int Order();
     void SetOrder(int order);
 

@@ -19,7 +19,7 @@ class SortByHeight : public Component {
     void Awake() override {
         if (!Enabled()) return;
         auto surface = transform->Parent() ? transform->Parent()->Get<KTPlacementCollider>() : nullptr;
-        bool isOnBoard = surface && !surface->Collider()->IsTrigger() && !surface->dynamicOrder;
+        bool isOnBoard = surface && !surface->IsFloor();
         int order = isOnBoard ? 0 : KTUtilities::GetOrderByY(transform->Position().y + 0.1f);
         KTUtilities::QuickSort(Get<SortingGroup>(), order);
     }

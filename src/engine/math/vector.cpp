@@ -71,6 +71,10 @@ bool Bounds::Contains(Vector3 p) const {
     return p.x >= lo.x && p.x <= hi.x && p.y >= lo.y && p.y <= hi.y && p.z >= lo.z && p.z <= hi.z;
 }
 
+Vector2 Bounds::Nearest(Vector2 place) const {
+    return {Clamp(place.x, Min().x, Max().x), Clamp(place.y, Min().y, Max().y)};
+}
+
 bool Bounds::Intersects(const Bounds& o) const {
     Vector3 d = center - o.center, e = extents + o.extents;
     return std::abs(d.x) <= e.x && std::abs(d.y) <= e.y && std::abs(d.z) <= e.z;

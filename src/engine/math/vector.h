@@ -184,6 +184,7 @@ struct Bounds {
     void Encapsulate(const Bounds& o) { Encapsulate(o.Min()), Encapsulate(o.Max()); }
     bool Contains(Vector3 p) const;
     bool Intersects(const Bounds& o) const;
+    Vector2 Nearest(Vector2 place) const;  // of its own, as seen from the front
 };
 
 // Columns of an affine map of space: p = x*p.x + y*p.y + z*p.z + origin.

@@ -1,5 +1,3 @@
-#include "core/objects/place_beside.h"
-
 #include "core/game/camera_manager.h"
 #include "core/objects/character.h"
 #include "core/objects/draggable.h"
@@ -35,19 +33,22 @@ static bool HidesSomething(KTDraggableObject& thing) {
     });
 }
 
-Vector2 PlaceBeside(KTDraggableObject& thing, KTPlacementCollider& ground, Vector2 carried, Vector2 letGoAt) {
+// What falls out of machines neither hides others nor lies behind them; what a finger has carried so far, and let go at
+// that place, stays there unless somebody stands before it.
+Vector2 KTDraggableObject::PlaceBeside(KTPlacementCollider& ground) {
     constexpr float kLarge = 1.5f;  // from here on it is no piece of something, and never lost
-    const Vector2 from = thing.WorldPosition();
-    const float width = thing.Physics()->DraggableCollider()->GetBounds().Size().x;
+    const Vector2 from = WorldPosition();
+    const float width = Physics()->DraggableCollider()->GetBounds().Size().x;
     auto& saving = *KTSharing::Instance();
-    if (saving.BeforeSave() || saving.IsLoading() || thing.Get<ICharacter>() || width > kLarge) return from;
-    const bool isChosen = carried != Vector2() && std::abs(from.x - letGoAt.x) < 0.1f;
-    const bool isBoard = !ground.Collider()->IsTrigger() && !ground.dynamicOrder;
+    if (saving.BeforeSave() || saving.IsLoading() || Get<ICharacter>() || width > kLarge) return from;
+    const bool isCarried = pointerUpPosition != pointerDownPosition;
+    const bool isChosen = isCarried && std::abs(from.x - positionWhenPointerIsUp.x) < 0.1f;
+    const bool isBoard = !ground.IsFloor();
     // People are always in the way; for what was given out so are things, and on a table the machine that stands there.
     auto counts = [=](Component* cover) {
         return cover->Get<ICharacter>() || (!isChosen && (isBoard || As<KTDraggableObject>(cover)));
     };
-    auto isGood = [&] { return !IsHidden(thing, counts) && (isChosen || !HidesSomething(thing)); };
+    auto isGood = [&] { return !IsHidden(*this, counts) && (isChosen || !HidesSomething(*this)); };
     ground.UpdateOrdering();  // who is before whom, now that it lies here
     if (isGood()) return from;
 
@@ -58,9 +59,9 @@ Vector2 PlaceBeside(KTDraggableObject& thing, KTPlacementCollider& ground, Vecto
     for (int i = 2; i < kPlaces + 2 && found == from; ++i) {
         const Vector2 place = from + Vector2(step * float(i / 2) * (i % 2 ? 1.f : -1.f), 0);
         if (place.x < board.Min().x || place.x > board.Max().x) continue;
-        thing.SetWorldPosition(place);
+        SetWorldPosition(place);
         if (isGood()) found = place;
     }
-    thing.SetWorldPosition(from);
+    SetWorldPosition(from);
     return found;
 }
