@@ -94,7 +94,11 @@ void BottomMenu::SetActiveMenuGroup(const std::string& group) {
 void BottomMenu::AddObjectToMenu(const std::string& group, GameObject* object, bool toClosest, bool snap) {
     auto name = group.empty() ? currentMenuGroup : group;
     if (isVisible && currentMenuGroup == kDelete && !snap && object->IsSaved()) {
-        if (object->shipped.IsCopy()) return Destroy(object);
+        if (!object->shipped.IsInScene() || object->shipped.IsCopy()) {
+            for (Ref<KTDraggableObject> thing : object->AllBelow<KTDraggableObject>(Inactive::Include))
+                if (thing && thing->gameObject != object && thing->gameObject->shipped.IsInScene()) thing->DestroyMe();
+            return Destroy(object);
+        }
         auto element = object->Get<IMenuLayoutElement>();
         if (element) name = element->GetGroupString();
         SwapGroups(name);  // so that it is seen where they are

@@ -148,6 +148,7 @@ void KTECharacterController::PullIntoRoom() {
     Visibility()->isVisibleStatus = KTEVisibility::VisibleStatus::Visible;
     auto travels = Get<KTShareItem>();
     if ((travels && !travels->shareInformations.BelongToThisGame()) || (!IsInMenu() && transform->Parent())) return;
+    if (!IsInMenu() && Visibility()->IsObjectVisible()) return Draggable()->BeginDrop();  // flies from a diving board
     for (auto* room : KTRoom::rooms()) {
         if (!room->SaveHierarchy || room->RoomTag.RoomName.find("GPS") != std::string::npos) continue;
         IMenu::Instance->RemoveObjectFromMenu(GetGroupString(), gameObject);

@@ -1,5 +1,6 @@
 #include "behaviours/food/potion.h"
 
+#include "behaviours/characters/visibility.h"
 #include "core/game/camera_manager.h"
 #include "core/persistence/sharing.h"
 #include "engine/machine/state_machine.h"
@@ -56,6 +57,8 @@ void KTEPotion::ReEnableCharacter() {
     CancelAllAfter();
     characterToHide = nullptr;
     Vector2 place = objectToSpawn->WorldPosition();
+    auto holder = objectToSpawn->Above<KTECharacterController>();  // who may wait in the menu strip
+    if (holder && holder->IsInMenu()) place = holder->Visibility()->WorldPosition();
     person->ShowCharacter();
     person->DraggableObject()->SetWorldPosition(place);
     person->DraggableObject()->BeginDrop();

@@ -11,7 +11,7 @@ DESCRIBE(KTCHomeFish, speedIntervall, aquariumSocket, isMoving);
 void KTCHomeFish::Start() {
     speed = Random::Range(speedIntervall.x, speedIntervall.y);
     if (auto gift = Get<KTGiftItem>()) ListenOnce(gift->onGiftAllocated, &Self::GiftAllocated);
-    if (std::exchange(isMoving, false)) StartMove();
+    if (std::exchange(isMoving, false)) StopAllRoutines(), StartMove();
 }
 
 void KTCHomeFish::Activate() {

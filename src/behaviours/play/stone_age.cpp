@@ -22,6 +22,7 @@ class KTEMuseumMakeFire : public KTBehaviour {
     void Start() override {
         Listen(sock->OnReceivedObject, &Self::HandleReceived);
         Listen(sock->OnRemovedObject, &Self::HandleRemoved);
+        Listen(Get<KTDraggableObject>()->OnDestroyEvent, &Self::Empty);  // it grows back without its fire
         if (hasBeenDestroyed)
             Empty();
         else if (isOn)

@@ -143,5 +143,6 @@ void KTESeedHole::ResetPlant() {
 
 // A plant without its flowers would never have any.
 void KTESeedHole::BeforeSave() {
-    if (hasPlant && !isGrown && gameObject->AllBelow<KTDraggableObject>(Inactive::Include).size() <= 2) ResetPlant();
+    if (hasPlant && !isGrown && !takesBushes && gameObject->AllBelow<KTDraggableObject>(Inactive::Include).size() <= 2)
+        ResetPlant();
 }

@@ -74,6 +74,7 @@ class KTDraggableObject : public IRequireOrderAndLayerUpdate, public IInput, pub
     bool HaveASocketParent() const;  // and the socket knows of it
     bool DoNotHaveASocketParent() const { return !currentSocketParent; }
     bool IsFalling() const { return bool(fallingCorutine); }
+    bool IsGliding() const { return bool(resetOffsetCorutine); }  // to where it lies better
     void StopFalling() { fallingCorutine.Stop(), resetOffsetCorutine.Stop(); }
     bool IsMoving() const { return isMoving; }  // in a finger's hold
     bool IsVisibleByCamera();
@@ -150,6 +151,7 @@ class KTDraggableObject : public IRequireOrderAndLayerUpdate, public IInput, pub
     void UpdateSocket(Ref<KTSocket> socket, const Ref<KTSocket>& before, Vector2 position);
 
     void Tap(Vector2 position);
+    void ReachForPlace(Vector2 position);
     void EndRelease(Vector2 position);
     void LeaveSensitive(Vector2 position);
     bool DropIntoSocket(Vector2 position);
@@ -199,7 +201,7 @@ class KTDraggableObject : public IRequireOrderAndLayerUpdate, public IInput, pub
     Ref<KTPhysics> physics;
     Ref<KTSprites> sprites;
     Ref<KTPlacementCollider> currentPlacementParent;
-    Ref<KTSocket> currentSocketParent;
+    Ref<KTSocket> currentSocketParent, cameFrom;  // cameFrom: before a finger took it
     std::optional<KTSocketTag> currentSocketTag;
     Ref<KTRoomNavigator> lastNavigator;
     Ref<ISensitive> currentSensitive;

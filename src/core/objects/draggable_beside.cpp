@@ -16,6 +16,8 @@ static bool IsHidden(KTDraggableObject& thing, F&& counts) {
         const Vector2 place = bounds.center + part * Vector2(bounds.Size());
         auto* met = As<Component>(KTCameraManager::Instance()->GetObjectAtPosition(place));
         if (!met) continue;
+        if (auto* other = As<KTDraggableObject>(met); other && other != &thing && other->IsGliding())
+            continue;  // it goes
         const bool isOwn = met->transform->IsBelow(thing.transform);
         free += isOwn;
         covered += !isOwn && !thing.transform->IsBelow(met->transform) && counts(met);
@@ -28,7 +30,7 @@ static bool HidesSomething(KTDraggableObject& thing) {
     auto around = Physics2D::OverlapBoxAll(bounds.center, bounds.Size(), 0, LayerMask::Of("L_INTERACTIVE"));
     return std::any_of(around.begin(), around.end(), [&](auto* collider) {
         auto other = collider->template Get<KTDraggableObject>();
-        return other && other != &thing && !other->HaveASocketParent() && !other->IsMoving() &&
+        return other && other != &thing && !other->HaveASocketParent() && !other->IsMoving() && !other->IsGliding() &&
                IsHidden(*other, [&](auto* cover) { return cover == &thing; });
     });
 }

@@ -64,6 +64,7 @@ void KTDraggableObject::Lift(Vector2 position) {
     IgnoreTriggerWhenNotDroppedOnGround = false;
 
     const bool wasTurned = currentSocketParent && currentSocketTag && currentSocketTag->rotate != 0;
+    cameFrom = currentSocketParent;
     if (Ref<KTSocket> socket = currentSocketParent) {
         Sprites()->SetLocalRotation(defaultRotation);
         SetLocalRotation(0);

@@ -30,6 +30,7 @@ void KTDraggableObject::PointerUp(Vector2 position) {
     }
     bool wasHeld = offsetAnimationProgress > 0;  // or else the touch was too short for anything to notice it
     if (!wasHeld && gameObject->ActiveInHierarchy()) Sense(position);
+    if (isMoving && !isCharacter) ReachForPlace(position);
     if (!isMoving) return;
     isMoving = false;
     Physics()->SetKinematic(false);
@@ -78,6 +79,29 @@ void KTDraggableObject::PointerUp(Vector2 position) {
 void KTDraggableObject::Tap(Vector2 position) {
     OnTapped(this, position);
     TellMachine("OnPointerTap");
+}
+
+// Whether what is let go beside it was meant for it.
+static bool Attracts(const Ref<ISensitive>& region, const Ref<KTSocket>& cameFrom) {
+    if (!region || region == cameFrom || region->Above<ICharacter>()) return false;
+    auto* socket = As<KTSocket>(region.get());
+    return !socket || (socket->socketTag.name != "Miscs\\TrashCan" && socket->Count() < socket->maxAcceptedItems);
+}
+
+// Small hands let go a little beside what they mean: the nearest place that takes it counts.
+void KTDraggableObject::ReachForPlace(Vector2 position) {
+    const Vector2 here = WorldPosition();
+    if (currentSensitive || !gameObject->ActiveInHierarchy() || Distance(here, startPositionWhenPointerIsDown) < 0.5f)
+        return;
+    const auto surface = Physics()->PlacementHit();
+    if (surface && !As<PolygonCollider2D>(surface->Collider())) return;  // it is laid on a board
+    for (float far : {0.25f, 0.5f})
+        for (int i = 0; i < 8; ++i) {
+            const Vector2 off(far * std::cos(i * 0.785398f), far * std::sin(i * 0.785398f));
+            SetWorldPosition(here + off);
+            if (Attracts(LookUnder(position + off).region, cameFrom)) return Sense(position + off);
+        }
+    SetWorldPosition(here);
 }
 
 void KTDraggableObject::EndRelease(Vector2 position) {

@@ -74,6 +74,12 @@ class KTCAirportLightStart : public KTInteractive {
         lightsState = !lights.empty() && lights.front()->ActiveSelf();
         RunSign();
     }
+    void BeforeSave() override {
+        if (!lock) return;
+        StopAllRoutines();
+        for (auto& lamp : lights) lamp->SetActive(true);
+        lock.Open();
+    }
     void OnPointerDown(Object*, Vector2) override {
         if (lock) return;
         lightsState = !lightsState;

@@ -25,6 +25,14 @@ class KTCAirportTicketMachine : public KTBehaviour {
         Listen(printButton->OnPointerDown, &Self::ClickedPrint);
         Show();
     }
+    void BeforeSave() override {  // it is printed
+        auto spawner = rSpawnerFirstClass.GetTarget<KTClickSpawner>();
+        auto tray = spawner && spawner->spawnTarget ? spawner->spawnTarget->Get<KTSocket>() : nullptr;
+        auto ticket = tray ? tray->FirstChild() : nullptr;
+        if (!ticket) return;
+        Tween::Stop(ticket->Sprites());
+        ticket->Sprites()->SetScale({1, 1});
+    }
 
   private:
     static constexpr float kPrinting = 0.5f;  // seconds

@@ -27,6 +27,7 @@ DESCRIBE(KTCVimble1CharacterDiscard)
 // … and whoever is there when the seat appears sits.
 class KTCVimble1CharacterReceive : public KTCVimble1CharacterDiscard {
     COMPONENT(KTCVimble1CharacterReceive, KTCVimble1CharacterDiscard)
+    void OnReceivedObject(Object*, KTDraggableObject* rider) override { rider->SetScale({1, 1}); }  // it may be turning
     void OnEnable() override { SeatRiders(gameObject); }
 };
 DESCRIBE(KTCVimble1CharacterReceive)

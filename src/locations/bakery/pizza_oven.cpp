@@ -56,6 +56,9 @@ class KTCOvenDoorSocketHandler : public Oven {
     }
     void WhenLoaded() override {
         Super::WhenLoaded();
+        CancelAfter(&Self::BurnPizza);
+        CancelAfter(&Self::StartSprinklers);
+        StopSmokePS();
         Fire().Play();
     }
     void RoomShown(bool shown) override {

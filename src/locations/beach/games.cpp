@@ -1,4 +1,4 @@
-#include "behaviours/characters/character.h"
+#include "behaviours/characters/away.h"
 #include "behaviours/characters/washable.h"
 #include "behaviours/containers/data_holder.h"
 #include "behaviours/generic/effect.h"
@@ -169,12 +169,19 @@ class KTCBeachRacket : public KTInteractive {
     void OnPointerDown(Object*, Vector2) override { Change(false); }
     void OnOverSocketRecieve(Object*, KTSocket*) override { Change(IsHeld()); }
     void OnRemovedFromSocket(Object*, KTSocket*) override { Change(false); }
-    void RoomShown(bool shown) override { shown ? Play() : DestroyBall(); }
+    void Update() override {  // also when the person comes back from the menu strip, or waits there
+        if (IsPlaying() != plays) Change(inHand);
+    }
 
   private:
+    bool IsPlaying() {
+        return inHand && IsHeld() && IsRoomShown() &&
+               !IsAway(Above<KTECharacterController>()->Get<KTDraggableObject>().get());
+    }
     bool IsHeld() { return Draggable()->CurrentSocketParent() && Above<KTECharacterController>(); }
     void Change(bool held) {
         inHand = held;
+        plays = IsPlaying();
         for (auto* racket : KTUtilities::FindAllComponentsOfType<KTCBeachRacket>()) racket->DestroyBall();
         Play();
     }
@@ -187,7 +194,7 @@ class KTCBeachRacket : public KTInteractive {
     void Play() {
         rackets.clear();
         for (auto* racket : KTUtilities::FindAllComponentsOfType<KTCBeachRacket>())
-            if (racket->inHand && racket->IsHeld() && racket->IsRoomShown()) rackets.push_back(racket);
+            if (racket->IsPlaying()) rackets.push_back(racket);
         if (rackets.empty()) return;
         auto first = rackets.front();
         first->DestroyBall();
@@ -212,6 +219,7 @@ class KTCBeachRacket : public KTInteractive {
         }
     }
     Ref<GameObject> spawnedBall;
+    bool plays = false;
 };
 DESCRIBE(KTCBeachRacket, ball, inHand, rackets)
 .NotSaved();

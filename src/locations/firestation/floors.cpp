@@ -35,8 +35,13 @@ static Vector2 PlaceOf(const Ref<Transform>& near, const RGameObject& far) {
 // From one place to the other, while the socket has him. Whoever waits in the menu strip goes on when he is back.
 static Routine YMove(Ref<KTSocket> socket, Ref<KTDraggableObject> who, Vector2 from, Vector2 to, float seconds,
                      float power = 1) {
+    TouchLock onTheWay;  // but who waits in the strip can be called away
     for (float time = 0; who && socket->Contains(who) && (time < seconds || IsAway(who)); co_await NextFrame()) {
-        if (IsAway(who)) continue;
+        if (IsAway(who)) {
+            onTheWay.Open();
+            continue;
+        }
+        if (!onTheWay) onTheWay.Close(who->Physics()->DraggableCollider());
         time += Time::Delta();
         who->SetWorldPosition(Lerp(from, to, std::pow(Clamp01(time / seconds), power)));
     }
@@ -108,9 +113,7 @@ void KTCFireStationOpenLadder::HandleReceived(Object*, KTDraggableObject* climbe
 Routine KTCFireStationOpenLadder::YClimb(Ref<KTDraggableObject> climber) {
     auto foot = LadderSocket.GetTarget<KTSocket>();
     Vector2 from = climber->WorldPosition(), to(from.x, maxYControlRoom->Position().y);
-    climbing.Close(climber->Physics()->DraggableCollider());
     co_await YMove(foot, climber, from, to, 1.2f);
-    climbing.Open();
     if (!climber || !foot->Contains(climber)) co_return;
     SetDown(climber.get(), RoomBeside(climber.get(), PlaceOf(minYHelipadRoom, exit)));
     if (auto up = UpButton.GetTarget<KTRoomNavigator>(); up && IsRoomShown()) up->ChangeRoom(true, false);
@@ -135,24 +138,21 @@ class KTCFireStationPole : public KTBehaviour {
   private:
     void HandleReceived(Object*, KTDraggableObject* who) { StartRoutine(YSlide(who)); }
     Routine YSlide(Ref<KTDraggableObject> who) {
-        sliding.Close(who->Physics()->DraggableCollider());
         co_await YDown(who, who->WorldPosition(), minYControlRoom->Position(), 0.5f);
-        if (!who || !socket->Contains(who)) co_return sliding.Open();
+        if (!who || !socket->Contains(who)) co_return;
         auto arrow = rDownButton.Target();
         auto down = arrow ? arrow->Below<KTRoomNavigator>(Inactive::Include) : nullptr;
         if (down && IsRoomShown()) down->ChangeRoom(true, false);
         const Vector2 below = PlaceOf(minYHallway, foot);
         co_await YDown(who, PlaceOf(maxYHallway, top), below, 1);
-        if (!who) co_return sliding.Open();
+        if (!who) co_return;
         const Vector2 aside = RoomBeside(who.get(), below);
         co_await YDown(who, below, aside, 0.2f);
-        sliding.Open();
         if (who && socket->Contains(who)) SetDown(who.get(), aside);
     }
     Routine YDown(Ref<KTDraggableObject> who, Vector2 from, Vector2 to, float seconds) {
         return YMove(socket, who, from, to, seconds, 2);
     }
-    TouchLock sliding;
 };
 DESCRIBE(KTCFireStationPole, socket, minYControlRoom, maxYHallway, minYHallway, rDownButton, top, foot)
 .Content({"top", "foot"});

@@ -26,6 +26,12 @@ void KTCFireStationMissionButton::ShowPlaces() {
     Lift(Of(characterPosition), isCasualty ? kStretcher : kAway);
     Lift(Of(blanket), isCasualty ? kBlanket : kAway);
     if (!isCasualty) Reveal(equipment, false);
+    for (auto& place : petPositions) {  // nobody took it down: it comes by itself
+        auto pet = Number() != LostPet && Of(place) ? place.Target()->Below<KTDraggableObject>() : nullptr;
+        if (!pet) continue;
+        pet->SetWorldPositionY(pet->WorldPosition().y - 1);  // past the sill
+        pet->BeginDrop();
+    }
     if (!petPositions.empty() && Of(petPositions[0]))
         Lift(Of(petPositions[0])->Parent(), Number() == LostPet ? 0 : kPetsAway);
 }

@@ -21,6 +21,8 @@ class CarLift : public KTBehaviour {
     }
     void Update() override {
         auto* car = Car();
+        if (!car && !Lever()->isPlaying && Lever()->objects.back()->ActiveSelf())
+            FallBack(), HandleDown();  // it was fetched
         bool isWaiting = car && car->IsLifted() && !(car->wheelSocket1->Count() && car->wheelSocket2->Count());
         if (!isWaiting) return lock.Open();
         if (!lock) lock.Close(Lever());

@@ -189,6 +189,8 @@ class KTCGarageCallCar : public KTInteractive {
             carIsUp = false;
             redButton->SetActive(false);
         });
+        for (auto* place : car->gameObject->AllBelow<KTSocket>())
+            if (NameContains(place, "seat")) drive.lock.Close(place);  // nor gets in on the way
     }
     CalledCar drive;
 };

@@ -20,7 +20,11 @@ class KTCGrandparentsAutoBed : public KTBehaviour {
         Listen(Get<KTEObjectAnimation>()->onEndAnimReached, &Self::HandleOpen);
         Listen(Get<KTEObjectAnimation>()->onStartAnimReached, &Self::HandleFolded);
     }
-    void WhenLoaded() override { SetPlaces(Get<KTEObjectAnimation>()->index > 0); }
+    void WhenLoaded() override {
+        bool isOpen = Get<KTEObjectAnimation>()->index > 0;
+        SetPlaces(isOpen);
+        if (!isOpen) DropThings();  // it was saved while it folded
+    }
 
   private:
     void HandleTap() {
@@ -29,8 +33,15 @@ class KTCGrandparentsAutoBed : public KTBehaviour {
         SetPlaces(false);
         bed->PlayTheAnimation();
     }
+    void DropThings() {
+        for (auto* thing : gameObject->AllBelow<KTDraggableObject>(Inactive::Include)) {
+            if (thing->CurrentSocketParent()) continue;
+            thing->transform->SetParent(transform->Parent());
+            thing->BeginDrop();
+        }
+    }
     void HandleOpen() { SetPlaces(true); }
-    void HandleFolded() { bedLeft->DiscardAll(), bedRight->DiscardAll(); }
+    void HandleFolded() { bedLeft->DiscardAll(), bedRight->DiscardAll(), DropThings(); }
     void SetPlaces(bool on) { bedLeft->SetCollider(on), bedRight->SetCollider(on); }
 };
 DESCRIBE(KTCGrandparentsAutoBed, bedLeft, bedRight);

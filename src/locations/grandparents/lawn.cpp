@@ -208,6 +208,7 @@ class KTCGrandparentsBushSeedling : public KTBehaviour {
     void Start() override {
         Listen(Get<KTClickableObject>()->OnPointerUp, &Self::HandleTap);
         Listen(scissorHoverSocket->OnDraggableEnterOverMe, &Self::HandleScissors);
+        seedHole->takesBushes = true;
         seedHole->Get<KTSocket>()->draggableIgnoreInterogations.Add(this, &Self::IsSeedBag);
     }
     void Update() override {

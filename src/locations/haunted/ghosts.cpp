@@ -31,6 +31,7 @@ class KTCCinemaGhostHovering : public KTInteractive {
         StopAllRoutines();
         Draggable()->StopFalling();
         if (auto socket = Draggable()->CurrentSocketParent()) socket->Remove(Draggable());
+        Draggable()->Physics()->SetSimulated(true);  // it isn't in the hand of who waits in the menu strip
         if (parentForGhost.IsAssigned()) KTUtilities::SetParent(this, parentForGhost.target);
         SetWorldPosition(place);
         SetAlpha(0);

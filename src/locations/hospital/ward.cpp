@@ -139,7 +139,7 @@ class KTCHospitalMedicalBed : public KTBehaviour {
         Reveal(blanket_folded, !patient);
         bedSocket->SetLocalRotation(isRaised ? kTilt : 0);
         bedSocket->SetLocalPositionY(isRaised ? kLift : 0);
-        if (patient) patient->SetLocalRotation(rotateRight ? 270 : 90);
+        if (patient && patient->Get<KTECharacterController>()) patient->SetLocalRotation(rotateRight ? 270 : 90);
         if (!colliders) return;
         for (auto* surface : colliders->gameObject->AllBelow<KTPlacementCollider>())
             isRaised ? surface->EnableCollider() : surface->DisableCollider();

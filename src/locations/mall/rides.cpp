@@ -1,4 +1,5 @@
 #include "behaviours/characters/away.h"
+#include "behaviours/generic/free_place.h"
 #include "behaviours/generic/object_sound.h"
 #include "behaviours/generic/work.h"
 #include "core/game/camera_manager.h"
@@ -81,7 +82,7 @@ class KTCMallEscalator : public KTBehaviour {
     void SendHome(KTSocket* step) const { step->SetWorldPosition(Here().start->Position()); }
     void StepOff(Ref<KTSocket> step) {
         for (auto& rider : step->DraggablesList())
-            rider->SetWorldPosition(rider->WorldPosition() + Vector2(moveAwayX, 0));
+            rider->SetWorldPosition(FreePlace(rider.get(), rider->WorldPosition() + Vector2(moveAwayX, 0), 1.2f));
         End(step.get());
         step->DiscardAll();
         SendHome(step.get());
@@ -132,7 +133,7 @@ class KTCMallEscalator : public KTBehaviour {
         co_await YMove(step, Here().teleport, Here().start);
         co_await YUntilSeen(step);
         if (auto rider = step->FirstChild()) {
-            Vector2 from = rider->WorldPosition(), to = from + Vector2(moveAwayX, 0);
+            Vector2 from = rider->WorldPosition(), to = FreePlace(rider.get(), from + Vector2(moveAwayX, 0), 1.2f);
             co_await Over(kStep, [=](float part) {
                 if (!IsAway(rider.get())) rider->SetWorldPosition(Lerp(from, to, part));
             });

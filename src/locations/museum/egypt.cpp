@@ -66,7 +66,9 @@ class KTCMuseumPharaohWakeUp : public KTResponse {
     Routine Sleep(Ref<KTECharacterController> sleeper) {
         co_await Seconds(0.1f);  // after the face, which has just sat down
         auto place = sleeper ? sleeper->DraggableObject()->CurrentSocketParent() : nullptr;
-        if (place && (place == leftSocket || place == rightSocket)) sleeper->CloseCharacterEyes(true);
+        if (!place || (place != leftSocket && place != rightSocket)) co_return;
+        sleeper->CloseCharacterEyes(true);
+        sleeper->visualData.CloseEyes();
     }
     void HandleTakenOut(Object*, KTDraggableObject* who) {
         auto sleeper = who->Get<KTECharacterController>();

@@ -1,3 +1,4 @@
+#include "behaviours/characters/character.h"
 #include "behaviours/generic/door_follower.h"
 #include "behaviours/generic/effect.h"
 #include "behaviours/generic/frame_animation.h"
@@ -235,7 +236,10 @@ class KTCPoliceCarDoors : public KTBehaviour {
             Listen(door->onStartAnimReached, &Self::DoorClosed);
             Arrange(door, door->index != 0);
         }
-        for (int number : {0, 1, 2, 3}) Listen(Seat(number)->OnReceivedObject, &Self::HandleGuest);
+        for (int number : {0, 1, 2, 3}) {
+            Listen(Seat(number)->OnReceivedObject, &Self::HandleGuest);
+            Listen(Seat(number)->OnRemovedObject, &Self::HandleLeft);
+        }
         Seat(0)->draggableIgnoreInterogations.Add(this, &Self::IgnoreFrontSockets2);
         Seat(1)->draggableIgnoreInterogations.Add(this, &Self::IgnoreFrontSockets);
         Seat(2)->draggableIgnoreInterogations.Add(this, &Self::IgnoreBackSockets2);
@@ -251,6 +255,23 @@ class KTCPoliceCarDoors : public KTBehaviour {
     // Who begins in the car sits behind a shut door.
     void HandleGuest(Object* seat, KTDraggableObject* guest) {
         guest->Physics()->DraggableCollider()->SetEnabled(As<KTSocket>(seat)->Collider()->Enabled());
+        auto who = guest->Get<KTECharacterController>();
+        if (!who) return;
+        Listen(who->OnBecameInvisible, &Self::Uncover);
+        Listen(who->OnBecameVisible, &Self::Uncover);
+    }
+    void HandleLeft(Object*, KTDraggableObject* guest) {
+        auto who = guest->Get<KTECharacterController>();
+        if (!who) return;
+        Unlisten(who->OnBecameInvisible, &Self::Uncover);
+        Unlisten(who->OnBecameVisible, &Self::Uncover);
+    }
+    // In the menu strip there is no door before them.
+    void Uncover(Object* who) {
+        auto guest = As<KTECharacterController>(who);
+        auto* place = guest->transform->Parent();
+        auto seat = place ? place->Get<KTSocket>() : nullptr;
+        guest->DraggableObject()->Physics()->DraggableCollider()->SetEnabled(!seat || seat->Collider()->Enabled());
     }
     void DoorOpened(Object* door) { Arrange(door, true); }
     void DoorClosed(Object* door) { Arrange(door, false); }

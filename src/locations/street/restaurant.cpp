@@ -256,6 +256,7 @@ class KTCStreetWashingMachine : public Dishwasher {
     }
     void WhenLoaded() override {
         washing.signs.Show(false);
+        ShowTimer(0);
         LetIn(IsOpen());
         for (auto& dish : socket->DraggablesList()) ItsAPlate(dish);
     }
