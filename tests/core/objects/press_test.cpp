@@ -155,6 +155,11 @@ TEST_F(PressTest, AConstantSpawnerKeepsItsPlacesFull) {
     Frame::Advance(5);
     EXPECT_EQ(full(), 3) << "another one takes its place";
     EXPECT_EQ(pool->transform->ChildCount(), 1);
+
+    auto next = spawner->spawnTargets[1]->Child(0)->Get<KTDraggableObject>();
+    EXPECT_NE(next->Scale(), Vector2(1, 1));
+    Drag({0, 6}, {-5, 4});
+    EXPECT_EQ(next->Scale(), Vector2(1, 1)) << "taken while it popped up";
 }
 
 TEST_F(PressTest, ASoundTakesNoPlaceOfASpawner) {
