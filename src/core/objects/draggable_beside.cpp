@@ -16,8 +16,6 @@ static bool IsHidden(KTDraggableObject& thing, F&& counts) {
         const Vector2 place = bounds.center + part * Vector2(bounds.Size());
         auto* met = As<Component>(KTCameraManager::Instance()->GetObjectAtPosition(place));
         if (!met) continue;
-        if (auto* other = As<KTDraggableObject>(met); other && other != &thing && other->IsGliding())
-            continue;  // it goes
         const bool isOwn = met->transform->IsBelow(thing.transform);
         free += isOwn;
         covered += !isOwn && !thing.transform->IsBelow(met->transform) && counts(met);
@@ -48,7 +46,9 @@ Vector2 KTDraggableObject::PlaceBeside(KTPlacementCollider& ground) {
     const bool isBoard = !ground.IsFloor();
     // People are always in the way; for what was given out so are things, and on a table the machine that stands there.
     auto counts = [=](Component* cover) {
-        return cover->Get<ICharacter>() || (!isChosen && (isBoard || As<KTDraggableObject>(cover)));
+        auto* other = As<KTDraggableObject>(cover);
+        if (other && other->IsGliding()) return false;  // it makes way itself
+        return cover->Get<ICharacter>() || (!isChosen && (isBoard || other));
     };
     auto isGood = [&] { return !IsHidden(*this, counts) && (isChosen || !HidesSomething(*this)); };
     ground.UpdateOrdering();  // who is before whom, now that it lies here
