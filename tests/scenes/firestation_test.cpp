@@ -168,10 +168,12 @@ TEST_F(FireStation, APetIsTakenFromAWindow) {
     Put(crew + "Floor/Dalmatian", crew + "Floor/Sleepy firefighter/Pictures/Right hand");
     Enter("Rescue street", 6);
     Put(street + "Apple tree/Crown/Branch/Kitten", street + "Floor/Ball boy/Pictures/Right hand");
+    auto waiting = [] {
+        auto left = At(street + "Pets/Left sill")->Below<KTDraggableObject>();
+        return left ? left : At(street + "Pets/Right sill")->Below<KTDraggableObject>();
+    };
     DriveOut(LostPet);
-    Ref<KTDraggableObject> pet;
-    for (std::string sill : {"Left sill", "Right sill"})
-        if (auto found = At(street + "Pets/" + sill)->Below<KTDraggableObject>()) pet = found;
+    auto pet = waiting();
     ASSERT_TRUE(pet);
     EXPECT_EQ(pet->Get<KTEPetController>()->charState(), CharState::Standing) << "it sat in somebody's hand";
     OpenAgain();
@@ -184,6 +186,14 @@ TEST_F(FireStation, APetIsTakenFromAWindow) {
     Put(sill + name, Place("Rescue street") + Vector2(-1, 0.8f));
     EXPECT_FALSE(IsThere(sill + name));
     DriveHome();
+
+    DriveOut(LostPet);
+    pet = waiting();
+    ASSERT_TRUE(pet);
+    Call(BurningHouse);
+    Enter("Rescue street", 6);
+    Wait(2);
+    EXPECT_LT(pet->WorldPosition().y, Place("Rescue street").y + 4) << "nobody came for it, so it got down";
 }
 
 TEST_F(FireStation, ThePeoplesTubIsNotForPets) {
