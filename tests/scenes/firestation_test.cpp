@@ -286,6 +286,8 @@ TEST_F(FireStation, WhoIsLeftOnThePoleSlidesOnLater) {
     Enter("Rescue street", 0);
     Wait(4);
     EXPECT_TRUE(At<KTECharacterController>("Dispatcher")->IsInMenu());
+    auto outline = At<KTDraggableObject>("Dispatcher")->Physics()->DraggableCollider();
+    EXPECT_FALSE(outline->IsLocked()) << "from there she can be called away";
     EXPECT_LT(Place("Dispatcher").y, -50) << "in two places";
     GoTo("Fire garage", below);
     Wait(4);
