@@ -452,7 +452,7 @@ TEST_F(PlaygroundTest, ABedComesOutOfTheCupboard) {
 }
 
 TEST_F(PlaygroundTest, SeatsKeepHandsFreeOnlyAsLongAsSomebodySitsThere) {
-    Open("Nap room");
+    Open("Nap room", {"Robot kitchen"});
     const std::string keeper = "Bear keeper", toilet = "Things/Toilet/";
     Put("Things/Floor/Bedtime book", "Things/Floor/" + keeper);
     auto person = [](const std::string& at) { return At<KTECharacterController>(at)->socketData; };
@@ -462,6 +462,10 @@ TEST_F(PlaygroundTest, SeatsKeepHandsFreeOnlyAsLongAsSomebodySitsThere) {
         EXPECT_FALSE(hands.leftHand->Collider()->Enabled() || hands.rightHand->Collider()->Enabled()) << seat;
         OpenAgain();
         Put(seat + "/" + keeper, Floor(4.6f));
+        GoTo("Robot kitchen", 0);  // she waits in the menu strip meanwhile
+        Wait(1);
+        GoTo("Nap room", 0);
+        Wait(1);
         auto free = person("Things/Floor/" + keeper);
         EXPECT_TRUE(free.leftHand->Collider()->Enabled() && free.rightHand->Collider()->Enabled()) << seat;
     }
