@@ -95,6 +95,17 @@ TEST_F(RidesTest, TheCarouselHaltsAndGoesOnWhereItWas) {
     EXPECT_NEAR(std::abs(girl->transform->LossyScale().x), 1, 0.01f) << "also when it turned just then";
 }
 
+TEST_F(RidesTest, WhatIsLetGoOnTheCarouselsRoofSlidesDown) {
+    Open("Carousel");
+    const Vector2 roof = Place("Things/Carousel/Slope");
+    for (std::string who : {"Little whale", "Duck lover"})
+        for (Vector2 beside : {Vector2(-1, 0.2f), Vector2(0.3f, 0.1f), Vector2(1, 0.8f)}) {
+            Put(GameObject::Find(who)->Path(), roof + beside);
+            Wait(2);
+            ASSERT_LT(Place(who).y, 2) << who << " at " << beside.x << ", " << beside.y;
+        }
+}
+
 TEST_F(RidesTest, TheCoasterBringsEverybodyBackWithAPhoto) {
     const std::string seat = "Train/1/Seat/", go = "Things/Coaster/Post/Go", booth = "Things/Coaster photos/";
     Open("Roller coaster");
