@@ -318,7 +318,7 @@ TEST_F(BeachTest, ABoatFollowsTheFingerAndStaysInReach) {
 }
 
 TEST_F(BeachTest, TwoRacketsPlayWithEachOther) {
-    Open("Beach");
+    Open("Beach", {"Beach bar"});
     auto balls = [] {
         int count = 0;
         for (auto* group : GameObject::FindAll<SortingGroup>()) count += group->gameObject->name == "RACKET_BALL";
@@ -331,6 +331,12 @@ TEST_F(BeachTest, TwoRacketsPlayWithEachOther) {
     EXPECT_EQ(balls(), 1);
     OpenAgain();
     EXPECT_EQ(balls(), 1);
+    GoTo("Beach bar", 0);
+    Wait(1);
+    EXPECT_EQ(balls(), 0);
+    GoTo("Beach", 0);
+    Wait(1);
+    EXPECT_EQ(balls(), 1) << "they play on when somebody looks";
     Put("Things/Floor/Treasure hunter/Pictures/Left hand/Other racket", Place("Things/Floor") + Vector2(3, 0.6f));
     Put("Things/Floor/Lifeguard/Pictures/Left hand/Red racket", Place("Things/Floor") + Vector2(1.6f, 0.6f));
     EXPECT_EQ(balls(), 0);

@@ -113,6 +113,8 @@ TEST_F(MallTest, TheEscalatorCarriesPeopleUpAndDown) {
     EXPECT_EQ(Room(), "Upper floor");
     EXPECT_TRUE(IsThere("Upper floor/Things/Floor/Escalator fan")) << "one after the other";
     ASSERT_TRUE(IsThere("Upper floor/Things/Floor/" + girl));
+    EXPECT_GT(Distance(Place("Upper floor/Things/Floor/" + girl), Place("Upper floor/Things/Floor/Escalator fan")), 1)
+        << "beside her";
     Put("Upper floor/Things/Floor/" + girl, "Upper floor/Things/Escalator/Steps/1");
     Wait(1);
     OpenAgain();  // on the way

@@ -82,6 +82,28 @@ TEST_F(RidesTest, TheCarouselHaltsAndGoesOnWhereItWas) {
     Put(duck + "/Saddle/Duck lover", Vector2(4, 0.5f));
     EXPECT_FALSE(Sits("Things/Floor/Duck lover"));
     EXPECT_GT(At<Transform>("Things/Floor/Duck lover")->LossyScale().x, 0) << "she looks the right way";
+
+    Touch(carousel + "Post/Go");
+    auto girl = Take("Things/Floor/Duck lover");
+    const Vector2 end = Place("Things/Carousel") + Vector2(2.85f, 1.5f);
+    CarryTo(end);
+    auto isTurning = [&] { return std::abs(At(duck)->transform->LocalScale().x) < 0.4f && Place(duck).x > end.x - 1; };
+    for (int frames = 0; frames < 300 && !isTurning(); ++frames) Frame::Advance();
+    Release();
+    Wait(1);
+    ASSERT_TRUE(girl->HaveASocketParent());
+    EXPECT_NEAR(std::abs(girl->transform->LossyScale().x), 1, 0.01f) << "also when it turned just then";
+}
+
+TEST_F(RidesTest, WhatIsLetGoOnTheCarouselsRoofSlidesDown) {
+    Open("Carousel");
+    const Vector2 roof = Place("Things/Carousel/Slope");
+    for (std::string who : {"Little whale", "Duck lover"})
+        for (Vector2 beside : {Vector2(-1, 0.2f), Vector2(0.3f, 0.1f), Vector2(1, 0.8f)}) {
+            Put(GameObject::Find(who)->Path(), roof + beside);
+            Wait(2);
+            ASSERT_LT(Place(who).y, 2) << who << " at " << beside.x << ", " << beside.y;
+        }
 }
 
 TEST_F(RidesTest, TheCoasterBringsEverybodyBackWithAPhoto) {
