@@ -32,7 +32,6 @@ class KTESeedHole : public KTBehaviour {
     int currentGrowthSprite = 0;
     bool isReceivingSeeds = false;
     int spriteSwitchLimit = 60;  // steps to the next sprite
-    bool takesBushes = false;    // which have no flowers
 
     void Plow();
     void UnPlow();  // with whatever grows there
