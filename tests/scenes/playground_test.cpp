@@ -34,6 +34,11 @@ TEST_F(PlaygroundTest, PeopleSlideDownTheTrunkOneAfterTheOther) {
     OpenAgain();  // he was on his way
     EXPECT_LT(Place(hat + "/Pinata hitter").y, Place(hat).y - 3.5f);
     EXPECT_FALSE(IsThere(hat + "/Slide racer")) << "made room for him";
+
+    Open(R"({"use": "playground/ElephantSlide", "at": [0, 2.1]}, {"use": "pets/Dog", "at": [5, 0.8]})");
+    auto dog = At<KTDraggableObject>("Dog");
+    Put("Dog", "Elephant/Hat");
+    EXPECT_LT(dog->WorldPosition().y, Place("Elephant").y) << "it would hang in the air";
 }
 
 TEST_F(PlaygroundTest, PinatasBurstAndHangThereAgain) {
