@@ -110,7 +110,10 @@ TEST_F(FarmTest, TenBedsBearTwice) {
         return count;
     };
     driveOver(0.8f);
-    for (std::string seeds : {"Corn seeds", "Tomato seeds"}) {
+    const std::string stall = "Things/Seed stall/Top/";
+    Put(stall + "Wheat seeds", "Things/Floor/Seeder");
+    Wait(2.5f);
+    for (std::string seeds : {"Corn seeds", "Tomato seeds"}) {  // instead of the wheat
         ASSERT_EQ(beds(&KTESeedHole::isPlowed), 10);
         Put("Things/Seed stall/Top/" + seeds, "Things/Floor/Seeder");
         Wait(2.5f);
@@ -132,6 +135,8 @@ TEST_F(FarmTest, TenBedsBearTwice) {
         EXPECT_EQ(beds(&KTESeedHole::hasPlant), 0) << "it turns the old stalks under";
         driveOver(0.8f);
     }
+    for (std::string seeds : {"Wheat seeds", "Corn seeds", "Tomato seeds"})
+        EXPECT_EQ(At(stall + seeds)->transform->LocalScale().x, 1) << seeds << " can be sown again";
 }
 
 TEST_F(FarmTest, AnEggHatchesAlsoWhenTheGameIsClosedMeanwhile) {

@@ -87,6 +87,18 @@ TEST_F(GarageTest, AChosenCarWaitsOnTheStreet) {
     EXPECT_FALSE(Car("Red").inCarWash);
     EXPECT_LT(X(Car("Red")), 7.1f);
     EXPECT_TRUE(IsThere("Car street/Things/Wash door/Free"));
+
+    const std::string platform = "Car workshop/Things/Lift/Platform";
+    const float low = Place(platform).y;
+    Car("Sky").StandAt(Place(platform + "/Place"), At(platform + "/Place")->transform);
+    Car("Sky").SetWhere(true, false);
+    Show("Car workshop");
+    Touch("Car workshop/Things/Lift/Lever");
+    Wait(1);
+    EXPECT_GT(Place(platform).y, low);
+    choose();
+    EXPECT_FALSE(Car("Sky").inGarage);
+    EXPECT_EQ(Place(platform).y, low) << "it comes down when its car was fetched";
 }
 
 TEST_F(GarageTest, ACarIsDrivenByItsDoorWhichATapOpens) {
@@ -331,6 +343,15 @@ TEST_F(GarageTest, CustomersComeAndGoAsOftenAsTheBellRings) {
     ring();
     EXPECT_FALSE(isHere("Blue"));
     EXPECT_TRUE(IsThere("Things/Floor/Scooter fan")) << "he was taken away";
+    ring();
+    Take("Things/Floor/Scooter fan");
+    CarryTo(Car("Blue").WorldPosition() + Vector2(0.75f, 1));
+    Press(Middle("Car street/Things/Customer bell"), 1);
+    Release(1);
+    Wait(0.2f);
+    Drop();
+    Wait(2.5f);
+    EXPECT_TRUE(IsThere("Things/Floor/Scooter fan")) << "he got in as it left";
     ring();
     Car("Blue").SetWhere(true, false);  // it is being mended
     ring();

@@ -40,7 +40,6 @@ void KTCNewSeeder::PreviewPlants(bool show) {
 void KTCNewSeeder::HandleReceived(Object*, KTDraggableObject* thing) {
     auto bag = thing->Get<KTESeedBag>();
     if (!bag) return socket->Discard(thing);
-    if (socket->FirstChild() != thing) HandleAfterReceive();  // one that came just before
     if (currentSeedBag != bag) GiveBack(currentSeedBag);
     numberOfSeeds = kSeeds;
     currentSeedBag = bag;
@@ -69,8 +68,6 @@ void KTCNewSeeder::HandleAfterReceive() {
 void KTCNewSeeder::GiveBack(const Ref<KTESeedBag>& bag) {
     if (!bag) return;
     bag->HidePreview();
-    Tween::Stop(bag);
-    bag->Draggable()->SetScale({1, 1});
     bag->SetActive(true);
     bag->Draggable()->DestroyMe();
 }
