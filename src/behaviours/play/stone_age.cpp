@@ -22,7 +22,7 @@ class KTEMuseumMakeFire : public KTBehaviour {
     void Start() override {
         Listen(sock->OnReceivedObject, &Self::HandleReceived);
         Listen(sock->OnRemovedObject, &Self::HandleRemoved);
-        Listen(Get<KTDraggableObject>()->OnDestroyEvent, &Self::Empty);  // it grows back without its fire
+        Listen(Get<KTDraggableObject>()->OnDestroyEvent, &Self::HandleDestroyed);
         if (hasBeenDestroyed)
             Empty();
         else if (isOn)
@@ -47,6 +47,12 @@ class KTEMuseumMakeFire : public KTBehaviour {
         After(1, &Self::StartingTheFire);
     }
     void HandleRemoved() { CancelAfter(&Self::StartingTheFire); }
+    void HandleDestroyed() {  // it grows back as it was first
+        Empty();
+        if (!fire->transform->IsBelow(transform)) return;  // a fire place has it
+        fire->fireHealth = 0;
+        fire->Extinguish();
+    }
     void StartingTheFire() {
         PlaySoundHere(startingFireSound);
         fire->FireUp();
