@@ -349,6 +349,12 @@ TEST_F(FamilyHouse, BathToysFindTheirPlaces) {
 
 TEST_F(FamilyHouse, AFishCanBeWon) {
     Open("Aquarium");
+    Wait(1);
+    for (auto* fish : GameObject::FindAll<KTCHomeFish>()) {
+        const float x = fish->WorldPosition().x;
+        Frame::Advance();
+        EXPECT_LE(std::abs(fish->WorldPosition().x - x), fish->speedIntervall.y + 0.0001f) << fish->GetName();
+    }
     auto gifts = GameObject::FindAll<KTGiftItem>(Inactive::Include);
     std::erase_if(gifts, [](auto* gift) { return gift->GetName() != "Goldfish"; });
     ASSERT_EQ(gifts.size(), 1u);

@@ -168,10 +168,12 @@ TEST_F(FireStation, APetIsTakenFromAWindow) {
     Put(crew + "Floor/Dalmatian", crew + "Floor/Sleepy firefighter/Pictures/Right hand");
     Enter("Rescue street", 6);
     Put(street + "Apple tree/Crown/Branch/Kitten", street + "Floor/Ball boy/Pictures/Right hand");
+    auto waiting = [] {
+        auto left = At(street + "Pets/Left sill")->Below<KTDraggableObject>();
+        return left ? left : At(street + "Pets/Right sill")->Below<KTDraggableObject>();
+    };
     DriveOut(LostPet);
-    Ref<KTDraggableObject> pet;
-    for (std::string sill : {"Left sill", "Right sill"})
-        if (auto found = At(street + "Pets/" + sill)->Below<KTDraggableObject>()) pet = found;
+    auto pet = waiting();
     ASSERT_TRUE(pet);
     EXPECT_EQ(pet->Get<KTEPetController>()->charState(), CharState::Standing) << "it sat in somebody's hand";
     OpenAgain();
@@ -184,6 +186,14 @@ TEST_F(FireStation, APetIsTakenFromAWindow) {
     Put(sill + name, Place("Rescue street") + Vector2(-1, 0.8f));
     EXPECT_FALSE(IsThere(sill + name));
     DriveHome();
+
+    DriveOut(LostPet);
+    pet = waiting();
+    ASSERT_TRUE(pet);
+    Call(BurningHouse);
+    Enter("Rescue street", 6);
+    Wait(2);
+    EXPECT_LT(pet->WorldPosition().y, Place("Rescue street").y + 4) << "nobody came for it, so it got down";
 }
 
 TEST_F(FireStation, ThePeoplesTubIsNotForPets) {
@@ -276,6 +286,8 @@ TEST_F(FireStation, WhoIsLeftOnThePoleSlidesOnLater) {
     Enter("Rescue street", 0);
     Wait(4);
     EXPECT_TRUE(At<KTECharacterController>("Dispatcher")->IsInMenu());
+    auto outline = At<KTDraggableObject>("Dispatcher")->Physics()->DraggableCollider();
+    EXPECT_FALSE(outline->IsLocked()) << "from there she can be called away";
     EXPECT_LT(Place("Dispatcher").y, -50) << "in two places";
     GoTo("Fire garage", below);
     Wait(4);

@@ -1,6 +1,7 @@
 #include "../visit.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/machines/elevator.h"
+#include "engine/device/device.h"
 #include "engine/draw/text_mesh.h"
 
 namespace {
@@ -318,6 +319,42 @@ TEST_F(HotelTest, WhoeverJumpsOrSlidesIsInTheWater) {
     Frame::Advance(4);
     OpenAgain();  // before he floats
     EXPECT_NEAR(Place(pool + "Deep/" + boy).y, height, 0.05f);
+}
+
+TEST_F(HotelTest, WhoeverIsInTheAirWhileAnotherAppIsUsedStaysInTheRoom) {
+    Open("Hotel pool", {"Hotel lobby", "Hotel bedroom"});
+    const std::string boy = "Brave diver", ground = "Things/Floor/", pool = "Things/Pool/Deep/";
+    auto interrupt = [](float seconds) {
+        Release();
+        Wait(seconds);
+        Device::ReportPause(true);
+        Device::ReportPause(false);
+        Wait(2);
+        GoTo("Hotel pool", Place("Hotel pool").x);
+        Wait(3);
+    };
+    for (float seconds : {0.1f, 0.5f, 0.9f}) {  // the board bends, and throws him off
+        Take(ground + boy);
+        CarryTo("Things/Diving board/End/Top");
+        interrupt(seconds);
+        ASSERT_TRUE(IsThere(pool + boy)) << "after " << seconds;
+        Put(pool + boy, Place("Hotel pool") + Vector2(-1, 0.5f));
+    }
+    Take(ground + boy);
+    CarryTo(Place("Hotel pool") + Vector2(1, 5));
+    interrupt(0.1f);
+    EXPECT_TRUE(IsThere(pool + boy)) << "let go high above it";
+
+    Put(pool + boy, Place("Hotel pool") + Vector2(-1, 0.5f));
+    Take(ground + boy);
+    CarryTo("Things/Diving board/End/Top");
+    Release();
+    Wait(0.5f);
+    OpenAgain();
+    Wait(2);
+    auto diver = At<KTECharacterController>(boy);
+    EXPECT_EQ(RoomOf(diver), "Hotel pool");
+    EXPECT_TRUE(Reach(diver->DraggableObject())) << diver->gameObject->Path();
 }
 
 TEST_F(HotelTest, TheSuitcaseShowsWhatItShowed) {

@@ -111,6 +111,9 @@ TEST_F(StoresTest, CottonCandyOfThreeColoursIsSpunAndItsSticksComeBack) {
     EXPECT_EQ(colours.size(), 3u);
     OpenAgain();
     EXPECT_EQ(At(hand)->Below<KTEFoodItem>()->currentState, 3);
+    auto stick = Grab("Things/Stick table/Blue sticks", Place(sheep + "/Bowl"));
+    Release();
+    EXPECT_EQ(stick->Get<KTEFoodItem>()->currentState, 3) << "let go at once";
 }
 
 TEST_F(StoresTest, PopcornOfEveryColourFillsABoxAndIsEaten) {

@@ -118,11 +118,10 @@ class KTEChoppingWood : public KTInteractive {
     bool hasBeenChoppped = false;
     RGameObject particle;  // shows that it burns
 
-    void Awake() override { Draggable()->socketIgnoreInterogations.Add(this, &Self::FireIsOn); }
     void Start() override {
         if (!hasBeenChoppped) SetActive(false);
     }
-    bool FireIsOn(KTSocket* socket) {
+    bool RefusesSocket(KTSocket* socket) override {
         auto place = socket->socketTag == fireSocket ? socket->Above<KTECookHam>() : nullptr;
         return place && !place->IsBurning();
     }
