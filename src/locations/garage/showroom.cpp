@@ -25,7 +25,11 @@ class ShowroomDoor : public KTBehaviour {
         Tween::MoveTo(model, through, kDrive).Ease(Ease::InSine);
         leaving.Begin(this, kDrive, std::move(isOut));
     }
-    static void GoToRoad(const std::string& room) { KTCameraManager::Instance()->GoToRoom(room, 0); }
+    void GoToRoad() const {
+        for (auto* entrance : GameObject::FindAll<KTCGarageEntranceButton>())
+            if (entrance->isEntrance && IsRoomShown())
+                return void(KTCameraManager::Instance()->GoToRoom(entrance->Above<KTRoom>()->Name(), 0));
+    }
     Work leaving;
 };
 DESCRIBE(ShowroomDoor);
@@ -105,7 +109,6 @@ class KTCGarageCarScroller : public ShowroomDoor {
     void Release() {
         auto chosen = scrollableCarList[size_t(currentIndex)];
         auto car = chosen->realCar.Target()->Get<KTCGarageCarTire>();
-        bool isWatched = IsRoomShown();
         chosen->carPreview->SetActive(false);
         chosen->carOnScreen->SetActive(false);
         chosen->SetActive(false);
@@ -115,7 +118,7 @@ class KTCGarageCarScroller : public ShowroomDoor {
         ShowCurrent();
         RunParticles(false);
         WaitOutside(*car);
-        if (isWatched) GoToRoad(car->Above<KTRoom>()->Name());
+        GoToRoad();
     }
     static void WaitOutside(KTCGarageCarTire& car) {
         constexpr float kBeforeShop = -6;
@@ -156,9 +159,10 @@ class KTCGarageCarShopBuyButton : public ShowroomDoor {
         if (leaving || !scrollable->DoShow() || page >= carsInScrollable.size()) return;
         Ref<GameObject> model = carsInScrollable[page];
         auto home = model->transform->LocalPosition();
-        DriveOut(model, [model, home] {
+        DriveOut(model, [this, model, home] {
             Tween::Stop(model);
             model->transform->SetLocalPosition(home);
+            GoToRoad();
         });
     }
 };
