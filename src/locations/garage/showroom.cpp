@@ -3,6 +3,7 @@
 #include "core/game/camera_manager.h"
 #include "core/game/rooms.h"
 #include "engine/animate/tween.h"
+#include "engine/object/kept.h"
 #include "locations/garage/entrance.h"
 #include "ui/object_list.h"
 
@@ -149,7 +150,7 @@ DESCRIBE(KTCGarageCarScroller, scrollableCarList, SalonDoor, prevIndex, currentI
 class KTCGarageCarShopBuyButton : public ShowroomDoor {
     COMPONENT(KTCGarageCarShopBuyButton, ShowroomDoor)
     Ref<KTEScrollableObjectList> scrollable;
-    std::vector<Ref<GameObject>> carsList, carsInScrollable;
+    std::vector<Ref<GameObject>> carsInScrollable;
 
     void WhenLoaded() override { Listen(Get<KTClickableObject>()->OnPointerDown, &Self::Button_OnPointerDown); }
 
@@ -166,6 +167,7 @@ class KTCGarageCarShopBuyButton : public ShowroomDoor {
         });
     }
 };
-DESCRIBE(KTCGarageCarShopBuyButton, scrollable, carsList, carsInScrollable, SalonDoor);
+DESCRIBE_WITH_KEPT(KTCGarageCarShopBuyButton, scrollable, KEPT(std::vector<Ref<GameObject>>, carsList),
+                   carsInScrollable, SalonDoor);
 
 }  // namespace
