@@ -161,6 +161,11 @@ TEST_F(BakeryTest, NobodyBakesForNothing) {
         EXPECT_EQ(IsThere(cake), !table.empty()) << "there are two of them";
         if (IsThere(cake)) Put(cake, table);
     }
+    // Small hands let go before anything is poured.
+    for (auto thing : {"Flour", "Egg", "Milk"}) Throw(OnTable(thing), OnTable("Batter bowl/Pictures/Opening"));
+    EXPECT_TRUE(At<KTECrafting>(OnTable("Batter bowl"))->GetLastRecipe());
+    Throw(OnTable("Batter bowl"), machine + "/Funnel");
+    EXPECT_FALSE(IsThere(machine + "/Batter hint")) << "it asks for more";
 }
 
 TEST_F(BakeryTest, TheRobotBakesAnotherWhenAllItsCakesLieAbout) {
