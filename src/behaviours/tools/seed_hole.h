@@ -86,6 +86,8 @@ class KTESeedBag : public KTInteractive {
     void OnOverSocketRecieve(Object* sender, KTSocket* socket) override;
 
   private:
+    bool Takes(const KTESeedHole& hole) const;  // of this kind, once it is dug
+    void BeckonWithSoil();
     bool IsSpent() const;  // its flowers are still about
     void Park();
     void GatherFlowers();
