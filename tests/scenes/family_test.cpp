@@ -205,6 +205,16 @@ TEST_F(FamilyHouse, WhaleBlowsBubblesOnlyWithSoap) {
     EXPECT_FALSE(blows());
 }
 
+TEST_F(FamilyHouse, TwoBatheSideBySide) {
+    Open("Family bathroom");
+    const std::string seat = "Things/Bathtub/Seat/";
+    Put("Things/Floor/Son", Place("Things/Bathtub") + Vector2(0.3f, 1.1f));
+    Put("Things/Potty/Seat/Proud baby", Place("Things/Bathtub") + Vector2(-1, 1.1f));
+    Wait(1);
+    OpenAgain();
+    EXPECT_GT(Place(seat + "Son").x - Place(seat + "Proud baby").x, 1.4f);
+}
+
 TEST_F(FamilyHouse, ADuckSwimsOnInItsBath) {
     Open("Family bathroom");
     const std::string tub = "Things/Bathtub/", duck = tub + "Water/duck";
@@ -349,6 +359,12 @@ TEST_F(FamilyHouse, BathToysFindTheirPlaces) {
 
 TEST_F(FamilyHouse, AFishCanBeWon) {
     Open("Aquarium");
+    Wait(1);
+    for (auto* fish : GameObject::FindAll<KTCHomeFish>()) {
+        const float x = fish->WorldPosition().x;
+        Frame::Advance();
+        EXPECT_LE(std::abs(fish->WorldPosition().x - x), fish->speedIntervall.y + 0.0001f) << fish->GetName();
+    }
     auto gifts = GameObject::FindAll<KTGiftItem>(Inactive::Include);
     std::erase_if(gifts, [](auto* gift) { return gift->GetName() != "Goldfish"; });
     ASSERT_EQ(gifts.size(), 1u);

@@ -85,9 +85,30 @@ TEST_F(GrandparentsTest, AHoseHangsFromTheTapUntilItIsRolledUp) {
     EXPECT_TRUE(IsThere("Things/Nozzle rest/Long nozzle"));
     OpenAgain();
     EXPECT_TRUE(IsThere("Things/Nozzle rest/Long nozzle"));
-    PutNext("Things/Tap/Wheel", Vector2(-9.8f, 0.9f));
-    EXPECT_FALSE(IsThere("Things/Nozzle rest"));
-    EXPECT_TRUE(IsThere("Things/Floor/Coiled hose"));
+    Put("Things/Nozzle rest/Long nozzle", Vector2(-6.6f, 0.4f));
+    for (int time = 0; time < 2; ++time, OpenAgain()) {
+        PutNext("Things/Tap/Wheel", Vector2(-9.8f, 0.9f));
+        EXPECT_FALSE(IsThere("Things/Floor/Long nozzle"));
+        EXPECT_TRUE(IsThere("Things/Floor/Coiled hose"));
+        Put("Things/Floor/Coiled hose", "Things/Tap/Spout");
+        EXPECT_TRUE(IsThere("Things/Floor/Long nozzle"));
+    }
+}
+
+TEST_F(GrandparentsTest, ABushGrowsOnAfterARestart) {
+    Open("Back garden", {"Grandparents", "Old kitchen"});
+    const std::string plant = "Things/Bush bed/Plant";
+    Touch("Things/Bush bed/Soil");
+    Touch("Things/Bush seedling");
+    EXPECT_EQ(Seen(plant), "grandparents/bush_1");
+    Touch("Things/Reel/Wheel");
+    Take("Things/Reel/Hook/Short hose");
+    CarryTo(Place("Things/Bush bed") + Vector2(1, 0.4f));
+    Wait(0.5f);
+    Drop();
+    OpenAgain();
+    EXPECT_TRUE(IsThere(plant));
+    EXPECT_EQ(Seen(plant), "grandparents/bush_2");
 }
 
 TEST_F(GrandparentsTest, WhoStandsAtTheLadderClimbsIt) {
@@ -292,6 +313,16 @@ TEST_F(GrandparentsTest, TwoSleepInTheFoldingBedWhichStaysOpenForThem) {
         Wait(1);
         EXPECT_TRUE(IsThere("Things/Folding bed/Open")) << "day " << day;
     }
+}
+
+TEST_F(GrandparentsTest, WhatLiesOnTheFoldingBedFallsDownWhenItIsPutAway) {
+    Open("Old loft", {"Parlour", "Old bathroom"});
+    Put("Things/Loft shelf/Surface/Loft bear", "Things/Folding bed/Open/Surface");
+    ASSERT_TRUE(IsThere("Things/Folding bed/Open/Surface/Loft bear"));
+    Touch("Things/Folding bed");
+    Wait(1);
+    EXPECT_TRUE(IsThere("Things/Folding bed/Away"));
+    EXPECT_TRUE(IsThere("Things/Back/Loft bear"));
 }
 
 TEST_F(GrandparentsTest, TheFireBurnsAtTheFirstTapAndTheKettleWhistles) {
