@@ -198,10 +198,13 @@ TEST_F(Garden, TheSnailCrawlsAwayAndBack) {
 
 TEST_F(Garden, SunflowersWakeTogether) {
     auto awake = [](const char* flower) { return IsThere(std::string("Things/Sunflower ") + flower + "/Open"); };
-    Touch("Things/Watering can");
+    Take("Things/Floor/Red watering can");
+    CarryTo(Middle("Things/Sunflower 2") + Vector2(0.9f, 0));
     Wait(1);
     EXPECT_TRUE(awake("1") && awake("2") && awake("3"));
-    Touch("Things/Watering can");
+    CarryTo(Vector2(-7, 0.8f));
+    Drop();
+    Touch("Things/Sprinkler");
     Wait(1);
     EXPECT_TRUE(awake("1")) << "water doesn't send them to sleep";
     Touch("Things/Sunflower 1");

@@ -1,4 +1,5 @@
 #include "../visit.h"
+#include "behaviours/food/food_item.h"
 #include "engine/animate/animator.h"
 #include "engine/particles/particle_system.h"
 
@@ -99,6 +100,9 @@ TEST_F(GrandparentsTest, ABushGrowsOnAfterARestart) {
     Open("Back garden", {"Grandparents", "Old kitchen"});
     const std::string plant = "Things/Bush bed/Plant";
     Touch("Things/Bush bed/Soil");
+    Take("Things/Floor/Seed bag");
+    EXPECT_FALSE(IsThere("Things/Bush bed/Preview")) << "it isn't for seeds";
+    Drop();
     Touch("Things/Bush seedling");
     EXPECT_EQ(Seen(plant), "grandparents/bush_1");
     Touch("Things/Reel/Wheel");
@@ -188,6 +192,37 @@ TEST_F(GrandparentsTest, ADuckSwimsInAFullTubAlsoAfterARestart) {
     Touch(tub + "Taps/Tap");
     Wait(10);
     EXPECT_FALSE(IsThere(duck)) << "the water is out";
+}
+
+TEST_F(GrandparentsTest, AnOvenThatIsOpenedEarlyLeavesTheBreadRaw) {
+    Open("Old kitchen", {"Parlour", "Back garden"});
+    const std::string oven = "Things/Stove/Oven/", bread = oven + "Inside/Grandma's bread";
+    auto shut = [&](float seconds) {
+        Touch(oven + "Door");
+        Wait(seconds);
+        bool isHot = IsThere(oven + "Pipes");
+        Touch(oven + "Door");
+        Wait(0.3f);
+        EXPECT_FALSE(IsThere(oven + "Pipes"));
+        return isHot;
+    };
+    Touch(oven + "Door");
+    Wait(0.3f);
+    Put("Things/Kitchen counter/Top/Grandma's bread", oven + "Inside");
+    EXPECT_TRUE(shut(4));
+    EXPECT_FALSE(At<KTEFoodItem>(bread)->isCooked);
+    EXPECT_FALSE(shut(7)) << "it doesn't end";
+    EXPECT_TRUE(At<KTEFoodItem>(bread)->isCooked);
+    EXPECT_FALSE(shut(1)) << "it is done";
+}
+
+TEST_F(GrandparentsTest, TheBlowerBlowsTheLeavesAway) {
+    Open("Grandparents", {"Back garden"});
+    Take("Things/Floor/Grandpa's leaf blower");
+    CarryTo(Middle("Things/Leafpile") + Vector2(1, 0.3f));
+    Wait(2);
+    EXPECT_EQ(Seen("Things/Leafpile"), "grandparents/leaves_0");
+    Drop();
 }
 
 TEST_F(GrandparentsTest, NoGhostStaysForGood) {

@@ -87,6 +87,8 @@ class KTESeedBag : public KTInteractive {
     bool RefusesSocket(KTSocket* socket) override;
 
   private:
+    bool Takes(const KTESeedHole& hole) const;  // of this kind, once it is dug
+    void BeckonWithSoil();
     bool IsSpent() const;  // its flowers are still about
     void Park();
     void GatherFlowers();
