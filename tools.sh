@@ -39,10 +39,15 @@ show_progress() {
 }
 
 # Names the sources that somebody works on, so that they are compiled one by one and not in batches (cmake/batches.cmake).
-# Where many are new, as after a merge, batches are quicker.
+# Where many are new, as after a merge, batches are quicker. With in_batches set none is compiled alone, as on a fresh
+# checkout: two functions of one name only meet in a batch.
 note_edits() {
     local folder=$1 edited=()
     [ -e "$folder/built" ] || return 0
+    if [ -n "${in_batches:-}" ]; then
+        [ ! -s "$folder/edited" ] || : >"$folder/edited"
+        return
+    fi
     mapfile -t edited < <(find "$PWD/src" "$PWD/tests" -name '*.cpp' -newer "$folder/built" | grep -vxFf "$folder/edited")
     [ ${#edited[@]} = 0 ] || [ ${#edited[@]} -gt 8 ] || printf '%s\n' "${edited[@]}" >>"$folder/edited"
 }

@@ -73,4 +73,23 @@ TEST_F(GivingTest, PeopleTakeWhatIsLetGoOnThem) {
     }
 }
 
+// As when a box is emptied. Each makes way for the others, but not for ever.
+TEST_F(GivingTest, WhatFallsOnOneSpotAtOnceLiesSideBySide) {
+    Open(R"({"use": "Counter", "name": "Counter", "at": [-5, 1]}, {"use": "Ball", "name": "1", "at": [3, 1]},
+            {"use": "Ball", "name": "2", "at": [4, 1]}, {"use": "Ball", "name": "3", "at": [5, 1]})");
+    const Vector2 board = Place("Counter/Top"), floor = Place("1") - Vector2(4, 0);
+    const std::vector balls{At<KTDraggableObject>("1"), At<KTDraggableObject>("2"), At<KTDraggableObject>("3")};
+    for (Vector2 spot : {board + Vector2(0, 0.5f), floor + Vector2(0, 3), floor}) {
+        for (auto& ball : balls) ball->SetWorldPosition(spot), ball->BeginDrop();
+        Wait(3);
+        for (auto& ball : balls) {
+            const Vector2 place = ball->WorldPosition();
+            EXPECT_LT(std::abs(place.x - spot.x), 1.5f) << "from " << Where(spot);
+            EXPECT_TRUE(Reach(ball)) << "at " << Where(place);
+            Wait(0.2f);
+            EXPECT_EQ(Vector2(ball->WorldPosition()), place) << "it trembles";
+        }
+    }
+}
+
 }  // namespace

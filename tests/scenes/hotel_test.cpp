@@ -1,6 +1,7 @@
 #include "../visit.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/machines/elevator.h"
+#include "engine/device/device.h"
 #include "engine/draw/text_mesh.h"
 
 namespace {
@@ -320,6 +321,42 @@ TEST_F(HotelTest, WhoeverJumpsOrSlidesIsInTheWater) {
     EXPECT_NEAR(Place(pool + "Deep/" + boy).y, height, 0.05f);
 }
 
+TEST_F(HotelTest, WhoeverIsInTheAirWhileAnotherAppIsUsedStaysInTheRoom) {
+    Open("Hotel pool", {"Hotel lobby", "Hotel bedroom"});
+    const std::string boy = "Brave diver", ground = "Things/Floor/", pool = "Things/Pool/Deep/";
+    auto interrupt = [](float seconds) {
+        Release();
+        Wait(seconds);
+        Device::ReportPause(true);
+        Device::ReportPause(false);
+        Wait(2);
+        GoTo("Hotel pool", Place("Hotel pool").x);
+        Wait(3);
+    };
+    for (float seconds : {0.1f, 0.5f, 0.9f}) {  // the board bends, and throws him off
+        Take(ground + boy);
+        CarryTo("Things/Diving board/End/Top");
+        interrupt(seconds);
+        ASSERT_TRUE(IsThere(pool + boy)) << "after " << seconds;
+        Put(pool + boy, Place("Hotel pool") + Vector2(-1, 0.5f));
+    }
+    Take(ground + boy);
+    CarryTo(Place("Hotel pool") + Vector2(1, 5));
+    interrupt(0.1f);
+    EXPECT_TRUE(IsThere(pool + boy)) << "let go high above it";
+
+    Put(pool + boy, Place("Hotel pool") + Vector2(-1, 0.5f));
+    Take(ground + boy);
+    CarryTo("Things/Diving board/End/Top");
+    Release();
+    Wait(0.5f);
+    OpenAgain();
+    Wait(2);
+    auto diver = At<KTECharacterController>(boy);
+    EXPECT_EQ(RoomOf(diver), "Hotel pool");
+    EXPECT_TRUE(Reach(diver->DraggableObject())) << diver->gameObject->Path();
+}
+
 TEST_F(HotelTest, TheSuitcaseShowsWhatItShowed) {
     Open("Hotel bedroom", {"Hotel lobby", "Hotel suite", "Hotel pool"});
     const std::string rack = "Things/Suitcase rack/";
@@ -331,6 +368,15 @@ TEST_F(HotelTest, TheSuitcaseShowsWhatItShowed) {
     }
     Touch(rack + "Right");
     EXPECT_TRUE(IsThere(rack + "Clothes/Packed sun hat"));
+
+    auto feet = At<KTECharacterController>("Things/Floor/Chambermaid")->socketData.shoes;
+    const std::string shoes = feet->FirstChild()->GetName();
+    feet->DiscardAll();
+    Put("Things/Floor/" + shoes, rack + "Clothes");
+    EXPECT_TRUE(IsThere(rack + "Clothes/" + shoes)) << "what came in last is seen";
+    Touch(rack + "Right");
+    Put(rack + "Clothes/Packed top hat", Place("Things/Floor") + Vector2(4, 0.5f));
+    EXPECT_TRUE(IsThere(rack + "Clothes/" + shoes)) << "before the first comes the last";
 }
 
 TEST_F(HotelTest, OddBedsStayAsTheyAreLeftAndKeepTheirGuests) {
@@ -339,7 +385,9 @@ TEST_F(HotelTest, OddBedsStayAsTheyAreLeftAndKeepTheirGuests) {
     Touch(cupboard);
     Wait(1);
     EXPECT_TRUE(IsThere(cupboard + "/Out"));
-    Put("Things/Floor/" + guest, cupboard + "/Mattress");
+    Put("Things/Floor/" + guest, cupboard + "/Edge");
+    ASSERT_TRUE(IsThere(cupboard + "/Edge/" + guest)) << "one can sit there, too";
+    Put(cupboard + "/Edge/" + guest, cupboard + "/Mattress");
     EXPECT_TRUE(IsThere(cupboard + "/Blanket"));
     Touch(Place(cupboard) + Vector2(1.5f, 3.4f));
     Wait(1);

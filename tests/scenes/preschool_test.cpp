@@ -2,6 +2,7 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/wearables/head_items.h"
 #include "core/game/audio_controller.h"
+#include "engine/audio/audio.h"
 #include "engine/math/random.h"
 #include "engine/particles/particle_system.h"
 #include "engine/ui/graphic.h"
@@ -347,6 +348,10 @@ TEST_F(PreschoolTest, ANapWithAnAlarmClockAndARadio) {
     OpenAgain();
     Wait(1);
     EXPECT_FALSE(eyesOpen(cot + "Not tired"));
+
+    Press(Place("Things/Doll cradle") + Vector2(0, 0.25f));
+    EXPECT_TRUE(At("Things/Doll cradle")->Below<AudioSource>()->IsPlaying());
+    Release();
 
     const std::string napper = "Things/Left cot/Mattress/Napping boy";
     Touch("Things/Alarm clock");

@@ -50,6 +50,16 @@ TEST_F(RidesTest, TheWheelCarriesAndPhotographsWhoeverRides) {
     EXPECT_FALSE(Sits("Things/Floor/Wheel rider"));
     EXPECT_NEAR(At<Transform>("Things/Floor/Wheel rider")->LossyScale().x, 1, 0.01f);
     EXPECT_EQ(At(booth + "Tray")->AllBelow<KTDraggableObject>().size(), 1u);
+    Put("Things/Floor/Wheel rider", "Cable car/Seat");
+    OpenAgain();
+    EXPECT_TRUE(Sits("Cable car/Seat/Wheel rider"));
+
+    const Color rests = At<SpriteRenderer>(wheel + "Lamp")->GetColor();
+    Take("Cable car/Seat/Wheel rider");
+    CarryTo(wheel + "Gondola 3/Seat");
+    Release();
+    Frame::Advance(3);
+    EXPECT_NE(At<SpriteRenderer>(wheel + "Lamp")->GetColor(), rests) << "whichever it is";
 }
 
 TEST_F(RidesTest, TheCarouselHaltsAndGoesOnWhereItWas) {
@@ -82,6 +92,28 @@ TEST_F(RidesTest, TheCarouselHaltsAndGoesOnWhereItWas) {
     Put(duck + "/Saddle/Duck lover", Vector2(4, 0.5f));
     EXPECT_FALSE(Sits("Things/Floor/Duck lover"));
     EXPECT_GT(At<Transform>("Things/Floor/Duck lover")->LossyScale().x, 0) << "she looks the right way";
+
+    Touch(carousel + "Post/Go");
+    auto girl = Take("Things/Floor/Duck lover");
+    const Vector2 end = Place("Things/Carousel") + Vector2(2.85f, 1.5f);
+    CarryTo(end);
+    auto isTurning = [&] { return std::abs(At(duck)->transform->LocalScale().x) < 0.4f && Place(duck).x > end.x - 1; };
+    for (int frames = 0; frames < 300 && !isTurning(); ++frames) Frame::Advance();
+    Release();
+    Wait(1);
+    ASSERT_TRUE(girl->HaveASocketParent());
+    EXPECT_NEAR(std::abs(girl->transform->LossyScale().x), 1, 0.01f) << "also when it turned just then";
+}
+
+TEST_F(RidesTest, WhatIsLetGoOnTheCarouselsRoofSlidesDown) {
+    Open("Carousel");
+    const Vector2 roof = Place("Things/Carousel/Slope");
+    for (std::string who : {"Little whale", "Duck lover"})
+        for (Vector2 beside : {Vector2(-1, 0.2f), Vector2(0.3f, 0.1f), Vector2(1, 0.8f)}) {
+            Put(GameObject::Find(who)->Path(), roof + beside);
+            Wait(2);
+            ASSERT_LT(Place(who).y, 2) << who << " at " << beside.x << ", " << beside.y;
+        }
 }
 
 TEST_F(RidesTest, TheCoasterBringsEverybodyBackWithAPhoto) {
@@ -165,6 +197,14 @@ TEST_F(RidesTest, TheMascotWavesAtWhomItMeets) {
     OpenAgain();
     Wait(2);
     EXPECT_NEAR(Place(mascot + "Left glove").y, hangs, 0.2f) << "its arms still hang";
+}
+
+TEST_F(RidesTest, NobodyVanishesBehindTheMascot) {
+    Open(R"({"use": "rides/Mascot", "at": [0, 1]}, {"use": "people/Boy", "at": [5, 0.6]})");
+    auto boy = At<KTDraggableObject>("Boy");
+    Put("Boy", Vector2(0, 6.5f));
+    Wait(1);
+    EXPECT_TRUE(Reach(boy.get())) << boy->WorldPosition().x;
 }
 
 TEST_F(RidesTest, NightComesEverywhereAndGoesAgain) {

@@ -148,12 +148,14 @@ TEST_F(SchoolTest, TreatsAreNeverEatenUpButSomeAreToBeWon) {
     const std::string kiosk = "Things/Kiosk/", counter = kiosk + "Counter/";
     Touch(kiosk + "Stick");
     Wait(1);
+    Put(counter + "Sticks/1/Treats/1/Lolly", OnFloor(-1));
     Take(counter + "Sticks/1/Treats/2/Lolly");
     CarryTo(At<KTECharacterController>("Things/Floor/Ice-cream lady")->socketData.mouth->WorldPosition() -
             Vector2(0, 0.5f));
-    EXPECT_FALSE(IsThere(counter + "Sticks/1/Treats/2/Lolly"));
-    Wait(4);  // to eat it, and for the next one to come
+    Wait(4);  // to eat it, and for the next ones to come
     Drop();
+    EXPECT_TRUE(IsThere("Things/Floor/Lolly")) << "nobody takes it back";
+    EXPECT_TRUE(IsThere(counter + "Sticks/1/Treats/1/Lolly"));
     EXPECT_TRUE(IsThere(counter + "Sticks/1/Treats/2/Lolly"));
     Touch(kiosk + "On");
     Wait(1);
@@ -163,6 +165,8 @@ TEST_F(SchoolTest, TreatsAreNeverEatenUpButSomeAreToBeWon) {
     EXPECT_TRUE(IsThere(kiosk + "Shutter"));
     Touch(kiosk + "Doughnut");
     EXPECT_FALSE(IsThere(kiosk + "Shutter"));
+    Touch(kiosk + "On");
+    EXPECT_TRUE(IsThere(counter + "Sticks/2")) << "the arrows belong to the lollies";
 
     for (auto* gift : GameObject::FindAll<KTGiftItem>(Inactive::Include)) {
         if (gift->GetName() != "Cone surprise") continue;

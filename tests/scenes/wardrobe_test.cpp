@@ -49,6 +49,9 @@ TEST_F(Wardrobe, MasksAndHatsMakeRoomOnAHead) {
     EXPECT_TRUE(IsThere(On("Hat/cap_red")));
     OpenAgain();
     EXPECT_NE(hair(), own);
+    auto& girl = Girl();
+    girl.HideCharacter(), girl.ShowCharacter();
+    EXPECT_FALSE(girl.socketData.glasses->Collider()->Enabled()) << "also when she was away for a moment";
     Put(On("Hat/cap_red"), "Things/Hat stand/Peg");
     EXPECT_EQ(hair(), own);
     Put(On("Mask/TigerMask"), "Things/Floor");

@@ -7,14 +7,14 @@ namespace {
 
 // Some arrows come out only by play: a manhole is opened, an aircraft takes off. Each room's tour takes those that it
 // has.
-TEST_F(Tour, ArrowsLeadToEveryRoom) {
+TEST_F(Tour, ArrowsLeadToEveryRoomAndTheBackKeyHome) {
     std::multimap<std::string, std::string> ways;
     for (auto* arrow : GameObject::FindAll<KTRoomNavigator>(Inactive::Include)) {
         auto room = arrow->Above<KTRoom>();
         ways.emplace(room ? room->Name() : "", arrow->goToRoom.RoomName);
     }
-    std::set<std::string> reached{KTGeneralGameManager::Instance()->startRoom.RoomName,
-                                  ""};  // "": arrows that are everywhere
+    const std::string start = KTGeneralGameManager::Instance()->startRoom.RoomName;
+    std::set<std::string> reached{start, ""};  // "": arrows that are everywhere
     for (size_t known = 0; known < reached.size();) {
         known = reached.size();
         for (auto& [from, to] : ways)
@@ -22,6 +22,14 @@ TEST_F(Tour, ArrowsLeadToEveryRoom) {
     }
     for (auto& room : KTGeneralGameManager::Instance()->rooms)
         EXPECT_TRUE(reached.count(room.RoomName)) << "no arrow leads to " << room.RoomName;
+
+    std::map<std::string, std::string> back;
+    for (auto* room : KTRoom::rooms()) back[room->Name()] = room->PreviousRoom.RoomName;
+    for (auto& [from, to] : back) {
+        std::string room = from;
+        for (size_t steps = 0; room != start && steps < back.size(); ++steps) room = back[room];
+        EXPECT_EQ(room, start) << "the back key runs in a circle from " << from;
+    }
 }
 
 // Who can't read finds their way by them.

@@ -177,6 +177,8 @@ static void ShowWorn(std::initializer_list<Ref<KTSocket>> sockets, bool on) {
 void KTECharacterController::EnableBody() {
     auto& s = socketData;
     EnableColliders({s.leftHand, s.rightHand, s.hat, s.wig, s.mask, s.accesory, s.glasses, s.neck}, true);
+    auto mask = s.mask ? s.mask->Below<KTEMask>() : nullptr;
+    if (mask && mask->disabledGlassesSocket && s.glasses) s.glasses->SetCollider(false);
     if (s.mouth) s.mouth->SetCollider(true);
     ActivateObjects({s.gloveLeft, s.gloveRight, s.outfit, s.shoes}, true);
     ShowWorn({s.outfit, s.shoes}, true);

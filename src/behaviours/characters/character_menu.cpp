@@ -147,8 +147,14 @@ void KTECharacterController::RestoreState(bool fullRestore) {
 void KTECharacterController::PullIntoRoom() {
     Visibility()->isVisibleStatus = KTEVisibility::VisibleStatus::Visible;
     auto travels = Get<KTShareItem>();
-    if ((travels && !travels->shareInformations.BelongToThisGame()) || (!IsInMenu() && transform->Parent())) return;
-    if (!IsInMenu() && Visibility()->IsObjectVisible()) return Draggable()->BeginDrop();  // flies from a diving board
+    if (travels && !travels->shareInformations.BelongToThisGame()) return;
+    if (!IsInMenu() && !transform->Parent()) {  // in the air: they belong to where they will land
+        auto body = Draggable()->Physics();
+        const Vector2 flight = body->Velocity();
+        Draggable()->BeginDrop();
+        if (!body->Kinematic()) body->SetVelocity(flight);
+    }
+    if (!IsInMenu() && transform->Parent()) return;
     for (auto* room : KTRoom::rooms()) {
         if (!room->SaveHierarchy || room->RoomTag.RoomName.find("GPS") != std::string::npos) continue;
         IMenu::Instance->RemoveObjectFromMenu(GetGroupString(), gameObject);

@@ -55,6 +55,7 @@ class KTEIcecreamHandler : public Meal {
         for (auto& ice : {scoopsIcecreamFoodItem, spritesIcecreamFoodItem}) Listen(ice->OnConsumed, &Self::IceConsumed);
         Listen(coneFoodItem->OnConsumed, &Self::ConeConsumed);
         Listen(top->OnDraggableHoldHover, &Self::HeldOver);
+        Listen(top->OnDraggableDropOverRegion, &Self::AddScoop);
         Listen(Draggable()->OnDestroyEvent, &Self::Reset);
     }
     void OnOverSocketRecieve(Object*, KTSocket* socket) override {
@@ -94,15 +95,16 @@ class KTEIcecreamHandler : public Meal {
         HideIce();
         coneFoodItem->Reset();
     }
-    void HeldOver(Object*, KTDraggableObject* draggable, Vector2) {
+    void HeldOver(Object* sender, KTDraggableObject* draggable, Vector2 position) {
+        if (top->GetHoverTime(draggable) > scoopDelay) AddScoop(sender, draggable, position);
+    }
+    void AddScoop(Object*, KTDraggableObject* draggable, Vector2) {
         auto spoon = draggable->Get<KTESilverware>();
         auto& ice = scoopsIcecreamFoodItem;
         if (!spoon || spoon->isEmpty() || !NameContains(spoon, "spoon_icecream")) return;
         if (IsShown(spritesIcecreamFoodItem) || coneFoodItem->currentState != 1) return;
         if (IsShown(ice) && ice->currentState >= ice->States() - 1) return;
-        auto* over = top->GetHoverData(draggable);
-        if (!over || over->hoverTime <= scoopDelay) return;
-        over->hoverTime = 0;
+        draggable->ResetHoverTime();
         if (!IsShown(ice)) Show(ice, true), ice->currentState = -1;
         ++ice->currentState;
         ice->UpdateSprite();
@@ -138,6 +140,7 @@ class KTEMixerCup : public KTInteractive {
         socket->draggableIgnoreInterogations.Add(this, &Self::ValidateDraggable);
         Listen(socket->OnDraggableHoldOverMe, &Self::HeldOver);
         Listen(socket->OnReceivedObject, &Self::Received);
+        Listen(Draggable()->OnDestroyEvent, &Self::Empty);
     }
     void BeforeSave() override {
         if (fading) fading.Stop(), liquid->SetColor(batter);
@@ -147,14 +150,17 @@ class KTEMixerCup : public KTInteractive {
         int flour = isBrownFloured ? 0 : isOrangeFloured ? 1 : isYellowFloured ? 2 : -1;
         if (!machine || flour < 0 || !isEgged || !isMilked || !WasHeldFor(Draggable(), 0.5f * Food::kSocketSecond))
             return;
-        StopAllRoutines();
-        liquid->SetColor({1, 1, 1, 0});
-        isBrownFloured = isOrangeFloured = isYellowFloured = isEgged = isMilked = false;
+        Empty();
         machine->SendEvent("OnTrigger");
         machine->Set<FsmInt>("spawnInt", flour);
     }
 
   private:
+    void Empty() {
+        StopAllRoutines();
+        liquid->SetColor({1, 1, 1, 0});
+        isBrownFloured = isOrangeFloured = isYellowFloured = isEgged = isMilked = false;
+    }
     bool IsFloured() const { return isBrownFloured || isOrangeFloured || isYellowFloured; }
     bool ValidateDraggable(KTDraggableObject* draggable, Vector2) {
         return (isEgged && NameContains(draggable, "Egg")) || (IsFloured() && NameContains(draggable, "Flour_"));

@@ -15,7 +15,7 @@ namespace {
 
 constexpr float kHangTime = 120;  // of the long waits, which end early when there is something to do
 
-// Items that pop up, of all spawners. One that a finger took meanwhile stays until the next save.
+// Items that pop up, of all spawners.
 struct Popup {
     Ref<KTDraggableObject> draggable;
     RoutineHandle routine;
@@ -35,7 +35,7 @@ Routine YPopup(Ref<KTDraggableObject> draggable) {
     draggable->SetScale({});
     co_await YGrow(draggable, 1.2f * size);
     co_await YGrow(draggable, size);
-    if (draggable && draggable->IsMoving()) co_return;
+    if (draggable) draggable->SetScale({size, size});  // at once, for a finger that takes it
     std::erase_if(popupAnimations, [&](auto& popup) { return popup.draggable == draggable; });
 }
 

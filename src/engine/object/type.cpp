@@ -63,6 +63,7 @@ std::string DidYouMean(std::string_view wrong, const std::vector<std::string>& n
     std::string best;
     size_t bestDistance = wrong.size() / 2 + 1;  // more changes than that and it is another name
     for (auto& candidate : names) {
+        if (candidate == wrong) continue;  // it is there, and of no use here
         if (candidate.ends_with("/" + std::string(wrong))) return "; did you mean " + candidate + "?";  // its folder
         std::vector<size_t> row(wrong.size() + 1);
         for (size_t i = 0; i < row.size(); ++i) row[i] = i;

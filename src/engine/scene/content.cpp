@@ -32,11 +32,13 @@ fs::path Content::Find(const std::string& file) {
 std::vector<std::string> Content::List(const std::string& folder, std::string_view ending) {
     std::vector<std::string> names;
     std::error_code error;
-    for (auto& root : Roots())
+    for (auto& root : Roots()) {
+        const size_t above = (root / folder / "").native().size();
         for (auto& entry : fs::recursive_directory_iterator(root / folder, error)) {
-            auto name = entry.path().lexically_relative(root / folder).string();
-            if (name.ends_with(ending)) names.push_back(name.substr(0, name.size() - ending.size()));
+            const auto& path = entry.path().native();
+            if (path.ends_with(ending)) names.push_back(path.substr(above, path.size() - above - ending.size()));
         }
+    }
     std::sort(names.begin(), names.end());
     names.erase(std::unique(names.begin(), names.end()), names.end());
     return names;

@@ -241,6 +241,7 @@ bool ContentReader::Parse(std::string_view text) {
             else if (ReadObjects(file, ReadFile(path), others))
                 for (auto& other : others) {
                     if (other.is_object() && !other.contains("name")) other["name"] = path.stem();
+                    work->files[Work::Text(other, "name")] = file;
                     work->json.push_back(std::move(other));
                 }
         }

@@ -37,7 +37,8 @@ bool Number(const Json& json, void* value) {
 }  // namespace
 
 void ContentValues::Report(const std::string& place, const std::string& what) const {
-    LogError(file + ", " + place + ": " + what);
+    auto other = files.find(place.substr(0, place.find_first_of("/.")));
+    LogError((other == files.end() ? file : other->second) + ", " + place + ": " + what);
 }
 
 bool ContentValues::Numbers(const Json& json, float* to, size_t least, size_t most) {

@@ -11,6 +11,7 @@ struct ContentValues {
     using Json = nlohmann::ordered_json;
 
     std::string file;
+    std::map<std::string, std::string, std::less<>> files;  // where objects at the top stand that other files hold
     std::vector<GameObject*> tops;
     std::vector<Object*> touched;                          // whose fields were set
     std::map<std::string, GameObject*, std::less<>> byId;  // "id": "lamp", referred to as "#lamp"

@@ -192,12 +192,25 @@ class KTCVimble1InvalidCollider : public KTPlacementCollider {
     Vector2 forceValue;
     Mode forceMode{};
 
-    void WhenLoaded() override { Listen(OnCollision, &Self::HandleCollision); }
+    void WhenLoaded() override {
+        Listen(OnCollision, &Self::HandleCollision);
+        Every(0.3f, 0.3f, &Self::PushOff);
+    }
 
   private:
     void HandleCollision(Object*, const Collision2D& collision) {
-        auto thing = collision.gameObject->Get<KTDraggableObject>();
-        if (thing && thing->Physics()) thing->Physics()->AddForce(forceValue, ForceMode2D(forceMode));
+        if (auto thing = collision.gameObject->Get<KTDraggableObject>()) Push(*thing);
+    }
+    // What was put there gently didn't fall on it.
+    void PushOff() {
+        for (auto* child : transform->Children()) {
+            auto thing = child->Get<KTDraggableObject>();
+            if (thing && !thing->IsMoving() && thing->Physics()->Velocity() == Vector2()) Push(*thing);
+        }
+    }
+    void Push(KTDraggableObject& thing) {
+        thing.Physics()->SetKinematic(false);
+        thing.Physics()->AddForce(forceValue, ForceMode2D(forceMode));
     }
 };
 DESCRIBE(KTCVimble1InvalidCollider, forceValue, forceMode);

@@ -27,7 +27,7 @@ class HandsFreeSeat : public KTBehaviour {
     void HandleSit(Object*, KTDraggableObject* guest) {
         auto who = guest->Get<KTECharacterController>();
         if (!who) return;
-        HandleStand(nullptr, guest);  // heard of twice after a restart
+        HandleStand(nullptr, guest);  // after a restart some are told of twice
         CloseHands(who, true);
         Listen(who->OnBecameVisible, &Self::HandleSeen);
         Listen(who->OnBecameInvisible, &Self::HandleHidden);

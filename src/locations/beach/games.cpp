@@ -1,4 +1,4 @@
-#include "behaviours/characters/away.h"
+#include "behaviours/characters/character.h"
 #include "behaviours/characters/washable.h"
 #include "behaviours/containers/data_holder.h"
 #include "behaviours/generic/effect.h"
@@ -41,7 +41,7 @@ class KTCBeachShower : public KTBehaviour {
         auto guest = Get<KTSocket>()->FirstChild();
         if (!guest || !IsRoomShown()) return;
         bool rains = Water().IsPlaying();
-        if (auto outline = guest->Get<KTEPolygon>(); outline && rains) outline->ShowCleanParticle();
+        if (auto outline = guest->Get<KTEPolygon>(); outline) outline->ShowCleanParticle();
         if (auto person = guest->Get<KTECharacterController>(); person && rains && person->hasShampooPS()) {
             person->removeShampooPS();
             WashFace(*person);
@@ -159,29 +159,21 @@ DESCRIBE(KTCBeachTrashCanWithLid, openSound, closeSound, socket, clickable, clos
 class KTCBeachRacket : public KTInteractive {
     COMPONENT(KTCBeachRacket, KTInteractive)
     Ref<GameObject> ball;                      // the template of its ball
-    bool inHand = false;                       // of a person
+    bool inHand = false;                       // of a person who is here
     std::vector<Ref<KTCBeachRacket>> rackets;  // all in this room
 
-    void WhenLoaded() override {
-        inHand = IsHeld();
-        Play();
+    void Update() override {  // people also come and go with the menu strip
+        if (inHand != IsHeld()) Change(!inHand);
     }
-    void OnPointerDown(Object*, Vector2) override { Change(false); }
-    void OnOverSocketRecieve(Object*, KTSocket*) override { Change(IsHeld()); }
     void OnRemovedFromSocket(Object*, KTSocket*) override { Change(false); }
-    void Update() override {  // also when the person comes back from the menu strip, or waits there
-        if (IsPlaying() != plays) Change(inHand);
-    }
 
   private:
-    bool IsPlaying() {
-        return inHand && IsHeld() && IsRoomShown() &&
-               !IsAway(Above<KTECharacterController>()->Get<KTDraggableObject>().get());
+    bool IsHeld() {
+        auto who = Draggable()->CurrentSocketParent() ? Above<KTECharacterController>() : nullptr;
+        return who && !who->IsInMenu() && IsRoomShown();
     }
-    bool IsHeld() { return Draggable()->CurrentSocketParent() && Above<KTECharacterController>(); }
     void Change(bool held) {
         inHand = held;
-        plays = IsPlaying();
         for (auto* racket : KTUtilities::FindAllComponentsOfType<KTCBeachRacket>()) racket->DestroyBall();
         Play();
     }
@@ -194,7 +186,7 @@ class KTCBeachRacket : public KTInteractive {
     void Play() {
         rackets.clear();
         for (auto* racket : KTUtilities::FindAllComponentsOfType<KTCBeachRacket>())
-            if (racket->IsPlaying()) rackets.push_back(racket);
+            if (racket->inHand) rackets.push_back(racket);
         if (rackets.empty()) return;
         auto first = rackets.front();
         first->DestroyBall();
@@ -219,7 +211,6 @@ class KTCBeachRacket : public KTInteractive {
         }
     }
     Ref<GameObject> spawnedBall;
-    bool plays = false;
 };
 DESCRIBE(KTCBeachRacket, ball, inHand, rackets)
 .NotSaved();

@@ -3,10 +3,11 @@
 #include "behaviours/food/food_item.h"
 #include "core/objects/spawners.h"
 #include "engine/animate/tween.h"
+#include "engine/object/kept.h"
 
 DESCRIBE(KTCNewSeeder, attached, numberOfSeeds, currentSeedBag, seedBagImage, seedParticle, flowersSpawner,
          exampleDraggable);
-DESCRIBE(KTCSeeder, container, seedParticle, seedBoxParticle, numberOfSeeds, attached);
+DESCRIBE_WITH_KEPT(KTCSeeder, container, seedParticle, KEPT(Effect, seedBoxParticle), numberOfSeeds, attached);
 
 static constexpr int kSeeds = 10;                  // in a bag
 static constexpr float kShrink = 2, kFall = 0.4f;  // seconds
@@ -40,7 +41,6 @@ void KTCNewSeeder::PreviewPlants(bool show) {
 void KTCNewSeeder::HandleReceived(Object*, KTDraggableObject* thing) {
     auto bag = thing->Get<KTESeedBag>();
     if (!bag) return socket->Discard(thing);
-    if (socket->FirstChild() != thing) HandleAfterReceive();  // one that came just before
     if (currentSeedBag != bag) GiveBack(currentSeedBag);
     numberOfSeeds = kSeeds;
     currentSeedBag = bag;
@@ -69,8 +69,6 @@ void KTCNewSeeder::HandleAfterReceive() {
 void KTCNewSeeder::GiveBack(const Ref<KTESeedBag>& bag) {
     if (!bag) return;
     bag->HidePreview();
-    Tween::Stop(bag);
-    bag->Draggable()->SetScale({1, 1});
     bag->SetActive(true);
     bag->Draggable()->DestroyMe();
 }

@@ -26,11 +26,14 @@ void KTCFireStationMissionButton::ShowPlaces() {
     Lift(Of(characterPosition), isCasualty ? kStretcher : kAway);
     Lift(Of(blanket), isCasualty ? kBlanket : kAway);
     if (!isCasualty) Reveal(equipment, false);
-    for (auto& place : petPositions) {  // nobody took it down: it comes by itself
-        auto pet = Number() != LostPet && Of(place) ? place.Target()->Below<KTDraggableObject>() : nullptr;
-        if (!pet) continue;
-        pet->SetWorldPositionY(pet->WorldPosition().y - 1);  // past the sill
-        pet->BeginDrop();
+    for (auto& place : petPositions) {
+        auto* sill = Of(place);
+        auto surface = sill ? sill->Get<KTPlacementCollider>() : nullptr;
+        if (!surface) continue;
+        if (Number() == LostPet)
+            surface->EnableCollider();
+        else
+            surface->DisableCollider();  // whoever still sits there gets down
     }
     if (!petPositions.empty() && Of(petPositions[0]))
         Lift(Of(petPositions[0])->Parent(), Number() == LostPet ? 0 : kPetsAway);

@@ -21,8 +21,7 @@ class CarLift : public KTBehaviour {
     }
     void Update() override {
         auto* car = Car();
-        if (!car && !Lever()->isPlaying && Lever()->objects.back()->ActiveSelf())
-            FallBack(), HandleDown();  // it was fetched
+        if (!car && !Lever()->isPlaying && Lever()->objects.back()->ActiveSelf()) FallBack();
         bool isWaiting = car && car->IsLifted() && !(car->wheelSocket1->Count() && car->wheelSocket2->Count());
         if (!isWaiting) return lock.Open();
         if (!lock) lock.Close(Lever());
@@ -40,7 +39,7 @@ class CarLift : public KTBehaviour {
 
     void HandleUp() {
         auto* car = Car();
-        if (!car) return After(0, &CarLift::FallBack);  // with nobody on it
+        if (!car) return;
         car->Lift();
         Move(true);
     }
@@ -48,7 +47,11 @@ class CarLift : public KTBehaviour {
         if (auto* car = Car()) car->Unlift();
         Move(false);
     }
-    void FallBack() { PutAtEnd(Lever(), false); }
+    // With no car on it, as when that was fetched.
+    void FallBack() {
+        PutAtEnd(Lever(), false);
+        Move(false);
+    }
     void Move(bool up) {
         Tween::MoveTo(Platform(), {0, up ? kHeight : 0}, 0.5f).Local();
         HandleMoved(up);

@@ -60,7 +60,7 @@ void KTCGarageTowTruck::HandleArrived() {
 
 // ------------------------------------------------------------------------------------------------ for broken ones
 
-DESCRIBE_WITH_KEPT(KTCGarageCallTruck, lewer, garage, car, truck, buttonOn, blibker, exterior, cars,
+DESCRIBE_WITH_KEPT(KTCGarageCallTruck, KEPT(RGameObject, lewer), garage, car, truck, buttonOn, blibker, exterior, cars,
                    KEPT(Ref<KTRoomNavigator>, navToGarage), KEPT(Ref<KTRoomNavigator>, navToStreet));
 
 void KTCGarageCallTruck::Call(KTCGarageCarTire* broken) {
@@ -178,10 +178,7 @@ class KTCGarageCallCar : public KTInteractive {
         drive.Go(this, car, Middle() + kAway, PlaceFor(car), 1.5f, [car] { car->Tow(false); });
     }
     void SendAway(Ref<KTCGarageCarTire> car) {
-        for (auto* place : car->gameObject->AllBelow<KTSocket>())
-            if (NameContains(place, "seat")) place->DiscardAll();  // nobody is taken along
         car->Get<KTCGarageCarRepairTool>()->DroppAllRepairTools();
-        car->SetScale({-1, 1});
         car->Tow(true);
         drive.Go(this, car, car->WorldPosition().x, Middle() + kAway, 1.5f, [this, car] {
             car->Tow(false);
@@ -190,7 +187,8 @@ class KTCGarageCallCar : public KTInteractive {
             redButton->SetActive(false);
         });
         for (auto* place : car->gameObject->AllBelow<KTSocket>())
-            if (NameContains(place, "seat")) drive.lock.Close(place);  // nor gets in on the way
+            if (NameContains(place, "seat")) place->DiscardAll(), drive.lock.Close(place);  // nobody is taken along
+        car->SetScale({-1, 1});
     }
     CalledCar drive;
 };

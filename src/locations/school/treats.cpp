@@ -41,7 +41,8 @@ class KTCSchoolGiftsManager : public KTBehaviour {
     void ShowCones() { ChangeCategory("cone"); }
     void TurnBack() { Turn(-1); }
     void TurnOn() { Turn(1); }
-    void Turn(int way) {
+    void Turn(int way) {  // the lollies' pages: who sees something else comes back to them
+        if (presentCategory != "stick") return ChangeCategory("stick");
         int pages = objectsParent->ChildCount();
         if (pages) ShowPage(index = (index + way + pages) % pages);
     }

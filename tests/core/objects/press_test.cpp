@@ -155,6 +155,15 @@ TEST_F(PressTest, AConstantSpawnerKeepsItsPlacesFull) {
     Frame::Advance(5);
     EXPECT_EQ(full(), 3) << "another one takes its place";
     EXPECT_EQ(pool->transform->ChildCount(), 1);
+
+    Press({0, 6});
+    Move({0, 6}, {-5, 4}, 5);
+    for (int i = 0; i < 30 && full() < 3; ++i) Frame::Advance();
+    Release();
+    auto last = spawner->spawnTargets[1]->Child(0)->Get<KTDraggableObject>();
+    EXPECT_LT(last->Scale().x, 0.5f);
+    Drag({0, 6}, {-4, 4});
+    EXPECT_EQ(last->Scale(), Vector2(1, 1)) << "taken while it popped up";
 }
 
 TEST_F(PressTest, ASoundTakesNoPlaceOfASpawner) {

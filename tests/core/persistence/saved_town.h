@@ -19,7 +19,7 @@
 #include "engine/device/device.h"
 #include "engine/scene/content.h"
 
-// Until the town has characters: any draggable that says it is one.
+// Somebody, without a face and hands.
 class Traveller : public KTBehaviour, public ICharacter {
     COMPONENT(Traveller, KTBehaviour)
     std::string mood;

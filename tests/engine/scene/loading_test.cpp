@@ -61,13 +61,15 @@ TEST_F(LoadingTest, ASceneMayBeMadeOfOthers) {
     Write("scenes/Harbour.json", R"({"objects": [{"name": "Boat"}, {"name": "Crane"}]})");
     Write("scenes/Torn.json", "{");
     Write("scenes/bays/Blue.json", R"({"objects": [{}]})");
-    Write("scenes/bays/Green.json", R"({"objects": [{"tag": "sand"}]})");
+    Write("scenes/bays/Green.json", R"({"objects": [{"tag": "sand", "Object": {}}]})");
     Write("scenes/Coast.json", R"({"objects": ["Harbour", "Habour", "Torn", "bays/*", {"name": "Gull"}]})");
     LogCapture log;
     Scene::Load("Coast");
     Frame::Advance();
     for (auto* name : {"Boat", "Crane", "Blue", "Green", "Gull"}) EXPECT_TRUE(GameObject::Find(name)) << name;
     EXPECT_TRUE(log.Has("there is no such scene; did you mean Harbour?")) << log.All();
+    EXPECT_TRUE(log.Has("scenes/bays/Green.json, Green: there is no component Object")) << log.All();
+    EXPECT_FALSE(log.Has("did you mean Object?")) << log.All();
     EXPECT_TRUE(log.Has("scenes/Torn.json isn't sound JSON")) << log.All();
 }
 
