@@ -13,6 +13,9 @@ constexpr int kLittleSpace = 99;  // megabytes
 
 static const struct : ISurroundings {
     bool HasCanvas() const override { return bool(UICanvasMainScene::Instance()); }
+    void TellUnsaved() const override {
+        if (auto& canvas = UICanvasMainScene::Instance()) canvas->ShowPopup(UIPopup::Type::NoSpace);
+    }
 } canvasAround;
 
 void UICanvasMainScene::Awake() {
@@ -57,6 +60,7 @@ Routine UICanvasMainScene::YCheckSpace() {
     if (KTGameManager::Instance()->enableSharing) co_await Until(&KTGameManager::GameStarted);
     auto space = Device::FreeSpaceMB(Folders::Shared());
     LogInfo("AVAIBLE DISK SPACE = " + std::to_string(space));
-    if (space <= kLittleSpace || !FrameworkDirectories::CanWrite(KTGameManager::SharedFolder()))
+    if (space <= kLittleSpace || !FrameworkDirectories::CanWrite(KTGameManager::SharedFolder()) ||
+        !KTGameManager::Instance()->isSaved)
         ShowPopup(UIPopup::Type::NoSpace);
 }

@@ -88,6 +88,31 @@ TEST_F(BuilderTest, WhoIsMadeLivesInTheTown) {
     EXPECT_LT(Distance(Made()[0]->WorldPosition(), place), 0.2f) << "and stays in place";
 }
 
+// The strip's bin deletes them. What they hold goes home.
+TEST_F(BuilderTest, WhoWasMadeCanBeThrownAway) {
+    EnterMirror();
+    GoHome();
+    ASSERT_EQ(Made().size(), 1u);
+    const std::string rollers = "Things/Floor/hair_rollers",
+                      hand = Made()[0]->gameObject->Path() + "/Pictures/Left hand";
+    const Vector2 home = Place(rollers);
+    Put(rollers, hand);
+    ASSERT_TRUE(IsThere(hand + "/hair_rollers"));
+    for (auto* button : {"OverlayCanvas/People", "OverlayCanvas/People/Row/Bin"}) TapWidget(button), Wait(1);
+    for (auto* who : {Made()[0]->gameObject, At("Things/Floor/Mother")}) {
+        Press(*Reach(who->Get<KTDraggableObject>()));
+        Move({Finger().x, -1.5f}, 10);
+        Release();
+        Wait(1);
+    }
+    EXPECT_EQ(Made().size(), 0u);
+    EXPECT_TRUE(GameObject::Find("Mother"));
+    EXPECT_LT(Distance(Place(rollers), home), 0.5f);
+    OpenAgain();
+    EXPECT_EQ(Made().size(), 0u);
+    EXPECT_LT(Distance(Place(rollers), home), 0.5f);
+}
+
 TEST_F(BuilderTest, AWholeFaceIsChosenAndStays) {
     auto face = [] {
         auto& look = Made()[0]->visualData;

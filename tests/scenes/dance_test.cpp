@@ -134,6 +134,7 @@ TEST_F(DanceTest, WheelsLoseNoClothes) {
         if (turn == "Wheel") OpenAgain();  // while it turns
         Wait(1.2f);
         EXPECT_EQ(clothes(), all) << turn;
+        EXPECT_TRUE(IsThere(closet + "Door/Open")) << turn;
     }
     EXPECT_TRUE(IsThere(closet + "Shelves/Hats/Upper/SunHat")) << "once round";
 

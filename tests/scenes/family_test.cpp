@@ -225,6 +225,16 @@ TEST_F(FamilyHouse, WhaleBlowsBubblesOnlyWithSoap) {
     EXPECT_FALSE(blows());
 }
 
+TEST_F(FamilyHouse, TwoBatheSideBySide) {
+    Open("Family bathroom");
+    const std::string seat = "Things/Bathtub/Seat/";
+    Put("Things/Floor/Son", Place("Things/Bathtub") + Vector2(0.3f, 1.1f));
+    Put("Things/Potty/Seat/Proud baby", Place("Things/Bathtub") + Vector2(-1, 1.1f));
+    Wait(1);
+    OpenAgain();
+    EXPECT_GT(Place(seat + "Son").x - Place(seat + "Proud baby").x, 1.4f);
+}
+
 TEST_F(FamilyHouse, ADuckSwimsOnInItsBath) {
     Open("Family bathroom");
     const std::string tub = "Things/Bathtub/", duck = tub + "Water/duck";

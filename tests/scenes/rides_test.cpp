@@ -50,9 +50,12 @@ TEST_F(RidesTest, TheWheelCarriesAndPhotographsWhoeverRides) {
     EXPECT_FALSE(Sits("Things/Floor/Wheel rider"));
     EXPECT_NEAR(At<Transform>("Things/Floor/Wheel rider")->LossyScale().x, 1, 0.01f);
     EXPECT_EQ(At(booth + "Tray")->AllBelow<KTDraggableObject>().size(), 1u);
+    Put("Things/Floor/Wheel rider", "Cable car/Seat");
+    OpenAgain();
+    EXPECT_TRUE(Sits("Cable car/Seat/Wheel rider"));
 
     const Color rests = At<SpriteRenderer>(wheel + "Lamp")->GetColor();
-    Take("Things/Floor/Wheel rider");
+    Take("Cable car/Seat/Wheel rider");
     CarryTo(wheel + "Gondola 3/Seat");
     Release();
     Frame::Advance(3);

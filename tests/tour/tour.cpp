@@ -135,6 +135,7 @@ std::optional<Vector2> Tour::Reach(IRequireOrderAndLayerUpdate* thing) {
     constexpr int kSteps = 8;
     std::optional<Vector2> nearest;  // to the middle
     for (int i = 1; i < kSteps * kSteps; ++i) {
+        if (i % kSteps == 0 || i / kSteps == 0) continue;  // its very edge is met by chance
         Vector2 part(float(i % kSteps) / kSteps - 0.5f, float(i / kSteps) / kSteps - 0.5f);
         Vector2 place = middle + part * Vector2(bounds.Size());
         if (nearest && Distance(*nearest, middle) <= Distance(place, middle)) continue;
@@ -233,6 +234,7 @@ std::string FaultOf(KTDraggableObject& thing) {
     if (isBeside && !isTaken) return "is outside of its room, at " + Where(place);
     if (thing.Physics()->SupportBottom() < -0.1f) return "is below the floor, at " + Where(place);
     if (thing.IsFalling() || thing.Physics()->Velocity() != Vector2()) return "";  // a trampoline throws it off, say
+    if (thing.Physics()->Body2D()->GravityScale() < 0) return "";                  // a balloon begins to rise
     if (thing.SortingLayerID() == SortingLayers::Id("S_DRAGGABLE")) return "is still drawn as if a finger held it";
     if (surface && !surface->Get<Floating>()) {
         auto bounds = surface->Collider()->GetBounds();

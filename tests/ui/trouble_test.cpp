@@ -164,6 +164,34 @@ TEST_F(TroubleTest, AFullDiskIsToldAtTheStart) {
     ExpectPlays();
 }
 
+TEST_F(TroubleTest, NobodyLeavesWhileTheTownCantBeSaved) {
+    isSecondDay = false;
+    Device::PretendFreeSpaceMB(5);
+    Open("Driveway", {"Salon"});
+    auto expectStays = [](const std::string& where) {
+        EXPECT_EQ(Scene::Active()->name, "Town") << where << ": all since the last save would be gone";
+        EXPECT_TRUE(IsThere("App canvas/No space")) << where;
+        TapWidget("App canvas/No space/Play on");
+    };
+    expectStays("at the start");
+    auto ride = [] {
+        for (float seconds : {4, 3}) Touch("Taxi post/Taxi button"), Wait(seconds);
+    };
+    ride();
+    expectStays("in the taxi");
+    GoTo("Salon", Place("Salon").x);
+    Touch("Salon/Things/Photo mirror");
+    for (int presses = 0; presses < 2; ++presses) {
+        TapWidget("Salon/Things/Photo mirror/Lit/Canvas/Make somebody");
+        Wait(1);
+        expectStays("at the mirror");
+    }
+    Device::PretendFreeSpaceMB(5000);
+    GoTo("Driveway", Place("Driveway").x);
+    ride();
+    EXPECT_EQ(Scene::Active()->name, "Taxi ride");
+}
+
 TEST_F(TroubleTest, AFolderThatCanOnlyBeReadIsToldAtTheStart) {
     LogCapture log;
     isSecondDay = false;

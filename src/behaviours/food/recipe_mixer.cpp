@@ -76,7 +76,10 @@ void KTECrafting::OnDraggableLeave(Object*, KTDraggableObject* draggable, Vector
 
 void KTECrafting::OnDraggableDrop(Object*, KTDraggableObject* draggable, Vector2) {
     auto* ingredient = canCraft ? IsValidIngredient(draggable) : nullptr;
-    if (ingredient && !ingredient->liquid) StartRoutine(Throw(draggable));
+    if (!ingredient) return;
+    if (!ingredient->liquid) return void(StartRoutine(Throw(draggable)));
+    PlaySoundHere(pouringReceiveSound);
+    ReceiveIngredient(draggable->GetName(), draggable);
 }
 
 // In an arc, turning and shrinking.

@@ -55,6 +55,7 @@ class KTEIcecreamHandler : public Meal {
         for (auto& ice : {scoopsIcecreamFoodItem, spritesIcecreamFoodItem}) Listen(ice->OnConsumed, &Self::IceConsumed);
         Listen(coneFoodItem->OnConsumed, &Self::ConeConsumed);
         Listen(top->OnDraggableHoldHover, &Self::HeldOver);
+        Listen(top->OnDraggableDropOverRegion, &Self::AddScoop);
         Listen(Draggable()->OnDestroyEvent, &Self::Reset);
     }
     void OnOverSocketRecieve(Object*, KTSocket* socket) override {
@@ -94,15 +95,16 @@ class KTEIcecreamHandler : public Meal {
         HideIce();
         coneFoodItem->Reset();
     }
-    void HeldOver(Object*, KTDraggableObject* draggable, Vector2) {
+    void HeldOver(Object* sender, KTDraggableObject* draggable, Vector2 position) {
+        if (top->GetHoverTime(draggable) > scoopDelay) AddScoop(sender, draggable, position);
+    }
+    void AddScoop(Object*, KTDraggableObject* draggable, Vector2) {
         auto spoon = draggable->Get<KTESilverware>();
         auto& ice = scoopsIcecreamFoodItem;
         if (!spoon || spoon->isEmpty() || !NameContains(spoon, "spoon_icecream")) return;
         if (IsShown(spritesIcecreamFoodItem) || coneFoodItem->currentState != 1) return;
         if (IsShown(ice) && ice->currentState >= ice->States() - 1) return;
-        auto* over = top->GetHoverData(draggable);
-        if (!over || over->hoverTime <= scoopDelay) return;
-        over->hoverTime = 0;
+        draggable->ResetHoverTime();
         if (!IsShown(ice)) Show(ice, true), ice->currentState = -1;
         ++ice->currentState;
         ice->UpdateSprite();

@@ -30,7 +30,9 @@ void KTEBreaker::OnPointerUp(Object*, Vector2) {
 
 void KTEBreaker::OnCollisionEnter2D(const Collision2D& collision) {
     bool isFloor = collision.collider->gameObject->Layer() == PhysicsLayer::L_FLOOR();
-    if (status == BreakStatus::WillBreak && isFloor) Break();
+    if (status != BreakStatus::WillBreak || !isFloor) return;
+    KTUtilities::SetParent(Draggable(), collision.collider);  // it may have slid off a shelf
+    Break();
 }
 
 void KTEBreaker::Break() {

@@ -14,7 +14,6 @@ void KTESeedBag::Awake() {
     for (auto& flower : flowersSetup) flower->SetSprite(flowerSprite);
     Listen(flowersSpawner->OnDraggableAdded, &Self::HandleSpawnerRefill);
     Listen(KTSharing::Instance()->onAfterLoad, &Self::HandleOnAfterLoad);
-    Draggable()->socketIgnoreInterogations.Add(this, &Self::IsRefusedBy);
 }
 
 void KTESeedBag::WhenLoaded() {
@@ -77,7 +76,7 @@ void KTESeedBag::OnOverSocketExit(Object*, KTSocket* socket) {
     if (socket->socketTag == seedBagSocketTag.socketTag) SetLocalRotation(0);
 }
 
-bool KTESeedBag::IsRefusedBy(KTSocket* socket) {
+bool KTESeedBag::RefusesSocket(KTSocket* socket) {
     auto there = socket->Get<KTESeedHole>();
     return there && !there->CanBePlanted();
 }

@@ -84,6 +84,7 @@ class KTESeedBag : public KTInteractive {
     void OnOverSocketHold(Object* sender, KTSocket* socket) override;
     void OnOverSocketExit(Object* sender, KTSocket* socket) override;
     void OnOverSocketRecieve(Object* sender, KTSocket* socket) override;
+    bool RefusesSocket(KTSocket* socket) override;
 
   private:
     bool Takes(const KTESeedHole& hole) const;  // of this kind, once it is dug
@@ -91,7 +92,6 @@ class KTESeedBag : public KTInteractive {
     bool IsSpent() const;  // its flowers are still about
     void Park();
     void GatherFlowers();
-    bool IsRefusedBy(KTSocket* socket);
     void HandleFlowerSpawned(Object*, KTDraggableObject* flower) { picked.HandleGiven(flower); }
     void HandleSpawnerRefill();
     void HandleOnAfterLoad();

@@ -49,7 +49,7 @@ Vector2 KTDraggableObject::PlaceBeside(KTPlacementCollider& ground) {
     auto counts = [=](Component* cover) {
         auto* other = As<KTDraggableObject>(cover);
         if (other && other->IsGliding()) return false;  // it makes way itself
-        if (isPerson) return other && !cover->Get<ICharacter>();
+        if (isPerson) return other && !cover->Above<ICharacter>();  // nor what somebody wears
         return cover->Get<ICharacter>() || (!isChosen && (isBoard || other));
     };
     auto isGood = [&] { return !IsHidden(*this, counts) && (isChosen || isPerson || !HidesSomething(*this)); };

@@ -30,7 +30,15 @@ void KTDraggableObject::PointerUp(Vector2 position) {
     }
     bool wasHeld = offsetAnimationProgress > 0;  // or else the touch was too short for anything to notice it
     if (!wasHeld && gameObject->ActiveInHierarchy()) Sense(position);
-    if (isMoving && !isCharacter) ReachForPlace(position);
+    const bool isThrown = mouseDelta.Length() > 0.2f && !IsSaving() && mouseDelta.y > 0;
+    if (isMoving && !isCharacter && !isThrown) ReachForPlace(position);
+    const bool isHeldOver = isMoving && currentSocketParent && !BelongsToSocket() && TimeHoverSocket() >= 0;
+    if (isHeldOver && !isCharacter && !IsSaving()) {
+        constexpr float kLong = 60;  // who waits until it is held there on purpose takes it as meant
+        SetTimeHoverSocket(kLong);
+        OnOverSocketHold(this, currentSocketParent);
+        if (currentSensitive) currentSensitive->HoldOverRegion(this, this, position);
+    }
     if (!isMoving) return;
     isMoving = false;
     Physics()->SetKinematic(false);
@@ -67,7 +75,7 @@ void KTDraggableObject::PointerUp(Vector2 position) {
     Ref<KTHovering> hovering = As<KTHovering>(currentSensitive);
     LeaveSensitive(position);
 
-    if (mouseDelta.Length() > 0.2f && !IsSaving() && mouseDelta.y > 0)
+    if (isThrown)
         Throw();
     else
         Drop(surface);
@@ -81,25 +89,32 @@ void KTDraggableObject::Tap(Vector2 position) {
     TellMachine("OnPointerTap");
 }
 
-// Whether what is let go beside it was meant for it.
-static bool Attracts(const Ref<ISensitive>& region, const Ref<KTSocket>& cameFrom) {
-    if (!region || region == cameFrom || region->Above<ICharacter>()) return false;
-    auto* socket = As<KTSocket>(region.get());
-    return !socket || (socket->socketTag.name != "Miscs\\TrashCan" && socket->Count() < socket->maxAcceptedItems);
+// Whether something that is let go beside it may have been meant for it. Nobody gets dressed, and nothing is thrown away,
+// because a finger slipped; and what was taken out of a place is wanted elsewhere.
+static bool Attracts(const Ref<ISensitive>& place, const Ref<KTSocket>& cameFrom, KTDraggableObject* thing) {
+    if (!place || place == cameFrom || place->Above<ICharacter>()) return false;
+    auto* socket = As<KTSocket>(place);
+    return !socket || (socket->socketTag.name != "Miscs\\TrashCan" && socket->CanRecieve(thing));
 }
 
-// Small hands let go a little beside what they mean: the nearest place that takes it counts.
+// Small hands let go a little beside what they mean: the nearest place that takes it counts. What is laid on a table
+// beside a plate stays there, and so does what was hardly moved.
 void KTDraggableObject::ReachForPlace(Vector2 position) {
+    constexpr float kBeside = 0.5f, kLaid = 0.3f;  // how far away a place may be; how far above its board it lies
     const Vector2 here = WorldPosition();
-    if (currentSensitive || !gameObject->ActiveInHierarchy() || Distance(here, startPositionWhenPointerIsDown) < 0.5f)
-        return;
+    const bool isFull = BelongsToSocket() && !currentSocketParent->CanRecieve(this);
+    if ((currentSensitive && !isFull) || !gameObject->ActiveInHierarchy() || IsSaving()) return;
+    if (Distance(here, startPositionWhenPointerIsDown) < kBeside) return;
     const auto surface = Physics()->PlacementHit();
-    if (surface && !As<PolygonCollider2D>(surface->Collider())) return;  // it is laid on a board
-    for (float far : {0.25f, 0.5f})
-        for (int i = 0; i < 8; ++i) {
-            const Vector2 off(far * std::cos(i * 0.785398f), far * std::sin(i * 0.785398f));
-            SetWorldPosition(here + off);
-            if (Attracts(LookUnder(position + off).region, cameFrom)) return Sense(position + off);
+    const bool isLaid = Physics()->SupportBottom() - Physics()->LastBottomPoint() < kLaid;
+    if (surface && !surface->IsFloor() && isLaid) return;
+    constexpr int kWays = 8;
+    for (float far : {kBeside / 2, kBeside})
+        for (int i = 0; i < kWays; ++i) {
+            const float angle = 2 * kPi * float(i) / kWays;
+            const Vector2 way(far * std::cos(angle), far * std::sin(angle));
+            SetWorldPosition(here + way);
+            if (Attracts(LookUnder(position + way).region, cameFrom, this)) return Sense(position + way);
         }
     SetWorldPosition(here);
 }

@@ -31,6 +31,7 @@ class CakeMachine : public CakeServer {
         sock->draggableIgnoreInterogations.Add(this, &Self::IsNoBowl);
         Listen(sock->OnDraggableHoldOverMe, &Self::HandleBowl);
         Listen(sock->OnDraggableExitOverMe, &Self::HandleBowlGone);
+        Listen(sock->OnDraggableDropOverMe, &Self::HandleBowlLetGo);
         Listen(changeBread->OnPointerDown, &Self::HandleBread);
         Listen(changeBreadResults->OnPointerDown, &Self::HandleResult);
     }
@@ -109,9 +110,13 @@ class CakeMachine : public CakeServer {
 
     // -------------------------------------------------------------------------------------------------- the batter
     bool IsNoBowl(KTDraggableObject* thing, Vector2) { return !thing->Get<KTECrafting>(); }
-    void HandleBowl(Object*, KTDraggableObject* thing, Vector2) {
+    bool Wants(KTDraggableObject* thing) const {
         auto batter = thing->Get<KTECrafting>();
-        if (hasAccepted || isPreparingFood || !batter || !batter->GetLastRecipe()) return;
+        return !hasAccepted && !isPreparingFood && batter && batter->GetLastRecipe();
+    }
+    void HandleBowl(Object*, KTDraggableObject* thing, Vector2) {
+        if (!Wants(thing)) return;
+        auto batter = thing->Get<KTECrafting>();
         thing->SetWorldPosition(sock->WorldPosition() + Vector2(0.4f, 0));
         if (bowl) return;
         bowl = thing;
@@ -125,13 +130,24 @@ class CakeMachine : public CakeServer {
         psInst.Play();
         sound.Play();
         co_await Seconds(1);
-        auto batter = bowl->Get<KTECrafting>();
+        auto emptied = bowl;
+        StopPouring();
+        Fill(emptied);
+    }
+    void Fill(const Ref<KTDraggableObject>& thing) {
+        auto batter = thing->Get<KTECrafting>();
         batter->ResetAll();
         batter->ResetLastRecipe();
         hasAccepted = true;
-        StopPouring();
         HandleFilled();
         ShowState();
+    }
+    // Small hands don't hold it for so long.
+    void HandleBowlLetGo(Object*, KTDraggableObject* thing, Vector2) {
+        if (!Wants(thing)) return;
+        PlaySoundHere(pouringClip);
+        puffInst.Play();
+        Fill(thing);
     }
     void HandleBowlGone(Object*, KTDraggableObject* thing, Vector2) {
         if (thing == bowl) StopPouring();

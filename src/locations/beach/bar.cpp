@@ -18,17 +18,21 @@ class KTCIceCreamScoop : public KTBehaviour {
     Color iceCreamColor = kWhite;
     Ref<AudioClip> takeSound;
 
-    void Start() override { Listen(Get<KTHovering>()->OnDraggableHoldHover, &Self::HandleOnDraggableHoldHover); }
+    void Start() override {
+        Listen(Get<KTHovering>()->OnDraggableHoldHover, &Self::HandleOnDraggableHoldHover);
+        Listen(Get<KTHovering>()->OnDraggableDropOverRegion, &Self::Scoop);
+    }
 
   private:
-    void HandleOnDraggableHoldHover(Object*, KTDraggableObject* draggable, Vector2) {
+    void HandleOnDraggableHoldHover(Object* sender, KTDraggableObject* draggable, Vector2 position) {
+        if (Get<KTHovering>()->GetHoverTime(draggable) > spoonDelay) Scoop(sender, draggable, position);
+    }
+    void Scoop(Object*, KTDraggableObject* draggable, Vector2) {
         auto spoon = draggable->Get<KTESilverware>();
         if (!spoon || !spoon->foodSprite) return;
         bool isEmpty = spoon->isEmpty();
         if (isEmpty ? !NameContains(spoon, "spoon_icecream") : spoon->foodSprite->GetColor() == iceCreamColor) return;
-        auto* over = Get<KTHovering>()->GetHoverData(draggable);
-        if (!over || over->hoverTime <= spoonDelay) return;
-        over->hoverTime = 0;
+        draggable->ResetHoverTime();
         if (isEmpty) spoon->foodSprite->SetSprite(iceCreamSprite);
         spoon->foodSprite->SetColor(iceCreamColor);
         PlaySoundHere(takeSound);

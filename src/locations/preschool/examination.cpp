@@ -8,6 +8,7 @@
 #include "core/objects/spawners.h"
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
+#include "engine/object/kept.h"
 #include "locations/preschool/pictures.h"
 
 // In the nurse's room a machine finds out what a child has, prints it on a card, and there is a cure for each.
@@ -267,10 +268,9 @@ DESCRIBE(KTCPreschoolCures, curesA, curesB, curesC, curesD, relief)
 class KTCPreschoolMedicine : public KTBehaviour {
     COMPONENT(KTCPreschoolMedicine, KTBehaviour)
     enum class MedicineType { A, B, C, D };
-    MedicineType medicineType{};
 };
 ENUM(KTCPreschoolMedicine::MedicineType, A, B, C, D)
-DESCRIBE(KTCPreschoolMedicine, medicineType);
+DESCRIBE_WITH_KEPT(KTCPreschoolMedicine, KEPT(KTCPreschoolMedicine::MedicineType, medicineType));
 
 // Measures who stands before it: the ruler's head slides down to theirs.
 class KTCPreschoolMeasurer : public KTResponse {

@@ -161,6 +161,7 @@ class KTCStreetSpeakers : public SwitchedProp {
 
     void Start() override {
         whileOn = {.sound = LoopSound(sound)};
+        isOn = true;
         Super::Start();
     }
     void Switch(bool on) override {
