@@ -1,3 +1,4 @@
+#include "../beckons.h"
 #include "../visit.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/containers/stackable.h"
@@ -91,6 +92,8 @@ TEST_F(FamilyHouse, SleepsUntilTheAlarmRings) {
 TEST_F(FamilyHouse, WatchesTheFilmOfItsDisc) {
     Open("Family room");
     const std::string television = "Things/Television/";
+    Touch(television + "Screen");
+    EXPECT_TRUE(Beckons(At("Things/Floor/Rocket film/Pictures"))) << "it waits for a disc";
     Put("Things/Floor/Rocket film", television + "Slot");
     Wait(0.5f);
     auto player = At<VideoPlayer>(television + "Player");

@@ -1,3 +1,4 @@
+#include "../beckons.h"
 #include "../visit.h"
 #include "behaviours/food/food_item.h"
 #include "engine/animate/animator.h"
@@ -102,6 +103,7 @@ TEST_F(GrandparentsTest, ABushGrowsOnAfterARestart) {
     Touch("Things/Bush bed/Soil");
     Take("Things/Floor/Seed bag");
     EXPECT_FALSE(IsThere("Things/Bush bed/Preview")) << "it isn't for seeds";
+    EXPECT_TRUE(Beckons(At("Things/Bed 1/Dirt"))) << "it wants to be dug first";
     Drop();
     Touch("Things/Bush seedling");
     EXPECT_EQ(Seen(plant), "grandparents/bush_1");
