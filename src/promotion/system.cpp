@@ -69,8 +69,7 @@ Routine OrvellaSystem::YUpdateConfig() {
     translations.clear(), layouts.clear();
     for (auto& text : texts) {
         if (text->value.empty()) continue;
-        for (auto& [key, translation] : ParseJson<TranslationData>(text->value).Entries)
-            translations[key] = translation;
+        for (auto& entry : ParseJson<TranslationData>(text->value).Entries) translations[entry.Key] = entry.Translation;
     }
     for (auto& [view, shape] : shapes)
         if (!shape->value.empty()) layouts[view] = Layout::Of(view, shape->value);

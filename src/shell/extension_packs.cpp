@@ -158,7 +158,7 @@ bool AssetContentManager::LoadGame(const std::string& id) {
         if (std::find(roots.begin(), roots.end(), content) == roots.end()) roots.push_back(content);
     }
     if (scene == Scene::Active()->name) return true;
-    if (KTGameManager::GameStarted()) KTSharing::Instance()->Save(this);
+    if (KTGameManager::GameStarted() && !KTSharing::Instance()->SaveToLeave()) return false;
     coming = {id, scene, known ? known->sprite : nullptr};
     Scene::Load(0);
     return true;

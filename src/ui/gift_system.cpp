@@ -1,5 +1,7 @@
 #include "ui/gift_system.h"
 
+#include <sstream>
+
 #include "core/game/camera_manager.h"
 #include "core/game/game_manager.h"
 #include "core/game/sound_manager.h"
@@ -18,8 +20,9 @@
 DESCRIBE(KTGiftSystem, UIGiftPrefab, sizeUI, scaleSpeed)
 .NotSaved();
 
-constexpr auto kSpentSinceSave = "HeartsSpentSinceSave";
-constexpr auto kWithoutInterface = "Aquarium";  // a room
+constexpr auto kWon = "WonSinceStart";                    // gifts, by the numbers of their identifiers
+constexpr auto kSpentSinceSave = "HeartsSpentSinceSave";  // the note of an older build
+constexpr auto kWithoutInterface = "Aquarium";            // a room
 
 static const struct : ISurroundings {
     bool IsGiftScreenVisible() const override {
@@ -44,25 +47,31 @@ void HiddenGraphics::SetVisible(const Component* screen, bool visible) {
 void KTGiftSystem::Awake() {
     Listen(KTGameManager::Instance()->unfocused, &Self::OnBeforeSave);
     Listen(KTCameraManager::Instance()->onRoomChanged, &Self::Instance_onRoomChanged);
-    Listen(KTSharing::Instance()->onAfterSave, &Self::TownSaved);
     SetScale({});
     widgets.SetVisible(this, false);
     seed = 1 + Random::Below(9998);
 }
 
-// Hearts are kept at once, a gift only with its room. For a gift that was lost in between its hearts come back.
 static void AddHearts(int number) {
     auto& progress = *KTSaveManager::Instance();
     progress.commonData.SetHearts(progress.commonData.Hearts() + number);
     progress.Save();
 }
 
-void KTGiftSystem::Start() {
-    if (int lost = Preferences::GetInt(kSpentSinceSave)) AddHearts(lost);
-    TownSaved();
-}
+void KTGiftSystem::Start() { StartRoutine(YGiveBackHearts()); }
 
-void KTGiftSystem::TownSaved() { Preferences::Delete(kSpentSinceSave); }
+// Hearts are kept at once, a gift only with its room. For one that can be won again its hearts come back.
+Routine KTGiftSystem::YGiveBackHearts() {
+    co_await Until([] { return KTGameManager::GameStarted() && KTSharing::Instance()->IsTownRead(); });
+    int hearts = Preferences::GetInt(kSpentSinceSave);
+    std::istringstream won(Preferences::GetString(kWon));
+    const auto gifts = GameObject::FindAll<KTGiftItem>(Inactive::Include);
+    for (int id; won >> id;)
+        if (std::any_of(gifts.begin(), gifts.end(), [&](auto* gift) { return gift->IdentifierID() == id; }))
+            hearts += KTHeartsUI::heartsRequiredForGift;
+    if (hearts) AddHearts(hearts);
+    for (auto* note : {kSpentSinceSave, kWon}) Preferences::Delete(note);
+}
 
 void KTGiftSystem::Instance_onRoomChanged(RoomInformations* room) {
     if (KTGeneralGameManager::Instance()->IsStartRoom(room)) HideGiftScreen();
@@ -149,9 +158,8 @@ void KTGiftSystem::Take(int index, KTInterfaceButton* button) {
     taken.object->transform->SetLocalScale({1, 1, 1});
     seed = 1 + Random::Below(9998);
     if (auto gift = taken.object->Get<KTGiftItem>()) {
-        constexpr int price = KTHeartsUI::heartsRequiredForGift;
-        Preferences::Set(kSpentSinceSave, Preferences::GetInt(kSpentSinceSave) + price);
-        AddHearts(-price);
+        Preferences::Set(kWon, Preferences::GetString(kWon) + std::to_string(gift->IdentifierID()) + " ");
+        AddHearts(-KTHeartsUI::heartsRequiredForGift);
         gift->AllocateGift(button->PointerId(), taken.parent);
     } else {
         LogError("Gift was null!!!!");

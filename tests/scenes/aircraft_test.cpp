@@ -331,6 +331,21 @@ TEST_F(Aircraft, AllLuggageThatLeavesTheBeltCanBeTaken) {
     EXPECT_GT(arrived, 3);
 }
 
+TEST_F(Aircraft, LuggageWaitsInTheHoldWhileTheBeltIsFull) {
+    Open("Apron");
+    const std::string belt = "Conveyor car/Belt";
+    Touch("Chooser/Go");
+    Wait(4);
+    float x = -1.6f;
+    for (std::string thing : {"Loader/Pictures/Left hand/Surfboard", "Purple bag", "Yellow bag", "Holiday dog"})
+        Put("Things/Floor/" + thing, Place(belt) + Vector2(x += 0.4f, 1.6f));
+    ASSERT_EQ(At<KTSocket>(belt)->Count(), 4);
+    Touch("Conveyor car/Down");
+    Wait(1.6f);
+    ASSERT_EQ(At<KTSocket>(belt)->Count(), 4);
+    EXPECT_EQ(At<KTSocket>("Things/Hold/Luggage")->Count(), 3);
+}
+
 TEST_F(Aircraft, FuelTruckTakesItsTurn) {
     Open("Apron");
     Touch("Chooser/Go");

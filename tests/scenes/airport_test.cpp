@@ -17,6 +17,7 @@ struct Airport : Visit {
             if (thing->GetName() == name && !thing->HaveASocketParent()) return true;
         return false;
     }
+    static float Height(const std::string& ticket) { return At(ticket + "/Pictures")->transform->LocalScale().y; }
     static constexpr const char* kBelt = "Baggage/Things/Conveyor/Belt/Suitcase";
 };
 
@@ -164,9 +165,18 @@ TEST_F(Airport, ATicketOpensTheWorld) {
     Touch(machine + "Print");
     Wait(1);
     EXPECT_EQ(At<KTSocket>(machine + "Tray")->Count(), 1) << "the next one waits until the tray is empty";
+    Put(machine + "Tray/Ticket", Place("Things") + Vector2(-5, 0.6f));
+    Touch(machine + "Print");
+    OpenAgain();  // it is half out
+    EXPECT_EQ(Height(machine + "Tray/Ticket"), 1);
     EXPECT_EQ(Seen(machine + "Tray/Ticket/Pictures"), "airport/ticket_second");
     EXPECT_FALSE(IsThere(gate + "Monitor"));
     Put(machine + "Tray/Ticket", gate + "Slot");
+    OpenAgain();  // it is half in
+    EXPECT_GT(Height(gate + "Slot/Ticket"), 0.8f);
+    EXPECT_TRUE(IsThere(gate + "Monitor"));
+    Put(gate + "Slot/Ticket", Place("Gate/Things") + Vector2(-2, 0.6f));
+    Put("Gate/Things/Floor/Ticket", gate + "Slot");
     Wait(5);
     EXPECT_TRUE(IsThere(gate + "Monitor"));
     const std::string goal = Shown(gate + "Monitor");
@@ -275,6 +285,10 @@ TEST_F(Airport, TheToiletTellsThatItIsTaken) {
     OpenAll("Gate");
     const std::string toilet = "Things/Toilet/";
     auto isTaken = [&] { return At<SpriteRenderer>(toilet + "Sign/Taken")->GetColor() != kWhite; };
+    auto plane = At<KTDraggableObject>("Things/Floor/Little plane");
+    Put("Things/Floor/Little plane", Place("Things/Toilet") + Vector2(0, 2));
+    EXPECT_TRUE(Reach(plane)) << "it isn't behind the shut door";
+    Put(plane->gameObject->Path(), Place("Things") + Vector2(5, 0.5f));
     Touch(toilet + "Door/Shut");
     Wait(0.5f);
     Put("Things/Floor/Waiting child", toilet + "Toilet/Seat");
@@ -288,6 +302,34 @@ TEST_F(Airport, TheToiletTellsThatItIsTaken) {
     EXPECT_TRUE(isTaken());
     Touch(toilet + "Door/Shut");
     EXPECT_FALSE(isTaken());
+}
+
+TEST_F(Airport, ItIsLaterInTheMountains) {
+    OpenAll("Airport");
+    auto hour = [](const std::string& place) {
+        return At("Clock of the " + place + "/Hour")->transform->LocalEuler().z;
+    };
+    EXPECT_NEAR(std::remainder(hour("town") - hour("mountains"), 360), 150, 1);
+}
+
+TEST_F(Airport, NobodyScrubsAToiletWithItsLidDown) {
+    OpenAll("Gate");
+    const std::string toilet = "Things/Toilet/";
+    Touch(toilet + "Door/Shut");
+    Wait(0.5f);
+    auto isInBowl = [&] {
+        Take("Things/Floor/toiletbrush");
+        CarryTo(toilet + "Toilet/Bowl");
+        bool isThere = IsThere(toilet + "Toilet/toiletbrush");
+        CarryTo(Place("Things") + Vector2(-5, 0.6f));
+        Drop();
+        return isThere;
+    };
+    EXPECT_TRUE(isInBowl());
+    Touch(toilet + "Toilet/Lid");
+    Wait(0.3f);
+    EXPECT_TRUE(IsThere(toilet + "Toilet/Cover/Down"));
+    EXPECT_FALSE(isInBowl());
 }
 
 // Closed while they turned, swung or sank.
@@ -305,11 +347,14 @@ TEST_F(Airport, SignsAreAtRestAfterARestart) {
         return all;
     };
     const auto before = rest();
+    const std::string corner = "Airport shops/Things/Photo corner/";
     for (auto& [sign, part] : signs) Touch(sign);
     Wait(0.2f);
     EXPECT_NE(rest(), before);
+    Touch(corner + "Switch");
     OpenAgain();
     EXPECT_EQ(rest(), before);
+    EXPECT_TRUE(IsThere(corner + "Left/Light") && IsThere(corner + "Right/Light")) << "they had begun to flicker";
 }
 
 // However fast its door is tapped.

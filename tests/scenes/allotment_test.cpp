@@ -22,6 +22,19 @@ TEST_F(Allotment, AUsedUpPacketComesBackFull) {
     EXPECT_FALSE(flower) << "there are always new ones";
 }
 
+TEST_F(Allotment, AStartedPacketGrowsBackFull) {
+    auto packet = [] { return GameObject::Find("Seed packet"); };
+    const int full = packet()->Get<KTESeeds>()->numberOfSeeds;
+    for (std::string bed : {"Left", "Right"}) {
+        Put(packet()->Path(), Place("Things/Bed/" + bed) + Vector2(0, 0.5f));
+        Wait(3);
+        EXPECT_EQ(packet()->Get<KTESeeds>()->numberOfSeeds, full - 1) << bed;
+        if (bed == "Left") OpenAgain();
+    }
+    packet()->Get<KTDraggableObject>()->DestroyMe();
+    EXPECT_EQ(packet()->Get<KTESeeds>()->numberOfSeeds, full);
+}
+
 TEST_F(Allotment, WhatWasSownCanBePickedAfterARestart) {
     Put("Things/Shelf/Surface/New packets/Place/Sunbells", Place("Things/Pot/Earth") + Vector2(0, 0.4f));
     auto flower = [] { return At("Things/Pot/Earth")->Below<KTESprout>()->Below<KTDraggableObject>(); };

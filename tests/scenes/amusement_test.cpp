@@ -1,4 +1,5 @@
 #include "../visit.h"
+#include "behaviours/generic/object_sound.h"
 #include "core/game/camera_manager.h"
 #include "engine/device/device.h"
 #include "engine/draw/text_mesh.h"
@@ -137,7 +138,7 @@ TEST_F(AmusementTest, TheHammerRingsTheBellWhenTheArrowIsUp) {
     Open("Games street");
     const std::string tower = "Things/Tower/";
     auto strike = [&](float from, float to) {  // when the arrow is between them
-        Take(tower + "Hook/Hammer");
+        auto hammer = Take(tower + "Hook/Hammer");
         CarryTo(Place(tower + "Pad") + Vector2(0.2f, 2.2f));
         for (int frames = 0; frames < 200; ++frames) {
             float height = Place(tower + "Arrow").y - Place(tower + "Lowest").y;
@@ -146,6 +147,7 @@ TEST_F(AmusementTest, TheHammerRingsTheBellWhenTheArrowIsUp) {
         }
         CarryTo(Place(tower + "Pad") + Vector2(0, 0.3f));
         Wait(0.6f);
+        EXPECT_NEAR(DeltaAngle(0, hammer->Sprites()->LocalRotation()), -45, 1) << "it is raised";
         EXPECT_FALSE(At<Transform>(tower + "Bar")->LocalScale().y > 0) << "it waits for the arrow";
         Release();
         Wait(1.3f);
@@ -248,6 +250,7 @@ TEST_F(AmusementTest, TheFrogSwallowsBallsAndTheBoxSurprises) {
     std::set<std::string> seen;
     for (int turn = 0; turn < 3; ++turn) {
         Touch(box + "Crank");
+        EXPECT_TRUE(At<KTCMallSoundManager>(box + "Boing")->IsPlaying());
         Wait(0.6f);
         for (auto* who : {"Clown", "Cat", "Ghost"})
             if (IsThere(box + "Figure/Who/" + who)) seen.insert(who);
@@ -275,9 +278,12 @@ TEST_F(AmusementTest, HoopsCountOnlyDuringAGame) {
         Release();
         Wait(wait);
     };
+    auto blinks = [&] { return IsThere(hoops + "Board/Lights/Left") || IsThere(hoops + "Board/Lights/Right"); };
     flick("Blue ball");
     EXPECT_EQ(Written(hoops + "Board/Points"), 0);
+    EXPECT_TRUE(blinks());
     Touch(hoops + "Panel/Play");
+    EXPECT_FALSE(blinks()) << "only between the games";
     for (auto* ball : {"Blue ball", "Yellow ball", "Pink ball", "Orange ball", "Blue ball", "Yellow ball"}) flick(ball);
     int points = Written(hoops + "Board/Points");
     EXPECT_GT(points, 2);
@@ -286,6 +292,7 @@ TEST_F(AmusementTest, HoopsCountOnlyDuringAGame) {
     EXPECT_EQ(Written(hoops + "Board/Time"), 0) << "it is over";
     EXPECT_TRUE(IsThere(hoops + "Panel/Over/1"));
     EXPECT_FALSE(IsThere(hoops + "Panel/Ready"));
+    EXPECT_TRUE(blinks());
 
     auto row = [&] {  // from the left
         std::map<int, std::string> balls;

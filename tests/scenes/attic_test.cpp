@@ -119,6 +119,8 @@ TEST_F(Attic, TheFinderRemembersWhatItFound) {
     Touch(floor + "Suitcase");
     Put(floor + "Feelings finder", floor + "Suitcase/Inside");
     EXPECT_LT(At(floor + "Suitcase/Inside/Feelings finder")->transform->LocalScale().x, 0.1f) << "it is packed";
+    Touch(floor + "Suitcase/Pictures/Open/Lid");
+    EXPECT_TRUE(IsThere(floor + "Suitcase/Pictures/Closed"));
 }
 
 struct GuestRoom : Attic {
@@ -167,6 +169,9 @@ TEST_F(GuestRoom, OnlyEmptyTinsPileUp) {
     EXPECT_FALSE(pile());
     Put(coin, Vector2(x + 3, 0.4f));
     EXPECT_TRUE(pile());
+    Put(floor + "Coin", tin + "/Opening");
+    EXPECT_FALSE(IsThere(coin)) << "it is between the tins";
+    EXPECT_TRUE(Reach(GameObject::Find("Coin")->Get<KTDraggableObject>().get())) << "it is behind them";
 }
 
 TEST_F(GuestRoom, ACaughtFishIsBackWhenTheTownIsOpenedAgain) {

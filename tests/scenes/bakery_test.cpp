@@ -1,5 +1,6 @@
 #include "../visit.h"
 #include "behaviours/food/recipe_mixer.h"
+#include "behaviours/generic/effect.h"
 #include "behaviours/tools/fire.h"
 #include "core/game/camera_manager.h"
 #include "core/objects/socket.h"
@@ -216,6 +217,7 @@ TEST_F(PizzaTest, EveryRecipeIsBakedAndEaten) {
         {{"Ketchup", "mushrooms"}, "Mushroom", "pizza_mushroom_6"},
         {{"pineapple", "Cheese"}, "Pineapple", "pizza_pineapple_6"},
         {{"peppers"}, "Pepper", "pizza_pepper_6"},
+        {{"Ketchup"}, "Cheese", "pizza_basil_6"},
         {{"Ketchup", "Cheese"}, "Cheese", "pizza_basil_6"},
         {{"Ketchup", "Cheese", "peppers", "mushrooms", "salami", "pineapple"},
          "Pineapple",
@@ -301,6 +303,17 @@ TEST_F(PizzaTest, OneThatIsForgottenBurns) {
     Wait(5);
     EXPECT_FALSE(IsThere(rain));
     EXPECT_LT(At<SpriteRenderer>(burnt + "/Pictures/food_sprite")->GetColor().b, 0.5f);
+
+    Put(burnt, Place("Things/Floor") + Vector2(-3, 0.5f));
+    start();
+    Put(kWork + std::string("/Third pizza"), kOven + std::string("/Inside"));
+    Door();
+    At<KTEFire>(kOven + std::string("/Fire box/Fire"))->StopFire(1);  // with the extinguisher
+    Wait(13.5f);
+    auto burns = [&] { return Effect(At<KTEInstantiateParticleSystem>(kOven + std::string("/Burning"))).IsPlaying(); };
+    EXPECT_TRUE(burns());
+    Wait(4);
+    EXPECT_FALSE(burns()) << "the rain ends it";
 }
 
 TEST_F(PizzaTest, ToppingsGoBackToTheirBowlUnlessSomebodyHasThem) {

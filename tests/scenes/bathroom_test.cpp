@@ -141,7 +141,13 @@ TEST_F(Bathroom, TheBasinFillsAndEmpties) {
     Touch("Things/Sink/Tap");
     Wait(4);
     EXPECT_NEAR(water->LocalScale().x, 1, 0.03f);
+    Touch("Things/Sink/Cold tap");
     Touch("Things/Sink/Tap");
+    Wait(4);
+    EXPECT_NEAR(water->LocalScale().x, 1, 0.03f) << "the other tap still runs";
+    OpenAgain();
+    water = At("Things/Sink/Water")->transform;
+    Touch("Things/Sink/Cold tap");
     Wait(1);
     EXPECT_NEAR(water->LocalScale().x, 1, 0.03f);
     Wait(3);

@@ -1,5 +1,6 @@
 #include "../visit.h"
 #include "behaviours/characters/character.h"
+#include "behaviours/characters/washable.h"
 #include "behaviours/food/liquid_item.h"
 #include "behaviours/generic/floating.h"
 #include "behaviours/generic/frame_animation.h"
@@ -364,6 +365,7 @@ TEST_F(BeachTest, TheBarMakesDrinksAndIceCream) {
     const std::string jug = side + "Smoothie maker/Holder/Smoothie jug";
     Put(shelf + "Beach strawberry", jug + "/Inside");
     Touch(side + "Smoothie maker");
+    EXPECT_TRUE(IsThere(side + "Smoothie maker/Busy lamp") && !IsThere(side + "Smoothie maker/Ready lamp"));
     Touch("Things/Fan");
     Wait(4);
     OpenAgain();
@@ -418,6 +420,15 @@ TEST_F(BeachTest, FourPiecesOfRubbishFillTheCounter) {
     Put("Things/Rock pool/Water/Second can", bin + "Opening");
     Wait(4);
     EXPECT_NEAR(DeltaAngle(angle(), empty), 0, 1) << "it begins anew";
+}
+
+TEST_F(BeachTest, WhoStandsBelowTheShowerSparklesAlsoWithoutWater) {
+    Open(R"({"use": "beach/Shower", "at": [0, 2]}, {"use": "people/Boy", "at": [4, 0.6]})");
+    Put("Boy", "Shower/Below the shower");
+    const std::string boy = "Shower/Below the shower/Boy";
+    auto sparkles = [&] { return At<KTEPolygon>(boy)->cleanParticle.IsPlaying(); };
+    for (int i = 0; i < 20 && !sparkles(); ++i) Wait(0.1f);
+    EXPECT_TRUE(sparkles());
 }
 
 TEST_F(BeachTest, ARacketIsFishedOutOfTheSeaBehindTheShower) {

@@ -94,6 +94,10 @@ TEST_F(CaveTest, AFireRoastsTheHam) {
     EXPECT_FALSE(IsThere(hearth + "/Fire")) << "it is back on its board";
     Wait(20);
     EXPECT_TRUE(light());
+    board->DestroyMe();
+    Wait(25);
+    ASSERT_TRUE(IsThere(boards + "Fire board"));
+    EXPECT_FALSE(fire->IsBurning()) << "what was thrown away comes back as new";
 }
 
 }  // namespace

@@ -1,6 +1,8 @@
+#include "../beckons.h"
 #include "../heard.h"
 #include "../visit.h"
 #include "behaviours/characters/character.h"
+#include "behaviours/generic/effect.h"
 #include "engine/device/device.h"
 
 namespace {
@@ -26,10 +28,22 @@ struct ContestTest : Visit {
 TEST_F(ContestTest, ThreeStepUpAndOneIsCrowned) {
     Open("Contest stage", {"Beauty street", "Prop room"});
     EXPECT_EQ(Prizes(), 0);
+    Touch("Things/Contest/Play");
+    EXPECT_TRUE(Beckons(At("Things/Contest/Left/Platform"))) << "somebody has to stand there";
     StepUp();
     Wait(6);
     EXPECT_TRUE(IsCounting());
-    Wait(16);
+    EXPECT_FALSE(IsThere("To the street"));
+    auto shines = [] {
+        auto all = GameObject::FindAll<KTDraggableObject>();
+        return std::any_of(all.begin(), all.end(), [](auto* thing) {
+            return thing->GetName().starts_with("Trophy") &&
+                   Effect(thing->template Below<KTEInstantiateParticleSystem>()).IsPlaying();
+        });
+    };
+    for (int i = 0; i < 300 && !shines(); ++i) Frame::Advance();
+    EXPECT_TRUE(shines());
+    Wait(12);
     EXPECT_FALSE(IsCounting());
     EXPECT_GE(Prizes(), 3) << "crown, cup and flowers";
     Put("Things/Contest/Left/Platform/Place/Hopeful", Vector2(-5.6f, 0.3f));
@@ -254,8 +268,14 @@ TEST_F(ContestTest, APosterIsPrintedAndHung) {
     Put("Things/Floor/Gift wrapper", "Things/Photo corner/Spot");
     EXPECT_EQ(At<KTSocket>("Things/Photo corner/Spot")->Count(), 1);
     Take("Things/Floor/photo_camera_bc");
-    CarryTo("Things/Photo corner/Front");
-    Wait(2.5f);
+    CarryTo(Middle("Things/Photo corner/Front") + Vector2(3, 0));
+    Move(Middle("Things/Photo corner/Front"), 3);
+    std::map<std::string, int> since;
+    for (int frame = 1; frame < 75; ++frame, Frame::Advance())
+        for (auto* sound : {"studio/shutter", "machines/vending"})
+            if (IsHeard(sound)) since.emplace(sound, frame);
+    EXPECT_TRUE(since.contains("studio/shutter"));
+    EXPECT_GT(since["machines/vending"], since["studio/shutter"] + 20) << "the poster comes out later";
     CarryTo(Vector2(0.5f, 0.3f));
     Drop();
     Wait(1);

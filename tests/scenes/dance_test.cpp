@@ -124,16 +124,22 @@ TEST_F(DanceTest, WheelsLoseNoClothes) {
     const std::string closet = "Things/Closet/", mannequins = "Things/Mannequins/";
     Touch(closet + "Door");
     Wait(0.5f);
+    Touch(mannequins + "Wheel");
+    Wait(0.2f);
+    EXPECT_TRUE(IsThere(closet + "Door/Shut")) << "out of their way";
+    Wait(1);
+    EXPECT_TRUE(IsThere(closet + "Door/Open"));
     Put(closet + "Shelves/Hats/Upper/TopHat", OnFloor(1.8f));
     for (std::string turn : {"On", "Wheel", "Back", "Back"}) {
         Touch(closet + turn);
         if (turn == "Wheel") OpenAgain();  // while it turns
         Wait(1.2f);
         EXPECT_EQ(clothes(), all) << turn;
+        EXPECT_TRUE(IsThere(closet + "Door/Open")) << turn;
     }
     EXPECT_TRUE(IsThere(closet + "Shelves/Hats/Upper/SunHat")) << "once round";
 
-    for (int turn = 0; turn < 3; ++turn) {
+    for (int turn = 0; turn < 2; ++turn) {
         Touch(mannequins + "Wheel");
         Wait(0.1f);
         if (turn == 1) OpenAgain();
@@ -288,6 +294,8 @@ TEST_F(DanceTest, LightsAreAsTheyWereAfterARestart) {
             seen.push_back(panel->gameObject->Get<SpriteRenderer>()->GetColor());
         return seen;
     };
+    const auto panels = colors();
+    EXPECT_NE(panels[1], panels[2]) << "each has its own from the start";
     Put("Things/Floor/Show disco in red 215", "Things/Deck/Turntable");
     Touch("Things/Deck/Press blue");
     Touch("Things/Catwalk");

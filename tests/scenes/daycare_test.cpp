@@ -171,6 +171,7 @@ TEST_F(DaycareTest, TheRabbitPeepsOutAndComesForItsFood) {
     CarryTo(dish);
     Release();
     Frame::Advance(3);
+    EXPECT_FLOAT_EQ(At(dish + "/food_002 carrot")->transform->LocalScale().x, 0.5f) << "it can't wait";
     OpenAgain();  // before it could eat
     Wait(4);
     EXPECT_EQ(Seen(rabbit), "");

@@ -114,6 +114,9 @@ TEST_F(Diner, AWashEndsWhenTheGameIsClosed) {
     EXPECT_TRUE(IsThere(washer + "Panel/3"));
     EXPECT_TRUE(At<Collider2D>(rack + "Glass")->Enabled());
     CheckPlate();
+    Touch(Place(washer + "Door") + Vector2(1.2f, 1.8f));
+    OpenAgain();  // the door has hardly moved
+    EXPECT_EQ(Seen(washer + "Dial"), "diner/dial_0");
 }
 
 TEST_F(Diner, AGlassThatAFingerHoldsComesOutThoughTheDoorCloses) {

@@ -2,6 +2,7 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/containers/stackable.h"
 #include "behaviours/food/food_item.h"
+#include "behaviours/generic/sound_controller.h"
 #include "behaviours/pets/aquarium.h"
 #include "behaviours/tools/watering_can.h"
 #include "engine/draw/video.h"
@@ -28,6 +29,20 @@ TEST_F(FamilyHouse, CooksOnAndInTheStove) {
     EXPECT_TRUE(At<KTEFoodItem>(food)->isCooked);
     Touch(stove + "Knob");
     EXPECT_FALSE(IsThere(stove + "Flames"));
+}
+
+TEST_F(FamilyHouse, TheKitchenRollHangsStraightWhileASheetIsOnIt) {
+    Open("Family kitchen");
+    const std::string roll = "Things/Kitchen roll/";
+    auto turn = [&] { return DeltaAngle(0, At(roll + "Roll")->transform->LocalEuler().z); };
+    Wait(3);
+    EXPECT_NEAR(turn(), 0, 0.1f);
+    Take(roll + "Edge/Sheet");
+    EXPECT_NEAR(turn(), -6, 0.1f);
+    CarryTo(Place("Things") + Vector2(1, 0.8f));
+    Drop();
+    Wait(3);
+    EXPECT_NEAR(turn(), 0, 0.1f);
 }
 
 TEST_F(FamilyHouse, CoffeeNeedsItsPot) {
@@ -143,9 +158,13 @@ TEST_F(FamilyHouse, TaxiTakesItsPassengersAway) {
     Wait(4);
     EXPECT_TRUE(IsThere("Taxi/Driver's seat/Driver"));
     const float here = Place("Taxi").x;
+    Touch("Taxi/Door");
+    Wait(0.5f);
+    EXPECT_TRUE(IsThere("Taxi/Door/Open"));
     Touch("Taxi post/Taxi button");
     Wait(1);
     EXPECT_GT(Place("Taxi").x, here);
+    EXPECT_FALSE(IsThere("Taxi/Door/Open")) << "nobody falls out";
     Wait(2);
     EXPECT_EQ(Scene::Active()->name, "Taxi ride");
     Wait(6);
@@ -197,12 +216,23 @@ TEST_F(FamilyHouse, WhaleBlowsBubblesOnlyWithSoap) {
     for (bool isOn : {false, true}) {
         Touch(whale + "Whale");
         EXPECT_EQ(blows(), isOn);
+        EXPECT_EQ(At<KTCHomeSoundController>(whale + "Bubbling")->isPlaying, isOn);
         OpenAgain();
         EXPECT_EQ(blows(), isOn) << "after a restart";
     }
     Put(whale + "Soap place/Pink soap", Place("Things") + Vector2(8, 0.6f));
     OpenAgain();
     EXPECT_FALSE(blows());
+}
+
+TEST_F(FamilyHouse, TwoBatheSideBySide) {
+    Open("Family bathroom");
+    const std::string seat = "Things/Bathtub/Seat/";
+    Put("Things/Floor/Son", Place("Things/Bathtub") + Vector2(0.3f, 1.1f));
+    Put("Things/Potty/Seat/Proud baby", Place("Things/Bathtub") + Vector2(-1, 1.1f));
+    Wait(1);
+    OpenAgain();
+    EXPECT_GT(Place(seat + "Son").x - Place(seat + "Proud baby").x, 1.4f);
 }
 
 TEST_F(FamilyHouse, ADuckSwimsOnInItsBath) {
@@ -303,6 +333,8 @@ TEST_F(FamilyHouse, WatersTheFlowersAtItsWindow) {
     CarryTo("Things/Flowers/Bed");
     Wait(1);
     EXPECT_GT(can->wateringPoint.x, 0) << "it turns to the flowers";
+    EXPECT_LT(can->Draggable()->Sprites()->transform->FindChild("Can")->LocalScale().x, 0);
+    EXPECT_TRUE(can->targetPoint->Enabled());
     EXPECT_TRUE(can->Below<ParticleSystem>()->IsPlaying());
     EXPECT_LT(can->scale, full);
     Drop();
@@ -342,13 +374,22 @@ TEST_F(FamilyHouse, BathToysFindTheirPlaces) {
     EXPECT_GT(std::abs(DeltaAngle(0, At(net)->transform->LocalEuler().z)), 3) << "it hangs still";
     Wait(4);
     EXPECT_NEAR(DeltaAngle(0, At(net)->transform->LocalEuler().z), 0, 0.1f);
-    Put("Things/Floor/duck", "Things/Bath shelf/Board");
+    Touch(net);
+    Put("Things/Floor/duck", net + "/Inside");
+    EXPECT_EQ(At(net)->transform->LocalEuler().z, 0) << "it swings on";
+    Put(net + "/Inside/duck", "Things/Bath shelf/Board");
     Wait(1);
     EXPECT_TRUE(IsThere("Things/Bath shelf/Board/duck")) << "it fell off";
 }
 
 TEST_F(FamilyHouse, AFishCanBeWon) {
     Open("Aquarium");
+    Wait(1);
+    for (auto* fish : GameObject::FindAll<KTCHomeFish>()) {
+        const float x = fish->WorldPosition().x;
+        Frame::Advance();
+        EXPECT_LE(std::abs(fish->WorldPosition().x - x), fish->speedIntervall.y + 0.0001f) << fish->GetName();
+    }
     auto gifts = GameObject::FindAll<KTGiftItem>(Inactive::Include);
     std::erase_if(gifts, [](auto* gift) { return gift->GetName() != "Goldfish"; });
     ASSERT_EQ(gifts.size(), 1u);

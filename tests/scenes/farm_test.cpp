@@ -1,5 +1,6 @@
 #include <set>
 
+#include "../heard.h"
 #include "../visit.h"
 #include "behaviours/food/food_item.h"
 #include "behaviours/generic/effect.h"
@@ -350,9 +351,37 @@ TEST_F(FarmTest, TheBeltJoinsYardBarnAndMarket) {
     for (int second = 0; second < 14; ++second) rooms.insert(room()), Wait(1);
     EXPECT_EQ(rooms, (std::set<std::string>{"Farm", "Barn", "Farm shop"}));
     EXPECT_EQ(Lying("Yard pumpkin"), 1) << "it falls off at the end";
+    for (auto& station : rooms) {
+        GoTo(station, 0);
+        auto* roller = At(station + "/Things/Belt/Rollers/Left")->transform;
+        const float before = roller->LocalEuler().z;
+        Wait(0.3f);
+        EXPECT_NE(roller->LocalEuler().z, before) << station;
+    }
     OpenAgain();
     Touch("Barn/Things/Belt/Post");
-    EXPECT_EQ(Seen("Things/Belt/Post/Light"), "farm/light_red") << "any post stops it";
+    for (const char* light : {"Things/Belt/Post/Light", "Things/Belt/Post/Lower light"})
+        EXPECT_EQ(Seen(light), "farm/light_red") << "any post stops it";
+}
+
+TEST_F(FarmTest, ABrushScrubsTheBowlWhileItsLidIsUp) {
+    OpenFarm("Bee garden");
+    const std::string privy = "Things/Outhouse/Seat/";
+    auto scrubs = [&] {
+        auto brush = Take("Things/Floor/toiletbrush");
+        Move(Place(privy + "Bowl") + Vector2(0, 0.2f), 15);
+        Wait(0.3f);
+        const bool heard = IsHeard("scrub"), inside = brush->transform->IsBelow(At("Things/Outhouse")->transform);
+        EXPECT_EQ(heard, inside);
+        CarryTo("Things/Floor");
+        Drop();
+        return heard;
+    };
+    EXPECT_TRUE(scrubs());
+    Touch(privy + "Lid");
+    Wait(0.5f);
+    EXPECT_TRUE(IsThere(privy + "Shut"));
+    EXPECT_FALSE(scrubs());
 }
 
 TEST_F(FarmTest, TheMarketsLidIsUpAgainAfterARestart) {

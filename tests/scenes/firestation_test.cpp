@@ -1,5 +1,6 @@
 #include "locations/firestation/mission_run.h"
 
+#include "../beckons.h"
 #include "../visit.h"
 #include "behaviours/characters/emotions.h"
 #include "behaviours/pets/pet.h"
@@ -126,12 +127,15 @@ TEST_F(FireStation, TheAmbulanceBringsSomebodyHome) {
     Wait(0.5f);
     EXPECT_EQ(face(), KTEEmotions::Sad);
     EXPECT_TRUE(patient->Get<KTECharacterController>()->visualData.AreEyesOpen()) << "it hurts too much to sleep";
-    Touch(street + "Arrival/Ambulance/Sliding door");
+    auto door = At<Transform>(street + "Arrival/Ambulance/Sliding door");
+    const float shut = door->LocalPosition().x;
+    Touch(door->gameObject->Path());
     Wait(1);
     Board(stretcher + "/" + patient->gameObject->name, seat);
     EXPECT_EQ(face(), KTEEmotions::Smile);
     EXPECT_FALSE(IsThere(street + "Help/Blanket"));
     DriveHome();
+    EXPECT_NEAR(door->LocalPosition().x, shut, 0.01f) << "nobody drives with an open door";
     EXPECT_TRUE(IsThere(garage + "Parking/Ambulance/Patient's seat/" + patient->gameObject->name));
     EXPECT_TRUE(IsThere(yard + "Wash/Parking/Truck"));
 }
@@ -227,7 +231,9 @@ TEST_F(FireStation, TheHelicopterFliesAroundTheTown) {
     const Vector2 pad = Place(helicopter);
     Board(roof + "Floor/Helicopter pilot", helicopter + "/Seat");
     Touch(board + "Fly");
-    Wait(1);
+    EXPECT_TRUE(Beckons(At(board + "Rotor")));
+    Touch(board + "Fly");
+    EXPECT_FALSE(Beckons(At(board + "Door"))) << "that is shut";
     EXPECT_NEAR(Place(helicopter).x, pad.x, 0.01f) << "its rotors stand still";
     Touch(board + "Rotor");
     Touch(board + "Tail");
@@ -352,12 +358,14 @@ TEST_F(FireStation, TheAlarmWakesTheCrew) {
     Wait(1);
     EXPECT_TRUE(IsAlarm());
     EXPECT_TRUE(isAwake());
+    EXPECT_TRUE(IsThere(yard + "Alarm button/Lit"));
     OpenAgain();
     EXPECT_TRUE(IsAlarm()) << "it still rings";
     Enter("Crew room", -6);
     for (int i = 0; i < 30 && Shown(crew + "Bell") == "1"; ++i) Frame::Advance();
     Touch(crew + "Alarm button");
     EXPECT_FALSE(IsAlarm());
+    EXPECT_FALSE(IsThere(yard + "Alarm button/Lit"));
     EXPECT_EQ(Shown(crew + "Bell"), "1");
 }
 

@@ -149,7 +149,9 @@ TEST_F(GarageTest, ToysDriveAgainAfterARestart) {
             OpenAgain();  // on its way
             continue;
         }
-        Wait(1);
+        Wait(2);
+        EXPECT_EQ(Room(), "Car street") << "it drove out there";
+        Show("Car showroom");
         Touch(toys + "Next");
         Wait(1);
     }
@@ -207,10 +209,12 @@ TEST_F(GarageTest, ACarKeepsColourStickerMudAndFuelInEveryRoom) {
     ASSERT_TRUE(Car().inGarage);
     EXPECT_EQ(Room(), "Car workshop");
     EXPECT_TRUE(IsThere("Car street/Things/Garage door/Taken"));
+    EXPECT_TRUE(IsThere("Car workshop/Things/Second gate/Open"));
     Touch("Car workshop/Things/More colours/Right");
     Touch("Car workshop/Things/More colours/Right");
     auto color = Car().Get<KTCGarageCarColor>()->color;
     EXPECT_EQ(color, Color(0xff / 255.f, 0xc9 / 255.f, 0x3c / 255.f, 1));
+    EXPECT_EQ(At<SpriteRenderer>("Car street/Things/Garage door/Preview")->GetColor(), color);
     Take("Car workshop/Things/Sticker shelf/Window/Strip/Red star");
     CarryTo(Car().WorldPosition() + Vector2(0, 0.4f));
     Drop();
@@ -273,9 +277,15 @@ TEST_F(GarageTest, NoPassOfTheWashKeepsACar) {
 TEST_F(GarageTest, ADriedCarShinesOnTheStreet) {
     OpenGarage("Car street");
     DriveIntoTheWash();
-    auto shines = [] {
-        return Effect(Car().transform->FindChild("Spark")->Get<KTEInstantiateParticleSystem>()).IsPlaying();
+    auto has = [](const char* effect) {
+        return Effect(Car().transform->FindChild(effect)->Get<KTEInstantiateParticleSystem>()).IsPlaying();
     };
+    auto shines = [&] { return has("Spark"); };
+    Touch("Car wash/Things/Panel/Soap");
+    Wait(5);
+    EXPECT_TRUE(has("Bubble"));
+    Wait(30);
+    EXPECT_FALSE(has("Bubble")) << "foam dries";
     Touch("Car wash/Things/Panel/Dryer");
     Wait(13);
     Touch("Car wash/Things/Out");
@@ -325,7 +335,12 @@ TEST_F(GarageTest, ACustomersCarGetsOilPowerAndPetrol) {
     Drive(Car(), 7);                  // which stands before it
     Drive(Car("Blue"), -5.2f, 1.2f);  // past the hole
     ASSERT_LT(X(Car("Blue")), -4);
-    Put("Car street/Things/Petrol pump/Hook/Nozzle", over("Tank"));
+    auto nozzle = Take("Car street/Things/Petrol pump/Hook/Nozzle");
+    Move(Finger() + over("Tank") - nozzle->WorldPosition(), 20);
+    Wait(0.2f);
+    EXPECT_NE(nozzle->LocalRotation(), 0) << "it tilts into the tank";
+    Drop();
+    EXPECT_NE(nozzle->LocalRotation(), 0);
     EXPECT_EQ(Car("Blue").gas->gasLvl, KTCGarageGasFillUp::kFull);
 }
 

@@ -2,7 +2,6 @@
 #include "behaviours/generic/door.h"
 #include "behaviours/generic/effect.h"
 #include "behaviours/machines/ping_pong.h"
-#include "behaviours/tools/toilet_paper.h"
 
 namespace {
 
@@ -37,7 +36,7 @@ TEST_F(Garden, AFlaskOverAFlameSmokesAndBursts) {
     EXPECT_LT(Distance(home, Vector2(flask->transform->Position())), 0.1f) << "it has grown back";
 }
 
-TEST_F(Garden, ThePaperEndsAndItsCoreDropsOut) {
+TEST_F(Garden, ThePaperEndsAndItsCoreDropsOutAlsoAcrossARestart) {
     const std::string rod = "Things/Paper holder/Rod";
     Put("Things/Floor/Leaf blower", rod);
     EXPECT_EQ(At<KTSocket>(rod)->Count(), 0);
@@ -45,23 +44,13 @@ TEST_F(Garden, ThePaperEndsAndItsCoreDropsOut) {
     EXPECT_TRUE(At<SpriteRenderer>(rod + "/Roll")->Enabled());
     for (int i = 0; i < 4; ++i) {
         ASSERT_TRUE(IsThere(rod + "/Paper roll")) << i;
+        if (i == 1 || i == 2) OpenAgain();
         Press(Middle(rod) + Vector2(0, -0.4f)), Release();
         Wait(1);
     }
     EXPECT_FALSE(At<SpriteRenderer>(rod + "/Roll")->Enabled());
     EXPECT_FALSE(IsThere(rod + "/Paper roll"));
     EXPECT_EQ(At<KTSocket>(rod)->Count(), 0);
-}
-
-TEST_F(Garden, AHolderIsEmptyWhenTheTownIsOpenedAgain) {
-    Put("Things/Floor/Paper roll", "Things/Paper holder/Rod");
-    OpenAgain();
-    EXPECT_EQ(At<KTSocket>("Things/Paper holder/Rod")->Count(), 0);
-    auto papers = GameObject::FindAll<KTEToiletPaper>();
-    std::erase_if(papers, [](auto* paper) { return !paper->transform->IsBelow(At("Things")->transform); });
-    ASSERT_EQ(papers.size(), 1u);
-    EXPECT_TRUE(papers[0]->isEmpty && papers[0]->Draggable()->Enabled());
-    EXPECT_LT(papers[0]->WorldPosition().y, 2);
 }
 
 TEST_F(Garden, PuzzlePiecesKnowTheirPlaces) {
@@ -209,10 +198,13 @@ TEST_F(Garden, TheSnailCrawlsAwayAndBack) {
 
 TEST_F(Garden, SunflowersWakeTogether) {
     auto awake = [](const char* flower) { return IsThere(std::string("Things/Sunflower ") + flower + "/Open"); };
-    Touch("Things/Watering can");
+    Take("Things/Floor/Red watering can");
+    CarryTo(Middle("Things/Sunflower 2") + Vector2(0.9f, 0));
     Wait(1);
     EXPECT_TRUE(awake("1") && awake("2") && awake("3"));
-    Touch("Things/Watering can");
+    CarryTo(Vector2(-7, 0.8f));
+    Drop();
+    Touch("Things/Sprinkler");
     Wait(1);
     EXPECT_TRUE(awake("1")) << "water doesn't send them to sleep";
     Touch("Things/Sunflower 1");

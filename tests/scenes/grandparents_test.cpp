@@ -1,4 +1,5 @@
 #include "../visit.h"
+#include "behaviours/food/food_item.h"
 #include "engine/animate/animator.h"
 #include "engine/particles/particle_system.h"
 
@@ -85,9 +86,33 @@ TEST_F(GrandparentsTest, AHoseHangsFromTheTapUntilItIsRolledUp) {
     EXPECT_TRUE(IsThere("Things/Nozzle rest/Long nozzle"));
     OpenAgain();
     EXPECT_TRUE(IsThere("Things/Nozzle rest/Long nozzle"));
-    PutNext("Things/Tap/Wheel", Vector2(-9.8f, 0.9f));
-    EXPECT_FALSE(IsThere("Things/Nozzle rest"));
-    EXPECT_TRUE(IsThere("Things/Floor/Coiled hose"));
+    Put("Things/Nozzle rest/Long nozzle", Vector2(-6.6f, 0.4f));
+    for (int time = 0; time < 2; ++time, OpenAgain()) {
+        PutNext("Things/Tap/Wheel", Vector2(-9.8f, 0.9f));
+        EXPECT_FALSE(IsThere("Things/Floor/Long nozzle"));
+        EXPECT_TRUE(IsThere("Things/Floor/Coiled hose"));
+        Put("Things/Floor/Coiled hose", "Things/Tap/Spout");
+        EXPECT_TRUE(IsThere("Things/Floor/Long nozzle"));
+    }
+}
+
+TEST_F(GrandparentsTest, ABushGrowsOnAfterARestart) {
+    Open("Back garden", {"Grandparents", "Old kitchen"});
+    const std::string plant = "Things/Bush bed/Plant";
+    Touch("Things/Bush bed/Soil");
+    Take("Things/Floor/Seed bag");
+    EXPECT_FALSE(IsThere("Things/Bush bed/Preview")) << "it isn't for seeds";
+    Drop();
+    Touch("Things/Bush seedling");
+    EXPECT_EQ(Seen(plant), "grandparents/bush_1");
+    Touch("Things/Reel/Wheel");
+    Take("Things/Reel/Hook/Short hose");
+    CarryTo(Place("Things/Bush bed") + Vector2(1, 0.4f));
+    Wait(0.5f);
+    Drop();
+    OpenAgain();
+    EXPECT_TRUE(IsThere(plant));
+    EXPECT_EQ(Seen(plant), "grandparents/bush_2");
 }
 
 TEST_F(GrandparentsTest, WhoStandsAtTheLadderClimbsIt) {
@@ -167,6 +192,37 @@ TEST_F(GrandparentsTest, ADuckSwimsInAFullTubAlsoAfterARestart) {
     Touch(tub + "Taps/Tap");
     Wait(10);
     EXPECT_FALSE(IsThere(duck)) << "the water is out";
+}
+
+TEST_F(GrandparentsTest, AnOvenThatIsOpenedEarlyLeavesTheBreadRaw) {
+    Open("Old kitchen", {"Parlour", "Back garden"});
+    const std::string oven = "Things/Stove/Oven/", bread = oven + "Inside/Grandma's bread";
+    auto shut = [&](float seconds) {
+        Touch(oven + "Door");
+        Wait(seconds);
+        bool isHot = IsThere(oven + "Pipes");
+        Touch(oven + "Door");
+        Wait(0.3f);
+        EXPECT_FALSE(IsThere(oven + "Pipes"));
+        return isHot;
+    };
+    Touch(oven + "Door");
+    Wait(0.3f);
+    Put("Things/Kitchen counter/Top/Grandma's bread", oven + "Inside");
+    EXPECT_TRUE(shut(4));
+    EXPECT_FALSE(At<KTEFoodItem>(bread)->isCooked);
+    EXPECT_FALSE(shut(7)) << "it doesn't end";
+    EXPECT_TRUE(At<KTEFoodItem>(bread)->isCooked);
+    EXPECT_FALSE(shut(1)) << "it is done";
+}
+
+TEST_F(GrandparentsTest, TheBlowerBlowsTheLeavesAway) {
+    Open("Grandparents", {"Back garden"});
+    Take("Things/Floor/Grandpa's leaf blower");
+    CarryTo(Middle("Things/Leafpile") + Vector2(1, 0.3f));
+    Wait(2);
+    EXPECT_EQ(Seen("Things/Leafpile"), "grandparents/leaves_0");
+    Drop();
 }
 
 TEST_F(GrandparentsTest, NoGhostStaysForGood) {
@@ -292,6 +348,16 @@ TEST_F(GrandparentsTest, TwoSleepInTheFoldingBedWhichStaysOpenForThem) {
         Wait(1);
         EXPECT_TRUE(IsThere("Things/Folding bed/Open")) << "day " << day;
     }
+}
+
+TEST_F(GrandparentsTest, WhatLiesOnTheFoldingBedFallsDownWhenItIsPutAway) {
+    Open("Old loft", {"Parlour", "Old bathroom"});
+    Put("Things/Loft shelf/Surface/Loft bear", "Things/Folding bed/Open/Surface");
+    ASSERT_TRUE(IsThere("Things/Folding bed/Open/Surface/Loft bear"));
+    Touch("Things/Folding bed");
+    Wait(1);
+    EXPECT_TRUE(IsThere("Things/Folding bed/Away"));
+    EXPECT_TRUE(IsThere("Things/Back/Loft bear"));
 }
 
 TEST_F(GrandparentsTest, TheFireBurnsAtTheFirstTapAndTheKettleWhistles) {

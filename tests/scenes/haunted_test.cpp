@@ -8,6 +8,17 @@ namespace {
 struct HauntedHouse : Visit {
     static bool IsPlaying(const std::string& effect) { return At(effect)->Below<ParticleSystem>()->IsPlaying(); }
     static Vector2 Floor(float x) { return Place("Things/Floor") + Vector2(x, 0.8f); }
+    static Ref<KTDraggableObject> Drink(const std::string& path, const Ref<KTECharacterController>& who) {
+        auto potion = At<KTEPotion>(path);
+        Take(path);
+        CarryTo(who->gameObject->Path() + "/Pictures/Mouth");
+        Wait(5);
+        Release();
+        Wait(2);
+        EXPECT_TRUE(who->forcedHidden) << "a duck now";
+        EXPECT_TRUE(potion->objectToSpawn->gameObject->ActiveInHierarchy());
+        return potion->objectToSpawn;
+    }
 };
 
 TEST_F(HauntedHouse, EverySpellDoesWhatItsPagePromises) {
@@ -75,6 +86,18 @@ TEST_F(HauntedHouse, AShyGhostFloatsWhereItIsLeft) {
     Touch(chest);
     Wait(3);
     EXPECT_TRUE(ghost->gameObject->ActiveInHierarchy());
+    // Somebody has it who is out of sight.
+    const std::string visitor = "Things/Floor/Brave visitor", hand = visitor + "/Pictures/Left hand";
+    Put(visitor, Place("Things/Floor") + Vector2(10.6f, 0.2f));
+    Take(home);
+    CarryTo(Middle(hand));
+    Drop();
+    ASSERT_TRUE(IsThere(hand + "/Ghost"));
+    GoTo("Haunted house", Place(chest).x);
+    Wait(2);
+    for (int tap = 0; tap < 2; ++tap) Tap(Place(chest) + Vector2(0, 0.5f)), Wait(3);
+    ASSERT_TRUE(IsThere(home));
+    EXPECT_TRUE(Reach(ghost)) << "nobody holds it now";
     OpenAgain();
     EXPECT_FALSE(IsThere(home)) << "it sleeps in its chest";
     EXPECT_TRUE(IsThere(chest + "/Lid/1"));
@@ -88,14 +111,7 @@ TEST_F(HauntedHouse, ACrystalBallEndsWhatAPotionDid) {
     const std::string table = "Things/Magic table/", press = "Things/Potion press/";
     ASSERT_TRUE(IsThere(press + "Tray/Duck potion"));
     auto witch = At<KTECharacterController>("Things/Floor/Keeper of the spells");
-    auto potion = At<KTEPotion>(table + "Surface/Old potion");
-    Take(table + "Surface/Old potion");
-    CarryTo("Things/Floor/Keeper of the spells/Pictures/Mouth");
-    Wait(5);
-    Release();
-    Wait(2);
-    EXPECT_TRUE(witch->forcedHidden) << "she is a duck";
-    EXPECT_TRUE(potion->objectToSpawn->gameObject->ActiveInHierarchy());
+    Drink(table + "Surface/Old potion", witch);
     Touch(table + "Crystal ball");
     Wait(1);
     EXPECT_FALSE(witch->forcedHidden);
@@ -106,6 +122,24 @@ TEST_F(HauntedHouse, ACrystalBallEndsWhatAPotionDid) {
     }
     OpenAgain();
     EXPECT_EQ(At<KTSocket>(press + "Tray")->Count(), 1);
+}
+
+TEST_F(HauntedHouse, NobodyStaysADuck) {
+    Open("Ghost library", {"Haunted house"});
+    auto witch = At<KTECharacterController>("Things/Floor/Keeper of the spells");
+    auto duck = Drink("Things/Magic table/Surface/Old potion", witch);
+    Put(duck->gameObject->Path(), Middle("Things/Floor/Young magician/Pictures/Left hand"));
+    ASSERT_TRUE(duck->HaveASocketParent());
+    KTCameraManager::Instance()->GoToRoom("Haunted house");
+    Wait(120);
+    EXPECT_FALSE(witch->forcedHidden);
+    EXPECT_EQ(RoomOf(witch.get()), "Ghost library") << "beside who had her in his hand";
+
+    auto girl = At<KTECharacterController>("Haunted house/Things/Floor/Little witch");
+    Drink("Haunted house/Things/Green fire/Mantelpiece/Duck potion", girl);
+    Touch("Haunted house/Things/Small stage/Lever");
+    Wait(1);
+    EXPECT_FALSE(girl->forcedHidden);
 }
 
 TEST_F(HauntedHouse, ThereAreFishInTheBathtub) {

@@ -368,6 +368,15 @@ TEST_F(HotelTest, TheSuitcaseShowsWhatItShowed) {
     }
     Touch(rack + "Right");
     EXPECT_TRUE(IsThere(rack + "Clothes/Packed sun hat"));
+
+    auto feet = At<KTECharacterController>("Things/Floor/Chambermaid")->socketData.shoes;
+    const std::string shoes = feet->FirstChild()->GetName();
+    feet->DiscardAll();
+    Put("Things/Floor/" + shoes, rack + "Clothes");
+    EXPECT_TRUE(IsThere(rack + "Clothes/" + shoes)) << "what came in last is seen";
+    Touch(rack + "Right");
+    Put(rack + "Clothes/Packed top hat", Place("Things/Floor") + Vector2(4, 0.5f));
+    EXPECT_TRUE(IsThere(rack + "Clothes/" + shoes)) << "before the first comes the last";
 }
 
 TEST_F(HotelTest, OddBedsStayAsTheyAreLeftAndKeepTheirGuests) {
@@ -376,7 +385,9 @@ TEST_F(HotelTest, OddBedsStayAsTheyAreLeftAndKeepTheirGuests) {
     Touch(cupboard);
     Wait(1);
     EXPECT_TRUE(IsThere(cupboard + "/Out"));
-    Put("Things/Floor/" + guest, cupboard + "/Mattress");
+    Put("Things/Floor/" + guest, cupboard + "/Edge");
+    ASSERT_TRUE(IsThere(cupboard + "/Edge/" + guest)) << "one can sit there, too";
+    Put(cupboard + "/Edge/" + guest, cupboard + "/Mattress");
     EXPECT_TRUE(IsThere(cupboard + "/Blanket"));
     Touch(Place(cupboard) + Vector2(1.5f, 3.4f));
     Wait(1);

@@ -29,7 +29,7 @@ TEST_F(Journey, FromTheStreetToTheSkyAndBack) {
         EXPECT_TRUE(IsThere(where + hands[1] + "/Suitcase")) << where;
     };
     Take("Play garden/Things/Floor/Cat");
-    CarryThrough({"Play garden/To the driveway", "Driveway/To the street"});
+    CarryThrough({"Play garden/To the driveway", "Driveway/To the avenue", "Avenue/To the street"});
     CarryTo("Street/Things/Floor" + hands[0]);
     Drop();
     Take("Street/Things/Floor/Boy");

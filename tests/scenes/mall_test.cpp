@@ -100,6 +100,20 @@ TEST_F(MallTest, PhotosStay) {
     Touch(booth + "Curtain");
     Wait(1);
     EXPECT_TRUE(IsThere(booth + "Curtain/0")) << "it opens";
+    auto photos = [] {
+        auto things = GameObject::FindAll<KTDraggableObject>();
+        return std::count_if(things.begin(), things.end(), [](auto* each) { return each->GetName() == "Mall photo"; });
+    };
+    Touch(booth + "Curtain");
+    Wait(4);
+    Touch(booth + "Curtain");
+    OpenAgain();  // while it is drawn back
+    for (int i = 0; i < 2; ++i) {
+        const auto before = photos();
+        Touch(booth + "Curtain");
+        Wait(4);
+        EXPECT_EQ(photos(), before + IsThere(booth + "Curtain/2")) << "whenever it is shut";
+    }
 }
 
 TEST_F(MallTest, TheEscalatorCarriesPeopleUpAndDown) {

@@ -172,13 +172,18 @@ TEST_F(MuseumTest, TheMummyWavesAndGoesToSleep) {
 }
 
 TEST_F(MuseumTest, JewelsWakeWhoSleeps) {
-    Open("Pharaohs");
+    Open("Pharaohs", {"Museum"});
     const std::string altar = "Things/Thrones/Altar/Bowls", girl = "Things/Thrones/Left throne/Seat/Little pharaoh";
     Put("Things/Floor/Little pharaoh", "Things/Thrones/Left throne/Seat");
     auto isAsleep = [&] { return !At<KTECharacterController>(girl)->visualData.AreEyesOpen(); };
     EXPECT_TRUE(isAsleep());
     OpenAgain();
     EXPECT_TRUE(isAsleep());
+    KTCameraManager::Instance()->GoToRoom("Museum");
+    Wait(2);
+    KTCameraManager::Instance()->GoToRoom("Pharaohs");
+    Wait(1);
+    EXPECT_TRUE(isAsleep()) << "nobody woke her";
     Put("Things/Floor/Blue jewel", altar);
     Put("Things/Floor/Green jewel", altar);
     EXPECT_TRUE(isAsleep());

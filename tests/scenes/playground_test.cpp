@@ -34,6 +34,11 @@ TEST_F(PlaygroundTest, PeopleSlideDownTheTrunkOneAfterTheOther) {
     OpenAgain();  // he was on his way
     EXPECT_LT(Place(hat + "/Pinata hitter").y, Place(hat).y - 3.5f);
     EXPECT_FALSE(IsThere(hat + "/Slide racer")) << "made room for him";
+
+    Open(R"({"use": "playground/ElephantSlide", "at": [0, 2.1]}, {"use": "pets/Dog", "at": [5, 0.8]})");
+    auto dog = At<KTDraggableObject>("Dog");
+    Put("Dog", "Elephant/Hat");
+    EXPECT_LT(dog->WorldPosition().y, Place("Elephant").y) << "it would hang in the air";
 }
 
 TEST_F(PlaygroundTest, PinatasBurstAndHangThereAgain) {
@@ -449,6 +454,15 @@ TEST_F(PlaygroundTest, ABedComesOutOfTheCupboard) {
     EXPECT_TRUE(IsThere(bed + "Bed/Up"));
     EXPECT_TRUE(IsThere(bed + "Left door/Shut"));
     EXPECT_TRUE(IsThere(bed + "Shelf/1/Sleepy duck"));
+
+    const std::string den = "Things/Bear's den";
+    auto apart = [&] { return Place(den + "/Right").x - Place(den + "/Left").x; };
+    const float open = apart();
+    Touch(Place(den) + Vector2(0, 1));
+    Wait(1);
+    EXPECT_NEAR(apart(), 1.4f, 0.05f) << "its doors meet";
+    OpenAgain();
+    EXPECT_NEAR(apart(), open, 0.01f) << "wide open";
 }
 
 TEST_F(PlaygroundTest, SeatsKeepHandsFreeOnlyAsLongAsSomebodySitsThere) {

@@ -153,14 +153,31 @@ TEST_F(Police, NobodyIsLeftOnTheLadder) {
 
 TEST_F(Police, RopeLeadsIntoTheCell) {
     Open("BasementRoom", {"GroundFloorRoom", "Police station"});
-    Put("Things/Floor/Cellar boy", "Things/Rope/End");
+    auto boy = [] {
+        const std::string things = "BasementRoom/Things/";
+        return things + (IsThere(things + "Back/Cellar boy") ? "Back" : "Floor") + "/Cellar boy";
+    };
+    for (bool isClosed : {false, true}) {
+        Take(boy());
+        CarryTo("BasementRoom/Things/Rope/End");
+        Release();
+        Wait(0.4f);
+        if (isClosed) OpenAgain();
+        KTCameraManager::Instance()->GoToRoom("Police station");
+        Wait(4);
+        EXPECT_EQ(Room(), "Police station") << "nobody is fetched to where he climbs";
+        KTCameraManager::Instance()->GoToRoom("BasementRoom");
+        Wait(1);
+        EXPECT_TRUE(IsThere(boy())) << "he has come down again";
+    }
+    Put(boy(), "BasementRoom/Things/Rope/End");
     Wait(4);
     EXPECT_EQ(Room(), "GroundFloorRoom");
     EXPECT_TRUE(IsThere("GroundFloorRoom/Things/Cell/Floor/Cellar boy"));
 }
 
 TEST_F(Police, CarDrivesOutWithItsSiren) {
-    Open("Police garage");
+    Open("Police garage", {"Police yard"});
     const std::string car = "Things/Police car/", siren = car + "Roof/Siren/Pictures/On";
     const Vector2 home = Place("Things/Police car");
     Touch("Things/Gate");
@@ -175,6 +192,15 @@ TEST_F(Police, CarDrivesOutWithItsSiren) {
     Touch(car + "Seats/Police_frontDoor/Open");
     Wait(1);
     EXPECT_TRUE(IsThere(car + "Seats/Police_frontDoor/Shut"));
+    auto driver = At<KTDraggableObject>(car + "Seats/Driver's seat/Police driver");
+    auto canBeTaken = [&] { return driver->Physics()->DraggableCollider()->Enabled(); };
+    EXPECT_FALSE(canBeTaken());
+    KTCameraManager::Instance()->GoToRoom("Police yard");
+    Wait(2);
+    EXPECT_TRUE(canBeTaken()) << "out of the menu strip";
+    KTCameraManager::Instance()->GoToRoom("Police garage");
+    Wait(1);
+    EXPECT_FALSE(canBeTaken());
     Touch("Things/Gate");
     Wait(6);
     EXPECT_GT(Place("Things/Police car").x, home.x + 3);
@@ -262,6 +288,7 @@ TEST_F(Police, PhotographsComeOutOfTheMachines) {
     Wait(0.2f);
     Put("Things/Floor/Lost girl", "Things/Printer/Platform");
     Touch("Things/Printer/Button");
+    EXPECT_FALSE(CanTouch("Things/Printer/Button")) << "one page at a time";
     Wait(4);
     EXPECT_TRUE(IsThere("Things/Printer/Shelf/paper_page"));
     OpenAgain();

@@ -53,6 +53,13 @@ TEST_F(RidesTest, TheWheelCarriesAndPhotographsWhoeverRides) {
     Put("Things/Floor/Wheel rider", "Cable car/Seat");
     OpenAgain();
     EXPECT_TRUE(Sits("Cable car/Seat/Wheel rider"));
+
+    const Color rests = At<SpriteRenderer>(wheel + "Lamp")->GetColor();
+    Take("Cable car/Seat/Wheel rider");
+    CarryTo(wheel + "Gondola 3/Seat");
+    Release();
+    Frame::Advance(3);
+    EXPECT_NE(At<SpriteRenderer>(wheel + "Lamp")->GetColor(), rests) << "whichever it is";
 }
 
 TEST_F(RidesTest, TheCarouselHaltsAndGoesOnWhereItWas) {
@@ -190,6 +197,14 @@ TEST_F(RidesTest, TheMascotWavesAtWhomItMeets) {
     OpenAgain();
     Wait(2);
     EXPECT_NEAR(Place(mascot + "Left glove").y, hangs, 0.2f) << "its arms still hang";
+}
+
+TEST_F(RidesTest, NobodyVanishesBehindTheMascot) {
+    Open(R"({"use": "rides/Mascot", "at": [0, 1]}, {"use": "people/Boy", "at": [5, 0.6]})");
+    auto boy = At<KTDraggableObject>("Boy");
+    Put("Boy", Vector2(0, 6.5f));
+    Wait(1);
+    EXPECT_TRUE(Reach(boy.get())) << boy->WorldPosition().x;
 }
 
 TEST_F(RidesTest, NightComesEverywhereAndGoesAgain) {

@@ -202,6 +202,14 @@ TEST_F(Salon, InTheChairGlassesComeOffAndHairIsDyed) {
 TEST_F(Salon, TheBoothShowsAShadow) {
     auto material = [](const std::string& part) { return At<SpriteRenderer>(part)->SharedMaterial(); };
     auto usual = material(mother + "/Pictures/Body");
+    auto canBeTaken = [](const std::string& who) {
+        auto& body = At<KTECharacterController>(who)->socketData;
+        std::vector<bool> can;
+        for (auto& place : {body.shoes, body.outfit})
+            can.push_back(place->FirstChild()->Physics()->DraggableCollider()->Enabled());
+        return can;
+    };
+    const auto before = canBeTaken(mother);
     Put(mother, "Things/Booth/Seat");
     const std::string inside = "Things/Booth/Seat/Mother";
     EXPECT_NE(material(inside + "/Pictures/Body"), usual);
@@ -210,6 +218,7 @@ TEST_F(Salon, TheBoothShowsAShadow) {
     EXPECT_NE(material(inside + "/Pictures/Body"), material(girl + "/Pictures/Body"));
     Put(inside, Vector2(0, 1));
     EXPECT_EQ(material(mother + "/Pictures/Body"), material(girl + "/Pictures/Body"));
+    EXPECT_EQ(canBeTaken(mother), before) << "shoes and dress";
 }
 
 // Who sits there keeps what she holds, unless another finger was about to take it.

@@ -48,6 +48,22 @@ TEST_F(Sky, TheAircraftIsPaintedInEveryRoomAndStaysSo) {
     EXPECT_TRUE(IsThere("Sky/Aircraft/Body/Heart"));
 }
 
+TEST_F(Sky, TheTowerSendsVehiclesToTheAircraft) {
+    Open("Control room", {"Sky", "Apron"});
+    const std::string truck = "Tower window/Runway/Fuel truck";
+    const float away = Place(truck).x;
+    Touch(machine + "/Vehicle button");
+    EXPECT_FALSE(IsThere(machine + "/Preview"));
+    for (bool comes : {true, false}) {
+        if (comes) Touch(machine + "/Vehicles/Right");
+        Touch(machine + "/Vehicles/Green");
+        Wait(4);
+        EXPECT_EQ(Place(truck).x > away + 3, comes);
+    }
+    Touch(machine + "/Paint button");
+    EXPECT_TRUE(IsThere(machine + "/Preview"));
+}
+
 TEST_F(Sky, TheAircraftTakesOffAndLandsWithItsCockpit) {
     Open("Control room", {"Sky", "Apron", "Cabin", "Cockpit"});
     float ground = Place(outside).y;
@@ -153,6 +169,13 @@ TEST_F(Sky, TheLandingGameIsWonLostLeftAndBegunAgain) {
     Tap(Middle(game + "/Final/Again"));
     EXPECT_FALSE(IsThere(game + "/Final"));
     EXPECT_EQ(Text(game + "/Score/Text"), "0");
+    waitFor(1);
+    first = sky->Child(0);
+    isHelicopter = NameContains(first, "helicopter");
+    first->SetPosition(Place(game + (isHelicopter ? "/Helipad" : "/Runway")));
+    first->SetEuler({0, 0, At(game + "/Runway")->transform->LocalEuler().z - 90});
+    Wait(0.2f);
+    EXPECT_EQ(Text(game + "/Score/Text"), "0") << "nobody led it there";
     Tap(Middle(game + "/Exit"));
     Wait(1);
     EXPECT_FALSE(IsThere(game));
@@ -185,8 +208,13 @@ TEST_F(Sky, WhoIsPutIntoTheHarnessComesDownByParachute) {
     Drop();
     ASSERT_TRUE(IsThere(seat + "/Skydiver"));
     EXPECT_EQ(spares(), 2);
-    Wait(16);
+    Wait(3);
+    const float cloud = Place("Rushing clouds/1").y;
+    Wait(0.2f);
+    EXPECT_NE(Place("Rushing clouds/1").y, cloud);
+    Wait(13);
     EXPECT_TRUE(IsThere(person));
+    EXPECT_GT(Place("Rushing clouds/1").y, Place("Things").y + 11) << "out of sight";
     EXPECT_EQ(spares(), 3) << "it was lent";
     Put(person, Middle(seat));
     KTCameraManager::Instance()->GoToRoom("Control room");
@@ -254,8 +282,10 @@ TEST_F(Sky, TheHiddenGameCanBeLeftLostAndWon) {
     Tap(Middle(board + "/Exit"));
     EXPECT_FALSE(IsThere(board));
     Touch("Flying game/Paper plane");
+    Tap(Place(board) + Vector2(2, -4));
     Wait(45);
     EXPECT_TRUE(IsThere(board));
+    EXPECT_EQ(Text(board + "/Score/Text"), "0") << "nobody flies it through";
     Wait(8);
     EXPECT_FALSE(IsThere(board)) << "all rings have passed";
     Touch("Flying game/Paper plane");

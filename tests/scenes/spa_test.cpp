@@ -129,6 +129,12 @@ TEST_F(SpaTest, ATrayCarriesWhatIsPutOnItAndNothingHangsInTheAirWithoutIt) {
     EXPECT_FALSE(IsThere(place + "Ghost/Top/Spa duck"));
     Put("Things/Floor/Bath tray", "Things/Jacuzzi/Tray place");
     EXPECT_TRUE(IsThere(place + "Bath tray"));
+    Take("Things/Floor/Second bath tray");
+    EXPECT_FALSE(At<SpriteRenderer>(place + "Ghost")->Enabled());
+    EXPECT_TRUE(At<SpriteRenderer>("Things/Jacuzzi/Left tray place/Ghost")->Enabled()) << "there is room";
+    CarryTo("Things/Jacuzzi/Left tray place");
+    Drop();
+    EXPECT_TRUE(IsThere("Things/Jacuzzi/Left tray place/Second bath tray"));
 }
 
 TEST_F(SpaTest, TheFlowerBedKeepsFlowersAlone) {

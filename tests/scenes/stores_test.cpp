@@ -1,3 +1,4 @@
+#include "../heard.h"
 #include "../visit.h"
 #include "behaviours/food/food_item.h"
 #include "behaviours/food/popcorn_box.h"
@@ -110,6 +111,9 @@ TEST_F(StoresTest, CottonCandyOfThreeColoursIsSpunAndItsSticksComeBack) {
     EXPECT_EQ(colours.size(), 3u);
     OpenAgain();
     EXPECT_EQ(At(hand)->Below<KTEFoodItem>()->currentState, 3);
+    auto stick = Grab("Things/Stick table/Blue sticks", Place(sheep + "/Bowl"));
+    Release();
+    EXPECT_EQ(stick->Get<KTEFoodItem>()->currentState, 3) << "let go at once";
 }
 
 TEST_F(StoresTest, PopcornOfEveryColourFillsABoxAndIsEaten) {
@@ -147,6 +151,13 @@ TEST_F(StoresTest, FruitIsDippedInChocolateAndGrowsBackWithoutIt) {
     auto look = [](const std::string& where) {
         return At(where)->Below<KTDraggableObject>()->Sprites()->MainSprite()->GetSprite()->GetName();
     };
+    Wait(3);
+    const std::string berries = stand + "Berries/Here";
+    Take(berries + "/" + At<KTSocket>(berries)->FirstChild()->GetName());
+    CarryTo("Things/Chocolate fountain/Chocolate");
+    EXPECT_TRUE(IsHeard("drop_metal")) << "the fork shows that it is missing";
+    CarryTo(berries);
+    Drop();
     for (std::string fruit : {"Berries", "Marshmallows"}) {
         Wait(3);
         auto raw = look(stand + fruit + "/Here");

@@ -83,6 +83,7 @@ TEST_F(PipeGame, IsLostOnceAndBegunAgain) {
     }
     Wait(14);
     EXPECT_TRUE(IsThere(game + "/Flood")) << "it rises";
+    EXPECT_TRUE(At(game + "/Flood/Bubbles")->Get<ParticleSystem>()->IsPlaying());
     float height = Place(game + "/Flood").y;
     Tap(Place(game + "/Board"));  // what is touched meanwhile changes nothing
     Wait(0.3f);
@@ -133,8 +134,10 @@ struct DentistGame : Visit {
                 Vector2 aside(rubs % 2 ? 0.2f : -0.2f, rubs / 2 % 2 ? 0.2f : -0.2f);
                 MoveTip(hold, tooth->WorldPosition() + aside, 2);
                 if (!hold->HasTooth()) continue;
+                EXPECT_EQ(hold->jaw->LocalEuler().z, 0) << "the pliers are shut";
                 MoveTip(hold, Place(game + "/Tray here"), 5);
                 Frame::Advance(20);
+                EXPECT_NE(hold->jaw->LocalEuler().z, 0);
             }
         Release();
         Wait(0.6f);

@@ -1,3 +1,4 @@
+#include "../heard.h"
 #include "../visit.h"
 #include "behaviours/characters/character.h"
 #include "engine/draw/line.h"
@@ -32,6 +33,12 @@ TEST_F(SkatePark, WhatWasSprayedIsThereAfterARestart) {
     for (int i = 0; i < 3; ++i) Move(middle + Vector2(i % 2 ? -1 : 1, 0), 10);
     Release();
     EXPECT_LT(alpha(), 60) << "a finger rubs it off";
+}
+
+TEST_F(SkatePark, TheSpeakersPlayUntilSomebodyTapsThem) {
+    EXPECT_TRUE(IsHeard("music/sports"));
+    Touch("Things/Speakers");
+    EXPECT_FALSE(IsHeard("music/sports"));
 }
 
 TEST_F(SkatePark, TwoCansSprayTwoSpots) {
@@ -157,8 +164,12 @@ TEST_F(MarketStreet, ATrapDoorIsFoundBelowTheRug) {
     Put(crown, Vector2(-4, 0.6f));
     EXPECT_TRUE(IsThere("Things/Floor/Secret crown"));
 
-    Put("Things/Floor/Sticker", Middle("Things/Calendar/2"));
-    Wait(36);
+    Put("Things/Floor/Sticker", Middle("Things/Calendar/1"));
+    Wait(20);
+    Put("Things/Calendar/1/Sticker", Middle("Things/Calendar/2"));
+    Wait(17);
+    EXPECT_EQ(Seen("Things/Calendar/2"), "") << "that one has only just been stuck there";
+    Wait(19);
     EXPECT_EQ(Seen("Things/Calendar/2"), "signs/party_2");
     OpenAgain();
     EXPECT_EQ(Seen("Things/Calendar/2"), "signs/party_2");
@@ -287,7 +298,7 @@ TEST_F(MarketStreet, AMagicBookTellsItsPicture) {
 }
 
 TEST_F(MarketStreet, LaughingGasStaysBesideItsChair) {
-    Open("Dentist");
+    Open("Dentist", {"Market street"});
     const std::string holder = "Things/Gas/Holder/", chair = "Things/Chair/Seat/Boy with a loose tooth";
     Put(holder + "Gas mask", Place("Things/Cupboard"));
     EXPECT_TRUE(IsThere(holder + "Gas mask")) << "its hose is short";
@@ -299,6 +310,12 @@ TEST_F(MarketStreet, LaughingGasStaysBesideItsChair) {
     OpenAgain();
     boy = At<KTECharacterController>(chair);
     EXPECT_EQ(boy->socketData.mask->Count(), 1);
+    KTCameraManager::Instance()->GoToRoom("Market street");
+    Wait(2);
+    EXPECT_TRUE(IsThere(holder + "Gas mask")) << "nobody breathes gas out of sight";
+    KTCameraManager::Instance()->GoToRoom("Dentist");
+    Wait(1);
+    EXPECT_EQ(boy->socketData.mask->Count(), 1) << "he still sits there";
     Put(chair, Vector2(Place("Things/Chair").x, 0.7f));
     EXPECT_TRUE(IsThere(holder + "Gas mask"));
 }

@@ -125,6 +125,9 @@ TEST_F(Tools, TheCloudRainsWhenItIsTouched) {
     for (bool pours : {true, false}) {
         Touch("Allotment/Cloud");
         EXPECT_EQ(rain->emission, pours);
+        OpenAgain();
+        EXPECT_EQ(At<KTEWeather>("Allotment/Weather")->weather == KTEWeather::Weather::Rain, pours);
+        rain = At<ParticleSystem>("Allotment/Weather/Rain/Here");
     }
 }
 
@@ -136,7 +139,11 @@ TEST_F(Tools, WoodLightsAFireAndFoamPutsItOut) {
     EXPECT_TRUE(fire->IsBurning());
     EXPECT_EQ(fire->fireHealth, 1);
 
-    Hold(meadow + "Floor/Hammer", box->WorldPosition() + Vector2(0.4f, 3.2f), 4);
+    auto hammer = Take(meadow + "Floor/Hammer");
+    CarryTo(box->WorldPosition() + Vector2(-0.3f, 2.6f));
+    Drop();
+    EXPECT_EQ(box->curr, 1) << "laid on the glass, it cracks it";
+    Hold(hammer->gameObject->Path(), box->WorldPosition() + Vector2(0.4f, 3.2f), 4);
     Release();
     ASSERT_FALSE(box->canBreak);
     auto nozzle = fire->WorldPosition() + Vector2(0.9f, 0);
@@ -174,11 +181,14 @@ TEST_F(Tools, ASheepGivesWoolAndASandShovelFillsABucket) {
     for (std::string look : {"Half", "Full"}) {
         Carry(shovel, bucket - Vector2(0, 0.3f));
         Wait(0.3f);
-        EXPECT_TRUE(GameObject::Find(meadow + "Floor/Bucket/Pictures/" + look));
+        EXPECT_TRUE(GameObject::Find(meadow + "Floor/Bucket/Pictures/Upright/" + look));
         Carry(shovel, Place(meadow + "Sandbox/Sand"));
         Wait(0.3f);
     }
     Release();
+    Touch(meadow + "Floor/Bucket");
+    Wait(0.4f);
+    EXPECT_TRUE(GameObject::Find(meadow + "Floor/Bucket/Pictures/Upside down"));
 }
 
 TEST_F(Tools, AVaseBreaksFromHighAndIsSweptUp) {
@@ -223,7 +233,11 @@ TEST_F(Tools, WhatIsHeldToAMouth) {
     EXPECT_NEAR(thermometer->transform->FindChild("Pictures/Column")->LocalScale().x, 0.07f, 0.01f);
 
     Put(bathroom + "Changing table/Surface/Diaper", Place(baby) + Vector2(0, 0.4f));
-    EXPECT_EQ(Seen(bathroom + "Changing table/Surface/Diaper"), "tools/diaper_used");
+    auto diaper = At<KTDraggableObject>(bathroom + "Changing table/Surface/Diaper");
+    EXPECT_EQ(Seen(diaper->gameObject->Path()), "tools/diaper_used");
+    Put(diaper->gameObject->Path(), Place(bathroom + "Floor/Duck") + Vector2(1, 0));
+    Wait(8);
+    EXPECT_LT(Distance(diaper->WorldPosition(), Place(bathroom + "Floor/Duck")), 2) << "it is gone before it is in the bin";
 }
 
 TEST_F(Tools, ASaveEndsWhatWasHalfDone) {

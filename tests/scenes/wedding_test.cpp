@@ -232,6 +232,14 @@ TEST_F(WeddingTest, BalloonsRiseOneAfterTheOther) {
     EXPECT_EQ(inTheAir(), 1);
     for (int second = 0; second < 20 && inTheAir() < 2; ++second) Wait(1);
     EXPECT_EQ(inTheAir(), 2);
+    OpenAgain();
+    Wait(1);
+    std::vector<float> heights;
+    for (auto* balloon : At("Wedding garden/Things")->AllBelow<KTDraggableObject>())
+        if (NameContains(balloon, "balloon")) heights.push_back(balloon->WorldPosition().y);
+    std::ranges::sort(heights);
+    ASSERT_GT(heights.size(), 1u);
+    EXPECT_GT(heights[1] - heights[0], 1.5f) << "none covers another, also when one has just left";
 }
 
 TEST_F(WeddingTest, ATuneIsPlayedToItsEndAndKeepsItsBestScore) {

@@ -1,3 +1,5 @@
+#include <gtest/gtest-spi.h>
+
 #include "../visit.h"
 #include "behaviours/generic/heart.h"
 #include "behaviours/play/instruments.h"
@@ -6,6 +8,7 @@
 #include "engine/device/device.h"
 #include "engine/device/touch.h"
 #include "engine/ui/canvas.h"
+#include "failing_disk.h"
 #include "map/map_car.h"
 #include "ui/daily_reward.h"
 #include "ui/hearts_bar.h"
@@ -71,6 +74,25 @@ TEST_F(TourOfInterface, HeartsBuyAGiftThatStays) {
     OpenAgain();
     EXPECT_EQ(GiftsLeft(), gifts - 1);
     EXPECT_EQ(Hearts(), 0);
+
+    GoTo("Home", 30);
+    KTSaveManager::Instance()->commonData.SetHearts(KTHeartsUI::heartsRequiredForGift);
+    choose();
+    {
+        LogCapture quiet;
+        FailingDisk full(KTGameManager::SharedFolder(), 1, 1);
+        Device::ReportPause(true);
+        Device::ReportPause(false);
+        Frame::Advance(5);
+        testing::TestPartResultArray refusals;  // which are told, and no faults
+        testing::ScopedFakeTestPartResultReporter listening(&refusals);
+        CheckLog("a full disk");
+    }
+    EXPECT_EQ(GiftsLeft(), gifts - 2);
+    EXPECT_EQ(Hearts(), 0) << "on a full disk, too";
+    OpenAgain(true);
+    EXPECT_EQ(GiftsLeft(), gifts - 1);
+    EXPECT_EQ(Hearts(), KTHeartsUI::heartsRequiredForGift) << "the town was never saved with it";
 }
 
 TEST_F(TourOfInterface, AllGiftsAreWonOneAfterTheOther) {

@@ -113,6 +113,8 @@ TEST(Places, EveryRoomHasACardAndItsOwnStreet) {
             for (auto& street : streets) {
                 bool leadsThere = file.find("\"to\": \"" + street + '"') != file.npos;
                 EXPECT_FALSE(leadsThere && street != place.value("street", "Avenue")) << "from " << room;
+                bool isFirst = entry == place["rooms"][0] && street == place.value("street", "Avenue");
+                EXPECT_TRUE(leadsThere || !isFirst) << "nothing leads out of " << room << " to the " << street;
             }
         }
     });

@@ -120,7 +120,6 @@ constexpr struct {
     {"Ripple", 0, kAll},        // where somebody fishes, who casts the line anew
     {"Rig", kAnywhere, kAll},
     {"Long rig", kAnywhere, kAll},
-    {"KTEToiletPaper", kAnywhere, kAll},           // from a holder it falls down
     {"KTEWaterFiller", kAnywhere, kAll},           // stops pouring
     {"KTEScrollableObjectList", kAnywhere, kAll},  // lays out its pages anew
     {"KTCHomeJump", kAnywhere, kPlace},

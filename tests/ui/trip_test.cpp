@@ -3,7 +3,7 @@
 #include <csignal>
 #include <fstream>
 
-#include "behaviours/characters/character.h"
+#include "behaviours/characters/builder/made_person.h"
 #include "core/objects/placement.h"
 #include "core/persistence/share_item.h"
 #include "core/persistence/sharing.h"
@@ -28,12 +28,12 @@ struct Town : Visit {
     using Tour::Middle;
     using Visit::IsThere, Visit::Middle, Visit::Touch, Visit::Wait;
 
-    void Open(const char* app) {
+    void Open(const char* app, const std::vector<std::string>& others = {"GPS"}) {
         Apps::own = app;
         isSecondDay = false;  // it is played for many days
         Folders::SetBase(Sibling::Folder());
         DesktopApp::FindContent();
-        Visit::Open("Street", {"GPS"});
+        Visit::Open("Street", others);
     }
     void Close() {
         Device::ReportPause(true);
@@ -234,6 +234,32 @@ TEST_F(TripTest, NobodyLeavesATownThatCannotBeSaved) {
         Here().Tell();
     });
     EXPECT_EQ(Place{folder}.In(kTown), "toy.town: Boy rides with Dog with football Father rides Teenager with Board\n");
+}
+
+// As the mirror keeps her.
+void GiveMia(const char* hair) {
+    auto people = MadePerson::All();
+    if (people.empty()) people.push_back({.id = 5000, .name = "Mia"});
+    people[0].hair = hair;
+    MadePerson::Keep(people, people[0]);
+    Here().Open(kTown, {"GPS", "Salon"});
+}
+KTECharacterController* Mia() { return GameObject::Find("Mia")->Get<KTECharacterController>().get(); }
+
+TEST_F(TripTest, WhoIsMadeAnewWhileSheIsAwayStaysSo) {
+    Sibling(folder).Do([] { Here().Open(kTown), GiveMia("bun"), Here().Close(); });
+    Sibling(folder).Do([] {
+        OpenFarm();
+        Mia()->Get<KTShareItem>()->UpdateCurrentGame();
+        Mia()->RemoveFromMenu();
+        Mia()->transform->SetParent(GameObject::Find("Street/Things/Floor")->transform);
+        Here().Close();
+    });
+    Sibling(folder).Do([] { Here().Open(kTown), GiveMia("afro"), Here().Close(); });
+    Sibling(folder).Do([] {
+        Here().Open(kTown, {"GPS", "Salon"});
+        EXPECT_EQ(Mia()->visualData.hairSprite->GetName(), "characters/hair/afro_child");
+    });
 }
 
 // Dozens of visitors wait at one place: were they to touch there, every frame would take long.

@@ -164,6 +164,34 @@ TEST_F(TroubleTest, AFullDiskIsToldAtTheStart) {
     ExpectPlays();
 }
 
+TEST_F(TroubleTest, NobodyLeavesWhileTheTownCantBeSaved) {
+    isSecondDay = false;
+    Device::PretendFreeSpaceMB(5);
+    Open("Driveway", {"Salon"});
+    auto expectStays = [](const std::string& where) {
+        EXPECT_EQ(Scene::Active()->name, "Town") << where << ": all since the last save would be gone";
+        EXPECT_TRUE(IsThere("App canvas/No space")) << where;
+        TapWidget("App canvas/No space/Play on");
+    };
+    expectStays("at the start");
+    auto ride = [] {
+        for (float seconds : {4, 3}) Touch("Taxi post/Taxi button"), Wait(seconds);
+    };
+    ride();
+    expectStays("in the taxi");
+    GoTo("Salon", Place("Salon").x);
+    Touch("Salon/Things/Photo mirror");
+    for (int presses = 0; presses < 2; ++presses) {
+        TapWidget("Salon/Things/Photo mirror/Lit/Canvas/Make somebody");
+        Wait(1);
+        expectStays("at the mirror");
+    }
+    Device::PretendFreeSpaceMB(5000);
+    GoTo("Driveway", Place("Driveway").x);
+    ride();
+    EXPECT_EQ(Scene::Active()->name, "Taxi ride");
+}
+
 TEST_F(TroubleTest, AFolderThatCanOnlyBeReadIsToldAtTheStart) {
     LogCapture log;
     isSecondDay = false;
@@ -235,6 +263,36 @@ TEST_F(TroubleTest, WhoMayNotSavePlaysAllTheSame) {
     EXPECT_FALSE(KTGameManager::Instance()->enableSharing);
     EXPECT_GT(GameObject::FindAny<GPSLayout>(Inactive::Include)->list->ChildCount(), 0) << "no car can be called";
     ExpectPlays();
+}
+
+TEST_F(TroubleTest, TheBackKeyClosesBoardsBeforeItEndsTheTown) {
+    Open("Start", {"Home"});
+    struct {
+        const char* what;
+        std::function<void()> open;
+        std::string seen;
+    } boards[] = {
+        {"a message", [] { UICanvasMainScene::Instance()->ConnectionError(); }, "App canvas/No connection"},
+        {"the grown-ups' question", [] { TapWidget("OverlayCanvas/Settings"); }, "App canvas/Grown-ups"},
+        {"the settings", [] { TapWidget("OverlayCanvas/Settings"), AnswerGrownUps(); }, "App canvas/Settings/Panel"},
+        {"the other towns", [] { TapWidget("OverlayCanvas/More towns/Strip/All"); },
+         "App canvas/Other towns/More towns(Clone)"},
+        {"a place's rooms", [] { Touch("Ground/Board/Places/RUNTIME LIST/home/home"); },
+         "Ground/Board/home/RUNTIME LIST"},
+    };
+    for (auto& each : boards) {
+        SCOPED_TRACE(each.what);
+        each.open();
+        Wait(1);
+        ASSERT_TRUE(IsThere(each.seen));
+        Input::PressBack();
+        Wait(1);
+        EXPECT_FALSE(IsThere(each.seen));
+        ASSERT_FALSE(Device::IsQuitting());
+    }
+    Input::PressBack();
+    Frame::Advance(2);
+    EXPECT_TRUE(Device::IsQuitting());
 }
 
 // Only who can add finds the settings.

@@ -1,5 +1,4 @@
 #include "behaviours/characters/character.h"
-#include "behaviours/characters/emotions.h"
 #include "behaviours/generic/tag_list.h"
 
 // What isn't seen of people while they sit somewhere, or while they wear something.
@@ -194,64 +193,5 @@ class KTEDraggableContentManager : public ContentManager {
     }
 };
 DESCRIBE(KTEDraggableContentManager, hideTags, socketTags, showHiddenObjectsInMenu);
-
-// A seat in the shade: who sits there is drawn with another material, but for the face, and keeps what they hold.
-class KTEShadingCharacters : public KTBehaviour {
-    COMPONENT(KTEShadingCharacters, KTBehaviour)
-    Ref<Material> shader;
-
-    void Awake() override {
-        auto seat = Get<KTSocket>();
-        Listen(seat->OnReceivedObject, &KTEShadingCharacters::HandleReceivedObject);
-        Listen(seat->OnRemovedObject, &KTEShadingCharacters::HandleRemovedObject);
-    }
-
-  private:
-    void BeforeSave() override {
-        BringToLight();
-        After(0, &KTEShadingCharacters::Shade);
-    }
-    void HandleReceivedObject(Object*, KTDraggableObject* draggable) {
-        auto person = draggable->Get<KTECharacterController>();
-        if (!person || person == characterInSocket) return;
-        characterInSocket = person;
-        Listen(person->OnBecameInvisible, &KTEShadingCharacters::BringToLight);
-        Listen(person->OnBecameVisible, &KTEShadingCharacters::Shade);
-        Shade();
-    }
-    void HandleRemovedObject(Object*, KTDraggableObject* draggable) {
-        if (!characterInSocket || characterInSocket->DraggableObject() != draggable) return;
-        BringToLight();
-        Unlisten(characterInSocket->OnBecameInvisible, &KTEShadingCharacters::BringToLight);
-        Unlisten(characterInSocket->OnBecameVisible, &KTEShadingCharacters::Shade);
-        characterInSocket = nullptr;
-    }
-
-    void Shade() {
-        if (!characterInSocket || characterInSocket->Above<KTSocket>() != Get<KTSocket>()) return;
-        BringToLight();
-        for (auto* picture : characterInSocket->gameObject->AllBelow<SpriteRenderer>(Inactive::Include)) {
-            if (picture->Above<KTEEmotions>()) continue;
-            shaded.emplace_back(picture, picture->SharedMaterial());
-            picture->SetSharedMaterial(shader);
-        }
-        LetGo(false);
-    }
-    void BringToLight() {
-        for (auto& [picture, material] : std::exchange(shaded, {}))
-            if (picture) picture->SetSharedMaterial(material);
-        if (characterInSocket) LetGo(true);
-    }
-    void LetGo(bool on) {
-        for (auto* socket : characterInSocket->gameObject->AllBelow<KTSocket>())
-            for (auto* held : socket->gameObject->AllBelow<KTDraggableObject>())
-                if (auto box = held->Get<BoxCollider2D>()) box->SetEnabled(on);
-    }
-
-    Ref<KTECharacterController> characterInSocket;
-    std::vector<std::pair<Ref<SpriteRenderer>, Ref<Material>>> shaded;  // and how they are otherwise
-};
-DESCRIBE(KTEShadingCharacters, shader)
-.NotSaved();
 
 }  // namespace

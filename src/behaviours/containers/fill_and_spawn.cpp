@@ -1,5 +1,6 @@
 #include "behaviours/containers/fill_and_spawn.h"
 
+#include "behaviours/generic/floating.h"
 #include "core/game/utilities.h"
 #include "core/objects/placement.h"
 
@@ -29,7 +30,8 @@ void KTEFillAndSpawn::OnTapped(Object*, Vector2) {
 }
 
 void KTEFillAndSpawn::Spawn() {
-    if (spawning || !IsFull() || Draggable()->IsFalling() || Draggable()->HaveASocketParent()) return;
+    if (spawning || !IsFull() || Draggable()->IsFalling() || Draggable()->HaveASocketParent() || Above<Floating>())
+        return;
     spawning = StartRoutine(YSpawn());
 }
 

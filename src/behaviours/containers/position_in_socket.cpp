@@ -14,9 +14,9 @@ class KTEPositionInSocket : public KTResponse {
     std::vector<RGameObjectTransformPair> rmgList;
 
     void Start() override {
-        Socket()->draggableIgnoreInterogations.Add(this, &Self::ShouldBeIgnored);
         for (auto* inside : gameObject->AllBelow<KTDraggableObject>()) OnReceivedObject(nullptr, inside);
     }
+    bool Refuses(KTDraggableObject* draggable) override { return !GetTransformFromRGameObject(draggable); }
     void OnReceivedObject(Object*, KTDraggableObject* draggable) override {
         auto* place = GetTransformFromRGameObject(draggable);
         if (!place) return;
@@ -30,9 +30,6 @@ class KTEPositionInSocket : public KTResponse {
             if (id && pair.receivedID.ID() == id) return pair.receivedTransform;
         return nullptr;
     }
-
-  private:
-    bool ShouldBeIgnored(KTDraggableObject* draggable, Vector2) { return !GetTransformFromRGameObject(draggable); }
 };
 DESCRIBE(KTEPositionInSocket::RGameObjectTransformPair, receivedID, receivedTransform);
 DESCRIBE(KTEPositionInSocket, rmgList);
@@ -43,8 +40,7 @@ class KTEPuzzle : public KTInteractive {
     Ref<KTSocket> puzzleBoxSocket;
     KTSocketTag puzzleBoxSocketTag;  // how it lies in there
 
-    void Awake() override { Draggable()->socketIgnoreInterogations.Add(this, &Self::DistanceIsBiggerThanOne); }
-    bool DistanceIsBiggerThanOne(KTSocket* socket) {
+    bool RefusesSocket(KTSocket* socket) override {
         auto places = socket->Get<KTEPositionInSocket>();
         auto* place = places ? places->GetTransformFromRGameObject(Draggable()) : nullptr;
         return place && Distance(WorldPosition(), Vector2(place->Position())) > 1;

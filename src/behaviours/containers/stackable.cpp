@@ -12,7 +12,6 @@ void KTEStackable::Awake() {
         return SetEnabled(false);
     }
     stackCheckDistance = std::max(stackCheckDistance, 0.1f);
-    Draggable()->socketIgnoreInterogations.Add(this, &Self::ShouldIgnoreSocket);
     Listen(Draggable()->OnDestroyEvent, &Self::HandleReturned);
 }
 
@@ -61,8 +60,6 @@ void KTEStackable::Aim(KTEStackable* onto) {
     for (auto& member : stack)  // which may have been tinted with it
         if (member) member->Draggable()->Sprites()->ResetColors();
 }
-
-bool KTEStackable::ShouldIgnoreSocket(KTSocket*) { return bool(aim); }
 
 void KTEStackable::OnPointerDown(Object*, Vector2) {
     if (!stackParent) return;

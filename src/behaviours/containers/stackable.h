@@ -37,6 +37,7 @@ class KTEStackable : public KTInteractive {
     void OnPointerHold(Object* sender, Vector2 position) override;
     void OnPointerUp(Object* sender, Vector2 position) override;
     void OnAir(Object* sender) override;
+    bool RefusesSocket(KTSocket*) override { return bool(aim); }
 
   private:
     KTEStackable* FindBelow();
@@ -45,7 +46,6 @@ class KTEStackable : public KTInteractive {
     void LeaveParent();
     void Arrange();
     void HandleReturned(Object* sender);
-    bool ShouldIgnoreSocket(KTSocket* socket);
 
     Ref<KTEStackable> stackParent;
     Ref<KTEStackable> aim;  // what it would join, were it let go

@@ -1,3 +1,4 @@
+#include "behaviours/containers/bag.h"
 #include "behaviours/containers/stackable.h"
 #include "behaviours/food/plate.h"
 
@@ -90,7 +91,9 @@ class KTEDisableStackable : public KTBehaviour {
         dish->canStack = inside->Count() == 0 && !(place && place->Get<KTEStackSocket>());
     }
     void BeforeReceived(Object*, KTDraggableObject* draggable) {
-        if (dish->IsMember()) inside->RemoveOnBeforeRecieveObject(draggable);
+        if (!dish->IsMember() && dish->stack.empty()) return;
+        inside->RemoveOnBeforeRecieveObject(draggable);
+        Packing::PutBefore(draggable, dish->GetFirstMember(), 1);
     }
     Ref<KTEStackable> dish;
     Ref<KTSocket> inside;

@@ -140,6 +140,7 @@ class KTEMixerCup : public KTInteractive {
         socket->draggableIgnoreInterogations.Add(this, &Self::ValidateDraggable);
         Listen(socket->OnDraggableHoldOverMe, &Self::HeldOver);
         Listen(socket->OnReceivedObject, &Self::Received);
+        Listen(Draggable()->OnDestroyEvent, &Self::Empty);
     }
     void BeforeSave() override {
         if (fading) fading.Stop(), liquid->SetColor(batter);
@@ -149,14 +150,17 @@ class KTEMixerCup : public KTInteractive {
         int flour = isBrownFloured ? 0 : isOrangeFloured ? 1 : isYellowFloured ? 2 : -1;
         if (!machine || flour < 0 || !isEgged || !isMilked || !WasHeldFor(Draggable(), 0.5f * Food::kSocketSecond))
             return;
-        StopAllRoutines();
-        liquid->SetColor({1, 1, 1, 0});
-        isBrownFloured = isOrangeFloured = isYellowFloured = isEgged = isMilked = false;
+        Empty();
         machine->SendEvent("OnTrigger");
         machine->Set<FsmInt>("spawnInt", flour);
     }
 
   private:
+    void Empty() {
+        StopAllRoutines();
+        liquid->SetColor({1, 1, 1, 0});
+        isBrownFloured = isOrangeFloured = isYellowFloured = isEgged = isMilked = false;
+    }
     bool IsFloured() const { return isBrownFloured || isOrangeFloured || isYellowFloured; }
     bool ValidateDraggable(KTDraggableObject* draggable, Vector2) {
         return (isEgged && NameContains(draggable, "Egg")) || (IsFloured() && NameContains(draggable, "Flour_"));

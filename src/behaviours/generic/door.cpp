@@ -115,8 +115,8 @@ class KTEClickableOpensDoor : public KTBehaviour {
     bool isFSM = false;
     std::string fsmEventToSend;
 
-    void Start() override { Listen(Get<KTClickableObject>()->OnPointerDown, &Self::HandleTap); }
-    void HandleTap() {
+    void Start() override { Listen(Get<KTClickableObject>()->OnPointerDown, &Self::Open); }
+    void Open() {
         if (isFSM) return doorToOpen->Get<StateMachineFSM>()->SendEvent(fsmEventToSend);
         auto clickAnimation = doorToOpen->Get<KTEClickObjectAnimation>();
         if (!justOpen || clickAnimation->index != animationMaxIndex) clickAnimation->PlayAnimation();
@@ -124,5 +124,6 @@ class KTEClickableOpensDoor : public KTBehaviour {
 };
 DESCRIBE(KTEClickableOpensDoor, doorToOpen, justOpen, animationMaxIndex, isFSM, fsmEventToSend)
 .NotSaved();
+METHODS(KTEClickableOpensDoor, Open);
 
 }  // namespace

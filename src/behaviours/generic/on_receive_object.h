@@ -27,7 +27,8 @@ class KTCHomeOnReceiveObject : public KTBehaviour {
     void HandeRemovedObject(Object*, KTDraggableObject* draggable) { SetItems(false, draggable); }
     void SetItems(bool on, KTDraggableObject* draggable) {
         bool isFirst = std::exchange(disableFirstReceive, false);
-        if (soundController && !isFirst) soundController->HandleSound(on);
+        const bool wasThere = on && !Get<KTSocket>()->IsPlayingSoundThisReceive();  // when the game was closed
+        if (soundController && !isFirst && !wasThere) soundController->HandleSound(on);
         for (auto& item : items) {
             auto object = item.Target();
             if (!object) continue;
@@ -38,8 +39,7 @@ class KTCHomeOnReceiveObject : public KTBehaviour {
             if (auto box = object->Get<BoxCollider2D>()) box->SetEnabled(negateCurrentValue ? !box->Enabled() : on);
             if (isFirst) continue;
             auto clicked = object->Get<KTCHomeOnClickObject>();
-            const bool wasThere = on && !Get<KTSocket>()->IsPlayingSoundThisReceive();  // when the game was closed
-            if (clicked && !wasThere) clicked->isActive = on;                           // the next tap turns it over
+            if (clicked && !wasThere) clicked->isActive = on;  // the next tap turns it over
             for (auto* system : Effects(object)) {
                 if (on && colorPs) ColorPs(draggable, system);
                 KTCHomeOnClickParticle::Emit(system, clicked->isActive);

@@ -12,18 +12,23 @@ DESCRIBE(KTCHomeSetMenu, roomName, heartMenu, overlayCanvas, ps, backButton, but
 .NotSaved();
 METHODS(KTCHomeSetMenu, SetMenuEvent);
 
+void FindMenus(Ref<KTHeartsUI>& hearts, Ref<KTUserInterface>& canvas) {
+    if (!hearts) hearts = KTHeartsUI::Instance;
+    for (auto* piece : KTUserInterface::interfaces)
+        if (!canvas && piece->gameObject->name == "OverlayCanvas") canvas = piece;
+}
+
+void ShowMenus(const Ref<KTHeartsUI>& hearts, const Ref<KTUserInterface>& canvas, bool on) {
+    if (hearts) hearts->gameObject->SetActive(on);
+    if (auto shown = canvas ? canvas->Get<Canvas>() : nullptr) shown->SetEnabled(on);
+}
+
 void KTCHomeSetMenu::Start() {
     SetupMenuReferences();
     SetButton(true);
     SetupFishes();
     if (!roomName.empty()) Listen(KTCameraManager::Instance()->onRoomChanged, &Self::OnRoomChanged);
     Listen(KTSharing::Instance()->onAfterLoad, &Self::AfterLoad);
-}
-
-void KTCHomeSetMenu::SetupMenuReferences() {
-    if (!heartMenu) heartMenu = KTHeartsUI::Instance;
-    for (auto* piece : KTUserInterface::interfaces)
-        if (!overlayCanvas && piece->gameObject->name == "OverlayCanvas") overlayCanvas = piece;
 }
 
 void KTCHomeSetMenu::OnRoomChanged(RoomInformations* room) {
@@ -36,8 +41,7 @@ void KTCHomeSetMenu::OnRoomChanged(RoomInformations* room) {
 void KTCHomeSetMenu::SetMenu(bool value) {
     isDisabled = !value;
     SetButton(value);
-    if (heartMenu) heartMenu->gameObject->SetActive(value);
-    if (auto canvas = overlayCanvas ? overlayCanvas->Get<Canvas>() : nullptr) canvas->SetEnabled(value);
+    ShowMenus(heartMenu, overlayCanvas, value);
     if (ps) value ? ps->Stop() : ps->Play();
     for (auto& fish : fishes) {
         if (!fish) continue;

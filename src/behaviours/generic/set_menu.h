@@ -5,6 +5,10 @@
 #include "engine/particles/particle_system.h"
 #include "ui/hearts_bar.h"
 
+// What lies over all rooms: the hearts, and the canvas with its buttons. Those that aren't given are the town's own.
+void FindMenus(Ref<KTHeartsUI>& hearts, Ref<KTUserInterface>& canvas);
+void ShowMenus(const Ref<KTHeartsUI>& hearts, const Ref<KTUserInterface>& canvas, bool on);
+
 // A room without hearts and buttons around it, such as the one with the aquarium. Its way back stays on the screen, and
 // its fish swim while somebody looks.
 class KTCHomeSetMenu : public KTBehaviour {
@@ -27,7 +31,7 @@ class KTCHomeSetMenu : public KTBehaviour {
     void Start() override;
 
   protected:
-    virtual void SetupMenuReferences();
+    virtual void SetupMenuReferences() { FindMenus(heartMenu, overlayCanvas); }
     virtual void AfterLoad() { SetupFishes(); }
 
   private:

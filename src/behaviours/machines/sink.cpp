@@ -8,11 +8,15 @@
 DESCRIBE(KTEGrandparentsSinkController, psInst, waterloopSound, scaleThis, speed, time, co1, handleSprite, co2,
          isPlaying);
 
+static bool LooksOpen(const Ref<KTClickableObject>& tap) {
+    return tap && tap->gameObject->AllBelow<SpriteRenderer>().back()->Enabled();
+}
+
 void KTEGrandparentsSinkController::Start() {
     water = LoopSound(waterloopSound);
     for (auto& tap : {co1, co2})
         if (tap) Listen(tap->OnPointerDown, &Self::HandleDown);
-    left = isPlaying;
+    right = isPlaying && LooksOpen(co2), left = isPlaying && (!right || LooksOpen(co1));
     if (isPlaying) water.Play(), psInst.Play();
     if (scaleThis) After(0, &Self::GoOn);
 }

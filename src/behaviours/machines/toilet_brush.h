@@ -18,3 +18,29 @@ inline void TakeOutOfBowl(KTDraggableObject* brush) {
     KTUtilities::FreeTransform(brush);
     brush->UpdateSorting(kHeld, SpriteLayer::S_DRAGGABLE);
 }
+
+// The base of bowls that are heard while they are scrubbed. A tap on the lid ends that, and allows it again.
+class ScrubbedBowl : public KTResponse {
+    COMPONENT(ScrubbedBowl, KTResponse)
+    Ref<AudioClip> loopSound;
+    float minY = 0, maxY = 0;      // of the brush, above the bowl's place
+    Ref<KTClickableObject> click;  // its pictures, if they change, begin with the open lid
+    bool isOn = false;             // nothing is scrubbed
+
+    void Start() override;
+    void WhenLoaded() override;
+    void OnDraggableHoldOverMe(Object*, KTDraggableObject* brush, Vector2) override;
+    void OnDraggableExitOverMe(Object*, KTDraggableObject* brush, Vector2) override;
+    void OnDraggableDropOverMe(Object*, KTDraggableObject*, Vector2) override { scrubbing.Stop(); }
+
+  protected:
+    ScrubbedBowl() = default;
+    virtual int Behind() const { return 3; }  // so many layers behind the bowl's front
+    virtual float Bottom() const { return WorldPosition().y; }
+
+  private:
+    bool IsShut() const;
+    bool Scrubs(const KTDraggableObject* brush) const { return IsToiletBrush(brush) && !IsShut(); }
+    void Click_OnPointerDown() { isOn = !isOn; }
+    OwnSound scrubbing;
+};

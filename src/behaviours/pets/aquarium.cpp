@@ -11,7 +11,7 @@ DESCRIBE(KTCHomeFish, speedIntervall, aquariumSocket, isMoving);
 void KTCHomeFish::Start() {
     speed = Random::Range(speedIntervall.x, speedIntervall.y);
     if (auto gift = Get<KTGiftItem>()) ListenOnce(gift->onGiftAllocated, &Self::GiftAllocated);
-    if (std::exchange(isMoving, false)) StopAllRoutines(), StartMove();
+    if (isMoving) StartMove();
 }
 
 void KTCHomeFish::Activate() {
@@ -26,11 +26,13 @@ void KTCHomeFish::Deactivate() {
 }
 
 void KTCHomeFish::StartMove() {
-    if (!std::exchange(isMoving, true)) StartRoutine(Move());
+    isMoving = true;
+    if (!swimming) swimming = StartRoutine(Move());
 }
 
 void KTCHomeFish::StopMove() {
-    if (std::exchange(isMoving, false)) StopAllRoutines();
+    isMoving = false;
+    swimming.Stop();
 }
 
 Routine KTCHomeFish::Move() {

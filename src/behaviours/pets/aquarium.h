@@ -28,4 +28,5 @@ class KTCHomeFish : public KTInteractive {
     Bounds Body() { return Draggable()->Physics()->DraggableCollider()->GetBounds(); }
 
     float speed = 0;
+    RoutineHandle swimming;
 };

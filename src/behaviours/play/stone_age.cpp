@@ -22,7 +22,7 @@ class KTEMuseumMakeFire : public KTBehaviour {
     void Start() override {
         Listen(sock->OnReceivedObject, &Self::HandleReceived);
         Listen(sock->OnRemovedObject, &Self::HandleRemoved);
-        Listen(Get<KTDraggableObject>()->OnDestroyEvent, &Self::Empty);  // it grows back without its fire
+        Listen(Get<KTDraggableObject>()->OnDestroyEvent, &Self::HandleDestroyed);
         if (hasBeenDestroyed)
             Empty();
         else if (isOn)
@@ -47,6 +47,12 @@ class KTEMuseumMakeFire : public KTBehaviour {
         After(1, &Self::StartingTheFire);
     }
     void HandleRemoved() { CancelAfter(&Self::StartingTheFire); }
+    void HandleDestroyed() {  // it grows back as it was first
+        Empty();
+        if (!fire->transform->IsBelow(transform)) return;  // a fire place has it
+        fire->fireHealth = 0;
+        fire->Extinguish();
+    }
     void StartingTheFire() {
         PlaySoundHere(startingFireSound);
         fire->FireUp();
@@ -118,11 +124,10 @@ class KTEChoppingWood : public KTInteractive {
     bool hasBeenChoppped = false;
     RGameObject particle;  // shows that it burns
 
-    void Awake() override { Draggable()->socketIgnoreInterogations.Add(this, &Self::FireIsOn); }
     void Start() override {
         if (!hasBeenChoppped) SetActive(false);
     }
-    bool FireIsOn(KTSocket* socket) {
+    bool RefusesSocket(KTSocket* socket) override {
         auto place = socket->socketTag == fireSocket ? socket->Above<KTECookHam>() : nullptr;
         return place && !place->IsBurning();
     }

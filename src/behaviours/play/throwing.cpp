@@ -9,7 +9,7 @@ class KTEDarts : public KTInteractive {
     COMPONENT(KTEDarts, KTInteractive)
     KTSocketTag removeSocket;
 
-    void Awake() override { Draggable()->socketIgnoreInterogations.Add(this, &Self::ShouldIgnoreSocket); }
+    bool RefusesSocket(KTSocket*) override { return velocity.Length() > 0.35f; }
     void OnPointerDown(Object*, Vector2) override { last = WorldPosition(), velocity = {}; }
     void OnPointerHold(Object*, Vector2) override { velocity = WorldPosition() - std::exchange(last, WorldPosition()); }
     void OnAir(Object*) override {
@@ -21,7 +21,6 @@ class KTEDarts : public KTInteractive {
             return Draggable()->UpdateSorting(kOnBoard, SpriteLayer::S_INTERACTIVE);
         }
     }
-    bool ShouldIgnoreSocket(KTSocket*) { return velocity.Length() > 0.35f; }
 
   private:
     static constexpr int kOnBoard = 100;  // before all that the board is made of

@@ -6,7 +6,8 @@
 namespace {
 
 // A garden blower, which runs while it is held. Over a pile of leaves ("leafpile" in its name; its children are its
-// stages, the full one last) it blows one stage after the other away. A pile that is left alone grows back.
+// stages, the full one last) it blows one stage after the other away. A pile that is left alone grows back. One that
+// knows how is told to BlowLeaves, and to IncreaseLeaves.
 class KTELeafBlower : public SwitchedProp {
     COMPONENT(KTELeafBlower, SwitchedProp)
     Ref<GameObject> targetPoint;  // the nozzle
@@ -37,13 +38,17 @@ class KTELeafBlower : public SwitchedProp {
     void ApplyOver(Transform* pile) {
         if (leafpile == pile) return;
         blowing.Stop();
-        if (leafpile) regenList[leafpile] = StartRoutine(RegeneratePile(leafpile));
+        if (leafpile) {
+            regenList[leafpile] = StartRoutine(RegeneratePile(leafpile));
+            leafpile->SendMessage("IncreaseLeaves");
+        }
         leafpile = pile;
         whileOn.sound.SetPitch(pile ? 1.2f : 1);
         leafPart.Run(pile);
         if (!pile) return;
         regenList[pile].Stop();
         blowing = StartRoutine(IE_HoldingOver(pile));
+        pile->SendMessage("BlowLeaves");
     }
     Routine IE_HoldingOver(Ref<Transform> pile) {
         for (int stage = Stage(pile); stage >= 0;) {

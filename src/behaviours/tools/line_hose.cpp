@@ -6,15 +6,22 @@ DESCRIBE_WITH_KEPT(KTCGrandparentsHose, end, backLine, frontLine, KEPT(float, yS
                    KEPT(float, ampX), KEPT(float, ampY), minPoint, cutRadius, lineWidth, layerName, layerOrder);
 
 void KTCGrandparentsHose::Start() {
-    tube.line = frontLine;
-    frontLine->SetWidth(lineWidth, lineWidth);
-    frontLine->SetSortingLayer(std::string(NameOf(layerName)));
-    if (backLine) backLine->SetEnabled(false);
+    for (auto& line : {frontLine, backLine}) {
+        if (!line) continue;
+        line->SetWidth(lineWidth, lineWidth);
+        line->SetSortingLayer(std::string(NameOf(layerName)));
+        line->SetSortingOrder(layerOrder);
+    }
 }
 
 void KTCGrandparentsHose::LateUpdate() {
     if (!IsRoomShown() || !end) return;
     tube.floor = WorldPosition().y + minPoint;
-    frontLine->SetSortingOrder(end->IsMoving() ? end->SortingOrder() : layerOrder);
     tube.Hang(WorldPosition(), end->WorldPosition());
+    const std::vector<Vector3> links(tube.Links().begin(), tube.Links().end());
+    auto cut = links.begin();
+    while (backLine && cut + 1 != links.end() && Distance(Vector2(*cut), WorldPosition()) <= cutRadius) ++cut;
+    if (backLine) backLine->SetPositions({links.begin(), cut + 1});
+    frontLine->SetPositions({cut, links.end()});
+    frontLine->SetSortingOrder(end->IsMoving() ? end->SortingOrder() : layerOrder);
 }

@@ -7,8 +7,8 @@ class KTCGrandparentsHose : public KTBehaviour {
     COMPONENT(KTCGrandparentsHose, KTBehaviour)
 
     Ref<KTDraggableObject> end;   // the nozzle
-    Ref<LineRenderer> backLine;   // a second one, which isn't needed
-    Ref<LineRenderer> frontLine;  // draws it
+    Ref<LineRenderer> backLine;   // draws what is within cutRadius of the tap, if that shall stay behind
+    Ref<LineRenderer> frontLine;  // draws the rest, in front while the nozzle is held
     float minPoint = -10;         // the lowest that it hangs, from the tap
     float cutRadius = 1, lineWidth = 0.5f;
     SpriteLayer layerName = SpriteLayer::S_INTERACTIVE;

@@ -88,8 +88,11 @@ Vector2 OxygenMask::Reachable(Vector2 place) const {
             std::clamp(place.y, middle.y - lengthY / 2, middle.y + lengthY / 2)};
 }
 
+void OxygenMask::HandlePut() { PlaySoundHere(putSound); }
+
 void OxygenMask::HandleDown() {
     isEquiped = false;
+    CancelAfter(&OxygenMask::HandlePut);
     StopAllRoutines();
     Tween::Stop(mask);
 }
@@ -112,7 +115,7 @@ void OxygenMask::Wear() {
     isEquiped = true;
     mask->Physics()->SetKinematic(true);
     ShowWorn(true);
-    PlaySoundHere(putSound);
+    After(kFlight, &OxygenMask::HandlePut);
     if (hasAir) PlaySound(0.6f);
     flight = Tween::MoveTo(mask, Mouth(), kFlight);
     Tween::RotateTo(mask, maskRotate, kFlight);
@@ -134,7 +137,7 @@ void OxygenMask::ShowWorn(bool on) {
 }
 
 void OxygenMask::SetTank(bool on) {
-    if (!anim) return;
+    if (!animator.IsAssigned()) return;
     hasAir = on;
     if (!on) StopSound();
     if (on && isEquiped) PlaySound(0);

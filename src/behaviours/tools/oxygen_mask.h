@@ -54,6 +54,7 @@ class OxygenMask : public KTBehaviour {
     void Rest();  // at once where it belongs
     void SetMute(bool on);
     void ShowWorn(bool on);
+    void HandlePut();
     void HandleDown();
     void HandleHold(Object*, Vector2 position);
     void HandleUp(Object*, Vector2 position);

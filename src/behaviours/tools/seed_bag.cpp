@@ -14,7 +14,6 @@ void KTESeedBag::Awake() {
     for (auto& flower : flowersSetup) flower->SetSprite(flowerSprite);
     Listen(flowersSpawner->OnDraggableAdded, &Self::HandleSpawnerRefill);
     Listen(KTSharing::Instance()->onAfterLoad, &Self::HandleOnAfterLoad);
-    Draggable()->socketIgnoreInterogations.Add(this, &Self::IsRefusedBy);
 }
 
 void KTESeedBag::WhenLoaded() {
@@ -23,12 +22,15 @@ void KTESeedBag::WhenLoaded() {
     GatherFlowers();
 }
 
+bool KTESeedBag::Takes(const KTESeedHole& hole) const {
+    auto socket = hole.Get<KTSocket>();
+    return socket && socket->socketTag == seedBagSocketTag.socketTag &&
+           !socket->draggableIgnoreInterogations.Invoke(Get<KTDraggableObject>().get(), socket->WorldPosition());
+}
+
 std::vector<KTESeedHole*> KTESeedBag::PlantAreas() const {
     auto holes = GameObject::FindAll<KTESeedHole>();
-    std::erase_if(holes, [&](auto* hole) {
-        auto socket = hole->template Get<KTSocket>();
-        return !hole->CanBePlanted() || !socket || socket->socketTag != seedBagSocketTag.socketTag;
-    });
+    std::erase_if(holes, [&](auto* hole) { return !hole->CanBePlanted() || !Takes(*hole); });
     return holes;
 }
 
@@ -41,6 +43,7 @@ void KTESeedBag::LayFlower(size_t number, SpriteRenderer& spot) const {
 }
 
 void KTESeedBag::ShowPreview() {
+    Every(0.2f, 2, &Self::BeckonWithSoil);
     for (auto* hole : PlantAreas()) {
         allSeedHoles.push_back(hole);
         hole->plantPreview->SetSprite(growSprites.back());
@@ -49,7 +52,15 @@ void KTESeedBag::ShowPreview() {
     }
 }
 
+// Where nothing has been dug yet, that comes first.
+void KTESeedBag::BeckonWithSoil() {
+    for (auto* hole : GameObject::FindAll<KTESeedHole>())
+        if (!hole->isPlowed && hole->IsRoomShown() && Takes(*hole))
+            Tween::PunchScale(hole->dirt, {0.3f, 0.3f, 0}, 0.8f);
+}
+
 void KTESeedBag::HidePreview() {
+    CancelAfter(&Self::BeckonWithSoil);
     for (auto& hole : std::exchange(allSeedHoles, {}))
         if (hole) hole->plantPreview->gameObject->SetActive(false);
 }
@@ -65,7 +76,7 @@ void KTESeedBag::OnOverSocketExit(Object*, KTSocket* socket) {
     if (socket->socketTag == seedBagSocketTag.socketTag) SetLocalRotation(0);
 }
 
-bool KTESeedBag::IsRefusedBy(KTSocket* socket) {
+bool KTESeedBag::RefusesSocket(KTSocket* socket) {
     auto there = socket->Get<KTESeedHole>();
     return there && !there->CanBePlanted();
 }

@@ -141,8 +141,9 @@ void KTESeedHole::ResetPlant() {
     deadPlant->SetActive(false);
 }
 
-// A plant without its flowers would never have any.
+// A plant without its flowers would never have any; a bush has none.
 void KTESeedHole::BeforeSave() {
-    if (hasPlant && !isGrown && !takesBushes && gameObject->AllBelow<KTDraggableObject>(Inactive::Include).size() <= 2)
+    if (hasPlant && !isGrown && !flowers.empty() &&
+        gameObject->AllBelow<KTDraggableObject>(Inactive::Include).size() <= 2)
         ResetPlant();
 }

@@ -32,7 +32,6 @@ class KTESeedHole : public KTBehaviour {
     int currentGrowthSprite = 0;
     bool isReceivingSeeds = false;
     int spriteSwitchLimit = 60;  // steps to the next sprite
-    bool takesBushes = false;    // which have no flowers
 
     void Plow();
     void UnPlow();  // with whatever grows there
@@ -85,12 +84,14 @@ class KTESeedBag : public KTInteractive {
     void OnOverSocketHold(Object* sender, KTSocket* socket) override;
     void OnOverSocketExit(Object* sender, KTSocket* socket) override;
     void OnOverSocketRecieve(Object* sender, KTSocket* socket) override;
+    bool RefusesSocket(KTSocket* socket) override;
 
   private:
+    bool Takes(const KTESeedHole& hole) const;  // of this kind, once it is dug
+    void BeckonWithSoil();
     bool IsSpent() const;  // its flowers are still about
     void Park();
     void GatherFlowers();
-    bool IsRefusedBy(KTSocket* socket);
     void HandleFlowerSpawned(Object*, KTDraggableObject* flower) { picked.HandleGiven(flower); }
     void HandleSpawnerRefill();
     void HandleOnAfterLoad();

@@ -5,7 +5,8 @@
 #include "engine/animate/tween.h"
 
 DESCRIBE(KTESeeds, seedingSound, flower, container, shaderMat, plant, draggableFlower, growSprites, seedParticle,
-         boomParticle, boomSound, isBush, numberOfSeeds);
+         boomParticle, boomSound, isBush, numberOfSeeds)
+.Content({"numberOfSeeds"});
 
 namespace {
 struct Preview {
@@ -19,6 +20,8 @@ const AtReset forgetPreviews([] { previews.clear(); });
 
 void KTESeeds::Start() {
     seeding = LoopSound(seedingSound);
+    full = numberOfSeeds;
+    Listen(Draggable()->OnDestroyEvent, &Self::Fill);
     if (!plant)
         KTCDebugLogDisplayer::OwnPrinterError(
             "Please check the place of the template. His place should be inside the Constant Assets folder.", this);

@@ -19,7 +19,7 @@ class KTESeeds : public KTInteractive {
     Effect seedParticle, boomParticle;
     Ref<AudioClip> boomSound;
     bool isBush = false;
-    int numberOfSeeds = 1;
+    int numberOfSeeds = 1;  // left; it grows back with all of them, and is full again after a restart
 
     // What a bed shows for this kind of plant; all packets of the kind share it.
     GameObject* PreviewIn(KTSocket* bed);
@@ -35,10 +35,12 @@ class KTESeeds : public KTInteractive {
 
   private:
     bool IsFree(const KTSocket* bed) const;
+    void Fill() { numberOfSeeds = full; }
     void Straighten();
     Routine YMove(Ref<KTSocket> bed);
 
     std::vector<Ref<GameObject>> shown;
     RoutineHandle planting;
     OwnSound seeding;
+    int full = 0;
 };

@@ -28,11 +28,12 @@ void KTEToiletPaper::ChangeToFull() {
 
 // A roll that hung here before a restart is still there, with the sheets that were left.
 void PaperHolder::WhenLoaded() {
+    if (maxPiece > 0) return;
     auto roll = Below<KTEToiletPaper>();
     if (roll && !roll->isEmpty && roll->spawner && roll->spawner->AvailItemsCount() > 0) {
         Free(*roll, true);
         if (!Socket()->Contains(roll->Draggable())) Socket()->ReceiveChildren();
-        if (!paper_spawn) AddRoll(*roll);
+        AddRoll(*roll);
     } else {
         RemoveRoll();
     }
@@ -56,6 +57,7 @@ void PaperHolder::AddRoll(KTEToiletPaper& roll) {
     paper_spawn = roll.spawner;
     paper_spawn->SetCollider(true);
     maxPiece = paper_spawn->AvailItemsCount();
+    Unlisten(paper_spawn->OnDraggableSpawned, &Self::HandleSpawn);  // after a restart it is received twice
     Listen(paper_spawn->OnDraggableSpawned, &Self::HandleSpawn);
 }
 
@@ -89,10 +91,8 @@ void PaperHolder::Free(KTEToiletPaper& roll, bool on) {
 
 namespace {
 
-// At every start it is empty.
 class KTEToiletPaperHolder : public PaperHolder {
     COMPONENT(KTEToiletPaperHolder, PaperHolder)
-    void WhenLoaded() override { RemoveRoll(); }
 };
 DESCRIBE_WITH_KEPT(KTEToiletPaperHolder, paper_spawn, KEPT(int, remainingPiece, -1));
 

@@ -28,10 +28,10 @@ class PaperHolder : public KTResponse {
 
   protected:
     PaperHolder() = default;
-    void RemoveRoll();
 
   private:
     void AddRoll(KTEToiletPaper& roll);
+    void RemoveRoll();
     void HandleSpawn(Object* sender, KTDraggableObject* sheet);
     void Free(KTEToiletPaper& roll, bool on);
     Ref<SpriteRenderer> Full() const { return Below<SpriteRenderer>(Inactive::Include); }  // the roll as it hangs here

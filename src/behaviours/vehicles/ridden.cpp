@@ -16,6 +16,7 @@ class KTEDrivableDraggable : public DrivenVehicle, public IContacts {
 
     KTEDrivableDraggable() { normalSpeed = slideSpeed = inertiaForce = 1; }
 
+    bool RefusesSocket(KTSocket*) override { return requireCharacter && charSocket && charSocket->Count() > 0; }
     void Start() override {
         const bool stands = Draggable()->Physics()->Kinematic();  // or falls on, when the game was closed meanwhile
         Super::Start();
@@ -28,7 +29,6 @@ class KTEDrivableDraggable : public DrivenVehicle, public IContacts {
             Listen(charSocket->OnReceivedObject, &Self::CharSocket_OnReceivedObject);
             Listen(charSocket->OnRemovedObject, &Self::CharSocket_OnRemovedObject);
             charSocket->draggableIgnoreInterogations.Add(this, &Self::CharSocket_Ignore);
-            Draggable()->socketIgnoreInterogations.Add(this, &Self::ShouldIgnoreSocket);
         } else if (charSocket) {
             charSocket->maxAcceptedItems = 0;
         }
@@ -109,7 +109,6 @@ class KTEDrivableDraggable : public DrivenVehicle, public IContacts {
         if (blocker) blocker->SetActive(false);
     }
     bool ShouldIgnoreRoomChange(RoomInformations*) { return !constrainMovement; }
-    bool ShouldIgnoreSocket(KTSocket*) { return charSocket->Count() > 0; }
     bool CharSocket_Ignore(KTDraggableObject*, Vector2) { return zones == 0; }
 
     Ref<KTSocket> charSocket;

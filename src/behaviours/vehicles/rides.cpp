@@ -23,10 +23,10 @@ class Ride : public KTInteractive {
     float cameraLimitOffset = 0.5f;  // twice that before the side of the view
 
     void Awake() override {
-        Draggable()->socketIgnoreInterogations.Add(this, &Ride::HandleSocketIgnore);
         charSocket = Below<KTSocket>();
         if (charSocket) charSocket->draggableIgnoreInterogations.Add(this, &Ride::HandleDraggableIgnore);
     }
+    bool RefusesSocket(KTSocket*) override { return Below<KTECharacterController>(); }
     void Start() override {
         rolling = LoopSound(rollSound);
         for (auto* found : gameObject->AllBelow<KTClickableObject>(Inactive::Include))
@@ -99,7 +99,6 @@ class Ride : public KTInteractive {
         return GoesLeft() ? x < left + margin : x > right - margin;
     }
 
-    bool HandleSocketIgnore(KTSocket*) { return Below<KTECharacterController>(); }
     bool HandleDraggableIgnore(KTDraggableObject* draggable, Vector2) {
         auto place = Above<KTSocket>();
         bool isHeld = place && place->socketTag.name != "Street\\Skateboard";  // on a ramp people get on

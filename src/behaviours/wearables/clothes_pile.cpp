@@ -9,7 +9,9 @@ class KTCStackClothes : public KTResponse {
     float offsetY = 0.1388f;  // from one to the next
     int maxNum = 0;
 
-    void Start() override { Socket()->draggableIgnoreInterogations.Add(this, &Self::HandleIgnore); }
+    bool Refuses(KTDraggableObject* thing) override {
+        return thing->Get<KTEClothing>() && int(Pile().size()) + 1 >= maxNum;
+    }
     void OnReceivedObject(Object*, KTDraggableObject* thing) override {
         if (!thing->Get<KTEClothing>()) return;
         thing->Physics()->UpdateDragCollider();
@@ -26,9 +28,6 @@ class KTCStackClothes : public KTResponse {
         for (auto& thing : Socket()->DraggablesList())
             if (thing && thing->Get<KTEClothing>()) pile.push_back(thing);
         return pile;
-    }
-    bool HandleIgnore(KTDraggableObject* thing, Vector2) {
-        return thing->Get<KTEClothing>() && int(Pile().size()) + 1 >= maxNum;
     }
     void Rearrange() {
         auto pile = Pile();

@@ -34,13 +34,14 @@ static bool HidesSomething(KTDraggableObject& thing) {
 }
 
 // What falls out of machines neither hides others nor lies behind them; what a finger has carried so far, and let go at
-// that place, stays there unless somebody stands before it.
+// that place, stays there unless somebody stands before it. People only step aside from behind things.
 Vector2 KTDraggableObject::PlaceBeside(KTPlacementCollider& ground) {
     constexpr float kLarge = 1.5f;  // from here on it is no piece of something, and never lost
     const Vector2 from = WorldPosition();
     const float width = Physics()->DraggableCollider()->GetBounds().Size().x;
     auto& saving = *KTSharing::Instance();
-    if (saving.BeforeSave() || saving.IsLoading() || Get<ICharacter>() || width > kLarge) return from;
+    const bool isPerson = Get<ICharacter>();
+    if (saving.BeforeSave() || saving.IsLoading() || (!isPerson && width > kLarge)) return from;
     const bool isCarried = pointerUpPosition != pointerDownPosition;
     const bool isChosen = isCarried && std::abs(from.x - positionWhenPointerIsUp.x) < 0.1f;
     const bool isBoard = !ground.IsFloor();
@@ -48,9 +49,10 @@ Vector2 KTDraggableObject::PlaceBeside(KTPlacementCollider& ground) {
     auto counts = [=](Component* cover) {
         auto* other = As<KTDraggableObject>(cover);
         if (other && other->IsGliding()) return false;  // it makes way itself
+        if (isPerson) return other && !cover->Above<ICharacter>();  // nor what somebody wears
         return cover->Get<ICharacter>() || (!isChosen && (isBoard || other));
     };
-    auto isGood = [&] { return !IsHidden(*this, counts) && (isChosen || !HidesSomething(*this)); };
+    auto isGood = [&] { return !IsHidden(*this, counts) && (isChosen || isPerson || !HidesSomething(*this)); };
     ground.UpdateOrdering();  // who is before whom, now that it lies here
     if (isGood()) return from;
 

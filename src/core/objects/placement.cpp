@@ -43,6 +43,7 @@ void KTPlacementCollider::OnCollisionEnter2D(const Collision2D& collision) {
     if (draggable && onCollisionGo && !draggable->HaveASocketParent()) {  // on the border of two it meets both
         const KTSocketTag* tag = draggable->ContainsSocketTag(onCollisionGo->socketTag);
         const KTSocketTag any{onCollisionGo->socketTag};
+        if (tag && tag->onlyDetectHover) tag = nullptr;
         if (!tag && forceAddToSocket) tag = &any;
         bool isOpen = onCollisionGo->Collider()->Enabled() &&  // no lid is on it
                       !onCollisionGo->draggableIgnoreInterogations.Invoke(draggable, draggable->WorldPosition());

@@ -8,9 +8,11 @@
 #include <cstring>
 #include <set>
 
+#include "core/game/rooms.h"
 #include "core/persistence/saved_files.h"
 #include "engine/device/device.h"
 #include "engine/object/log.h"
+#include "engine/scene/edits.h"
 #include "engine/scene/frame.h"
 #include "engine/scene/lifecycle.h"
 #include "engine/scene/transform.h"
@@ -22,6 +24,8 @@ namespace {
 // A line for each start that has crashed: the room at fault, if it is known. Beside it the files of the last good one.
 fs::path Note(const fs::path& folder) { return folder / "Starts.note"; }
 fs::path Good(const fs::path& folder) { return folder / "Good"; }
+fs::path Suspects(const fs::path& folder) { return folder / "Suspects.note"; }  // which version crashed with them
+constexpr auto kInnocent = "/\n";  // begins a note that sends no room back any more
 
 bool isCounted = false;  // this start
 bool isMended = false;
@@ -97,27 +101,63 @@ bool GoBack(const fs::path& file) {
     return false;
 }
 
+bool IsRoom(const std::string& name) {
+    auto rooms = GameObject::FindAll<KTRoom>(Inactive::Include);
+    return std::any_of(rooms.begin(), rooms.end(), [&](auto* room) { return room->Name() == name; });
+}
+
+// Of what was set aside all that nothing has replaced since.
+void BringBack(const fs::path& folder) {
+    std::error_code error;
+    for (auto& in : {folder, Good(folder)}) {
+        std::set<fs::path> files;
+        for (auto& entry : fs::directory_iterator(in, error)) files.insert(entry.path());
+        for (auto& file : files) {
+            auto place = file;
+            while (AsideOf(place.parent_path() / place.stem()) == place) place.replace_extension();
+            if (!fs::exists(place, error)) fs::rename(file, place, error);
+        }
+    }
+}
+
 }  // namespace
 
-void FailedStarts::Begin(const fs::path& folder) {
-    if (std::exchange(isCounted, true)) return;
+void FailedStarts::Mend(const fs::path& folder) {
+    if (isCounted) return;
     TempFileHolder::FinishMove(Good(folder));
+    std::error_code error;
+    if (auto version = ReadFile(Suspects(folder)); !version.empty() && version != Edits::Version()) {
+        BringBack(folder);
+        for (auto& file : {Suspects(folder), Note(folder)}) fs::remove(file, error);
+    }
     auto crashes = ReadFile(Note(folder));
     auto last = crashes.substr(0, crashes.find_last_not_of('\n') + 1);
     last = last.substr(last.rfind('\n') + 1);
-    std::error_code error;
-    bool isKnown = !last.empty() && last.find('/') == last.npos && GoBack(folder / (last + ".roominfo"));
-    bool areTwo = !isKnown && std::count(crashes.begin(), crashes.end(), '\n') >= 2;
-    if (isKnown) LogError("The last start has crashed in " + last + ": that room goes back to how it was before");
-    if (areTwo) {
-        LogError("Two starts have crashed: the town goes back to how it was before");
-        std::set<fs::path> names;
+    const bool isKnown = IsRoom(last), areTwo = std::count(crashes.begin(), crashes.end(), '\n') >= 2;
+    if (crashes.starts_with(kInnocent) || (!isKnown && !areTwo)) return;
+    std::set<fs::path> names;
+    if (isKnown)
+        names = {last + ".roominfo"};
+    else
         for (auto& in : {folder, Good(folder)})
             for (auto& file : Rooms(in)) names.insert(file.filename());
-        for (auto& name : names) GoBack(folder / name);
+    bool isAnyLeft = false;
+    for (auto& name : names) isAnyLeft |= GoBack(folder / name);
+    if (isAnyLeft) {
+        auto what = isKnown ? "The last start has crashed in " + last + ": that room goes"
+                            : std::string("Two starts have crashed: the town goes");
+        LogError(what + " back to how it was before");
+        fs::remove(Note(folder), error);
+        ReplaceFile(Suspects(folder), Edits::Version());
+    } else {
+        LogError("The town crashes as it is shipped, too: what was saved is back");
+        BringBack(folder);
+        ReplaceFile(Note(folder), kInnocent);
     }
-    if (isKnown || areTwo) fs::remove(Note(folder), error);
-    WatchForCrashes(folder);
+}
+
+void FailedStarts::Begin(const fs::path& folder) {
+    if (!std::exchange(isCounted, true)) WatchForCrashes(folder);
 }
 
 void FailedStarts::Reading(const std::string& room) {
@@ -130,6 +170,7 @@ void FailedStarts::End(const fs::path& folder) {
     std::error_code error;
     const bool isWhole = !std::exchange(isMended, false);
     if (!fs::remove(Note(folder), error) || !isWhole) return;
+    fs::remove(Suspects(folder), error);
     // All of them are of one start: what was in one room then is in no other.
     Guarded(nullptr, "keeping copies of the rooms", [&] {
         TempFileHolder copies(Good(folder));

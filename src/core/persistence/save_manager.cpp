@@ -35,6 +35,7 @@ void KTSaveManager::HandleAwake() {
 }
 
 void KTSaveManager::HandlePathFound(Object*) {
+    known.clear();
     Load();
     auto& gameName = KTGameManager::Instance()->GameName;
     if (versioning.gameName == gameName && versioning.lastReset == commonData.lastReset) return;
@@ -75,35 +76,46 @@ std::string Lines(const char* name, const T& record) {
     return std::string(name) + "\n" + ToJson(record) + "\n";
 }
 
-bool Replace(const fs::path& file, const std::string& text) {
-    if (IsLeftAlone(file) || ReadFile(file) == text || ReplaceFile(file, text)) return true;
-    LogError("DISK IS FULL ON SAVE :" + file.string());
-    return false;
-}
+// All that this app knows, for itself alone: whichever of the others is damaged, it's still here.
+fs::path Copy() { return Folders::Data() / (KTGameManager::Instance()->GameName + ".progress"); }
 
 }  // namespace
 
 void KTSaveManager::Save() {
     if (!isRead && !Guarded(this, "reading the progress", [&] { Load(); })) return;
-    Replace(LocalPath(), Lines("dailyGifts", dailyGifts) + Lines("versioning", versioning) +
-                             Lines("roomInformations", roomInformations));
+    const auto own =
+        Lines("dailyGifts", dailyGifts) + Lines("versioning", versioning) + Lines("roomInformations", roomInformations);
+    Write(LocalPath(), own);
     // What a sibling has written meanwhile stays, unless this app has changed something, too.
     auto text = Lines("commonData", commonData);
-    if (text != knownCommonData && Replace(GeneralPath(), text)) knownCommonData = text;
+    if (text != knownCommonData && Write(GeneralPath(), text)) knownCommonData = text;
+    Write(Copy(), own + text);
+}
+
+bool KTSaveManager::Write(const fs::path& path, const std::string& text) {
+    if (IsLeftAlone(path) || ReadFile(path) == text || ReplaceFile(path, text)) return known[path] = text, true;
+    LogError("DISK IS FULL ON SAVE :" + path.string());
+    return false;
 }
 
 void KTSaveManager::Load() {
     isRead = false;
-    bool isNew = ReadShared(LocalPath()).empty();
-    Read(LocalPath());
-    knownCommonData = Read(GeneralPath()) ? Lines("commonData", commonData) : "";
+    if (known.empty()) Read(Copy(), ReadShared(Copy()));
+    const auto own = ReadShared(LocalPath()), common = ReadShared(GeneralPath());
+    if (HasNews(LocalPath(), own)) Read(LocalPath(), own);
+    if (HasNews(GeneralPath(), common))
+        knownCommonData = Read(GeneralPath(), common) ? Lines("commonData", commonData) : "";
     isRead = true;
-    if (isNew) Save();
+    if (own.empty()) Save();
+}
+
+// Where the disk has refused the last changes, what is here is newer.
+bool KTSaveManager::HasNews(const fs::path& path, const std::string& content) {
+    return content.empty() || content != std::exchange(known[path], content);
 }
 
 // False when there is none, or when a record is damaged.
-bool KTSaveManager::Read(const fs::path& path) {
-    std::string content = ReadShared(path);
+bool KTSaveManager::Read(const fs::path& path, const std::string& content) {
     std::istringstream file(content);
     std::string damaged;
     for (std::string name; std::getline(file, name);) {
@@ -128,7 +140,7 @@ bool KTSaveManager::Read(const fs::path& path) {
 
 bool KTSaveManager::DailyGifts::IsNewDay() const {
     int64_t passed = BinaryDate::LocalTicks(BinaryDate::Now()) - BinaryDate::LocalTicks(lastYearDay);
-    if (lastYearDay && passed < BinaryDate::kDay) return false;
+    if (lastYearDay && passed >= 0 && passed < BinaryDate::kDay) return false;
     OnNewDay(currentWeekDay);
     return true;
 }

@@ -1,5 +1,6 @@
 #pragma once
 #include <filesystem>
+#include <map>
 
 #include "core/game/singletons.h"
 
@@ -25,7 +26,7 @@ class KTSaveManager : public ManagerSingleton<KTSaveManager> {
         int currentWeekDay = 0;   // rewards so far
         int64_t lastYearDay = 0;  // of the last one, as a BinaryDate
 
-        bool IsNewDay() const;  // a whole day has passed since the last reward
+        bool IsNewDay() const;  // a whole day has passed since the last reward, or the clock was wrong then
         void CollectDay();
     };
     struct UpdateInformations {
@@ -52,8 +53,8 @@ class KTSaveManager : public ManagerSingleton<KTSaveManager> {
     static std::filesystem::path LocalPath();
     static std::filesystem::path GeneralPath();
     void Save();
-    // A record that is damaged or missing keeps its values. Throws when a file can't be read just now; then nothing is
-    // saved, either, until it can.
+    // Takes in what others have written. A record that is damaged or missing is as this app knew it last. Throws when a
+    // file can't be read just now; then nothing is saved, either, until it can.
     void Load();
     // Since this app's rooms were read, another one saved them or deleted all saves.
     bool HasChangedHands() const;
@@ -64,11 +65,14 @@ class KTSaveManager : public ManagerSingleton<KTSaveManager> {
     void HandleDisable() override { Save(); }
 
   private:
-    bool Read(const std::filesystem::path& path);
+    bool Write(const std::filesystem::path& path, const std::string& text);
+    bool HasNews(const std::filesystem::path& path, const std::string& content);
+    bool Read(const std::filesystem::path& path, const std::string& content);
     void HandlePathFound(Object*);
     void HandleFocus(Object*);
     void HandleUnfocus(Object*) { Save(); }
 
     bool isRead = false;
-    std::string knownCommonData;  // as it was last read or written
+    std::string knownCommonData;                         // as it was last read or written
+    std::map<std::filesystem::path, std::string> known;  // what each file held then
 };

@@ -100,6 +100,18 @@ void KTShareItem::LoadsAreSaved() {
         if (!item->noted.empty()) item->saved = std::exchange(item->noted, {});
 }
 
+std::vector<Ref<KTDraggableObject>> KTShareItem::TakenSinceSaved() const {
+    Load taken = saved.value_or(Load());
+    std::erase_if(taken, [&](auto& thing) {
+        return !thing || thing->gameObject == gameObject || thing->transform->IsBelow(transform);
+    });
+    std::erase_if(taken, [all = taken](auto& thing) {  // what lies in something else goes with that
+        return std::any_of(all.begin(), all.end(),
+                           [&](auto& other) { return other != thing && thing->transform->IsBelow(other->transform); });
+    });
+    return taken;
+}
+
 // Whoever has taken this one over has all that it was saved with, also what was taken from it since, and knows nothing
 // of what it was given.
 void KTShareItem::LeaveNewLoad() {

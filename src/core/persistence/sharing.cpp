@@ -7,6 +7,7 @@
 #include "core/game/directories.h"
 #include "core/game/game_manager.h"
 #include "core/game/rooms.h"
+#include "core/game/surroundings.h"
 #include "core/objects/character.h"
 #include "core/objects/pool.h"
 #include "core/objects/socket.h"
@@ -115,6 +116,7 @@ void KTSharing::SetupSharing() {
     std::error_code error;  // then nothing can be saved, which is told there
     for (auto& folder : {shared / "SharedObjects", Travelling::OwnFolder() / "Restore"})
         fs::create_directories(folder, error);
+    Guarded(nullptr, "looking at the last starts", [] { FailedStarts::Mend(Travelling::OwnFolder()); });
     Guarded(nullptr, "looking for what is new", [] { Edits::Find(SavedContent()); });
     LetSleep();
 }
@@ -128,6 +130,13 @@ void KTSharing::Save(Object*) {
     game.isSaved = false;
     if (!game.MaySave()) return LogWarning("The town isn't saved: there is no room for it");
     assetDatabase->mayGrow = true;
+    int tries = 0;
+    constexpr int kMost = 2;  // a disk that has refused one write may take the next
+    do Guarded(nullptr, "saving the town", [&] { SaveTown(); });
+    while (!game.isSaved && !assetDatabase->IsBusy() && ++tries < kMost);
+}
+
+void KTSharing::SaveTown() {
     DatabaseLock lock(*assetDatabase);
     if (!lock) return LogWarning("The town isn't saved: the files of the apps can't be had");
     if (loadedTown && isBehind) Load(nullptr);  // or else this would undo what sibling apps have done since
@@ -166,10 +175,20 @@ void KTSharing::Save(Object*) {
         progress->Save();
     }
     if (!Guarded(nullptr, "replacing the last save", [&] { files.Move(); })) return;
-    game.isSaved = true;
+    KTGameManager::Instance()->isSaved = true;
     KTShareItem::LoadsAreSaved();
     Guarded(nullptr, "making the shared assets fewer", [&] { Travelling::DropUnusedAssets(*assetDatabase); });
     KTCDebugLogDisplayer::OwnPrinter("Save:" + std::to_string(Time::SinceStartup() - start));
+}
+
+bool KTSharing::SaveToLeave() {
+    Save(nullptr);
+    auto& game = *KTGameManager::Instance();
+    if (game.isSaved) return true;
+    ISurroundings::Tell(&ISurroundings::TellUnsaved);
+    game.IsPaused = true;
+    game.ApplicationUnpause();  // whoever was brought into a room to be saved gets back
+    return false;
 }
 
 void KTSharing::SaveGameState(TempFileHolder& files) {
@@ -211,6 +230,8 @@ void KTSharing::EndStart() {
     if (lock) return FailedStarts::End(Travelling::OwnFolder());
     KTGameManager::Instance()->After(0.5f, [this] { EndStart(); });
 }
+
+bool KTSharing::IsTownRead() const { return !KTGameManager::Instance()->enableSharing || (loadedTown && !isBehind); }
 
 void KTSharing::CatchUp() {
     Watch watch;

@@ -20,6 +20,8 @@ class KTSharing {
 
     void SetupSharing();
     void Save(Object* sender);
+    // For who is about to leave for another scene. When the town can't be saved the player stays, and is told why.
+    bool SaveToLeave();
     // What can't be had just now, because another app keeps it or the disk refuses it, is tried again every few
     // seconds. Until then nothing is saved.
     void Load(Object* sender);
@@ -33,6 +35,7 @@ class KTSharing {
 
     bool BeforeSave() const { return beforeSave; }  // while onBeforeSave is raised
     bool IsLoading() const { return isLoading; }
+    bool IsTownRead() const;  // all that was saved of it, if anything is
 
     // Sends a thing, with all that it carries, back to the app that it came from; the caller destroys it then. False
     // when it can't go there and has to stay.
@@ -51,6 +54,7 @@ class KTSharing {
     void DeleteCharacter(KTShareItem* character);
 
   private:
+    void SaveTown();
     void SaveGameState(TempFileHolder& files);
     void EndStart();
     void CatchUp();

@@ -54,6 +54,19 @@ void Welcome(GameObject* object, const Event<KTShareItem*>& onLoaded) {
     if (!things.empty()) onLoaded(things.front());
 }
 
+// After the next start it comes back to where it is now, unless the town is saved before.
+void KeepUntilSaved(KTDraggableObject& thing, const std::string& name, TempFileHolder& files, AssetDatabase& assets) {
+    auto file = RestoreFolder(Travelling::OwnFolder()) / (name + kEnding);
+    while (fs::exists(file)) file.replace_filename("_" + file.filename().string());
+    const auto home = std::pair(thing.startXPos, thing.startYPos);
+    thing.startXPos = thing.WorldPosition().x, thing.startYPos = thing.WorldPosition().y;
+    SerializationWriter writer;
+    RuntimePrefab::SerializeGameObject(thing.gameObject, writer, assets);
+    std::tie(thing.startXPos, thing.startYPos) = home;
+    files.Write(file, writer.Bytes());
+    restored[file] = {fs::last_write_time(files.AddFile(file)), thing.gameObject};
+}
+
 }  // namespace
 
 void Travelling::SendHome(KTShareItem* item, const fs::path& home, TempFileHolder& files, AssetDatabase& assets) {
@@ -67,7 +80,11 @@ void Travelling::SendHome(KTShareItem* item, const fs::path& home, TempFileHolde
     AddObjectsToSharableList(home, things, files);
     SerializationWriter writer;
     RuntimePrefab::SerializeGameObject(item->gameObject, writer, assets);
-    files.Write(RestoreFolder(home) / (item->shareInformations.ToString() + kEnding), writer.Bytes());
+    const auto name = item->shareInformations.ToString();
+    files.Write(RestoreFolder(home) / (name + kEnding), writer.Bytes());
+    int number = 0;
+    for (auto& thing : item->TakenSinceSaved())
+        KeepUntilSaved(*thing, name + "_" + std::to_string(++number), files, assets);
 }
 
 void Travelling::LoadPrefabsFromRestore(AssetDatabase& assets, const Event<KTShareItem*>& onLoaded) {

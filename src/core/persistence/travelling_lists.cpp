@@ -92,7 +92,9 @@ ListOfSharedItems Travelling::ListOfOthers() {
 
 void Travelling::CheckIfSharableBelongsToScene() {
     auto own = LoadListOfSharedItems(OwnFolder() / kOwnList), others = ListOfOthers();
-    auto hasLeft = [&](auto& record) { return !own.Contains(record) && others.Contains(record); };
+    // Whom nobody has any more was deleted where he came from.
+    auto isGuest = [&](auto& record) { return !own.data.empty() && !record.IsFromThisGame(); };
+    auto hasLeft = [&](auto& record) { return !own.Contains(record) && (others.Contains(record) || isGuest(record)); };
     for (auto& item : KTShareItem::shareItems())
         if (item && hasLeft(item->shareInformations)) item->ProperDestroy();
     LeaveToOthers();

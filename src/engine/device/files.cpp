@@ -99,23 +99,46 @@ bool ReplaceFile(const fs::path& file, std::string_view content) {
 namespace {
 
 fs::path PreferencesFile() { return Folders::Data() / "preferences.json"; }
+// Holds the same: whichever of them is sound will do.
+fs::path SecondFile() { return Folders::Data() / "preferences.copy.json"; }
+
+// Nothing when the disk goes on refusing it.
+std::optional<std::string> TryToRead(const fs::path& file) {
+    std::string problem;
+    for (int tries = 0; tries < 3; ++tries) {
+        try {
+            return ReadSaved(file);
+        } catch (const std::system_error& refusal) { problem = refusal.what(); }
+    }
+    LogError(problem);
+    return {};
+}
+
+bool mayWrite = true;  // false until the next start: what is there may be sound
 
 Json& All() {
     if (preferences) return *preferences;
-    preferences = Json::object();
-    auto file = PreferencesFile();
-    if (!fs::exists(file)) return *preferences;
-    auto read = Json::parse(std::ifstream(file), nullptr, false);
-    if (read.is_object()) return *preferences = std::move(read);
-    auto aside = file;
-    aside += ".damaged";
-    std::error_code error;
-    fs::rename(file, aside, error);
-    LogWarning("the preferences were damaged; they now lie in " + aside.string());
+    preferences = Json::object(), mayWrite = true;
+    for (auto& file : {PreferencesFile(), SecondFile()}) {
+        auto text = TryToRead(file);
+        mayWrite &= text.has_value();
+        std::error_code error;
+        if (!text || !fs::exists(file, error)) continue;
+        auto read = Json::parse(*text, nullptr, false);
+        if (read.is_object()) return mayWrite = true, *preferences = std::move(read);
+        auto aside = file;
+        aside += ".damaged";
+        fs::rename(file, aside, error);
+        LogWarning("the preferences were damaged; they now lie in " + aside.string());
+    }
     return *preferences;
 }
 
-void Write() { ReplaceFile(PreferencesFile(), All().dump(2, ' ', false, Json::error_handler_t::replace)); }
+void Write() {
+    if (!mayWrite) return;
+    auto text = All().dump(2, ' ', false, Json::error_handler_t::replace);
+    if (ReplaceFile(PreferencesFile(), text)) ReplaceFile(SecondFile(), text);
+}
 
 template <class T>
 void Change(const std::string& key, const T& value) {

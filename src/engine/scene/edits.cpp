@@ -384,8 +384,8 @@ bool originals::TakeEdit(Component* component, const Field& field, const void* e
 
 const std::string& Edits::Record() { return record; }
 
-// Changes with any file of the content, and with the program, which has values of its own.
-static std::string Version() {
+// The program has values of its own.
+std::string Edits::Version() {
     std::error_code error;
     auto sum = uint64_t(fs::last_write_time("/proc/self/exe", error).time_since_epoch().count());
     for (auto& root : Content::Roots())

@@ -11,6 +11,7 @@ struct Field;
 // things and furniture, other places, pictures and settings; what was taken out of the content goes. What a player
 // moved, took along or threw away stays so.
 struct Edits {
+    static std::string Version();  // changes with any file of the content, and with the program
     // What content says of the saved parts, to be saved with them; "" when it still says what it did at the last save.
     static const std::string& Record();
     // Looks for edits since that record was saved; "" finds none. Call it after Shipped::Remember, before anything else

@@ -8,6 +8,7 @@
 #include "core/game/camera_manager.h"
 #include "core/game/rooms.h"
 #include "locations/aircraft/flight.h"
+#include "locations/aircraft/scenery.h"
 
 // The way out of a flying aircraft, a harness or an open door: whoever is held over it for a moment jumps, and sways
 // down through the sky. The view goes along, without the menus, until the ground is reached.
@@ -20,6 +21,7 @@ class KTCAirportParachuteSky : public KTResponse {
     RoomInformations entrance;                     // below that sky, if the town has such a room: there it ends instead
     float arrive = 0.5f;                           // and here: 0 is its left end, 1 its right end
     float seconds = 10;                            // through the sky
+    Ref<KTCAirportSpawnRandom> cloudSpawner;       // clouds that rush past meanwhile
     Ref<KTClickableObject> cover;                  // before who jumps: nobody can be pulled out of the sky, but tickled
     RComponent leverScript;                        // of the aircraft, if that doesn't always fly
     RComponent fireScript, shortCircuitClickable;  // its burning wire: who jumps leaves it mended
@@ -45,6 +47,7 @@ class KTCAirportParachuteSky : public KTResponse {
         }
         if (auto parachute = WornBy(who)) parachute->OpenParachute();
         PlaySound(jumpSound);
+        if (cloudSpawner) cloudSpawner->StartSpawn();
         PutOutFire();
         cover->SetActive(true);
         Socket()->SortingGroup()->SetSortingOrder(kInFront);
@@ -139,6 +142,7 @@ class KTCAirportParachuteSky : public KTResponse {
         SetLocalPosition(home);
         SetLocalRotation(0);
         if (auto parachute = who ? WornBy(who) : nullptr) parachute->LetDownParachute();
+        if (cloudSpawner) cloudSpawner->StopRandomSpawning();
         if (lent) After(2, &Self::TakeBack);
         shell.End();
     }
@@ -167,8 +171,8 @@ class KTCAirportParachuteSky : public KTResponse {
     MiniGame shell;
     bool isOnItsWay = false;  // the view changes rooms with who jumps, which doesn't end it
 };
-DESCRIBE(KTCAirportParachuteSky, camPos, topOfEntrance, entrance, arrive, seconds, cover, leverScript, fireScript,
-         shortCircuitClickable, parachutePool, jumpSound, landingSound)
+DESCRIBE(KTCAirportParachuteSky, camPos, topOfEntrance, entrance, arrive, seconds, cloudSpawner, cover, leverScript,
+         fireScript, shortCircuitClickable, parachutePool, jumpSound, landingSound)
 .NotSaved();
 
 // Two lamps beside the harness: red while somebody is held before it, and green blinking for who jumps.

@@ -2,6 +2,7 @@
 #include "core/objects/placement.h"
 #include "core/script.h"
 #include "engine/animate/tween.h"
+#include "engine/object/kept.h"
 
 namespace {
 
@@ -45,10 +46,10 @@ class KTCAirportReclinerChair : public PlaneSeat {
     RGameObject layButtonOn, sitButtonOn;
     Ref<KTClickableObject> clickable;
     Ref<GameObject> socketGOSit, socketGOSleep;
-    RGameObject recliner;                  // the back
-    Ref<GameObject> blanket;               // over who lies
-    Ref<KTSocket> socketSit, socketSleep;  // on those two
-    bool sit = true;                       // kept for rooms that hold it
+    RGameObject recliner;       // the back
+    Ref<GameObject> blanket;    // over who lies
+    Ref<KTSocket> socketSleep;  // on the second
+    bool sit = true;            // kept for rooms that hold it
     bool isUp = true;
 
     void Start() override {
@@ -74,8 +75,9 @@ class KTCAirportReclinerChair : public PlaneSeat {
         if (blanket) blanket->SetActive(socketSleep->Count());
     }
 };
-DESCRIBE(KTCAirportReclinerChair, reclinerRotUp, reclinerRotDown, layButtonOn, sitButtonOn, clickable, socketGOSit,
-         socketGOSleep, recliner, blanket, socketSit, socketSleep, sit, isUp);
+DESCRIBE_WITH_KEPT(KTCAirportReclinerChair, reclinerRotUp, reclinerRotDown, layButtonOn, sitButtonOn, clickable,
+                   socketGOSit, socketGOSleep, recliner, blanket, KEPT(Ref<KTSocket>, socketSit), socketSleep, sit,
+                   isUp);
 
 // First class: an armchair that becomes a bed. It has a button for either.
 class KTCAirportVIPSeat : public PlaneSeat {

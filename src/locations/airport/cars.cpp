@@ -92,9 +92,8 @@ DESCRIBE(GateCar);
 // The small car that fetches luggage from the security room.
 class KTCAirportLuggageCar : public GateCar {
     COMPONENT(KTCAirportLuggageCar, GateCar)
-    RComponent rGateDoorClick, rGateDoorAnim;  // inside
+    RComponent rGateDoorAnim;  // inside
     Ref<AudioClip> driveSound;
-    Ref<KTClickableObject> carDoorClick;
     Ref<KTEClickObjectAnimation> carDoorAnim;
     Ref<KTSocket> carSeat;
     std::vector<Ref<GameObject>> wheels;
@@ -115,9 +114,10 @@ class KTCAirportLuggageCar : public GateCar {
         isOutside = IsOutside();
     }
 };
-DESCRIBE_WITH_KEPT(KTCAirportLuggageCar, rGateDoorClick, rGateDoorAnim, driveSound, carDoorClick, carDoorAnim, carSeat,
-                   wheels, securityAPos, securityBPos, runwayAPos, runwayBPos, rGoToOutsideClickable,
-                   rGoToInsideClickable, KEPT(RGameObject, rArrowToDisable1), KEPT(RGameObject, rArrowToDisable2),
+DESCRIBE_WITH_KEPT(KTCAirportLuggageCar, KEPT(RComponent, rGateDoorClick), rGateDoorAnim, driveSound,
+                   KEPT(Ref<KTClickableObject>, carDoorClick), carDoorAnim, carSeat, wheels, securityAPos, securityBPos,
+                   runwayAPos, runwayBPos, rGoToOutsideClickable, rGoToInsideClickable,
+                   KEPT(RGameObject, rArrowToDisable1), KEPT(RGameObject, rArrowToDisable2),
                    KEPT(RGameObject, rArrowToDisable3), isOutside);
 
 // The car for passengers.

@@ -1,6 +1,7 @@
 #include "behaviours/generic/blink.h"
 #include "behaviours/generic/work.h"
 #include "engine/animate/tween.h"
+#include "engine/object/kept.h"
 #include "locations/airport/forbidden.h"
 #include "locations/airport/sounds.h"
 
@@ -16,7 +17,7 @@ class KTCAirportMiniScanner : public KTBehaviour {
     Ref<AudioClip> sound;
     Ref<GameObject> redLight, greenLight;  // free, and at work
     Ref<AudioClip> goodAudio, badAudio;
-    Ref<Transform> middlePos, endPos;  // in the tunnel, and behind it
+    Ref<Transform> endPos;  // behind the tunnel
 
     void Start() override { ride.signs = {.seen = greenLight, .hidden = redLight, .sound = LoopSound(sound)}; }
     void WhenLoaded() override {
@@ -64,8 +65,8 @@ class KTCAirportMiniScanner : public KTBehaviour {
     Ref<KTDraggableObject> riding;
     Work ride;
 };
-DESCRIBE(KTCAirportMiniScanner, forbiddenNames, goodSprite, badSprite, sound, redLight, greenLight, goodAudio, badAudio,
-         middlePos, endPos)
+DESCRIBE_WITH_KEPT(KTCAirportMiniScanner, forbiddenNames, goodSprite, badSprite, sound, redLight, greenLight, goodAudio,
+                   badAudio, KEPT(Ref<Transform>, middlePos), endPos)
 .NotSaved();
 
 // A frame to stand in. A bar of light sweeps over whoever does, four times, and finds what they carry.

@@ -155,6 +155,14 @@ class KTCAirportWaitingRoomTicketScanner : public KTResponse {
         for (auto& arrow : arrows) Blink(arrow.Target(), shown, 0.3f, delay += 0.3f);
         Blink(goldenTicket.GetTarget<Transform>(), shown);
     }
+    void BeforeSave() override {
+        auto ticket = Socket()->FirstChild();
+        if (!lock || !ticket) return;
+        StopAllRoutines();
+        Tween::Stop(ticket->Sprites());
+        ticket->Sprites()->SetScale(kFlat);
+        Answer();
+    }
     void OnReceivedObject(Object*, KTDraggableObject* ticket) override {
         if (ticket == known) return;
         StopAllRoutines();
@@ -169,17 +177,22 @@ class KTCAirportWaitingRoomTicketScanner : public KTResponse {
     }
 
   private:
+    static constexpr Vector2 kFlat{0.83f, 0.83f};  // the size of a ticket in there
+
     Routine Scan(Ref<KTDraggableObject> ticket) {
         ShowResult(false, 0);
         lock.Close(ticket);
         auto pictures = ticket->Sprites();
         co_await Tween::ScaleTo(pictures, {0.76f, 0.3f}, 0.4f).Ease(Ease::Linear);
-        co_await Tween::ScaleTo(pictures, {0.83f, 0.83f}, 0.4f).Ease(Ease::Linear);
+        co_await Tween::ScaleTo(pictures, kFlat, 0.4f).Ease(Ease::Linear);
         auto laser = RscanLaser.GetTarget<Transform>();
         for (int leg = 0; leg < 4; ++leg) {
             PlaySound(scanSound);
             co_await Tween::MoveTo(laser, OnlyY(leg % 2 ? botCoordinate : topCoordinate), 0.5f).Local();
         }
+        Answer();
+    }
+    void Answer() {
         lastCountry = Random::Below(RticketResultScreen.GetTarget<Transform>()->ChildCount());
         PlaySound(printSound);
         ShowResult(true, 0.3f);

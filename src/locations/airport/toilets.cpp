@@ -9,35 +9,11 @@
 // Toilets, bins and the hose outside.
 namespace {
 
-// A toilet bowl. A brush that is held over it moves up and down in there and scrubs; a tap on the lid ends that, and
-// allows it again.
-class KTCAirportToiletBrush : public KTResponse {
-    COMPONENT(KTCAirportToiletBrush, KTResponse)
-    Ref<AudioClip> loopSound;
-    float minY = 0, maxY = 0;  // of the brush, above the bowl's place
-    Ref<KTClickableObject> click;
-    bool isOn = false;  // nothing is scrubbed
-
-    void Start() override { scrubbing = LoopSound(loopSound); }
-    void WhenLoaded() override {
-        if (click) Listen(click->OnPointerDown, &Self::Click_OnPointerDown);
-    }
-    void OnDraggableHoldOverMe(Object*, KTDraggableObject* brush, Vector2) override {
-        if (!Scrubs(brush)) return;
-        Scrub(brush, this, WorldPosition().y + minY, WorldPosition().y + maxY);
-        brush->UpdateSorting(Socket()->SortingOrder() - 2, SpriteLayer::S_INTERACTIVE);
-        if (!scrubbing.IsPlaying()) scrubbing.Play();
-    }
-    void OnDraggableExitOverMe(Object*, KTDraggableObject* brush, Vector2) override {
-        if (!Scrubs(brush)) return;
-        scrubbing.Stop();
-        TakeOutOfBowl(brush);
-    }
+class KTCAirportToiletBrush : public ScrubbedBowl {
+    COMPONENT(KTCAirportToiletBrush, ScrubbedBowl)
 
   private:
-    bool Scrubs(const KTDraggableObject* brush) const { return !isOn && IsToiletBrush(brush); }
-    void Click_OnPointerDown() { isOn = !isOn; }
-    OwnSound scrubbing;
+    int Behind() const override { return 2; }
 };
 DESCRIBE(KTCAirportToiletBrush, loopSound, minY, maxY, click, isOn);
 

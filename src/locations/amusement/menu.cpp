@@ -1,5 +1,4 @@
 #include "behaviours/generic/set_menu.h"
-#include "engine/ui/canvas.h"
 
 namespace {
 
@@ -31,15 +30,8 @@ class KTCVimble1InteractiveMenuSetter : public KTInteractive {
     Ref<KTUserInterface> overlayCanvas;  // the one of that name, unless set
     bool value = false;                  // true: it is there
 
-    void Start() override {
-        if (!heartMenu) heartMenu = KTHeartsUI::Instance;
-        for (auto* piece : KTUserInterface::interfaces)
-            if (!overlayCanvas && piece->gameObject->name == "OverlayCanvas") overlayCanvas = piece;
-    }
-    void OnPointerDown(Object*, Vector2) override {
-        if (heartMenu) heartMenu->gameObject->SetActive(value);
-        if (auto canvas = overlayCanvas ? overlayCanvas->Get<Canvas>() : nullptr) canvas->SetEnabled(value);
-    }
+    void Start() override { FindMenus(heartMenu, overlayCanvas); }
+    void OnPointerDown(Object*, Vector2) override { ShowMenus(heartMenu, overlayCanvas, value); }
 };
 
 DESCRIBE(KTCVimble1SetMenu, dayRewards)

@@ -42,8 +42,10 @@ void KTCVimble1Transaction::Add(int value, Vector2 from) {
         .Speed(transactionSpeed)
         .Ease(Ease::InOutSine)
         .Then(this, [this, copy, value] {
-            Add(value);
-            Destroy(copy);
+            Tween::ScaleTo(copy, {0, 0}).Speed(2 * transactionSpeed).Ease(Ease::Linear).Then(this, [this, copy, value] {
+                Add(value);
+                Destroy(copy);
+            });
         });
 }
 

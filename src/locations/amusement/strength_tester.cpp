@@ -130,6 +130,8 @@ class KTCVimble1HammerGameHammer : public KTInteractive {
     Event<> onTakeHammer, onResetHammer;
     RComponent defaultPlace;                 // a socket
     Ref<Transform> limit_left, limit_right;  // lower left and upper right corner of where it can be
+    float defaultRotation = 0, overHitareaRotation = 45;  // degrees of its pictures; the second over the pad
+    Ref<AudioClip> prepareSound;
 
     void WhenLoaded() override {
         if (!Draggable()->HaveASocketParent()) AddToPlace();
@@ -139,6 +141,13 @@ class KTCVimble1HammerGameHammer : public KTInteractive {
         After(0.1f, &Self::AddToPlace);
         onResetHammer();
     }
+    void OnOverSocketEnter(Object*, KTSocket* socket) override {
+        if (socket == defaultPlace.GetTarget<KTSocket>()) return;
+        Raise(true);
+        PlaySoundHere(prepareSound);
+    }
+    void OnOverSocketExit(Object*, KTSocket*) override { Raise(false); }
+    void Raise(bool on) { Draggable()->Sprites()->SetLocalRotation(on ? overHitareaRotation : defaultRotation); }
     void LateUpdate() override {
         if (!Draggable()->IsMoving() || Draggable()->lockPosition) return;
         SetWorldPosition(Between(limit_left, limit_right, WorldPosition()));
@@ -179,7 +188,7 @@ class KTCVimble1HammerGameMachine : public KTBehaviour {
     Ref<KTCVimble1HammerGameScore> score;
     Ref<KTSocket> hitArea;      // the pad, which notices the hammer
     Ref<KTCMallButton> button;  // goes down with a blow
-    Ref<AudioClip> prepareSound, hitSound;
+    Ref<AudioClip> hitSound;
 
     void WhenLoaded() override {
         Listen(hammer->onTakeHammer, &Self::Hammer_OnTake);
@@ -202,7 +211,7 @@ class KTCVimble1HammerGameMachine : public KTBehaviour {
         if (!blow && !score->IsHit() && thing == hammer->Draggable()) blow = StartRoutine(YHit(thing));
     }
     Routine YHit(Ref<KTDraggableObject> thing) {
-        PlaySoundHere(prepareSound);
+        hammer->Raise(false);  // it begins its blow where it ends it
         Vector2 place = hitArea->WorldPosition() + Vector2(0.5f, 0.5f);
         StrikingHammer strike(thing, place, place + Vector2(0.4f, -0.2f));
         co_await strike.Swing(-50, 0.2f);
@@ -247,13 +256,14 @@ DESCRIBE(KTCVimble1HammerGameScore, height, animationTime, afkTime, startScoreSo
 .NotSaved();
 DESCRIBE(KTCVimble1HammerGameLight, score, on, off, sound)
 .NotSaved();
-DESCRIBE(KTCVimble1HammerGameHammer, defaultPlace, limit_left, limit_right)
+DESCRIBE(KTCVimble1HammerGameHammer, defaultPlace, limit_left, limit_right, defaultRotation, overHitareaRotation,
+         prepareSound)
 .NotSaved();
 DESCRIBE(KTCVimble1HammerGameHose, endOffset)
 .NotSaved();
 DESCRIBE(KTCVimble1HammerGamePrototype, aim, startRotation, endRotation, speed, widths)
 .NotSaved();
-DESCRIBE(KTCVimble1HammerGameMachine, aim, hammer, score, hitArea, button, prepareSound, hitSound)
+DESCRIBE(KTCVimble1HammerGameMachine, aim, hammer, score, hitArea, button, hitSound)
 .NotSaved();
 
 }  // namespace

@@ -5,6 +5,7 @@
 #include "core/objects/spawners.h"
 #include "engine/animate/tween.h"
 #include "engine/draw/text_mesh.h"
+#include "engine/object/kept.h"
 #include "locations/amusement/tickets.h"
 
 // Takes tickets, and gives prizes for them: whatever the tickets in it are enough for, lights up.
@@ -16,7 +17,7 @@ class KTCVimble1VendingMachine : public KTBehaviour {
     COMPONENT(KTCVimble1VendingMachine, KTBehaviour)
     Delegate OnTransaction;  // there are more tickets now, or fewer
 
-    Ref<KTSocket> ticketInput, itemOutput;
+    Ref<KTSocket> itemOutput;
     Ref<KTESpriteAnimation> door;  // of the tray
     std::vector<Ref<KTCVimble1VendingMachineItem>> items;
 
@@ -149,7 +150,7 @@ class KTCVimble1VendingMachineTicketCountDisplay : public KTBehaviour {
     }
 };
 
-DESCRIBE(KTCVimble1VendingMachine, ticketInput, itemOutput, door, items)
+DESCRIBE_WITH_KEPT(KTCVimble1VendingMachine, KEPT(Ref<KTSocket>, ticketInput), itemOutput, door, items)
 .Needs<KTEDataHolder>();
 DESCRIBE(KTCVimble1VendingMachineItem, spawner, buttonClickable, buttonSpriteRenderer, notAvailable, available, price);
 DESCRIBE(KTCVimble1VendingMachineTicketAdapter, rVendingMachine, depth, countSound, fullSound)

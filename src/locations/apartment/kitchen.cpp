@@ -4,6 +4,7 @@
 #include "behaviours/machines/oven.h"
 #include "engine/animate/tween.h"
 #include "engine/machine/state_machine.h"
+#include "engine/object/kept.h"
 
 namespace {
 
@@ -11,7 +12,7 @@ namespace {
 class KTCApartmentOven : public Oven {
     COMPONENT(KTCApartmentOven, Oven)
     Ref<AudioClip> workingSound;
-    RGameObject ovenGlowR, ovenDoorR;
+    RGameObject ovenGlowR;
     Ref<KTSocket> ovenSocket;
     std::vector<Ref<Sprite>> timerSprites;   // from the beginning to the end
     RGameObject timerSRR, clickableObjectR;  // the clock and the door, an animation
@@ -51,8 +52,8 @@ class KTCApartmentOven : public Oven {
             timerSRR.Target()->Get<SpriteRenderer>()->SetSprite(timerSprites[size_t(face)]);
     }
 };
-DESCRIBE(KTCApartmentOven, workingSound, ovenGlowR, ovenDoorR, ovenSocket, timerSprites, timerSRR, clickableObjectR,
-         isOpen);
+DESCRIBE_WITH_KEPT(KTCApartmentOven, workingSound, ovenGlowR, KEPT(RGameObject, ovenDoorR), ovenSocket, timerSprites,
+                   timerSRR, clickableObjectR, isOpen);
 
 // A ring of the stove. A tap lights it, and the flames are its second child.
 class KTCApartmentStoveFire : public Hob {

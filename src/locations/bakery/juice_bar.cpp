@@ -1,15 +1,9 @@
-#include "behaviours/food/vessels.h"
+#include "behaviours/food/drink_tap.h"
 #include "core/objects/touch_lock.h"
 #include "engine/animate/tween.h"
 
 // Whatever fills cups in the juice bar beside the playground.
 namespace {
-
-void FillWith(const Ref<KTECup>& cup, Color drink) {
-    cup->color = drink;
-    if (cup->waterSprite) cup->waterSprite->SetColor(drink);
-    cup->FillAll();
-}
 
 // A tank with a gauge, a spout and a button for each juice. It fills itself again when a cup is taken from an empty
 // one.
@@ -119,117 +113,17 @@ DESCRIBE(KTCBakeryJuiceDispenserWithLevel, buttons, particle, socket, juiceLevel
 DESCRIBE(KTCBakeryJuiceDispenserWithLevel::WaterButton, button, color);
 METHODS(KTCBakeryJuiceDispenserWithLevel, HandleClickOnEmpty);
 
-// Its lever fills the cup below, one portion of a stock that comes back some time after it is used up. Without a cup it
-// spills for a moment.
-class KTCBakeryJuiceMachine : public KTInteractive {
-    COMPONENT(KTCBakeryJuiceMachine, KTInteractive)
-    Delegate OnIsFull;  // it doesn't pour any more
-    Delegate OnFilling;
-
-    Color32 liquidColor;
-    Ref<GameObject> liquidLevel;  // the gauge
-    Ref<AudioClip> sound, soundWithNoGlass;
-    Effect partInst;  // the stream
-    int refills = 10;
-    float refillInterval = 30;  // seconds
-    bool isOn = false;
-    bool refillWhenEmpty = true;
+// A press with a lever.
+class KTCBakeryJuiceMachine : public DrinkTap {
+    COMPONENT(KTCBakeryJuiceMachine, DrinkTap)
     Ref<GameObject> leverOn, leverOff;
-    Ref<KTSocket> _socket;
-
-    int CurrentLevel() const { return _currentLevel; }
-    void SetCurrentLevel(int portions) {
-        _currentLevel = portions;
-        if (liquidLevel) liquidLevel->transform->SetLocalScale({1, float(portions) / float(std::max(1, refills)), 1});
-    }
-
-    void Start() override {
-        filling = KeepSound(sound), spilling = LoopSound(soundWithNoGlass);
-        SetCurrentLevel(refills);
-        Switch(false);  // a pour ends with the save
-    }
-    void WhenLoaded() override {
-        _socket->draggableIgnoreInterogations.Add(this, &Self::IgnoreInteractionWithDraggable);
-        Listen(_socket->OnReceivedObject, &Self::Socket_OnReceivedObject);
-        Listen(_socket->OnRemovedObject, &Self::Socket_OnRemovedObject);
-        if (auto cup = Cup()) Listen(cup->OnIsFull, &Self::Controller_OnIsFull);
-    }
-    void OnPointerDown(Object*, Vector2) override {
-        if (_currentLevel <= 0) return Order();
-        if (isOn) {
-            CancelAfter(&Self::StopPouring);
-            return _socket->Count() > 0 ? Controller_OnIsFull() : StopPouring();
-        }
-        auto cup = Cup();
-        if (_socket->Count() == 0) {
-            Switch(true);
-            spilling.Play();
-            partInst.Play();
-            CancelAfter(&Self::StopPouring);
-            After(kSpills, &Self::StopPouring);
-        } else if (!cup || cup->IsFilled()) {
-            isOn = true;
-        } else {
-            filling.Play();
-            Fill(cup);
-            SetCurrentLevel(_currentLevel - 1);
-            if (_currentLevel == 0) Order();
-        }
-    }
 
   private:
-    static constexpr float kSpills = 2;  // seconds
-
-    Ref<KTECup> Cup() const { return _socket->Below<KTECup>(); }
-    void Switch(bool on) {
-        isOn = on;
+    void ShowTap(bool on) override {
         if (leverOn) leverOn->SetActive(on);
         if (leverOff) leverOff->SetActive(!on);
     }
-    void Order() {
-        if (!refillWhenEmpty) return;
-        After(refillInterval, &Self::Refill);
-    }
-    void Refill() {
-        CancelAfter(&Self::Refill);
-        SetCurrentLevel(refills);
-    }
-    void Fill(const Ref<KTECup>& cup) {
-        Switch(true);
-        partInst.Play();
-        FillWith(cup, liquidColor);
-        OnFilling(this);
-    }
-    void StopPouring() {
-        Switch(false);
-        filling.Stop(), spilling.Stop();
-        partInst.Clear();
-    }
-    bool IgnoreInteractionWithDraggable(KTDraggableObject* thing, Vector2) { return !thing->Below<KTECup>(); }
-    void Socket_OnReceivedObject() {
-        auto cup = Cup();
-        if (!cup) return;
-        Listen(cup->OnIsFull, &Self::Controller_OnIsFull);
-        CancelAfter(&Self::StopPouring);
-        if (!isOn) return;
-        cup->IsFilled() ? StopPouring() : Fill(cup);
-    }
-    void Socket_OnRemovedObject(Object*, KTDraggableObject* thing) {
-        if (auto cup = thing->Get<KTECup>()) {
-            cup->StopFilling();
-            Unlisten(cup->OnIsFull, &Self::Controller_OnIsFull);
-        }
-        StopPouring();
-        OnIsFull(this);
-    }
-    void Controller_OnIsFull() {
-        if (_socket->Count() == 0) return;
-        if (auto cup = Cup()) cup->StopFilling();
-        StopPouring();
-        OnIsFull(this);
-    }
-    OwnSound filling, spilling;
-    int _currentLevel = 0;  // portions
+    float Spills() const override { return 2; }
 };
 DESCRIBE(KTCBakeryJuiceMachine, liquidColor, liquidLevel, sound, soundWithNoGlass, partInst, refills, refillInterval,
          isOn, refillWhenEmpty, leverOn, leverOff, _socket);
@@ -325,7 +219,8 @@ class KTCBakeryFaucet : public KTInteractive {
         pouring.Play();
         Listen(cup->OnIsFull, &Self::HandleOnIsFull);
         auto* stream = psInst.System();
-        FillWith(cup, stream ? stream->startColor.min : kWhite);
+        cup->color = stream ? stream->startColor.min : kWhite;
+        cup->FillAll(0.05f, cup->color);
     }
     void GlassSocket_OnDraggableExitOverMe(Object*, KTDraggableObject* held, Vector2) {
         if (auto cup = held->Get<KTECup>()) Leave(cup);

@@ -88,8 +88,12 @@ void KTCCreatePizzaHandler::CookPiza() {
 }
 
 KTClickSpawner* KTCCreatePizzaHandler::Slices() const {
+    if (!cooked) return nullptr;
+    std::string kind = mainIngredient;  // or what its look is called, as "Cheese Ketchup" with ketchup alone
+    for (auto& look : foodSprites)
+        if (look.name.find(mainIngredient) != std::string::npos) kind = look.name;
     for (auto* slices : spawners->AllBelow<KTClickSpawner>(Inactive::Include))
-        if (cooked && mainIngredient.find(slices->GetName()) != std::string::npos) return slices;
+        if (kind.find(slices->GetName()) != std::string::npos) return slices;
     return nullptr;
 }
 

@@ -56,9 +56,6 @@ class KTCOvenDoorSocketHandler : public Oven {
     }
     void WhenLoaded() override {
         Super::WhenLoaded();
-        CancelAfter(&Self::BurnPizza);
-        CancelAfter(&Self::StartSprinklers);
-        StopSmokePS();
         Fire().Play();
     }
     void RoomShown(bool shown) override {
@@ -99,6 +96,8 @@ class KTCOvenDoorSocketHandler : public Oven {
         if (detector) detector->SetState("OnTrigger");
         if (auto pizza = Pizza()) pizza->Burn(kBurnt);
         Of(rBurnedPizzaFirePS).Play();
+        constexpr float kRains = 4;         // seconds
+        After(kRains, &Self::StopSmokePS);  // also if the fire below was out before, or is lit again meanwhile
         auto room = Above<KTRoom>();
         auto fire = room ? room->Below<KTEFire>() : nullptr;
         if (!fire) return;

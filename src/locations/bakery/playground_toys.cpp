@@ -14,7 +14,6 @@ class KTCBakerySlide : public KTResponse {
     Ref<AudioClip> slideSound, endSlideSound;
 
     void Start() override { rushing = KeepSound(slideSound); }
-    bool Refuses(KTDraggableObject* who) override { return !who->Get<KTECharacterController>(); }
     void OnReceivedObject(Object*, KTDraggableObject* who) override {
         constexpr float kSlides = 1.5f;  // seconds
         _character = who->Get<KTECharacterController>();

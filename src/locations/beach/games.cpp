@@ -41,7 +41,7 @@ class KTCBeachShower : public KTBehaviour {
         auto guest = Get<KTSocket>()->FirstChild();
         if (!guest || !IsRoomShown()) return;
         bool rains = Water().IsPlaying();
-        if (auto outline = guest->Get<KTEPolygon>(); outline && rains) outline->ShowCleanParticle();
+        if (auto outline = guest->Get<KTEPolygon>(); outline) outline->ShowCleanParticle();
         if (auto person = guest->Get<KTECharacterController>(); person && rains && person->hasShampooPS()) {
             person->removeShampooPS();
             WashFace(*person);

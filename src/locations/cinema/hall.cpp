@@ -1,5 +1,4 @@
-#include "behaviours/characters/character.h"
-#include "behaviours/characters/emotions.h"
+#include "behaviours/characters/shaded_seat.h"
 #include "behaviours/generic/work.h"
 #include "core/game/utilities.h"
 #include "engine/animate/animator.h"
@@ -163,61 +162,13 @@ class KTCCinemaCinemaRoomCurtains : public KTInteractive {
 DESCRIBE(KTCCinemaCinemaRoomCurtains, curtainSound)
 .NotSaved();
 
-// Sits on its chair as a shadow, but for the face: whoever is put here, and all that he wears or holds, which nobody
-// can take off him meanwhile.
-class KTCCinemaShadeCharacters : public KTResponse {
-    COMPONENT(KTCCinemaShadeCharacters, KTResponse)
-    Ref<KTECharacterController> characterInSocket;
-    Ref<Material> shader;
-
-    void WhenLoaded() override {
-        if (auto who = Socket()->FirstChild()) OnReceivedObject(nullptr, who);
-    }
-    void BeforeSave() override {
-        if (!characterInSocket) return;
-        Lighten();
-        After(kDelay, &Self::Darken);
-    }
-    void OnReceivedObject(Object*, KTDraggableObject* who) override {
-        characterInSocket = who->Get<KTECharacterController>();
-        if (!characterInSocket) return;
-        Listen(characterInSocket->OnBecameInvisible, &Self::Lighten);
-        Listen(characterInSocket->OnBecameVisible, &Self::Darken);
-        After(kDelay, &Self::Darken);
-    }
-    void OnRemovedObject(Object*, KTDraggableObject*) override {
-        CancelAllAfter();
-        Lighten();
-        if (!characterInSocket) return;
-        Unlisten(characterInSocket->OnBecameInvisible, &Self::Lighten);
-        Unlisten(characterInSocket->OnBecameVisible, &Self::Darken);
-        characterInSocket = nullptr;
-    }
+// A chair behind a cloth.
+class KTCCinemaShadeCharacters : public ShadedSeat {
+    COMPONENT(KTCCinemaShadeCharacters, ShadedSeat)
 
   private:
-    static constexpr float kDelay = 0.2f;
-
-    void Darken() {
-        if (!characterInSocket || !looks.empty() || characterInSocket->Above<KTCCinemaShadeCharacters>() != this)
-            return;
-        for (auto* picture : characterInSocket->gameObject->AllBelow<SpriteRenderer>(Inactive::Include)) {
-            if (picture->Above<KTEEmotions>()) continue;
-            looks.emplace_back(picture, picture->SharedMaterial());
-            picture->SetSharedMaterial(shader);
-        }
-        auto& hands = characterInSocket->socketData;
-        worn.Close(hands.leftHand->Collider());
-        worn.Close(hands.rightHand->Collider());
-        for (auto* place : characterInSocket->gameObject->AllBelow<KTSocket>())
-            for (auto& thing : place->DraggablesList()) worn.CloseAll(thing);
-    }
-    void Lighten() {
-        worn.Open();
-        for (auto& [picture, material] : std::exchange(looks, {}))
-            if (picture) picture->SetSharedMaterial(material);
-    }
-    std::vector<std::pair<Ref<SpriteRenderer>, Ref<Material>>> looks;
-    TouchLock worn;
+    float Delay() const override { return 0.2f; }
+    bool ClosesHands() const override { return true; }
 };
 DESCRIBE_WITH_KEPT(KTCCinemaShadeCharacters, KEPT(Ref<Material>, originalShader), characterInSocket, shader);
 

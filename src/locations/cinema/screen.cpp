@@ -7,6 +7,7 @@
 #include "engine/animate/animator.h"
 #include "engine/device/device.h"
 #include "engine/draw/video.h"
+#include "engine/object/kept.h"
 #include "engine/particles/particle_system.h"
 #include "engine/ui/graphic.h"
 
@@ -249,7 +250,6 @@ class KTCCinemaTicketMachine : public KTBehaviour {
     Ref<KTClickableObject> leftButton, rightButton;
     int currentScreen = 0;
     Ref<KTClickableObject> spawnTicket;  // beside its spawner
-    Ref<Transform> ticketPlace;
     Ref<AudioClip> spawnSound;
     Ref<Transform> spawnPlace;  // where the last ticket waits
     RComponent videoPlayer;     // that of the town, unless set
@@ -307,7 +307,7 @@ class KTCCinemaTicketMachine : public KTBehaviour {
     TouchLock sliding;
 };
 DESCRIBE(KTCCinemaTicketMachine::VideoData, Name, Url, Thumbnail);
-DESCRIBE(KTCCinemaTicketMachine, screen, leftButton, rightButton, currentScreen, spawnTicket, ticketPlace, spawnSound,
-         spawnPlace, videoPlayer, Videos);
+DESCRIBE_WITH_KEPT(KTCCinemaTicketMachine, screen, leftButton, rightButton, currentScreen, spawnTicket,
+                   KEPT(Ref<Transform>, ticketPlace), spawnSound, spawnPlace, videoPlayer, Videos);
 
 }  // namespace

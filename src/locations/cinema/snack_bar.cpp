@@ -1,6 +1,6 @@
 #include "behaviours/characters/character.h"
+#include "behaviours/food/drink_tap.h"
 #include "behaviours/food/popcorn_machine.h"
-#include "behaviours/food/vessels.h"
 #include "behaviours/generic/sprite_animation.h"
 #include "behaviours/generic/work.h"
 #include "core/game/utilities.h"
@@ -60,84 +60,14 @@ DESCRIBE(KTCCinemaPopcornMachine, redButton, yellowButton, blueButton, yellowSpr
          blueParticleSystem, yellowInst, redInst, blueInst, selectedParticle, selectedFillPopcorn, selectedPopcorn,
          isPlaying, popcornBox, anim, toggleAnim, loopSound, selectedPopcornColor);
 
-// A tap with one drink. Its tank holds some glasses, and fills up again a while after the last one.
-class KTCCinemaWaterFiller : public KTInteractive {
-    COMPONENT(KTCCinemaWaterFiller, KTInteractive)
+class KTCCinemaWaterFiller : public DrinkTap {
+    COMPONENT(KTCCinemaWaterFiller, DrinkTap)
     Ref<Animator> anim;  // with the states "on" and "off"
-    Color32 liquidColor{255, 255, 255, 255};
-    Ref<GameObject> liquidLevel;  // the gauge
-    Ref<AudioClip> sound, soundWithNoGlass;
-    Effect partInst;
-    int refills = 10;           // glasses
-    float refillInterval = 30;  // seconds
-    bool isOn = false;
-    bool refillWhenEmpty = true;
-    Ref<KTSocket> _socket;
-
-    void Start() override {
-        pouring = LoopSound(sound);
-        isOn = false;
-        Refill();
-    }
-    void WhenLoaded() override {
-        _socket->draggableIgnoreInterogations.Add(this, &Self::IgnoreInteractionWithDraggable);
-        Listen(_socket->OnReceivedObject, &Self::Socket_OnReceivedObject);
-        Listen(_socket->OnRemovedObject, &Self::Socket_OnRemovedObject);
-    }
-    void BeforeSave() override { StopPouring(); }
-    void OnPointerDown(Object*, Vector2) override {
-        if (isOn) return StopPouring();
-        auto glass = Glass();
-        if (_currentLevel <= 0 || (glass && glass->IsFilled())) return;
-        isOn = true;
-        if (anim) anim->Play("on");
-        partInst.SetColor(liquidColor);
-        partInst.Play();
-        pouring.SetClip(glass ? sound : soundWithNoGlass);
-        pouring.Play();
-        if (!glass) return After(1, &Self::StopPouring);
-        Fill(glass);
-        SetCurrentLevel(_currentLevel - 1);
-        if (_currentLevel == 0 && refillWhenEmpty) After(refillInterval, &Self::Refill);
-    }
 
   private:
-    Ref<KTELiquidItem> Glass() const { return _socket->gameObject->Below<KTECup>(); }
-    bool IgnoreInteractionWithDraggable(KTDraggableObject* thing, Vector2) { return !thing->Below<KTECup>(); }
-    void SetCurrentLevel(int level) {
-        _currentLevel = level;
-        if (liquidLevel) liquidLevel->transform->SetLocalScale({1, float(level) / float(std::max(refills, 1)), 1});
+    void ShowTap(bool on) override {
+        if (anim) anim->Play(on ? "on" : "off");
     }
-    void Refill() { SetCurrentLevel(refills); }
-    void Fill(const Ref<KTELiquidItem>& glass) {
-        CancelAfter(&Self::StopPouring);
-        filled = glass;
-        Listen(glass->OnIsFull, &Self::StopPouring);
-        glass->FillAll(0.05f, liquidColor);
-    }
-    void StopPouring() {
-        CancelAfter(&Self::StopPouring);
-        if (filled) {
-            Unlisten(filled->OnIsFull, &Self::StopPouring);
-            filled->StopFilling();
-        }
-        filled = nullptr;
-        isOn = false;
-        if (anim) anim->Play("off");
-        pouring.Stop();
-        partInst.Stop();
-    }
-    // Put under the running tap, it is filled for nothing.
-    void Socket_OnReceivedObject() {
-        auto glass = Glass();
-        if (!isOn || !glass) return;
-        glass->IsFilled() ? StopPouring() : Fill(glass);
-    }
-    void Socket_OnRemovedObject() { StopPouring(); }
-
-    int _currentLevel = 0;
-    Ref<KTELiquidItem> filled;
-    OwnSound pouring;
 };
 DESCRIBE(KTCCinemaWaterFiller, anim, liquidColor, liquidLevel, sound, soundWithNoGlass, partInst, refills,
          refillInterval, isOn, refillWhenEmpty, _socket);

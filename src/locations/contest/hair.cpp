@@ -34,7 +34,7 @@ class KTCBeautyContestHairChanger : public KTBehaviour {
     }
     void BeforeSave() override { Rise(0); }
     void RoomShown(bool shown) override {
-        if (!shown && isDown) Rise(0);
+        if (!shown) HandleAway();
     }
 
   private:
@@ -44,6 +44,9 @@ class KTCBeautyContestHairChanger : public KTBehaviour {
         auto sitting = rSittingSocket.GetTarget<KTSocket>()->FirstChild();
         auto person = sitting ? sitting->Get<KTECharacterController>() : nullptr;
         return person && person->bodyType != CharacterBodyType::Baby ? person.get() : nullptr;
+    }
+    void HandleAway() {  // in the strip nobody has a hood on
+        if (isDown) Rise(0);
     }
     void HandleButtonDown() { isDown ? Rise(moveDuration) : Sink(); }
     void HandleButtonLeft() { Change(-1); }
@@ -55,6 +58,8 @@ class KTCBeautyContestHairChanger : public KTBehaviour {
         isDown = true;
         person->removeShampooPS();
         lock.CloseAll(person);
+        Unlisten(person->OnBecameInvisible, &Self::HandleAway);
+        Listen(person->OnBecameInvisible, &Self::HandleAway);
         FindStyles();
         Tween::MoveTo(Hood(), Along(Vector2(person->visualData.hairRenderer->transform->Position())), moveDuration)
             .Ease(Ease::InOutSine)

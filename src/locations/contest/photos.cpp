@@ -2,6 +2,7 @@
 #include "behaviours/generic/effect.h"
 #include "behaviours/generic/lists.h"
 #include "behaviours/machines/photo_booth.h"
+#include "behaviours/play/over_head.h"
 #include "core/game/camera_manager.h"
 #include "core/objects/hovering.h"
 #include "core/objects/spawners.h"
@@ -56,17 +57,19 @@ class KTCBeautyContestPhotoCapture : public PhotoBooth {
     }
 
   private:
+    void PlayPrinter() { PlaySoundHere(printerSound); }
     void HandleDraggableHover(Object*, KTDraggableObject* camera, Vector2) {
         bool isPosing = charStandArea.GetTarget<KTSocket>()->Count() > 0;
         if (!NameContains(camera, "photo_camera_bc", Letters::AnyCase) || !isPosing || IsPrinting()) return;
         if (auto flash = camera->Below<KTEInstantiateParticleSystem>()) Effect(flash).Play();
+        if (auto shutter = camera->Get<KTEOnOverHeadFlippingObjects>()) PlaySound(shutter->sound);
         camera->Sprites()->SetActive(false);  // it isn't in the picture
         AimAt(charStandArea.GetTarget<KTSocket>()->FirstChild());
         auto poster = TakePhoto(3);
         camera->Sprites()->SetActive(true);
         if (!poster) return;
         Frame(*poster->Sprites()->transform);
-        PlaySoundHere(printerSound);
+        After(photoDelay, &Self::PlayPrinter);
         SlideOut(poster, poster->WorldPosition() + Vector2(movePosterBy), photoDelay, duration);
     }
     // People are small and tall, and their faces count.

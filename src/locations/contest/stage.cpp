@@ -99,6 +99,8 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
         shell.End();
         resting.clear();
         CheckContestAvailability();
+        for (auto* stage : Stages())  // those that still wait for somebody
+            if (!PersonOn(*stage)) Tween::PunchScale(stage->stageGameObject, {0.15f, 0.3f}, 0.5f);
     }
     void CheckContestAvailability() {
         CancelAfter(&Self::StartContest);
@@ -221,6 +223,7 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
         auto prize = spawner->SpawnedDraggable();
         stock.HandleGiven(prize);
         place->Receive(prize);
+        Effect(prize->Below<KTEInstantiateParticleSystem>()).Play();
     }
 
     // That of the room gives way to the counting and the jingle. It sounds as ever when the room is next entered.

@@ -245,7 +245,13 @@ class KTCFashionShowCatwalkColorChange : public KTInteractive {
     std::vector<Color> colorToChange;
     std::vector<Ref<SpriteRenderer>> changeTargets;
 
-    void OnPointerDown(Object*, Vector2) override {
+    void WhenLoaded() override {
+        if (!changeTargets.empty() && changeTargets[0]->GetColor() == kWhite) ChangeColor();  // the first ones
+    }
+    void OnPointerDown(Object*, Vector2) override { ChangeColor(); }
+
+  private:
+    void ChangeColor() {
         KTUtilities::Shuffle(colorToChange);
         for (size_t i = 0; i < std::min(colorToChange.size(), changeTargets.size()); ++i)
             changeTargets[i]->SetColor(colorToChange[i]);

@@ -2,6 +2,7 @@
 #include "core/objects/touch_lock.h"
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
+#include "engine/object/kept.h"
 #include "engine/particles/particle_system.h"
 
 // Stages that hang under the ceiling until their lever lets them down.
@@ -125,7 +126,6 @@ DESCRIBE(KTCDanceSchoolMoveStage, stage, leverOn, leverOff, charSocket, cdSocket
 // Rows of lights sweep over the hall, and every second one of them glows.
 class KTCDanceSchoolMoveStageAdDJ : public KTCDanceSchoolMoveStageAd {
     COMPONENT(KTCDanceSchoolMoveStageAdDJ, KTCDanceSchoolMoveStageAd)
-    Ref<KTCDanceSchoolMoveStage> stageLever;
     std::vector<RGameObject> lights;  // with a KTCDanceSchoolRotateLights each
 
     void ShowPlatform() override {
@@ -160,7 +160,8 @@ class KTCDanceSchoolMoveStageAdDJ : public KTCDanceSchoolMoveStageAd {
     }
     bool isEven = false;
 };
-DESCRIBE(KTCDanceSchoolMoveStageAdDJ, stageLever, lights, particles, isOn, maskY, rmask);
+DESCRIBE_WITH_KEPT(KTCDanceSchoolMoveStageAdDJ, KEPT(Ref<KTCDanceSchoolMoveStage>, stageLever), lights, particles, isOn,
+                   maskY, rmask);
 
 class KTCDanceSchoolMoveStageAdHarp : public KTCDanceSchoolMoveStageAd {
     COMPONENT(KTCDanceSchoolMoveStageAdHarp, KTCDanceSchoolMoveStageAd)

@@ -1,3 +1,4 @@
+#include "behaviours/generic/put_at_end.h"
 #include "core/objects/touch_lock.h"
 #include "engine/animate/tween.h"
 #include "locations/dance/music.h"
@@ -18,7 +19,11 @@ class ClothesWheel : public KTBehaviour {
         Listen(wheelClick->OnPointerDown, &Self::TurnOn);
         Settle();
     }
-    void BeforeSave() override { Settle(); }
+    void BeforeSave() override {
+        turning.Stop();
+        PutAtEnd(std::exchange(shut, nullptr), true);
+        Settle();
+    }
 
   protected:
     ClothesWheel() = default;
@@ -36,14 +41,14 @@ class ClothesWheel : public KTBehaviour {
     Routine YTurn(int by) {
         index = (index + by + Count()) % Count();
         auto door = lockerDoor.GetTarget<FrameAnimation>();
-        bool wasOpen = door && door->index != 0;
-        if (wasOpen) {
+        if (door && door->index != 0) {
+            shut = door;
             door->PlayAnimation();
             co_await Seconds(kTurn);
         }
         ShowFront();
         Tween::RotateTo(wheel.Target(), Angle(), kTurn).Ease(Ease::Linear).Local();
-        if (wasOpen) door->PlayAnimation();
+        if (auto opened = std::exchange(shut, nullptr)) opened->PlayAnimation();
         co_await Seconds(kTurn + 0.1f);
     }
     float Angle() const { return -360.f * float(index) / float(Count()); }
@@ -57,6 +62,7 @@ class ClothesWheel : public KTBehaviour {
         wheel.Target()->transform->SetLocalEuler({0, 0, Angle()});
     }
     RoutineHandle turning;
+    Ref<FrameAnimation> shut;  // for the turn alone
 };
 DESCRIBE(ClothesWheel);
 

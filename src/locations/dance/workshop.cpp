@@ -86,6 +86,9 @@ class KTCDanceSchoolColorChanger : public KTInteractive {
     void Start() override {
         if (!toBeColored) toBeColored = Below<SpriteRenderer>();
     }
+    void WhenLoaded() override {
+        if (toBeColored->GetColor() == kWhite) Blend();  // nobody has chosen its first one
+    }
     void OnPointerDown(Object*, Vector2) override {
         LockFor(coloringDuration);
         Blend();

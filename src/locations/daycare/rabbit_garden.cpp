@@ -39,6 +39,7 @@ class KTCPreschoolSpawnRabbit : public KTResponse {
     void Animate(Object*, const Ref<KTDraggableObject>& food) {
         if (isOut || !food) return;
         isTurnip = IsA(food, kTurnip), isCarrot = !isTurnip;
+        food->SetScale({0.5f, 0.5f});
         isOut = StartRoutine(PlayAnimation(food));
     }
     Routine Show(size_t from, size_t to) {  // also backwards

@@ -28,15 +28,22 @@ class KTCConveyorBelt : public KTBehaviour {
     Ref<Animator> elevatorYard;
     std::vector<BeltEntry> entrys;  // from left to right
 
-    void Start() override { hum = LoopSound(loopSound, 0.3f); }
     void WhenLoaded() override {
         for (auto* button : {&rbuttonYard, &rbuttonBarn, &rbuttonMarket})
             if (auto clickable = button->GetTarget<KTClickableObject>())
                 Listen(clickable->OnPointerUp, &Self::HandleButton);
-        for (auto& station : Stations()) Listen(station->OnReceivedObject, &Self::HandleAdd);
         // Other rooms are made anew after a restart.
+        auto stations = Stations();
+        hum.resize(stations.size());
+        for (size_t i = 0; i < stations.size(); ++i) {
+            Listen(stations[i]->OnReceivedObject, &Self::HandleAdd);
+            if (!hum[i]) hum[i] = stations[i]->LoopSound(loopSound, 0.3f);
+        }
         if (auto light = LightOf(rbuttonYard)) yardTopLight = light;
+        if (auto light = LightOf(rbuttonYard, 1)) yardBotLight = light;
         if (auto light = LightOf(rbuttonBarn)) barnBotLight = light;
+        if (auto yard = rbuttonYard.GetTarget<KTClickableObject>())
+            elevatorYard = yard->transform->Parent()->gameObject->Below<Animator>();
         Show();
     }
     void Update() override {
@@ -56,9 +63,9 @@ class KTCConveyorBelt : public KTBehaviour {
             if (auto socket = station->GetTarget<KTSocket>()) stations.push_back(socket);
         return stations;
     }
-    static Ref<SpriteRenderer> LightOf(const RComponent& button) {
+    static Ref<SpriteRenderer> LightOf(const RComponent& button, int number = 0) {
         auto post = button.GetTarget<KTClickableObject>();
-        return post ? post->transform->Child(0)->gameObject->Get<SpriteRenderer>() : nullptr;
+        return post ? post->transform->Child(number)->gameObject->Get<SpriteRenderer>() : nullptr;
     }
     void HandleButton() {
         beltIsOn = !beltIsOn;
@@ -70,7 +77,7 @@ class KTCConveyorBelt : public KTBehaviour {
             if (*light) (*light)->SetSprite(beltIsOn ? topLightGreen : topLightRed);
         for (auto* light : {&yardBotLight, &barnBotLight, &martketBotLight})
             if (*light) (*light)->SetSprite(beltIsOn ? botLightGreen : botLightRed);
-        hum.Run(beltIsOn);
+        for (auto& each : hum) each.Run(beltIsOn);
         const std::pair<Ref<Animator>, const char*> elevators[] = {{elevatorMarket.GetTarget<Animator>(), "elevator1"},
                                                                    {elevatoeBarn.GetTarget<Animator>(), "elevator2"},
                                                                    {elevatorYard, "elevator3"}};
@@ -114,7 +121,7 @@ class KTCConveyorBelt : public KTBehaviour {
             next->Receive(thing);
         }
     }
-    OwnSound hum;
+    std::vector<OwnSound> hum;  // one at each station
 };
 DESCRIBE(KTCConveyorBelt::BeltEntry, width, socket);
 DESCRIBE_WITH_KEPT(KTCConveyorBelt, rbuttonYard, rbuttonBarn, rbuttonMarket, rsocketYard, rsocketBarn, rsocketMarket,

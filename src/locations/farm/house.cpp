@@ -4,6 +4,7 @@
 #include "behaviours/generic/frame_animation.h"
 #include "behaviours/generic/switched_prop.h"
 #include "behaviours/generic/work.h"
+#include "behaviours/machines/toilet_brush.h"
 #include "engine/animate/tween.h"
 #include "engine/machine/state_machine.h"
 #include "engine/math/random.h"
@@ -153,30 +154,8 @@ class KTCFarmHouseToilet : public KTBehaviour {
 };
 DESCRIBE(KTCFarmHouseToilet, flushSound, fartSound, toiletDoor);
 
-// The bowl: a brush held over it stays in it, and goes up and down. Not while its lid is down.
-class KTCFarmHouseToiletBrush : public KTResponse {
-    COMPONENT(KTCFarmHouseToiletBrush, KTResponse)
-    Ref<AudioClip> loopSound;
-    float minY = 0, maxY = 0;  // of the brush, in the world or above the bowl
-    Ref<KTClickableObject> click;
-    bool isOn = false;  // the lid is down
-
-    void Start() override {
-        scrubbing = LoopSound(loopSound);
-        if (click) Listen(click->OnPointerDown, &Self::HandleTap);
-    }
-    void OnDraggableHoldOverMe(Object*, KTDraggableObject* thing, Vector2) override {
-        if (isOn || !NameContains(thing, "toiletbrush", Letters::AnyCase)) return;
-        Vector2 bowl = WorldPosition();
-        thing->SetWorldPosition({bowl.x, std::clamp(thing->WorldPosition().y, bowl.y + minY, bowl.y + maxY)});
-        if (!scrubbing.IsPlaying()) scrubbing.Play();
-    }
-    void OnDraggableExitOverMe(Object*, KTDraggableObject*, Vector2) override { scrubbing.Stop(); }
-    void OnDraggableDropOverMe(Object*, KTDraggableObject*, Vector2) override { scrubbing.Stop(); }
-
-  private:
-    void HandleTap() { isOn = !isOn; }
-    OwnSound scrubbing;
+class KTCFarmHouseToiletBrush : public ScrubbedBowl {
+    COMPONENT(KTCFarmHouseToiletBrush, ScrubbedBowl)
 };
 DESCRIBE(KTCFarmHouseToiletBrush, loopSound, minY, maxY, click, isOn);
 

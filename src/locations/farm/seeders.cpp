@@ -3,10 +3,11 @@
 #include "behaviours/food/food_item.h"
 #include "core/objects/spawners.h"
 #include "engine/animate/tween.h"
+#include "engine/object/kept.h"
 
 DESCRIBE(KTCNewSeeder, attached, numberOfSeeds, currentSeedBag, seedBagImage, seedParticle, flowersSpawner,
          exampleDraggable);
-DESCRIBE(KTCSeeder, container, seedParticle, seedBoxParticle, numberOfSeeds, attached);
+DESCRIBE_WITH_KEPT(KTCSeeder, container, seedParticle, KEPT(Effect, seedBoxParticle), numberOfSeeds, attached);
 
 static constexpr int kSeeds = 10;                  // in a bag
 static constexpr float kShrink = 2, kFall = 0.4f;  // seconds

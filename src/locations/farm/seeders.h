@@ -44,7 +44,7 @@ class KTCSeeder : public KTInteractive {
     COMPONENT(KTCSeeder, KTInteractive)
 
     KTSocketTag container;  // of the beds
-    Effect seedParticle, seedBoxParticle;
+    Effect seedParticle;
     int numberOfSeeds = 1;
     bool attached = false;
 

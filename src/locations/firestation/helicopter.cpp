@@ -232,7 +232,15 @@ class KTCFireStationHeliPadController : public KTBehaviour {
         Light(ClickLightsController, lights->isPlaying());
     }
     void HandleFly() {
-        if (!topBladesAreOn || !bottomBladesAreOn || doorIsOpen) return;
+        const std::pair<const RComponent*, bool> needed[] = {
+            {&ClickTopBlades, topBladesAreOn}, {&ClickBottomBlades, bottomBladesAreOn}, {&ClickDoor, !doorIsOpen}};
+        bool isReady = true;
+        for (auto& [button, isDone] : needed) {
+            auto found = button->GetTarget<KTClickableObject>();
+            if (found && !isDone) Tween::PunchScale(found, {0.3f, 0.3f}, 0.5f);  // press this first
+            isReady &= isDone;
+        }
+        if (!isReady) return;
         for (auto* button : {&ClickDoor, &ClickTopBlades, &ClickBottomBlades, &ClickFlyingButton})
             if (auto found = button->GetTarget<KTClickableObject>()) flight.Close(found.get());
         Light(ClickFlyingButton, true);

@@ -12,10 +12,10 @@ DESCRIBE_WITH_KEPT(KTCFireStationMissionButton, teston, testChar, KEPT(Ref<GameO
                    KEPT(Ref<GameObject>, missionOff), ScreenChanger, FireTruck, AmbulanceTruck, mainBut, mudSpot,
                    mudChance, fireTruckOutside, ambulanceOutside, garageParking, outsideParking,
                    KEPT(Vector2, fireLimitsInGarage, 14.68f, 3.35f), KEPT(Vector2, ambuLimitsInGarage, 14.68f, 3.35f),
-                   AllAlarmButton, KEPT(std::vector<RoomInformations>, room), StartButton, click, Lever, Lace, Lamps,
-                   missionRoom, garageRoom, houses, missionStartPos, BackButton, fires, petPositions, Speaker,
-                   equipment, characterPosition, blanket, rbutton, wasInMission, helicopter, housePos, garageMask,
-                   goSound, arriveSound, KEPT(RGameObject, mainMenuRoom), inMission, isanim);
+                   KEPT(RComponent, AllAlarmButton), KEPT(std::vector<RoomInformations>, room), StartButton, click,
+                   Lever, Lace, Lamps, missionRoom, garageRoom, houses, missionStartPos, BackButton, fires,
+                   petPositions, Speaker, equipment, characterPosition, blanket, rbutton, wasInMission, helicopter,
+                   housePos, garageMask, goSound, arriveSound, KEPT(RGameObject, mainMenuRoom), inMission, isanim);
 
 // How far a vehicle drives from its place in the garage, and into the street, in a second each.
 static constexpr float kOut = 20, kIn = 28;

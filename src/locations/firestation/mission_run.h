@@ -24,7 +24,6 @@ class KTCFireStationMissionButton : public KTBehaviour {
     int mudChance = 0;                               // of one, in thousandths
     RGameObject fireTruckOutside, ambulanceOutside;  // seen from outside while that one is in the garage
     RGameObject garageParking, outsideParking;
-    RComponent AllAlarmButton;
     RComponent StartButton;
     Ref<KTClickableObject> click;
     RComponent Lever;  // of the garage's door

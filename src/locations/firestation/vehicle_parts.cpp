@@ -25,15 +25,20 @@ class KTCFireStationAmbulanceSlideDoor : public KTInteractive {
         Place(0);
         After(0, &Self::Rest);
     }
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Object*, Vector2) override { Slide(); }
+    void CloseDoor() {
+        if (isLeft) Slide();
+    }
+
+  private:
+    void Slide() {
         PlaySoundHere(isLeft ? sound2 : sound);
         isLeft = !isLeft;
         ambulanceSocket->SetCollider(isLeft);
         LockFor(0.5f);
+        StopAllRoutines();
         StartRoutine(Over(0.5f, [this, open = isLeft](float part) { Place(open ? part : 1 - part); }));
     }
-
-  private:
     void Rest() { Place(isLeft ? 1 : 0); }
     void Place(float open) {
         Vector3 place = ambulanceDoor->LocalPosition();
@@ -44,6 +49,7 @@ class KTCFireStationAmbulanceSlideDoor : public KTInteractive {
 };
 DESCRIBE(KTCFireStationAmbulanceSlideDoor, ambulanceDoor, distance, isLeft, ambulanceSocket, sound, sound2)
 .NotSaved();
+METHODS(KTCFireStationAmbulanceSlideDoor, CloseDoor);
 
 // The pane of a door, which a tap lets down and up. It looks different while the door is open.
 class DoorWindow : public KTInteractive {

@@ -18,6 +18,7 @@ void KTCGarageCarColor::UpdateColor() {
         if (auto there = picture.Target())
             for (auto* part : there->AllBelow<SpriteRenderer>(Inactive::Include))
                 if (NameContains(part, "Paint")) part->SetColor(color);
+    if (auto car = Get<KTCGarageCarTire>()) car->SetWhere(car->inGarage, car->inCarWash);  // on the board outside, too
 }
 
 void KTCGarageScrech::Fade() {
@@ -34,6 +35,22 @@ DESCRIBE(KTCGarageGasFillUp, gasLvl, car, anim);
 
 void KTCGarageGasFillUp::StartFill() {
     if (!filling) filling = StartRoutine(Fill());
+}
+void KTCGarageGasFillUp::OnDraggableExitOverMe(Object*, KTDraggableObject* nozzle, Vector2) {
+    StopFill();
+    if (Socket()->Contains(nozzle)) return;
+    nozzle->SetLocalRotation(0);
+    nozzle->SetScale({1, 1});
+}
+void KTCGarageGasFillUp::Tilt(KTDraggableObject* nozzle) {
+    constexpr float kTilt = 25.5f;                 // degrees
+    constexpr Vector2 kSpout{0.53f, -0.17f};       // so it ends in the tank
+    const bool isIn = Socket()->Contains(nozzle);  // and looks where the car does by itself
+    const float side = !isIn && car->transform->LocalScale().x < 0 ? -1.f : 1.f;
+    const Vector2 place(side * kSpout.x, kSpout.y);
+    isIn ? nozzle->SetLocalPosition(place) : nozzle->SetWorldPosition(WorldPosition() + place);
+    nozzle->SetLocalRotation(side * kTilt);
+    nozzle->SetScale({side, 1});
 }
 Routine KTCGarageGasFillUp::Fill() {
     constexpr float kGulp = 10;

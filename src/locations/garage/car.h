@@ -39,9 +39,12 @@ class KTCGarageGasFillUp : public KTResponse {
     void StartFill();
     void StopFill() { filling.Stop(); }
     void OnDraggableEnterOverMe(Object*, KTDraggableObject*, Vector2) override { StartFill(); }
-    void OnDraggableExitOverMe(Object*, KTDraggableObject*, Vector2) override { StopFill(); }
+    void OnDraggableHoldOverMe(Object*, KTDraggableObject* nozzle, Vector2) override { Tilt(nozzle); }
+    void OnDraggableExitOverMe(Object*, KTDraggableObject* nozzle, Vector2) override;
+    void OnReceivedObject(Object*, KTDraggableObject* nozzle) override { Tilt(nozzle); }
 
   private:
+    void Tilt(KTDraggableObject* nozzle);
     Routine Fill();
     RoutineHandle filling;
 };

@@ -197,7 +197,6 @@ class KTCGarageChargerRed : public KTResponse {
     Ref<SpriteRenderer> sprite1, sprite2;  // hints
     Ref<KTCGarageCharged> charged;
     Effect ps;
-    Ref<KTSocket> blackSocket;
     Ref<AudioClip> Sound;
 
     void Start() override { charging.signs = {.sound = LoopSound(Sound), .effect = ps}; }
@@ -218,7 +217,7 @@ class KTCGarageChargerRed : public KTResponse {
     }
     Work charging;
 };
-DESCRIBE(KTCGarageChargerRed, car, sprite1, sprite2, charged, ps, blackSocket, Sound);
+DESCRIBE_WITH_KEPT(KTCGarageChargerRed, car, sprite1, sprite2, charged, ps, KEPT(Ref<KTSocket>, blackSocket), Sound);
 
 // Where the tester looks into the tank.
 class KTCGarageTestOpenGasHole : public KTBehaviour {

@@ -3,6 +3,7 @@
 #include "core/game/camera_manager.h"
 #include "core/game/rooms.h"
 #include "engine/animate/tween.h"
+#include "engine/object/kept.h"
 #include "locations/garage/entrance.h"
 #include "ui/object_list.h"
 
@@ -25,7 +26,11 @@ class ShowroomDoor : public KTBehaviour {
         Tween::MoveTo(model, through, kDrive).Ease(Ease::InSine);
         leaving.Begin(this, kDrive, std::move(isOut));
     }
-    static void GoToRoad(const std::string& room) { KTCameraManager::Instance()->GoToRoom(room, 0); }
+    void GoToRoad() const {
+        for (auto* entrance : GameObject::FindAll<KTCGarageEntranceButton>())
+            if (entrance->isEntrance && IsRoomShown())
+                return void(KTCameraManager::Instance()->GoToRoom(entrance->Above<KTRoom>()->Name(), 0));
+    }
     Work leaving;
 };
 DESCRIBE(ShowroomDoor);
@@ -105,7 +110,6 @@ class KTCGarageCarScroller : public ShowroomDoor {
     void Release() {
         auto chosen = scrollableCarList[size_t(currentIndex)];
         auto car = chosen->realCar.Target()->Get<KTCGarageCarTire>();
-        bool isWatched = IsRoomShown();
         chosen->carPreview->SetActive(false);
         chosen->carOnScreen->SetActive(false);
         chosen->SetActive(false);
@@ -115,7 +119,7 @@ class KTCGarageCarScroller : public ShowroomDoor {
         ShowCurrent();
         RunParticles(false);
         WaitOutside(*car);
-        if (isWatched) GoToRoad(car->Above<KTRoom>()->Name());
+        GoToRoad();
     }
     static void WaitOutside(KTCGarageCarTire& car) {
         constexpr float kBeforeShop = -6;
@@ -146,7 +150,7 @@ DESCRIBE(KTCGarageCarScroller, scrollableCarList, SalonDoor, prevIndex, currentI
 class KTCGarageCarShopBuyButton : public ShowroomDoor {
     COMPONENT(KTCGarageCarShopBuyButton, ShowroomDoor)
     Ref<KTEScrollableObjectList> scrollable;
-    std::vector<Ref<GameObject>> carsList, carsInScrollable;
+    std::vector<Ref<GameObject>> carsInScrollable;
 
     void WhenLoaded() override { Listen(Get<KTClickableObject>()->OnPointerDown, &Self::Button_OnPointerDown); }
 
@@ -156,12 +160,14 @@ class KTCGarageCarShopBuyButton : public ShowroomDoor {
         if (leaving || !scrollable->DoShow() || page >= carsInScrollable.size()) return;
         Ref<GameObject> model = carsInScrollable[page];
         auto home = model->transform->LocalPosition();
-        DriveOut(model, [model, home] {
+        DriveOut(model, [this, model, home] {
             Tween::Stop(model);
             model->transform->SetLocalPosition(home);
+            GoToRoad();
         });
     }
 };
-DESCRIBE(KTCGarageCarShopBuyButton, scrollable, carsList, carsInScrollable, SalonDoor);
+DESCRIBE_WITH_KEPT(KTCGarageCarShopBuyButton, scrollable, KEPT(std::vector<Ref<GameObject>>, carsList),
+                   carsInScrollable, SalonDoor);
 
 }  // namespace

@@ -60,7 +60,7 @@ void KTCGarageTowTruck::HandleArrived() {
 
 // ------------------------------------------------------------------------------------------------ for broken ones
 
-DESCRIBE_WITH_KEPT(KTCGarageCallTruck, lewer, garage, car, truck, buttonOn, blibker, exterior, cars,
+DESCRIBE_WITH_KEPT(KTCGarageCallTruck, KEPT(RGameObject, lewer), garage, car, truck, buttonOn, blibker, exterior, cars,
                    KEPT(Ref<KTRoomNavigator>, navToGarage), KEPT(Ref<KTRoomNavigator>, navToStreet));
 
 void KTCGarageCallTruck::Call(KTCGarageCarTire* broken) {

@@ -30,7 +30,7 @@ class KTCGarageTowTruck : public KTBehaviour {
 // A lamp that blinks when a car has broken down. A tap sends the truck for it, and it comes straight onto the lift.
 class KTCGarageCallTruck : public KTInteractive {
     COMPONENT(KTCGarageCallTruck, KTInteractive)
-    RGameObject lewer, garage;  // the lift, and the place on it
+    RGameObject garage;  // the place on the lift
     Ref<GameObject> car, truck;
     bool buttonOn = false;
     Ref<GameObject> blibker;            // the light

@@ -84,16 +84,15 @@ void KTCGarageCarWasher::End() {
     startButtonOff->SetActive(!car);
 }
 
-// What a pass does to the car: water drips, foam sits on it until it is rinsed, and dry it shines for a while.
+// What a pass does to the car for a while: water drips, foam sits on it, and dry it shines.
 void KTCGarageCarWasher::Treat(Modules module) {
     if (!car) return;
     bool isWater = module == Modules::Wash || module == Modules::Rinse;
     if (module != Modules::Scrub) {
-        wet.Run(isWater);
-        bubble.Run(module == Modules::Soap);
-        spark.Run(module == Modules::Dryer);
-        constexpr float kShines = 30;  // seconds
-        if (module == Modules::Dryer) After(kShines, [shine = spark] { shine.Stop(); });
+        constexpr float kLasts = 30;  // seconds
+        const Effect& seen = isWater ? wet : module == Modules::Soap ? bubble : spark;
+        for (auto* each : {&wet, &bubble, &spark}) each->Run(each == &seen);
+        After(kLasts, [seen] { seen.Stop(); });
     }
     if (!isWater && module != Modules::Scrub) return;
     car->carMud->mudy = 0;

@@ -1,8 +1,10 @@
 #include "locations/garage/wheel.h"
 
 #include "engine/animate/tween.h"
+#include "engine/object/kept.h"
 
-DESCRIBE(KTCGarageCarWheel, isDeflated, normal, deflated, deflatedDrag, renderer, socket, pumpSound, deflateSound);
+DESCRIBE_WITH_KEPT(KTCGarageCarWheel, isDeflated, normal, deflated, KEPT(Ref<Sprite>, deflatedDrag), renderer, socket,
+                   pumpSound, deflateSound);
 
 void KTCGarageCarWheel::WhenLoaded() {
     Listen(socket->OnDraggableEnterOverMe, &Self::HandlePump);

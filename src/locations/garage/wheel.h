@@ -5,7 +5,7 @@
 class KTCGarageCarWheel : public KTInteractive {
     COMPONENT(KTCGarageCarWheel, KTInteractive)
     bool isDeflated = false;
-    Ref<Sprite> normal, deflated, deflatedDrag;
+    Ref<Sprite> normal, deflated;
     Ref<SpriteRenderer> renderer;
     Ref<KTSocket> socket;  // the valve
     Ref<AudioClip> pumpSound, deflateSound;

@@ -2,6 +2,7 @@
 #include "behaviours/containers/stackable.h"
 #include "behaviours/generic/frame_animation.h"
 #include "behaviours/generic/settle.h"
+#include "core/objects/placement.h"
 #include "core/objects/touch_lock.h"
 #include "engine/animate/animator.h"
 #include "engine/animate/tween.h"
@@ -20,11 +21,7 @@ class KTCGrandparentsAutoBed : public KTBehaviour {
         Listen(Get<KTEObjectAnimation>()->onEndAnimReached, &Self::HandleOpen);
         Listen(Get<KTEObjectAnimation>()->onStartAnimReached, &Self::HandleFolded);
     }
-    void WhenLoaded() override {
-        bool isOpen = Get<KTEObjectAnimation>()->index > 0;
-        SetPlaces(isOpen);
-        if (!isOpen) DropThings();  // it was saved while it folded
-    }
+    void WhenLoaded() override { SetPlaces(Get<KTEObjectAnimation>()->index > 0); }
 
   private:
     void HandleTap() {
@@ -33,16 +30,13 @@ class KTCGrandparentsAutoBed : public KTBehaviour {
         SetPlaces(false);
         bed->PlayTheAnimation();
     }
-    void DropThings() {
-        for (auto* thing : gameObject->AllBelow<KTDraggableObject>(Inactive::Include)) {
-            if (thing->CurrentSocketParent()) continue;
-            thing->transform->SetParent(transform->Parent());
-            thing->BeginDrop();
-        }
-    }
     void HandleOpen() { SetPlaces(true); }
-    void HandleFolded() { bedLeft->DiscardAll(), bedRight->DiscardAll(), DropThings(); }
-    void SetPlaces(bool on) { bedLeft->SetCollider(on), bedRight->SetCollider(on); }
+    void HandleFolded() { bedLeft->DiscardAll(), bedRight->DiscardAll(); }
+    void SetPlaces(bool on) {
+        bedLeft->SetCollider(on), bedRight->SetCollider(on);
+        auto quilt = Below<KTPlacementCollider>(Inactive::Include);
+        on ? quilt->EnableCollider() : quilt->DisableCollider();
+    }
 };
 DESCRIBE(KTCGrandparentsAutoBed, bedLeft, bedRight);
 
@@ -201,6 +195,7 @@ class KTCGrandparentsSafe : public KTInteractive {
 
     void Start() override {
         Listen(fakeDoor->OnPointerUp, &Self::HandleFakeDoor);
+        Listen(safeAnimation->Get<KTClickableObject>()->OnPointerDown, &Self::HandleSafeDoor);
         for (auto& door : {portraitAnimation, safeAnimation}) {
             Listen(door->onStartAnimReached, &Self::HandleDoor);
             Listen(door->onEndAnimReached, &Self::HandleDoor);
@@ -215,6 +210,9 @@ class KTCGrandparentsSafe : public KTInteractive {
         if (++taps < 2) return;
         taps = 0;
         fakeDoor->SetActive(false);
+    }
+    void HandleSafeDoor() {
+        if (!IsDoorOpen(safeAnimation)) PlaySound(beepSound);
     }
     void HandleDoor() {
         if (!IsDoorOpen(safeAnimation)) fakeDoor->SetActive(true), taps = 0;

@@ -4,19 +4,12 @@
 #include "behaviours/generic/reveal.h"
 #include "behaviours/generic/tube.h"
 #include "behaviours/pets/pet.h"
-#include "behaviours/tools/line_hose.h"
 #include "behaviours/tools/seed_hole.h"
 #include "behaviours/tools/watering_can.h"
 #include "core/game/camera_manager.h"
 
 // What waters the garden.
 namespace {
-
-// Wherever it was left.
-void ShowNozzle(const GameObject* hose, bool on) {
-    auto tube = hose ? hose->Get<KTCGrandparentsHose>() : nullptr;
-    if (tube && tube->end) tube->end->SetActive(on);
-}
 
 // The tap: a coiled hose that is put there hangs from it, ready for use.
 class KTCGrandparentsHoseReceiver : public KTResponse {
@@ -31,7 +24,6 @@ class KTCGrandparentsHoseReceiver : public KTResponse {
         bool isHose = coil && coil->strings == "circleHose" && coil->Above<KTSocket>() == Socket();
         if (isHose) coil->gameObject->SetActive(false);
         for (auto& part : {hose, hoseEnd, clickable}) part->SetActive(isHose);
-        ShowNozzle(hose, isHose);
     }
 };
 DESCRIBE(KTCGrandparentsHoseReceiver, hose, hoseEnd, clickable)
@@ -49,7 +41,6 @@ class KTCGrandparentsAddHoseToPointer : public KTInteractive {
                                                       coil->Get<KTDraggableObject>().get(), position);
         }
         for (auto* part : {&hoseFull, &hoseEnd}) Reveal(*part, false);
-        ShowNozzle(hoseFull.Target(), false);
         gameObject->SetActive(false);
     }
 };

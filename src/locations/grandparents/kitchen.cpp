@@ -41,7 +41,7 @@ class KTCGrandparentsStove : public Hob {
 };
 DESCRIBE(KTCGrandparentsStove, cookDelay, stoveSocket, turnOnStoveSound, teapotWhistle, onSprite, isOn);
 
-// Bakes what is in it once its door is shut.
+// Bakes what is raw in it once its door is shut, until that is opened.
 class KTCGrandparentsOven : public Oven {
     COMPONENT(KTCGrandparentsOven, Oven)
     RGameObject RDoor;
@@ -55,11 +55,20 @@ class KTCGrandparentsOven : public Oven {
     void Start() override {
         cooking.signs = {.seen = heatPipes, .sound = LoopSound(loopSound)};
         Use(socket, RDoor.Target()->Get<KTEClickObjectAnimation>());
+        Listen(RDoor.Target()->Get<KTClickableObject>()->OnPointerDown, &Self::Interrupt);
     }
 
   private:
     void HandleShut() override {
-        if (Cook(cookingSpeed)) indicator->SetSprite(onSprite);
+        auto food = socket->gameObject->AllBelow<KTEFoodItem>();
+        bool isRaw = std::any_of(food.begin(), food.end(), [](auto* item) { return !item->isCooked; });
+        if (!isRaw || !Cook(cookingSpeed)) return;
+        cooking.lock.Open();
+        indicator->SetSprite(onSprite);
+    }
+    void Interrupt() {
+        cooking.Stop();
+        indicator->SetSprite(offSprite);
     }
     void HandleCooked() override {
         Super::HandleCooked();

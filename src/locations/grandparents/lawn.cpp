@@ -208,7 +208,6 @@ class KTCGrandparentsBushSeedling : public KTBehaviour {
     void Start() override {
         Listen(Get<KTClickableObject>()->OnPointerUp, &Self::HandleTap);
         Listen(scissorHoverSocket->OnDraggableEnterOverMe, &Self::HandleScissors);
-        seedHole->takesBushes = true;
         seedHole->Get<KTSocket>()->draggableIgnoreInterogations.Add(this, &Self::IsSeedBag);
     }
     void Update() override {

@@ -135,7 +135,7 @@ DESCRIBE(KTCHomeWaterLevel, clickables, isOn, waters, speed, increaseDelay, decr
 class KTCHomeBasketBathRoom : public KTResponse {
     COMPONENT(KTCHomeBasketBathRoom, KTResponse)
 
-    void Awake() override { Socket()->draggableIgnoreInterogations.Add(this, &Self::IgnoreDraggable); }
+    bool Refuses(KTDraggableObject* draggable) override { return !draggable->Get<KTEClothing>(); }
     void OnReceivedObject(Object*, KTDraggableObject* draggable) override {
         draggableList.push_back(draggable);
         auto size = KTUtilities::CalculateBoundsFromRenderers(draggable->gameObject);
@@ -149,7 +149,6 @@ class KTCHomeBasketBathRoom : public KTResponse {
     }
 
   private:
-    bool IgnoreDraggable(KTDraggableObject* draggable, Vector2) { return !draggable->Get<KTEClothing>(); }
     void SetAllGameObjectState(bool on) {
         for (auto& item : draggableList)
             if (item) item->Physics()->DraggableCollider()->SetEnabled(on);

@@ -28,8 +28,7 @@ class KTCHomeTaxiCall : public CarCall {
     void HandleSentOff() override { After(mapDelay, &Self::Leave); }
     void Leave() {
         if (!IsRoomShown()) return;  // whoever called it has gone elsewhere
-        KTSharing::Instance()->Save(this);
-        Scene::Load(kRide);
+        if (KTSharing::Instance()->SaveToLeave()) Scene::Load(kRide);
     }
     static constexpr int kRide = 2;  // in the list of scenes
 };

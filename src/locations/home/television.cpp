@@ -1,10 +1,22 @@
 #include "behaviours/generic/frame_animation.h"
 #include "behaviours/play/cassettes.h"
+#include "core/game/rooms.h"
 #include "engine/animate/animator.h"
+#include "engine/animate/tween.h"
 #include "engine/draw/video.h"
 #include "engine/object/kept.h"
 
 namespace {
+
+// Who wants to see something in an empty player needs one of these.
+void BeckonWithDiscs(const Ref<KTSocket>& slot) {
+    auto room = slot->Above<KTRoom>();
+    if (!room) return;
+    for (auto* disc : room->gameObject->AllBelow<KTEDisc>()) {
+        auto thing = disc->Get<KTDraggableObject>();
+        if (thing->ContainsSocketTag(slot->socketTag)) Tween::PunchScale(thing->Sprites(), {0.3f, 0.3f, 0}, 0.8f);
+    }
+}
 
 // Shows the film of the disc that is put into it. A tap on the screen stops the film, and lets it go on.
 class KTCHomeVideoPlayer : public KTBehaviour {
@@ -58,7 +70,10 @@ class KTCHomeVideoPlayer : public KTBehaviour {
         StopDisc();
         SetDisc(nullptr);
     }
-    void HandlePointerDown() { videoPlayer->IsPlaying() ? videoPlayer->Pause() : PlayDisc(0); }
+    void HandlePointerDown() {
+        if (!disc) return BeckonWithDiscs(discSocket);
+        videoPlayer->IsPlaying() ? videoPlayer->Pause() : PlayDisc(0);
+    }
     void SetScreen(bool on) {
         if (background) background->SetEnabled(!on);
         if (screen) screen->SetEnabled(on);
@@ -100,7 +115,9 @@ class KTCHomeVideoPlayer1 : public KTBehaviour {
     }
     void HandlePointerDown() { isPlaying ? Stop() : Play(); }
     void Play() {
-        auto disc = socket.GetTarget<KTSocket>()->Below<KTEDisc>();
+        auto slot = socket.GetTarget<KTSocket>();
+        auto disc = slot->Below<KTEDisc>();
+        if (!disc) return BeckonWithDiscs(slot);
         auto number = size_t(disc ? disc->clipIndex : -1);
         if (number >= title.size() || number >= sound.size()) return;
         isPlaying = true;

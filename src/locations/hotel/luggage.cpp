@@ -47,7 +47,8 @@ class KTCSuitcase : public KTBehaviour {
     void HandleRemove(Object*, KTDraggableObject* thing) {
         thing->SetActive(true);
         if (auto outfit = thing->Get<KTEClothing>()) outfit->ChangeToFolded();
-        ShowCloths(std::max(shown - 1, 0));
+        const int count = clothSocket->Count();
+        if (count) ShowCloths((shown - 1 + count) % count);
     }
     void ShowLast() { ShowCloths(clothSocket->Count() - 1); }
     void ShowSame() { ShowCloths(shown); }

@@ -133,7 +133,6 @@ class KTCCapac : public KTInteractive {
     SensitiveType socketTag;
 
     void WhenLoaded() override {
-        Draggable()->socketIgnoreInterogations.Add(this, &Self::IsOnDish);
         if (auto socket = Draggable()->CurrentSocketParent()) OnOverSocketRecieve(nullptr, socket);
     }
     void BeforeSave() override {  // a restart finds only what is switched on
@@ -142,6 +141,7 @@ class KTCCapac : public KTInteractive {
         Cover(socket, false);
         After(0, &Self::WhenLoaded);
     }
+    bool RefusesSocket(KTSocket* socket) override { return !Draggable()->ContainsSocketTag(socket->socketTag); }
     void OnOverSocketRecieve(Object*, KTSocket* socket) override {
         SetWorldPositionX(socket->WorldPosition().x);
         if (socket->HasTag(socketTag)) Cover(socket, true);
@@ -151,7 +151,6 @@ class KTCCapac : public KTInteractive {
     }
 
   private:
-    bool IsOnDish(KTSocket* socket) { return !Draggable()->ContainsSocketTag(socket->socketTag); }
     void Cover(KTSocket* socket, bool on) {
         socket->SetCollider(!on);
         for (auto& thing : socket->DraggablesList())

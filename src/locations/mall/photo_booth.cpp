@@ -36,13 +36,14 @@ class KTCMallPhotoBooth : public PhotoBooth {
         if (anim && !Time::IsPast(next)) return;
         if (auto curtain = clickable->Get<KTECurtainSliding>())
             isOpen = clickable->Scale().x <= curtain->maxFloat - kGap;
-        else
+        else if (!anim)
             isOpen = !isOpen;
         next = Time::Now() + (anim ? 2 * anim->frameSpeed : 0);
         CancelAllAfter();
         After(psDelay, &Self::Flash);
     }
     void Flash() {
+        if (anim) isOpen = anim->index == 0;  // it may have been interrupted on its way
         if (!IsActive()) return;
         auto photo = TakePhoto(photoQualityMultiplier);
         if (!photo) return;

@@ -46,9 +46,6 @@ class KTCMuseumPharaohWakeUp : public KTResponse {
         }
         Lull();
     }
-    void RoomShown(bool shown) override {  // who comes into view again opens their eyes
-        if (shown) Lull();
-    }
     void OnReceivedObject(Object*, KTDraggableObject*) override {
         if (Socket()->Count() != maxJewels) return;
         for (auto& place : {leftSocket, rightSocket})
@@ -61,7 +58,11 @@ class KTCMuseumPharaohWakeUp : public KTResponse {
         for (auto& place : {leftSocket, rightSocket}) HandleLaidDown(place, place->FirstChild());
     }
     void HandleLaidDown(Object*, KTDraggableObject* who) {
-        if (auto sleeper = who ? who->Get<KTECharacterController>() : nullptr) StartRoutine(Sleep(sleeper));
+        auto sleeper = who ? who->Get<KTECharacterController>() : nullptr;
+        if (!sleeper) return;
+        Unlisten(sleeper->OnBecameVisible, &Self::Lull);
+        Listen(sleeper->OnBecameVisible, &Self::Lull);  // who comes into view again opens their eyes
+        StartRoutine(Sleep(sleeper));
     }
     Routine Sleep(Ref<KTECharacterController> sleeper) {
         co_await Seconds(0.1f);  // after the face, which has just sat down
@@ -73,6 +74,7 @@ class KTCMuseumPharaohWakeUp : public KTResponse {
     void HandleTakenOut(Object*, KTDraggableObject* who) {
         auto sleeper = who->Get<KTECharacterController>();
         if (!sleeper) return;
+        Unlisten(sleeper->OnBecameVisible, &Self::Lull);
         sleeper->visualData.OpenEyes();
         sleeper->OpenCharacterEyes(false);
     }

@@ -12,20 +12,20 @@
 // What the basement has: two ways up, and what hisses, flies and flickers there.
 namespace {
 
-// Whoever is put on it climbs up, and comes out in another room.
+// Whoever is put on it climbs up, and comes out in another room: the view goes along. Nobody arrives there unseen; they
+// come down again.
 class WayUp : public KTBehaviour {
     COMPONENT(WayUp, KTBehaviour)
 
-    void BeforeSave() override {
-        if (!climber) return;
-        climbing.Stop();
-        Arrive();
+    void BeforeSave() override { ComeDown(); }
+    void RoomShown(bool shown) override {
+        if (!shown) ComeDown();
     }
 
   protected:
     WayUp() = default;
     void Climb(KTSocket* from, KTDraggableObject* who) {
-        climber = who, rung = from;
+        climber = who, rung = from, foot = who->WorldPosition();
         who->Physics()->DraggableCollider()->SetEnabled(false);
         climbing = StartRoutine(YClimb());
     }
@@ -41,17 +41,22 @@ class WayUp : public KTBehaviour {
         co_await Over(1, [=, this](float part) {
             if (climber) climber->SetWorldPosition(Lerp(from, to, part));
         });
-        if (!climber) co_return;
-        if (IsRoomShown()) KTCameraManager::Instance()->GoToRoom(room, 1);  // first: a shut cell opens for who arrives
-        Arrive();
-    }
-    void Arrive() {
         auto who = std::exchange(climber, nullptr);
+        if (!who) co_return;
+        KTCameraManager::Instance()->GoToRoom(room, 1);  // first: a shut cell opens for who arrives
+        constexpr float kAside = 0.8f;                   // so that nobody hides who came before
+        LetGo(who, Vector2(Exit()->transform->Position()) + Vector2(Random::Range(-kAside, kAside), 0));
+    }
+    void ComeDown() {
+        climbing.Stop();
+        if (auto who = std::exchange(climber, nullptr)) LetGo(who, foot);
+    }
+    void LetGo(const Ref<KTDraggableObject>& who, Vector2 place) {
         who->Physics()->DraggableCollider()->SetEnabled(true);
-        constexpr float kAside = 0.8f;  // so that nobody hides who came before
-        who->SetWorldPosition(Vector2(Exit()->transform->Position()) + Vector2(Random::Range(-kAside, kAside), 0));
+        who->SetWorldPosition(place);
         rung->Discard(who);
     }
+    Vector2 foot;  // where the climb began
     Ref<KTDraggableObject> climber;
     Ref<KTSocket> rung;
     RoutineHandle climbing;

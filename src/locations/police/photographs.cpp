@@ -150,8 +150,8 @@ class KTCPolicePrinter : public KTBehaviour {
         constexpr float kSharp = 2;                   // times the usual quality
         constexpr float kPerson = 3, kThing = 1.2f;   // heights on a page
         auto item = socketChar->Count() > 0 ? socketChar->FirstChild() : socketObj->FirstChild();
-        if (item && Time::IsPast(next)) {
-            next = Time::Now() + kPause;
+        if (item) {
+            button->LockFor(kPause);
             if (auto page = Scanner()->NextSheet(item)) {
                 if (NameContains(item, "paper_"))
                     page->Sprites()->MainSprite()->SetSprite(item->Sprites()->MainSprite()->GetSprite());
@@ -168,7 +168,6 @@ class KTCPolicePrinter : public KTBehaviour {
         OnPrintItem();
     }
     void HandleScanned() { PlaySoundHere(printSound); }
-    float next = 0;
     Work scanning;
     TouchLock other;  // the place that isn't used
 };

@@ -33,27 +33,12 @@ class KTCPreschoolSitOnToilet : public KTResponse {
 };
 DESCRIBE(KTCPreschoolSitOnToilet, sounds);
 
-// A brush that is held there goes up and down in the bowl, and scrubs.
-class KTCPreschoolToiletBrush : public KTResponse {
-    COMPONENT(KTCPreschoolToiletBrush, KTResponse)
-    Ref<AudioClip> loopSound;
-    float minY = 0, maxY = 0;  // the heights between which it goes
-
-    void Start() override { scrubbing = LoopSound(loopSound); }
-    void OnDraggableHoldOverMe(Object*, KTDraggableObject* brush, Vector2) override {
-        if (!IsToiletBrush(brush)) return;
-        Scrub(brush, this, minY, maxY);
-        brush->UpdateSorting(Socket()->SortingOrder() - 3, SpriteLayer::S_INTERACTIVE);
-        if (!scrubbing.IsPlaying()) scrubbing.Play();
-    }
-    void OnDraggableExitOverMe(Object*, KTDraggableObject* brush, Vector2) override {
-        if (!IsToiletBrush(brush)) return;
-        scrubbing.Stop();
-        TakeOutOfBowl(brush);
-    }
+// Its heights are those of the world.
+class KTCPreschoolToiletBrush : public ScrubbedBowl {
+    COMPONENT(KTCPreschoolToiletBrush, ScrubbedBowl)
 
   private:
-    OwnSound scrubbing;
+    float Bottom() const override { return 0; }
 };
 DESCRIBE(KTCPreschoolToiletBrush, loopSound, minY, maxY)
 .NotSaved();

@@ -8,6 +8,7 @@
 #include "core/objects/spawners.h"
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
+#include "engine/object/kept.h"
 #include "locations/preschool/pictures.h"
 
 // In the nurse's room a machine finds out what a child has, prints it on a card, and there is a cure for each.
@@ -242,11 +243,18 @@ class KTCPreschoolCures : public KTBehaviour {
         auto character = place ? place->Above<KTECharacterController>() : nullptr;
         auto& patients = KTCPreschoolPatients::Instance();
         if (!character || !patients) return;
-        int id = character->IdentifierID();
-        bool isIll = patients->CheckForPatient(id) > kHealthy;
-        if (!isIll || !patients->TryCurePatient(id, SolutionOf(medicine))) return;
+        const int id = character->IdentifierID(), problem = patients->CheckForPatient(id);
+        auto face = character->Face();
+        const bool isSad = face && face->LastEmotion() == KTEEmotions::Sad;  // anything comforts who only cries
+        if (isSad && problem == kUnknown) return AskForExamination();
+        if (!isSad && problem <= kHealthy) return;
+        if (!patients->TryCurePatient(id, SolutionOf(medicine))) return;
         relief.PlayAt(character->WorldPosition() + Vector2(0, 1.5f));
-        if (auto face = character->Face()) face->UpdateFace(KTEEmotions::Smile);
+        if (face) face->UpdateFace(KTEEmotions::Smile);
+    }
+    static void AskForExamination() {
+        for (auto* scanner : GameObject::FindAll<KTCPreschoolHealthMachineScanner>())
+            Tween::PunchScale(scanner, {0.3f, 0.3f}, 0.5f);
     }
     int SolutionOf(const Object* medicine) const {
         int solution = 0;
@@ -267,10 +275,9 @@ DESCRIBE(KTCPreschoolCures, curesA, curesB, curesC, curesD, relief)
 class KTCPreschoolMedicine : public KTBehaviour {
     COMPONENT(KTCPreschoolMedicine, KTBehaviour)
     enum class MedicineType { A, B, C, D };
-    MedicineType medicineType{};
 };
 ENUM(KTCPreschoolMedicine::MedicineType, A, B, C, D)
-DESCRIBE(KTCPreschoolMedicine, medicineType);
+DESCRIBE_WITH_KEPT(KTCPreschoolMedicine, KEPT(KTCPreschoolMedicine::MedicineType, medicineType));
 
 // Measures who stands before it: the ruler's head slides down to theirs.
 class KTCPreschoolMeasurer : public KTResponse {

@@ -124,7 +124,7 @@ class KTCPreschoolDollCradle : public KTInteractive {
 
     void Start() override { rocking = LoopSound(sound); }
     void OnPointerDown(Object*, Vector2 finger) override {
-        prevPos = finger;
+        prevPos = -finger;  // so that it is heard at once
         rocking.Play();
     }
     void OnPointerHold(Object*, Vector2 finger) override {

@@ -275,7 +275,7 @@ void KTCAirportControlRoomMinigamePlane::FollowRoute() {
 }
 
 bool KTCAirportControlRoomMinigamePlane::TryToLand() {
-    if (points.size() > 2) return false;  // there is still some way to go
+    if (points.empty() || points.size() > 2) return false;  // only who was led there, at the end of that way
     for (auto* zone : game->gameObject->AllBelow<KTCAirportLandZone>())
         if (zone->zoneType == compatibleLandingZone && zone->IsOver(WorldPosition()) && zone->CandLand(transform->Up()))
             return true;

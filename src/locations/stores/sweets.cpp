@@ -144,7 +144,8 @@ class KTCStoresConeSpawnerHelper : public KTBehaviour {
 };
 DESCRIBE(KTCStoresConeSpawnerHelper);
 
-// Spins sugar as long as it is on. A stick that is held into its bowl for a second comes out with cotton candy.
+// Spins sugar as long as it is on. A stick that is let go in its bowl, or held there for a second, comes out with cotton
+// candy. What is still missing beckons: the switch to whoever holds a stick, and the sticks while it spins for nobody.
 class KTCStoresCottonCandyMachine : public SwitchedProp {
     COMPONENT(KTCStoresCottonCandyMachine, SwitchedProp)
     Event<> OnCottonCandyMade;
@@ -154,6 +155,7 @@ class KTCStoresCottonCandyMachine : public SwitchedProp {
     RGameObject switcher;   // upside down while it is on
     RGameObject candyAnim;  // the sugar in the bowl
     Ref<AudioClip> loop;
+    std::vector<RGameObject> sticks;
 
     void Start() override {
         whileOn.sound = LoopSound(loop);
@@ -163,12 +165,12 @@ class KTCStoresCottonCandyMachine : public SwitchedProp {
         if (hoverArea) {
             Listen(hoverArea->OnDraggableEnterRegion, &Self::HoverArea_OnDraggableEnterRegion);
             Listen(hoverArea->OnDraggableLeaveRegion, &Self::HoverArea_OnDraggableLeaveRegion);
+            Listen(hoverArea->OnDraggableDropOverRegion, &Self::HoverArea_OnDraggableDropOverRegion);
         }
         Switch(isOn);
     }
     void Switch(bool on) override {
         Super::Switch(on);
-        if (hoverArea) hoverArea->SetCollider(on);
         Reveal(indicatorOn, on), Reveal(indicatorOff, !on);
         if (auto knob = switcher.Target()) knob->Get<SpriteRenderer>()->SetFlip(false, on);
         auto sugar = candyAnim.Target();
@@ -176,20 +178,37 @@ class KTCStoresCottonCandyMachine : public SwitchedProp {
         sugar->SetActive(on);
         auto spinning = sugar->Get<KTEObjectAnimation>();
         on ? spinning->PlayTheAnimation() : spinning->StopAnimation();
+        CancelAllAfter();
+        if (on) After(1, &Self::MakeCottonCandy), After(kPatience, &Self::BeckonWithSticks);
     }
 
   private:
+    static constexpr float kPatience = 3;  // seconds
+    static void Beckon(const RGameObject& what) { Tween::PunchScale(what.Target(), {0.25f, 0.25f, 0}, 0.8f); }
+    void BeckonWithSticks() {
+        for (auto& jar : sticks) Beckon(jar);
+        After(kPatience, &Self::BeckonWithSticks);
+    }
+    static Ref<KTEFoodItem> CandyOn(KTDraggableObject* stick) {
+        return NameContains(stick, "88_food_cotton", Letters::AnyCase) ? stick->Get<KTEFoodItem>() : nullptr;
+    }
     void HoverArea_OnDraggableEnterRegion(Object*, KTDraggableObject* stick, Vector2) {
-        if (!NameContains(stick, "88_food_cotton", Letters::AnyCase)) return;
-        candyStick = stick->Get<KTEFoodItem>();
+        candyStick = CandyOn(stick);
+        if (!isOn) return Beckon(switcher);
         CancelAfter(&Self::MakeCottonCandy);
         After(1, &Self::MakeCottonCandy);
+    }
+    void HoverArea_OnDraggableDropOverRegion(Object*, KTDraggableObject* stick, Vector2) {
+        candyStick = CandyOn(stick);
+        MakeCottonCandy();
+        candyStick = nullptr;
     }
     void HoverArea_OnDraggableLeaveRegion(Object*, KTDraggableObject* stick, Vector2) {
         if (candyStick && candyStick->gameObject == stick->gameObject) candyStick = nullptr;
     }
     void MakeCottonCandy() {
-        if (!candyStick || candyStick->currentState != 0) return;
+        if (!isOn || !candyStick || candyStick->currentState != 0) return;
+        CancelAfter(&Self::BeckonWithSticks);  // somebody knows
         candyStick->currentState = candyStick->States() - 1;
         candyStick->UpdateSprite();
         auto body = candyStick->Get<KTDraggableObject>()->Physics();
@@ -199,7 +218,7 @@ class KTCStoresCottonCandyMachine : public SwitchedProp {
     }
     Ref<KTEFoodItem> candyStick;  // in the bowl
 };
-DESCRIBE(KTCStoresCottonCandyMachine, hoverArea, indicatorOn, indicatorOff, switcher, candyAnim, loop, isOn);
+DESCRIBE(KTCStoresCottonCandyMachine, hoverArea, indicatorOn, indicatorOff, switcher, candyAnim, loop, isOn, sticks);
 
 // A wall of sweets with a valve. A tap lets one slide down its chute; the next one comes when that has been taken.
 class KTCStoresCandyWall : public KTInteractive {

@@ -5,7 +5,7 @@
 #include "engine/math/random.h"
 
 ENUM(DentistJob, Scrape, Drill, Brush, Pull)
-DESCRIBE(KTCStreetDentistMiniGameTool, job, pickedUpRotation, tip, tooth, particleInst, sound, flipOnUpperRow)
+DESCRIBE(KTCStreetDentistMiniGameTool, job, pickedUpRotation, tip, tooth, jaw, particleInst, sound, flipOnUpperRow)
 .NotSaved();
 DESCRIBE(DentistSpot)
 .NotSaved();
@@ -47,14 +47,16 @@ void KTCStreetDentistMiniGameTool::Awake() {
     working = {.sound = LoopSound(sound, 0.6f), .effect = particleInst};
 }
 void KTCStreetDentistMiniGameTool::ResetTool() {
+    if (tooth) tooth->SetActive(false);
     Work(false);
     Tween::Stop(this);
     transform->SetLocalPosition(origin);
     transform->SetLocalScale({1, 1, 1});
     SetLocalRotation(0);
-    if (tooth) tooth->SetActive(false);
 }
 void KTCStreetDentistMiniGameTool::Work(bool on) {
+    constexpr float kOpen = -18;  // degrees
+    if (jaw) jaw->SetLocalEuler({0, 0, on || HasTooth() ? 0 : kOpen});
     if (std::exchange(isWorking, on) != on) working.Show(on);
 }
 void KTCStreetDentistMiniGameTool::OnPointerDown(Object*, Vector2) {

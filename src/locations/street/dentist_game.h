@@ -15,6 +15,7 @@ class KTCStreetDentistMiniGameTool : public KTInteractive {
     float pickedUpRotation = 0;  // degrees
     Ref<Transform> tip;          // that does the work
     Ref<GameObject> tooth;       // the one that the pliers hold
+    Ref<Transform> jaw;          // theirs, which shuts on it
     Signs working;               // while it does
     Effect particleInst;
     Ref<AudioClip> sound;

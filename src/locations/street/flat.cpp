@@ -123,12 +123,12 @@ class KTCStreetCalendar : public KTBehaviour {
         if (poster->Enabled() && static_cast<KTSocket*>(place)->Count())
             return;  // it was there when the town was opened
         poster->SetEnabled(false);
-        After(kWait, &Self::ShowPosters);
+        After(kWait, [poster] { Show(poster); });
     }
     void ShowPosters() {
-        for (auto& poster : {firstPoster, secondPoster, thirdPoster})
-            poster->SetEnabled(poster->Get<KTSocket>()->Count());
+        for (auto& poster : {firstPoster, secondPoster, thirdPoster}) Show(poster);
     }
+    static void Show(const Ref<SpriteRenderer>& poster) { poster->SetEnabled(poster->Get<KTSocket>()->Count()); }
 };
 DESCRIBE(KTCStreetCalendar, firstPoster, secondPoster, thirdPoster);
 

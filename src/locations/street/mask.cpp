@@ -6,7 +6,8 @@
 namespace {
 
 // A mask for laughing gas, which hangs beside a chair on its hose. It reaches only so far, and stays only on the face
-// of somebody who sits or lies there; from everywhere else it goes back to its holder.
+// of somebody who sits or lies there; from everywhere else it goes back to its holder. There it also waits for a wearer
+// who is out of sight.
 class KTCStreetMask : public KTInteractive {
     COMPONENT(KTCStreetMask, KTInteractive)
     Ref<KTSocket> ownerSocket;            // the holder
@@ -17,11 +18,14 @@ class KTCStreetMask : public KTInteractive {
 
     void WhenLoaded() override {
         if (!gas) gas = LoopSound(gasLoop, 0.5f);
-        if (IsOnFace()) gas.Play(), StartRoutine(CheckRange());
+        if (IsOnFace()) Blow(lastWearer);
     }
     bool RefusesSocket(KTSocket* socket) override {
         constexpr float kReach = 1.2f;
         return std::abs(ownerSocket->WorldPosition().x - socket->WorldPosition().x) > kReach;
+    }
+    void OnPointerDown(Object*, Vector2) override {
+        if (!IsOnFace()) Forget();  // it is wanted elsewhere
     }
     void OnPointerHold(Object*, Vector2) override { SetWorldPosition(InReach()); }
     void OnPointerUp(Object*, Vector2) override {
@@ -32,18 +36,16 @@ class KTCStreetMask : public KTInteractive {
         auto wearer = socket->Above<KTECharacterController>();
         if (!wearer || !wearer->transform->Parent() || !wearer->transform->Parent()->Above<KTSocket>())
             return After(0, &Self::GoBack);  // nobody breathes it while walking about
-        lastWearer = wearer;
-        gas.Play();
+        Blow(wearer);
         auto& lines = wearer->bodyType > CharacterBodyType::Teenager ? kidSounds
                       : wearer->gender == CharacterGender::Female    ? femaleSounds
                                                                      : maleSounds;
-        PlaySound(OneOf(lines));
-        StartRoutine(CheckRange());
+        PlaySoundHere(OneOf(lines));
     }
     void OnRemovedFromSocket(Object*, KTSocket*) override {
         StopAllRoutines();
         gas.Stop();
-        lastWearer = nullptr;
+        if (lastWearer && !lastWearer->IsInMenu()) Forget();
     }
     void GoBack() {
         if (auto socket = Draggable()->CurrentSocketParent()) {
@@ -55,6 +57,32 @@ class KTCStreetMask : public KTInteractive {
     }
 
   private:
+    void Blow(Ref<KTECharacterController> wearer) {
+        Forget();
+        lastWearer = wearer;
+        if (wearer) {
+            Listen(wearer->OnBecameInvisible, &Self::CurrentWearerIsOffScreen);
+            Listen(wearer->OnBecameVisible, &Self::CurrentWearerIsOnScreen);
+        }
+        gas.Play();
+        StartRoutine(CheckRange());
+    }
+    void Forget() {
+        auto wearer = std::exchange(lastWearer, nullptr);
+        if (!wearer) return;
+        Unlisten(wearer->OnBecameInvisible, &Self::CurrentWearerIsOffScreen);
+        Unlisten(wearer->OnBecameVisible, &Self::CurrentWearerIsOnScreen);
+    }
+    void CurrentWearerIsOffScreen() {
+        GoBack();
+        Draggable()->Physics()->SetSimulated(true);  // it rested with its wearer
+    }
+    void CurrentWearerIsOnScreen() {
+        auto face = lastWearer->socketData.mask;
+        if (RefusesSocket(face)) return Forget();
+        ownerSocket->Remove(Draggable());
+        face->Receive(Draggable());
+    }
     bool IsOnFace() { return Draggable()->CurrentSocketParent() && Draggable()->CurrentSocketParent() != ownerSocket; }
     Vector2 InReach() const { return Between(minPoints, maxPoints, WorldPosition()); }
     Routine CheckRange() {

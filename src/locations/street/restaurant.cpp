@@ -256,7 +256,6 @@ class KTCStreetWashingMachine : public Dishwasher {
     }
     void WhenLoaded() override {
         washing.signs.Show(false);
-        ShowTimer(0);
         LetIn(IsOpen());
         for (auto& dish : socket->DraggablesList()) ItsAPlate(dish);
     }
@@ -301,7 +300,7 @@ class KTCStreetWashingMachine : public Dishwasher {
         CancelAfter(&Self::HandleHalfWashed);
         CleanDishes();
         ShowTimer(0);
-        Get<KTClickableObject>()->SimulatePointerDown({});
+        if (!door->isPlaying) Get<KTClickableObject>()->SimulatePointerDown({});  // or it would begin anew
         sparkleInst.Play();
         for (float later : {0.f, 0.5f, 1.f}) After(later, &Self::Beep);
     }

@@ -17,10 +17,25 @@ class KTCWeddingBalloonSpawner : public KTBehaviour {
     COMPONENT(KTCWeddingBalloonSpawner, KTBehaviour)
     void WhenLoaded() override {
         Listen(Get<KTConstantSpawner>()->OnDraggableSpawned, &Self::Spwner_OnDraggableSpawned);
+        MakeRoom();
         LetGo();
     }
 
   private:
+    // After a start the next one comes at once, and would cover the last.
+    void MakeRoom() {
+        constexpr float kApart = 2.6f;
+        auto spawner = Get<KTConstantSpawner>();
+        auto room = Above<KTRoom>();
+        if (!room || spawner->spawnTargets.empty()) return;
+        const Vector2 nozzle = spawner->spawnTargets[0]->Position();
+        for (auto* balloon : room->SaveHierarchy->AllBelow<KTDraggableObject>()) {
+            const Vector2 risen = balloon->WorldPosition() - nozzle;
+            if (std::abs(risen.x) < 1 && risen.y > 0 && risen.y < kApart && !balloon->CurrentSocketParent() &&
+                NameContains(balloon, "balloon"))
+                balloon->SetWorldPositionY(nozzle.y + kApart);
+        }
+    }
     // A new one has to find its weight first; and as long as it is there, no other one comes.
     void Spwner_OnDraggableSpawned() { After(0, &Self::LetGo); }
     void LetGo() {

@@ -171,6 +171,10 @@ TEST_F(DishesTest, MuffinsTakeAnEggMilkAndOneFlour) {
     auto muffin = Inside(oven, "Mouth")->Get<KTSocket>()->FirstChild();
     ASSERT_TRUE(muffin);
     EXPECT_EQ(Looks(muffin), "food/muffin_brown");
+
+    Put(Place("kitchen/Egg", {3, 1}), inside);
+    cup->Get<KTDraggableObject>()->DestroyMe();
+    EXPECT_EQ(Value(cup, "KTEMixerCup.isEgged"), 0) << "it grows back filled";
 }
 
 TEST_F(DishesTest, AWholeEggStaysWholeWhenItHasMoreLooksNow) {

@@ -106,11 +106,14 @@ TEST_F(AppsTest, TheProgressIsSharedWhereItShouldBe) {
     progress->commonData.OnHeartsChaged.Add(progress, [&](int hearts) { heard += hearts; });
     progress->commonData.SetHearts(5);
     EXPECT_EQ(heard, 5);
+    progress->commonData.OnHeartsChaged.Clear();
     EXPECT_TRUE(progress->dailyGifts.IsNewDay());
     progress->dailyGifts.CollectDay();
     EXPECT_FALSE(progress->dailyGifts.IsNewDay());
     progress->dailyGifts.lastYearDay -= 86'400 * 10'000'000ll;
     EXPECT_TRUE(progress->dailyGifts.IsNewDay()) << "a day later";
+    progress->dailyGifts.lastYearDay += 86'400 * 10'000'000ll * 3650;
+    EXPECT_TRUE(progress->dailyGifts.IsNewDay()) << "the clock was years ahead, and is right again";
     progress->dailyGifts.lastYearDay = 1;
     progress->Save();
     EXPECT_EQ(

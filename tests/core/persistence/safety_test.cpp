@@ -225,6 +225,22 @@ TEST_F(SafetyTest, ADiskThatFailsNowAndThenLosesNothing) {
     EXPECT_GT(saves, 3);
 }
 
+TEST_F(SafetyTest, ADiskThatRefusesOneWriteWhileTheTownClosesTakesTheNext) {
+    Open();
+    for (int call = 1, calls = 1; call <= calls && !HasFailure(); ++call) {
+        SCOPED_TRACE("call " + std::to_string(call));
+        LogCapture log;
+        SetNumber(call);
+        {
+            FailingDisk disk(Shared(), call);
+            Pause();
+            calls = disk.Calls();
+        }
+        OpenAgain();
+        EXPECT_EQ(Numbers(), std::set{call}) << log.All();
+    }
+}
+
 TEST_F(SafetyTest, ARoomThatCantBeReadForLongIsThereAtTheNextStart) {
     Open();
     SetNumber(1);
@@ -331,6 +347,30 @@ TEST_F(SafetyTest, ARoomThatEndsTheAppGoesBackAlone) {
     });
 }
 
+// As a broken driver or a bad update does, which the note of the last starts can't tell from a damaged room.
+TEST_F(SafetyTest, WhatCrashesWithoutTheSavesDoesntTakeThemAway) {
+    for (const std::string room : {"", "Cellar"})
+        for (bool isUpdated : {true, false}) {
+            SCOPED_TRACE(room + (isUpdated ? " until an update" : " until it is well again"));
+            PlayTwoDays();
+            Pause();
+            LogCapture log;
+            std::set<std::set<int>> seen;
+            for (int crash = 0; crash < 12; ++crash) {
+                std::ofstream(Shared() / "home/Starts.note", std::ios::app) << room << "\n";
+                OpenAgain();
+                seen.insert(Numbers());
+                if (isUpdated && crash == 3) break;
+            }
+            EXPECT_GT(seen.size(), 1u) << "older rooms are tried, too";
+            if (isUpdated) Furnish(R"({"name": "Mended"})");
+            OpenAgain();
+            EXPECT_EQ(Numbers(), std::set{2}) << log.All();
+            KTSharing::Instance()->DeleteAllSavesOfGames();
+            Frame::Reset();
+        }
+}
+
 struct DamageTest : SavedTown {
     const fs::path saved = folder / "saved";
     fs::path files;
@@ -339,6 +379,8 @@ struct DamageTest : SavedTown {
     void SetUp() override {
         Open();
         SetNumber(7);
+        KTSaveManager::Instance()->commonData.SetHearts(7);
+        KTSaveManager::Instance()->dailyGifts.CollectDay();
         Pause();
         files = Shared();
         fs::copy(files, saved, fs::copy_options::recursive);
@@ -378,6 +420,8 @@ TEST_F(DamageTest, ALostFileHarmsNothingElse) {
             bool isRoom = name.extension() == ".roominfo", isOfOthers = name == "home/Other.data";
             EXPECT_EQ(Numbers(), isRoom || isOfOthers ? std::set({0, 7}) : std::set({7}));
             EXPECT_EQ(Find("Anna")->Get<Traveller>()->mood, "7") << "she also stands in the file of the characters";
+            EXPECT_EQ(KTSaveManager::Instance()->commonData.Hearts(), 7);
+            EXPECT_EQ(KTSaveManager::Instance()->dailyGifts.currentWeekDay, 1);
             EXPECT_EQ(Find("Ball")->Below<SpriteRenderer>()->GetSprite(), Assets::Load<Sprite>("toys/ball"));
             EXPECT_TRUE(!isRoom || log.Has("Fatal error: ")) << log.All();
             SetNumber(8);

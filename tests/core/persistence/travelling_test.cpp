@@ -130,6 +130,64 @@ TEST_F(TravellingTest, WhatIsThrownAwayGoesHome) {
     });
 }
 
+// Her app has deleted her after she came home, and nobody else has her either.
+TEST_F(TravellingTest, WhoIsDeletedAfterATripStaysAway) {
+    SiblingApp home(folder, "home"), away(folder, "away");
+    home.Do([] { SavedTown::Open(), SavedTown::Pause(); });
+    away.Do([] {
+        SavedTown::Open(), Frame::Advance(5);
+        TakeAnna();
+        Zoe()->Get<KTShareItem>()->UpdateCurrentGame();
+        SavedTown::Pause(), SavedTown::Resume();
+        Anna()->DestroyMe();
+        Frame::Advance();
+    });
+    home.Do([] {
+        SavedTown::Resume();
+        KTSharing::Instance()->DeleteCharacter(Anna()->Get<KTShareItem>().get());
+        DestroyNow(Anna()->gameObject);
+        SavedTown::Pause();
+    });
+    away.Do([] {
+        SavedTown::OpenAgain();
+        EXPECT_EQ(SavedTown::Count("Anna"), 0);
+    });
+}
+
+TEST_F(TravellingTest, WhatIsTakenFromWhoIsSentHomeStaysAlsoWithoutASave) {
+    SiblingApp home(folder, "home"), away(folder, "away");
+    home.Do([] {
+        SavedTown::Open();
+        auto* doll = SavedTown::Find("Duck");
+        doll->name = "Doll";
+        doll->transform->SetParent(Anna()->transform);
+        SavedTown::Pause();
+    });
+    away.Do([] {
+        SavedTown::Open(), Frame::Advance(5);
+        TakeAnna();
+        auto* doll = SavedTown::Find("Doll")->transform;
+        doll->SetParent(SavedTown::Floor("Cellar"));
+        doll->SetPosition({27, 1, 0});
+        Anna()->DestroyMe();
+        Frame::Advance();
+        for (int kills = 0; kills < 2; ++kills) {
+            SavedTown::OpenAgain();
+            EXPECT_EQ(SavedTown::Count("Anna"), 0);
+            EXPECT_NEAR(SavedTown::Find("Doll")->transform->Position().x, 27, 0.1f);
+        }
+        SavedTown::Pause();
+        SavedTown::OpenAgain();
+        SavedTown::Find("Doll");
+        SavedTown::Pause();
+    });
+    home.Do([] {
+        SavedTown::Resume();
+        EXPECT_EQ(SavedTown::Count("Anna"), 1);
+        EXPECT_EQ(SavedTown::Count("Doll"), 0);
+    });
+}
+
 TEST_F(TravellingTest, WhatIsTakenOutOfHerHandsIsThereOnce) {
     SiblingApp home(folder, "home"), away(folder, "away");
     home.Do([] {

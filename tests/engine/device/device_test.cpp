@@ -3,6 +3,9 @@
 #include <gtest/gtest.h>
 
 #include <fstream>
+#include <optional>
+
+#include "failing_disk.h"
 
 namespace {
 
@@ -27,15 +30,33 @@ TEST(PreferencesTest, OutliveTheApp) {
 }
 
 TEST(PreferencesTest, ADamagedFileIsSetAside) {
-    auto file = Folders::Data() / "preferences.json";
-    for (auto* damage : {R"({"hearts": 1)", "", "[1, 2]", "\xff\x00\x01"}) {
-        std::ofstream(file) << damage;
+    const auto file = Folders::Data() / "preferences.json", copy = Folders::Data() / "preferences.copy.json";
+    for (bool isOther : {true, false})  // which is sound
+        for (auto* damage : {R"({"hearts": 1)", "", "[1, 2]", "\xff\x00\x01"}) {
+            Preferences::Set("hearts", 5);
+            std::ofstream(file) << damage;
+            if (!isOther) std::ofstream(copy) << damage;
+            Restart();
+            LogCapture log;
+            EXPECT_EQ(Preferences::GetInt("hearts", 3), isOther ? 5 : 3);
+            EXPECT_TRUE(log.Has("preferences.json.damaged")) << log.All();
+            EXPECT_TRUE(std::filesystem::exists(file.string() + ".damaged"));
+            Preferences::Set("hearts", 6);
+            Restart();
+            EXPECT_EQ(Preferences::GetInt("hearts"), 6);
+        }
+}
+
+TEST(PreferencesTest, WhatTheDiskRefusesForAWhileIsThereAfterwards) {
+    Preferences::Set("hearts", 5);
+    for (bool isOneCall : {true, false}) {
         Restart();
         LogCapture log;
-        EXPECT_EQ(Preferences::GetInt("hearts", 3), 3);
-        EXPECT_TRUE(log.Has("preferences.json.damaged")) << log.All();
-        EXPECT_TRUE(std::filesystem::exists(file.string() + ".damaged"));
-        Preferences::Set("hearts", 5);
+        std::optional<FailingDisk> disk;
+        isOneCall ? disk.emplace(Folders::Data(), 1) : disk.emplace(Folders::Data(), 1, 1);
+        EXPECT_EQ(Preferences::GetInt("hearts"), isOneCall ? 5 : 0);
+        disk.reset();
+        Preferences::Set("taps", 1);  // which would replace all of it
         Restart();
         EXPECT_EQ(Preferences::GetInt("hearts"), 5);
     }

@@ -20,7 +20,7 @@ class KTGoToCharacterBuilder : public KTBehaviour {
 
   private:
     void Clicked() {
-        KTSharing::Instance()->Save(this);
+        if (!KTSharing::Instance()->SaveToLeave()) return Awake();  // for the next press
         hasLeftForBuilder = true;
         if (!Scene::LoadInBackground("CharacterBuilder")) LogError("Scene not found");
     }
@@ -43,8 +43,11 @@ class PhotoMirror : public KTBehaviour {
     void Forget() { MadePerson::ForgetAll(); }
 
     void LetThemOut() {
+        const auto people = MadePerson::All();
+        auto isKnown = [&](auto& person) { return person.change >= lastChange; };
+        if (std::none_of(people.begin(), people.end(), isKnown)) lastChange = 0;  // they were lost, and begin anew
         int newest = lastChange, count = 0;
-        for (auto& person : MadePerson::All()) {
+        for (auto& person : people) {
             if (person.change <= lastChange) continue;
             newest = std::max(newest, person.change);
             auto before = Find(person.id);
@@ -53,6 +56,7 @@ class PhotoMirror : public KTBehaviour {
             Vector2 place = isOutside ? before->WorldPosition() : InFront(count);
             auto* ground = isOutside && !seat ? before->transform->Parent() : Floor();
             auto* now = person.isGone ? nullptr : person.Create(ground, place);
+            if (now && before) now->Get<KTShareItem>()->cameAs = before->Get<KTShareItem>()->cameAs;
             if (before) SayGoodbye(*before, person, place);
             if (!now) continue;
             ++count;

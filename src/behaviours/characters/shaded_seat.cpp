@@ -1,0 +1,69 @@
+#include "behaviours/characters/shaded_seat.h"
+
+#include "behaviours/characters/emotions.h"
+#include "behaviours/generic/lists.h"
+#include "core/game/camera_manager.h"
+#include "engine/draw/material.h"
+
+DESCRIBE(ShadedSeat);
+
+void ShadedSeat::WhenLoaded() {
+    if (auto who = Socket()->FirstChild()) OnReceivedObject(nullptr, who);
+}
+
+void ShadedSeat::BeforeSave() {
+    if (!characterInSocket) return;
+    Lighten();
+    After(Delay(), &Self::Darken);
+}
+
+void ShadedSeat::OnReceivedObject(Object*, KTDraggableObject* who) {
+    OnRemovedObject(nullptr, nullptr);
+    characterInSocket = who->Get<KTECharacterController>();
+    if (!characterInSocket) return;
+    Listen(characterInSocket->OnBecameInvisible, &Self::Lighten);
+    Listen(characterInSocket->OnBecameVisible, &Self::Darken);
+    After(Delay(), &Self::Darken);
+}
+
+void ShadedSeat::OnRemovedObject(Object*, KTDraggableObject*) {
+    CancelAfter(&Self::Darken);
+    Lighten();
+    if (!characterInSocket) return;
+    Unlisten(characterInSocket->OnBecameInvisible, &Self::Lighten);
+    Unlisten(characterInSocket->OnBecameVisible, &Self::Darken);
+    characterInSocket = nullptr;
+}
+
+void ShadedSeat::Darken() {
+    if (!characterInSocket || !looks.empty() || characterInSocket->Above<KTSocket>() != Socket()) return;
+    for (auto* picture : characterInSocket->gameObject->AllBelow<SpriteRenderer>(Inactive::Include)) {
+        if (picture->Above<KTEEmotions>()) continue;
+        looks.emplace_back(picture, picture->SharedMaterial());
+        picture->SetSharedMaterial(shader);
+    }
+    if (ClosesHands())
+        for (auto& hand : {characterInSocket->socketData.leftHand, characterInSocket->socketData.rightHand})
+            worn.Close(hand);
+    const auto touched = KTCameraManager::Instance()->GetCurrentObjects();  // another finger is about to take it
+    for (auto* place : characterInSocket->gameObject->AllBelow<KTSocket>())
+        for (auto& thing : place->DraggablesList())
+            if (!IsListed(touched, static_cast<IInput*>(thing.get()))) worn.CloseAll(thing);
+}
+
+void ShadedSeat::Lighten() {
+    worn.Open();
+    for (auto& [picture, material] : std::exchange(looks, {}))
+        if (picture) picture->SetSharedMaterial(material);
+}
+
+namespace {
+
+// A seat in the shade, whose guests go on taking things.
+class KTEShadingCharacters : public ShadedSeat {
+    COMPONENT(KTEShadingCharacters, ShadedSeat)
+};
+DESCRIBE(KTEShadingCharacters, shader)
+.NotSaved();
+
+}  // namespace

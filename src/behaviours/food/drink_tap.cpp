@@ -1,0 +1,93 @@
+#include "behaviours/food/drink_tap.h"
+
+DESCRIBE(DrinkTap);
+
+void DrinkTap::Start() {
+    filling = LoopSound(sound), spilling = LoopSound(soundWithNoGlass);
+    Refill();
+    StopPouring();  // it ended with the save
+}
+
+void DrinkTap::WhenLoaded() {
+    _socket->draggableIgnoreInterogations.Add(this, &Self::IgnoreInteractionWithDraggable);
+    Listen(_socket->OnReceivedObject, &Self::Socket_OnReceivedObject);
+    Listen(_socket->OnRemovedObject, &Self::Socket_OnRemovedObject);
+    if (auto cup = Cup()) Listen(cup->OnIsFull, &Self::Controller_OnIsFull);
+}
+
+void DrinkTap::SetCurrentLevel(int portions) {
+    _currentLevel = portions;
+    if (liquidLevel) liquidLevel->transform->SetLocalScale({1, float(portions) / float(std::max(1, refills)), 1});
+}
+
+void DrinkTap::OnPointerDown(Object*, Vector2) {
+    if (_currentLevel <= 0) return Order();
+    if (isOn) return _socket->Count() > 0 ? Controller_OnIsFull() : StopPouring();
+    auto cup = Cup();
+    if (_socket->Count() == 0) {
+        Run(spilling);
+        After(Spills(), &Self::StopPouring);
+    } else if (!cup || cup->IsFilled()) {
+        isOn = true;
+    } else {
+        Run(filling);
+        Fill(cup);
+        SetCurrentLevel(_currentLevel - 1);
+        if (_currentLevel == 0) Order();
+    }
+}
+
+void DrinkTap::Run(OwnSound& heard) {
+    isOn = true;
+    ShowTap(true);
+    heard.Play();
+    partInst.SetColor(liquidColor);
+    partInst.Play();
+}
+
+void DrinkTap::Fill(const Ref<KTECup>& cup) {
+    cup->color = liquidColor;
+    cup->FillAll(0.05f, liquidColor);
+    OnFilling(this);
+}
+
+void DrinkTap::StopPouring() {
+    CancelAfter(&Self::StopPouring);
+    isOn = false;
+    ShowTap(false);
+    filling.Stop(), spilling.Stop();
+    partInst.Clear();
+}
+
+void DrinkTap::Socket_OnReceivedObject() {
+    auto cup = Cup();
+    if (!cup) return;
+    Listen(cup->OnIsFull, &Self::Controller_OnIsFull);
+    CancelAfter(&Self::StopPouring);
+    if (isOn) cup->IsFilled() ? StopPouring() : Fill(cup);
+}
+
+void DrinkTap::Socket_OnRemovedObject(Object*, KTDraggableObject* thing) {
+    if (auto cup = thing->Get<KTECup>()) {
+        cup->StopFilling();
+        Unlisten(cup->OnIsFull, &Self::Controller_OnIsFull);
+    }
+    StopPouring();
+    OnIsFull(this);
+}
+
+void DrinkTap::Controller_OnIsFull() {
+    if (_socket->Count() == 0) return;
+    if (auto cup = Cup()) cup->StopFilling();
+    StopPouring();
+    OnIsFull(this);
+}
+
+void DrinkTap::Order() {
+    if (refillWhenEmpty) After(refillInterval, &Self::Refill);
+}
+
+void DrinkTap::Refill() {
+    CancelAfter(&Self::Refill);
+    SetCurrentLevel(refills);
+}

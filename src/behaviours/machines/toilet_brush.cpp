@@ -1,0 +1,29 @@
+#include "behaviours/machines/toilet_brush.h"
+
+#include "behaviours/generic/frame_animation.h"
+
+DESCRIBE(ScrubbedBowl);
+
+void ScrubbedBowl::Start() { scrubbing = LoopSound(loopSound); }
+
+void ScrubbedBowl::WhenLoaded() {
+    if (click) Listen(click->OnPointerDown, &Self::Click_OnPointerDown);
+}
+
+bool ScrubbedBowl::IsShut() const {
+    auto lid = click ? click->Get<KTEClickObjectAnimation>() : nullptr;
+    return lid ? !lid->objects.front()->ActiveSelf() : isOn;
+}
+
+void ScrubbedBowl::OnDraggableHoldOverMe(Object*, KTDraggableObject* brush, Vector2) {
+    if (!Scrubs(brush)) return;
+    Scrub(brush, this, Bottom() + minY, Bottom() + maxY);
+    brush->UpdateSorting(Socket()->SortingOrder() - Behind(), SpriteLayer::S_INTERACTIVE);
+    if (!scrubbing.IsPlaying()) scrubbing.Play();
+}
+
+void ScrubbedBowl::OnDraggableExitOverMe(Object*, KTDraggableObject* brush, Vector2) {
+    if (!Scrubs(brush)) return;
+    scrubbing.Stop();
+    TakeOutOfBowl(brush);
+}

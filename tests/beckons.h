@@ -1,0 +1,22 @@
+#pragma once
+#include "engine/scene/frame.h"
+#include "engine/scene/game_object.h"
+
+// Whether something swells or trembles just now. That is for the eye alone, and only there while a frame is drawn.
+struct Drawn {
+    static inline Ref<Transform> watched;
+    static inline Vector3 size;
+    static inline const AtFrame look{Frame::Draw, 0, [] {
+                                         if (watched) size = watched->LocalScale();
+                                     }};
+};
+
+inline bool Beckons(GameObject* thing) {
+    bool does = false;
+    Drawn::watched = thing->transform;
+    for (int frame = 0; frame < 10; ++frame) {
+        Frame::Advance();
+        does |= Drawn::size != thing->transform->LocalScale();
+    }
+    return does;
+}
