@@ -275,6 +275,6 @@ bool KTDraggableObject::ReturnToStartSocket() {
         FallFromStart();
     }
     transform->SetLocalScale({1, 1, 1});
-    Sprites()->SetScale(pictureScale);
+    if (Sprites()->Scale() == Vector2(1, 1)) Sprites()->SetScale(pictureScale);  // or else it has another size in there
     return true;
 }
