@@ -3,20 +3,20 @@
 #include "engine/scene/game_object.h"
 
 // Whether something swells or trembles just now. That is for the eye alone, and only there while a frame is drawn.
-struct Beckoning {
+struct Drawn {
     static inline Ref<Transform> watched;
-    static inline Vector3 drawn;
+    static inline Vector3 size;
     static inline const AtFrame look{Frame::Draw, 0, [] {
-                                         if (watched) drawn = watched->LocalScale();
+                                         if (watched) size = watched->LocalScale();
                                      }};
 };
 
 inline bool Beckons(GameObject* thing) {
     bool does = false;
-    Beckoning::watched = thing->transform;
+    Drawn::watched = thing->transform;
     for (int frame = 0; frame < 10; ++frame) {
         Frame::Advance();
-        does |= Beckoning::drawn != thing->transform->LocalScale();
+        does |= Drawn::size != thing->transform->LocalScale();
     }
     return does;
 }

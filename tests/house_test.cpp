@@ -16,6 +16,8 @@ const std::pair<const char*, std::vector<std::string>> kFloors[] = {
     {"engine", {"engine"}},
     {"serialization", {"serialization", "engine"}},
     {"core", {"core", "serialization", "engine"}},
+    {"shell", {"shell", "core", "serialization", "engine"}},
+    {"ui", {"ui", "shell", "core", "serialization", "engine"}},
     {"behaviours", {"behaviours", "ui", "shell", "core", "serialization", "engine"}},
 };
 

@@ -5,10 +5,12 @@
 #include "core/game/named_events.h"
 #include "core/game/rooms.h"
 #include "core/script.h"
+#include "engine/ui/selectable.h"
 #include "shell/analytics.h"
 #include "ui/interface_button.h"
 
 EVENTS(KTInterfaceButton, pointerClick);
+EVENTS(Button, onClick);
 
 // What is told of play, if a grown-up allows it: a table on a room, each row of which watches one event of one thing.
 //

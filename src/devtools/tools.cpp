@@ -45,7 +45,15 @@ class Rewards : public KTBehaviour {
     Ref<Text> hearts, day;
     Ref<InputField> giftsNamePrefix;  // whatever has this in its name becomes a present, too; empty: nothing
 
-    void OnEnable() override { Refresh(); }
+    void OnEnable() override {
+        Refresh();
+        Listen(KTSaveManager::Instance()->commonData.OnHeartsChaged, &Self::Show);
+        Listen(KTSaveManager::Instance()->dailyGifts.OnNewDay, &Self::Show);
+    }
+    void OnDisable() override {
+        Unlisten(KTSaveManager::Instance()->commonData.OnHeartsChaged, &Self::Show);
+        Unlisten(KTSaveManager::Instance()->dailyGifts.OnNewDay, &Self::Show);
+    }
     void AddHearts(int more) {
         auto& common = KTSaveManager::Instance()->commonData;
         common.SetHearts(std::max(0, common.Hearts() + more));
@@ -90,8 +98,11 @@ class Rewards : public KTBehaviour {
         Preferences::Delete(T::PREFS_KEY);
     }
     void Refresh() {
+        KTSaveManager::Instance()->Save();
+        Show();
+    }
+    void Show() {
         auto save = KTSaveManager::Instance();
-        save->Save();
         hearts->SetText(std::to_string(save->commonData.Hearts()) + " hearts");
         day->SetText("day " + std::to_string(save->dailyGifts.currentWeekDay + 1));
     }

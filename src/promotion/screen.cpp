@@ -1,3 +1,4 @@
+#include "core/game/surroundings.h"
 #include "engine/animate/tween.h"
 #include "engine/device/http.h"
 #include "engine/ui/canvas.h"
@@ -15,7 +16,8 @@ DESCRIBE(PromotionScreenGameElement, _rawImage, _titleText, _descriptionText, _i
 METHODS(PromotionScreenGameElement, Click);
 DESCRIBE(GameSlides::AnimationEntry, BannerImage, IconImage);
 DESCRIBE(GameSlides, _entries, _titleText, _descriptionText, _isFreeGameObject, pressSound, _abTextureProperty,
-         placement, _changeDisplayedGameDelay, _rectToScale, _defaultRezolutionWidth, _defaultRezolutionHeight)
+         _descriptionPropertyKey, placement, _changeDisplayedGameDelay, _rectToScale, _defaultRezolutionWidth,
+         _defaultRezolutionHeight)
 .NotSaved();
 METHODS(GameSlides, Click);
 
@@ -130,7 +132,7 @@ void GameSlides::Present(const GameInfo& game, const Ref<Sprite>& picture, const
     constexpr float kFade = 0.4f;
     activeGame = game;
     Write(_titleText, game.Text("game_name"));
-    Write(_descriptionText, game.Text("game_description"));
+    Write(_descriptionText, game.Text(_descriptionPropertyKey));
     Show(_isFreeGameObject, game.IsTrue("is_free"));
     Tween::FadeTo(_entries[front].BannerImage, 0, kFade);
     front = (front + 1) % _entries.size();
@@ -219,6 +221,14 @@ class PromotionScreen : public KTBehaviour {
 DESCRIBE(PromotionScreen, _groupsParent, _groupElementHeader, _groupElementPrefab)
 .NotSaved();
 METHODS(PromotionScreen, Close);
+
+const struct : ISurroundings {
+    bool GoBack() const override {
+        auto screen = GameObject::FindAny<PromotionScreen>();
+        if (screen) screen->Close();
+        return bool(screen);
+    }
+} screenAround;
 
 // A text of the makers, in the player's language.
 class TranslatedText : public KTBehaviour {

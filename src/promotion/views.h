@@ -49,6 +49,7 @@ class GameSlides : public KTBehaviour {
     Ref<GameObject> _isFreeGameObject;
     Ref<AudioClip> pressSound;
     std::string _abTextureProperty = kGameBanner;  // the picture; one of the same name with "_German" comes first there
+    std::string _descriptionPropertyKey = "self_description";
     std::string placement = "promotionscreen.header";
     float _changeDisplayedGameDelay = 4;  // seconds
     Ref<RectTransform> _rectToScale;      // or none: it gets as large as the picture. As it is made it fits one …

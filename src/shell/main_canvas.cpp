@@ -13,6 +13,10 @@ constexpr int kLittleSpace = 99;  // megabytes
 
 static const struct : ISurroundings {
     bool HasCanvas() const override { return bool(UICanvasMainScene::Instance()); }
+    bool GoBack() const override {
+        auto& canvas = UICanvasMainScene::Instance();
+        return canvas && canvas->HideAll();
+    }
     void TellUnsaved() const override {
         if (auto& canvas = UICanvasMainScene::Instance()) canvas->ShowPopup(UIPopup::Type::NoSpace);
     }
@@ -42,9 +46,13 @@ void UICanvasMainScene::HideScreen(UIScreen::Type type) {
     if (type == UIScreen::Type::ParentalControl && screenParentalControl) screenParentalControl->Hide();
 }
 
-void UICanvasMainScene::HideAll() {
+bool UICanvasMainScene::HideAll() {
+    auto isOpen = [](auto& part) { return part && part->gameObject->ActiveInHierarchy(); };
+    const bool wasOpen =
+        isOpen(popUpMessage) || isOpen(popUpNoSpace) || isOpen(popUpUnavailableGame) || isOpen(screenParentalControl);
     for (auto type : {UIPopup::Type::Message, UIPopup::Type::Unavailable_Game, UIPopup::Type::NoSpace}) HidePopup(type);
     HideScreen(UIScreen::Type::ParentalControl);
+    return wasOpen;
 }
 
 void UICanvasMainScene::HandlePause(bool paused) {

@@ -24,7 +24,7 @@ class UICanvasMainScene : public MonoSingleton<UICanvasMainScene> {
     void HideScreen(UIScreen::Type type);
     void ConnectionError() { ShowPopup(UIPopup::Type::Message); }
     void GameUnavailable() { ShowPopup(UIPopup::Type::Unavailable_Game); }
-    void HideAll();
+    bool HideAll();  // false when nothing was open
 
     void Awake() override;
     void Start() override;

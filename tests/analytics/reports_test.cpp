@@ -50,6 +50,17 @@ TEST_F(ReportsTest, TellWhatIsPlayedAndForHowLong) {
     EXPECT_EQ(Count(R"("event":"room_session_bathroom","timespent":"1_0")"), 1);
 }
 
+TEST_F(ReportsTest, TellThatTheTownBeginsAnew) {
+    AnalyticsService::Allow(true);
+    Open("Start");
+    TapWidget("OverlayCanvas/Settings");
+    AnswerGrownUps();
+    TapWidget("App canvas/Settings/Panel/Board/Anew");
+    EXPECT_EQ(Count(R"("event":"hud","MainScreen":"reset")"), 0) << "it is only a question";
+    TapWidget("App canvas/Settings/Anew?/Message/Anew");
+    EXPECT_EQ(Count(R"("event":"hud","MainScreen":"reset")"), 1);
+}
+
 TEST_F(ReportsTest, TellWhoIsMovedButNoNameFromAChild) {
     AnalyticsService::Allow(true);
     Open("Sweet store", {"Arcade"});

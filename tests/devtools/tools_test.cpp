@@ -54,6 +54,8 @@ TEST_F(ToolsTest, ChangeRewards) {
     EXPECT_EQ(KTSaveManager::Instance()->commonData.Hearts(), 6);
     Call("Tools/Bar/Rewards", "AddHearts", -1000);
     EXPECT_EQ(Says("Rewards/Top/Hearts"), "0 hearts");
+    KTSaveManager::Instance()->commonData.SetHearts(3);
+    EXPECT_EQ(Says("Rewards/Top/Hearts"), "3 hearts") << "found while the page is open";
     Call("Tools/Bar/Rewards", "NewWeek");
     EXPECT_EQ(Says("Rewards/Bottom/Day"), "day 1");
 

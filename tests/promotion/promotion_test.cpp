@@ -260,14 +260,16 @@ TEST_F(PromotionTest, NewsChangeWhatIsShown) {
         {"configurations/" + Apps::own + ".json",
          R"({"PublicName": "News", "StringOptions": [{"Key": "corner_variant", "Value": "framed"}], "Groups": [)" +
              group("CornerBanner") + ", " + group("HorizontalBanner") + ", " +
-             group("SideBanner", R"(, "AssetOptions": [{"Key": "web_icon", "Value": "news/button"}])") + ", " +
+             group("PromotionScreenHeader",
+                   R"(, "BooleanOptions": [{"Key": "show_in_promotion_screen", "Value": true}])") +
+             ", " + group("SideBanner", R"(, "AssetOptions": [{"Key": "web_icon", "Value": "news/button"}])") + ", " +
              group("Towns", R"(, "BooleanOptions": [{"Key": "show_in_promotion_screen", "Value": true},
                                        {"Key": "isLarge", "Value": true}])") +
              "]}"},
         {"games/Castle.json", R"({"BundleIdentifier": "toy.castle", "PublicName": "Castle",
-            "BooleanOptions": [{"Key": "is_free", "Value": true}], "StringOptions": [{"Key": "game_name", "Value": "Toy castle"}],
+            "BooleanOptions": [{"Key": "is_free", "Value": true}], "StringOptions": [{"Key": "game_name", "Value": "Toy castle"}, {"Key": "self_description", "Value": "Come in!"}],
             "AssetOptions": [{"Key": "game_icon", "Value": "map/castle"}, {"Key": "corner_icon", "Value": "news/button"},
-                             {"Key": "horizontal_banner_icon", "Value": "promotion/town"}]})"},
+                             {"Key": "horizontal_banner_icon", "Value": "promotion/town"}, {"Key": "game_banner", "Value": "promotion/town"}]})"},
         {"layouts/Tile.json",
          R"({"below": {"Free": {"at": [-40, 40]}, "Icon": {"RectTransform": {"sizeDelta": [120, 100]}}},
             "children": [{"name": "New", "at": [60, -60], "RectTransform": {"sizeDelta": [60, 58]}, "Image": {"sprite": "interface/star"}}]})"},
@@ -299,9 +301,20 @@ TEST_F(PromotionTest, NewsChangeWhatIsShown) {
     EXPECT_EQ(tile->_titleText->GetText(), "Toy castle");
     EXPECT_TRUE(IsThere(tile->gameObject->Path() + "/Free"));
     EXPECT_TRUE(IsThere(tile->gameObject->Path() + "/New")) << "the host's layout";
+    EXPECT_EQ(At(kScreen)->Below<GameSlides>()->_descriptionText->GetText(), "Come in!");
     TapWidget(kScreen + "/Close");
     GoTo("Home", 0);
     EXPECT_FALSE(IsThere(corner));
+}
+
+TEST_F(PromotionTest, TheFarmShowsItsSiblingsInEveryWay) {
+    const auto before = std::exchange(Apps::own, "toy.farm");
+    Open("Start");
+    Wait(2);
+    for (auto* banner : {"Corner banner/FramedCorner(Clone)", "Wide banner/Wide(Clone)"})
+        EXPECT_TRUE(IsThere(std::string("OverlayCanvas/") + banner)) << banner;
+    TakePicture("Start of the farm", kPhone);
+    Apps::own = before;
 }
 
 TEST(PromotionRecords, ALayoutMayShowAndNeverCall) {

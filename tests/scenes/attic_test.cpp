@@ -155,6 +155,11 @@ TEST_F(GuestRoom, ThingsLookAsTheirPlaceWants) {
     }
     PutDown("teddy", Place("Guest room").x - 1);
     EXPECT_EQ(size(floor + "teddy"), 1);
+    const std::string robot = "Things/Doll house/Bedroom/robot";
+    EXPECT_FLOAT_EQ(size(robot), 0.6f);
+    At<KTDraggableObject>(robot)->DestroyMe();
+    Wait(35);
+    EXPECT_FLOAT_EQ(size(robot), 0.6f) << "grown back";
 }
 
 TEST_F(GuestRoom, OnlyEmptyTinsPileUp) {

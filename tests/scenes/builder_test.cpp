@@ -36,6 +36,11 @@ struct BuilderTest : Visit {
         Tap("Things/Photo mirror/Lit/Canvas/Make somebody");
         WaitFor("Builder canvas");
     }
+    static void MakeTwin() {
+        Tap(canvas + "Twin");
+        Tap(canvas + "Twin's name/Yes");
+    }
+    static std::string Message() { return At(canvas + "Message")->Get<Text>()->GetText(); }
     static void GoHome() {
         Tap(canvas + "Home");
         WaitFor("Salon");
@@ -63,6 +68,7 @@ TEST_F(BuilderTest, WhoIsMadeLivesInTheTown) {
     EXPECT_EQ(Made()[0]->visualData.hairSprite->GetName(), hair);
     Tap(canvas + "Age", 0.05f);
     EXPECT_EQ(Made()[0]->bodyType, CharacterBodyType::Teenager);
+    EXPECT_TRUE(Made()[0]->GetName().ends_with("Teenager")) << Made()[0]->GetName();
     Tap(canvas + "Age", 0.95f);
     EXPECT_EQ(Made()[0]->visualData.hairSprite->GetName(), hair);
 
@@ -147,7 +153,7 @@ TEST_F(BuilderTest, WhoIsMadeABabyHasClothesThatFit) {
 TEST_F(BuilderTest, ClosingTheGameInsideLosesNothing) {
     EnterMirror();
     Tap(canvas + "New");
-    Tap(canvas + "Twin");
+    MakeTwin();
     EXPECT_EQ(Made().size(), 1u) << "one stands on the podium";
     Tap(canvas + "List");
     std::set<std::string> names;
@@ -161,10 +167,30 @@ TEST_F(BuilderTest, ClosingTheGameInsideLosesNothing) {
     EnterMirror();
     Tap(canvas + "Bin");
     Tap(canvas + "Really/Yes");
+    EXPECT_NE(Message().find("was deleted."), std::string::npos) << Message();
     GoHome();
     EXPECT_EQ(Made().size(), 2u);
     OpenAgain();
     EXPECT_EQ(Made().size(), 2u);
+}
+
+TEST_F(BuilderTest, WhoIsReadyMadeIsBroughtInOnce) {
+    EnterMirror();
+    const std::string rows = canvas + "People/View/Content";
+    Tap(canvas + "Guests");
+    int left = At(rows)->transform->ChildCount();
+    EXPECT_GT(left, 2);
+    for (; left > 0; --left) {
+        ASSERT_EQ(At(rows)->transform->ChildCount(), left);
+        auto* row = At(rows)->transform->Child(0);
+        const auto name = row->FindChild("Name")->gameObject->Get<Text>()->GetText();
+        TapWidget(row->gameObject->Path());
+        EXPECT_NE(Message().find("New character created:"), std::string::npos) << Message();
+        EXPECT_NE(Message().find(name), std::string::npos) << Message();
+        Tap(canvas + "Guests");
+    }
+    EXPECT_NE(Message().find("Nothing to import!"), std::string::npos) << Message();
+    EXPECT_FALSE(IsThere(canvas + "People"));
 }
 
 TEST_F(BuilderTest, AFaceIsArrangedWithTheJoystick) {
@@ -245,7 +271,7 @@ TEST_F(BuilderTest, WhoSitsStaysSeatedAndNobodyHidesAnother) {
 
     EnterMirror();
     Tap(canvas + "Hair colour", 0.95f);
-    for (int more = 0; more < 4; ++more) Tap(canvas + "Twin");
+    for (int more = 0; more < 4; ++more) MakeTwin();
     GoHome();
     ASSERT_EQ(At<KTSocket>(chair)->Count(), 1);
     EXPECT_EQ(At<KTSocket>(chair)->FirstChild()->Get<KTECharacterController>()->charState(), CharState::Sitting);

@@ -1,3 +1,4 @@
+#include "../heard.h"
 #include "../visit.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/generic/effect.h"
@@ -251,7 +252,11 @@ TEST_F(DanceTest, ColouredRecordsColourTheStage) {
 TEST_F(DanceTest, TheDriverGetsInByTheDoorAlone) {
     Open("Stage door");
     const std::string van = "Things/Van/", driver = "Van driver";
-    Put("Things/Floor/" + driver, van + "Driver's seat");
+    Take("Things/Floor/" + driver);
+    CarryTo(van + "Doorstep");
+    Release();
+    EXPECT_TRUE(IsHeard("door")) << "it is shut";
+    Wait(2);
     EXPECT_FALSE(IsThere(van + "Driver's seat/" + driver));
     if (!IsThere("Things/Floor/" + driver)) return;
     Touch(van + "Door");

@@ -380,7 +380,7 @@ TEST_F(FarmTest, ABrushScrubsTheBowlWhileItsLidIsUp) {
     EXPECT_TRUE(scrubs());
     Touch(privy + "Lid");
     Wait(0.5f);
-    EXPECT_TRUE(IsThere(privy + "Lid/Down"));
+    EXPECT_TRUE(IsThere(privy + "Shut"));
     EXPECT_FALSE(scrubs());
 }
 

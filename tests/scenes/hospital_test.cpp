@@ -1,6 +1,9 @@
+#include "../heard.h"
 #include "../visit.h"
 #include "behaviours/characters/character.h"
+#include "behaviours/generic/switched_prop.h"
 #include "behaviours/machines/elevator.h"
+#include "behaviours/tools/oxygen_mask.h"
 #include "behaviours/wearables/leg_cast.h"
 #include "core/game/rooms.h"
 #include "core/objects/spawners.h"
@@ -113,7 +116,9 @@ TEST_F(HospitalTest, ABabyIsBornAndStays) {
     Put(bed + "Mattress/Midwife", Place("Things/Floor") + Vector2(-2.5f, 0.5f));
 
     Put("Things/Floor/" + mother, bed + "Mattress");
-    Touch(bed + "Curtain");
+    Press(Middle(bed + "Curtain"));  // and it is pulled
+    Move(Finger() - Vector2(2, 0), 10);
+    Release();
     Wait(1);
     EXPECT_FALSE(IsThere(cradle + "Newborn"));
     OpenAgain();  // in the middle of it
@@ -210,6 +215,38 @@ TEST_F(HospitalTest, TheBackOfABedGoesUpWithItsPatient) {
     EXPECT_TRUE(IsThere(bed + "Frame/0")) << "there is nobody to sit up";
 }
 
+TEST_F(HospitalTest, APatientGetsAirAndIsWatched) {
+    Open("Ward", {"Waiting room"});
+    const std::string tank = "Things/Oxygen/", monitor = "Things/Bedside monitor",
+                      patient = "Things/Medical bed/Lie/Mattress/Sleepy patient";
+    Take(tank + "Holder/Mask");
+    CarryTo(Vector2(At<KTECharacterController>(patient)->socketData.mouth->WorldPosition()));
+    Release();
+    Wait(0.3f);
+    ASSERT_TRUE(At<KTCHospitalMask>(tank + "Tube")->isEquiped) << "where the mouth is";
+    EXPECT_FALSE(IsHeard("squeak")) << "it isn't there yet";
+    Wait(0.5f);
+    EXPECT_TRUE(IsHeard("breath"));
+    Touch(tank + "Valve");
+    EXPECT_FALSE(IsHeard("breath"));
+    OpenAgain();
+    EXPECT_FALSE(IsHeard("breath")) << "the valve is still shut";
+    Touch(tank + "Valve");
+    EXPECT_TRUE(IsHeard("breath"));
+
+    Touch(monitor);
+    EXPECT_TRUE(IsHeard("machines/heartbeat"));
+    Touch(monitor + "/Sound");
+    EXPECT_FALSE(IsHeard("machines/heartbeat"));
+    EXPECT_TRUE(At<SwitchedProp>(monitor)->isOn) << "it is only silent";
+}
+
+TEST_F(HospitalTest, ADogLiesInABedAsItDoesAnywhere) {
+    Open(R"({"use": "hospital/MedicalBed", "at": [-3, 2.2]}, {"use": "pets/Dog", "name": "Dog", "at": [3, 0.8]})");
+    Put("Dog", "Medical bed/Lie/Mattress");
+    EXPECT_EQ(At("Medical bed/Lie/Mattress/Dog")->transform->LocalEuler().z, 0) << "and not on its side";
+}
+
 TEST_F(HospitalTest, ProbesSeeWhatIsInPeopleAndFlyBack) {
     Open(
         R"({"use": "hospital/ProbeMachine", "at": [-3, 2.2]}, {"use": "people/Man", "name": "Man", "at": [2, 0.8], "Looks": {"wears": ["Patient"]}},
@@ -248,6 +285,15 @@ TEST_F(HospitalTest, TheScannerSeesThoughts) {
     Wait(2);
     EXPECT_GT(Place(scanner + "Bed").x, out + 2);
     EXPECT_TRUE(IsThere(scanner + "Screen/On"));
+    auto who = At<KTECharacterController>(patient);
+    auto isLocked = [&] { return who->DraggableObject()->Physics()->DraggableCollider()->IsLocked(); };
+    EXPECT_TRUE(isLocked()) << "in the tunnel";
+    who->VisibilityStatusChanged(false);  // as on a narrow screen, when the room slides on
+    Frame::Advance(2);
+    EXPECT_FALSE(isLocked()) << "they can be called from the strip";
+    who->VisibilityStatusChanged(true);
+    Frame::Advance(2);
+    EXPECT_TRUE(isLocked());
     OpenAgain();
     EXPECT_GT(Place(scanner + "Bed").x, out + 2);
     EXPECT_TRUE(IsThere(scanner + "Screen/On"));

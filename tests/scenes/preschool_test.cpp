@@ -1,5 +1,6 @@
 #include "../visit.h"
 #include "behaviours/characters/character.h"
+#include "behaviours/characters/emotions.h"
 #include "behaviours/wearables/head_items.h"
 #include "core/game/audio_controller.h"
 #include "engine/audio/audio.h"
@@ -194,6 +195,8 @@ TEST_F(PreschoolTest, AChildIsExaminedAndCured) {
         Wait(1);
         return found;
     };
+    const std::string shelf = "Things/Medicine shelf/Top/";
+    auto isHappy = [&] { return Seen(boy + "/Pictures/Head/Face/Mouth/Mouth").ends_with("grin"); };
     Random::Seed(3);
     std::string condition = examine();
     for (int tries = 0; tries < 8 && condition.ends_with("ill_0"); ++tries) {
@@ -204,7 +207,6 @@ TEST_F(PreschoolTest, AChildIsExaminedAndCured) {
     EXPECT_EQ(At<KTSocket>(machine + "Printer/Tray")->Count(), 1) << "a card tells it";
     EXPECT_EQ(examine(), condition) << "it doesn't go away by itself";
 
-    const std::string shelf = "Things/Medicine shelf/Top/";
     const std::vector<std::string> cures{"", "Syrup", "Plaster", "Ice pack", "Warm bottle"};
     auto right = size_t(condition.back() - '0');
     auto give = [&](size_t number) {
@@ -214,8 +216,11 @@ TEST_F(PreschoolTest, AChildIsExaminedAndCured) {
     give(right == 1 ? 4 : 1);
     EXPECT_EQ(examine(), condition) << "that is for something else";
     give(right);
-    EXPECT_TRUE(Seen(boy + "/Pictures/Head/Face/Mouth/Mouth").ends_with("grin"));
+    EXPECT_TRUE(isHappy());
     EXPECT_TRUE(examine().ends_with("ill_0"));
+    At<KTECharacterController>(boy)->Face()->UpdateFace(KTEEmotions::Sad);
+    give(right == 2 ? 3 : 2);
+    EXPECT_TRUE(isHappy()) << "who has nothing is comforted by anything";
 }
 
 TEST_F(PreschoolTest, ChildrenAreMeasured) {

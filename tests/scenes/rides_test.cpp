@@ -1,5 +1,6 @@
 #include "../visit.h"
 #include "behaviours/characters/character.h"
+#include "behaviours/containers/data_holder.h"
 #include "behaviours/generic/object_sound.h"
 #include "core/game/camera_manager.h"
 #include "engine/device/device.h"
@@ -241,6 +242,11 @@ TEST_F(RidesTest, AFullTrainWithItsLanternAndNothingInAnyHand) {
     Touch("Train/3/Lantern");
     PutNext("Things/Balloon pot", Middle("Things/Floor/Coaster fan" + hand));
     ASSERT_EQ(At<KTSocket>("Things/Floor/Coaster fan" + hand)->Count(), 1);
+    EXPECT_TRUE(At<KTSocket>("Things/Floor/Coaster fan" + hand)
+                    ->FirstChild()
+                    ->Get<KTEDataHolder>()
+                    ->strings.starts_with("\u00ff\u00d8"))
+        << "how it looks is noted";
     Put("Things/Floor/Coaster fan", "Train/2/Seat");
     EXPECT_EQ(At<KTSocket>("Train/2/Seat/Coaster fan" + hand)->Count(), 0) << "she holds on";
     Put("Things/Floor/Coaster driver", "Station/Next");

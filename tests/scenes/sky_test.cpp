@@ -48,6 +48,22 @@ TEST_F(Sky, TheAircraftIsPaintedInEveryRoomAndStaysSo) {
     EXPECT_TRUE(IsThere("Sky/Aircraft/Body/Heart"));
 }
 
+TEST_F(Sky, TheTowerSendsVehiclesToTheAircraft) {
+    Open("Control room", {"Sky", "Apron"});
+    const std::string truck = "Tower window/Runway/Fuel truck";
+    const float away = Place(truck).x;
+    Touch(machine + "/Vehicle button");
+    EXPECT_FALSE(IsThere(machine + "/Preview"));
+    for (bool comes : {true, false}) {
+        if (comes) Touch(machine + "/Vehicles/Right");
+        Touch(machine + "/Vehicles/Green");
+        Wait(4);
+        EXPECT_EQ(Place(truck).x > away + 3, comes);
+    }
+    Touch(machine + "/Paint button");
+    EXPECT_TRUE(IsThere(machine + "/Preview"));
+}
+
 TEST_F(Sky, TheAircraftTakesOffAndLandsWithItsCockpit) {
     Open("Control room", {"Sky", "Apron", "Cabin", "Cockpit"});
     float ground = Place(outside).y;

@@ -139,7 +139,11 @@ TEST_F(Tools, WoodLightsAFireAndFoamPutsItOut) {
     EXPECT_TRUE(fire->IsBurning());
     EXPECT_EQ(fire->fireHealth, 1);
 
-    Hold(meadow + "Floor/Hammer", box->WorldPosition() + Vector2(0.4f, 3.2f), 4);
+    auto hammer = Take(meadow + "Floor/Hammer");
+    CarryTo(box->WorldPosition() + Vector2(-0.3f, 2.6f));
+    Drop();
+    EXPECT_EQ(box->curr, 1) << "laid on the glass, it cracks it";
+    Hold(hammer->gameObject->Path(), box->WorldPosition() + Vector2(0.4f, 3.2f), 4);
     Release();
     ASSERT_FALSE(box->canBreak);
     auto nozzle = fire->WorldPosition() + Vector2(0.9f, 0);

@@ -133,11 +133,11 @@ std::optional<Vector2> Tour::Reach(IRequireOrderAndLayerUpdate* thing) {
     auto bounds = collider->GetBounds();
     const Vector2 middle = bounds.center;
     constexpr int kSteps = 8;
-    std::optional<Vector2> nearest;  // to the middle
+    constexpr float kInside = 0.98f;  // its very edge is met by chance
+    std::optional<Vector2> nearest;   // to the middle
     for (int i = 1; i < kSteps * kSteps; ++i) {
-        if (i % kSteps == 0 || i / kSteps == 0) continue;  // its very edge is met by chance
         Vector2 part(float(i % kSteps) / kSteps - 0.5f, float(i / kSteps) / kSteps - 0.5f);
-        Vector2 place = middle + part * Vector2(bounds.Size());
+        Vector2 place = middle + part * kInside * Vector2(bounds.Size());
         if (nearest && Distance(*nearest, middle) <= Distance(place, middle)) continue;
         if (place.y > 0 && Cameras().GetObjectAtPosition(place) == As<IInput>(thing) && !Canvas::AnyAt(Pixel(place)))
             nearest = place;  // and no button over it

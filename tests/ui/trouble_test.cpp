@@ -265,6 +265,36 @@ TEST_F(TroubleTest, WhoMayNotSavePlaysAllTheSame) {
     ExpectPlays();
 }
 
+TEST_F(TroubleTest, TheBackKeyClosesBoardsBeforeItEndsTheTown) {
+    Open("Start", {"Home"});
+    struct {
+        const char* what;
+        std::function<void()> open;
+        std::string seen;
+    } boards[] = {
+        {"a message", [] { UICanvasMainScene::Instance()->ConnectionError(); }, "App canvas/No connection"},
+        {"the grown-ups' question", [] { TapWidget("OverlayCanvas/Settings"); }, "App canvas/Grown-ups"},
+        {"the settings", [] { TapWidget("OverlayCanvas/Settings"), AnswerGrownUps(); }, "App canvas/Settings/Panel"},
+        {"the other towns", [] { TapWidget("OverlayCanvas/More towns/Strip/All"); },
+         "App canvas/Other towns/More towns(Clone)"},
+        {"a place's rooms", [] { Touch("Ground/Board/Places/RUNTIME LIST/home/home"); },
+         "Ground/Board/home/RUNTIME LIST"},
+    };
+    for (auto& each : boards) {
+        SCOPED_TRACE(each.what);
+        each.open();
+        Wait(1);
+        ASSERT_TRUE(IsThere(each.seen));
+        Input::PressBack();
+        Wait(1);
+        EXPECT_FALSE(IsThere(each.seen));
+        ASSERT_FALSE(Device::IsQuitting());
+    }
+    Input::PressBack();
+    Frame::Advance(2);
+    EXPECT_TRUE(Device::IsQuitting());
+}
+
 // Only who can add finds the settings.
 TEST_F(TroubleTest, AGrownUpBeginsAnew) {
     Open("Start", {"Home"});

@@ -19,7 +19,7 @@ class ShadedSeat : public KTResponse {
 
   protected:
     ShadedSeat() = default;
-    virtual float Delay() const { return 0; }             // seconds until it gets dark
+    virtual float Delay() const { return 0; }           // seconds until it gets dark
     virtual bool ClosesHands() const { return false; }  // they take nothing, either
 
   private:

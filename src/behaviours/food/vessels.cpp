@@ -37,6 +37,11 @@ void KTEBottle::HandlePointerDown(Object*, Vector2) {
 }
 
 void KTEBottle::HandlePointerUp(Object*, Vector2) {
+    constexpr float kGulp = 0.3f;  // for small hands, which don't wait until it tips
+    if (target && !pouring && overTarget < 0.5f && !IsEmpty() && !target->IsFilled()) {
+        Pour(kGulp / 2);
+        target->Fill(kGulp, color);
+    }
     StopDrink();
     if (targetPoint) targetPoint->SetEnabled(false);
 }

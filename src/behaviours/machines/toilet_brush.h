@@ -23,7 +23,7 @@ inline void TakeOutOfBowl(KTDraggableObject* brush) {
 class ScrubbedBowl : public KTResponse {
     COMPONENT(ScrubbedBowl, KTResponse)
     Ref<AudioClip> loopSound;
-    float minY = 0, maxY = 0;  // of the brush, above the bowl's place
+    float minY = 0, maxY = 0;      // of the brush, above the bowl's place
     Ref<KTClickableObject> click;  // its pictures, if they change, begin with the open lid
     bool isOn = false;             // nothing is scrubbed
 

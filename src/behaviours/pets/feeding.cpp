@@ -108,7 +108,10 @@ class KTEPetFood : public KTInteractive {
     void OnOverHoverExit(Object*, KTHovering* hover) override {
         if (hover->hoverTag == container.hoverTag) reset();
     }
-    void OnPointerUp(Object*, Vector2) override { reset(); }
+    void OnPointerUp(Object*, Vector2) override {
+        if (_tweening) TweenComplete();  // small hands don't wait for a portion
+        reset();
+    }
 
   private:
     bool IsEmpty() const { return _currentState >= int(states.size()); }

@@ -36,7 +36,7 @@ class KTEExtinguisher : public HeldTool {
 };
 DESCRIBE(KTEExtinguisher, hitPoint, psInstantiate, extinguishAngle, extinguishTime, sound);
 
-// Breaks the glass of the box at its left.
+// Breaks the glass of the box at its left. Let go on the glass, it strikes once.
 class KTEEmergencyHammer : public HeldTool {
     COMPONENT(KTEEmergencyHammer, HeldTool)
     Ref<AudioClip> hitGlass, breakGlass;
@@ -48,6 +48,11 @@ class KTEEmergencyHammer : public HeldTool {
             float way = WorldPosition().x - box->WorldPosition().x;
             return box->canBreak && way > 0 && way < kReach;
         }));
+    }
+    void OnPointerUp(Object* sender, Vector2 finger) override {
+        Super::OnPointerUp(sender, finger);
+        auto box = Find<KTCMuseumFirebox>(WorldPosition(), 1, [](auto* found) { return found->canBreak; });
+        if (box) box->OnPointerDown(this, finger);
     }
 
   private:

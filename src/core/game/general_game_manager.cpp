@@ -92,6 +92,7 @@ void KTGeneralGameManager::HandleUpdate() {
     if (!Input::BackPressed() || !ISurroundings::Any(&ISurroundings::HasCanvas) ||
         ISurroundings::Any(&ISurroundings::IsGiftScreenVisible))
         return;
+    if (ISurroundings::Any(&ISurroundings::GoBack)) return;
     auto& camera = *KTCameraManager::Instance();
     if (IsStartRoom(camera.CurrentRoom())) {
         KTGameManager::Instance()->ApplicationPause();

@@ -9,6 +9,7 @@ class ISurroundings {
   public:
     virtual bool IsGiftScreenVisible() const { return false; }  // the back key does nothing then,
     virtual bool HasCanvas() const { return false; }            // nor while no canvas could show messages
+    virtual bool GoBack() const { return false; }               // closes what is open before the room, if anything is
     virtual bool MaySave() const { return false; }              // the device lets the town keep its files
     virtual void TellUnsaved() const {}                         // the town can't be saved, which the player must know
     virtual void GenerateHearts() const {}                      // it's time for new ones

@@ -90,9 +90,9 @@ void KTDraggableObject::Tap(Vector2 position) {
 }
 
 // Whether something that is let go beside it may have been meant for it. Nobody gets dressed, and nothing is thrown away,
-// because a finger slipped; and what was taken out of a place is wanted elsewhere.
-static bool Attracts(const Ref<ISensitive>& place, const Ref<KTSocket>& cameFrom, KTDraggableObject* thing) {
-    if (!place || place == cameFrom || place->Above<ICharacter>()) return false;
+// because a finger slipped.
+static bool Attracts(const Ref<ISensitive>& place, KTDraggableObject* thing) {
+    if (!place || place->Above<ICharacter>()) return false;
     auto* socket = As<KTSocket>(place);
     return !socket || (socket->socketTag.name != "Miscs\\TrashCan" && socket->CanRecieve(thing));
 }
@@ -108,13 +108,22 @@ void KTDraggableObject::ReachForPlace(Vector2 position) {
     const auto surface = Physics()->PlacementHit();
     const bool isLaid = Physics()->SupportBottom() - Physics()->LastBottomPoint() < kLaid;
     if (surface && !surface->IsFloor() && isLaid) return;
+    auto isLeft = [this](ISensitive& place) {  // the finger took it there, out of a machine, say
+        auto region = place.Get<Collider2D>();
+        return cameFrom == &place || region->Contains(pointerDownPosition) ||
+               region->Contains(startPositionWhenPointerIsDown);
+    };
     constexpr int kWays = 8;
     for (float far : {kBeside / 2, kBeside})
         for (int i = 0; i < kWays; ++i) {
             const float angle = 2 * kPi * float(i) / kWays;
             const Vector2 way(far * std::cos(angle), far * std::sin(angle));
             SetWorldPosition(here + way);
-            if (Attracts(LookUnder(position + way).region, cameFrom, this)) return Sense(position + way);
+            const auto place = LookUnder(position + way).region;
+            if (!Attracts(place, this) || isLeft(*place)) continue;
+            Sense(position + way);                // it comes there,
+            if (isMoving) Sense(position + way);  // and is held there
+            return;
         }
     SetWorldPosition(here);
 }
@@ -266,6 +275,6 @@ bool KTDraggableObject::ReturnToStartSocket() {
         FallFromStart();
     }
     transform->SetLocalScale({1, 1, 1});
-    Sprites()->SetScale(pictureScale);
+    if (Sprites()->Scale() == Vector2(1, 1)) Sprites()->SetScale(pictureScale);  // or else it has another size in there
     return true;
 }

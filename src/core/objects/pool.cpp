@@ -117,6 +117,7 @@ void KTPoolManager::DestroyGameObject(KTBehaviour* object) {
     if (!draggable) return object->SetActive(false);
     if (!draggable->gameObject->ActiveInHierarchy()) return;  // a listener has put it away
     DisposeOfLoad(draggable);
+    draggable->Sprites()->SetScale({1, 1});  // a machine may have let it shrink
     draggable->ResetToInitialPosition();
     Hide(draggable);
 }
@@ -139,7 +140,8 @@ void KTPoolManager::Hide(KTDraggableObject* draggable) {
         return before.draggable == draggable;
     });
     if (KTSharing::Instance()->BeforeSave()) return;  // it would be saved hidden
-    ObjectIntroAnimation animation{.draggable = draggable, .instanceCreationTime = Time::Now()};
+    ObjectIntroAnimation animation{
+        .draggable = draggable, .instanceCreationTime = Time::Now(), .size = draggable->Sprites()->Scale()};
     draggable->Sprites()->SetScale(kHidden);
     draggable->Sprites()->SetActive(false);
     // Neither fingers nor other things find what can't be seen.
@@ -170,8 +172,8 @@ bool KTPoolManager::UpdateAnimation(ObjectIntroAnimation& animation) {
     }
     pictures->SetActive(true);
     animation.speed += Time::Delta() * 0.5f;
-    pictures->SetScale(MoveTowards(pictures->Scale(), {1, 1}, animation.speed));
-    if (pictures->Scale() != Vector2(1, 1)) return false;
+    pictures->SetScale(MoveTowards(pictures->Scale(), animation.size, animation.speed));
+    if (pictures->Scale() != animation.size) return false;
     Complete(animation);
     return true;
 }
@@ -192,7 +194,7 @@ void KTPoolManager::CompleteAll() {
     for (auto& animation : std::exchange(objectAnimations, {})) {
         if (!animation.draggable) continue;
         animation.draggable->Sprites()->SetActive(true);
-        animation.draggable->Sprites()->SetScale({1, 1});
+        animation.draggable->Sprites()->SetScale(animation.size);
         animation.draggable->SetActive(true);
         Complete(animation);
     }

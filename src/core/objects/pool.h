@@ -53,6 +53,7 @@ class KTPoolManager : public ManagerSingleton<KTPoolManager> {
         std::vector<Ref<Collider2D>> colliders;  // switched off meanwhile
         std::vector<Ref<Renderer>> trimmings;    // beside its pictures, as a balloon on a string; switched off, too
         float instanceCreationTime = 0, speed = 0;
+        Vector2 size{1, 1};  // of its pictures in the end; smaller in a doll house
 
         void SwitchOn() {
             for (auto& collider : colliders)

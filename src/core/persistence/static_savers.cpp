@@ -228,6 +228,6 @@ class KTCDestroyGameObjectBeforeSave : public KTBehaviour {
     }
 };
 DESCRIBE(KTCDestroyGameObjectBeforeSave)
-.NotSaved().NotPlaced("those who work with it are still to come");
+.NotSaved();
 
 }  // namespace

@@ -21,6 +21,9 @@ char32_t TakeLetter(std::string_view& text) {
 }
 
 std::optional<Color> ReadColor(std::string_view text) {
+    // By name, and dark enough to be read on a board.
+    for (auto& [name, color] : {std::pair("red", "#c03030"), {"orange", "#d0661a"}, {"yellow", "#a87800"}})
+        if (text == name) text = color;
     if ((text.size() != 7 && text.size() != 9) || text[0] != '#') return {};
     auto part = [&](size_t at) {
         return at < text.size() ? std::strtol(std::string(text.substr(at, 2)).c_str(), nullptr, 16) / 255.f : 1;

@@ -232,6 +232,7 @@ void Texture2D::Apply() {
     if (auto copy = OnCard().find(this); copy != OnCard().end() && copy->second.page) LeaveCard();
     file.clear();
     OnCard().erase(this);
+    if (auto reading = FindReading(this); reading != readings.end()) readings.erase(reading);  // it has the old pixels
     if (wasSeen) Send(Premultiplied(Pixels()).data());
     DrawList::SetStale();
 }

@@ -149,6 +149,7 @@ DESCRIBE(KTCAirportConveyorCar, spawnHere, rotation, goLeft, goRight, minPosY, m
 .NotSaved();
 
 // Chooses one of the two vehicles and sends it to the aircraft, or away when it is there. The other one leaves first.
+// Seen from afar they have no scripts, and there is no hold.
 class KTCAirportCarChanger : public KTBehaviour {
     COMPONENT(KTCAirportCarChanger, KTBehaviour)
     RGameObject rCar1, rCar2;  // with the conveyor, and with the fuel; their first two children are wheels
@@ -168,7 +169,7 @@ class KTCAirportCarChanger : public KTBehaviour {
         ShowChoice();
     }
     void WhenLoaded() override {  // the conveyor is where it was: at the open hold
-        if (currentCarIndex || !rAirplaneInside.Target()->ActiveSelf()) return;
+        if (currentCarIndex || !rAirplaneInside.IsAssigned() || !rAirplaneInside.Target()->ActiveSelf()) return;
         currentCarIndex = Conveyor;
         rCar1.Target()->transform->SetLocalPosition(carGoToHere);
     }
@@ -197,15 +198,15 @@ class KTCAirportCarChanger : public KTBehaviour {
     }
     Routine YLeave() {
         if (currentCarIndex == Conveyor) {
-            rConveyorCarScript.GetTarget<KTCAirportConveyorCar>()->Stop();
+            if (auto belt = rConveyorCarScript.GetTarget<KTCAirportConveyorCar>()) belt->Stop();
             Dock(false);
-        } else if (rFuelTruckScript.GetTarget<KTCAirportFuelTruck>()->HoseGoIn()) {
+        } else if (auto truck = rFuelTruckScript.GetTarget<KTCAirportFuelTruck>(); truck && truck->HoseGoIn()) {
             co_await Seconds(1);
         }
         co_await YDrive(std::exchange(currentCarIndex, None), false);
     }
     Routine YCome(Car car) {
-        if (car == Fuel) rFuelTruckScript.GetTarget<KTCAirportFuelTruck>()->ResetGauge();
+        if (auto truck = rFuelTruckScript.GetTarget<KTCAirportFuelTruck>()) truck->ResetGauge();
         co_await YDrive(car, true);
         PlaySoundHere(carStopSound);
         currentCarIndex = car;
@@ -224,6 +225,7 @@ class KTCAirportCarChanger : public KTBehaviour {
         engine.Stop();
     }
     void Dock(bool on) {
+        if (!rAirplaneInside.IsAssigned()) return;
         rAirplaneInside.Target()->SetActive(on);
         PlaySoundHere(conveyorCarConnectToPlaneSound);
     }

@@ -1,6 +1,7 @@
 #include "behaviours/machines/claw_machine.h"
 #include "behaviours/generic/lists.h"
 #include "behaviours/generic/stock.h"
+#include "core/game/camera_manager.h"
 #include "core/objects/spawners.h"
 #include "core/objects/touch_lock.h"
 
@@ -49,6 +50,9 @@ class KTCVimble1ClawMachine : public ClawMachine {
     float grip = 0.5f;                             // to each side
     std::vector<Ref<Sprite>> itemSprites;
     Ref<KTClickSpawner> spawner;  // of the prizes, into the tray
+    RoomInformations prizeRoom;   // where that is; the view goes there with each of them
+    float startLocation = 1;      // of the view: 0 is the room's left end, 1 its right one
+    float delay = 0.2f;           // seconds
     Sounds sounds;
 
     void Start() override { moving = LoopSound(sounds.clawInMotionLoop); }
@@ -74,6 +78,8 @@ class KTCVimble1ClawMachine : public ClawMachine {
         ShowPicture(toy, look);
         prizes.HandleGiven(toy);
         prizes.Refill([toy](const KTDraggableObject* each) { return each == toy; });
+        if (IsRoomShown() && !prizeRoom.RoomName.empty())
+            KTCameraManager::Instance()->GoToRoom(prizeRoom, startLocation, delay);
     }
     void HandleStep(Step step) override {
         if (step == Step::Bite && isHolding) PlaySoundHere(sounds.grabToy);
@@ -128,7 +134,7 @@ DESCRIBE(KTCVimble1ClawMachineItem)
 DESCRIBE(KTCVimble1ClawMachine::Joystick, spriteRendererPivot, clickable, sensitivity, angleLimit);
 DESCRIBE(KTCVimble1ClawMachine::Sounds, grabToy, clawInMotionLoop, clawOpenClose, clawStop);
 DESCRIBE(KTCVimble1ClawMachine, claw, delays, joystick, takeButton, leftLimit, rightLimit, sensitivity, speedLimit,
-         grip, itemSprites, spawner, sounds)
+         grip, itemSprites, spawner, prizeRoom, startLocation, delay, sounds)
 .NotSaved();
 
 }  // namespace

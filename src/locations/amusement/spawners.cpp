@@ -1,4 +1,5 @@
 #include "core/objects/spawners.h"
+#include "behaviours/containers/data_holder.h"
 #include "core/game/audio_controller.h"
 #include "core/script.h"
 #include "engine/animate/tween.h"
@@ -41,6 +42,32 @@ class KTEVimble1SpawnerSounds : public KTBehaviour {
 };
 DESCRIBE(KTEVimble1SpawnerSounds, spawner, spawnSound, addSound, haveItemSound, emptySound, volume, is3D, minDistance,
          maxDistance);
+
+// Notes how each thing looks that is given out, in its data holder: a JPEG, whose bytes are letters there.
+class KTCVimble1SpawnerSpriteSaver : public KTBehaviour {
+    COMPONENT(KTCVimble1SpawnerSpriteSaver, KTBehaviour)
+    Ref<KTSpawnerBase> spawner;
+
+    void Start() override {
+        if (spawner) Listen(spawner->OnDraggableSpawned, &Self::Spawner_OnDraggableSpawned);
+    }
+
+  private:
+    void Spawner_OnDraggableSpawned(Object*, KTDraggableObject* thing) { StartRoutine(SaveTexture(thing)); }
+    Routine SaveTexture(Ref<KTDraggableObject> thing) {
+        co_await FrameEnd();
+        auto notes = thing ? thing->Below<KTEDataHolder>(Inactive::Include) : nullptr;
+        auto picture = notes ? thing->Sprites()->MainSprite() : nullptr;
+        if (!picture || !picture->GetSprite()) co_return;
+        notes->strings.clear();
+        for (uint8_t byte : picture->GetSprite()->texture->EncodeJpeg()) {
+            if (byte >= 0x80) notes->strings += char(0xC0 | byte >> 6);  // UTF-8
+            notes->strings += char(byte < 0x80 ? byte : 0x80 | (byte & 0x3F));
+        }
+    }
+};
+DESCRIBE(KTCVimble1SpawnerSpriteSaver, spawner)
+.NotSaved();
 
 // Grows or shrinks, and tells when it has.
 class KTCVimble1SpawnAnimation : public KTBehaviour {

@@ -239,7 +239,10 @@ class KTCPizzaSauceHandler : public KTInteractive {
         pizza = found;
         pouring = StartRoutine(Pour());
     }
-    void OnPointerUp(Object*, Vector2) override { Reset(); }
+    void OnPointerUp(Object*, Vector2) override {
+        if (pouring && pizza) pizza->AddIngredient(ingredient);  // small hands don't wait until it pours
+        Reset();
+    }
 
   private:
     void ShowSauce(bool on) {

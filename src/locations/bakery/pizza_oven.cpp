@@ -96,7 +96,7 @@ class KTCOvenDoorSocketHandler : public Oven {
         if (detector) detector->SetState("OnTrigger");
         if (auto pizza = Pizza()) pizza->Burn(kBurnt);
         Of(rBurnedPizzaFirePS).Play();
-        constexpr float kRains = 4;  // seconds
+        constexpr float kRains = 4;         // seconds
         After(kRains, &Self::StopSmokePS);  // also if the fire below was out before, or is lit again meanwhile
         auto room = Above<KTRoom>();
         auto fire = room ? room->Below<KTEFire>() : nullptr;

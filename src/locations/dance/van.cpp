@@ -63,6 +63,20 @@ class KTCFashionShowCarWindow : public KTInteractive {
 };
 DESCRIBE(KTCFashionShowCarWindow, closedDoor, openedDoor, windowSound, driverSocket);
 
+// Behind the driver's seat, which can't be reached while its door is shut: whoever is let go there sees why.
+class ShutDoor : public KTResponse {
+    COMPONENT(ShutDoor, KTResponse)
+    Ref<GameObject> door;
+    Ref<AudioClip> knock;
+
+    void OnDraggableDropOverMe(Object*, KTDraggableObject*, Vector2) override {
+        Tween::PunchScale(door, {0.08f, 0.08f}, 0.6f);
+        PlaySoundHere(knock);
+    }
+};
+DESCRIBE(ShutDoor, door, knock)
+.NotSaved();
+
 // Whoever gets in lets go what they hold.
 class KTCFashionShowDiscardWhenInVan : public KTResponse {
     COMPONENT(KTCFashionShowDiscardWhenInVan, KTResponse)

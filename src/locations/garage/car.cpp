@@ -43,8 +43,8 @@ void KTCGarageGasFillUp::OnDraggableExitOverMe(Object*, KTDraggableObject* nozzl
     nozzle->SetScale({1, 1});
 }
 void KTCGarageGasFillUp::Tilt(KTDraggableObject* nozzle) {
-    constexpr float kTilt = 25.5f;            // degrees
-    constexpr Vector2 kSpout{0.53f, -0.17f};  // so it ends in the tank
+    constexpr float kTilt = 25.5f;                 // degrees
+    constexpr Vector2 kSpout{0.53f, -0.17f};       // so it ends in the tank
     const bool isIn = Socket()->Contains(nozzle);  // and looks where the car does by itself
     const float side = !isIn && car->transform->LocalScale().x < 0 ? -1.f : 1.f;
     const Vector2 place(side * kSpout.x, kSpout.y);

@@ -1,3 +1,4 @@
+#include "behaviours/characters/away.h"
 #include "core/objects/touch_lock.h"
 #include "core/script.h"
 #include "engine/machine/state_machine.h"
@@ -70,7 +71,7 @@ class KTCHospitalMRITest : public KTResponse {
 DESCRIBE(KTCHospitalMRITest, image, imageOn, imageOff);
 METHODS(KTCHospitalMRITest, Scan, Rest);
 
-// Nobody takes the patient out of the tunnel; from another room they can be called away.
+// Nobody takes the patient out of the tunnel; once it isn't seen any more, they can be called away.
 class KTCMRIBedUnlock : public KTResponse {
     COMPONENT(KTCMRIBedUnlock, KTResponse)
     RGameObject fsm;  // whose "isOn" says that the bed is in
@@ -78,13 +79,19 @@ class KTCMRIBedUnlock : public KTResponse {
     void WhenLoaded() override { Check(); }
     void RoomShown(bool) override { Check(); }
     void OnRemovedObject(Object*, KTDraggableObject*) override { lock.Open(); }
+    void Update() override {
+        auto patient = Socket()->FirstChild();
+        if (patient && IsAway(patient) != isAway) Check();
+    }
     void Check() {
         lock.Open();
         auto patient = Socket()->FirstChild();
-        if (patient && IsRoomShown() && IsOn(fsm)) lock.CloseAll(patient);
+        isAway = patient && IsAway(patient);
+        if (patient && !isAway && IsRoomShown() && IsOn(fsm)) lock.CloseAll(patient);
     }
 
   private:
+    bool isAway = false;
     TouchLock lock;
 };
 DESCRIBE(KTCMRIBedUnlock, fsm);

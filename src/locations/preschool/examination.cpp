@@ -243,11 +243,18 @@ class KTCPreschoolCures : public KTBehaviour {
         auto character = place ? place->Above<KTECharacterController>() : nullptr;
         auto& patients = KTCPreschoolPatients::Instance();
         if (!character || !patients) return;
-        int id = character->IdentifierID();
-        bool isIll = patients->CheckForPatient(id) > kHealthy;
-        if (!isIll || !patients->TryCurePatient(id, SolutionOf(medicine))) return;
+        const int id = character->IdentifierID(), problem = patients->CheckForPatient(id);
+        auto face = character->Face();
+        const bool isSad = face && face->LastEmotion() == KTEEmotions::Sad;  // anything comforts who only cries
+        if (isSad && problem == kUnknown) return AskForExamination();
+        if (!isSad && problem <= kHealthy) return;
+        if (!patients->TryCurePatient(id, SolutionOf(medicine))) return;
         relief.PlayAt(character->WorldPosition() + Vector2(0, 1.5f));
-        if (auto face = character->Face()) face->UpdateFace(KTEEmotions::Smile);
+        if (face) face->UpdateFace(KTEEmotions::Smile);
+    }
+    static void AskForExamination() {
+        for (auto* scanner : GameObject::FindAll<KTCPreschoolHealthMachineScanner>())
+            Tween::PunchScale(scanner, {0.3f, 0.3f}, 0.5f);
     }
     int SolutionOf(const Object* medicine) const {
         int solution = 0;

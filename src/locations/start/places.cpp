@@ -3,6 +3,7 @@
 #include "core/game/camera_manager.h"
 #include "core/game/room_navigator.h"
 #include "core/game/rooms.h"
+#include "core/game/surroundings.h"
 #include "core/script.h"
 #include "engine/draw/renderer.h"
 #include "engine/scene/content.h"
@@ -81,6 +82,10 @@ class PlacesBoard : public KTBehaviour {
     void RoomShown(bool isShown) override {
         if (!isShown && shown) Show(places);
     }
+    bool GoBack() {  // from the rooms of a place
+        if (!IsRoomShown() || !shown || shown == places) return false;
+        return Show(places), true;
+    }
 
   private:
     KTEScrollableObjectList* AddPages(const std::string& name, size_t cards) {
@@ -122,6 +127,13 @@ class PlacesBoard : public KTBehaviour {
 };
 DESCRIBE(PlacesBoard, pages, placeCard, roomCard, backCard, columns, pictureSize)
 .NotSaved();
+
+const struct : ISurroundings {
+    bool GoBack() const override {
+        auto board = GameObject::FindAny<PlacesBoard>();
+        return board && board->GoBack();
+    }
+} boardAround;
 
 // The houses of a street, side by side. Who comes back from one stands before its door.
 class Avenue : public KTBehaviour {

@@ -153,21 +153,29 @@ class KTCStreetTV : public KTInteractive {
 DESCRIBE(KTCStreetTV, screens)
 .NotSaved();
 
-// Two loudspeakers, from which notes fly.
+// Two loudspeakers, from which notes fly: the music of their room, until somebody taps them.
 class KTCStreetSpeakers : public SwitchedProp {
     COMPONENT(KTCStreetSpeakers, SwitchedProp)
     Ref<AudioClip> sound;
     std::vector<Effect> insts;
 
     void Start() override {
-        whileOn = {.sound = LoopSound(sound)};
+        music = LoopSound(sound);
         isOn = true;
         Super::Start();
     }
+    void RoomShown(bool shown) override { Play(isOn && shown); }
     void Switch(bool on) override {
         Super::Switch(on);
+        Play(on && IsRoomShown());
+    }
+
+  private:
+    void Play(bool on) {
+        if (on != music.IsPlaying()) music.Run(on);
         for (auto& notes : insts) notes.Run(on);
     }
+    OwnSound music;
 };
 DESCRIBE(KTCStreetSpeakers, sound, insts)
 .NotSaved();

@@ -72,6 +72,12 @@ TEST_F(ReachTest, WhatIsTakenOutOrPutBackOrThrownStaysAway) {
     EXPECT_EQ(hook->Count(), 0) << "it was taken out";
     Frame::Advance(40);
 
+    Socket("Machine", {12, 2}, "Cup", {3, 3});
+    auto* ball = Thing("ball", {12, 1}, {{"Cup"}});
+    Frame::Advance();
+    Drag(ball->WorldPosition(), {14.1f, 1.25f});
+    EXPECT_FALSE(ball->CurrentSocketParent()) << "the machine gave it out";
+
     ASSERT_EQ(Taker(cup, {7.2f, 1.25f}), "");
     Drag(cup->WorldPosition(), cup->WorldPosition() + Vector2(-0.3f, 0));
     EXPECT_NEAR(cup->WorldPosition().x, 6.9f, 0.01f) << "it was hardly moved";

@@ -154,38 +154,45 @@ TEST_F(TravellingTest, WhoIsDeletedAfterATripStaysAway) {
     });
 }
 
-TEST_F(TravellingTest, WhatIsTakenFromWhoIsSentHomeStaysAlsoWithoutASave) {
-    SiblingApp home(folder, "home"), away(folder, "away");
-    home.Do([] {
-        SavedTown::Open();
-        auto* doll = SavedTown::Find("Duck");
-        doll->name = "Doll";
-        doll->transform->SetParent(Anna()->transform);
-        SavedTown::Pause();
-    });
-    away.Do([] {
-        SavedTown::Open(), Frame::Advance(5);
-        TakeAnna();
-        auto* doll = SavedTown::Find("Doll")->transform;
-        doll->SetParent(SavedTown::Floor("Cellar"));
-        doll->SetPosition({27, 1, 0});
-        Anna()->DestroyMe();
-        Frame::Advance();
-        for (int kills = 0; kills < 2; ++kills) {
+// Also when the app is killed before it has saved.
+TEST_F(TravellingTest, WhatIsTakenFromWhoIsSentHomeStays) {
+    for (bool isKilled : {true, false}) {
+        auto family = folder / (isKilled ? "killed" : "saved");
+        SiblingApp home(family, "home"), away(family, "away");
+        home.Do([] {
+            SavedTown::Open();
+            auto* doll = SavedTown::Find("Duck");
+            doll->name = "Doll";
+            doll->transform->SetParent(Anna()->transform);
+            SavedTown::Pause();
+        });
+        away.Do([] {
+            SavedTown::Open(), Frame::Advance(5);
+            TakeAnna();
+            auto* doll = SavedTown::Find("Doll")->transform;
+            doll->SetParent(SavedTown::Floor("Cellar"));
+            doll->SetPosition({27, 1, 0});
+            Anna()->DestroyMe();
+            Frame::Advance();
+        });
+        if (!isKilled) away.Do([] { SavedTown::Pause(), SavedTown::Resume(); });
+        away.Do([] {
+            for (int kills = 0; kills < 2; ++kills) {
+                SavedTown::OpenAgain();
+                EXPECT_EQ(SavedTown::Count("Anna"), 0);
+                EXPECT_NEAR(SavedTown::Find("Doll")->transform->Position().x, 27, 0.1f);
+            }
+            SavedTown::Pause();
             SavedTown::OpenAgain();
-            EXPECT_EQ(SavedTown::Count("Anna"), 0);
-            EXPECT_NEAR(SavedTown::Find("Doll")->transform->Position().x, 27, 0.1f);
-        }
-        SavedTown::Pause();
-        SavedTown::OpenAgain();
-        SavedTown::Find("Doll");
-        SavedTown::Pause();
-    });
-    home.Do([] {
-        SavedTown::Resume();
-        EXPECT_EQ(SavedTown::Count("Anna"), 1);
-        EXPECT_EQ(SavedTown::Count("Doll"), 0);
-    });
+            SavedTown::Find("Doll");
+            SavedTown::Pause();
+        });
+        home.Do([] {
+            SavedTown::Resume();
+            EXPECT_EQ(SavedTown::Count("Anna"), 1);
+            EXPECT_EQ(SavedTown::Count("Doll"), 0);
+        });
+    }
 }
 
 TEST_F(TravellingTest, WhatIsTakenOutOfHerHandsIsThereOnce) {

@@ -60,6 +60,14 @@ class Artist : public Component {
 };
 DESCRIBE(Artist);
 
+TEST_F(CameraTest, ShowsWhatWasPaintedWhileThePictureWasRead) {
+    auto* picture = Put(kRed32)->GetSprite()->texture.get();
+    camera->ReadAhead();
+    for (int i = 0; i < 100; ++i) picture->SetPixel(i % 10, i / 10, kGreen32);
+    picture->Apply();
+    EXPECT_EQ(See(), "#00ff00");
+}
+
 TEST_F(CameraTest, LetsOthersDrawBeforeAndAfter) {
     Put(kRed32, {1, 0}), Put(kRed32, {-1, 0});
     auto* artist = camera->gameObject->Add<Artist>();

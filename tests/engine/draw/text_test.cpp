@@ -15,6 +15,8 @@ TEST_F(TextTest, StandsAtItsAnchorInItsColours) {
     text->SetText("█<color=#ff0000>█</color>");
     EXPECT_EQ(See({-0.3f, 0}), "#00ff00");
     EXPECT_EQ(See({0.3f, 0}), "#ff0000");
+    text->SetText("█<color=red>█</color>");
+    EXPECT_EQ(See({0.3f, 0}), "#c03030");
     text->SetText("█\n");
     EXPECT_EQ(See({0, 0.5f}), "#00ff00");
     EXPECT_EQ(See({0, -0.5f}), "#000000");

@@ -4,6 +4,7 @@
 #include "core/game/game_manager.h"
 #include "core/game/values_enumerator.h"
 #include "engine/math/random.h"
+#include "engine/scene/content.h"
 #include "engine/ui/image.h"
 #include "engine/ui/input_field.h"
 
@@ -53,6 +54,13 @@ struct CharListItem {
     Transform* t;
 };
 
+// Somebody who needn't be made, and can be changed like all others: a file in the folder that the builder names.
+class ReadyMadePerson : public Asset {
+    ASSET(ReadyMadePerson, Asset)
+    MadePerson person;
+};
+DESCRIBE(ReadyMadePerson, person);
+
 // The scene in which people are made. All is kept as soon as it is chosen; the town hears of it when it is there again.
 class KTBuilderUI : public KTBehaviour {
     COMPONENT(KTBuilderUI, KTBehaviour)
@@ -66,13 +74,13 @@ class KTBuilderUI : public KTBehaviour {
     Ref<KTJoystick> joystick;
     float moveSpeed = 1;
     Ref<Transform> selectedCharacterPosition;
-    Ref<InputField> nameInput;
+    Ref<InputField> nameInput, saveAsNameInput;  // the second for a twin
     Ref<Text> txtConsole;
-    Ref<GameObject> goDeletePanel, charListPanel, templCharListItem;
+    Ref<GameObject> goDeletePanel, goCloneChar, charListPanel, templCharListItem;
     Ref<Transform> charListParent;
     Color controlSelected, controlUnselected;
     Ref<AudioClip> chosenClip;
-    std::string town = "Town";
+    std::string town = "Town", prefabDirectory = "_TempCharacters";
 
     void Start() override;
 
@@ -82,11 +90,13 @@ class KTBuilderUI : public KTBehaviour {
         Scene::Load(town);
     }
     void CreateCharacter();
+    void ToggleClonePanel();
     void CloneCharacter();
     void RenameCharacter(std::string to);
     void ToggleDeletePanel() { goDeletePanel->SetActive(!goDeletePanel->ActiveSelf()); }
     void DeleteCharacter();
     void ToggleList() { CharListShow(!charListPanel->ActiveSelf()); }
+    void ToggleImport() { CharImportShow(!charListPanel->ActiveSelf()); }
     void SelectNext() { SelectNextCharacter(1); }
     void SelectPrevious() { SelectNextCharacter(-1); }
     void NextEmotion() {
@@ -111,6 +121,8 @@ class KTBuilderUI : public KTBehaviour {
     void AddTemplates(const Ref<KTValuesEnumerator>& stepper, std::function<std::vector<Ref<GameObject>>()> templates,
                       std::string MadePerson::*chosen);
     void AddAgeAndGender();
+    template <class T>
+    void BecomeAnother(T MadePerson::*kind, int chosen);
 
     MadePerson& Person() { return people[currentCharacter]; }
     std::vector<int> Present() const;  // who isn't deleted
@@ -122,7 +134,10 @@ class KTBuilderUI : public KTBehaviour {
     void LoadCharacter();
     void Show();
     void CharListShow(bool show);
-    void ShowConsoleMessage(const std::string& message);
+    void CharImportShow(bool show);
+    void AddRow(const MadePerson& person, std::function<void()> pressed);
+    // Names before and behind it.
+    void ShowConsoleMessage(std::string message, const std::string& name = "", const std::string& key = "");
     void HideConsole() { txtConsole->SetText(""); }
     void Selected(KTValuesEnumerator* stepper);
     void DragJoystick(Vector3 delta);
@@ -143,11 +158,12 @@ DESCRIBE(KTBuilderUI, characterTypeEnumerator, characterGenderEnumerator, charac
          characterNoseSpriteEnumerator, characterLipsColorEnumerator, characterClothesEnumerator,
          characterShoesEnumerator, characterEyebrowsSpriteEnumerator, characterMouthSpriteEnumerator,
          characterHeadSpriteEnumerator, characterMakeupColorEnumerator, characterEyebrowsHairColorEnumerator, joystick,
-         moveSpeed, selectedCharacterPosition, nameInput, txtConsole, goDeletePanel, charListPanel, templCharListItem,
-         charListParent, controlSelected, controlUnselected, chosenClip, town)
+         moveSpeed, selectedCharacterPosition, nameInput, saveAsNameInput, txtConsole, goDeletePanel, goCloneChar,
+         charListPanel, templCharListItem, charListParent, controlSelected, controlUnselected, chosenClip, town,
+         prefabDirectory)
 .NotSaved();
-METHODS(KTBuilderUI, SaveAndExit, CreateCharacter, CloneCharacter, RenameCharacter, ToggleDeletePanel, DeleteCharacter,
-        ToggleList, SelectNext, SelectPrevious, NextEmotion, Sit);
+METHODS(KTBuilderUI, SaveAndExit, CreateCharacter, ToggleClonePanel, CloneCharacter, RenameCharacter, ToggleDeletePanel,
+        DeleteCharacter, ToggleList, ToggleImport, SelectNext, SelectPrevious, NextEmotion, Sit);
 
 void KTBuilderUI::Start() {
     auto& options = *BuilderOptions::Instance();
@@ -173,7 +189,7 @@ void KTBuilderUI::Start() {
         Listen(part->selected, &KTBuilderUI::Selected);
     Selected(characterEyesSpriteEnumerator);
     Listen(joystick->dragged, &KTBuilderUI::DragJoystick);
-    goDeletePanel->SetActive(false);
+    for (auto& panel : {goDeletePanel, goCloneChar}) panel->SetActive(false);
     CharListShow(false);
     HideConsole();
 
@@ -249,12 +265,26 @@ void KTBuilderUI::AddTemplates(const Ref<KTValuesEnumerator>& stepper,
          }});
 }
 
+static std::string Nameless(const MadePerson& person) {
+    return "New " + std::string(NameOf(person.gender)) + " " + std::string(NameOf(person.age));
+}
+
+// Who has no name of their own is called by what they are.
+template <class T>
+void KTBuilderUI::BecomeAnother(T MadePerson::*kind, int chosen) {
+    auto& person = Person();
+    if (person.*kind == T(chosen)) return;
+    const bool isNameless = person.name.starts_with(Nameless(person));
+    person.*kind = T(chosen);
+    if (isNameless) person.name = FreeName(Nameless(person));
+}
+
 void KTBuilderUI::AddAgeAndGender() {
     Add({characterTypeEnumerator, [] { return 4; }, [this] { return int(Person().age); },
-         [this](int index) { Person().age = CharacterBodyType(index); },
+         [this](int index) { BecomeAnother(&MadePerson::age, index); },
          [this](Image& image, int) { image.SetSprite(AgeAndGender(Person())); }});
     Add({characterGenderEnumerator, [] { return 2; }, [this] { return int(Person().gender); },
-         [this](int index) { Person().gender = CharacterGender(index); },
+         [this](int index) { BecomeAnother(&MadePerson::gender, index); },
          [](Image& image, int index) {
              image.SetSprite(Assets::Load<Sprite>(index ? "builder/female" : "builder/male"));
          }});
@@ -307,14 +337,15 @@ void KTBuilderUI::SaveCharacterAs(MadePerson person) {
     people.push_back(person);
     MadePerson::Keep(people, people.back());
     SelectCharacter(int(people.size()) - 1);
+    ShowConsoleMessage("<color=orange>New character created:</color>", "", person.name);
 }
 
 void KTBuilderUI::CreateCharacter() {
     auto& options = *BuilderOptions::Instance();
-    auto any = [](auto& list) { return list[Random::Below(int(list.size()))]; };
+    auto any = [](const auto& list) { return list[Random::Below(int(list.size()))]; };
     MadePerson person;
     person.gender = CharacterGender(Random::Below(2));
-    person.hair = any(options.hairSprites).name;
+    person.hair = any(BuilderOptions::GetSpritesFor(person.age, options.hairSprites))->name;
     person.eyes = options.eyesSprites[0].name, person.nose = options.noseSprites[0].name;
     person.head = options.headSprites[0].name, person.mouth = options.mouthSprites[0].name;
     person.eyebrows = options.eyebrowsSprites[0].name;
@@ -322,20 +353,32 @@ void KTBuilderUI::CreateCharacter() {
     person.makeupColor = options.makeupColors[0];
     person.lipsColor = options.lipsColors[0];
     person.clothes = any(options.clothes)->name, person.shoes = options.shoes[0]->name;
-    person.name = FreeName("New " + std::string(NameOf(person.gender)) + " " + std::string(NameOf(person.age)));
+    person.name = FreeName(Nameless(person));
     SaveCharacterAs(person);
+}
+
+void KTBuilderUI::ToggleClonePanel() {
+    goCloneChar->SetActive(!goCloneChar->ActiveSelf());
+    if (!goCloneChar->ActiveSelf()) return;
+    saveAsNameInput->SetText(FreeName(Person().name + " Clone"));
+    saveAsNameInput->Focus();
 }
 
 void KTBuilderUI::CloneCharacter() {
     MadePerson clone = Person();
-    clone.name = FreeName(clone.name + " Clone");
+    clone.name = saveAsNameInput->GetText();
+    if (clone.name.empty() || IsNameTaken(clone.name, -1)) {
+        ShowConsoleMessage("<color=red><b>already exists!</b></color>", clone.name);
+        return saveAsNameInput->Focus();
+    }
+    goCloneChar->SetActive(false);
     SaveCharacterAs(clone);
 }
 
 void KTBuilderUI::RenameCharacter(std::string to) {
     if (to.empty() || to == Person().name) return nameInput->SetText(Person().name);
     if (IsNameTaken(to, currentCharacter)) {
-        ShowConsoleMessage("<color=red>This caharcter name already exists:</color> <color=yellow>" + to + "</color>");
+        ShowConsoleMessage("<color=red>This caharcter name already exists:</color>", "", to);
         return nameInput->SetText(Person().name);
     }
     Person().name = to;
@@ -346,8 +389,9 @@ void KTBuilderUI::DeleteCharacter() {
     goDeletePanel->SetActive(false);
     Person().isGone = true;
     MadePerson::Keep(people, Person());
-    if (Present().empty()) return CreateCharacter();
-    SelectNextCharacter(1);
+    const std::string name = Person().name;
+    Present().empty() ? CreateCharacter() : SelectNextCharacter(1);
+    ShowConsoleMessage("<color=red>was deleted.</color>", name);
 }
 
 void KTBuilderUI::SelectCharacter(int index) {
@@ -368,15 +412,34 @@ void KTBuilderUI::CharListShow(bool show) {
     for (auto* row : charListParent->Children()) Destroy(row->gameObject);
     charListPanel->SetActive(show);
     if (!show) return;
-    for (int i : Present()) {
-        auto* row = Instantiate(templCharListItem, charListParent.get());
-        CharListItem(row->transform).Show(people[i]);
-        row->Get<Button>()->onClick.Add(this, [this, i] { SelectCharacter(i); });
-    }
+    for (int i : Present()) AddRow(people[i], [this, i] { SelectCharacter(i); });
 }
 
-void KTBuilderUI::ShowConsoleMessage(const std::string& message) {
+void KTBuilderUI::AddRow(const MadePerson& person, std::function<void()> pressed) {
+    auto* row = Instantiate(templCharListItem, charListParent.get());
+    CharListItem(row->transform).Show(person);
+    row->Get<Button>()->onClick.Add(this, std::move(pressed));
+}
+
+// Those whom nobody has brought in yet.
+void KTBuilderUI::CharImportShow(bool show) {
+    CharListShow(false);
+    if (!show) return;
+    for (auto& name : Content::List("data/" + prefabDirectory, ".json")) {
+        auto ready = Assets::Load<ReadyMadePerson>(prefabDirectory + "/" + name);
+        if (!ready || IsNameTaken(name, -1)) continue;
+        MadePerson person = ready->person;
+        person.name = name;
+        AddRow(person, [this, person] { SaveCharacterAs(person); });
+        charListPanel->SetActive(true);
+    }
+    if (!charListPanel->ActiveSelf()) ShowConsoleMessage("<color=red>Nothing to import!</color>");
+}
+
+void KTBuilderUI::ShowConsoleMessage(std::string message, const std::string& name, const std::string& key) {
     constexpr float kReading = 0.06f;  // seconds a letter
+    if (!name.empty()) message = "<color=yellow>" + name + "</color> " + message;
+    if (!key.empty()) message += " <color=yellow>" + key + "</color>";
     txtConsole->SetText(message);
     CancelAfter(&KTBuilderUI::HideConsole);
     After(kReading * float(message.size()), &KTBuilderUI::HideConsole);

@@ -1,4 +1,5 @@
 #include "core/game/game_manager.h"
+#include "core/game/surroundings.h"
 #include "engine/audio/audio.h"
 #include "engine/device/device.h"
 #include "engine/device/services.h"
@@ -32,6 +33,10 @@ class GrownUpSettings : public KTBehaviour {
         Show(panel);
     }
     void Close() { Show(nullptr); }
+    bool GoBack() {
+        const bool isOpen = panel->ActiveSelf() || confirmation->ActiveSelf();
+        return Close(), isOpen;
+    }
     void AskAgain() { Show(confirmation); }
     void StartAnew() {
         Close();
@@ -48,5 +53,12 @@ class GrownUpSettings : public KTBehaviour {
 DESCRIBE(GrownUpSettings, panel, confirmation, volume, reports)
 .NotSaved();
 METHODS(GrownUpSettings, Open, Close, StartAnew, SetVolume, SetReports);
+
+const struct : ISurroundings {
+    bool GoBack() const override {
+        auto settings = GameObject::FindAny<GrownUpSettings>();
+        return settings && settings->GoBack();
+    }
+} settingsAround;
 
 }  // namespace
