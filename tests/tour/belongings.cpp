@@ -88,13 +88,6 @@ bool IsDrawn(const KTDraggableObject* thing) {
     });
 }
 
-// What is in a cell stays there until that is opened with a key.
-bool IsCaught(KTDraggableObject* thing) {
-    for (auto* place = thing->transform->Parent(); place; place = place->Parent())
-        if (HasScript(place->gameObject, "KTCPoliceBricks")) return thing->Physics()->DraggableCollider()->IsLocked();
-    return false;
-}
-
 }  // namespace
 
 Belongings::Belongings() {
@@ -193,4 +186,10 @@ std::string Search::FaultOf(KTDraggableObject* thing) {
     Wait(1.5f);
     if (Reach(thing)) return "";
     return "at " + Where(bounds.center) + " can't be reached: there is " + cover;
+}
+
+bool Search::IsCaught(KTDraggableObject* thing) {
+    for (auto* place = PlaceOf(thing); place; place = place->Parent())
+        if (HasScript(place->gameObject, "KTCPoliceBricks")) return thing->Physics()->DraggableCollider()->IsLocked();
+    return false;
 }

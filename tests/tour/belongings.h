@@ -33,6 +33,7 @@ class Search : public Visit {
     Search() { isSecondDay = false; }
     // Why a child would miss something that lies about, although it is there; or nothing.
     static std::string FaultOf(KTDraggableObject* thing);
+    static bool IsCaught(KTDraggableObject* thing);  // in a cell, until that is opened with a key
     // How it looks otherwise than it should, if it does; usual: its size.
     static std::string DistortionOf(KTDraggableObject* thing, float usual);
 };

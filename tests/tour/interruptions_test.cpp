@@ -48,6 +48,8 @@ class TourOfInterruptions : public Search, public testing::WithParamInterface<st
     bool PutInto(const Ref<KTDraggableObject>& thing, const Ref<KTSocket>& place);
     void LayToyOn(const Ref<KTPlacementCollider>& board);
     void Start(Furniture& furniture);
+    static bool IsOnTheWay(const Ref<KTDraggableObject>& who);
+    static KTDraggableObject* StuckInStrip();
     void LookElsewhere();
     bool FetchFromStrip(const Ref<KTDraggableObject>& who);
     void TakeOut(const Ref<KTDraggableObject>& who);
@@ -157,11 +159,23 @@ void TourOfInterruptions::Start(Furniture& furniture) {
     Frame::Advance(5);
 }
 
+// Somebody who waits there, and whom no finger can take.
+KTDraggableObject* TourOfInterruptions::StuckInStrip() {
+    for (auto* person : KTECharacterController::characters) {
+        auto who = person->DraggableObject();
+        if (person->IsInMenu() && who->Physics()->DraggableCollider()->IsLocked() && !IsCaught(who)) return who;
+    }
+    return nullptr;
+}
+
 void TourOfInterruptions::LookElsewhere() {
     const std::string room = Room();
     const float x = KTCameraManager::Instance()->CameraTransform()->Position().x;
     GoTo(room == rooms[0] ? rooms[1] : rooms[0], 0);
     Frame::Advance(kAway);
+    for (int wait = 0; StuckInStrip() && wait < 5; ++wait) Frame::Advance(30);  // until a short ride ends
+    if (auto* who = StuckInStrip())
+        ADD_FAILURE() << who->Describe() << " can't be called from the strip of people after " << done;
     GoTo(room, x);
     Frame::Advance(10);
 }
@@ -247,6 +261,14 @@ void TourOfInterruptions::LayToyOn(const Ref<KTPlacementCollider>& board) {
     }
 }
 
+// Whoever flies, slides or climbs.
+bool TourOfInterruptions::IsOnTheWay(const Ref<KTDraggableObject>& who) {
+    if (!who || !who->Get<ICharacter>()) return false;
+    const Vector2 before = who->WorldPosition();
+    Frame::Advance(2);
+    return who && Distance(before, who->WorldPosition()) > 0.01f;
+}
+
 void TourOfInterruptions::Play(Furniture& furniture) {
     done = "in " + furniture.name;
     std::vector<Guest> guests;
@@ -255,6 +277,7 @@ void TourOfInterruptions::Play(Furniture& furniture) {
         if (!guest) return;
         const std::string what = guest->GetName() + " put into " + place->GetName();
         if (PutInto(guest, place)) guests.push_back({guest, place});
+        if (IsOnTheWay(guest)) Close(), LookElsewhere();
         Then(what);
     };
     for (auto& place : furniture.places)
