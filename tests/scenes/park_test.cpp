@@ -265,9 +265,8 @@ TEST_F(Visit, NobodySitsDownOnARideInRollerSkates) {
 }
 
 TEST_F(Visit, AFlyingToyMayTurnInsteadAndLandByItself) {
-    Open(R"({"use": "park/Helicopter", "at": [0, 0.5],
-             "KTEHelicopter": {"horizontalControl": "Rotation", "upwardsControl": "Relative", "downwardsControl": "Land"}})");
-    const std::string toy = "Helicopter", remote = "Camera/Remote/";
+    Open(R"({"use": "museum/ToyRocket", "at": [0, 0.5]})");
+    const std::string toy = "Toy rocket", remote = "Camera/Remote/";
     Put(toy, Vector2(0, 0.5f));
     auto flying = At<KTDraggableObject>(Lying(toy));
     auto hold = [&](const std::string& button, float seconds) {
