@@ -1,6 +1,7 @@
 #include "behaviours/food/food_item.h"
 #include "core/objects/hovering.h"
 #include "engine/draw/mesh.h"
+#include "engine/object/kept.h"
 #include "engine/particles/particle_system.h"
 
 namespace {
@@ -135,7 +136,6 @@ DESCRIBE(KTECoffeeRespawner, timesChanged)
 // A glass whose drink slops against the movement.
 class KTEGlass : public KTInteractive {
     COMPONENT(KTEGlass, KTInteractive)
-    Ref<Material> mat;
     Color color;
     float scale = 0.3f;  // how full it is
     Ref<MeshFilter> filter;
@@ -181,6 +181,7 @@ class KTEGlass : public KTInteractive {
     float lastX = 0, target = 0;
     RoutineHandle easing;
 };
-DESCRIBE(KTEGlass, mat, color, scale, filter, meshrender, sprite, widthTop, widthBottom, heightTop, heightBot, shake);
+DESCRIBE_WITH_KEPT(KTEGlass, KEPT(Ref<Material>, mat), color, scale, filter, meshrender, sprite, widthTop, widthBottom,
+                   heightTop, heightBot, shake);
 
 }  // namespace
