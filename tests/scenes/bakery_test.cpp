@@ -241,6 +241,15 @@ TEST_F(PizzaTest, EveryRecipeIsBakedAndEaten) {
         }
         EXPECT_FALSE(IsThere(pizza)) << "it is dough again";
     }
+    PutNext("Things/Pizza counter/Dough", Middle(kWork));
+    Press(Middle("Things/Flour table/Sauce rack"));
+    Frame::Advance(9);
+    Move(Middle(kWork) + Vector2(-0.2f, 0.1f), 12);
+    Move(Place("Things/Floor") + Vector2(-3, 1), 12);
+    Release();
+    Wait(0.7f);
+    EXPECT_TRUE(At<KTCCreatePizzaHandler>(kWork + std::string("/Pizza"))->ingredients.empty())
+        << "ketchup was only carried past it";
 }
 
 TEST_F(PizzaTest, ItsFireIsPutOutAndLitAgain) {

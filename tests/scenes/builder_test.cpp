@@ -165,7 +165,11 @@ TEST_F(BuilderTest, ClosingTheGameInsideLosesNothing) {
     EXPECT_EQ(Made().size(), 3u);
 
     EnterMirror();
-    Tap(canvas + "Bin");
+    std::vector<std::string> open;
+    for (auto* button : {"Guests", "Twin", "Bin"}) Tap(canvas + button);
+    for (auto* panel : {"People", "Twin's name", "Really"})
+        if (IsThere(canvas + panel)) open.push_back(panel);
+    EXPECT_EQ(open, std::vector<std::string>{"Really"}) << "they would cover each other";
     Tap(canvas + "Really/Yes");
     EXPECT_NE(Message().find("was deleted."), std::string::npos) << Message();
     GoHome();

@@ -24,6 +24,17 @@ inline bool HasScript(const GameObject* object, std::string_view name) {
     return false;
 }
 
+// Whether it would take this from a finger that gets there; what fits isn't asked.
+inline bool TakesNow(KTSocket* socket, KTDraggableObject* thing) {
+    if (!socket->gameObject->ActiveInHierarchy() || !socket->Collider()->Enabled() || socket->Collider()->IsLocked())
+        return false;
+    auto owner = socket->DraggableParent();
+    bool isShut = owner && !owner->Physics()->DraggableCollider()->Enabled();  // nobody reaches through a shut door
+    return !isShut && !socket->transform->IsBelow(thing->transform) && !RoomOf(socket).empty() &&
+           socket->CanRecieve(thing) && !socket->draggableIgnoreInterogations.Invoke(thing, socket->WorldPosition()) &&
+           !thing->socketIgnoreInterogations.Invoke(socket);
+}
+
 // Somebody small with two fingers, who taps, drags, throws and swipes whatever is in sight. The same seed plays the
 // same game; TOWN_SEED plays another one.
 class Player {

@@ -250,16 +250,8 @@ std::vector<KTRoomNavigator*> TourOfThings::ArrowsFor(KTDraggableObject* thing) 
 KTSocket* FreeSocket(KTDraggableObject* thing, const SensitiveType& type) {
     KTSocket* nearest = nullptr;
     auto distance = [&](KTSocket* socket) { return Distance(socket->WorldPosition(), thing->WorldPosition()); };
-    auto isOpen = [](KTSocket* socket) {  // nobody takes anything behind a shut door
-        auto owner = socket->DraggableParent();
-        return !owner || owner->Physics()->DraggableCollider()->Enabled();
-    };
     for (auto* socket : KTSocket::sockets)
-        if (socket->gameObject->ActiveInHierarchy() && socket->Collider()->Enabled() &&
-            !socket->Collider()->IsLocked() && socket->HasTag(type) && !socket->transform->IsBelow(thing->transform) &&
-            !RoomOf(socket).empty() && socket->CanRecieve(thing) && isOpen(socket) &&
-            !socket->draggableIgnoreInterogations.Invoke(thing, socket->WorldPosition()) &&
-            !thing->socketIgnoreInterogations.Invoke(socket) && (!nearest || distance(socket) < distance(nearest)))
+        if (socket->HasTag(type) && TakesNow(socket, thing) && (!nearest || distance(socket) < distance(nearest)))
             nearest = socket;
     return nearest;
 }

@@ -1,5 +1,5 @@
+#include "behaviours/generic/beckon.h"
 #include "core/script.h"
-#include "engine/animate/tween.h"
 
 namespace {
 
@@ -13,7 +13,7 @@ class Beckoning : public KTResponse {
         auto needed = missing.Target();
         if (!needed || needed == thing->gameObject) return;
         PlaySoundHere(sound);
-        Tween::PunchScale(needed, {0.3f, 0.3f, 0}, 0.8f);
+        Beckon(needed);
     }
 };
 DESCRIBE(Beckoning, missing, sound)

@@ -1,3 +1,4 @@
+#include "behaviours/generic/beckon.h"
 #include "behaviours/tools/seed_hole.h"
 #include "core/persistence/share_item.h"
 #include "core/persistence/sharing.h"
@@ -55,8 +56,7 @@ void KTESeedBag::ShowPreview() {
 // Where nothing has been dug yet, that comes first.
 void KTESeedBag::BeckonWithSoil() {
     for (auto* hole : GameObject::FindAll<KTESeedHole>())
-        if (!hole->isPlowed && hole->IsRoomShown() && Takes(*hole))
-            Tween::PunchScale(hole->dirt, {0.3f, 0.3f, 0}, 0.8f);
+        if (!hole->isPlowed && hole->IsRoomShown() && Takes(*hole)) Beckon(hole->dirt);
 }
 
 void KTESeedBag::HidePreview() {

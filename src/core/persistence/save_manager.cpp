@@ -140,7 +140,7 @@ bool KTSaveManager::Read(const fs::path& path, const std::string& content) {
 
 bool KTSaveManager::DailyGifts::IsNewDay() const {
     int64_t passed = BinaryDate::LocalTicks(BinaryDate::Now()) - BinaryDate::LocalTicks(lastYearDay);
-    if (lastYearDay && passed >= 0 && passed < BinaryDate::kDay) return false;
+    if (lastYearDay && std::abs(passed) < BinaryDate::kDay) return false;  // a journey west sets it back by hours
     OnNewDay(currentWeekDay);
     return true;
 }

@@ -239,6 +239,9 @@ class KTCPizzaSauceHandler : public KTInteractive {
         pizza = found;
         pouring = StartRoutine(Pour());
     }
+    void OnOverSocketExit(Object*, KTSocket* socket) override {
+        if (Draggable()->IsMoving() && socket->Above<KTCCreatePizzaHandler>() == pizza) Raise().Stop();
+    }
     void OnPointerUp(Object*, Vector2) override {
         if (pouring && pizza) pizza->AddIngredient(ingredient);  // small hands don't wait until it pours
         Reset();
@@ -255,11 +258,14 @@ class KTCPizzaSauceHandler : public KTInteractive {
         if (pizza) pizza->AddIngredient(ingredient);
         Reset();
     }
-    void Reset() {
-        auto routine = std::exchange(pouring, {});
+    RoutineHandle Raise() {
         Tween::Stop(this, TweenKind::Rotate);
         SetLocalRotation(0);
         psInstance.Stop();
+        return std::exchange(pouring, {});
+    }
+    void Reset() {
+        auto routine = Raise();
         if (!std::exchange(isLeaving, true)) DestroyMe();  // which lets it go
         isLeaving = false;
         routine.Stop();

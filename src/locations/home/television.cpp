@@ -1,8 +1,8 @@
+#include "behaviours/generic/beckon.h"
 #include "behaviours/generic/frame_animation.h"
 #include "behaviours/play/cassettes.h"
 #include "core/game/rooms.h"
 #include "engine/animate/animator.h"
-#include "engine/animate/tween.h"
 #include "engine/draw/video.h"
 #include "engine/object/kept.h"
 
@@ -14,7 +14,7 @@ void BeckonWithDiscs(const Ref<KTSocket>& slot) {
     if (!room) return;
     for (auto* disc : room->gameObject->AllBelow<KTEDisc>()) {
         auto thing = disc->Get<KTDraggableObject>();
-        if (thing->ContainsSocketTag(slot->socketTag)) Tween::PunchScale(thing->Sprites(), {0.3f, 0.3f, 0}, 0.8f);
+        if (thing->ContainsSocketTag(slot->socketTag)) Beckon(thing->Sprites());
     }
 }
 

@@ -1,4 +1,5 @@
 #include "behaviours/food/food_item.h"
+#include "behaviours/generic/beckon.h"
 #include "behaviours/generic/frame_animation.h"
 #include "behaviours/generic/reveal.h"
 #include "behaviours/generic/settle.h"
@@ -144,8 +145,8 @@ class KTCStoresConeSpawnerHelper : public KTBehaviour {
 };
 DESCRIBE(KTCStoresConeSpawnerHelper);
 
-// Spins sugar as long as it is on. A stick that is let go in its bowl, or held there for a second, comes out with cotton
-// candy. What is still missing beckons: the switch to whoever holds a stick, and the sticks while it spins for nobody.
+// Spins sugar as long as it is on. A stick that is let go in its bowl, or held there for a second, comes out with
+// cotton candy. What is missing beckons: the switch to whoever holds a stick, the sticks while it spins for nobody.
 class KTCStoresCottonCandyMachine : public SwitchedProp {
     COMPONENT(KTCStoresCottonCandyMachine, SwitchedProp)
     Event<> OnCottonCandyMade;
@@ -184,9 +185,8 @@ class KTCStoresCottonCandyMachine : public SwitchedProp {
 
   private:
     static constexpr float kPatience = 3;  // seconds
-    static void Beckon(const RGameObject& what) { Tween::PunchScale(what.Target(), {0.25f, 0.25f, 0}, 0.8f); }
     void BeckonWithSticks() {
-        for (auto& jar : sticks) Beckon(jar);
+        for (auto& jar : sticks) Beckon(jar.Target());
         After(kPatience, &Self::BeckonWithSticks);
     }
     static Ref<KTEFoodItem> CandyOn(KTDraggableObject* stick) {
@@ -194,7 +194,7 @@ class KTCStoresCottonCandyMachine : public SwitchedProp {
     }
     void HoverArea_OnDraggableEnterRegion(Object*, KTDraggableObject* stick, Vector2) {
         candyStick = CandyOn(stick);
-        if (!isOn) return Beckon(switcher);
+        if (!isOn) return Beckon(switcher.Target());
         CancelAfter(&Self::MakeCottonCandy);
         After(1, &Self::MakeCottonCandy);
     }

@@ -110,7 +110,10 @@ TEST_F(AppsTest, TheProgressIsSharedWhereItShouldBe) {
     EXPECT_TRUE(progress->dailyGifts.IsNewDay());
     progress->dailyGifts.CollectDay();
     EXPECT_FALSE(progress->dailyGifts.IsNewDay());
-    progress->dailyGifts.lastYearDay -= 86'400 * 10'000'000ll;
+    constexpr int64_t kHour = 3600 * 10'000'000ll;
+    progress->dailyGifts.lastYearDay += 8 * kHour;
+    EXPECT_FALSE(progress->dailyGifts.IsNewDay()) << "a journey west makes no present";
+    progress->dailyGifts.lastYearDay -= (8 + 24) * kHour;
     EXPECT_TRUE(progress->dailyGifts.IsNewDay()) << "a day later";
     progress->dailyGifts.lastYearDay += 86'400 * 10'000'000ll * 3650;
     EXPECT_TRUE(progress->dailyGifts.IsNewDay()) << "the clock was years ahead, and is right again";

@@ -93,7 +93,7 @@ class KTBuilderUI : public KTBehaviour {
     void ToggleClonePanel();
     void CloneCharacter();
     void RenameCharacter(std::string to);
-    void ToggleDeletePanel() { goDeletePanel->SetActive(!goDeletePanel->ActiveSelf()); }
+    void ToggleDeletePanel() { Toggle(goDeletePanel); }
     void DeleteCharacter();
     void ToggleList() { CharListShow(!charListPanel->ActiveSelf()); }
     void ToggleImport() { CharImportShow(!charListPanel->ActiveSelf()); }
@@ -133,6 +133,8 @@ class KTBuilderUI : public KTBehaviour {
     void SelectNextCharacter(int dir);
     void LoadCharacter();
     void Show();
+    void ShowPanel(const Ref<GameObject>& panel);  // or none
+    void Toggle(const Ref<GameObject>& panel) { ShowPanel(panel->ActiveSelf() ? nullptr : panel); }
     void CharListShow(bool show);
     void CharImportShow(bool show);
     void AddRow(const MadePerson& person, std::function<void()> pressed);
@@ -189,7 +191,6 @@ void KTBuilderUI::Start() {
         Listen(part->selected, &KTBuilderUI::Selected);
     Selected(characterEyesSpriteEnumerator);
     Listen(joystick->dragged, &KTBuilderUI::DragJoystick);
-    for (auto& panel : {goDeletePanel, goCloneChar}) panel->SetActive(false);
     CharListShow(false);
     HideConsole();
 
@@ -358,7 +359,7 @@ void KTBuilderUI::CreateCharacter() {
 }
 
 void KTBuilderUI::ToggleClonePanel() {
-    goCloneChar->SetActive(!goCloneChar->ActiveSelf());
+    Toggle(goCloneChar);
     if (!goCloneChar->ActiveSelf()) return;
     saveAsNameInput->SetText(FreeName(Person().name + " Clone"));
     saveAsNameInput->Focus();
@@ -371,7 +372,6 @@ void KTBuilderUI::CloneCharacter() {
         ShowConsoleMessage("<color=red><b>already exists!</b></color>", clone.name);
         return saveAsNameInput->Focus();
     }
-    goCloneChar->SetActive(false);
     SaveCharacterAs(clone);
 }
 
@@ -386,7 +386,6 @@ void KTBuilderUI::RenameCharacter(std::string to) {
 }
 
 void KTBuilderUI::DeleteCharacter() {
-    goDeletePanel->SetActive(false);
     Person().isGone = true;
     MadePerson::Keep(people, Person());
     const std::string name = Person().name;
@@ -408,9 +407,14 @@ void KTBuilderUI::SelectNextCharacter(int dir) {
     SelectCharacter(next == present.end() ? present.front() : *next);
 }
 
+// One at a time: they lie in the same place.
+void KTBuilderUI::ShowPanel(const Ref<GameObject>& panel) {
+    for (auto& part : {goDeletePanel, goCloneChar, charListPanel}) part->SetActive(part == panel);
+}
+
 void KTBuilderUI::CharListShow(bool show) {
     for (auto* row : charListParent->Children()) Destroy(row->gameObject);
-    charListPanel->SetActive(show);
+    ShowPanel(show ? charListPanel : nullptr);
     if (!show) return;
     for (int i : Present()) AddRow(people[i], [this, i] { SelectCharacter(i); });
 }

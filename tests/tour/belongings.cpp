@@ -1,0 +1,195 @@
+#include "belongings.h"
+
+#include "behaviours/characters/character.h"
+#include "core/objects/placement.h"
+#include "core/objects/spawners.h"
+#include "core/persistence/identifier.h"
+#include "player.h"
+
+namespace {
+
+// Its spawner will give it out again.
+bool HasItsTurnLater(const KTDraggableObject* thing) {
+    auto spawners = GameObject::FindAll<KTSpawnerBase>();
+    return std::any_of(spawners.begin(), spawners.end(),
+                       [&](auto* spawner) { return spawner->poolTransform == thing->transform->Parent(); });
+}
+
+// Clothes in a suitcase through which one leafs.
+bool IsUnderOthers(const KTDraggableObject* thing) {
+    auto* place = thing->transform->Parent();
+    return place && place->Parent() && HasScript(place->Parent()->gameObject, "KTCSuitcase");
+}
+
+// A film in a can that has its lid on.
+bool IsBelowLid(const KTDraggableObject* thing) {
+    auto* place = thing->transform->Parent();
+    auto can = place ? place->Above<KTDraggableObject>() : nullptr;
+    if (!can) return false;
+    auto lids = can->gameObject->AllBelow<KTSocket>(Inactive::Include);
+    return std::any_of(lids.begin(), lids.end(),
+                       [](auto* lid) { return HasScript(lid->gameObject, "KTEFilmCap") && lid->Count() > 0; });
+}
+
+// A hose that hangs from its tap.
+bool IsUnrolled(const KTDraggableObject* thing) {
+    auto* tap = thing->transform->Parent();
+    return thing->GetName() == "Coiled hose" && tap && tap->Get<KTSocket>();
+}
+
+// A bag that is emptied onto ten beds.
+bool IsInSeeder(const KTDraggableObject* thing) {
+    auto* seeder = thing->transform->Parent();
+    return seeder && HasScript(seeder->gameObject, "KTCNewSeeder");
+}
+
+// Behind a shut door, in the sand until somebody digs, or under the blanket of who wears it.
+bool IsCovered(const KTDraggableObject* thing) {
+    auto* place = thing->transform->Parent();
+    auto wearer = place ? place->Above<KTECharacterController>() : nullptr;
+    if (wearer && wearer->charState() == CharState::Sleeping) return true;
+    auto socket = place ? place->Get<KTSocket>() : nullptr;
+    return socket && (!socket->gameObject->ActiveSelf() || !socket->Collider()->Enabled());
+}
+
+// Seen, or where a child would look for it: in a cupboard, or in the strip of people.
+bool IsThere(const KTDraggableObject* thing) {
+    if (!thing->gameObject->ActiveSelf()) {
+        auto person = thing->Get<KTECharacterController>();
+        return (person && person->IsInMenu()) || HasItsTurnLater(thing) || IsUnderOthers(thing) || IsBelowLid(thing) ||
+               IsUnrolled(thing) || IsInSeeder(thing);
+    }
+    auto* carrier = thing->transform->Parent();
+    auto above = carrier ? carrier->Above<KTDraggableObject>() : nullptr;
+    auto pictures = const_cast<KTDraggableObject*>(thing)->Sprites();
+    return pictures && (pictures->Active() || IsCovered(thing)) && (!above || IsThere(above));
+}
+
+// Content says of a few things that they don't outlast a save.
+bool IsKept(const KTDraggableObject* thing) { return !HasScript(thing->gameObject, "KTCDestroyGameObjectBeforeSave"); }
+
+std::multimap<int, KTDraggableObject*> Find() {
+    std::multimap<int, KTDraggableObject*> found;
+    for (auto* thing : GameObject::FindAll<KTDraggableObject>(Inactive::Include))
+        if (int id = thing->IdentifierID()) found.emplace(id, thing);
+    return found;
+}
+
+bool IsLoose(const KTDraggableObject* thing) {
+    auto* ground = thing->transform->Parent();
+    return ground && ground->Get<KTPlacementCollider>() && thing->gameObject->ActiveInHierarchy();
+}
+
+bool IsDrawn(const KTDraggableObject* thing) {
+    auto pictures = thing->gameObject->AllBelow<SpriteRenderer>();
+    return std::any_of(pictures.begin(), pictures.end(), [](auto* picture) {
+        return picture->Enabled() && picture->GetSprite() && picture->GetColor().a > 0.1f &&
+               std::abs(picture->transform->LossyScale().x) > 0.01f;
+    });
+}
+
+}  // namespace
+
+Belongings::Belongings() {
+    for (auto& [id, thing] : Find())
+        if (thing->gameObject->ActiveInHierarchy() && IsThere(thing) && IsKept(thing))
+            all.push_back({id, thing->Describe(), thing, IsLoose(thing) ? thing->transform->LossyScale().y : 1});
+}
+
+void Belongings::FindAgain() {
+    auto found = Find();
+    for (auto& one : all) {
+        auto [first, last] = found.equal_range(one.id);
+        auto same = std::find_if(first, last, [](auto& entry) { return IsThere(entry.second); });
+        if (same == last) same = first;
+        one.thing = same == last ? nullptr : same->second;
+        if (same != last) found.erase(same);
+    }
+}
+
+void Belongings::Watch(const std::function<std::string()>& story) {
+    if (!IsInTown()) return;
+    bool isNewTown = std::none_of(all.begin(), all.end(), [](auto& one) { return one.thing; });
+    if (isNewTown) FindAgain();  // back from a ride by taxi
+    for (auto& one : all) {
+        if (one.thing && IsThere(one.thing))
+            one.lastSeen.clear();
+        else if (one.lastSeen.empty())
+            one.lastSeen = story();
+    }
+}
+
+void Belongings::Check(const std::string& when) {
+    std::erase_if(all, [&](auto& one) {
+        bool isLost = !one.thing || !IsThere(one.thing);
+        if (isLost)
+            ADD_FAILURE() << one.name << (one.thing ? " hasn't come back " : " is gone for ever ") << when
+                          << ". It disappeared after " << one.lastSeen;
+        return isLost;
+    });
+}
+
+std::vector<Ref<KTDraggableObject>> Belongings::All() const {
+    std::vector<Ref<KTDraggableObject>> things;
+    for (auto& one : all)
+        if (one.thing) things.push_back(one.thing);
+    return things;
+}
+
+std::vector<Ref<KTDraggableObject>> Belongings::Loose() const {
+    auto loose = All();
+    std::erase_if(loose, [](auto& thing) { return !IsLoose(thing); });
+    return loose;
+}
+
+float Belongings::SizeOf(const Ref<KTDraggableObject>& thing) const {
+    auto one = std::find_if(all.begin(), all.end(), [&](auto& each) { return each.thing == thing; });
+    return one == all.end() ? 1 : one->size;
+}
+
+// As it was in its place, in a bed or on a carousel.
+std::string Search::DistortionOf(KTDraggableObject* thing, float usual) {
+    if (thing->IsFalling() || thing->IsGliding() || thing->IsMoving()) return "";
+    for (auto* part : {thing->transform, thing->Sprites()->transform}) {
+        const Vector3 size = part->LossyScale();
+        if (std::abs(std::abs(size.x) - usual) > 0.01f || std::abs(size.y - usual) > 0.01f)
+            return "is " + std::to_string(size.x / usual) + " times as wide and " + std::to_string(size.y / usual) +
+                   " times as high as it should be";
+    }
+    constexpr float kOnWaves = 8;
+    const float turn = DeltaAngle(0, thing->transform->Euler().z);
+    if (std::abs(turn) > kOnWaves) return "is turned by " + std::to_string(int(turn)) + " degrees";
+    auto person = thing->Get<KTECharacterController>();
+    if (!person) return "";
+    for (auto& hand : {person->socketData.leftHand, person->socketData.rightHand})
+        if (!hand->Collider()->Enabled() || hand->Collider()->IsLocked()) return "has a hand that takes nothing";
+    return "";
+}
+
+// What can be moved away may lie over it, and a door that a tap opens, but no machine and no arrow.
+std::string Search::FaultOf(KTDraggableObject* thing) {
+    if (!IsDrawn(thing)) return "isn't seen";
+    if (IsCaught(thing)) return "";
+    Show(thing);
+    if (Reach(thing)) return "";
+    const Bounds bounds = thing->Physics()->DraggableCollider()->GetBounds();
+    std::string cover = "nothing that answers";
+    Vector2 met = bounds.center;
+    for (float x : {-0.4f, 0.f, 0.4f})
+        for (float y : {-0.4f, 0.f, 0.4f}) {
+            const Vector2 place = bounds.center + Vector2(x, y) * Vector2(bounds.Size());
+            auto* input = KTCameraManager::Instance()->GetObjectAtPosition(place);
+            if (As<KTDraggableObject>(input)) return "";
+            if (input) cover = As<Object>(input)->Describe(), met = place;
+        }
+    Touch(met);
+    Wait(1.5f);
+    if (Reach(thing)) return "";
+    return "at " + Where(bounds.center) + " can't be reached: there is " + cover;
+}
+
+bool Search::IsCaught(KTDraggableObject* thing) {
+    for (auto* place = PlaceOf(thing); place; place = place->Parent())
+        if (HasScript(place->gameObject, "KTCPoliceBricks")) return thing->Physics()->DraggableCollider()->IsLocked();
+    return false;
+}

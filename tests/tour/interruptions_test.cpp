@@ -1,0 +1,367 @@
+#include "behaviours/characters/character.h"
+#include "behaviours/pets/pet.h"
+#include "belongings.h"
+#include "core/game/room_navigator.h"
+#include "core/objects/clickable.h"
+#include "core/objects/placement.h"
+#include "engine/device/device.h"
+#include "engine/scene/content.h"
+#include "player.h"
+#include "ui/bottom_menu.h"
+
+namespace {
+
+// Something in a room that takes people or things, or answers a tap.
+struct Furniture {
+    std::string name;
+    std::vector<Ref<KTSocket>> places;
+    std::vector<Ref<KTPlacementCollider>> boards;
+    std::vector<Ref<KTClickableObject>> buttons;
+};
+
+// In every room somebody begins whatever can be begun, and is interrupted in the middle: by a look into another room,
+// by the town's closing, by a finger that takes out who sits there, or fetches them from the strip of people.
+class TourOfInterruptions : public Search, public testing::WithParamInterface<std::string> {
+  protected:
+    void SetUp() override { OpenRooms(rooms = RoomsOf(GetParam())); }
+
+    std::vector<Furniture> FurnitureIn(const std::string& room);
+    void Play(Furniture& furniture);
+    void Rest(const std::string& room);
+    void Then(const std::string& what);  // and looks whether somebody or something is missing
+    void LookAtAll();
+
+    const std::vector<std::string>& Rooms() const { return rooms; }
+    std::string done;  // the story so far
+    std::optional<Belongings> belongings;
+
+  private:
+    struct Guest {
+        Ref<KTDraggableObject> who;
+        Ref<KTSocket> place;
+    };
+    Ref<KTDraggableObject> GuestFor(KTSocket* place);
+    Ref<KTDraggableObject> GuestFor(KTPlacementCollider* board);
+    template <class F>
+    Ref<KTDraggableObject> Choose(const KTBehaviour* place, F&& fits);
+    bool Carry(const Ref<KTDraggableObject>& thing, const Component* where, Vector2 place);
+    bool PutInto(const Ref<KTDraggableObject>& thing, const Ref<KTSocket>& place);
+    void LayToyOn(const Ref<KTPlacementCollider>& board);
+    void Start(Furniture& furniture);
+    static bool IsOnTheWay(const Ref<KTDraggableObject>& who);
+    static KTDraggableObject* StuckInStrip();
+    void LookElsewhere();
+    bool FetchFromStrip(const Ref<KTDraggableObject>& who);
+    void TakeOut(const Ref<KTDraggableObject>& who);
+    void Inspect(const Ref<KTDraggableObject>& thing);
+    void Close();
+
+    static constexpr int kAway = 40;  // frames, after which people wait in the strip
+    std::vector<std::string> rooms;
+    std::map<KTDraggableObject*, int> turns;  // how often each was put somewhere
+};
+
+void TourOfInterruptions::Then(const std::string& what) {
+    done += ", " + what;
+    belongings->Watch([&] { return done; });
+    Check(done);
+}
+
+std::vector<Furniture> TourOfInterruptions::FurnitureIn(const std::string& room) {
+    std::map<std::string, Furniture> all;
+    auto of = [&](const Component* part) -> Furniture& {
+        auto name = FurnitureOf(part)->gameObject->Path();
+        all[name].name = name;
+        return all[name];
+    };
+    for (auto* place : KTSocket::sockets)
+        if (!place->Above<ICharacter>() && place->socketTag.name != "Miscs\\TrashCan" && RoomOf(place) == room)
+            of(place).places.push_back(place);
+    for (auto* board : GameObject::FindAll<KTPlacementCollider>())
+        if (board->gameObject->Layer() == PhysicsLayer::L_SHELF() && RoomOf(board) == room)
+            of(board).boards.push_back(board);
+    for (auto* button : GameObject::FindAll<KTClickableObject>())
+        if (!button->Get<KTRoomNavigator>() && !button->Get<KTDraggableObject>() && RoomOf(button) == room)
+            of(button).buttons.push_back(button);
+    std::vector<Furniture> list;
+    for (auto& [name, furniture] : all)
+        if (!furniture.places.empty() || !furniture.buttons.empty()) list.push_back(furniture);
+    return list;
+}
+
+// Who has had the fewest turns, and of those the nearest.
+template <class F>
+Ref<KTDraggableObject> TourOfInterruptions::Choose(const KTBehaviour* place, F&& fits) {
+    std::vector<std::tuple<int, float, KTDraggableObject*>> guests;
+    const std::string room = RoomOf(place);
+    for (auto* thing : GameObject::FindAll<KTDraggableObject>()) {
+        auto collider = thing->Physics()->DraggableCollider();
+        bool isFree = thing->Enabled() && collider->Enabled() && !collider->IsLocked() && RoomOf(thing) == room;
+        bool isWorn = thing->Get<IWearable>() && thing->Above<ICharacter>();
+        if (isFree && !isWorn && fits(thing))
+            guests.emplace_back(turns[thing], Distance(thing->WorldPosition(), place->WorldPosition()), thing);
+    }
+    std::sort(guests.begin(), guests.end());
+    for (auto& [had, distance, guest] : guests) {
+        Show(guest);
+        if (!Reach(guest)) continue;
+        ++turns[guest];
+        return guest;
+    }
+    return nullptr;
+}
+
+Ref<KTDraggableObject> TourOfInterruptions::GuestFor(KTSocket* place) {
+    return Choose(place, [=](KTDraggableObject* thing) {
+        auto* tag = thing->ContainsSocketTag(place->socketTag);
+        return tag && !tag->onlyDetectHover && thing->CurrentSocketParent() != place && TakesNow(place, thing);
+    });
+}
+
+Ref<KTDraggableObject> TourOfInterruptions::GuestFor(KTPlacementCollider* board) {
+    return Choose(board, [](KTDraggableObject* thing) {
+        return thing->DoNotHaveASocketParent() && !thing->Get<ICharacter>() &&
+               thing->Physics()->placementLayers.Has(PhysicsLayer::L_SHELF());
+    });
+}
+
+bool TourOfInterruptions::Carry(const Ref<KTDraggableObject>& thing, const Component* where, Vector2 place) {
+    Show(thing);
+    auto grip = Reach(thing);
+    if (!grip) return false;
+    Press(*grip);
+    Move(*grip + Vector2(0, 0.3f), 3);
+    if (!thing || !thing->IsMoving()) return Release(), false;
+    Show(where);
+    for (int frames : {4, 2, 2})
+        if (thing) Move(Finger() + place - Tour::Middle(thing), frames);
+    Release();
+    Frame::Advance(8);
+    return true;
+}
+
+bool TourOfInterruptions::PutInto(const Ref<KTDraggableObject>& thing, const Ref<KTSocket>& place) {
+    return Carry(thing, place, place->Collider()->GetBounds().center) && thing && place && place->Contains(thing);
+}
+
+void TourOfInterruptions::Start(Furniture& furniture) {
+    static const std::set<std::string> kDriveAway{"Taxi button", "Go"};  // and the player with them
+    int most = 3;
+    for (auto& button : furniture.buttons) {
+        if (!button || !button->gameObject->ActiveInHierarchy() || kDriveAway.count(button->GetName())) continue;
+        Show(button);
+        auto place = Reach(button);
+        if (!place) continue;
+        Tap(*place);
+        Frame::Advance(5);
+        if (--most == 0) break;
+    }
+    Frame::Advance(5);
+}
+
+// Somebody who waits there, and whom no finger can take.
+KTDraggableObject* TourOfInterruptions::StuckInStrip() {
+    for (auto* person : KTECharacterController::characters) {
+        auto who = person->DraggableObject();
+        if (person->IsInMenu() && who->Physics()->DraggableCollider()->IsLocked() && !IsCaught(who)) return who;
+    }
+    return nullptr;
+}
+
+void TourOfInterruptions::LookElsewhere() {
+    const std::string room = Room();
+    const float x = KTCameraManager::Instance()->CameraTransform()->Position().x;
+    GoTo(room == rooms[0] ? rooms[1] : rooms[0], 0);
+    Frame::Advance(kAway);
+    for (int wait = 0; StuckInStrip() && wait < 5; ++wait) Frame::Advance(30);  // until a short ride ends
+    if (auto* who = StuckInStrip())
+        ADD_FAILURE() << who->Describe() << " can't be called from the strip of people after " << done;
+    GoTo(room, x);
+    Frame::Advance(10);
+}
+
+void TourOfInterruptions::Close() {
+    const std::string room = Room();
+    const float x = KTCameraManager::Instance()->CameraTransform()->Position().x;
+    Device::ReportPause(true);
+    for (auto& thing : belongings->All())
+        if (thing && thing->gameObject->ActiveInHierarchy() && !thing->Above<KTRoom>())
+            ADD_FAILURE() << thing->Describe() << " is in no room when the town closes after " << done;
+    Device::ReportPause(false);
+    Frame::Advance(5);
+    GoTo(room, x);
+    Frame::Advance(10);
+}
+
+// Into the room that is seen just then.
+bool TourOfInterruptions::FetchFromStrip(const Ref<KTDraggableObject>& who) {
+    auto person = who->Get<KTECharacterController>();
+    if (!person) return false;
+    const std::string room = Room();
+    GoTo(room == rooms[0] ? rooms[1] : rooms[0], 0);
+    Frame::Advance(kAway);
+    auto& strip = *BottomMenu::Instance();
+    if (person->IsInMenu()) {
+        strip.SetActiveMenuGroup(person->GetGroupString());
+        strip.ShowMenu();
+        Frame::Advance(15);
+        Press(person->WorldPosition() + Vector2(0, 1));
+        Frame::Advance(4);
+        Move(Finger() + Vector2(0, 5), 8);
+        Release();
+        Frame::Advance(20);
+        strip.HideMenu(true);
+    }
+    return RoomOf(who) != room;
+}
+
+void TourOfInterruptions::TakeOut(const Ref<KTDraggableObject>& who) {
+    const std::string name = who->GetName();
+    if (turns[who.get()] % 2 && FetchFromStrip(who)) {
+        Then(name + " fetched from the strip of people");
+    } else {
+        if (!who) return;
+        Show(who);
+        auto grip = Reach(who);
+        if (!grip) return;
+        Press(*grip);
+        Move(*grip + Vector2(1.5f, 1), 5);
+        Release();
+        if (who) Settle(who);
+        Then(name + " taken out");
+    }
+    Frame::Advance(20);  // what was let go behind something comes forward
+    if (!who) return;
+    auto collider = who->Physics()->DraggableCollider();
+    bool isBroken = !who->Physics()->Simulated() || !collider->Enabled() || collider->IsLocked();
+    if (!isBroken) Inspect(who);  // or else at the end, when it is whole again
+}
+
+void TourOfInterruptions::Inspect(const Ref<KTDraggableObject>& thing) {
+    bool isThere = thing && thing->gameObject->ActiveInHierarchy() && thing->Sprites()->Active();  // or it grows back
+    if (!isThere || thing->CurrentSocketParent()) return;
+    auto fault = DistortionOf(thing, belongings->SizeOf(thing));
+    if (fault.empty()) fault = FaultOf(thing);
+    if (!fault.empty()) ADD_FAILURE() << thing->Describe() << " " << fault << " after " << done;
+}
+
+// Where nothing stands: it may fold, turn or drive away.
+void TourOfInterruptions::LayToyOn(const Ref<KTPlacementCollider>& board) {
+    auto toy = board && board->gameObject->ActiveInHierarchy() ? GuestFor(board) : nullptr;
+    if (!toy) return;
+    Show(board);
+    const Bounds top = board->Collider()->GetBounds(), size = toy->Physics()->DraggableCollider()->GetBounds();
+    for (float part : {0.f, -0.25f, 0.25f, -0.4f, 0.4f}) {
+        const Vector2 place(top.center.x + part * top.Size().x, top.Max().y + size.extents.y);
+        if (KTCameraManager::Instance()->GetObjectAtPosition(place)) continue;
+        const std::string name = toy->GetName();
+        Carry(toy, board, place);
+        if (toy) Settle(toy);
+        return Then(name + " laid on it");
+    }
+}
+
+// Whoever flies, slides or climbs.
+bool TourOfInterruptions::IsOnTheWay(const Ref<KTDraggableObject>& who) {
+    if (!who || !who->Get<ICharacter>()) return false;
+    const Vector2 before = who->WorldPosition();
+    Frame::Advance(2);
+    return who && Distance(before, who->WorldPosition()) > 0.01f;
+}
+
+void TourOfInterruptions::Play(Furniture& furniture) {
+    done = "in " + furniture.name;
+    std::vector<Guest> guests;
+    auto put = [&](const Ref<KTSocket>& place) {
+        auto guest = place && place->gameObject->ActiveInHierarchy() ? GuestFor(place) : nullptr;
+        if (!guest) return;
+        const std::string what = guest->GetName() + " put into " + place->GetName();
+        if (PutInto(guest, place)) guests.push_back({guest, place});
+        if (IsOnTheWay(guest)) Close(), LookElsewhere();
+        Then(what);
+    };
+    for (auto& place : furniture.places)
+        if (guests.size() < 3) put(place);
+    for (auto& guest : std::vector<Guest>(guests))  // a mask of the dentist, say
+        if (auto person = guest.who ? guest.who->Get<KTECharacterController>() : nullptr) put(person->socketData.mask);
+    if (!furniture.buttons.empty() && !furniture.boards.empty()) LayToyOn(furniture.boards.front());
+    if (!furniture.buttons.empty()) Start(furniture), Then("tapped");
+    LookElsewhere();
+    Then("seen again after a look elsewhere");
+    if (guests.empty()) return;
+    Start(furniture);
+    for (auto& guest : guests)
+        if (guest.who) TakeOut(guest.who);
+    Start(furniture);
+    for (auto& [guest, place] : guests) {
+        if (!guest || !place || !guest->gameObject->ActiveInHierarchy() || place->Contains(guest)) continue;
+        const std::string name = guest->GetName();
+        for (int tries = 0; tries < 4 && guest && place && !place->Contains(guest); ++tries)
+            if (!place->gameObject->ActiveInHierarchy() || !TakesNow(place, guest) || !PutInto(guest, place))
+                Frame::Advance(30), Start(furniture);
+        Then(name + " put in again");
+    }
+}
+
+// All at once, and nobody does anything any more.
+void TourOfInterruptions::Rest(const std::string& room) {
+    done = "all of " + room + " in use";
+    constexpr int kAtOnce = 6;
+    int inUse = 0;
+    for (auto& furniture : FurnitureIn(room)) {
+        Start(furniture);
+        if (++inUse % kAtOnce == 0) Close();
+    }
+    Close();
+    Frame::Advance(10 * 30);
+    Then("and a rest");
+    for (auto& thing : belongings->All()) {
+        const bool isPet = thing && thing->Get<KTEPetController>();
+        if (!thing || !(isPet || thing->Get<ICharacter>()) || !thing->CurrentSocketParent() || RoomOf(thing) != room)
+            continue;
+        const Vector3 size = thing->transform->LossyScale();
+        EXPECT_NEAR(std::abs(size.x), std::abs(size.y), 0.02f)
+            << thing->Describe() << " is out of shape after " << done;
+        bool isOnItsSide = isPet && std::abs(DeltaAngle(0, thing->transform->Euler().z)) > 60;
+        EXPECT_FALSE(isOnItsSide) << thing->Describe() << " lies on its side after " << done;
+    }
+}
+
+void TourOfInterruptions::LookAtAll() {
+    std::vector<Ref<KTDraggableObject>> people;
+    for (auto& thing : belongings->Loose()) {
+        if (!thing) continue;
+        Inspect(thing);
+        if (!thing || !thing->Get<ICharacter>()) continue;
+        for (auto& other : people)
+            if (other && Distance(other->WorldPosition(), thing->WorldPosition()) < 0.05f)
+                ADD_FAILURE() << thing->Describe() << " stands in " << other->Describe() << " after " << done;
+        people.push_back(thing);
+    }
+}
+
+TEST_P(TourOfInterruptions, LoseNobodyAndNothing) {
+    belongings.emplace();
+    for (auto& room : Rooms()) {
+        GoTo(room, 0);
+        Frame::Advance(10);
+        for (auto& furniture : FurnitureIn(room)) GoTo(room, 0), Play(furniture);
+        Rest(room);
+    }
+    Frame::Advance(40 * 30);  // until all has grown back
+    Then("a long rest");
+    belongings->Check("after a rest");
+    LookAtAll();
+    Device::ReportPause(true);
+    Frame::Reset();
+    OpenRooms(Rooms());
+    done = "a restart";
+    belongings->FindAgain();
+    belongings->Check("after a restart");
+    LookAtAll();
+}
+
+INSTANTIATE_TEST_SUITE_P(Places, TourOfInterruptions, testing::ValuesIn(Content::List("data/places", ".json")),
+                         [](auto& place) { return place.param; });
+
+}  // namespace
