@@ -302,6 +302,15 @@ TEST_F(Airport, TheToiletTellsThatItIsTaken) {
     EXPECT_TRUE(isTaken());
     Touch(toilet + "Door/Shut");
     EXPECT_FALSE(isTaken());
+    Wait(0.5f);
+    Put(toilet + "Toilet/Seat/Waiting child", Place("Things") + Vector2(5, 0.5f));
+    Put("Things/Seats/Left/Captain", toilet + "Toilet/Seat");
+    ASSERT_TRUE(IsThere(toilet + "Toilet/Seat/Captain"));
+    Touch(toilet + "Door/Open");
+    Wait(0.5f);
+    const float door = At<SpriteRenderer>(toilet + "Door/Shut")->GetBounds().Max().y;
+    for (auto& part : At(toilet + "Toilet/Seat/Captain")->AllBelow<SpriteRenderer>())
+        EXPECT_LE(part->GetBounds().Max().y, door) << part->gameObject->Path() << " looks out above the door";
 }
 
 TEST_F(Airport, ItIsLaterInTheMountains) {
