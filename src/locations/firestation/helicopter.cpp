@@ -1,5 +1,6 @@
 #include "locations/firestation/helicopter.h"
 
+#include "behaviours/generic/beckon.h"
 #include "behaviours/generic/put_at_end.h"
 #include "behaviours/generic/switched_prop.h"
 #include "core/game/named_events.h"
@@ -237,7 +238,7 @@ class KTCFireStationHeliPadController : public KTBehaviour {
         bool isReady = true;
         for (auto& [button, isDone] : needed) {
             auto found = button->GetTarget<KTClickableObject>();
-            if (found && !isDone) Tween::PunchScale(found, {0.3f, 0.3f}, 0.5f);  // press this first
+            if (found && !isDone) Beckon(found);  // press this first
             isReady &= isDone;
         }
         if (!isReady) return;

@@ -133,9 +133,7 @@ class KTCJumpdeck : public KTBehaviour {
     void BeforeSave() override {
         if (!jumping) return;
         jumping.Stop();
-        auto guest = socket->FirstChild();
         Jump();
-        if (guest) guest->BeginDrop();  // or no room would keep them
         Rest();
     }
 

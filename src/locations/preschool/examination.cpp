@@ -2,6 +2,7 @@
 
 #include "behaviours/characters/character.h"
 #include "behaviours/characters/emotions.h"
+#include "behaviours/generic/beckon.h"
 #include "behaviours/generic/effect.h"
 #include "core/game/singletons.h"
 #include "core/game/utilities.h"
@@ -253,8 +254,7 @@ class KTCPreschoolCures : public KTBehaviour {
         if (face) face->UpdateFace(KTEEmotions::Smile);
     }
     static void AskForExamination() {
-        for (auto* scanner : GameObject::FindAll<KTCPreschoolHealthMachineScanner>())
-            Tween::PunchScale(scanner, {0.3f, 0.3f}, 0.5f);
+        for (auto* scanner : GameObject::FindAll<KTCPreschoolHealthMachineScanner>()) Beckon(scanner);
     }
     int SolutionOf(const Object* medicine) const {
         int solution = 0;
