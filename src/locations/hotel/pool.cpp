@@ -133,7 +133,9 @@ class KTCJumpdeck : public KTBehaviour {
     void BeforeSave() override {
         if (!jumping) return;
         jumping.Stop();
+        auto guest = socket->FirstChild();
         Jump();
+        if (guest) guest->BeginDrop();  // others in the air have been given a room already
         Rest();
     }
 
