@@ -4,6 +4,7 @@
 #include "behaviours/generic/frame_animation.h"
 #include "core/objects/socket.h"
 #include "engine/scene/frame.h"
+#include "map/map_car.h"
 
 DESCRIBE(GPSMapCarSlidingDoor, clickable, isOpen, openedPosition, closedPosition, socketRigidbody, speed, open, close)
 .NotSaved();
@@ -71,6 +72,8 @@ class GPSMapCarSiren : public KTBehaviour {
         Light(-1);
     }
     void Next() {
+        auto car = Above<GPSMapCar>();
+        if (car && !car->IsVisible() && !car->IsLeaving()) return Clicked(nullptr, {});  // nobody could end it there
         After(speed, &Self::Next);
         Light(index);
         index = objects.empty() ? 0 : uint8_t((index + 1) % objects.size());

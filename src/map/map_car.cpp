@@ -142,7 +142,7 @@ Routine GPSMapCar::YShow(bool reposition, std::vector<Ref<GPSMapCar>> wait) {
 
 bool GPSMapCar::DriveTowards(float x) {
     float now = WorldPosition().x;
-    if (now == x) return false;  // exactly there: that is where a restart looks for it
+    if (std::abs(now - x) < 1e-3f) return false;  // where the room of the map stands, none may be exactly there
     MoveToX(MoveTowards(now, x, carSpeed * Time::Delta()));
     float roll = rollSpeed * Time::Delta() * (now < x ? -1.f : 1.f);
     for (auto& wheel : wheels)

@@ -192,8 +192,15 @@ void KTECharacterController::DisableBody() {
     };
     drop({s.leftHand, s.rightHand});
     auto hat = s.hat && s.hat->Count() ? s.hat->Below<KTEHat>() : nullptr;
-    if (hat && hat->Enabled() && hat->discardWhenSleeping) drop({s.hat});
-    drop({s.wig, s.mask, s.accesory, s.glasses, s.neck});
+    auto takeOff = [&](std::initializer_list<Ref<KTSocket>> sockets) {  // onto the blanket: not onto the face
+        for (auto& socket : sockets)
+            if (socket)
+                for (auto& worn : socket->DraggablesList())
+                    if (worn) worn->SetWorldPosition(Lerp(worn->WorldPosition(), WorldPosition(), 0.55f));
+        drop(sockets);
+    };
+    if (hat && hat->Enabled() && hat->discardWhenSleeping) takeOff({s.hat});
+    takeOff({s.wig, s.mask, s.accesory, s.glasses, s.neck});
     if (bodyType != CharacterBodyType::Baby && s.mouth) {  // a baby keeps its dummy
         for (auto* held : s.mouth->gameObject->AllBelow<KTDraggableObject>(Inactive::Include)) held->BeginDrop();
         s.mouth->SetCollider(false);

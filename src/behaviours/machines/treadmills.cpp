@@ -8,6 +8,9 @@
 
 namespace {
 
+// Where sweat flies from, of somebody large or small.
+float TopOf(KTDraggableObject* runner) { return runner->Physics()->DraggableCollider()->GetBounds().Max().y; }
+
 // The base of treadmills: while somebody stands on the belt they run on the spot.
 class Treadmill : public KTBehaviour {
     COMPONENT(Treadmill, KTBehaviour)
@@ -49,7 +52,9 @@ class KTCFireStationThreadMill : public Treadmill {
   protected:
     void Run(KTDraggableObject* runner) override {
         if (auto icon = IconOn.GetTarget<SpriteRenderer>()) icon->SetEnabled(runner);
-        if (auto drops = Particle.GetTarget<ParticleSystem>()) runner ? drops->Play() : drops->Stop();
+        auto drops = Particle.GetTarget<ParticleSystem>();
+        if (drops && runner) drops->transform->SetPosition(Vector3(drops->transform->Position().x, TopOf(runner), 0));
+        if (drops) runner ? drops->Play() : drops->Stop();
     }
 };
 DESCRIBE(KTCFireStationThreadMill, IconOn, sound, Particle);

@@ -125,7 +125,7 @@ DESCRIBE(KTEDrivableDraggable, normalSpeed, slideSpeed, turnToDirection, inertia
          requireCharacter, tapSlideDuration, tapSlideSpeed, layer)
 .NotSaved();
 
-// A seat below a low roof: grown-ups sit lower than children, so that their faces are seen at the window.
+// A seat below a low roof, or in a tub: grown-ups and large pets sit lower than children, so that all faces are seen.
 class LowRoof : public KTResponse {
     COMPONENT(LowRoof, KTResponse)
     float lower = 0.6f;
@@ -139,7 +139,9 @@ class LowRoof : public KTResponse {
     }
     void OnBeforeReceivedObject(Object*, KTDraggableObject* who) override {
         auto person = who->Get<KTECharacterController>();
-        isForTall = person && person->bodyType <= CharacterBodyType::Teenager;
+        constexpr float kLargePet = 1.5f;
+        isForTall = person ? person->bodyType <= CharacterBodyType::Teenager
+                           : who->Physics()->DraggableCollider()->GetBounds().Size().y > kLargePet;
     }
 
   private:

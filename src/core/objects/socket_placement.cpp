@@ -49,8 +49,12 @@ static std::optional<float> ShiftInside(const Bounds& socket, const Bounds& drag
     return shift;
 }
 
+static float AnchorY(const KTSocket& socket, KTDraggableObject* draggable, const KTSocketTag& tag) {
+    return tag.offset.y + (socket.CalcFromBase ? HeightOfPivot(draggable, tag.rotate) : 0);
+}
+
 Vector2 KTSocket::PlaceFor(KTDraggableObject* draggable, const KTSocketTag& tag) {
-    float anchorY = tag.offset.y + (CalcFromBase ? HeightOfPivot(draggable, tag.rotate) : 0);
+    float anchorY = AnchorY(*this, draggable, tag);
     if (auto sprites = draggable->Sprites()) sprites->SetMirror(tag.flipping);
     Vector2 place = draggable->LocalPosition();
     if (GoToAnchorX) place.x = tag.offset.x;
@@ -127,8 +131,10 @@ Routine KTSocket::YSortItems() {
         for (auto& [draggable, x] : assigned) {
             if (!Contains(draggable)) continue;
             draggable->SetWorldPositionX(Lerp(draggable->WorldPosition().x, x, progress));
-            if (GoToAnchorY)
-                draggable->SetWorldPositionY(Lerp(draggable->WorldPosition().y, WorldPosition().y, progress));
+            if (auto* tag = draggable->ContainsSocketTag(socketTag); tag && GoToAnchorY) {
+                Vector2 place = draggable->LocalPosition();
+                draggable->SetLocalPosition({place.x, Lerp(place.y, AnchorY(*this, draggable.get(), *tag), progress)});
+            }
         }
         co_await NextFrame();
     }

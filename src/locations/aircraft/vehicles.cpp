@@ -173,6 +173,11 @@ class KTCAirportCarChanger : public KTBehaviour {
         currentCarIndex = Conveyor;
         rCar1.Target()->transform->SetLocalPosition(carGoToHere);
     }
+    void OnDisable() override {  // another screen was chosen in the tower: the car gets there by itself
+        driving.Stop();
+        engine.Stop();
+        lock.Open();
+    }
 
   private:
     static constexpr float kDrive = 3;  // seconds
@@ -207,9 +212,9 @@ class KTCAirportCarChanger : public KTBehaviour {
     }
     Routine YCome(Car car) {
         if (auto truck = rFuelTruckScript.GetTarget<KTCAirportFuelTruck>()) truck->ResetGauge();
+        currentCarIndex = car;
         co_await YDrive(car, true);
         PlaySoundHere(carStopSound);
-        currentCarIndex = car;
         if (car == Conveyor) Dock(true);
     }
     Routine YDrive(Car car, bool here) {

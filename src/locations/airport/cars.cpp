@@ -55,6 +55,8 @@ class GateCar : public KTBehaviour {
     Routine Drive(Side* from, Side* to) {
         lock.CloseAll(this);
         lock.Close(from->gate), lock.Close(to->gate);
+        for (auto* thing : gameObject->AllBelow<KTDraggableObject>())
+            if (!thing->IsMoving()) thing->Physics()->SetKinematic(true);  // or it falls off the seat on the way
         engine.Play();
         for (auto& wheel : turning)
             Tween::RotateBy(wheel, IsOutside() ? 2.f : -2.f, 2 * kRoll + kRoomChange).Ease(Ease::InOutSine);

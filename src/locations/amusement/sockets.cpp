@@ -194,8 +194,15 @@ DESCRIBE(KTCVimble1ReceiveMove, moveFrom, moveTo, moveDuration, moveDelay, easyT
 // Things leave it as large as they came.
 class KTCVimble1ResetRemovedItemScale : public KTResponse {
     COMPONENT(KTCVimble1ResetRemovedItemScale, KTResponse)
+    bool shrinksGrownUps = false;  // to the size of the ride, or they would stick out of its roof
+
     void OnBeforeReceivedObject(Object*, KTDraggableObject* draggable) override {
         scales[draggable->GetInstanceID()] = draggable->transform->LossyScale();
+    }
+    void OnReceivedObject(Object*, KTDraggableObject* draggable) override {
+        auto who = draggable->Get<KTECharacterController>();
+        bool isTall = who && (who->bodyType == CharacterBodyType::Adult || who->bodyType == CharacterBodyType::Teenager);
+        if (shrinksGrownUps && isTall) draggable->SetScale({1, 1});
     }
     void OnRemovedObject(Object*, KTDraggableObject* draggable) override {
         auto known = scales.extract(draggable->GetInstanceID());
@@ -205,7 +212,7 @@ class KTCVimble1ResetRemovedItemScale : public KTResponse {
   private:
     std::map<int, Vector3> scales;
 };
-DESCRIBE(KTCVimble1ResetRemovedItemScale);
+DESCRIBE(KTCVimble1ResetRemovedItemScale, shrinksGrownUps);
 
 // Lets a ride move its seats from one part of it to another, and seat who is in them.
 class KTCVimble1SocketPositioning : public KTBehaviour {

@@ -2,6 +2,7 @@
 #include "behaviours/characters/washable.h"
 #include "behaviours/generic/frame_animation.h"
 #include "behaviours/pets/pet.h"
+#include "core/objects/placement.h"
 #include "engine/machine/state_machine.h"
 
 namespace {
@@ -57,17 +58,22 @@ class KTCApartmentFoldingBed : public KTInteractive {
     void WhenLoaded() override {
         Listen(Get<KTEObjectAnimation>()->onStartAnimReached, &Self::ObjAnim_onStartAnimReached);
         Listen(Get<KTEObjectAnimation>()->onEndAnimReached, &Self::ObjAnim_onStartAnimReached);
-        Bed()->SetCollider(isOut);
+        SetPlaces();
     }
     void OnPointerDown(Object*, Vector2) override {
         if (Get<KTEObjectAnimation>()->isPlaying || (isOut && Bed()->Count())) return;
         isOut = !isOut;
         PlaySoundHere(isOut ? openSound : closeSound);
+        SetPlaces();
         Get<KTEObjectAnimation>()->PlayTheAnimation();
-        Bed()->SetCollider(isOut);
     }
 
   private:
+    void SetPlaces() {
+        Bed()->SetCollider(isOut);
+        auto edge = Below<KTPlacementCollider>(Inactive::Include);  // what lies there falls down
+        if (edge) isOut ? edge->EnableCollider() : edge->DisableCollider();
+    }
     Ref<KTSocket> Bed() const { return Below<KTSocket>(Inactive::Include); }
     void ObjAnim_onStartAnimReached() {
         if (!isOut) Bed()->DiscardAll();

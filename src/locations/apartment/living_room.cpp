@@ -1,5 +1,6 @@
 #include "behaviours/generic/frame_animation.h"
 #include "behaviours/generic/lists.h"
+#include "behaviours/generic/settle.h"
 #include "behaviours/generic/switched_prop.h"
 #include "core/objects/response.h"
 #include "core/objects/touch_lock.h"
@@ -27,11 +28,16 @@ class KTCApartmentPlanetsAllignment : public KTBehaviour {
             if (auto tapped = planet->clickable.GetTarget<KTClickableObject>())
                 Listen(tapped->OnPointerDown, &Self::HandleTap);
     }
+    void BeforeSave() override {
+        for (auto* planet : All())
+            if (planet->stick.IsAssigned()) Settle(planet->stick.Target(), OnlyY(planet->isAligned ? 0 : kUp));
+    }
 
   private:
+    static constexpr float kUp = 0.4f;
+
     std::array<Planets*, 4> All() { return {&planets1, &planets2, &planets3, &planets4}; }
     void HandleTap(Object* sender, Vector2) {
-        constexpr float kUp = 0.4f;
         for (auto* planet : All()) {
             if (planet->clickable.GetTarget<KTClickableObject>() != sender) continue;
             planet->isAligned = !planet->isAligned;
@@ -103,6 +109,10 @@ class KTCApartmentPlayStation : public OnTelevision {
         music = LoopSound(backgroundMusic);
         middle = ship->transform->LocalPosition().y;
         bgSprite->Enabled() ? Begin() : StopAnimation();
+    }
+    void BeforeSave() override {
+        Vector3 place = ship->transform->LocalPosition();
+        ship->transform->SetLocalPosition({place.x, middle, place.z});
     }
     void OnPointerDown(Object*, Vector2) override { StartStopPlay(); }
     void StartStopPlay() {

@@ -181,18 +181,23 @@ class CakeMachine : public CakeServer {
         };
         give(*chosen);
         if (!place) return;
+        std::vector<Ref<KTClickSpawner>> kinds{chosen};
         for (auto* cakes : gameObject->AllBelow<KTClickSpawner>())
-            if (place->Count() == 0 && cakes->spawnTarget == place->transform) give(*cakes);
-        if (place->Count() > 0) return;
-        Stock cakes;  // then one that merely lies about comes back
-        cakes.Find(chosen);
-        cakes.Refill([](const KTDraggableObject* cake) {
-            auto decorated = cake->Get<KTCBakeryCakeHandlerv2>();
-            bool carries = decorated && (decorated->accepted > 0 || decorated->Decorated().IsTopped());
-            auto* below = cake->transform->Parent();
-            return carries || cake->HaveASocketParent() || (below && below->gameObject->Above<SlicedCake>());
-        });
-        give(*chosen);
+            if (cakes != chosen && cakes->spawnTarget == place->transform) kinds.push_back(cakes);
+        for (auto& kind : kinds)
+            if (place->Count() == 0) give(*kind);
+        for (auto& kind : kinds) {  // then one that merely lies about comes back
+            if (place->Count() > 0) return;
+            Stock cakes;
+            cakes.Find(kind);
+            cakes.Refill([](const KTDraggableObject* cake) {
+                auto decorated = cake->Get<KTCBakeryCakeHandlerv2>();
+                bool carries = decorated && (decorated->accepted > 0 || decorated->Decorated().IsTopped());
+                auto* below = cake->transform->Parent();
+                return carries || cake->HaveASocketParent() || (below && below->gameObject->Above<SlicedCake>());
+            });
+            give(*kind);
+        }
     }
     void HandleOut(Object*, KTDraggableObject* cake) { MakeWhole(cake, Out().get()); }
 

@@ -1,3 +1,4 @@
+#include "behaviours/characters/character.h"
 #include "behaviours/generic/put_at_end.h"
 #include "behaviours/generic/reveal.h"
 #include "behaviours/generic/work.h"
@@ -59,7 +60,7 @@ class KTCBakeryFoldableBedWithCabinet : public KTBehaviour {
 DESCRIBE(KTCBakeryFoldableBedWithCabinet, cabinetBgWithBed, cabinetLeft, cabinetRight, cabinetSockets, bedSocket,
          isOpen);
 
-// Lies over whoever is in the bed.
+// Lies over whoever is in the bed; pets sit on it, and would look through.
 class KTCBakeryBlanket : public KTResponse {
     COMPONENT(KTCBakeryBlanket, KTResponse)
     RGameObject blanket;
@@ -69,7 +70,10 @@ class KTCBakeryBlanket : public KTResponse {
     void OnRemovedObject(Object*, KTDraggableObject*) override { Show(); }
 
   private:
-    void Show() { Reveal(blanket, Socket()->Count() > 0); }
+    void Show() {
+        auto sleeper = Socket()->FirstChild();
+        Reveal(blanket, sleeper && sleeper->Get<KTECharacterController>());
+    }
 };
 DESCRIBE(KTCBakeryBlanket, blanket)
 .NotSaved();

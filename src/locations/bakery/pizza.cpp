@@ -76,12 +76,14 @@ void KTCCreatePizzaHandler::CookPiza() {
     }
     if (!cooked) return;
     ShowOnlyChild(toppings->transform, -1);
-    if (auto* slices = Slices())  // those of an earlier one that still lie about
-        for (Ref<KTIdentifier> each : GameObject::FindAll<KTIdentifier>()) {
+    if (auto* slices = Slices()) {
+        Setting notEaten(cooked, false);
+        for (Ref<KTIdentifier> each : GameObject::FindAll<KTIdentifier>()) {  // of an earlier one, that still lie about
             auto& mine = slices->prefabsToSpawn;
             auto slice = each ? each->Get<KTDraggableObject>() : nullptr;
             if (slice && IsListed(mine, each->ID)) slice->DestroyMe();
         }
+    }
     slicesEaten = 0;
     LetTake(false);
     ShowSlices();
@@ -116,6 +118,7 @@ void KTCCreatePizzaHandler::ShowSlices() {
     for (std::string_view name : {"food_sprite", "woodplate_sprite"})
         for (auto* part : transform->Child(0)->Children())
             if (part->GetName() == name) part->gameObject->SetActive(left > 0);
+    Draggable()->Physics()->DraggableCollider()->SetEnabled(left > 0);  // nobody picks up what isn't seen
 }
 
 void KTCCreatePizzaHandler::HandleSlice(Object* sender, KTDraggableObject* slice) {

@@ -342,6 +342,7 @@ class KTCBeautyContestElevator : public Elevator {
         Tween::MoveTo(this, Along(home), kRide).Local().Ease(Ease::OutSine);
     }
     void StayHome() {
+        CancelAfter(&Self::Leave);  // nobody looks
         Tween::Stop(this);
         SetLocalPosition(home);
     }

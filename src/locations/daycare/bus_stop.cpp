@@ -130,7 +130,7 @@ class KTCPreschoolPinkCar : public KTInteractive {
         float to = std::clamp(finger.x, leftP->Position().x, rightP->Position().x);
         if (std::abs(to - from) > 0.05f) SetScale({to > from ? -width : width, Scale().y});
         SetWorldPositionX(Lerp(from, to, 0.2f));
-        KeepInView();
+        if (IsRoomShown()) KeepInView();  // another finger may have left
     }
 
   private:

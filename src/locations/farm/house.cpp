@@ -261,7 +261,7 @@ class KTCFarmHouseMixer : public KTBehaviour {
     }
 
   private:
-    static constexpr float kRaised = 40, kTurn = 1, kStir = 3.3f, kNod = 1.1f;  // degrees; seconds
+    static constexpr float kRaised = -40, kTurn = 1, kStir = 3.3f, kNod = 1.1f;  // degrees; seconds
 
     void PlaceWhisk() {
         isCupInside = socket->Count() > 0;

@@ -61,6 +61,7 @@ void KTCFireStationMissionButton::BringCasualty() {
             auto draggable = person->DraggableObject();
             if (person->bodyType == CharacterBodyType::Baby || !person->ActiveAndEnabled() || !draggable) continue;
             if (draggable->IsMoving() || Vehicle()->Seats(draggable) || Vehicle(true)->Seats(draggable)) continue;
+            if (draggable->Physics()->DraggableCollider()->IsLocked()) continue;  // in a shut cell, say
             if (draggable->ContainsSocketTag(stretcher->socketTag)) candidates.push_back(person);
         }
         if (teston && testChar) candidates = {testChar.get()};
@@ -130,7 +131,8 @@ void KTCFireStationMissionButton::BringPet() {
         bool canClimb = pet->bodyType != KTEPetController::PetBodyType::Bird;
         auto draggable = pet->DraggableObject();
         if (!canClimb || !draggable || draggable->IsMoving()) continue;
-        bool isShutIn = !pet->IsInMenu() && !draggable->Physics()->DraggableCollider()->Enabled();
+        auto outline = draggable->Physics()->DraggableCollider();
+        bool isShutIn = outline->IsLocked() || (!pet->IsInMenu() && !outline->Enabled());
         if (!isShutIn) pets.push_back(pet);  // in a locked kennel, say: no finger could take it down again
     }
     auto* where = Of(OneOf(petPositions));

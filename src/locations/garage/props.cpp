@@ -175,11 +175,11 @@ class KTCGarageFileCabinet : public KTResponse {
 };
 DESCRIBE(KTCGarageFileCabinet, listOfPos);
 
-// Drinks stand in it aslant, with their straws to the front.
+// Drinks lean in it a little, with their straws to the front.
 class KTCGarageJuiceSocket : public KTResponse {
     COMPONENT(KTCGarageJuiceSocket, KTResponse)
     void OnReceivedObject(Object*, KTDraggableObject* drink) override {
-        drink->SetLocalRotation(drink->LocalRotation() + 40);
+        drink->SetLocalRotation(drink->LocalRotation() + 8);
     }
     void OnRemovedObject(Object*, KTDraggableObject* drink) override { drink->SetLocalRotation(0); }
 };
@@ -224,10 +224,18 @@ class KTCGarageVendingMachine : public KTBehaviour {
         block->SetActive(false);
         if (snack) Wait(snack);
     }
+    void BeforeSave() override {
+        if (!falling) return;
+        Tween::Stop(falling), Tween::Stop(falling->Sprites());
+        falling->SetLocalPosition(tray);
+        falling->Sprites()->SetLocalRotation(0);
+        falling = nullptr;
+    }
 
   private:
     void Spawner_OnDraggableSpawned(Object*, KTDraggableObject* snack) {
         constexpr float kFall = 0.7f;
+        falling = snack, tray = snack->LocalPosition();
         PlaySoundHere(Sound);
         anim->PlayAnimation();
         Tween::MoveFrom(snack, {snack->WorldPosition().x, snack->WorldPosition().y + kFall}, 0.3f).Ease(Ease::InQuad);
@@ -239,10 +247,13 @@ class KTCGarageVendingMachine : public KTBehaviour {
         ListenOnce(snack->OnPointerDown, &Self::Draggable_OnPointerDown);
     }
     void Draggable_OnPointerDown() {
+        falling = nullptr;
         if (!block->ActiveSelf()) return;
         block->SetActive(false);
         anim->PlayAnimation();
     }
+    Ref<KTDraggableObject> falling;  // or lies in the tray
+    Vector2 tray;
 };
 DESCRIBE(KTCGarageVendingMachine, block, anim, Sound);
 

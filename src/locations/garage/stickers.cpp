@@ -14,15 +14,21 @@ class KTCGarageCarDecor : public KTInteractive {
 
     void OnPointerHold(Object*, Vector2) override { Show(decSprite, 0.4f); }
     void OnPointerUp(Object*, Vector2) override { Show(nullptr, 1); }
+    void BeforeSave() override { Show(nullptr, 1); }
 
   private:
     void Show(const Ref<Sprite>& picture, float alpha) {
         auto* car = KTCGarageCarTire::In(carSpot.Target());
-        if (!car) return;
-        auto place = car->transform->Child(0)->Child(placeOfSocketInSprites)->Get<SpriteRenderer>();
+        auto place = car ? car->transform->Child(0)->Child(placeOfSocketInSprites)->Get<SpriteRenderer>() : nullptr;
+        if (shown && shown != place) Draw(shown, nullptr, 1);  // that car has left meanwhile
+        shown = picture ? place : nullptr;
+        if (place) Draw(place, picture, alpha);
+    }
+    static void Draw(const Ref<SpriteRenderer>& place, const Ref<Sprite>& picture, float alpha) {
         place->SetSprite(picture);
         place->SetAlpha(alpha);
     }
+    Ref<SpriteRenderer> shown;
 };
 DESCRIBE(KTCGarageCarDecor, placeOfSocketInSprites, decSprite, carSpot);
 
@@ -65,6 +71,7 @@ class KTCGarageStickerScroller : public KTResponse {
     void WhenLoaded() override {
         for (auto& sticker : Socket()->DraggablesList()) OnReceivedObject(nullptr, sticker);
         ScrollTo(scrollPos, 0);
+        Every(1, 1, &Self::ShowWindow);  // one may have grown back beside it
     }
     void OnReceivedObject(Object*, KTDraggableObject* sticker) override {
         for (size_t i = 0; i < std::min(names.size(), pos.size()); ++i)

@@ -187,7 +187,8 @@ class KTCGarageCallCar : public KTInteractive {
             redButton->SetActive(false);
         });
         for (auto* place : car->gameObject->AllBelow<KTSocket>())
-            if (NameContains(place, "seat")) place->DiscardAll(), drive.lock.Close(place);  // nobody is taken along
+            if (NameContains(place, "seat") || place->GetName() == "Top")  // nobody and no toy is taken along
+                place->DiscardAll(), drive.lock.Close(place);
         car->SetScale({-1, 1});
     }
     CalledCar drive;

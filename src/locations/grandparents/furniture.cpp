@@ -1,6 +1,7 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/containers/stackable.h"
 #include "behaviours/generic/frame_animation.h"
+#include "behaviours/generic/lists.h"
 #include "behaviours/generic/settle.h"
 #include "core/objects/placement.h"
 #include "core/objects/touch_lock.h"
@@ -49,7 +50,7 @@ class KTCGrandparentsMovingChair : public KTBehaviour {
     void WhenLoaded() override {
         seat = rChair.GetTarget<KTSocket>();
         if (!seat) return;
-        home = seat->LocalPosition3();
+        if (!std::exchange(isKnown, true)) home = seat->LocalPosition3();  // after a pause it moves already
         Listen(seat->OnReceivedObject, &Self::Show);
         Listen(seat->OnRemovedObject, &Self::Show);
         Show();
@@ -69,6 +70,7 @@ class KTCGrandparentsMovingChair : public KTBehaviour {
     }
     Ref<KTSocket> seat;
     Vector3 home;
+    bool isKnown = false;  // home
 };
 DESCRIBE(KTCGrandparentsMovingChair, socketPositionState2, socketPositionState3, rChair)
 .NotSaved();
@@ -276,7 +278,7 @@ class KTCGrandparentsStackInSocket : public KTResponse {
 
     void OnReceivedObject(Object*, KTDraggableObject* thing) override {
         auto item = thing->Get<KTEStackable>();
-        if (!item) return;
+        if (!item || IsListed(parentStackables, item)) return;  // it was there before a restart
         for (auto& lowest : std::vector(parentStackables))
             if (lowest && lowest != item && lowest->ID == item->ID) {
                 if (item->stack.empty()) item->AddToStackParent(lowest);

@@ -35,6 +35,8 @@ class KTCGrandparentsAddHoseToPointer : public KTInteractive {
     RGameObject hoseCircle, hoseFull, hoseEnd;
 
     void OnPointerDown(Object*, Vector2 position) override {
+        auto nozzle = hoseEnd.Target() ? hoseEnd.Target()->Get<KTDraggableObject>() : nullptr;
+        if (nozzle) KTCameraManager::Instance()->DropDraggable(nozzle);  // out of another finger, into its holder
         if (auto coil = hoseCircle.Target()) {
             coil->SetActive(true);
             KTCameraManager::Instance()->SetDraggable(Get<KTClickableObject>().get(),

@@ -128,12 +128,14 @@ class KTEDuckSwimmingArea : public KTBehaviour {
     std::vector<RComponent> bathtub;
 
     void WhenLoaded() override {
+        bool isFull = false;
         for (auto& tub : bathtub)
             if (auto water = tub.GetTarget<KTEGrandparentsSinkController>()) {
                 Listen(water->onFull, &Self::HandleFull);
                 Listen(water->onEmptyingTub, &Self::HandleEmptyingTub);
+                isFull |= water->scaleThis && water->scaleThis->LocalScale().y >= 1;  // as before a pause
             }
-        if (Get<KTSocket>()->Count() == 0) Get<KTSocket>()->SetCollider(false);
+        Get<KTSocket>()->SetCollider(isFull || Get<KTSocket>()->Count() > 0);
     }
 
   private:

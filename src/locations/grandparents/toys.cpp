@@ -180,10 +180,17 @@ class KTCGrandparentsFirePlace : public KTBehaviour {
     void WhenLoaded() override {
         if (fire->fireHealth > 0 && !fire->IsBurning()) fire->FireUp();  // as it was left
     }
+    void BeforeSave() override {
+        if (isGoingOut) fire->fireHealth = 0;
+    }
 
   private:
-    void HandleTap() { fire->fireHealth <= 0 ? fire->FireUp() : fire->StopFire(0.01f); }
+    void HandleTap() {
+        isGoingOut = fire->fireHealth > 0;
+        isGoingOut ? fire->StopFire(0.01f) : fire->FireUp();
+    }
     void HandleReceived(Object*, KTDraggableObject* wood) {
+        isGoingOut = false;
         fire->FireUp();
         wood->DestroyMe();
     }
@@ -192,6 +199,7 @@ class KTCGrandparentsFirePlace : public KTBehaviour {
         for (auto* flames : gameObject->AllBelow<ParticleSystem>()) flames->Stop();
     }
     Ref<KTEFire> fire;
+    bool isGoingOut = false;
 };
 DESCRIBE(KTCGrandparentsFirePlace);
 

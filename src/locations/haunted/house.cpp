@@ -170,7 +170,9 @@ class KTCHauntedSetLocomotive : public Component {
         if (auto locomotive = train ? train->Below<KTDraggableObject>() : nullptr)
             locomotive->Sprites()->SetActive(true);
         if (!wagons) return;
-        auto all = wagons->AllBelow<KTDraggableObject>();
+        std::vector<Ref<KTDraggableObject>> all;  // whoever stands there stays, and keeps his shoes on
+        for (auto* child : wagons->transform->Children())
+            if (auto wagon = child->Get<KTDraggableObject>(); wagon && !child->Get<ICharacter>()) all.push_back(wagon);
         for (size_t i = 0; i < std::min(all.size(), wagonPos.size()); ++i) {
             all[i]->Sprites()->SetActive(true);
             all[i]->SetLocalPositionX(wagonPos[i]);

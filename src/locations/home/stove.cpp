@@ -118,6 +118,10 @@ class KTCHomeOven : public KTInteractive {
     bool isOn = false;
 
     void BeforeSave() override { Clear(); }
+    void WhenLoaded() override {  // after a pause it goes on
+        for (auto* dish : Dishes())
+            if (isOn) StartRoutine(YSmoke(dish));
+    }
     void Start() override {
         smoke = Below<KTEInstantiateParticleSystem>();
         if (!socket) return;

@@ -38,7 +38,7 @@ class KTCHomeVideoPlayer : public KTBehaviour {
         videoPlayer->audioSource = audioSource;
         videoPlayer->ShowOn(screen);
         SetDisc(discSocket->Below<KTEDisc>());
-        SetScreen(false);
+        SetScreen(videoPlayer->IsPlaying());  // after a pause it goes on
     }
     void StopDisc() {
         CancelAllAfter();

@@ -27,7 +27,8 @@ class KTCGetRandomCharacter : public KTBehaviour {
         std::vector<Ref<KTDraggableObject>> found;
         for (auto* who : GameObject::FindAll<KTECharacterController>()) {
             auto thing = who->bodyType == type ? who->Get<KTDraggableObject>() : nullptr;
-            if (thing && !thing->IsMoving()) found.push_back(thing);
+            bool isCaught = thing && thing->Physics()->DraggableCollider()->IsLocked();  // in a cell, say
+            if (thing && !thing->IsMoving() && !isCaught) found.push_back(thing);
         }
         return OneOf(found);
     }

@@ -86,8 +86,24 @@ class KTCSwimmingpool : public KTBehaviour {
         float depth = isWorn ? thing->WorldPosition().y - floater->Physics()->SupportBottom() - 0.1f : height;
         return {level + depth - floatoffset, true};
     }
+    // Beside whoever stands just there: the slide lets all out at one place.
+    void MakeRoom(const Ref<KTSocket>& part, KTDraggableObject* thing) {
+        constexpr float kApart = 1, kSame = 0.4f, kBody = 0.6f;
+        const Bounds area = part->Collider()->GetBounds();
+        const float from = thing->WorldPosition().x;
+        for (float aside : {0.f, kApart, -kApart, 2 * kApart, -2 * kApart}) {
+            const float x = from + aside;
+            if (aside != 0 && (x < area.Min().x + kBody || x > area.Max().x - kBody)) continue;
+            auto& there = part->DraggablesList();
+            if (std::none_of(there.begin(), there.end(), [&](auto& other) {
+                    return other && other != thing && std::abs(other->WorldPosition().x - x) < kSame;
+                }))
+                return thing->SetWorldPositionX(x);
+        }
+    }
     void HandleRecieve(Object* into, KTDraggableObject* thing) {
         auto part = PartOf(into);
+        MakeRoom(socket[part], thing);
         Splash({thing->WorldPosition().x, Level(part)}, colliders[part]->Order() + 1);
         auto rest = FindRest(into, thing);
         if (rest.floats)
@@ -102,7 +118,8 @@ class KTCSwimmingpool : public KTBehaviour {
         for (int leg = 0; leg < 2; ++leg) {
             float from = thing->WorldPosition().y, to = leg ? way.y : way.x, speed = leg ? speeds.y : speeds.x;
             for (float part = 0; part < 1; co_await NextFrame()) {
-                if (!thing || !in->Contains(thing) || IsAway(thing)) co_return;  // a finger has it, or nobody looks
+                if (!thing || !in->Contains(thing)) co_return;  // a finger has it
+                if (IsAway(thing)) continue;                    // until somebody looks
                 part = std::min(part + Time::Delta() * speed, 1.f);
                 thing->SetWorldPositionY(Lerp(from, to, part));
             }
@@ -130,12 +147,11 @@ class KTCJumpdeck : public KTBehaviour {
         Rest();
         if (socket->Count()) HandleRecieve();
     }
-    void BeforeSave() override {
-        if (!jumping) return;
+    void RoomShown(bool shown) override {
+        if (shown && socket && socket->Count()) HandleRecieve();
+    }
+    void BeforeSave() override {  // who stands there jumps as soon as somebody looks again
         jumping.Stop();
-        auto guest = socket->FirstChild();
-        Jump();
-        if (guest) guest->BeginDrop();  // others in the air have been given a room already
         Rest();
     }
 
@@ -211,7 +227,9 @@ class KTCSlide : public KTBehaviour {
     }
     Routine YSlide(Ref<KTDraggableObject> guest, Vector2 offset) {
         whoosh.Play();
-        for (float part = 0; part < 1 && guest && socket->Contains(guest); co_await NextFrame()) {
+        for (float part = 0; guest && socket->Contains(guest); co_await NextFrame()) {
+            if (IsAway(guest)) continue;  // until somebody looks
+            if (part == 1) break;
             part = std::min(part + Time::Delta() * slideSpeed, 1.f);
             socket->SetLocalPosition(Lerp(offset, endPoint + offset, part));
         }

@@ -162,8 +162,15 @@ class KTCMallBasketHoop : public Hoop {
                 ball->SetLocalPosition({ball->LocalPosition().x, 0});
                 if (thing) thing->BeginDrop();
             }
-        } else if (thing) {
-            ListenOnce(thing->OnPointerDown, &Self::HandleTaken);
+        } else {  // also one that was still on its way
+            auto* basket = targets[size_t(cover.index)].transform.get();
+            constexpr float kSide = 0.6f;
+            ball->SetScale(basket->LocalScale());
+            ball->SetLocalRotation(0);
+            const Vector2 place = ball->WorldPosition(), middle = basket->Position();
+            ball->SetWorldPosition({std::clamp(place.x, middle.x - kSide, middle.x + kSide),
+                                    middle.y + place.y - Bottom(ball).y});
+            if (thing) ListenOnce(thing->OnPointerDown, &Self::HandleTaken);
         }
         ShowKeeper();
     }

@@ -1,3 +1,4 @@
+#include "behaviours/characters/away.h"
 #include "behaviours/containers/covers.h"
 #include "behaviours/generic/put_at_end.h"
 #include "behaviours/generic/reveal.h"
@@ -52,6 +53,7 @@ class WayUp : public KTBehaviour {
         if (auto who = std::exchange(climber, nullptr)) LetGo(who, foot);
     }
     void LetGo(const Ref<KTDraggableObject>& who, Vector2 place) {
+        if (IsAway(who)) who->Get<KTECharacterController>()->PullOutFromMenu();  // the view has slid on
         who->Physics()->DraggableCollider()->SetEnabled(true);
         who->SetWorldPosition(place);
         rung->Discard(who);

@@ -163,7 +163,8 @@ class KTCPoliceCarController : public KTBehaviour {
         constexpr float kWay = 17, kSpeed = 5;
         for (auto* each : gameObject->AllBelow<KTEClickObjectAnimation>())
             if (each->index != 0) each->PlayAnimation();
-        out.CloseAll(this);
+        for (auto* part : gameObject->AllBelow<Collider2D>(Inactive::Include))  // but not who rides
+            if (part->IsTrigger() && !part->Above<KTECharacterController>()) out.Close(Ref<Collider2D>(part));
         out.Close(Door().get());
         carJack->isCarOut = true;
         exhaust.Play();

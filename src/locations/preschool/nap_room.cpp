@@ -177,10 +177,22 @@ class KTCPreschoolClickRadio : public KTInteractive {
         tune.SetVolume(volume);
         isHeard = bool(tune);
         ps.Run(isHeard);
+        CancelAfter(&Self::WakeSleepers);
+        if (isHeard) Every(0, 0.5f, &Self::WakeSleepers);
+        if (!isHeard) ForSleepers(Sleep);
+    }
+    // Also whom an alarm clock lulled again, or who comes back from the strip of people.
+    void WakeSleepers() {
+        ForSleepers([](KTECharacterController* child) {
+            if (!child->visualData.AreEyesOpen()) Wake(child);
+        });
+    }
+    template <class F>
+    void ForSleepers(F&& visit) const {
         for (auto& bed : bedSockets) {
             auto socket = bed.GetTarget<KTSocket>();
             auto child = socket ? socket->Below<KTECharacterController>() : nullptr;
-            if (child) isHeard ? Wake(child) : Sleep(child);
+            if (child) visit(child.get());
         }
     }
     void HandleRecieve(Object*, KTDraggableObject* who) {

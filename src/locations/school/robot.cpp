@@ -94,7 +94,13 @@ class KTCSchoolRobotParts : public KTResponse {
         Sound(part);
     }
     void OnRemovedObject(Object*, KTDraggableObject*) override { reaction.Stop(); }
-    void OnDiscardObject(Object*, KTDraggableObject* part) override { part->ResetToInitialPosition(); }
+    void OnDiscardObject(Object*, KTDraggableObject* part) override {
+        part->ResetToInitialPosition();
+        if (part->CurrentSocketParent()) return;
+        for (auto* place : transform->Parent()->gameObject->AllBelow<KTSocket>())  // another part is there meanwhile
+            if (place->socketTag == Socket()->socketTag && !place->Get<KTCSchoolRobotParts>() && place->Count() == 0)
+                return part->StopFalling(), void(place->Receive(part));
+    }
 
   private:
     void Sound(KTDraggableObject* part) {

@@ -81,7 +81,12 @@ class TrainingMachine : public KTResponse {
   private:
     void Check() {
         bool on = Socket()->Count() > 0;
-        training.effect = part.GetTarget<KTEInstantiateParticleSystem>();
+        auto sweat = part.GetTarget<KTEInstantiateParticleSystem>();
+        if (sweat && on) {  // flies from the head, of somebody large or small
+            const float top = Socket()->FirstChild()->Physics()->DraggableCollider()->GetBounds().Max().y;
+            sweat->transform->SetPosition(Vector3(sweat->transform->Position().x, top, 0));
+        }
+        training.effect = sweat;
         training.Show(on);
         Run(on);
     }

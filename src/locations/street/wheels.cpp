@@ -124,7 +124,9 @@ class KTCStreetRamp : public KTInteractive, public IContacts {
         if (board->IsMoving() || board->HaveASocketParent() || Board()->Count()) return;
         auto rolls = FindRoll(board);
         if (rolls) rolls->SetEnabled(false);  // or else the rider gets off
-        Board()->Receive(board);
+        const KTSocketTag any{Board()->socketTag};  // boards of other places don't know of it
+        auto* own = board->ContainsSocketTag(any.socketTag);
+        Board()->Receive(board, own ? own : &any);
         if (rolls) rolls->SetEnabled(true);
     }
     static KTInteractive* FindRoll(const Ref<KTDraggableObject>& board) {
