@@ -23,7 +23,8 @@ void Dishwasher::LetIn(bool open) {
 }
 
 bool Dishwasher::CanEnter(KTDraggableObject* thing) const {
-    return std::any_of(allowedNames.begin(), allowedNames.end(),
+    return allowedNames.empty() ||
+           std::any_of(allowedNames.begin(), allowedNames.end(),
                        [&](auto& name) { return NameContains(thing, name, Letters::AnyCase); });
 }
 

@@ -6,7 +6,7 @@
 class Dishwasher : public KTBehaviour {
     COMPONENT(Dishwasher, KTBehaviour)
     Ref<KTSocket> socket;                   // the rack
-    std::vector<std::string> allowedNames;  // parts of the names of dishes, in small letters
+    std::vector<std::string> allowedNames;  // parts of the names of dishes; none: their tag says it
     bool isOpen = false;
 
     void Start() override;

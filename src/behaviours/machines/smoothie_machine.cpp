@@ -1,4 +1,4 @@
-#include "behaviours/containers/data_holder.h"
+#include "behaviours/food/juice.h"
 #include "behaviours/food/vessels.h"
 #include "behaviours/generic/frame_animation.h"
 #include "core/objects/sensitive_targets.h"
@@ -14,7 +14,6 @@ class KTCSmoothieMachine : public KTInteractive {
     RGameObject rSplashRenderer, rRuningAnimation;  // pictures of the splash, and of what turns
     Ref<KTSocket> mixerSocket;                      // for the cup
     Ref<AudioClip> onSound;                         // it mixes as long as this lasts
-    std::vector<std::string> fruitNames;            // parts of what the data holders of its fruits say
 
     void BeforeSave() override {
         if (!mixing) return;
@@ -31,17 +30,13 @@ class KTCSmoothieMachine : public KTInteractive {
     }
     void OnPointerDown(Object*, Vector2) override {
         auto inHolder = mixerSocket ? mixerSocket->Below<KTEBottle>() : nullptr;
-        auto fruit = inHolder ? inHolder->Below<KTEDataHolder>() : nullptr;
-        if (mixing || !fruit || !IsAcceptedFruit(*fruit)) return;
+        auto fruit = inHolder ? inHolder->Below<KTEFoodItem>() : nullptr;
+        if (mixing || !fruit) return;
         cup = inHolder;
-        mixing = StartRoutine(StartMixing(fruit->Get<KTEFoodItem>()));
+        mixing = StartRoutine(StartMixing(fruit));
     }
 
   private:
-    bool IsAcceptedFruit(const KTEDataHolder& fruit) const {
-        return std::any_of(fruitNames.begin(), fruitNames.end(),
-                           [&](auto& name) { return fruit.strings.find(name) != std::string::npos; });
-    }
     bool CupHasLid() const {
         auto place = cup->Below<KTSimpleSensitiveTarget>();
         return place && place->Below<KTDraggableObject>();
@@ -52,7 +47,7 @@ class KTCSmoothieMachine : public KTInteractive {
     }
 
     Routine StartMixing(Ref<KTEFoodItem> fruit) {
-        Color juice = fruit ? fruit->eatParticleColor : kClear;
+        Color juice = fruit ? JuiceOf(fruit->Get<KTDraggableObject>()).value_or(fruit->eatParticleColor) : kClear;
         const float seconds = onSound->Length();
         EnableColliders(false);
         sound.Play();
@@ -95,8 +90,8 @@ class KTCSmoothieMachine : public KTInteractive {
     Ref<KTEObjectAnimation> running;
     RoutineHandle mixing, fading;
 };
-DESCRIBE_WITH_KEPT(KTCSmoothieMachine, rSplashRenderer, rRuningAnimation, mixerSocket, onSound, fruitNames,
-                   KEPT(bool, mixerHasCup), KEPT(bool, cupHasLid));
+DESCRIBE_WITH_KEPT(KTCSmoothieMachine, rSplashRenderer, rRuningAnimation, mixerSocket, onSound,
+                   KEPT(std::vector<std::string>, fruitNames), KEPT(bool, mixerHasCup), KEPT(bool, cupHasLid));
 
 // Every egg that comes out of the spawner beside it has its top off already.
 class KTCSpawnEggGood : public KTBehaviour {

@@ -76,7 +76,7 @@ class KTEFirePlaceSocket : public KTResponse {
     COMPONENT(KTEFirePlaceSocket, KTResponse)
     Ref<KTEFire> fire;
 
-    void OnReceivedObject(Object*, KTDraggableObject*) override { fire->FireUp(); }
+    void OnReceivedObject(Object*, KTDraggableObject* wood) override;
 };
 DESCRIBE(KTEFirePlaceSocket, fire);
 
@@ -104,6 +104,11 @@ class KTEWoodForFire : public KTInteractive {
     Ref<Sprite> currSprite, defaultSprite;
 };
 DESCRIBE(KTEWoodForFire, sock, inContainer, initialSock);
+
+void KTEFirePlaceSocket::OnReceivedObject(Object*, KTDraggableObject* wood) {
+    fire->FireUp();
+    if (!wood->Get<KTEWoodForFire>()) wood->DestroyMe();  // that of other places burns as well
+}
 
 // Sets on fire whatever a spawner has just made.
 class KTEConstantSpawnerFireExtesion : public KTBehaviour {

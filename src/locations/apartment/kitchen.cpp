@@ -103,13 +103,12 @@ class KTCApartmentDishWasher : public KTResponse {
     }
     bool Refuses(KTDraggableObject* thing) override {
         if (dishwasherDoor->objects.back()->ActiveSelf()) return true;  // it is shut
-        auto isNamed = [&](const char* name) { return NameContains(thing, name); };
         auto pile = thing->Get<KTEStackable>();
-        return std::none_of(std::begin(kDishes), std::end(kDishes), isNamed) || !pile || !pile->stack.empty();
+        return pile && !pile->stack.empty();
     }
     void OnReceivedObject(Object*, KTDraggableObject* dish) override {
         auto isNamed = [&](const char* name) { return NameContains(dish, name); };
-        if (std::none_of(std::begin(kDishes), std::begin(kDishes) + kFlat, isNamed)) return;
+        if (std::none_of(std::begin(kFlat), std::end(kFlat), isNamed)) return;
         dish->SetLocalRotation(plateRotation);
         dish->SetLocalPositionY(plateYpoint);
         dish->SetScale({dishScale, dishScale});
@@ -119,8 +118,7 @@ class KTCApartmentDishWasher : public KTResponse {
     void OnRemovedObject(Object*, KTDraggableObject* dish) override { LetUse(dish, true); }
 
   private:
-    static constexpr const char* kDishes[] = {"plate", "Plate", "dish", "Dish", "bowl", "glass", "Glass", "cup", "Cup"};
-    static constexpr int kFlat = 4;  // of them
+    static constexpr const char* kFlat[] = {"plate", "Plate", "dish", "Dish"};
 
     void DishwasherTop_OnPointerDown() { Wash(!isOn); }
     void Wash(bool on) {

@@ -76,7 +76,7 @@ DESCRIBE(KTCApartmentWashingMachineTray)
 class KTCApartmentSoapHolder : public KTResponse {
     COMPONENT(KTCApartmentSoapHolder, KTResponse)
     void OnBeforeReceivedObject(Object*, KTDraggableObject* thing) override {
-        if (!NameContains(thing, "Soap")) Socket()->Discard(thing);
+        if (!NameContains(thing, "Soap", Letters::AnyCase)) Socket()->Discard(thing);
     }
 };
 DESCRIBE(KTCApartmentSoapHolder);

@@ -2,6 +2,7 @@
 #include "behaviours/generic/lists.h"
 #include "behaviours/generic/settle.h"
 #include "behaviours/generic/switched_prop.h"
+#include "behaviours/play/cassettes.h"
 #include "core/objects/response.h"
 #include "core/objects/touch_lock.h"
 #include "engine/animate/tween.h"
@@ -186,7 +187,7 @@ class KTCApartmentDVDPlayer : public OnTelevision {
 
   private:
     void BeforeReceived(Object*, KTDraggableObject* thing) {
-        if (!NameContains(thing, "CD")) Get<KTSocket>()->Discard(thing);
+        if (!NameContains(thing, "CD") && !thing->Get<KTEDisc>()) Get<KTSocket>()->Discard(thing);
     }
     void DvdSocketOnOnReceivedObject(Object*, KTDraggableObject* disc) {
         StopOther(ps);

@@ -1,4 +1,5 @@
 #include "behaviours/containers/data_holder.h"
+#include "behaviours/food/juice.h"
 #include "behaviours/food/vessels.h"
 #include "behaviours/generic/put_at_end.h"
 #include "behaviours/generic/reveal.h"
@@ -26,13 +27,15 @@ class KTCSpaSmoothieMaker : public KTInteractive {
     void BeforeSave() override { Wipe(); }
     void OnPointerDown(Object*, Vector2) override {
         auto jug = socket->Below<KTEBottle>();
-        auto data = socket->Below<KTEDataHolder>();
-        if (blending || !jug || !data) return;
-        auto fruit = data->Get<KTDraggableObject>();
+        auto food = jug ? jug->Below<KTEFoodItem>() : nullptr;
+        if (blending || !food) return;
+        auto fruit = food->Get<KTDraggableObject>();
+        auto data = food->Get<KTEDataHolder>();
+        const Color juice = JuiceOf(fruit).value_or(food->eatParticleColor);
         auto lid = jug->Below<KTSimpleSensitiveTarget>();
-        if (!lid || !lid->Below<KTDraggableObject>()) Splash(size_t(data->ints), data->colors);
+        if (!lid || !lid->Below<KTDraggableObject>()) Splash(data ? size_t(data->ints) : 0, juice);
         jug->SetLevel(0);  // or a full one would keep its old colour
-        jug->FillAll(0.3f, data->colors);
+        jug->FillAll(0.3f, juice);
         if (auto inside = fruit->CurrentSocketParent()) inside->Remove(fruit);
         fruit->DestroyMe();
         PlaySoundHere(onSound);
@@ -128,8 +131,7 @@ class KTCStoresBlender : public KTInteractive {
     Color ColorOf(const KTDraggableObject* fruit) const {
         for (auto& each : fruits)
             if (NameContains(fruit, each.fruitName, Letters::AnyCase)) return each.fruitColor;
-        auto food = fruit->Get<KTEFoodItem>();  // an apple may be red or green
-        return food ? food->eatParticleColor : liquidColor;
+        return JuiceOf(fruit).value_or(liquidColor);
     }
     void Pour() {
         cup = cupSocket->Below<KTECup>();

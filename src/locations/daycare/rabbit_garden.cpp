@@ -27,7 +27,7 @@ class KTCPreschoolSpawnRabbit : public KTResponse {
     void OnReceivedObject(Object*, KTDraggableObject* food) override { Animate(this, food); }
 
   private:
-    static constexpr const char *kTurnip = "food_001", *kCarrot = "food_002";
+    static constexpr const char *kTurnip = "turnip", *kCarrot = "carrot";
     static bool IsA(const Object* food, const char* kind) { return NameContains(food, kind, Letters::AnyCase); }
     Ref<SpriteRenderer> Picture() const { return rabbit->Get<SpriteRenderer>(); }
 

@@ -1,8 +1,10 @@
 #include "behaviours/generic/switched_prop.h"
+#include "behaviours/play/cassettes.h"
 #include "core/objects/response.h"
 #include "engine/animate/tween.h"
 #include "engine/audio/audio.h"
 #include "engine/math/random.h"
+#include "locations/dance/music.h"
 
 namespace {
 
@@ -38,7 +40,7 @@ class KTCStreetDVDPlayer : public KTBehaviour {
 
   private:
     void BeforeReceive(Object*, KTDraggableObject* disc) {
-        if (!NameContains(disc, "CD")) dvdSocket->Discard(disc);
+        if (!NameContains(disc, "CD") && !disc->Get<KTEDisc>()) dvdSocket->Discard(disc);
     }
     void Insert(Object*, KTDraggableObject* disc) {
         hasDVD = true;
@@ -87,21 +89,18 @@ class KTCStreetMuicPlayer : public KTResponse {
         if (auto disk = Socket()->FirstChild()) OnReceivedObject(this, disk);
     }
     void OnReceivedObject(Object*, KTDraggableObject* disk) override {
-        auto music = disk->Get<AudioSource>();
-        if (!music) return;
-        tune.Stop();
-        tune = LoopSound(music->clip);
-        tune.Play();
+        auto record = disk->Get<Record>();
+        if (!record) return;
+        record->Play(true);
         Notes().Play();
     }
-    void OnRemovedObject(Object*, KTDraggableObject*) override {
-        tune.Stop();
+    void OnRemovedObject(Object*, KTDraggableObject* disk) override {
+        if (auto record = disk->Get<Record>()) record->Play(false);
         Notes().Stop();
     }
 
   private:
     Effect Notes() const { return Get<KTEInstantiateParticleSystem>(); }
-    OwnSound tune;
 };
 DESCRIBE(KTCStreetMuicPlayer);
 

@@ -1,0 +1,36 @@
+#include "behaviours/food/juice.h"
+
+#include "behaviours/food/food_item.h"
+
+std::optional<Color> JuiceOf(const KTDraggableObject* thing) {
+    auto food = thing->Get<KTEFoodItem>();
+    if (!food) return {};
+    struct Fruit {
+        const char* picture;
+        int red, green, blue;
+    };
+    static constexpr Fruit kFruits[] = {
+        {"apple", 226, 222, 122}, {"banana", 255, 226, 122}, {"carrot", 255, 156, 74},    {"melon", 255, 143, 154},
+        {"orange", 255, 171, 77}, {"pear", 195, 230, 136},   {"strawberry", 239, 93, 110}};
+    auto picture = const_cast<KTDraggableObject*>(thing)->Sprites()->MainSprite();
+    std::string look = picture && picture->GetSprite() ? picture->GetSprite()->GetName() : "";
+    look.erase(0, look.rfind('/') + 1);
+    for (auto& fruit : kFruits)
+        if (look.starts_with(fruit.picture))
+            return food->eatParticleColor != kWhite  // an apple may be red or green
+                       ? food->eatParticleColor
+                       : Color(float(fruit.red) / 255, float(fruit.green) / 255, float(fruit.blue) / 255, 1);
+    return {};
+}
+
+namespace {
+
+// A jar that takes fruit alone.
+class FruitJar : public KTResponse {
+    COMPONENT(FruitJar, KTResponse)
+    bool Refuses(KTDraggableObject* thing) override { return !JuiceOf(thing); }
+};
+DESCRIBE(FruitJar)
+.NotSaved();
+
+}  // namespace
