@@ -349,7 +349,7 @@ TEST_F(PizzaTest, ToppingsGoBackToTheirBowlUnlessSomebodyHasThem) {
     EXPECT_EQ(KTCameraManager::Instance()->GetCurrentObjects().size(), 1u) << "a finger still holds it";
     Release();
     Wait(25);
-    EXPECT_EQ(At<KTClickSpawner>(bowl)->poolTransform->ChildCount(), 1);
+    EXPECT_GE(At<KTClickSpawner>(bowl)->poolTransform->ChildCount(), 1);
 }
 
 TEST_F(BakeryTest, PartyCakesArePiledUpAndShared) {

@@ -308,7 +308,7 @@ TEST_F(Police, PrinterNeverRunsOutOfPaper) {
     Wait(0.2f);
     Put("Things/Floor/Lost girl", "Things/Printer/Platform");
     for (int i = 0; i < 6; ++i) print();
-    EXPECT_EQ(At<KTClickSpawner>("Things/Printer/Paper")->AvailItemsCount(), 0);
+    EXPECT_EQ(At<KTClickSpawner>("Things/Printer/Paper")->AvailItemsCount(), 1);
     OpenAgain();
     auto first = print(), second = print();
     ASSERT_TRUE(first && second);

@@ -113,13 +113,11 @@ void KTEMallGiftBox::HandleDestroy(Object*) {
         if (kept) socket->Remove(kept), kept->DestroyMe();
 }
 
-void GiftBoxes::Find(const Ref<KTClickSpawner>& from) { boxes.Find(spawner = from); }
+void GiftBoxes::Find(const Ref<KTClickSpawner>& from) { spawner = from; }
 
 Ref<KTEMallGiftBox> GiftBoxes::TakeOne() {
-    boxes.Refill([](const KTDraggableObject* each) { return each->Get<KTEMallGiftBox>()->socket->Count() > 0; });
     if (!spawner || spawner->AvailItemsCount() < 1 || !spawner->GenerateNewItem()) return nullptr;
     auto box = spawner->SpawnedDraggable();
-    boxes.HandleGiven(box.get());
     return box->Get<KTEMallGiftBox>();
 }
 

@@ -1,7 +1,7 @@
 #pragma once
 #include "behaviours/generic/effect.h"
 #include "behaviours/generic/frame_animation.h"
-#include "behaviours/generic/stock.h"
+#include "core/objects/spawners.h"
 
 // A box with a lid that keeps one thing, until it is tapped open: then that jumps out.
 class KTEMallGiftBox : public KTBehaviour {
@@ -33,7 +33,7 @@ class KTEMallGiftBox : public KTBehaviour {
     RoutineHandle moving;  // something, in or out
 };
 
-// The gift boxes of a machine that wraps. When all are about, the oldest one that is empty comes back.
+// The gift boxes of a machine that wraps.
 class GiftBoxes {
   public:
     void Find(const Ref<KTClickSpawner>& from);  // as in WhenLoaded
@@ -41,7 +41,6 @@ class GiftBoxes {
 
   private:
     Ref<KTClickSpawner> spawner;
-    Stock boxes;
 };
 
 // A ball from a machine, with a toy in it that a tap brings out. The toy stays for a while.

@@ -16,13 +16,14 @@ class FallsInFront : public KTBehaviour {
         ListenOnce(piece->OnPointerUp, &Self::HandleLetGo);
     }
     void HandleLetGo(Object* sender, Vector2) {
-        constexpr float kTap = 0.4f, kBefore = 0.9f, kApart = 0.7f, kOnFloor = 2.7f;
+        constexpr float kTap = 0.4f, kBefore = 0.9f, kLeast = 0.7f, kOnFloor = 2.7f;
         if (!last || sender != last.get() || Time::Now() > tapped + kTap || last->HaveASocketParent() ||
             WorldPosition().y > kOnFloor)
             return;
         side = (side + 2) % 3 - 1;
+        const float apart = std::max(kLeast, 0.75f * last->Physics()->DraggableCollider()->GetBounds().Size().x);
         last->StopFalling();
-        last->SetWorldPosition(WorldPosition() + Vector2(float(side) * kApart, -kBefore));
+        last->SetWorldPosition(WorldPosition() + Vector2(float(side) * apart, -kBefore));
         last->BeginDrop();
     }
     Ref<KTDraggableObject> last;

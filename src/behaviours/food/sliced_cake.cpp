@@ -33,6 +33,7 @@ bool SlicedCake::IsWhole(const Ref<KTClickSpawner>& slices) { return PoolOf(slic
 void SlicedCake::Start() {
     slices = SlicesOf(this);
     if (!slices) return;
+    slices->runsOut = true;
     Listen(slices->OnDraggableSpawned, &Self::HandleSpawned);
     Listen(slices->OnDraggableAdded, &Self::HandleBack);
     Listen(Thing()->OnDestroyEvent, &Self::HandleReturned);
@@ -94,7 +95,9 @@ void SlicedCake::HandleReturned() {
 
 void CakeServer::Awake() { KTPoolManager::Instance()->StartListenToDestroy(this, &Self::HandleDestroyed); }
 
+// The next one comes when one has been eaten up.
 void CakeServer::WhenLoaded() {
+    for (auto* cakes : gameObject->AllBelow<KTClickSpawner>(Inactive::Include)) cakes->runsOut = true;
     After(0.2f, [this] { ReturnMissing(), HandleLoaded(); });
 }
 

@@ -8,16 +8,12 @@ DESCRIBE(PhotoBooth)
 
 void PhotoBooth::UsePaper(const Ref<KTClickSpawner>& spawner) {
     paper = spawner;
-    sheets.Find(spawner);
 }
 
-Ref<KTDraggableObject> PhotoBooth::NextSheet(const KTDraggableObject* kept) {
+Ref<KTDraggableObject> PhotoBooth::NextSheet() {
     if (!paper) return nullptr;
-    sheets.Refill([kept](const KTDraggableObject* sheet) { return sheet == kept || sheet->CurrentSocketParent(); });
-    sheets.Refill([kept](const KTDraggableObject* sheet) { return sheet == kept; });
     if (!paper->GenerateNewItem()) return nullptr;
     auto sheet = paper->SpawnedDraggable();
-    sheets.HandleGiven(sheet);
     return sheet;
 }
 

@@ -1,6 +1,5 @@
 #pragma once
 #include "behaviours/generic/photo_machine.h"
-#include "behaviours/generic/stock.h"
 #include "behaviours/generic/work.h"
 #include "core/objects/spawners.h"
 
@@ -22,7 +21,7 @@ class PhotoBooth : public KTCMallPhoto {
     PhotoBooth() = default;
     void UsePaper(const Ref<KTClickSpawner>& spawner);
     // The next sheet, still as it was; null when there is only the one to be kept.
-    Ref<KTDraggableObject> NextSheet(const KTDraggableObject* kept = nullptr);
+    Ref<KTDraggableObject> NextSheet();
     Ref<KTDraggableObject> TakePhoto(float quality = 1);
     // After the delay, in so many seconds. There it settles on what is below.
     void SlideOut(KTDraggableObject* sheet, Vector2 place, float delay, float seconds);
@@ -30,6 +29,5 @@ class PhotoBooth : public KTCMallPhoto {
 
   private:
     Ref<KTClickSpawner> paper;
-    Stock sheets;
     Work sliding;
 };

@@ -1,5 +1,4 @@
 #include "behaviours/containers/fill_and_spawn.h"
-#include "behaviours/generic/stock.h"
 #include "behaviours/tools/held_tool.h"
 #include "behaviours/tools/seed_hole.h"
 #include "behaviours/tools/sprout.h"
@@ -130,9 +129,6 @@ class KTEWoolClipper : public SwitchedProp {
 
   private:
     void Shear(Ref<KTClickSpawner> wool) {
-        Stock tufts;  // without any left, the oldest one makes way
-        tufts.Find(wool);
-        tufts.Refill();
         if (!wool || !wool->GenerateNewItem()) return;
         auto tuft = wool->SpawnedDraggable();
         tuft->SetWorldPositionX(tuft->WorldPosition().x + Random::Range(-0.5f, 0.5f));

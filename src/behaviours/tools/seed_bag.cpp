@@ -13,13 +13,12 @@ static constexpr float kOutOfSight = -50;  // below all rooms
 void KTESeedBag::Awake() {
     plantSetup->SetSprite(growSprites.back());
     for (auto& flower : flowersSetup) flower->SetSprite(flowerSprite);
+    flowersSpawner->runsOut = true;
     Listen(flowersSpawner->OnDraggableAdded, &Self::HandleSpawnerRefill);
     Listen(KTSharing::Instance()->onAfterLoad, &Self::HandleOnAfterLoad);
 }
 
 void KTESeedBag::WhenLoaded() {
-    picked.Find(flowersSpawner);
-    Listen(flowersSpawner->OnDraggableSpawned, &Self::HandleFlowerSpawned);
     GatherFlowers();
 }
 
@@ -143,7 +142,7 @@ bool KTESeedBag::IsSpent() const { return flowersSpawner->AvailItemsCount() < kF
 void KTESeedBag::GatherFlowers() {
     constexpr float kPause = 5;  // seconds
     if (!IsSpent() || int(flowersSpawner->prefabsToSpawn.size()) <= kFlowers) return;
-    picked.Refill([](const KTDraggableObject* flower) { return bool(flower->Above<KTESeedHole>()); }, kFlowers);
+    flowersSpawner->Gather(kFlowers);
     if (IsSpent()) After(kPause, &Self::GatherFlowers);
 }
 

@@ -1,6 +1,5 @@
 #pragma once
 #include "behaviours/generic/effect.h"
-#include "behaviours/generic/stock.h"
 #include "core/objects/spawners.h"
 #include "engine/animate/tween.h"
 
@@ -92,7 +91,6 @@ class KTESeedBag : public KTInteractive {
     bool IsSpent() const;  // its flowers are still about
     void Park();
     void GatherFlowers();
-    void HandleFlowerSpawned(Object*, KTDraggableObject* flower) { picked.HandleGiven(flower); }
     void HandleSpawnerRefill();
     void HandleOnAfterLoad();
     void BeforeSave() override;
@@ -103,5 +101,4 @@ class KTESeedBag : public KTInteractive {
     std::vector<Ref<KTESeedHole>> allSeedHoles;  // with a preview
     Ref<KTESeedHole> hole;                       // that it is planting
     RoutineHandle planting;
-    Stock picked;
 };

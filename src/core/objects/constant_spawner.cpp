@@ -122,6 +122,11 @@ Transform* KTConstantSpawner::GetSpawnTarget() {
     return lastSpawnIndex < count ? spawnTargets[lastSpawnIndex].get() : nullptr;
 }
 
+bool KTConstantSpawner::IsOffered(const KTDraggableObject* piece) const {
+    return std::any_of(spawnTargets.begin(), spawnTargets.end(),
+                       [&](auto& target) { return target && piece->transform->IsBelow(target); });
+}
+
 bool KTConstantSpawner::GenerateNewItem() { return GeneratePrefab(WorldPosition()); }
 
 bool KTConstantSpawner::GeneratePrefab(Vector2) {

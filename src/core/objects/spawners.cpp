@@ -113,10 +113,15 @@ void KTSpawnerBase::HidePool() {
 }
 
 Ref<KTDraggableObject> KTSpawnerBase::TakeOne(bool random, Transform* target, int& candidates) {
-    std::vector<GameObject*> items;
-    candidates = GetAvailItems(items);
+    auto items = PooledItems();
+    if (items.size() < 2) KeepOne();
+    std::vector<GameObject*> all;
+    candidates = GetAvailItems(all);
+    if (items.empty()) items = all;
     if (items.empty()) return nullptr;
-    auto draggable = items[random ? Random::Below(candidates) : 0]->Get<KTDraggableObject>();
+    auto draggable = items[random ? Random::Below(int(items.size())) : 0]->Get<KTDraggableObject>();
+    std::erase(given, draggable->IdentifierID());
+    given.push_back(draggable->IdentifierID());
     draggable->SetActive(true);
     KTUtilities::SetParent(draggable, target);
     draggable->Physics()->SetKinematic(true);

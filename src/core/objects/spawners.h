@@ -5,7 +5,9 @@
 class KTShareItem;
 
 // Hands out ready-made things that sleep below a pool, known by their identifiers, and takes them back when they are
-// disposed of.
+// disposed of. It always has one more: what has lain about longest comes back for that, but nothing that is held, worn,
+// cooked or in a machine; and when all are in use, the pool grows. Only a single thing runs out, and what can be put
+// back into its spawner.
 class KTSpawnerBase : public KTBehaviour {
     COMPONENT(KTSpawnerBase, KTBehaviour)
 
@@ -18,6 +20,9 @@ class KTSpawnerBase : public KTBehaviour {
 
     int AvailItemsCount();              // how many are left to hand out: remembered, and told when it changes
     void ForceUpdateAvailItemsCount();  // after somebody else took one out of the pool, or put one there
+
+    bool runsOut = false;     // its script counts what is left, as the slices of a cake
+    void Gather(int enough);  // with what lies about, until so many are in the pool
 
   protected:
     KTSpawnerBase() = default;
@@ -33,9 +38,16 @@ class KTSpawnerBase : public KTBehaviour {
     Ref<KTDraggableObject> TakeOne(bool random, Transform* target, int& candidates);
     void PutInto(KTSocket* socket, KTDraggableObject* draggable, bool playSound);
 
+    virtual bool IsOffered(const KTDraggableObject*) const { return false; }  // still waits to be taken
+
     std::vector<Ref<Transform>> poolChildrens;
 
   private:
+    void KeepOne();
+    std::vector<Ref<KTDraggableObject>> PiecesOut() const;  // the one that was given longest ago first
+    void AddLike(const GameObject* piece);
+
+    std::vector<int> given;  // identifiers, the newest one at the end
     int GetAvailItems(std::vector<GameObject*>& items);
     int Recount();
     void TakeBack(KTBehaviour* object);
@@ -106,6 +118,7 @@ class KTConstantSpawner : public KTSpawnerBase {
   protected:
     void Prepare() override;
     bool GeneratePrefab(Vector2 position) override;
+    bool IsOffered(const KTDraggableObject* piece) const override;
 
   private:
     Transform* GetSpawnTarget();

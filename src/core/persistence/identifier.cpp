@@ -58,6 +58,37 @@ void KTIdentifier::NumberAll() {
 
 namespace {
 
+using Numbers = std::unordered_map<int, int>;
+
+void Renumber(void* value, const ValueType& type, const Numbers& numbers) {
+    if (type.kind == Kind::Int32) {
+        auto& number = *static_cast<int*>(value);
+        if (auto found = numbers.find(number); found != numbers.end()) number = found->second;
+    } else if (type.kind == Kind::Record) {
+        type.type->EachField([&](const Field& field) { Renumber(field.In(value), *field.value, numbers); });
+    } else if (type.kind == Kind::List) {
+        for (size_t i = 0, n = type.count(value); i < n; ++i) Renumber(type.at(value, i), *type.element, numbers);
+    }
+}
+
+}  // namespace
+
+void KTIdentifier::NumberAnew(GameObject* copy) {
+    auto taken = GetIdentifierDictionary();
+    Numbers numbers;
+    for (auto* identifier : copy->AllBelow<KTIdentifier>(Inactive::Include)) {
+        if (!identifier->ID) continue;
+        int number = Hash(std::to_string(identifier->ID));
+        while (!number || !taken.emplace(number, identifier).second) ++number;
+        numbers[identifier->ID] = number;
+    }
+    for (auto* component : copy->AllBelow<Component>(Inactive::Include))
+        component->GetType().EachField(
+            [&](const Field& field) { Renumber(field.In(component), *field.value, numbers); });
+}
+
+namespace {
+
 // Keeps its object, and all below it, out of saved rooms.
 class KTEIgnoreSave : public Component {
     COMPONENT(KTEIgnoreSave, Component)

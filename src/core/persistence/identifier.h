@@ -20,6 +20,8 @@ class KTIdentifier : public Component {
     // Gives those of the active scene that content left without a number one that is made of where they stand, and so
     // is the same whenever the scene is loaded.
     static void NumberAll();
+    // Gives a copy, and all in it, numbers of its own. Its fields follow.
+    static void NumberAnew(GameObject* copy);
 
     void Awake() override;  // joins the pool manager
     void OnDestroy() override;

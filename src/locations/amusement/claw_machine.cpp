@@ -1,6 +1,5 @@
 #include "behaviours/machines/claw_machine.h"
 #include "behaviours/generic/lists.h"
-#include "behaviours/generic/stock.h"
 #include "core/game/camera_manager.h"
 #include "core/objects/spawners.h"
 #include "core/objects/touch_lock.h"
@@ -62,7 +61,6 @@ class KTCVimble1ClawMachine : public ClawMachine {
         Listen(joystick.clickable->OnPointerHold, &Self::HandleStickHold);
         Listen(joystick.clickable->OnPointerUp, &Self::HandleStickUp);
         Listen(takeButton->OnPointerDown, &Self::HandleTake);
-        prizes.Find(spawner);
         for (auto* item : Items()) item->Disable();
         Fill();
     }
@@ -76,8 +74,6 @@ class KTCVimble1ClawMachine : public ClawMachine {
         if (!spawner->GenerateNewItem()) return;
         auto toy = spawner->SpawnedDraggable();
         ShowPicture(toy, look);
-        prizes.HandleGiven(toy);
-        prizes.Refill([toy](const KTDraggableObject* each) { return each == toy; });
         if (IsRoomShown() && !prizeRoom.RoomName.empty())
             KTCameraManager::Instance()->GoToRoom(prizeRoom, startLocation, delay);
     }
@@ -127,7 +123,6 @@ class KTCVimble1ClawMachine : public ClawMachine {
     float pointerDownPositionX = 0;
     bool isHolding = false;
     OwnSound moving;
-    Stock prizes;
 };
 DESCRIBE(KTCVimble1ClawMachineItem)
 .NotSaved();

@@ -39,7 +39,6 @@ bool KTCVimble1GameTicket::TrySetTicketValue(int value) {
 void KTCVimble1GamePrizeGiveAway::WhenLoaded() {
     auto holder = rTicketHolder.GetTarget<KTSocket>();
     if (holder) Listen(holder->OnReceivedObject, &Self::LockWaiting);
-    tickets.Find(Below<KTSpawnerBase>(Inactive::Include));
     LockWaiting();
 }
 
@@ -57,8 +56,6 @@ void KTCVimble1GamePrizeGiveAway::GivePrize(int value) {
     waiting.Open();
     holder->ForceRemove(next);
     output->Receive(next);
-    tickets.HandleGiven(next);
-    tickets.Refill([next](const KTDraggableObject* each) { return each == next; });
 }
 
 // ---------------------------------------------------------------------------------------------------------- the show

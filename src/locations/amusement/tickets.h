@@ -1,6 +1,6 @@
 #pragma once
 #include "behaviours/containers/data_holder.h"
-#include "behaviours/generic/stock.h"
+#include "core/objects/spawners.h"
 #include "core/objects/touch_lock.h"
 #include "core/script.h"
 
@@ -29,7 +29,6 @@ class KTCVimble1GamePrizeGiveAway : public KTBehaviour {
   private:
     void LockWaiting();
     TouchLock waiting;
-    Stock tickets;  // those of the spawner below it
 };
 
 // The show at the end of a game: tickets pop up, as many as were won, and things swing.

@@ -1,6 +1,5 @@
 #include "behaviours/containers/data_holder.h"
 #include "behaviours/generic/sprite_animation.h"
-#include "behaviours/generic/stock.h"
 #include "behaviours/generic/work.h"
 #include "core/objects/spawners.h"
 #include "engine/animate/tween.h"
@@ -52,7 +51,6 @@ class KTCVimble1VendingMachineItem : public KTBehaviour {
     void WhenLoaded() override {
         Listen(buttonClickable->OnPointerDown, &Self::HandleButton);
         Listen(Above<KTCVimble1VendingMachine>()->OnTransaction, &Self::UpdateAvailability);
-        stock.Find(spawner);
         UpdateAvailability();
         shown.Open();
         if (auto item = OnShow()) shown.CloseAll(item);
@@ -74,11 +72,8 @@ class KTCVimble1VendingMachineItem : public KTBehaviour {
         if (!item) return;
         shown.Open();
         if (!Above<KTCVimble1VendingMachine>()->Sell(item, price)) return shown.CloseAll(item);
-        stock.HandleGiven(item);
-        stock.Refill([item](const KTDraggableObject* each) { return each == item; });
     }
     TouchLock shown;  // behind its pane
-    Stock stock;
 };
 
 int KTCVimble1VendingMachine::GetMaxItemPrice() const {

@@ -4,7 +4,6 @@
 #include "behaviours/generic/animation_switch.h"
 #include "behaviours/generic/photo.h"
 #include "behaviours/generic/photo_machine.h"
-#include "behaviours/generic/stock.h"
 #include "behaviours/generic/work.h"
 #include "core/objects/spawners.h"
 #include "engine/animate/tween.h"
@@ -150,7 +149,6 @@ class KTCVimble1SurfUpPhotoBooth : public KTBehaviour {
     void WhenLoaded() override {
         if (trigger) Listen(trigger->OnPointerDown, &Self::PrintPhoto);
         auto spawner = rSpawner.GetTarget<KTClickSpawner>();
-        paper.Find(spawner);
         if (spawner) Listen(spawner->OnDraggableSpawned, &Self::HandleSpawned);
     }
     // A picture of this moment alone can't be saved, and is back when all is written.
@@ -172,14 +170,11 @@ class KTCVimble1SurfUpPhotoBooth : public KTBehaviour {
     void PrintPhoto() {
         auto spawner = rSpawner.GetTarget<KTClickSpawner>();
         if (!spawner || !Shown() || NameContains(Shown(), "transparent")) return;
-        paper.Refill();
         if (spawner->GenerateNewItem()) spawner->SpawnedDraggable()->BeginDrop();
     }
     void HandleSpawned(Object* sender, KTDraggableObject* sheet) {
-        paper.HandleGiven(sheet);
         Spawner_OnDraggableSpawned(sender, sheet);
     }
-    Stock paper;
 };
 DESCRIBE(KTCVimble1SurfUpPhotoBooth, screen, trigger, rSpawner)
 .NotSaved();

@@ -1,6 +1,5 @@
 #include "behaviours/food/recipe_mixer.h"
 #include "behaviours/food/sliced_cake.h"
-#include "behaviours/generic/stock.h"
 #include "behaviours/generic/work.h"
 #include "core/game/named_events.h"
 #include "core/objects/socket.h"
@@ -188,14 +187,7 @@ class CakeMachine : public CakeServer {
             if (place->Count() == 0) give(*kind);
         for (auto& kind : kinds) {  // then one that merely lies about comes back
             if (place->Count() > 0) return;
-            Stock cakes;
-            cakes.Find(kind);
-            cakes.Refill([](const KTDraggableObject* cake) {
-                auto decorated = cake->Get<KTCBakeryCakeHandlerv2>();
-                bool carries = decorated && (decorated->accepted > 0 || decorated->Decorated().IsTopped());
-                auto* below = cake->transform->Parent();
-                return carries || cake->HaveASocketParent() || (below && below->gameObject->Above<SlicedCake>());
-            });
+            kind->Gather(1);
             give(*kind);
         }
     }

@@ -2,7 +2,6 @@
 #include "behaviours/food/plate.h"
 #include "behaviours/generic/frame_animation.h"
 #include "behaviours/generic/reveal.h"
-#include "behaviours/generic/stock.h"
 #include "core/game/utilities.h"
 #include "core/objects/hovering.h"
 #include "core/objects/spawners.h"
@@ -63,12 +62,6 @@ class KTCIcecreamSpawnerHelper : public KTBehaviour {
     }
 };
 DESCRIBE(KTCIcecreamSpawnerHelper);
-
-class KTCBeachConstantSpawnerRecycler : public NeverEmpty {
-    COMPONENT(KTCBeachConstantSpawnerRecycler, NeverEmpty)
-};
-DESCRIBE(KTCBeachConstantSpawnerRecycler)
-.NotSaved();
 
 // Beside a spawner: its things stand on their place, instead of around it.
 class KTCBeachConstantSpawnerHelper : public KTBehaviour {

@@ -1,5 +1,4 @@
 #include "behaviours/characters/character.h"
-#include "behaviours/generic/stock.h"
 #include "core/game/camera_manager.h"
 #include "core/game/named_events.h"
 #include "core/game/utilities.h"
@@ -20,7 +19,6 @@ class Angling : public KTBehaviour {
 
     void Start() override { spawner = Get<KTClickSpawner>(); }
     void WhenLoaded() override {
-        catches.Find(spawner);
         seat = Below<KTSocket>();
         Listen(seat->OnReceivedObject, &Self::HandleOnCharacterReceived);
         Listen(seat->OnRemovedObject, &Self::HandleOnCharacterRemoved);
@@ -95,9 +93,7 @@ class Angling : public KTBehaviour {
             HandleCast();
             co_await YMoveHook(home.y - how.depth, how.seconds);
             co_await Seconds(waitTime);
-            catches.Refill();
             if (!spawner->GenerateNewItem()) continue;  // nothing bites just now
-            catches.HandleGiven(spawner->SpawnedDraggable());
             if (auto fish = hook->FirstChild()) {
                 fish->RotateAround(fish->WorldPosition(), -90);
                 auto size = KTUtilities::CalculateBoundsFromRenderers(fish->gameObject);
@@ -137,7 +133,6 @@ class Angling : public KTBehaviour {
     }
 
     Ref<KTClickSpawner> spawner;
-    Stock catches;
     Ref<KTSocket> seat, hand, hook;
     Ref<KTECharacterController> character;
     Ref<KTDraggableObject> rod;  // while somebody fishes with it

@@ -7,7 +7,6 @@
 #include "behaviours/generic/lists.h"
 #include "behaviours/generic/mini_game.h"
 #include "behaviours/generic/reveal.h"
-#include "behaviours/generic/stock.h"
 #include "behaviours/machines/elevator.h"
 #include "core/game/rooms.h"
 #include "core/objects/spawners.h"
@@ -68,9 +67,6 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
         for (auto* button : {&playButton1, &playButton2})
             if (auto clickable = button->GetTarget<KTClickableObject>())
                 Listen(clickable->OnPointerDown, &Self::HandlePlay);
-        for (auto& spawner : {flowerBouquetClickSpawner, trophyClickSpawner, crownClickSpawner, ribbonClickSpawnerMale,
-                              ribbonClickSpawnerFemale})
-            prizes[spawner.get()].Find(spawner);
         Tidy();
     }
     void RoomShown(bool shown) override {
@@ -217,11 +213,8 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
     void Give(const Ref<KTClickSpawner>& spawner, const Ref<KTSocket>& place) {
         if (!spawner || !place) return;
         place->DiscardAll();
-        auto& stock = prizes[spawner.get()];
-        stock.Refill();
         if (!spawner->GenerateNewItem()) return;
         auto prize = spawner->SpawnedDraggable();
-        stock.HandleGiven(prize);
         place->Receive(prize);
         Effect(prize->Below<KTEInstantiateParticleSystem>()).Play();
     }
@@ -276,7 +269,6 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
     MiniGame shell;
     RoutineHandle contest, fade;
     std::vector<Rest> resting;
-    std::map<KTClickSpawner*, Stock> prizes;
     OwnSound counting, music;
 };
 DESCRIBE(KTCBeautyContestStageContestManager::Stage, stageGameObject, lightUnderWinner, lightAboveWinner,

@@ -93,7 +93,11 @@ class KTCFarmHouseGoat : public KTBehaviour {
 
   private:
     void HandleTap() { PlaySound(OneOf(sheepSounds)); }
-    void HandleTaken() { Show(index - 1); }
+    void HandleTaken() {
+        constexpr float kGrow = 4;
+        Show(index - 1);
+        if (index == 0) After(kGrow, [this] { spawner->Gather(spawner->AvailItemsCount() + 1); });
+    }
     void HandleBack() {
         if (spawner->itemsLeft >= 0) ++spawner->itemsLeft;
         Show(index + 1);

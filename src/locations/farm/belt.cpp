@@ -1,7 +1,7 @@
 #include <set>
 
-#include "behaviours/generic/stock.h"
 #include "core/objects/character.h"
+#include "core/objects/spawners.h"
 #include "core/script.h"
 #include "engine/animate/animator.h"
 #include "engine/object/kept.h"
@@ -129,9 +129,10 @@ DESCRIBE_WITH_KEPT(KTCConveyorBelt, rbuttonYard, rbuttonBarn, rbuttonMarket, rso
                    martketBotLight, topLightGreen, botLightGreen, topLightRed, botLightRed, elevatorMarket,
                    elevatoeBarn, elevatorYard, KEPT(std::vector<float>, positions), entrys);
 
-class KTCFarmHouseConveyorBeltFixer : public NeverEmpty {
-    COMPONENT(KTCFarmHouseConveyorBeltFixer, NeverEmpty)
+class KTCFarmHouseConveyorBeltFixer : public KTBehaviour {
+    COMPONENT(KTCFarmHouseConveyorBeltFixer, KTBehaviour)
 };
-DESCRIBE_WITH_KEPT(KTCFarmHouseConveyorBeltFixer, KEPT(std::vector<RGameObject>, spawnedList));
+DESCRIBE_WITH_KEPT(KTCFarmHouseConveyorBeltFixer, KEPT(std::vector<RGameObject>, spawnedList))
+.NotPlaced("only kept, for saved rooms");
 
 }  // namespace

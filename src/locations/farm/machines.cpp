@@ -4,7 +4,6 @@
 #include "behaviours/food/food_item.h"
 #include "behaviours/generic/effect.h"
 #include "behaviours/generic/settle.h"
-#include "behaviours/generic/stock.h"
 #include "core/objects/spawners.h"
 #include "core/objects/touch_lock.h"
 #include "engine/animate/tween.h"
@@ -42,18 +41,8 @@ class KTCFarmHouseMakingMachine : public KTBehaviour {
         thing->DestroyMe();
     }
 
-    void WhenLoaded() override { stocks.clear(); }
-
   private:
-    bool Make(const Ref<KTClickSpawner>& spawner) {
-        if (!spawner) return false;
-        auto [stock, isNew] = stocks.try_emplace(spawner.get());
-        if (isNew) stock->second.Find(spawner);
-        stock->second.Refill();
-        if (!spawner->GenerateNewItem()) return false;
-        stock->second.HandleGiven(spawner->SpawnedDraggable());
-        return true;
-    }
+    static bool Make(const Ref<KTClickSpawner>& spawner) { return spawner && spawner->GenerateNewItem(); }
     // The word for what is called exactly so, or like the first letters of one; "" for anything else.
     static std::string GetItemName(const KTDraggableObject* thing) {
         std::string name = thing->GetName();
@@ -99,7 +88,6 @@ class KTCFarmHouseMakingMachine : public KTBehaviour {
         if (auto socket = thing->CurrentSocketParent()) socket->Discard(thing);
         PlaySound(failSound);
     }
-    std::map<KTClickSpawner*, Stock> stocks;  // of those that have made something
 };
 DESCRIBE(KTCFarmHouseMakingMachine, appleSpawner, orangeSpawner, strawberrySpawner, tomatoSpawner, eggSpawner,
          milkSpawner, wool1Spawner, potatoSpawner, cornSpawner, wheatSpawner, cucumberSpawner, raspberrySpawner,
@@ -250,9 +238,12 @@ class KTCFarmHouseIncubator : public KTBehaviour {
         const Ref<KTClickSpawner> spawners[] = {spawner3, spawner2, spawner1};
         for (size_t i = 0; i < sockets.size(); ++i) {
             auto egg = sockets[i] ? sockets[i]->FirstChild() : nullptr;
-            // A nest whose chicks are all about gets one of its neighbours; without any the egg stays.
-            auto hasChick = [&](size_t nest) { return spawners[nest % 3] && spawners[nest % 3]->GenerateNewItem(); };
-            if (!egg || !(hasChick(i) || hasChick(i + 1) || hasChick(i + 2))) continue;
+            // Rather one of its neighbours than that an older chick goes.
+            auto hatches = [&](size_t nest, int enough) {
+                auto& chicks = spawners[nest % 3];
+                return chicks && chicks->AvailItemsCount() >= enough && chicks->GenerateNewItem();
+            };
+            if (!egg || !(hatches(i, 2) || hatches(i + 1, 2) || hatches(i + 2, 2) || hatches(i, 1))) continue;
             egg->DestroyMe();
             PlaySoundHere(hatchSound);
         }

@@ -22,16 +22,6 @@ void KTCNewSeeder::Start() {
     Listen(socket->OnReceivedObject, &Self::HandleReceived);
 }
 
-void KTCNewSeeder::WhenLoaded() {
-    fruits.Find(flowersSpawner);
-    Refill();
-}
-
-// There is always one more: of those that were picked the oldest goes back. What still grows stays.
-void KTCNewSeeder::Refill() {
-    fruits.Refill([](const KTDraggableObject* fruit) { return bool(fruit->Above<KTESeedHole>()); });
-}
-
 void KTCNewSeeder::PreviewPlants(bool show) {
     if (!currentSeedBag) return;
     currentSeedBag->HidePreview();
@@ -139,8 +129,6 @@ static void TakeAfter(KTEFoodItem& food, const KTEFoodItem& example) {
 }
 
 void KTCNewSeeder::Dress(Object*, KTDraggableObject* fruit) {
-    fruits.HandleGiven(fruit);
-    Refill();
     auto food = fruit->Get<KTEFoodItem>(), model = exampleDraggable ? exampleDraggable->Get<KTEFoodItem>() : nullptr;
     if (food) food->SetEnabled(bool(model));
     if (!exampleDraggable) return;

@@ -1,6 +1,5 @@
 #pragma once
 #include "behaviours/generic/effect.h"
-#include "behaviours/generic/stock.h"
 #include "behaviours/tools/seed_hole.h"
 #include "behaviours/tools/seed_packet.h"
 #include "behaviours/tools/sprout.h"
@@ -22,7 +21,6 @@ class KTCNewSeeder : public KTBehaviour {
     void AddPlant(KTSocket* bed);   // when there is a free bed
 
     void Start() override;
-    void WhenLoaded() override;
     void BeforeSave() override;
 
   private:
@@ -31,12 +29,10 @@ class KTCNewSeeder : public KTBehaviour {
     void Sow();
     void Dress(Object* sender, KTDraggableObject* fruit);
     void HandleSpawnerRefill();
-    void Refill();
     void GiveBack(const Ref<KTESeedBag>& bag);
 
     Ref<KTSocket> socket;
     std::vector<Ref<KTESeedHole>> sowing;  // soon
-    Stock fruits;
 };
 
 // An older one, for packets of seeds.

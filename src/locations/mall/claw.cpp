@@ -1,6 +1,5 @@
 #include "behaviours/containers/boxes.h"
 #include "behaviours/generic/lists.h"
-#include "behaviours/generic/stock.h"
 #include "behaviours/machines/claw_machine.h"
 #include "core/objects/spawners.h"
 #include "core/objects/touch_lock.h"
@@ -34,7 +33,6 @@ class KTCMallClawMachine : public ClawMachine {
         Listen(clickable->OnPointerDown, &Self::Clickable_OnPointerDown);
         Listen(spawner->OnDraggableSpawned, &Self::Spawner_OnDraggableSpawned);
         Listen(spawner->OnDraggableAdded, &Self::Spawner_OnDraggableAdded);
-        balls.Find(spawner);
         LockItems();
     }
     void BeforeSave() override {
@@ -61,8 +59,6 @@ class KTCMallClawMachine : public ClawMachine {
             toy->SetSprite(*chosen);
             gifts.erase(chosen);
         }
-        balls.HandleGiven(ball);
-        balls.Refill([this, ball](const KTDraggableObject* each) { return each == ball || IsInside(each); });
     }
     void HandleStep(Step step) override {
         if (step == Step::Bite)
@@ -111,7 +107,6 @@ class KTCMallClawMachine : public ClawMachine {
     }
     TouchLock inside;
     Ref<KTDraggableObject> falling;  // into the tray
-    Stock balls;
 };
 DESCRIBE(KTCMallClawMachine::Sounds, parent, volume, maxDistance, is3D, button, drop, movehorizontal, movevertical,
          pickup);

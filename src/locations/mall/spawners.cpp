@@ -1,15 +1,15 @@
 #include "core/objects/spawners.h"
-#include "behaviours/generic/stock.h"
 #include "engine/math/random.h"
 #include "engine/object/kept.h"
 
 // How the mall's boxes give out their things.
 namespace {
 
-class KTCMallCyclicSpawner : public NeverEmpty {
-    COMPONENT(KTCMallCyclicSpawner, NeverEmpty)
+class KTCMallCyclicSpawner : public KTBehaviour {
+    COMPONENT(KTCMallCyclicSpawner, KTBehaviour)
 };
-DESCRIBE_WITH_KEPT(KTCMallCyclicSpawner, KEPT(std::vector<Ref<KTDraggableObject>>, itemsArray));
+DESCRIBE_WITH_KEPT(KTCMallCyclicSpawner, KEPT(std::vector<Ref<KTDraggableObject>>, itemsArray))
+.NotPlaced("only kept, for saved rooms");
 
 // Gives out things by itself, too: now and then, or one at a time, when the last one has come back.
 class KTCMallSpawnAfterDestroy : public KTClickSpawner {

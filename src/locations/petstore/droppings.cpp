@@ -1,4 +1,3 @@
-#include "behaviours/generic/stock.h"
 #include "behaviours/pets/pet.h"
 #include "core/game/utilities.h"
 #include "core/objects/spawners.h"
@@ -46,10 +45,10 @@ DESCRIBE(KTCPetstorePetsPoop, spawner, poopSound)
 .Key("spawner", -722859755);
 METHODS(KTCPetstorePetsPoop, play, stop);
 
-class KTCPetStoreDroppingsManager : public NeverEmpty {
-    COMPONENT(KTCPetStoreDroppingsManager, NeverEmpty)
+class KTCPetStoreDroppingsManager : public KTBehaviour {
+    COMPONENT(KTCPetStoreDroppingsManager, KTBehaviour)
 };
 DESCRIBE_WITH_KEPT(KTCPetStoreDroppingsManager, KEPT(std::vector<RGameObject>, spawnedList))
-.Formerly("KTCPetStoreShitManager");
+.NotPlaced("only kept, for saved rooms").Formerly("KTCPetStoreShitManager");
 
 }  // namespace

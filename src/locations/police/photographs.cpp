@@ -152,7 +152,7 @@ class KTCPolicePrinter : public KTBehaviour {
         auto item = socketChar->Count() > 0 ? socketChar->FirstChild() : socketObj->FirstChild();
         if (item) {
             button->LockFor(kPause);
-            if (auto page = Scanner()->NextSheet(item)) {
+            if (auto page = Scanner()->NextSheet()) {
                 if (NameContains(item, "paper_"))
                     page->Sprites()->MainSprite()->SetSprite(item->Sprites()->MainSprite()->GetSprite());
                 else {

@@ -3,7 +3,6 @@
 #include "behaviours/generic/frame_animation.h"
 #include "behaviours/generic/reveal.h"
 #include "behaviours/generic/settle.h"
-#include "behaviours/generic/stock.h"
 #include "behaviours/generic/switched_prop.h"
 #include "behaviours/generic/work.h"
 #include "core/game/named_events.h"
@@ -16,9 +15,6 @@
 namespace {
 
 constexpr int kEmptyCone = 2;  // the state of a cone without ice
-
-// In a hand or a machine.
-static bool IsKept(const KTDraggableObject* sweet) { return sweet->HaveASocketParent(); }
 
 // Three buttons mix a colour, and the lever pours three scoops of it into the cone below the spout.
 class KTCStoresIcecreamMachine : public KTInteractive {
@@ -126,22 +122,18 @@ DESCRIBE(KTCStoresIcecreamMachine, icecreamTypes, coneSocket, liquidAnim, machin
          yellowOn, yellowOff, redOn, redOff, liquidSprites, blueClick, yellowClick, redClick, currentColor, blue,
          yellow, red, onSound);
 
-// Beside a spawner of cones: they come without ice, and never run out.
+// Beside a spawner of cones: they come without ice.
 class KTCStoresConeSpawnerHelper : public KTBehaviour {
     COMPONENT(KTCStoresConeSpawnerHelper, KTBehaviour)
     void Start() override { Listen(Get<KTClickSpawner>()->OnDraggableSpawned, &Self::HandleOnDraggableSpawned); }
-    void WhenLoaded() override { cones.Find(Get<KTClickSpawner>()); }
 
   private:
     void HandleOnDraggableSpawned(Object*, KTDraggableObject* cone) {
-        cones.HandleGiven(cone);
-        cones.Refill([cone](auto* other) { return other == cone || IsKept(other); });
         auto food = cone->Below<KTEFoodItem>();
         if (!food) return;
         food->currentState = kEmptyCone;
         food->UpdateSprite();
     }
-    Stock cones;
 };
 DESCRIBE(KTCStoresConeSpawnerHelper);
 
@@ -227,11 +219,9 @@ class KTCStoresCandyWall : public KTInteractive {
     Ref<KTClickSpawner> candySpawner;
 
     void Start() override { Listen(candySpawner->OnDraggableSpawned, &Self::CandySpawner_OnDraggableSpawned); }
-    void WhenLoaded() override { sweets.Find(candySpawner); }
     void OnPointerDown(Object*, Vector2) override {
         auto& chute = candySpawner->spawnTarget;
         if (chute->ChildCount()) return;
-        sweets.Refill(IsKept);
         chute->SetLocalPosition({});
         candySpawner->GenerateNewItem();
     }
@@ -244,15 +234,13 @@ class KTCStoresCandyWall : public KTInteractive {
 
   private:
     static constexpr float kDown = -0.35f;
-    void CandySpawner_OnDraggableSpawned(Object*, KTDraggableObject* sweet) {
-        sweets.HandleGiven(sweet);
+    void CandySpawner_OnDraggableSpawned() {
         turned = (turning ? turned : valve.Target()->transform->LocalEuler().z) + 180;
         turning = Tween::RotateTo(valve.Target(), turned, 0.5f).Local().FullWay().Ease(Ease::Linear);
         Tween::MoveTo(candySpawner->spawnTarget, OnlyY(kDown), 0.5f).Local().Ease(Ease::Linear);
     }
     Tween turning;
     float turned = 0;  // degrees, where the valve's turn ends
-    Stock sweets;
 };
 DESCRIBE(KTCStoresCandyWall, valve, candySpawner);
 
