@@ -113,7 +113,7 @@ bool KTSocket::Receive(KTDraggableObject* draggable, const KTSocketTag* tagData,
     Vector2 place = PlaceFor(draggable, tag);
 
     draggable->StopEnterAnimation();
-    bool animate = sensitiveTarget ? sensitiveTarget->animate : MoveAnimation || UpAnimation;
+    bool animate = !isStarting && (sensitiveTarget ? sensitiveTarget->animate : MoveAnimation || UpAnimation);
     if (animate && gameObject->ActiveInHierarchy() && !disableAnimation) {
         draggable->StartEnterAnimation(YSocketEnterAnimation(this, draggable, place, tag, playSound));
     } else {
