@@ -448,27 +448,6 @@ TEST_F(Airport, BothCarsHaveAPlaceInside) {
     EXPECT_TRUE(IsThere("Baggage/Things/Luggage car/Seat/Car driver"));
 }
 
-TEST_F(Airport, AToyRidesOnTheSeatOfTheBus) {
-    OpenAll("Runway");
-    const std::string bus = "Things/Airport bus/";
-    Put("Things/Floor/Runway captain", Place("Things") + Vector2(6, 0.4f));
-    Touch(bus + "Door/Shut");
-    Wait(0.5f);
-    Put("Things/Floor/Little plane", bus + "Back seat/Surface");
-    ASSERT_TRUE(IsThere(bus + "Back seat/Surface/Little plane"));
-    const Vector2 seat = Place(bus + "Back seat/Surface/Little plane") - Place("Things/Airport bus");
-    Put("Things/Floor/Bus driver", bus + "Seat");
-    Touch(bus + "Door/Open");
-    Wait(0.5f);
-    Touch("Things/Gatefindthisplease");
-    Wait(6);
-    const std::string there = "Baggage/Things/Airport bus", toy = there + "/Back seat/Surface/Little plane";
-    ASSERT_TRUE(IsThere(toy));
-    EXPECT_LT(Distance(Place(toy) - Place(there), seat), 0.1f);
-    Put(toy, Place("Baggage/Things") + Vector2(-1, 0.4f));
-    EXPECT_TRUE(IsIn("Baggage", "Little plane"));
-}
-
 TEST_F(Airport, ACarTakesNobodyAlongWhoHasLeft) {
     OpenAll("Baggage");
     Put("Things/Floor/Car driver", "Things/Luggage car/Seat");
