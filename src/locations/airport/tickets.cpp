@@ -146,11 +146,10 @@ class KTCAirportWaitingRoomTicketScanner : public KTResponse {
 
     void Start() override { home = LocalPosition().y; }
     void WhenLoaded() override {
-        known = Socket()->FirstChild();
         if (auto screen = RticketResultScreen.GetTarget<Transform>())
             for (int place = 0; place < screen->ChildCount(); ++place)
                 if (screen->Child(place)->gameObject->ActiveSelf()) lastCountry = place;
-        ShowResult(bool(known), 0);
+        ShowResult(Socket()->Count() > 0, 0);
     }
     void RoomShown(bool shown) override {
         float delay = 0;
@@ -167,12 +166,11 @@ class KTCAirportWaitingRoomTicketScanner : public KTResponse {
         Answer();
     }
     void OnReceivedObject(Object*, KTDraggableObject* ticket) override {
-        if (ticket == known) return;
+        if (!Socket()->IsPlayingSoundThisReceive()) return;  // it was answered before a restart
         StopAllRoutines();
         StartRoutine(Scan(ticket));
     }
     void OnRemovedObject(Object*, KTDraggableObject* ticket) override {
-        known = nullptr;
         StopAllRoutines();
         lock.Open();
         ticket->Sprites()->SetScale({1, 1});
@@ -221,8 +219,7 @@ class KTCAirportWaitingRoomTicketScanner : public KTResponse {
         SetLocalPositionY(home);
     }
     int lastCountry = 0;
-    float home = 0;                // height of the slot
-    Ref<KTDraggableObject> known;  // the ticket that was in there from the start
+    float home = 0;  // height of the slot
     TouchLock lock;
 };
 DESCRIBE_WITH_KEPT(KTCAirportWaitingRoomTicketScanner, RscanLaser, botCoordinate, topCoordinate, RticketResultScreen,
