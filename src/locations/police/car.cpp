@@ -241,6 +241,7 @@ class KTCPoliceCarDoors : public KTBehaviour {
         }
         for (int number : {0, 1, 2, 3}) {
             Listen(Seat(number)->OnReceivedObject, &Self::HandleGuest);
+            if (auto guest = Seat(number)->FirstChild()) HandleGuest(Seat(number), guest);
             Listen(Seat(number)->OnRemovedObject, &Self::HandleLeft);
         }
         Seat(0)->draggableIgnoreInterogations.Add(this, &Self::IgnoreFrontSockets2);
@@ -255,7 +256,6 @@ class KTCPoliceCarDoors : public KTBehaviour {
     bool IgnoreFrontSockets2(KTDraggableObject*, Vector2) { return Seat(1)->Count() > 0; }
     bool IgnoreBackSockets(KTDraggableObject*, Vector2) { return Seat(2)->Count() == 0; }
     bool IgnoreBackSockets2(KTDraggableObject*, Vector2) { return Seat(3)->Count() > 0; }
-    // Who begins in the car sits behind a shut door.
     void HandleGuest(Object* seat, KTDraggableObject* guest) {
         guest->Physics()->DraggableCollider()->SetEnabled(As<KTSocket>(seat)->Collider()->Enabled());
         auto who = guest->Get<KTECharacterController>();
