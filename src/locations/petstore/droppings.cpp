@@ -1,3 +1,4 @@
+#include "behaviours/generic/free_place.h"
 #include "behaviours/pets/pet.h"
 #include "core/game/utilities.h"
 #include "core/objects/spawners.h"
@@ -18,6 +19,7 @@ class KTCPetstorePetsPoop : public KTResponse {
         for (auto* beside : transform->Parent()->Children())
             if (auto pet = beside->Get<KTEPetController>()) pet->ChangeToSit();  // as it was left
     }
+    bool Refuses(KTDraggableObject* thing) override { return !thing->Get<KTEPetController>(); }
     void OnReceivedObject(Object*, KTDraggableObject* pet) override { StartRoutine(Poop(pet)); }
     void play() {
         if (!plop.IsPlaying()) plop.Position() > 0 ? plop.Resume() : plop.Play();
@@ -32,6 +34,8 @@ class KTCPetstorePetsPoop : public KTResponse {
         Socket()->ForceRemove(pet);
         KTUtilities::SetParent(pet, spot);
         pet->UpdateSorting(1000, SpriteLayer::S_INTERACTIVE);
+        constexpr float kApart = 1.15f;
+        pet->SetWorldPositionX(FreePlace(pet.get(), WorldPosition(), kApart, 3).x);
         for (float end = Time::Now() + 3; !Time::IsPast(end); co_await NextFrame())
             if (!pet || pet->transform->Parent() != spot) co_return;  // also when it comes back
         if (!spawner->GenerateNewItem()) co_return;
