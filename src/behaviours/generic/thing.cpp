@@ -24,7 +24,8 @@ class SoftShadow : public Renderer {
         auto thing = Get<KTDraggableObject>();
         auto* parent = transform->Parent();
         bool stands = parent && parent->Get<KTPlacementCollider>() && !thing->IsMoving() && !thing->IsFalling();
-        if (!stands || !sprite || !thing->Sprites()->Active()) return;
+        bool floats = thing->Physics()->Body2D()->GravityScale() < 0;  // as balloons
+        if (!stands || floats || !sprite || !thing->Sprites()->Active()) return;
         painter.Picture(*sprite, Area(), transform->ToWorld(), Color32(kWhite));
     }
 };
