@@ -11,6 +11,11 @@ DESCRIBE(GPSMapCarSlidingDoor, clickable, isOpen, openedPosition, closedPosition
 
 void GPSMapCarSlidingDoor::Awake() { Listen(clickable->OnPointerDown, &Self::Clicked); }
 
+// Where it stood when the town was left.
+void GPSMapCarSlidingDoor::Start() {
+    Slide(Distance(LocalPosition(), openedPosition) < Distance(LocalPosition(), closedPosition));
+}
+
 void GPSMapCarSlidingDoor::Clicked(Object*, Vector2) {
     Slide(!isOpen);
     PlaySound(isOpen ? open : close);

@@ -30,7 +30,9 @@ class KTCFireStationHydrant : public KTBehaviour {
             if (!part.click) continue;
             part.aud = part.click->LoopSound(loopSound);
             Listen(part.click->OnPointerUp, &Self::HandleClick);
-            if (part.isOn) Run(part);
+            part.aud.Run(part.isOn), part.particle.Run(part.isOn);
+            part.click->SetLocalRotation(part.isOn ? part.rotate : 0);
+            if (part.puddle) part.puddle->SetAlpha(part.isOn);
         }
     }
 
@@ -43,7 +45,7 @@ class KTCFireStationHydrant : public KTBehaviour {
         }
     }
     void Run(FireHydrantPart& part) {
-        if (part.isOn != part.aud.IsPlaying()) part.aud.Run(part.isOn);
+        part.aud.Run(part.isOn);
         if (part.isOn) part.click->PlaySoundHere(openSound);
         part.particle.Run(part.isOn);
         Tween::RotateTo(part.click, part.isOn ? part.rotate : 0, 0.2f).Local().Ease(Ease::Linear);
