@@ -45,6 +45,7 @@ class KTELaserGun : public KTDraggableObject {
         beam = Get<LineRenderer>();
         if (!beam) return LogWarning("[KTELaserGun] Requires line renderer component to work.");
         beam->SetEnabled(false);
+        beam->SetColors(beam->StartColor(), beam->StartColor().WithAlpha(0));  // rooms keep only the first one
         shot = KeepSound(shootSound);
         Listen(OnPointerDown, &Self::BeginShooting);
         Listen(OnPointerUp, &Self::StopShooting);

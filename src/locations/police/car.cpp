@@ -161,6 +161,7 @@ class KTCPoliceCarController : public KTBehaviour {
     }
     Routine DriveOut() {
         constexpr float kWay = 17, kSpeed = 5;
+        constexpr float kAway = 5, kHeard = 1.5f;  // seconds; of the last ones one hears it come
         for (auto* each : gameObject->AllBelow<KTEClickObjectAnimation>())
             if (each->index != 0) each->PlayAnimation();
         for (auto* part : gameObject->AllBelow<Collider2D>(Inactive::Include))  // but not who rides
@@ -175,8 +176,9 @@ class KTCPoliceCarController : public KTBehaviour {
         Roll(-1);
         co_await Tween::MoveTo(this, OnlyX(home + kWay)).Local().Speed(kSpeed).Ease(Ease::InSine);
         leaving.Stop();
-        co_await Seconds(3.5f);
+        co_await Seconds(kAway - kHeard);
         coming.Play();
+        co_await Seconds(kHeard);
         Roll(1);
         co_await Tween::MoveTo(this, OnlyX(home)).Local().Speed(kSpeed).Ease(Ease::OutSine);
         ArriveHome();
