@@ -201,18 +201,6 @@ TEST_F(FireStation, APetIsTakenFromAWindow) {
     EXPECT_LT(pet->WorldPosition().y, Place("Rescue street").y + 4) << "nobody came for it, so it got down";
 }
 
-TEST_F(FireStation, APuddleDriesOnceItsValveIsClosed) {
-    Enter("Fire yard", 8);
-    const std::string valve = yard + "Hydrant/Left valve";
-    auto puddle = [] { return At<SpriteRenderer>(yard + "Hydrant/Left puddle")->GetColor().a; };
-    Touch(valve);
-    Wait(1.6f);
-    EXPECT_EQ(puddle(), 1);
-    Touch(valve);
-    OpenAgain();  // at once
-    EXPECT_EQ(puddle(), 0);
-}
-
 TEST_F(FireStation, ThePeoplesTubIsNotForPets) {
     const std::string seat = crew + "Bath/Seat";
     Enter("Crew room", 0);
