@@ -197,6 +197,16 @@ TEST_F(FamilyHouse, FridgeIsAsItWasLeft) {
     expectOpen("saved while its door was on the way");
 }
 
+TEST_F(FamilyHouse, ThePottyKeepsItsStars) {
+    Open("Family bathroom", {"Family kitchen"});
+    const Vector2 place = GameObject::Find("Stars")->transform->Position();
+    Take("Things/Potty/Seat/Proud baby");
+    KTCameraManager::Instance()->GoToRoom("Family kitchen");
+    Wait(1);
+    Drop();
+    EXPECT_LT(Distance(GameObject::Find("Stars")->transform->Position(), place), 0.1f);
+}
+
 TEST_F(FamilyHouse, GrillHeatsAllThatLiesOnIt) {
     Open("Family kitchen");
     const std::string grill = "Things/Table grill", plate = grill + "/Plate";
@@ -237,16 +247,6 @@ TEST_F(FamilyHouse, TwoBatheSideBySide) {
     Wait(1);
     OpenAgain();
     EXPECT_GT(Place(seat + "Son").x - Place(seat + "Proud baby").x, 1.4f);
-}
-
-TEST_F(FamilyHouse, ThePottyKeepsItsStars) {
-    Open("Family bathroom", {"Family kitchen"});
-    const Vector2 place = GameObject::Find("Stars")->transform->Position();
-    Take("Things/Potty/Seat/Proud baby");
-    KTCameraManager::Instance()->GoToRoom("Family kitchen");
-    Wait(1);
-    Drop();
-    EXPECT_LT(Distance(GameObject::Find("Stars")->transform->Position(), place), 0.1f);
 }
 
 TEST_F(FamilyHouse, ADuckSwimsOnInItsBath) {
