@@ -191,7 +191,21 @@ DESCRIBE(KTCStreetAnotherPuddle, button, glassSocket, puddle, fillTime, decayTim
 // What is put back into the jar is gone, and can come out of it again.
 class KTCStreetCookieJarReturnToPool : public KTResponse {
     COMPONENT(KTCStreetCookieJarReturnToPool, KTResponse)
+
+    void Start() override {
+        if (auto jar = Above<KTClickSpawner>()) Listen(jar->OnDraggableSpawned, &Self::HandleTaken);
+    }
+    bool Refuses(KTDraggableObject* cookie) override { return cookie == taken && Time::Now() < until; }
     void OnReceivedObject(Object*, KTDraggableObject* cookie) override { cookie->DestroyMe(); }
+
+  private:
+    void HandleTaken(Object*, KTDraggableObject* cookie) {
+        constexpr float kTap = 0.6f;  // brings it out
+        taken = cookie;
+        until = Time::Now() + kTap;
+    }
+    Ref<KTDraggableObject> taken;
+    float until = 0;
 };
 DESCRIBE_WITH_KEPT(KTCStreetCookieJarReturnToPool, KEPT(std::string, draggableName));
 
