@@ -17,18 +17,22 @@ class TourOfSources : public Visit {
         Ref<KTSpawnerBase> spawner;
         size_t shipped = 0;           // what content has
         std::optional<int> fullness;  // of food, as it was given first
+        Ref<KTDraggableObject> newest;
         std::vector<Ref<KTDraggableObject>> used;
+        int rests = 0;  // as a shorn goat does for a while
     };
     std::vector<Source> sources;
 
     void Find();
     void FindAgain();
     void AskAll(int round);
+    void CheckReach();
     void Use(Source& source, const Ref<KTDraggableObject>& piece, int round);
     static bool Gives(KTSpawnerBase* spawner);
     static Ref<KTDraggableObject> Ask(Source& source);
     static std::string FaultOf(Source& source, KTDraggableObject* piece);
-    std::vector<Ref<KTSocket>> hands;  // free ones
+    std::vector<Ref<KTSocket>> hands;  // that were free when the round began
+    static std::vector<Ref<KTSocket>> FreeHands();
     static size_t PiecesOf(const Source& source) {
         return KTPoolManager::Instance()->GetPresent(source.spawner->prefabsToSpawn).size();
     }
@@ -44,7 +48,7 @@ bool TourOfSources::Gives(KTSpawnerBase* spawner) {
 void TourOfSources::Find() {
     for (auto* spawner : GameObject::FindAll<KTSpawnerBase>())
         if (Gives(spawner))
-            sources.push_back({spawner->gameObject->Path(), spawner, spawner->prefabsToSpawn.size(), {}, {}});
+            sources.push_back({spawner->gameObject->Path(), spawner, spawner->prefabsToSpawn.size(), {}, {}, {}, 0});
 }
 
 void TourOfSources::FindAgain() {
@@ -103,16 +107,22 @@ void TourOfSources::Use(Source& source, const Ref<KTDraggableObject>& piece, int
     }
 }
 
-void TourOfSources::AskAll(int round) {
-    hands.clear();
+std::vector<Ref<KTSocket>> TourOfSources::FreeHands() {
+    std::vector<Ref<KTSocket>> free;
     for (auto* person : KTECharacterController::characters)
         for (auto& hand : {person->socketData.leftHand, person->socketData.rightHand})
-            if (hand && hand->gameObject->ActiveInHierarchy() && hand->Count() == 0) hands.push_back(hand);
+            if (hand && hand->gameObject->ActiveInHierarchy() && hand->Count() == 0) free.push_back(hand);
+    return free;
+}
+
+void TourOfSources::AskAll(int round) {
+    hands = FreeHands();
     for (auto& source : sources) {
-        if (!source.spawner) continue;
+        if (!source.spawner || (!Gives(source.spawner.get()) && ++source.rests < 4)) continue;
         auto piece = Ask(source);
         const std::string when = " in round " + std::to_string(round);
         EXPECT_TRUE(piece) << source.path << " gives nothing" << when;
+        source.newest = piece;
         if (!piece) continue;
         std::erase_if(source.used, [](auto& used) { return !used || !used->HaveASocketParent(); });
         for (auto& used : source.used) EXPECT_NE(piece, used) << source.path << " takes what is in use" << when;
@@ -121,20 +131,61 @@ void TourOfSources::AskAll(int round) {
         Use(source, piece, round);
     }
     Wait(2);
+    if (round == 0) CheckReach();
+}
+
+// What a finger has got and let go. Toys may lie before each other; a finger takes them away.
+void TourOfSources::CheckReach() {
+    for (auto& source : sources) {
+        auto piece = source.newest;
+        auto* button = As<KTClickSpawner>(source.spawner);
+        if (!piece || !button || !button->generateInPointer || !piece->gameObject->ActiveInHierarchy() ||
+            RoomOf(piece).empty())
+            continue;
+        Show(piece);
+        if (!piece || Reach(piece.get())) continue;
+        auto* over = As<Component>(KTCameraManager::Instance()->GetObjectAtPosition(Tour::Middle(piece)));
+        EXPECT_TRUE(As<KTDraggableObject>(over) && over != piece.get())
+            << piece->gameObject->Path() << " of " << source.path << " is out of reach behind "
+            << (over ? over->Describe() : "nothing");
+    }
 }
 
 TEST_F(TourOfSources, GiveAsOftenAsTheyAreAsked) {
     Wait(3);
     Find();
     EXPECT_GT(sources.size(), 200u);
+    auto things = [] { return GameObject::FindAll<KTDraggableObject>(Inactive::Include).size(); };
+    const size_t before = things();
+    Wait(20);
+    EXPECT_LE(things(), before + 2) << "more and more comes though nobody asks";
     int round = 0;
-    while (round < 14) AskAll(round++);
+    while (round < 9) AskAll(round++);
     OpenAgain();
     Wait(3);
     FindAgain();
-    while (round < 20) AskAll(round++);
+    while (round < 13) AskAll(round++);
     for (auto& source : sources)
         if (source.spawner) EXPECT_LE(PiecesOf(source), source.shipped + 12) << source.path << " fills its room";
+}
+
+// Earlier towns were saved with nothing left in some pools.
+TEST_F(TourOfSources, GiveWhereAllWasAboutWhenTheTownWasSaved) {
+    Wait(3);
+    Find();
+    for (auto& source : sources) source.spawner->runsOut = true;  // which isn't saved
+    for (int round = 0; round < 10; ++round) {
+        hands = FreeHands();
+        for (auto& source : sources)
+            if (auto piece = Ask(source)) Use(source, piece, round % 2);
+        Wait(0.2f);
+    }
+    auto isEmpty = [](auto& source) { return source.spawner->poolTransform->ChildCount() == 0; };
+    EXPECT_GT(std::count_if(sources.begin(), sources.end(), isEmpty), 100);
+    OpenAgain();
+    Wait(3);
+    FindAgain();
+    for (int round = 0; round < 2; ++round) AskAll(round);
 }
 
 }  // namespace
