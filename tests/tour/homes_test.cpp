@@ -86,6 +86,7 @@ TEST_F(TourOfHomes, WhatIsThrownAwayGrowsBackAtHome) {
     for (auto* thing : GameObject::FindAll<KTDraggableObject>()) {
         auto socket = thing->CurrentSocketParent();
         bool isSomebodys = !thing->canBeDestroyed || thing->Above<ICharacter>() || given.count(thing->IdentifierID());
+        if (thing->GetName() == "First bag") continue;  // it makes way for the next one, and lies below the drip stand
         if (socket && !isSomebodys && !socket->DraggableParent() && !RoomOf(thing).empty())
             homes.push_back({thing, socket, thing->gameObject->Path()});
     }
