@@ -406,7 +406,7 @@ TEST_F(BakeryTest, TheCakeOfTheDayComesBackWhole) {
         Touch(slices, 0.6f);
         Wait(1);
     }
-    EXPECT_EQ(At<KTClickSpawner>(slices)->itemsLeft, 0);
+    EXPECT_FALSE(IsThere(slices)) << "it is eaten up";
     Wait(35);
     EXPECT_EQ(At<KTClickSpawner>(slices)->itemsLeft, 5);
     EXPECT_EQ(At<KTClickSpawner>(slices)->AvailItemsCount(), 5);

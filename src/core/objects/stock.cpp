@@ -85,6 +85,7 @@ void KTSpawnerBase::Restock() {
         if (!piece || !IsEmpty(piece)) continue;
         piece = AddLike(object)->Get<KTDraggableObject>();
         KTUtilities::SetParent(piece, transform);
+        piece->transform->SetLocalPosition({});
         piece->Physics()->SetKinematic(true);
         return After(kSoon, [piece] {
             if (piece) piece->DestroyMe();
