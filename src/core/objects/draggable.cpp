@@ -26,9 +26,8 @@ void KTDraggableObject::FindStartSocket() {
     startSocket = -1;
     auto* parent = transform->Parent();
     if (!parent) return;
-    auto socket = parent->Get<KTSocket>();
-    if (!socket && parent->Get<KTSensitiveTargetBase>()) socket = parent->Above<KTSocket>();
-    if (!socket) return;
+    auto socket = parent->Above<KTSocket>();  // or one of its hooks is the parent
+    if (!socket || socket->DraggableParent() != parent->Above<KTDraggableObject>()) return;
     if (int id = socket->IdentifierID()) startSocket = id;
     dropSoundVolume = 1;
 }
