@@ -59,13 +59,21 @@ TEST_F(Sky, TheTowerSendsVehiclesToTheAircraft) {
         Wait(4);
         EXPECT_EQ(Place(truck).x > away + 3, comes);
     }
-    Touch(machine + "/Paint button");
+    Touch(machine + "/Vehicles/Green");
+    Wait(1);
+    Touch(machine + "/Paint button");  // while it drives
     EXPECT_TRUE(IsThere(machine + "/Preview"));
+    Wait(3);
+    EXPECT_GT(Place(truck).x, away + 3);
+    Touch(machine + "/Vehicle button");
+    Touch(machine + "/Vehicles/Green");
+    Wait(4);
+    EXPECT_NEAR(Place(truck).x, away, 0.1f);
 }
 
 TEST_F(Sky, TheAircraftTakesOffAndLandsWithItsCockpit) {
     Open("Control room", {"Sky", "Apron", "Cabin", "Cockpit"});
-    float ground = Place(outside).y;
+    const float ground = Place(outside).y, truck = Place("Tower window/Runway/Fuel truck").x;
     Touch("Things/Console/Land");
     Wait(1);
     EXPECT_EQ(Place(outside).y, ground) << "it has landed already";
@@ -79,6 +87,7 @@ TEST_F(Sky, TheAircraftTakesOffAndLandsWithItsCockpit) {
     Wait(6);
     EXPECT_NEAR(Place(outside).y, ground, 0.01f);
     EXPECT_FALSE(KTCAirportSpeedLever::Plane()->inAir);
+    EXPECT_NEAR(Place("Tower window/Runway/Fuel truck").x, truck, 0.01f) << "the ground is where it was";
 
     KTCAirportEngineButton::GlobalEngineTakeAction();
     KTCAirportSpeedLever::Plane()->TakeAction();

@@ -113,9 +113,12 @@ class KTCAirportControlRoomPlaneManager : public KTBehaviour {
     }
     void Update() override {
         if (!isTransitioning && !inAir) return;
-        float goal = inAir ? 2 : 0;
+        float goal = inAir ? 2 : 0, before = height;
         height = MoveTowards(height, goal, Time::Delta() / (height < 1 ? animationTime : animationTime2));
-        way += Time::Delta() * (inAir ? 0.25f : -0.25f) * std::min(height + 0.2f, 1.f);
+        if (inAir || height >= 1)
+            way += Time::Delta() * (inAir ? 0.25f : -0.25f) * std::min(height + 0.2f, 1.f);
+        else if (before > 0)  // the ground comes to rest where it was: vehicles drive on it
+            way = std::floor(way) + (way - std::floor(way)) * height / before;
         Show();
         if (isTransitioning && height == goal) Rest();
     }
@@ -131,6 +134,7 @@ class KTCAirportControlRoomPlaneManager : public KTBehaviour {
     }
     void Rest() {
         isTransitioning = false;
+        if (!inAir) way = 0;
         engine.Stop();
         landLight->SetActive(false), flyLight->SetActive(false);
         otherPlanes->SetActive(true);
