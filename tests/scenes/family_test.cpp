@@ -238,6 +238,19 @@ TEST_F(FamilyHouse, TwoBatheSideBySide) {
     EXPECT_GT(Place(seat + "Son").x - Place(seat + "Proud baby").x, 1.4f);
 }
 
+TEST_F(FamilyHouse, TheFullWardrobeTakesBackWhatFellOut) {
+    Open("Family bedroom");
+    const std::string wardrobe = "Things/Wardrobe", inside = wardrobe + "/Open/Upper shelf/duck";
+    Touch(wardrobe);
+    Wait(1);
+    Put("Things/Back/duck", Place(wardrobe) + Vector2(0, 2.4f));
+    ASSERT_TRUE(IsThere(inside));
+    OpenAgain();
+    EXPECT_TRUE(IsThere(inside)) << "only its doors let things fall out";
+    for (int tap = 0; tap < 2; ++tap) Touch(wardrobe), Wait(1);
+    EXPECT_FALSE(IsThere(inside));
+}
+
 TEST_F(FamilyHouse, ADuckSwimsOnInItsBath) {
     Open("Family bathroom");
     const std::string tub = "Things/Bathtub/", duck = tub + "Water/duck";
