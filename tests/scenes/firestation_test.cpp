@@ -4,6 +4,7 @@
 #include "../visit.h"
 #include "behaviours/characters/emotions.h"
 #include "behaviours/pets/pet.h"
+#include "core/objects/touch_lock.h"
 #include "engine/draw/video.h"
 #include "locations/firestation/floors.h"
 #include "locations/firestation/water.h"
@@ -474,6 +475,46 @@ TEST_F(FireStation, AFilmThatIsStoppedInItsStartStaysOff) {
     EXPECT_TRUE(player->IsPlaying());
     Touch(television + "Stop");
     EXPECT_FALSE(player->IsPlaying());
+}
+
+TEST_F(FireStation, ATapThatClosesTheLargeFilmTouchesNothingBehind) {
+    Enter("Crew room", 0);
+    const std::string television = crew + "Television/";
+    Touch(television + "Start/Button");
+    Wait(3.5f);
+    Touch(television + "Large");
+    ASSERT_TRUE(IsThere(television + "Over the film"));
+    Touch(Middle(crew + "Light switch"));
+    EXPECT_FALSE(IsThere(television + "Over the film"));
+    EXPECT_FALSE(IsThere("Crew room/Lamplight"));
+    EXPECT_TRUE(At<VideoPlayer>(television + "Player")->IsPlaying()) << "it is small again";
+}
+
+TEST_F(FireStation, OnlyWhoAFingerReachesNeedsHelp) {
+    TouchLock cell;
+    for (auto* person : KTECharacterController::characters)
+        if (person->GetName() != "Lieutenant") cell.Close(person->DraggableObject()->Physics()->DraggableCollider());
+    for (auto* pet : GameObject::FindAll<KTEPetController>())
+        if (pet->GetName() != "Kitten") cell.Close(pet->DraggableObject()->Physics()->DraggableCollider());
+    DriveOut(Casualty);
+    EXPECT_TRUE(IsThere(street + "Help/Casualty/Stretcher/Mattress/Lieutenant"));
+    DriveHome();
+    DriveOut(LostPet);
+    EXPECT_TRUE(IsThere(street + "Pets/Left sill/Kitten") || IsThere(street + "Pets/Right sill/Kitten"));
+}
+
+TEST_F(FireStation, AHydrantsPuddleDriesAlsoWhenTheAppIsClosed) {
+    Enter("Fire yard", 8);
+    const std::string hydrant = yard + "Hydrant/";
+    auto wet = [&](const std::string& puddle) { return At<SpriteRenderer>(hydrant + puddle)->GetColor().a; };
+    Touch(hydrant + "Left valve");
+    Touch(hydrant + "Right valve");
+    Wait(2);
+    Touch(hydrant + "Left valve");
+    Wait(0.4f);
+    OpenAgain();
+    EXPECT_EQ(wet("Left puddle"), 0);
+    EXPECT_EQ(wet("Right puddle"), 1) << "that one still sprays";
 }
 
 TEST_F(Visit, ScalesKeepTheWeightOfWhoStandsThere) {

@@ -7,6 +7,7 @@
 #include "behaviours/wearables/leg_cast.h"
 #include "core/game/rooms.h"
 #include "core/objects/spawners.h"
+#include "core/objects/touch_lock.h"
 #include "core/persistence/share_item.h"
 #include "engine/draw/text_mesh.h"
 #include "engine/machine/state_machine.h"
@@ -147,6 +148,15 @@ TEST_F(HospitalTest, ABirthEndsAlsoWhereNoBabyIsToBeHad) {
     Touch("Birth bed/Curtain");
     Wait(4);
     EXPECT_TRUE(IsThere("Cradle/Place/Baby")) << "from somewhere in the town";
+}
+
+TEST_F(HospitalTest, ABabyInALockedCellIsntBornAnew) {
+    OpenBirthRoom("Little thief");
+    TouchLock cell;
+    cell.CloseAll(At<KTDraggableObject>("Little thief").get());
+    Touch("Birth bed/Curtain");
+    Wait(4);
+    EXPECT_EQ(At<KTSocket>("Cradle/Place")->Count(), 0);
 }
 
 TEST_F(HospitalTest, AVisitorWhoIsBornDoesntWaitInTheMenuStripAnyMore) {
@@ -302,6 +312,17 @@ TEST_F(HospitalTest, TheScannerSeesThoughts) {
     EXPECT_NEAR(Place(scanner + "Bed").x, out, 0.01f);
     Put(patient, Place("Things/Floor") + Vector2(0.6f, 0.6f));
     EXPECT_FALSE(IsThere(scanner + "Screen/On"));
+}
+
+TEST_F(HospitalTest, GlassesForWhoIsScannedAreSeenWhenTheyGetUp) {
+    Open(R"({"use": "hospital/Scanner", "at": [0, 2.2]}, {"use": "people/Man", "name": "Man", "at": [-8, 0.6]},
+            {"use": "wear/Glasses", "name": "Glasses", "at": [8, 0.6]})");
+    const std::string patient = "Scanner/Bed/Mattress/Man", face = "/Pictures/Glasses/";
+    Put("Man", "Scanner/Bed/Mattress");
+    Put("Glasses", Vector2(At<KTECharacterController>(patient)->socketData.glasses->Collider()->GetBounds().center));
+    EXPECT_FALSE(IsThere(patient + face + "Glasses"));
+    Put(patient, Place("Floor") + Vector2(-6, 0.6f));
+    EXPECT_TRUE(IsThere("Floor/Man" + face + "Glasses"));
 }
 
 TEST_F(HospitalTest, BalloonsAreFilledAndFlyAway) {

@@ -1,4 +1,5 @@
 #include "../visit.h"
+#include "behaviours/characters/character.h"
 #include "core/objects/spawners.h"
 
 namespace {
@@ -106,6 +107,23 @@ TEST_F(Police, WallThatFallsIsOpenAfterARestart) {
     EXPECT_TRUE(IsThere("Things/Cell/Way out"));
 }
 
+TEST_F(Police, PosterFallsWhenSomebodyComesBackThroughTheHole) {
+    Open("GroundFloorRoom", {"BasementRoom", "Police station"});
+    const std::string cell = "Things/Cell/", poster = "GroundFloorRoom/Things/Cell/Hook/Poster";
+    Put("Things/Guard's table/Surface/105_others_keys", cell + "Keyhole");
+    Touch(cell + "Door/Shut");
+    Wait(1);
+    Touch(Slot(5) + "/Brick 5");
+    Wait(4);
+    Put("Things/Floor/Poster", cell + "Hook");
+    ASSERT_TRUE(IsThere(poster));
+    GoTo("BasementRoom", 0);
+    Wait(1);
+    GoTo("GroundFloorRoom", 0);
+    Wait(1);
+    EXPECT_FALSE(IsThere(poster));
+}
+
 TEST_F(Police, LadderLeadsIntoTheStation) {
     Open("BasementRoom", {"Police station", "GroundFloorRoom"});
     const std::string hole = "Things/Manhole/";
@@ -123,6 +141,8 @@ TEST_F(Police, LadderLeadsIntoTheStation) {
     Wait(3);
     EXPECT_EQ(Room(), "Police station");
     EXPECT_TRUE(IsThere("Police station/Things/Floor/Cellar boy"));
+    const float left = KTCameraManager::Instance()->GameCamera()->ScreenToWorld({0, 0}).x;
+    EXPECT_GT(Place("Police station/Things/Floor/Cellar boy").x, left + 1) << "he is seen";
 }
 
 // Whatever happens to the lever meanwhile, or if the game is left just then.
@@ -176,9 +196,24 @@ TEST_F(Police, RopeLeadsIntoTheCell) {
     EXPECT_TRUE(IsThere("GroundFloorRoom/Things/Cell/Floor/Cellar boy"));
 }
 
+TEST_F(Police, WhoClimbsWhileTheViewSlidesOnCanBeTaken) {
+    Open("BasementRoom", {"GroundFloorRoom", "Police station"});
+    Take("Things/Floor/Cellar boy");
+    CarryTo("Things/Rope/End");
+    Release();
+    Wait(0.4f);
+    auto boy = At<KTECharacterController>("Things/Rope/End/Cellar boy");
+    boy->VisibilityStatusChanged(false);
+    Wait(4);
+    EXPECT_FALSE(boy->IsInMenu()) << "he is where the view is now";
+    EXPECT_TRUE(IsThere("GroundFloorRoom/Things/Cell/Floor/Cellar boy"));
+}
+
 TEST_F(Police, CarDrivesOutWithItsSiren) {
     Open("Police garage", {"Police yard"});
-    const std::string car = "Things/Police car/", siren = car + "Roof/Siren/Pictures/On";
+    const std::string car = "Things/Police car/", siren = car + "Roof/Siren/Pictures/On/Howl";
+    EXPECT_TRUE(IsThere(car + "Roof/Siren/Pictures/On")) << "it shines";
+    EXPECT_FALSE(IsThere(siren));
     const Vector2 home = Place("Things/Police car");
     Touch("Things/Gate");
     Wait(5);
@@ -210,7 +245,9 @@ TEST_F(Police, CarDrivesOutWithItsSiren) {
     Slide(jack, below);
     Touch("Things/Jack");
     EXPECT_GT(Place("Things/Police car").x, home.x + 3) << "it can't be lifted now";
-    Wait(22);
+    Wait(2);
+    EXPECT_TRUE(canBeTaken()) << "out of the menu strip, while the car is away";
+    Wait(20);
     EXPECT_NEAR(Place("Things/Police car").x, home.x, 0.01f);
     EXPECT_FALSE(IsThere(siren));
     EXPECT_TRUE(IsThere("Things/Gate/1"));
@@ -294,6 +331,12 @@ TEST_F(Police, PhotographsComeOutOfTheMachines) {
     OpenAgain();
     EXPECT_TRUE(IsThere("Things/Photo booth/Shelf/photo_booth"));
     EXPECT_TRUE(IsThere("Things/Printer/Shelf/paper_page"));
+    Put("Things/Printer/Platform/Lost girl", Place("Things/Floor") + Vector2(-1, 0.4f));
+    Put("Things/Printer/Shelf/paper_page", "Things/Printer/Plate");
+    Touch("Things/Printer/Button");
+    Wait(4);
+    EXPECT_TRUE(IsThere("Things/Printer/Shelf/paper_page")) << "its copy";
+    EXPECT_TRUE(IsThere("Things/Printer/Plate/paper_page"));
 }
 
 TEST_F(Police, PrinterNeverRunsOutOfPaper) {

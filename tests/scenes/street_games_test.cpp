@@ -74,7 +74,7 @@ TEST_F(PipeGame, IsWonByWhoeverTurnsThePipesInTime) {
 }
 
 TEST_F(PipeGame, IsLostOnceAndBegunAgain) {
-    At<KTCStreetPipeGameManager>("Pipe Game")->waitTime = 15;
+    At<KTCStreetPipeGameManager>("Pipe Game")->waitTime = 14;
     Tap(Middle(machine));
     Wait(1);
     for (int i = 0; i < 2; ++i) {  // the valve looks up: the water runs off the board at once

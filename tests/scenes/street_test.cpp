@@ -1,6 +1,7 @@
 #include "../heard.h"
 #include "../visit.h"
 #include "behaviours/characters/character.h"
+#include "core/objects/spawners.h"
 #include "engine/draw/line.h"
 
 namespace {
@@ -81,8 +82,6 @@ TEST_F(SkatePark, WhoeverRidesABoardSkatesTheWholeRamp) {
     EXPECT_LT(left, -3);
     EXPECT_GT(right, 2);
     EXPECT_GT(turned, 0.3f);
-    OpenAgain();
-    EXPECT_TRUE(IsThere(board + "/Seat/Ramp rider"));
     Touch(Place("Things/Ramp") + Vector2(0, 0.5f));
     Wait(0.6f);
     auto rider = At<KTECharacterController>(board + "/Seat/Ramp rider");
@@ -109,6 +108,25 @@ TEST_F(SkatePark, ABoardOnTheRampTakesARider) {
     EXPECT_TRUE(skates);
 }
 
+TEST_F(SkatePark, WhoeverSkatesIsThrownOffWhenTheViewLeaves) {
+    Open("Skate park", {"Park"});
+    GoTo("Park", -6);
+    Take("Park/Things/Floor/Skateboard", Vector2(0.5f, 0.1f));
+    GoTo("Skate park", -4);
+    Move(Place("Things/Ramp") + Vector2(-1, 0.6f), 10);
+    Release();
+    Wait(0.3f);
+    ASSERT_EQ(At<KTSocket>("Things/Ramp/Run")->Count(), 1) << "also on the board of another place";
+    auto board = At<KTSocket>("Things/Ramp/Run")->FirstChild();
+    Put("Things/Floor/Ramp rider", Middle(board->gameObject->Path() + "/Seat") - Vector2(0, 0.5f));
+    Wait(1);
+    GoTo("Park", 0);
+    OpenAgain();
+    Wait(1);
+    EXPECT_EQ(At<KTSocket>("Things/Ramp/Run")->Count(), 0) << "nor does it catch them again";
+    EXPECT_EQ(RoomOf(At("Ramp rider")->Get<KTECharacterController>()), "Skate park");
+}
+
 // --------------------------------------------------------------------------------------------------------- the street
 
 struct MarketStreet : Visit {};
@@ -128,6 +146,9 @@ TEST_F(MarketStreet, AScooterComesBackWithItsRider) {
     Wait(12);
     EXPECT_NEAR(Place(scooter).x, home.x, 0.01f);
     EXPECT_TRUE(IsThere(scooter + "/Seat/Street musician"));
+    EXPECT_TRUE(IsHeard("park/rolling")) << "its engine runs on";
+    Touch(home + Vector2(-0.8f, 0.4f));
+    EXPECT_FALSE(IsHeard("park/rolling"));
     for (bool stops : {false, true}) {
         Touch(home + Vector2(-0.8f, 0.4f));
         Wait(2);
@@ -200,6 +221,52 @@ TEST_F(MarketStreet, WhatMovedWhenTheAppWasClosedIsAtRestAgain) {
     Wait(0.3f);
     OpenAgain();
     EXPECT_EQ(heights(), before);
+}
+
+TEST_F(MarketStreet, ATapOnTheJarLeavesACookieBeforeIt) {
+    Open("Flat");
+    const std::string jar = "Things/Table/Cookie jar";
+    Touch(jar);
+    Wait(1.5f);
+    auto cookie = At<KTClickSpawner>(jar)->SpawnedDraggable();
+    ASSERT_TRUE(cookie && cookie->ActiveAndEnabled());
+    Put(cookie->gameObject->Path(), jar + "/Lid");
+    EXPECT_FALSE(cookie->ActiveAndEnabled()) << "it is in the jar again";
+}
+
+TEST_F(MarketStreet, ACupboardStaysOpenForWhoeverIsStillBeforeIt) {
+    Open("Dentist");
+    const std::string door = "Things/Cupboard/Left";
+    GoTo("Dentist", 5);
+    const float shut = Place(door).x;
+    auto boy = At<KTDraggableObject>("Things/Floor/Boy with a loose tooth");
+    Take("Things/Floor/Dental nurse");
+    Move(Middle("Things/Cupboard"), 8);
+    Press(Tour::Middle(boy), 1);
+    Frame::Advance(5);
+    Move(Middle("Things/Cupboard"), 8, 1);
+    Move({8, 1}, 8, 1);
+    Wait(4);
+    EXPECT_LT(Place(door).x, shut - 1);
+    Move({3, 0.8f}, 8);
+    Wait(4);
+    EXPECT_EQ(Place(door).x, shut);
+    Release(1);
+    Drop();
+}
+
+TEST_F(MarketStreet, PuddlesDryWhenNoWaterRunsAnyMore) {
+    Open("Restaurant");
+    const std::string machine = "Things/Drinks machine/";
+    auto size = [&](const std::string& puddle) { return At(machine + puddle)->transform->LocalScale().y; };
+    Touch(machine + "Red");
+    Wait(2);
+    Touch(machine + "Blue");
+    Wait(2);
+    EXPECT_EQ(size("Flood") + size("Trickle"), 2);
+    Touch(machine + "Blue");
+    Wait(2.5f);
+    EXPECT_EQ(size("Flood") + size("Trickle"), 0);
 }
 
 TEST_F(MarketStreet, ARobotClearsItsMatOfThingsAlone) {

@@ -124,6 +124,7 @@ void OxygenMask::Wear() {
 void OxygenMask::GoBack() {
     if (!mask) return;
     isEquiped = false;
+    CancelAfter(&OxygenMask::HandlePut);
     mask->StopFalling();
     mask->Physics()->SetKinematic(true);
     ShowWorn(false);

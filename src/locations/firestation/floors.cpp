@@ -113,7 +113,7 @@ void KTCFireStationOpenLadder::HandleReceived(Object*, KTDraggableObject* climbe
 Routine KTCFireStationOpenLadder::YClimb(Ref<KTDraggableObject> climber) {
     auto foot = LadderSocket.GetTarget<KTSocket>();
     Vector2 from = climber->WorldPosition(), to(from.x, maxYControlRoom->Position().y);
-    co_await YMove(foot, climber, from, to, 1.2f);
+    co_await YMove(foot, climber, from, to, 1.2f);  // slowly enough to be seen
     if (!climber || !foot->Contains(climber)) co_return;
     SetDown(climber.get(), RoomBeside(climber.get(), PlaceOf(minYHelipadRoom, exit)));
     if (auto up = UpButton.GetTarget<KTRoomNavigator>(); up && IsRoomShown()) up->ChangeRoom(true, false);

@@ -6,6 +6,7 @@
 #include "core/game/named_events.h"
 #include "core/objects/touch_lock.h"
 #include "engine/animate/tween.h"
+#include "engine/object/kept.h"
 
 DESCRIBE(KTCFireStationHelicopterMovement, delayTimeForMovingOut, delayTimeForMovingFromLeftToRight, sitSocket,
          outOfCameraRight, outOfCameraLeft, normalPosition, sorting, particleCR, particleInstantiate);
@@ -165,8 +166,7 @@ class KTCFireStationHeliPadController : public KTBehaviour {
     Ref<KTEObjectAnimation> doorAnimation;
     bool doorIsOpen = false;
     Color defaultColor = kWhite, pressedColor{0.6f, 0.9f, 0.5f, 1}, upRisingColor = kWhite;  // of the buttons
-    Ref<AudioClip> openSound, closeSound;
-    Ref<GameObject> topBlades;  // turning
+    Ref<GameObject> topBlades;                                                               // turning
     Ref<KTEObjectAnimation> topBladeAnimation;
     Ref<SpriteRenderer> topBladeStop;  // and standing still
     bool topBladesAreOn = false;
@@ -200,8 +200,7 @@ class KTCFireStationHeliPadController : public KTBehaviour {
         if (!doorAnimation || doorAnimation->isPlaying) return;
         doorIsOpen = !doorIsOpen;
         doorAnimation->PlayAnimation();
-        PlaySoundHere(doorIsOpen ? openSound : closeSound);
-        Light(ClickDoor, doorIsOpen);
+        Light(ClickDoor, !doorIsOpen);  // as everything that a flight needs
     }
     void HandleTopBlades() { TurnTop(!topBladesAreOn); }
     void HandleBottomBlades() { TurnBottom(!bottomBladesAreOn); }
@@ -251,15 +250,17 @@ class KTCFireStationHeliPadController : public KTBehaviour {
         flight.Open();
         TurnBottom(false);
         TurnTop(false);
-        for (auto* button : {&ClickDoor, &ClickChangeColor, &ClickFlyingButton}) Light(*button, false);
+        Light(ClickDoor, true);
+        for (auto* button : {&ClickChangeColor, &ClickFlyingButton}) Light(*button, false);
     }
 
     OwnSound roar;
     TouchLock flight;
 };
-DESCRIBE(KTCFireStationHeliPadController, ClickBottomBlades, ClickTopBlades, ClickChangeColor, ClickDoor,
-         ClickFlyingButton, ClickLightsController, LightsController, rotorSound, bottomBladeAnimation,
-         bottomBladesAreOn, doorAnimation, doorIsOpen, defaultColor, pressedColor, upRisingColor, openSound, closeSound,
-         topBlades, topBladeAnimation, topBladeStop, topBladesAreOn, changeColorAnimation, clickHeliButton);
+DESCRIBE_WITH_KEPT(KTCFireStationHeliPadController, ClickBottomBlades, ClickTopBlades, ClickChangeColor, ClickDoor,
+                   ClickFlyingButton, ClickLightsController, LightsController, rotorSound, bottomBladeAnimation,
+                   bottomBladesAreOn, doorAnimation, doorIsOpen, defaultColor, pressedColor, upRisingColor,
+                   KEPT(Ref<AudioClip>, openSound), KEPT(Ref<AudioClip>, closeSound), topBlades, topBladeAnimation,
+                   topBladeStop, topBladesAreOn, changeColorAnimation, clickHeliButton);
 
 }  // namespace

@@ -1,6 +1,5 @@
 #include "behaviours/generic/effect.h"
 #include "behaviours/generic/frame_animation.h"
-#include "core/game/camera_manager.h"
 #include "core/game/debug_log.h"
 #include "core/game/user_interface.h"
 #include "core/objects/touch_lock.h"
@@ -8,6 +7,8 @@
 #include "engine/draw/video.h"
 #include "engine/math/random.h"
 #include "engine/object/kept.h"
+#include "engine/ui/canvas.h"
+#include "engine/ui/selectable.h"
 
 namespace {
 
@@ -68,6 +69,7 @@ class KTCFirestationYoutube : public KTBehaviour {
     Ref<KTCFireStationTvButton> fullscreenButton, pauseButton;
     Ref<VideoPlayer> videoPlayer;
     Ref<KTCFirestationPlayVideo> playButton;
+    Ref<Canvas> overlay;  // over the large film, with a button that closes it
 
     void Start() override {
         videoPlayer = Below<VideoPlayer>();
@@ -77,6 +79,8 @@ class KTCFirestationYoutube : public KTBehaviour {
         Listen(videoPlayer->onEnd, &Self::StopMedia);
         Listen(playButton->onPlay, &Self::PlayMedia);
         for (auto& button : {fullscreenButton, pauseButton}) Listen(button->onPressed, &Self::HandleButton);
+        if (auto back = overlay ? overlay->Below<Button>(Inactive::Include) : nullptr)
+            Listen(back->onClick, &Self::HandleBack);
         StopMedia();
     }
     void RoomShown(bool shown) override {
@@ -109,14 +113,11 @@ class KTCFirestationYoutube : public KTBehaviour {
     void SetFullScreen(bool on) {
         bool was = std::exchange(fullscreen, on);
         on ? videoPlayer->ShowOver(Camera::Main()) : videoPlayer->ShowOn(normalScreenRender);
-        auto& cameras = KTCameraManager::Instance();
-        if (on) ListenOnce(cameras->onPointerDown, &Self::HandleTouch);
-        if (on) hidden = KTUserInterface::HideOthers(nullptr);
+        if (overlay) overlay->gameObject->SetActive(on);
+        if (on) hidden = KTUserInterface::HideOthers(overlay ? overlay->Get<KTUserInterface>() : nullptr);
         if (was && !on) KTUserInterface::Show(hidden);
     }
-    void HandleTouch() {
-        if (fullscreen) SetFullScreen(false);
-    }
+    void HandleBack() { SetFullScreen(false); }
     void HandleErrorReceived(VideoPlayer*, const std::string& message) {
         KTCDebugLogDisplayer::OwnPrinter("Video player received error: " + message, this);
         StopMedia();
@@ -124,7 +125,8 @@ class KTCFirestationYoutube : public KTBehaviour {
     bool fullscreen = false;
     std::vector<Ref<KTUserInterface>> hidden;
 };
-DESCRIBE(KTCFirestationYoutube, audioSource, normalScreenRender, fullscreenButton, pauseButton, videoPlayer, playButton)
+DESCRIBE(KTCFirestationYoutube, audioSource, normalScreenRender, fullscreenButton, pauseButton, videoPlayer, playButton,
+         overlay)
 .NotSaved();
 
 // Plays music, with lamps, dancing loudspeakers and the bars of an equalizer. A tap on the left half of the other

@@ -35,9 +35,12 @@ class KTCFireStationAmbulanceSlideDoor : public KTInteractive {
         PlaySoundHere(isLeft ? sound2 : sound);
         isLeft = !isLeft;
         ambulanceSocket->SetCollider(isLeft);
-        LockFor(0.5f);
+        LockFor(1);
         StopAllRoutines();
-        StartRoutine(Over(0.5f, [this, open = isLeft](float part) { Place(open ? part : 1 - part); }));
+        StartRoutine(Over(1, [this, open = isLeft](float part) {
+            float way = Clamp01(2 * part - 1);  // it is unlocked first
+            Place(open ? way : 1 - way);
+        }));
     }
     void Rest() { Place(isLeft ? 1 : 0); }
     void Place(float open) {

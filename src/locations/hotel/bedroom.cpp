@@ -26,6 +26,7 @@ class KTCTv : public KTInteractive {
         auto left = std::find_if(channels.begin(), channels.end(), [](auto& channel) { return channel->ActiveSelf(); });
         isOn = left != channels.end();
         ShowChannel(isOn ? int(left - channels.begin()) : -1);
+        if (isOn) next = int(left - channels.begin() + 1) % 3;
     }
     void OnPointerDown(Object*, Vector2) override {
         CancelAllAfter();
@@ -187,10 +188,7 @@ class KTCCandleUnlight : public KTBehaviour {
     COMPONENT(KTCCandleUnlight, KTBehaviour)
     RComponent part;
 
-    void Start() override { Every(0.5f, 0.5f, &Self::CheckSocket); }
-
-  private:
-    void CheckSocket() {
+    void Update() override {  // a quick puff is enough
         if (Effect(part.GetTarget<KTEInstantiateParticleSystem>()).IsPlaying()) BroadcastMessage("PutOut");
     }
 };

@@ -128,7 +128,7 @@ void KTCStreetDentistMiniGameTooth::ChangeType(int newType) {
 }
 
 bool KTCStreetDentistMiniGameTooth::Treat(KTCStreetDentistMiniGameTool* tool, bool moved, int& points) {
-    constexpr float kBrushing = 0.5f, kGrip = 0.5f;
+    constexpr float kBrushing = 1, kGrip = 0.5f;
     bool works = false;
     for (auto* spot : gameObject->AllBelow<DentistSpot>())
         if (int given = spot->Treat(tool, moved); given >= 0) works = true, points += given;

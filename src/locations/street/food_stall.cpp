@@ -6,7 +6,7 @@
 namespace {
 
 // A steamer. Put an empty dish in, choose by the arrows what it should be, and press the button: dim sum, soups and the
-// rest each have dishes of their own.
+// rest each have dishes of their own. What is chosen is seen after an arrow, and while the door is shut.
 class KTCStreetFoodieFood : public KTBehaviour {
     COMPONENT(KTCStreetFoodieFood, KTBehaviour)
     Ref<KTClickableObject> leftArrow, rightArrow, spawnButton;
@@ -25,13 +25,14 @@ class KTCStreetFoodieFood : public KTBehaviour {
         Listen(leftArrow->OnPointerDown, &Self::PressedLeft);
         Listen(rightArrow->OnPointerDown, &Self::PressedRight);
         Listen(spawnButton->OnPointerDown, &Self::PressedSpawn);
-        Listen(door->Get<KTEClickObjectAnimation>()->onEndAnimReached, &Self::ShowPreview);
-        Listen(door->Get<KTEClickObjectAnimation>()->onStartAnimReached, &Self::ShowPreview);
+        Listen(door->Get<KTEClickObjectAnimation>()->onEndAnimReached, &Self::HandleDoor);
+        Listen(door->Get<KTEClickObjectAnimation>()->onStartAnimReached, &Self::HandleDoor);
     }
     void WhenLoaded() override {
         Listen(Counter()->OnReceivedObject, &Self::HandleChange);
         Listen(Counter()->OnRemovedObject, &Self::HandleChange);
-        HandleChange();
+        selected = 0;
+        HandleDoor();
     }
 
   private:
@@ -57,16 +58,20 @@ class KTCStreetFoodieFood : public KTBehaviour {
             if (plate && NameContains(plate, family.name, Letters::AnyCase)) return family;
         return {};
     }
+    bool IsShut() const { return !doorOpenState->ActiveInHierarchy(); }
     void HandleChange() {
         selected = 0;
-        ShowPreview();
+        ShowPreview(false);
     }
-    void ShowPreview() {
+    void HandleDoor() {
         behindDoor.Open();
-        if (!doorOpenState->ActiveInHierarchy()) behindDoor.CloseAll(Counter());
+        if (IsShut()) behindDoor.CloseAll(Counter());
+        ShowPreview(IsShut());
+    }
+    void ShowPreview(bool on) {
         for (auto& family : Families()) family.preview->SetEnabled(false);
         auto family = Chosen();
-        if (!family || cooking) return;
+        if (!on || !family || cooking) return;
         family->preview->SetEnabled(true);
         family->preview->SetSprite(family->dishes.at(size_t(selected)));
     }
@@ -77,7 +82,7 @@ class KTCStreetFoodieFood : public KTBehaviour {
         if (!family) return;
         int count = int(family->dishes.size());
         selected = (selected + way + count) % count;
-        ShowPreview();
+        ShowPreview(true);
     }
 
     void PressedSpawn() {
@@ -90,7 +95,7 @@ class KTCStreetFoodieFood : public KTBehaviour {
         cooking.Begin(this, float(seconds), &Self::Serve);
         cooking.lock.CloseAll(this);
         cooking.lock.CloseAll(Counter()->FirstChild());
-        for (auto& family : Families()) family.preview->SetEnabled(false);
+        ShowPreview(false);
         for (int i = 0; i < seconds; ++i)
             After(float(i), [this, i] { doorCloseState->transform->Child(i)->gameObject->SetActive(!cooking); });
     }
@@ -98,14 +103,13 @@ class KTCStreetFoodieFood : public KTBehaviour {
         CancelAllAfter();
         for (auto* lamp : doorCloseState->transform->Children()) lamp->gameObject->SetActive(true);
         auto plate = EmptyPlate();
-        if (!plate || !spawner->GenerateNewItem()) return ShowPreview();
+        if (!plate || !spawner->GenerateNewItem()) return;
         for (auto* place : plate->Sprites()->gameObject->AllBelow<KTSocket>(Inactive::Include))
             if (place->socketTag.name == "Consumables\\Plate" && place->Count() == 0) {
                 place->Receive(spawner->SpawnedDraggable());
                 break;
             }
         PlaySoundHere(foodReadySound);
-        ShowPreview();
     }
 
     Work cooking;

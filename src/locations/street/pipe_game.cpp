@@ -136,6 +136,7 @@ Routine KTCStreetPipeGameManager::YCountdown() {
     }
     PlaySound(countdownFinishedTimerSound);
     waterFlowInPipeAC.Play();
+    co_await Seconds(1);
     Get<KTCStreetPipeGameSpawner>()->StartWater();
 }
 

@@ -139,8 +139,9 @@ class StreetPuddle : public KTBehaviour {
     Ref<KTEWaterFiller> waterController;
 
     void Start() override {
-        Listen(button->OnPointerDown, &Self::HandleChange);
+        Listen(button->OnPointerDown, &Self::HandleButton);
         Listen(glassSocket->OnReceivedObject, &Self::HandleChange);
+        Listen(waterController->OnStopParticle, &Self::HandleChange);
         SetSize(0);
     }
 
@@ -149,14 +150,16 @@ class StreetPuddle : public KTBehaviour {
     virtual void SetSize(float part) = 0;  // 0 to 1
 
   private:
+    void HandleButton() { After(0, &StreetPuddle::Follow); }  // when the dispenser has heard it, too
     void HandleChange() {
-        After(0, [this] {  // when the dispenser has heard it, too
-            bool wet = waterController->isPlaying && glassSocket->Count() == 0;
-            if (std::exchange(isOn, wet) == wet) return;
-            Tween::Value(this, size, wet, wet ? fillTime : decayTime, [this](float part) { SetSize(size = part); })
-                .Delay(wet ? 0 : 0.5f)
-                .Ease(Ease::Linear);
-        });
+        if (isOn) HandleButton();
+    }
+    void Follow() {
+        bool wet = waterController->isPlaying && glassSocket->Count() == 0;
+        if (std::exchange(isOn, wet) == wet) return;
+        Tween::Value(puddle, size, wet, wet ? fillTime : decayTime, [this](float part) { SetSize(size = part); })
+            .Delay(wet ? 0 : 0.5f)
+            .Ease(Ease::Linear);
     }
     float size = 0;
 };
@@ -188,10 +191,21 @@ class KTCStreetAnotherPuddle : public StreetPuddle {
 DESCRIBE(KTCStreetAnotherPuddle, button, glassSocket, puddle, fillTime, decayTime, yTop, yBot, isOn, waterController)
 .NotSaved();
 
-// What is put back into the jar is gone, and can come out of it again.
+// What is put back into the jar is gone, and can come out of it again. A tap leaves a cookie before the jar.
 class KTCStreetCookieJarReturnToPool : public KTResponse {
     COMPONENT(KTCStreetCookieJarReturnToPool, KTResponse)
+    void Start() override {
+        if (auto jar = Above<KTClickSpawner>()) Listen(jar->OnDraggableSpawned, &Self::HandleSpawned);
+    }
+    bool Refuses(KTDraggableObject*) override {
+        constexpr float kTap = 0.5f;  // seconds
+        return Time::Now() - spawnedAt < kTap;
+    }
     void OnReceivedObject(Object*, KTDraggableObject* cookie) override { cookie->DestroyMe(); }
+
+  private:
+    void HandleSpawned() { spawnedAt = Time::Now(); }
+    float spawnedAt = -1;
 };
 DESCRIBE_WITH_KEPT(KTCStreetCookieJarReturnToPool, KEPT(std::string, draggableName));
 

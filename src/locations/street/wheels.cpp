@@ -8,7 +8,7 @@
 namespace {
 
 // A scooter. With somebody on it a tap sends it off: out of the street on the left, in again from the right, and back
-// to where it stands. Another tap stops it.
+// to where it stands. There its engine runs on; another tap stops it.
 class KTCStreetScooter : public KTInteractive {
     COMPONENT(KTCStreetScooter, KTInteractive)
     Ref<KTSocket> socket;
@@ -26,7 +26,7 @@ class KTCStreetScooter : public KTInteractive {
         Listen(socket->OnRemovedObject, &Self::StopMoving);
     }
     void OnPointerDown(Object*, Vector2) override {
-        bool starts = !riding && socket->Count();
+        bool starts = !headLight->Enabled() && socket->Count();
         StopMoving();
         if (starts) riding = StartRoutine(YRide());
     }
@@ -36,8 +36,7 @@ class KTCStreetScooter : public KTInteractive {
         headLight->SetEnabled(false);
         Tween::Stop(this);
         for (auto& wheel : wheels) Tween::Stop(wheel);
-        if (rider) rider->addToMenu = true;
-        rider = nullptr;
+        MayBeMissed();
     }
     void RoomShown(bool shown) override {
         if (!shown) GoHome();
@@ -58,7 +57,11 @@ class KTCStreetScooter : public KTInteractive {
         SetLocalPosition({rightPos, home->y});
         TurnWheels(Ease::OutSine);
         co_await Tween::MoveTo(this, OnlyX(home->x)).Local().Speed(speed).Ease(Ease::OutSine);
-        After(0, &Self::StopMoving);  // not from within what it stops
+        MayBeMissed();
+    }
+    void MayBeMissed() {
+        if (rider) rider->addToMenu = true;
+        rider = nullptr;
     }
     void TurnWheels(Ease ease) {
         float seconds = (rightPos - leftPos) / 2 / speed;
@@ -97,7 +100,7 @@ DESCRIBE(KTCStreetRampAnimTrigger);
 METHODS(KTCStreetRampAnimTrigger, CharacterCrouch, CharacterStandUp);
 
 // A skate ramp. It takes every board that touches it; with somebody on the board it shows one of its tricks, and
-// another one with every tap.
+// another one with every tap. When the view leaves, they are thrown off.
 class KTCStreetRamp : public KTInteractive, public IContacts {
     COMPONENT(KTCStreetRamp, KTInteractive)
     Ref<GameObject> animationGO;  // what carries the board, with a state for each trick
@@ -112,7 +115,13 @@ class KTCStreetRamp : public KTInteractive, public IContacts {
     void OnTriggerEnter2D(Collider2D* other) override { Catch(other); }
     void OnPointerDown(Object*, Vector2) override { Skate(); }
     void RoomShown(bool shown) override {
-        if (!shown) Rest();
+        if (shown) return;
+        Rest();
+        auto board = Board()->FirstChild();
+        if (!board) return;
+        Board()->Remove(board);
+        board->SetWorldPosition(WorldPosition() - Vector2(0, 1.3f));  // before the ramp, which would catch it again
+        board->BeginDrop();
     }
     void BeforeSave() override { Rest(); }
 
@@ -120,14 +129,11 @@ class KTCStreetRamp : public KTInteractive, public IContacts {
     Ref<KTSocket> Board() const { return animationGO->Get<KTSocket>(); }
     void Catch(Collider2D* other) {
         auto board = other->Get<KTDraggableObject>();
-        if (!board || !NameContains(board, "skateboard", Letters::AnyCase)) return;
-        if (board->IsMoving() || board->HaveASocketParent() || Board()->Count()) return;
-        auto rolls = FindRoll(board);
-        if (rolls) rolls->SetEnabled(false);  // or else the rider gets off
-        const KTSocketTag any{Board()->socketTag};  // boards of other places don't know of it
-        auto* own = board->ContainsSocketTag(any.socketTag);
-        Board()->Receive(board, own ? own : &any);
-        if (rolls) rolls->SetEnabled(true);
+        auto* rolls = board ? FindRoll(board) : nullptr;
+        if (!rolls || board->IsMoving() || board->HaveASocketParent() || Board()->Count()) return;
+        rolls->SetEnabled(false);  // or else the rider gets off
+        Board()->Receive(board);
+        rolls->SetEnabled(true);
     }
     static KTInteractive* FindRoll(const Ref<KTDraggableObject>& board) {
         for (auto* one : board->gameObject->GetAll<KTInteractive>())
