@@ -212,7 +212,7 @@ class KTEGameObjectSwapInSocket : public KTInteractive {
     bool preview = false;
     std::vector<SwapModule> modules;
 
-    void Start() override { Show(nullptr); }
+    void Start() override { Show(Above<KTSocket>().get()); }
     void OnOverSocketEnter(Object*, KTSocket* socket) override {
         if (preview) Show(socket, true);
     }

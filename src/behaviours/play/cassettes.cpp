@@ -75,14 +75,15 @@ class KTECassette : public KTInteractive {
     Ref<AudioClip> music;
 
     void BeforeSave() override { ShowOwn(); }
+    void Awake() override { defaultSprite = Below<SpriteRenderer>()->GetSprite(); }  // its own: that one is saved
     void Start() override {
-        defaultSprite = Below<SpriteRenderer>()->GetSprite();  // its own: that is the one that is saved
-        ShowWhereItIs();
         Listen(KTSharing::Instance()->onAfterSave, &Self::ShowWhereItIs);
         tune = LoopSound(music);
-        if (!tune) return;
-        tune.Controller()->SetMaxDistance(15);
-        tune.Controller()->SetRolloff(2);
+        if (tune) {
+            tune.Controller()->SetMaxDistance(15);
+            tune.Controller()->SetRolloff(2);
+        }
+        if (auto socket = Above<KTSocket>()) OnOverSocketRecieve(this, socket);  // it plays on
     }
     void OnPointerDown(Object*, Vector2) override { tune.Stop(); }
     void OnPointerUp(Object*, Vector2) override {
