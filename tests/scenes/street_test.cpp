@@ -146,9 +146,9 @@ TEST_F(MarketStreet, AScooterComesBackWithItsRider) {
     Wait(12);
     EXPECT_NEAR(Place(scooter).x, home.x, 0.01f);
     EXPECT_TRUE(IsThere(scooter + "/Seat/Street musician"));
-    EXPECT_TRUE(IsHeard("park/rolling")) << "its engine runs on";
+    EXPECT_TRUE(IsHeard("car_idle")) << "its engine runs on";
     Touch(home + Vector2(-0.8f, 0.4f));
-    EXPECT_FALSE(IsHeard("park/rolling"));
+    EXPECT_FALSE(IsHeard("car_idle"));
     for (bool stops : {false, true}) {
         Touch(home + Vector2(-0.8f, 0.4f));
         Wait(2);

@@ -23,15 +23,16 @@ class KTCFireStationHydrant : public KTBehaviour {
         OwnSound aud;
     };
     std::vector<FireHydrantPart> parts;
-    Ref<AudioClip> loopSound;
+    Ref<AudioClip> openSound, loopSound;
 
     void Start() override {
         for (auto& part : parts) {
             if (!part.click) continue;
             part.aud = part.click->LoopSound(loopSound);
             Listen(part.click->OnPointerUp, &Self::HandleClick);
-            if (part.isOn) Run(part);
-            if (part.puddle && !part.isOn) part.puddle->SetAlpha(0);  // it may have been saved while it dried
+            part.aud.Run(part.isOn), part.particle.Run(part.isOn);
+            part.click->SetLocalRotation(part.isOn ? part.rotate : 0);
+            if (part.puddle) part.puddle->SetAlpha(part.isOn);
         }
     }
 
@@ -45,13 +46,14 @@ class KTCFireStationHydrant : public KTBehaviour {
     }
     void Run(FireHydrantPart& part) {
         if (part.isOn != part.aud.IsPlaying()) part.aud.Run(part.isOn);
+        if (part.isOn) part.click->PlaySoundHere(openSound);
         part.particle.Run(part.isOn);
         Tween::RotateTo(part.click, part.isOn ? part.rotate : 0, 0.2f).Local().Ease(Ease::Linear);
         if (part.puddle) Tween::FadeTo(part.puddle, part.isOn, 1.43f).Ease(Ease::Linear);
     }
 };
 DESCRIBE(KTCFireStationHydrant::FireHydrantPart, id, click, rotate, isOn, particle, puddle);
-DESCRIBE_WITH_KEPT(KTCFireStationHydrant, parts, KEPT(Ref<AudioClip>, openSound), loopSound);
+DESCRIBE(KTCFireStationHydrant, parts, openSound, loopSound);
 
 // The side of a vehicle: a sponge rubs its mud off.
 class KTCFireStationPolygon : public WashableSurface {

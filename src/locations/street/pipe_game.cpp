@@ -136,6 +136,7 @@ Routine KTCStreetPipeGameManager::YCountdown() {
     }
     PlaySound(countdownFinishedTimerSound);
     waterFlowInPipeAC.Play();
+    waterOverflowAC.Play();
     co_await Seconds(1);
     Get<KTCStreetPipeGameSpawner>()->StartWater();
 }
@@ -158,7 +159,6 @@ void KTCStreetPipeGameManager::GameOver() { Rise(false); }
 
 void KTCStreetPipeGameManager::Rise(bool won) {
     waterFlowInPipeAC.Stop();
-    waterOverflowAC.Play();
     waterGo->SetActive(true);
     Tween::MoveTo(waterGo, OnlyY(dry.y + floodHeight), 1.6f).Local().Ease(Ease::InOutSine).Then(this, [this, won] {
         Get<KTCStreetPipeGameSpawner>()->StopWater();
