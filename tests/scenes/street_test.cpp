@@ -322,7 +322,9 @@ TEST_F(MarketStreet, TheSteamerMakesWhatTheDishIsFor) {
     const std::string steamer = "Things/Steamer/", dish = steamer + "Counter/Dimsum basket";
     Put("Things/Floor/Dimsum basket", Middle(steamer + "Counter") - Vector2(0, 0.3f));
     ASSERT_TRUE(IsThere(dish));
+    EXPECT_EQ(Seen(steamer + "Preview/Dim sum"), "") << "nothing is chosen yet";
     Touch(steamer + "Right");
+    EXPECT_EQ(Seen(steamer + "Preview/Dim sum"), "market/dumpling");
     Touch(steamer + "Cook");
     Wait(1.5f);
     EXPECT_FALSE(IsThere(steamer + "Lamps/1"));
