@@ -3,6 +3,7 @@
 #include "../visit.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/generic/effect.h"
+#include "behaviours/machines/elevator.h"
 #include "engine/device/device.h"
 
 namespace {
@@ -30,9 +31,11 @@ TEST_F(ContestTest, ThreeStepUpAndOneIsCrowned) {
     EXPECT_EQ(Prizes(), 0);
     Touch("Things/Contest/Play");
     EXPECT_TRUE(Beckons(At("Things/Contest/Left/Platform"))) << "somebody has to stand there";
+    Put("Things/Floor/Announcer", Place("Things/Floor") + Vector2(-1, 0.3f));
     StepUp();
     Wait(6);
     EXPECT_TRUE(IsCounting());
+    EXPECT_LT(Place("Things/Floor/Announcer").x, -6) << "she stands before them";
     EXPECT_FALSE(IsThere("To the street"));
     auto shines = [] {
         auto all = GameObject::FindAll<KTDraggableObject>();
@@ -206,6 +209,36 @@ TEST_F(ContestTest, TheHoodAlwaysComesBackToItsPlace) {
     EXPECT_FLOAT_EQ(Place("Things/Hair machine/Hood").y, up);
 }
 
+TEST_F(ContestTest, TheHoodStaysOnWhenSomebodyElseGoes) {
+    Open(
+        R"({"use": "people/Man", "name": "Man", "at": [-8, 0.6]}, {"use": "people/Woman", "name": "Woman", "at": [8, 0.6]})",
+        {"Beauty salon"});
+    const std::string machine = "Beauty salon/Things/Hair machine/";
+    auto first = At<KTECharacterController>("Beauty salon/Things/Floor/Shaggy boy");
+    auto cut = [&](const std::string& who) {
+        Put(who, machine + "Seat");
+        Touch(machine + "Down");
+        Wait(1.2f);
+    };
+    const float up = Place(machine + "Hood").y;
+    cut("Beauty salon/Things/Floor/Shaggy boy");
+    Touch(machine + "Down");
+    Wait(1);
+    Put(machine + "Seat/Shaggy boy", Place("Beauty salon/Things/Floor") + Vector2(2.4f, 0.3f));
+    cut("Beauty salon/Things/Floor/Star hairdresser");
+    first->VisibilityStatusChanged(false);  // as on a narrow screen, when the room slides on
+    Wait(0.3f);
+    EXPECT_LT(Place(machine + "Hood").y, up - 0.5f);
+}
+
+TEST_F(ContestTest, TheWaterBarWaitsForACup) {
+    Open("Beauty salon", {"Beauty street", "Prop room", "Contest stage"});
+    EXPECT_FALSE(CanTouch("Things/Water bar/Blue"));
+    Put("Things/Shelf/Surface/Salon glass", "Things/Water bar/Tray");
+    Touch("Things/Water bar/Blue");
+    EXPECT_TRUE(IsHeard("pour"));
+}
+
 TEST_F(ContestTest, ARestartFindsThingsAsTheyWereLeft) {
     Open("Contest stage", {"Beauty street", "Prop room", "Beauty salon"});
     Touch("Things/Umbrella/Handle");
@@ -304,7 +337,19 @@ TEST_F(ContestTest, TheLiftCarriesWhoeverStandsInIt) {
     Wait(4);
     EXPECT_EQ(Place("Prop room/Things/Lift"), lift);
     EXPECT_EQ(Room(), "Contest stage");
-    EXPECT_TRUE(IsThere("Contest stage/Things/Lift/Cabin/Cabin floor/Floor/Gift wrapper")) << "nobody arrived";
+    const std::string inside = "Contest stage/Things/Lift/Cabin/Cabin floor/Floor/Gift wrapper";
+    EXPECT_TRUE(IsThere(inside)) << "nobody arrived";
+
+    auto press = [] {
+        Touch("Contest stage/Things/Lift/Button");
+        Wait(4);
+    };
+    if (!At<Elevator>("Contest stage/Things/Lift")->IsOpen()) press();
+    press();
+    EXPECT_EQ(Room(), "Contest stage") << "who presses the button stays";
+    EXPECT_FALSE(IsThere(inside));
+    press();
+    EXPECT_TRUE(IsThere(inside)) << "called back";
 }
 
 }  // namespace

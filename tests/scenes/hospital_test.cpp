@@ -304,6 +304,17 @@ TEST_F(HospitalTest, TheScannerSeesThoughts) {
     EXPECT_FALSE(IsThere(scanner + "Screen/On"));
 }
 
+TEST_F(HospitalTest, GlassesForWhoIsScannedAreSeenWhenTheyGetUp) {
+    Open(R"({"use": "hospital/Scanner", "at": [0, 2.2]}, {"use": "people/Man", "name": "Man", "at": [-8, 0.6]},
+            {"use": "wear/Glasses", "name": "Glasses", "at": [8, 0.6]})");
+    const std::string patient = "Scanner/Bed/Mattress/Man", face = "/Pictures/Glasses/";
+    Put("Man", "Scanner/Bed/Mattress");
+    Put("Glasses", Vector2(At<KTECharacterController>(patient)->socketData.glasses->Collider()->GetBounds().center));
+    EXPECT_FALSE(IsThere(patient + face + "Glasses"));
+    Put(patient, Place("Floor") + Vector2(-6, 0.6f));
+    EXPECT_TRUE(IsThere("Floor/Man" + face + "Glasses"));
+}
+
 TEST_F(HospitalTest, BalloonsAreFilledAndFlyAway) {
     Open("Hospital");
     Wait(3);

@@ -1,3 +1,4 @@
+#include "../heard.h"
 #include "../visit.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/machines/elevator.h"
@@ -288,7 +289,7 @@ TEST_F(HotelTest, ChildrenAndRingsFloatInThePool) {
     };
     EXPECT_NEAR(drop("Man", -1.8f), 0.7f, 0.1f) << "he stands";
     EXPECT_NEAR(drop("Girl", 0), 1.45f - 0.75f, 0.1f);
-    EXPECT_NEAR(drop("Swim ring", 1.8f), 1.45f - 0.75f, 0.1f);
+    EXPECT_NEAR(drop("Swim ring", 1.8f), 1.2f, 0.1f) << "most of it is seen";
     Put("Pool/Deep/Man", Place("Pool") + Vector2(-1.09f, 5));  // onto the step between both parts
     EXPECT_EQ(At<KTSocket>("Pool/Shallow")->Count() + At<KTSocket>("Pool/Deep")->Count(), 3);
 }
@@ -319,6 +320,21 @@ TEST_F(HotelTest, WhoeverJumpsOrSlidesIsInTheWater) {
     Frame::Advance(4);
     OpenAgain();  // before he floats
     EXPECT_NEAR(Place(pool + "Deep/" + boy).y, height, 0.05f);
+}
+
+TEST_F(HotelTest, TheBoardThrowsAnythingIntoTheWater) {
+    Open(R"({"use": "hotel/Pool", "at": [0, 2]}, {"use": "hotel/DivingBoard", "at": [6.6, 1.95]},
+            {"use": "Ball", "name": "Ball", "at": [-8, 0.6]}, {"use": "pets/Dog", "name": "Dog", "at": [8, 0.6]},
+            {"use": "hotel/WaterPistol", "at": [10, 0.6]})");
+    for (const std::string thing : {"Ball", "Dog", "Water pistol"}) {
+        Take(thing);
+        CarryTo(Place("Diving board") + Vector2(-1.5f, 2.8f));
+        Release();
+        bool isHeard = false;
+        for (int i = 0; i < 90; ++i, Frame::Advance()) isHeard |= IsHeard("splash");
+        EXPECT_TRUE(IsThere("Pool/Deep/" + thing)) << thing;
+        EXPECT_TRUE(isHeard) << thing;
+    }
 }
 
 TEST_F(HotelTest, WhoeverIsInTheAirWhileAnotherAppIsUsedStaysInTheRoom) {
@@ -425,15 +441,26 @@ TEST_F(HotelTest, TheRegisterHandsOutMoneyForTheSafe) {
 
 TEST_F(HotelTest, TheDishIsBelowItsCover) {
     Open("Hotel dining room", {"Hotel lobby", "Hotel bedroom", "Hotel pool"});
-    const std::string setting = "Things/Breakfast table/Setting", dish = setting + "/Dish";
-    Put("Things/Buffet/Plates/Here/Dish", setting);
+    const std::string setting = "Things/Breakfast table/Setting", dish = setting + "/Covered dish",
+                      cake = dish + "/Dish/Plate/Surprise cake";
+    EXPECT_FALSE(IsThere(dish));
+    Put(setting + "/Silver cover", Place("Things/Floor") + Vector2(4, 0.6f));
+    EXPECT_TRUE(IsThere(cake));
     Put("Things/Floor/Silver cover", Place(dish) + Vector2(0, 0.1f));
     EXPECT_TRUE(IsThere(setting + "/Silver cover"));
     EXPECT_FALSE(IsThere(dish));
     OpenAgain();
     EXPECT_FALSE(IsThere(dish));
-    Put(setting + "/Silver cover", Place("Things/Floor") + Vector2(5, 0.6f));
-    EXPECT_TRUE(IsThere(dish));
+    Put(setting + "/Silver cover", Place("Things/Floor") + Vector2(4, 0.6f));
+    EXPECT_TRUE(IsThere(cake));
+}
+
+TEST_F(HotelTest, AQuickPuffBlowsOutTheCandles) {
+    Open(R"({"use": "hotel/BreakfastTable", "at": [0, 2]})");
+    const std::string flame = "Breakfast table/Candlestick/1/Flame";
+    EXPECT_NE(Seen(flame), "");
+    Touch("Breakfast table/Fan");
+    EXPECT_EQ(Seen(flame), "");
 }
 
 TEST_F(HotelTest, ARollHangsOnWithTheSheetsThatAreLeft) {

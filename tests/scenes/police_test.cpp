@@ -106,6 +106,23 @@ TEST_F(Police, WallThatFallsIsOpenAfterARestart) {
     EXPECT_TRUE(IsThere("Things/Cell/Way out"));
 }
 
+TEST_F(Police, PosterFallsWhenSomebodyComesBackThroughTheHole) {
+    Open("GroundFloorRoom", {"BasementRoom", "Police station"});
+    const std::string cell = "Things/Cell/", poster = "GroundFloorRoom/Things/Cell/Hook/Poster";
+    Put("Things/Guard's table/Surface/105_others_keys", cell + "Keyhole");
+    Touch(cell + "Door/Shut");
+    Wait(1);
+    Touch(Slot(5) + "/Brick 5");
+    Wait(4);
+    Put("Things/Floor/Poster", cell + "Hook");
+    ASSERT_TRUE(IsThere(poster));
+    GoTo("BasementRoom", 0);
+    Wait(1);
+    GoTo("GroundFloorRoom", 0);
+    Wait(1);
+    EXPECT_FALSE(IsThere(poster));
+}
+
 TEST_F(Police, LadderLeadsIntoTheStation) {
     Open("BasementRoom", {"Police station", "GroundFloorRoom"});
     const std::string hole = "Things/Manhole/";
@@ -123,6 +140,8 @@ TEST_F(Police, LadderLeadsIntoTheStation) {
     Wait(3);
     EXPECT_EQ(Room(), "Police station");
     EXPECT_TRUE(IsThere("Police station/Things/Floor/Cellar boy"));
+    const float left = KTCameraManager::Instance()->GameCamera()->ScreenToWorld({0, 0}).x;
+    EXPECT_GT(Place("Police station/Things/Floor/Cellar boy").x, left + 1) << "he is seen";
 }
 
 // Whatever happens to the lever meanwhile, or if the game is left just then.
@@ -178,7 +197,9 @@ TEST_F(Police, RopeLeadsIntoTheCell) {
 
 TEST_F(Police, CarDrivesOutWithItsSiren) {
     Open("Police garage", {"Police yard"});
-    const std::string car = "Things/Police car/", siren = car + "Roof/Siren/Pictures/On";
+    const std::string car = "Things/Police car/", siren = car + "Roof/Siren/Pictures/On/Howl";
+    EXPECT_TRUE(IsThere(car + "Roof/Siren/Pictures/On")) << "it shines";
+    EXPECT_FALSE(IsThere(siren));
     const Vector2 home = Place("Things/Police car");
     Touch("Things/Gate");
     Wait(5);
@@ -294,6 +315,12 @@ TEST_F(Police, PhotographsComeOutOfTheMachines) {
     OpenAgain();
     EXPECT_TRUE(IsThere("Things/Photo booth/Shelf/photo_booth"));
     EXPECT_TRUE(IsThere("Things/Printer/Shelf/paper_page"));
+    Put("Things/Printer/Platform/Lost girl", Place("Things/Floor") + Vector2(-1, 0.4f));
+    Put("Things/Printer/Shelf/paper_page", "Things/Printer/Plate");
+    Touch("Things/Printer/Button");
+    Wait(4);
+    EXPECT_TRUE(IsThere("Things/Printer/Shelf/paper_page")) << "its copy";
+    EXPECT_TRUE(IsThere("Things/Printer/Plate/paper_page"));
 }
 
 TEST_F(Police, PrinterNeverRunsOutOfPaper) {

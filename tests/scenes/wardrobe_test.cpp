@@ -264,6 +264,8 @@ TEST_F(Wardrobe, FacesArePaintedAndWipedClean) {
     const Color red = lips();
     Put("Things/Floor/Tissue", On("Mask"));
     EXPECT_EQ(lips(), red) << "it was used up";
+    Wait(8);
+    EXPECT_FALSE(IsThere("Things/Floor/Tissue")) << "nobody tidies it away";
 }
 
 TEST_F(Wardrobe, HairIsColouredAndWashed) {

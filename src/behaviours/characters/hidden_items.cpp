@@ -125,7 +125,7 @@ class KTESocketContentManager : public SocketContentManager {
 };
 DESCRIBE(KTESocketContentManager, hideTags, discard);
 
-// The same, chosen place by place.
+// The same, chosen place by place. Those stay open: what is put on now is seen when its owner gets up.
 class KTCHideSocket : public SocketContentManager {
     COMPONENT(KTCHideSocket, SocketContentManager)
     bool hat = false, mask = false, glasses = false, leftHand = false, rightHand = false;
@@ -150,8 +150,22 @@ class KTCHideSocket : public SocketContentManager {
                                                            {rightGlove, s.gloveRight},
                                                            {accessory, s.accesory}};
         for (auto& [isChosen, place] : places)
-            if (isChosen && place == region) Super::ShowHide(region, show);
+            if (isChosen && place == region)
+                discard ? Super::ShowHide(region, show) : ShowHideItems(As<KTSocket>(region), show);
     }
+
+  private:
+    void ShowHideItems(KTSocket* place, bool show) {
+        Unlisten(place->OnReceivedObject, &Self::HideItem);
+        Unlisten(place->OnRemovedObject, &Self::ShowItem);
+        for (auto& item : place->DraggablesList()) item->SetActive(show);
+        if (show) return;
+        place->SetCollider(true);  // also of who lies down
+        Listen(place->OnReceivedObject, &Self::HideItem);
+        Listen(place->OnRemovedObject, &Self::ShowItem);
+    }
+    void HideItem(Object*, KTDraggableObject* item) { item->SetActive(false); }
+    void ShowItem(Object*, KTDraggableObject* item) { item->SetActive(true); }
 };
 DESCRIBE(KTCHideSocket, hat, mask, glasses, leftHand, rightHand, leftGlove, rightGlove, accessory);
 

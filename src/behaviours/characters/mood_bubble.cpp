@@ -80,6 +80,7 @@ int KTEEmotions::GetClosestToClick(Vector2 position) const {
 // -------------------------------------------------------------------------------------------------- open and closed
 
 Routine KTEEmotions::ActivateEmotionsUI() {
+    const float closes = Time::Now() + kOpenFor;
     co_await NextFrame();  // until the face is as the finger leaves it
     PlaySound(showUIClip);
     TakePortraits();
@@ -99,7 +100,7 @@ Routine KTEEmotions::ActivateEmotionsUI() {
     co_await Over(1 / 3.f, grow(bubble, kSize));
     for (auto& place : emotionsObjects.postitions) co_await Over(1 / 18.f, grow(place, kPortraitSize));
     animating = false;
-    co_await Seconds(kOpenFor);
+    co_await Seconds(closes - Time::Now());
     BeginClosing();
 }
 

@@ -72,9 +72,17 @@ void KTEFillAndSpawn::SpawnObject() {
 
 void KTEFillAndSpawn::BeforeSave() {
     if (!spawning) return;
-    spawning.Stop();
-    spawning = {};
-    ShowOne(animationStates, 0);
+    TurnUpright();
     SetWorldPosition(home);
+}
+
+void KTEFillAndSpawn::TurnUpright() {
+    spawning.Stop();
+    ShowOne(animationStates, 0);
     Draggable()->Physics()->SetSimulated(true);
+}
+
+void KTEFillAndSpawn::Returned(Object*) {
+    if (spawning) TurnUpright();
+    SetState(0);
 }

@@ -31,7 +31,8 @@ class KTEFillAndSpawn : public KTInteractive {
   private:
     bool IsFull() const { return state >= int(states.size()) - 1; }
     void SpawnObject();
-    void Returned(Object*) { spawning.Stop(), SetState(0); }
+    void Returned(Object*);
+    void TurnUpright();  // at once
     void BeforeSave() override;
     void Move(float part);
     Routine YSpawn();

@@ -249,11 +249,7 @@ class KTEPlaceInSocket : public KTInteractive {
     void OnPointerDown(Object*, Vector2) override {
         for (auto* place : std::vector(KTSocket::sockets)) {
             if (place->socketTag != socket.socketTag || !place->gameObject->ActiveInHierarchy()) continue;
-            for (auto* target : place->gameObject->AllBelow<KTSimpleSensitiveTarget>())
-                if (target->ID.ID() == IdentifierID()) {
-                    Preview(place, target->transform);
-                    break;
-                }
+            if (auto target = place->GetTarget(Draggable())) Preview(place, target->transform);
         }
     }
 

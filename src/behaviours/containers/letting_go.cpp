@@ -133,13 +133,26 @@ class KTEForwardDraggableEvents : public KTInteractive {
 };
 DESCRIBE(KTEForwardDraggableEvents, simulationTarget);
 
-// Takes up whatever it is held over, if it has a tag for it.
+// Takes up whatever it is held over, if it has a tag for it. That is back in its place when a finger comes for more.
 class KTEObjectPicker : public KTDraggableObject {
     COMPONENT(KTEObjectPicker, KTDraggableObject)
 
-    void Start() override { Listen(OnOverHoverEnter, &Self::Pick); }
+    void Start() override {
+        Listen(OnOverHoverEnter, &Self::Pick);
+        Listen(OnPointerDown, &Self::PutBack);
+    }
 
   private:
+    void PutBack() {
+        if (picked && home) Attach(home, place);
+        picked = nullptr;
+    }
+    void Attach(Transform* to, Vector2 at) {
+        picked->SetParent(to);
+        picked->SetLocalPosition(at);
+        picked->SetLocalScale({1, 1, 1});
+        picked->SetLocalEuler({});
+    }
     void Pick(Object*, KTHovering* hover) {
         auto socket = Below<KTSocket>();
         auto* owner = hover->transform->Parent() ? hover->transform->Parent()->Parent() : nullptr;
@@ -147,11 +160,12 @@ class KTEObjectPicker : public KTDraggableObject {
         auto body = owner->gameObject->Get<Rigidbody2D>();
         if (!body) return LogWarning("[KTEObjectPicker] " + owner->gameObject->Path() + " has no Rigidbody2D");
         body->SetKinematic(true);
-        owner->SetParent(socket->transform);
-        owner->SetLocalPosition({});
-        owner->SetLocalScale({1, 1, 1});
-        owner->SetLocalEuler({});
+        picked = owner, home = owner->Parent(), place = owner->LocalPosition();
+        Attach(socket->transform, {});
     }
+
+    Ref<Transform> picked, home;  // home: what it stood on
+    Vector2 place;
 };
 DESCRIBE(KTEObjectPicker)
 .NotSaved();

@@ -55,6 +55,9 @@ class KTEStackSocket : public KTBehaviour {
         Listen(socket->OnReceivedObject, &Self::HandleReceived);
         Listen(socket->OnRemovedObject, &Self::HandleRemoved);
     }
+    void WhenLoaded() override {
+        for (auto& thing : Get<KTSocket>()->DraggablesList()) Let(thing, false);
+    }
 
   private:
     bool ShouldIgnore(KTDraggableObject* draggable, Vector2) {

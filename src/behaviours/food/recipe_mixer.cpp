@@ -78,6 +78,7 @@ void KTECrafting::OnDraggableDrop(Object*, KTDraggableObject* draggable, Vector2
     auto* ingredient = canCraft ? IsValidIngredient(draggable) : nullptr;
     if (!ingredient) return;
     if (!ingredient->liquid) return void(StartRoutine(Throw(draggable)));
+    if (ingredient->gotit) return;  // it was poured before
     PlaySoundHere(pouringReceiveSound);
     ReceiveIngredient(draggable->GetName(), draggable);
 }

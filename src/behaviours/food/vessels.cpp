@@ -52,7 +52,7 @@ void KTEBottle::HandlePointerHold(Object*, Vector2) {
     auto socket = hit ? hit.collider->gameObject->Get<KTSocket>() : nullptr;
     if (socket && socket->socketTag == containersSocket.socketTag)
         HandlePour(socket);
-    else if (pouring)
+    else
         StopDrink();
 }
 

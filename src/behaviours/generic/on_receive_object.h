@@ -21,14 +21,17 @@ class KTCHomeOnReceiveObject : public KTBehaviour {
             for (auto& item : items)
                 for (auto* system : Effects(item.Target())) ColorPs(inside, system);
     }
+    void WhenLoaded() override {
+        auto inside = disableFirstReceive ? Get<KTSocket>()->FirstChild() : nullptr;
+        if (inside) SetItems(true, inside);
+    }
 
   private:
     void HandleOnReceivedObject(Object*, KTDraggableObject* draggable) { SetItems(true, draggable); }
     void HandeRemovedObject(Object*, KTDraggableObject* draggable) { SetItems(false, draggable); }
     void SetItems(bool on, KTDraggableObject* draggable) {
         bool isFirst = std::exchange(disableFirstReceive, false);
-        const bool wasThere = on && !Get<KTSocket>()->IsPlayingSoundThisReceive();  // when the game was closed
-        if (soundController && !isFirst && !wasThere) soundController->HandleSound(on);
+        if (soundController && !isFirst) soundController->HandleSound(on);
         for (auto& item : items) {
             auto object = item.Target();
             if (!object) continue;
@@ -39,7 +42,7 @@ class KTCHomeOnReceiveObject : public KTBehaviour {
             if (auto box = object->Get<BoxCollider2D>()) box->SetEnabled(negateCurrentValue ? !box->Enabled() : on);
             if (isFirst) continue;
             auto clicked = object->Get<KTCHomeOnClickObject>();
-            if (clicked && !wasThere) clicked->isActive = on;  // the next tap turns it over
+            if (clicked) clicked->isActive = on;  // the next tap turns it over
             for (auto* system : Effects(object)) {
                 if (on && colorPs) ColorPs(draggable, system);
                 KTCHomeOnClickParticle::Emit(system, clicked->isActive);

@@ -23,9 +23,8 @@ void Dishwasher::LetIn(bool open) {
 }
 
 bool Dishwasher::CanEnter(KTDraggableObject* thing) const {
-    return allowedNames.empty() ||
-           std::any_of(allowedNames.begin(), allowedNames.end(),
-                       [&](auto& name) { return NameContains(thing, name, Letters::AnyCase); });
+    return allowedNames.empty() || std::any_of(allowedNames.begin(), allowedNames.end(),
+                                               [&](auto& name) { return NameContains(thing, name, Letters::AnyCase); });
 }
 
 // What lies on a plate stays until it is washed off.
@@ -57,6 +56,8 @@ void Dishwasher::CleanDishes() {
     for (auto& dish : std::vector(socket->DraggablesList())) {
         if (!dish) continue;
         if (auto cup = dish->Get<KTECup>()) cup->SetLevel(0);
+        auto drink = dish->Get<KTEFoodItem>();
+        if (drink && drink->cookType == KTEFoodItem::CookType::Drink) drink->Reset(drink->States() - 1);
         if (auto bowl = dish->Get<KTEBowl>()) bowl->RemoveAll(), bowl->SetLevel(0);
         auto plate = dish->Below<KTEPlate>();
         if (!plate) continue;

@@ -56,7 +56,7 @@ void Elevator::RideTo(Elevator* other) {
     if (!isOpen) return;
     Shut();
     next = other;
-    After(kDoors, &Self::HandleShut);
+    After(Departure(), &Self::HandleShut);
 }
 
 void Elevator::HandleShut() {

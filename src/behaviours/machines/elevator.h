@@ -28,10 +28,11 @@ class Elevator : public KTBehaviour {
     virtual Transform* CabinFloor() const = 0;
     virtual Transform* Place() const = 0;
     virtual void Show(bool open) = 0;
-    virtual void PlayDoors(bool /*open*/) {}  // what is heard of them
+    virtual void PlayDoors(bool /*open*/) {}          // what is heard of them
+    virtual float Departure() const { return 0.7f; }  // seconds until who rides isn't seen here any more
 
   private:
-    static constexpr float kStaysOpen = 5, kDoors = 0.7f, kRides = 0.8f;  // seconds
+    static constexpr float kStaysOpen = 5, kRides = 0.8f;  // seconds
 
     void Fetch();
     void ShutInTime();

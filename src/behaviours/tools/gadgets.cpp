@@ -1,6 +1,4 @@
 #include "behaviours/characters/character.h"
-#include "core/game/game_manager.h"
-#include "core/persistence/sharing.h"
 #include "engine/draw/line.h"
 #include "engine/math/random.h"
 
@@ -13,13 +11,9 @@ class KTEFlashLight : public KTInteractive {
     KTSocketTag leftHand, rightHand;  // with the sound of the switch
     Ref<SpriteRenderer> lightSprite;
 
-    void Start() override {
-        click = KeepSound(leftHand.enterClip ? leftHand.enterClip : rightHand.enterClip);
-        isLoaded = KTGameManager::GameStarted() && !KTSharing::Instance()->IsLoading();
-        Listen(KTSharing::Instance()->onAfterLoad, &Self::HandleLoad);
-    }
+    void Start() override { click = KeepSound(leftHand.enterClip ? leftHand.enterClip : rightHand.enterClip); }
     void OnOverSocketRecieve(Object*, KTSocket* socket) override {
-        if (isLoaded && IsHand(socket)) Shine(true);
+        if (IsHand(socket) && socket->IsPlayingSoundThisReceive()) Shine(true);  // else it is as it was left
     }
     void OnRemovedFromSocket(Object*, KTSocket* socket) override {
         if (IsHand(socket)) Shine(false);
@@ -37,8 +31,6 @@ class KTEFlashLight : public KTInteractive {
         lightSprite->SetEnabled(on);
         click.Play();
     }
-    void HandleLoad() { isLoaded = true; }
-    bool isLoaded = false;  // until then hands only get back what they had
     OwnSound click;
 };
 DESCRIBE(KTEFlashLight, leftHand, rightHand, lightSprite);
@@ -53,6 +45,7 @@ class KTELaserGun : public KTDraggableObject {
         beam = Get<LineRenderer>();
         if (!beam) return LogWarning("[KTELaserGun] Requires line renderer component to work.");
         beam->SetEnabled(false);
+        beam->SetColors(beam->StartColor(), beam->StartColor().WithAlpha(0));  // rooms keep only the first one
         shot = KeepSound(shootSound);
         Listen(OnPointerDown, &Self::BeginShooting);
         Listen(OnPointerUp, &Self::StopShooting);

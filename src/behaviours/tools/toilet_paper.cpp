@@ -64,6 +64,7 @@ void PaperHolder::AddRoll(KTEToiletPaper& roll) {
 
 void PaperHolder::HandleSpawn(Object*, KTDraggableObject* sheet) {
     sheet->Physics()->SetKinematic(false);
+    sheet->Sprites()->MainSprite()->SetColor(Full()->GetColor());
     if (--maxPiece == 0) RemoveRoll();
 }
 

@@ -53,6 +53,7 @@ void CarCall::HandleClick() {
     if (auto& sound = carcalled ? arriveSound : departSound) Car()->PlaySoundHere(sound);
     SeatDriver();
     float hurry = 0;
+    Car()->StartCar();
     if (carcalled) {
         Car()->ResetParticle();
     } else {
@@ -61,7 +62,6 @@ void CarCall::HandleClick() {
         HandleSentOff();
         if (!blinking) blinking = StartRoutine(YBlink());
     }
-    Car()->StartCar();
     float x = WorldPosition().x;
     drive.Go(this, Car(), x + (carcalled ? startoffset : stopoffset), x + (carcalled ? stopoffset : startoffset2),
              1 / (speed + hurry), &Self::HandleThere);

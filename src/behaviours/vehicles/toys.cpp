@@ -19,8 +19,9 @@ class KTEAirplane : public KTInteractive {
 
     void OnPointerDown(Object*, Vector2) override { Stop(); }
     void OnTapped(Object*, Vector2) override {
-        if (Above<KTSocket>() || flight) return;
-        saveParent = transform->Parent();
+        if (Above<KTSocket>()) return;
+        if (!flight) saveParent = transform->Parent();
+        Stop();  // in the air another loop begins
         TakeOff(Draggable());
         Draggable()->UpdateSorting(32000, SpriteLayer::S_INTERACTIVE);
         PlaySound(planeSound);

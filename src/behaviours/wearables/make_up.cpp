@@ -3,6 +3,7 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/characters/emotions.h"
 #include "behaviours/containers/data_holder.h"
+#include "behaviours/generic/fade_object.h"
 #include "behaviours/pets/pet.h"
 #include "behaviours/play/sticker.h"
 #include "behaviours/tools/held_tool.h"
@@ -97,7 +98,9 @@ class KTEMakeupRemover : public KTInteractive {
             thing->socketTags.push_back({pets});
             thing->socketTags.back().onlyDetectHover = true;
         }
+        FadeUsed();
     }
+    void OnPointerUp(Object*, Vector2) override { FadeUsed(); }
     void OnOverSocketEnter(Object*, KTSocket* socket) override {
         if (wasUsed || socket->Count() > 0) return;
         auto person = socket->HasTag(target) ? socket->Above<KTECharacterController>() : nullptr;
@@ -134,6 +137,9 @@ class KTEMakeupRemover : public KTInteractive {
         if (!thing) return Destroy(facial->gameObject);
         for (auto* picture : thing->gameObject->AllBelow<SpriteRenderer>(Inactive::Include)) picture->SetAlpha(1);
         thing->DestroyMe();
+    }
+    void FadeUsed() {
+        if (auto fade = wasUsed ? Get<KTEFadeObject>() : nullptr) fade->StartFade();
     }
     void SetSprites(bool isFresh) {
         Draggable()->Sprites()->MainSprite()->SetEnabled(isFresh);

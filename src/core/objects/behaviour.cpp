@@ -6,6 +6,7 @@
 #include "core/game/utilities.h"
 #include "core/objects/pool.h"
 #include "core/objects/socket.h"
+#include "core/objects/taking_back.h"
 #include "core/objects/touch_lock.h"
 #include "engine/machine/state_machine.h"
 
@@ -84,12 +85,13 @@ int KTBehaviour::IdentifierID() const {
 
 Ref<KTAudioController> KTBehaviour::PlaySound(const Ref<AudioClip>& clip, float volume) {
     auto& sounds = KTSoundManager::Instance();
-    return sounds ? sounds->Play(clip, volume) : nullptr;
+    return sounds && !isTakingBack ? sounds->Play(clip, volume) : nullptr;
 }
 
 Ref<KTAudioController> KTBehaviour::PlaySoundHere(const Ref<AudioClip>& clip, float volume) {
     auto& sounds = KTSoundManager::Instance();
-    return sounds ? sounds->Play(clip, volume, 0, false, true, transform) : nullptr;
+    if (!sounds || isTakingBack) return nullptr;
+    return sounds->Play(clip, volume, 0, false, true, transform);
 }
 
 OwnSound KTBehaviour::KeepSound(const Ref<AudioClip>& clip, float volume) {

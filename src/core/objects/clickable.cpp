@@ -11,7 +11,7 @@ DESCRIBE(KTClickableObject, pointerDownSound, pointerDownSoundvolume, pointerUpS
 namespace {
 constexpr float kDelay = 0.25f;  // a finger that rests for so long clicks
 constexpr float kStill = 0.01f;  // a finger that moved no further rests
-constexpr float kTap = 0.4f;     // one that lifts sooner and farther away has swiped
+constexpr float kTap = 1;        // one that lifts sooner and farther away has swiped
 bool HasMoved(const std::optional<Vector2>& delta) { return delta && delta->Length() > kStill; }
 Vector2 Eye() {
     auto camera = Camera::Main();

@@ -204,10 +204,12 @@ Ref<KTPlacementCollider> KTPhysics::PlacementHit(float offset, const std::vector
         surface = SurfaceBelow(offset, through);
     }
     // A surface that hands over to a socket doesn't stop what the socket has no room for; so look for the next one.
-    for (auto next = surface; next && next->onCollisionGo && !next->onCollisionGo->IsFitting(this);) {
-        Physics2D::IgnoreCollision(SupportCollider(), next->Collider());
+    auto draggable = Get<KTDraggableObject>();
+    for (auto next = surface; draggable && next && next->onCollisionGo; next = SurfaceBelow(offset, through)) {
+        const bool fallsPast = next->LetsPast(draggable);
+        Physics2D::IgnoreCollision(SupportCollider(), next->Collider(), fallsPast);
+        if (!fallsPast) break;
         through.push_back(next->gameObject);
-        next = SurfaceBelow(offset, through);
     }
     return surface;
 }

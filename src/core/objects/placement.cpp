@@ -38,6 +38,14 @@ bool KTPlacementCollider::IsRayOriginPointOverlapedCollHit() const {
     return RayColliderHit->Contains(RayOriginPoint);
 }
 
+bool KTPlacementCollider::LetsPast(KTDraggableObject* draggable) {
+    if (!onCollisionGo || onCollisionGo->Contains(draggable)) return false;
+    const bool isFree = !onCollisionGo->Collider()->IsLocked() && onCollisionGo->CanRecieve(draggable);
+    const KTSocketTag* tag = draggable->ContainsSocketTag(onCollisionGo->socketTag);
+    const bool isMeant = forceAddToSocket || (tag && !tag->onlyDetectHover);
+    return isMeant ? !isFree : !onCollisionGo->IsFitting(draggable->Physics());
+}
+
 void KTPlacementCollider::OnCollisionEnter2D(const Collision2D& collision) {
     Ref<KTDraggableObject> draggable = collision.gameObject->Get<KTDraggableObject>();
     if (draggable && onCollisionGo && !draggable->HaveASocketParent()) {  // on the border of two it meets both
@@ -45,7 +53,8 @@ void KTPlacementCollider::OnCollisionEnter2D(const Collision2D& collision) {
         const KTSocketTag any{onCollisionGo->socketTag};
         if (tag && tag->onlyDetectHover) tag = nullptr;
         if (!tag && forceAddToSocket) tag = &any;
-        bool isOpen = onCollisionGo->Collider()->Enabled() &&  // no lid is on it
+        auto place = onCollisionGo->Collider();
+        bool isOpen = place->Enabled() && !place->IsLocked() &&  // no lid is on it
                       !onCollisionGo->draggableIgnoreInterogations.Invoke(draggable, draggable->WorldPosition());
         if (tag && isOpen && onCollisionGo->IsFitting(draggable->Physics()) && onCollisionGo->Receive(draggable, tag))
             OnCollisionAddToSocket(this, draggable);

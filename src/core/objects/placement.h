@@ -25,6 +25,8 @@ class KTPlacementCollider : public KTBehaviour, public IContacts {
     Ref<Collider2D> Collider();
     Ref<::SortingGroup> SortingGroup();
     void SetSortingGroup(Ref<::SortingGroup> group) { sortingGroup = std::move(group); }
+    // Whether it falls past, as it would go into the socket, but that is locked or has no room for it.
+    bool LetsPast(KTDraggableObject* draggable);
     bool IsFloor() { return Collider()->IsTrigger() || dynamicOrder; }  // and no board
     int Order();
     void SetOrder(int order);

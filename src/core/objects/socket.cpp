@@ -5,6 +5,7 @@
 #include "core/game/sound_manager.h"
 #include "core/game/utilities.h"
 #include "core/objects/draggable.h"
+#include "core/objects/taking_back.h"
 
 DESCRIBE(KTSocket, socketTag, maxAcceptedItems, DiscardLastItem, MoveAnimation, GoToAnchorX, GoToAnchorY, CalcFromBase,
          AnimSpeed, RemoveIfDraggableIsBigger, MakeShureIsInsideCollider, RecieveIfMiddleInside, ignoreWhenFull,
@@ -28,7 +29,7 @@ void KTSocket::Start() {
 }
 
 void KTSocket::ReceiveChildren() {
-    Setting starting(isStarting, true);
+    Setting starting(isStarting, true), silence(isTakingBack, true);
     auto receiveChildren = [&](Transform* parent, KTSensitiveTargetBase* target) {
         for (auto* child : parent->Children()) {
             auto draggable = child->Get<KTDraggableObject>();
@@ -114,7 +115,8 @@ bool KTSocket::Receive(KTDraggableObject* draggable, const KTSocketTag* tagData,
 
     draggable->StopEnterAnimation();
     bool animate = sensitiveTarget ? sensitiveTarget->animate : MoveAnimation || UpAnimation;
-    if (animate && gameObject->ActiveInHierarchy() && !disableAnimation) {
+    if (animate && isStarting) draggable->Physics()->DraggableCollider()->SetEnabled(true);  // saved on its way in
+    if (animate && !isStarting && gameObject->ActiveInHierarchy() && !disableAnimation) {
         draggable->StartEnterAnimation(YSocketEnterAnimation(this, draggable, place, tag, playSound));
     } else {
         draggable->SetLocalPosition(place);

@@ -131,7 +131,7 @@ Routine KTSocket::YSortItems() {
         for (auto& [draggable, x] : assigned) {
             if (!Contains(draggable)) continue;
             draggable->SetWorldPositionX(Lerp(draggable->WorldPosition().x, x, progress));
-            if (auto* tag = draggable->ContainsSocketTag(socketTag); tag && GoToAnchorY) {
+            if (auto* tag = draggable->CurrentSocketTag(); tag && GoToAnchorY) {
                 Vector2 place = draggable->LocalPosition();
                 draggable->SetLocalPosition({place.x, Lerp(place.y, AnchorY(*this, draggable.get(), *tag), progress)});
             }

@@ -25,6 +25,7 @@ class KTCAirportWeightMachine : public KTBehaviour {
         Listen(Below<KTSocket>()->OnReceivedObject, &Self::SocketReceive);
         if (arrowClickable) Listen(arrowClickable->OnPointerDown, &Self::ClickedOnArrow);
         NullifyPicture();  // it may have been saved with one
+        if (auto thing = Below<KTSocket>()->FirstChild()) SocketReceive(nullptr, thing);  // its ride begins again
     }
 
     void SocketReceive(Object*, KTDraggableObject* thing) {

@@ -144,11 +144,10 @@ class KTCAirportWaitingRoomTicketScanner : public KTResponse {
     Ref<AudioClip> scanSound, printSound;
 
     void WhenLoaded() override {
-        known = Socket()->FirstChild();
         if (auto screen = RticketResultScreen.GetTarget<Transform>())
             for (int place = 0; place < screen->ChildCount(); ++place)
                 if (screen->Child(place)->gameObject->ActiveSelf()) lastCountry = place;
-        ShowResult(bool(known), 0);
+        ShowResult(Socket()->Count() > 0, 0);
     }
     void RoomShown(bool shown) override {
         float delay = 0;
@@ -164,12 +163,11 @@ class KTCAirportWaitingRoomTicketScanner : public KTResponse {
         Answer();
     }
     void OnReceivedObject(Object*, KTDraggableObject* ticket) override {
-        if (ticket == known) return;
+        if (!Socket()->IsPlayingSoundThisReceive()) return;  // it was answered before a restart
         StopAllRoutines();
         StartRoutine(Scan(ticket));
     }
     void OnRemovedObject(Object*, KTDraggableObject* ticket) override {
-        known = nullptr;
         StopAllRoutines();
         lock.Open();
         ticket->Sprites()->SetScale({1, 1});
@@ -208,7 +206,6 @@ class KTCAirportWaitingRoomTicketScanner : public KTResponse {
         Tween::ScaleTo(screen, OnlyY(on), seconds).Ease(Ease::Linear);
     }
     int lastCountry = 0;
-    Ref<KTDraggableObject> known;  // the ticket that was in there from the start
     TouchLock lock;
 };
 DESCRIBE_WITH_KEPT(KTCAirportWaitingRoomTicketScanner, RscanLaser, botCoordinate, topCoordinate, RticketResultScreen,

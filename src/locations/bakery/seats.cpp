@@ -27,7 +27,7 @@ class HandsFreeSeat : public KTBehaviour {
     void HandleSit(Object*, KTDraggableObject* guest) {
         auto who = guest->Get<KTECharacterController>();
         if (!who) return;
-        HandleStand(nullptr, guest);  // after a restart some are told of twice
+        HandleStand(nullptr, guest);  // after a pause it is told of once more
         CloseHands(who, true);
         Listen(who->OnBecameVisible, &Self::HandleSeen);
         Listen(who->OnBecameInvisible, &Self::HandleHidden);
@@ -125,7 +125,11 @@ class KTCCharCustomSocketPositions : public KTBehaviour {
     bool setBabies = true;
     Vector2 babiesPositions;
 
-    void WhenLoaded() override { Listen(Get<KTSocket>()->OnReceivedObject, &Self::Socket_OnReceivedObject); }
+    void WhenLoaded() override {
+        auto seat = Get<KTSocket>();
+        Listen(seat->OnReceivedObject, &Self::Socket_OnReceivedObject);
+        for (auto& guest : seat->DraggablesList()) Socket_OnReceivedObject(seat, guest);
+    }
 
   private:
     void Socket_OnReceivedObject(Object*, KTDraggableObject* guest) {

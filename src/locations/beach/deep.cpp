@@ -104,6 +104,7 @@ class KTCBeachSubmarine : public KTBehaviour {
         Listen(seat->OnReceivedObject, &Self::HandleReceivedCharacter);
         Listen(seat->OnRemovedObject, &Self::HandleRemovedCharacter);
         Listen(door->onStartAnimReached, &Self::Submerge);
+        if (auto passenger = seat->FirstChild()) HandleReceivedCharacter(seat, passenger);
         Rest();
     }
     void BeforeSave() override { Rest(); }

@@ -114,7 +114,10 @@ class KTCCinemaGiftsManager : public KTBehaviour {
         for (auto& place : sockets) place->transform->SetSiblingIndex(0);  // the list begins with its last thing
     }
     void WhenLoaded() override {
-        for (auto& place : sockets) Listen(place->OnReceivedObject, &Self::OnReceivedObject);
+        for (auto& place : sockets) {
+            Listen(place->OnReceivedObject, &Self::OnReceivedObject);
+            for (auto& gift : place->DraggablesList()) OnReceivedObject(place, gift);
+        }
         for (auto* gift : KTUtilities::FindAllComponentsOfType<KTGiftItem>())
             Listen(gift->onGiftAllocated, &Self::HandleGiftAllocated);
     }

@@ -58,8 +58,8 @@ class KTCBeautyContestHairChanger : public KTBehaviour {
         isDown = true;
         person->removeShampooPS();
         lock.CloseAll(person);
-        Unlisten(person->OnBecameInvisible, &Self::HandleAway);
-        Listen(person->OnBecameInvisible, &Self::HandleAway);
+        below = person;
+        Listen(below->OnBecameInvisible, &Self::HandleAway);
         FindStyles();
         Tween::MoveTo(Hood(), Along(Vector2(person->visualData.hairRenderer->transform->Position())), moveDuration)
             .Ease(Ease::InOutSine)
@@ -84,6 +84,7 @@ class KTCBeautyContestHairChanger : public KTBehaviour {
     }
     void Rise(float seconds) {
         isDown = hasArrived = false;
+        if (auto person = std::exchange(below, nullptr)) Unlisten(person->OnBecameInvisible, &Self::HandleAway);
         Tween::Stop(Hood());
         Preview()->SetEnabled(false);
         Effect(part.GetTarget<KTEInstantiateParticleSystem>()).Stop();
@@ -117,6 +118,7 @@ class KTCBeautyContestHairChanger : public KTBehaviour {
         if (looks.hairRenderer2) looks.hairRenderer2->SetSprite(style.hairBack);
     }
 
+    Ref<KTECharacterController> below;  // who has the hood on
     bool isDown = false, hasArrived = false;
     int current = 0;
     Vector3 top;
@@ -185,9 +187,13 @@ class KTCBeautyContestWaterFiller : public KTBehaviour {
 
   private:
     void Show() {
-        if (auto button = rJuiceMachine.GetTarget<Collider2D>())
-            button->SetEnabled(rCupSocket.GetTarget<KTSocket>()->Count());
+        const bool hasCup = rCupSocket.GetTarget<KTSocket>()->Count();
+        if (auto button = rJuiceMachine.GetTarget<Collider2D>()) button->SetEnabled(hasCup);
+        empty.Open();
+        if (auto machine = Get<KTEWaterFiller>(); machine && !hasCup)
+            for (auto& drink : machine->buttons) empty.Close(drink.button.get());
     }
+    TouchLock empty;
 };
 DESCRIBE(KTCBeautyContestWaterFiller, rJuiceMachine, rCupSocket);
 

@@ -57,6 +57,7 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
 
     void Start() override {
         counting = LoopSound(scoreCountingSound, scoreCountingSoundVolume);
+        smoke = LoopSound(smokeSound, smokeSoundVolume), confetti = LoopSound(confettiSound, confettiSoundVolume);
         music = KeepSound(winMusicSound, winMusicSoundVolume);
     }
     void WhenLoaded() override {
@@ -151,15 +152,22 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
         shell.End();
     }
 
-    // Loose things slide to the sides. People stay where they are.
+    // Who and what is before the stages slides to the sides, one beside the other.
     void ClearFloors() {
-        float middle = stageMiddle.characterHolderSocket->WorldPosition().x;
+        constexpr float kApart = 0.9f;
+        const float middle = stageMiddle.characterHolderSocket->WorldPosition().x;
+        std::map<bool, float> taken;  // of each side
         for (auto& floor : floorsToClear)
             for (int i = 0; floor && i < floor->ChildCount(); ++i) {
                 auto thing = floor->Child(i)->gameObject->Get<KTDraggableObject>();
-                if (!thing || thing->IsMoving() || thing->Get<KTECharacterController>()) continue;
-                auto& side = thing->WorldPosition().x < middle ? clearedItemsTargetLeft : clearedItemsTargetRight;
-                if (side.IsAssigned()) Tween::MoveTo(thing, OnlyX(side.Target()->transform->Position().x), kClear);
+                if (!thing || thing->IsMoving()) continue;
+                const float from = thing->WorldPosition().x - middle;
+                auto& side = from < 0 ? clearedItemsTargetLeft : clearedItemsTargetRight;
+                const float to = side.IsAssigned() ? side.Target()->transform->Position().x - middle : 0;
+                if (std::abs(from) >= std::abs(to)) continue;
+                float& beside = taken[from < 0];
+                Tween::MoveTo(thing, OnlyX(middle + to + std::copysign(beside, to)), kClear);
+                beside += kApart;
             }
     }
     void Write(const ScoreBoard& board, const std::string& score) {
@@ -181,10 +189,9 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
             .Ease(Ease::InOutSine);
         for (auto* effect : {&stage.confettiParticle, &stage.smokeParticle})
             Effect(effect->GetTarget<KTEInstantiateParticleSystem>()).Run(up);
+        smoke.Run(up), confetti.Run(up);
         if (!up) return;
         PlaySoundHere(applauseSound, applauseSoundVolume);
-        PlaySoundHere(smokeSound, smokeSoundVolume);
-        PlaySoundHere(confettiSound, confettiSoundVolume);
         music.Play();
     }
 
@@ -241,8 +248,7 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
         After(characterCooldownTime + 0.1f, &Self::ShowRested);
     }
     void Tidy() {
-        counting.Stop();
-        music.Stop();
+        for (auto* sound : {&counting, &music, &smoke, &confetti}) sound->Stop();
         for (auto* stage : Stages()) {
             Tween::Stop(stage->stageGameObject);
             stage->stageGameObject->transform->SetPosition(stage->bottomPosition.Target()->transform->Position());
@@ -269,7 +275,7 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
     MiniGame shell;
     RoutineHandle contest, fade;
     std::vector<Rest> resting;
-    OwnSound counting, music;
+    OwnSound counting, music, smoke, confetti;
 };
 DESCRIBE(KTCBeautyContestStageContestManager::Stage, stageGameObject, lightUnderWinner, lightAboveWinner,
          bottomPosition, topPosition, confettiParticle, smokeParticle, characterHolderSocket);
@@ -283,8 +289,8 @@ DESCRIBE(KTCBeautyContestStageContestManager, playButton1, playButton2, scoreCal
          scoreCountingSound, scoreCountingSoundVolume, winMusicSound, winMusicSoundVolume, smokeSound, smokeSoundVolume,
          confettiSound, confettiSoundVolume);
 
-// The lift between the stage and the prop room: its button opens it, and the one inside rides. Then this one leaves, to
-// be back when nobody looks any more, and the other one comes.
+// The lift between the stage and the prop room. Its button opens it, and then sends whoever is inside to the other
+// floor; with the arrow the view goes along. This one comes back, and calls them back when it is opened again.
 class KTCBeautyContestElevator : public Elevator {
     COMPONENT(KTCBeautyContestElevator, Elevator)
     RComponent rButton, rRide;     // calls it; rides to the other floor
@@ -310,13 +316,15 @@ class KTCBeautyContestElevator : public Elevator {
         return rElevatorContents.IsAssigned() ? rElevatorContents.target->transform : nullptr;
     }
     Transform* Place() const override { return place; }
+    float Departure() const override { return kGate + kRide; }
     void Show(bool open) override {
         Tween::ScaleTo(gate, OnlyY(open ? 0.05f : 1), kGate).Local().Ease(Ease::InOutSine);
         rRide.target->gameObject->SetActive(open);
     }
     void HandleCalled() {
+        if (IsOpen()) return HandleRide();
         PlaySoundHere(sound);
-        IsOpen() ? Shut() : Open();
+        Open();
     }
     void HandleRide() {
         if (!IsOpen()) return;
@@ -327,6 +335,7 @@ class KTCBeautyContestElevator : public Elevator {
     void Leave() {
         if (IsOpen()) return;  // somebody was quicker
         Tween::MoveTo(this, Along(home + away), kRide).Local().Ease(Ease::InSine);
+        After(kRide + kAway, &Self::Come);
         if (auto there = other.GetTarget<KTCBeautyContestElevator>()) there->Come();
     }
     void Come() {
@@ -334,12 +343,12 @@ class KTCBeautyContestElevator : public Elevator {
         Tween::MoveTo(this, Along(home), kRide).Local().Ease(Ease::OutSine);
     }
     void StayHome() {
-        CancelAfter(&Self::Leave);  // nobody looks
+        CancelAfter(&Self::Leave), CancelAfter(&Self::Come);  // nobody looks
         Tween::Stop(this);
         SetLocalPosition(home);
     }
 
-    static constexpr float kGate = 0.3f, kRide = 0.8f;  // seconds
+    static constexpr float kGate = 0.3f, kRide = 0.6f, kAway = 1.5f;  // seconds
     Vector2 home;
 };
 DESCRIBE(KTCBeautyContestElevator, rButton, rRide, other, rElevatorContents, place, gate, away, sound)

@@ -83,24 +83,18 @@ class KTCFireStationWeightMachine : public KTResponse {
     RGameObject machineArrow;
     float randomAngle = 0;  // degrees, the last time
 
-    void WhenLoaded() override {
-        weighed = Socket()->FirstChild();
-        Point(weighed ? randomAngle : 0);
-    }
-    void OnReceivedObject(Object*, KTDraggableObject* who) override {
-        if (weighed == who) return;  // who stood here when the town was left is received once more
-        weighed = who;
+    void WhenLoaded() override { Point(Socket()->Count() ? randomAngle : 0); }
+    void OnReceivedObject(Object*, KTDraggableObject*) override {
+        if (!Socket()->IsPlayingSoundThisReceive()) return;  // weighed before a restart
         randomAngle = Random::Range(13.3f, 217);
         Tween::Value(this, 0, randomAngle, 1, [this](float angle) { Point(angle); }).Ease(Ease::Linear);
     }
     void OnRemovedObject(Object*, KTDraggableObject*) override {
         Tween::Stop(this, TweenKind::Value);
-        weighed = nullptr;
         Point(0);
     }
 
   private:
-    Ref<KTDraggableObject> weighed;
     void Point(float angle) {
         if (machineArrow.IsAssigned()) machineArrow.Target()->transform->SetLocalEuler({0, 0, -angle});
     }

@@ -189,8 +189,7 @@ class KTCGrandparentsToilet : public KTInteractive {
     void HandleReceived(Object* sender, KTDraggableObject*) {
         auto brushes = rBrushSocket.GetTarget<KTSocket>();
         auto animator = brushes->Get<Animator>();
-        bool isNew = brushes->IsPlayingSoundThisReceive();  // else it was there before a restart
-        if (sender == brushes && animator && isNew) animator->Play(brushAnimation);
+        if (sender == brushes && animator) animator->Play(brushAnimation);
         Show();
     }
     void Show() {

@@ -84,7 +84,13 @@ METHODS(KTCHomeDrawingPreview, ResetPreviews);
 class KTCHomeOnEnableDiscard : public KTBehaviour {
     COMPONENT(KTCHomeOnEnableDiscard, KTBehaviour)
     void OnEnable() override {
-        for (auto* thing : gameObject->AllBelow<KTDraggableObject>()) thing->BeginDrop();
+        for (auto* thing : gameObject->AllBelow<KTDraggableObject>()) {
+            auto shelf = thing->CurrentSocketParent();
+            if (!shelf)
+                thing->BeginDrop();
+            else if (!shelf->DraggableParent())  // in no bag
+                shelf->Discard(thing);
+        }
     }
 };
 DESCRIBE(KTCHomeOnEnableDiscard)

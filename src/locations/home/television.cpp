@@ -48,7 +48,6 @@ class KTCHomeVideoPlayer : public KTBehaviour {
 
   private:
     void HandleReceivedObject(Object*, KTDraggableObject* draggable) {
-        if (disc && disc == draggable->Get<KTEDisc>()) return;  // it was in there from the start
         SetDisc(draggable->Get<KTEDisc>());
         PlayDisc(delay);
     }
@@ -103,13 +102,11 @@ class KTCHomeVideoPlayer1 : public KTBehaviour {
         Listen(discSocket->OnRemovedObject, &Self::Stop);
         if (screenClickable) Listen(screenClickable->OnPointerDown, &Self::HandlePointerDown);
         if (!isPlaying) Stop();
-        left = discSocket->Below<KTEDisc>();
     }
 
   private:
     void HandleReceivedObject(Object*, KTDraggableObject* draggable) {
-        auto disc = draggable->Get<KTEDisc>();
-        if (!disc || disc == left) return;
+        if (!draggable->Get<KTEDisc>()) return;
         CancelAllAfter();
         After(delay, &Self::Play);
     }
@@ -128,14 +125,12 @@ class KTCHomeVideoPlayer1 : public KTBehaviour {
     }
     void Stop() {
         isPlaying = false;
-        left = nullptr;
         CancelAllAfter();
         videoPlayer->Get<SpriteRenderer>()->SetEnabled(false);
         videoPlayer->Play("default");
         audioSource->Stop();
     }
     bool isPlaying = false;
-    Ref<KTEDisc> left;  // in there from the start; it waits for a tap
 };
 DESCRIBE_WITH_KEPT(KTCHomeVideoPlayer1, socket, videoPlayer, audioSource, screenClickable,
                    KEPT(Ref<SpriteRenderer>, background), title, sound, delay)

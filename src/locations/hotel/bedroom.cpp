@@ -187,10 +187,7 @@ class KTCCandleUnlight : public KTBehaviour {
     COMPONENT(KTCCandleUnlight, KTBehaviour)
     RComponent part;
 
-    void Start() override { Every(0.5f, 0.5f, &Self::CheckSocket); }
-
-  private:
-    void CheckSocket() {
+    void Update() override {  // a quick puff is enough
         if (Effect(part.GetTarget<KTEInstantiateParticleSystem>()).IsPlaying()) BroadcastMessage("PutOut");
     }
 };

@@ -60,7 +60,7 @@ class KTCSwimmingpool : public KTBehaviour {
         splash.PlayAt(position);
         if (auto group = splash->Get<SortingGroup>()) group->SetSortingOrder(order);
     }
-    // A swimming ring, also one that somebody wears; null when it doesn't float by itself.
+    // A ball or a swimming ring, also one that somebody holds; null when it doesn't float by itself.
     static Ref<KTDraggableObject> Floater(const KTDraggableObject* thing) {
         for (auto* each : thing->gameObject->AllBelow<KTDraggableObject>())
             if (IsTagged(each, "floater")) return each;
@@ -82,9 +82,14 @@ class KTCSwimmingpool : public KTBehaviour {
         bool isLight = person ? person->bodyType != CharacterBodyType::Adult : bool(floater);
         if (nofloat || !isLight || height - floatoffset >= level - colliders[part]->WorldPosition().y)
             return {socket[part]->WorldPosition().y + height, false};
-        bool isWorn = floater && floater != thing;
-        float depth = isWorn ? thing->WorldPosition().y - floater->Physics()->SupportBottom() - 0.1f : height;
-        return {level + depth - floatoffset, true};
+        bool isWorn = floater && floater != thing;  // which lets nobody sink deeper
+        float lift = isWorn ? thing->WorldPosition().y - floater->Physics()->SupportBottom() - 0.1f : height;
+        return {level + std::max(height, lift) - (person ? floatoffset : Draught(thing)), true};
+    }
+    static float Draught(KTDraggableObject* thing) {
+        constexpr float kBelow = 0.3f;  // of its height
+        return KTUtilities::CalculateBoundsFromRenderers(thing->gameObject, thing->Sprites()->MainSprite()).height *
+               kBelow;
     }
     // Beside whoever stands just there: the slide lets all out at one place.
     void MakeRoom(const Ref<KTSocket>& part, KTDraggableObject* thing) {

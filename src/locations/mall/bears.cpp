@@ -35,7 +35,8 @@ class KTCMallBearMachine : public KTBehaviour {
         if (auto arrow = rLeft.GetTarget<KTClickableObject>()) Listen(arrow->OnPointerDown, &Self::HandleLeft);
         if (auto arrow = rRight.GetTarget<KTClickableObject>()) Listen(arrow->OnPointerDown, &Self::HandleRight);
         if (auto ok = rOk.GetTarget<KTClickableObject>()) Listen(ok->OnPointerDown, &Self::HandleOk);
-        ShowImage();
+        auto bear = socket->FirstChild();
+        bear ? HandleReceived(nullptr, bear) : ShowImage();
     }
     void BeforeSave() override {  // nobody has agreed
         auto bear = socket && rOk.IsAssigned() ? socket->FirstChild() : nullptr;

@@ -161,6 +161,7 @@ class KTCPoliceCarController : public KTBehaviour {
     }
     Routine DriveOut() {
         constexpr float kWay = 17, kSpeed = 5;
+        constexpr float kAway = 5, kHeard = 1.5f;  // seconds; of the last ones one hears it come
         for (auto* each : gameObject->AllBelow<KTEClickObjectAnimation>())
             if (each->index != 0) each->PlayAnimation();
         for (auto* part : gameObject->AllBelow<Collider2D>(Inactive::Include))  // but not who rides
@@ -175,8 +176,9 @@ class KTCPoliceCarController : public KTBehaviour {
         Roll(-1);
         co_await Tween::MoveTo(this, OnlyX(home + kWay)).Local().Speed(kSpeed).Ease(Ease::InSine);
         leaving.Stop();
-        co_await Seconds(3.5f);
+        co_await Seconds(kAway - kHeard);
         coming.Play();
+        co_await Seconds(kHeard);
         Roll(1);
         co_await Tween::MoveTo(this, OnlyX(home)).Local().Speed(kSpeed).Ease(Ease::OutSine);
         ArriveHome();
@@ -239,6 +241,7 @@ class KTCPoliceCarDoors : public KTBehaviour {
         }
         for (int number : {0, 1, 2, 3}) {
             Listen(Seat(number)->OnReceivedObject, &Self::HandleGuest);
+            if (auto guest = Seat(number)->FirstChild()) HandleGuest(Seat(number), guest);
             Listen(Seat(number)->OnRemovedObject, &Self::HandleLeft);
         }
         Seat(0)->draggableIgnoreInterogations.Add(this, &Self::IgnoreFrontSockets2);
@@ -253,7 +256,6 @@ class KTCPoliceCarDoors : public KTBehaviour {
     bool IgnoreFrontSockets2(KTDraggableObject*, Vector2) { return Seat(1)->Count() > 0; }
     bool IgnoreBackSockets(KTDraggableObject*, Vector2) { return Seat(2)->Count() == 0; }
     bool IgnoreBackSockets2(KTDraggableObject*, Vector2) { return Seat(3)->Count() > 0; }
-    // Who begins in the car sits behind a shut door.
     void HandleGuest(Object* seat, KTDraggableObject* guest) {
         guest->Physics()->DraggableCollider()->SetEnabled(As<KTSocket>(seat)->Collider()->Enabled());
         auto who = guest->Get<KTECharacterController>();

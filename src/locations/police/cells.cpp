@@ -96,7 +96,7 @@ class KTCPoliceBricks : public KTBehaviour {
         bool isBack = previous == "BasementRoom" && room->RoomName == "GroundFloorRoom";
         previous = room->RoomName;
         if (isBack) OnLanding();
-        if (!isBack || isEmpty) return;
+        if (!isBack) return;
         socketPoster->DiscardAll();
         Fall();
     }

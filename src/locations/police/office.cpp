@@ -22,7 +22,7 @@ class KTCPoliceBagMachineRing : public KTBehaviour {
   private:
     void Ring() {
         constexpr int kBags = 4;
-        bool isOut = spawner.Target()->Get<KTClickSpawner>()->AvailItemsCount() != kBags;
+        bool isOut = spawner.Target()->Get<KTClickSpawner>()->AvailItemsCount() < kBags;
         for (auto* picture : gameObject->AllBelow<SpriteRenderer>(Inactive::Include)) picture->SetEnabled(isOut);
         if (isOut == ringing.IsPlaying()) return;
         auto light = Get<KTEObjectAnimation>();

@@ -79,6 +79,7 @@ class KTCSchoolDrawer : public KTInteractive {
         float x = LocalPosition().x;  // as it was left, or nearly
         isOpen = std::abs(x - limits.y) < std::abs(x - limits.x);
         SetLocalPositionX(isOpen ? limits.y : limits.x);
+        for (auto& thing : socketCollider->Get<KTSocket>()->DraggablesList()) PushDown(nullptr, thing);
         Offer();
     }
     void OnPointerDown(Object*, Vector2) override {

@@ -42,6 +42,10 @@ TEST_F(PressTest, AClickIsShortOrStill) {
     Release();
     EXPECT_EQ(Tell(), "down up ") << "lifted at once";
     Press({0, 5});
+    Move({0, 5}, {0.6f, 5.6f}, 3);
+    Release();
+    EXPECT_EQ(Tell(), "down up ") << "a small finger slips";
+    Press({0, 5});
     Frame::Advance(9);
     EXPECT_EQ(Tell(), "down ") << "resting";
     Release();

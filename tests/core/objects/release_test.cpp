@@ -235,6 +235,28 @@ TEST_F(ReleaseTest, ThingsComeAlongIntoAnotherRoom) {
 
 // A surface may hand what lands on it to a socket. When that has no room for it, the search for a surface goes on
 // below, and used never to end.
+TEST_F(ReleaseTest, WhoWouldSitOnATakenSeatFallsPastIt) {
+    auto* seat = Socket("Seat", {0, 4.6f}, "Seat", {1, 1});
+    Shelf({0, 4}, 3)->onCollisionGo = seat;
+    auto *sitter = Thing("sitter", {-4, 1}, {{"Seat"}}), *guest = Thing("guest", {-6, 1}, {{"Seat"}}),
+         *book = Thing("book", {-8, 1});
+    Frame::Advance();
+    auto falls = [this](KTDraggableObject* thing) {
+        Drag(thing->WorldPosition(), {0, 8});
+        Frame::Advance(60);
+        return Ground(thing);
+    };
+    seat->Collider()->Lock();
+    EXPECT_EQ(falls(guest), "Edge of the floor") << "it is locked";
+    seat->Collider()->Unlock();
+    EXPECT_EQ(falls(sitter), "Seat");
+    EXPECT_EQ(falls(guest), "Edge of the floor") << "nobody stands on a lap";
+    EXPECT_EQ(falls(book), "Shelf") << "other things lie there";
+    seat->Remove(sitter);
+    sitter->SetWorldPosition({-4, 1});
+    EXPECT_EQ(falls(guest), "Seat") << "it is free again";
+}
+
 TEST_F(ReleaseTest, TheSearchForASurfaceEnds) {
     auto* small = Area<KTSocket>("Slot", {8, 6}, [](auto* s) { s->RemoveIfDraggableIsBigger = true; }, {0.2f, 0.2f});
     for (float y : {4.f, 5.f, 5.f, 6.f}) Shelf({0, y}, 4)->onCollisionGo = small;

@@ -1,0 +1,156 @@
+#include "../visit.h"
+#include "behaviours/characters/character.h"
+#include "core/game/utilities.h"
+#include "core/objects/placement.h"
+#include "engine/scene/content.h"
+#include "player.h"
+
+namespace {
+
+// Each room as it looks while children play there: what has doors is open, somebody is on every seat and in every bed,
+// and hands, heads and machines hold what lay about. Its picture lies beside that of the room at rest.
+class TourOfUse : public Visit, public testing::WithParamInterface<std::string> {
+  protected:
+    static constexpr Vector2Int kWide{1728, 720};
+    TourOfUse() { isSecondDay = false; }
+    void SetUp() override {
+        OpenRooms({GetParam()});
+        Camera::SetScreenSize(kWide);
+        GoTo(GetParam(), 0);
+        Frame::Advance(5);
+    }
+    void OpenDoors();
+    void SeatPeople();
+    void FillPlaces();
+    void FillHands();
+
+  private:
+    static bool IsInSight(const Component* one);
+    template <class T>
+    static std::vector<Ref<T>> AllInSight();
+    static Ref<KTDraggableObject> Make(const std::string& name);
+    static void GiveNearest(const Ref<KTSocket>& place);
+};
+
+// Streets go on, and who isn't seen waits in the strip.
+bool TourOfUse::IsInSight(const Component* one) {
+    const float x = KTCameraManager::Instance()->GameCamera()->WorldToScreen(one->transform->Position()).x;
+    return RoomOf(one) == GetParam() && x > 0 && x < kWide.x;
+}
+
+template <class T>
+std::vector<Ref<T>> TourOfUse::AllInSight() {
+    std::vector<Ref<T>> all;
+    for (auto* one : GameObject::FindAll<T>())
+        if (IsInSight(one)) all.push_back(one);
+    return all;
+}
+
+bool HasDoors(const KTClickableObject* button) {
+    for (auto* script : button->gameObject->Components())
+        for (std::string_view kind : {"Door", "Drawer", "Cabinet", "Fridge", "Lid", "ClickObjectAnimation"})
+            if (script->GetType().name.find(kind) != std::string_view::npos) return true;
+    return false;
+}
+
+// How much can be taken or filled there.
+size_t WithinReach(const Transform* furniture) {
+    auto all = furniture->gameObject->AllBelow<ISensitive>();
+    auto things = furniture->gameObject->AllBelow<KTDraggableObject>();
+    auto isOpen = [](auto* one) {
+        auto collider = one->template Get<Collider2D>();
+        return collider && collider->Enabled() && !collider->IsLocked();
+    };
+    return std::count_if(all.begin(), all.end(), isOpen) + std::count_if(things.begin(), things.end(), isOpen);
+}
+
+void TourOfUse::OpenDoors() {
+    for (auto& button : AllInSight<KTClickableObject>()) {
+        if (!button || button->Get<KTRoomNavigator>() || !HasDoors(button.get())) continue;
+        auto* furniture = FurnitureOf(button.get());
+        const size_t before = WithinReach(furniture);
+        for (int taps = 0; taps < 2 && button && WithinReach(furniture) <= before; ++taps) {  // or leaves it as it was
+            button->SimulatePointerDown({}), button->SimulatePointerUp({});
+            Frame::Advance(20);
+        }
+    }
+}
+
+Ref<KTDraggableObject> TourOfUse::Make(const std::string& name) {
+    const Vector2 sky(KTCameraManager::Instance()->CameraTransform()->Position().x, 4);
+    auto who = Instantiate(Content::Template(name), Vector3(sky))->Get<KTDraggableObject>();
+    who->Physics()->SetKinematic(true);
+    Frame::Advance(2);
+    return who;
+}
+
+bool IsForPeople(const KTSocket* place) {
+    using Tag = KTTagsDefinitions::DefaultSocketTags;
+    return place->HasTag(Tag::CharSitArea) || place->HasTag(Tag::CharStandArea) ||
+           place->HasTag(Tag::CharSleepAreaLeft) || place->HasTag(Tag::CharSleepAreaRight);
+}
+
+bool Fits(const Ref<KTDraggableObject>& thing, KTSocket* place) {
+    return thing && thing->ContainsSocketTag(place->socketTag) && TakesNow(place, thing.get());
+}
+
+// First those who stand about, then guests of all ages.
+void TourOfUse::SeatPeople() {
+    const std::vector<std::string> guests{"people/Baby",  "people/Man", "people/Girl",
+                                          "people/Woman", "pets/Dog",   "people/Boy"};
+    size_t next = 0;
+    for (auto& seat : AllInSight<KTSocket>()) {
+        if (!seat || !IsForPeople(seat.get()) || seat->Count() > 0) continue;
+        Ref<KTDraggableObject> sitter;
+        for (auto& person : AllInSight<KTECharacterController>())
+            if (auto who = person->DraggableObject(); !who->HaveASocketParent() && Fits(who, seat.get())) sitter = who;
+        auto guest = sitter ? nullptr : Make(guests[next++ % guests.size()]);
+        if (sitter || Fits(guest, seat.get()))
+            seat->Receive(sitter ? sitter : guest);
+        else
+            Destroy(guest->gameObject);
+        Frame::Advance(2);
+    }
+    Wait(1.2f);  // until all have got there
+}
+
+// What lies about and belongs there.
+void TourOfUse::GiveNearest(const Ref<KTSocket>& place) {
+    if (!place || place->Count() > 0) return;
+    Ref<KTDraggableObject> nearest;
+    auto distance = [&](auto& thing) { return Distance(thing->WorldPosition(), place->WorldPosition()); };
+    for (auto& thing : AllInSight<KTDraggableObject>()) {
+        auto* ground = thing->transform->Parent();
+        const bool isLoose = ground && ground->Get<KTPlacementCollider>() && !thing->Get<ICharacter>();
+        if (isLoose && Fits(thing, place.get()) && (!nearest || distance(thing) < distance(nearest))) nearest = thing;
+    }
+    if (nearest) place->Receive(nearest);
+}
+
+void TourOfUse::FillPlaces() {
+    for (auto& place : AllInSight<KTSocket>())
+        if (place && !IsForPeople(place.get()) && !place->Above<ICharacter>()) GiveNearest(place);
+}
+
+void TourOfUse::FillHands() {
+    for (auto& person : AllInSight<KTECharacterController>())
+        for (auto& place : {person->socketData.hat, person->socketData.leftHand}) GiveNearest(place);
+}
+
+TEST_P(TourOfUse, FillsTheRoom) {
+    OpenDoors();
+    SeatPeople();
+    FillPlaces();
+    FillHands();
+    Wait(1.5f);
+    TakePicture(GetParam() + " in use", kWide);
+    Check("filling it");
+}
+
+INSTANTIATE_TEST_SUITE_P(Rooms, TourOfUse, testing::ValuesIn(Content::List("scenes/rooms", ".json")), [](auto& room) {
+    std::string name = room.param;
+    std::erase_if(name, [](char c) { return !std::isalnum(uint8_t(c)); });  // for the test's name
+    return name;
+});
+
+}  // namespace
