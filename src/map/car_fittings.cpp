@@ -3,13 +3,17 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/generic/frame_animation.h"
 #include "core/objects/socket.h"
+#include "core/objects/touch_lock.h"
 #include "engine/scene/frame.h"
 #include "map/map_car.h"
 
 DESCRIBE(GPSMapCarSlidingDoor, clickable, isOpen, openedPosition, closedPosition, socketRigidbody, speed, open, close)
 .NotSaved();
 
-void GPSMapCarSlidingDoor::Awake() { Listen(clickable->OnPointerDown, &Self::Clicked); }
+void GPSMapCarSlidingDoor::Awake() {
+    Listen(clickable->OnPointerDown, &Self::Clicked);
+    isOpen = LocalPosition() == openedPosition;  // it stands as it was saved
+}
 
 void GPSMapCarSlidingDoor::Clicked(Object*, Vector2) {
     Slide(!isOpen);
@@ -40,12 +44,20 @@ class GPSMapCarDoor : public KTBehaviour {
         Listen(clickObjectAnimation->onStartAnimReached, &Self::Closed);
         Listen(clickObjectAnimation->onEndAnimReached, &Self::Opened);
     }
+    void Start() override { Reach(!clickObjectAnimation->isInOriginalState()); }
     void Closed(Object*) { Reach(false); }
     void Opened(Object*) { Reach(true); }
     void Reach(bool on) {
-        for (auto& body : colliders)
-            if (body) body->SetSimulated(on);
+        lock.Open();
+        for (auto& body : colliders) {
+            if (!body) continue;
+            body->SetSimulated(on);
+            if (!on) lock.CloseAll(body->transform);  // what lies there has a body of its own
+        }
     }
+
+  private:
+    TouchLock lock;
 };
 DESCRIBE(GPSMapCarDoor, clickObjectAnimation, colliders);
 

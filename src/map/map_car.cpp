@@ -27,6 +27,7 @@ constexpr float kAway = -999;
 
 void GPSMapCar::Awake() {
     for (auto* socket : gameObject->AllBelow<KTSocket>(Inactive::Include)) {
+        if (!socket->socketTag.IsEqual(KTTagsDefinitions::DefaultSocketTags::CharSitArea)) continue;  // a locker
         sockets.push_back(socket);
         Listen(socket->OnReceivedObject, &Self::SocketReceivedObject);
         Listen(socket->OnRemovedObject, &Self::SocketRemovedObject);
@@ -34,6 +35,7 @@ void GPSMapCar::Awake() {
     }
     enterSound = KeepSound(entering), leaveSound = KeepSound(leaving), idleSound = LoopSound(idle);
     Listen(KTSharing::Instance()->onBeforeLoad, &Self::BeforeLoad);
+    Listen(KTSharing::Instance()->onAfterLoad, &Self::AfterLoad);
 }
 
 static float MiddleOfArrivalRoom() {
@@ -59,6 +61,7 @@ bool GPSMapCar::IsInArrivalRoom() const {
 void GPSMapCar::MoveToX(float x) { SetWorldPositionX(x); }
 
 void GPSMapCar::Start() {
+    isParked = true;
     ParkWhereItWas();
     StartRoutine(YStart());
 }
@@ -73,6 +76,10 @@ static Transform* PlaceOfPassengers() {
 Routine GPSMapCar::YStart() {
     if (isVisible) idleSound.Play();
     if (targetFrontGame == Apps::own) WaitEnter();
+    co_await YSeat();
+}
+
+Routine GPSMapCar::YSeat() {
     co_await FrameEnd();
     co_await NextFrame();
     co_await FrameEnd();  // now everybody is there who came along
@@ -302,7 +309,7 @@ static bool IsHere(const GPSMapCar& car) { return car.lastGame == Apps::own || c
 // The car only notes who sat where.
 void GPSMapCar::BeforeSave() {
     if (!IsHere(*this)) return;
-    socketData.clear();
+    if (!std::exchange(isNoted, true)) socketData.clear();  // the disk may take only the second try
     for (int seat = 0; seat < int(sockets.size()); ++seat)
         for (auto& draggable : std::vector(sockets[size_t(seat)]->DraggablesList())) {
             auto item = draggable->Get<KTShareItem>();
@@ -322,7 +329,13 @@ void GPSMapCar::BeforeLoad() {
     BeforeSave();
 }
 
+// The map is the same when the town couldn't be saved.
+void GPSMapCar::AfterLoad() {
+    if (isParked) StartRoutine(YSeat());
+}
+
 void GPSMapCar::ReassignCharactersToSockets() {
+    isNoted = false;
     if (!IsHere(*this)) return;
     for (auto& [seat, number] : std::exchange(socketData, {}))
         for (auto* person : std::vector(KTECharacterController::characters)) {

@@ -61,6 +61,7 @@ class GPSMapCar : public KTBehaviour {
     bool IsInArrivalRoom() const;
     void MoveToX(float x);
     Routine YStart();
+    Routine YSeat();
     Routine YShow(bool reposition, std::vector<Ref<GPSMapCar>> wait);
     Routine YHide();
     Routine YComeFromOtherGame();
@@ -80,6 +81,7 @@ class GPSMapCar : public KTBehaviour {
 
     void BeforeSave() override;
     void BeforeLoad();
+    void AfterLoad();
     void ReassignCharactersToSockets();
     void ShowInFront(RoomInformations* room);
 
@@ -87,5 +89,6 @@ class GPSMapCar : public KTBehaviour {
     std::map<KTECharacterController*, Passenger> passengers;
     RoutineHandle showing, hiding;
     OwnSound enterSound, leaveSound, idleSound;
-    bool isVisible = false;
+    bool isVisible = false, isParked = false;
+    bool isNoted = false;  // who sat in it, and sits there again when all is saved
 };

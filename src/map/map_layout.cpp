@@ -5,6 +5,7 @@
 #include "core/game/rooms.h"
 #include "core/persistence/save_manager.h"
 #include "core/persistence/saved_files.h"
+#include "engine/device/beside.h"
 #include "engine/device/http.h"
 #include "engine/device/services.h"
 #include "engine/ui/image.h"
@@ -155,8 +156,8 @@ void GPSLayout::ShowWayToMap() {
 bool GPSLayout::ShouldLoad(KTRoom* room) { return room->RoomTag.RoomName == GPSMap::kRoom; }
 
 void GPSLayout::BeforeSave() {
-    if (HasCurrentMap()) return;
-    std::error_code error;  // the map of another version is no loss
+    if (HasCurrentMap() || Beside::IsCopy()) return;  // what saves beside the game may be stopped halfway
+    std::error_code error;                            // the map of another version is no loss
     std::filesystem::remove(KTGameManager::SharedFolder() / KTGameManager::Instance()->GameName / "GPS.roominfo",
                             error);
     if (error) LogError("The old map can't be deleted: " + error.message());

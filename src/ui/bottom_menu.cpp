@@ -3,6 +3,8 @@
 #include "core/game/camera_bounds.h"
 #include "core/objects/character.h"
 #include "core/objects/draggable.h"
+#include "core/persistence/share_item.h"
+#include "core/persistence/sharing.h"
 #include "engine/scene/frame.h"
 
 DESCRIBE(BottomMenu, wall, maxOffset, yOffset, spaceBetwenObjects, isVisible, isClosing);
@@ -95,6 +97,7 @@ void BottomMenu::AddObjectToMenu(const std::string& group, GameObject* object, b
     auto name = group.empty() ? currentMenuGroup : group;
     if (isVisible && currentMenuGroup == kDelete && !snap && object->IsSaved()) {
         if (!object->shipped.IsInScene() || object->shipped.IsCopy()) {
+            if (auto person = object->Get<KTShareItem>()) KTSharing::Instance()->DeleteCharacter(person.get());
             for (Ref<KTDraggableObject> thing : object->AllBelow<KTDraggableObject>(Inactive::Include))
                 if (thing && thing->gameObject != object && thing->gameObject->shipped.IsInScene()) thing->DestroyMe();
             return Destroy(object);

@@ -211,6 +211,12 @@ TEST_F(Aircraft, MaskIsForWhoSitsBelowIt) {
     ASSERT_TRUE(IsThere(worn));
     OpenAgain();
     ASSERT_TRUE(IsThere(worn));
+    GoTo("Cockpit", Place("Cockpit").x);
+    Wait(1.5f);
+    EXPECT_TRUE(IsThere("Cabin/" + set + "Mask")) << "he waits in the strip without it";
+    GoTo("Cabin", Place("Cabin").x);
+    Wait(1);
+    ASSERT_TRUE(IsThere(worn));
     Put(seat + "Pianist", Place("Things") + Vector2(-7, 0.6f));
     Wait(1);
     EXPECT_TRUE(IsThere(set + "Mask"));
@@ -358,6 +364,8 @@ TEST_F(Aircraft, FuelTruckTakesItsTurn) {
     Wait(4.2f);
     EXPECT_TRUE(IsThere("Fuel truck/Bars/3"));
     EXPECT_FALSE(IsThere("Fuel truck/Bars/4"));
+    for (int pull = 0; pull < 2; ++pull) Touch("Fuel truck/Lever"), Wait(3);
+    EXPECT_TRUE(IsThere("Fuel truck/Bars/3")) << "it pumps once a visit";
     const float there = Place("Fuel truck").x;
     Touch("Chooser/Go");
     Wait(0.8f);

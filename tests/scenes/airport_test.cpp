@@ -1,3 +1,4 @@
+#include "../heard.h"
 #include "../visit.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/containers/suitcase.h"
@@ -87,6 +88,38 @@ TEST_F(Airport, ASuitcaseGoesTheWayOfAllLuggage) {
     EXPECT_TRUE(IsIn("Airport", "Suitcase"));
     OpenAgain();
     EXPECT_TRUE(IsIn("Airport", "Suitcase"));
+}
+
+TEST_F(Airport, SuitcasesQueueAtTheEndOfTheBelt) {
+    OpenAll("Airport");
+    const std::string scale = "Airport/Things/Check-in desk/Scale";
+    for (auto* suitcase :
+         {"Airport/Things/Floor/Suitcase", "Baggage/Things/Floor/Blue suitcase", "Security/Things/Floor/Suitcase"}) {
+        Take(suitcase);
+        CarryTo(scale);
+        Release();
+        Wait(1.7f);
+        EXPECT_EQ(At<KTSocket>(scale)->Count(), 1);
+        EXPECT_TRUE(IsThere("Airport/Things/Check-in desk/Hatch/Shut")) << "behind it";
+        Wait(1);
+    }
+    Touch("Baggage/Things/Lever/Right");
+    Wait(9);
+    auto& all = At<KTSocket>("Baggage/Things/Conveyor/Belt")->DraggablesList();
+    ASSERT_EQ(all.size(), 3u);
+    for (size_t i = 0; i < all.size(); ++i)
+        EXPECT_GT(std::abs(all[i]->WorldPosition().x - all[(i + 1) % all.size()]->WorldPosition().x), 1);
+}
+
+TEST_F(Airport, TheScaleWantsLuggageAlone) {
+    OpenAll("Airport");
+    const std::string desk = "Things/Check-in desk/", floor = "Things/Floor/";
+    for (std::string no : {"Backpack", "Holiday child/Pictures/Right hand/Teddy", "Holiday child"}) {
+        Put(floor + no, Middle(desk + "Scale"));
+        EXPECT_EQ(Seen(desk + "Monitor/Show"), "airport_parts/show_no") << no;
+        Wait(2.5f);
+        EXPECT_EQ(Seen(desk + "Monitor/Show"), "");
+    }
 }
 
 TEST_F(Airport, ATrolleyTakesItsSuitcaseBack) {
@@ -334,6 +367,17 @@ TEST_F(Airport, NobodyScrubsAToiletWithItsLidDown) {
         Drop();
         return isThere;
     };
+    EXPECT_TRUE(isInBowl());
+    Take("Things/Floor/toiletbrush");
+    CarryTo(toilet + "Toilet/Bowl");
+    EXPECT_TRUE(IsHeard("scrub"));
+    Press(Middle(toilet + "Toilet/Lid"), 1);
+    Release(1);
+    Wait(0.5f);
+    EXPECT_FALSE(IsHeard("scrub")) << "another finger has closed it";
+    CarryTo(Place("Things") + Vector2(-5, 0.6f));
+    Drop();
+    Touch(toilet + "Toilet/Lid");
     EXPECT_TRUE(isInBowl());
     Touch(toilet + "Toilet/Lid");
     Wait(0.3f);

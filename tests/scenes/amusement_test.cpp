@@ -210,6 +210,9 @@ TEST_F(AmusementTest, TheArrowPaysByWhereItIsStopped) {
     Touch(lucky + "Panel/Tickets");
     Wait(0.5f);
     EXPECT_EQ(TicketsIn(lucky + "Panel/Mouth"), 1);
+    Touch(lucky + "Panel/Play");
+    Wait(22);
+    EXPECT_TRUE(IsThere(lucky + "Panel/Over")) << "it ends by itself when nobody stops it";
 }
 
 TEST_F(AmusementTest, LanternsPutTheButtonsAwayAndBringThemBack) {

@@ -1,6 +1,7 @@
 #include <thread>
 
 #include "../visit.h"
+#include "behaviours/characters/builder/made_person.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/characters/emotions.h"
 #include "behaviours/wearables/clothing.h"
@@ -112,6 +113,7 @@ TEST_F(BuilderTest, WhoWasMadeCanBeThrownAway) {
         Wait(1);
     }
     EXPECT_EQ(Made().size(), 0u);
+    for (auto& person : MadePerson::All()) EXPECT_TRUE(person.isGone) << "the mirror makes them anew";
     EXPECT_TRUE(GameObject::Find("Mother"));
     EXPECT_LT(Distance(Place(rollers), home), 0.5f);
     OpenAgain();

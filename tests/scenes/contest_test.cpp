@@ -350,6 +350,13 @@ TEST_F(ContestTest, TheLiftCarriesWhoeverStandsInIt) {
     EXPECT_FALSE(IsThere(inside));
     press();
     EXPECT_TRUE(IsThere(inside)) << "called back";
+
+    const Vector2 home = Place("Contest stage/Things/Lift");
+    Touch("Contest stage/Things/Lift/Ride");
+    GoTo("Beauty salon", 0);
+    Wait(0.6f);
+    GoTo("Contest stage", 8);
+    EXPECT_EQ(Place("Contest stage/Things/Lift"), home) << "nobody saw it go";
 }
 
 }  // namespace

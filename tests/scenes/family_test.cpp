@@ -6,6 +6,7 @@
 #include "behaviours/generic/sound_controller.h"
 #include "behaviours/pets/aquarium.h"
 #include "behaviours/tools/watering_can.h"
+#include "core/game/camera_manager.h"
 #include "engine/draw/video.h"
 #include "engine/particles/particle_system.h"
 #include "ui/bottom_menu.h"
@@ -236,6 +237,16 @@ TEST_F(FamilyHouse, TwoBatheSideBySide) {
     Wait(1);
     OpenAgain();
     EXPECT_GT(Place(seat + "Son").x - Place(seat + "Proud baby").x, 1.4f);
+}
+
+TEST_F(FamilyHouse, ThePottyKeepsItsStars) {
+    Open("Family bathroom", {"Family kitchen"});
+    const Vector2 place = GameObject::Find("Stars")->transform->Position();
+    Take("Things/Potty/Seat/Proud baby");
+    KTCameraManager::Instance()->GoToRoom("Family kitchen");
+    Wait(1);
+    Drop();
+    EXPECT_LT(Distance(GameObject::Find("Stars")->transform->Position(), place), 0.1f);
 }
 
 TEST_F(FamilyHouse, ADuckSwimsOnInItsBath) {

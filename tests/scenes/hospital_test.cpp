@@ -7,6 +7,7 @@
 #include "behaviours/wearables/leg_cast.h"
 #include "core/game/rooms.h"
 #include "core/objects/spawners.h"
+#include "core/objects/touch_lock.h"
 #include "core/persistence/share_item.h"
 #include "engine/draw/text_mesh.h"
 #include "engine/machine/state_machine.h"
@@ -147,6 +148,15 @@ TEST_F(HospitalTest, ABirthEndsAlsoWhereNoBabyIsToBeHad) {
     Touch("Birth bed/Curtain");
     Wait(4);
     EXPECT_TRUE(IsThere("Cradle/Place/Baby")) << "from somewhere in the town";
+}
+
+TEST_F(HospitalTest, ABabyInALockedCellIsntBornAnew) {
+    OpenBirthRoom("Little thief");
+    TouchLock cell;
+    cell.CloseAll(At<KTDraggableObject>("Little thief").get());
+    Touch("Birth bed/Curtain");
+    Wait(4);
+    EXPECT_EQ(At<KTSocket>("Cradle/Place")->Count(), 0);
 }
 
 TEST_F(HospitalTest, AVisitorWhoIsBornDoesntWaitInTheMenuStripAnyMore) {

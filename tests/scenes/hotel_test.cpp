@@ -313,6 +313,9 @@ TEST_F(HotelTest, WhoeverJumpsOrSlidesIsInTheWater) {
     Put("Things/Floor/" + teacher, "Things/Water slide/Start/Top");
     Wait(3);
     EXPECT_TRUE(IsThere(pool + "Shallow/" + teacher));
+    Put("Things/Floor/Guest in a bathrobe", "Things/Water slide/Start/Top");
+    Wait(3);
+    EXPECT_GT(std::abs(Place(pool + "Shallow/" + teacher).x - Place(pool + "Shallow/Guest in a bathrobe").x), 0.4f);
     float height = Place(pool + "Deep/" + boy).y;
     Take(pool + "Deep/" + boy);
     CarryTo(Middle(pool + "Deep") + Vector2(0, 0.8f));

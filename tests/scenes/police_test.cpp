@@ -1,4 +1,5 @@
 #include "../visit.h"
+#include "behaviours/characters/character.h"
 #include "core/objects/spawners.h"
 
 namespace {
@@ -195,6 +196,19 @@ TEST_F(Police, RopeLeadsIntoTheCell) {
     EXPECT_TRUE(IsThere("GroundFloorRoom/Things/Cell/Floor/Cellar boy"));
 }
 
+TEST_F(Police, WhoClimbsWhileTheViewSlidesOnCanBeTaken) {
+    Open("BasementRoom", {"GroundFloorRoom", "Police station"});
+    Take("Things/Floor/Cellar boy");
+    CarryTo("Things/Rope/End");
+    Release();
+    Wait(0.4f);
+    auto boy = At<KTECharacterController>("Things/Rope/End/Cellar boy");
+    boy->VisibilityStatusChanged(false);
+    Wait(4);
+    EXPECT_FALSE(boy->IsInMenu()) << "he is where the view is now";
+    EXPECT_TRUE(IsThere("GroundFloorRoom/Things/Cell/Floor/Cellar boy"));
+}
+
 TEST_F(Police, CarDrivesOutWithItsSiren) {
     Open("Police garage", {"Police yard"});
     const std::string car = "Things/Police car/", siren = car + "Roof/Siren/Pictures/On/Howl";
@@ -231,7 +245,9 @@ TEST_F(Police, CarDrivesOutWithItsSiren) {
     Slide(jack, below);
     Touch("Things/Jack");
     EXPECT_GT(Place("Things/Police car").x, home.x + 3) << "it can't be lifted now";
-    Wait(22);
+    Wait(2);
+    EXPECT_TRUE(canBeTaken()) << "out of the menu strip, while the car is away";
+    Wait(20);
     EXPECT_NEAR(Place("Things/Police car").x, home.x, 0.01f);
     EXPECT_FALSE(IsThere(siren));
     EXPECT_TRUE(IsThere("Things/Gate/1"));

@@ -63,6 +63,15 @@ TEST_F(RidesTest, TheWheelCarriesAndPhotographsWhoeverRides) {
     EXPECT_NE(At<SpriteRenderer>(wheel + "Lamp")->GetColor(), rests) << "whichever it is";
 }
 
+TEST_F(RidesTest, TheCableCarTakesWhoeverSitsInIt) {
+    Open("Wheel square", {"Roller coaster"});
+    Put("Things/Floor/Wheel rider", "Cable car/Seat");
+    ASSERT_TRUE(Sits("Cable car/Seat/Wheel rider"));
+    Touch("Cable car/Front");
+    Wait(1.5f);
+    EXPECT_EQ(Room(), "Roller coaster");
+}
+
 TEST_F(RidesTest, TheCarouselHaltsAndGoesOnWhereItWas) {
     const std::string carousel = "Things/Carousel/", duck = carousel + "Animals/2";
     Open("Carousel");

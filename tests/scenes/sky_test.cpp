@@ -17,7 +17,7 @@ struct Sky : Visit {
     static void Choose(const std::string& screen, int number) {
         for (int i = 0; i < number; ++i) Touch(screen + "/Right");
         Touch(screen + "/Green");
-        Wait(2.5f);
+        Wait(4.5f);
     }
     const std::string machine = "Paint machine", gun = "Things/Gun holder/Place/Paint gun",
                       outside = "Tower window/Plane";
@@ -52,7 +52,6 @@ TEST_F(Sky, TheTowerSendsVehiclesToTheAircraft) {
     Open("Control room", {"Sky", "Apron"});
     const std::string truck = "Tower window/Runway/Fuel truck";
     const float away = Place(truck).x;
-    Touch(machine + "/Vehicle button");
     EXPECT_FALSE(IsThere(machine + "/Preview"));
     for (bool comes : {true, false}) {
         if (comes) Touch(machine + "/Vehicles/Right");
@@ -60,13 +59,21 @@ TEST_F(Sky, TheTowerSendsVehiclesToTheAircraft) {
         Wait(4);
         EXPECT_EQ(Place(truck).x > away + 3, comes);
     }
-    Touch(machine + "/Paint button");
+    Touch(machine + "/Vehicles/Green");
+    Wait(1);
+    Touch(machine + "/Paint button");  // while it drives
     EXPECT_TRUE(IsThere(machine + "/Preview"));
+    Wait(3);
+    EXPECT_GT(Place(truck).x, away + 3);
+    Touch(machine + "/Vehicle button");
+    Touch(machine + "/Vehicles/Green");
+    Wait(4);
+    EXPECT_NEAR(Place(truck).x, away, 0.1f);
 }
 
 TEST_F(Sky, TheAircraftTakesOffAndLandsWithItsCockpit) {
     Open("Control room", {"Sky", "Apron", "Cabin", "Cockpit"});
-    float ground = Place(outside).y;
+    const float ground = Place(outside).y, truck = Place("Tower window/Runway/Fuel truck").x;
     Touch("Things/Console/Land");
     Wait(1);
     EXPECT_EQ(Place(outside).y, ground) << "it has landed already";
@@ -80,6 +87,7 @@ TEST_F(Sky, TheAircraftTakesOffAndLandsWithItsCockpit) {
     Wait(6);
     EXPECT_NEAR(Place(outside).y, ground, 0.01f);
     EXPECT_FALSE(KTCAirportSpeedLever::Plane()->inAir);
+    EXPECT_NEAR(Place("Tower window/Runway/Fuel truck").x, truck, 0.01f) << "the ground is where it was";
 
     KTCAirportEngineButton::GlobalEngineTakeAction();
     KTCAirportSpeedLever::Plane()->TakeAction();
@@ -148,8 +156,8 @@ TEST_F(Sky, TheLandingGameIsWonLostLeftAndBegunAgain) {
     Vector2 along = At(game + "/Runway")->transform->Right();
     if (first->Position().x > zone.x) along = along * -1;
     Press(first->Position());
-    Move(zone - along * 2, 15);
-    Move(zone + along * 0.5f, 15);
+    Move(zone - along * 4, 15);
+    Move(zone - along * (isHelicopter ? 0.95f : 2.2f), 15);  // to its edge
     Release();
     for (int i = 0; i < 200 && first; ++i) {
         for (int other = 1; other < sky->ChildCount(); ++other)
@@ -302,7 +310,14 @@ TEST_F(Sky, TheHiddenGameCanBeLeftLostAndWon) {
         Frame::Advance(1);
     }
     EXPECT_EQ(Text(board + "/Score/Text"), "10");
-    Wait(5);
+    Wait(2.1f);
+    for (int i = 1; i <= 5; ++i) {
+        const std::string rocket = board + "/Firework " + std::to_string(i);
+        const Vector2 seen = Place(rocket) - Place(board);
+        EXPECT_NEAR(seen.x, 2 * float(i) - 6, 0.1f) << "side by side";
+        EXPECT_TRUE(std::abs(seen.y) < 4) << Where(seen);
+    }
+    Wait(3);
     EXPECT_FALSE(IsThere(board)) << "after the fireworks";
 }
 

@@ -129,6 +129,29 @@ TEST_F(MapTest, EverybodyLooksOutOfTheWindow) {
     }
 }
 
+TEST_F(MapTest, TheFireEngineKeepsItsHelmetAndItsSiren) {
+    Leave();
+    const std::string engine = "GPS/Things/Fire engine/", locker = engine + "Locker",
+                      helmet = locker + "/Shelf/fire_helmet";
+    At<GPSMapCar>("GPS/Things/Fire engine")->ShowCar();
+    Wait(8);
+    EXPECT_FALSE(Reach(At<KTDraggableObject>(helmet))) << "behind the shut door";
+    Touch(locker);
+    Wait(1);
+    const Ref<GameObject> taken = At(helmet);
+    Put(helmet, Place("GPS/Things/Fire engine") + Vector2(4, 0.5f));
+    ASSERT_FALSE(GameObject::Find(helmet));
+    At("Things/Floor/Boy")->SetActive(false);  // his head is in the way
+    Put(taken->Path(), locker + "/Shelf");
+    EXPECT_TRUE(IsThere(helmet));
+    Touch(engine + "Siren");
+    Wait(1);
+    EXPECT_TRUE(IsThere(engine + "Siren/Blue") || IsThere(engine + "Siren/Orange"));
+    At<GPSMapCar>("GPS/Things/Fire engine")->HideCar();
+    Wait(10);
+    EXPECT_FALSE(IsThere(engine + "Siren/Blue") || IsThere(engine + "Siren/Orange")) << "nobody could end it";
+}
+
 TEST_F(MapTest, ASecondFingerDoesNotThrowIt) {
     auto* map = At("GPS/Things/Map")->transform;
     Vector2 middle = At("GPS")->transform->Position() + Vector3(0, 5), before = map->Position();

@@ -4,6 +4,7 @@
 #include <fstream>
 
 #include "behaviours/characters/builder/made_person.h"
+#include "core/game/game_manager.h"
 #include "core/objects/placement.h"
 #include "core/persistence/share_item.h"
 #include "core/persistence/sharing.h"
@@ -219,18 +220,46 @@ TEST_F(TripTest, WhoCannotLeaveStaysInTheCar) {
     EXPECT_EQ(Place{folder}.People(), kInTown);
 }
 
-TEST_F(TripTest, NobodyLeavesATownThatCannotBeSaved) {
-    Sibling(folder).Do([] {
+// As long as it lives.
+struct FullDisk {
+    FullDisk() {
         signal(SIGXFSZ, SIG_IGN);
-        OpenTown();
-        rlimit usual;
         getrlimit(RLIMIT_FSIZE, &usual);
         rlimit full{1000, usual.rlim_max};
         setrlimit(RLIMIT_FSIZE, &full);
-        LogCapture log;
-        Here().DriveTo("Toy farm");
-        EXPECT_TRUE(Here().IsThere("App canvas/No space")) << log.All();
-        setrlimit(RLIMIT_FSIZE, &usual);
+    }
+    ~FullDisk() { setrlimit(RLIMIT_FSIZE, &usual); }
+    rlimit usual;
+};
+
+TEST_F(TripTest, WhoGotInStaysInTheCarOnAFullDisk) {
+    const fs::path fresh = folder.parent_path() / "fresh";
+    for (auto* app : {kTown, kFarm}) Install(fresh, app);
+    Sibling(fresh).Do([] {
+        OpenTown();
+        Device::ReportPause(true), Device::ReportPause(false);  // the map is saved while the car is empty
+        Here().Wait(7), Here().GetIn();
+        {
+            LogCapture log;
+            FullDisk disk;
+            Device::ReportPause(true), Device::ReportPause(false);
+            EXPECT_FALSE(KTGameManager::Instance()->isSaved);
+            Here().Wait(7);
+        }
+        Here().Tell();
+    });
+    EXPECT_EQ(Place{fresh}.In(kTown), "toy.town: Boy rides with Dog with football Father rides Teenager with Board\n");
+}
+
+TEST_F(TripTest, NobodyLeavesATownThatCannotBeSaved) {
+    Sibling(folder).Do([] {
+        OpenTown();
+        {
+            LogCapture log;
+            FullDisk disk;
+            Here().DriveTo("Toy farm");
+            EXPECT_TRUE(Here().IsThere("App canvas/No space")) << log.All();
+        }
         Here().Tell();
     });
     EXPECT_EQ(Place{folder}.In(kTown), "toy.town: Boy rides with Dog with football Father rides Teenager with Board\n");

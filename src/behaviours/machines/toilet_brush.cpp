@@ -16,14 +16,15 @@ bool ScrubbedBowl::IsShut() const {
 }
 
 void ScrubbedBowl::OnDraggableHoldOverMe(Object*, KTDraggableObject* brush, Vector2) {
-    if (!Scrubs(brush)) return;
+    if (!IsToiletBrush(brush)) return;
+    if (IsShut()) return OnDraggableExitOverMe(nullptr, brush, {});  // another finger has closed the lid
     Scrub(brush, this, Bottom() + minY, Bottom() + maxY);
     brush->UpdateSorting(Socket()->SortingOrder() - Behind(), SpriteLayer::S_INTERACTIVE);
     if (!scrubbing.IsPlaying()) scrubbing.Play();
 }
 
 void ScrubbedBowl::OnDraggableExitOverMe(Object*, KTDraggableObject* brush, Vector2) {
-    if (!Scrubs(brush)) return;
+    if (!IsToiletBrush(brush) || brush->transform->Parent() != transform->Parent()) return;
     scrubbing.Stop();
     TakeOutOfBowl(brush);
 }

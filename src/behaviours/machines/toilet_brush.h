@@ -40,7 +40,6 @@ class ScrubbedBowl : public KTResponse {
 
   private:
     bool IsShut() const;
-    bool Scrubs(const KTDraggableObject* brush) const { return IsToiletBrush(brush) && !IsShut(); }
     void Click_OnPointerDown() { isOn = !isOn; }
     OwnSound scrubbing;
 };

@@ -65,6 +65,8 @@ void PaperHolder::AddRoll(KTEToiletPaper& roll) {
 void PaperHolder::HandleSpawn(Object*, KTDraggableObject* sheet) {
     sheet->Physics()->SetKinematic(false);
     sheet->Sprites()->MainSprite()->SetColor(Full()->GetColor());
+    constexpr float kAside = 0.3f;  // so that none falls right onto another
+    sheet->SetWorldPositionX(sheet->WorldPosition().x + kAside * float(maxPiece % 3 - 1));
     if (--maxPiece == 0) RemoveRoll();
 }
 

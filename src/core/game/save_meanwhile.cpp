@@ -2,6 +2,7 @@
 
 #include "core/game/game_manager.h"
 #include "core/persistence/share_item.h"
+#include "core/persistence/sharing.h"
 #include "engine/device/beside.h"
 #include "engine/device/touch.h"
 #include "engine/scene/frame.h"
@@ -47,7 +48,7 @@ void SaveMeanwhile::Install() { isInstalled = true; }
 bool SaveMeanwhile::Now() {
     auto game = KTGameManager::Instance();
     bool canSave = game && KTGameManager::GameStarted() && !game->IsPaused && !game->IsRestoring() &&
-                   game->listenToFocusUnfocus && game->MaySave();
+                   game->listenToFocusUnfocus && game->MaySave() && KTSharing::Instance()->IsTownRead();
     if (!canSave || !Beside::Run(SaveCopy)) return false;
     KTShareItem::NoteLoads();
     return isSaving = true;

@@ -48,9 +48,9 @@ Vector2 KTDraggableObject::PlaceBeside(KTPlacementCollider& ground) {
     // People are always in the way; for what was given out so are things, and on a table the machine that stands there.
     auto counts = [=](Component* cover) {
         auto* other = As<KTDraggableObject>(cover);
-        if (other && other->IsGliding()) return false;  // it makes way itself
+        if (other && other->IsGliding()) return false;              // it makes way itself
         if (isPerson) return other && !cover->Above<ICharacter>();  // nor what somebody wears
-        return cover->Get<ICharacter>() || (!isChosen && (isBoard || other));
+        return cover->Above<ICharacter>() || (!isChosen && (isBoard || other));
     };
     auto isGood = [&] { return !IsHidden(*this, counts) && (isChosen || isPerson || !HidesSomething(*this)); };
     ground.UpdateOrdering();  // who is before whom, now that it lies here

@@ -6,6 +6,7 @@
 #include "core/persistence/share_item.h"
 #include "core/persistence/sharing.h"
 #include "engine/draw/line.h"
+#include "engine/scene/scene.h"
 
 DESCRIBE(KTPoolManager, foodParticle, cookParticle, sleepAudioGeneral, sleepAudioGirl, sleepAudioBaby)
 .NotSaved();
@@ -105,6 +106,22 @@ static bool SendHome(KTShareItem* item) {
     return true;
 }
 
+// Whether the scene has that room.
+static bool HasHomeHere(const GameObject& thing) {
+    auto& roots = Scene::Active()->roots;
+    auto isIt = [&](auto* root) { return root->gameObject->shipped == Origin{thing.shipped.file}; };
+    return !thing.shipped.IsInScene() || std::any_of(roots.begin(), roots.end(), isIt);
+}
+
+// What came in somebody's hand from another app belongs into a room there. Here it grows back where it was.
+static void PutBack(KTDraggableObject& thing) {
+    if (HasHomeHere(*thing.gameObject)) return thing.ResetToInitialPosition();
+    const auto home = std::pair(thing.startXPos, thing.startYPos);
+    thing.startXPos = thing.WorldPosition().x, thing.startYPos = thing.WorldPosition().y;
+    thing.ResetToInitialPosition(false);
+    std::tie(thing.startXPos, thing.startYPos) = home;
+}
+
 void KTPoolManager::DestroyGameObject(KTBehaviour* object) {
     bool isOurs = true;
     std::erase_if(onDestroyDraggable, [](auto& listener) { return !listener.Owner(); });
@@ -118,7 +135,7 @@ void KTPoolManager::DestroyGameObject(KTBehaviour* object) {
     if (!draggable->gameObject->ActiveInHierarchy()) return;  // a listener has put it away
     DisposeOfLoad(draggable);
     draggable->Sprites()->SetScale({1, 1});  // a machine may have let it shrink
-    draggable->ResetToInitialPosition();
+    PutBack(*draggable);
     Hide(draggable);
 }
 

@@ -6,6 +6,7 @@
 #include "core/game/game_manager.h"
 #include "core/persistence/binary_date.h"
 #include "core/persistence/saved_files.h"
+#include "engine/device/beside.h"
 #include "engine/device/device.h"
 #include "engine/device/services.h"
 #include "engine/scene/record_json.h"
@@ -82,6 +83,7 @@ fs::path Copy() { return Folders::Data() / (KTGameManager::Instance()->GameName 
 }  // namespace
 
 void KTSaveManager::Save() {
+    if (Beside::IsCopy()) return;  // the game itself goes on, and knows more by now
     if (!isRead && !Guarded(this, "reading the progress", [&] { Load(); })) return;
     const auto own =
         Lines("dailyGifts", dailyGifts) + Lines("versioning", versioning) + Lines("roomInformations", roomInformations);

@@ -5,7 +5,8 @@
 #include "core/game/singletons.h"
 
 // The progress: the small things that are no part of a room. They stand in two files named "Save.json", one that all
-// sibling apps share and one of this app alone. Whoever changes something calls Save.
+// sibling apps share and one of this app alone. Whoever changes something calls Save. What saves the town beside the
+// game writes none of them: they would be older than the game's.
 class KTSaveManager : public ManagerSingleton<KTSaveManager> {
     ASSET(KTSaveManager, ManagerSingleton<KTSaveManager>)
 

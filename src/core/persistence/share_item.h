@@ -40,6 +40,7 @@ class KTShareItem : public KTBehaviour {
     static void NoteLoads();
     static void LoadsAreSaved();
     void LoadIsSaved();
+    bool IsSaved() const { return saved.has_value(); }            // it was at least once
     std::vector<Ref<KTDraggableObject>> TakenSinceSaved() const;  // out of its hands, and still in the scene
     size_t cameAs = 0;  // the hash of what another app had saved of it, if it came from there
 

@@ -128,12 +128,13 @@ void KTSharing::Save(Object*) {
     if (!game.enableSharing) return;
     Beside::Stop();  // what it saves is older
     game.isSaved = false;
-    if (!game.MaySave()) return LogWarning("The town isn't saved: there is no room for it");
+    if (!game.MaySave()) return isAhead = true, LogWarning("The town isn't saved: there is no room for it");
     assetDatabase->mayGrow = true;
     int tries = 0;
     constexpr int kMost = 2;  // a disk that has refused one write may take the next
     do Guarded(nullptr, "saving the town", [&] { SaveTown(); });
     while (!game.isSaved && !assetDatabase->IsBusy() && ++tries < kMost);
+    isAhead = !game.isSaved;
 }
 
 void KTSharing::SaveTown() {
@@ -186,8 +187,9 @@ bool KTSharing::SaveToLeave() {
     auto& game = *KTGameManager::Instance();
     if (game.isSaved) return true;
     ISurroundings::Tell(&ISurroundings::TellUnsaved);
-    game.IsPaused = true;
+    const bool wasPaused = std::exchange(game.IsPaused, true);
     game.ApplicationUnpause();  // whoever was brought into a room to be saved gets back
+    game.IsPaused = wasPaused;  // also when it is being restored just now: or else no pause would save it again
     return false;
 }
 
@@ -340,7 +342,7 @@ void KTSharing::LoadGameState() {
     CarriedThings carried;
     isBehind |= !CanBeHad("reading the rooms", [&] {
         for (Ref<KTRoom> room : std::vector(KTRoom::rooms())) {
-            if (!room || (loadedTown && !ShouldLoad(room))) continue;
+            if (!room || (loadedTown && (isAhead || !ShouldLoad(room)))) continue;
             const size_t first = restored.all.size();
             if (auto file = LoadRoom(*room, restored.all); !file.empty())
                 restored.CameFrom(file, first);
@@ -399,6 +401,7 @@ bool KTSharing::SaveToRestoreFolder(KTShareItem* item) {
 }
 
 void KTSharing::DeleteCharacter(KTShareItem* character) {
+    onDeleteCharacter(character);
     auto isIt = [record = character->shareInformations](auto& other) { return other == record; };
     Change([&](auto& files) {
         Travelling::DeleteItemFromLists(isIt, files, true);
@@ -409,6 +412,7 @@ void KTSharing::DeleteCharacter(KTShareItem* character) {
 // In the middle of play: a finger waits.
 bool KTSharing::Change(const std::function<void(TempFileHolder&)>& change) {
     if (!KTGameManager::Instance()->MaySave()) return false;
+    Beside::Stop();  // its town doesn't know of it
     DatabaseLock lock(*assetDatabase, std::chrono::milliseconds(500));
     return lock && Guarded(nullptr, "changing what the apps share", [&] {
                TempFileHolder files(KTGameManager::SharedFolder());
@@ -422,6 +426,7 @@ void KTSharing::DeleteAllSavesOfGames() {
     auto& shared = KTGameManager::SharedFolder();
     if (!FrameworkDirectories::IsSharingFolder(shared))
         return LogError("No saves are deleted: \"" + shared.string() + "\" isn't the folder of the apps");
+    Beside::Stop();                    // or else it saves the old town once more
     std::optional<DatabaseLock> lock;  // without sharing there is only this app's own folder
     if (KTGameManager::Instance()->enableSharing && !lock.emplace(*assetDatabase)) return;
     if (auto* progress = KTSaveManager::Instance().get()) {

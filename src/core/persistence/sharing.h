@@ -52,6 +52,7 @@ class KTSharing {
     }
     // Takes a character that the player deletes out of the files of all apps. The caller destroys it.
     void DeleteCharacter(KTShareItem* character);
+    Event<KTShareItem*> onDeleteCharacter;  // for who would make them anew
 
   private:
     void SaveTown();
@@ -72,5 +73,6 @@ class KTSharing {
     std::vector<Ref<GameObject>> asShipped;  // rooms without a sound file, until things were exchanged with other apps
     bool beforeSave = false, isLoading = false;
     bool isBehind = false;  // the last load couldn't read everything
+    bool isAhead = false;   // the last save couldn't write it
     int loads = 0;
 };

@@ -82,9 +82,15 @@ void Travelling::SendHome(KTShareItem* item, const fs::path& home, TempFileHolde
     RuntimePrefab::SerializeGameObject(item->gameObject, writer, assets);
     const auto name = item->shareInformations.ToString();
     files.Write(RestoreFolder(home) / (name + kEnding), writer.Bytes());
+    things.clear();
     int number = 0;
-    for (auto& thing : item->TakenSinceSaved())
-        KeepUntilSaved(*thing, name + "_" + std::to_string(++number), files, assets);
+    for (auto& taken : item->TakenSinceSaved()) {
+        KeepUntilSaved(*taken, name + "_" + std::to_string(++number), files, assets);
+        for (auto* thing : taken->gameObject->AllBelow<KTShareItem>(Inactive::Include))
+            things.push_back(thing->shareInformations);
+    }
+    DeleteItemFromLists(isAmongThem, files, true);
+    AddObjectsToSharableList(OwnFolder(), things, files);
 }
 
 void Travelling::LoadPrefabsFromRestore(AssetDatabase& assets, const Event<KTShareItem*>& onLoaded) {

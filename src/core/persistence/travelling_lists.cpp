@@ -92,11 +92,15 @@ ListOfSharedItems Travelling::ListOfOthers() {
 
 void Travelling::CheckIfSharableBelongsToScene() {
     auto own = LoadListOfSharedItems(OwnFolder() / kOwnList), others = ListOfOthers();
-    // Whom nobody has any more was deleted where he came from.
-    auto isGuest = [&](auto& record) { return !own.data.empty() && !record.IsFromThisGame(); };
-    auto hasLeft = [&](auto& record) { return !own.Contains(record) && (others.Contains(record) || isGuest(record)); };
+    // Whom nobody has any more was deleted elsewhere, unless content has just brought them.
+    auto isDeleted = [&](auto& item) {
+        bool isNew = item.IsFromThisGame() && (item.gameObject->shipped.IsInScene() || !item.IsSaved());
+        return !own.data.empty() && !isNew;
+    };
     for (auto& item : KTShareItem::shareItems())
-        if (item && hasLeft(item->shareInformations)) item->ProperDestroy();
+        if (item && !own.Contains(item->shareInformations) &&
+            (others.Contains(item->shareInformations) || isDeleted(*item)))
+            item->ProperDestroy();
     LeaveToOthers();
 }
 

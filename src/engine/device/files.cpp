@@ -8,6 +8,7 @@
 #include <nlohmann/json.hpp>
 #include <optional>
 
+#include "engine/device/beside.h"
 #include "engine/device/device.h"
 #include "engine/device/services.h"
 
@@ -135,7 +136,7 @@ Json& All() {
 }
 
 void Write() {
-    if (!mayWrite) return;
+    if (!mayWrite || Beside::IsCopy()) return;  // a copy of the game knows older ones
     auto text = All().dump(2, ' ', false, Json::error_handler_t::replace);
     if (ReplaceFile(PreferencesFile(), text)) ReplaceFile(SecondFile(), text);
 }

@@ -47,7 +47,7 @@ Routine AircraftDoor::YOpen() {
     co_await Tween::RotateBy(transform->Child(0), -2, kTurn);
     if (particles && IsInAir()) {
         particles->PlayAllParticles();
-        RunWind(wind, true);
+        Blow(wind);
     }
     ShowBehind(true);
     PlaySoundHere(openCloseDoor);
@@ -57,10 +57,11 @@ Routine AircraftDoor::YOpen() {
 
 Routine AircraftDoor::YClose() {
     PlaySoundHere(openCloseDoor);
-    if (wind.IsPlaying()) RunWind(wind, false);
+    if (wind.IsPlaying()) Calm(wind);
     Tween::ScaleTo(this, {1, 1}, 0.2f).Ease(Ease::Linear);
     co_await Tween::MoveTo(this, OnlyX(moveBackPos), time).Local().Ease(Ease::InOutSine);
     if (particles) particles->StopAllParticles();
+    wind.Stop();
     ShowBehind(false);
     PlaySoundHere(rotateLever);
     co_await Tween::RotateBy(transform->Child(0), 2, kTurn);
@@ -95,7 +96,8 @@ class KTCAirportEmergencyDoor : public AircraftDoor {
         auto lever = rSpeedLever.GetTarget<KTCAirportSpeedLever>();
         return lever && lever->inAir;
     }
-    void RunWind(OwnSound& wind, bool on) override { on ? wind.FadeIn(time) : wind.FadeOut(time); }
+    void Blow(OwnSound& wind) override { wind.FadeIn(time); }
+    void Calm(OwnSound& wind) override { wind.FadeOut(time); }
 };
 DESCRIBE(KTCAirportEmergencyDoor, rSpeedLever)
 .NotSaved();

@@ -34,7 +34,8 @@ class AircraftDoor : public KTInteractive {
   protected:
     AircraftDoor() = default;
     virtual bool IsInAir() const = 0;
-    virtual void RunWind(OwnSound& sound, bool on) { sound.Run(on); }
+    virtual void Blow(OwnSound& wind) { wind.Play(); }
+    virtual void Calm(OwnSound& /*wind*/) {}  // while it closes; a shut door ends it
 
   private:
     void Move(bool open);

@@ -100,6 +100,7 @@ void KTCAirportEngineButton::StartEngine() {
     if (lever->inAir) lever->TakeAction();
     lever->ShowEngine(!lever->engine);
     PlaySoundHere(lever->engine ? startSound : stopSound);
+    if (startSound) LockFor(startSound->Length() - 0.1f);
     Show();
 }
 

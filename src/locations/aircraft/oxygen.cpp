@@ -83,14 +83,16 @@ METHODS(KTCAirportOxygenMask, ReleaseMask);
 void KTCAirportOxygenMaskDoor::OnPointerDown(Object*, Vector2) { maskStuff->ReleaseMask(); }
 
 // The mask. It goes onto the face of who sits below it, and hangs on its tube when it is let go; let go high up, it is
-// stowed again.
+// stowed again. It stays at its seat while its wearer waits in the menu strip.
 class KTCAirportOxygenDraggable : public KTInteractive {
     COMPONENT(KTCAirportOxygenDraggable, KTInteractive)
     Ref<KTSocket> ownerSocket;  // its holder
     Ref<Transform> maxPoints;   // where it hangs
+    Ref<KTECharacterController> lastWearer;
 
     void WhenLoaded() override {
         if (IsFree()) SetWorldPosition(maxPoints->Position());
+        Follow(IsFree() ? lastWearer : Above<KTECharacterController>());
     }
     void OnPointerHold(Object*, Vector2 position) override {
         Vector2 from = ownerSocket->WorldPosition(), way = position - from;
@@ -108,9 +110,36 @@ class KTCAirportOxygenDraggable : public KTInteractive {
         bool isHigh = WorldPosition().y > maxPoints->Position().y;
         if (IsFree()) GoTo(isAway || isHigh ? ownerSocket->transform : maxPoints.get());
     }
-    void OnRemovedFromSocket(Object*, KTSocket*) override { After(0, &Self::Hang); }
+    void OnOverSocketRecieve(Object*, KTSocket* socket) override { Follow(socket->Above<KTECharacterController>()); }
+    void OnRemovedFromSocket(Object*, KTSocket*) override {
+        if (lastWearer && !lastWearer->IsInMenu()) Follow(nullptr);
+        After(0, &Self::Hang);
+    }
 
   private:
+    void Follow(Ref<KTECharacterController> wearer) {
+        if (lastWearer) {
+            Unlisten(lastWearer->OnBecameInvisible, &Self::CurrentWearerIsOffScreen);
+            Unlisten(lastWearer->OnBecameVisible, &Self::CurrentWearerIsOnScreen);
+        }
+        lastWearer = wearer;
+        if (!wearer) return;
+        Listen(wearer->OnBecameInvisible, &Self::CurrentWearerIsOffScreen);
+        Listen(wearer->OnBecameVisible, &Self::CurrentWearerIsOnScreen);
+    }
+    void CurrentWearerIsOffScreen() {
+        auto face = lastWearer->socketData.mask;
+        if (!face || !face->Contains(Draggable())) return;
+        face->Remove(Draggable());
+        SetWorldPosition(maxPoints->Position());
+        Hang();
+    }
+    void CurrentWearerIsOnScreen() {
+        auto face = lastWearer->socketData.mask;
+        if (!IsFree() || !face || RefusesSocket(face)) return Follow(nullptr);
+        Tween::Stop(this);
+        face->Receive(Draggable(), Draggable()->ContainsSocketTag(face->socketTag), false, nullptr, true);
+    }
     static constexpr float kTube = 3.9f;  // as far as it goes to all sides
 
     bool IsFree() { return !Draggable()->HaveASocketParent() && !Draggable()->IsMoving(); }
@@ -124,6 +153,7 @@ class KTCAirportOxygenDraggable : public KTInteractive {
         Draggable()->Physics()->SetKinematic(true);
         Draggable()->UpdateSorting(kOrder, SpriteLayer::S_INTERACTIVE);
         KTUtilities::SetParent(this, maxPoints->Parent());
+        SetScale({1, 1});
         Tween::MoveTo(this, Vector2(place->Position()), kFlight).Then(this, &Self::Arrive, place);
     }
     void Arrive(Ref<Transform> place) {
@@ -131,7 +161,7 @@ class KTCAirportOxygenDraggable : public KTInteractive {
     }
 };
 DESCRIBE_WITH_KEPT(KTCAirportOxygenDraggable, ownerSocket, maxPoints, KEPT(Ref<LineRenderer>, backline),
-                   KEPT(int, lineSortingOrder, 8), KEPT(Ref<KTECharacterController>, lastWearer));
+                   KEPT(int, lineSortingOrder, 8), lastWearer);
 
 // On a seat: who gets up loses the mask.
 class KTCAirportOxygenMaskRemover : public KTResponse {

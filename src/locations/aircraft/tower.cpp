@@ -68,7 +68,7 @@ class KTCAirportControlRoomPlaneManager : public KTBehaviour {
     Ref<Transform> clouds, topScreenDynamic;  // the ground; both are twice as wide as the window
     float lerpPosA = 0, lerpPosB = 0;         // between which clouds and ground run by
     Ref<GameObject> landLight, flyLight;
-    Ref<Transform> airplane;
+    Ref<Transform> airplane, miniplane;     // outside, and its model on the console
     Vector2 landingPos1, flyPos1, flyPos2;  // on the ground, just above it, and in the sky
     float animationTime = 2, animationTime2 = 2;
     float scrollDownBotPos = -4;  // where the ground is then
@@ -112,9 +112,12 @@ class KTCAirportControlRoomPlaneManager : public KTBehaviour {
     }
     void Update() override {
         if (!isTransitioning && !inAir) return;
-        float goal = inAir ? 2 : 0;
+        float goal = inAir ? 2 : 0, before = height;
         height = MoveTowards(height, goal, Time::Delta() / (height < 1 ? animationTime : animationTime2));
-        way += Time::Delta() * (inAir ? 0.25f : -0.25f) * std::min(height + 0.2f, 1.f);
+        if (inAir || height >= 1)
+            way += Time::Delta() * (inAir ? 0.25f : -0.25f) * std::min(height + 0.2f, 1.f);
+        else if (before > 0)  // the ground comes to rest where it was: vehicles drive on it
+            way = std::floor(way) + (way - std::floor(way)) * height / before;
         Show();
         if (isTransitioning && height == goal) Rest();
     }
@@ -130,16 +133,19 @@ class KTCAirportControlRoomPlaneManager : public KTBehaviour {
     }
     void Rest() {
         isTransitioning = false;
+        if (!inAir) way = 0;
         engine.Stop();
         landLight->SetActive(false), flyLight->SetActive(false);
-        otherPlanes->SetActive(!inAir);
-        if (!inAir) otherPlanes->Restart();
+        otherPlanes->SetActive(true);
+        otherPlanes->Restart();
     }
     void Show() {
         float up = Clamp01(height - 1), slow = up * up * (3 - 2 * up);
         Vector2 place = height < 1 ? Lerp(landingPos1, flyPos1, height * height) : Lerp(flyPos1, flyPos2, slow);
         airplane->SetLocalPosition({place, airplane->LocalPosition().z});
-        airplane->SetLocalEuler({0, 0, (inAir ? 1 : -1) * 14 * std::sin(Clamp01(height / 2) * kPi)});
+        const float tilt = (inAir ? 1 : -1) * std::sin(Clamp01(height / 2) * kPi);
+        airplane->SetLocalEuler({0, 0, 14 * tilt});
+        if (miniplane) miniplane->SetLocalEuler({0, 0, 9 * tilt});
         auto run = [&](const Ref<Transform>& what, float y) {
             what->SetLocalPosition({Lerp(lerpPosB, lerpPosA, Repeat(way, 1)), y, what->LocalPosition().z});
         };
@@ -152,8 +158,8 @@ class KTCAirportControlRoomPlaneManager : public KTBehaviour {
     RoutineHandle telling;
 };
 DESCRIBE(KTCAirportControlRoomPlaneManager, otherPlanes, clouds, topScreenDynamic, lerpPosA, lerpPosB, landLight,
-         flyLight, airplane, landingPos1, flyPos1, flyPos2, animationTime, animationTime2, scrollDownBotPos, sound,
-         isTransitioning, inAir)
+         flyLight, airplane, miniplane, landingPos1, flyPos1, flyPos2, animationTime, animationTime2, scrollDownBotPos,
+         sound, isTransitioning, inAir)
 .NotSaved();
 
 void KTCAirportBgAirplane::LetOthersFly() {

@@ -28,7 +28,10 @@ class KTCAirportFuelTruck : public KTBehaviour {
         if (wasOut) Move(false);
         return wasOut;
     }
-    void ResetGauge() { ShowFuel(0); }
+    void ResetGauge() {
+        hasPumped = false;
+        ShowFuel(0);
+    }
 
   private:
     void Move(bool out) {
@@ -45,7 +48,7 @@ class KTCAirportFuelTruck : public KTBehaviour {
         co_await Seconds(1.5f);
         hose.Stop();
         lock.Open();
-        if (!out) co_return;
+        if (!out || std::exchange(hasPumped, true)) co_return;
         pumping.Play();
         while (used < fuelGaugeSmall.size()) {
             co_await Seconds(1);
@@ -62,6 +65,7 @@ class KTCAirportFuelTruck : public KTBehaviour {
     }
     size_t used = 0;  // of the small gauge
     bool isOut = false;
+    bool hasPumped = false;  // which it does once a visit
     OwnSound hose, pumping;
     TouchLock lock;  // while the hose moves
 };

@@ -19,7 +19,10 @@ class KTCAirportMiniScanner : public KTBehaviour {
     Ref<AudioClip> goodAudio, badAudio;
     Ref<Transform> endPos;  // behind the tunnel
 
-    void Start() override { ride.signs = {.seen = greenLight, .hidden = redLight, .sound = LoopSound(sound)}; }
+    void Start() override {
+        humming = LoopSound(sound);
+        ride.signs = {.seen = greenLight, .hidden = redLight};
+    }
     void WhenLoaded() override {
         ride.signs.Show(false);
         DisableMonitor();  // it may have been saved with a verdict
@@ -37,6 +40,7 @@ class KTCAirportMiniScanner : public KTBehaviour {
     }
     void OnReceivedSocket(Object*, KTDraggableObject* thing) {
         riding = thing;
+        ride.signs.sound = NameContains(thing, "suitcase", Letters::AnyCase) ? humming : OwnSound();  // they are heavy
         ride.Begin(this, 2 * kLeg, &Self::SetDynamic);
         ride.lock.Close(thing);
         for (auto* belt : Belts()) ride.lock.Close(belt);
@@ -63,6 +67,7 @@ class KTCAirportMiniScanner : public KTBehaviour {
         belt->Discard(thing);
     }
     Ref<KTDraggableObject> riding;
+    OwnSound humming;
     Work ride;
 };
 DESCRIBE_WITH_KEPT(KTCAirportMiniScanner, forbiddenNames, goodSprite, badSprite, sound, redLight, greenLight, goodAudio,

@@ -83,12 +83,13 @@ class KTCAirportLightStart : public KTInteractive {
     void OnPointerDown(Object*, Vector2) override {
         if (lock) return;
         lightsState = !lightsState;
-        PlaySoundHere(onoffSound);
         RunSign();
-        if (lightsState)
-            StartRoutine(FlickerLight());
-        else
+        if (!lightsState) {
             for (auto& lamp : lights) lamp->SetActive(false);
+            return;
+        }
+        PlaySoundHere(onoffSound);
+        StartRoutine(FlickerLight());
     }
 
   private:

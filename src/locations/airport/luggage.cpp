@@ -9,6 +9,8 @@
 // The way of a suitcase: from the scale at the desk through a door to the belt of the security room.
 namespace {
 
+constexpr float kApart = 1.5f;  // suitcases that lie side by side
+
 // Weighs suitcases and sends them through the door behind it. It wants nothing else.
 class KTCAirportWeightMachine : public KTBehaviour {
     COMPONENT(KTCAirportWeightMachine, KTBehaviour)
@@ -37,6 +39,7 @@ class KTCAirportWeightMachine : public KTBehaviour {
         }
         monitor->SetSprite(notOkSprite);
         doorAnim->PlayTheAnimation();
+        After(kRide / 2, &Self::ShutDoor);
         ride.Begin(this, kRide, &Self::TPToOtherRoom);
         ride.lock.Close(thing);
         Tween::MoveTo(thing, Vector2(goToPos->Position()), kRide).Ease(Ease::InSine);
@@ -45,25 +48,31 @@ class KTCAirportWeightMachine : public KTBehaviour {
 
   private:
     static constexpr float kRide = 2;  // seconds
+    static constexpr int kBefore = 2;  // the order of what is put on the scale; the hatch is behind it
 
     void ClickedOnArrow() { ride.Finish(); }
     void TPToOtherRoom() {
         auto scale = Below<KTSocket>(), belt = socketSecurityRoom.GetTarget<KTSocket>();
         auto suitcase = scale->FirstChild();
         NullifyPicture();
-        doorAnim->isPlaying ? ShutDoor() : doorAnim->PlayTheAnimation();
+        ShutDoor();
+        scale->SortingGroup()->SetSortingOrder(kBefore);
         if (!suitcase) return;
         Tween::Stop(suitcase);
         suitcase->SetScale({1, 1});
         suitcase->SetWorldPosition(WorldPosition());
         scale->Remove(suitcase);
         if (!belt || !belt->CanRecieve(suitcase.get())) return suitcase->BeginDrop();  // it is full: back again
-        suitcase->SetWorldPosition(FreePlace(suitcase.get(), belt->WorldPosition(), 1.5f));
+        suitcase->SetWorldPosition(FreePlace(suitcase.get(), belt->WorldPosition(), kApart));
         belt->Receive(suitcase);
     }
-    void ShutDoor() {
-        doorAnim->StopAnimation();
-        doorAnim->ResetAnimation();
+    void ShutDoor() {  // behind the suitcase
+        CancelAfter(&Self::ShutDoor);
+        Below<KTSocket>()->SortingGroup()->SetSortingOrder(kBefore - 2);
+        if (doorAnim->isPlaying)
+            doorAnim->StopAnimation(), doorAnim->ResetAnimation();
+        else if (!doorAnim->objects.front()->ActiveSelf())
+            doorAnim->PlayTheAnimation();
     }
     void NullifyPicture() { monitor->SetSprite(nullptr); }
     Work ride;
@@ -160,16 +169,24 @@ class KTCAirportLuggageCheck : public KTBehaviour {
         while (belt) {
             for (auto& suitcase : std::vector(belt->DraggablesList())) {
                 float x = suitcase->WorldPosition().x + float(direction) * Time::Delta();
-                if (direction < 0 || x <= maxPos->Position().x) suitcase->SetWorldPositionX(x);
+                if (direction < 0 || CanLie(suitcase, x)) suitcase->SetWorldPositionX(x);
                 if (direction < 0 && x <= mostLeftPosition->Position().x) LetOut(belt, suitcase);
             }
             co_await NextFrame();
         }
     }
+    // At the end they queue.
+    bool CanLie(const KTDraggableObject* suitcase, float x) const {
+        auto& all = conveyorSocket.GetTarget<KTSocket>()->DraggablesList();
+        return x <= maxPos->Position().x && std::ranges::none_of(all, [=](auto& other) {
+                   float ahead = other->WorldPosition().x - x;
+                   return other != suitcase && ahead > 0 && ahead < kApart;
+               });
+    }
     void LetOut(KTSocket* belt, KTDraggableObject* suitcase) {
         belt->Remove(suitcase);
         suitcase->SetLocalRotation(0);
-        suitcase->SetWorldPosition(FreePlace(suitcase, mainHallwayPos->Position(), 1.5f));
+        suitcase->SetWorldPosition(FreePlace(suitcase, mainHallwayPos->Position(), kApart));
         suitcase->BeginDrop();
     }
     int direction = 0;

@@ -84,6 +84,7 @@ class KTCAirportPrinter : public KTResponse {
         return NameContains(sheet, "Blank_Paper") && sheet->Sprites()->MainSprite()->GetSprite() != printedPaper;
     }
     Routine PrintingProcess(Ref<KTDraggableObject> sheet) {
+        if (!printAnimSprites.empty()) printerSpr->SetSprite(printAnimSprites.front());
         for (int blink = 0; blink < 3; ++blink) {
             led->SetSprite(ledOff);
             co_await Seconds(0.2f);
@@ -143,6 +144,7 @@ class KTCAirportWaitingRoomTicketScanner : public KTResponse {
     RComponent goldenTicket, Rmonitor;
     Ref<AudioClip> scanSound, printSound;
 
+    void Start() override { home = LocalPosition().y; }
     void WhenLoaded() override {
         if (auto screen = RticketResultScreen.GetTarget<Transform>())
             for (int place = 0; place < screen->ChildCount(); ++place)
@@ -155,6 +157,7 @@ class KTCAirportWaitingRoomTicketScanner : public KTResponse {
         Blink(goldenTicket.GetTarget<Transform>(), shown);
     }
     void BeforeSave() override {
+        Rest();
         auto ticket = Socket()->FirstChild();
         if (!lock || !ticket) return;
         StopAllRoutines();
@@ -171,6 +174,7 @@ class KTCAirportWaitingRoomTicketScanner : public KTResponse {
         StopAllRoutines();
         lock.Open();
         ticket->Sprites()->SetScale({1, 1});
+        Rest();
         ShowResult(false, 0.5f);
     }
 
@@ -183,6 +187,7 @@ class KTCAirportWaitingRoomTicketScanner : public KTResponse {
         auto pictures = ticket->Sprites();
         co_await Tween::ScaleTo(pictures, {0.76f, 0.3f}, 0.4f).Ease(Ease::Linear);
         co_await Tween::ScaleTo(pictures, kFlat, 0.4f).Ease(Ease::Linear);
+        co_await Lift(0.21f, 1);  // under the laser
         auto laser = RscanLaser.GetTarget<Transform>();
         for (int leg = 0; leg < 4; ++leg) {
             PlaySound(scanSound);
@@ -194,7 +199,11 @@ class KTCAirportWaitingRoomTicketScanner : public KTResponse {
         lastCountry = Random::Below(RticketResultScreen.GetTarget<Transform>()->ChildCount());
         PlaySound(printSound);
         ShowResult(true, 0.3f);
+        Lift(0, 1);
         lock.Open();
+    }
+    Tween Lift(float height, float seconds) {
+        return Tween::MoveTo(this, OnlyY(home + height), seconds).Local().Ease(Ease::InSine);
     }
     void ShowResult(bool on, float seconds) {
         auto screen = RticketResultScreen.GetTarget<Transform>(), monitor = Rmonitor.GetTarget<Transform>();
@@ -205,7 +214,12 @@ class KTCAirportWaitingRoomTicketScanner : public KTResponse {
         Tween::MoveTo(screen, OnlyY(on ? screenTopCoord : screenBotCoord), seconds).Local().Ease(Ease::Linear);
         Tween::ScaleTo(screen, OnlyY(on), seconds).Ease(Ease::Linear);
     }
+    void Rest() {
+        Tween::Stop(this);
+        SetLocalPositionY(home);
+    }
     int lastCountry = 0;
+    float home = 0;  // height of the slot
     TouchLock lock;
 };
 DESCRIBE_WITH_KEPT(KTCAirportWaitingRoomTicketScanner, RscanLaser, botCoordinate, topCoordinate, RticketResultScreen,

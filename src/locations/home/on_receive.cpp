@@ -62,9 +62,14 @@ class KTCHomePsToReceived : public KTBehaviour {
 
   private:
     void HandleReceived(Object*, KTDraggableObject* draggable) {
+        place = psInstantiater->WorldPosition() - socket->WorldPosition();
         psInstantiater->transform->SetParent(draggable->transform);
     }
-    void HandleRemoved() { psInstantiater->transform->SetParent(socket->transform); }
+    void HandleRemoved() {
+        psInstantiater->transform->SetParent(socket->transform);
+        psInstantiater->SetWorldPosition(socket->WorldPosition() + place);
+    }
+    Vector2 place;  // beside the socket
 };
 DESCRIBE(KTCHomePsToReceived, socket, psInstantiater);
 

@@ -26,6 +26,7 @@ class KTCTv : public KTInteractive {
         auto left = std::find_if(channels.begin(), channels.end(), [](auto& channel) { return channel->ActiveSelf(); });
         isOn = left != channels.end();
         ShowChannel(isOn ? int(left - channels.begin()) : -1);
+        if (isOn) next = int(left - channels.begin() + 1) % 3;
     }
     void OnPointerDown(Object*, Vector2) override {
         CancelAllAfter();

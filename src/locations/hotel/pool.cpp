@@ -93,7 +93,7 @@ class KTCSwimmingpool : public KTBehaviour {
     }
     // Beside whoever stands just there: the slide lets all out at one place.
     void MakeRoom(const Ref<KTSocket>& part, KTDraggableObject* thing) {
-        constexpr float kApart = 1, kSame = 0.4f, kBody = 0.6f;
+        constexpr float kApart = 0.7f, kSame = 0.4f, kBody = 0.4f;
         const Bounds area = part->Collider()->GetBounds();
         const float from = thing->WorldPosition().x;
         for (float aside : {0.f, kApart, -kApart, 2 * kApart, -2 * kApart}) {

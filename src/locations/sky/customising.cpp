@@ -100,9 +100,14 @@ class PaintGun : public HeldTool {
     Effect spray;
     Ref<AudioClip> sound;
 
-    void Fill(Color color) {
+    void Fill(Color color, float seconds) {  // in which it runs in; 0: it is full
         paint = color, isFilled = true;
         ShowPaint();
+        auto picture = tank.GetTarget<SpriteRenderer>();
+        if (!picture) return;
+        Tween::Stop(picture);
+        picture->transform->SetLocalScale({1, 1, 1});
+        if (seconds > 0) Tween::ScaleFrom(picture, {0, 0}, seconds);
     }
     void Start() override {
         whileOn = {.sound = LoopSound(sound), .effect = spray};
@@ -142,7 +147,7 @@ class PaintGun : public HeldTool {
 };
 DESCRIBE(PaintGun, paint, isFilled, tank, spray, sound);
 
-// Mixes the chosen paint into the gun that waits in its holder.
+// Mixes the chosen paint, and lets it run into the gun that waits in its holder.
 class KTCAirportPaintSelector : public LookSelector {
     COMPONENT(KTCAirportPaintSelector, LookSelector)
     Ref<GameObject> mixingAnim;
@@ -153,7 +158,7 @@ class KTCAirportPaintSelector : public LookSelector {
 
     void Start() override {
         Super::Start();
-        mixing.signs = {.seen = mixingAnim, .sound = LoopSound(pourSound)};
+        mixing.signs.sound = LoopSound(pourSound);
         mixingAnim->SetActive(false);
     }
 
@@ -168,18 +173,31 @@ class KTCAirportPaintSelector : public LookSelector {
         if (!gun || mixing) return;
         paintColor = PaintOf(look);
         for (auto& sprite : mixingSprites) sprite->SetColor(paintColor);
-        mixing.Begin(this, 2, &Self::HandleMixed);
+        mixingAnim->SetActive(true);
+        After(kMixing, &Self::Pour);
+        mixing.Begin(this, kMixing + kPouring, &Self::HandleFilled);
         mixing.lock.CloseAll(gun);
         mixing.lock.Close(greenButton.get());
         for (auto& button : topButtonColliders) mixing.lock.Close(Ref<Collider2D>(button));
     }
 
   private:
-    void HandleMixed() {
+    static constexpr float kMixing = 2, kPouring = 2;  // seconds
+
+    Ref<PaintGun> Gun() const {
         auto socket = rGunSocket.GetTarget<KTSocket>();
-        auto gun = socket && socket->FirstChild() ? socket->FirstChild()->Get<PaintGun>() : nullptr;
+        return socket && socket->FirstChild() ? socket->FirstChild()->Get<PaintGun>() : nullptr;
+    }
+    void Pour() {
+        mixingAnim->SetActive(false);
+        if (auto gun = Gun()) gun->Fill(paintColor, kPouring);
+    }
+    void HandleFilled() {
+        CancelAfter(&Self::Pour);
+        mixingAnim->SetActive(false);
+        auto gun = Gun();
         if (!gun) return;
-        gun->Fill(paintColor);
+        gun->Fill(paintColor, 0);
         Tween::ShakeRotation(gun->Draggable()->Sprites(), {0, 0, 8}, 0.8f);
     }
     Work mixing;
@@ -244,7 +262,7 @@ class KTCAirportPainMachine : public KTBehaviour {
         if (topButtonCar) Listen(topButtonCar->OnPointerDown, &Self::ClickedCar);
         Listen(topButtonPaint->OnPointerDown, &Self::ClickedPaint);
         Listen(topButtonSticker->OnPointerDown, &Self::ClickedSticker);
-        ClickedPaint();
+        topButtonCar ? ClickedCar() : ClickedPaint();
     }
 
   private:

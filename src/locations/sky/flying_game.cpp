@@ -18,23 +18,24 @@ class KTCAirportFirework : public KTBehaviour {
 
     Delegate OnExplosion;
 
-    void Start() override { start = LocalPosition(); }
     Routine Launch() {
-        SetLocalPosition(start);
+        if (!start) start = LocalPosition();
+        SetLocalPosition(*start);
+        const Vector2 top = posToGo->Position();  // which rises with it
         SetActive(true);
         Get<SpriteRenderer>()->SetEnabled(true);  // the last one may have been cut off
         co_await Seconds(Random::Range(0.1f, 0.8f));
-        co_await Tween::MoveTo(this, Vector2(posToGo->Position()), 1.4f);
-        burst.PlayAt(posToGo->Position());
+        co_await Tween::MoveTo(this, top, 1.4f);
+        burst.PlayAt(top);
         Get<SpriteRenderer>()->SetEnabled(false);
         co_await Seconds(0.8f);
         Get<SpriteRenderer>()->SetEnabled(true);
-        SetLocalPosition(start);
+        SetLocalPosition(*start);
         OnExplosion(this);
     }
 
   private:
-    Vector2 start;
+    std::optional<Vector2> start;  // below the board
 };
 DESCRIBE(KTCAirportFirework, posToGo, burst)
 .NotSaved();

@@ -24,7 +24,7 @@ class KTCAirportLandZone : public Component {
         Vector2 along = transform->Right();
         return std::abs(direction.x * along.x + direction.y * along.y) > 0.7f;
     }
-    bool IsOver(Vector2 place) const { return Get<Collider2D>()->Contains(place); }
+    bool Touches(Collider2D* aircraft) const { return Get<Collider2D>()->DistanceTo(aircraft).distance <= 0; }
 };
 ENUM(KTCAirportLandZone::ZoneType, Helipad, LandingPad)
 DESCRIBE(KTCAirportLandZone, zoneType)
@@ -277,7 +277,8 @@ void KTCAirportControlRoomMinigamePlane::FollowRoute() {
 bool KTCAirportControlRoomMinigamePlane::TryToLand() {
     if (points.empty() || points.size() > 2) return false;  // only who was led there, at the end of that way
     for (auto* zone : game->gameObject->AllBelow<KTCAirportLandZone>())
-        if (zone->zoneType == compatibleLandingZone && zone->IsOver(WorldPosition()) && zone->CandLand(transform->Up()))
+        if (zone->zoneType == compatibleLandingZone && zone->Touches(Get<Collider2D>().get()) &&
+            zone->CandLand(transform->Up()))
             return true;
     return false;
 }

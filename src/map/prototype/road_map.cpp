@@ -140,8 +140,9 @@ class MapCar : public Component {
     void Follow(Vector2 finger) {
         if (Distance(finger, transform->Position()) > targetMinDistance) DriveTo(finger);
     }
+    void Stop() { map->Get<vMapGrid>()->path.clear(); }
     void Fling(Vector2 way) {
-        map->Get<vMapGrid>()->path.clear();
+        if (IsDriving()) return;
         isAcross ? way.y = 0 : way.x = 0;
         if (way.Length() > 0) speed = way * (std::min(6 * way.Length(), 4.f) / way.Length());
     }
@@ -157,6 +158,7 @@ class MapCar : public Component {
             if (now != here) Look(now - here);
             transform->SetPosition(now);
             if (Distance(now, there) < 0.3f) ++next;
+            if (!IsDriving()) target->SetPosition(Vector2(10000, 0));  // out of sight
         } else if (speed.Length() > 0.01f) {
             transform->SetPosition(here + speed * Time::Delta());
             speed = speed * std::max(0.f, 1 - 10 * Time::Delta());
@@ -212,6 +214,7 @@ class MapNavigator : public Component {
             isFollowing = false;
         } else if (isDown && (touch.phase == TouchPhase::Ended || touch.phase == TouchPhase::Cancelled)) {
             isDown = false;
+            if (isHolding && getCamFocus) car->Stop();  // else it drives on to where the finger was
             if (isHolding) car->Fling(ground - Vector2(car->transform->Position()));
             if (!navigateByClick) return;
             const bool isTap = Distance(pressed, touch.position) <= 100;

@@ -450,16 +450,64 @@ TEST_F(DamageTest, DamagedBytesHarmNothingElse) {
     }
 }
 
+void WaitForCopy() {
+    for (int i = 0; i < 3000 && Beside::IsAtWork(); ++i) std::this_thread::sleep_for(10ms);
+}
+
 TEST_F(SafetyTest, ACopyIsSavedWhileTheTownGoesOn) {
     Open();
     SetNumber(7);
     ASSERT_TRUE(SaveMeanwhile::Now());
     SetNumber(8);  // too late for the copy
-    for (int i = 0; i < 3000 && Beside::IsAtWork(); ++i) std::this_thread::sleep_for(10ms);
+    WaitForCopy();
     EXPECT_FALSE(KTGameManager::Instance()->IsPaused);
     EXPECT_EQ(Numbers(), std::set({8}));
     Frame::Reset();  // the battery is empty
     Open();
+    EXPECT_EQ(Numbers(), std::set({7}));
+}
+
+// The copy knows the hearts, the last room and the child's choices as they were.
+TEST_F(SafetyTest, ACopyLeavesTheProgressAlone) {
+    Open();
+    auto& progress = *KTSaveManager::Instance();
+    KTGameManager::Instance()->unfocused.Add(&progress, [](Object*) { Preferences::Set("Choice", "old"); });
+    progress.commonData._hearts = 7;
+    progress.roomInformations.lastRoom = "Cellar";
+    const auto before = ReadFile(KTSaveManager::GeneralPath()) + ReadFile(KTSaveManager::LocalPath());
+    ASSERT_TRUE(SaveMeanwhile::Now());
+    WaitForCopy();
+    EXPECT_TRUE(Beside::HasSucceeded());
+    EXPECT_EQ(ReadFile(KTSaveManager::GeneralPath()) + ReadFile(KTSaveManager::LocalPath()), before);
+    Frame::Reset();
+    EXPECT_FALSE(Preferences::Has("Choice"));
+}
+
+TEST_F(SafetyTest, WhoBeginsAnewWhileACopyIsSavedDoes) {
+    Open();
+    SetNumber(7);
+    ASSERT_TRUE(SaveMeanwhile::Now());
+    KTSharing::Instance()->DeleteAllSavesOfGames();
+    WaitForCopy();
+    Frame::Reset();
+    Open();
+    EXPECT_EQ(Numbers(), std::set({0}));
+}
+
+// A door into another scene is pressed while the town comes back from a pause.
+TEST_F(SafetyTest, ATownThatCouldntBeLeftIsSavedAtTheNextPause) {
+    Open();
+    Pause();
+    Device::ReportPause(false);
+    {
+        LogCapture log;
+        FailingDisk disk(Shared(), 1, 1);
+        EXPECT_FALSE(KTSharing::Instance()->SaveToLeave());
+    }
+    Frame::Advance(10);
+    SetNumber(7);
+    Pause();
+    OpenAgain();
     EXPECT_EQ(Numbers(), std::set({7}));
 }
 

@@ -154,24 +154,40 @@ TEST_F(TravellingTest, WhoIsDeletedAfterATripStaysAway) {
     });
 }
 
+// As a finger takes it from her.
+void TakeDoll() {
+    auto doll = SavedTown::Find("Doll")->Get<KTDraggableObject>();
+    doll->OnPointerDown(doll, doll->WorldPosition());
+    doll->transform->SetParent(SavedTown::Floor("Cellar"));
+    doll->transform->SetPosition({27, 1, 0});
+}
+
+// Any toy of that app, or one that travels by itself, too.
+void GiveDuck() {
+    SavedTown::Open();
+    auto* doll = SavedTown::Find("Duck");
+    doll->name = "Doll";
+    doll->transform->SetParent(Anna()->transform);
+    SavedTown::Pause();
+}
+void GiveDoll() {
+    SavedTown::Open();
+    SavedTown::AddShared(Anna()->transform, "home", 50)->gameObject->name = "Doll";
+    SavedTown::Pause();
+}
+
 // Also when the app is killed before it has saved.
 TEST_F(TravellingTest, WhatIsTakenFromWhoIsSentHomeStays) {
-    for (bool isKilled : {true, false}) {
-        auto family = folder / (isKilled ? "killed" : "saved");
+    for (int i = 0; i < 4; ++i) {
+        const bool isKilled = i % 2, isShared = i / 2;
+        SCOPED_TRACE(std::string(isKilled ? "killed" : "saved") + (isShared ? ", a doll" : ", a duck"));
+        auto family = folder / std::to_string(i);
         SiblingApp home(family, "home"), away(family, "away");
-        home.Do([] {
-            SavedTown::Open();
-            auto* doll = SavedTown::Find("Duck");
-            doll->name = "Doll";
-            doll->transform->SetParent(Anna()->transform);
-            SavedTown::Pause();
-        });
+        home.Do(isShared ? GiveDoll : GiveDuck);
         away.Do([] {
             SavedTown::Open(), Frame::Advance(5);
-            TakeAnna();
-            auto* doll = SavedTown::Find("Doll")->transform;
-            doll->SetParent(SavedTown::Floor("Cellar"));
-            doll->SetPosition({27, 1, 0});
+            SavedTown::Pause(), SavedTown::Resume(), Frame::Advance(5);
+            TakeAnna(), TakeDoll();
             Anna()->DestroyMe();
             Frame::Advance();
         });
@@ -193,6 +209,50 @@ TEST_F(TravellingTest, WhatIsTakenFromWhoIsSentHomeStays) {
             EXPECT_EQ(SavedTown::Count("Doll"), 0);
         });
     }
+}
+
+// Its room is in the other app.
+TEST_F(TravellingTest, WhatAGuestBroughtGrowsBackWhereItWasThrownAway) {
+    SiblingApp home(folder, "home"), away(folder, "away");
+    home.Do(GiveDuck);
+    away.Do([] {
+        SavedTown::Open(), Frame::Advance(5);
+        TakeAnna(), TakeDoll();
+        auto doll = SavedTown::Find("Doll")->Get<KTDraggableObject>();
+        const float home = doll->startXPos;
+        doll->DestroyMe();
+        EXPECT_NEAR(doll->WorldPosition().x, 27, 0.1f);
+        EXPECT_EQ(doll->startXPos, home) << "should it go back there";
+    });
+}
+
+// Somebody who was made while playing, not by content.
+TEST_F(TravellingTest, WhoIsDeletedWhileAwayDoesntComeBack) {
+    SiblingApp home(folder, "home"), away(folder, "away");
+    home.Do([] {
+        SavedTown::Open();
+        auto* mia = SavedTown::AddShared(SavedTown::Floor("Kitchen"), "home", 60)->gameObject;
+        mia->name = "Mia";
+        mia->Add<Traveller>();
+        SavedTown::Pause();
+    });
+    away.Do([] {
+        SavedTown::Open(), Frame::Advance(5);
+        auto mia = SavedTown::Find("Mia")->Get<KTShareItem>();
+        mia->UpdateCurrentGame();
+        mia->transform->SetParent(SavedTown::Floor("Cellar"));
+        SavedTown::Pause(), SavedTown::Resume();
+        KTSharing::Instance()->DeleteCharacter(mia.get());
+        DestroyNow(mia->gameObject);
+        SavedTown::Pause();
+    });
+    home.Do([] {
+        SavedTown::Resume();
+        EXPECT_EQ(SavedTown::Count("Mia"), 0);
+        SavedTown::OpenAgain();
+        EXPECT_EQ(SavedTown::Count("Mia"), 0);
+        EXPECT_EQ(SavedTown::Count("Anna"), 1);
+    });
 }
 
 TEST_F(TravellingTest, WhatIsTakenOutOfHerHandsIsThereOnce) {

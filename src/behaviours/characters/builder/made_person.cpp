@@ -31,6 +31,15 @@ void MadePerson::Keep(std::vector<MadePerson>& all, MadePerson& changed) {
     Preferences::Set(kKey, JsonHelper::ToJson(all));
 }
 
+void MadePerson::Delete(int id) {
+    auto all = All();
+    auto isPresent = [&](auto& one) { return one.id == id && !one.isGone; };
+    auto one = std::find_if(all.begin(), all.end(), isPresent);
+    if (one == all.end()) return;
+    one->isGone = true;
+    Keep(all, *one);
+}
+
 void MadePerson::ForgetAll() { Preferences::Delete(kKey); }
 
 // ------------------------------------------------------------------------------------------------------------ options

@@ -22,6 +22,7 @@ struct MadePerson {
     // Those who were ever made. Kept at once, whatever becomes of the game.
     static std::vector<MadePerson> All();
     static void Keep(std::vector<MadePerson>& all, MadePerson& changed);
+    static void Delete(int id);  // who was deleted in the town; nothing happens when they weren't made
     static void ForgetAll();
 
     // Comes to life there.

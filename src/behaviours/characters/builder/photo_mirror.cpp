@@ -36,11 +36,13 @@ class PhotoMirror : public KTBehaviour {
 
     void Awake() override {
         Listen(KTSharing::Instance()->onAfterLoad, &PhotoMirror::LetThemOut);
+        Listen(KTSharing::Instance()->onDeleteCharacter, &PhotoMirror::Delete);
         Listen(KTGameManager::Instance()->onBeforeReset, &PhotoMirror::Forget);
     }
 
   private:
     void Forget() { MadePerson::ForgetAll(); }
+    void Delete(KTShareItem* person) { MadePerson::Delete(person->IdentifierID()); }
 
     void LetThemOut() {
         const auto people = MadePerson::All();
