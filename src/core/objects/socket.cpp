@@ -204,6 +204,7 @@ void KTSocket::DropOverRegion(Object*, KTDraggableObject* draggable, Vector2 pos
 }
 
 void KTSocket::LeaveRegion(Object* sender, KTDraggableObject* draggable, Vector2 position) {
+    if (!GetHoverData(draggable)) return;  // it has left already
     Super::LeaveRegion(sender, draggable, position);
     OnDraggableExitOverMe(this, draggable, position);
 }
