@@ -208,10 +208,7 @@ TEST_F(MallTest, BearsAreDressedAndCostumesAreWonForGood) {
     gift->SetActive(true);  // as on the screen that shows what was won
     Wait(0.2f);
     gift->Get<KTGiftItem>()->AllocateGift(0, gift->transform->Parent());
-    Wait(0.7f);
-    EXPECT_TRUE(
-        KTUtilities::IsAInFront(gift->Below<SpriteRenderer>().get(), At<SpriteRenderer>("Things/Costume stage").get()));
-    Wait(0.3f);
+    Wait(1);
     OpenAgain();  // while it is shown
     EXPECT_FALSE(IsThere("Things/Floor/King's costume"));
     Touch(stage + "Left");

@@ -33,6 +33,7 @@ class KTCPetstorePetsPoop : public KTResponse {
         auto* spot = transform->Parent();  // it stays, and makes room for the next one
         Socket()->ForceRemove(pet);
         KTUtilities::SetParent(pet, spot);
+        pet->SetWorldPosition(FreePlace(pet.get(), pet->WorldPosition(), 1.2f, 3));
         pet->UpdateSorting(1000, SpriteLayer::S_INTERACTIVE);
         constexpr float kApart = 1.15f;
         pet->SetWorldPositionX(FreePlace(pet.get(), WorldPosition(), kApart, 3).x);
