@@ -293,13 +293,14 @@ class KTCFarmHouseMilkMachine : public KTBehaviour {
         Listen(glassSocket->OnReceivedObject, &Self::HandleReceived);
     }
     void BeforeSave() override {
+        pouring.Stop();
         if (bucket) Emptied(), SetUpright();
         if (hasBeenClicked) filling.Stop(), Filled();
     }
 
   private:
-    static constexpr float kTip = 0.5f, kFill = 0.7f;  // seconds
-    static constexpr float kEnough = 0.64f;            // in a bucket
+    static constexpr float kTip = 0.5f, kRun = 0.1f, kDrain = 0.5f, kFill = 0.7f;  // seconds
+    static constexpr float kEnough = 0.64f;                                        // in a bucket
 
     float Level() const { return milkQuantity->LocalScale().y; }
     void SetLevel(float level) { milkQuantity->SetLocalScale({1, level, 1}); }
@@ -311,7 +312,14 @@ class KTCFarmHouseMilkMachine : public KTBehaviour {
         PlaySoundHere(pourMilk);
         thing->lockPosition = true;
         thing->SetWorldPosition(bucketSucket->WorldPosition() + bucketOffsetOnSocket);
-        Tween::RotateTo(thing, 90, kTip).Local().Then(this, &Self::Emptied);
+        pouring = StartRoutine(YPour());
+    }
+    Routine YPour() {
+        co_await Tween::RotateTo(bucket, 90, kTip).Local();
+        co_await Seconds(kRun);
+        SetLevel(1);
+        co_await Seconds(kDrain);
+        Emptied();
     }
     void Emptied() {
         SetLevel(1);
@@ -355,6 +363,7 @@ class KTCFarmHouseMilkMachine : public KTBehaviour {
         ShowFilling(1);
     }
     Ref<KTDraggableObject> bucket;  // that is being emptied
+    RoutineHandle pouring;
     Tween filling;
     TouchLock lock;
 };
