@@ -273,9 +273,14 @@ TEST_F(FarmTest, AnAxeSplitsALogForTheFire) {
 TEST_F(FarmTest, TheMakerKnowsEveryFruitAndEveryBucket) {
     OpenFarm("Farm shop");
     const std::string shelf = "Things/Shop shelf/", upper = shelf + "Upper board/", lower = shelf + "Lower board/";
-    const std::pair<std::string, std::string> goods[] = {{lower + "corn", "Popcorn"}, {lower + "tomato", "Ketchup"},
-                                                         {lower + "wheat", "Flour"},  {upper + "Egg 1", "Painted egg"},
-                                                         {upper + "wool", "Yarn"},    {upper + "cup_milk", "Cheese"}};
+    const std::pair<std::string, std::string> goods[] = {
+        {lower + "corn", "Popcorn"},
+        {lower + "tomato", "Ketchup"},
+        {lower + "wheat", "Flour"},
+        {upper + "Egg 1", "Painted egg"},
+        {upper + "wool", "Yarn"},
+        {upper + "cup_milk", "Cheese"},
+        {"Things/Floor/Apple boy/Pictures/Right hand/Shop apple", "Apple jam"}};
     for (auto& [thing, product] : goods) {
         Take(thing);
         EXPECT_TRUE(IsMade(product)) << thing;

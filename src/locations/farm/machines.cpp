@@ -32,6 +32,7 @@ class KTCFarmHouseMakingMachine : public KTBehaviour {
         auto product = NameContains(thing, "egg", Letters::AnyCase) ? "egg"
                        : holder                                     ? holder->strings
                                                                     : GetItemName(thing);
+        if (product.empty()) product = LookOf(thing);
         auto food = thing->Get<KTEFoodItem>();
         bool isEmpty = food && food->cookType == KTEFoodItem::CookType::Drink && food->currentState <= 0;
         if (isEmpty || !Make(SpawnerFor(product))) return PlayFailSound(thing);
@@ -54,6 +55,12 @@ class KTCFarmHouseMakingMachine : public KTBehaviour {
              {"apple", "strawberry", "orange", "tomato", "milk", "potato", "corn", "raspberry", "wheat"})
             if (word.find(name) != word.npos) return std::string(word);
         return "";
+    }
+    // What it shows: an apple is one also when it has a name of its own.
+    static std::string LookOf(const KTDraggableObject* thing) {
+        auto picture = thing->Below<SpriteRenderer>();
+        std::string look = picture && picture->GetSprite() ? picture->GetSprite()->GetName() : "";
+        return look.substr(look.rfind('/') + 1);
     }
     Ref<KTClickSpawner> SpawnerFor(const std::string& product) const {
         const std::map<std::string_view, Ref<KTClickSpawner>> spawners = {
@@ -268,9 +275,7 @@ DESCRIBE(KTCFarmHouseIncubator, rTextMesh, lid, greenButton, redButton, timerSec
 
 class KTCFarmHouseOnlyEggs : public KTResponse {
     COMPONENT(KTCFarmHouseOnlyEggs, KTResponse)
-    bool Refuses(KTDraggableObject* thing) override {
-        return !thing->Get<KTEFoodItem>() || !NameContains(thing, "egg", Letters::AnyCase);
-    }
+    bool Refuses(KTDraggableObject* thing) override { return !NameContains(thing, "egg", Letters::AnyCase); }
 };
 DESCRIBE(KTCFarmHouseOnlyEggs);
 

@@ -1,6 +1,5 @@
 #include "locations/farm/seeders.h"
 
-#include "behaviours/containers/data_holder.h"
 #include "behaviours/food/food_item.h"
 #include "core/objects/spawners.h"
 #include "engine/animate/tween.h"
@@ -108,9 +107,6 @@ static void TakeAfter(KTDraggableObject& fruit, KTDraggableObject& example) {
     fruit.socketTags = example.socketTags;
     fruit.hoverTags = example.hoverTags;
     fruit.canBeDestroyed = example.canBeDestroyed;
-    auto kind = fruit.Get<KTEDataHolder>(), model = example.Get<KTEDataHolder>();  // as machines know it
-    if (!kind) kind = fruit.gameObject->Add<KTEDataHolder>();
-    kind->strings = model ? model->strings : example.GetName();
 }
 
 static void TakeAfter(KTEFoodItem& food, const KTEFoodItem& example) {
