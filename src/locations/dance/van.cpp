@@ -50,6 +50,7 @@ class KTCFashionShowCarWindow : public KTInteractive {
     }
     void ShowDoor(bool open) {
         Below<SpriteRenderer>()->SetSprite(open ? openedDoor : closedDoor);
+        Pane()->SetLocalPosition({open ? -0.45f : 0, Pane()->LocalPosition().y, 0});
         auto touched = Get<BoxCollider2D>();
         touched->SetOffset({open ? -0.4f : 0, touched->Offset().y});
         touched->SetSize({open ? 1.1f : 1.93f, touched->Size().y});
