@@ -116,9 +116,10 @@ void TourOfUse::SeatPeople() {
     Wait(1.2f);  // until all have got there
 }
 
-// Where people are meant to be hidden.
 bool IsHideout(const KTSocket* place) {
-    static const std::set<std::string> kAll{"none yet"};
+    static const std::set<std::string> kAll{
+        "Police garage/Things/Police car/Seats/Front seat",        // squeezed in between three others
+        "Rescue street/Things/Help/Casualty/Stretcher/Mattress"};  // behind the house until somebody calls for help
     return kAll.count(place->gameObject->Path()) > 0;
 }
 
@@ -140,7 +141,11 @@ float ShareOfBox(const Ref<SpriteRenderer>& picture) {
 
 // A baby's, too, behind every counter and at every window.
 void TourOfUse::ExpectSeenFaces() {
-    constexpr float kLeast = 0.15f;  // a third of two eyes, which leave much of their box free
+    constexpr float kLeast = 0.15f;         // a third of two eyes, which leave much of their box free
+    std::vector<Ref<KTSprites>> passersBy;  // may stand anywhere
+    for (auto& figure : AllInSight<Figure>())
+        if (!figure->DraggableObject()->HaveASocketParent())
+            passersBy.push_back(figure->DraggableObject()->Sprites()), passersBy.back()->SetActive(false);
     for (auto& person : AllInSight<KTECharacterController>()) {
         auto seat = person->DraggableObject()->CurrentSocketParent();
         auto& worn = person->socketData;
@@ -153,6 +158,7 @@ void TourOfUse::ExpectSeenFaces() {
         if (person->charState() == CharState::Sleeping) look.CloseEyes();
         look.LaughingEyes(laughs);
     }
+    for (auto& pictures : passersBy) pictures->SetActive(true);
 }
 
 // What lies about and belongs there.
