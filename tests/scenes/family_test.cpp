@@ -3,6 +3,7 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/containers/stackable.h"
 #include "behaviours/food/food_item.h"
+#include "behaviours/generic/rocking.h"
 #include "behaviours/generic/sound_controller.h"
 #include "behaviours/pets/aquarium.h"
 #include "behaviours/tools/watering_can.h"
@@ -394,6 +395,31 @@ TEST_F(FamilyHouse, BathToysFindTheirPlaces) {
     Put(net + "/Inside/duck", "Things/Bath shelf/Board");
     Wait(1);
     EXPECT_TRUE(IsThere("Things/Bath shelf/Board/duck")) << "it fell off";
+}
+
+TEST_F(FamilyHouse, AFishThatIsLetGoAboveTheWaterIsBackAtOnce) {
+    Open("Aquarium");
+    auto fish = Take("Things/Water/Orange");
+    CarryTo(Place("Things/Water") + Vector2(0, 4));
+    Release();
+    EXPECT_TRUE(At<KTSocket>("Things/Water")->Contains(fish));
+    EXPECT_TRUE(fish->Get<KTCHomeFish>()->isMoving);
+}
+
+TEST_F(FamilyHouse, EachKettleHasItsOwnTimeToBoil) {
+    Open("Driveway");
+    const std::string stall = "Things/Tea stall/", kettle = "Things/Floor/Kettle";
+    Touch(stall + "Knob");
+    for (float later : {0.f, 0.7f}) {
+        Wait(later);
+        auto boils = Take(kettle)->Get<KTEOnReceiveRotation>();
+        CarryTo(stall + "Burner");
+        Release();
+        float seconds = 0;
+        for (; !boils->isRotating && seconds < 5; seconds += 0.1f) Wait(0.1f);
+        EXPECT_NEAR(seconds, 1.5f, 0.3f);
+        Put(stall + "Burner/Kettle", Place("Things") + Vector2(-4.6f, 0.6f));
+    }
 }
 
 TEST_F(FamilyHouse, AFishCanBeWon) {
