@@ -8,6 +8,7 @@
 #include "behaviours/pets/aquarium.h"
 #include "behaviours/tools/watering_can.h"
 #include "core/game/camera_manager.h"
+#include "engine/device/device.h"
 #include "engine/draw/video.h"
 #include "engine/particles/particle_system.h"
 #include "ui/bottom_menu.h"
@@ -101,6 +102,11 @@ TEST_F(FamilyHouse, WatchesTheFilmOfItsDisc) {
     auto player = At<VideoPlayer>(television + "Player");
     EXPECT_TRUE(player->IsPlaying());
     EXPECT_TRUE(At<Renderer>(television + "Film")->Enabled());
+    Device::ReportPause(true), Device::ReportPause(false);
+    Wait(1);
+    EXPECT_TRUE(At<VideoPlayer>(television + "Player")->IsPlaying()) << "after another app was used";
+    EXPECT_TRUE(At<Renderer>(television + "Film")->Enabled());
+    player = At<VideoPlayer>(television + "Player");
     Touch(television + "Screen");
     EXPECT_FALSE(player->IsPlaying());
     Touch(television + "Screen");

@@ -2,6 +2,7 @@
 #include "../visit.h"
 #include "behaviours/food/food_item.h"
 #include "engine/animate/animator.h"
+#include "engine/device/device.h"
 #include "engine/particles/particle_system.h"
 
 namespace {
@@ -384,6 +385,11 @@ TEST_F(GrandparentsTest, TheFireBurnsAtTheFirstTapAndTheKettleWhistles) {
     Wait(2);
     EXPECT_TRUE(At<ParticleSystem>("Things/Hearth/Fire/1")->IsPlaying());
     EXPECT_GT(At<ParticleSystem>("Things/Hearth/Fire/1")->startSize.max, 0.5f);
+    Touch("Things/Hearth/Flames");
+    Wait(0.5f);
+    Device::ReportPause(true), Device::ReportPause(false);
+    Wait(5);
+    EXPECT_FALSE(At<ParticleSystem>("Things/Hearth/Fire/1")->IsPlaying()) << "it was going out";
     Touch("Old kitchen/Things/Stove");
     Wait(1);
     EXPECT_TRUE(At<ParticleSystem>("Old kitchen/Things/Stove/Ring/Whistling teapot/Steam")->IsPlaying());
