@@ -75,15 +75,15 @@ class KTECassette : public KTInteractive {
     Ref<AudioClip> music;
 
     void BeforeSave() override { ShowOwn(); }
-    void Awake() override { defaultSprite = Below<SpriteRenderer>()->GetSprite(); }  // its own: that one is saved
+    void Awake() override { defaultSprite = Below<SpriteRenderer>()->GetSprite(); }  // that is the one that is saved
     void Start() override {
+        ShowWhereItIs();
         Listen(KTSharing::Instance()->onAfterSave, &Self::ShowWhereItIs);
         tune = LoopSound(music);
-        if (tune) {
-            tune.Controller()->SetMaxDistance(15);
-            tune.Controller()->SetRolloff(2);
-        }
-        if (auto socket = Above<KTSocket>()) OnOverSocketRecieve(this, socket);  // it plays on
+        if (!tune) return;
+        tune.Controller()->SetMaxDistance(15);
+        tune.Controller()->SetRolloff(2);
+        if (IsInSlot()) tune.Play();  // since before a restart
     }
     void OnPointerDown(Object*, Vector2) override { tune.Stop(); }
     void OnPointerUp(Object*, Vector2) override {
@@ -115,9 +115,12 @@ class KTECassette : public KTInteractive {
 
   private:
     void ShowOwn() { Show(defaultSprite); }
-    void ShowWhereItIs() {
+    bool IsInSlot() const {
         auto socket = Above<KTSocket>();
-        if (socket && socket->socketTag == sock.socketTag) Show(inCassettePlayer);
+        return socket && socket->socketTag == sock.socketTag;
+    }
+    void ShowWhereItIs() {
+        if (IsInSlot()) Show(inCassettePlayer);
     }
     void Show(const Ref<Sprite>& look) { Below<SpriteRenderer>()->SetSprite(look); }
     bool IsSlot(const KTSocket* socket) const {
