@@ -1,6 +1,6 @@
 #include "behaviours/generic/free_place.h"
+#include "behaviours/generic/set_menu.h"
 #include "core/game/camera_manager.h"
-#include "core/game/user_interface.h"
 #include "engine/object/kept.h"
 #include "ui/daily_reward.h"
 #include "ui/gifts.h"
@@ -62,13 +62,21 @@ class KTCDaycareCharControler : public KTBehaviour {
     COMPONENT(KTCDaycareCharControler, KTBehaviour)
     void RoomShown(bool shown) override {
         CancelAllAfter();
-        KTUserInterface::Show(buttons);
-        if (shown) After(0, [this] { buttons = KTUserInterface::HideOthers(); });  // behind a gift's screen
+        Show(true);
+        if (shown) After(0, [this] { Show(false); });  // behind a gift's screen
     }
-    void OnDestroy() override { KTUserInterface::Show(buttons); }
+    void OnDestroy() override { Show(true); }
 
   private:
-    std::vector<Ref<KTUserInterface>> buttons;
+    void Show(bool on) {
+        if (on != isHidden) return;
+        isHidden = !on;
+        FindMenus(hearts, buttons);
+        ShowMenus(nullptr, buttons, on);
+    }
+    bool isHidden = false;
+    Ref<KTHeartsUI> hearts;
+    Ref<KTUserInterface> buttons;
 };
 DESCRIBE(KTCDaycareCharControler)
 .NotSaved();
