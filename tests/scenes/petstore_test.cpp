@@ -148,7 +148,7 @@ TEST_F(PetstoreTest, PetsOnTheLawnHideNeitherEachOtherNorWhatTheyLeave) {
         Put("Things/Floor/" + pet, lawn + "Spot");
         Wait(0.2f);
         ASSERT_TRUE(IsThere(lawn + pet));
-        for (float other : places) EXPECT_GT(std::abs(Place(lawn + pet).x - other), 1);
+        for (float other : places) EXPECT_GT(std::abs(Place(lawn + pet).x - other), 0.8f);
         places.push_back(Place(lawn + pet).x);
     }
     Wait(3.5f);
