@@ -188,8 +188,10 @@ TEST_F(RidesTest, TheMascotWavesAtWhomItMeets) {
             EXPECT_LT(Distance(Vector2(held->transform->FindChild(part)->Position()), held->WorldPosition()), reach)
                 << "it keeps its " << part;
     }
-    CarryTo(Vector2(7.9f, 1));
+    CarryTo(Vector2(7, 5));
     Drop();
+    EXPECT_LT(held->WorldPosition().y, 2) << "it comes down";
+    Put(held->gameObject->Path(), Vector2(7.9f, 1));
     Wait(2);
     EXPECT_NEAR(Place(mascot + "Left glove").y, hangs, 0.3f);
     Take("Things/Floor/Mascot's friend");
