@@ -35,6 +35,21 @@ TEST_F(FamilyHouse, CooksOnAndInTheStove) {
     EXPECT_FALSE(IsThere(stove + "Flames"));
 }
 
+TEST_F(FamilyHouse, WhatPlainlyBelongsSomewhereFits) {
+    Open("Family kitchen", {"Family bathroom"});
+    const std::string kitchen = "Things/", bath = "Family bathroom/Things/";
+    Touch("Things/Stove/Door");
+    Wait(0.5f);
+    for (auto& [thing, place] : {std::pair<std::string, std::string>{kitchen + "Floor/toast", kitchen + "Stove/Oven"},
+                                 {kitchen + "Table/Surface/mug_pink", kitchen + "Counter/Sink"},
+                                 {bath + "Floor/Toothbrush", bath + "Washbasin/Toothbrush glass"},
+                                 {bath + "Floor/Ball", bath + "Bathtub/Water"},
+                                 {bath + "Floor/duck", bath + "Bathtub/Water"}}) {
+        Put(thing, place);
+        EXPECT_TRUE(IsThere(place + thing.substr(thing.rfind('/')))) << thing;
+    }
+}
+
 TEST_F(FamilyHouse, TheKitchenRollHangsStraightWhileASheetIsOnIt) {
     Open("Family kitchen");
     const std::string roll = "Things/Kitchen roll/";
