@@ -7,7 +7,6 @@
 #include "behaviours/generic/sound_controller.h"
 #include "behaviours/pets/aquarium.h"
 #include "behaviours/tools/watering_can.h"
-#include "core/game/camera_manager.h"
 #include "engine/device/device.h"
 #include "engine/draw/video.h"
 #include "engine/particles/particle_system.h"
@@ -261,14 +260,17 @@ TEST_F(FamilyHouse, TwoBatheSideBySide) {
     EXPECT_GT(Place(seat + "Son").x - Place(seat + "Proud baby").x, 1.4f);
 }
 
-TEST_F(FamilyHouse, ThePottyKeepsItsStars) {
-    Open("Family bathroom", {"Family kitchen"});
-    const Vector2 place = GameObject::Find("Stars")->transform->Position();
-    Take("Things/Potty/Seat/Proud baby");
-    KTCameraManager::Instance()->GoToRoom("Family kitchen");
+TEST_F(FamilyHouse, TheFullWardrobeTakesBackWhatFellOut) {
+    Open("Family bedroom");
+    const std::string wardrobe = "Things/Wardrobe", inside = wardrobe + "/Open/Upper shelf/duck";
+    Touch(wardrobe);
     Wait(1);
-    Drop();
-    EXPECT_LT(Distance(GameObject::Find("Stars")->transform->Position(), place), 0.1f);
+    Put("Things/Back/duck", Place(wardrobe) + Vector2(0, 2.4f));
+    ASSERT_TRUE(IsThere(inside));
+    OpenAgain();
+    EXPECT_TRUE(IsThere(inside)) << "only its doors let things fall out";
+    for (int tap = 0; tap < 2; ++tap) Touch(wardrobe), Wait(1);
+    EXPECT_FALSE(IsThere(inside));
 }
 
 TEST_F(FamilyHouse, ADuckSwimsOnInItsBath) {

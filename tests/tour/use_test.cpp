@@ -91,7 +91,8 @@ bool IsForPeople(const KTSocket* place) {
 }
 
 bool Fits(const Ref<KTDraggableObject>& thing, KTSocket* place) {
-    return thing && thing->ContainsSocketTag(place->socketTag) && TakesNow(place, thing.get());
+    auto* tag = thing ? thing->ContainsSocketTag(place->socketTag) : nullptr;
+    return tag && !tag->onlyDetectHover && TakesNow(place, thing.get());
 }
 
 // First those who stand about, then guests of all ages.

@@ -1,4 +1,5 @@
 #include "core/game/debug_log.h"
+#include "core/persistence/sharing.h"
 #include "core/script.h"
 #include "engine/machine/state_machine.h"
 #include "engine/math/random.h"
@@ -85,6 +86,7 @@ METHODS(KTCHomeDrawingPreview, ResetPreviews);
 class KTCHomeOnEnableDiscard : public KTBehaviour {
     COMPONENT(KTCHomeOnEnableDiscard, KTBehaviour)
     void OnEnable() override {
+        if (KTSharing::Instance()->IsLoading()) return;  // it was open
         for (auto* thing : gameObject->AllBelow<KTDraggableObject>()) {
             auto shelf = thing->CurrentSocketParent();
             if (!shelf)

@@ -1,3 +1,4 @@
+#include "behaviours/generic/free_place.h"
 #include "behaviours/pets/pet.h"
 #include "core/game/utilities.h"
 #include "core/objects/spawners.h"
@@ -31,6 +32,7 @@ class KTCPetstorePetsPoop : public KTResponse {
         auto* spot = transform->Parent();  // it stays, and makes room for the next one
         Socket()->ForceRemove(pet);
         KTUtilities::SetParent(pet, spot);
+        pet->SetWorldPosition(FreePlace(pet.get(), pet->WorldPosition(), 1.2f, 3));
         pet->UpdateSorting(1000, SpriteLayer::S_INTERACTIVE);
         for (float end = Time::Now() + 3; !Time::IsPast(end); co_await NextFrame())
             if (!pet || pet->transform->Parent() != spot) co_return;  // also when it comes back
