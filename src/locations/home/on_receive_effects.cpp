@@ -16,7 +16,7 @@ class KTCHomeOnReceiveEffect : public KTBehaviour {
     bool destroyMe = false;            // the thing
     Timing timing = Timing::AfterReceive;
 
-    void Start() override {
+    void WhenLoaded() override {  // what has been in there all along doesn't arrive
         auto socket = Below<KTSocket>();
         if (!socket) {
             KTCDebugLogDisplayer::OwnPrinter(gameObject->name + " KTCHomeOnReceiveEffect no socket found!", this);
