@@ -16,9 +16,31 @@
 // What stands around a bed.
 namespace {
 
-// A stand for bags whose KTEDataHolder has a colour. While somebody lies in the bed it drips, and the bag gets emptier:
-// its machine counts "current" up to "max", and has a picture for each step in "states". A bag that is pushed out by
-// the next one is full again when it comes back.
+// Its machine counts "current" up to "max", and has a picture for each step in "states". Wherever it was thrown away,
+// it is full when it comes back.
+class DripBag : public KTBehaviour {
+    COMPONENT(DripBag, KTBehaviour)
+    void Start() override { Listen(Get<KTDraggableObject>()->OnDestroyEvent, &Self::Refill); }
+
+    static void ShowState(KTDraggableObject* bag, int number) {
+        auto* states = bag->Get<StateMachineFSM>()->Find<FsmArray>("states");
+        if (!states || number >= int(states->objectReferences.size())) return;
+        auto& state = states->objectReferences[size_t(number)];
+        auto* look = As<GameObject>(state);
+        bag->Sprites()->MainSprite()->SetSprite(look ? look->Get<SpriteRenderer>()->GetSprite()
+                                                     : Ref<Sprite>(As<Sprite>(state)));
+    }
+
+  private:
+    void Refill() {
+        Get<StateMachineFSM>()->Set<FsmInt>("current", 0);
+        ShowState(Get<KTDraggableObject>(), 0);
+    }
+};
+DESCRIBE(DripBag);
+
+// A stand for bags whose KTEDataHolder has a colour. While somebody lies in the bed it drips, and the bag gets emptier.
+// The next bag pushes it out.
 class KTCHospitalSetIV : public KTBehaviour {
     COMPONENT(KTCHospitalSetIV, KTBehaviour)
     Ref<KTSocket> bedSocket, ivSocket;
@@ -64,34 +86,20 @@ class KTCHospitalSetIV : public KTBehaviour {
         auto steps = bag->Get<StateMachineFSM>();
         return steps && steps->Get<FsmInt>("max") > 0 && steps->Get<FsmInt>("current") >= steps->Get<FsmInt>("max");
     }
-    static void ShowState(KTDraggableObject* bag, int number) {
-        auto* states = bag->Get<StateMachineFSM>()->Find<FsmArray>("states");
-        if (!states || number >= int(states->objectReferences.size())) return;
-        auto& state = states->objectReferences[size_t(number)];
-        auto* look = As<GameObject>(state);
-        bag->Sprites()->MainSprite()->SetSprite(look ? look->Get<SpriteRenderer>()->GetSprite()
-                                                     : Ref<Sprite>(As<Sprite>(state)));
-    }
     Routine YFlow(Ref<KTDraggableObject> bag) {
         auto steps = bag->Get<StateMachineFSM>();
         if (!steps) co_return;
         while (steps->Get<FsmInt>("current") < steps->Get<FsmInt>("max")) {
             co_await Seconds(waitTime);
             int current = steps->Get<FsmInt>("current");
-            ShowState(bag, current);
+            DripBag::ShowState(bag, current);
             steps->Set<FsmInt>("current", current + 1);
             if (!hanging) hanging.Close(bag->Physics()->DraggableCollider());
         }
         hanging.Open();
         SetLine(bag);
     }
-    void HandleDiscard(Object*, KTDraggableObject* bag) {
-        if (auto steps = bag->Get<StateMachineFSM>()) {
-            steps->Set<FsmInt>("current", 0);
-            ShowState(bag, 0);
-        }
-        bag->DestroyMe();
-    }
+    void HandleDiscard(Object*, KTDraggableObject* bag) { bag->DestroyMe(); }
     TouchLock hanging;  // nobody pulls at a bag that has begun
 };
 DESCRIBE_WITH_KEPT(KTCHospitalSetIV, bedSocket, ivSocket, KEPT(RGameObject, partObj), ivline, waitTime);
