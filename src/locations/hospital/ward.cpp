@@ -7,6 +7,7 @@
 #include "behaviours/generic/sprite_animation.h"
 #include "behaviours/generic/switched_prop.h"
 #include "core/objects/placement.h"
+#include "core/objects/pool.h"
 #include "core/objects/touch_lock.h"
 #include "engine/draw/line.h"
 #include "engine/machine/state_machine.h"
@@ -16,31 +17,9 @@
 // What stands around a bed.
 namespace {
 
-// Its machine counts "current" up to "max", and has a picture for each step in "states". Wherever it was thrown away,
-// it is full when it comes back.
-class DripBag : public KTBehaviour {
-    COMPONENT(DripBag, KTBehaviour)
-    void Start() override { Listen(Get<KTDraggableObject>()->OnDestroyEvent, &Self::Refill); }
-
-    static void ShowState(KTDraggableObject* bag, int number) {
-        auto* states = bag->Get<StateMachineFSM>()->Find<FsmArray>("states");
-        if (!states || number >= int(states->objectReferences.size())) return;
-        auto& state = states->objectReferences[size_t(number)];
-        auto* look = As<GameObject>(state);
-        bag->Sprites()->MainSprite()->SetSprite(look ? look->Get<SpriteRenderer>()->GetSprite()
-                                                     : Ref<Sprite>(As<Sprite>(state)));
-    }
-
-  private:
-    void Refill() {
-        Get<StateMachineFSM>()->Set<FsmInt>("current", 0);
-        ShowState(Get<KTDraggableObject>(), 0);
-    }
-};
-DESCRIBE(DripBag);
-
-// A stand for bags whose KTEDataHolder has a colour. While somebody lies in the bed it drips, and the bag gets emptier.
-// The next bag pushes it out.
+// A stand for bags whose KTEDataHolder has a colour. While somebody lies in the bed it drips, and the bag gets emptier:
+// its machine counts "current" up to "max", and has a picture for each step in "states". A bag that comes back from
+// wherever it was is full again.
 class KTCHospitalSetIV : public KTBehaviour {
     COMPONENT(KTCHospitalSetIV, KTBehaviour)
     Ref<KTSocket> bedSocket, ivSocket;
@@ -51,6 +30,7 @@ class KTCHospitalSetIV : public KTBehaviour {
         if (!bedSocket || !ivSocket) return;
         ivSocket->draggableIgnoreInterogations.Add(this, &Self::IgnoreSocket);
         Listen(ivSocket->OnDiscardObject, &Self::HandleDiscard);
+        KTPoolManager::Instance()->StartListenToDestroy(this, &Self::HandleDestroyed);
         for (auto& socket : {bedSocket, ivSocket}) {
             Listen(socket->OnReceivedObject, &Self::HandleChanged);
             Listen(socket->OnRemovedObject, &Self::HandleChanged);
@@ -86,13 +66,21 @@ class KTCHospitalSetIV : public KTBehaviour {
         auto steps = bag->Get<StateMachineFSM>();
         return steps && steps->Get<FsmInt>("max") > 0 && steps->Get<FsmInt>("current") >= steps->Get<FsmInt>("max");
     }
+    static void ShowState(KTDraggableObject* bag, int number) {
+        auto* states = bag->Get<StateMachineFSM>()->Find<FsmArray>("states");
+        if (!states || number >= int(states->objectReferences.size())) return;
+        auto& state = states->objectReferences[size_t(number)];
+        auto* look = As<GameObject>(state);
+        bag->Sprites()->MainSprite()->SetSprite(look ? look->Get<SpriteRenderer>()->GetSprite()
+                                                     : Ref<Sprite>(As<Sprite>(state)));
+    }
     Routine YFlow(Ref<KTDraggableObject> bag) {
         auto steps = bag->Get<StateMachineFSM>();
         if (!steps) co_return;
         while (steps->Get<FsmInt>("current") < steps->Get<FsmInt>("max")) {
             co_await Seconds(waitTime);
             int current = steps->Get<FsmInt>("current");
-            DripBag::ShowState(bag, current);
+            ShowState(bag, current);
             steps->Set<FsmInt>("current", current + 1);
             if (!hanging) hanging.Close(bag->Physics()->DraggableCollider());
         }
@@ -100,6 +88,14 @@ class KTCHospitalSetIV : public KTBehaviour {
         SetLine(bag);
     }
     void HandleDiscard(Object*, KTDraggableObject* bag) { bag->DestroyMe(); }
+    bool HandleDestroyed(KTBehaviour* thing) {
+        auto bag = thing->Get<KTDraggableObject>();
+        auto steps = bag && bag->ContainsSocketTag(ivSocket->socketTag) ? bag->Get<StateMachineFSM>() : nullptr;
+        if (!steps) return true;
+        steps->Set<FsmInt>("current", 0);
+        ShowState(bag, 0);
+        return true;
+    }
     TouchLock hanging;  // nobody pulls at a bag that has begun
 };
 DESCRIBE_WITH_KEPT(KTCHospitalSetIV, bedSocket, ivSocket, KEPT(RGameObject, partObj), ivline, waitTime);
