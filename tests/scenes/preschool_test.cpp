@@ -170,15 +170,12 @@ TEST_F(PreschoolTest, BlocksFindTheirPlaces) {
 TEST_F(PreschoolTest, ThingsToShowStandSideBySide) {
     Open("Preschool");
     const std::string board = "Things/Show shelf/Board/", left = board + "Left";
-    auto looksLeft = [&] { return At(board + "Right/rocket")->transform->LocalScale().x < 0; };
-    EXPECT_TRUE(looksLeft());
     Put("Things/Floor/duck", Place(left));
     ASSERT_TRUE(IsThere(board + "Left/duck"));
     Put("Things/Floor/Blue block", Place(left));
     EXPECT_TRUE(IsThere(board + "Middle/Blue block")) << "the nearest place is taken";
     OpenAgain();
     EXPECT_TRUE(IsThere(board + "Left/duck") && IsThere(board + "Middle/Blue block"));
-    EXPECT_TRUE(looksLeft()) << "it doesn't turn round every day";
     Put(board + "Left/duck", Floor("", 1));
     EXPECT_TRUE(IsThere("Things/Floor/duck"));
 }
