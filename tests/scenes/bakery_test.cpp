@@ -392,9 +392,24 @@ TEST_F(BakeryTest, PartyCakesArePiledUpAndShared) {
         if (slice == 7) OpenAgain();
         Touch(Place(table) + Vector2(0, 0.5f));
         Wait(0.5f);
+        if (slice % 5 == 1)  // somebody eats it before the others are cut
+            At<KTSocket>(table)->DraggablesList().back()->Below<KTClickSpawner>()->SpawnedDraggable()->DestroyMe();
     }
     EXPECT_EQ(At<KTSocket>(table)->Count(), 0);
     EXPECT_EQ(Things(), before);
+}
+
+TEST_F(BakeryTest, TheCakeOfTheDayComesBackWhole) {
+    Open("Bakery");
+    const std::string cake = "Things/Show table/Cake of the day/MintStarsBigCake", slices = cake + "/Pictures/Slices";
+    for (int slice = 0; slice < 5; ++slice) {
+        Touch(slices, 0.6f);
+        Wait(1);
+    }
+    EXPECT_FALSE(IsThere(slices)) << "it is eaten up";
+    Wait(35);
+    EXPECT_EQ(At<KTClickSpawner>(slices)->itemsLeft, 5);
+    EXPECT_EQ(At<KTClickSpawner>(slices)->AvailItemsCount(), 5);
 }
 
 TEST_F(BakeryTest, TheShopAlwaysHasACake) {
@@ -412,6 +427,14 @@ TEST_F(BakeryTest, TheShopAlwaysHasACake) {
     }
     Touch(cake + "/Pictures/Slices");
     EXPECT_EQ(At<KTClickSpawner>(cake + "/Pictures/Slices")->itemsLeft, 5) << "a tap doesn't cut it";
+
+    const std::string pedestal = "Things/Cupcake pedestal/Next cupcake";
+    for (int eaten = 0; eaten < 12; ++eaten) {
+        auto next = At<KTSocket>(pedestal)->FirstChild();
+        ASSERT_TRUE(next && next->Sprites()->Active()) << "after " << eaten;
+        Put(next->gameObject->Path(), guest + "/Pictures/Mouth");
+        Wait(0.5f);
+    }
 
     Touch("Things/Cupcake wheel/Hub");
     Wait(2);

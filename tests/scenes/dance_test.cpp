@@ -81,6 +81,7 @@ TEST_F(DanceTest, WhoSitsAtTheHarpPlays) {
     Touch(stage + "Lever");
     Wait(1.5f);
     EXPECT_FALSE(plays()) << "she got off";
+    EXPECT_FALSE(At(stage + "Cloud")->Below<KTECharacterController>()) << "nobody rides up with it";
 }
 
 TEST_F(DanceTest, HairTakesTheColourThatIsPoured) {

@@ -1,3 +1,4 @@
+#include "behaviours/generic/free_place.h"
 #include "behaviours/generic/set_menu.h"
 #include "core/game/camera_manager.h"
 #include "engine/object/kept.h"
@@ -7,13 +8,15 @@
 // The hamster's tank, which is a room of its own.
 namespace {
 
-// The rim of the tank: what is put there falls in.
+// The rim of the tank: what is put there falls in, beside those who fell before.
 class KTCDaycareHamstertankBorder : public KTResponse {
     COMPONENT(KTCDaycareHamstertankBorder, KTResponse)
     Ref<GameObject> graund;  // where it lands
 
     void OnReceivedObject(Object*, KTDraggableObject* thing) override {
-        thing->SetWorldPosition(graund->transform->Position());
+        constexpr Vector2 kFall(0, 1.5f);
+        const Vector2 middle = graund->transform->Position();
+        thing->SetWorldPosition(FreePlace(thing, middle - kFall, 1.4f) + kFall);
         Socket()->Discard(thing);
     }
 };
