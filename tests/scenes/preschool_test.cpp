@@ -7,6 +7,7 @@
 #include "engine/math/random.h"
 #include "engine/particles/particle_system.h"
 #include "engine/ui/graphic.h"
+#include "ui/object_list.h"
 
 namespace {
 
@@ -98,6 +99,22 @@ TEST_F(PreschoolTest, TheSeasonIsTheSameInAllRooms) {
     Wait(2);
     expectEverywhere("Spring");
     EXPECT_TRUE(IsThere("Preschool/Things/Seasons/Door/Open"));
+}
+
+TEST_F(PreschoolTest, EachSeasonBringsThingsToPageThrough) {
+    Open("Preschool");
+    const std::string dial = "Things/Seasons/Dial/", spring = "Things/Seasons/Stage/Spring/1/Things of the season";
+    auto page = [&] { return At<KTEScrollableObjectList>(spring)->currentPage; };
+    Touch(spring + "/On");
+    EXPECT_EQ(page(), 1);
+    Touch(dial + "Summer");
+    Wait(2);
+    Touch(dial + "Spring");
+    Wait(2);
+    EXPECT_EQ(page(), 0) << "it begins anew";
+    Touch(dial + "Spring");
+    Wait(1);
+    EXPECT_ANY_THROW(Touch(spring + "/On")) << "behind the closed door";
 }
 
 TEST_F(PreschoolTest, TheDrawingOnTheBlackboardIsThereTomorrow) {
