@@ -15,6 +15,11 @@ void GPSMapCarSlidingDoor::Awake() {
     isOpen = LocalPosition() == openedPosition;  // it stands as it was saved
 }
 
+// Where it stood when the town was left.
+void GPSMapCarSlidingDoor::Start() {
+    Slide(Distance(LocalPosition(), openedPosition) < Distance(LocalPosition(), closedPosition));
+}
+
 void GPSMapCarSlidingDoor::Clicked(Object*, Vector2) {
     Slide(!isOpen);
     PlaySound(isOpen ? open : close);

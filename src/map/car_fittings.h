@@ -16,6 +16,7 @@ class GPSMapCarSlidingDoor : public KTBehaviour {
     void Close() { Slide(false); }
 
     void Awake() override;
+    void Start() override;
     void Update() override;
 
   private:

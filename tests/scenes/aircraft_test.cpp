@@ -372,6 +372,12 @@ TEST_F(Aircraft, FuelTruckTakesItsTurn) {
     EXPECT_EQ(Place("Fuel truck").x, there) << "the hose comes in first";
     Wait(6);
     EXPECT_GT(Place("Fuel truck").x, Place("Things").x + 12);
+    Touch("Chooser/Go");
+    Wait(4);
+    EXPECT_TRUE(IsThere("Fuel truck/Bars/5")) << "it is full again";
+    Touch("Fuel truck/Lever");
+    Wait(4.2f);
+    EXPECT_FALSE(IsThere("Fuel truck/Bars/4"));
 }
 
 }  // namespace

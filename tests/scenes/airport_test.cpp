@@ -129,6 +129,9 @@ TEST_F(Airport, ATrolleyTakesItsSuitcaseBack) {
     ASSERT_FALSE(IsThere(deck + "/Green suitcase"));
     Put("Things/Floor/Green suitcase", deck);
     EXPECT_TRUE(IsThere(deck + "/Green suitcase"));
+    At<KTDraggableObject>(deck + "/Green suitcase")->DestroyMe();
+    Wait(30);
+    EXPECT_TRUE(IsThere(deck + "/Green suitcase")) << "what was thrown away is back at home";
 }
 
 TEST_F(Airport, TheCheckFindsASnake) {

@@ -187,8 +187,10 @@ TEST_F(GuestRoom, ACaughtFishIsBackWhenTheTownIsOpenedAgain) {
         CarryTo(Vector2(Place("Guest room") + Vector2(1, 1)));
         Drop();
         EXPECT_TRUE(IsThere(floor + "Fishing rod/Magnet/Paper fish"));
-        OpenAgain();
+        if (time == 0) OpenAgain();
     }
+    Take("Fishing rod");
+    EXPECT_TRUE(IsThere("Fishing pond/Paper fish")) << "the rod is free for the next one";
 }
 
 TEST_F(GuestRoom, CrayonsComeOutOfThePotAndGoBack) {

@@ -392,9 +392,24 @@ TEST_F(BakeryTest, PartyCakesArePiledUpAndShared) {
         if (slice == 7) OpenAgain();
         Touch(Place(table) + Vector2(0, 0.5f));
         Wait(0.5f);
+        if (slice % 5 == 1)  // somebody eats it before the others are cut
+            At<KTSocket>(table)->DraggablesList().back()->Below<KTClickSpawner>()->SpawnedDraggable()->DestroyMe();
     }
     EXPECT_EQ(At<KTSocket>(table)->Count(), 0);
     EXPECT_EQ(Things(), before);
+}
+
+TEST_F(BakeryTest, TheCakeOfTheDayComesBackWhole) {
+    Open("Bakery");
+    const std::string cake = "Things/Show table/Cake of the day/MintStarsBigCake", slices = cake + "/Pictures/Slices";
+    for (int slice = 0; slice < 5; ++slice) {
+        Touch(slices, 0.6f);
+        Wait(1);
+    }
+    EXPECT_FALSE(IsThere(slices)) << "it is eaten up";
+    Wait(35);
+    EXPECT_EQ(At<KTClickSpawner>(slices)->itemsLeft, 5);
+    EXPECT_EQ(At<KTClickSpawner>(slices)->AvailItemsCount(), 5);
 }
 
 TEST_F(BakeryTest, TheShopAlwaysHasACake) {

@@ -106,6 +106,18 @@ TEST_F(ChairTest, WhoIsLetGoAtItSitsDownWhoeverStandsBeforeIt) {
     }
 }
 
+TEST_F(Visit, BabiesAndGiantsLookOverACounterAtOneHeight) {
+    Open(R"({"use": "Place", "name": "Counter", "at": [0, 1.5], "EyeLevel": {"height": 2},
+             "KTSocket": {"socketTag": "Default\\CharStandArea"}},
+            {"use": "people/Man", "at": [-3, 0.5]}, {"use": "people/Baby", "at": [3, 0.5]})");
+    for (std::string who : {"Man", "Baby"}) {
+        Put(who, "Counter");
+        const std::string there = "Counter/" + who;
+        EXPECT_NEAR(Place(there + "/Pictures/Head/Face/Eyes/Open").y, 3.5f, 0.02f) << who;
+        Put(there, Vector2(who == "Man" ? -3 : 3, 0.5f));
+    }
+}
+
 // Where a finger points is seen, and where the feet will come to be isn't.
 TEST_F(Visit, PeopleSitDownOnWhatIsSeenOfAChair) {
     Open(R"({"use": "Chair", "at": [0, 2.2]}, {"use": "people/Woman", "name": "Woman", "at": [4, 1.2]})");

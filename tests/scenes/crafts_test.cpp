@@ -45,6 +45,9 @@ TEST_F(CraftsTest, TwoToolsMakeAToyOfATimber) {
     At<KTDraggableObject>(timber)->DestroyMe();
     Wait(35);
     EXPECT_EQ(Seen(timber), "crafts/timber_clamped") << "there is always something to make";
+    Work("Axe", 3.2f);
+    Work("Screwdriver", 3.2f);
+    EXPECT_EQ(Seen(timber), "crafts/truck");
 }
 
 TEST_F(CraftsTest, TheMachineSewsADollOfWhatItNeeds) {

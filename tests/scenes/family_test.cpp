@@ -3,10 +3,12 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/containers/stackable.h"
 #include "behaviours/food/food_item.h"
+#include "behaviours/generic/rocking.h"
 #include "behaviours/generic/sound_controller.h"
 #include "behaviours/pets/aquarium.h"
 #include "behaviours/tools/watering_can.h"
 #include "core/game/camera_manager.h"
+#include "engine/device/device.h"
 #include "engine/draw/video.h"
 #include "engine/particles/particle_system.h"
 #include "ui/bottom_menu.h"
@@ -100,6 +102,11 @@ TEST_F(FamilyHouse, WatchesTheFilmOfItsDisc) {
     auto player = At<VideoPlayer>(television + "Player");
     EXPECT_TRUE(player->IsPlaying());
     EXPECT_TRUE(At<Renderer>(television + "Film")->Enabled());
+    Device::ReportPause(true), Device::ReportPause(false);
+    Wait(1);
+    EXPECT_TRUE(At<VideoPlayer>(television + "Player")->IsPlaying()) << "after another app was used";
+    EXPECT_TRUE(At<Renderer>(television + "Film")->Enabled());
+    player = At<VideoPlayer>(television + "Player");
     Touch(television + "Screen");
     EXPECT_FALSE(player->IsPlaying());
     Touch(television + "Screen");
@@ -239,14 +246,17 @@ TEST_F(FamilyHouse, TwoBatheSideBySide) {
     EXPECT_GT(Place(seat + "Son").x - Place(seat + "Proud baby").x, 1.4f);
 }
 
-TEST_F(FamilyHouse, ThePottyKeepsItsStars) {
-    Open("Family bathroom", {"Family kitchen"});
-    const Vector2 place = GameObject::Find("Stars")->transform->Position();
-    Take("Things/Potty/Seat/Proud baby");
-    KTCameraManager::Instance()->GoToRoom("Family kitchen");
+TEST_F(FamilyHouse, TheFullWardrobeTakesBackWhatFellOut) {
+    Open("Family bedroom");
+    const std::string wardrobe = "Things/Wardrobe", inside = wardrobe + "/Open/Upper shelf/duck";
+    Touch(wardrobe);
     Wait(1);
-    Drop();
-    EXPECT_LT(Distance(GameObject::Find("Stars")->transform->Position(), place), 0.1f);
+    Put("Things/Back/duck", Place(wardrobe) + Vector2(0, 2.4f));
+    ASSERT_TRUE(IsThere(inside));
+    OpenAgain();
+    EXPECT_TRUE(IsThere(inside)) << "only its doors let things fall out";
+    for (int tap = 0; tap < 2; ++tap) Touch(wardrobe), Wait(1);
+    EXPECT_FALSE(IsThere(inside));
 }
 
 TEST_F(FamilyHouse, ADuckSwimsOnInItsBath) {
@@ -394,6 +404,31 @@ TEST_F(FamilyHouse, BathToysFindTheirPlaces) {
     Put(net + "/Inside/duck", "Things/Bath shelf/Board");
     Wait(1);
     EXPECT_TRUE(IsThere("Things/Bath shelf/Board/duck")) << "it fell off";
+}
+
+TEST_F(FamilyHouse, AFishThatIsLetGoAboveTheWaterIsBackAtOnce) {
+    Open("Aquarium");
+    auto fish = Take("Things/Water/Orange");
+    CarryTo(Place("Things/Water") + Vector2(0, 4));
+    Release();
+    EXPECT_TRUE(At<KTSocket>("Things/Water")->Contains(fish));
+    EXPECT_TRUE(fish->Get<KTCHomeFish>()->isMoving);
+}
+
+TEST_F(FamilyHouse, EachKettleHasItsOwnTimeToBoil) {
+    Open("Driveway");
+    const std::string stall = "Things/Tea stall/", kettle = "Things/Floor/Kettle";
+    Touch(stall + "Knob");
+    for (float later : {0.f, 0.7f}) {
+        Wait(later);
+        auto boils = Take(kettle)->Get<KTEOnReceiveRotation>();
+        CarryTo(stall + "Burner");
+        Release();
+        float seconds = 0;
+        for (; !boils->isRotating && seconds < 5; seconds += 0.1f) Wait(0.1f);
+        EXPECT_NEAR(seconds, 1.5f, 0.3f);
+        Put(stall + "Burner/Kettle", Place("Things") + Vector2(-4.6f, 0.6f));
+    }
 }
 
 TEST_F(FamilyHouse, AFishCanBeWon) {

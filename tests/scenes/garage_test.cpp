@@ -1,5 +1,6 @@
 #include "../visit.h"
 #include "behaviours/characters/character.h"
+#include "engine/draw/text_mesh.h"
 #include "locations/garage/entrance.h"
 #include "locations/garage/wash.h"
 #include "locations/garage/wheel.h"
@@ -342,6 +343,11 @@ TEST_F(GarageTest, ACustomersCarGetsOilPowerAndPetrol) {
     Drop();
     EXPECT_NE(nozzle->LocalRotation(), 0);
     EXPECT_EQ(Car("Blue").gas->gasLvl, KTCGarageGasFillUp::kFull);
+    auto hundreds = [] { return At<TextMesh>("Car street/Things/Petrol pump/Price/3")->Text(); };
+    Wait(4);
+    EXPECT_EQ(hundreds(), "5");
+    OpenAgain();
+    EXPECT_EQ(hundreds(), "5") << "it isn't counted again";
 }
 
 TEST_F(GarageTest, CustomersComeAndGoAsOftenAsTheBellRings) {

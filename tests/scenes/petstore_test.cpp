@@ -278,7 +278,9 @@ TEST_F(PetstoreTest, PlanetsInLineWakeTheSun) {
     OpenAgain();
     ASSERT_TRUE(IsThere(model + "Sun/Awake"));
     Touch(model + "Holder 2/Mars");
-    Wait(0.7f);
+    Wait(0.2f);
+    OpenAgain();  // it is half-way up
+    EXPECT_NEAR(At<Transform>(model + "Holder 2/Mars")->LocalPosition().y, 0.4f, 0.01f);
     EXPECT_FALSE(IsThere(model + "Sun/Awake"));
 }
 

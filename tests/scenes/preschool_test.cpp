@@ -170,12 +170,15 @@ TEST_F(PreschoolTest, BlocksFindTheirPlaces) {
 TEST_F(PreschoolTest, ThingsToShowStandSideBySide) {
     Open("Preschool");
     const std::string board = "Things/Show shelf/Board/", left = board + "Left";
+    auto looksLeft = [&] { return At(board + "Right/rocket")->transform->LocalScale().x < 0; };
+    EXPECT_TRUE(looksLeft());
     Put("Things/Floor/duck", Place(left));
     ASSERT_TRUE(IsThere(board + "Left/duck"));
     Put("Things/Floor/Blue block", Place(left));
     EXPECT_TRUE(IsThere(board + "Middle/Blue block")) << "the nearest place is taken";
     OpenAgain();
     EXPECT_TRUE(IsThere(board + "Left/duck") && IsThere(board + "Middle/Blue block"));
+    EXPECT_TRUE(looksLeft()) << "it doesn't turn round every day";
     Put(board + "Left/duck", Floor("", 1));
     EXPECT_TRUE(IsThere("Things/Floor/duck"));
 }
@@ -354,9 +357,14 @@ TEST_F(PreschoolTest, ANapWithAnAlarmClockAndARadio) {
     Wait(1);
     EXPECT_FALSE(eyesOpen(cot + "Not tired"));
 
-    Press(Place("Things/Doll cradle") + Vector2(0, 0.25f));
-    EXPECT_TRUE(At("Things/Doll cradle")->Below<AudioSource>()->IsPlaying());
+    auto cradle = At<KTClickableObject>("Things/Doll cradle");
+    Press(cradle->WorldPosition() + Vector2(0, 0.25f));
+    EXPECT_TRUE(cradle->Below<AudioSource>()->IsPlaying());
+    Move(Finger() + Vector2(0.5f, 0), 5);
+    EXPECT_GT(std::abs(DeltaAngle(0, cradle->LocalRotation())), 5) << "it rocks with the finger";
     Release();
+    Wait(0.5f);
+    EXPECT_NEAR(DeltaAngle(0, cradle->LocalRotation()), 0, 0.01f);
 
     const std::string napper = "Things/Left cot/Mattress/Napping boy";
     Touch("Things/Alarm clock");
@@ -442,6 +450,18 @@ TEST_F(PreschoolTest, TheFourthChickMakesTheFlowersOpen) {
     OpenAgain();
     Wait(1.5f);
     EXPECT_TRUE(Seen(nest + "Eggs/2").ends_with("/egg"));
+}
+
+TEST_F(PreschoolTest, NoFlowerStaysOpenWhenTheNestBeginsAnew) {
+    Open("Preschool garden");
+    Wait(1.5f);
+    const std::string nest = "Things/Nest/";
+    for (std::string egg : {"1", "2", "3", "4"}) Touch(nest + "Eggs/" + egg);
+    Wait(2.5f);
+    EXPECT_FALSE(Seen(nest + "Flowers/1").ends_with("bloom_0"));
+    OpenAgain();  // while the mother sings
+    EXPECT_EQ(Seen(nest + "Mother"), "preschool/hen");
+    for (std::string flower : {"1", "2", "3", "4"}) EXPECT_TRUE(Seen(nest + "Flowers/" + flower).ends_with("bloom_0"));
 }
 
 TEST_F(PreschoolTest, AHandTakesItsToyBackFromWhereItHeldIt) {

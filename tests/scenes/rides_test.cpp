@@ -207,6 +207,13 @@ TEST_F(RidesTest, TheMascotWavesAtWhomItMeets) {
     OpenAgain();
     Wait(2);
     EXPECT_NEAR(Place(mascot + "Left glove").y, hangs, 0.2f) << "its arms still hang";
+    Take("Things/Floor/Mascot's friend");
+    CarryTo(Place(mascot + "Left wave") - Vector2(0.3f, 1));
+    Wait(1);
+    ASSERT_GT(Place(mascot + "Left glove").y, hangs + 0.5f);
+    OpenAgain();  // in the middle of it
+    Wait(2);
+    EXPECT_NEAR(Place(mascot + "Left glove").y, hangs, 0.2f);
 }
 
 TEST_F(RidesTest, NobodyVanishesBehindTheMascot) {

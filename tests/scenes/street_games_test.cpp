@@ -1,4 +1,5 @@
 #include "../visit.h"
+#include "core/game/utilities.h"
 #include "engine/device/device.h"
 #include "locations/street/dentist_game.h"
 #include "locations/street/pipe_game.h"
@@ -64,7 +65,8 @@ TEST_F(PipeGame, IsWonByWhoeverTurnsThePipesInTime) {
     }
     ASSERT_TRUE(won);
     Wait(40 + 25);
-    EXPECT_TRUE(IsThere(game + "/Prize"));
+    auto cup = At<SpriteRenderer>(game + "/Prize");
+    EXPECT_TRUE(KTUtilities::IsAInFront(cup.get(), At<SortingGroup>(game + "/Flood").get())) << "it is seen";
     EXPECT_TRUE(IsThere(game + "/End/Again"));
     EXPECT_GE(Preferences::GetInt("HighScore"), 7);
     Tap(Middle(game + "/End/Again"));

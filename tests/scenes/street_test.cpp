@@ -146,9 +146,9 @@ TEST_F(MarketStreet, AScooterComesBackWithItsRider) {
     Wait(12);
     EXPECT_NEAR(Place(scooter).x, home.x, 0.01f);
     EXPECT_TRUE(IsThere(scooter + "/Seat/Street musician"));
-    EXPECT_TRUE(IsHeard("park/rolling")) << "its engine runs on";
+    EXPECT_TRUE(IsHeard("car_idle")) << "its engine runs on";
     Touch(home + Vector2(-0.8f, 0.4f));
-    EXPECT_FALSE(IsHeard("park/rolling"));
+    EXPECT_FALSE(IsHeard("car_idle"));
     for (bool stops : {false, true}) {
         Touch(home + Vector2(-0.8f, 0.4f));
         Wait(2);
@@ -322,7 +322,9 @@ TEST_F(MarketStreet, TheSteamerMakesWhatTheDishIsFor) {
     const std::string steamer = "Things/Steamer/", dish = steamer + "Counter/Dimsum basket";
     Put("Things/Floor/Dimsum basket", Middle(steamer + "Counter") - Vector2(0, 0.3f));
     ASSERT_TRUE(IsThere(dish));
+    EXPECT_EQ(Seen(steamer + "Preview/Dim sum"), "") << "nothing is chosen yet";
     Touch(steamer + "Right");
+    EXPECT_EQ(Seen(steamer + "Preview/Dim sum"), "market/dumpling");
     Touch(steamer + "Cook");
     Wait(1.5f);
     EXPECT_FALSE(IsThere(steamer + "Lamps/1"));

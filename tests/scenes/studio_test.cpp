@@ -89,6 +89,7 @@ TEST_F(Studio, ACassettePlaysInItsPlayer) {
     Drop();
     EXPECT_FALSE(IsHeard("music/playroom")) << "there is room for one";
     OpenAgain();
+    EXPECT_TRUE(IsHeard("music/kitchen")) << "it plays on";
     Put(player + "Slot/Waltz", Vector2(-4, 1));
     EXPECT_FALSE(IsHeard("music/kitchen"));
     EXPECT_EQ(At<SpriteRenderer>(floor + "Waltz/Pictures")->GetSprite()->name, "studio/cassette_waltz");

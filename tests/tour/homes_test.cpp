@@ -3,6 +3,7 @@
 #include "behaviours/characters/shifter.h"
 #include "behaviours/pets/pet.h"
 #include "core/objects/placement.h"
+#include "core/objects/spawners.h"
 #include "engine/scene/content.h"
 #include "player.h"
 
@@ -69,6 +70,33 @@ TEST_F(TourOfHomes, EverythingSmallFitsIntoHandsAndHasAHomeInItsPlace) {
                     << person->GetName() << " can't hold " << thing->gameObject->Path() << " in the " << name;
     }
     EXPECT_GT(seen, 500);
+}
+
+// Hooks, racks, shelves and boxes get back what began there and was thrown away.
+TEST_F(TourOfHomes, WhatIsThrownAwayGrowsBackAtHome) {
+    struct Home {
+        Ref<KTDraggableObject> thing;
+        Ref<KTSocket> socket;
+        std::string path;
+    };
+    std::set<int> given;  // these go back to who gives them
+    for (auto* spawner : GameObject::FindAll<KTSpawnerBase>(Inactive::Include))
+        given.insert(spawner->prefabsToSpawn.begin(), spawner->prefabsToSpawn.end());
+    std::vector<Home> homes;
+    for (auto* thing : GameObject::FindAll<KTDraggableObject>()) {
+        auto socket = thing->CurrentSocketParent();
+        bool isSomebodys = !thing->canBeDestroyed || thing->Above<ICharacter>() || given.count(thing->IdentifierID());
+        if (thing->GetName() == "First bag") continue;  // it makes way for the next one, and lies below the drip stand
+        if (socket && !isSomebodys && !socket->DraggableParent() && !RoomOf(thing).empty())
+            homes.push_back({thing, socket, thing->gameObject->Path()});
+    }
+    EXPECT_GT(homes.size(), 200u);
+    for (auto& home : homes)
+        if (home.thing) home.thing->DestroyMe();
+    Wait(33);
+    for (auto& [thing, socket, path] : homes)
+        if (thing && thing->gameObject->ActiveInHierarchy())
+            EXPECT_EQ(thing->CurrentSocketParent(), socket) << path << " lies at " << Where(thing->WorldPosition());
 }
 
 // A doll on everything that carries things: a finger finds it again.

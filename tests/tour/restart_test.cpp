@@ -8,6 +8,7 @@
 #include "behaviours/generic/rocking.h"
 #include "behaviours/generic/sprite_animation.h"
 #include "behaviours/play/trampoline.h"
+#include "core/game/audio_controller.h"
 #include "core/objects/placement.h"
 #include "core/objects/spawners.h"
 #include "core/persistence/identifier.h"
@@ -164,6 +165,18 @@ std::vector<Standing> Town() {
     return town;
 }
 
+void ExpectTown(const std::vector<Standing>& left) {
+    auto town = Town();
+    for (auto& was : left) {
+        auto same = std::find(town.begin(), town.end(), was);
+        if (same == town.end())
+            ADD_FAILURE() << "lost: " << was.Describe();
+        else
+            town.erase(same);
+    }
+    for (auto& is : town) ADD_FAILURE() << "new: " << is.Describe();
+}
+
 // The place in a new process, compared with what the old one wrote down.
 struct RestartedPlace : Visit {
     void TestBody() override {
@@ -173,15 +186,10 @@ struct RestartedPlace : Visit {
         std::string place;
         std::getline(file, place);
         OpenRooms(RoomsOf(place));
-        auto town = Town();
-        for (Standing was; std::getline(file, was.what) && file >> was.x >> was.y >> was.turn; file.ignore()) {
-            auto same = std::find(town.begin(), town.end(), was);
-            if (same == town.end())
-                ADD_FAILURE() << "lost: " << was.Describe();
-            else
-                town.erase(same);
-        }
-        for (auto& is : town) ADD_FAILURE() << "new: " << is.Describe();
+        std::vector<Standing> left;
+        for (Standing was; std::getline(file, was.what) && file >> was.x >> was.y >> was.turn; file.ignore())
+            left.push_back(was);
+        ExpectTown(left);
     }
 };
 
@@ -232,9 +240,59 @@ TEST_P(TourOfRestart, ThePlaceStandsAsItWasLeft) {
     Frame::Advance();  // some things aren't saved and go now
     std::ofstream file(folder / "town.txt");
     file << GetParam() << '\n';
-    for (auto& thing : Town()) file << thing.what << '\n' << thing.x << ' ' << thing.y << ' ' << thing.turn << '\n';
+    const auto left = Town();
+    for (auto& thing : left) file << thing.what << '\n' << thing.x << ' ' << thing.y << ' ' << thing.turn << '\n';
     file.close();
     Sibling(folder).Do([] { RestartedPlace().TestBody(); });
+
+    SCOPED_TRACE("after the pause");
+    Device::ReportPause(false);
+    Frame::Advance(30);
+    ExpectTown(left);
+}
+
+// What goes on in a place, or grows back there, is heard as before.
+bool GoesOn(const std::string& sound) {
+    constexpr const char* kGoingOn[] = {"beach/cast", "crafts/plane", "family/creak", "family/whistling",
+                                        "machines/punch"};
+    return sound.starts_with("drop_") || std::ranges::find(kGoingOn, sound) != std::end(kGoingOn);
+}
+
+// All that fits anywhere lies there, and the town begins anew: nobody hears a thing again, and no machine starts.
+TEST_P(TourOfRestart, NobodyIsToldAgainOfWhatPlacesHold) {
+    auto rest = [](const Ref<KTDraggableObject>& thing) {
+        return thing && thing->DoNotHaveASocketParent() && !thing->Get<KTECharacterController>() &&
+               !RoomOf(thing).empty() && thing->gameObject->ActiveInHierarchy();
+    };
+    for (Ref<KTSocket> socket : std::vector(KTSocket::sockets.begin(), KTSocket::sockets.end())) {
+        if (!socket || !socket->MoveAnimation || socket->Count() || socket->Above<KTDraggableObject>()) continue;
+        if (!socket->Collider()->Enabled() || socket->Collider()->IsLocked()) continue;  // below a lid
+        for (Ref<KTDraggableObject> thing : GameObject::FindAll<KTDraggableObject>())
+            if (rest(thing) && thing->ContainsSocketTag(socket->socketTag) &&
+                !socket->draggableIgnoreInterogations.Invoke(thing, socket->WorldPosition()) && socket->Receive(thing))
+                break;
+    }
+    Frame::Advance(5 * 30);
+    OpenAgain();
+    for (auto* sound : GameObject::FindAll<KTAudioController>(Inactive::Include)) {
+        bool wasPlayed = sound->PlayID() != std::numeric_limits<int>::min() && !sound->Loop();
+        const std::string name = wasPlayed ? sound->Source()->clip->name : "";
+        EXPECT_TRUE(!wasPlayed || GoesOn(name)) << name << " in " << sound->gameObject->Path();
+    }
+}
+
+struct LettingGoTest : Visit {};
+
+TEST_F(LettingGoTest, WhatFellJustBeforeIsAsLargeAsEver) {
+    Open(R"({"use": "Toy", "name": "Book", "at": [0, 0.6], "picture": "toys/book"})");
+    auto size = [] { return At("Book")->Get<KTDraggableObject>()->Sprites()->Scale().x; };
+    Take("Book");
+    Wait(0.5f);
+    EXPECT_GT(size(), 1);
+    Release();
+    Frame::Advance(1);
+    OpenAgain();
+    EXPECT_EQ(size(), 1);
 }
 
 INSTANTIATE_TEST_SUITE_P(Places, TourOfRestart, testing::ValuesIn(Content::List("data/places", ".json")),

@@ -1,6 +1,7 @@
 #include "core/persistence/sharing.h"
 #include "engine/device/device.h"
 #include "engine/ui/canvas.h"
+#include "map/car_fittings.h"
 #include "map/map_car.h"
 #include "visit.h"
 
@@ -102,6 +103,8 @@ TEST_F(MapTest, WhoSharesABenchSitsThereAgain) {
         if (isAgain) OpenAgain();
         for (std::string who : {"Father", "Boy"}) EXPECT_TRUE(IsThere("GPS/Things/Bus/Bench/" + who)) << who << isAgain;
     }
+    auto door = At<GPSMapCarSlidingDoor>("GPS/Things/Bus/Door");
+    EXPECT_EQ(door->isOpen, door->LocalPosition() == door->openedPosition) << "one tap moves it";
 }
 
 TEST_F(MapTest, EverybodyLooksOutOfTheWindow) {

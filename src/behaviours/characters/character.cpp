@@ -196,7 +196,7 @@ void KTECharacterController::DisableBody() {
         for (auto& socket : sockets)
             if (socket)
                 for (auto& worn : socket->DraggablesList())
-                    if (worn) worn->SetWorldPosition(Lerp(worn->WorldPosition(), WorldPosition(), 0.55f));
+                    if (worn) worn->SetWorldPosition(Lerp(worn->WorldPosition(), WorldPosition(), 0.75f));
         drop(sockets);
     };
     if (hat && hat->Enabled() && hat->discardWhenSleeping) takeOff({s.hat});

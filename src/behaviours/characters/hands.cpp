@@ -131,20 +131,22 @@ void KeepFaceFree(const Ref<KTSocket>& neck, const Ref<KTSocket>& hand) {
     if (!hand->Get<LeavesToBody>()) hand->gameObject->Add<LeavesToBody>();
     if (!hand->Get<TakesBack>()) hand->gameObject->Add<TakesBack>();
     hand->OvverideDraggableLocalPosition = [neck, hand](Vector2 place) {
-        constexpr float kUsualGrip = -0.3f, kTallestToy = 1.5f, kHalfFace = 0.35f, kChin = 0.1f, kOnAString = 1;
+        constexpr float kUsualGrip = -0.3f, kTallestToy = 1.5f, kHalfFace = 0.35f, kChin = 0.1f, kOnAString = 1,
+                        kInGrip = 0.2f;
         if (place.y >= kOnAString) return place;  // above the face
         auto& held = hand->DraggablesList().back();
         auto pictures = held->Sprites();
         if (!pictures) return place;
         const Rectangle bounds = BoundsInHand(held, pictures);
-        if (bounds.height > kTallestToy && place.y != kUsualGrip) return place;
+        const bool hasGrip = bounds.height > kTallestToy && place.y != kUsualGrip;
 
         Vector2 palm = hand->LocalPosition(), pivot = held->WorldPosition();
         float top = bounds.yMax() - pivot.y, belowFace = neck->LocalPosition().y - palm.y - top, onFloor = -palm.y;
-        place.y = std::min(place.y, std::max(belowFace, onFloor));
+        if (!hasGrip) place.y = std::min(place.y, std::max(belowFace, onFloor));
         if (place.y < belowFace + kChin) return place;
         float side = palm.x < 0 ? -1 : 1, inwards = bounds.width / 2 - side * (bounds.x - pivot.x);
-        place.x = side * std::max(side * place.x, kHalfFace + inwards - std::abs(palm.x));
+        float aside = kHalfFace + inwards - std::abs(palm.x);
+        place.x = side * std::max(side * place.x, hasGrip ? std::min(aside, kInGrip) : aside);
         return place;
     };
 }

@@ -92,17 +92,31 @@ Routine KTEMallGiftBox::YGetFromBag(Ref<KTDraggableObject> draggable) {
     draggable->Sprites()->SetScale({1, 1});
     socket->Remove(draggable);
     if (auto room = Above<KTRoom>()) KTUtilities::SetParent(draggable, room->SaveHierarchy->transform);
-    Packing::PutBefore(draggable, this, 0);
     draggable->UpdateSorting(box->SortingOrder() + 1, SpriteLayer::S_INTERACTIVE);
     draggable->Physics()->DraggableCollider()->SetEnabled(true);
     draggable->Physics()->SetSimulated(true);
-    draggable->Physics()->SetKinematic(false);
-    draggable->Physics()->AddForce({0, 12}, ForceMode2D::Impulse);
+    draggable->Physics()->SetKinematic(true);
     box->canBeDestroyed = true;
-    co_await Seconds(0.2f);
-    if (!draggable || draggable->IsMoving() || draggable->HaveASocketParent()) co_return;
+
+    leaving = draggable;
+    const Vector2 from = socket->WorldPosition();
     Packing::PutBefore(draggable, this, 0);
-    draggable->BeginDrop();
+    const Vector2 to = draggable->WorldPosition();
+    co_await Over(0.5f, [=, this](float part) {
+        if (IsLeaving()) leaving->SetWorldPosition(Lerp(from, to, part) + Vector2(0, 1.5f * std::sin(part * kPi)));
+    });
+    Land();
+}
+
+bool KTEMallGiftBox::IsLeaving() const { return leaving && !leaving->IsMoving() && !leaving->HaveASocketParent(); }
+
+void KTEMallGiftBox::Land() {
+    if (IsLeaving()) Packing::PutBefore(leaving, this, 0), leaving->BeginDrop();
+    leaving = nullptr;
+}
+
+void KTEMallGiftBox::BeforeSave() {
+    if (leaving) moving.Stop(), Land();
 }
 
 void KTEMallGiftBox::HandleDestroy(Object*) {

@@ -15,8 +15,11 @@ class KTEMallGiftBox : public KTBehaviour {
     void Pack(KTDraggableObject* thing);  // at once: it lies in the shut box
 
     void Start() override;
+    void BeforeSave() override;
 
   private:
+    bool IsLeaving() const;
+    void Land();  // before the box, what jumps out of it
     bool IsOpen() const { return !anim->objects.empty() && anim->objects.back()->ActiveSelf(); }
     bool HandleIgnore(KTDraggableObject* draggable, Vector2 position);
     void HandleClick(Object* sender, Vector2 position);
@@ -30,7 +33,8 @@ class KTEMallGiftBox : public KTBehaviour {
     Routine YPutInBag(Ref<KTDraggableObject> draggable);
     Routine YGetFromBag(Ref<KTDraggableObject> draggable);
 
-    RoutineHandle moving;  // something, in or out
+    RoutineHandle moving;            // something, in or out
+    Ref<KTDraggableObject> leaving;  // in the air
 };
 
 // The gift boxes of a machine that wraps.

@@ -212,7 +212,7 @@ class KTEGameObjectSwapInSocket : public KTInteractive {
     bool preview = false;
     std::vector<SwapModule> modules;
 
-    void Start() override { Show(nullptr); }
+    void Start() override { Show(Draggable()->CurrentSocketParent().get()); }  // which may have it already
     void OnOverSocketEnter(Object*, KTSocket* socket) override {
         if (preview) Show(socket, true);
     }

@@ -37,7 +37,7 @@ void KTESpawnerContentDisplay::Refresh() {
     auto spawner = Get<KTClickSpawner>();
     std::erase_if(delays, [](float until) { return until <= Time::Now(); });
     int left = spawner->AvailItemsCount() - int(delays.size());
-    spawner->canSpawn = left > 0;
+    spawner->canSpawn = left > 0 || !spawner->runsOut;
     if (spawner->itemsLeft >= 0) left = std::min(left, int(spawner->itemsLeft));
     ShowLevel(stateObjectsParent, emptyState, useIncremental, left, int(spawner->prefabsToSpawn.size()));
 }

@@ -114,7 +114,7 @@ void KTEFoodItem::ConsumeFood(bool silent) {
     OnConsumed(this);
     if (!destroyAfterLastState) return;
     if (!silent) PlaySound();
-    Reset();
+    Reset(respawnFull ? 0 : States() - 1);
     DestroyMe();
     if (destroyForever) Destroy(gameObject);
 }

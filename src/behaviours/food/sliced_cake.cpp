@@ -22,6 +22,19 @@ static void TakeOff(KTBehaviour* slice) {
         if (thing->gameObject != slice->gameObject) thing->DestroyMe();
 }
 
+// All its slices are back from wherever they are.
+static bool MakeUncut(const Ref<KTClickSpawner>& slices) {
+    auto& mine = slices->prefabsToSpawn;
+    for (Ref<KTIdentifier> each : GameObject::FindAll<KTIdentifier>()) {
+        auto slice = each ? each->Get<KTDraggableObject>() : nullptr;
+        if (slice && IsListed(mine, each->ID)) slice->DestroyMe();
+    }
+    if (!SlicedCake::IsWhole(slices)) return false;
+    slices->itemsLeft = SlicedCake::kSlices;
+    if (auto display = slices->Get<KTESpawnerContentDisplay>()) display->Refresh();
+    return true;
+}
+
 // ---------------------------------------------------------------------------------------------------------- the cake
 
 Ref<KTClickSpawner> SlicedCake::SlicesOf(const Component* cake) {
@@ -30,6 +43,8 @@ Ref<KTClickSpawner> SlicedCake::SlicesOf(const Component* cake) {
 
 bool SlicedCake::IsWhole(const Ref<KTClickSpawner>& slices) { return PoolOf(slices)->ChildCount() == kSlices; }
 
+static constexpr float kGrowing = 28;  // seconds until one that was eaten is seen again
+
 void SlicedCake::Start() {
     slices = SlicesOf(this);
     if (!slices) return;
@@ -37,6 +52,7 @@ void SlicedCake::Start() {
     Listen(slices->OnDraggableSpawned, &Self::HandleSpawned);
     Listen(slices->OnDraggableAdded, &Self::HandleBack);
     Listen(Thing()->OnDestroyEvent, &Self::HandleReturned);
+    if (slices->itemsLeft == 0) GrowAgain();
     if (auto area = slices->Get<KTClickableObject>()) {
         Listen(area->OnPointerHold, &Self::HandleHold);
         Listen(area->OnPointerUp, &Self::HandleUp);
@@ -89,6 +105,12 @@ void SlicedCake::HandleReturned() {
     Thing()->SortingGroup()->SetEnabled(true);
     SetCollider(true);
     LetCut(true);
+    After(kGrowing, &Self::GrowAgain);
+}
+
+// Unless somebody serves it.
+void SlicedCake::GrowAgain() {
+    if (gameObject->ActiveInHierarchy() && slices->itemsLeft == 0) MakeUncut(slices);
 }
 
 // ------------------------------------------------------------------------------------------------------- who serves it
@@ -119,17 +141,7 @@ bool CakeServer::HandleDestroyed(KTBehaviour* thing) {
 
 bool CakeServer::MakeWhole(KTDraggableObject* cake, KTSocket* place) {
     auto slices = SlicedCake::SlicesOf(cake);
-    if (!slices) return true;
-    auto& mine = slices->prefabsToSpawn;
-    for (Ref<KTIdentifier> each : GameObject::FindAll<KTIdentifier>()) {
-        auto slice = each ? each->Get<KTDraggableObject>() : nullptr;
-        if (slice && IsListed(mine, each->ID)) slice->DestroyMe();
-    }
-    if (SlicedCake::IsWhole(slices)) {
-        slices->itemsLeft = SlicedCake::kSlices;
-        if (auto display = slices->Get<KTESpawnerContentDisplay>()) display->Refresh();
-        return true;
-    }
+    if (!slices || MakeUncut(slices)) return true;
     if (place) place->Remove(cake);
     KTUtilities::SetParent(cake, this);
     cake->SetActive(false);

@@ -31,6 +31,7 @@ class SlicedCake : public KTBehaviour {
     Ref<KTClickSpawner> slices;
 
   private:
+    void GrowAgain();
     void HandleHold(Object*, Vector2 position);
     void HandleUp(Object*, Vector2 position);
     void HandleSpawned(Object*, KTDraggableObject* slice);

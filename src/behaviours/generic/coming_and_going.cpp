@@ -76,10 +76,14 @@ class KTCSeedRespawnFixer : public KTBehaviour {
 };
 DESCRIBE(KTCSeedRespawnFixer, originalNumberOfSeeds);
 
-// What the spawner beside it brings falls down as soon as it has popped up.
+// What the spawner beside it brings falls down as soon as it has popped up, and comes again when it is gone.
 class KTCSetSpawnedDraggableDynamic : public KTBehaviour {
     COMPONENT(KTCSetSpawnedDraggableDynamic, KTBehaviour)
-    void Start() override { Listen(Get<KTConstantSpawner>()->OnDraggableSpawned, &Self::HandleDraggableSpawned); }
+    void Start() override {
+        auto spawner = Get<KTConstantSpawner>();
+        spawner->runsOut = true;
+        Listen(spawner->OnDraggableSpawned, &Self::HandleDraggableSpawned);
+    }
     void HandleDraggableSpawned(Object*, KTDraggableObject* thing) { StartRoutine(YSetDynamic(thing)); }
 
   private:

@@ -23,7 +23,9 @@ class SoftShadow : public Renderer {
     void Draw(Painter& painter) const override {
         auto thing = Get<KTDraggableObject>();
         auto* parent = transform->Parent();
-        bool stands = parent && parent->Get<KTPlacementCollider>() && !thing->IsMoving() && !thing->IsFalling();
+        bool floats = thing->Physics()->Body2D()->GravityScale() < 0;
+        bool stands =
+            parent && parent->Get<KTPlacementCollider>() && !thing->IsMoving() && !thing->IsFalling() && !floats;
         if (!stands || !sprite || !thing->Sprites()->Active()) return;
         painter.Picture(*sprite, Area(), transform->ToWorld(), Color32(kWhite));
     }

@@ -75,14 +75,15 @@ class KTECassette : public KTInteractive {
     Ref<AudioClip> music;
 
     void BeforeSave() override { ShowOwn(); }
+    void Awake() override { defaultSprite = Below<SpriteRenderer>()->GetSprite(); }  // that is the one that is saved
     void Start() override {
-        defaultSprite = Below<SpriteRenderer>()->GetSprite();  // its own: that is the one that is saved
         ShowWhereItIs();
         Listen(KTSharing::Instance()->onAfterSave, &Self::ShowWhereItIs);
         tune = LoopSound(music);
         if (!tune) return;
         tune.Controller()->SetMaxDistance(15);
         tune.Controller()->SetRolloff(2);
+        if (IsInSlot()) tune.Play();  // since before a restart
     }
     void OnPointerDown(Object*, Vector2) override { tune.Stop(); }
     void OnPointerUp(Object*, Vector2) override {
@@ -114,9 +115,12 @@ class KTECassette : public KTInteractive {
 
   private:
     void ShowOwn() { Show(defaultSprite); }
-    void ShowWhereItIs() {
+    bool IsInSlot() const {
         auto socket = Above<KTSocket>();
-        if (socket && socket->socketTag == sock.socketTag) Show(inCassettePlayer);
+        return socket && socket->socketTag == sock.socketTag;
+    }
+    void ShowWhereItIs() {
+        if (IsInSlot()) Show(inCassettePlayer);
     }
     void Show(const Ref<Sprite>& look) { Below<SpriteRenderer>()->SetSprite(look); }
     bool IsSlot(const KTSocket* socket) const {

@@ -107,7 +107,8 @@ DESCRIBE(KTEWoodForFire, sock, inContainer, initialSock);
 
 void KTEFirePlaceSocket::OnReceivedObject(Object*, KTDraggableObject* wood) {
     fire->FireUp();
-    if (!wood->Get<KTEWoodForFire>()) wood->DestroyMe();  // that of other places burns as well
+    const bool isTorch = wood->ContainsTagType("Garden\\Torch");
+    if (!isTorch && !wood->Get<KTEWoodForFire>()) wood->DestroyMe();  // that of other places burns as well
 }
 
 // Sets on fire whatever a spawner has just made.

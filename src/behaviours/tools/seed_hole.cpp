@@ -1,14 +1,11 @@
 #include "behaviours/tools/seed_hole.h"
 
-#include "engine/animate/tween.h"
-
 DESCRIBE(KTESeedHole, plantPreview, flowersPreview, plant, flowers, localGrowSprites, flowerDefaultRotation, isPlowed,
          hasPlant, dirt, clickable, digHoleSound, growBySprites, isGrown, isDead, plantDefaultScale,
          flowersDefaultScale, growSpeed, deadPlant, grownSound, removeDeadPlantSound, currentGrowthSprite,
          isReceivingSeeds, spriteSwitchLimit);
 
 static constexpr float kDyingTime = 120;  // seconds after the last water
-static const Vector3 kJump{1.5f, 1.5f, 0};
 static const AtReset forgetListeners([] { KTESeedHole::OnSeedPlanted.Clear(); });
 
 void KTESeedHole::Start() {
@@ -44,7 +41,8 @@ void KTESeedHole::UnPlow() {
 
 void KTESeedHole::PlantSeed(KTESeedBag* bag) {
     localGrowSprites = bag->growSprites;
-    currentGrowthSprite = currentGrowValue = 0;
+    currentGrowthSprite = 0;
+    growth.BeginAnew();
     growBySprites = localGrowSprites.size() > 1;
     plant->gameObject->SetActive(true);
     plant->SetSprite(localGrowSprites.at(0));
@@ -80,21 +78,15 @@ void KTESeedHole::Grow() {
 }
 
 void KTESeedHole::GrowBySprites() {
-    if (currentGrowthSprite + 1 >= int(localGrowSprites.size())) return EndGrowing();
-    if (++currentGrowValue < spriteSwitchLimit || jump) return;
-    currentGrowValue = 0;
-    plant->SetSprite(localGrowSprites[++currentGrowthSprite]);
-    jump = Tween::PunchScale(plant, kJump, 0.5f).Then(this, &Self::PlayGrownSound);
+    const bool grows = growth.ShowNext(plant.get(), localGrowSprites, currentGrowthSprite, spriteSwitchLimit, this,
+                                       &Self::PlayGrownSound);
+    if (!grows) EndGrowing();
 }
 
 void KTESeedHole::GrowByScale() {
-    Vector3 size = plant->transform->LocalScale();
-    if (size.y < 1) return plant->transform->SetLocalScale(size + growSpeed);
-    for (auto& flower : flowers) {
-        size = flower->transform->LocalScale();
-        if (size.x >= 1) return EndGrowing();
-        flower->transform->SetLocalScale(size + Vector3(growSpeed.y, growSpeed.y, 0));
-    }
+    if (Growth::Enlarge(plant->transform, growSpeed)) return;
+    for (auto& flower : flowers)
+        if (!Growth::Enlarge(flower->transform, {growSpeed.y, growSpeed.y, 0})) return EndGrowing();
 }
 
 void KTESeedHole::EndGrowing() {
@@ -106,7 +98,7 @@ void KTESeedHole::EndGrowing() {
         flower->SetScale({spot->FlipX() ? -1.f : 1, spot->FlipY() ? -1.f : 1});
         flower->SetActive(true);
         if (growBySprites) continue;
-        Tween::PunchScale(spot, kJump);
+        Tween::PunchScale(spot, Growth::kJump);
         PlayGrownSound();
     }
 }
@@ -127,7 +119,8 @@ void KTESeedHole::RemoveDeadPlant() {
 void KTESeedHole::ResetPlant() {
     CancelAfter(&Self::KillPlant);
     hasPlant = isDead = isGrown = growBySprites = false;
-    currentGrowthSprite = currentGrowValue = 0;
+    currentGrowthSprite = 0;
+    growth.BeginAnew();
     plant->transform->SetLocalScale(plantDefaultScale);
     for (auto& spot : flowers) {
         spot->transform->SetLocalScale(flowersDefaultScale);

@@ -1,7 +1,7 @@
 #pragma once
 #include "behaviours/generic/effect.h"
+#include "behaviours/tools/growth.h"
 #include "core/objects/spawners.h"
-#include "engine/animate/tween.h"
 
 class KTESeedBag;
 
@@ -53,8 +53,7 @@ class KTESeedHole : public KTBehaviour {
     void BeforeSave() override;
     void PlayGrownSound() { PlaySoundHere(grownSound); }
 
-    int currentGrowValue = 0;  // steps since the last sprite
-    Tween jump;
+    Growth growth;
 };
 
 // A bag of seeds. While it is held, every hole that could take it shows what would grow there. It comes back as soon as

@@ -1,13 +1,10 @@
 #include "behaviours/tools/sprout.h"
 
-#include "engine/animate/tween.h"
 #include "engine/math/random.h"
 
 DESCRIBE(KTESprout, growThis, flowers, state, growSpeed, spriteSwitchLimit, dyingTime, allGrown, isDead, grownSound,
          isBush, cutState, hasBeenCut, draggable, growSprites, currentGrowthSprite);
 METHODS(KTESprout, Grow);
-
-static const Vector3 kPop{1.5f, 1.5f, 0};
 
 static void SwitchPictures(const Transform* parent, const std::function<bool(SpriteRenderer*)>& isOn) {
     if (!parent) return;
@@ -43,13 +40,9 @@ void KTESprout::Grow() {
 }
 
 bool KTESprout::GrowBySprites() {
-    if (currentGrowthSprite + 1 < int(growSprites.size())) {
-        if (++currentGrowValue < spriteSwitchLimit || jump) return false;
-        currentGrowValue = 0;
-        Get<SpriteRenderer>()->SetSprite(growSprites[++currentGrowthSprite]);
-        jump = Tween::PunchScale(this, kPop, 0.5f).Then(this, &Self::PlayGrownSound);
+    if (growth.ShowNext(Get<SpriteRenderer>().get(), growSprites, currentGrowthSprite, spriteSwitchLimit, this,
+                        &Self::PlayGrownSound))
         return false;
-    }
     if (isBush) return true;
     for (auto& part : {flowers, growThis})
         if (part) part->SetLocalScale({1, 1, 1});
@@ -59,18 +52,10 @@ bool KTESprout::GrowBySprites() {
 }
 
 bool KTESprout::GrowByScale() {
-    if (Vector3 size = growThis->LocalScale(); size.y < 1) {
-        growThis->SetLocalScale(size + growSpeed);
-        return false;
-    }
+    if (Growth::Enlarge(growThis.get(), growSpeed)) return false;
     if (isBush) return true;
-    for (auto* flower : Flowers()) {
-        Vector3 size = flower->transform->LocalScale();
-        if (size.x < 1)
-            flower->transform->SetLocalScale(size + Vector3(growSpeed.y, growSpeed.y, 0));
-        else
-            InstantiateDraggable(flower);
-    }
+    for (auto* flower : Flowers())
+        if (!Growth::Enlarge(flower->transform, {growSpeed.y, growSpeed.y, 0})) InstantiateDraggable(flower);
     return true;
 }
 
@@ -84,9 +69,9 @@ void KTESprout::InstantiateDraggable(SpriteRenderer* flower) {
         ripe->transform->SetLocalPosition({});
         ripe->SetActive(true);
         Listen(ripe->Get<KTDraggableObject>()->OnPointerDown, &Self::UpdateRemoveArea);
-        Tween::PunchScale(ripe, kPop);
+        Tween::PunchScale(ripe, Growth::kJump);
     } else {
-        Tween::PunchScale(flower, kPop);
+        Tween::PunchScale(flower, Growth::kJump);
     }
     PlayGrownSound();
 }

@@ -1,6 +1,5 @@
 #pragma once
-#include "core/script.h"
-#include "engine/animate/tween.h"
+#include "behaviours/tools/growth.h"
 
 // A plant in a bed: a stem that grows, flowers that can be picked when they are ripe, or a bush that can be trimmed.
 // Without further growth it withers. A tap takes away what is dead or has been picked.
@@ -43,6 +42,6 @@ class KTESprout : public KTBehaviour {
     void PlayGrownSound() { PlaySoundHere(grownSound); }
 
     Ref<KTClickableObject> destroyClickable;
-    int currentGrowthSprite = -1, currentGrowValue = 0;
-    Tween jump;
+    int currentGrowthSprite = -1;
+    Growth growth;
 };

@@ -57,7 +57,9 @@ void PaperHolder::AddRoll(KTEToiletPaper& roll) {
     Free(roll, false);
     paper_spawn = roll.spawner;
     paper_spawn->SetCollider(true);
+    if (paper_spawn->AvailItemsCount() == 0) paper_spawn->Gather(int(paper_spawn->prefabsToSpawn.size()));
     maxPiece = paper_spawn->AvailItemsCount();
+    if (maxPiece == 0) After(0, &Self::RemoveRoll);                 // somebody has all of them
     Unlisten(paper_spawn->OnDraggableSpawned, &Self::HandleSpawn);  // after a restart it is received twice
     Listen(paper_spawn->OnDraggableSpawned, &Self::HandleSpawn);
 }

@@ -1,4 +1,5 @@
 #include "behaviours/characters/character.h"
+#include "behaviours/pets/pet.h"
 #include "behaviours/vehicles/driving.h"
 #include "core/game/debug_log.h"
 #include "core/game/utilities.h"
@@ -125,29 +126,27 @@ DESCRIBE(KTEDrivableDraggable, normalSpeed, slideSpeed, turnToDirection, inertia
          requireCharacter, tapSlideDuration, tapSlideSpeed, layer)
 .NotSaved();
 
-// A seat below a low roof, or in a tub: grown-ups and large pets sit lower than children, so that all faces are seen.
-class LowRoof : public KTResponse {
-    COMPONENT(LowRoof, KTResponse)
-    float lower = 0.6f;
+// Everybody's eyes are so high above this place, be it a baby or a giant: at a car's window, over a counter, in a tub.
+class EyeLevel : public KTResponse {
+    COMPONENT(EyeLevel, KTResponse)
+    float height = 1;
 
-    void Prepare() override {  // before the seat takes who sat there when the game was closed
+    void Prepare() override {  // before the place takes who was there when the game was closed
         Super::Prepare();
-        if (auto seat = Socket())
-            seat->OvverideDraggableLocalPosition = [this](Vector2 place) {
-                return place - Vector2(0, isForTall ? lower : 0);
-            };
+        if (auto place = Socket())
+            place->OvverideDraggableLocalPosition = [this](Vector2 at) { return Vector2(at.x, height - eyes); };
     }
     void OnBeforeReceivedObject(Object*, KTDraggableObject* who) override {
         auto person = who->Get<KTECharacterController>();
-        constexpr float kLargePet = 1.5f;
-        isForTall = person ? person->bodyType <= CharacterBodyType::Teenager
-                           : who->Physics()->DraggableCollider()->GetBounds().Size().y > kLargePet;
+        auto pet = who->Get<KTEPetController>();
+        auto open = person ? person->visualData.eyesOpenRenderer : pet ? pet->visualData.eyesOpenRenderer : nullptr;
+        if (open) eyes = who->Sprites()->transform->InverseTransformPoint(open->transform->Position()).y;
     }
 
   private:
-    bool isForTall = false;
+    float eyes = 0;  // of who comes, above the feet
 };
-DESCRIBE(LowRoof, lower)
+DESCRIBE(EyeLevel, height)
 .NotSaved();
 
 }  // namespace

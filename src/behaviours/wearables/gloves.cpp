@@ -57,7 +57,7 @@ void KTEGloves::OnOverSocketRecieve(Object* sender, KTSocket* socket) {
     }
     if (auto other = twoHanded && !isCopy ? OtherHand(socket) : nullptr) DressOtherHand(other);
     body->SortShoesAndGloves();
-    if (socket->IsPlayingSoundThisReceive()) PlaySoundHere(soundOnPlacementOnChar);
+    PlaySoundHere(soundOnPlacementOnChar);
 }
 
 void KTEGloves::DressOtherHand(KTSocket* other) {

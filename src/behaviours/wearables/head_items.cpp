@@ -3,6 +3,7 @@
 #include "behaviours/characters/mannequin.h"
 #include "behaviours/food/food_item.h"
 #include "core/game/utilities.h"
+#include "core/persistence/identifier.h"
 
 DESCRIBE(PicturedClothItem);
 DESCRIBE(KTEHat, hatStates, effect, forceMaskBack, discardWhenSleeping);
@@ -125,7 +126,7 @@ void KTEMask::OnRemovedFromSocket(Object* sender, KTSocket* socket) {
 
 namespace {
 
-// Is left over when the food around it is eaten up.
+// Is left over whenever the food around it is eaten up.
 class KTEMaskSpawn : public KTBehaviour {
     COMPONENT(KTEMaskSpawn, KTBehaviour)
     Ref<KTDraggableObject> maskToSpawn;  // asleep in the food
@@ -135,7 +136,11 @@ class KTEMaskSpawn : public KTBehaviour {
     }
     void HandleConsumed(Object*) {
         if (!maskToSpawn) return;
-        auto mask = std::exchange(maskToSpawn, nullptr);
+        if (maskToSpawn->Active() && (maskToSpawn->CurrentSocketParent() || maskToSpawn->IsMoving())) {
+            maskToSpawn = Instantiate(maskToSpawn.get());  // the last one is worn
+            KTIdentifier::NumberAnew(maskToSpawn->gameObject);
+        }
+        auto mask = maskToSpawn;
         KTUtilities::SetParent(mask, nullptr);
         mask->transform->SetPosition(WorldPosition3());
         mask->SetActive(true);

@@ -110,7 +110,7 @@ OwnSound KTBehaviour::LoopSound(const Ref<AudioClip>& clip, float volume) {
 OwnSound::operator bool() const { return controller; }
 bool OwnSound::IsPlaying() const { return controller && controller->IsPlaying(); }
 void OwnSound::Play(float delay) {
-    if (controller) controller->Play(delay);
+    if (controller && (controller->Loop() || !isTakingBack)) controller->Play(delay);
 }
 void OwnSound::Stop() {
     if (controller) controller->Stop();

@@ -42,6 +42,7 @@ Routine YPopup(Ref<KTDraggableObject> draggable) {
 }  // namespace
 
 void KTConstantSpawner::Prepare() {
+    runsOut |= spawnAfterOldDestroyed;
     Super::Prepare();
     if (spawnAfterOldDestroyed && poolChildrens.size() >= 2)
         throw std::runtime_error(Describe() + " Why do i have more childrens in pool(" + poolTransform->Describe() +

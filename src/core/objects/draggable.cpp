@@ -15,15 +15,19 @@ DESCRIBE(KTDraggableObject::Pointer, sound, volume);
 void KTDraggableObject::Prepare() {
     if (startSocket == 0) FindStartSocket();
     if (startXPos == 0 && startYPos == 0) startXPos = WorldPosition().x, startYPos = WorldPosition().y;
+    auto pictures = Sprites();
+    const float size = pictures ? pictures->Scale().x : 1;
+    if (size <= 1 || size > 1 + draggableScale * 0.01f) return;
+    pictures->SetScale({1, 1});  // it was saved a moment after a finger had let it go
+    pictures->SetLocalRotation(defaultRotation);
 }
 
 void KTDraggableObject::FindStartSocket() {
     startSocket = -1;
     auto* parent = transform->Parent();
     if (!parent) return;
-    auto socket = parent->Get<KTSocket>();
-    if (!socket && parent->Get<KTSensitiveTargetBase>()) socket = parent->Above<KTSocket>();
-    if (!socket) return;
+    auto socket = parent->Above<KTSocket>();  // or one of its hooks is the parent
+    if (!socket || socket->DraggableParent() != parent->Above<KTDraggableObject>()) return;
     if (int id = socket->IdentifierID()) startSocket = id;
     dropSoundVolume = 1;
 }

@@ -270,6 +270,7 @@ bool KTDraggableObject::ReturnToStartSocket() {
     const Vector2 start = WorldPosition();
     const Bounds region = socket->Collider()->GetBounds();  // which may have been carried elsewhere
     SetWorldPosition(region.Nearest(start));
+    Setting always(socket->RemoveIfDraggableIsBigger, false);  // what began there fits
     if (!socket->Receive(this, tag, false, nullptr, true) && transform->Parent() == parent) {
         SetWorldPosition(start);
         FallFromStart();

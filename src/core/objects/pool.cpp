@@ -52,6 +52,17 @@ Ref<GameObject> KTPoolManager::GetObject(int objID) {
     return nullptr;
 }
 
+std::vector<GameObject*> KTPoolManager::GetPresent(const std::vector<int>& objectsID) {
+    std::vector<GameObject*> present;
+    for (int id : objectsID) {
+        auto [first, last] = objects.equal_range(id);
+        for (auto& [number, identifier] : std::ranges::subrange(first, last))
+            if (identifier && identifier->ID == id && identifier->gameObject->ActiveInHierarchy())
+                present.push_back(identifier->gameObject);
+    }
+    return present;
+}
+
 std::vector<GameObject*> KTPoolManager::GetObjectsFromList(const std::vector<int>& objectsID, int maxCount,
                                                            const std::function<bool(GameObject*)>& shouldAccept) {
     std::vector<GameObject*> found;

@@ -21,6 +21,8 @@ class KTPoolManager : public ManagerSingleton<KTPoolManager> {
 
     // An object of that kind that is switched off, or null.
     Ref<GameObject> GetObject(int objID);
+    // All of these kinds that are about, switched on.
+    std::vector<GameObject*> GetPresent(const std::vector<int>& objectsID);
     // One for each number, as far as there are any; maxCount 0 is no limit.
     std::vector<GameObject*> GetObjectsFromList(const std::vector<int>& objectsID, int maxCount = 0,
                                                 const std::function<bool(GameObject*)>& shouldAccept = {});

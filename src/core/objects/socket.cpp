@@ -6,6 +6,7 @@
 #include "core/game/utilities.h"
 #include "core/objects/draggable.h"
 #include "core/objects/taking_back.h"
+#include "core/objects/unit_scale.h"
 
 DESCRIBE(KTSocket, socketTag, maxAcceptedItems, DiscardLastItem, MoveAnimation, GoToAnchorX, GoToAnchorY, CalcFromBase,
          AnimSpeed, RemoveIfDraggableIsBigger, MakeShureIsInsideCollider, RecieveIfMiddleInside, ignoreWhenFull,
@@ -98,12 +99,8 @@ bool KTSocket::Receive(KTDraggableObject* draggable, const KTSocketTag* tagData,
     auto growing = IsFull() ? GrowingIn(*this) : nullptr;
     if (IsFull() && !growing) return false;
 
-    float rotationBefore = draggable->LocalRotation();
-    draggable->SetLocalRotation(tag.rotate);
-    bool fits = isStarting || IsFitting(draggable->Physics());
-    if (fits && Contains(draggable)) return false;
-    draggable->SetLocalRotation(rotationBefore);
-    if (!fits) return false;
+    if (Contains(draggable)) return false;
+    if (Turned turned(draggable, tag.rotate); !isStarting && !IsFitting(draggable->Physics())) return false;
 
     if (growing) {
         growing->dropSoundVolume = 0;
@@ -121,9 +118,10 @@ bool KTSocket::Receive(KTDraggableObject* draggable, const KTSocketTag* tagData,
     for (auto& other : socketDraggablesList)
         if (other && other != draggable)
             Physics2D::IgnoreCollision(other->Physics()->SupportCollider(), draggable->Physics()->SupportCollider());
-    draggable->SetLocalRotation(tag.rotate);
-    draggable->PreReceivedBySocket(this, &tag);
-    draggable->SetLocalRotation(rotationBefore);
+    {
+        Turned turned(draggable, tag.rotate);
+        draggable->PreReceivedBySocket(this, &tag);
+    }
     KTUtilities::SetParent(draggable, sensitiveTarget ? static_cast<Component*>(sensitiveTarget) : this);
     Vector2 place = PlaceFor(draggable, tag);
 
@@ -220,6 +218,7 @@ void KTSocket::DropOverRegion(Object*, KTDraggableObject* draggable, Vector2 pos
 }
 
 void KTSocket::LeaveRegion(Object* sender, KTDraggableObject* draggable, Vector2 position) {
+    if (!GetHoverData(draggable)) return;  // it has left already
     Super::LeaveRegion(sender, draggable, position);
     OnDraggableExitOverMe(this, draggable, position);
 }

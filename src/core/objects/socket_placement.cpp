@@ -61,11 +61,9 @@ Vector2 KTSocket::PlaceFor(KTDraggableObject* draggable, const KTSocketTag& tag)
     if (GoToAnchorY) place.y = anchorY;
     if (OvverideDraggableLocalPosition) place = OvverideDraggableLocalPosition(place);
     if (MakeShureIsInsideCollider && !GoToAnchorX) {
-        float rotationBefore = draggable->LocalRotation();
-        draggable->SetLocalRotation(tag.rotate);
+        Turned turned(draggable, tag.rotate);
         auto shift = ShiftInside(Collider()->GetBounds(), draggable->Physics()->DraggableCollider()->GetBounds());
         place.x = shift ? place.x + (transform->LossyScale().x < 0 ? -*shift : *shift) : tag.offset.x;
-        draggable->SetLocalRotation(rotationBefore);
     }
     return place;
 }

@@ -39,6 +39,7 @@ bool KTSpawnerBase::IsMine(int identifier) const {
 
 // In a played town an update may have given it what lies elsewhere.
 void KTSpawnerBase::FindStock(int& lastSpawned) {
+    constexpr float kSoon = 1;  // by then its scripts have said whether it runs out
     const Origin pool = poolTransform->gameObject->shipped;
     if (prefabsToSpawn.empty() && pool.IsInScene())
         for (auto* thing : GameObject::FindAll<KTDraggableObject>(Inactive::Include))
@@ -48,6 +49,7 @@ void KTSpawnerBase::FindStock(int& lastSpawned) {
         KTCDebugLogDisplayer::OwnPrinterError("There are no items to pool from!", gameObject);
     else if (lastSpawned == -1)
         lastSpawned = prefabsToSpawn.front();
+    After(kSoon, &Self::Restock);
 }
 
 std::vector<GameObject*> KTSpawnerBase::PooledItems(int most) {
@@ -113,13 +115,11 @@ void KTSpawnerBase::HidePool() {
 }
 
 Ref<KTDraggableObject> KTSpawnerBase::TakeOne(bool random, Transform* target, int& candidates) {
-    auto items = PooledItems();
-    if (items.size() < 2) KeepOne();
-    std::vector<GameObject*> all;
-    candidates = GetAvailItems(all);
-    if (items.empty()) items = all;
-    if (items.empty()) return nullptr;
-    auto draggable = items[random ? Random::Below(int(items.size())) : 0]->Get<KTDraggableObject>();
+    KeepOneMore();
+    std::vector<GameObject*> items;
+    candidates = GetAvailItems(items);
+    if (items.empty()) return Restock(), nullptr;
+    auto draggable = items[random ? Random::Below(candidates) : 0]->Get<KTDraggableObject>();
     std::erase(given, draggable->IdentifierID());
     given.push_back(draggable->IdentifierID());
     draggable->SetActive(true);
@@ -141,6 +141,7 @@ void KTSpawnerBase::PutInto(KTSocket* socket, KTDraggableObject* draggable, bool
 
 void KTClickSpawner::Prepare() {
     if (!spawnTarget) spawnTarget = transform;
+    runsOut |= spawnAfterOldDestroyed;
     Super::Prepare();
     clickableObject = Get<KTClickableObject>();
 }

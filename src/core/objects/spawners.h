@@ -6,8 +6,7 @@ class KTShareItem;
 
 // Hands out ready-made things that sleep below a pool, known by their identifiers, and takes them back when they are
 // disposed of. It always has one more: what has lain about longest comes back for that, but nothing that is held, worn,
-// cooked or in a machine; and when all are in use, the pool grows. Only a single thing runs out, and what can be put
-// back into its spawner.
+// cooked or in a machine; and when all are in use, the pool grows.
 class KTSpawnerBase : public KTBehaviour {
     COMPONENT(KTSpawnerBase, KTBehaviour)
 
@@ -21,8 +20,8 @@ class KTSpawnerBase : public KTBehaviour {
     int AvailItemsCount();              // how many are left to hand out: remembered, and told when it changes
     void ForceUpdateAvailItemsCount();  // after somebody else took one out of the pool, or put one there
 
-    bool runsOut = false;     // its script counts what is left, as the slices of a cake
-    void Gather(int enough);  // with what lies about, until so many are in the pool
+    bool runsOut = false;     // on purpose, as the slices of a cake: its script says so before anything is taken
+    void Gather(int enough);  // what lies about comes back, until so many are in the pool
 
   protected:
     KTSpawnerBase() = default;
@@ -43,11 +42,13 @@ class KTSpawnerBase : public KTBehaviour {
     std::vector<Ref<Transform>> poolChildrens;
 
   private:
-    void KeepOne();
+    void KeepOneMore();
+    void Restock();
     std::vector<Ref<KTDraggableObject>> PiecesOut() const;  // the one that was given longest ago first
-    void AddLike(const GameObject* piece);
+    GameObject* AddLike(const GameObject* piece);           // to the pool
 
     std::vector<int> given;  // identifiers, the newest one at the end
+    bool hasGrown = false;   // beyond what content has
     int GetAvailItems(std::vector<GameObject*>& items);
     int Recount();
     void TakeBack(KTBehaviour* object);

@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/scene/transform.h"
+#include "core/objects/behaviour.h"
 
 // While it lives, the object stands in the world at scale 1: to measure its natural size.
 class AtUnitScale {
@@ -17,4 +17,20 @@ class AtUnitScale {
   private:
     Transform* transform;
     Vector3 before;
+};
+
+// While it lives, the object is turned, as it will be in a socket.
+class Turned {
+  public:
+    Turned(KTBehaviour* thing, float degrees) : thing(thing), before(thing->LocalRotation()) {
+        thing->SetLocalRotation(degrees);
+    }
+    ~Turned() {
+        if (thing) thing->SetLocalRotation(before);
+    }
+    Turned(const Turned&) = delete;
+
+  private:
+    Ref<KTBehaviour> thing;
+    float before;
 };

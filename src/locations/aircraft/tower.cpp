@@ -68,7 +68,8 @@ class KTCAirportControlRoomPlaneManager : public KTBehaviour {
     Ref<Transform> clouds, topScreenDynamic;  // the ground; both are twice as wide as the window
     float lerpPosA = 0, lerpPosB = 0;         // between which clouds and ground run by
     Ref<GameObject> landLight, flyLight;
-    Ref<Transform> airplane, miniplane;     // outside, and its model on the console
+    Ref<Transform> airplane;
+    RGameObject miniplane;                  // its model on the console
     Vector2 landingPos1, flyPos1, flyPos2;  // on the ground, just above it, and in the sky
     float animationTime = 2, animationTime2 = 2;
     float scrollDownBotPos = -4;  // where the ground is then
@@ -145,7 +146,7 @@ class KTCAirportControlRoomPlaneManager : public KTBehaviour {
         airplane->SetLocalPosition({place, airplane->LocalPosition().z});
         const float tilt = (inAir ? 1 : -1) * std::sin(Clamp01(height / 2) * kPi);
         airplane->SetLocalEuler({0, 0, 14 * tilt});
-        if (miniplane) miniplane->SetLocalEuler({0, 0, 9 * tilt});
+        if (miniplane.IsAssigned()) miniplane.Target()->transform->SetLocalEuler({0, 0, 9 * tilt});
         auto run = [&](const Ref<Transform>& what, float y) {
             what->SetLocalPosition({Lerp(lerpPosB, lerpPosA, Repeat(way, 1)), y, what->LocalPosition().z});
         };

@@ -21,7 +21,7 @@ DESCRIBE(KTCAiportBinocularSocket);
 class KTCAirportMagazineSocket : public KTResponse {
     COMPONENT(KTCAirportMagazineSocket, KTResponse)
     bool Refuses(KTDraggableObject* thing) override {
-        return !NameContains(thing, "magazine") && !NameContains(thing, "book");
+        return !NameContains(thing, "magazine", Letters::AnyCase) && !NameContains(thing, "book", Letters::AnyCase);
     }
 };
 DESCRIBE(KTCAirportMagazineSocket);

@@ -56,18 +56,19 @@ class KTCAirportFakeSocketTag : public KTResponse {
 };
 DESCRIBE(KTCAirportFakeSocketTag, Tooltip, names);
 
-// One kind of thing may be as large as it likes.
+// One kind of thing may be as large as it likes; what else a finger brings has to fit.
 class KTCAirportOnBeforeReceiveByName : public KTResponse {
     COMPONENT(KTCAirportOnBeforeReceiveByName, KTResponse)
     std::string nameToReceive;
 
-    void OnDraggableEnterOverMe(Object*, KTDraggableObject* thing, Vector2) override { SetStrict(thing, false); }
-    void OnDraggableExitOverMe(Object*, KTDraggableObject* thing, Vector2) override { SetStrict(thing, true); }
+    void WhenLoaded() override { SetStrict(false); }
+    void OnDraggableEnterOverMe(Object*, KTDraggableObject* thing, Vector2) override {
+        SetStrict(!NameContains(thing, nameToReceive, Letters::AnyCase));
+    }
+    void OnDraggableExitOverMe(Object*, KTDraggableObject*, Vector2) override { SetStrict(false); }
 
   private:
-    void SetStrict(const KTDraggableObject* thing, bool on) {
-        if (NameContains(thing, nameToReceive, Letters::AnyCase)) Socket()->RemoveIfDraggableIsBigger = on;
-    }
+    void SetStrict(bool on) { Socket()->RemoveIfDraggableIsBigger = on; }
 };
 DESCRIBE(KTCAirportOnBeforeReceiveByName, nameToReceive);
 

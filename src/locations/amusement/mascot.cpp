@@ -62,7 +62,10 @@ class KTCVimble1Mascot : public KTInteractive {
     }
     void OnGroundDroped(Object*, const Collision2D&) override { SetIdle(); }
     void OnGroundPlaced(Object*, Collider2D*) override { SetIdle(); }
-    void BeforeSave() override { Dangle(true); }
+    void BeforeSave() override {
+        for (auto& wave : waving) End(wave);
+        Dangle(true);
+    }
 
   private:
     // A finger moves it too fast for its joints: its limbs are stiff meanwhile.
@@ -77,22 +80,38 @@ class KTCVimble1Mascot : public KTInteractive {
         void Apply(HingeJoint2D& joint) const { joint.SetLimits(lower, upper); }
     };
 
+    struct Waving {
+        RoutineHandle routine;
+        Arm arm;
+        Limits upper{}, lower{}, glove{};  // of the arm at rest
+    };
     void WaveLeft() { Begin(waving[0], components.arm_left, interactions.wave_left, 1); }
     void WaveRight() { Begin(waving[1], components.arm_right, interactions.wave_right, -1); }
-    void Begin(RoutineHandle& wave, const Arm& arm, const Wave& how, float side) {
-        if (wave || !arm.upper || !arm.lower || !arm.glove) return;
+    void Begin(Waving& wave, const Arm& arm, const Wave& how, float side) {
+        if (wave.routine || !arm.upper || !arm.lower || !arm.glove) return;
         animations.StopAnimator();
-        wave = StartRoutine(PlayWave(arm, how, side));
+        wave.arm = arm;
+        wave.upper = Limits::Of(*arm.upper), wave.lower = Limits::Of(*arm.lower), wave.glove = Limits::Of(*arm.glove);
+        wave.routine = StartRoutine(PlayWave(wave, how, side));
+    }
+    static void End(Waving& wave) {
+        if (!wave.routine) return;
+        wave.routine.Stop();
+        LetHang(wave);
+    }
+    static void LetHang(const Waving& wave) {
+        wave.upper.Apply(*wave.arm.upper), wave.lower.Apply(*wave.arm.lower), wave.glove.Apply(*wave.arm.glove);
+        wave.arm.glove->SetUseMotor(true);
     }
     void SetIdle() {
         Dangle(true);
-        if (!waving[0] && !waving[1]) animations.PlayAnimation_Idle();
+        if (!waving[0].routine && !waving[1].routine) animations.PlayAnimation_Idle();
     }
 
     // The bounds of the shoulder and the elbow push the arm up: the lower ones on the left side, on the other the
     // upper.
-    Routine PlayWave(Arm arm, Wave how, float side) {
-        const Limits upper = Limits::Of(*arm.upper), lower = Limits::Of(*arm.lower), glove = Limits::Of(*arm.glove);
+    Routine PlayWave(const Waving& wave, Wave how, float side) {
+        const Arm arm = wave.arm;
         auto bound = [side](const Limits& limits) { return side > 0 ? limits.lower : limits.upper; };
         arm.glove->SetUseMotor(false);
         const float bent = 50 * side;
@@ -111,11 +130,9 @@ class KTCVimble1Mascot : public KTInteractive {
                     arm.glove->transform->SetEuler({0, 0, wrist + LerpAngle(fromHand, hand, part)});
                 });
             }
-        glove.Apply(*arm.glove);
-        co_await Push(arm, how, {bound(upper), bound(lower)}, side);
-        upper.Apply(*arm.upper);
-        lower.Apply(*arm.lower);
-        arm.glove->SetUseMotor(true);
+        wave.glove.Apply(*arm.glove);
+        co_await Push(arm, how, {bound(wave.upper), bound(wave.lower)}, side);
+        LetHang(wave);
         After(0, &Self::SetIdle);
     }
     Routine Push(Arm arm, Wave how, Vector2 to, float side) {
@@ -131,7 +148,7 @@ class KTCVimble1Mascot : public KTInteractive {
             }
         }
     }
-    RoutineHandle waving[2];
+    Waving waving[2];
 };
 
 // Says in the log what touches it.

@@ -2,8 +2,10 @@
 #include "behaviours/generic/lists.h"
 #include "core/game/audio_controller.h"
 #include "core/game/camera_manager.h"
+#include "core/game/game_manager.h"
 #include "core/game/room_navigator.h"
 #include "core/game/sound_manager.h"
+#include "core/persistence/sharing.h"
 #include "engine/math/random.h"
 
 // Small things that make a park merry.
@@ -49,6 +51,8 @@ class SoundWhileThere : public KTBehaviour {
     Ref<Transform> parent;  // where it comes from
 
     void OnEnable() override {
+        bool wasThere = !KTGameManager::GameStarted() || KTSharing::Instance()->IsLoading();
+        if (wasThere && !loop) return;
         controller = KTSoundManager::Instance()->Play(Choose(), 1, 0, loop, is3D, parent ? parent.get() : transform);
     }
     void OnDisable() override {

@@ -28,6 +28,7 @@ class KTCApartmentPlanetsAllignment : public KTBehaviour {
         for (auto* planet : All())
             if (auto tapped = planet->clickable.GetTarget<KTClickableObject>())
                 Listen(tapped->OnPointerDown, &Self::HandleTap);
+        BeforeSave();  // older towns have some that hang half-way
     }
     void BeforeSave() override {
         for (auto* planet : All())

@@ -27,7 +27,12 @@ class KTCCakeDecorHandler : public KTInteractive {
         auto data = Get<KTEDataHolder>();
         return data ? data->ints : -1;
     }
-    bool IsFull() const { return spawner->AvailItemsCount() == int(spawner->prefabsToSpawn.size()); }
+    // Slices that were eaten wait for the next cake.
+    int SlicesLeft() const {
+        const int there = spawner->AvailItemsCount();
+        return spawner->itemsLeft < 0 ? there : std::min(there, int(spawner->itemsLeft));
+    }
+    bool IsFull() const { return SlicesLeft() == int(spawner->prefabsToSpawn.size()); }
     bool IsTopped() const { return topDecoration->Count() > 0; }
     void TogglePlate(bool on) {
         if (auto* plate = transform->Child(0)->FindChild("Plate")) plate->gameObject->SetActive(on);
@@ -50,7 +55,7 @@ class KTCCakeDecorHandler : public KTInteractive {
         spawner->canSpawn = true;
         bool isCut = spawner->GenerateNewItem();
         spawner->canSpawn = false;
-        int left = spawner->AvailItemsCount();
+        const int left = SlicesLeft();
         if (!isCut) return left > 0;
         auto slice = spawner->SpawnedDraggable();
         KTUtilities::FreeTransform(slice);

@@ -63,8 +63,9 @@ class KTCBakeryPinatav2 : public KTBehaviour {
     void ResetPinata() {
         PlaySoundHere(destroyPinataSound);
         explosionInst.Play();
-        int most = std::min(NumOfChilds(), kMostCandies);
-        for (int i = 0; i < most && i < candySpawner->poolTransform->ChildCount(); ++i) candySpawner->GenerateNewItem();
+        const int all = int(candySpawner->prefabsToSpawn.size());
+        const int handful = std::min({NumOfChilds(), kMostCandies, (all + 1) / 2});
+        for (int i = 0; i < handful; ++i) candySpawner->GenerateNewItem();
         destroyCount = kHits;
         pinataClickable->SetActive(false);
         pinataSockets->SetCollider(false);

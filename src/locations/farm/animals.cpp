@@ -93,19 +93,23 @@ class KTCFarmHouseGoat : public KTBehaviour {
 
   private:
     void HandleTap() { PlaySound(OneOf(sheepSounds)); }
-    void HandleTaken() {
-        constexpr float kGrow = 4;
-        Show(index - 1);
-        if (index == 0) After(kGrow, [this] { spawner->Gather(spawner->AvailItemsCount() + 1); });
-    }
+    void HandleTaken() { Show(index - 1); }
     void HandleBack() {
         if (spawner->itemsLeft >= 0) ++spawner->itemsLeft;
         Show(index + 1);
     }
     void Show(int stage) {
         if (stages.empty()) return;
+        constexpr float kGrow = 4;
         index = std::clamp(stage, 0, int(stages.size()) - 1);
         Get<KTDraggableObject>()->Sprites()->MainSprite()->SetSprite(stages[size_t(index)]);
+        spawner->canSpawn = index > 0;
+        if (index == 0) After(kGrow, &Self::Grow);
+    }
+    void Grow() {
+        if (index > 0) return;
+        spawner->Gather(spawner->AvailItemsCount() + 1);
+        if (index == 0) Show(1);  // all that was shorn is in use
     }
     Ref<KTClickSpawner> spawner;
 };

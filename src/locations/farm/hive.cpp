@@ -1,6 +1,7 @@
 #include "behaviours/generic/effect.h"
 #include "behaviours/generic/lists.h"
 #include "behaviours/generic/switched_prop.h"
+#include "core/objects/pool.h"
 #include "core/objects/spawners.h"
 #include "core/objects/touch_lock.h"
 #include "engine/animate/tween.h"
@@ -186,7 +187,10 @@ class KTCFarmHouseHoneySocket : public KTBehaviour {
     Ref<AudioClip> pourHoney;
 
     void Start() override { Listen(click->OnPointerDown, &Self::HandlePointerDown); }
-    void WhenLoaded() override { ShowHoney(); }
+    void WhenLoaded() override {
+        ShowHoney();
+        KTPoolManager::Instance()->StartListenToDestroy(this, &Self::HandleDestroyed);
+    }
     void ShowHoney() { SetHoney(std::min(Honey(), kMost)); }  // called by its machine when some has come
     void BeforeSave() override {
         while (hasBeenPressed) Pour();
@@ -202,9 +206,16 @@ class KTCFarmHouseHoneySocket : public KTBehaviour {
         Store().Set<FsmInt>("counter", units);
         bar->SetLocalPosition({bar->LocalPosition().x, beginBarPos.y + float(units) * offset, bar->LocalPosition().z});
     }
-    Transform* Jar() const {
-        auto jar = socket->FirstChild();
+    Transform* PicturesOf(const Ref<KTDraggableObject>& jar) const {
         return jar && jar->Sprites()->NumOfChilds() >= spriteLastIndex ? jar->Sprites()->transform : nullptr;
+    }
+    Transform* Jar() const { return PicturesOf(socket->FirstChild()); }
+    // It comes back without honey, also when it was sold.
+    bool HandleDestroyed(KTBehaviour* thing) {
+        auto jar = thing->Get<KTDraggableObject>();
+        if (auto* pictures = jar && jar->ContainsSocketTag(socket->socketTag) ? PicturesOf(jar) : nullptr)
+            ShowOnlyChild(pictures, 0);
+        return true;
     }
     int GetLevelForHoney(const Transform* jar) const {
         for (int i = 0; i < spriteLastIndex; ++i)

@@ -63,8 +63,9 @@ void KTCFireStationInteriorDoor::Move(bool up) {
     if (lever) lever->LockFor(1);
     StopAllRoutines();
     Vector3 from = door->transform->LocalPosition(), to(0, up ? kUpInside : 0, 0);
-    StartRoutine(Over(0.75f, [=](float part) {
-        if (door) door->transform->SetLocalPosition(Lerp(from, to, part));
+    StartRoutine(Over(1, [=](float part) {
+        constexpr float kPulled = 0.25f;  // while the lever still moves
+        if (door) door->transform->SetLocalPosition(Lerp(from, to, Clamp01((part - kPulled) / (1 - kPulled))));
     }));
 }
 

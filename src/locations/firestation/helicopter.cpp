@@ -165,8 +165,9 @@ class KTCFireStationHeliPadController : public KTBehaviour {
     bool bottomBladesAreOn = false;
     Ref<KTEObjectAnimation> doorAnimation;
     bool doorIsOpen = false;
-    Color defaultColor = kWhite, pressedColor{0.6f, 0.9f, 0.5f, 1}, upRisingColor = kWhite;  // of the buttons
-    Ref<GameObject> topBlades;                                                               // turning
+    Color defaultColor = kWhite, pressedColor{0.6f, 0.9f, 0.5f, 1};  // of the buttons
+    Color upRisingColor = kWhite;                                    // of "fly", after a flight
+    Ref<GameObject> topBlades;                                       // turning
     Ref<KTEObjectAnimation> topBladeAnimation;
     Ref<SpriteRenderer> topBladeStop;  // and standing still
     bool topBladesAreOn = false;
@@ -181,7 +182,7 @@ class KTCFireStationHeliPadController : public KTBehaviour {
         Press(ClickChangeColor, &Self::HandleColor);
         Press(ClickLightsController, &Self::HandleLights);
         Press(ClickFlyingButton, &Self::HandleFly);
-        if (clickHeliButton) Listen(clickHeliButton->OnFinished, &Self::HandleLanded);
+        if (clickHeliButton) Listen(clickHeliButton->OnFinished, &Self::HandleFlown);
         PutAtEnd(doorAnimation, false);
         doorIsOpen = false;
         HandleLanded();
@@ -191,10 +192,10 @@ class KTCFireStationHeliPadController : public KTBehaviour {
     void Press(const RComponent& button, void (Self::*handler)()) {
         if (auto found = button.GetTarget<KTClickableObject>()) Listen(found->OnPointerDown, handler);
     }
-    void Light(const RComponent& button, bool on) {
+    void Light(const RComponent& button, bool on) { Paint(button, on ? pressedColor : defaultColor); }
+    static void Paint(const RComponent& button, const Color& color) {
         auto found = button.GetTarget<KTClickableObject>();
-        auto picture = found ? found->Below<SpriteRenderer>() : nullptr;
-        if (picture) picture->SetColor(on ? pressedColor : defaultColor);
+        if (auto picture = found ? found->Below<SpriteRenderer>() : nullptr) picture->SetColor(color);
     }
     void HandleDoor() {
         if (!doorAnimation || doorAnimation->isPlaying) return;
@@ -245,6 +246,10 @@ class KTCFireStationHeliPadController : public KTBehaviour {
             if (auto found = button->GetTarget<KTClickableObject>()) flight.Close(found.get());
         Light(ClickFlyingButton, true);
         clickHeliButton->StartFlying();
+    }
+    void HandleFlown() {
+        HandleLanded();
+        Paint(ClickFlyingButton, upRisingColor);
     }
     void HandleLanded() {
         flight.Open();

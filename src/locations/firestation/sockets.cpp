@@ -35,8 +35,11 @@ class KTCStartInSocket : public KTResponse {
     std::vector<Ref<KTDraggableObject>> obj;
 
     void Start() override {
-        for (auto& thing : obj)
-            if (thing && IsUntouched(*thing) && thing->ContainsSocketTag(Socket()->socketTag)) Socket()->Receive(thing);
+        for (auto& thing : obj) {
+            if (!thing || !thing->ContainsSocketTag(Socket()->socketTag)) continue;
+            thing->startSocket = Socket()->IdentifierID();
+            if (IsUntouched(*thing)) Socket()->Receive(thing);
+        }
     }
 
   private:

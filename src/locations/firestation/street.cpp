@@ -30,8 +30,9 @@ class KTCFireStationHydrant : public KTBehaviour {
             if (!part.click) continue;
             part.aud = part.click->LoopSound(loopSound);
             Listen(part.click->OnPointerUp, &Self::HandleClick);
-            if (part.isOn) Run(part);
-            if (part.puddle && !part.isOn) part.puddle->SetAlpha(0);  // it may have been saved while it dried
+            part.aud.Run(part.isOn), part.particle.Run(part.isOn);
+            part.click->SetLocalRotation(part.isOn ? part.rotate : 0);
+            if (part.puddle) part.puddle->SetAlpha(part.isOn);
         }
     }
 
@@ -44,7 +45,7 @@ class KTCFireStationHydrant : public KTBehaviour {
         }
     }
     void Run(FireHydrantPart& part) {
-        if (part.isOn != part.aud.IsPlaying()) part.aud.Run(part.isOn);
+        part.aud.Run(part.isOn);
         part.particle.Run(part.isOn);
         Tween::RotateTo(part.click, part.isOn ? part.rotate : 0, 0.2f).Local().Ease(Ease::Linear);
         if (part.puddle) Tween::FadeTo(part.puddle, part.isOn, 1.43f).Ease(Ease::Linear);

@@ -1,4 +1,5 @@
 #include "core/game/debug_log.h"
+#include "core/persistence/sharing.h"
 #include "core/script.h"
 #include "engine/machine/state_machine.h"
 #include "engine/math/random.h"
@@ -15,7 +16,7 @@ class KTCHomeOnReceiveEffect : public KTBehaviour {
     bool destroyMe = false;            // the thing
     Timing timing = Timing::AfterReceive;
 
-    void Start() override {
+    void WhenLoaded() override {  // what has been in there all along doesn't arrive
         auto socket = Below<KTSocket>();
         if (!socket) {
             KTCDebugLogDisplayer::OwnPrinter(gameObject->name + " KTCHomeOnReceiveEffect no socket found!", this);
@@ -84,6 +85,7 @@ METHODS(KTCHomeDrawingPreview, ResetPreviews);
 class KTCHomeOnEnableDiscard : public KTBehaviour {
     COMPONENT(KTCHomeOnEnableDiscard, KTBehaviour)
     void OnEnable() override {
+        if (KTSharing::Instance()->IsLoading()) return;  // it was open
         for (auto* thing : gameObject->AllBelow<KTDraggableObject>()) {
             auto shelf = thing->CurrentSocketParent();
             if (!shelf)

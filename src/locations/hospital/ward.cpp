@@ -7,6 +7,7 @@
 #include "behaviours/generic/sprite_animation.h"
 #include "behaviours/generic/switched_prop.h"
 #include "core/objects/placement.h"
+#include "core/objects/pool.h"
 #include "core/objects/touch_lock.h"
 #include "engine/draw/line.h"
 #include "engine/machine/state_machine.h"
@@ -17,8 +18,8 @@
 namespace {
 
 // A stand for bags whose KTEDataHolder has a colour. While somebody lies in the bed it drips, and the bag gets emptier:
-// its machine counts "current" up to "max", and has a picture for each step in "states". A bag that is pushed out by
-// the next one is full again when it comes back.
+// its machine counts "current" up to "max", and has a picture for each step in "states". A bag that comes back from
+// wherever it was is full again.
 class KTCHospitalSetIV : public KTBehaviour {
     COMPONENT(KTCHospitalSetIV, KTBehaviour)
     Ref<KTSocket> bedSocket, ivSocket;
@@ -29,6 +30,7 @@ class KTCHospitalSetIV : public KTBehaviour {
         if (!bedSocket || !ivSocket) return;
         ivSocket->draggableIgnoreInterogations.Add(this, &Self::IgnoreSocket);
         Listen(ivSocket->OnDiscardObject, &Self::HandleDiscard);
+        KTPoolManager::Instance()->StartListenToDestroy(this, &Self::HandleDestroyed);
         for (auto& socket : {bedSocket, ivSocket}) {
             Listen(socket->OnReceivedObject, &Self::HandleChanged);
             Listen(socket->OnRemovedObject, &Self::HandleChanged);
@@ -85,12 +87,14 @@ class KTCHospitalSetIV : public KTBehaviour {
         hanging.Open();
         SetLine(bag);
     }
-    void HandleDiscard(Object*, KTDraggableObject* bag) {
-        if (auto steps = bag->Get<StateMachineFSM>()) {
-            steps->Set<FsmInt>("current", 0);
-            ShowState(bag, 0);
-        }
-        bag->DestroyMe();
+    void HandleDiscard(Object*, KTDraggableObject* bag) { bag->DestroyMe(); }
+    bool HandleDestroyed(KTBehaviour* thing) {
+        auto bag = thing->Get<KTDraggableObject>();
+        auto steps = bag && bag->ContainsSocketTag(ivSocket->socketTag) ? bag->Get<StateMachineFSM>() : nullptr;
+        if (!steps) return true;
+        steps->Set<FsmInt>("current", 0);
+        ShowState(bag, 0);
+        return true;
     }
     TouchLock hanging;  // nobody pulls at a bag that has begun
 };

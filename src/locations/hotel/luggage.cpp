@@ -78,9 +78,10 @@ class KTEHotelPerfume : public KTInteractive {
 
     void OnOverSocketHold(Object*, KTSocket* socket) override {
         constexpr float kPause = 1.6f;
+        constexpr int kPuffs = 5;
         if (alreadyCalled || !socket->socketTag.IsEqual(KTTagsDefinitions::DefaultSocketTags::CharOutfit)) return;
         alreadyCalled = true;
-        Effect(Below<KTEInstantiateParticleSystem>()).Emit(1);
+        Effect(Below<KTEInstantiateParticleSystem>()).Emit(kPuffs);
         PlaySound(perfumeSound);
         After(kPause, &Self::ResetState);
     }

@@ -98,11 +98,12 @@ DESCRIBE_WITH_KEPT(KTCPoliceSand, particle, outsideSocket, insideSocket, spawner
                    KEPT(Ref<KTSocket>, firstSocket), isInCoroutine, KEPT(Ref<KTDraggableObject>, dobSpawner),
                    KEPT(int, randomNumber));
 
-// On each of its spawners: what was found and thrown away is buried again after a while.
+// On each of its spawners: what was found and thrown away is buried again after a while. There is one of each.
 class KTCPoliceSandSpawner : public KTBehaviour {
     COMPONENT(KTCPoliceSandSpawner, KTBehaviour)
     bool isGenerating = false;  // it is on its way
 
+    void Start() override { Get<KTClickSpawner>()->runsOut = true; }
     void WhenLoaded() override {
         Listen(Get<KTClickSpawner>()->OnDraggableAdded, &Self::HandleBack);
         if (isGenerating) After(5, &Self::GenerateItem);

@@ -213,11 +213,12 @@ class KTCPreschoolPlaceCube : public KTResponse {
 DESCRIBE(KTCPreschoolPlaceCube, sockets)
 .NotSaved();
 
-// Shows whether there is anything left in a bowl.
+// Shows whether there is anything left in a bowl, which may be emptied.
 class KTCPreschoolCandyBowlSpriteManager : public KTBehaviour {
     COMPONENT(KTCPreschoolCandyBowlSpriteManager, KTBehaviour)
     std::vector<Ref<Transform>> fullSprites, emptySprites;
 
+    void Start() override { Get<KTClickSpawner>()->runsOut = true; }
     void WhenLoaded() override {
         auto spawner = Get<KTClickSpawner>();
         Listen(spawner->OnRanOutOfItems, &Self::HandleEmpty);

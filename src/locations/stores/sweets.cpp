@@ -156,6 +156,7 @@ class KTCStoresCottonCandyMachine : public SwitchedProp {
     }
     void WhenLoaded() override {
         if (hoverArea) {
+            hoverArea->SetCollider(true);  // older towns hold it closed while it was off
             Listen(hoverArea->OnDraggableEnterRegion, &Self::HoverArea_OnDraggableEnterRegion);
             Listen(hoverArea->OnDraggableLeaveRegion, &Self::HoverArea_OnDraggableLeaveRegion);
             Listen(hoverArea->OnDraggableDropOverRegion, &Self::HoverArea_OnDraggableDropOverRegion);

@@ -24,7 +24,7 @@ class KTCStreetDentistMiniGameCavity : public DentistSpot {
     COMPONENT(KTCStreetDentistMiniGameCavity, DentistSpot)
     DentistJob Job() const override { return DentistJob::Scrape; }
     int Points() const override { return 1; }
-    float Seconds() const override { return 0.4f; }
+    float Seconds() const override { return 0.7f; }
 };
 DESCRIBE(KTCStreetDentistMiniGameCavity)
 .NotSaved();
@@ -33,7 +33,7 @@ class KTCStreetDentistMiniGameHole : public DentistSpot {
     COMPONENT(KTCStreetDentistMiniGameHole, DentistSpot)
     DentistJob Job() const override { return DentistJob::Drill; }
     int Points() const override { return 4; }
-    float Seconds() const override { return 1; }
+    float Seconds() const override { return 1.4f; }
 };
 DESCRIBE(KTCStreetDentistMiniGameHole)
 .NotSaved();

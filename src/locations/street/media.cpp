@@ -39,12 +39,13 @@ class KTCStreetDVDPlayer : public KTBehaviour {
     }
 
   private:
+    static constexpr float kSlide = 1.5f;  // seconds, in and out
     void BeforeReceive(Object*, KTDraggableObject* disc) {
         if (!NameContains(disc, "CD") && !disc->Get<KTEDisc>()) dvdSocket->Discard(disc);
     }
     void Insert(Object*, KTDraggableObject* disc) {
         hasDVD = true;
-        Tween::MoveTo(disc, insidePoint, 0.5f).Local();
+        Tween::MoveTo(disc, insidePoint, kSlide).Local();
         StartTV();
     }
     void TakeOut(Object*, KTDraggableObject* disc) {
@@ -74,7 +75,7 @@ class KTCStreetDVDPlayer : public KTBehaviour {
     }
     void Eject() {
         TurnOff();
-        if (auto disc = dvdSocket->FirstChild()) Tween::MoveTo(disc, {0, 0}, 0.5f).Local();
+        if (auto disc = dvdSocket->FirstChild()) Tween::MoveTo(disc, {0, 0}, kSlide).Local();
     }
     OwnSound firstTune, secondTune;
     bool hasDVD = false, isFirst = false;

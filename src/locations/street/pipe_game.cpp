@@ -16,7 +16,7 @@ class KTCStreetPipeGameScoreManager : public KTBehaviour {
         Show();
     }
     void IncrementScore(Vector2 startPos, bool endTile, int bonus) {
-        Fly(endTile ? timesTwoText : bonus == 5 ? plusFiveFlyingText : flyingText, startPos);
+        Fly(endTile ? timesTwoText : bonus == 5 ? plusFiveFlyingText : flyingText, startPos, endTile ? 2 : 0.2f);
         score = (endTile ? 2 * score : score) + bonus;
         if (score > HighScore()) Preferences::Set("HighScore", score);
         Show();
@@ -28,13 +28,13 @@ class KTCStreetPipeGameScoreManager : public KTBehaviour {
         scoreText->SetText(std::to_string(score));
         highScoreText->SetText(std::to_string(HighScore()));
     }
-    void Fly(const Ref<GameObject>& text, Vector2 from) {
+    void Fly(const Ref<GameObject>& text, Vector2 from, float size) {  // to which it grows or shrinks
         constexpr float kSeconds = 1.2f;
         auto* copy = Instantiate(text, text->transform->Parent());
         copy->transform->SetPosition(from);
         copy->SetActive(true);
         Tween::MoveBy(copy, {0, 1}, kSeconds).Ease(Ease::OutSine);
-        Tween::ScaleFrom(copy, {0.3f, 0.3f}, 0.3f).Ease(Ease::OutBack);
+        Tween::ScaleTo(copy, Vector2(copy->transform->LocalScale()) * size, kSeconds).Ease(Ease::InSine);
         Destroy(copy, kSeconds);
     }
     int score = 0;
@@ -136,6 +136,7 @@ Routine KTCStreetPipeGameManager::YCountdown() {
     }
     PlaySound(countdownFinishedTimerSound);
     waterFlowInPipeAC.Play();
+    waterOverflowAC.Play();
     co_await Seconds(1);
     Get<KTCStreetPipeGameSpawner>()->StartWater();
 }
@@ -158,7 +159,6 @@ void KTCStreetPipeGameManager::GameOver() { Rise(false); }
 
 void KTCStreetPipeGameManager::Rise(bool won) {
     waterFlowInPipeAC.Stop();
-    waterOverflowAC.Play();
     waterGo->SetActive(true);
     Tween::MoveTo(waterGo, OnlyY(dry.y + floodHeight), 1.6f).Local().Ease(Ease::InOutSine).Then(this, [this, won] {
         Get<KTCStreetPipeGameSpawner>()->StopWater();

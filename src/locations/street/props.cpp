@@ -136,6 +136,7 @@ class KTCStreetSpawnTheFirstTime : public KTBehaviour {
     Ref<KTSocket> target;
     bool firstStartUp = true;
 
+    void Start() override { spawner->runsOut = true; }
     void WhenLoaded() override {
         if (std::exchange(firstStartUp, false) && spawner->GenerateNewItem())
             target->Receive(spawner->SpawnedDraggable());

@@ -191,21 +191,24 @@ class KTCStreetAnotherPuddle : public StreetPuddle {
 DESCRIBE(KTCStreetAnotherPuddle, button, glassSocket, puddle, fillTime, decayTime, yTop, yBot, isOn, waterController)
 .NotSaved();
 
-// What is put back into the jar is gone, and can come out of it again. A tap leaves a cookie before the jar.
+// What is put back into the jar is gone, and can come out of it again.
 class KTCStreetCookieJarReturnToPool : public KTResponse {
     COMPONENT(KTCStreetCookieJarReturnToPool, KTResponse)
+
     void Start() override {
-        if (auto jar = Above<KTClickSpawner>()) Listen(jar->OnDraggableSpawned, &Self::HandleSpawned);
+        if (auto jar = Above<KTClickSpawner>()) Listen(jar->OnDraggableSpawned, &Self::HandleTaken);
     }
-    bool Refuses(KTDraggableObject*) override {
-        constexpr float kTap = 0.5f;  // seconds
-        return Time::Now() - spawnedAt < kTap;
-    }
+    bool Refuses(KTDraggableObject* cookie) override { return cookie == taken && Time::Now() < until; }
     void OnReceivedObject(Object*, KTDraggableObject* cookie) override { cookie->DestroyMe(); }
 
   private:
-    void HandleSpawned() { spawnedAt = Time::Now(); }
-    float spawnedAt = -1;
+    void HandleTaken(Object*, KTDraggableObject* cookie) {
+        constexpr float kTap = 0.6f;  // brings it out
+        taken = cookie;
+        until = Time::Now() + kTap;
+    }
+    Ref<KTDraggableObject> taken;
+    float until = 0;
 };
 DESCRIBE_WITH_KEPT(KTCStreetCookieJarReturnToPool, KEPT(std::string, draggableName));
 

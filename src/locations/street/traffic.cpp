@@ -102,18 +102,18 @@ class KTCStreetDoors : public KTResponse {
         Listen(leftDoor->OnPointerDown, &Self::HandleTap);
         Listen(rightDoor->OnPointerDown, &Self::HandleTap);
     }
-    void OnDraggableEnterOverMe(Object*, KTDraggableObject* guest, Vector2) override {
-        if (!IsListed(waiting, guest)) waiting.push_back(guest);
+    void OnDraggableEnterOverMe(Object*, KTDraggableObject*, Vector2) override {
+        ++waiting;
         Open(true);
     }
-    void OnDraggableExitOverMe(Object*, KTDraggableObject* guest, Vector2) override {
-        std::erase(waiting, guest);
-        if (waiting.empty()) After(kStaysOpen, &Self::Close);
+    void OnDraggableExitOverMe(Object*, KTDraggableObject*, Vector2) override {
+        waiting = std::max(waiting - 1, 0);
+        if (waiting == 0) After(kStaysOpen, &Self::Close);
     }
     void BeforeSave() override {
         CancelAllAfter();
         opened = false;
-        waiting.clear();
+        waiting = 0;
         Tween::Stop(leftDoor), Tween::Stop(rightDoor);
         leftDoor->SetLocalPositionX(leftOrigin), rightDoor->SetLocalPositionX(rightOrigin);
     }
@@ -134,7 +134,7 @@ class KTCStreetDoors : public KTResponse {
         Tween::MoveTo(rightDoor, OnlyX(open ? openedRightX : rightOrigin), 0.5f).Local().Ease(Ease::OutSine);
     }
     float leftOrigin = 0, rightOrigin = 0;
-    std::vector<Ref<KTDraggableObject>> waiting;  // that fingers hold before them
+    int waiting = 0;  // fingers that hold something before them
     bool opened = false;
 };
 DESCRIBE(KTCStreetDoors, leftDoor, rightDoor, openedLeftX, openedRightX, openSound, closeSound)

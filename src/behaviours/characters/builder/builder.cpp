@@ -306,11 +306,15 @@ void KTBuilderUI::LoadCharacter() {
 }
 
 void KTBuilderUI::Show() {
+    const bool sits = character && character->charState() == CharState::Sitting;
+    const int mood = character ? character->Face()->LastEmotion() : -1;
     if (character) DestroyNow(character->gameObject);
     character = Person().Create(selectedCharacterPosition.get(), selectedCharacterPosition->Position());
     character->addToMenu = false;
     for (auto* fixed : character->gameObject->AllBelow<KTDraggableObject>())  // fingers are for the steppers here
         fixed->Physics()->DraggableCollider()->SetEnabled(false);
+    if (sits) character->ChangeToSit();
+    if (mood >= 0) character->Face()->UpdateFace(mood);
 }
 
 // -------------------------------------------------------------------------------------------------------------- people

@@ -1,0 +1,165 @@
+#include "../visit.h"
+#include "behaviours/characters/character.h"
+#include "behaviours/food/food_item.h"
+#include "core/game/rooms.h"
+#include "core/objects/pool.h"
+#include "core/objects/spawners.h"
+#include "core/persistence/identifier.h"
+
+namespace {
+
+// Whatever gives things gives always.
+class TourOfSources : public Visit {
+  protected:
+    void SetUp() override { Tour::Open("Town"); }
+
+    struct Source {
+        std::string path;
+        Ref<KTSpawnerBase> spawner;
+        size_t shipped = 0;           // what content has
+        std::optional<int> fullness;  // of food, as it was given first
+        Ref<KTDraggableObject> newest;
+        std::vector<Ref<KTDraggableObject>> used;
+        int rests = 0;  // as a shorn goat does for a while
+    };
+    std::vector<Source> sources;
+
+    void Find();
+    void AskAll(int round);
+    void CheckReach();
+    void Use(Source& source, const Ref<KTDraggableObject>& piece, int round);
+    static bool Gives(KTSpawnerBase* spawner);
+    static Ref<KTDraggableObject> Ask(Source& source);
+    static std::string FaultOf(Source& source, KTDraggableObject* piece);
+    std::vector<Ref<KTSocket>> hands;  // that were free when the round began
+    static std::vector<Ref<KTSocket>> FreeHands();
+    static size_t PiecesOf(const Source& source) {
+        return KTPoolManager::Instance()->GetPresent(source.spawner->prefabsToSpawn).size();
+    }
+};
+
+// Others wait for something else: bees, corn in a machine, a finger that rests on a cake.
+bool TourOfSources::Gives(KTSpawnerBase* spawner) {
+    auto* button = As<KTClickSpawner>(spawner);
+    if (!spawner->gameObject->ActiveInHierarchy() || spawner->runsOut || spawner->prefabsToSpawn.empty()) return false;
+    return !button || (button->canSpawn && button->itemsLeft != 0 && !button->spawnAfterOldDestroyed);
+}
+
+void TourOfSources::Find() {
+    for (auto* spawner : GameObject::FindAll<KTSpawnerBase>())
+        if (Gives(spawner))
+            sources.push_back({spawner->gameObject->Path(), spawner, spawner->prefabsToSpawn.size(), {}, {}, {}, 0});
+}
+
+Ref<KTDraggableObject> TourOfSources::Ask(Source& source) {
+    Ref<KTDraggableObject> given;
+    auto* ear = KTPoolManager::Instance().get();
+    source.spawner->OnDraggableSpawned.Add(ear, [&](Object*, KTDraggableObject* one) { given = one; });
+    if (auto* button = As<KTClickSpawner>(source.spawner)) {
+        button->GenerateNewItem();
+    } else if (auto* stand = As<KTConstantSpawner>(source.spawner)) {
+        auto& places = stand->spawnTargets;
+        if (places.empty() || !places[0]) return nullptr;
+        given = places[0]->Below<KTDraggableObject>();  // it waits there
+        if (!given) stand->GenerateNewItem();
+    }
+    source.spawner->OnDraggableSpawned.RemoveAll(ear);
+    return given;
+}
+
+// What a machine keeps inside for a moment can't be seen yet.
+std::string TourOfSources::FaultOf(Source& source, KTDraggableObject* piece) {
+    if (!piece->gameObject->ActiveInHierarchy()) return "";
+    auto pictures = piece->gameObject->AllBelow<SpriteRenderer>();
+    bool isSeen = std::any_of(pictures.begin(), pictures.end(), [](auto* picture) {
+        return picture->Enabled() && picture->GetSprite() && picture->GetColor().a > 0.1f;
+    });
+    if (!isSeen) return "can't be seen";
+    auto food = piece->Get<KTEFoodItem>();
+    const int fullness = food ? food->currentState : 0;
+    return fullness < source.fullness.value_or(fullness) ? "isn't whole" : (source.fullness = fullness, "");
+}
+
+// It stays about, is in somebody's hand, thrown away or eaten.
+void TourOfSources::Use(Source& source, const Ref<KTDraggableObject>& piece, int round) {
+    if (auto socket = piece->CurrentSocketParent()) socket->Remove(piece);
+    auto letGo = [&] {  // before its source, on the floor
+        auto room = source.spawner->Above<KTRoom>();
+        piece->transform->SetParent(room ? room->transform : nullptr);
+        piece->SetWorldPosition({source.spawner->WorldPosition().x, 1.2f});
+        piece->BeginDrop();
+    };
+    switch (round % 4) {
+        case 0: return letGo();
+        case 1:
+            for (auto& hand : hands)
+                if (hand && hand->Count() == 0 && piece->ContainsSocketTag(hand->socketTag) && hand->Receive(piece))
+                    return source.used.push_back(piece);
+            return letGo();
+        case 2: return piece->DestroyMe();
+        default:
+            if (auto food = piece->Get<KTEFoodItem>())
+                for (int bite = 0; bite < 9 && piece && piece->Active(); ++bite) food->ConsumeFood(true);
+            if (piece && piece->Active()) letGo();
+    }
+}
+
+std::vector<Ref<KTSocket>> TourOfSources::FreeHands() {
+    std::vector<Ref<KTSocket>> free;
+    for (auto* person : KTECharacterController::characters)
+        for (auto& hand : {person->socketData.leftHand, person->socketData.rightHand})
+            if (hand && hand->gameObject->ActiveInHierarchy() && hand->Count() == 0) free.push_back(hand);
+    return free;
+}
+
+void TourOfSources::AskAll(int round) {
+    hands = FreeHands();
+    for (auto& source : sources) {
+        if (!source.spawner || (!Gives(source.spawner.get()) && ++source.rests < 4)) continue;
+        auto piece = Ask(source);
+        const std::string when = " in round " + std::to_string(round);
+        EXPECT_TRUE(piece) << source.path << " gives nothing" << when;
+        source.newest = piece;
+        if (!piece) continue;
+        std::erase_if(source.used, [](auto& used) { return !used || !used->HaveASocketParent(); });
+        for (auto& used : source.used) EXPECT_NE(piece, used) << source.path << " takes what is in use" << when;
+        auto fault = FaultOf(source, piece);
+        EXPECT_EQ(fault, "") << piece->gameObject->Path() << " of " << source.path << when;
+        Use(source, piece, round);
+    }
+    Wait(2);
+    if (round == 0) CheckReach();
+}
+
+// What a finger has got and let go. Toys may lie before each other; a finger takes them away.
+void TourOfSources::CheckReach() {
+    for (auto& source : sources) {
+        auto piece = source.newest;
+        auto* button = As<KTClickSpawner>(source.spawner);
+        if (!piece || !button || !button->generateInPointer || !piece->gameObject->ActiveInHierarchy() ||
+            RoomOf(piece).empty())
+            continue;
+        Show(piece);
+        if (!piece || Reach(piece.get())) continue;
+        auto* over = As<Component>(KTCameraManager::Instance()->GetObjectAtPosition(Tour::Middle(piece)));
+        EXPECT_TRUE(As<KTDraggableObject>(over) && over != piece.get())
+            << piece->gameObject->Path() << " of " << source.path << " is out of reach behind "
+            << (over ? over->Describe() : "nothing");
+    }
+}
+
+TEST_F(TourOfSources, GiveAsOftenAsTheyAreAsked) {
+    Wait(3);
+    Find();
+    EXPECT_GT(sources.size(), 150u);
+    auto things = [] { return GameObject::FindAll<KTDraggableObject>(Inactive::Include).size(); };
+    const size_t before = things();
+    Wait(20);
+    EXPECT_LE(things(), before + 2) << "more and more comes though nobody asks";
+    int round = 0;
+    while (round < 9) AskAll(round++);
+    for (auto& source : sources)
+        if (source.spawner) EXPECT_LE(PiecesOf(source), source.shipped + 12) << source.path << " fills its room";
+}
+
+}  // namespace
