@@ -201,7 +201,8 @@ class KTCVimble1ResetRemovedItemScale : public KTResponse {
     }
     void OnReceivedObject(Object*, KTDraggableObject* draggable) override {
         auto who = draggable->Get<KTECharacterController>();
-        bool isTall = who && (who->bodyType == CharacterBodyType::Adult || who->bodyType == CharacterBodyType::Teenager);
+        bool isTall =
+            who && (who->bodyType == CharacterBodyType::Adult || who->bodyType == CharacterBodyType::Teenager);
         if (shrinksGrownUps && isTall) draggable->SetScale({1, 1});
     }
     void OnRemovedObject(Object*, KTDraggableObject* draggable) override {
