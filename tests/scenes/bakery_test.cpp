@@ -428,6 +428,14 @@ TEST_F(BakeryTest, TheShopAlwaysHasACake) {
     Touch(cake + "/Pictures/Slices");
     EXPECT_EQ(At<KTClickSpawner>(cake + "/Pictures/Slices")->itemsLeft, 5) << "a tap doesn't cut it";
 
+    const std::string pedestal = "Things/Cupcake pedestal/Next cupcake";
+    for (int eaten = 0; eaten < 12; ++eaten) {
+        auto next = At<KTSocket>(pedestal)->FirstChild();
+        ASSERT_TRUE(next && next->Sprites()->Active()) << "after " << eaten;
+        Put(next->gameObject->Path(), guest + "/Pictures/Mouth");
+        Wait(0.5f);
+    }
+
     Touch("Things/Cupcake wheel/Hub");
     Wait(2);
     EXPECT_NEAR(At("Things/Cupcake wheel/Hub/Wheel/1")->transform->Euler().z, 0, 0.5f);

@@ -68,6 +68,9 @@ TEST_F(DanceTest, WhoSitsAtTheHarpPlays) {
     Open("Dance school");
     const std::string stage = "Things/Harp stage/", seat = stage + "Cloud/Seat";
     auto plays = [&] { return At(stage + "Cloud/Strings")->Below<ParticleSystem>()->IsPlaying(); };
+    Put("Things/Floor/Little swan", Place(seat));
+    ASSERT_TRUE(IsThere("Things/Back/Little swan")) << "nobody gets onto it while it hangs in the sky";
+    Put("Things/Back/Little swan", Place("Things/Floor") + Vector2(1, 0.5f));
     Touch(stage + "Lever");
     Wait(11);
     Put("Things/Floor/Little swan", seat);

@@ -3,6 +3,7 @@
 #include "behaviours/tools/seed_hole.h"
 #include "core/game/user_interface.h"
 #include "engine/particles/particle_system.h"
+#include "engine/ui/canvas.h"
 #include "ui/bottom_menu.h"
 
 namespace {
@@ -263,6 +264,7 @@ TEST_F(DaycareTest, TheBusComesAndGoes) {
     const std::string bus = "Things/Bus route/Bus", light = "Things/Traffic light",
                       boy = bus + "/Middle seat/Bus spotter";
     EXPECT_EQ(Seen(light + "/Green"), "daycare/lamp_green") << "it waits with two passengers";
+    EXPECT_EQ(Shown(bus + "/Door"), "Open");
     Touch(light);
     Wait(4);
     Vector2 away = Place(bus);
@@ -422,15 +424,16 @@ TEST_F(DaycareTest, TheBlindComesDownBehindItsSill) {
 
 TEST_F(DaycareTest, TheHamsterEatsAndRuns) {
     Open("Daycare", {"HamsterTank"});
-    auto buttons = [] {
-        return std::count_if(KTUserInterface::interfaces.begin(), KTUserInterface::interfaces.end(),
-                             [](auto* piece) { return piece->gameObject->ActiveInHierarchy(); });
+    auto isSeen = [](const char* piece) {
+        auto found = std::ranges::find(KTUserInterface::interfaces, std::string(piece), &Object::GetName);
+        auto canvas = (*found)->Get<Canvas>();
+        return (*found)->gameObject->ActiveInHierarchy() && (!canvas || canvas->Enabled());
     };
-    auto before = buttons();
     Touch("Daycare/Into the tank");
     Wait(1);
     ASSERT_EQ(Room(), "HamsterTank");
-    EXPECT_LT(buttons(), before);
+    EXPECT_FALSE(isSeen("OverlayCanvas")) << "the buttons in the corners";
+    EXPECT_TRUE(isSeen("Hearts bar") && isSeen("Day canvas"));
     const std::string tank = "HamsterTank/Things/", hamster = tank + "Floor/Hungry hamster",
                       wheel = tank + "Hamster wheel/";
     Take(tank + "Floor/Sunflower seed");
@@ -457,7 +460,7 @@ TEST_F(DaycareTest, TheHamsterEatsAndRuns) {
     Touch("HamsterTank/Out of the tank");
     Wait(1);
     EXPECT_EQ(Room(), "Daycare");
-    EXPECT_EQ(buttons(), before);
+    EXPECT_TRUE(isSeen("OverlayCanvas"));
 }
 
 }  // namespace

@@ -3,9 +3,11 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/containers/stackable.h"
 #include "behaviours/food/food_item.h"
+#include "behaviours/generic/rocking.h"
 #include "behaviours/generic/sound_controller.h"
 #include "behaviours/pets/aquarium.h"
 #include "behaviours/tools/watering_can.h"
+#include "engine/device/device.h"
 #include "engine/draw/video.h"
 #include "engine/particles/particle_system.h"
 #include "ui/bottom_menu.h"
@@ -30,6 +32,21 @@ TEST_F(FamilyHouse, CooksOnAndInTheStove) {
     EXPECT_TRUE(At<KTEFoodItem>(food)->isCooked);
     Touch(stove + "Knob");
     EXPECT_FALSE(IsThere(stove + "Flames"));
+}
+
+TEST_F(FamilyHouse, WhatPlainlyBelongsSomewhereFits) {
+    Open("Family kitchen", {"Family bathroom"});
+    const std::string kitchen = "Things/", bath = "Family bathroom/Things/";
+    Touch("Things/Stove/Door");
+    Wait(0.5f);
+    for (auto& [thing, place] : {std::pair<std::string, std::string>{kitchen + "Floor/toast", kitchen + "Stove/Oven"},
+                                 {kitchen + "Table/Surface/mug_pink", kitchen + "Counter/Sink"},
+                                 {bath + "Floor/Toothbrush", bath + "Washbasin/Toothbrush glass"},
+                                 {bath + "Floor/Ball", bath + "Bathtub/Water"},
+                                 {bath + "Floor/duck", bath + "Bathtub/Water"}}) {
+        Put(thing, place);
+        EXPECT_TRUE(IsThere(place + thing.substr(thing.rfind('/')))) << thing;
+    }
 }
 
 TEST_F(FamilyHouse, TheKitchenRollHangsStraightWhileASheetIsOnIt) {
@@ -99,6 +116,11 @@ TEST_F(FamilyHouse, WatchesTheFilmOfItsDisc) {
     auto player = At<VideoPlayer>(television + "Player");
     EXPECT_TRUE(player->IsPlaying());
     EXPECT_TRUE(At<Renderer>(television + "Film")->Enabled());
+    Device::ReportPause(true), Device::ReportPause(false);
+    Wait(1);
+    EXPECT_TRUE(At<VideoPlayer>(television + "Player")->IsPlaying()) << "after another app was used";
+    EXPECT_TRUE(At<Renderer>(television + "Film")->Enabled());
+    player = At<VideoPlayer>(television + "Player");
     Touch(television + "Screen");
     EXPECT_FALSE(player->IsPlaying());
     Touch(television + "Screen");
@@ -396,6 +418,31 @@ TEST_F(FamilyHouse, BathToysFindTheirPlaces) {
     Put(net + "/Inside/duck", "Things/Bath shelf/Board");
     Wait(1);
     EXPECT_TRUE(IsThere("Things/Bath shelf/Board/duck")) << "it fell off";
+}
+
+TEST_F(FamilyHouse, AFishThatIsLetGoAboveTheWaterIsBackAtOnce) {
+    Open("Aquarium");
+    auto fish = Take("Things/Water/Orange");
+    CarryTo(Place("Things/Water") + Vector2(0, 4));
+    Release();
+    EXPECT_TRUE(At<KTSocket>("Things/Water")->Contains(fish));
+    EXPECT_TRUE(fish->Get<KTCHomeFish>()->isMoving);
+}
+
+TEST_F(FamilyHouse, EachKettleHasItsOwnTimeToBoil) {
+    Open("Driveway");
+    const std::string stall = "Things/Tea stall/", kettle = "Things/Floor/Kettle";
+    Touch(stall + "Knob");
+    for (float later : {0.f, 0.7f}) {
+        Wait(later);
+        auto boils = Take(kettle)->Get<KTEOnReceiveRotation>();
+        CarryTo(stall + "Burner");
+        Release();
+        float seconds = 0;
+        for (; !boils->isRotating && seconds < 5; seconds += 0.1f) Wait(0.1f);
+        EXPECT_NEAR(seconds, 1.5f, 0.3f);
+        Put(stall + "Burner/Kettle", Place("Things") + Vector2(-4.6f, 0.6f));
+    }
 }
 
 TEST_F(FamilyHouse, AFishCanBeWon) {

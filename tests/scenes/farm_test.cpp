@@ -197,16 +197,17 @@ TEST_F(FarmTest, MilkIsDrunkAndBecomesCheese) {
 
 TEST_F(FarmTest, TheHenLaysForWhoeverFeedsHerAndTheEggBecomesACake) {
     OpenFarm("Barn");
+    const std::string laid = "Things/Hen/Eggs/Laid/";
     for (std::string corn : {"corn", "corn 2", "corn 3"}) {
-        EXPECT_FALSE(IsThere("Things/Hen/Eggs/Egg 4"));
+        EXPECT_FALSE(IsThere(laid + "Egg 4"));
         Take("Things/Corn basket/Inside/" + corn);
         CarryTo("Things/Hen/Beak");
-        Wait(2);
+        if (corn != "corn") Wait(2);  // the first is only let go there
         Drop();
         if (corn == "corn 2") OpenAgain();
     }
-    ASSERT_TRUE(IsThere("Things/Hen/Eggs/Egg 4"));
-    Take("Things/Hen/Eggs/Egg 4");
+    ASSERT_TRUE(IsThere(laid + "Egg 4"));
+    Take(laid + "Egg 4");
     for (auto* way : {"To the shop", "Farm shop/To the bees", "Bee garden/To the kitchen"}) CarryTo(way), Wait(1.3f);
     const std::string bowl = "Farm kitchen/Things/Table/Mixing bowl";
     CarryTo(bowl + "/Opening");
@@ -254,19 +255,32 @@ TEST_F(FarmTest, BeesBringHoneyAndMakeAPear) {
 
 TEST_F(FarmTest, AnAxeSplitsALogForTheFire) {
     OpenFarm("Bee garden");
-    Put("Things/Floor/Axe_1", "Things/Block/Swing");
+    auto axe = At("Things/Floor/Axe_1");
+    Put(axe->Path(), "Things/Block/Swing");
     Wait(2.5f);
-    auto logs = GameObject::FindAll<KTDraggableObject>();
-    auto isSmall = [](auto* log) { return NameContains(log, "Log ") && RoomOf(log) == "Bee garden"; };
-    EXPECT_EQ(std::count_if(logs.begin(), logs.end(), isSmall), 3) << "a new big one stands on the block";
+    auto logs = [] {
+        auto things = GameObject::FindAll<KTDraggableObject>();
+        auto isSmall = [](auto* log) { return NameContains(log, "Log ") && RoomOf(log) == "Bee garden"; };
+        return std::count_if(things.begin(), things.end(), isSmall);
+    };
+    EXPECT_EQ(logs(), 3);
+    Put("Things/Floor/Log_big 2", "Things/Block/Top");  // while the first one still grows back
+    Put(axe->Path(), "Things/Block/Swing");
+    Wait(2.5f);
+    EXPECT_EQ(logs(), 6);
 }
 
 TEST_F(FarmTest, TheMakerKnowsEveryFruitAndEveryBucket) {
     OpenFarm("Farm shop");
     const std::string shelf = "Things/Shop shelf/", upper = shelf + "Upper board/", lower = shelf + "Lower board/";
-    const std::pair<std::string, std::string> goods[] = {{lower + "corn", "Popcorn"}, {lower + "tomato", "Ketchup"},
-                                                         {lower + "wheat", "Flour"},  {upper + "Egg 1", "Painted egg"},
-                                                         {upper + "wool", "Yarn"},    {upper + "cup_milk", "Cheese"}};
+    const std::pair<std::string, std::string> goods[] = {
+        {lower + "corn", "Popcorn"},
+        {lower + "tomato", "Ketchup"},
+        {lower + "wheat", "Flour"},
+        {upper + "Egg 1", "Painted egg"},
+        {upper + "wool", "Yarn"},
+        {upper + "cup_milk", "Cheese"},
+        {"Things/Floor/Apple boy/Pictures/Right hand/Shop apple", "Apple jam"}};
     for (auto& [thing, product] : goods) {
         Take(thing);
         EXPECT_TRUE(IsMade(product)) << thing;
@@ -413,6 +427,23 @@ TEST_F(FarmTest, CookiesBakeBehindTheGlass) {
     Wait(40);
     EXPECT_EQ(Looks("Things/Table/Surface/" + cookies), "farm/cookie_mold") << "there is new dough";
     EXPECT_FALSE(IsThere("Things/Table/Surface/" + cookies + "/Steam"));
+}
+
+TEST_F(FarmTest, AShutDrawerHidesWhatIsInIt) {
+    OpenFarm("Farm kitchen");
+    const std::string drawer = "Things/Dresser/Drawer", jam = drawer + "/Inside/Breakfast jam";
+    Touch(drawer);
+    Wait(1);
+    Put("Things/Pantry shelf/Surface/Breakfast jam", drawer + "/Inside");
+    ASSERT_TRUE(IsThere(jam));
+    Touch(drawer);
+    EXPECT_FALSE(IsThere(jam + "/Pictures"));
+    OpenAgain();
+    EXPECT_FALSE(IsThere(jam + "/Pictures"));
+    Touch(drawer);
+    Wait(1);
+    Put(jam, "Things/Pantry shelf/Surface");
+    EXPECT_TRUE(IsThere("Things/Pantry shelf/Surface/Breakfast jam/Pictures"));
 }
 
 TEST_F(FarmTest, TheKitchensLampStaysOff) {

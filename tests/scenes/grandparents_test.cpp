@@ -2,6 +2,7 @@
 #include "../visit.h"
 #include "behaviours/food/food_item.h"
 #include "engine/animate/animator.h"
+#include "engine/device/device.h"
 #include "engine/particles/particle_system.h"
 
 namespace {
@@ -21,6 +22,13 @@ struct GrandparentsTest : Visit {
 TEST_F(GrandparentsTest, TheLawnIsMownGrowsBackAndIsMownAgain) {
     Open("Grandparents", {"Back garden", "Village", "Parlour"});
     const std::string mower = "Things/Floor/Lawn mower";
+    auto growsBack = [] {  // patch after patch, as it was cut
+        for (int mown = Mown(), seconds = 0; mown > 0 && seconds < 60; mown = Mown(), ++seconds) {
+            Wait(1);
+            EXPECT_GE(Mown(), mown - 1);
+        }
+        return Mown() == 0;
+    };
     for (int time = 0; time < 2; ++time) {
         Put(mower, Vector2(2.8f, 0.9f));
         Touch(mower + "/Switch");
@@ -28,11 +36,13 @@ TEST_F(GrandparentsTest, TheLawnIsMownGrowsBackAndIsMownAgain) {
         EXPECT_GE(Mown(), 3);
         Touch(mower + "/Switch");
         if (time == 0) {
-            OpenAgain();
-            EXPECT_GE(Mown(), 3) << "it was mown before";
+            EXPECT_TRUE(growsBack());
+            continue;
         }
-        Wait(60);
-        EXPECT_EQ(Mown(), 0) << "it doesn't grow back";
+        OpenAgain();
+        EXPECT_GE(Mown(), 3) << "it was mown before";
+        Wait(30);
+        EXPECT_EQ(Mown(), 0);
     }
     Touch(mower + "/Handle");
     EXPECT_NE(At<Transform>(mower + "/Handle/Bar")->LocalEuler().z, 0);
@@ -184,6 +194,7 @@ TEST_F(GrandparentsTest, ADuckSwimsInAFullTubAlsoAfterARestart) {
     const std::string tub = "Things/Tub/", duck = tub + "Pond/Rubber duck";
     Touch(tub + "Taps/Tap");
     Wait(5);
+    EXPECT_TRUE(At(tub + "Taps/Water")->Below<ParticleSystem>()->IsPlaying());
     OpenAgain();
     Wait(0.2f);
     Put("Things/Floor/Rubber duck", tub + "Pond");
@@ -267,13 +278,19 @@ TEST_F(GrandparentsTest, WhatIsOnStaysOn) {
     EXPECT_TRUE(IsThere(channels + "Sun")) << "it was off after the last channel";
 }
 
-TEST_F(GrandparentsTest, TheBoilerStaysHot) {
+TEST_F(GrandparentsTest, TheFrozenBoilerIsWarmedAndStaysHot) {
     Open("Old kitchen", {"Parlour", "Back garden"});
-    Touch("Things/Boiler/Warmer");
+    auto ice = [] { return At<SpriteRenderer>("Things/Boiler/Frost/Ice")->GetColor().a; };
+    Wait(1);
+    EXPECT_EQ(ice(), 1);
+    for (int tap = 0; tap < 3; ++tap) Touch("Things/Boiler/Warmer");
     const float marker = Place("Things/Boiler/Marker").y;
     OpenAgain();
     EXPECT_NEAR(Place("Things/Boiler/Marker").y, marker, 0.01f);
     EXPECT_TRUE(IsThere("Things/Boiler/Sign"));
+    Wait(3);
+    EXPECT_TRUE(At<ParticleSystem>("Things/Boiler/Steam")->IsPlaying()) << "it steams on";
+    EXPECT_EQ(ice(), 0);
     Touch("Things/Boiler/Colder");
     EXPECT_FALSE(IsThere("Things/Boiler/Sign"));
 }
@@ -368,6 +385,11 @@ TEST_F(GrandparentsTest, TheFireBurnsAtTheFirstTapAndTheKettleWhistles) {
     Wait(2);
     EXPECT_TRUE(At<ParticleSystem>("Things/Hearth/Fire/1")->IsPlaying());
     EXPECT_GT(At<ParticleSystem>("Things/Hearth/Fire/1")->startSize.max, 0.5f);
+    Touch("Things/Hearth/Flames");
+    Wait(0.5f);
+    Device::ReportPause(true), Device::ReportPause(false);
+    Wait(5);
+    EXPECT_FALSE(At<ParticleSystem>("Things/Hearth/Fire/1")->IsPlaying()) << "it was going out";
     Touch("Old kitchen/Things/Stove");
     Wait(1);
     EXPECT_TRUE(At<ParticleSystem>("Old kitchen/Things/Stove/Ring/Whistling teapot/Steam")->IsPlaying());

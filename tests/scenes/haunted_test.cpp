@@ -120,6 +120,11 @@ TEST_F(HauntedHouse, ACrystalBallEndsWhatAPotionDid) {
         Wait(2);
         EXPECT_EQ(At(press + "Tray")->AllBelow<KTDraggableObject>().size(), 1u) << "the last one makes room " << pulls;
     }
+    ASSERT_TRUE(IsThere(press + "Tray/Unicorn potion"));
+    Drink(press + "Tray/Unicorn potion", witch);
+    Touch(table + "Crystal ball");
+    Wait(1);
+    EXPECT_FALSE(witch->forcedHidden) << "a unicorn";
     OpenAgain();
     EXPECT_EQ(At<KTSocket>(press + "Tray")->Count(), 1);
 }

@@ -7,6 +7,7 @@
 #include "engine/math/random.h"
 #include "engine/particles/particle_system.h"
 #include "engine/ui/graphic.h"
+#include "ui/object_list.h"
 
 namespace {
 
@@ -98,6 +99,22 @@ TEST_F(PreschoolTest, TheSeasonIsTheSameInAllRooms) {
     Wait(2);
     expectEverywhere("Spring");
     EXPECT_TRUE(IsThere("Preschool/Things/Seasons/Door/Open"));
+}
+
+TEST_F(PreschoolTest, EachSeasonBringsThingsToPageThrough) {
+    Open("Preschool");
+    const std::string dial = "Things/Seasons/Dial/", spring = "Things/Seasons/Stage/Spring/1/Things of the season";
+    auto page = [&] { return At<KTEScrollableObjectList>(spring)->currentPage; };
+    Touch(spring + "/On");
+    EXPECT_EQ(page(), 1);
+    Touch(dial + "Summer");
+    Wait(2);
+    Touch(dial + "Spring");
+    Wait(2);
+    EXPECT_EQ(page(), 0) << "it begins anew";
+    Touch(dial + "Spring");
+    Wait(1);
+    EXPECT_ANY_THROW(Touch(spring + "/On")) << "behind the closed door";
 }
 
 TEST_F(PreschoolTest, TheDrawingOnTheBlackboardIsThereTomorrow) {
@@ -354,9 +371,14 @@ TEST_F(PreschoolTest, ANapWithAnAlarmClockAndARadio) {
     Wait(1);
     EXPECT_FALSE(eyesOpen(cot + "Not tired"));
 
-    Press(Place("Things/Doll cradle") + Vector2(0, 0.25f));
-    EXPECT_TRUE(At("Things/Doll cradle")->Below<AudioSource>()->IsPlaying());
+    auto cradle = At<KTClickableObject>("Things/Doll cradle");
+    Press(cradle->WorldPosition() + Vector2(0, 0.25f));
+    EXPECT_TRUE(cradle->Below<AudioSource>()->IsPlaying());
+    Move(Finger() + Vector2(0.5f, 0), 5);
+    EXPECT_GT(std::abs(DeltaAngle(0, cradle->LocalRotation())), 5) << "it rocks with the finger";
     Release();
+    Wait(0.5f);
+    EXPECT_NEAR(DeltaAngle(0, cradle->LocalRotation()), 0, 0.01f);
 
     const std::string napper = "Things/Left cot/Mattress/Napping boy";
     Touch("Things/Alarm clock");
@@ -442,6 +464,18 @@ TEST_F(PreschoolTest, TheFourthChickMakesTheFlowersOpen) {
     OpenAgain();
     Wait(1.5f);
     EXPECT_TRUE(Seen(nest + "Eggs/2").ends_with("/egg"));
+}
+
+TEST_F(PreschoolTest, NoFlowerStaysOpenWhenTheNestBeginsAnew) {
+    Open("Preschool garden");
+    Wait(1.5f);
+    const std::string nest = "Things/Nest/";
+    for (std::string egg : {"1", "2", "3", "4"}) Touch(nest + "Eggs/" + egg);
+    Wait(2.5f);
+    EXPECT_FALSE(Seen(nest + "Flowers/1").ends_with("bloom_0"));
+    OpenAgain();  // while the mother sings
+    EXPECT_EQ(Seen(nest + "Mother"), "preschool/hen");
+    for (std::string flower : {"1", "2", "3", "4"}) EXPECT_TRUE(Seen(nest + "Flowers/" + flower).ends_with("bloom_0"));
 }
 
 TEST_F(PreschoolTest, AHandTakesItsToyBackFromWhereItHeldIt) {

@@ -21,6 +21,7 @@ class TourOfUse : public Visit, public testing::WithParamInterface<std::string> 
     }
     void OpenDoors();
     void SeatPeople();
+    void ExpectSeenFaces();
     void FillPlaces();
     void FillHands();
 
@@ -115,6 +116,51 @@ void TourOfUse::SeatPeople() {
     Wait(1.2f);  // until all have got there
 }
 
+bool IsHideout(const KTSocket* place) {
+    static const std::set<std::string> kAll{
+        "Police garage/Things/Police car/Seats/Front seat",        // squeezed in between three others
+        "Rescue street/Things/Help/Casualty/Stretcher/Mattress"};  // behind the house until somebody calls for help
+    return kAll.count(place->gameObject->Path()) > 0;
+}
+
+// The share of its box in which the room looks different without this picture.
+float ShareOfBox(const Ref<SpriteRenderer>& picture) {
+    constexpr Vector2Int kSmall{864, 360};
+    auto camera = KTCameraManager::Instance()->GameCamera();
+    const auto with = camera->Photograph(kSmall.x, kSmall.y)->Pixels();
+    picture->SetEnabled(false);
+    const auto without = camera->Photograph(kSmall.x, kSmall.y)->Pixels();
+    picture->SetEnabled(true);
+    int changed = 0;
+    for (size_t i = 0; i < with.size(); i += 4)
+        changed += !std::equal(&with[i], &with[i + 3], &without[i], [](int a, int b) { return std::abs(a - b) < 16; });
+    const Bounds box = picture->GetBounds();
+    const Vector2 size = (camera->WorldToScreen(box.Max()) - camera->WorldToScreen(box.Min())) / 2;
+    return changed / (size.x * size.y);
+}
+
+// A baby's, too, behind every counter and at every window.
+void TourOfUse::ExpectSeenFaces() {
+    constexpr float kLeast = 0.15f;         // a third of two eyes, which leave much of their box free
+    std::vector<Ref<KTSprites>> passersBy;  // may stand anywhere
+    for (auto& figure : AllInSight<Figure>())
+        if (!figure->DraggableObject()->HaveASocketParent())
+            passersBy.push_back(figure->DraggableObject()->Sprites()), passersBy.back()->SetActive(false);
+    for (auto& person : AllInSight<KTECharacterController>()) {
+        auto seat = person->DraggableObject()->CurrentSocketParent();
+        auto& worn = person->socketData;
+        if (!seat || !IsForPeople(seat.get()) || IsHideout(seat.get()) || worn.glasses->Count() || worn.mask->Count())
+            continue;
+        auto& look = person->visualData;
+        const bool laughs = look.IsLaughing();
+        look.LaughingEyes(false), look.OpenEyes();
+        EXPECT_GT(ShareOfBox(look.eyesOpenRenderer), kLeast) << person->Describe() << " can't be seen";
+        if (person->charState() == CharState::Sleeping) look.CloseEyes();
+        look.LaughingEyes(laughs);
+    }
+    for (auto& pictures : passersBy) pictures->SetActive(true);
+}
+
 // What lies about and belongs there.
 void TourOfUse::GiveNearest(const Ref<KTSocket>& place) {
     if (!place || place->Count() > 0) return;
@@ -141,6 +187,7 @@ void TourOfUse::FillHands() {
 TEST_P(TourOfUse, FillsTheRoom) {
     OpenDoors();
     SeatPeople();
+    ExpectSeenFaces();
     FillPlaces();
     FillHands();
     Wait(1.5f);

@@ -7,6 +7,7 @@ void Signs::Show(bool on) {
     if (seen) seen->SetActive(on);
     if (hidden) hidden->SetActive(!on);
     if (on != sound.IsPlaying()) sound.Run(on);
+    if (auto* system = effect.System()) system->loop = on;  // also one that plays once by itself
     effect.Run(on);
 }
 

@@ -48,15 +48,19 @@ Routine KTCHomeFish::Move() {
 }
 
 void KTCHomeFish::OnPointerDown(Object*, Vector2) { StopMove(); }
+void KTCHomeFish::OnPointerUp(Object*, Vector2) { Return(); }
 
 void KTCHomeFish::OnGroundDroped(Object*, const Collision2D&) { After(0.2f, &Self::GoBack); }
 void KTCHomeFish::OnGroundPlaced(Object*, Collider2D*) { After(0.2f, &Self::GoBack); }
 
 void KTCHomeFish::GoBack() {
+    auto held = KTCameraManager::Instance()->GetCurrentObjects();
+    IsListed(held, static_cast<IInput*>(Draggable())) ? After(0.2f, &Self::GoBack) : Return();
+}
+
+void KTCHomeFish::Return() {
     auto fish = Draggable();
     if (!fish->DoNotHaveASocketParent()) return;
-    auto held = KTCameraManager::Instance()->GetCurrentObjects();
-    if (IsListed(held, static_cast<IInput*>(fish))) return After(0.2f, &Self::GoBack);
     fish->StopFalling();
     aquariumSocket->Receive(fish);
 }

@@ -14,6 +14,7 @@ class KTCHomeFish : public KTInteractive {
 
     void Start() override;
     void OnPointerDown(Object* sender, Vector2 position) override;
+    void OnPointerUp(Object* sender, Vector2 position) override;
     void OnGroundDroped(Object* sender, const Collision2D& collision) override;
     void OnGroundPlaced(Object* sender, Collider2D* surface) override;
     void OnOverSocketRecieve(Object* sender, KTSocket* socket) override;
@@ -22,6 +23,7 @@ class KTCHomeFish : public KTInteractive {
     void StartMove();
     void StopMove();
     void GoBack();
+    void Return();
     Routine Move();
     void GiftAllocated(Object* sender);
     Bounds Water() const { return aquariumSocket->Collider()->GetBounds(); }

@@ -213,7 +213,8 @@ class KTCVimble1ResetRemovedItemScale : public KTResponse {
   private:
     std::map<int, Vector3> scales;
 };
-DESCRIBE(KTCVimble1ResetRemovedItemScale, shrinksGrownUps);
+DESCRIBE(KTCVimble1ResetRemovedItemScale, shrinksGrownUps)
+.Content({"shrinksGrownUps"});
 
 // Lets a ride move its seats from one part of it to another, and seat who is in them.
 class KTCVimble1SocketPositioning : public KTBehaviour {

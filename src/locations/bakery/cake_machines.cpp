@@ -108,6 +108,8 @@ class CakeMachine : public CakeServer {
     }
 
     // -------------------------------------------------------------------------------------------------- the batter
+    static constexpr float kTip = 1.2f;  // seconds
+
     bool IsNoBowl(KTDraggableObject* thing, Vector2) { return !thing->Get<KTECrafting>(); }
     bool Wants(KTDraggableObject* thing) const {
         auto batter = thing->Get<KTECrafting>();
@@ -119,7 +121,7 @@ class CakeMachine : public CakeServer {
         thing->SetWorldPosition(sock->WorldPosition() + Vector2(0.4f, 0));
         if (bowl) return;
         bowl = thing;
-        Tween::RotateTo(bowl, 30, 1.2f);
+        Tween::RotateTo(bowl, 30, kTip);
         auto seen = batter->fillObject ? batter->fillObject->Below<SpriteRenderer>() : nullptr;
         if (seen) psInst.SetColor(seen->GetColor());
         pouring = StartRoutine(Pour());
@@ -129,9 +131,11 @@ class CakeMachine : public CakeServer {
         psInst.Play();
         sound.Play();
         co_await Seconds(1);
-        auto emptied = bowl;
-        StopPouring();
-        Fill(emptied);
+        psInst.Stop();
+        sound.Stop();
+        Fill(bowl);
+        co_await Tween::RotateTo(bowl, 0, kTip);
+        bowl = nullptr;
     }
     void Fill(const Ref<KTDraggableObject>& thing) {
         auto batter = thing->Get<KTECrafting>();

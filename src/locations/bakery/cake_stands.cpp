@@ -1,4 +1,5 @@
 #include "core/game/utilities.h"
+#include "core/objects/pool.h"
 #include "core/objects/spawners.h"
 #include "locations/bakery/cakes.h"
 
@@ -128,12 +129,9 @@ class KTCCakesDecoratorSocket : public KTResponse {
     COMPONENT(KTCCakesDecoratorSocket, KTResponse)
     Ref<GameObject> pool;
 
+    void Start() override { KTPoolManager::Instance()->StartListenToDestroy(this, &Self::HandleBack); }
     void WhenLoaded() override {
-        for (auto* thing : pool->AllBelow<KTDraggableObject>(Inactive::Include)) {
-            Listen(thing->OnDestroyEvent, &Self::HandleBack);
-            if (!Socket()->Contains(thing)) thing->SetActive(false);
-        }
-        for (auto& thing : Socket()->DraggablesList()) Listen(thing->OnDestroyEvent, &Self::HandleBack);
+        for (auto* thing : pool->AllBelow<KTDraggableObject>()) thing->SetActive(false);
         Offer();
     }
     void OnRemovedObject(Object*, KTDraggableObject*) override { Offer(); }
@@ -146,14 +144,13 @@ class KTCCakesDecoratorSocket : public KTResponse {
         next->SetActive(true);
         Socket()->Receive(next);
     }
-    void HandleBack(Object* sender) {
-        Ref<KTDraggableObject> thing = As<KTDraggableObject>(sender);
-        After(0, [this, thing] {  // it is on its way into the pool of the town
-            if (!thing) return;
-            KTUtilities::SetParent(thing, pool->transform);
-            thing->SetActive(false);
-            Offer();
-        });
+    // It needn't grow back first, wherever it was eaten.
+    bool HandleBack(KTBehaviour* thing) {
+        if (thing->gameObject->shipped != pool->shipped.Below(thing->GetName())) return true;
+        KTUtilities::SetParent(thing, pool->transform);
+        thing->SetActive(false);
+        After(0, &Self::Offer);
+        return false;
     }
 };
 DESCRIBE(KTCCakesDecoratorSocket, pool);

@@ -1,4 +1,5 @@
 #include "behaviours/characters/character.h"
+#include "core/objects/placement.h"
 #include "core/objects/touch_lock.h"
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
@@ -80,13 +81,15 @@ class KTCDanceSchoolMoveStage : public KTInteractive {
         if (show) show->HidePlatform();
         if (!isOn || show) Clear();
         lock.Close(this), lock.Close(charSocket);
+        SetBoards(false);
         bool isShow = isOn && show;
         if (isShow) show->ShowPlatform();
         Tween move;
         for (auto each : {cdSocket, stage.Target()}) {
             if (!each) continue;
-            if (isShow) Put(each, kHidden);
-            move = Tween::MoveTo(each, OnlyY(Height()), isShow ? kShow : 1).Ease(Ease::Linear).Local();
+            bool isSlow = isShow && each == stage.Target();
+            if (isSlow) Put(each, kHidden);
+            move = Tween::MoveTo(each, OnlyY(Height()), isSlow ? kShow : 1).Ease(Ease::Linear).Local();
         }
         move.Then(this, &Self::Settle);
     }
@@ -110,6 +113,11 @@ class KTCDanceSchoolMoveStage : public KTInteractive {
         if (auto show = Get<KTCDanceSchoolMoveStageAd>()) show->HidePlatform();
         lock.Open();
         if (!isOn) lock.Close(charSocket);
+        SetBoards(isOn);
+    }
+    void SetBoards(bool solid) const {  // or who is let go there stands on the seat
+        for (auto* board : charSocket->gameObject->AllBelow<KTPlacementCollider>())
+            solid ? board->EnableCollider() : board->DisableCollider();
     }
     void Clear() {
         auto people = charSocket->DraggablesList();
@@ -123,13 +131,14 @@ class KTCDanceSchoolMoveStage : public KTInteractive {
 };
 DESCRIBE(KTCDanceSchoolMoveStage, stage, leverOn, leverOff, charSocket, cdSocket, yValue, onSound, offSound, isOn);
 
-// Rows of lights sweep over the hall, and every second one of them glows.
+// Rows of lights sweep over the hall and those who dance there, and every second one of them glows.
 class KTCDanceSchoolMoveStageAdDJ : public KTCDanceSchoolMoveStageAd {
     COMPONENT(KTCDanceSchoolMoveStageAdDJ, KTCDanceSchoolMoveStageAd)
     std::vector<RGameObject> lights;  // with a KTCDanceSchoolRotateLights each
 
     void ShowPlatform() override {
         Super::ShowPlatform();
+        BringRows(SpriteLayer::S_DRAGGABLE);
         EachLight([](GameObject* light, int) {
             light->transform->SetLocalEuler({0, 0, -30});
             Tween::RotateTo(light, 20, kShow).Ease(Ease::Linear).Local();
@@ -138,6 +147,7 @@ class KTCDanceSchoolMoveStageAdDJ : public KTCDanceSchoolMoveStageAd {
     }
     void HidePlatform() override {
         Super::HidePlatform();
+        BringRows(SpriteLayer::S_INTERACTIVE);
         CancelAllAfter();
         EachLight([](GameObject* light, int) {
             Tween::Stop(light);
@@ -146,6 +156,11 @@ class KTCDanceSchoolMoveStageAdDJ : public KTCDanceSchoolMoveStageAd {
     }
 
   private:
+    void BringRows(SpriteLayer layer) const {
+        for (auto& row : lights)
+            if (auto group = row.IsAssigned() ? row.Target()->Get<SortingGroup>() : nullptr)
+                group->SetSortingLayer(SortingLayers::Id(NameOf(layer)));
+    }
     template <class F>
     void EachLight(F&& visit) const {
         for (auto& row : lights)

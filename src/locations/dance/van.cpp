@@ -50,8 +50,9 @@ class KTCFashionShowCarWindow : public KTInteractive {
     }
     void ShowDoor(bool open) {
         Below<SpriteRenderer>()->SetSprite(open ? openedDoor : closedDoor);
+        Pane()->SetLocalPosition({open ? -0.7f : 0, Pane()->LocalPosition().y, 0});
         auto touched = Get<BoxCollider2D>();
-        touched->SetOffset({open ? -0.4f : 0, touched->Offset().y});
+        touched->SetOffset({open ? -0.7f : 0, touched->Offset().y});
         touched->SetSize({open ? 1.1f : 1.93f, touched->Size().y});
         seat.Open();
         if (!open) seat.Close(Ref<Collider2D>(driverSocket));

@@ -1,5 +1,6 @@
+#include "behaviours/generic/free_place.h"
+#include "behaviours/generic/set_menu.h"
 #include "core/game/camera_manager.h"
-#include "core/game/user_interface.h"
 #include "engine/object/kept.h"
 #include "ui/daily_reward.h"
 #include "ui/gifts.h"
@@ -7,13 +8,15 @@
 // The hamster's tank, which is a room of its own.
 namespace {
 
-// The rim of the tank: what is put there falls in.
+// The rim of the tank: what is put there falls in, beside those who fell before.
 class KTCDaycareHamstertankBorder : public KTResponse {
     COMPONENT(KTCDaycareHamstertankBorder, KTResponse)
     Ref<GameObject> graund;  // where it lands
 
     void OnReceivedObject(Object*, KTDraggableObject* thing) override {
-        thing->SetWorldPosition(graund->transform->Position());
+        constexpr Vector2 kFall(0, 1.5f);
+        const Vector2 middle = graund->transform->Position();
+        thing->SetWorldPosition(FreePlace(thing, middle - kFall, 1.4f) + kFall);
         Socket()->Discard(thing);
     }
 };
@@ -59,13 +62,21 @@ class KTCDaycareCharControler : public KTBehaviour {
     COMPONENT(KTCDaycareCharControler, KTBehaviour)
     void RoomShown(bool shown) override {
         CancelAllAfter();
-        KTUserInterface::Show(buttons);
-        if (shown) After(0, [this] { buttons = KTUserInterface::HideOthers(); });  // behind a gift's screen
+        Show(true);
+        if (shown) After(0, [this] { Show(false); });  // behind a gift's screen
     }
-    void OnDestroy() override { KTUserInterface::Show(buttons); }
+    void OnDestroy() override { Show(true); }
 
   private:
-    std::vector<Ref<KTUserInterface>> buttons;
+    void Show(bool on) {
+        if (on != isHidden) return;
+        isHidden = !on;
+        FindMenus(hearts, buttons);
+        ShowMenus(nullptr, buttons, on);
+    }
+    bool isHidden = false;
+    Ref<KTHeartsUI> hearts;
+    Ref<KTUserInterface> buttons;
 };
 DESCRIBE(KTCDaycareCharControler)
 .NotSaved();

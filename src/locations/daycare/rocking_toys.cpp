@@ -36,11 +36,15 @@ class KTCPreschoolSpringVehichle : public KTBehaviour {
         step = 0;
         Pose(0, 0);
         for (auto& seat : seatSockets) Listen(seat->OnReceivedObject, &Self::HandleRecieveSocket);
-        HandleRecieveSocket();
+        Rock();
     }
 
   private:
     void HandleRecieveSocket() {
+        if (std::ranges::count_if(seatSockets, IsTaken) == 1) PlaySoundHere(startSound);  // the first
+        Rock();
+    }
+    void Rock() {
         if (HasAny(IsTaken) && !rocking) rocking = StartRoutine(RockVehicle());
     }
     static bool IsTaken(const Ref<KTSocket>& seat) { return seat->Count() > 0; }
@@ -50,7 +54,6 @@ class KTCPreschoolSpringVehichle : public KTBehaviour {
     Routine RockVehicle() {
         constexpr float kAngle = 11, kHop = 0.07f, kSettles = 0.5f;  // degrees, units, seconds
         do {
-            PlaySoundHere(startSound);
             squeaking.Play();
             float strength = 0;
             do {

@@ -72,6 +72,7 @@ class KTCPreschoolSlideDown : public Slide {
   private:
     Ref<AudioClip> Sound() const override { return sound; }
     float Rest() const override { return 1; }
+    float Speed() const override { return 2; }
 };
 DESCRIBE_WITH_KEPT(KTCPreschoolSlideDown, KEPT(Ref<KTSocket>, socket), KEPT(Ref<Transform>, endPos), sound);
 

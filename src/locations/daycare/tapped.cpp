@@ -178,7 +178,7 @@ class KTCDaycareSeasonSelector : public ShowsSeason {
     void Next0() {
         Tween::Stop(wheel.Target());
         ChangeEverywhere((selectedSeason + 1) % int(seasons.size()));
-        if (needOpen) PutAtEnd(Door(), true);
+        if (needOpen) Door()->isPlaying ? PutAtEnd(Door(), true) : Door()->PlayAnimation();
     }
     Work turning;
     bool needOpen = false;

@@ -125,6 +125,7 @@ class KTCFarmHouseHen : public KTBehaviour {
         auto beak = Below<KTHovering>();
         Listen(beak->OnDraggableEnterRegion, &Self::HandleEnter);
         Listen(beak->OnDraggableLeaveRegion, &Self::HandleLeave);
+        Listen(beak->OnDraggableDropOverRegion, &Self::HandleDrop);
     }
 
   private:
@@ -137,6 +138,10 @@ class KTCFarmHouseHen : public KTBehaviour {
     }
     void HandleLeave() {
         if (auto left = std::exchange(food, nullptr)) Unlisten(left->OnConsumed, &Self::HandleConsumed);
+    }
+    void HandleDrop(Object* sender, KTDraggableObject* thing, Vector2 position) {
+        HandleEnter(sender, thing, position);  // she has a bite of what is let go there
+        After(0, &Self::HandleLeave);
     }
     void HandleConsumed() {
         if (++count < kMeals) return;

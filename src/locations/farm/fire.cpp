@@ -71,10 +71,7 @@ class KTCLogAndAxeSocket : public KTBehaviour {
         Listen(logorAxeSocket->OnReceivedObject, &Self::HandleReceived);
         Listen(logorAxeSocket->OnRemovedObject, &Self::HandleRemoved);
     }
-    void WhenLoaded() override {
-        auto there = logorAxeSocket->FirstChild();
-        axeSocket->Collider()->SetEnabled(there && !IsAxe(there));
-    }
+    void WhenLoaded() override { LetSwing(); }
     void BeforeSave() override {
         if (auto axe = axeSocket->FirstChild()) DestroyingLog(axe);
     }
@@ -88,18 +85,27 @@ class KTCLogAndAxeSocket : public KTBehaviour {
     bool IsNoneForTheBlock(KTDraggableObject* thing, Vector2) {
         return !IsAxe(thing) && !NameContains(thing, "Log_big");
     }
-    bool IsNoAxe(KTDraggableObject* thing, Vector2) { return !IsAxe(thing); }
+    bool IsNoAxe(KTDraggableObject* thing, Vector2) {
+        auto big = logorAxeSocket->FirstChild();
+        return !IsAxe(thing) || !big || !big->Sprites()->Active();  // the next log still grows
+    }
+    void LetSwing() {  // when there is a log
+        auto there = logorAxeSocket->FirstChild();
+        axeSocket->Collider()->SetEnabled(there && !IsAxe(there));
+    }
 
     void HandleHold(Object*, KTDraggableObject* axe, Vector2) {
         if (IsAxe(axe)) axe->SetWorldPosition(axeSocket->WorldPosition() + axePosInAxeSock);
     }
     void HandleReceived(Object*, KTDraggableObject* thing) {
-        if (!IsAxe(thing)) return axeSocket->Collider()->SetEnabled(true);
+        LetSwing();
+        if (!IsAxe(thing)) return;
         thing->SetLocalPosition(axePosInLogSock);
         ShowOnlyChild(thing->Sprites()->transform, 1);
     }
     void HandleRemoved(Object*, KTDraggableObject* thing) {
-        if (!IsAxe(thing)) return axeSocket->Collider()->SetEnabled(false);
+        LetSwing();
+        if (!IsAxe(thing)) return;
         thing->SetLocalRotation(resetPosForAxe);
         ShowOnlyChild(thing->Sprites()->transform, 0);
     }

@@ -1,5 +1,6 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/characters/empty_hands.h"
+#include "behaviours/containers/covers.h"
 #include "behaviours/food/food_item.h"
 #include "behaviours/generic/frame_animation.h"
 #include "behaviours/generic/switched_prop.h"
@@ -43,6 +44,8 @@ class KTCFarmHouseDrawer : public KTBehaviour {
     void Start() override {
         socket = Below<KTSocket>();
         Listen(Get<KTClickableObject>()->OnPointerDown, &Self::HandlePointerDown);
+    }
+    void WhenLoaded() override {
         SetLocalPosition(isClosed ? to : from);
         Show();
     }
@@ -62,11 +65,10 @@ class KTCFarmHouseDrawer : public KTBehaviour {
         int order = isClosed ? sortingClose : sortingOpen;
         socket->SetSortingOrder(order);
         if (maskSprite) maskSprite->SetSortingOrder(order + 1);
-        if (!isClosed) return lock.Open();
-        if (!lock) lock.CloseAll(socket);
+        inside.Hide(socket.get(), isClosed);
     }
     Ref<KTSocket> socket;
-    TouchLock lock;
+    Covers inside;
 };
 DESCRIBE(KTCFarmHouseDrawer, from, to, isClosed, openSound, closeSound, sortingOpen, sortingClose, maskSprite);
 
@@ -245,6 +247,7 @@ class KTCFarmHouseMixer : public KTBehaviour {
 
     void Start() override {
         socket = Below<KTSocket>();
+        start = KeepSound(onSound);
         whirr = KeepSound(loopSound);
         Listen(Get<KTClickableObject>()->OnPointerDown, &Self::HandlePointerDown);
         Listen(socket->OnReceivedObject, &Self::PlaceWhisk);
@@ -273,8 +276,7 @@ class KTCFarmHouseMixer : public KTBehaviour {
         lock.Close(this);
         if (isCupInside) {
             lock.Close(socket->FirstChild());
-            PlaySoundHere(onSound);
-            whirr.Play(0.6f);
+            start.Play(0.9f), whirr.Play(1.3f);  // when the whisk is down
             Tween::ShakePosition(mixerhand, {0.08f, 0.03f, 0}, kStir - kTurn).Delay(kTurn);
         }
         Tween::RotateTo(top, 0, kTurn).Local().Ease(Ease::InBack);
@@ -289,7 +291,7 @@ class KTCFarmHouseMixer : public KTBehaviour {
     void Ready() { lock.Open(); }
 
     Ref<KTSocket> socket;
-    OwnSound whirr;
+    OwnSound start, whirr;
     TouchLock lock;
 };
 DESCRIBE(KTCFarmHouseMixer, isUp, isCupInside, top, mixerhand, mixerHandInCup, mixerHandOnMixer, offSound, onSound,

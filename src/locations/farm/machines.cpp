@@ -32,6 +32,7 @@ class KTCFarmHouseMakingMachine : public KTBehaviour {
         auto product = NameContains(thing, "egg", Letters::AnyCase) ? "egg"
                        : holder                                     ? holder->strings
                                                                     : GetItemName(thing);
+        if (product.empty()) product = LookOf(thing);
         auto food = thing->Get<KTEFoodItem>();
         bool isEmpty = food && food->cookType == KTEFoodItem::CookType::Drink && food->currentState <= 0;
         if (isEmpty || !Make(SpawnerFor(product))) return PlayFailSound(thing);
@@ -54,6 +55,12 @@ class KTCFarmHouseMakingMachine : public KTBehaviour {
              {"apple", "strawberry", "orange", "tomato", "milk", "potato", "corn", "raspberry", "wheat"})
             if (word.find(name) != word.npos) return std::string(word);
         return "";
+    }
+    // What it shows: an apple is one also when it has a name of its own.
+    static std::string LookOf(const KTDraggableObject* thing) {
+        auto picture = thing->Below<SpriteRenderer>();
+        std::string look = picture && picture->GetSprite() ? picture->GetSprite()->GetName() : "";
+        return look.substr(look.rfind('/') + 1);
     }
     Ref<KTClickSpawner> SpawnerFor(const std::string& product) const {
         const std::map<std::string_view, Ref<KTClickSpawner>> spawners = {
@@ -268,9 +275,7 @@ DESCRIBE(KTCFarmHouseIncubator, rTextMesh, lid, greenButton, redButton, timerSec
 
 class KTCFarmHouseOnlyEggs : public KTResponse {
     COMPONENT(KTCFarmHouseOnlyEggs, KTResponse)
-    bool Refuses(KTDraggableObject* thing) override {
-        return !thing->Get<KTEFoodItem>() || !NameContains(thing, "egg", Letters::AnyCase);
-    }
+    bool Refuses(KTDraggableObject* thing) override { return !NameContains(thing, "egg", Letters::AnyCase); }
 };
 DESCRIBE(KTCFarmHouseOnlyEggs);
 
@@ -293,13 +298,14 @@ class KTCFarmHouseMilkMachine : public KTBehaviour {
         Listen(glassSocket->OnReceivedObject, &Self::HandleReceived);
     }
     void BeforeSave() override {
+        pouring.Stop();
         if (bucket) Emptied(), SetUpright();
         if (hasBeenClicked) filling.Stop(), Filled();
     }
 
   private:
-    static constexpr float kTip = 0.5f, kFill = 0.7f;  // seconds
-    static constexpr float kEnough = 0.64f;            // in a bucket
+    static constexpr float kTip = 0.5f, kRun = 0.1f, kDrain = 0.5f, kFill = 0.7f;  // seconds
+    static constexpr float kEnough = 0.64f;                                        // in a bucket
 
     float Level() const { return milkQuantity->LocalScale().y; }
     void SetLevel(float level) { milkQuantity->SetLocalScale({1, level, 1}); }
@@ -311,7 +317,14 @@ class KTCFarmHouseMilkMachine : public KTBehaviour {
         PlaySoundHere(pourMilk);
         thing->lockPosition = true;
         thing->SetWorldPosition(bucketSucket->WorldPosition() + bucketOffsetOnSocket);
-        Tween::RotateTo(thing, 90, kTip).Local().Then(this, &Self::Emptied);
+        pouring = StartRoutine(YPour());
+    }
+    Routine YPour() {
+        co_await Tween::RotateTo(bucket, 90, kTip).Local();
+        co_await Seconds(kRun);
+        SetLevel(1);
+        co_await Seconds(kDrain);
+        Emptied();
     }
     void Emptied() {
         SetLevel(1);
@@ -355,6 +368,7 @@ class KTCFarmHouseMilkMachine : public KTBehaviour {
         ShowFilling(1);
     }
     Ref<KTDraggableObject> bucket;  // that is being emptied
+    RoutineHandle pouring;
     Tween filling;
     TouchLock lock;
 };

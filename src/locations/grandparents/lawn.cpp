@@ -30,9 +30,8 @@ class KTCGrandparentsLawnMower : public KTBehaviour {
         Listen(handleHandle->OnPointerDown, &Self::HandleHandler);
     }
     void WhenLoaded() override {
-        for (auto& patch : grasses) Show(patch);
-        CancelAfter(&Self::GrowBack);
-        Every(regenTime / kWaves, regenTime / kWaves, &Self::GrowBack);
+        CancelAllAfter();
+        for (size_t i = 0; i < grasses.size(); ++i) SetCut(i, grasses[i].hasBeenCut);
     }
     void BeforeSave() override {  // its levers are found as at the beginning
         SwitchOff();
@@ -42,28 +41,26 @@ class KTCGrandparentsLawnMower : public KTBehaviour {
         if (!isOn) return;
         if (!IsOn("GrassLayer", firstWheel->Position())) return SwitchOff();
         SetWorldPositionX(WorldPosition().x - kSpeed * Time::Delta());
-        for (auto& patch : grasses) {
-            auto lawn = patch.grass.IsAssigned() ? patch.grass.Target()->Get<Collider2D>() : nullptr;
-            if (patch.hasBeenCut || !lawn || !lawn->Contains(betweenWheels->Position())) continue;
-            patch.hasBeenCut = true;
-            cut.push_back(&patch - grasses.data());
-            Show(patch);
+        for (size_t i = 0; i < grasses.size(); ++i) {
+            auto lawn = grasses[i].grass.IsAssigned() ? grasses[i].grass.Target()->Get<Collider2D>() : nullptr;
+            if (!grasses[i].hasBeenCut && lawn && lawn->Contains(betweenWheels->Position())) SetCut(i, true);
         }
     }
 
   private:
     static constexpr float kSpeed = 0.6f;  // units a second
-    static constexpr int kWaves = 4;       // in which it grows back
 
     static bool IsOn(std::string_view ground, Vector2 place) {
         auto touched = Physics2D::OverlapPointAll(place);
         return std::any_of(touched.begin(), touched.end(), [&](auto* area) { return NameContains(area, ground); });
     }
-    static void Show(const GrassSubClass& patch) {
+    void SetCut(size_t index, bool on) {
+        auto& patch = grasses[index];
+        patch.hasBeenCut = on;
+        if (on) After(regenTime, [=, this] { SetCut(index, false); });
         if (!patch.grass.IsAssigned()) return;
         auto* looks = patch.grass.Target()->transform;
-        for (int i = 0; i < 2; ++i)
-            looks->Child(i)->gameObject->Get<SpriteRenderer>()->SetEnabled((i == 1) == patch.hasBeenCut);
+        for (int i = 0; i < 2; ++i) looks->Child(i)->gameObject->Get<SpriteRenderer>()->SetEnabled((i == 1) == on);
     }
     void HandleSwitcher() { Switch(!isOn); }
     void SwitchOff() {
@@ -78,18 +75,7 @@ class KTCGrandparentsLawnMower : public KTBehaviour {
         isHandleOn = !isHandleOn;
         handleHandle->Get<Animator>()->Play(isHandleOn ? "On" : "Off");
     }
-    // What was cut before the last wave.
-    void GrowBack() {
-        for (auto& patch : grasses) {
-            bool isFresh = std::count(cut.begin(), cut.end(), &patch - grasses.data());
-            if (!patch.hasBeenCut || isFresh || isOn) continue;
-            patch.hasBeenCut = false;
-            Show(patch);
-        }
-        cut.clear();
-    }
     bool isOn = false, isHandleOn = false;
-    std::vector<std::ptrdiff_t> cut;  // lately
     OwnSound motor;
 };
 DESCRIBE(KTCGrandparentsLawnMower::GrassSubClass, grass, hasBeenCut);

@@ -1,5 +1,6 @@
 #include "behaviours/food/potion.h"
 #include "behaviours/generic/click_object.h"
+#include "behaviours/generic/lists.h"
 #include "behaviours/generic/signs.h"
 #include "core/game/camera_manager.h"
 #include "core/objects/spawners.h"
@@ -188,20 +189,24 @@ DESCRIBE(KTCCinemaSpellController, sets, leftButton, rightButton, image1, image2
          dragonFire);
 
 // Whoever is something else because of a potion is himself again, unless somebody keeps that thing.
-void BreakSpell(const RComponent& potion) {
-    auto spell = potion.GetTarget<KTEPotion>();
+void BreakSpell(const Ref<KTEPotion>& spell) {
     if (spell && spell->hiddenCharacter && !spell->objectToSpawn->HaveASocketParent()) spell->ReEnableCharacter();
 }
 
-// A flash that ends what the potions have done, and brings new ones.
+// A flash that ends what the potions have done, also those that its spawners gave, and brings new ones.
 class KTCCinemaLightningSpell : public KTInteractive {
     COMPONENT(KTCCinemaLightningSpell, KTInteractive)
     RComponent potion1, potion2, potion3, spawner1, spawner2, spawner3;
 
     void OnPointerDown(Object*, Vector2) override {
-        for (auto* potion : {&potion1, &potion2, &potion3}) BreakSpell(*potion);
-        for (auto* one : {&spawner1, &spawner2, &spawner3})
-            if (auto spawner = one->GetTarget<KTClickSpawner>()) spawner->GenerateNewItem();
+        for (auto* potion : {&potion1, &potion2, &potion3}) BreakSpell(potion->GetTarget<KTEPotion>());
+        for (auto* one : {&spawner1, &spawner2, &spawner3}) {
+            auto spawner = one->GetTarget<KTClickSpawner>();
+            if (!spawner) continue;
+            for (auto* potion : GameObject::FindAll<KTEPotion>(Inactive::Include))
+                if (IsListed(spawner->prefabsToSpawn, potion->IdentifierID())) BreakSpell(potion);
+            spawner->GenerateNewItem();
+        }
     }
 };
 DESCRIBE(KTCCinemaLightningSpell, potion1, potion2, potion3, spawner1, spawner2, spawner3);
@@ -240,7 +245,7 @@ class KTCCinemaPullTheLever : public KTInteractive {
     }
     void OnPointerDown(Object*, Vector2) override {
         LockFor(3);
-        for (auto* potion : {&potion1, &potion2, &potion3}) BreakSpell(*potion);
+        for (auto* potion : {&potion1, &potion2, &potion3}) BreakSpell(potion->GetTarget<KTEPotion>());
         Pull();
         curtains->Play("Open");
         After(2, &Self::CloseAnim);

@@ -16,7 +16,7 @@ class KTCHomeOnReceiveEffect : public KTBehaviour {
     bool destroyMe = false;            // the thing
     Timing timing = Timing::AfterReceive;
 
-    void Start() override {
+    void WhenLoaded() override {  // what has been in there all along doesn't arrive
         auto socket = Below<KTSocket>();
         if (!socket) {
             KTCDebugLogDisplayer::OwnPrinter(gameObject->name + " KTCHomeOnReceiveEffect no socket found!", this);
@@ -78,7 +78,8 @@ class KTCHomeDrawingPreview : public KTBehaviour {
     }
     void ResetPreviews() { SetBackgrounds(nullptr, nullptr); }
 };
-DESCRIBE(KTCHomeDrawingPreview, backgroundSRs, foregroundSRs, board, background, foreground);
+DESCRIBE(KTCHomeDrawingPreview, backgroundSRs, foregroundSRs, board, background, foreground)
+.Content({"board", "background", "foreground"});
 METHODS(KTCHomeDrawingPreview, ResetPreviews);
 
 // A cupboard that was packed too full: when it is opened, all that is in it falls out.

@@ -201,11 +201,16 @@ class KTCHomeOvenWhistle : public KTBehaviour {
     std::vector<Oven> myOvens;
 
     void Start() override {
+        Listen(mySocket->OnReceivedObject, &Self::HandleReceived);
         Listen(mySocket->OnRemovedObject, &Self::HandleRemoved);
-        Every(checkTime, checkTime, &Self::Check);
+        HandleReceived();
     }
 
   private:
+    void HandleReceived() {  // each has its own time to boil
+        CancelAfter(&Self::Check);
+        Every(checkTime, checkTime, &Self::Check);
+    }
     void Check() {
         for (auto& oven : myOvens) {
             auto kettle = oven.position ? oven.position->gameObject->Below<KTEOnReceiveRotation>() : nullptr;

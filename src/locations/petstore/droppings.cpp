@@ -1,4 +1,3 @@
-#include "behaviours/generic/free_place.h"
 #include "behaviours/pets/pet.h"
 #include "core/game/utilities.h"
 #include "core/objects/spawners.h"
@@ -19,6 +18,7 @@ class KTCPetstorePetsPoop : public KTResponse {
         for (auto* beside : transform->Parent()->Children())
             if (auto pet = beside->Get<KTEPetController>()) pet->ChangeToSit();  // as it was left
     }
+    bool Refuses(KTDraggableObject* thing) override { return !thing->Get<KTEPetController>(); }
     void OnReceivedObject(Object*, KTDraggableObject* pet) override { StartRoutine(Poop(pet)); }
     void play() {
         if (!plop.IsPlaying()) plop.Position() > 0 ? plop.Resume() : plop.Play();
@@ -26,13 +26,26 @@ class KTCPetstorePetsPoop : public KTResponse {
     void stop() { plop.Stop(); }
 
   private:
+    void SitBesideOthers(KTDraggableObject* pet) {
+        constexpr float kGap = 0.95f;
+        auto isFree = [&](float x) {
+            const auto there = transform->Parent()->Children();
+            return std::none_of(there.begin(), there.end(), [&](auto* one) {
+                return one != pet->transform && one->template Get<KTEPetController>() &&
+                       std::abs(one->LocalPosition().x - x) < kGap * 0.9f;
+            });
+        };
+        const Vector2 place = pet->LocalPosition();
+        for (float x : {std::clamp(place.x, -kGap, kGap), -kGap, kGap, 0.f})
+            if (isFree(x)) return pet->SetLocalPosition({x, place.y});
+    }
     Routine Poop(Ref<KTDraggableObject> pet) {
         co_await Seconds(0.03f);
         if (!pet || !Socket()->Contains(pet)) co_return;
         auto* spot = transform->Parent();  // it stays, and makes room for the next one
         Socket()->ForceRemove(pet);
         KTUtilities::SetParent(pet, spot);
-        pet->SetWorldPosition(FreePlace(pet.get(), pet->WorldPosition(), 1.2f, 3));
+        SitBesideOthers(pet.get());
         pet->UpdateSorting(1000, SpriteLayer::S_INTERACTIVE);
         for (float end = Time::Now() + 3; !Time::IsPast(end); co_await NextFrame())
             if (!pet || pet->transform->Parent() != spot) co_return;  // also when it comes back

@@ -2,6 +2,7 @@
 #include "behaviours/characters/empty_hands.h"
 #include "behaviours/generic/effect.h"
 #include "core/game/audio_controller.h"
+#include "engine/animate/tween.h"
 #include "locations/preschool/pictures.h"
 
 namespace {
@@ -117,7 +118,7 @@ class KTCPreschoolKidsChair : public KTResponse {
 };
 DESCRIBE(KTCPreschoolKidsChair);
 
-// A cradle for a doll: it is heard as long as it is rocked.
+// A cradle for a doll: a finger rocks it, and it is heard as long as that moves.
 class KTCPreschoolDollCradle : public KTInteractive {
     COMPONENT(KTCPreschoolDollCradle, KTInteractive)
     Ref<AudioClip> sound;
@@ -125,15 +126,26 @@ class KTCPreschoolDollCradle : public KTInteractive {
     void Start() override { rocking = LoopSound(sound); }
     void OnPointerDown(Object*, Vector2 finger) override {
         prevPos = -finger;  // so that it is heard at once
+        grip = finger.x;
         rocking.Play();
     }
     void OnPointerHold(Object*, Vector2 finger) override {
+        constexpr float kTilt = 12, kFarthest = 0.8f;  // degrees, units from where it was gripped
         std::exchange(prevPos, finger) == finger ? rocking.Pause() : rocking.Resume();
+        SetLocalRotation(-kTilt * std::clamp((finger.x - grip) / kFarthest, -1.f, 1.f));
     }
-    void OnPointerUp(Object*, Vector2) override { rocking.Stop(); }
+    void OnPointerUp(Object*, Vector2) override {
+        rocking.Stop();
+        Tween::RotateTo(this, 0, 0.4f).Local();
+    }
+    void BeforeSave() override {
+        Tween::Stop(this);
+        SetLocalRotation(0);
+    }
 
   private:
     Vector2 prevPos;
+    float grip = 0;
     OwnSound rocking;
 };
 DESCRIBE(KTCPreschoolDollCradle, sound);

@@ -11,6 +11,10 @@ class KTCPreschoolFlower : public KTBehaviour {
     Pictures frames;  // from closed to open
     float animationSpeed = 0.1f;
 
+    void WhenLoaded() override {  // it may have been saved half open
+        StopAllRoutines();
+        Get<SpriteRenderer>()->SetSprite(frames.at(0));
+    }
     void TriggerBlossom(float timer) {
         StopAllRoutines();
         StartRoutine(Blossom(timer));
@@ -42,18 +46,26 @@ class KTCPreschoolMotherBird : public MonoSingleton<KTCPreschoolMotherBird> {
     float despawnTime = 10;  // seconds until it begins anew
     float animationSpeed = 0.1f;
 
-    void Start() override { blinking = StartRoutine(Blink(ClosedEye(this))); }
+    void WhenLoaded() override {
+        StopAllRoutines();
+        Get<SpriteRenderer>()->SetSprite(frames.at(0));
+        Watch();
+    }
     void EggHatched();
 
   private:
     static constexpr int kEggs = 4;
 
+    void Watch() {
+        if (auto eye = ClosedEye(this)) eye->SetEnabled(false);
+        blinking = StartRoutine(Blink(ClosedEye(this)));
+    }
     Routine PlayAnim() {
         blinking.Stop();
         if (auto eye = ClosedEye(this)) eye->SetEnabled(false);
         for (bool backwards : {false, true})
             co_await PlayPictures(Get<SpriteRenderer>(), frames, animationSpeed, backwards);
-        blinking = StartRoutine(Blink(ClosedEye(this)));
+        Watch();
     }
     int eggsHatched = 0;
     RoutineHandle blinking;
@@ -75,7 +87,10 @@ class KTCPreschoolEgg : public KTInteractive {
         clickable = false;
         StartRoutine(Hatch());
     }
-    void Despawn(float timer) { After(timer, &Self::ResetEgg); }
+    void Despawn(float timer) {
+        CancelAfter(&Self::ResetEgg);
+        After(timer, &Self::ResetEgg);
+    }
 
   private:
     Routine Hatch() {

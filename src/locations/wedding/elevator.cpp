@@ -52,12 +52,14 @@ class KTCWeddingElevator : public Elevator {
         if (auto other = twin.GetTarget<KTCWeddingElevator>()) other->Point();  // the cabin may have left it
     }
     void PlayDoors(bool open) override {
-        if (open) PlaySoundHere(doorsOpened);
+        CancelAfter(&Self::Ring);
+        if (open) After(tweenTime, &Self::Ring);
     }
 
   private:
     static constexpr float kRide = 2;  // seconds
 
+    void Ring() { PlaySoundHere(doorsOpened); }
     void Door_OnPointerDown() { IsOpen() ? Shut() : Open(); }
     void Button_OnPointerDown() {
         auto other = twin.GetTarget<KTCWeddingElevator>();
