@@ -172,7 +172,9 @@ class KTCVimble1SurfUpPhotoBooth : public KTBehaviour {
         if (!spawner || !Shown() || NameContains(Shown(), "transparent")) return;
         if (spawner->GenerateNewItem()) spawner->SpawnedDraggable()->BeginDrop();
     }
-    void HandleSpawned(Object* sender, KTDraggableObject* sheet) { Spawner_OnDraggableSpawned(sender, sheet); }
+    void HandleSpawned(Object* sender, KTDraggableObject* sheet) {
+        Spawner_OnDraggableSpawned(sender, sheet);
+    }
 };
 DESCRIBE(KTCVimble1SurfUpPhotoBooth, screen, trigger, rSpawner)
 .NotSaved();
