@@ -125,6 +125,7 @@ TEST_F(AmusementTest, TheClawCatchesOnlyWhatIsBelow) {
     Touch(claw + "Take");
     Wait(6);
     EXPECT_EQ(toys(), 0u) << "nothing lies at the left end";
+    EXPECT_NEAR(Place(claw + "Carriage").x, Place(claw + "Left end").x, 0.1f) << "it waits there for another try";
     steer(1);
     Touch(claw + "Take");
     Wait(2);
@@ -261,11 +262,14 @@ TEST_F(AmusementTest, TheFrogSwallowsBallsAndTheBoxSurprises) {
         EXPECT_FALSE(IsThere(box + "Figure/Who"));
     }
     EXPECT_EQ(seen.size(), 3u) << "somebody else every time";
+    auto jumping = [&] { return std::pair(IsThere(box + "Figure/Who/Clown"), IsThere(box + "Figure/Who/Cat")); };
     Touch(box + "Crank");
     Wait(0.5f);
+    auto first = jumping();
     Touch(box + "Again");
     Wait(2);
     EXPECT_TRUE(IsThere(box + "Figure/Who")) << "a second time";
+    EXPECT_EQ(jumping(), first) << "the same one";
     Touch(box + "Again");
     EXPECT_EQ(Seen(box + "Again"), "amusement/again_on");
     OpenAgain();
