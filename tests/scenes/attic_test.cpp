@@ -207,11 +207,12 @@ TEST_F(GuestRoom, CrayonsComeOutOfThePotAndGoBack) {
         EXPECT_LT(crayons[i]->WorldPosition().y, Place(pot).y - 0.3f) << "it isn't behind the pot";
         EXPECT_TRUE(i == 0 || crayons[i]->WorldPosition().x > crayons[i - 1]->WorldPosition().x + 0.4f);
     }
-    EXPECT_EQ(At<KTClickSpawner>(pot)->AvailItemsCount(), 0);
+    const int left = At<KTClickSpawner>(pot)->AvailItemsCount();
+    EXPECT_EQ(left, 1) << "there is always one more";
     const std::string first = crayons[0]->gameObject->Path();
     OpenAgain();
     Put(first, pot);
-    EXPECT_EQ(At<KTClickSpawner>(pot)->AvailItemsCount(), 1);
+    EXPECT_EQ(At<KTClickSpawner>(pot)->AvailItemsCount(), left + 1);
 }
 
 }  // namespace

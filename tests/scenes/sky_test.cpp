@@ -64,8 +64,10 @@ TEST_F(Sky, TheTowerSendsVehiclesToTheAircraft) {
     Touch(machine + "/Paint button");  // while it drives
     EXPECT_TRUE(IsThere(machine + "/Preview"));
     Wait(3);
+    OpenAgain();
     EXPECT_GT(Place(truck).x, away + 3);
-    Touch(machine + "/Vehicle button");
+    if (!IsThere(machine + "/Vehicles")) Touch(machine + "/Vehicle button");
+    if (!IsThere(machine + "/Vehicles/Fuel")) Touch(machine + "/Vehicles/Right");
     Touch(machine + "/Vehicles/Green");
     Wait(4);
     EXPECT_NEAR(Place(truck).x, away, 0.1f);

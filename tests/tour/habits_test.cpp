@@ -61,7 +61,7 @@ void TourOfHabits::EmptyOut(KTClickableObject* button) {
     for (auto* spawner : furniture->AllBelow<KTSpawnerBase>(Inactive::Include)) {
         auto* box = As<KTClickSpawner>(spawner);
         bool takesBack = spawner->Get<KTSocket>() || spawner->transform->FindChild("Put back");
-        if (takesBack || (box && (box->itemsLeft >= 0 || box->spawnAfterOldDestroyed))) continue;
+        if (takesBack || spawner->runsOut || (box && (box->itemsLeft >= 0 || box->spawnAfterOldDestroyed))) continue;
         spawners.push_back(spawner);
         most = std::max(most, spawner->prefabsToSpawn.size());
     }

@@ -172,10 +172,16 @@ class KTCAirportCarChanger : public KTBehaviour {
         Listen(rightArrow->OnPointerDown, &Self::ChangeCar);
         ShowChoice();
     }
-    void WhenLoaded() override {  // the conveyor is where it was: at the open hold
-        if (currentCarIndex || !rAirplaneInside.IsAssigned() || !rAirplaneInside.Target()->ActiveSelf()) return;
-        currentCarIndex = Conveyor;
-        rCar1.Target()->transform->SetLocalPosition(carGoToHere);
+    void WhenLoaded() override {  // whoever was at the aircraft, or nearly, is there
+        if (currentCarIndex) return;
+        for (Car car : {Conveyor, Fuel}) {
+            auto* vehicle = (car == Conveyor ? rCar1 : rCar2).Target()->transform;
+            const Vector2 place = vehicle->LocalPosition();
+            const bool isHere = Distance(place, carGoToHere) < Distance(place, carGoToThere);
+            vehicle->SetLocalPosition(isHere ? carGoToHere : carGoToThere);
+            if (isHere) currentCarIndex = car;
+        }
+        if (rAirplaneInside.IsAssigned()) rAirplaneInside.Target()->SetActive(currentCarIndex == Conveyor);
     }
     void OnDisable() override {  // another screen was chosen in the tower: the car gets there by itself
         driving.Stop();
