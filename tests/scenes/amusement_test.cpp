@@ -4,6 +4,7 @@
 #include "engine/device/device.h"
 #include "engine/draw/text_mesh.h"
 #include "locations/amusement/tickets.h"
+#include "ui/daily_reward.h"
 #include "ui/hearts_bar.h"
 
 namespace {
@@ -125,6 +126,7 @@ TEST_F(AmusementTest, TheClawCatchesOnlyWhatIsBelow) {
     Touch(claw + "Take");
     Wait(6);
     EXPECT_EQ(toys(), 0u) << "nothing lies at the left end";
+    EXPECT_NEAR(Place(claw + "Carriage").x, Place(claw + "Left end").x, 0.1f) << "it waits there for another try";
     steer(1);
     Touch(claw + "Take");
     Wait(2);
@@ -218,14 +220,16 @@ TEST_F(AmusementTest, TheArrowPaysByWhereItIsStopped) {
 TEST_F(AmusementTest, LanternsPutTheButtonsAwayAndBringThemBack) {
     Open("Fruit tent", {"Prize hall"});
     auto isThere = [] { return KTHeartsUI::Instance->gameObject->ActiveInHierarchy(); };
+    auto mayCome = [] { return !GameObject::FindAny<KTDayReward>(Inactive::Include)->shouldNotShow.Invoke(); };
     EXPECT_FALSE(isThere()) << "nothing is in the way of the bucket";
+    EXPECT_FALSE(mayCome()) << "nor is today's present";
     Touch("Things/Lantern that wakes");
     EXPECT_TRUE(isThere());
     Touch("Things/Lantern that sleeps");
     EXPECT_FALSE(isThere());
     Touch("To the prize hall");
     Wait(1);
-    EXPECT_TRUE(isThere());
+    EXPECT_TRUE(isThere() && mayCome());
 }
 
 TEST_F(AmusementTest, TwoGamesAtOnceKeepTheButtonsAwayUntilBothAreOver) {
@@ -261,11 +265,14 @@ TEST_F(AmusementTest, TheFrogSwallowsBallsAndTheBoxSurprises) {
         EXPECT_FALSE(IsThere(box + "Figure/Who"));
     }
     EXPECT_EQ(seen.size(), 3u) << "somebody else every time";
+    auto jumping = [&] { return std::pair(IsThere(box + "Figure/Who/Clown"), IsThere(box + "Figure/Who/Cat")); };
     Touch(box + "Crank");
     Wait(0.5f);
+    auto first = jumping();
     Touch(box + "Again");
     Wait(2);
     EXPECT_TRUE(IsThere(box + "Figure/Who")) << "a second time";
+    EXPECT_EQ(jumping(), first) << "the same one";
     Touch(box + "Again");
     EXPECT_EQ(Seen(box + "Again"), "amusement/again_on");
     OpenAgain();

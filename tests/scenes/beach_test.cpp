@@ -197,6 +197,27 @@ TEST_F(BeachTest, FishBiteAndJumpBack) {
     }
 }
 
+TEST_F(BeachTest, ACatchFallsIntoTheSeaWhenTheRodIsTaken) {
+    Open("Pier", {"Sea bottom"});
+    const std::string rod = "Things/Fishing spot/Seat/Angler/Pictures/Right hand/fishing_rod";
+    auto hook = At<KTSocket>(rod + "/Pictures/Rig/Hook");
+    for (int wait = 0; wait < 20 && !hook->Count(); ++wait) Wait(0.5f);
+    Ref<KTDraggableObject> fish = hook->FirstChild();
+    ASSERT_TRUE(fish) << "nothing bites";
+    Wait(1.6f);
+    const float height = fish->WorldPosition().y;
+    Take(rod);
+    Wait(0.2f);
+    EXPECT_TRUE(fish->gameObject->ActiveInHierarchy());
+    EXPECT_LT(fish->WorldPosition().y, height);
+    CarryTo(Place("Things/Floor") + Vector2(-1, 0.6f));
+    Drop();
+    Wait(2);
+    EXPECT_TRUE(fish->transform->IsBelow(At("Things/Fishing spot")->transform) ||
+                fish->transform->IsBelow(At("Things/Sea")->transform))
+        << fish->gameObject->Path();
+}
+
 TEST_F(BeachTest, WhatIsCaughtAtTheOtherStoolCanBeKept) {
     Open("Pier", {"Sea bottom"});
     Put("Things/Fishing spot/Seat/Angler", "Things/Fishing stand/Seat");
@@ -328,6 +349,10 @@ TEST_F(BeachTest, TwoRacketsPlayWithEachOther) {
     EXPECT_EQ(balls(), 0);
     Put("Things/Floor/Red racket", "Things/Floor/Lifeguard/Pictures/Left hand");
     EXPECT_EQ(balls(), 1) << "hops on the racket";
+    Take("Things/Floor/Lifeguard");
+    EXPECT_EQ(balls(), 0) << "who is picked up doesn't play";
+    Drop();
+    EXPECT_EQ(balls(), 1);
     Put("Things/Floor/Other racket", "Things/Floor/Treasure hunter/Pictures/Left hand");
     EXPECT_EQ(balls(), 1);
     OpenAgain();

@@ -7,7 +7,6 @@
 #include "behaviours/generic/sound_controller.h"
 #include "behaviours/pets/aquarium.h"
 #include "behaviours/tools/watering_can.h"
-#include "core/game/camera_manager.h"
 #include "engine/device/device.h"
 #include "engine/draw/video.h"
 #include "engine/particles/particle_system.h"
@@ -33,6 +32,21 @@ TEST_F(FamilyHouse, CooksOnAndInTheStove) {
     EXPECT_TRUE(At<KTEFoodItem>(food)->isCooked);
     Touch(stove + "Knob");
     EXPECT_FALSE(IsThere(stove + "Flames"));
+}
+
+TEST_F(FamilyHouse, WhatPlainlyBelongsSomewhereFits) {
+    Open("Family kitchen", {"Family bathroom"});
+    const std::string kitchen = "Things/", bath = "Family bathroom/Things/";
+    Touch("Things/Stove/Door");
+    Wait(0.5f);
+    for (auto& [thing, place] : {std::pair<std::string, std::string>{kitchen + "Floor/toast", kitchen + "Stove/Oven"},
+                                 {kitchen + "Table/Surface/mug_pink", kitchen + "Counter/Sink"},
+                                 {bath + "Floor/Toothbrush", bath + "Washbasin/Toothbrush glass"},
+                                 {bath + "Floor/Ball", bath + "Bathtub/Water"},
+                                 {bath + "Floor/duck", bath + "Bathtub/Water"}}) {
+        Put(thing, place);
+        EXPECT_TRUE(IsThere(place + thing.substr(thing.rfind('/')))) << thing;
+    }
 }
 
 TEST_F(FamilyHouse, TheKitchenRollHangsStraightWhileASheetIsOnIt) {

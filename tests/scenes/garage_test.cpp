@@ -1,5 +1,6 @@
 #include "../visit.h"
 #include "behaviours/characters/character.h"
+#include "behaviours/tools/seed_hole.h"
 #include "engine/draw/text_mesh.h"
 #include "locations/garage/entrance.h"
 #include "locations/garage/wash.h"
@@ -287,6 +288,11 @@ TEST_F(GarageTest, ADriedCarShinesOnTheStreet) {
     EXPECT_TRUE(has("Bubble"));
     Wait(30);
     EXPECT_FALSE(has("Bubble")) << "foam dries";
+    for (std::string module : {"Wash", "Soap", "Rinse"}) {
+        Touch("Car wash/Things/Panel/" + module);
+        Wait(13);
+    }
+    EXPECT_TRUE(has("Wet")) << "the first water's time isn't the second one's";
     Touch("Car wash/Things/Panel/Dryer");
     Wait(13);
     Touch("Car wash/Things/Out");
@@ -295,6 +301,22 @@ TEST_F(GarageTest, ADriedCarShinesOnTheStreet) {
     EXPECT_TRUE(shines());
     Wait(25);
     EXPECT_FALSE(shines());
+}
+
+TEST_F(GarageTest, ThePumpsWaterIsForTheFlowersInTheWindow) {
+    Open("Car street", {"Car showroom", "Car workshop", "Car wash"});
+    GoTo("Car street", Place("Things/Petrol pump").x);
+    Wait(0.3f);
+    const std::string window = "Things/Flower window", pump = "Things/Petrol pump/";
+    Put("Things/Floor/Window seeds", window);
+    Wait(4);
+    ASSERT_TRUE(At<KTESeedHole>(window)->hasPlant);
+    Touch(pump + "Water");
+    auto nozzle = Take(pump + "Hook/Nozzle");
+    Move(Finger() + Place(window) + Vector2(0.9f, 0) - nozzle->WorldPosition(), 20);
+    Wait(6);
+    EXPECT_TRUE(At<KTESeedHole>(window)->isGrown);
+    Drop();
 }
 
 TEST_F(GarageTest, ACustomersCarGetsOilPowerAndPetrol) {

@@ -207,6 +207,23 @@ TEST_F(HospitalTest, ADripIsEmptiedAndChanged) {
     EXPECT_EQ(steps("Pink bag"), 0);
 }
 
+TEST_F(HospitalTest, AUsedBagIsFullWhenItComesBack) {
+    Open(R"({"use": "hospital/MedicalBed", "at": [-1, 2.2], "below": {"Lie/Mattress": {"children": [
+                {"use": "people/Man", "name": "Man"}]}}},
+            {"use": "hospital/DripStand", "at": [2, 2.3],
+             "KTCHospitalSetIV": {"bedSocket": "../Medical bed/Lie/Mattress"}},
+            {"use": "hospital/BagCupboard", "at": [-2, 6.3]}, {"use": "Bin", "at": [6, 1]})");
+    const std::string hook = "Drip stand/Hook";
+    PutNext("Bag cupboard/Bags", Middle(hook));
+    const std::string full = Seen(hook + "/Pink bag");
+    Wait(13);
+    ASSERT_NE(Seen(hook + "/Pink bag"), full);
+    OpenAgain();
+    Put(hook + "/Pink bag", Middle("Bin"));
+    for (float x : {-6.f, -4.f, 0.f}) PutNext("Bag cupboard/Bags", {x, 0.5f});
+    EXPECT_EQ(Seen("Floor/Pink bag"), full);
+}
+
 TEST_F(HospitalTest, TheBackOfABedGoesUpWithItsPatient) {
     Open("Ward", {"Waiting room"});
     const std::string bed = "Things/Medical bed/";

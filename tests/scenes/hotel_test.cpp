@@ -121,8 +121,8 @@ TEST_F(HotelTest, AChildDrivesIntoTheElevatorAndOutUpstairs) {
     drive(car, lift + Vector2(0, -1.4f));
     Touch("Things/Elevator/Call");
     Wait(0.8f);
-    drive(car, lift + Vector2(0, 0.36f));
-    ASSERT_TRUE(IsThere("Hotel lobby" + cabin));
+    drive(car, lift + Vector2(0, 0.15f));
+    ASSERT_TRUE(IsThere("Hotel lobby" + cabin)) << "it is hidden behind the shaft";
     Touch("Things/Elevator/First");
     Wait(4);
     EXPECT_EQ(Room(), "Hotel bedroom");
@@ -313,9 +313,6 @@ TEST_F(HotelTest, WhoeverJumpsOrSlidesIsInTheWater) {
     Put("Things/Floor/" + teacher, "Things/Water slide/Start/Top");
     Wait(3);
     EXPECT_TRUE(IsThere(pool + "Shallow/" + teacher));
-    Put("Things/Floor/Guest in a bathrobe", "Things/Water slide/Start/Top");
-    Wait(3);
-    EXPECT_GT(std::abs(Place(pool + "Shallow/" + teacher).x - Place(pool + "Shallow/Guest in a bathrobe").x), 0.4f);
     float height = Place(pool + "Deep/" + boy).y;
     Take(pool + "Deep/" + boy);
     CarryTo(Middle(pool + "Deep") + Vector2(0, 0.8f));
@@ -323,6 +320,22 @@ TEST_F(HotelTest, WhoeverJumpsOrSlidesIsInTheWater) {
     Frame::Advance(4);
     OpenAgain();  // before he floats
     EXPECT_NEAR(Place(pool + "Deep/" + boy).y, height, 0.05f);
+}
+
+TEST_F(HotelTest, WhoeverSlidesStandsBesideTheOthers) {
+    Open("Hotel pool", {"Hotel lobby", "Hotel bedroom"});
+    const std::string people[] = {"Brave diver", "Guest in a bathrobe", "Swimming teacher"};
+    for (auto& one : people) {
+        Put("Things/Floor/" + one, "Things/Water slide/Start/Top");
+        Wait(3);
+    }
+    for (bool again : {false, true}) {
+        if (again) OpenAgain();
+        std::set<float> places;
+        for (auto& one : people) places.insert(Place(one).x);
+        for (auto at = places.begin(); std::next(at) != places.end(); ++at)
+            EXPECT_GT(*std::next(at) - *at, 0.9f) << "a face is hidden";
+    }
 }
 
 TEST_F(HotelTest, TheBoardThrowsAnythingIntoTheWater) {

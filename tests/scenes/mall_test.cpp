@@ -174,6 +174,12 @@ TEST_F(MallTest, BallsFlyIntoTheNetAndCountInAGame) {
     Release();
     Wait(1.5f);
     EXPECT_EQ(Written(hoop + "Score/Text"), "2") << "a flick will do";
+    auto left = Written(hoop + "Time/Text");
+    GoTo("Arcade", Place("Things/Hoop").x + 100);
+    Wait(3);
+    EXPECT_NE(Written(hoop + "Time/Text"), left);
+    EXPECT_NE(Written(hoop + "Time/Text"), "") << "the game goes on, also unseen";
+    GoTo("Arcade", Place("Things/Hoop").x);
     OpenAgain();
     EXPECT_EQ(Written(hoop + "Time/Text"), "");
     EXPECT_TRUE(IsThere(hoop + "Trough/" + ball));
@@ -235,6 +241,25 @@ TEST_F(MallTest, BearsAreDressedAndCostumesAreWonForGood) {
     EXPECT_TRUE(IsThere("Things/Floor/Teddy/Pictures/Scarf"));
 }
 
+TEST_F(MallTest, TheStageShowsWhereAnyBearBelongs) {
+    Open("Bear shop");
+    const std::string outline = "Things/Costume stage/Outline";
+    for (std::string bear :
+         {"Floor/Teddy", "Floor/Bear friend/Pictures/Right hand/Bear for a hug", "Bear bath/Water/Bathing bear"}) {
+        EXPECT_FALSE(IsThere(outline));
+        GoTo("Bear shop", Place("Things/" + bear).x);
+        Wait(0.3f);
+        Take("Things/" + bear);
+        EXPECT_TRUE(IsThere(outline)) << bear;
+        CarryTo(Place("Things/Floor") + Vector2(2, 0.5f));
+        Drop();
+    }
+    Press(Middle("Things/Floor/Bear box/Box"));
+    Wait(0.2f);
+    EXPECT_TRUE(IsThere(outline)) << "one from the box";
+    Release();
+}
+
 TEST_F(MallTest, ABearSitsInItsBath) {
     Open("Bear shop");
     const std::string bath = "Things/Bear bath/", teddy = bath + "Water/Teddy";
@@ -261,6 +286,9 @@ TEST_F(MallTest, MoneyComesFromTheMachineAndBuysALolly) {
     Touch(machine + "Keys");
     Wait(4);
     ASSERT_TRUE(IsThere(machine + "Coins/Slot/Coin"));
+    for (int i = 0; i < 5; ++i) Touch(machine + "Keys");
+    Wait(4);
+    ASSERT_EQ(At<KTSocket>(machine + "Coins/Slot")->Count(), 1) << "the second one has pushed it out";
     PutOnFloor(machine + "Coins/Slot/Coin", 0);
     for (int i = 0; i < 5; ++i) Touch(machine + "Keys");
     OpenAgain();  // before it comes

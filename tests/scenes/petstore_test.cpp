@@ -2,6 +2,7 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/food/food_item.h"
 #include "behaviours/pets/pet.h"
+#include "core/game/utilities.h"
 #include "core/persistence/save_manager.h"
 #include "engine/draw/text_mesh.h"
 #include "engine/particles/particle_system.h"
@@ -75,12 +76,16 @@ TEST_F(PetstoreTest, OnlySmallPetsRideTheSmallSeesawAndTurnTheWheel) {
             {"use": "pets/Hamster", "at": [-3, 0.5]}, {"use": "pets/Dog", "at": [6, 0.5]})");
     const std::string beam = "Small seesaw/Beam", wheel = "Hamster wheel/";
     Put("Dog", beam + "/Left cushion");
-    Put(IsThere("Dog") ? "Dog" : "Floor/Dog", wheel + "Seat");
+    Take(IsThere("Dog") ? "Dog" : "Floor/Dog");
+    CarryTo(wheel + "Seat");
+    float angle = Turned(wheel + "Wheel");
+    Release();
+    for (int frame = 0; frame < 20; ++frame) {
+        Frame::Advance(1);
+        EXPECT_EQ(Turned(wheel + "Wheel"), angle) << "too large, also when it is thrown out";
+    }
     Wait(2);
     EXPECT_NEAR(Turned(beam), 0, 0.1f);
-    float angle = Turned(wheel + "Wheel");
-    Wait(0.4f);
-    EXPECT_EQ(Turned(wheel + "Wheel"), angle) << "too large";
 
     EXPECT_EQ(At<KTEPetController>("Back/Dog")->charState(), CharState::Standing) << "not as on the seat";
     Put("Back/Dog", Vector2(8, 0.5f));
@@ -133,6 +138,22 @@ TEST_F(PetstoreTest, WhatPetsLeaveIsCleanedUp) {
     Put(lawn + "Droppings/" + left, "Things/Yard bin/Opening");
     Wait(1);
     EXPECT_EQ(lying(), 0);
+}
+
+TEST_F(PetstoreTest, PetsOnTheLawnHideNeitherEachOtherNorWhatTheyLeave) {
+    Open("Pet yard");
+    const std::string lawn = "Things/Pet lawn/";
+    std::vector<float> places;
+    for (std::string pet : {"Clover", "Bramble", "Turbo"}) {
+        Put("Things/Floor/" + pet, lawn + "Spot");
+        Wait(0.2f);
+        ASSERT_TRUE(IsThere(lawn + pet));
+        for (float other : places) EXPECT_GT(std::abs(Place(lawn + pet).x - other), 0.8f);
+        places.push_back(Place(lawn + pet).x);
+    }
+    Wait(3.5f);
+    auto* left = At(lawn + "Droppings/Dropping 1")->Below<SpriteRenderer>().get();
+    for (auto* part : At(lawn + "Clover")->AllBelow<SpriteRenderer>()) EXPECT_TRUE(KTUtilities::IsAInFront(left, part));
 }
 
 TEST_F(PetstoreTest, EveryBallHasAnotherToy) {
@@ -227,12 +248,22 @@ TEST_F(PetstoreTest, ADiscComesOutAgain) {
     Open("Apartment");
     const std::string player = "Things/Television/Player", film = "Things/Television/Screen/Film",
                       disc = "/CD with a rocket";
-    Put("Things/Floor" + disc, player);
-    Wait(2);
+    Take("Things/Floor" + disc);
+    CarryTo(player);
+    Release();
+    Wait(0.2f);
+    float high = Place(player + disc).y;
+    auto picture = Seen(film);
+    Wait(0.8f);
+    EXPECT_LT(Place(player + disc).y, high - 0.05f) << "it is pulled in slowly";
+    EXPECT_NE(Seen(film), picture) << "the film goes on";
+    Wait(1);
     Touch(player);
     Wait(1);
     EXPECT_FALSE(IsThere(film));
-    PutAt(player + disc, -4);
+    Put("Things/Floor/CD with a dragon", player);
+    EXPECT_TRUE(IsThere(player + "/CD with a dragon")) << "in place of the first one";
+    EXPECT_TRUE(IsThere(film));
     EXPECT_FALSE(IsThere(player + disc));
 }
 
@@ -321,6 +352,8 @@ TEST_F(PetstoreTest, TheKitchenCooksAndWashesUp) {
     Put("Things/Breakfast corner/Surface/Second dinner plate", rack);
     Put("Things/Floor/Little pan", rack);
     EXPECT_TRUE(IsThere(rack + "/Second dinner plate"));
+    Put("Things/Floor/Mother upstairs/Pictures/Right hand/Mother's coffee", rack);
+    EXPECT_GT(std::abs(Place(rack + "/Second dinner plate").x - Place(rack + "/Mother's coffee").x), 0.3f);
     EXPECT_FALSE(IsThere(rack + "/Little pan"));
     for (bool works : {true, false}) {
         Touch("Things/Dishwasher/Button");
@@ -379,8 +412,14 @@ TEST_F(PetstoreTest, TheDragonflyComesHome) {
     Open("Apartment bath");
     const std::string dragonfly = "Things/Terrarium/Dragonfly";
     auto home = Place(dragonfly);
-    for (int frame = 0; frame < 600 && Distance(Place(dragonfly), home) < 0.2f; ++frame) Frame::Advance(1);
-    EXPECT_GT(Distance(Place(dragonfly), home), 0.1f) << "off to the frog";
+    for (int time : {1, 2}) {
+        for (int frame = 0; frame < 600 && !IsThere("Things/Terrarium/Eating frog"); ++frame) Frame::Advance(1);
+        EXPECT_GT(Distance(Place(dragonfly), home), 0.1f) << "off to the frog";
+        EXPECT_TRUE(IsThere("Things/Terrarium/Eating frog/1")) << "which opens its mouth, time " << time;
+        Wait(0.3f);
+        EXPECT_TRUE(IsThere("Things/Terrarium/Eating frog/2"));
+        if (time == 1) Wait(1);
+    }
     OpenAgain();
     EXPECT_LT(Distance(Place(dragonfly), home), 0.01f);
 }
@@ -405,9 +444,26 @@ TEST_F(PetstoreTest, NobodyIsSeenBehindTheCurtains) {
     draw("Right", 2.5f);
     Wait(0.2f);
     EXPECT_TRUE(IsThere(cat));
+    const std::string stands = room + "Mannequins/";
     Touch(room + "Bell");
     Wait(2);
-    EXPECT_TRUE(IsThere(room + "Mannequins/Dog stand"));
+    EXPECT_TRUE(IsThere(stands + "Cat stand")) << "it is there for the cat";
+    draw("Left", -1.5f);
+    PutAt(cat, 1);
+    for (int start = 0; start < 2; ++start) {
+        Touch(room + "Bell");
+        Wait(2);
+        EXPECT_TRUE(IsThere(stands + "Dog stand"));
+        Put("Things/Floor/Miss Velvet", room + "Stool");
+        Wait(0.4f);
+        EXPECT_GT(At(room + "Curtains/Left")->transform->LocalScale().x, 0.5f) << "she changes";
+        Wait(2);
+        EXPECT_TRUE(IsThere(stands + "Cat stand"));
+        OpenAgain();
+        Wait(1);
+        EXPECT_TRUE(IsThere(stands + "Cat stand"));
+        PutAt(cat, 1);
+    }
 }
 
 TEST_F(PetstoreTest, AGiftHoldsOneHeart) {
@@ -432,7 +488,8 @@ TEST_F(PetstoreTest, LettersComeOneByOne) {
             letters += one->GetName().ends_with("letter");
         return letters;
     };
-    EXPECT_EQ(count(), 0);
+    Touch("Things/Doormat");
+    EXPECT_EQ(count(), 0) << "they come by themselves";
     Wait(62);
     EXPECT_EQ(count(), 1);
     OpenAgain();

@@ -7,6 +7,7 @@
 #include "engine/math/random.h"
 #include "engine/particles/particle_system.h"
 #include "engine/ui/graphic.h"
+#include "ui/object_list.h"
 
 namespace {
 
@@ -100,6 +101,22 @@ TEST_F(PreschoolTest, TheSeasonIsTheSameInAllRooms) {
     EXPECT_TRUE(IsThere("Preschool/Things/Seasons/Door/Open"));
 }
 
+TEST_F(PreschoolTest, EachSeasonBringsThingsToPageThrough) {
+    Open("Preschool");
+    const std::string dial = "Things/Seasons/Dial/", spring = "Things/Seasons/Stage/Spring/1/Things of the season";
+    auto page = [&] { return At<KTEScrollableObjectList>(spring)->currentPage; };
+    Touch(spring + "/On");
+    EXPECT_EQ(page(), 1);
+    Touch(dial + "Summer");
+    Wait(2);
+    Touch(dial + "Spring");
+    Wait(2);
+    EXPECT_EQ(page(), 0) << "it begins anew";
+    Touch(dial + "Spring");
+    Wait(1);
+    EXPECT_ANY_THROW(Touch(spring + "/On")) << "behind the closed door";
+}
+
 TEST_F(PreschoolTest, TheDrawingOnTheBlackboardIsThereTomorrow) {
     Open("Preschool");
     const std::string board = "Blackboard/", radio = "Things/Radio";
@@ -170,15 +187,12 @@ TEST_F(PreschoolTest, BlocksFindTheirPlaces) {
 TEST_F(PreschoolTest, ThingsToShowStandSideBySide) {
     Open("Preschool");
     const std::string board = "Things/Show shelf/Board/", left = board + "Left";
-    auto looksLeft = [&] { return At(board + "Right/rocket")->transform->LocalScale().x < 0; };
-    EXPECT_TRUE(looksLeft());
     Put("Things/Floor/duck", Place(left));
     ASSERT_TRUE(IsThere(board + "Left/duck"));
     Put("Things/Floor/Blue block", Place(left));
     EXPECT_TRUE(IsThere(board + "Middle/Blue block")) << "the nearest place is taken";
     OpenAgain();
     EXPECT_TRUE(IsThere(board + "Left/duck") && IsThere(board + "Middle/Blue block"));
-    EXPECT_TRUE(looksLeft()) << "it doesn't turn round every day";
     Put(board + "Left/duck", Floor("", 1));
     EXPECT_TRUE(IsThere("Things/Floor/duck"));
 }

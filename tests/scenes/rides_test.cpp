@@ -1,5 +1,6 @@
 #include "../visit.h"
 #include "behaviours/characters/character.h"
+#include "behaviours/characters/emotions.h"
 #include "behaviours/containers/data_holder.h"
 #include "behaviours/generic/object_sound.h"
 #include "core/game/camera_manager.h"
@@ -187,8 +188,10 @@ TEST_F(RidesTest, TheMascotWavesAtWhomItMeets) {
             EXPECT_LT(Distance(Vector2(held->transform->FindChild(part)->Position()), held->WorldPosition()), reach)
                 << "it keeps its " << part;
     }
-    CarryTo(Vector2(7.9f, 1));
+    CarryTo(Vector2(7, 5));
     Drop();
+    EXPECT_LT(held->WorldPosition().y, 2) << "it comes down";
+    Put(held->gameObject->Path(), Vector2(7.9f, 1));
     Wait(2);
     EXPECT_NEAR(Place(mascot + "Left glove").y, hangs, 0.3f);
     Take("Things/Floor/Mascot's friend");
@@ -295,6 +298,19 @@ TEST_F(RidesTest, StardustGoesWithItsRainbow) {
     Touch("Rain cloud");
     Wait(1);
     EXPECT_EQ(stardust(), 0u) << "nobody has drawn on this one";
+}
+
+TEST_F(RidesTest, WhoIsSetDownOnTheMatLaughsAsWhoeverFallsThere) {
+    Open("Roller coaster");
+    const std::string mat = "Things/Soft mat/Top", who = "/Coaster fan";
+    for (float height : {1.f, -0.1f}) {
+        auto face = At<KTECharacterController>("Things/Floor" + who)->Face();
+        face->UpdateFace(KTEEmotions::Sad);
+        Put("Things/Floor" + who, Place(mat) + Vector2(0, height));
+        ASSERT_TRUE(IsThere(mat + who)) << height;
+        EXPECT_EQ(face->LastEmotion(), KTEEmotions::Laugh) << "from " << height;
+        Put(mat + who, Vector2(-6, 0.4f));
+    }
 }
 
 TEST_F(RidesTest, EveryTapShootsAStar) {

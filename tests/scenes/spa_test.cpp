@@ -143,10 +143,12 @@ TEST_F(SpaTest, TheFlowerBedKeepsFlowersAlone) {
     PutOnFloor(bed + "/FlowerPiecePrefab pink", 6);
     Put("Things/Floor/FlowerPiecePrefab pink", bed);
     EXPECT_TRUE(IsThere(bed + "/FlowerPiecePrefab pink"));
-    Put("Things/Floor/Spa duck", Place(bed) + Vector2(-0.4f, 1));
-    Wait(1);
-    EXPECT_FALSE(IsThere(bed + "/Spa duck"));
-    EXPECT_TRUE(IsThere("Things/Back/Spa duck")) << "it lies behind";
+    for (float height : {1.f, -0.1f}) {  // it falls there, and is set down
+        Put(GameObject::Find("Spa duck")->Path(), Place(bed) + Vector2(-0.4f, height));
+        Wait(1);
+        EXPECT_FALSE(IsThere(bed + "/Spa duck"));
+        EXPECT_TRUE(IsThere("Things/Back/Spa duck")) << "it lies behind";
+    }
 }
 
 TEST_F(SpaTest, MachinesWorkAsLongAsSomebodyTrains) {

@@ -95,6 +95,8 @@ TEST_F(StoresTest, CottonCandyOfThreeColoursIsSpunAndItsSticksComeBack) {
         return Ref<KTEFoodItem>(stick->Get<KTEFoodItem>());
     };
     EXPECT_EQ(spin("Pink")->currentState, 0) << "it is off";
+    At<Collider2D>(sheep + "/Bowl")->SetEnabled(false);  // as older towns have kept it
+    OpenAgain();
     Touch(sheep);
     OpenAgain();
     EXPECT_TRUE(IsThere(sheep + "/Sugar")) << "it still spins";

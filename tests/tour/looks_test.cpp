@@ -203,8 +203,7 @@ TEST_P(TourOfLooks, ThingsAreDrawnInFrontOfWhatTheyStandOn) {
                     continue;
                 const float covered =
                     table->GetBounds().Max().y - feet.y;  // a board hides a little of what stands on it
-                if (covered < bounds.Size().y / 2 || surface->Above<SpriteRenderer>()->GetName() == "Soft mat")
-                    continue;
+                if (covered < bounds.Size().y / 2) continue;
                 EXPECT_TRUE(KTUtilities::IsAInFront(picture.get(), table.get()))
                     << room << ": " << thing->Describe() << " stands on " << surface->Describe()
                     << " and is drawn behind it";

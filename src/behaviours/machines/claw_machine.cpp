@@ -59,10 +59,12 @@ Routine ClawMachine::YFetch(Ref<KTBehaviour> prize) {
     HandleStep(Step::Open);
     Turn(claw.hookBiteRotation, claw.hookDefaultRotation);
     caught = nullptr;
-    if (prize) Deliver(prize);
-    co_await Seconds(delays.bodyToDefault);
-    HandleStep(Step::Home);
-    Slide(claw.bodyDefaultPosition, 2 * kMotion);
+    if (prize) {
+        Deliver(prize);
+        co_await Seconds(delays.bodyToDefault);
+        HandleStep(Step::Home);
+        Slide(claw.bodyDefaultPosition, 2 * kMotion);
+    }
     co_await Seconds(delays.finish);
     HandleReady();
 }

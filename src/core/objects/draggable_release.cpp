@@ -89,8 +89,8 @@ void KTDraggableObject::Tap(Vector2 position) {
     TellMachine("OnPointerTap");
 }
 
-// Whether something that is let go beside it may have been meant for it. Nobody gets dressed, and nothing is thrown away,
-// because a finger slipped.
+// Whether something that is let go beside it may have been meant for it. Nobody gets dressed, and nothing is thrown
+// away, because a finger slipped.
 static bool Attracts(const Ref<ISensitive>& place, KTDraggableObject* thing) {
     if (!place || place->Above<ICharacter>()) return false;
     auto* socket = As<KTSocket>(place);
@@ -173,6 +173,20 @@ void KTDraggableObject::StartFalling() {
     fallingCorutine = StartRoutine(YFalling());
 }
 
+// What is set down on a board doesn't fall on it, and touches it as well.
+static void TouchGently(KTDraggableObject* thing, const Ref<KTPlacementCollider>& surface) {
+    auto* physics = thing->Physics().get();
+    if (!surface || thing->transform->Parent() != surface->transform || thing->IsMoving() || !physics->Kinematic())
+        return;
+    surface->OnCollision(surface.get(), {physics->SupportCollider().get(),
+                                         surface->Collider().get(),
+                                         physics->Body2D().get(),
+                                         thing->gameObject,
+                                         {},
+                                         {},
+                                         {}});
+}
+
 void KTDraggableObject::Drop(Ref<KTPlacementCollider> surface) {
     bool isOverDraggable = !IsSaving() && FallTowardsDraggable(surface);
     if (!isOverDraggable && surface) {
@@ -193,6 +207,7 @@ void KTDraggableObject::Drop(Ref<KTPlacementCollider> surface) {
     if (!isPlaced) return StartFalling();
     KTUtilities::SetParent(this, surface);
     surface->UpdateOrdering();
+    if (!surface->Collider()->IsTrigger()) After(0, [this, surface] { TouchGently(this, surface); });
     if (!resetOffsetCorutine) ComeIntoReach(surface);
 }
 

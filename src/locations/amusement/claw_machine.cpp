@@ -97,9 +97,11 @@ class KTCVimble1ClawMachine : public ClawMachine {
         float offset = position.x - pointerDownPositionX;
         float angle = std::clamp(-offset * joystick.sensitivity, -joystick.angleLimit, joystick.angleLimit);
         joystick.spriteRendererPivot->SetLocalEuler({0, 0, angle});
-        if (!IsBusy() && !moving.IsPlaying()) moving.Play();
+        const float from = claw.body->Position().x;
         Steer(std::clamp(sensitivity * offset, -speedLimit, speedLimit), leftLimit->Position().x,
               rightLimit->Position().x);
+        const bool moves = !IsBusy() && claw.body->Position().x != from;
+        if (moves != moving.IsPlaying()) moves ? moving.Play() : moving.Stop();
     }
     void HandleStickUp() {
         moving.Stop();

@@ -60,6 +60,7 @@ class KTCVimble1Mascot : public KTInteractive {
         animations.StopAnimator();
         Dangle(false);
     }
+    void OnPointerUp(Object*, Vector2) override { Dangle(true); }  // or its stiff limbs would hold it in the air
     void OnGroundDroped(Object*, const Collision2D&) override { SetIdle(); }
     void OnGroundPlaced(Object*, Collider2D*) override { SetIdle(); }
     void BeforeSave() override {

@@ -1,26 +1,32 @@
 #include "behaviours/generic/set_menu.h"
+#include "ui/daily_reward.h"
 
 namespace {
 
-// In the room of that name nothing of the interface is in the way, the gifts of the day included.
+// In the room of that name nothing of the interface is in the way, the board with the days' presents included.
 class KTCVimble1SetMenu : public KTCHomeSetMenu {
     COMPONENT(KTCVimble1SetMenu, KTCHomeSetMenu)
-    Ref<GameObject> dayRewards;  // the one called "DayRewards"
+    Ref<KTDayReward> dayRewards;  // the town's, unless set
 
     void SetMenu(bool value) override {
         Super::SetMenu(value);
-        if (dayRewards) dayRewards->SetActive(value);
+        isQuiet = !value;
     }
 
   protected:
     void SetupMenuReferences() override {
         Super::SetupMenuReferences();
-        if (!dayRewards) dayRewards = GameObject::Find("DayRewards");
+        if (!dayRewards) dayRewards = GameObject::FindAny<KTDayReward>(Inactive::Include);
+        if (dayRewards) dayRewards->shouldNotShow.Add(this, &Self::IsQuiet);
     }
     void AfterLoad() override {
         Super::AfterLoad();
         SetMenu(true);
     }
+
+  private:
+    bool IsQuiet() { return isQuiet; }
+    bool isQuiet = false;
 };
 
 // Hides the interface, or brings it back.

@@ -201,7 +201,8 @@ class KTCVimble1ResetRemovedItemScale : public KTResponse {
     }
     void OnReceivedObject(Object*, KTDraggableObject* draggable) override {
         auto who = draggable->Get<KTECharacterController>();
-        bool isTall = who && (who->bodyType == CharacterBodyType::Adult || who->bodyType == CharacterBodyType::Teenager);
+        bool isTall =
+            who && (who->bodyType == CharacterBodyType::Adult || who->bodyType == CharacterBodyType::Teenager);
         if (shrinksGrownUps && isTall) draggable->SetScale({1, 1});
     }
     void OnRemovedObject(Object*, KTDraggableObject* draggable) override {
@@ -212,7 +213,8 @@ class KTCVimble1ResetRemovedItemScale : public KTResponse {
   private:
     std::map<int, Vector3> scales;
 };
-DESCRIBE(KTCVimble1ResetRemovedItemScale, shrinksGrownUps);
+DESCRIBE(KTCVimble1ResetRemovedItemScale, shrinksGrownUps)
+.Content({"shrinksGrownUps"});
 
 // Lets a ride move its seats from one part of it to another, and seat who is in them.
 class KTCVimble1SocketPositioning : public KTBehaviour {

@@ -26,16 +26,18 @@ class KTCVimble1HammerGameAim : public KTCVimble1HammerGameIndicator {
     Ref<AudioClip> aimLoopSound;
 
     void Start() override { sound = LoopSound(aimLoopSound); }
-    void WhenLoaded() override { StopMove(); }
+    void WhenLoaded() override { Show(); }
     void Update() override {
-        if (!isRunning) return;
+        if (!isRunning && !isSinking) return;
         float way = speed * Time::Delta() / std::max(limit_upper->Position().y - limit_lower->Position().y, 0.01f);
         power = std::clamp(power + (isMovingUp ? way : -way), 0.f, 1.f);
+        if (power == 0) isSinking = false;
         if (power == 0 || power == 1) isMovingUp = power == 0;
         Show();
     }
     void StartMove() {
         isRunning = true;
+        isSinking = false;
         sound.Play();
     }
     void PauseMove() {
@@ -44,8 +46,8 @@ class KTCVimble1HammerGameAim : public KTCVimble1HammerGameIndicator {
     }
     void StopMove() {
         PauseMove();
-        power = 0;
-        Show();
+        isSinking = true;
+        isMovingUp = false;
     }
     float Power() const { return power; }
 
@@ -53,7 +55,7 @@ class KTCVimble1HammerGameAim : public KTCVimble1HammerGameIndicator {
     void Show() { transform->SetPosition(Lerp(limit_lower->Position(), limit_upper->Position(), power)); }
     OwnSound sound;
     float power = 0;
-    bool isRunning = false;
+    bool isRunning = false, isSinking = false;  // the second back to its lower end
 };
 
 // The bar in the tower: it grows up to the strength of the blow, stays a while and sinks.
@@ -88,7 +90,7 @@ class KTCVimble1HammerGameScore : public KTCVimble1HammerGameIndicator {
         constexpr float kBest = 0.9f;
         PlaySoundHere(startScoreSound);
         isMovingUp = true;
-        co_await Over(animationTime * power, [this, power](float part) {
+        co_await Over(animationTime, [this, power](float part) {
             SetScale({1, power * (1 - (1 - part) * (1 - part))});
         });
         if (power >= kBest) best.Play(), PlaySoundHere(bell);
@@ -128,8 +130,8 @@ class KTCVimble1HammerGameLight : public KTBehaviour {
 class KTCVimble1HammerGameHammer : public KTInteractive {
     COMPONENT(KTCVimble1HammerGameHammer, KTInteractive)
     Event<> onTakeHammer, onResetHammer;
-    RComponent defaultPlace;                 // a socket
-    Ref<Transform> limit_left, limit_right;  // lower left and upper right corner of where it can be
+    RComponent defaultPlace;                              // a socket
+    Ref<Transform> limit_left, limit_right;               // lower left and upper right corner of where it can be
     float defaultRotation = 0, overHitareaRotation = 45;  // degrees of its pictures; the second over the pad
     Ref<AudioClip> prepareSound;
 

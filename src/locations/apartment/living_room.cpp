@@ -176,7 +176,7 @@ class KTCApartmentDVDPlayer : public OnTelevision {
         Listen(slot->OnBeforeReceivedObject, &Self::BeforeReceived);
         Listen(slot->OnReceivedObject, &Self::DvdSocketOnOnReceivedObject);
         Listen(slot->OnRemovedObject, &Self::HandleRemoved);
-        if (isOn && slot->Count()) Insert(slot->FirstChild());
+        if (isOn && slot->Count()) Insert(slot->FirstChild(), 0);
     }
     void OnPointerDown(Object*, Vector2) override { StopAnimation(); }
     void StopAnimation() override {
@@ -192,11 +192,12 @@ class KTCApartmentDVDPlayer : public OnTelevision {
     }
     void DvdSocketOnOnReceivedObject(Object*, KTDraggableObject* disc) {
         StopOther(ps);
-        Insert(disc);
+        disc->SetLocalPosition(outsidePoint);
+        Insert(disc, 1.5f);
     }
-    void Insert(KTDraggableObject* disc) {
+    void Insert(KTDraggableObject* disc, float seconds) {
         isOn = true;
-        Tween::MoveTo(disc, insidePoint, 1.5f).Local();
+        Tween::MoveTo(disc, insidePoint, seconds).Local();
         inside.Close(disc);
         Tell("OnTrigger");
     }

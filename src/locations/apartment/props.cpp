@@ -167,7 +167,9 @@ class KTCApartmentFrogEatingDragonfly : public WhileShown {
             Tween::MoveTo(this, Vector2(eatingFrog->transform->Position()), 2.5f);
             co_await Seconds(1);
             jumpingFrog->SetActive(false), eatingFrog->SetActive(true);
-            eatingFrog->Get<KTEObjectAnimation>()->PlayTheAnimation();
+            auto biting = eatingFrog->Get<KTEObjectAnimation>();
+            biting->inverse = false, biting->ResetAnimation();  // or it would shut its mouth the second time
+            biting->PlayTheAnimation();
             Tween::ScaleTo(this, {0, 0}, 0.3f);
             buzzing.Stop();
             co_await Seconds(0.5f);

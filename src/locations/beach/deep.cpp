@@ -5,6 +5,7 @@
 #include "behaviours/pets/pet.h"
 #include "core/objects/placement.h"
 #include "core/objects/touch_lock.h"
+#include "engine/animate/animator.h"
 #include "engine/animate/tween.h"
 #include "engine/draw/line.h"
 #include "engine/object/kept.h"
@@ -121,6 +122,7 @@ class KTCBeachSubmarine : public KTBehaviour {
         trip = Routines::Run(YTrip(this));
     }
     static Routine YTrip(Ref<KTCBeachSubmarine> self) {
+        self->TurnPropeller(true);
         self->PlaySoundHere(self->goingDownSound);
         self->Splash(false);
         co_await self->YMove({0, self->depth}, {0, 0}, kDive);
@@ -152,6 +154,7 @@ class KTCBeachSubmarine : public KTBehaviour {
     void Rest() {
         trip.Stop();
         hum.Stop();
+        TurnPropeller(false);
         Bubbles().Stop();
         MoveSubmarineTo(beachParent);
         SetScale({1, 1});
@@ -175,6 +178,10 @@ class KTCBeachSubmarine : public KTBehaviour {
             });
     }
     Effect Bubbles() const { return Below<KTEInstantiateParticleSystem>(); }
+    void TurnPropeller(bool on) const {
+        if (auto* propeller = transform->FindChild("Propeller"))
+            propeller->Get<Animator>()->Play(on ? "Turn" : "Default");
+    }
     // Nobody gets out during the trip, but whoever waits in the menu strip meanwhile can be fetched from there.
     void LockPassenger() {
         aboard.Open();

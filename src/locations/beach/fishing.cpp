@@ -26,7 +26,7 @@ class Angling : public KTBehaviour {
     }
     void BeforeSave() override {
         bool fished = bool(rod);
-        ResetFishingRod();
+        PutAway();
         if (fished) After(1, &Self::StartFishing);
     }
 
@@ -48,7 +48,7 @@ class Angling : public KTBehaviour {
         character = who->Get<KTECharacterController>();
         if (!character) return;
         hand = character->socketData.rightHand;
-        Listen(character->OnBecameInvisible, &Self::ResetFishingRod);
+        Listen(character->OnBecameInvisible, &Self::PutAway);
         Listen(character->OnBecameVisible, &Self::StartFishing);
         Listen(hand->OnReceivedObject, &Self::HandleHandReceived);
         Listen(hand->OnRemovedObject, &Self::HandleHandRemoved);
@@ -57,7 +57,7 @@ class Angling : public KTBehaviour {
     void HandleOnCharacterRemoved() {
         ResetFishingRod();
         if (character) {
-            Unlisten(character->OnBecameInvisible, &Self::ResetFishingRod);
+            Unlisten(character->OnBecameInvisible, &Self::PutAway);
             Unlisten(character->OnBecameVisible, &Self::StartFishing);
             Unlisten(hand->OnReceivedObject, &Self::HandleHandReceived);
             Unlisten(hand->OnRemovedObject, &Self::HandleHandRemoved);
@@ -116,14 +116,19 @@ class Angling : public KTBehaviour {
         hook->SetLocalPositionY(y);
         if (line && line->Positions().size() > 1) line->SetPosition(1, {hook->LocalPosition().x, y + 0.1f, 0});
     }
-    // A fish that still hangs there goes back to where it came from.
+    // While nobody looks, a fish that still hangs there goes back to where it came from.
+    void PutAway() {
+        if (rod)
+            for (auto caught = hook->DraggablesList(); auto& fish : caught) {
+                hook->Remove(fish);
+                fish->DestroyMe();
+            }
+        ResetFishingRod();
+    }
     void ResetFishingRod() {
         fishing.Stop();
         if (!rod) return;
-        for (auto caught = hook->DraggablesList(); auto& fish : caught) {
-            hook->Remove(fish);
-            fish->DestroyMe();
-        }
+        hook->DiscardAll();  // it falls into the sea
         PlaceHook(home.y);
         ShowRipple(false, 0);
         rig->SetActive(false);

@@ -162,7 +162,7 @@ class KTCBeachRacket : public KTInteractive {
     bool inHand = false;                       // of a person who is here
     std::vector<Ref<KTCBeachRacket>> rackets;  // all in this room
 
-    void Update() override {  // people also come and go with the menu strip
+    void Update() override {  // people are picked up, and come and go with the menu strip
         if (inHand != IsHeld()) Change(!inHand);
     }
     void OnRemovedFromSocket(Object*, KTSocket*) override { Change(false); }
@@ -170,7 +170,7 @@ class KTCBeachRacket : public KTInteractive {
   private:
     bool IsHeld() {
         auto who = Draggable()->CurrentSocketParent() ? Above<KTECharacterController>() : nullptr;
-        return who && !who->IsInMenu() && IsRoomShown();
+        return who && !who->IsInMenu() && !who->Get<KTDraggableObject>()->IsMoving() && IsRoomShown();
     }
     void Change(bool held) {
         inHand = held;

@@ -74,15 +74,18 @@ class KTCBuriedTreasure : public KTBehaviour {
         PlaySound(diggingSound);
         if (auto anim = rAnim.GetTarget<Animator>())
             anim->Play(away ? "left_treasure_chest_shovel" : "right_treasure_chest_shovel");
-        co_await Seconds(0.6f);
+        co_await Seconds(0.4f);
+        away ? ShowTarget() : ShowDestination();
+        co_await Seconds(0.6f);  // what is on the spade arrives
         Show();
         pile->SetCollider(false);
-        co_await Seconds(0.6f);
+        co_await Seconds(1);
         EndDig();
     }
     void EndDig() {
         Ref<KTDraggableObject> shovel = std::exchange(shovelObject, nullptr);
         digging.Open();
+        if (auto anim = rAnim.GetTarget<Animator>()) anim->Play("default");
         Show();
         if (!shovel) return;
         shovel->Sprites()->SetActive(true);
@@ -91,12 +94,16 @@ class KTCBuriedTreasure : public KTBehaviour {
         auto* tag = home ? shovel->ContainsSocketTag(home->socketTag) : nullptr;
         if (!tag || !home->Receive(shovel, tag)) shovel->BeginDrop();
     }
+    void ShowTarget() const {
+        for (int i = 0; i < Goes(); ++i) Reveal(rTargetSprites[size_t(i)], i == count);
+    }
+    void ShowDestination() const {
+        for (int i = 0; i < Goes(); ++i) Reveal(rDestinationSprites[size_t(i)], i == count - 1);
+    }
     // Heaps and chest as they are after so many goes.
     void Show() {
-        for (int i = 0; i < Goes(); ++i) {
-            Reveal(rTargetSprites[size_t(i)], i == count);
-            Reveal(rDestinationSprites[size_t(i)], i == count - 1);
-        }
+        ShowTarget();
+        ShowDestination();
         if (auto heap = rTargetSandPile.GetTarget<KTSocket>()) heap->SetCollider(count < Goes());
         if (auto heap = rDestinationSandPile.GetTarget<KTSocket>()) heap->SetCollider(count > 0);
         auto place = rTreasureSocket.GetTarget<KTSocket>();

@@ -30,6 +30,7 @@ void KTCGarageCarWasher::Serve(KTCGarageCarTire* here) {
         return Effect(holder ? holder->Get<KTEInstantiateParticleSystem>() : nullptr);
     };
     for (auto& each : {wet, bubble}) each.Stop();  // one that was dried shines on outside
+    if (car != here) treated = {};                 // that one dries by itself
     car = here;
     wet = effect("Wet"), spark = effect("Spark"), bubble = effect("Bubble");
     startButtonOff->SetActive(!car);
@@ -92,7 +93,10 @@ void KTCGarageCarWasher::Treat(Modules module) {
         constexpr float kLasts = 30;  // seconds
         const Effect& seen = isWater ? wet : module == Modules::Soap ? bubble : spark;
         for (auto* each : {&wet, &bubble, &spark}) each->Run(each == &seen);
-        After(kLasts, [seen] { seen.Stop(); });
+        treated.Stop();
+        treated = StartRoutine(Over(kLasts, [seen](float part) {
+            if (part == 1) seen.Stop();
+        }));
     }
     if (!isWater && module != Modules::Scrub) return;
     car->carMud->mudy = 0;

@@ -33,7 +33,7 @@ class KTCGarageCarWasher : public KTBehaviour {
     Routine Run(Modules module);
 
     Ref<KTCGarageCarTire> car;
-    RoutineHandle running;
+    RoutineHandle running, treated;  // treated: until the car is as before
 };
 ENUM(KTCGarageCarWasher::Modules, Wash, Soap, Scrub, Rinse, Dryer, none)
 

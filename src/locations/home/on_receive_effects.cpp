@@ -78,7 +78,8 @@ class KTCHomeDrawingPreview : public KTBehaviour {
     }
     void ResetPreviews() { SetBackgrounds(nullptr, nullptr); }
 };
-DESCRIBE(KTCHomeDrawingPreview, backgroundSRs, foregroundSRs, board, background, foreground);
+DESCRIBE(KTCHomeDrawingPreview, backgroundSRs, foregroundSRs, board, background, foreground)
+.Content({"board", "background", "foreground"});
 METHODS(KTCHomeDrawingPreview, ResetPreviews);
 
 // A cupboard that was packed too full: when it is opened, all that is in it falls out.

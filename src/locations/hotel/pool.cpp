@@ -91,24 +91,36 @@ class KTCSwimmingpool : public KTBehaviour {
         return KTUtilities::CalculateBoundsFromRenderers(thing->gameObject, thing->Sprites()->MainSprite()).height *
                kBelow;
     }
-    // Beside whoever stands just there: the slide lets all out at one place.
-    void MakeRoom(const Ref<KTSocket>& part, KTDraggableObject* thing) {
-        constexpr float kApart = 0.7f, kSame = 0.4f, kBody = 0.4f;
-        const Bounds area = part->Collider()->GetBounds();
-        const float from = thing->WorldPosition().x;
-        for (float aside : {0.f, kApart, -kApart, 2 * kApart, -2 * kApart}) {
+    // Beside whoever stands just there: the slide lets all out at one place. Faces need more room than balls, and find
+    // it also in the next part.
+    void MakeRoom(size_t part, KTDraggableObject* thing) {
+        constexpr float kBody = 0.4f;
+        const float apart = thing->Get<KTECharacterController>() ? 1.3f : 0.7f, from = thing->WorldPosition().x;
+        auto left = [&](size_t of) { return socket[of]->Collider()->GetBounds().Min().x + kBody; };
+        const float right = socket.back()->Collider()->GetBounds().Max().x - kBody;
+        for (float aside : {0.f, apart, 2 * apart, -apart, -2 * apart, 3 * apart}) {
             const float x = from + aside;
-            if (aside != 0 && (x < area.Min().x + kBody || x > area.Max().x - kBody)) continue;
-            auto& there = part->DraggablesList();
-            if (std::none_of(there.begin(), there.end(), [&](auto& other) {
-                    return other && other != thing && std::abs(other->WorldPosition().x - x) < kSame;
-                }))
-                return thing->SetWorldPositionX(x);
+            if ((aside != 0 && (x < left(part) || x > right)) || !IsFree(x, apart * 0.6f, thing)) continue;
+            thing->SetWorldPositionX(x);
+            const size_t next = part + 1;
+            if (aside <= 0 || next == socket.size() || x < left(next)) return;
+            socket[part]->Remove(thing);
+            return void(socket[next]->Receive(thing));
         }
+    }
+    bool IsFree(float x, float around, const KTDraggableObject* thing) const {
+        const bool isPerson = thing->Get<KTECharacterController>();
+        for (auto& part : socket)
+            for (auto& other : part->DraggablesList())
+                if (other && other != thing && isPerson == bool(other->Get<KTECharacterController>()) &&
+                    std::abs(other->WorldPosition().x - x) < around)
+                    return false;
+        return true;
     }
     void HandleRecieve(Object* into, KTDraggableObject* thing) {
         auto part = PartOf(into);
-        MakeRoom(socket[part], thing);
+        MakeRoom(part, thing);
+        if (!socket[part]->Contains(thing)) return;  // the next part has it
         Splash({thing->WorldPosition().x, Level(part)}, colliders[part]->Order() + 1);
         auto rest = FindRest(into, thing);
         if (rest.floats)

@@ -174,7 +174,10 @@ class KTCMallGiftCostume : public KTBehaviour {
     Vector2 vibrateImageLocalPosition;
 
     void Start() override {
-        if (auto gift = Get<KTGiftItem>()) Listen(gift->onGiftAllocated, &Self::GiftAllocated);
+        auto gift = Get<KTGiftItem>();
+        if (!gift) return;
+        Listen(gift->onGiftAllocated, &Self::GiftAllocated);
+        burst = gift->particleSystemPrefab;
     }
 
   private:
@@ -183,7 +186,9 @@ class KTCMallGiftCostume : public KTBehaviour {
         auto shown = Below<SpriteRenderer>();
         if (machine && shown) machine->Unlock(shown->GetSprite());
         if (parent) SetWorldPosition(parent->Position());
+        Gifts::SetLayer(gameObject, "S_DRAGGABLE");  // before the machine
         if (!room.RoomName.empty()) KTCameraManager::Instance()->GoToRoom(room, location);
+        Gifts::Sparkle(burst, WorldPosition3(), 4);
         if (!vibrate) return Destroy(gameObject);
         if (vibrateImage && image.IsAssigned()) {
             auto* copy = Instantiate(image.Target(), transform);
@@ -202,6 +207,7 @@ class KTCMallGiftCostume : public KTBehaviour {
         }
         Destroy(gameObject);
     }
+    Ref<GameObject> burst;
 };
 DESCRIBE(KTCMallGiftCostume, parent, machine, image, room, location, vibrate, vibrateImage, vibrateImageLocalPosition);
 

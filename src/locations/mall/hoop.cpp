@@ -79,9 +79,6 @@ class KTCMallBasketHoop : public Hoop {
         for (auto& ball : std::vector(moving)) Settle(ball.get());
         Reset();
     }
-    void RoomShown(bool shown) override {
-        if (!shown) Reset();
-    }
     void ThrowFlicked(KTBehaviour* ball, Vector2 flick) { Begin(ball, Aim(ball, flick)); }
 
   protected:
@@ -168,8 +165,8 @@ class KTCMallBasketHoop : public Hoop {
             ball->SetScale(basket->LocalScale());
             ball->SetLocalRotation(0);
             const Vector2 place = ball->WorldPosition(), middle = basket->Position();
-            ball->SetWorldPosition({std::clamp(place.x, middle.x - kSide, middle.x + kSide),
-                                    middle.y + place.y - Bottom(ball).y});
+            ball->SetWorldPosition(
+                {std::clamp(place.x, middle.x - kSide, middle.x + kSide), middle.y + place.y - Bottom(ball).y});
             if (thing) ListenOnce(thing->OnPointerDown, &Self::HandleTaken);
         }
         ShowKeeper();

@@ -18,6 +18,7 @@ class KTCPetstorePetsPoop : public KTResponse {
         for (auto* beside : transform->Parent()->Children())
             if (auto pet = beside->Get<KTEPetController>()) pet->ChangeToSit();  // as it was left
     }
+    bool Refuses(KTDraggableObject* thing) override { return !thing->Get<KTEPetController>(); }
     void OnReceivedObject(Object*, KTDraggableObject* pet) override { StartRoutine(Poop(pet)); }
     void play() {
         if (!plop.IsPlaying()) plop.Position() > 0 ? plop.Resume() : plop.Play();

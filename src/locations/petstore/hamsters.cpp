@@ -16,12 +16,12 @@ class KTCPetstoreHamsterWheelSwing : public KTResponse {
         if (Socket()->Count()) OnReceivedObject(this, Socket()->FirstChild());
     }
     void OnReceivedObject(Object*, KTDraggableObject* thing) override {
-        auto pet = thing->Get<KTEPetController>();
-        if (!pet || pet->bodyType != KTEPetController::PetBodyType::Hamster) return Socket()->DiscardAll();
+        if (!IsHamster(thing)) return Socket()->DiscardAll();
         Hang(rightBasket, rightRope, false);  // after a restart they may be anywhere
         Hang(leftBasket, leftRope, true).Then(this, &Self::DoTweens);
     }
-    void OnRemovedObject(Object*, KTDraggableObject*) override {
+    void OnRemovedObject(Object*, KTDraggableObject* thing) override {
+        if (!IsHamster(thing)) return;  // it never turned
         squeaking.Stop();
         for (Transform* part : Parts()) Tween::Stop(part);
         Tween::RotateBy(wheel, -1, kStart).Ease(Ease::Linear);
@@ -34,6 +34,10 @@ class KTCPetstoreHamsterWheelSwing : public KTResponse {
     static constexpr float kShortRope = 0.31f, kLongRope = 0.8f;  // on which it hangs there
     static constexpr float kStart = 0.5f;                         // seconds
 
+    static bool IsHamster(const KTDraggableObject* thing) {
+        auto pet = thing->Get<KTEPetController>();
+        return pet && pet->bodyType == KTEPetController::PetBodyType::Hamster;
+    }
     std::vector<Transform*> Parts() const {
         return {wheel, leftBasket, rightBasket, leftRope.Target()->transform, rightRope.Target()->transform};
     }

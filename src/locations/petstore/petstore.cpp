@@ -3,6 +3,7 @@
 #include "core/objects/spawners.h"
 #include "engine/animate/tween.h"
 #include "engine/machine/state_machine.h"
+#include "engine/object/kept.h"
 #include "engine/particles/particle_system.h"
 
 namespace {
@@ -96,8 +97,8 @@ class KTCPetstoreBalloonSpawnerController : public KTResponse {
     Color balloonColor = kWhite;
     Work pumping;
 };
-DESCRIBE(KTCPetstoreBalloonSpawnerController, spwner, onSpwnPs, inflateSound, spwnedSound, limitSpawns, limit,
-         respawnDelay);
+DESCRIBE_WITH_KEPT(KTCPetstoreBalloonSpawnerController, spwner, onSpwnPs, inflateSound, spwnedSound, limitSpawns, limit,
+                   respawnDelay, KEPT(Ref<KTDraggableObject>, balloons));
 
 // Beeps while a pet lies here. The monitor's machine hears "OnSendClick" whenever one comes or goes.
 class KTCPetstoreHeartRateMonitorSound : public KTResponse {

@@ -4,6 +4,7 @@
 #include "core/game/sound_manager.h"
 #include "core/objects/spawners.h"
 #include "engine/animate/tween.h"
+#include "engine/machine/state_machine.h"
 #include "engine/object/kept.h"
 
 namespace {
@@ -68,17 +69,21 @@ DESCRIBE_WITH_KEPT(KTCPetstorePlayDropSound, dropSound, KEPT(float, dropPitch, 1
 
 // -------------------------------------------------------------------------------------------------------- fitting room
 
-// Two curtains, which close for a moment while somebody changes. A curtain that is drawn is as wide as its picture.
+// Two curtains, which close for a moment while somebody changes. A curtain that is drawn is as wide as its picture. A
+// pet that comes in rings for a mannequin of its own kind; once that is there the bell's machine hears "Stays".
 class KTCPetStoreCurtainController : public KTBehaviour {
     COMPONENT(KTCPetStoreCurtainController, KTBehaviour)
     RGameObject curtainParentRGO;  // the left one and the right one are its first children
     Ref<Transform> mannequins;     // the one on show stands on the floor
     Ref<AudioClip> curtainSound;
+    Ref<StateMachineFSM> bell;
 
+    void WhenLoaded() override {
+        if (auto seat = Below<KTSocket>(Inactive::Include)) Listen(seat->OnReceivedObject, &Self::HandlePet);
+    }
     void CloseCurtains() {
-        auto pet = Below<KTEPetController>();
-        auto shown = OnShow();
-        if (!curtainParentRGO.IsAssigned() || (pet && shown && shown->bodyType == pet->bodyType)) return;
+        if (!curtainParentRGO.IsAssigned()) return;
+        if (IsAsItShouldBe()) return bell ? bell->SendEvent("Stays") : void();
         PlaySoundHere(curtainSound);
         for (int side : {0, 1}) {
             moving[side].Stop();
@@ -105,6 +110,14 @@ class KTCPetStoreCurtainController : public KTBehaviour {
             if (one->LocalPosition().y == 0) shown = one->Get<KTEPetMannequin>();
         return shown;
     }
+    bool IsAsItShouldBe() const {
+        auto pet = Below<KTEPetController>();
+        auto shown = OnShow();
+        return pet && shown && shown->bodyType == pet->bodyType;
+    }
+    void HandlePet() {
+        if (bell && !IsAsItShouldBe()) bell->SendEvent("OnPointerDown");
+    }
     Routine Show(Ref<Transform> curtain, float closed) {
         co_await Tween::ScaleTo(curtain, OnlyX(closed), 0.5f).Ease(Ease::OutSine);
         co_await Seconds(0.5f);
@@ -112,7 +125,8 @@ class KTCPetStoreCurtainController : public KTBehaviour {
     }
     RoutineHandle moving[2];
 };
-DESCRIBE(KTCPetStoreCurtainController, curtainParentRGO, mannequins, curtainSound);
+DESCRIBE(KTCPetStoreCurtainController, curtainParentRGO, mannequins, curtainSound, bell)
+.Content({"bell"});
 METHODS(KTCPetStoreCurtainController, CloseCurtains);
 
 // Behind closed curtains no finger finds the seat.

@@ -160,7 +160,7 @@ class KTCPoliceCarController : public KTBehaviour {
         if (!out && IsReady()) StartRoutine(DriveOut());
     }
     Routine DriveOut() {
-        constexpr float kWay = 17, kSpeed = 5;
+        constexpr float kWay = 18.5f, kSpeed = 5;
         constexpr float kAway = 5, kHeard = 1.5f;  // seconds; of the last ones one hears it come
         for (auto* each : gameObject->AllBelow<KTEClickObjectAnimation>())
             if (each->index != 0) each->PlayAnimation();

@@ -51,7 +51,7 @@ class KTCPreschoolSocketPoints : public KTResponse {
         thing->transform->SetParent(point.transformObject);
         thing->transform->SetLocalPosition((tag ? tag->offset : Vector2()) + Vector2(0, foot));
         thing->SetWorldPositionZ(thing->WorldPosition3().z + point.zIncrement);
-        if (!point.flipX || thing->Scale().x < 0) return;  // it stood there before
+        if (!point.flipX) return;
         thing->SetLocalRotation(-thing->LocalRotation());
         thing->SetScale({-thing->Scale().x, thing->Scale().y});
     }

@@ -1,8 +1,9 @@
 #include "behaviours/generic/put_at_end.h"
 #include "behaviours/generic/season.h"
 #include "engine/animate/tween.h"
+#include "ui/object_list.h"
 
-// A display with a door: behind it is a season, of which there are several pictures.
+// A display with a door: behind it is a season, of which there are several pictures, and things to page through.
 namespace {
 
 class KTCPreschoolSeasonSelector;
@@ -65,6 +66,8 @@ class KTCPreschoolSeasonSelector : public ShowsSeason {
     Routine ChangeSeason() {
         co_await MoveDoor(false);
         ShowsSeason::ChangeEverywhere(selectedSeason);
+        if (auto things = seasons.at(size_t(selectedSeason))->Below<KTEScrollableObjectList>())
+            things->ShowPage(0, 10, true);
         co_await Seconds(0.2f);
         co_await MoveDoor(true);
         inProgress = false;

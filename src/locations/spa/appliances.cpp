@@ -171,6 +171,11 @@ class KTCSpaFlowersColliders : public KTBehaviour {
         auto thing = collision.gameObject->Get<KTDraggableObject>();
         if (!thing || NameContains(thing, "flowerpieceprefab", Letters::AnyCase)) return;
         drag = thing;
+        if (thing->Physics()->Kinematic()) {  // it was set down, and falls from a little above
+            float lift = Get<Collider2D>()->GetBounds().Max().y + 0.05f - thing->Physics()->SupportBottom();
+            thing->SetWorldPositionY(thing->WorldPosition().y + std::max(lift, 0.f));
+            return thing->BeginDrop();
+        }
         falling.emplace_back().Close(thing->Physics()->SupportCollider());
         After(0.2f, &Self::ReenableCollider);
     }

@@ -211,7 +211,8 @@ class KTCStoresCottonCandyMachine : public SwitchedProp {
     }
     Ref<KTEFoodItem> candyStick;  // in the bowl
 };
-DESCRIBE(KTCStoresCottonCandyMachine, hoverArea, indicatorOn, indicatorOff, switcher, candyAnim, loop, isOn, sticks);
+DESCRIBE(KTCStoresCottonCandyMachine, hoverArea, indicatorOn, indicatorOff, switcher, candyAnim, loop, isOn, sticks)
+.Content({"sticks"});
 
 // A wall of sweets with a valve. A tap lets one slide down its chute; the next one comes when that has been taken.
 class KTCStoresCandyWall : public KTInteractive {
