@@ -273,7 +273,7 @@ TEST_F(Airport, ItsMachinesNeverEnd) {
     EXPECT_EQ(At<KTSocket>("Things/Snacks/Tray")->Count(), 1);
 }
 
-TEST_F(Airport, PaperIsPrintedAndComesBackBlank) {
+TEST_F(Airport, PaperIsPrintedAndThrownAway) {
     OpenAll("Security");
     const std::string tray = "Things/Console/Top/Printer/Tray", pack = "Things/Floor/Paper pack";
     PutNext(pack, Middle(tray));
@@ -282,6 +282,13 @@ TEST_F(Airport, PaperIsPrintedAndComesBackBlank) {
     EXPECT_EQ(Seen(tray + "/Blank_Paper/Pictures"), "airport/paper_printed");
     EXPECT_TRUE(IsThere(pack + "/Full"));
     EXPECT_FALSE(IsThere(pack + "/New"));
+    Touch("Gate/Things/Litter bin/Lid");
+    Wait(1);
+    const std::string bin = "Gate/Things/Litter bin/Inside";
+    Take(tray + "/Blank_Paper");
+    CarryTo(bin);
+    Release();
+    EXPECT_EQ(At<KTSocket>(bin)->Count(), 1);
 }
 
 TEST_F(Airport, TheLuggageCarDrivesThroughTheGateAndStaysThere) {
