@@ -294,13 +294,25 @@ TEST_F(Wardrobe, HairIsColouredAndWashed) {
     EXPECT_FALSE(Girl().visualData.hairRenderer->Below<ParticleSystem>(Inactive::Include)) << "foam under a hat";
 }
 
-TEST_F(Wardrobe, ACookieLeavesAMoustache) {
+TEST_F(Wardrobe, EachCookieLeavesAMoustache) {
     Open("Wardrobe");
-    Take("Things/Hair shelf/Surface/Moustache cookie");
-    CarryTo(On("Mouth"));
-    Wait(3);
-    Drop();
-    EXPECT_TRUE(IsThere("Moustache"));
+    const std::string left = "Things/Floor/Moustache", next = "Things/Back/Moustache(Clone)";
+    auto eat = [](const std::string& mouth) {
+        Take("Things/Hair shelf/Surface/Moustache cookie");
+        CarryTo(mouth);
+        Wait(3);
+        Drop();
+    };
+    eat(On("Mouth"));
+    Put(left, On("Mask"));
+    Wait(30);
+    eat("Things/Floor/Tailor/Pictures/Mouth");
+    EXPECT_TRUE(IsThere(On("Mask/Moustache"))) << "it is worn";
+    ASSERT_TRUE(IsThere(next));
+    EXPECT_TRUE(CanTouch(next));
+    OpenAgain();
+    Wait(1);
+    EXPECT_GT(Place(next).y, 0) << "it fell past the floor";
 }
 
 }  // namespace

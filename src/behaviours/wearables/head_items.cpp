@@ -139,6 +139,8 @@ class KTEMaskSpawn : public KTBehaviour {
         if (maskToSpawn->Active() && (maskToSpawn->CurrentSocketParent() || maskToSpawn->IsMoving())) {
             maskToSpawn = Instantiate(maskToSpawn.get());  // the last one is worn
             KTIdentifier::NumberAnew(maskToSpawn->gameObject);
+            maskToSpawn->Physics()->DraggableCollider()->SetEnabled(true);
+            maskToSpawn->Physics()->SupportCollider()->SetEnabled(true);
         }
         auto mask = maskToSpawn;
         KTUtilities::SetParent(mask, nullptr);
