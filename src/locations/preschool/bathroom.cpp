@@ -14,7 +14,9 @@ class KTCPreschoolSitOnToilet : public KTResponse {
     COMPONENT(KTCPreschoolSitOnToilet, KTResponse)
     std::vector<Ref<AudioClip>> sounds;
 
-    void OnReceivedObject(Object*, KTDraggableObject*) override { Every(1, Random::Range(1.5f, 4), &Self::PlayAudio); }
+    void OnReceivedObject(Object*, KTDraggableObject*) override {
+        if (Socket()->IsPlayingSoundThisReceive()) Every(1, Random::Range(1.5f, 4), &Self::PlayAudio);
+    }
     void OnRemovedObject(Object*, KTDraggableObject*) override { Silence(); }
     void BeforeSave() override { Silence(); }
 
