@@ -104,4 +104,17 @@ TEST_F(WithPets, ShampooWashesThePetInAHandNotTheHolder) {
     EXPECT_FALSE(At<KTECharacterController>("Boy")->hasShampooPS());
 }
 
+// Its head lies on the pillow.
+TEST_F(Visit, APetSleepsTheSameWayAfterARestart) {
+    Open(
+        R"({"use": "family/Bed", "name": "Bed", "at": [0, 2.4]}, {"use": "pets/Dog", "name": "Dog", "at": [-5, 0.8]})");
+    Put("Dog", "Bed/Mattress");
+    for (std::string day : {"first", "second"}) {
+        auto dog = At<KTEPetController>("Bed/Mattress/Dog");
+        EXPECT_LT(dog->transform->LocalScale().x, 0) << day;
+        EXPECT_FALSE(dog->visualData.AreEyesOpen()) << day;
+        OpenAgain();
+    }
+}
+
 }  // namespace

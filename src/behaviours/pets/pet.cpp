@@ -182,8 +182,10 @@ void KTEPetController::OnPointerDrag(Object*, Vector2 position) {
 void KTEPetController::OnPointerHold(Object*, Vector2) { CountHold(); }
 
 void KTEPetController::OnPointerUp(Object*, Vector2) {
-    transform->SetLocalScale({1, 1, 1});
-    if (Draggable()->DoNotHaveASocketParent()) ChangeState(CharState::Standing, false, true);
+    if (Draggable()->DoNotHaveASocketParent()) {
+        transform->SetLocalScale({1, 1, 1});
+        ChangeState(CharState::Standing, false, true);
+    }
     CloseGap();
     CountTap();
     OnPointerUpEvent(this);
@@ -218,7 +220,7 @@ void KTEPetController::OnOverSocketRecieve(Object*, KTSocket* socket) {
         ChangeState(CharState::Sitting, false, true);
         SpreadOver(socket);
     }
-    if (IsBed(socket)) ChangeState(CharState::Sleeping, false, true);
+    if (IsBed(socket)) ChangeState(CharState::Sleeping, false, true), CloseEyes();
     if (IsHand(socket)) SitInHand(socket);
 }
 

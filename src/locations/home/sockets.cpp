@@ -79,7 +79,8 @@ class KTCHomeAddToPlate : public KTInteractive {
         for (auto& place : positions)
             for (auto* plate : place->gameObject->AllBelow<KTSocket>()) {
                 float distance = Distance(draggable->WorldPosition(), plate->WorldPosition());
-                if (IsListed(plateTags, plate) && distance < bestDistance && plate->CanRecieve(draggable))
+                bool isPlate = IsListed(plateTags, plate) && plate->Above<KTDraggableObject>();  // no sink or shelf
+                if (isPlate && distance < bestDistance && plate->CanRecieve(draggable))
                     best = plate, bestDistance = distance;
             }
         auto me = Get<KTSocket>();
