@@ -4,6 +4,7 @@
 #include "engine/device/device.h"
 #include "engine/draw/text_mesh.h"
 #include "locations/amusement/tickets.h"
+#include "ui/daily_reward.h"
 #include "ui/hearts_bar.h"
 
 namespace {
@@ -219,14 +220,16 @@ TEST_F(AmusementTest, TheArrowPaysByWhereItIsStopped) {
 TEST_F(AmusementTest, LanternsPutTheButtonsAwayAndBringThemBack) {
     Open("Fruit tent", {"Prize hall"});
     auto isThere = [] { return KTHeartsUI::Instance->gameObject->ActiveInHierarchy(); };
+    auto mayCome = [] { return !GameObject::FindAny<KTDayReward>(Inactive::Include)->shouldNotShow.Invoke(); };
     EXPECT_FALSE(isThere()) << "nothing is in the way of the bucket";
+    EXPECT_FALSE(mayCome()) << "nor is today's present";
     Touch("Things/Lantern that wakes");
     EXPECT_TRUE(isThere());
     Touch("Things/Lantern that sleeps");
     EXPECT_FALSE(isThere());
     Touch("To the prize hall");
     Wait(1);
-    EXPECT_TRUE(isThere());
+    EXPECT_TRUE(isThere() && mayCome());
 }
 
 TEST_F(AmusementTest, TwoGamesAtOnceKeepTheButtonsAwayUntilBothAreOver) {

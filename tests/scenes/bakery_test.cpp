@@ -436,6 +436,12 @@ TEST_F(BakeryTest, TheShopAlwaysHasACake) {
         Wait(0.5f);
     }
 
+    const std::string tray = "Things/Cupcake wheel/Hub/Wheel/1/Cupcake";
+    Put(tray + "/cupcake", guest + "/Pictures/Mouth");
+    auto muffin = At<KTSocket>("Things/Muffin shelf/Right")->FirstChild();
+    Put(muffin->gameObject->Path(), tray);
+    EXPECT_EQ(At<KTSocket>(tray)->FirstChild(), muffin) << "while the cupcake grows back";
+
     Touch("Things/Cupcake wheel/Hub");
     Wait(2);
     EXPECT_NEAR(At("Things/Cupcake wheel/Hub/Wheel/1")->transform->Euler().z, 0, 0.5f);

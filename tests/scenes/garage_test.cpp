@@ -308,7 +308,6 @@ TEST_F(GarageTest, ThePumpsWaterIsForTheFlowersInTheWindow) {
     GoTo("Car street", Place("Things/Petrol pump").x);
     Wait(0.3f);
     const std::string window = "Things/Flower window", pump = "Things/Petrol pump/";
-    Touch(window + "/Soil");
     Put("Things/Floor/Window seeds", window);
     Wait(4);
     ASSERT_TRUE(At<KTESeedHole>(window)->hasPlant);

@@ -115,7 +115,7 @@ TEST_F(HauntedHouse, ACrystalBallEndsWhatAPotionDid) {
     Touch(table + "Crystal ball");
     Wait(1);
     EXPECT_FALSE(witch->forcedHidden);
-    for (int pulls : {1, 2}) {
+    for (int pulls = 1; pulls < 3 || (pulls < 6 && !IsThere(press + "Tray/Unicorn potion")); ++pulls) {
         Touch(press + "Lever");
         Wait(2);
         EXPECT_EQ(At(press + "Tray")->AllBelow<KTDraggableObject>().size(), 1u) << "the last one makes room " << pulls;

@@ -261,7 +261,9 @@ TEST_F(PetstoreTest, ADiscComesOutAgain) {
     Touch(player);
     Wait(1);
     EXPECT_FALSE(IsThere(film));
-    PutAt(player + disc, -4);
+    Put("Things/Floor/CD with a dragon", player);
+    EXPECT_TRUE(IsThere(player + "/CD with a dragon")) << "in place of the first one";
+    EXPECT_TRUE(IsThere(film));
     EXPECT_FALSE(IsThere(player + disc));
 }
 
@@ -350,6 +352,8 @@ TEST_F(PetstoreTest, TheKitchenCooksAndWashesUp) {
     Put("Things/Breakfast corner/Surface/Second dinner plate", rack);
     Put("Things/Floor/Little pan", rack);
     EXPECT_TRUE(IsThere(rack + "/Second dinner plate"));
+    Put("Things/Floor/Mother upstairs/Pictures/Right hand/Mother's coffee", rack);
+    EXPECT_GT(std::abs(Place(rack + "/Second dinner plate").x - Place(rack + "/Mother's coffee").x), 0.3f);
     EXPECT_FALSE(IsThere(rack + "/Little pan"));
     for (bool works : {true, false}) {
         Touch("Things/Dishwasher/Button");

@@ -98,6 +98,7 @@ constexpr struct {
     {"KTHovering", 0, kAll},   // a region of something, which may hang elsewhere now
     {"KTEHelicopter", 0, kY},  // lands
     {"KTCHomeFish", 0, kX},
+    {"KTERainDrop", 0, kAll},                       // drips
     {"KTCFireStationAmbulanceSlideDoor", 0, kAll},  // shuts
     {"FrameAnimation", 1, kAll},
     {"KTCGrandparentsMovingChair", 1, kPlace},

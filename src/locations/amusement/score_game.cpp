@@ -1,6 +1,7 @@
 #include "locations/amusement/score_game.h"
 
 #include "core/game/camera_manager.h"
+#include "core/game/rooms.h"
 #include "engine/animate/tween.h"
 
 DESCRIBE(KTCVimble1Transaction, transactionTemplate, transactionInstanceParent, transactionSpeed, useColors,
@@ -100,7 +101,11 @@ void KTCVimble1Game::WhenLoaded() {
 }
 
 void KTCVimble1Game::RoomShown(bool shown) {
-    if (shown && !IsPlaying()) ShowScreens(true, false);
+    if (!shown) return;
+    if (!IsPlaying()) ShowScreens(true, false);
+    auto room = Above<KTRoom>();
+    auto music = room ? room->Get<AudioSource>() : nullptr;
+    if (music && music->clip) music->Play();  // it begins anew for whoever comes to play
 }
 
 void KTCVimble1Game::ShowScreens(bool play, bool reset) {

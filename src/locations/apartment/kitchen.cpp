@@ -107,6 +107,7 @@ class KTCApartmentDishWasher : public KTResponse {
         return pile && !pile->stack.empty();
     }
     void OnReceivedObject(Object*, KTDraggableObject* dish) override {
+        dish->SetLocalPositionX(PlaceBesideOthers(dish));
         auto isNamed = [&](const char* name) { return NameContains(dish, name); };
         if (std::none_of(std::begin(kFlat), std::end(kFlat), isNamed)) return;
         dish->SetLocalRotation(plateRotation);
@@ -120,6 +121,20 @@ class KTCApartmentDishWasher : public KTResponse {
   private:
     static constexpr const char* kFlat[] = {"plate", "Plate", "dish", "Dish"};
 
+    // Where it was put, or where it hides none that is in there already.
+    float PlaceBesideOthers(const KTDraggableObject* dish) {
+        constexpr float kApart = 0.35f;
+        const float wanted = dish->LocalPosition().x;
+        auto isFree = [&](float x) {
+            auto& all = Socket()->DraggablesList();
+            return std::none_of(all.begin(), all.end(), [&](auto& other) {
+                return other != dish && std::abs(other->LocalPosition().x - x) < kApart;
+            });
+        };
+        for (float x : {wanted, -0.55f, 0.55f, -0.18f, 0.18f})
+            if (isFree(x)) return x;
+        return wanted;
+    }
     void DishwasherTop_OnPointerDown() { Wash(!isOn); }
     void Wash(bool on) {
         isOn = on;

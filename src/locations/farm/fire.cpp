@@ -71,7 +71,10 @@ class KTCLogAndAxeSocket : public KTBehaviour {
         Listen(logorAxeSocket->OnReceivedObject, &Self::HandleReceived);
         Listen(logorAxeSocket->OnRemovedObject, &Self::HandleRemoved);
     }
-    void WhenLoaded() override { LetSwing(); }
+    void WhenLoaded() override {
+        auto there = logorAxeSocket->FirstChild();
+        axeSocket->Collider()->SetEnabled(there && !IsAxe(there));
+    }
     void BeforeSave() override {
         if (auto axe = axeSocket->FirstChild()) DestroyingLog(axe);
     }
@@ -89,23 +92,17 @@ class KTCLogAndAxeSocket : public KTBehaviour {
         auto big = logorAxeSocket->FirstChild();
         return !IsAxe(thing) || !big || !big->Sprites()->Active();  // the next log still grows
     }
-    void LetSwing() {  // when there is a log
-        auto there = logorAxeSocket->FirstChild();
-        axeSocket->Collider()->SetEnabled(there && !IsAxe(there));
-    }
 
     void HandleHold(Object*, KTDraggableObject* axe, Vector2) {
         if (IsAxe(axe)) axe->SetWorldPosition(axeSocket->WorldPosition() + axePosInAxeSock);
     }
     void HandleReceived(Object*, KTDraggableObject* thing) {
-        LetSwing();
-        if (!IsAxe(thing)) return;
+        if (!IsAxe(thing)) return axeSocket->Collider()->SetEnabled(true);
         thing->SetLocalPosition(axePosInLogSock);
         ShowOnlyChild(thing->Sprites()->transform, 1);
     }
     void HandleRemoved(Object*, KTDraggableObject* thing) {
-        LetSwing();
-        if (!IsAxe(thing)) return;
+        if (!IsAxe(thing)) return axeSocket->Collider()->SetEnabled(false);
         thing->SetLocalRotation(resetPosForAxe);
         ShowOnlyChild(thing->Sprites()->transform, 0);
     }

@@ -180,6 +180,7 @@ class KTCGarageJuiceSocket : public KTResponse {
     COMPONENT(KTCGarageJuiceSocket, KTResponse)
     void OnReceivedObject(Object*, KTDraggableObject* drink) override {
         drink->SetLocalRotation(drink->LocalRotation() + 8);
+        drink->SetScale({1, 1});  // of the shelf's
     }
     void OnRemovedObject(Object*, KTDraggableObject* drink) override { drink->SetLocalRotation(0); }
 };

@@ -268,7 +268,7 @@ class KTCGrandparentsBoiler : public KTBehaviour {
         Listen(blueLever->OnPointerDown, &Self::HandleBlue);
         float low = min->LocalPosition().y, high = max->LocalPosition().y;  // it was left where its marker is
         curr = std::clamp(int(std::lround(float(places) * (arrow->LocalPosition().y - low) / (high - low))), 0, places);
-        Effects();
+        Effects(false);
     }
 
   private:
@@ -278,9 +278,9 @@ class KTCGrandparentsBoiler : public KTBehaviour {
         int next = std::clamp(curr + by, 0, places);
         if (next == curr) return;
         curr = next;
-        Effects();
+        Effects(true);
     }
-    void Effects() {
+    void Effects(bool isNew) {
         int warmth = curr == places / 2 ? 0 : curr < places / 2 ? -1 : 1;
         float part = float(curr) / float(std::max(places, 1));
         Vector3 place = arrow->LocalPosition();
@@ -291,7 +291,7 @@ class KTCGrandparentsBoiler : public KTBehaviour {
         if (tooHot) tooHot->SetActive(warmth > 0);
         if (warmth == shown) return;
         if ((warmth < 0) != (shown < 0)) frost->Play(warmth < 0 ? "Freeze" : "Defreeze");
-        if (warmth < 0) PlaySoundHere(iceSound);
+        if (warmth < 0 && isNew) PlaySoundHere(iceSound);
         warmth > 0 ? steam->Play() : steam->Stop();
         hiss.Run(warmth > 0);
         shown = warmth;
