@@ -73,15 +73,18 @@ TEST_F(DaycareTest, TheSnailRocksWithItsRider) {
 
 TEST_F(DaycareTest, TheSeesawLeansAndTheTrampolineLeavesThingsBehind) {
     Open("Daycare yard");
-    const std::string beam = "Things/Seesaw/Beam/";
+    const std::string beam = "Things/Seesaw/Beam/", trampoline = "Things/Floor/Trampoline";
+    for (float height : {1, 2}) {
+        Put(Now("Swing queen"), Place(trampoline) + Vector2(0, height));
+        EXPECT_TRUE(IsThere(trampoline + "/Cloth/Swing queen")) << height << ": " << Now("Swing queen");
+    }
     Put("Things/Floor/Snail rider", beam + "Left seat");
     Wait(1);
     EXPECT_LT(Place(beam + "Left seat").y, Place(beam + "Right seat").y - 0.3f);
     OpenAgain();
-    Put("Things/Floor/Swing queen", beam + "Right seat");
+    Put(Now("Swing queen"), beam + "Right seat");
     EXPECT_GT(Reach(beam + "Left seat", 3), 0.2f);
 
-    const std::string trampoline = "Things/Floor/Trampoline";
     Put("Things/Floor/Grass baby", trampoline + "/Cloth");
     ASSERT_TRUE(IsThere(trampoline + "/Cloth/Grass baby"));
     Put(trampoline, Floor(-4));

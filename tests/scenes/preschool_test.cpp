@@ -361,6 +361,9 @@ TEST_F(PreschoolTest, ANapWithAnAlarmClockAndARadio) {
     Open("Cot room");
     const std::string cot = "Things/Right cot/Mattress/";
     auto eyesOpen = [](const std::string& who) { return At<KTECharacterController>(who)->visualData.AreEyesOpen(); };
+    Put("Things/Doll cradle/Cushion/Rag doll", Floor("", -1));
+    Put("Things/Floor/Not tired/Pictures/Right hand/Wide-awake bear", "Things/Doll cradle/Cushion");
+    EXPECT_TRUE(IsThere("Things/Doll cradle/Cushion/Wide-awake bear")) << "bears are tired, too";
     Put("Things/Floor/Sleepy cap", Middle("Things/Floor/Not tired/Pictures/Hat"));
     EXPECT_TRUE(At("Things/Floor/Not tired")->Below<KTEHat>());
     Put("Things/Floor/Not tired", "Things/Right cot/Mattress");
