@@ -221,6 +221,14 @@ TEST_F(FarmTest, TheHenLaysForWhoeverFeedsHerAndTheEggBecomesACake) {
     EXPECT_TRUE(IsThere(bowl + "/Cake"));
 }
 
+TEST_F(FarmTest, CowAndGoatAnswerAShortTap) {
+    OpenFarm("Barn");
+    Touch("Things/Floor/Cow");
+    EXPECT_TRUE(IsHeard("farm/moo") || IsHeard("farm/moo_short"));
+    Touch("Things/Floor/Goat");
+    EXPECT_TRUE(IsHeard("sheep"));
+}
+
 TEST_F(FarmTest, AShornGoatGrowsWoolAgain) {
     OpenFarm("Barn");
     const std::string goat = "Things/Floor/Goat";

@@ -22,7 +22,9 @@ class KTCFarmHouseCow : public KTBehaviour {
         isPlaying = isPlayingMilking = false;
         udderSocket = Below<KTSocket>();
         milking = LoopSound(milkingSound);
-        Listen(Get<KTDraggableObject>()->OnPointerDown, &Self::HandleTap);
+        auto own = Get<KTDraggableObject>();
+        Listen(own->OnTapped, &Self::HandleTap);  // a short touch doesn't lift her
+        Listen(own->OnPointerDown, &Self::HandleTap);
         Listen(udderSocket->OnDraggableHoldOverMe, &Self::HandleHold);
         Listen(udderSocket->OnDraggableExitOverMe, &Self::StopMilking);
     }
@@ -85,7 +87,9 @@ class KTCFarmHouseGoat : public KTBehaviour {
 
     void Start() override {
         spawner = Below<KTClickSpawner>();
-        Listen(Get<KTDraggableObject>()->OnPointerDown, &Self::HandleTap);
+        auto own = Get<KTDraggableObject>();
+        Listen(own->OnTapped, &Self::HandleTap);
+        Listen(own->OnPointerDown, &Self::HandleTap);
         Listen(spawner->OnDraggableSpawned, &Self::HandleTaken);
         Listen(spawner->OnDraggableAdded, &Self::HandleBack);
         Show(index);
