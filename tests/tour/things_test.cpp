@@ -4,6 +4,7 @@
 #include "core/game/menu.h"
 #include "core/game/room_navigator.h"
 #include "core/game/rooms.h"
+#include "core/game/utilities.h"
 #include "core/objects/character.h"
 #include "engine/device/services.h"
 #include "engine/scene/content.h"
@@ -190,6 +191,15 @@ bool PassesOn(const KTSocket* socket) {
     });
 }
 
+// Who carries it has been put behind something else that takes things, as a car or a second glass.
+bool IsCovered(KTSocket* socket, Vector2 place) {
+    return socket->DraggableParent() && std::ranges::any_of(KTSocket::sockets, [=](KTSocket* other) {
+               return other != socket && other->gameObject->ActiveInHierarchy() && other->Collider()->Enabled() &&
+                      other->Collider()->Contains(place) &&
+                      !KTUtilities::IsAInFront(socket->SortingGroup(), other->SortingGroup());
+           });
+}
+
 void TourOfThings::DropInto(const Ref<KTDraggableObject>& thing, KTSocket* socket) {
     const std::string name = thing->Describe();
     Show(socket);
@@ -203,7 +213,7 @@ void TourOfThings::DropInto(const Ref<KTDraggableObject>& thing, KTSocket* socke
     auto other = thing ? thing->CurrentSocketParent() : nullptr;                // in a car one hand is before the other
     bool isRefused = thing && thing->socketIgnoreInterogations.Invoke(socket);  // since it was carried there
     Expect(IsAway(thing) || socket->Contains(thing) || hangsBeside || PassesOn(socket) || isRefused ||
-               (other && other->Collider()->Contains(place)),
+               IsCovered(socket, place) || (other && other->Collider()->Contains(place)),
            name + " doesn't go into " + socket->Describe() + " but to " + (thing ? thing->Describe() : "nowhere"));
     Check("dropping " + name + " into " + socket->Describe());
 }
