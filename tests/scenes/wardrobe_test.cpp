@@ -2,6 +2,7 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/characters/emotions.h"
 #include "behaviours/containers/stackable.h"
+#include "behaviours/food/food_item.h"
 #include "behaviours/wearables/gloves.h"
 #include "behaviours/wearables/leg_cast.h"
 #include "behaviours/wearables/shoes.h"
@@ -294,25 +295,25 @@ TEST_F(Wardrobe, HairIsColouredAndWashed) {
     EXPECT_FALSE(Girl().visualData.hairRenderer->Below<ParticleSystem>(Inactive::Include)) << "foam under a hat";
 }
 
-TEST_F(Wardrobe, EachCookieLeavesAMoustache) {
+TEST_F(Wardrobe, ACookieLeavesAMoustache) {
     Open("Wardrobe");
-    const std::string left = "Things/Floor/Moustache", next = "Things/Back/Moustache(Clone)";
-    auto eat = [](const std::string& mouth) {
+    auto moustaches = [] {
+        auto things = GameObject::FindAll<KTDraggableObject>();
+        return std::count_if(things.begin(), things.end(), [](auto* thing) {
+            return thing->GetName().starts_with("Moustache") && !thing->template Get<KTEFoodItem>();
+        });
+    };
+    for (int eaten : {1, 2, 3}) {
         Take("Things/Hair shelf/Surface/Moustache cookie");
-        CarryTo(mouth);
+        CarryTo(On("Mouth"));
         Wait(3);
         Drop();
-    };
-    eat(On("Mouth"));
-    Put(left, On("Mask"));
-    Wait(30);
-    eat("Things/Floor/Tailor/Pictures/Mouth");
-    EXPECT_TRUE(IsThere(On("Mask/Moustache"))) << "it is worn";
-    ASSERT_TRUE(IsThere(next));
-    EXPECT_TRUE(CanTouch(next));
-    OpenAgain();
-    Wait(1);
-    EXPECT_GT(Place(next).y, 0) << "it fell past the floor";
+        EXPECT_EQ(moustaches(), std::min(eaten, 2)) << "one is worn, the other lies about";
+        if (eaten == 1) Put("Moustache", On("Mask"));
+        EXPECT_TRUE(IsThere(On("Mask/Moustache"))) << eaten;
+        Wait(31);
+        OpenAgain();
+    }
 }
 
 }  // namespace

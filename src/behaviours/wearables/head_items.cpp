@@ -139,13 +139,12 @@ class KTEMaskSpawn : public KTBehaviour {
         if (maskToSpawn->Active() && (maskToSpawn->CurrentSocketParent() || maskToSpawn->IsMoving())) {
             maskToSpawn = Instantiate(maskToSpawn.get());  // the last one is worn
             KTIdentifier::NumberAnew(maskToSpawn->gameObject);
-            maskToSpawn->Physics()->DraggableCollider()->SetEnabled(true);
-            maskToSpawn->Physics()->SupportCollider()->SetEnabled(true);
         }
         auto mask = maskToSpawn;
         KTUtilities::SetParent(mask, nullptr);
         mask->transform->SetPosition(WorldPosition3());
         mask->SetActive(true);
+        mask->Physics()->SwitchOn();  // a copy of one that is worn has no feet
         mask->BeginDrop();
     }
 };
