@@ -361,6 +361,17 @@ TEST_F(PetstoreTest, TheKitchenCooksAndWashesUp) {
     }
 }
 
+TEST_F(PetstoreTest, TheApartmentsDishwasherEmptiesMugs) {
+    Open(R"({"use": "apartment/Dishwasher", "name": "Dishwasher", "at": [0, 2.4]},
+            {"use": "kitchen/Bowl", "name": "Bowl", "at": [4, 0.8]},
+            {"use": "family/Mug", "name": "Mug", "picture": "family/mug_pink", "at": [-4, 0.8]})");
+    Put("Bowl", "Dishwasher/Rack");
+    Put("Mug", "Dishwasher/Rack");
+    EXPECT_TRUE(IsThere("Dishwasher/Rack/Mug/Pictures/Drink"));
+    Touch("Dishwasher/Button");
+    EXPECT_FALSE(IsThere("Dishwasher/Rack/Mug/Pictures/Drink"));
+}
+
 TEST_F(PetstoreTest, PetsEatFromTheBowlAndStayInTheFinger) {
     Open("Apartment kitchen");
     const std::string bowl = "Things/Pet bowl/";

@@ -295,7 +295,7 @@ TEST_F(Wardrobe, HairIsColouredAndWashed) {
     EXPECT_FALSE(Girl().visualData.hairRenderer->Below<ParticleSystem>(Inactive::Include)) << "foam under a hat";
 }
 
-TEST_F(Wardrobe, EachCookieLeavesAMoustache) {
+TEST_F(Wardrobe, ACookieLeavesAMoustache) {
     Open("Wardrobe");
     auto moustaches = [] {
         auto things = GameObject::FindAll<KTDraggableObject>();

@@ -52,8 +52,8 @@ void Dishwasher::HandleOnRemovedObject(Object*, KTDraggableObject* dish) {
     if (!isOpen) LetTouch(dish->gameObject, true);  // a finger had it already when the door closed
 }
 
-void Dishwasher::CleanDishes() {
-    for (auto& dish : std::vector(socket->DraggablesList())) {
+void Dishwasher::Clean(const KTSocket& rack) {
+    for (auto& dish : std::vector(rack.DraggablesList())) {
         if (!dish) continue;
         if (auto cup = dish->Get<KTECup>()) cup->SetLevel(0);
         auto drink = dish->Get<KTEFoodItem>();
@@ -107,7 +107,7 @@ class KTCDishWasher : public Dishwasher {
 
     void BeforeSave() override {
         if (!washing) return;
-        CleanDishes();
+        Clean(*socket);
         StopDishWasher();
     }
     void Start() override {
@@ -147,7 +147,7 @@ class KTCDishWasher : public Dishwasher {
         ShowTimer(2);
         co_await Seconds(timeToWash / 2);
         ShowTimer(1);
-        CleanDishes();
+        Clean(*socket);
         co_await Seconds(timeToWash / 2);
         PlaySoundHere(beepSound);
         for (int i = 0; i < 2; ++i) {

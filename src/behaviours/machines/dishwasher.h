@@ -10,12 +10,12 @@ class Dishwasher : public KTBehaviour {
     bool isOpen = false;
 
     void Start() override;
+    static void Clean(const KTSocket& rack);  // what the dishes held is gone
 
   protected:
     Dishwasher() = default;
     virtual void Arrange(KTDraggableObject* /*dish*/) {}  // has just come in
     void LetIn(bool open);                                // nobody reaches through a shut door
-    void CleanDishes();                                   // what they held is gone
 
   private:
     void HandleOnBeforeReceiveObject(Object*, KTDraggableObject* dish);

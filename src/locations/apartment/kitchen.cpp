@@ -1,6 +1,7 @@
 #include "behaviours/containers/stackable.h"
 #include "behaviours/food/food_item.h"
 #include "behaviours/generic/reveal.h"
+#include "behaviours/machines/dishwasher.h"
 #include "behaviours/machines/oven.h"
 #include "engine/animate/tween.h"
 #include "engine/machine/state_machine.h"
@@ -108,13 +109,13 @@ class KTCApartmentDishWasher : public KTResponse {
     }
     void OnReceivedObject(Object*, KTDraggableObject* dish) override {
         dish->SetLocalPositionX(PlaceBesideOthers(dish));
+        LetUse(dish, false);
         auto isNamed = [&](const char* name) { return NameContains(dish, name); };
         if (std::none_of(std::begin(kFlat), std::end(kFlat), isNamed)) return;
         dish->SetLocalRotation(plateRotation);
         dish->SetLocalPositionY(plateYpoint);
         dish->SetScale({dishScale, dishScale});
         if (auto top = dish->Below<KTSocket>()) top->DiscardAll();
-        LetUse(dish, false);
     }
     void OnRemovedObject(Object*, KTDraggableObject* dish) override { LetUse(dish, true); }
 
@@ -140,6 +141,7 @@ class KTCApartmentDishWasher : public KTResponse {
         isOn = on;
         dishwasherDoor->SetEnabled(!on);
         lamp->SetActive(on);
+        if (on) Dishwasher::Clean(*Socket());
         working.Run(on && Socket()->Count());
         shaking.Stop();
         if (working.IsPlaying())

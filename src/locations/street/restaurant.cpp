@@ -310,12 +310,12 @@ class KTCStreetWashingMachine : public Dishwasher {
         After(timeToWash / 2, &Self::HandleHalfWashed);
     }
     void HandleHalfWashed() {
-        CleanDishes();
+        Clean(*socket);
         ShowTimer(1);
     }
     void HandleWashed() {
         CancelAfter(&Self::HandleHalfWashed);
-        CleanDishes();
+        Clean(*socket);
         ShowTimer(0);
         if (!door->isPlaying) Get<KTClickableObject>()->SimulatePointerDown({});  // or it would begin anew
         sparkleInst.Play();
