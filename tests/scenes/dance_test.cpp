@@ -232,8 +232,9 @@ TEST_F(DanceTest, ColouredRecordsColourTheStage) {
         auto here = Place(deck + "First slider").x;
         Wait(0.4f);
         EXPECT_NE(Place(deck + "First slider").x, here);
-        Put(deck + "Turntable/" + record, OnFloor(-8.6f));
     }
+    EXPECT_EQ(At<KTSocket>(deck + "Turntable")->Count(), 1) << "one makes room for the next";
+    Put(deck + "Turntable/Show samba in blue 216", OnFloor(-8.6f));
     const Color blue = light();
     Touch(deck + "Press red");
     EXPECT_GT(light().r, blue.r);

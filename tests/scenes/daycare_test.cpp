@@ -130,6 +130,9 @@ TEST_F(DaycareTest, ThePerchNeedsALadderOrASlide) {
     Put("Things/Floor/Tube explorer", perch + "Platform");
     Wait(4);
     EXPECT_LT(Place(Now("Tube explorer")).x, Place(perch + "Platform").x - 2) << "she has climbed down";
+    Put("Things/Floor/BridgeLogLather", perch + "Gap");
+    EXPECT_TRUE(IsThere(perch + "Gap/BridgeLogLather")) << "in place of the other one";
+    EXPECT_TRUE(At<KTSocket>(perch + "Platform")->Collider()->Enabled());
 }
 
 // ---- the rabbit garden
