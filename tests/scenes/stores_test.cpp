@@ -195,6 +195,8 @@ TEST_F(StoresTest, TheTruckHandsOutWhatItsPagesShow) {
         for (const char* place : {"Counter 1", "Counter 2", "Counter 3"}) count += At<KTSocket>(truck + place)->Count();
         return count;
     };
+    Put("Things/Floor/Hungry jogger/Pictures/Right hand/Jogger's doughnut", truck + "Counter 3");
+    EXPECT_TRUE(IsThere(truck + "Counter 3/Jogger's doughnut")) << "he may put it back";
     Touch(truck + "Panel/First page/Doughnut");
     Touch(truck + "Right");
     OpenAgain();
