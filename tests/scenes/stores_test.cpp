@@ -187,6 +187,24 @@ TEST_F(StoresTest, FruitIsDippedInChocolateAndGrowsBackWithoutIt) {
     }
 }
 
+TEST_F(StoresTest, BerriesGoIntoChocolateAndIntoTheBlender) {
+    Open("Snack truck", {"Beach bar"});
+    const std::string berry = "Beach strawberry", counter = "Snack truck/Things/Snack truck/Counter 1",
+                      jar = "Beach bar/Things/Side bar/Juice blender/Jar";
+    Take("Beach bar/Things/Fruit shelf/Surface/" + berry);
+    CarryTo(counter);
+    Drop();
+    Take("Snack truck/Things/Chocolate fountain/Fork holder/Fountain fork");
+    CarryTo(Place(counter) + Vector2(0, 0.3f));
+    Wait(0.3f);
+    EXPECT_TRUE(GameObject::Find(berry)->Above<KTDraggableObject>()) << "on the fork";
+    Drop();
+    Take("Snack truck/Things/Fruit stand/Berries/Here/Dipping berry");
+    CarryTo(jar);
+    Drop();
+    EXPECT_TRUE(IsThere(jar + "/Dipping berry"));
+}
+
 TEST_F(StoresTest, TheTruckHandsOutWhatItsPagesShow) {
     Open("Snack truck");
     const std::string truck = "Things/Snack truck/";
@@ -195,6 +213,8 @@ TEST_F(StoresTest, TheTruckHandsOutWhatItsPagesShow) {
         for (const char* place : {"Counter 1", "Counter 2", "Counter 3"}) count += At<KTSocket>(truck + place)->Count();
         return count;
     };
+    Put("Things/Floor/Hungry jogger/Pictures/Right hand/Jogger's doughnut", truck + "Counter 3");
+    EXPECT_TRUE(IsThere(truck + "Counter 3/Jogger's doughnut")) << "he may put it back";
     Touch(truck + "Panel/First page/Doughnut");
     Touch(truck + "Right");
     OpenAgain();

@@ -10,8 +10,10 @@ std::optional<Color> JuiceOf(const KTDraggableObject* thing) {
         int red, green, blue;
     };
     static constexpr Fruit kFruits[] = {
-        {"apple", 226, 222, 122}, {"banana", 255, 226, 122}, {"carrot", 255, 156, 74},    {"melon", 255, 143, 154},
-        {"orange", 255, 171, 77}, {"pear", 195, 230, 136},   {"strawberry", 239, 93, 110}};
+        {"apple", 226, 222, 122}, {"banana", 255, 226, 122},   {"berry", 239, 93, 110},
+        {"carrot", 255, 156, 74}, {"melon", 255, 143, 154},    {"orange", 255, 171, 77},
+        {"pear", 195, 230, 136},  {"pineapple", 255, 218, 92}, {"raspberry", 226, 70, 120},
+        {"tomato", 226, 78, 62},  {"strawberry", 239, 93, 110}};
     auto picture = const_cast<KTDraggableObject*>(thing)->Sprites()->MainSprite();
     std::string look = picture && picture->GetSprite() ? picture->GetSprite()->GetName() : "";
     look.erase(0, look.rfind('/') + 1);
