@@ -486,6 +486,18 @@ TEST_F(GarageTest, ANewHubcapAndANewSoapPushOffTheOldOnes) {
     EXPECT_FALSE(IsThere("Things/Soap box/Pink"));
 }
 
+TEST_F(GarageTest, ACarWearsWhatWasPutOnItLast) {
+    OpenGarage("Car wash");
+    const std::string car = "Things/Car place/Muddy car/Top/", floor = "Things/Floor/";
+    Put(floor + "Bubble fan/Pictures/Right hand/Bubble duck", "Things/Car place/Muddy car/Top");
+    ASSERT_TRUE(IsThere(car + "Bubble duck")) << "any duck of this room";
+    Put(floor + "Car crown", "Things/Car place/Muddy car/Top");
+    EXPECT_TRUE(IsThere(car + "Car crown"));
+    EXPECT_FALSE(IsThere(car + "Bubble duck"));
+    Put(floor + "Roof duck", floor + "Bubble fan/Pictures/Right hand");
+    EXPECT_TRUE(IsThere(floor + "Bubble fan/Pictures/Right hand/Roof duck")) << "it is a toy, too";
+}
+
 TEST_F(GarageTest, AWonStickerHangsOnTheShelf) {
     OpenGarage("Car workshop");
     const std::string strip = "Car workshop/Things/Sticker shelf/Window/Strip", bolt = strip + "/Yellow bolt";
