@@ -488,14 +488,15 @@ TEST_F(GarageTest, ANewHubcapAndANewSoapPushOffTheOldOnes) {
 
 TEST_F(GarageTest, ACarWearsWhatWasPutOnItLast) {
     OpenGarage("Car wash");
-    const std::string car = "Things/Car place/Muddy car/Top/", floor = "Things/Floor/";
-    Put(floor + "Bubble fan/Pictures/Right hand/Bubble duck", "Things/Car place/Muddy car/Top");
-    ASSERT_TRUE(IsThere(car + "Bubble duck")) << "any duck of this room";
-    Put(floor + "Car crown", "Things/Car place/Muddy car/Top");
-    EXPECT_TRUE(IsThere(car + "Car crown"));
-    EXPECT_FALSE(IsThere(car + "Bubble duck"));
-    Put(floor + "Roof duck", floor + "Bubble fan/Pictures/Right hand");
-    EXPECT_TRUE(IsThere(floor + "Bubble fan/Pictures/Right hand/Roof duck")) << "it is a toy, too";
+    const std::string floor = "Things/Floor/", top = "Things/Car place/Muddy car/Top";
+    Put(floor + "Roof duck", top);
+    ASSERT_TRUE(IsThere(top + "/Roof duck"));
+    Put(floor + "Car crown", top);
+    EXPECT_TRUE(IsThere(top + "/Car crown"));
+    EXPECT_FALSE(IsThere(top + "/Roof duck"));
+    const std::string hand = floor + "Foam captain/Pictures/Left hand";
+    Put(floor + "Roof duck", hand);
+    EXPECT_TRUE(IsThere(hand + "/Roof duck")) << "it is a toy, too";
 }
 
 TEST_F(GarageTest, AWonStickerHangsOnTheShelf) {
