@@ -314,11 +314,11 @@ TEST_F(FarmTest, EveryEggBecomesAChick) {
         auto isChick = [](auto* thing) { return HasScript(thing->gameObject, "KTCFarmHouseChicken"); };
         return std::count_if(things.begin(), things.end(), isChick);
     };
-    for (int egg = 1; egg <= 3; ++egg) {
-        Put("Things/Floor/Egg " + std::to_string(egg), "Things/Incubator/Nest 1");
+    for (int egg = 0; egg < 7; ++egg) {
+        Put("Things/Floor/Egg " + std::to_string(egg % 3 + 1), "Things/Incubator/Nest 1");
         Touch("Things/Incubator/Go");
-        Wait(23);
-        EXPECT_EQ(chicks(), egg);
+        Wait(32);  // the egg is back by then
+        EXPECT_EQ(chicks(), egg + 1) << "an older one is gone";
     }
 }
 

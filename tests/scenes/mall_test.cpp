@@ -158,7 +158,7 @@ TEST_F(MallTest, WhoRidesTheEscalatorUnseenArrivesWhenSomebodyLooks) {
 }
 
 TEST_F(MallTest, BallsFlyIntoTheNetAndCountInAGame) {
-    Open("Arcade");
+    Open("Arcade", {"Upper floor"});
     const std::string hoop = "Things/Hoop/", ball = "Basketball";
     GoTo("Arcade", Place("Things/Hoop").x);
     Wait(0.3f);
@@ -178,7 +178,7 @@ TEST_F(MallTest, BallsFlyIntoTheNetAndCountInAGame) {
     Wait(1.5f);
     EXPECT_EQ(Written(hoop + "Score/Text"), "2") << "a flick will do";
     auto left = Written(hoop + "Time/Text");
-    GoTo("Arcade", Place("Things/Hoop").x + 100);
+    GoTo("Upper floor", 0);
     Wait(3);
     EXPECT_NE(Written(hoop + "Time/Text"), left);
     EXPECT_NE(Written(hoop + "Time/Text"), "") << "the game goes on, also unseen";

@@ -339,6 +339,14 @@ TEST_F(Police, PhotographsComeOutOfTheMachines) {
     EXPECT_TRUE(IsThere("Things/Printer/Plate/paper_page"));
 }
 
+TEST_F(Police, ADogIsScannedLikeAnybody) {
+    Open("Police station", {"GroundFloorRoom", "BasementRoom"});
+    Put("Things/Floor/Sniffer dog", "Things/Printer/Platform");
+    Touch("Things/Printer/Button");
+    Wait(5);
+    EXPECT_GT(At("Things/Printer/Shelf")->transform->ChildCount(), 0) << "no page came out";
+}
+
 TEST_F(Police, PrinterNeverRunsOutOfPaper) {
     Open("Police station", {"GroundFloorRoom", "BasementRoom"});
     auto print = [] {

@@ -172,7 +172,7 @@ TEST_F(Tools, ASheepGivesWoolAndASandShovelFillsABucket) {
     Hold(meadow + "Floor/Clipper", Place(meadow + "Floor/Sheep/Fur"), 1);
     EXPECT_EQ(wool(), 1);
     Wait(6);
-    EXPECT_EQ(wool(), 3);
+    EXPECT_GE(wool(), 3) << "it goes on as long as she is shorn";
     Carry(At<KTDraggableObject>("Clipper"), Place(meadow + "Floor/Sheep") + Vector2(-2, 0));
     Release();
 

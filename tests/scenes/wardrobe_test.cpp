@@ -2,6 +2,7 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/characters/emotions.h"
 #include "behaviours/containers/stackable.h"
+#include "behaviours/food/food_item.h"
 #include "behaviours/wearables/gloves.h"
 #include "behaviours/wearables/leg_cast.h"
 #include "behaviours/wearables/shoes.h"
@@ -296,11 +297,23 @@ TEST_F(Wardrobe, HairIsColouredAndWashed) {
 
 TEST_F(Wardrobe, ACookieLeavesAMoustache) {
     Open("Wardrobe");
-    Take("Things/Hair shelf/Surface/Moustache cookie");
-    CarryTo(On("Mouth"));
-    Wait(3);
-    Drop();
-    EXPECT_TRUE(IsThere("Moustache"));
+    auto moustaches = [] {
+        auto things = GameObject::FindAll<KTDraggableObject>();
+        return std::count_if(things.begin(), things.end(), [](auto* thing) {
+            return thing->GetName().starts_with("Moustache") && !thing->template Get<KTEFoodItem>();
+        });
+    };
+    for (int eaten : {1, 2, 3}) {
+        Take("Things/Hair shelf/Surface/Moustache cookie");
+        CarryTo(On("Mouth"));
+        Wait(3);
+        Drop();
+        EXPECT_EQ(moustaches(), std::min(eaten, 2)) << "one is worn, the other lies about";
+        if (eaten == 1) Put("Moustache", On("Mask"));
+        EXPECT_TRUE(IsThere(On("Mask/Moustache"))) << eaten;
+        Wait(31);
+        OpenAgain();
+    }
 }
 
 }  // namespace

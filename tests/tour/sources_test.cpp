@@ -1,5 +1,6 @@
 #include "../visit.h"
 #include "behaviours/characters/character.h"
+#include "behaviours/characters/shifter.h"
 #include "behaviours/food/food_item.h"
 #include "core/game/rooms.h"
 #include "core/objects/pool.h"
@@ -38,10 +39,12 @@ class TourOfSources : public Visit {
     }
 };
 
-// Others wait for something else: bees, corn in a machine, a finger that rests on a cake.
+// Others wait for something else: bees, corn in a machine, a finger that rests on a cake, somebody who waits in the
+// strip.
 bool TourOfSources::Gives(KTSpawnerBase* spawner) {
     auto* button = As<KTClickSpawner>(spawner);
-    if (!spawner->gameObject->ActiveInHierarchy() || spawner->runsOut || spawner->prefabsToSpawn.empty()) return false;
+    if (!spawner->gameObject->ActiveInHierarchy() || !spawner->Above<KTRoom>()) return false;
+    if (spawner->runsOut || spawner->prefabsToSpawn.empty()) return false;
     return !button || (button->canSpawn && button->itemsLeft != 0 && !button->spawnAfterOldDestroyed);
 }
 
@@ -84,8 +87,8 @@ std::string TourOfSources::FaultOf(Source& source, KTDraggableObject* piece) {
 void TourOfSources::Use(Source& source, const Ref<KTDraggableObject>& piece, int round) {
     if (auto socket = piece->CurrentSocketParent()) socket->Remove(piece);
     auto letGo = [&] {  // before its source, on the floor
-        auto room = source.spawner->Above<KTRoom>();
-        piece->transform->SetParent(room ? room->transform : nullptr);
+        if (auto beside = piece->Get<KTEDraggableShifter>()) beside->OnPointerDown(nullptr, {});  // as a finger does
+        piece->transform->SetParent(source.spawner->Above<KTRoom>()->transform);
         piece->SetWorldPosition({source.spawner->WorldPosition().x, 1.2f});
         piece->BeginDrop();
     };
@@ -121,6 +124,7 @@ void TourOfSources::AskAll(int round) {
         EXPECT_TRUE(piece) << source.path << " gives nothing" << when;
         source.newest = piece;
         if (!piece) continue;
+        source.rests = 0;
         std::erase_if(source.used, [](auto& used) { return !used || !used->HaveASocketParent(); });
         for (auto& used : source.used) EXPECT_NE(piece, used) << source.path << " takes what is in use" << when;
         auto fault = FaultOf(source, piece);
@@ -156,10 +160,21 @@ TEST_F(TourOfSources, GiveAsOftenAsTheyAreAsked) {
     const size_t before = things();
     Wait(20);
     EXPECT_LE(things(), before + 2) << "more and more comes though nobody asks";
+    std::map<std::string, size_t> shipped;
+    for (auto& source : sources) shipped[source.path] = source.shipped;
     int round = 0;
-    while (round < 9) AskAll(round++);
-    for (auto& source : sources)
-        if (source.spawner) EXPECT_LE(PiecesOf(source), source.shipped + 12) << source.path << " fills its room";
+    for (int enough : {9, 15}) {
+        while (round < enough) AskAll(round++);
+        for (auto& source : sources)
+            if (source.spawner && shipped.contains(source.path))
+                EXPECT_LE(PiecesOf(source), shipped[source.path] + 12) << source.path << " fills its room";
+        if (enough == 15) break;
+        OpenAgain();
+        Wait(3);
+        sources.clear();
+        Find();
+        EXPECT_GT(sources.size(), 150u) << "after a restart";
+    }
 }
 
 }  // namespace

@@ -144,6 +144,7 @@ class KTEMaskSpawn : public KTBehaviour {
         KTUtilities::SetParent(mask, nullptr);
         mask->transform->SetPosition(WorldPosition3());
         mask->SetActive(true);
+        mask->Physics()->SwitchOn();  // a copy of one that is worn has no feet
         mask->BeginDrop();
     }
 };

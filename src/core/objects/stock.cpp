@@ -45,7 +45,7 @@ void KTSpawnerBase::Gather(int enough) {
     }
 }
 
-static constexpr size_t kMost = 40;
+static constexpr size_t kFew = 6, kMost = 40;
 
 static bool HasCopy(const std::vector<int>& pieces) {
     const auto all = Census::All(TypeOf<KTIdentifier>());
@@ -55,13 +55,14 @@ static bool HasCopy(const std::vector<int>& pieces) {
     });
 }
 
-// Before one is taken. All that content has may be about; then one more is there, and is the model of those that come
-// when all others are in use.
+// Before one is taken. All that content has may be about, and always a few; then one more is there, and is the model of
+// those that come when all others are in use.
 void KTSpawnerBase::KeepOneMore() {
     auto left = PooledItems(2);
     if (runsOut || left.size() > 1) return;
     hasGrown = hasGrown || prefabsToSpawn.size() >= kMost || HasCopy(prefabsToSpawn);
-    if (hasGrown || left.empty()) Gather(2), left = PooledItems(2);
+    const bool isEnough = hasGrown && prefabsToSpawn.size() >= kFew;
+    if (isEnough || left.empty()) Gather(2), left = PooledItems(2);
     if (left.size() == 1 && prefabsToSpawn.size() < kMost) AddLike(left[0]);
 }
 
