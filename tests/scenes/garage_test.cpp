@@ -495,8 +495,8 @@ TEST_F(GarageTest, ACarWearsWhatWasPutOnItLast) {
     EXPECT_TRUE(IsThere(top + "/Car crown"));
     EXPECT_FALSE(IsThere(top + "/Roof duck"));
     const std::string hand = floor + "Foam captain/Pictures/Left hand";
-    Put(floor + "Roof duck", hand);
-    EXPECT_TRUE(IsThere(hand + "/Roof duck")) << "it is a toy, too";
+    Put(floor + "Rabbit ears", hand);
+    EXPECT_TRUE(IsThere(hand + "/Rabbit ears")) << "people may hold it, too";
 }
 
 TEST_F(GarageTest, AWonStickerHangsOnTheShelf) {
