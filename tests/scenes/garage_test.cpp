@@ -486,6 +486,19 @@ TEST_F(GarageTest, ANewHubcapAndANewSoapPushOffTheOldOnes) {
     EXPECT_FALSE(IsThere("Things/Soap box/Pink"));
 }
 
+TEST_F(GarageTest, ACarWearsWhatWasPutOnItLast) {
+    OpenGarage("Car wash");
+    const std::string floor = "Things/Floor/", top = "Things/Car place/Muddy car/Top";
+    Put(floor + "Roof duck", top);
+    ASSERT_TRUE(IsThere(top + "/Roof duck"));
+    Put(floor + "Car crown", top);
+    EXPECT_TRUE(IsThere(top + "/Car crown"));
+    EXPECT_FALSE(IsThere(top + "/Roof duck"));
+    const std::string hand = floor + "Foam captain/Pictures/Left hand";
+    Put(floor + "Rabbit ears", hand);
+    EXPECT_TRUE(IsThere(hand + "/Rabbit ears")) << "people may hold it, too";
+}
+
 TEST_F(GarageTest, AWonStickerHangsOnTheShelf) {
     OpenGarage("Car workshop");
     const std::string strip = "Car workshop/Things/Sticker shelf/Window/Strip", bolt = strip + "/Yellow bolt";

@@ -129,6 +129,9 @@ TEST_F(MallTest, TheEscalatorCarriesPeopleUpAndDown) {
     ASSERT_TRUE(IsThere("Upper floor/Things/Floor/" + girl));
     EXPECT_GT(Distance(Place("Upper floor/Things/Floor/" + girl), Place("Upper floor/Things/Floor/Escalator fan")), 1)
         << "beside her";
+    for (std::string who : {girl, std::string("Escalator fan")})
+        EXPECT_LT(Place("Upper floor/Things/Floor/" + who).x, Place("Upper floor/Things/Escalator").x - 3)
+            << who << " isn't hidden by the rail";
     Put("Upper floor/Things/Floor/" + girl, "Upper floor/Things/Escalator/Steps/1");
     Wait(1);
     OpenAgain();  // on the way
