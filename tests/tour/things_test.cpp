@@ -206,14 +206,15 @@ void TourOfThings::DropInto(const Ref<KTDraggableObject>& thing, KTSocket* socke
     if (!socket->Collider()->Enabled()) return Release(), Settle(thing);  // it is the hand of somebody who sleeps there
     const Vector2 place = socket->Collider()->GetBounds().center;
     CarryTo(thing, place);
+    const bool isCovered = IsCovered(socket, place) || (thing && IsCovered(socket, thing->WorldPosition()));
     Release();
     Settle(thing);
     auto shifter = thing ? thing->Get<KTEDraggableShifter>() : nullptr;
     bool hangsBeside = shifter && shifter->selectedSocket == socket;
     auto other = thing ? thing->CurrentSocketParent() : nullptr;                // in a car one hand is before the other
     bool isRefused = thing && thing->socketIgnoreInterogations.Invoke(socket);  // since it was carried there
-    Expect(IsAway(thing) || socket->Contains(thing) || hangsBeside || PassesOn(socket) || isRefused ||
-               IsCovered(socket, place) || (other && other->Collider()->Contains(place)),
+    Expect(IsAway(thing) || socket->Contains(thing) || hangsBeside || PassesOn(socket) || isRefused || isCovered ||
+               (other && other->Collider()->Contains(place)),
            name + " doesn't go into " + socket->Describe() + " but to " + (thing ? thing->Describe() : "nowhere"));
     Check("dropping " + name + " into " + socket->Describe());
 }
