@@ -94,9 +94,10 @@ TEST_F(TourOfHomes, WhatIsThrownAwayGrowsBackAtHome) {
     for (auto& home : homes)
         if (home.thing) home.thing->DestroyMe();
     Wait(33);
-    for (auto& [thing, socket, path] : homes)
-        if (thing && thing->gameObject->ActiveInHierarchy())
-            EXPECT_EQ(thing->CurrentSocketParent(), socket) << path << " lies at " << Where(thing->WorldPosition());
+    for (auto& [thing, socket, path] : homes) {
+        if (!thing || !thing->gameObject->ActiveInHierarchy()) continue;
+        EXPECT_EQ(thing->CurrentSocketParent(), socket) << path << " lies at " << Where(thing->WorldPosition());
+    }
 }
 
 // A doll on everything that carries things: a finger finds it again.

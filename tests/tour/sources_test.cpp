@@ -165,9 +165,10 @@ TEST_F(TourOfSources, GiveAsOftenAsTheyAreAsked) {
     int round = 0;
     for (int enough : {9, 15}) {
         while (round < enough) AskAll(round++);
-        for (auto& source : sources)
-            if (source.spawner && shipped.contains(source.path))
-                EXPECT_LE(PiecesOf(source), shipped[source.path] + 12) << source.path << " fills its room";
+        for (auto& source : sources) {
+            if (!source.spawner || !shipped.contains(source.path)) continue;
+            EXPECT_LE(PiecesOf(source), shipped[source.path] + 12) << source.path << " fills its room";
+        }
         if (enough == 15) break;
         OpenAgain();
         Wait(3);
