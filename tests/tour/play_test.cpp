@@ -31,13 +31,13 @@ struct TourOfPlay : Tour {
 // TOWN_MINUTES plays longer.
 TEST_F(TourOfPlay, LeavesNothingBehind) {
     auto& all = KTGeneralGameManager::Instance()->rooms;
-    const int frames = Setting("TOWN_MINUTES", 4) * 60 * 30 / 2;  // of each half
+    const int frames = Setting("TOWN_MINUTES", 6) * 60 * 30 / 3;  // of each part
     Player player(7);
     const int stay = frames / int(all.size() + 1);  // so that all rooms are seen in it
     size_t next = 1;
     int played = 0;
-    std::map<std::string, double> halfway;
-    for (bool isFirst : {true, false}) {
+    std::map<std::string, double> before;
+    for (int part : {1, 2, 3}) {  // in the first two all is seen and heard for the first time
         for (int frame = 0; frame < frames; ++frame) {
             if (played++ % stay == 0) GoTo(all[next++ % all.size()].RoomName, 0);
             player.Play();
@@ -50,11 +50,11 @@ TEST_F(TourOfPlay, LeavesNothingBehind) {
         Device::ReportPause(false);
         Frame::Advance(30);
         Check("a pause, and" + player.Story());
-        if (isFirst) halfway = Stock();
+        if (part == 2) before = Stock();
     }
     // A few more, since some sounds are heard for the first time only now.
     for (auto& [what, count] : Stock())
-        EXPECT_LE(count, halfway[what] * 1.02 + 12) << what << ": there are more than there were halfway";
+        EXPECT_LE(count, before[what] * 1.02 + 12) << what << ": there are more than there were before";
 }
 
 }  // namespace
