@@ -5,10 +5,10 @@
 // catches it carries to the tray, and there it arrives for sure, also when the town is saved on the way. To derive,
 // choose what the claw goes for, and say what becomes of it:
 //
-//     void HandleButton() { Fetch(NearestTo(claw.body->Position().x)); }       // null: it comes up empty, and stays
-//     there void HandleStick(float way) { Steer(way, leftEnd, rightEnd); }           // where a child steers it void
-//     Deliver(KTBehaviour* prize) override { … }                          // it is let go over the tray void
-//     HandleStep(Step step) override { PlaySoundHere(SoundOf(step)); }
+//     void HandleButton() { Fetch(NearestTo(claw.body->Position().x)); }       // null: it comes up empty
+//     void HandleStick(float way) { Steer(way, leftEnd, rightEnd); }           // where a child steers it
+//     void Deliver(KTBehaviour* prize) override { … }                          // it is let go over the tray
+//     void HandleStep(Step step) override { PlaySoundHere(SoundOf(step)); }
 //
 // The template "machines/Claw" has all the parts.
 class ClawMachine : public KTBehaviour {
