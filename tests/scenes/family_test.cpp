@@ -49,6 +49,23 @@ TEST_F(FamilyHouse, WhatPlainlyBelongsSomewhereFits) {
     }
 }
 
+TEST_F(FamilyHouse, PlatesHoldFoodUntilTheyAreInTheSink) {
+    Open("Family kitchen");
+    const std::string shelf = "Things/Plate shelf/Left/", sink = "Things/Counter/Sink", plate = "Things/Floor/Plate",
+                      red = "/Pictures/plate_red";
+    Put(shelf + "Plate", Place("Things") + Vector2(7.2f, 0.5f));
+    Wait(5);
+    Put(shelf + "plate_red", Place(plate) + Vector2(0, 0.3f));
+    Put("Things/Floor/toast", Place(plate) + Vector2(0, 0.4f));
+    ASSERT_TRUE(IsThere(plate + red + "/Pictures/Food/toast")) << "on the upper one";
+    Put(plate, sink);
+    EXPECT_FALSE(IsThere(sink + "/Plate" + red + "/Pictures/Food/toast"));
+    Put(sink + "/Plate" + red, Place("Things") + Vector2(7.2f, 0.5f));
+    Put("Things/Back/toast", "Things/Floor/plate_red/Pictures/Food");
+    EXPECT_TRUE(IsThere("Things/Floor/plate_red/Pictures/Food/toast"));
+    EXPECT_FALSE(At<Collider2D>(sink + "/Plate/Pictures/Food")->Enabled()) << "it is washed";
+}
+
 TEST_F(FamilyHouse, TheKitchenRollHangsStraightWhileASheetIsOnIt) {
     Open("Family kitchen");
     const std::string roll = "Things/Kitchen roll/";
@@ -392,16 +409,21 @@ TEST_F(FamilyHouse, OneAfterTheOtherSlides) {
     }
 }
 
-TEST_F(FamilyHouse, WipedPicturesComeBackWithTheNextSheet) {
+TEST_F(FamilyHouse, ASheetIsWipedAndColouredAgain) {
     Open("Play garden");
-    const std::string easel = "Things/Easel", small = easel + "/1/Front";
+    const std::string easel = "Things/Easel", sheet = easel + "/Board/Drawing", small = easel + "/1/Front";
     const auto drawn = Seen(small);
     ASSERT_NE(drawn, "");
-    Touch(easel + "/Wiper");
-    EXPECT_EQ(Seen(small), "");
-    OpenAgain();
-    Put("Things/Floor/Drawing", easel + "/Board");
-    EXPECT_EQ(Seen(small), drawn);
+    for (int times = 0; times < 2; ++times) {
+        Put("Things/Floor/Drawing", easel + "/Board");
+        EXPECT_TRUE(IsThere(sheet + "/Pictures/Colours"));
+        EXPECT_EQ(Seen(small), drawn);
+        Touch(easel + "/Wiper");
+        OpenAgain();
+        EXPECT_FALSE(IsThere(sheet + "/Pictures/Colours"));
+        EXPECT_EQ(Seen(small), "");
+        Put(sheet, Place("Things") + Vector2(5.8f, 0.5f));
+    }
 }
 
 TEST_F(FamilyHouse, BathToysFindTheirPlaces) {

@@ -48,7 +48,8 @@ ENUM(KTCHomeOnReceiveEffect::Timing, BeforeReceive, AfterReceive, Both)
 class KTCHomeOnReceiveDrawing : public KTResponse {
     COMPONENT(KTCHomeOnReceiveDrawing, KTResponse)
     void OnReceivedObject(Object*, KTDraggableObject* draggable) override {
-        if (auto fsm = draggable->Get<StateMachineFSM>()) StartRoutine(SendFSMEvent(fsm));
+        auto fsm = draggable->Get<StateMachineFSM>();
+        if (fsm && Socket()->IsPlayingSoundThisReceive()) StartRoutine(SendFSMEvent(fsm));
     }
     void OnRemovedObject(Object*, KTDraggableObject*) override { StopAllRoutines(); }
 

@@ -1,4 +1,5 @@
 #include "behaviours/characters/character.h"
+#include "behaviours/containers/stackable.h"
 #include "behaviours/generic/tag_list.h"
 #include "behaviours/pets/pet.h"
 #include "behaviours/tools/watering_can.h"
@@ -147,10 +148,20 @@ class KTCHomeDiscard : public KTResponse {
             inner->Collider()->SetEnabled(false);
             draggableSockets.push_back(inner);
         }
+        if (auto pile = draggable->Get<KTEStackable>()) Listen(pile->OnUnstack, &Self::Open);
     }
-    void OnRemovedObject(Object*, KTDraggableObject*) override {
-        for (auto& inner : std::exchange(draggableSockets, {}))
+    void OnRemovedObject(Object*, KTDraggableObject* draggable) override {
+        if (auto pile = draggable->Get<KTEStackable>()) Unlisten(pile->OnUnstack, &Self::Open);
+        Open();
+    }
+
+  private:
+    void Open() {  // those of what has left
+        std::erase_if(draggableSockets, [&](auto& inner) {
+            if (inner && inner->transform->IsBelow(transform)) return false;
             if (inner) inner->Collider()->SetEnabled(true);
+            return true;
+        });
     }
 };
 DESCRIBE(KTCHomeDiscard, sockets, draggableSockets);
