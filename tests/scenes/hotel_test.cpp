@@ -294,6 +294,21 @@ TEST_F(HotelTest, ChildrenAndRingsFloatInThePool) {
     EXPECT_EQ(At<KTSocket>("Pool/Shallow")->Count() + At<KTSocket>("Pool/Deep")->Count(), 3);
 }
 
+TEST_F(HotelTest, ToysThatFallIntoThePoolAtOnePlaceFloatBesideEachOther) {
+    Open(R"({"use": "hotel/Pool", "at": [0, 2]}, {"use": "Ball", "name": "1", "at": [-8, 0.6]},
+            {"use": "Ball", "name": "2", "at": [-9, 0.6]}, {"use": "Ball", "name": "3", "at": [-10, 0.6]})");
+    std::set<float> places;
+    for (std::string ball : {"1", "2", "3"}) {
+        auto thing = Take(ball);
+        CarryTo(Place("Pool") + Vector2(-1.2f, 1.8f));  // where the deep part begins
+        Drop();
+        Wait(2);
+        EXPECT_NEAR(thing->Physics()->SupportBottom() - Place("Pool").y, 1.2f, 0.1f);
+        places.insert(std::round(thing->WorldPosition().x * 2));
+    }
+    EXPECT_EQ(places.size(), 3u);
+}
+
 TEST_F(HotelTest, ALostCrayonComesBackToItsGlass) {
     Open(R"({"use": "hotel/PenGlass", "at": [-6, 0.5]})");
     const std::string glass = "Glass of crayons", crayon = glass + "/Crayons/Second crayon";

@@ -104,8 +104,9 @@ class KTCSwimmingpool : public KTBehaviour {
             thing->SetWorldPositionX(x);
             const size_t next = part + 1;
             if (aside <= 0 || next == socket.size() || x < left(next)) return;
+            const KTSocketTag any{socket[next]->socketTag}, *own = thing->ContainsSocketTag(any.socketTag);
             socket[part]->Remove(thing);
-            return void(socket[next]->Receive(thing));
+            return void(socket[next]->Receive(thing, own ? own : &any));
         }
     }
     bool IsFree(float x, float around, const KTDraggableObject* thing) const {
