@@ -1,3 +1,4 @@
+#include "../heard.h"
 #include "../visit.h"
 #include "core/objects/spawners.h"
 
@@ -141,6 +142,14 @@ TEST_F(GuestRoom, TheBedHasRoomForTwo) {
     EXPECT_FALSE(IsThere(lower));
     Put(floor + "Explorer", bed);
     EXPECT_TRUE(IsThere(lower + "/Place/Explorer"));
+}
+
+TEST_F(GuestRoom, TheBellRingsAtEveryTap) {
+    for (std::string touched : {"Bell", "Bell rope", "Bell"}) {
+        Touch(floor + touched);
+        EXPECT_TRUE(IsHeard("family/ring")) << touched;
+        Wait(2);
+    }
 }
 
 TEST_F(GuestRoom, ThingsLookAsTheirPlaceWants) {

@@ -54,6 +54,7 @@ class KTCHomeClickSound : public KTInteractive {
     std::vector<Ref<AudioClip>> sounds;
     Style sequence{};
 
+    void OnTapped(Object* sender, Vector2 position) override { OnPointerDown(sender, position); }
     void OnPointerDown(Object*, Vector2) override {
         if (sounds.empty()) return;
         int count = int(sounds.size());
