@@ -257,10 +257,14 @@ TEST_F(MallTest, TheStageShowsWhereAnyBearBelongs) {
         CarryTo(Place("Things/Floor") + Vector2(2, 0.5f));
         Drop();
     }
-    Press(Middle("Things/Floor/Bear box/Box"));
-    Wait(0.2f);
-    EXPECT_TRUE(IsThere(outline)) << "one from the box";
-    Release();
+    for (int bear = 1; bear < 7; ++bear) {
+        Press(Middle("Things/Floor/Bear box/Box"));
+        Wait(0.2f);
+        EXPECT_TRUE(IsThere(outline)) << "from the box, number " << bear;
+        Move(Place("Things/Floor") + Vector2(float(bear) - 3, 0.5f), 12);
+        Release();
+        Wait(1);
+    }
 }
 
 TEST_F(MallTest, ABearSitsInItsBath) {

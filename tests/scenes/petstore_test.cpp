@@ -260,6 +260,8 @@ TEST_F(PetstoreTest, ADiscComesOutAgain) {
     Wait(1);
     Touch(player);
     Wait(1);
+    OpenAgain();
+    EXPECT_GE(Place(player + disc).y, high) << "it still looks out";
     EXPECT_FALSE(IsThere(film));
     Put("Things/Floor/CD with a dragon", player);
     EXPECT_TRUE(IsThere(player + "/CD with a dragon")) << "in place of the first one";
@@ -490,11 +492,10 @@ TEST_F(PetstoreTest, AGiftHoldsOneHeart) {
     EXPECT_TRUE(IsThere("Things/Gift shelf/Gift")) << "the next one";
 }
 
-TEST_F(PetstoreTest, LettersComeOneByOne) {
+TEST_F(PetstoreTest, LettersComeOneByOneAndAgainWhenTheyWerePosted) {
     Open("Apartment");
-    int letters = 0;
-    auto count = [&] {
-        letters = 0;
+    auto count = [] {
+        int letters = 0;
         for (auto* one : At("Things/Doormat")->AllBelow<KTDraggableObject>())
             letters += one->GetName().ends_with("letter");
         return letters;
@@ -506,6 +507,11 @@ TEST_F(PetstoreTest, LettersComeOneByOne) {
     OpenAgain();
     Wait(125);
     EXPECT_EQ(count(), 3) << "each has a place of its own";
+    auto letterOn = [](const std::string& place) { return place + "/" + At(place)->transform->Child(0)->GetName(); };
+    PutAt(letterOn("Things/Doormat/Left"), 4);
+    Put(letterOn("Things/Doormat/Right"), "Things/Post");
+    Wait(125);
+    EXPECT_EQ(count(), 2) << "the one that was posted, and no other";
 }
 
 }  // namespace

@@ -141,6 +141,8 @@ TEST_F(SchoolTest, ThreeGamesArePlayedOnOneCourt) {
     Touch(court + "Changer");
     Wait(1.5f);
     EXPECT_TRUE(IsThere(locker + "Badminton"));
+    Put(boy + "/Pictures/Right hand/Tennis racket", locker + "Badminton/Left");
+    EXPECT_FALSE(IsThere(locker + "Badminton/Left/Tennis racket")) << "it would be gone with the next game";
 }
 
 TEST_F(SchoolTest, TreatsAreNeverEatenUpButSomeAreToBeWon) {

@@ -176,7 +176,7 @@ class KTCApartmentDVDPlayer : public OnTelevision {
         Listen(slot->OnBeforeReceivedObject, &Self::BeforeReceived);
         Listen(slot->OnReceivedObject, &Self::DvdSocketOnOnReceivedObject);
         Listen(slot->OnRemovedObject, &Self::HandleRemoved);
-        if (isOn && slot->Count()) Insert(slot->FirstChild(), 0);
+        if (auto disc = slot->FirstChild()) isOn ? Insert(disc, 0) : disc->SetLocalPosition(outsidePoint);
     }
     void OnPointerDown(Object*, Vector2) override { StopAnimation(); }
     void StopAnimation() override {

@@ -35,12 +35,13 @@ class KTCApartmentMusicNotesPiano : public KTInteractive {
 DESCRIBE(KTCApartmentMusicNotesPiano, noteToPlay, moveToY, timeToMove, noteColors)
 .NotSaved();
 
-// Every few minutes a letter comes, to a place that is free.
+// Every few minutes a letter comes, to a place that is free, until all are there.
 class KTCApartmentLetterSpawner : public KTBehaviour {
     COMPONENT(KTCApartmentLetterSpawner, KTBehaviour)
     std::vector<Ref<Transform>> spawnTargets;
     int waitTime = 180;  // seconds
 
+    void Start() override { Get<KTClickSpawner>()->runsOut = true; }  // those that were posted come again
     void WhenLoaded() override {
         Listen(Get<KTClickSpawner>()->OnHaveItemsAgain, &Self::SpawnLetters);
         SpawnLetters();

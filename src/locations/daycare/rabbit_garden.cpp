@@ -15,7 +15,7 @@ class KTCPreschoolSpawnRabbit : public KTResponse {
     float animationSpeed = 0.1f;  // seconds for each
     bool isCarrot = false, isTurnip = false;
 
-    void Start() override { munching = KeepSound(rabbitAppearAndEatSound); }
+    void Start() override { munching = LoopSound(rabbitAppearAndEatSound); }
     void WhenLoaded() override {
         Listen(clickable->OnPointerDown, &Self::HandlePointerDown);
         Picture()->SetEnabled(false);
@@ -71,6 +71,7 @@ class KTCPreschoolSpawnRabbit : public KTResponse {
         Leave();
     }
     void Leave() {
+        munching.Stop();
         Picture()->SetEnabled(false);
         isOut = {};
         Animate(this, Socket()->FirstChild());  // it came meanwhile

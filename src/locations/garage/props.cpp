@@ -175,11 +175,12 @@ class KTCGarageFileCabinet : public KTResponse {
 };
 DESCRIBE(KTCGarageFileCabinet, listOfPos);
 
-// Drinks lean in it a little, with their straws to the front.
+// Drinks lean in it, with their straws to the front.
 class KTCGarageJuiceSocket : public KTResponse {
     COMPONENT(KTCGarageJuiceSocket, KTResponse)
     void OnReceivedObject(Object*, KTDraggableObject* drink) override {
-        drink->SetLocalRotation(drink->LocalRotation() + 8);
+        constexpr float kLeans = 40;  // degrees
+        drink->SetLocalRotation(drink->LocalRotation() + kLeans);
         drink->SetScale({1, 1});  // of the shelf's
     }
     void OnRemovedObject(Object*, KTDraggableObject* drink) override { drink->SetLocalRotation(0); }

@@ -65,13 +65,13 @@ class KTCGarageStickerScroller : public KTResponse {
     Ref<Transform> scroller;  // the strip
     int scrollPos = 0;
 
+    void Start() override { Every(1, 1, &Self::ShowWindow); }  // one may have grown back beside it
     bool Refuses(KTDraggableObject* thing) override {
         return std::none_of(names.begin(), names.end(), [&](auto& name) { return NameContains(thing, name); });
     }
     void WhenLoaded() override {
         for (auto& sticker : Socket()->DraggablesList()) OnReceivedObject(nullptr, sticker);
         ScrollTo(scrollPos, 0);
-        Every(1, 1, &Self::ShowWindow);  // one may have grown back beside it
     }
     void OnReceivedObject(Object*, KTDraggableObject* sticker) override {
         for (size_t i = 0; i < std::min(names.size(), pos.size()); ++i)

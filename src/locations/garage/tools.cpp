@@ -164,6 +164,7 @@ class KTCGaragePaint : public CarTool {
     Vector2 WorksAt() override { return point->transform->Position(); }
     Routine YWork() override {
         constexpr float kGrows = 0.001f;  // a frame
+        ps.SetColor(color);
         ps.Play();
         auto paint = Target<KTCGarageCarTire>()->Get<KTCGarageCarColor>();
         for (float part = 0; paint; part = std::min(part + kGrows, 1.f)) {

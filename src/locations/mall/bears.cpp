@@ -218,38 +218,31 @@ struct BearsAndPreviews {
 };
 DESCRIBE(BearsAndPreviews, bear, previewSprite);
 
-// Shows where a bear belongs, while a finger holds one.
+// Shows where a bear belongs, while a finger holds one of those or another one from the same box.
 class KTCMallDummy : public KTBehaviour {
     COMPONENT(KTCMallDummy, KTBehaviour)
     Ref<GameObject> dummy;
     std::vector<BearsAndPreviews> bearsAndPreviews;
 
-    void WhenLoaded() override {
-        held.clear();
-        if (dummy) dummy->SetActive(false);
-        for (auto& each : bearsAndPreviews) {
-            auto bear = each.bear.GetTarget<KTDraggableObject>();
-            if (!bear) continue;
-            Listen(bear->OnPointerDown, &Self::Draggable_OnPointerDown);
-            Listen(bear->OnPointerUp, &Self::Draggable_OnPointerUp);
-        }
+    void Update() override {
+        if (!dummy || !IsRoomShown()) return;
+        const BearsAndPreviews* bear = nullptr;
+        for (auto* held : KTCameraManager::Instance()->GetCurrentObjects())
+            if (!bear) bear = Find(As<KTDraggableObject>(held));
+        if (bool(bear) == dummy->ActiveSelf()) return;
+        dummy->SetActive(bear);
+        auto picture = dummy->Below<SpriteRenderer>();
+        if (picture && bear && bear->previewSprite) picture->SetSprite(bear->previewSprite);
     }
 
   private:
-    void Draggable_OnPointerDown(Object* bear, Vector2) {
-        held.push_back(bear);
-        if (held.size() > 1 || !dummy) return;
-        auto picture = dummy->Below<SpriteRenderer>(Inactive::Include);
+    const BearsAndPreviews* Find(const KTDraggableObject* held) const {
         for (auto& each : bearsAndPreviews)
-            if (picture && each.previewSprite && each.bear.GetTarget<KTDraggableObject>() == bear)
-                picture->SetSprite(each.previewSprite);
-        dummy->SetActive(true);
+            if (auto bear = held ? each.bear.GetTarget<KTDraggableObject>() : nullptr;
+                bear && bear->gameObject->shipped.Original() == held->gameObject->shipped.Original())
+                return &each;
+        return nullptr;
     }
-    void Draggable_OnPointerUp(Object* bear, Vector2) {
-        std::erase(held, bear);
-        if (held.empty() && dummy) dummy->SetActive(false);
-    }
-    std::vector<Object*> held;
 };
 DESCRIBE(KTCMallDummy, dummy, bearsAndPreviews)
 .NotSaved();
