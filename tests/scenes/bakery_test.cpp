@@ -252,6 +252,23 @@ TEST_F(PizzaTest, EveryRecipeIsBakedAndEaten) {
         << "ketchup was only carried past it";
 }
 
+TEST_F(PizzaTest, AllHaveASliceAndTheNextOneIsMade) {
+    Open("PizzaRoom");
+    const std::string dough = "Things/Pizza counter/Dough", first = kWork + std::string("/Pizza");
+    PutNext(dough, Middle(kWork));
+    Top("salami");
+    Bake(5.2f);
+    Put(Baked(), kWork);
+    for (int slice = 0; slice < 6; ++slice)
+        PutNext(first + "/Pictures/Slices/Salami", Place("Things/Floor") + Vector2(-9 + float(slice), 0.3f));
+    OpenAgain();
+    PutNext(dough, Middle(kWork));
+    Top("mushrooms");
+    const std::string second = kWork + std::string("/Second pizza");
+    ASSERT_TRUE(IsThere(second)) << "the first is in its way";
+    EXPECT_TRUE(IsThere(second + "/Pictures/Toppings/Mushroom"));
+}
+
 TEST_F(PizzaTest, ItsFireIsPutOutAndLitAgain) {
     Open("PizzaRoom");
     const std::string box = kOven + std::string("/Fire box");

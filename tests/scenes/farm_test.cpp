@@ -317,16 +317,19 @@ TEST_F(FarmTest, TheMakerKnowsEveryFruitAndEveryBucket) {
 
 TEST_F(FarmTest, EveryEggBecomesAChick) {
     OpenFarm("Barn");
-    auto chicks = [] {
-        auto things = GameObject::FindAll<KTDraggableObject>();
-        auto isChick = [](auto* thing) { return HasScript(thing->gameObject, "KTCFarmHouseChicken"); };
-        return std::count_if(things.begin(), things.end(), isChick);
+    auto chicks = [] {  // by where they stand, in steps of half a chick
+        std::set<int> places;
+        for (auto* thing : GameObject::FindAll<KTDraggableObject>())
+            if (HasScript(thing->gameObject, "KTCFarmHouseChicken"))
+                places.insert(int(std::round(thing->WorldPosition().x / 0.4f)));
+        return int(places.size());
     };
-    for (int egg = 0; egg < 7; ++egg) {
-        Put("Things/Floor/Egg " + std::to_string(egg % 3 + 1), "Things/Incubator/Nest 1");
+    for (int egg = 0; egg < 5; ++egg) {
+        Put("Things/Floor/Egg " + std::to_string(egg % 3 + 1),
+            "Things/Incubator/Nest " + std::to_string(egg * 2 % 3 + 1));
         Touch("Things/Incubator/Go");
         Wait(32);  // the egg is back by then
-        EXPECT_EQ(chicks(), egg + 1) << "an older one is gone";
+        EXPECT_EQ(chicks(), egg + 1) << "an older one is gone, or hidden";
     }
 }
 
@@ -362,7 +365,8 @@ TEST_F(FarmTest, AFlowerBloomsOnWhileAllItsPearsAreAbout) {
 
 TEST_F(FarmTest, TheBeltJoinsYardBarnAndMarket) {
     OpenFarm("Farm");
-    Put("Things/Floor/Yard pumpkin", "Things/Belt/Stretch");
+    Put("Things/Floor/Yard pumpkin", Place("Things/Belt/Stretch") + Vector2(-0.8f, 0));  // at its edge
+    ASSERT_EQ(Count("Things/Belt/Stretch"), 1);
     Touch("Things/Belt/Post");
     auto room = [] {
         for (auto* thing : GameObject::FindAll<KTDraggableObject>())

@@ -26,10 +26,8 @@ void KTCCreatePizzaHandler::Start() {
         Listen(slices->OnDraggableAdded, &Self::HandleSliceBack);
     }
     SearchRecipe();
-    ShowSlices();
     auto place = Draggable()->CurrentSocketParent();
     LetTake(cooked && !(place && place->HasTag(kOven)));
-    Tint();
 }
 
 // ------------------------------------------------------------------------------------------------------------- on it
@@ -119,7 +117,12 @@ void KTCCreatePizzaHandler::ShowSlices() {
     for (std::string_view name : {"food_sprite", "woodplate_sprite"})
         for (auto* part : transform->Child(0)->Children())
             if (part->GetName() == name) part->gameObject->SetActive(left > 0);
+    Draggable()->Sprites()->SetActive(left > 0);                        // its shadow goes, too
     Draggable()->Physics()->DraggableCollider()->SetEnabled(left > 0);  // nobody picks up what isn't seen
+    if (left > 0) return;
+    socket->SetCollider(false);  // nor is it in the way of another one
+    Draggable()->dropSoundVolume = 0;
+    if (auto place = Draggable()->CurrentSocketParent()) place->Discard(Draggable());
 }
 
 void KTCCreatePizzaHandler::HandleSlice(Object* sender, KTDraggableObject* slice) {

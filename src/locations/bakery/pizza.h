@@ -38,6 +38,7 @@ class KTCCreatePizzaHandler : public KTInteractive {
     void CutPizza() {}  // for machines of content
 
     void Start() override;
+    void WhenLoaded() override { ShowSlices(), Tint(); }
     void OnOverSocketRecieve(Object* sender, KTSocket* place) override;
     void OnRemovedFromSocket(Object* sender, KTSocket* place) override;
 

@@ -88,13 +88,16 @@ class KTCConveyorBelt : public KTBehaviour {
     void HandleAdd(Object* sender, KTDraggableObject* thing) {
         if (NameContains(thing, "skateboard") && thing->Below<ICharacter>()) As<KTSocket>(sender)->Discard(thing);
     }
-    // The stretch on which that is; -1 beside all of them.
+    // The stretch that is nearest to there; -1 if there are none.
     int GetIndex(float x) const {
+        int nearest = -1;
+        float least = std::numeric_limits<float>::max();
         for (size_t i = 0; i < entrys.size(); ++i) {
             auto socket = entrys[i].socket.GetTarget<KTSocket>();
-            if (socket && std::abs(x - socket->WorldPosition().x) < entrys[i].width / 2) return int(i);
+            float away = socket ? std::abs(x - socket->WorldPosition().x) - entrys[i].width / 2 : least;
+            if (away < least) nearest = int(i), least = away;
         }
-        return -1;
+        return nearest;
     }
     void Carry(const Ref<KTSocket>& socket, std::set<KTDraggableObject*>& carried) {
         if (!socket) return;

@@ -186,11 +186,11 @@ class KTCFarmHouseHoneySocket : public KTBehaviour {
     bool hasBeenPressed = false;
     Ref<AudioClip> pourHoney;
 
-    void Start() override { Listen(click->OnPointerDown, &Self::HandlePointerDown); }
-    void WhenLoaded() override {
-        ShowHoney();
+    void Start() override {
+        Listen(click->OnPointerDown, &Self::HandlePointerDown);
         KTPoolManager::Instance()->StartListenToDestroy(this, &Self::HandleDestroyed);
     }
+    void WhenLoaded() override { ShowHoney(); }
     void ShowHoney() { SetHoney(std::min(Honey(), kMost)); }  // called by its machine when some has come
     void BeforeSave() override {
         while (hasBeenPressed) Pour();

@@ -245,12 +245,7 @@ class KTCFarmHouseIncubator : public KTBehaviour {
         const Ref<KTClickSpawner> spawners[] = {spawner3, spawner2, spawner1};
         for (size_t i = 0; i < sockets.size(); ++i) {
             auto egg = sockets[i] ? sockets[i]->FirstChild() : nullptr;
-            // Rather one of its neighbours than that an older chick goes.
-            auto hatches = [&](size_t nest, int enough) {
-                auto& chicks = spawners[nest % 3];
-                return chicks && chicks->AvailItemsCount() >= enough && chicks->GenerateNewItem();
-            };
-            if (!egg || !(hatches(i, 2) || hatches(i + 1, 2) || hatches(i + 2, 2) || hatches(i, 1))) continue;
+            if (!egg || !spawners[i] || !spawners[i]->GenerateNewItem()) continue;
             egg->DestroyMe();
             PlaySoundHere(hatchSound);
         }
