@@ -27,7 +27,9 @@ class KTCWeddingGiftWrapper : public KTResponse {
 
   private:
     static bool IsWrapped(const KTDraggableObject* thing) {
-        return NameContains(thing, "giftbox", Letters::AnyCase) || NameContains(thing, "flower", Letters::AnyCase);
+        const char* all[] = {"giftbox", "flower", "bouquet", "rose"};
+        return std::any_of(std::begin(all), std::end(all),
+                           [&](auto* each) { return NameContains(thing, each, Letters::AnyCase); });
     }
     // While there is something in every box it waits until somebody has unwrapped one.
     void WrapWaiting() {
