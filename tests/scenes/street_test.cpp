@@ -191,8 +191,7 @@ TEST_F(MarketStreet, TheLibrarysOnlyCardComesBack) {
     const std::string card = "Things/Card box/Slot/Library card";
     for (bool again : {false, true}) {
         ASSERT_TRUE(IsThere(card));
-        Ref<KTDraggableObject> thrownAway = At<KTDraggableObject>(card);
-        thrownAway->DestroyMe();
+        At<KTDraggableObject>(card)->DestroyMe();
         Wait(1);
         EXPECT_FALSE(IsThere(card));
         if (again) OpenAgain();
