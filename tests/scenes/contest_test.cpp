@@ -31,11 +31,22 @@ TEST_F(ContestTest, ThreeStepUpAndOneIsCrowned) {
     EXPECT_EQ(Prizes(), 0);
     Touch("Things/Contest/Play");
     EXPECT_TRUE(Beckons(At("Things/Contest/Left/Platform"))) << "somebody has to stand there";
-    Put("Things/Floor/Announcer", Place("Things/Floor") + Vector2(-1, 0.3f));
+    std::vector<Ref<KTDraggableObject>> before;
+    for (std::string each :
+         {"Floor/Announcer/Pictures/Right hand/Announcer's bow", "Floor/Announcer", "Prize table/Surface/Fresh flowers",
+          "Prize table/Surface/Stage microphone", "Prize table/Surface/Rehearsal crown",
+          "Floor/Shy one/Pictures/Left hand/Shy one's teddy", "Floor/Hopeful/Pictures/Left hand/Hopeful's flower"}) {
+        before.push_back(At<KTDraggableObject>("Things/" + each));
+        Put("Things/" + each, Place("Things/Floor") + Vector2(2.5f + 0.4f * float(before.size()), 0.3f));
+    }
     StepUp();
     Wait(6);
     EXPECT_TRUE(IsCounting());
-    EXPECT_LT(Place("Things/Floor/Announcer").x, -6) << "she stands before them";
+    for (auto& each : before) {
+        const float x = PlaceOf(each)->Position().x;
+        EXPECT_GT(x, 6) << each->GetName() << " is before them";
+        EXPECT_LT(x, 11.5f) << each->GetName() << " has left the room";
+    }
     EXPECT_FALSE(IsThere("To the street"));
     auto shines = [] {
         auto all = GameObject::FindAll<KTDraggableObject>();
@@ -305,10 +316,10 @@ TEST_F(ContestTest, APosterIsPrintedAndHung) {
     Move(Middle("Things/Photo corner/Front"), 3);
     std::map<std::string, int> since;
     for (int frame = 1; frame < 75; ++frame, Frame::Advance())
-        for (auto* sound : {"studio/shutter", "machines/vending"})
+        for (auto* sound : {"studio/shutter", "airport/printing"})
             if (IsHeard(sound)) since.emplace(sound, frame);
     EXPECT_TRUE(since.contains("studio/shutter"));
-    EXPECT_GT(since["machines/vending"], since["studio/shutter"] + 20) << "the poster comes out later";
+    EXPECT_GT(since["airport/printing"], since["studio/shutter"] + 20) << "the poster comes out later";
     CarryTo(Vector2(0.5f, 0.3f));
     Drop();
     Wait(1);

@@ -170,6 +170,34 @@ TEST_F(MarketStreet, ADiscThatSlidesInCanBeTakenOutAgain) {
     Move({1, 0.8f}, 4);
     Drop();
     EXPECT_NEAR(disc->WorldPosition().x, 1, 0.5f);
+
+    const std::string inside = "Things/Television/Tray/CD of the cat";
+    Put("Things/Floor/CD of the cat", "Things/Television/Tray");
+    Wait(2);
+    const float in = Place(inside).y;
+    OpenAgain();
+    Wait(2);
+    EXPECT_TRUE(IsHeard("music/playroom"));
+    Touch("Things/Television/Player");
+    Wait(2);
+    OpenAgain();
+    Wait(2);
+    EXPECT_GT(Place(inside).y, in + 0.2f) << "it was given back";
+    EXPECT_FALSE(IsHeard("music/playroom") || IsHeard("music/seaside"));
+}
+
+TEST_F(MarketStreet, TheLibrarysOnlyCardComesBack) {
+    Open("Library", {"Market street"});
+    const std::string card = "Things/Card box/Slot/Library card";
+    for (bool again : {false, true}) {
+        ASSERT_TRUE(IsThere(card));
+        At<KTDraggableObject>(card)->DestroyMe();
+        Wait(1);
+        EXPECT_FALSE(IsThere(card));
+        if (again) OpenAgain();
+        Wait(31);
+    }
+    EXPECT_TRUE(IsThere(card));
 }
 
 TEST_F(MarketStreet, ATrapDoorIsFoundBelowTheRug) {

@@ -261,13 +261,14 @@ class KTCBeautyContestPlaySoundLoopOnClick : public KTBehaviour {
 DESCRIBE(KTCBeautyContestPlaySoundLoopOnClick, sound, volume, pitch, playOnAwake)
 .NotSaved();
 
-// A picture of what a spawner still has.
+// A picture of what a spawner still has, which runs out.
 class KTCBeautyContestClickSpawnerEmptySprite : public KTBehaviour {
     COMPONENT(KTCBeautyContestClickSpawnerEmptySprite, KTBehaviour)
     Ref<KTClickSpawner> spawner;
     Ref<SpriteRenderer> spriteToDisable;
 
     void Start() override {
+        spawner->runsOut = true;
         Listen(spawner->OnRanOutOfItems, &Self::Show);
         Listen(spawner->OnHaveItemsAgain, &Self::Show);
     }

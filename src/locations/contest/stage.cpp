@@ -1,5 +1,4 @@
 #include <array>
-#include <map>
 
 #include "behaviours/characters/character.h"
 #include "behaviours/characters/emotions.h"
@@ -152,23 +151,35 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
         shell.End();
     }
 
-    // Who and what is before the stages slides to the sides, one beside the other.
+    // Who and what is before the stages slides to the sides, each to where there is most room.
     void ClearFloors() {
-        constexpr float kApart = 0.9f;
+        constexpr float kWide = 3.6f, kStep = 0.1f;  // a side, as far as the room is seen
         const float middle = stageMiddle.characterHolderSocket->WorldPosition().x;
-        std::map<bool, float> taken;  // of each side
+        std::vector<float> taken;
+        std::vector<std::pair<KTDraggableObject*, float>> inTheWay;  // each with where its side begins
         for (auto& floor : floorsToClear)
             for (int i = 0; floor && i < floor->ChildCount(); ++i) {
                 auto thing = floor->Child(i)->gameObject->Get<KTDraggableObject>();
                 if (!thing || thing->IsMoving()) continue;
-                const float from = thing->WorldPosition().x - middle;
-                auto& side = from < 0 ? clearedItemsTargetLeft : clearedItemsTargetRight;
-                const float to = side.IsAssigned() ? side.Target()->transform->Position().x - middle : 0;
-                if (std::abs(from) >= std::abs(to)) continue;
-                float& beside = taken[from < 0];
-                Tween::MoveTo(thing, OnlyX(middle + to + std::copysign(beside, to)), kClear);
-                beside += kApart;
+                const float from = thing->WorldPosition().x;
+                auto& target = from < middle ? clearedItemsTargetLeft : clearedItemsTargetRight;
+                const float side = target.IsAssigned() ? target.Target()->transform->Position().x : middle;
+                if (std::abs(from - middle) < std::abs(side - middle))
+                    inTheWay.emplace_back(thing.get(), side);
+                else
+                    taken.push_back(from);
             }
+        for (auto& [thing, side] : inTheWay) {
+            float place = side, most = -1;
+            for (float beside = 0; beside < kWide; beside += kStep) {
+                const float to = side + std::copysign(beside, side - middle);
+                float room = kWide;
+                for (float other : taken) room = std::min(room, std::abs(other - to));
+                if (room > most) place = to, most = room;
+            }
+            taken.push_back(place);
+            Tween::MoveTo(thing, OnlyX(place), kClear);
+        }
     }
     void Write(const ScoreBoard& board, const std::string& score) {
         if (auto text = board.scoreText.GetTarget<TextMesh>()) text->SetText(score);

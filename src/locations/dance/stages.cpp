@@ -108,6 +108,7 @@ class KTCDanceSchoolMoveStage : public KTInteractive {
         leverOff.Target()->SetActive(!isOn);
     }
     void Settle() {
+        coming.Stop();
         ShowLever();
         for (auto each : {stage.Target(), cdSocket}) Put(each, Height());
         if (auto show = Get<KTCDanceSchoolMoveStageAd>()) show->HidePlatform();

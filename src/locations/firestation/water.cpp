@@ -63,7 +63,7 @@ static constexpr float kEmpty = 0.02f;  // less than that doesn't flow
 
 void KTCFireStationTruckWaterLevel::WhenLoaded() {
     if (!waterSprite && NumOfChilds()) waterSprite = transform->Child(0)->Get<SpriteRenderer>();
-    if (!gurgle) gurgle = KeepSound(sound);
+    if (!gurgle) gurgle = LoopSound(sound);
     water2 = false;  // nobody holds the hose any more
     isThereWater = true;
     if (anim) {

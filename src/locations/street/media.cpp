@@ -30,10 +30,13 @@ class KTCStreetDVDPlayer : public KTBehaviour {
         Listen(dvdSocket->OnBeforeReceivedObject, &Self::BeforeReceive);
         Listen(dvdSocket->OnReceivedObject, &Self::Insert);
         Listen(dvdSocket->OnRemovedObject, &Self::TakeOut);
-        bool wasOn = wrongImage.Target() && wrongImage.Target()->ActiveSelf();
+        const bool wasOn = isOn;
         TurnOff();
-        if (dvdSocket->Count())
-            Insert(this, dvdSocket->FirstChild());
+        auto disc = dvdSocket->FirstChild();
+        if (disc && !wasOn)
+            disc->SetLocalPosition({});  // it was given back
+        else if (disc)
+            Insert(this, disc);
         else if (wasOn)
             StartTV();
     }

@@ -129,7 +129,7 @@ class KTCStreetSpriteSequencer : public TapCycle {
 DESCRIBE(KTCStreetSpriteSequencer, spriteRenderer, states, sounds)
 .NotSaved();
 
-// Puts something into a socket once in the town's life.
+// Puts something into a socket when the town is new, and again some time after it was thrown away.
 class KTCStreetSpawnTheFirstTime : public KTBehaviour {
     COMPONENT(KTCStreetSpawnTheFirstTime, KTBehaviour)
     Ref<KTClickSpawner> spawner;
@@ -138,8 +138,16 @@ class KTCStreetSpawnTheFirstTime : public KTBehaviour {
 
     void Start() override { spawner->runsOut = true; }
     void WhenLoaded() override {
-        if (std::exchange(firstStartUp, false) && spawner->GenerateNewItem())
-            target->Receive(spawner->SpawnedDraggable());
+        firstStartUp = false;
+        Listen(spawner->OnDraggableAdded, &Self::HandleBack);
+        Spawn();
+    }
+
+  private:
+    static constexpr float kGrowsBack = 30;  // seconds, as all that is thrown away
+    void HandleBack() { After(kGrowsBack, &Self::Spawn); }
+    void Spawn() {
+        if (spawner->GenerateNewItem()) target->Receive(spawner->SpawnedDraggable());
     }
 };
 DESCRIBE(KTCStreetSpawnTheFirstTime, spawner, target, firstStartUp);

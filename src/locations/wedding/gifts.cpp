@@ -7,7 +7,7 @@
 // Presents are wrapped here, and two are there from the start.
 namespace {
 
-// What is laid into it is in a gift box at once. It refuses what is wrapped already, or carries other things.
+// What is laid into it is in a gift box at once. It refuses flowers, and what is wrapped or carries other things.
 class KTCWeddingGiftWrapper : public KTResponse {
     COMPONENT(KTCWeddingGiftWrapper, KTResponse)
     Ref<KTClickSpawner> spawner;  // of the boxes
@@ -19,15 +19,18 @@ class KTCWeddingGiftWrapper : public KTResponse {
     }
     // Also whatever comes before the last box has been taken away.
     bool Refuses(KTDraggableObject* thing) override {
-        return spawner->spawnTarget->Below<KTDraggableObject>() || IsCarrier(thing) || IsWrapped(thing) ||
+        return spawner->spawnTarget->Below<KTDraggableObject>() || IsCarrier(thing) || IsGift(thing) ||
                thing->Get<KTECup>() || thing->Below<KTSpawnerBase>(Inactive::Include) ||
                thing->Below<KTSocket>(Inactive::Include);
     }
     void OnReceivedObject(Object*, KTDraggableObject*) override { WrapWaiting(); }
 
   private:
-    static bool IsWrapped(const KTDraggableObject* thing) {
-        return NameContains(thing, "giftbox", Letters::AnyCase) || NameContains(thing, "flower", Letters::AnyCase);
+    // Wrapped already, or a flower.
+    static bool IsGift(const KTDraggableObject* thing) {
+        const char* all[] = {"giftbox", "flower", "bouquet", "rose"};
+        return std::any_of(std::begin(all), std::end(all),
+                           [&](auto* each) { return NameContains(thing, each, Letters::AnyCase); });
     }
     // While there is something in every box it waits until somebody has unwrapped one.
     void WrapWaiting() {

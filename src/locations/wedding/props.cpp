@@ -160,13 +160,14 @@ DESCRIBE(KTCWeddingMovingPicture)
 class KTCWeddingPlayPSOnClick : public SwitchedProp {
     COMPONENT(KTCWeddingPlayPSOnClick, SwitchedProp)
     Effect particle;
+    Ref<AudioClip> loop;  // as long as they are on
 
     void Start() override {
-        whileOn = {.effect = particle};
+        whileOn = {.sound = LoopSound(loop), .effect = particle};
         Super::Start();
     }
 };
-DESCRIBE(KTCWeddingPlayPSOnClick, particle, onSound, offSound, isOn);
+DESCRIBE(KTCWeddingPlayPSOnClick, particle, onSound, offSound, isOn, loop);
 
 // Takes things by a part of their names. Those on its right side stand the other way round.
 class KTCWeddingSocketReceiveNameRotate : public KTResponse {
