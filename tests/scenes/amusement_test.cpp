@@ -63,7 +63,13 @@ TEST_F(AmusementTest, MolesWinTicketsThatBuyAToy) {
     Touch(machine + "1/Price");
     Wait(1);
     EXPECT_EQ(Written(machine + "Tickets"), tickets - 1);
+    const std::string open = Seen(machine + "Flap");
+    OpenAgain();
+    Wait(1);
+    EXPECT_EQ(Seen(machine + "Flap"), open);
     Put(machine + "Tray/Chick", Vector2(1, 0.8f));
+    Wait(1);
+    EXPECT_NE(Seen(machine + "Flap"), open) << "the tray is empty";
     OpenAgain();
     EXPECT_TRUE(IsThere("Prize hall/Things/Floor/Chick"));
 }
@@ -127,13 +133,17 @@ TEST_F(AmusementTest, TheClawCatchesOnlyWhatIsBelow) {
     Wait(6);
     EXPECT_EQ(toys(), 0u) << "nothing lies at the left end";
     EXPECT_NEAR(Place(claw + "Carriage").x, Place(claw + "Left end").x, 0.1f) << "it waits there for another try";
-    steer(1);
-    Touch(claw + "Take");
-    Wait(2);
-    OpenAgain();
-    EXPECT_EQ(toys(), 1u) << "what was caught is won, also when the game ends on the way";
-    Put(claw + "Tray/Soft toy", Vector2(3, 0.7f));
-    EXPECT_TRUE(IsThere("Things/Floor/Soft toy"));
+    for (bool isFalling : {false, true}) {
+        steer(1);
+        Touch(claw + "Take");
+        for (int frames = 0; frames < (isFalling ? 300 : 60) && !toys(); ++frames) Frame::Advance();
+        EXPECT_EQ(isFalling, toys() && Place(claw + "Tray/Soft toy").y > Place(claw + "Tray").y + 1);
+        OpenAgain();
+        ASSERT_EQ(toys(), 1u) << "what was caught is won, also when the game ends on the way";
+        EXPECT_EQ(Place(claw + "Tray/Soft toy"), Place(claw + "Tray"));
+        Put(claw + "Tray/Soft toy", Vector2(3, 0.7f));
+        EXPECT_TRUE(IsThere("Things/Floor/Soft toy"));
+    }
 }
 
 TEST_F(AmusementTest, TheHammerRingsTheBellWhenTheArrowIsUp) {

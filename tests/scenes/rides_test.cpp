@@ -73,6 +73,16 @@ TEST_F(RidesTest, TheCableCarTakesWhoeverSitsInIt) {
     EXPECT_EQ(Room(), "Roller coaster");
 }
 
+TEST_F(RidesTest, AGrownUpLeavesARideAsLargeAsBefore) {
+    Open("Wheel square");
+    for (std::string seat : {"Cable car/Seat", "Things/Big wheel/Gondola 0/Seat"}) {
+        Put("Things/Floor/Wheel keeper", seat);
+        OpenAgain();
+        Put(seat + "/Wheel keeper", Vector2(1, 0.7f));
+        EXPECT_NEAR(At<Transform>("Things/Floor/Wheel keeper")->LossyScale().x, 1, 0.01f) << seat;
+    }
+}
+
 TEST_F(RidesTest, TheCarouselHaltsAndGoesOnWhereItWas) {
     const std::string carousel = "Things/Carousel/", duck = carousel + "Animals/2";
     Open("Carousel");

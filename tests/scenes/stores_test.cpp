@@ -198,7 +198,18 @@ TEST_F(StoresTest, BerriesGoIntoChocolateAndIntoTheBlender) {
     CarryTo(Place(counter) + Vector2(0, 0.3f));
     Wait(0.3f);
     EXPECT_TRUE(GameObject::Find(berry)->Above<KTDraggableObject>()) << "on the fork";
+    CarryTo(Place("Snack truck/Things/Chocolate fountain/Chocolate") - Vector2(0, 0.5f));
+    Wait(1.4f);
     Drop();
+    auto look = [&] {
+        return GameObject::Find(berry)->Get<KTDraggableObject>()->Sprites()->MainSprite()->GetSprite()->GetName();
+    };
+    EXPECT_EQ(look(), "stores/choco_1") << "whole as it was";
+    Take(GameObject::Find(berry)->Path());
+    CarryTo(Place("Snack truck/Things/Floor/Snack cook/Pictures/Mouth") - Vector2(0, 0.3f));
+    Wait(6);
+    Release();
+    EXPECT_EQ(look(), "food/strawberry") << "the next one is fresh";
     Take("Snack truck/Things/Fruit stand/Berries/Here/Dipping berry");
     CarryTo(jar);
     Drop();
@@ -273,6 +284,11 @@ TEST_F(StoresTest, SwingCarouselAndUnicornCarryAndLetGo) {
     EXPECT_TRUE(moves(hook + "/" + cloud));
     OpenAgain();
     EXPECT_TRUE(moves(hook + "/" + cloud));
+    Put("Things/Toy carousel/Hook 1/Toy/Star toy", "Things/Bin/Opening");
+    Wait(5);
+    EXPECT_FALSE(moves(hook)) << "the next star still grows";
+    Wait(35);
+    EXPECT_TRUE(moves(hook));
     Put(hook + "/" + cloud, Place("Things/Floor") + Vector2(0.6f, 0.6f));
     Wait(0.5f);
     EXPECT_FALSE(moves(hook));

@@ -1,8 +1,9 @@
 #include "behaviours/machines/claw_machine.h"
 #include "behaviours/generic/lists.h"
+#include "behaviours/generic/settle.h"
+#include "behaviours/generic/work.h"
 #include "core/game/camera_manager.h"
 #include "core/objects/spawners.h"
-#include "core/objects/touch_lock.h"
 
 namespace {
 
@@ -64,6 +65,10 @@ class KTCVimble1ClawMachine : public ClawMachine {
         for (auto* item : Items()) item->Disable();
         Fill();
     }
+    void BeforeSave() override {
+        Super::BeforeSave();  // which may let a prize fall
+        falling.Finish();
+    }
 
   protected:
     void Deliver(KTBehaviour* prize) override {
@@ -72,8 +77,12 @@ class KTCVimble1ClawMachine : public ClawMachine {
         item->Disable();
         for (auto* last : spawner->spawnTarget->gameObject->AllBelow<KTDraggableObject>()) last->BeginDrop();
         if (!spawner->GenerateNewItem()) return;
+        constexpr float kFall = 0.5f;  // seconds
         auto toy = spawner->SpawnedDraggable();
         ShowPicture(toy, look);
+        Tween::MoveFrom(toy, item->WorldPosition(), kFall).Ease(Ease::InQuad);
+        falling.Begin(this, kFall, [toy] { Settle(toy, Vector2()); });
+        falling.lock.CloseAll(toy);
         if (IsRoomShown() && !prizeRoom.RoomName.empty())
             KTCameraManager::Instance()->GoToRoom(prizeRoom, startLocation, delay);
     }
@@ -125,6 +134,7 @@ class KTCVimble1ClawMachine : public ClawMachine {
     float pointerDownPositionX = 0;
     bool isHolding = false;
     OwnSound moving;
+    Work falling;
 };
 DESCRIBE(KTCVimble1ClawMachineItem)
 .NotSaved();

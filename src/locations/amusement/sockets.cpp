@@ -203,7 +203,9 @@ class KTCVimble1ResetRemovedItemScale : public KTResponse {
         auto who = draggable->Get<KTECharacterController>();
         bool isTall =
             who && (who->bodyType == CharacterBodyType::Adult || who->bodyType == CharacterBodyType::Teenager);
-        if (shrinksGrownUps && isTall) draggable->SetScale({1, 1});
+        if (!shrinksGrownUps || !isTall) return;
+        draggable->SetScale({1, 1});
+        scales.erase(draggable->GetInstanceID());  // after a restart they came shrunk
     }
     void OnRemovedObject(Object*, KTDraggableObject* draggable) override {
         auto known = scales.extract(draggable->GetInstanceID());

@@ -25,7 +25,13 @@ class KTCVimble1VendingMachine : public KTBehaviour {
     bool Sell(KTDraggableObject* item, int price);
 
     void WhenLoaded() override {
-        if (itemOutput) Listen(itemOutput->OnRemovedObject, &Self::UseDoor);
+        if (door && !isOpen) door->ResetAnimation();
+    }
+    void Update() override {  // it stands open as long as a prize lies there
+        const bool isFull = itemOutput && itemOutput->Count();
+        if (!door || door->IsPlaying() || isOpen == isFull) return;
+        isOpen = isFull;
+        door->PlayAnimation();
     }
 
   private:
@@ -34,9 +40,7 @@ class KTCVimble1VendingMachine : public KTBehaviour {
         Get<KTEDataHolder>()->ints = count;
         OnTransaction(this);
     }
-    void UseDoor() {
-        if (door) door->PlayAnimation();
-    }
+    bool isOpen = false;  // the door
 };
 
 // One kind of prize, with its button. There is always one on show.
@@ -91,7 +95,6 @@ int KTCVimble1VendingMachine::Receive(int value) {
 bool KTCVimble1VendingMachine::Sell(KTDraggableObject* item, int price) {
     if (TicketCount() < price || !itemOutput || itemOutput->Count() || !itemOutput->Receive(item)) return false;
     SetTicketCount(TicketCount() - price);
-    UseDoor();
     return true;
 }
 

@@ -134,9 +134,9 @@ class KTCStoresBlender : public KTInteractive {
         return JuiceOf(fruit).value_or(liquidColor);
     }
     void Pour() {
-        cup = cupSocket->Below<KTECup>();
-        if (cup && cup->IsFilled()) cup = nullptr;
-        if (!cup) return;
+        auto empty = cupSocket->Below<KTECup>();
+        if (!empty || empty->IsFilled() || !empty->Draggable()->Sprites()->Active()) return;  // or it grows back unseen
+        cup = empty;
         partInst.SetColor(liquidColor);
         partInst.Play();
         stream.Play();

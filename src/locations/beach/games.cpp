@@ -21,26 +21,28 @@ class KTCBeachShower : public KTBehaviour {
     Ref<AudioClip> waterSound;
     RGameObject showerGo;
 
-    void Start() override { Every(removeDuration, removeDuration, &Self::RemoveBubbles); }
+    void Start() override {
+        rushing = LoopSound(waterSound);
+        Every(removeDuration, removeDuration, &Self::RemoveBubbles);
+    }
     void WhenLoaded() override {
-        if (auto shower = showerGo.Target())
-            Listen(shower->Below<KTClickableObject>()->OnPointerDown, &Self::HandleOnPointerDown);
+        auto shower = showerGo.Target();
+        if (!shower) return;
+        water = shower->Below<KTEInstantiateParticleSystem>();
+        Listen(shower->Below<KTClickableObject>()->OnPointerDown, &Self::HandleOnPointerDown);
+    }
+    void Update() override {  // a tap of its own may turn the water on and off, too
+        if (water.IsPlaying() != rushing.IsPlaying()) rushing.Run(water.IsPlaying());
     }
 
   private:
-    Effect Water() const {
-        auto shower = showerGo.Target();
-        return shower ? shower->Below<KTEInstantiateParticleSystem>() : nullptr;
-    }
     void HandleOnPointerDown() {
-        if (Water().IsPlaying()) return;
-        Water().Play();
-        PlaySoundHere(waterSound);
+        if (!water.IsPlaying()) water.Play();
     }
     void RemoveBubbles() {
         auto guest = Get<KTSocket>()->FirstChild();
         if (!guest || !IsRoomShown()) return;
-        bool rains = Water().IsPlaying();
+        bool rains = water.IsPlaying();
         if (auto outline = guest->Get<KTEPolygon>(); outline) outline->ShowCleanParticle();
         if (auto person = guest->Get<KTECharacterController>(); person && rains && person->hasShampooPS()) {
             person->removeShampooPS();
@@ -52,6 +54,8 @@ class KTCBeachShower : public KTBehaviour {
             pet->ResetDirtPatterns();
         }
     }
+    Effect water;
+    OwnSound rushing;
 };
 DESCRIBE_WITH_KEPT(KTCBeachShower, removeDuration, waterSound, showerGo, KEPT(Ref<GameObject>, cleanParticlePrefab));
 

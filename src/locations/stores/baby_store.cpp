@@ -6,6 +6,7 @@
 #include "engine/animate/animator.h"
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
+#include "engine/object/kept.h"
 
 // What swings, turns and bobs in the baby store.
 namespace {
@@ -45,42 +46,31 @@ class KTCStoresHangingToys : public KTBehaviour {
     COMPONENT(KTCStoresHangingToys, KTBehaviour)
     Event<> OnCarouselStart;
     Ref<AudioClip> loop;
-    int numberOfToys = 0;
 
     void Start() override { tune = LoopSound(loop); }
     void WhenLoaded() override {
-        sockets.clear();
-        for (Ref<KTSocket> hook : gameObject->AllBelow<KTSocket>()) {
-            if (hook->DraggableParent()) continue;  // a toy's own
-            sockets.push_back(hook);
-            Listen(hook->OnReceivedObject, &Self::Socket_OnReceivedObject);
-            Listen(hook->OnRemovedObject, &Self::Socket_OnRemovedObject);
-        }
-        if (CheckSockets()) Turn();
+        hooks.clear();
+        for (Ref<KTSocket> hook : gameObject->AllBelow<KTSocket>())
+            if (!hook->DraggableParent()) hooks.push_back(hook);  // and none of a toy's own
+    }
+    void Update() override {
+        const bool isFull = std::all_of(hooks.begin(), hooks.end(), [](auto& hook) {
+            auto toy = hook->FirstChild();
+            return toy && toy->Sprites()->Active();  // it doesn't grow back just now
+        });
+        if (isFull == isTurning) return;
+        isTurning = isFull;
+        Get<Animator>()->Play(isFull ? "Play" : "Default");
+        tune.Run(isFull);
+        if (isFull) OnCarouselStart();
     }
 
   private:
-    bool CheckSockets() const {
-        return std::all_of(sockets.begin(), sockets.end(), [](auto& hook) { return hook->Count() > 0; });
-    }
-    void Turn() {
-        Get<Animator>()->Play("Play");
-        if (!tune.IsPlaying()) tune.Play();
-        OnCarouselStart();
-    }
-    void Socket_OnReceivedObject() {
-        ++numberOfToys;
-        if (CheckSockets()) Turn();
-    }
-    void Socket_OnRemovedObject() {
-        --numberOfToys;
-        Get<Animator>()->Play("Default");
-        tune.Stop();
-    }
-    std::vector<Ref<KTSocket>> sockets;
+    std::vector<Ref<KTSocket>> hooks;
+    bool isTurning = false;
     OwnSound tune;
 };
-DESCRIBE(KTCStoresHangingToys, loop, numberOfToys);
+DESCRIBE_WITH_KEPT(KTCStoresHangingToys, loop, KEPT(int, numberOfToys));
 
 // Figures on strings, which bob to its tune.
 class KTCStoresMobileAnimation : public SwitchedProp {

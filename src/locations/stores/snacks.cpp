@@ -42,15 +42,6 @@ DESCRIBE_WITH_KEPT(KTCStoresSimplePopcornMachine, popcornButton, popcornSprite,
                    selectedPopcornColor, machineOn, machineOff, popcornParticleSystem, popcornBox);
 EVENTS(KTCStoresSimplePopcornMachine, OnPopcornGenerated);
 
-static void ShowAs(KTDraggableObject* fruit, const std::vector<Ref<Sprite>>& looks) {
-    auto food = fruit->Below<KTEFoodItem>();
-    if (!food) return;
-    food->foodSprites = looks;
-    food->UpdateSprite();
-    fruit->Physics()->UpdateDragCollider();
-    fruit->Physics()->UpdateSupportCollider();
-}
-
 // Beside the spawner at a chocolate fountain: fruits come without chocolate.
 class KTCStoresFountainFruitsReset : public KTBehaviour {
     COMPONENT(KTCStoresFountainFruitsReset, KTBehaviour)
@@ -59,7 +50,12 @@ class KTCStoresFountainFruitsReset : public KTBehaviour {
     void Start() override { Listen(Get<KTConstantSpawner>()->OnDraggableSpawned, &Self::Spawner_OnDraggableSpawned); }
 
   private:
-    void Spawner_OnDraggableSpawned(Object*, KTDraggableObject* fruit) { ShowAs(fruit, origFruit); }
+    void Spawner_OnDraggableSpawned(Object*, KTDraggableObject* fruit) {
+        auto food = fruit->Below<KTEFoodItem>();
+        if (!food) return;
+        food->foodSprites = origFruit;
+        food->UpdateSprite();
+    }
 };
 DESCRIBE(KTCStoresFountainFruitsReset, origFruit);
 
@@ -90,7 +86,10 @@ class KTCStoresForkForChocolateFruit : public KTInteractive {
         auto food = fruit ? fruit->Below<KTEFoodItem>() : nullptr;
         if (!food || food->foodSprites == chocolateBlob) return;
         PlaySoundHere(dipping);
-        ShowAs(fruit, chocolateBlob);
+        food->currentState += int(chocolateBlob.size()) - food->States();  // what is whole stays whole
+        food->ChangeLooks(chocolateBlob);
+        fruit->Physics()->UpdateDragCollider();
+        fruit->Physics()->UpdateSupportCollider();
     }
 };
 DESCRIBE(KTCStoresForkForChocolateFruit, chocolateBlob, dipping);
