@@ -254,8 +254,8 @@ TEST_P(TourOfRestart, ThePlaceStandsAsItWasLeft) {
 
 // What goes on in a place, or grows back there, is heard as before.
 bool GoesOn(const std::string& sound) {
-    constexpr const char* kGoingOn[] = {"beach/cast", "crafts/plane", "family/creak", "family/whistling",
-                                        "machines/punch", "petstore/tip"};
+    constexpr const char* kGoingOn[] = {"beach/cast", "family/creak", "family/whistling",
+                                        "machines/punch", "park/propeller", "petstore/tip"};
     return sound.starts_with("drop_") || std::ranges::find(kGoingOn, sound) != std::end(kGoingOn);
 }
 
