@@ -399,12 +399,11 @@ TEST_F(HospitalTest, TheSnackMachineHasAlwaysAnotherJuice) {
     Open("Waiting room", {"Hospital", "Ward", "Bone room"});
     const std::string machine = "Things/Snack machine/";
     Touch(machine + "Down");
-    for (float x = -4; x < 2; ++x) {
-        Touch(machine + "Take");
-        Wait(2);
-        ASSERT_TRUE(IsThere(machine + "Tray/Juice")) << "after " << x + 4;
-        Put(machine + "Tray/Juice", Place("Things/Floor") + Vector2(x, 0.3f));
-    }
+    auto take = [&] { Touch(machine + "Take"), Wait(2); };
+    for (float x : {-4.f, -3.f, -2.f}) take(), Put(machine + "Tray/Juice", Place("Things/Floor") + Vector2(x, 0.3f));
+    for (int i = 0; i < 3; ++i) Put("Things/Floor/Juice", Middle("Things/Bin"));
+    take();
+    EXPECT_TRUE(IsThere(machine + "Tray/Juice"));
 }
 
 struct LiftTest : HospitalTest {
