@@ -3,6 +3,7 @@
 #include "behaviours/characters/visibility.h"
 #include "behaviours/tools/fire.h"
 #include "behaviours/vehicles/parachute.h"
+#include "engine/device/device.h"
 #include "engine/ui/canvas.h"
 #include "locations/aircraft/flight.h"
 
@@ -350,6 +351,21 @@ TEST_F(Aircraft, LuggageWaitsInTheHoldWhileTheBeltIsFull) {
     Wait(1.6f);
     ASSERT_EQ(At<KTSocket>(belt)->Count(), 4);
     EXPECT_EQ(At<KTSocket>("Things/Hold/Luggage")->Count(), 3);
+}
+
+TEST_F(Aircraft, ACarThatLeavesIsGoneAlsoAfterAPause) {
+    Open("Apron");
+    Touch("Chooser/Go");
+    Wait(4);
+    ASSERT_TRUE(IsThere("Things/Hold"));
+    Touch("Chooser/Go");
+    Wait(0.5f);
+    Device::ReportPause(true), Device::ReportPause(false);
+    Wait(4);
+    EXPECT_FALSE(IsThere("Things/Hold"));
+    Touch("Chooser/Go");
+    Wait(4);
+    EXPECT_TRUE(IsThere("Things/Hold"));
 }
 
 TEST_F(Aircraft, FuelTruckTakesItsTurn) {

@@ -2,6 +2,7 @@
 #include "../visit.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/containers/suitcase.h"
+#include "core/objects/spawners.h"
 #include "engine/draw/text_mesh.h"
 
 namespace {
@@ -289,6 +290,10 @@ TEST_F(Airport, PaperIsPrintedAndThrownAway) {
     CarryTo(bin);
     Release();
     EXPECT_EQ(At<KTSocket>(bin)->Count(), 1);
+    GoTo("Security", Place("Security").x);
+    for (float x = -6; At<KTClickSpawner>(pack)->AvailItemsCount(); ++x)
+        PutNext(pack, Place("Security/Things/Floor") + Vector2(x, 0.2f));
+    EXPECT_TRUE(IsThere(pack + "/Empty"));
 }
 
 TEST_F(Airport, TheLuggageCarDrivesThroughTheGateAndStaysThere) {

@@ -122,6 +122,7 @@ TEST_F(HospitalTest, ABabyIsBornAndStays) {
     Release();
     Wait(1);
     EXPECT_FALSE(IsThere(cradle + "Newborn"));
+    EXPECT_FALSE(CanTouch("Back to the ward") || CanTouch("Out to the ambulance")) << "nobody misses it";
     OpenAgain();  // in the middle of it
     ASSERT_TRUE(IsThere(cradle + "Newborn"));
     EXPECT_TRUE(IsThere("Things/Cradle/Blanket"));
@@ -380,6 +381,29 @@ TEST_F(HospitalTest, ABalloonOnTheAmbulanceFliesOffWithTheSiren) {
     Touch("Things/Ambulance/Light");
     Wait(0.5f);
     EXPECT_EQ(At<KTSocket>("Things/Ambulance/Roof")->Count(), 0);
+    PutNext("Things/Balloon box/Box", Middle("Things/Ambulance/Roof"));
+    OpenAgain();
+    EXPECT_EQ(At<KTSocket>("Things/Ambulance/Roof")->Count(), 1) << "the light was on already";
+}
+
+TEST_F(HospitalTest, TheBellCallsAllSmallBalloonsBack) {
+    Open("Hospital", {"Waiting room", "Ward"});
+    auto* box = At<KTClickSpawner>("Things/Balloon box/Box").get();
+    for (float x : {-8.f, -6.f, -4.f, -2.f, 0.f}) PutNext("Things/Balloon box/Box", Place("Things") + Vector2(x, 0.5f));
+    EXPECT_LT(box->AvailItemsCount(), int(box->prefabsToSpawn.size()));
+    for (int i = 0; i < 5; ++i) Touch("Things/Balloon box/Bell"), Wait(0.7f);
+    EXPECT_EQ(box->AvailItemsCount(), int(box->prefabsToSpawn.size()));
+}
+
+TEST_F(HospitalTest, TheSnackMachineHasAlwaysAnotherJuice) {
+    Open("Waiting room", {"Hospital", "Ward", "Bone room"});
+    const std::string machine = "Things/Snack machine/";
+    Touch(machine + "Down");
+    auto take = [&] { Touch(machine + "Take"), Wait(2); };
+    for (float x : {-4.f, -3.f, -2.f}) take(), Put(machine + "Tray/Juice", Place("Things/Floor") + Vector2(x, 0.3f));
+    for (int i = 0; i < 3; ++i) Put("Things/Floor/Juice", Middle("Things/Bin"));
+    take();
+    EXPECT_TRUE(IsThere(machine + "Tray/Juice"));
 }
 
 struct LiftTest : HospitalTest {

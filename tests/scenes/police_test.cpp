@@ -444,6 +444,18 @@ TEST_F(Police, KeyCannotBeLockedIntoTheSafe) {
     EXPECT_TRUE(IsThere(safe + "Inside/" + keys));
 }
 
+TEST_F(Police, TheBagMachineShinesUntilAllBagsAreBack) {
+    Open("Police office", {"Police station", "Police garage", "GroundFloorRoom"});
+    const std::string opening = "Things/Bag machine/Opening", light = "Things/Bag machine/Light";
+    EXPECT_EQ(Seen(light), "");
+    for (float x : {-2.f, -1.f, 0.f, 1.f, 2.f}) PutNext(opening, Place("Things/Floor") + Vector2(x, 0.3f));
+    for (int i = 0; i < 5; ++i) {
+        EXPECT_NE(Seen(light), "") << "after " << i;
+        Put("Things/Floor/Bag", Middle(opening));
+    }
+    EXPECT_EQ(Seen(light), "");
+}
+
 TEST_F(Police, HandOpensTheSecretCloset) {
     Open("Police office");
     const std::string closet = "Things/Secret closet/";

@@ -174,7 +174,7 @@ class KTCHospitalVendingMachine : public VendingMachine {
         if (display.IsAssigned()) ShowOnlyChild(display.Target()->transform, spawnId);
     }
     void HandleClick() {
-        int left = spawn.empty() || dropping ? 0 : Row().AvailItemsCount();
+        int left = spawn.empty() || dropping ? 0 : std::min(Row().AvailItemsCount(), int(spawn.size()));
         auto* last = left > 0 ? Seen(spawnId, left - 1) : nullptr;
         if (!last) return;
         float height = last->transform->Position().y - dropPoint->WorldPosition().y;

@@ -173,7 +173,7 @@ class KTCAirportCarChanger : public KTBehaviour {
         ShowChoice();
     }
     void WhenLoaded() override {  // whoever was at the aircraft, or nearly, is there
-        if (currentCarIndex) return;
+        if (currentCarIndex || driving) return;
         for (Car car : {Conveyor, Fuel}) {
             auto* vehicle = (car == Conveyor ? rCar1 : rCar2).Target()->transform;
             const Vector2 place = vehicle->LocalPosition();

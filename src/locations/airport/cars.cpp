@@ -19,6 +19,7 @@ class GateCar : public KTBehaviour {
 
   protected:
     GateCar() = default;
+    float roll = 1.5f;  // seconds to the gate, and from it
     struct Side {
         Ref<KTEClickObjectAnimation> gate;
         Ref<KTClickableObject> arrow;  // leads to the other side
@@ -40,7 +41,7 @@ class GateCar : public KTBehaviour {
     bool IsOutside() const { return sides[1].gate && transform->IsBelow(sides[1].Room()); }
 
   private:
-    static constexpr float kRoll = 1.5f, kRoomChange = 0.5f;  // seconds
+    static constexpr float kRoomChange = 0.5f;  // seconds
 
     void HandlePressed() {
         if (!lock) waiting.Stop(), waiting = StartRoutine(SetOff());
@@ -59,13 +60,13 @@ class GateCar : public KTBehaviour {
             if (!thing->IsMoving()) thing->Physics()->SetKinematic(true);  // or it falls off the seat on the way
         engine.Play();
         for (auto& wheel : turning)
-            Tween::RotateBy(wheel, IsOutside() ? 2.f : -2.f, 2 * kRoll + kRoomChange).Ease(Ease::InOutSine);
-        co_await Tween::MoveTo(this, from->atGate, kRoll).Local().Ease(Ease::InSine);
+            Tween::RotateBy(wheel, IsOutside() ? 2.f : -2.f, 2 * roll + kRoomChange).Ease(Ease::InOutSine);
+        co_await Tween::MoveTo(this, from->atGate, roll).Local().Ease(Ease::InSine);
         if (IsRoomShown())
             from->arrow->SimulatePointerDown(from->arrow->WorldPosition());  // or else nobody comes along
         co_await Seconds(kRoomChange);
         GoTo(to, to->atGate);
-        co_await Tween::MoveTo(this, to->parking, kRoll).Local().Ease(Ease::OutSine);
+        co_await Tween::MoveTo(this, to->parking, roll).Local().Ease(Ease::OutSine);
         Park();
     }
     void GoTo(Side* side, Vector2 place) {
@@ -133,6 +134,7 @@ class KTCAirportCar : public GateCar {
     RComponent goToOutsideClickable, goToInsideClickable;
 
     void WhenLoaded() override {
+        roll = 3;
         Connect({rGateInsideAnim.GetTarget<KTEClickObjectAnimation>(),
                  goToOutsideClickable.GetTarget<KTClickableObject>(), insidePos, goOutsidePos},
                 {{}, goToInsideClickable.GetTarget<KTClickableObject>(), outsidePos, goInsidePos}, driverSeat,

@@ -6,6 +6,7 @@
 #include "core/game/rooms.h"
 #include "core/game/utilities.h"
 #include "core/objects/placement.h"
+#include "core/objects/pool.h"
 #include "core/objects/spawners.h"
 #include "engine/animate/tween.h"
 #include "engine/draw/line.h"
@@ -294,30 +295,21 @@ class KTCClickSpawnReset : public KTBehaviour {
         spawn = Get<KTClickSpawner>();
         if (!spawn) return;
         Listen(spawn->OnDraggableAdded, &Self::HandleBack);
-        for (auto* item : GameObject::FindAll<KTDraggableObject>(Inactive::Include)) {
-            auto& mine = spawn->prefabsToSpawn;
-            if (!IsListed(mine, item->IdentifierID())) continue;
-            list.push_back(item);
-            if (IsBack(item)) HandleBack(spawn, item);
-        }
+        for (auto* item : spawn->poolTransform->gameObject->AllBelow<KTDraggableObject>(Inactive::Include))
+            HandleBack(spawn, item);
     }
     void ResetOne() {
-        for (size_t left = list.size(); left > 0; --left) {
-            auto item = list[std::exchange(next, (next + 1) % list.size())];
-            if (!item || IsBack(item)) continue;
-            item->DestroyMe();
-            return spawn->ForceUpdateAvailItemsCount();
-        }
+        auto out = KTPoolManager::Instance()->GetPresent(spawn->prefabsToSpawn);
+        if (out.empty()) return;
+        out.front()->Get<KTDraggableObject>()->DestroyMe();
+        spawn->ForceUpdateAvailItemsCount();
     }
 
   private:
     static constexpr float kSmall = 0.55f;
 
-    bool IsBack(const KTDraggableObject* item) const { return item->transform->Parent() == spawn->poolTransform; }
     void HandleBack(Object*, Object* item) { As<KTBehaviour>(item)->SetScale({kSmall, kSmall}); }
     Ref<KTClickSpawner> spawn;
-    std::vector<Ref<KTDraggableObject>> list;
-    size_t next = 0;
 };
 DESCRIBE(KTCClickSpawnReset);
 METHODS(KTCClickSpawnReset, ResetOne);

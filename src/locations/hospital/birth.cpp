@@ -44,7 +44,7 @@ class KTCHospitalPregnant : public KTBehaviour {
     RGameObject RbedSocket, RbabySocket;
     RGameObject clockFsm;  // hears "isTrue" and "isFalse"
     Ref<AudioClip> sound;
-    RComponent nav, rbutton;  // the way out and a button, both locked meanwhile
+    RComponent nav, rbutton;  // a way out and a button, locked meanwhile with all other ways beside it
     RGameObject unborn;       // babies who wait below it, switched off. After them one comes from somewhere in the town
 
     void WhenLoaded() override {
@@ -72,7 +72,8 @@ class KTCHospitalPregnant : public KTBehaviour {
         birth.Begin(this, kBirth, &Self::HandleBorn);
         birth.lock.CloseAll(mother);
         birth.lock.Close(babySocket);  // nobody else is laid there
-        birth.lock.Close(nav.GetTarget<KTRoomNavigator>());
+        if (auto way = nav.GetTarget<KTRoomNavigator>())
+            for (auto* each : way->transform->Parent()->gameObject->AllBelow<KTRoomNavigator>()) birth.lock.Close(each);
         if (auto button = rbutton.GetTarget<Selectable>()) button->SetInteractable(false);
     }
     void HandleBorn() {

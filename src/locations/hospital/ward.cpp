@@ -26,11 +26,13 @@ class KTCHospitalSetIV : public KTBehaviour {
     RGameObject ivline;  // a line, below what is shown and moved below the bag
     float waitTime = 4;  // seconds for each step
 
+    void Start() override {
+        if (ivSocket) KTPoolManager::Instance()->StartListenToDestroy(this, &Self::HandleDestroyed);
+    }
     void WhenLoaded() override {
         if (!bedSocket || !ivSocket) return;
         ivSocket->draggableIgnoreInterogations.Add(this, &Self::IgnoreSocket);
         Listen(ivSocket->OnDiscardObject, &Self::HandleDiscard);
-        KTPoolManager::Instance()->StartListenToDestroy(this, &Self::HandleDestroyed);
         for (auto& socket : {bedSocket, ivSocket}) {
             Listen(socket->OnReceivedObject, &Self::HandleChanged);
             Listen(socket->OnRemovedObject, &Self::HandleChanged);

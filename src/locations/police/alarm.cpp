@@ -155,7 +155,7 @@ class KTCPoliceCarousel : public KTInteractive {
     Ref<Transform> rotatingBeam;
     Ref<AudioClip> rotatingSound;
 
-    void Start() override { sound = KeepSound(rotatingSound); }
+    void Start() override { sound = LoopSound(rotatingSound); }
     void WhenLoaded() override { rotatingBeam->SetLocalEuler({}); }
     void BeforeSave() override { OnComplete(); }
     void OnPointerDown(Object*, Vector2) override {

@@ -4,7 +4,7 @@
 // Small things of the office.
 namespace {
 
-// The light of a machine for bags: it rings as long as one of its four bags is out.
+// The light of a machine for bags: it rings as long as one of them is out.
 class KTCPoliceBagMachineRing : public KTBehaviour {
     COMPONENT(KTCPoliceBagMachineRing, KTBehaviour)
     RGameObject spawner;  // of the bags
@@ -21,8 +21,8 @@ class KTCPoliceBagMachineRing : public KTBehaviour {
 
   private:
     void Ring() {
-        constexpr int kBags = 4;
-        bool isOut = spawner.Target()->Get<KTClickSpawner>()->AvailItemsCount() < kBags;
+        auto bags = spawner.Target()->Get<KTClickSpawner>();
+        bool isOut = bags->AvailItemsCount() < int(bags->prefabsToSpawn.size());
         for (auto* picture : gameObject->AllBelow<SpriteRenderer>(Inactive::Include)) picture->SetEnabled(isOut);
         if (isOut == ringing.IsPlaying()) return;
         auto light = Get<KTEObjectAnimation>();

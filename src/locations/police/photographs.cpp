@@ -31,7 +31,9 @@ class KTCPolicePhotograph : public PhotoBooth {
         next = Time::Now() + kPause;
         if (auto person = guest->Get<KTECharacterController>(); person && cameraPic.IsAssigned()) {
             Vector3 place = cameraPic.Target()->transform->LocalPosition();
-            place.y = person->bodyType == CharacterBodyType::Child ? 2 : 2.6f;
+            place.y = person->bodyType == CharacterBodyType::Baby    ? 1.6f
+                      : person->bodyType == CharacterBodyType::Child ? 2
+                                                                     : 2.6f;
             cameraPic.Target()->transform->SetLocalPosition(place);
         }
         After(kSits, &Self::GenerateNewItem);
