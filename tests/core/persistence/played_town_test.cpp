@@ -65,6 +65,18 @@ TEST_F(PlayedTown, OpensWithEveryLaterBuild) {
     }
 }
 
+// Builds of before 27 December 2026 took what hung on some hooks for homeless.
+TEST_F(PlayedTown, KnowsWhatBelongsOnItsHooks) {
+    Open(R"({"use": "HookRail", "name": "Rail", "at": [0, 4], "below": {
+             "1": {"children": [{"use": "Hat", "name": "Cap", "picture": "wear/cap_red"}]}}})");
+    At<KTDraggableObject>("Rail/1/Cap")->startSocket = -1;
+    OpenAgain();
+    auto cap = At<KTDraggableObject>("Rail/1/Cap");
+    cap->DestroyMe();
+    Wait(2);
+    EXPECT_TRUE(cap->transform->IsBelow(At("Rail/1")->transform));
+}
+
 // Leaves every third field out of the room's components.
 static std::string WithoutFields(std::string_view room, size_t first) {
     std::string rest(room.substr(0, 8));
