@@ -31,7 +31,8 @@ TEST_F(SwitchTest, WhatFadedAwayIsSeenWhereItStartsSwitchedOn) {
 }
 
 TEST_F(SwitchTest, WhatASoapHasSwitchedOnGoesOnBlowing) {
-    Open(R"({"use": "family/BubbleWhale", "name": "Whale", "at": [0, 2]}, {"use": "family/Soap", "name": "Soap", "picture": "family/soap", "at": [5, 1]})");
+    Open(R"({"use": "family/BubbleWhale", "name": "Whale", "at": [0, 2]},
+            {"use": "family/Soap", "name": "Soap", "picture": "family/soap", "at": [5, 1]})");
     Put("Soap", "Whale/Soap place");
     for (int day = 0; day < 2; ++day, OpenAgain()) {
         Wait(2);

@@ -15,7 +15,8 @@ DESCRIBE(KTDraggableObject::Pointer, sound, volume);
 
 void KTDraggableObject::Prepare() {
     // An older build took some homes for none.
-    if (startSocket == 0 || (startSocket == -1 && Edits::IsAtHome(*gameObject))) FindStartSocket();
+    const bool isUnsure = startSocket == -1 && gameObject->shipped.IsInScene() && Edits::IsAtHome(*gameObject);
+    if (startSocket == 0 || isUnsure) FindStartSocket();
     if (startXPos == 0 && startYPos == 0) startXPos = WorldPosition().x, startYPos = WorldPosition().y;
     auto pictures = Sprites();
     const float size = pictures ? pictures->Scale().x : 1;
