@@ -14,9 +14,10 @@ DESCRIBE(KTDraggableObject, draggableOffset, draggableScale, draggableRotation, 
 DESCRIBE(KTDraggableObject::Pointer, sound, volume);
 
 void KTDraggableObject::Prepare() {
-    // An older build took some homes for none.
-    const bool isUnsure = startSocket == -1 && gameObject->shipped.IsInScene() && Edits::IsAtHome(*gameObject);
-    if (startSocket == 0 || isUnsure) FindStartSocket();
+    // An older build took what hangs on one of a socket's hooks for homeless.
+    auto* parent = transform->Parent();
+    const bool isOnHook = parent && !parent->Get<KTSocket>() && gameObject->shipped.IsInScene();
+    if (startSocket == 0 || (startSocket == -1 && isOnHook && Edits::IsAtHome(*gameObject))) FindStartSocket();
     if (startXPos == 0 && startYPos == 0) startXPos = WorldPosition().x, startYPos = WorldPosition().y;
     auto pictures = Sprites();
     const float size = pictures ? pictures->Scale().x : 1;

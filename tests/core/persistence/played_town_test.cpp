@@ -67,14 +67,13 @@ TEST_F(PlayedTown, OpensWithEveryLaterBuild) {
 
 // Builds of before 27 December 2026 took what hung on some hooks for homeless.
 TEST_F(PlayedTown, KnowsWhatBelongsOnItsHooks) {
-    Open(R"({"use": "HookRail", "name": "Rail", "at": [0, 4], "below": {
-             "1": {"children": [{"use": "Hat", "name": "Cap", "picture": "wear/cap_red"}]}}})");
-    At<KTDraggableObject>("Rail/1/Cap")->startSocket = -1;
+    Open(R"({"use": "family/MugRack", "name": "Rack", "at": [0, 4]})");
+    At<KTDraggableObject>("Rack/Hooks/1/Mug")->startSocket = -1;
     OpenAgain();
-    auto cap = At<KTDraggableObject>("Rail/1/Cap");
-    cap->DestroyMe();
+    auto mug = At<KTDraggableObject>("Rack/Hooks/1/Mug");
+    mug->DestroyMe();
     Wait(2);
-    EXPECT_TRUE(cap->transform->IsBelow(At("Rail/1")->transform));
+    EXPECT_TRUE(mug->transform->IsBelow(At("Rack/Hooks")->transform));
 }
 
 // Leaves every third field out of the room's components.
