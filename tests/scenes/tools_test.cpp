@@ -74,6 +74,17 @@ TEST_F(Tools, APlotGrowsFromHoleToFlowersAndWithers) {
     EXPECT_TRUE(hole->CanBePlanted());
 }
 
+TEST_F(Tools, ABagOfSeedsIsEnoughForAllHoles) {
+    const std::string bag = allotment + "Shelf/Surface/Seed bag";
+    for (std::string hole : {"Hole 1", "Hole 2", "Hole 3"}) {
+        Touch(allotment + hole + "/Soil");
+        Put(bag, Place(allotment + hole) + Vector2(0, 0.6f));
+        Wait(5);
+        EXPECT_TRUE(At<KTESeedHole>(allotment + hole)->hasPlant);
+        EXPECT_TRUE(IsThere(bag)) << "after " << hole;
+    }
+}
+
 TEST_F(Tools, AShovelHeldForAWhileDigsOnce) {
     auto hole = At<KTESeedHole>(allotment + "Hole 2");
     auto shovel = Hold(allotment + "Hook/End/Shovel", hole->WorldPosition() + Vector2(0, 0.3f), 2.5f);
