@@ -78,10 +78,10 @@ TEST_F(Tools, ABagOfSeedsIsEnoughForAllHoles) {
     const std::string bag = allotment + "Shelf/Surface/Seed bag";
     for (std::string hole : {"Hole 1", "Hole 2", "Hole 3"}) {
         Touch(allotment + hole + "/Soil");
-        Put(bag, Place(allotment + hole) + Vector2(0, 0.6f));
-        Wait(5);
+        Visit::Put(bag, Place(allotment + hole) + Vector2(0, 0.6f));
+        Wait(36);
         EXPECT_TRUE(At<KTESeedHole>(allotment + hole)->hasPlant);
-        EXPECT_TRUE(IsThere(bag)) << "after " << hole;
+        EXPECT_TRUE(At<KTDraggableObject>(bag)->Sprites()->Active()) << "it is there again after " << hole;
     }
 }
 
