@@ -248,7 +248,8 @@ TEST_F(Tools, WhatIsHeldToAMouth) {
     EXPECT_EQ(Seen(diaper->gameObject->Path()), "tools/diaper_used");
     Put(diaper->gameObject->Path(), Place(bathroom + "Floor/Duck") + Vector2(1, 0));
     Wait(8);
-    EXPECT_LT(Distance(diaper->WorldPosition(), Place(bathroom + "Floor/Duck")), 2) << "it is gone before it is in the bin";
+    EXPECT_LT(Distance(diaper->WorldPosition(), Place(bathroom + "Floor/Duck")), 2)
+        << "it is gone before it is in the bin";
 }
 
 TEST_F(Tools, ASaveEndsWhatWasHalfDone) {

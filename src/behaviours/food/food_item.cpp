@@ -94,8 +94,8 @@ static Color ColorOf(const Ref<SpriteRenderer>& picture) {
     Color sum = kClear;
     for (int i = 0; i < kSteps * kSteps; ++i) {
         float x = float(kSteps + 2 * (i % kSteps)) / (4 * kSteps), y = float(kSteps + 2 * (i / kSteps)) / (4 * kSteps);
-        Color dot = look->texture->PixelAt(int(look->rect.x + x * look->rect.width),
-                                           int(look->rect.y + y * look->rect.height));
+        Color dot =
+            look->texture->PixelAt(int(look->rect.x + x * look->rect.width), int(look->rect.y + y * look->rect.height));
         sum = sum + dot.WithAlpha(1) * dot.a;
     }
     return sum.a > 0 ? sum * (1 / sum.a) : kWhite;

@@ -56,8 +56,8 @@ class KTESeedHole : public KTBehaviour {
     Growth growth;
 };
 
-// A bag of seeds. While it is held, every hole that could take it shows what would grow there. It comes back at once; one
-// that has only the flowers of one plant comes back with them.
+// A bag of seeds. While it is held, every hole that could take it shows what would grow there. It comes back
+// afterwards; one that has only the flowers of one plant comes back with them.
 class KTESeedBag : public KTInteractive {
     COMPONENT(KTESeedBag, KTInteractive)
 
