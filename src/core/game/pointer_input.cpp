@@ -328,9 +328,10 @@ void KTCameraManager::HandlePointerUp(Vector2 world, int pointerId) {
 void KTCameraManager::HandleScrollAndSlide() {
     bool isAtEdge = false;
     for (auto& touch : Input::Touches()) {
-        if (!Held(touch.fingerId)) continue;
+        auto* held = Held(touch.fingerId);
+        if (!held) continue;
         isAtEdge = isAtEdge || DepthAtEdge(touch.position.x) != 0;
-        if (!hasJustArrived) Scroll(touch.position);
+        if (!hasJustArrived && !IsScenery(held->Input.get())) Scroll(touch.position);
         onPointerStay(touch.position);
     }
     hasJustArrived = hasJustArrived && isAtEdge;
