@@ -94,6 +94,11 @@ TEST_F(DaycareTest, TheSeesawLeansAndTheTrampolineLeavesThingsBehind) {
     Put(trampoline, minder + Vector2(0, 1.7f));
     ASSERT_TRUE(IsThere(trampoline)) << "it falls past her, and hangs nowhere by its cloth …";
     EXPECT_LT(Place(trampoline).y, minder.y + 0.1f) << "… nor on who stands behind";
+    const std::string swinger = "Things/Swings/Right swing/Rest/Holder/Seat/Sky swinger";
+    for (float height = 0.5f; height < 1.5f; height += 0.1f) {
+        Put(Now("Trampoline"), Place(swinger) + Vector2(0, height));
+        EXPECT_LT(Place(Now("Trampoline")).y, 2) << "past who swings, from " << height;
+    }
 }
 
 // ---- the slides

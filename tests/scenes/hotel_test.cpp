@@ -441,9 +441,13 @@ TEST_F(HotelTest, OddBedsStayAsTheyAreLeftAndKeepTheirGuests) {
     OpenAgain();
     EXPECT_TRUE(IsThere(cupboard + "/Out")) << "she sleeps";
     EXPECT_TRUE(IsThere(cupboard + "/Blanket"));
+    Show(At(sofa)->transform);
+    Press(Middle("Things/Television shelf"), 1);
+    ASSERT_EQ(KTCameraManager::Instance()->GetNumberOfInputs(), 1);
     Touch(sofa);
     Wait(1);
-    EXPECT_TRUE(IsThere(sofa + "/Unfolded"));
+    Release(1);
+    EXPECT_TRUE(IsThere(sofa + "/Unfolded")) << "also beside a palm that rests on a shelf";
     Put(cupboard + "/Mattress/Left side/" + guest, sofa + "/Sleep/Mattress");
     Touch(cupboard);
     Wait(1);

@@ -283,6 +283,29 @@ TEST_F(MarketStreet, ACupboardStaysOpenForWhoeverIsStillBeforeIt) {
     Drop();
 }
 
+// Else it would come out locked, and nobody could take it before the oven is opened again.
+TEST_F(MarketStreet, WhatAnotherFingerHasShutInStaysInTheOven) {
+    Open("Restaurant");
+    const std::string oven = "Things/Brick oven/", basket = oven + "Inside/Dimsum basket";
+    Touch(oven + "Door");
+    Wait(1);
+    for (auto* thing : GameObject::FindAll<KTDraggableObject>())
+        if (thing->GetName() == "Dimsum basket") Put(thing->gameObject->Path(), oven + "Inside");
+    ASSERT_TRUE(IsThere(basket));
+    Press(Middle(basket));
+    Press(Middle(oven + "Door"), 1);
+    Release(1);
+    Wait(1);
+    Move(Finger() + Vector2(2, 0), 5);
+    Release();
+    EXPECT_TRUE(IsThere(basket));
+    Wait(6);
+    Touch(oven + "Door");
+    Wait(1);
+    Put(basket, Vector2(Place("Things").x, 0.5f));
+    EXPECT_FALSE(IsThere(basket));
+}
+
 TEST_F(MarketStreet, PuddlesDryWhenNoWaterRunsAnyMore) {
     Open("Restaurant");
     const std::string machine = "Things/Drinks machine/";

@@ -1,8 +1,8 @@
 #include "behaviours/machines/elevator.h"
 
+#include "behaviours/generic/carried.h"
 #include "behaviours/generic/door.h"
 #include "behaviours/vehicles/driving.h"
-#include "core/game/camera_manager.h"
 #include "core/game/room_navigator.h"
 #include "core/game/rooms.h"
 #include "core/game/utilities.h"
@@ -40,7 +40,7 @@ void Elevator::Open() {
 }
 
 void Elevator::ShutInTime() {
-    bool isBusy = KTCameraManager::Instance()->GetNumberOfInputs() > 0;  // somebody may be on the way in
+    bool isBusy = CarriedByFingers() > 0;  // somebody may be on the way in
     isBusy ? After(1, &Self::ShutInTime) : Shut();
 }
 

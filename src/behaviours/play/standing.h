@@ -6,6 +6,8 @@
 inline bool StandsFirm(const Ref<KTDraggableObject>& thing) {
     auto physics = thing->Physics();
     if (thing->IsMoving() || thing->IsFalling() || physics->Velocity() != Vector2()) return false;
+    constexpr float kAir = 0.1f;  // it also stops for a moment where it has come past somebody
+    if (!physics->PlacementHit() || physics->SupportBottom() > physics->LastBottomPoint() + kAir) return false;
     physics->SetKinematic(true);
     return true;
 }

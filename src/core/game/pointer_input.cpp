@@ -293,6 +293,9 @@ void KTCameraManager::HandlePointerHold(Vector2 world, const Touch& touch, int p
         return void(std::erase_if(inputsWithObjects, [&](auto& other) { return other.pointerId == touch.fingerId; }));
 
     bool moved = touch.phase == TouchPhase::Moved, taken = true;
+    // Where a palm rests on the same scenery, the next finger slides the room.
+    const bool isNext = IsScenery(component) &&
+                        std::ranges::find(inputsWithObjects, object, &InputData::Input)->pointerId != touch.fingerId;
     Tell(object, [&] {
         // The movement is given as the point of the world that lies so many pixels from the corner of the screen:
         // anything that moves at all has moved far.
@@ -301,7 +304,7 @@ void KTCameraManager::HandlePointerHold(Vector2 world, const Touch& touch, int p
         held = Held(touch.fingerId);
         if (held && held->Input == object) taken = object->PointerHold(world, pointerIndex + kHeldOrder);
     });
-    if (taken || !moved) return;
+    if ((taken && !isNext) || !moved) return;
     if (world.y <= kMenuLine) return onUnderMoved(-touch.delta);
     LerpDelta = Lerp(LerpDelta, -touch.delta.x, Time::Delta() * 16);
     Slide(-touch.delta);
@@ -321,22 +324,26 @@ void KTCameraManager::HandlePointerUp(Vector2 world, int pointerId) {
 }
 
 // The camera scrolls while something is carried to the edge of the screen, but not right on through the next room. It
-// follows the oldest free finger, and coasts when there is none.
+// follows the oldest free finger that moves, as a palm may rest beside it, and coasts when there is none.
 void KTCameraManager::HandleScrollAndSlide() {
     bool isAtEdge = false;
     for (auto& touch : Input::Touches()) {
-        if (!Held(touch.fingerId)) continue;
+        auto* held = Held(touch.fingerId);
+        if (!held) continue;
         isAtEdge = isAtEdge || DepthAtEdge(touch.position.x) != 0;
-        if (!hasJustArrived) Scroll(touch.position);
+        if (!hasJustArrived && !IsScenery(held->Input.get())) Scroll(touch.position);
         onPointerStay(touch.position);
     }
     hasJustArrived = hasJustArrived && isAtEdge;
 
     LerpDelta = Lerp(LerpDelta, 0, Time::Delta() * kSlowing);
     if (std::abs(LerpDelta) < 0.05f) LerpDelta = 0;
-    if (inputsWithoutObjects.empty()) return Slide({LerpDelta, 0});
+    auto& free = inputsWithoutObjects;
+    if (free.empty()) return Slide({LerpDelta, 0});
 
-    auto* touch = TouchOf(inputsWithoutObjects[0]);
+    auto isMoving = [](int id) { return TouchOf(id) && TouchOf(id)->phase == TouchPhase::Moved; };
+    if (auto moving = std::ranges::find_if(free, isMoving); moving != free.end()) std::swap(free[0], *moving);
+    auto* touch = TouchOf(free[0]);
     if (!touch) return;
     float ratio = touch->deltaTime > 0 ? Time::Delta() / touch->deltaTime : 1;
     auto delta = touch->delta * ratio;

@@ -98,6 +98,7 @@ bool KTDraggableObject::PointerHold(Vector2 position, int pointerIndex) {
     }
     if (!isMoving) {
         if (tapDelay > 0 && Time::Now() - tapStart < tapDelay) return true;
+        if (Physics()->DraggableCollider()->IsLocked()) return true;  // another finger has shut it in meanwhile
         IgnoreThisTap();
         PointerDown(position);
         if (!isMoving) return true;  // whoever heard of it has taken it out of the finger

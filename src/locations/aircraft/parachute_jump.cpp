@@ -1,6 +1,7 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/characters/emotions.h"
 #include "behaviours/characters/visibility.h"
+#include "behaviours/generic/carried.h"
 #include "behaviours/generic/free_place.h"
 #include "behaviours/generic/mini_game.h"
 #include "behaviours/tools/fire.h"
@@ -31,7 +32,7 @@ class KTCAirportParachuteSky : public KTResponse {
     bool Refuses(KTDraggableObject* who) override {
         auto lever = leverScript.GetTarget<KTCAirportSpeedLever>();
         if (lever && !lever->inAir) return true;
-        if (KTCameraManager::Instance()->GetNumberOfInputs() > 1) return true;  // it would take a friend's view away
+        if (CarriedByFingers() > 1) return true;  // it would take a friend's view away
         return parachuteist || !who->Get<KTECharacterController>() || !(WornBy(who) || Spare());
     }
     void OnReceivedObject(Object*, KTDraggableObject* who) override {

@@ -1,8 +1,8 @@
 #include "behaviours/food/potion.h"
+#include "behaviours/generic/carried.h"
 #include "behaviours/generic/click_object.h"
 #include "behaviours/generic/lists.h"
 #include "behaviours/generic/signs.h"
-#include "core/game/camera_manager.h"
 #include "core/objects/spawners.h"
 #include "core/objects/touch_lock.h"
 #include "engine/animate/animator.h"
@@ -162,7 +162,7 @@ class KTCCinemaSpellController : public KTBehaviour {
     void HandleLeftButton() { Turn(-1, image2, image1); }
     void HandleRightButton() { Turn(1, image1, image2); }
     void Turn(int by, const Ref<SpriteRenderer>& first, const Ref<SpriteRenderer>& then) {
-        if (sets.empty() || KTCameraManager::Instance()->GetNumberOfInputs() > 1) return;
+        if (sets.empty() || CarriedByFingers() > 0) return;
         PlaySound(changePage);
         for (auto& arrow : {leftButton, rightButton}) arrow->LockFor(0.7f);
         for (auto* effect : gameObject->AllBelow<ParticleSystem>()) effect->Stop();

@@ -1,7 +1,7 @@
 #include "behaviours/containers/socket_target.h"
+#include "behaviours/generic/carried.h"
 #include "behaviours/generic/reveal.h"
 #include "behaviours/tools/pillow.h"
-#include "core/game/camera_manager.h"
 #include "engine/animate/animator.h"
 #include "engine/object/kept.h"
 
@@ -187,7 +187,7 @@ class KTCHotelFoldableBed : public KTBehaviour {
 
   private:
     void Clickable_OnPointerDown() {
-        if (KTCameraManager::Instance()->GetNumberOfInputs() > 1) return;  // somebody is being put there
+        if (CarriedByFingers() > 0) return;  // somebody is being put there
         for (auto& place : {sitSocketUnfolded, sitSocketFolded, sleepSocket1, sleepSocket2})
             if (place->Count()) return;
         isOut = !isOut;

@@ -94,7 +94,7 @@ TEST_F(TouchGameTest, AFingerIsLetGoOnceWhateverHappens) {
     Release();
     EXPECT_EQ(Tell(), "a.down a.drag a.up ") << "what has left the finger isn't held any more";
 
-    // Of two free fingers the camera follows the older one, then the other.
+    // Of two free fingers the camera follows the older one, then the other; and not one that rests.
     Cameras().GoToRoom("Start", 0.5f);
     Press({800, 600}, 1);
     Press({800, 600}, 2);
@@ -103,6 +103,11 @@ TEST_F(TouchGameTest, AFingerIsLetGoOnceWhateverHappens) {
     float before = CameraX();
     Move({800, 600}, {600, 600}, 2, 2);
     EXPECT_GT(CameraX(), before + 1);
+    Press({800, 600}, 3);
+    before = CameraX();
+    Move({800, 600}, {600, 600}, 2, 3);
+    EXPECT_GT(CameraX(), before + 1);
+    Release(3);
     Release(2);
     EXPECT_TRUE(Cameras().InputsWithoutObjects().empty());
 }
@@ -191,6 +196,13 @@ TEST_F(TouchGameTest, CarryingToTheEdgeScrolls) {
     Release();
     Frame::Advance(30);
     EXPECT_NEAR(CameraX(), 32, 0.001f) << "and stays";
+    const Vector2 edge(20, 400);
+    Content::Build(R"({"name": "Wardrobe", "layer": "L_INTERACTIVE", "BoxCollider2D": {"isTrigger": true},
+                       "KTClickableObject": {}})")
+        ->transform->SetPosition(Cameras().GameCamera()->ScreenToWorld(edge));
+    Press(edge);
+    Frame::Advance(30);
+    EXPECT_NEAR(CameraX(), 32, 0.001f) << "nobody carries a wardrobe: a thumb rests there";
 }
 
 // ---- the rooms

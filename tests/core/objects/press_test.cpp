@@ -78,6 +78,17 @@ TEST_F(PressTest, AClickIsShortOrStill) {
     Release();
     EXPECT_EQ(Tell(), "down up ");
 
+    Press(place = bell->WorldPosition());
+    Frame::Advance(9);
+    before = camera->transform->Position().x;
+    Press(place, 1);
+    Move(place, place + Vector2(2, 0), 10, 1);
+    EXPECT_LT(camera->transform->Position().x, before - 0.5f) << "a palm that rests there holds no other finger";
+    Release(1);
+    Release();
+    Frame::Advance(60);
+    Tell();
+
     Press(bell->WorldPosition());
     Frame::Advance(9);
     bell->SetActive(false);  // under the finger
