@@ -26,7 +26,7 @@ constexpr float kAway = -999;
 // ----------------------------------------------------------------------------------------------------------- its place
 
 void GPSMapCar::Awake() {
-    for (auto* socket : gameObject->AllBelow<KTSocket>(Inactive::Include)) {
+    for (auto* socket : gameObject->AllOwn<KTSocket>(Inactive::Include)) {
         if (!socket->socketTag.IsEqual(KTTagsDefinitions::DefaultSocketTags::CharSitArea)) continue;  // a locker
         sockets.push_back(socket);
         Listen(socket->OnReceivedObject, &Self::SocketReceivedObject);

@@ -98,7 +98,7 @@ class KTEJoust : public KTBehaviour {
         RememberHomes();
         PlaySound(horseRun);
         co_await Ride(0.5f, true);
-        for (auto* burst : gameObject->AllBelow<ParticleSystem>()) burst->Play();
+        for (auto* burst : gameObject->AllOwn<ParticleSystem>()) burst->Play();
         StartRoutine(FadeOut(Random::Below(100) < 51 ? rightWinner : leftWinner));
         PlaySound(horseImpact);
         co_await Ride(3, false);

@@ -33,9 +33,7 @@ class KTEDrivableDraggable : public DrivenVehicle, public IContacts {
         } else if (charSocket) {
             charSocket->maxAcceptedItems = 0;
         }
-        for (auto* found : gameObject->AllBelow<KTClickableObject>(Inactive::Include))
-            if (!blocker && found->Above<KTDraggableObject>() == Draggable())
-                blocker = found;  // not one of the rider's
+        blocker = Own<KTClickableObject>(Inactive::Include);
         if (!blocker)
             return KTCDebugLogDisplayer::OwnPrinter("[KTEDrivableDraggable] Missing char click blocker in children!",
                                                     this);

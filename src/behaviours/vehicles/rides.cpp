@@ -29,7 +29,7 @@ class Ride : public KTInteractive {
     bool RefusesSocket(KTSocket*) override { return Below<KTECharacterController>(); }
     void Start() override {
         rolling = LoopSound(rollSound);
-        for (auto* found : gameObject->AllBelow<KTClickableObject>(Inactive::Include))
+        for (auto* found : gameObject->AllOwn<KTClickableObject>(Inactive::Include))
             if (auto mark = found->Get<KTEDataHolder>(); mark && mark->strings == "char_click_blocker") blocker = found;
         if (!blocker) {
             KTCDebugLogDisplayer::OwnPrinter("[KTESkateboard] Missing char click blocker in children!", this);

@@ -126,10 +126,12 @@ class KTEMakeupRemover : public KTInteractive {
         if (look.makeupRenderer)
             for (auto* sticker : look.makeupRenderer->gameObject->AllBelow<KTESticker>())
                 wasPainted = true, sticker->DestroyMe();
-        auto facial = person.Below<KTEDataHolder>();
-        if (!facial || facial->strings != "Facial") return wasPainted;
-        Tween::FadeTo(facial, 0, removeFacialDuration).Then([facial] { TakeOff(facial); });
-        return true;
+        for (Ref<KTEDataHolder> facial : person.gameObject->AllBelow<KTEDataHolder>()) {  // hands hold others
+            if (facial->strings != "Facial") continue;
+            Tween::FadeTo(facial, 0, removeFacialDuration).Then([facial] { TakeOff(facial); });
+            return true;
+        }
+        return wasPainted;
     }
     // A thing comes back where it belongs.
     static void TakeOff(const Ref<KTEDataHolder>& facial) {

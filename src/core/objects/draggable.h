@@ -16,7 +16,7 @@ struct RoomInformations;
 
 // Anything that a finger picks up, drags, drops into a socket, throws or taps. It needs a KTPhysics beside it and a
 // KTSprites below.
-class KTDraggableObject : public IRequireOrderAndLayerUpdate, public IInput, public IContacts {
+class KTDraggableObject : public IRequireOrderAndLayerUpdate, public IInput, public IContacts, public IApart {
     COMPONENT(KTDraggableObject, IRequireOrderAndLayerUpdate)
 
     struct Pointer {

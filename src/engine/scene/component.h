@@ -16,9 +16,11 @@ enum Hook : unsigned {
     HookMoved = 8,
     HookContacts = 16,
     HookLoaded = 32,
-    HookSave = 64
+    HookSave = 64,
+    IsApart = 128  // no call: whether it is an IApart
 };
 struct IContacts;  // physics/physics.h
+struct IApart {};  // on an object that comes and goes: it is no part of what it was put into
 
 // A part of a scene object. Made by GameObject::Add, by content or by a copy, never by new; gone with its object or
 // by Destroy. Every call below is guarded: a failure is logged with the object's name and ends that call alone.
@@ -55,8 +57,10 @@ class Component : public Object {
     void SetEnabled(bool on);
     bool ActiveAndEnabled() const;
 
-    // Look-up by class, base or interface: on the object itself, on it and what is below, on it and its ancestors.
+    // Look-up by class, base or interface: on the object itself, on it and its own parts, on it and all that is below,
+    // on it and its ancestors.
     template <class T> Ref<T> Get() const;
+    template <class T> Ref<T> Own(Inactive = Inactive::Skip) const;
     template <class T> Ref<T> Below(Inactive = Inactive::Skip) const;
     template <class T> Ref<T> Above(Inactive = Inactive::Include) const;
 
@@ -126,7 +130,8 @@ constexpr unsigned IfOwn(M, unsigned hook) { return std::is_same_v<M, void (Comp
         return IfOwn(&Class::Update, HookUpdate) | IfOwn(&Class::LateUpdate, HookLateUpdate) |              \
                IfOwn(&Class::PhysicsUpdate, HookPhysicsUpdate) | IfOwn(&Class::OnMoved, HookMoved) |        \
                IfOwn(&Class::WhenLoaded, HookLoaded) | IfOwn(&Class::BeforeSave, HookSave) |                \
-               (std::is_base_of_v<IContacts, Class> ? HookContacts : 0u);                                   \
+               (std::is_base_of_v<IContacts, Class> ? HookContacts : 0u) |                                  \
+               (std::is_base_of_v<IApart, Class> ? IsApart : 0u);                                           \
     }
 
 // Starts a method's result when a method called by name is a routine.

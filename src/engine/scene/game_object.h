@@ -51,12 +51,14 @@ class GameObject final : public Object {
     // By class, base or interface, in the order of the components and then of the hierarchy.
     template <class T> Ref<T> Get() const;
     template <class T> std::vector<T*> GetAll() const;
-    template <class T> Ref<T> Below(Inactive = Inactive::Skip) const;  // the object itself first
+    template <class T> Ref<T> Own(Inactive = Inactive::Skip) const;  // not of what was put into it or onto it
+    template <class T> std::vector<T*> AllOwn(Inactive = Inactive::Skip) const;
+    template <class T> Ref<T> Below(Inactive = Inactive::Skip) const;  // the object itself first, then its own parts
     template <class T> std::vector<T*> AllBelow(Inactive = Inactive::Skip) const;
     template <class T> Ref<T> Above(Inactive = Inactive::Include) const;  // the object itself first
     template <class T> std::vector<T*> AllAbove(Inactive = Inactive::Include) const;
     // Calls visit(T*) until it answers true; without a list in between.
-    template <class T, class F> bool EachBelow(Inactive inactive, F&& visit) const;
+    template <class T, class F> bool EachBelow(Inactive inactive, F&& visit, bool onlyOwn = false) const;
 
     void SendMessage(std::string_view method, const Argument& argument = {});
 

@@ -29,19 +29,35 @@ std::vector<T*> GameObject::GetAll() const {
 }
 
 template <class T, class F>
-bool GameObject::EachBelow(Inactive inactive, F&& visit) const {
+bool GameObject::EachBelow(Inactive inactive, F&& visit, bool onlyOwn) const {
     if (inactive == Inactive::Skip && !activeInHierarchy) return false;
     for (size_t i = 0; i < components.size(); ++i)
         if (T* found = detail::Cast<T>(components[i]); found && visit(found)) return true;
-    for (int i = 0; i < transform->ChildCount(); ++i)
-        if (transform->Child(i)->gameObject->EachBelow<T>(inactive, visit)) return true;
+    for (int i = 0; i < transform->ChildCount(); ++i) {
+        auto* child = transform->Child(i)->gameObject;
+        if (!(onlyOwn && child->Hears(IsApart)) && child->EachBelow<T>(inactive, visit, onlyOwn)) return true;
+    }
     return false;
 }
 
 template <class T>
-Ref<T> GameObject::Below(Inactive inactive) const {
+Ref<T> GameObject::Own(Inactive inactive) const {
     T* first = nullptr;
-    EachBelow<T>(inactive, [&](T* found) { return first = found, true; });
+    EachBelow<T>(inactive, [&](T* found) { return first = found, true; }, true);
+    return first;
+}
+
+template <class T>
+std::vector<T*> GameObject::AllOwn(Inactive inactive) const {
+    std::vector<T*> all;
+    EachBelow<T>(inactive, [&](T* found) { return all.push_back(found), false; }, true);
+    return all;
+}
+
+template <class T>
+Ref<T> GameObject::Below(Inactive inactive) const {
+    T* first = Own<T>(inactive).get();
+    if (!first) EachBelow<T>(inactive, [&](T* found) { return first = found, true; });
     return first;
 }
 
@@ -89,6 +105,8 @@ std::vector<T*> GameObject::FindAll(Inactive inactive, const Scene* only) {
 
 template <class T>
 Ref<T> Component::Get() const { return gameObject->Get<T>(); }
+template <class T>
+Ref<T> Component::Own(Inactive inactive) const { return gameObject->Own<T>(inactive); }
 template <class T>
 Ref<T> Component::Below(Inactive inactive) const { return gameObject->Below<T>(inactive); }
 template <class T>

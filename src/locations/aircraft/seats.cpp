@@ -28,8 +28,8 @@ class PlaneSeat : public KTBehaviour {
             seat->Remove(who);
             if (!to->Below<KTSocket>()->Receive(who) && !who->HaveASocketParent()) who->BeginDrop();
         }
-        if (auto surface = to->Below<KTPlacementCollider>()) surface->EnableCollider();
-        if (auto surface = from->Below<KTPlacementCollider>(Inactive::Include)) surface->DisableCollider();
+        if (auto surface = to->Own<KTPlacementCollider>()) surface->EnableCollider();
+        if (auto surface = from->Own<KTPlacementCollider>(Inactive::Include)) surface->DisableCollider();
         from->SetActive(false);
     }
     static void ShowOne(const RGameObject& seen, const RGameObject& hidden) {

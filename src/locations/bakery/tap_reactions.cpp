@@ -111,7 +111,7 @@ class KTCBakeryGiftWrapper : public KTInteractive {
     COMPONENT(KTCBakeryGiftWrapper, KTInteractive)
     Ref<KTSocket> socket;
 
-    void WhenLoaded() override { boxes.Find(Boxes()); }
+    void WhenLoaded() override { boxes.Find(Own<KTClickSpawner>()); }
     void OnPointerDown(Object*, Vector2) override {
         auto thing = socket->FirstChild();
         auto box = thing && !NameContains(thing, "giftBox") ? boxes.TakeOne() : nullptr;
@@ -122,11 +122,6 @@ class KTCBakeryGiftWrapper : public KTInteractive {
     }
 
   private:
-    KTClickSpawner* Boxes() const {
-        for (auto* spawner : gameObject->AllBelow<KTClickSpawner>())
-            if (!spawner->transform->IsBelow(socket->transform)) return spawner;  // a cake there has slices
-        return nullptr;
-    }
     Routine Wrap(Ref<KTDraggableObject> thing, Ref<KTEMallGiftBox> box) {
         co_await NextFrame();  // a new box begins shut
         if (!thing || !box || !socket->Contains(thing)) co_return;

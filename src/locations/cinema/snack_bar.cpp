@@ -131,7 +131,7 @@ class KTCCinemaResetSpawners : public KTBehaviour {
     void DoAfterLoad() {
         auto dish = plate.GetTarget<KTIdentifier>();
         if (!dish || !KTUtilities::IsChildOf(dish, this)) return;
-        for (auto* spawner : dish->gameObject->AllBelow<KTConstantSpawner>()) spawner->GenerateNewItem();
+        for (auto* spawner : dish->gameObject->AllOwn<KTConstantSpawner>()) spawner->GenerateNewItem();
     }
 };
 DESCRIBE(KTCCinemaResetSpawners, plate);

@@ -107,7 +107,7 @@ class KTCFashionShowHairConditionerMachine : public KTInteractive {
         closed.Open();
         auto person = isDown ? Person() : nullptr;
         if (!person) return;
-        for (auto* place : person->gameObject->AllBelow<KTSocket>(Inactive::Include)) {
+        for (auto* place : person->gameObject->AllOwn<KTSocket>(Inactive::Include)) {
             if (!IsListed(disableSockets, place->socketTag)) continue;
             place->DiscardAll();
             closed.Close(place);

@@ -117,7 +117,7 @@ class KTCDanceSchoolMoveStage : public KTInteractive {
         SetBoards(isOn);
     }
     void SetBoards(bool solid) const {  // or who is let go there stands on the seat
-        for (auto* board : charSocket->gameObject->AllBelow<KTPlacementCollider>())
+        for (auto* board : charSocket->gameObject->AllOwn<KTPlacementCollider>())
             solid ? board->EnableCollider() : board->DisableCollider();
     }
     void Clear() {

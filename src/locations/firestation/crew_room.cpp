@@ -69,7 +69,7 @@ DESCRIBE_WITH_KEPT(KTCFireStationBlinkWhenSleep, KEPT(Ref<KTSocket>, sleepSocket
 class KTCFireStationNoPets : public KTResponse {
     COMPONENT(KTCFireStationNoPets, KTResponse)
     void WhenLoaded() override {
-        if (auto board = Below<KTPlacementCollider>()) Listen(board->OnLayerUpdate, &Self::LookSoon);
+        if (auto board = Own<KTPlacementCollider>()) Listen(board->OnLayerUpdate, &Self::LookSoon);
     }
     bool Refuses(KTDraggableObject* draggable) override { return bool(draggable->Get<KTEPetController>()); }
 
@@ -77,7 +77,7 @@ class KTCFireStationNoPets : public KTResponse {
     void LookSoon() { After(0.2f, &Self::PutOut); }
     void PutOut() {
         constexpr float kBefore = 1.4f;
-        for (auto* pet : Below<KTPlacementCollider>()->gameObject->AllBelow<KTEPetController>()) {
+        for (auto* pet : Own<KTPlacementCollider>()->gameObject->AllBelow<KTEPetController>()) {
             pet->SetWorldPositionY(WorldPosition().y - kBefore);
             pet->DraggableObject()->BeginDrop();
         }

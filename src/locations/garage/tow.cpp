@@ -186,7 +186,7 @@ class KTCGarageCallCar : public KTInteractive {
             carIsUp = false;
             redButton->SetActive(false);
         });
-        for (auto* place : car->gameObject->AllBelow<KTSocket>())
+        for (auto* place : car->gameObject->AllOwn<KTSocket>())
             if (NameContains(place, "seat") || place->GetName() == "Top")  // nobody and no toy is taken along
                 place->DiscardAll(), drive.lock.Close(place);
         car->SetScale({-1, 1});

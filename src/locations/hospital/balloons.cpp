@@ -254,8 +254,7 @@ class KTCRemoveElevatorBallon : public KTBehaviour {
     std::vector<RComponent> elevatorButtons;
 
     void WhenLoaded() override {
-        for (auto* socket : gameObject->AllBelow<KTSocket>(Inactive::Include)) {
-            if (socket->Above<KTDraggableObject>()) continue;  // the hand of somebody who will get out
+        for (auto* socket : gameObject->AllOwn<KTSocket>(Inactive::Include)) {
             for (auto& balloon : std::vector(socket->DraggablesList())) HandleRecieve(socket, balloon);
             Listen(socket->OnReceivedObject, &Self::HandleRecieve);
         }

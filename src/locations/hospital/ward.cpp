@@ -147,7 +147,7 @@ class KTCHospitalMedicalBed : public KTBehaviour {
         bedSocket->SetLocalPositionY(isRaised ? kLift : 0);
         if (patient && patient->Get<KTECharacterController>()) patient->SetLocalRotation(rotateRight ? 270 : 90);
         if (!colliders) return;
-        for (auto* surface : colliders->gameObject->AllBelow<KTPlacementCollider>())
+        for (auto* surface : colliders->gameObject->AllOwn<KTPlacementCollider>())
             isRaised ? surface->EnableCollider() : surface->DisableCollider();
     }
     void HandleArrived() {

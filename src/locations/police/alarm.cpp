@@ -127,7 +127,7 @@ class KTCPoliceBoardLight : public KTBehaviour {
     Ref<KTSocket> socketBoard;
 
     void WhenLoaded() override {
-        for (auto* socket : gameObject->AllBelow<KTSocket>())
+        for (auto* socket : gameObject->AllOwn<KTSocket>())
             Listen(socket->OnDraggableEnterOverMe, &Self::DraggableEnter);
         if (socketBoard) Listen(socketBoard->OnDraggableEnterOverMe, &Self::DraggableEnter);
         PutAtEnd(Light(), false);

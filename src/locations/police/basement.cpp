@@ -314,7 +314,7 @@ class KTCPoliceCabinet : public KTBehaviour {
     Ref<AudioClip> openSound, closeSound;
 
     void WhenLoaded() override {
-        for (auto* door : gameObject->AllBelow<KTEClickObjectAnimation>()) {
+        for (auto* door : gameObject->AllOwn<KTEClickObjectAnimation>()) {
             Listen(door->onEndAnimReached, &Self::Anim_onEndAnimReached);
             Listen(door->onStartAnimReached, &Self::Anim_onStartAnimReached);
             Show(door, door->index != 0);

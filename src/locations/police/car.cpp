@@ -162,7 +162,7 @@ class KTCPoliceCarController : public KTBehaviour {
     Routine DriveOut() {
         constexpr float kWay = 18.5f, kSpeed = 5;
         constexpr float kAway = 5, kHeard = 1.5f;  // seconds; of the last ones one hears it come
-        for (auto* each : gameObject->AllBelow<KTEClickObjectAnimation>())
+        for (auto* each : gameObject->AllOwn<KTEClickObjectAnimation>())
             if (each->index != 0) each->PlayAnimation();
         for (auto* part : gameObject->AllBelow<Collider2D>(Inactive::Include))  // but not who rides
             if (part->IsTrigger() && !part->Above<KTECharacterController>()) out.Close(Ref<Collider2D>(part));
@@ -234,7 +234,7 @@ class KTCPoliceCarDoors : public KTBehaviour {
     Ref<GameObject> sitSockets;  // two behind the front door, two behind the back door
 
     void WhenLoaded() override {
-        for (auto* door : gameObject->AllBelow<KTEClickObjectAnimation>()) {
+        for (auto* door : gameObject->AllOwn<KTEClickObjectAnimation>()) {
             Listen(door->onEndAnimReached, &Self::DoorOpened);
             Listen(door->onStartAnimReached, &Self::DoorClosed);
             Arrange(door, door->index != 0);

@@ -165,7 +165,7 @@ class KTCSpaJacuzziTable : public KTResponse {
     }
     void UpdateSurfaces() {
         if (!tableInSocket) return;
-        for (auto* surface : tableInSocket->gameObject->AllBelow<KTPlacementCollider>())
+        for (auto* surface : tableInSocket->gameObject->AllOwn<KTPlacementCollider>())
             Socket()->Count() ? surface->EnableCollider() : surface->DisableCollider();
     }
 };

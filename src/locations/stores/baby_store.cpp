@@ -50,8 +50,7 @@ class KTCStoresHangingToys : public KTBehaviour {
     void Start() override { tune = LoopSound(loop); }
     void WhenLoaded() override {
         hooks.clear();
-        for (Ref<KTSocket> hook : gameObject->AllBelow<KTSocket>())
-            if (!hook->DraggableParent()) hooks.push_back(hook);  // and none of a toy's own
+        for (auto* hook : gameObject->AllOwn<KTSocket>()) hooks.emplace_back(hook);
     }
     void Update() override {
         const bool isFull = std::all_of(hooks.begin(), hooks.end(), [](auto& hook) {

@@ -43,7 +43,7 @@ class KTCWeddingGiftWrapper : public KTResponse {
         PlaySoundHere(sound);
         Socket()->Remove(thing);
         box->Pack(thing);
-        for (auto* sparkles : box->gameObject->AllBelow<KTEInstantiateParticleSystem>()) Effect(sparkles).Play();
+        for (auto* sparkles : box->gameObject->AllOwn<KTEInstantiateParticleSystem>()) Effect(sparkles).Play();
     }
     GiftBoxes boxes;
 };

@@ -58,6 +58,20 @@ TEST_F(SocketTest, ItHoldsAsMuchAsItMay) {
     EXPECT_EQ(Tell(), "") << "a disabled response hears nothing";
 }
 
+// As after a restart, when it holds something before its scripts look for its parts.
+TEST_F(SocketTest, WhatItHoldsIsNoPartOfIt) {
+    auto* tray = Socket("Tray", {0, 6}, "Cup");
+    auto* cup = Thing("cup", {0, 5}, {{"Cup"}});
+    auto handle = cup->Below<SpriteRenderer>();
+    ASSERT_TRUE(tray->Receive(cup));
+    EXPECT_FALSE(tray->Own<SpriteRenderer>());
+    EXPECT_EQ(tray->Below<SpriteRenderer>(), handle);
+    auto* rim = GameObject::Create("Rim", tray->transform)->Add<SpriteRenderer>();
+    EXPECT_EQ(tray->Below<SpriteRenderer>(), rim);
+    EXPECT_EQ(tray->gameObject->AllOwn<SpriteRenderer>(), std::vector{rim});
+    EXPECT_EQ(cup->Own<SpriteRenderer>(), handle);
+}
+
 TEST_F(SocketTest, WhatComesBackThrowsNobodyOut) {
     auto* head = Socket("Head", {0, 6}, "Hat");
     head->DiscardLastItem = true, head->maxAcceptedItems = -1;
