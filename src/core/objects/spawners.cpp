@@ -196,8 +196,11 @@ bool KTClickSpawner::GeneratePrefab(Vector2 position) {
     lastSpawned = draggable->IdentifierID();
     draggable->transform->SetLocalPosition({});
     if (spawnTarget != transform) draggable->SetLocalPosition(FreePlaceOn(*spawnTarget, draggable));
-    if (auto socket = spawnTarget->Get<KTSocket>(); socket && spawnTarget != transform)
+    if (auto socket = spawnTarget->Get<KTSocket>(); socket && spawnTarget != transform) {
+        const bool isFull = !socket->CanRecieve(draggable);
         PutInto(socket, draggable, true);
+        if (isFull) draggable->BeginDrop();  // beside it
+    }
     if (!Above<KTSprites>()) draggable->UpdateSorting(sortOrder, layer);
     if (generateInPointer) {
         draggable->IgnoreThisTap();
