@@ -67,9 +67,11 @@ Vector2 KTSocket::PlaceFor(KTDraggableObject* draggable, const KTSocketTag& tag)
         place.x = shift ? place.x + (transform->LossyScale().x < 0 ? -*shift : *shift) : tag.offset.x;
     }
     const bool isSwallowed = UpAnimation || animateScale;
-    if (maxAcceptedItems == 1 || isSwallowed) return place;
+    if (maxAcceptedItems == 1 || DiscardLastItem || isSwallowed) return place;
     Turned turned(draggable, tag.rotate);
     const Vector2 from = draggable->LocalPosition();
+    const bool stoodBeside = isStarting && from.y == place.y && !IsInsideAnother(*draggable);
+    if (stoodBeside) return from;
     draggable->SetLocalPosition(place);
     if (IsInsideAnother(*draggable)) {
         draggable->SetWorldPosition(PlaceOutside(*draggable));
