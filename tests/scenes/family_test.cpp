@@ -405,7 +405,7 @@ TEST_F(FamilyHouse, OneAfterTheOtherSlides) {
         Drop();
         Wait(2);
         EXPECT_FALSE(slider->CurrentSocketParent()) << "gets off at the end";
-        EXPECT_GT(slider->WorldPosition().x, Place("Things/Slide").x + 1);
+        EXPECT_GT(slider->WorldPosition().x, Place("Things/Slide").x + 0.5f);
     }
 }
 

@@ -1,6 +1,8 @@
 #include "../visit.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/characters/shifter.h"
+#include "behaviours/containers/bag.h"
+#include "behaviours/generic/floating.h"
 #include "behaviours/pets/pet.h"
 #include "core/objects/placement.h"
 #include "core/objects/spawners.h"
@@ -141,6 +143,39 @@ TEST_F(TourOfHomes, WhatWasPutSomewhereCanBeTakenAgain) {
             if (i < list.size()) places.push_back(list[i]);
         put(places);
     }
+}
+
+// Two cups, one after the other, at the middle of each board, plate and basket: a child sees two.
+TEST_F(TourOfHomes, NothingIsPutExactlyInsideAnother) {
+    struct Place {
+        Component* where;
+        Ref<KTDraggableObject> first, second;
+    };
+    std::vector<Place> places;
+    for (auto* board : GameObject::FindAll<KTPlacementCollider>())
+        if (board->gameObject->Layer() == PhysicsLayer::L_SHELF() && !RoomOf(board).empty() &&
+            !board->Above<Floating>() && !HasScript(FurnitureOf(board)->gameObject, "KTCVimble1BasketHolder"))
+            places.push_back({board, {}, {}});
+    for (auto* socket : KTSocket::sockets)
+        if (socket->socketTag.name == "Home\\Plate" && socket->maxAcceptedItems != 1 && !RoomOf(socket).empty() &&
+            !socket->Above<KTEBag>())
+            places.push_back({socket, {}, {}});
+    EXPECT_GT(places.size(), 400u);
+    for (auto cup : {&Place::first, &Place::second}) {
+        for (auto& place : places) {
+            const Bounds bounds = place.where->Get<Collider2D>()->GetBounds();
+            const Vector3 above(bounds.center.x, bounds.Max().y + 0.2f);
+            Ref<KTDraggableObject> thing = Instantiate(Content::Template("Cup"), above)->Get<KTDraggableObject>();
+            thing->transform->SetParent(place.where->Above<KTRoom>()->transform);
+            auto* socket = As<KTSocket>(place.where);
+            if (!socket || !TakesNow(socket, thing.get()) || !socket->Receive(thing)) thing->BeginDrop();
+            place.*cup = thing;
+        }
+        Wait(2);
+    }
+    for (auto& [where, first, second] : places)
+        if (first && second && first->Sprites()->Active())
+            EXPECT_GT(Distance(first->WorldPosition(), second->WorldPosition()), 0.1f) << where->gameObject->Path();
 }
 
 }  // namespace

@@ -1,8 +1,11 @@
 #include "core/game/camera_manager.h"
+#include "core/game/general_game_manager.h"
 #include "core/objects/character.h"
 #include "core/objects/draggable.h"
+#include "core/objects/inside.h"
 #include "core/objects/placement.h"
 #include "core/objects/socket.h"
+#include "core/objects/unit_scale.h"
 #include "core/persistence/sharing.h"
 
 // Whether most of it is behind others, as far as they count.
@@ -33,17 +36,63 @@ static bool HidesSomething(KTDraggableObject& thing) {
     });
 }
 
+static Vector2 SizeOf(KTDraggableObject* thing) {
+    Turned upright(thing, 0);
+    return thing->Physics()->DraggableCollider()->GetBounds().Size();
+}
+
+// How far two of it must stand from each other, as it is turned now, so that both are seen.
+static float Apart(KTDraggableObject& thing) {
+    return std::min(0.2f, 0.3f * thing.Physics()->DraggableCollider()->GetBounds().Size().x);
+}
+
+bool IsInsideAnother(KTDraggableObject& thing) {
+    const float apart = Apart(thing);
+    const auto around = thing.transform->Parent()->Children();
+    return std::any_of(around.begin(), around.end(), [&](auto* one) {
+        auto other = one->template Get<KTDraggableObject>();
+        if (!other || other == &thing || Distance(other->WorldPosition(), thing.WorldPosition()) > apart) return false;
+        const bool isSeen = other->Active() && other->Sprites() && other->Sprites()->Active();
+        return isSeen && !other->IsMoving() && !other->IsGliding() &&
+               Distance(SizeOf(other.get()), SizeOf(&thing)) < apart;
+    });
+}
+
+Vector2 PlaceOutside(KTDraggableObject& thing, float first, float last) {
+    constexpr int kPlaces = 20;
+    const Vector2 from = thing.WorldPosition();
+    const float step = 1.25f * Apart(thing);
+    bool isInside = IsInsideAnother(thing);
+    for (int i = 2; i < kPlaces && isInside; ++i) {
+        const float x = from.x + step * float(i / 2) * (i % 2 ? -1.f : 1.f);
+        if (x < first || x > last) continue;
+        thing.SetWorldPositionX(x);
+        isInside = IsInsideAnother(thing);
+    }
+    const Vector2 found = isInside ? from : thing.WorldPosition();
+    thing.SetWorldPosition(from);
+    return found;
+}
+
 // What falls out of machines neither hides others nor lies behind them; what a finger has carried so far, and let go at
-// that place, stays there unless somebody stands before it. People only step aside from behind things.
+// that place, stays there unless somebody stands before it, or exactly inside it. People only step aside from behind
+// things.
 Vector2 KTDraggableObject::PlaceBeside(KTPlacementCollider& ground) {
     constexpr float kLarge = 1.5f;  // from here on it is no piece of something, and never lost
     const Vector2 from = WorldPosition();
-    const float width = Physics()->DraggableCollider()->GetBounds().Size().x;
+    const Bounds mine = Physics()->DraggableCollider()->GetBounds(), board = ground.Collider()->GetBounds();
+    const float width = mine.Size().x;
+    float first = board.Min().x, last = board.Max().x;
+    if (auto* room = KTGeneralGameManager::Instance()->RoomAt(from.x)) {  // all of it stays in sight
+        first = std::max(first, room->leftLimit + from.x - mine.Min().x);
+        last = std::min(last, room->rightLimit + from.x - mine.Max().x);
+    }
     auto& saving = *KTSharing::Instance();
     const bool isPerson = Get<ICharacter>();
-    if (saving.BeforeSave() || saving.IsLoading() || (!isPerson && width > kLarge)) return from;
+    if (saving.BeforeSave() || saving.IsLoading()) return from;
+    if (!isPerson && width > kLarge) return PlaceOutside(*this, first, last);
     const bool isCarried = pointerUpPosition != pointerDownPosition;
-    const bool isChosen = isCarried && std::abs(from.x - positionWhenPointerIsUp.x) < 0.1f;
+    const bool isChosen = isCarried && std::abs(from.x - positionWhenPointerIsUp.x) < 0.1f && !IsInsideAnother(*this);
     const bool isBoard = !ground.IsFloor();
     // People are always in the way; for what was given out so are things, and on a table the machine that stands there.
     auto counts = [=](Component* cover) {
@@ -52,20 +101,21 @@ Vector2 KTDraggableObject::PlaceBeside(KTPlacementCollider& ground) {
         if (isPerson) return other && !cover->Above<ICharacter>();  // nor what somebody wears
         return cover->Above<ICharacter>() || (!isChosen && (isBoard || other));
     };
-    auto isGood = [&] { return !IsHidden(*this, counts) && (isChosen || isPerson || !HidesSomething(*this)); };
+    auto isGood = [&] {
+        return !IsInsideAnother(*this) && !IsHidden(*this, counts) && (isChosen || isPerson || !HidesSomething(*this));
+    };
     ground.UpdateOrdering();  // who is before whom, now that it lies here
     if (isGood()) return from;
 
     constexpr int kPlaces = 10;
-    const Bounds board = ground.Collider()->GetBounds();
     const float step = std::max(0.3f, 0.6f * width);
     Vector2 found = from;
     for (int i = 2; i < kPlaces + 2 && found == from; ++i) {
         const Vector2 place = from + Vector2(step * float(i / 2) * (i % 2 ? 1.f : -1.f), 0);
-        if (place.x < board.Min().x || place.x > board.Max().x) continue;
+        if (place.x < first || place.x > last) continue;
         SetWorldPosition(place);
         if (isGood()) found = place;
     }
     SetWorldPosition(from);
-    return found;
+    return found == from ? PlaceOutside(*this, first, last) : found;
 }

@@ -1,4 +1,5 @@
 #include "core/objects/draggable.h"
+#include "core/objects/inside.h"
 #include "core/objects/socket.h"
 #include "core/objects/unit_scale.h"
 #include "engine/scene/frame.h"
@@ -65,6 +66,18 @@ Vector2 KTSocket::PlaceFor(KTDraggableObject* draggable, const KTSocketTag& tag)
         auto shift = ShiftInside(Collider()->GetBounds(), draggable->Physics()->DraggableCollider()->GetBounds());
         place.x = shift ? place.x + (transform->LossyScale().x < 0 ? -*shift : *shift) : tag.offset.x;
     }
+    const bool isSwallowed = UpAnimation || animateScale;
+    if (maxAcceptedItems == 1 || DiscardLastItem || isSwallowed) return place;
+    Turned turned(draggable, tag.rotate);
+    const Vector2 from = draggable->LocalPosition();
+    const bool stoodBeside = isStarting && from.y == place.y && !IsInsideAnother(*draggable);
+    if (stoodBeside) return from;
+    draggable->SetLocalPosition(place);
+    if (IsInsideAnother(*draggable)) {
+        draggable->SetWorldPosition(PlaceOutside(*draggable));
+        place = draggable->LocalPosition();
+    }
+    draggable->SetLocalPosition(from);
     return place;
 }
 

@@ -270,4 +270,17 @@ TEST_F(ReleaseTest, TheSearchForASurfaceEnds) {
     EXPECT_NEAR(cup->Physics()->SupportBottom(), 0.2f, 0.05f);
 }
 
+// One would hide the other.
+TEST_F(ReleaseTest, TwoOfAKindArentPutInsideEachOther) {
+    Shelf({0, 3}, 4);
+    auto *cup = Thing("cup", {-4, 1}), *other = Thing("cup", {4, 1});
+    Frame::Advance();
+    for (auto* one : {cup, other}) {
+        Drag(one->WorldPosition(), {0, 4});
+        Frame::Advance(40);
+        EXPECT_GT(one->WorldPosition().y, 2.5f);
+    }
+    EXPECT_GT(std::abs(cup->WorldPosition().x - other->WorldPosition().x), 0.1f);
+}
+
 }  // namespace
