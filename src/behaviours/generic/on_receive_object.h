@@ -46,6 +46,7 @@ class KTCHomeOnReceiveObject : public KTBehaviour {
             for (auto* system : Effects(object)) {
                 if (on && colorPs) ColorPs(draggable, system);
                 KTCHomeOnClickParticle::Emit(system, clicked->isActive);
+                system->Above<KTEInstantiateParticleSystem>()->isPlaying = on;  // as after a tap
             }
         }
     }
