@@ -110,7 +110,7 @@ void GPSMapGameHandler::HandleGameButtonOnPointerDown(Object*, Vector2) {
                   : paidGame && paidGame->IsGameInstalled() ? paidGame
                   : freeGame && freeGame->IsGameLaunched()  ? freeGame
                                                             : paidGame;
-    chosen->button->PointerDown({});
+    chosen->button->SimulatePointerDown({});
 }
 
 // ------------------------------------------------------------------------------------------------------- the scrolling
@@ -175,7 +175,7 @@ class GPSForwardClickableTap : public KTInteractive {
         if (Time::Now() - downTime >= 0.2f || Distance(position, initial) >= 0.25f) return;
         auto distance = [&](GPSMapGameHandler* place) { return Distance(place->WorldPosition(), position); };
         GPSMapGameHandler* nearest = nullptr;
-        for (auto* place : gameObject->AllBelow<GPSMapGameHandler>())
+        for (auto* place : Get<GPSMapSlider>()->content->gameObject->AllBelow<GPSMapGameHandler>())
             if (distance(place) < (nearest ? distance(nearest) : minRadius)) nearest = place;
         if (!nearest) return;
         nearest->gameButton->PointerDown(position);

@@ -1,5 +1,6 @@
 #include "../visit.h"
 #include "engine/audio/audio.h"
+#include "engine/particles/particle_system.h"
 
 namespace {
 
@@ -27,6 +28,17 @@ TEST_F(SwitchTest, WhatFadedAwayIsSeenWhereItStartsSwitchedOn) {
     EXPECT_FALSE(IsThere("Lamp/Light"));
     OpenAgain();
     EXPECT_EQ(At<SpriteRenderer>("Lamp/Light")->GetColor().a, 1);
+}
+
+TEST_F(SwitchTest, WhatASoapHasSwitchedOnGoesOnBlowing) {
+    Open(R"({"use": "family/BubbleWhale", "name": "Whale", "at": [0, 2]},
+            {"use": "family/Soap", "name": "Soap", "picture": "family/soap", "at": [5, 1]})");
+    Put("Soap", "Whale/Soap place");
+    for (int day = 0; day < 2; ++day, OpenAgain()) {
+        Wait(2);
+        auto bubbles = At("Whale/Bubbles")->Below<ParticleSystem>();
+        EXPECT_GT(bubbles->Particles().size(), 3u) << "on day " << day;
+    }
 }
 
 struct Lamp {

@@ -72,24 +72,43 @@ TEST_F(EggTest, TheNextOneIsWhole) {
     EXPECT_TRUE(egg->Sprites()->Active());
 }
 
-TEST_F(EggTest, IsFriedAndSlidesOntoAPlateAlsoWhenAHenLaidIt) {
-    Open(R"({"use": "kitchen/Stove", "at": [0, 3]}, {"use": "kitchen/FryingPan", "at": [-4, 1]},
+TEST_F(EggTest, IsFriedOnAnyStoveAndSlidesOntoAPlateAlsoWhenAHenLaidIt) {
+    Open(R"({"use": "kitchen/Stove", "at": [0, 3]}, {"use": "family/Stove", "name": "Other stove", "at": [-8, 3]},
+            {"use": "kitchen/FryingPan", "at": [-4, 1]},
             {"use": "family/Dish", "name": "Plate", "at": [4, 1]}, {"use": "kitchen/Egg", "at": [7, 1]},
             {"use": "farm/Egg", "name": "Farm egg", "at": [9, 1]})");
-    Put("Frying pan", "Stove/Hob");
-    for (std::string name : {"Egg", "Farm egg"}) {
-        Put(name, "Stove/Hob/Frying pan/Inside");
-        Touch("Stove");
+    std::string pan = "Frying pan";
+    using Names = std::array<std::string, 3>;
+    for (auto& [egg, stove, knob] : {Names{"Egg", "Stove", ""}, Names{"Farm egg", "Other stove", "/Knob"}}) {
+        Put(pan, stove + "/Hob");
+        pan = stove + "/Hob/Frying pan";
+        Touch(stove + knob);
+        Put(egg, pan + "/Inside");
         Wait(4);
-        Take("Stove/Hob/Frying pan");
+        Take(pan);
         CarryTo("Plate/Inside");
         Wait(3);
-        CarryTo("Stove/Hob");
+        CarryTo(stove + "/Hob");
         Drop();
-        Touch("Stove");
-        EXPECT_EQ(Seen("Plate/Inside/" + name), "food/egg_fried");
-        At<KTDraggableObject>("Plate/Inside/" + name)->DestroyMe();
+        Touch(stove + knob);
+        EXPECT_EQ(Seen("Plate/Inside/" + egg), "food/egg_fried");
+        At<KTDraggableObject>("Plate/Inside/" + egg)->DestroyMe();
     }
+}
+
+struct CrumbsTest : Visit {};
+
+TEST_F(CrumbsTest, AreOfTheColourOfWhatIsEaten) {
+    Open(R"({"use": "people/Boy", "name": "Eater", "at": [0, 1]},
+            {"use": "Food", "name": "Carrot", "picture": "food/carrot", "at": [4, 1]})");
+    Take("Carrot");
+    CarryTo("Eater/Pictures/Mouth");
+    GameObject* crumbs = nullptr;
+    for (int frame = 0; !crumbs && frame < 60; ++frame) Frame::Advance(1), crumbs = GameObject::Find("Bite(Clone)");
+    ASSERT_TRUE(crumbs);
+    const Color color = crumbs->Below<ParticleSystem>()->startColor.max;
+    EXPECT_GT(color.r, color.b + 0.3f);
+    Drop();
 }
 
 struct MuffinTest : Visit {};

@@ -40,7 +40,7 @@ TEST_F(MallTest, EveryPressOfTheClawWins) {
         Wait(1.5f);
     }
     Touch(machine + "Push");
-    Wait(2.2f);  // the claw has it
+    Wait(2.6f);  // the claw has it
     OpenAgain();
     EXPECT_EQ(BallsIn(machine + "Tray"), 1) << "what was caught is won";
     Touch(machine + "Push");

@@ -192,7 +192,7 @@ TEST_F(PlaygroundTest, TheBalloonYardAnswers) {
     for (int photo = 0; photo < 7; ++photo) Touch(corner + "Camera"), Wait(1);
     int photos = 0;
     for (auto* thing : GameObject::FindAll<KTDraggableObject>()) photos += NameContains(thing, "Photo ");
-    EXPECT_EQ(photos, 5) << "the oldest ones are paper again";
+    EXPECT_EQ(photos, 6) << "the oldest ones are paper again";
 
     auto flies = [](const std::string& from) {
         size_t count = 0;

@@ -74,6 +74,17 @@ TEST_F(Tools, APlotGrowsFromHoleToFlowersAndWithers) {
     EXPECT_TRUE(hole->CanBePlanted());
 }
 
+TEST_F(Tools, ABagOfSeedsIsEnoughForAllHoles) {
+    const std::string bag = allotment + "Shelf/Surface/Seed bag";
+    for (std::string hole : {"Hole 1", "Hole 2", "Hole 3"}) {
+        Touch(allotment + hole + "/Soil");
+        Visit::Put(bag, Place(allotment + hole) + Vector2(0, 0.6f));
+        Wait(36);
+        EXPECT_TRUE(At<KTESeedHole>(allotment + hole)->hasPlant);
+        EXPECT_TRUE(At<KTDraggableObject>(bag)->Sprites()->Active()) << "it is there again after " << hole;
+    }
+}
+
 TEST_F(Tools, AShovelHeldForAWhileDigsOnce) {
     auto hole = At<KTESeedHole>(allotment + "Hole 2");
     auto shovel = Hold(allotment + "Hook/End/Shovel", hole->WorldPosition() + Vector2(0, 0.3f), 2.5f);
@@ -237,7 +248,8 @@ TEST_F(Tools, WhatIsHeldToAMouth) {
     EXPECT_EQ(Seen(diaper->gameObject->Path()), "tools/diaper_used");
     Put(diaper->gameObject->Path(), Place(bathroom + "Floor/Duck") + Vector2(1, 0));
     Wait(8);
-    EXPECT_LT(Distance(diaper->WorldPosition(), Place(bathroom + "Floor/Duck")), 2) << "it is gone before it is in the bin";
+    EXPECT_LT(Distance(diaper->WorldPosition(), Place(bathroom + "Floor/Duck")), 2)
+        << "it is gone before it is in the bin";
 }
 
 TEST_F(Tools, ASaveEndsWhatWasHalfDone) {

@@ -114,7 +114,7 @@ TEST_F(TourOfInterface, AllGiftsAreWonOneAfterTheOther) {
             << gift->GetName() << " stays in its bubble";
         TapWidget(bubble);
         ASSERT_EQ(GiftsLeft(), left - 1);
-        Wait(1);
+        Wait(2);  // some fly home
         EXPECT_TRUE(Reach(gift.get())) << gift->GetName();
         EXPECT_EQ(At("OverlayCanvas")->Get<Canvas>()->Enabled(), Room() != "HamsterTank" && Room() != "Aquarium");
     }

@@ -53,6 +53,21 @@ TEST_F(MapTest, TheListOfTownsLeadsThereToo) {
     EXPECT_TRUE(IsThere("GPS/Things/Go"));
 }
 
+TEST_F(MapTest, ATapOnOrBesideTheCastleLeadsThere) {
+    Leave();
+    std::filesystem::copy(Folders::Shared() / "apps/toy.farm", Folders::Shared() / "apps/toy.castle");
+    const Vector2 middle = Place("GPS/Things/Scroller");
+    for (float beside : {0.f, -1.f}) {
+        ShowMap();
+        Press(middle + Vector2(6, 0)), Move(middle - Vector2(6, 0), 20), Release();  // it lies at the map's other end
+        Wait(2);
+        Tap(Place("Whole") + Vector2(0, beside));
+        Wait(1);
+        EXPECT_TRUE(IsThere("GPS/Things/Map/Dashes(Clone)")) << beside;
+        Leave();
+    }
+}
+
 TEST_F(MapTest, AWayIsNotSaved) {
     DrawWayToFarm();
     OpenAgain();

@@ -86,12 +86,27 @@ void KTEFoodItem::OnOverHoverHold(Object* sender, KTHovering* hover) {
     if (Food::IsMouth(hover)) Lick(Time::Delta());
 }
 
+// Of what is in the middle of a picture; its rim is dark.
+static Color ColorOf(const Ref<SpriteRenderer>& picture) {
+    auto look = picture ? picture->GetSprite() : nullptr;
+    if (!look) return kWhite;
+    constexpr int kSteps = 8;
+    Color sum = kClear;
+    for (int i = 0; i < kSteps * kSteps; ++i) {
+        float x = float(kSteps + 2 * (i % kSteps)) / (4 * kSteps), y = float(kSteps + 2 * (i / kSteps)) / (4 * kSteps);
+        Color dot =
+            look->texture->PixelAt(int(look->rect.x + x * look->rect.width), int(look->rect.y + y * look->rect.height));
+        sum = sum + dot.WithAlpha(1) * dot.a;
+    }
+    return sum.a > 0 ? sum * (1 / sum.a) : kWhite;
+}
+
 void KTEFoodItem::Taste(KTHovering* mouth) {
     constexpr float kLick = 0.8f;
     if (!IsEatable()) return;
     if (shrink) return Lick(kLick);
     if (currentState < 0) return;
-    KTEFoodParticle::ShowAt(mouth, eatParticleColor);
+    KTEFoodParticle::ShowAt(mouth, eatParticleColor == kWhite ? ColorOf(Pictures()->MainSprite()) : eatParticleColor);
     ConsumeFood();
 }
 

@@ -1,4 +1,5 @@
 #include "behaviours/food/food_item.h"
+#include "behaviours/food/frying.h"
 #include "behaviours/generic/door.h"
 #include "behaviours/generic/first_look.h"
 #include "behaviours/tools/fire.h"
@@ -166,18 +167,12 @@ class KTEStove : public KTInteractive {
         isOn = !isOn;
         if (auto knob = Get<Animator>()) knob->Play(isOn ? animButtonOn : animButtonOff);
         if (stoveAnimation) stoveAnimation->gameObject->Get<Animator>()->Play(isOn ? animOnName : animOffName);
-        Cook(stoveCont->gameObject, isOn);
+        Fry(stoveCont->gameObject, isOn);
     }
     void HandleStoveReceive(Object*, KTDraggableObject* draggable) {
-        if (isOn) Cook(draggable->gameObject, true);
+        if (isOn) Fry(draggable->gameObject, true);
     }
-    void HandleStoveRemove(Object*, KTDraggableObject* draggable) { Cook(draggable->gameObject, false); }
-
-  private:
-    static void Cook(GameObject* what, bool on) {
-        if (auto egg = what->Below<KTEEgg>()) on ? egg->StartCooking() : egg->StopAllCooking();
-        if (auto food = what->Below<KTECookingFoodItem>()) on ? food->StartCooking() : food->CancelCooking();
-    }
+    void HandleStoveRemove(Object*, KTDraggableObject* draggable) { Fry(draggable->gameObject, false); }
 };
 DESCRIBE(KTEStove, stoveCont, stoveAnimation, animButtonOff, animButtonOn, animOnName, animOffName, isOn)
 .NotSaved();
@@ -358,3 +353,8 @@ DESCRIBE(KTEFork, egg, plateSocket, charMouthHover, petMouthHover)
 .NotSaved();
 
 }  // namespace
+
+void Fry(const GameObject* what, bool on) {
+    if (auto egg = what->Below<KTEEgg>()) on ? egg->StartCooking() : egg->StopAllCooking();
+    if (auto food = what->Below<KTECookingFoodItem>()) on ? food->StartCooking() : food->CancelCooking();
+}

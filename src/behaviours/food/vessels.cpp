@@ -19,7 +19,7 @@ void KTEBottle::Awake() {
 
 void KTEBottle::Start() {
     if (particle) waterParticle = particle.System();
-    sound = KeepSound(pourSound);
+    sound = LoopSound(pourSound);
     LiquidSetup();
     auto draggable = Draggable();
     Listen(draggable->OnPointerDown, &KTEBottle::HandlePointerDown);

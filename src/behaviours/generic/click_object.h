@@ -48,12 +48,12 @@ class KTCHomeOnClickObject : public KTInteractive {
     Mode mode{};
 
     void PointerDown();
+    bool SetPs(const Ref<KTEInstantiateParticleSystem>& holder);  // emits while this is on; false without one
 
     void Start() override;
     void OnPointerDown(Object*, Vector2) override { PointerDown(); }
 
   private:
-    bool SetPs(const Ref<KTEInstantiateParticleSystem>& holder);  // false without one
     void SetItem(GameObject* object, bool on);
 
     OwnSound humming;  // from the audio source beside it

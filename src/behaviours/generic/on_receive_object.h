@@ -42,12 +42,12 @@ class KTCHomeOnReceiveObject : public KTBehaviour {
             if (auto box = object->Get<BoxCollider2D>()) box->SetEnabled(negateCurrentValue ? !box->Enabled() : on);
             if (isFirst) continue;
             auto clicked = object->Get<KTCHomeOnClickObject>();
-            if (clicked) clicked->isActive = on;  // the next tap turns it over
-            for (auto* system : Effects(object)) {
-                if (on && colorPs) ColorPs(draggable, system);
-                KTCHomeOnClickParticle::Emit(system, clicked->isActive);
-                system->Above<KTEInstantiateParticleSystem>()->isPlaying = on;  // as after a tap
-            }
+            if (!clicked) continue;
+            clicked->isActive = on;  // the next tap turns it over
+            if (on && colorPs)
+                for (auto* system : Effects(object)) ColorPs(draggable, system);
+            for (auto& driven : clicked->gameobjects)
+                if (driven) clicked->SetPs(driven->Get<KTEInstantiateParticleSystem>());
         }
     }
     // Of what its switch turns on and off.

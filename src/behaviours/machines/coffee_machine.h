@@ -50,4 +50,5 @@ class KTCPoliceCoffeeMachine : public CoffeeMachine {
     void LowerTap();
     void PressMachine();
     void MoveTap(float height, float speed);
+    OwnSound hum;  // while it pours
 };

@@ -34,7 +34,7 @@ DESCRIBE_WITH_KEPT(KTCPoliceCoffeeMachine, clickSpawner, clickMachine, socketMac
 
 void KTCPoliceCoffeeMachine::Start() {
     isPouring = false;  // it ended with the save
-    pouring.signs.sound = LoopSound(loopSound, 0.65f);
+    hum = LoopSound(loopSound, 0.65f);
     Listen(clickSpawner->OnPointerDown, &Self::ClickSpawner_OnPointerDown);
     Listen(spawner->OnDraggableSpawned, &Self::Spawner_OnDraggableSpawned);
     Listen(socketMachine->OnRemovedObject, &Self::SocketMachine_OnRemovedObject);
@@ -62,11 +62,15 @@ void KTCPoliceCoffeeMachine::Spawner_OnDraggableSpawned(Object*, KTDraggableObje
 }
 
 void KTCPoliceCoffeeMachine::LowerTap() { MoveTap(-0.392f, 0.5f); }
-void KTCPoliceCoffeeMachine::PressMachine() { clickMachine->SimulatePointerDown(clickMachine->WorldPosition()); }
+void KTCPoliceCoffeeMachine::PressMachine() {
+    hum.Play();
+    clickMachine->SimulatePointerDown(clickMachine->WorldPosition());
+}
 
 void KTCPoliceCoffeeMachine::HandlePoured() {
     Super::HandlePoured();
     CancelAfter(&Self::LowerTap), CancelAfter(&Self::PressMachine);
+    hum.Stop();
     isPouring = false;
 }
 

@@ -32,8 +32,8 @@ class Oven : public KTBehaviour {
     TouchLock behindDoor;
 };
 
-// The base of stoves: a ring that cooks the food on it while it burns, also in pans, some seconds after it came. A
-// teapot steams there. A subclass says whether it burns, and calls Burn when that changes.
+// The base of stoves: a ring that cooks the food on it while it burns, also in pans, some seconds after it came. Eggs
+// fry at once, and a teapot steams there. A subclass says whether it burns, and calls Burn when that changes.
 class Hob : public KTInteractive {
     COMPONENT(Hob, KTInteractive)
 
@@ -47,7 +47,6 @@ class Hob : public KTInteractive {
     Hob() = default;
     void Use(Ref<KTSocket> place);  // in Start; none does nothing
     void Burn(bool on);
-    void Cook() { StartRoutine(YCook()); }
     virtual bool Burns() const = 0;
     virtual void Steam(KTDraggableObject* teapot, bool on);
     virtual void HandleFilled();  // something was put into a pan
@@ -58,6 +57,7 @@ class Hob : public KTInteractive {
     void HandleReceived(Object* sender, KTDraggableObject* pan);
     void ListenTo(KTDraggableObject* pan, bool on);
     void TellTeapot(KTDraggableObject* pan, bool on);
+    void Cook();
     Routine YCook();
 
     Ref<KTSocket> ring;

@@ -1,4 +1,5 @@
 #include "behaviours/food/food_item.h"
+#include "behaviours/food/frying.h"
 #include "behaviours/generic/reveal.h"
 #include "behaviours/machines/oven.h"
 #include "core/game/named_events.h"
@@ -57,7 +58,14 @@ void Hob::WhenLoaded() {
 void Hob::Burn(bool on) {
     if (!ring) return;
     if (auto pan = ring->FirstChild()) TellTeapot(pan, on);
-    on ? Cook() : StopAllRoutines();
+    if (on) return Cook();
+    Fry(ring->gameObject, false);
+    StopAllRoutines();
+}
+
+void Hob::Cook() {
+    Fry(ring->gameObject, true);
+    StartRoutine(YCook());
 }
 
 void Hob::HandleReceived(Object*, KTDraggableObject* pan) {
@@ -70,6 +78,7 @@ void Hob::HandleReceived(Object*, KTDraggableObject* pan) {
 void Hob::HandleRemoved(Object*, KTDraggableObject* pan) {
     ListenTo(pan, false);
     TellTeapot(pan, false);
+    Fry(pan->gameObject, false);
 }
 
 void Hob::HandleFilled() {

@@ -61,7 +61,7 @@ class KTECarpentryLog : public KTInteractive {
     }
 
   private:
-    Ref<SpriteRenderer> Picture() const { return Below<SpriteRenderer>(); }
+    Ref<SpriteRenderer> Picture() const { return Below<SpriteRenderer>(Inactive::Include); }
     void ShowUntreated(const Ref<Sprite>& look) {
         if (canBeWorked && Picture()->GetSprite() != treatedSprite) Picture()->SetSprite(look);
     }

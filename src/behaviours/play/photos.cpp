@@ -73,8 +73,7 @@ class KTEPhotoCamera : public KTEOnOverHeadFlippingObjects {
     Ref<GameObject> picturesPool;  // of photos that lie ready: one that is seen falls out when the camera is let go
     int minimumLayerOrder = 30;    // of the photos
     bool photosStickToCamera = false;
-    float tweenPicsBy = -0.35f;   // how far one slides out that sticks
-    std::vector<int> _generated;  // numbers of the photos that are about, oldest first
+    float tweenPicsBy = -0.35f;  // how far one slides out that sticks
 
     void Start() override {
         Super::Start();
@@ -84,8 +83,7 @@ class KTEPhotoCamera : public KTEOnOverHeadFlippingObjects {
         model = socket->socketTag == headSocket.socketTag ? socket->Above<KTECharacterController>() : nullptr;
         if (!model) return;
         Super::OnOverSocketHold(sender, socket);
-        auto spawner = Spawner();
-        if (spawner && !spawner->GenerateNewItem() && TakeBackOldest()) spawner->GenerateNewItem();
+        if (auto spawner = Spawner()) spawner->GenerateNewItem();
     }
     void OnOverSocketHold(Object* sender, KTSocket* socket) override {
         if (socket->Above<KTECharacterController>()) Super::OnOverSocketHold(sender, socket);
@@ -100,23 +98,7 @@ class KTEPhotoCamera : public KTEOnOverHeadFlippingObjects {
 
   private:
     Ref<KTClickSpawner> Spawner() const { return Below<KTClickSpawner>(); }
-    // Of those that lie about: what hangs on a wall or is in a hand stays there.
-    bool TakeBackOldest() {
-        for (int number : _generated) {
-            int id = Spawner()->prefabsToSpawn.at(size_t(number));
-            auto found = KTUtilities::FindComponent<KTIdentifier>([=](auto* one) { return one->ID == id; });
-            auto photo = found ? found->Get<KTDraggableObject>() : nullptr;
-            if (!photo || photo->IsMoving() || photo->HaveASocketParent()) continue;
-            photo->DestroyMe();
-            return true;
-        }
-        return false;
-    }
     void Spawner_OnDraggableSpawned(Object*, KTDraggableObject* photo) {
-        auto& all = Spawner()->prefabsToSpawn;
-        int number = int(std::find(all.begin(), all.end(), photo->IdentifierID()) - all.begin());
-        std::erase(_generated, number);
-        _generated.push_back(number);
         Develop(photo);
         photo->SortingGroup()->SetSortingLayer("S_DRAGGABLE");
         photo->SetSortingOrder(minimumLayerOrder);
@@ -135,7 +117,8 @@ class KTEPhotoCamera : public KTEOnOverHeadFlippingObjects {
     Ref<KTECharacterController> model;
 };
 DESCRIBE_WITH_KEPT(KTEPhotoCamera, picturesPool, minimumLayerOrder, photosStickToCamera, tweenPicsBy,
-                   KEPT(int, _counter), _generated, KEPT(std::vector<Ref<KTDraggableObject>>, _pics));
+                   KEPT(int, _counter), KEPT(std::vector<int>, _generated),
+                   KEPT(std::vector<Ref<KTDraggableObject>>, _pics));
 
 // A toy video camera, which starts to hum when somebody takes it.
 class KTEVideoCamera : public KTInteractive {

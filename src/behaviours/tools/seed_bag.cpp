@@ -7,19 +7,19 @@
 DESCRIBE(KTESeedBag, flowerSprite, growSprites, plantSetup, flowersSetup, flowersSpawner, seedBagSocketTag,
          seedingSound, boomSound, seedParticle, boomParticle);
 
-static constexpr int kFlowers = 3;         // that a bag has
+static constexpr int kFlowers = 3;         // on a plant
 static constexpr float kOutOfSight = -50;  // below all rooms
 
 void KTESeedBag::Awake() {
     plantSetup->SetSprite(growSprites.back());
     for (auto& flower : flowersSetup) flower->SetSprite(flowerSprite);
-    flowersSpawner->runsOut = true;
     Listen(flowersSpawner->OnDraggableAdded, &Self::HandleSpawnerRefill);
     Listen(KTSharing::Instance()->onAfterLoad, &Self::HandleOnAfterLoad);
 }
 
 void KTESeedBag::WhenLoaded() {
-    GatherFlowers();
+    flowersSpawner->runsOut = HasOnePlant();
+    if (WorldPosition().y < kOutOfSight) HandleSpawnerRefill();
 }
 
 bool KTESeedBag::Takes(const KTESeedHole& hole) const {
@@ -122,7 +122,6 @@ void KTESeedBag::Finish() {
     draggable->Physics()->DraggableCollider()->SetEnabled(true);
     if (hole) hole->Get<KTSocket>()->Discard(draggable);
     Park();
-    GatherFlowers();
     auto item = Get<KTShareItem>();
     if (!IsSpent() || (item && !item->IsFromThisGame())) Draggable()->DestroyMe();
 }
@@ -136,15 +135,8 @@ void KTESeedBag::BeforeSave() {
     Finish();
 }
 
-bool KTESeedBag::IsSpent() const { return flowersSpawner->AvailItemsCount() < kFlowers; }
-
-// Looks again now and then, for some may still grow.
-void KTESeedBag::GatherFlowers() {
-    constexpr float kPause = 5;  // seconds
-    if (!IsSpent() || int(flowersSpawner->prefabsToSpawn.size()) <= kFlowers) return;
-    flowersSpawner->Gather(kFlowers);
-    if (IsSpent()) After(kPause, &Self::GatherFlowers);
-}
+bool KTESeedBag::HasOnePlant() const { return int(flowersSpawner->prefabsToSpawn.size()) <= kFlowers; }
+bool KTESeedBag::IsSpent() const { return HasOnePlant() && flowersSpawner->AvailItemsCount() < kFlowers; }
 
 void KTESeedBag::Park() {
     Draggable()->StopFalling();

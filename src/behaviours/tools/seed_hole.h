@@ -56,8 +56,8 @@ class KTESeedHole : public KTBehaviour {
     Growth growth;
 };
 
-// A bag of seeds. While it is held, every hole that could take it shows what would grow there. It comes back as soon as
-// it has flowers for another plant: if it has more than those of one, the oldest that were picked go back into it.
+// A bag of seeds. While it is held, every hole that could take it shows what would grow there. It comes back
+// afterwards; one that has only the flowers of one plant comes back with them.
 class KTESeedBag : public KTInteractive {
     COMPONENT(KTESeedBag, KTInteractive)
 
@@ -87,9 +87,9 @@ class KTESeedBag : public KTInteractive {
   private:
     bool Takes(const KTESeedHole& hole) const;  // of this kind, once it is dug
     void BeckonWithSoil();
-    bool IsSpent() const;  // its flowers are still about
+    bool HasOnePlant() const;  // and no more flowers
+    bool IsSpent() const;      // they are still about
     void Park();
-    void GatherFlowers();
     void HandleSpawnerRefill();
     void HandleOnAfterLoad();
     void BeforeSave() override;

@@ -28,6 +28,7 @@ void KTEWeather::HandleRoomChange(RoomInformations* room) {
 void KTEWeather::Pour(bool on) {
     if (!rainParticles) return;
     for (auto* rain : rainParticles->gameObject->AllBelow<ParticleSystem>(Inactive::Include)) rain->emission = on;
+    for (auto* rushing : rainParticles->gameObject->AllBelow<AudioSource>(Inactive::Include)) rushing->mute = !on;
 }
 
 // -------------------------------------------------------------------------------------------------------- single drops

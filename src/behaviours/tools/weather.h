@@ -11,7 +11,7 @@ class KTEWeather : public MonoSingleton<KTEWeather> {
     Weather weather = Weather::Sunny;
     DayTime daytime = DayTime::Day;
     std::vector<RoomInformations> rainRoom;
-    Ref<Transform> rainParticles;  // all systems below it
+    Ref<Transform> rainParticles;  // all systems below it, and what is heard with them
     bool autoChange = false;
     float chance = 0;  // that it pours
 

@@ -134,17 +134,20 @@ class EyeLevel : public KTResponse {
     void Prepare() override {  // before the place takes who was there when the game was closed
         Super::Prepare();
         if (auto place = Socket())
-            place->OvverideDraggableLocalPosition = [this](Vector2 at) { return Vector2(at.x, height - eyes); };
+            place->OvverideDraggableLocalPosition = [this](Vector2 at) {
+                return eyes ? Vector2(at.x, height - *eyes) : at;
+            };
     }
     void OnBeforeReceivedObject(Object*, KTDraggableObject* who) override {
         auto person = who->Get<KTECharacterController>();
         auto pet = who->Get<KTEPetController>();
         auto open = person ? person->visualData.eyesOpenRenderer : pet ? pet->visualData.eyesOpenRenderer : nullptr;
+        eyes.reset();
         if (open) eyes = who->Sprites()->transform->InverseTransformPoint(open->transform->Position()).y;
     }
 
   private:
-    float eyes = 0;  // of who comes, above the feet
+    std::optional<float> eyes;  // of who comes, above the feet; a toy monkey has none
 };
 DESCRIBE(EyeLevel, height)
 .NotSaved();

@@ -123,7 +123,7 @@ void KTCameraManager::GoToRoom(const RoomInformations& room, float startLocation
     ISurroundings::Tell(&ISurroundings::LogRoom, room.RoomName);
     if (general.IsStartRoom(&room)) DropAllObjects();
     timers.RemoveTimedEvent({this, &Self::GoToRoomDeylayed});
-    RememberRoomLeft(room);
+    if (currentRoom && currentRoom->RoomName != room.RoomName) RememberRoom();
     if (delay != 0) {
         delayedRoom = room;
         delayedRoomLocation = startLocation;
@@ -139,11 +139,9 @@ void KTCameraManager::GoToRoomDeylayed() {
     if (target != currentRoom) ShowRoom(target, delayedRoomLocation);
 }
 
-void KTCameraManager::RememberRoomLeft(const RoomInformations& next) {
+void KTCameraManager::RememberRoom() {
     auto* progress = KTSaveManager::Instance().get();
-    if (!progress || !currentRoom || KTGeneralGameManager::Instance()->IsStartRoom(currentRoom) ||
-        currentRoom->RoomName == next.RoomName)
-        return;
+    if (!progress || !currentRoom || KTGeneralGameManager::Instance()->IsStartRoom(currentRoom)) return;
     float x = CameraTransform()->Position().x;
     progress->roomInformations = {currentRoom->RoomName,
                                   InverseLerp(currentRoom->leftLimit, currentRoom->rightLimit, x)};

@@ -36,6 +36,7 @@ class KTCameraManager : public ManagerSingleton<KTCameraManager> {
     // nothing.
     void GoToRoom(const RoomInformations& room, float startLocation = kWhereItWas, float delay = 0);
     bool GoToRoom(const std::string& room, float startLocation = kWhereItWas, float delay = 0);
+    void RememberRoom();  // "Play" goes on there
     void SendRoomChangedEvent();
     void SetToDefaultPosition(RoomInformations& room, float position = kWhereItWas);
     void SetCameraXPosition(float x) { cameraXPosition = x; }  // the camera glides there
@@ -82,7 +83,6 @@ class KTCameraManager : public ManagerSingleton<KTCameraManager> {
 
     void GoToRoomDeylayed();
     void ShowRoom(RoomInformations* room, float startLocation);
-    void RememberRoomLeft(const RoomInformations& next);
     float Within(const RoomInformations& room, float x);  // as far as the camera may go
     void MoveTo(float x);
     // How far a finger is in the band at the left (below 0) or right side of the screen; 1 is the very edge.

@@ -1,5 +1,6 @@
 #include "core/game/save_meanwhile.h"
 
+#include "core/game/camera_manager.h"
 #include "core/game/game_manager.h"
 #include "core/persistence/share_item.h"
 #include "core/persistence/sharing.h"
@@ -49,7 +50,10 @@ bool SaveMeanwhile::Now() {
     auto game = KTGameManager::Instance();
     bool canSave = game && KTGameManager::GameStarted() && !game->IsPaused && !game->IsRestoring() &&
                    game->listenToFocusUnfocus && game->MaySave() && KTSharing::Instance()->IsTownRead();
-    if (!canSave || !Beside::Run(SaveCopy)) return false;
+    if (!canSave) return false;
+    auto& camera = *KTCameraManager::Instance();  // the copy leaves the progress alone
+    if (auto* room = camera.CurrentRoom(); room && room->RoomName != "GPS") camera.RememberRoom();
+    if (!Beside::Run(SaveCopy)) return false;
     KTShareItem::NoteLoads();
     return isSaving = true;
 }

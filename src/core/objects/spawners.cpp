@@ -10,7 +10,8 @@
 #include "core/persistence/sharing.h"
 #include "engine/math/random.h"
 
-DESCRIBE(KTSpawnerBase, poolTransform, prefabsToSpawn);
+DESCRIBE(KTSpawnerBase, poolTransform, prefabsToSpawn, runsOut)
+.Content({"runsOut"});
 DESCRIBE(KTClickSpawner, randomItem, generateInPointer, TimeBetweenSpawnsStart, TimeBetweenSpawnsEnd, spawnTarget,
          lastSpawned, spawnAfterOldDestroyed, itemsLeft, layer, sortOrder, canSpawn);
 METHODS(KTClickSpawner, GenerateNewItem);
@@ -50,6 +51,7 @@ void KTSpawnerBase::FindStock(int& lastSpawned) {
     else if (lastSpawned == -1)
         lastSpawned = prefabsToSpawn.front();
     After(kSoon, &Self::Restock);
+    After(kSoon, &Self::DropSurplus);
 }
 
 std::vector<GameObject*> KTSpawnerBase::PooledItems(int most) {
@@ -94,6 +96,7 @@ bool KTSpawnerBase::HandleDestroyObject(KTBehaviour* object) {
     TakeBack(object);
     OnDraggableAdded(this, object);
     object->SetActive(false);
+    After(0, &Self::DropSurplus);  // unless somebody takes one at once
     return false;
 }
 
@@ -196,8 +199,11 @@ bool KTClickSpawner::GeneratePrefab(Vector2 position) {
     lastSpawned = draggable->IdentifierID();
     draggable->transform->SetLocalPosition({});
     if (spawnTarget != transform) draggable->SetLocalPosition(FreePlaceOn(*spawnTarget, draggable));
-    if (auto socket = spawnTarget->Get<KTSocket>(); socket && spawnTarget != transform)
+    if (auto socket = spawnTarget->Get<KTSocket>(); socket && spawnTarget != transform) {
         PutInto(socket, draggable, true);
+        bool isRefused = !socket->Contains(draggable) && draggable->transform->Parent() == spawnTarget;
+        if (isRefused) draggable->BeginDrop();  // it is full
+    }
     if (!Above<KTSprites>()) draggable->UpdateSorting(sortOrder, layer);
     if (generateInPointer) {
         draggable->IgnoreThisTap();

@@ -20,8 +20,10 @@ class KTSpawnerBase : public KTBehaviour {
     int AvailItemsCount();              // how many are left to hand out: remembered, and told when it changes
     void ForceUpdateAvailItemsCount();  // after somebody else took one out of the pool, or put one there
 
-    bool runsOut = false;     // on purpose, as the slices of a cake: its script says so before anything is taken
+    bool runsOut = false;     // on purpose, as the slices of a cake: content or a script says so before one is taken
     void Gather(int enough);  // what lies about comes back, until so many are in the pool
+    // In nobody's hand, on no pile or tray, with nothing in or on it, and no script busy with it: no child misses it.
+    static bool LiesAbout(KTDraggableObject* piece);
 
   protected:
     KTSpawnerBase() = default;
@@ -43,12 +45,13 @@ class KTSpawnerBase : public KTBehaviour {
 
   private:
     void KeepOneMore();
+    void DropSurplus();
     void Restock();
     std::vector<Ref<KTDraggableObject>> PiecesOut() const;  // the one that was given longest ago first
     GameObject* AddLike(const GameObject* piece);           // to the pool
+    size_t Copies() const;
 
     std::vector<int> given;  // identifiers, the newest one at the end
-    bool hasGrown = false;   // beyond what content has
     int GetAvailItems(std::vector<GameObject*>& items);
     int Recount();
     void TakeBack(KTBehaviour* object);

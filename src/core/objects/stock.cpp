@@ -7,22 +7,23 @@
 
 // How a spawner always has one more.
 
-// Or it has only what it came with.
+// Nothing is in it or on it, but what it came with.
 static bool IsEmpty(const KTDraggableObject* piece) {
-    auto places = piece->gameObject->AllBelow<KTSocket>();
-    return std::all_of(places.begin(), places.end(), [](auto* place) {
-        auto& load = place->DraggablesList();
-        return std::all_of(load.begin(), load.end(),
-                           [&](auto& thing) { return !thing || thing->startSocket == place->IdentifierID(); });
+    auto things = piece->gameObject->AllBelow<KTDraggableObject>(Inactive::Include);
+    return std::all_of(things.begin(), things.end(), [&](auto* thing) {
+        auto place = thing->CurrentSocketParent();
+        bool isLoad = place ? thing->startSocket != place->IdentifierID() : thing->gameObject->ActiveInHierarchy();
+        return thing == piece || !isLoad;
     });
 }
 
-// In nobody's hand, nothing in it, and no script busy with it.
-static bool LiesAbout(KTDraggableObject* piece) {
+bool KTSpawnerBase::LiesAbout(KTDraggableObject* piece) {
     auto collider = piece->Physics()->DraggableCollider();
     bool isFree = piece->Enabled() && collider->Enabled() && !collider->IsLocked() && piece->Sprites()->Active();
-    return isFree && !piece->IsMoving() && !piece->IsFalling() && !piece->CurrentSocketParent() &&
-           !piece->Above<ICharacter>() && IsEmpty(piece);
+    auto* ground = piece->transform->Parent();
+    bool isCarried = piece->CurrentSocketParent() || (ground && ground->Above<KTDraggableObject>());
+    return isFree && !piece->IsMoving() && !piece->IsFalling() && !isCarried && !piece->Get<ICharacter>() &&
+           IsEmpty(piece);
 }
 
 std::vector<Ref<KTDraggableObject>> KTSpawnerBase::PiecesOut() const {
@@ -47,12 +48,12 @@ void KTSpawnerBase::Gather(int enough) {
 
 static constexpr size_t kFew = 6, kMost = 40;
 
-static bool HasCopy(const std::vector<int>& pieces) {
+// Beyond what content has.
+size_t KTSpawnerBase::Copies() const {
     const auto all = Census::All(TypeOf<KTIdentifier>());
-    return std::any_of(all.begin(), all.end(), [&](auto* component) {
-        int id = static_cast<KTIdentifier*>(component)->ID;
-        return component->gameObject->shipped.IsCopy() && std::find(pieces.begin(), pieces.end(), id) != pieces.end();
-    });
+    return size_t(std::count_if(all.begin(), all.end(), [&](auto* component) {
+        return component->gameObject->shipped.IsCopy() && IsMine(static_cast<KTIdentifier*>(component)->ID);
+    }));
 }
 
 // Before one is taken. All that content has may be about, and always a few; then one more is there, and is the model of
@@ -60,10 +61,23 @@ static bool HasCopy(const std::vector<int>& pieces) {
 void KTSpawnerBase::KeepOneMore() {
     auto left = PooledItems(2);
     if (runsOut || left.size() > 1) return;
-    hasGrown = hasGrown || prefabsToSpawn.size() >= kMost || HasCopy(prefabsToSpawn);
-    const bool isEnough = hasGrown && prefabsToSpawn.size() >= kFew;
+    const bool isFull = prefabsToSpawn.size() >= kMost;
+    const bool isEnough = isFull || (PiecesOut().size() >= kFew && Copies() > 0);
     if (isEnough || left.empty()) Gather(2), left = PooledItems(2);
-    if (left.size() == 1 && prefabsToSpawn.size() < kMost) AddLike(left[0]);
+    if (left.size() == 1 && !isFull) AddLike(left[0]);
+}
+
+// Whoever shows what is left knows only as many as content has.
+void KTSpawnerBase::DropSurplus() {
+    auto here = PooledItems();
+    if (runsOut || here.size() < 2) return;
+    const size_t own = prefabsToSpawn.size() - Copies(), surplus = here.size() - std::min(here.size(), own);
+    std::erase_if(here, [](auto* piece) { return !piece->shipped.IsCopy(); });
+    for (size_t i = 0; i < std::min(surplus, here.size()); ++i) {
+        std::erase(prefabsToSpawn, KTIdentifier::NumberOf(here[i]));
+        Destroy(here[i]);
+    }
+    if (surplus) ForceUpdateAvailItemsCount();
 }
 
 GameObject* KTSpawnerBase::AddLike(const GameObject* piece) {
@@ -73,7 +87,6 @@ GameObject* KTSpawnerBase::AddLike(const GameObject* piece) {
     if (letters < piece->name.size()) another->name += std::to_string(prefabsToSpawn.size() + 1);
     KTIdentifier::NumberAnew(another);
     prefabsToSpawn.push_back(KTIdentifier::NumberOf(another));
-    hasGrown = true;
     return another;
 }
 
@@ -86,7 +99,7 @@ void KTSpawnerBase::Restock() {
         if (!piece || !IsEmpty(piece)) continue;
         piece = AddLike(object)->Get<KTDraggableObject>();
         KTUtilities::SetParent(piece, transform);
-        piece->transform->SetLocalPosition({});
+        piece->SetScale({});  // unseen
         piece->Physics()->SetKinematic(true);
         return After(kSoon, [piece] {
             if (piece) piece->DestroyMe();

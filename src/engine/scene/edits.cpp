@@ -142,17 +142,9 @@ void FindEdits(GameObject* object, bool isNew = false, int32_t newTemplate = 0) 
     for (auto* child : object->transform->Children()) FindEdits(child->gameObject, !entry, newTemplate);
 }
 
-// Below the same object as in the content.
-bool IsAtHome(const GameObject& object) {
-    auto* parent = object.transform->Parent();
-    constexpr int kNamesakes = 20;
-    int after = parent ? object.shipped.place - parent->gameObject->shipped.Below(object.name).place : 0;
-    return after >= 0 && after < kNamesakes;
-}
-
 // Nobody has moved it away from where content had placed it.
 bool IsInItsPlace(const GameObject& object, const ContentRecord::Entry& entry) {
-    return IsAtHome(object) && entry.place == ContentRecord::PlaceOf(object);
+    return Edits::IsAtHome(object) && entry.place == ContentRecord::PlaceOf(object);
 }
 
 // The content has no such object any more.
@@ -166,7 +158,7 @@ bool IsUntouched(const GameObject& lost) {
     auto* entry = known->Find(lost);
     return entry && IsInItsPlace(lost, *entry) && !lost.EachBelow<Transform>(Inactive::Include, [&](auto* node) {
         auto& part = *node->gameObject;
-        return &part != &lost && part.shipped.IsInScene() && !(IsLost(part) && IsAtHome(part));
+        return &part != &lost && part.shipped.IsInScene() && !(IsLost(part) && Edits::IsAtHome(part));
     });
 }
 
@@ -203,7 +195,7 @@ void Bare(GameObject* object, std::vector<const Type*> classes, bool keepsPlayed
 
 void MoveOrigin(GameObject* object, Origin to) {
     for (auto* child : object->transform->Children())
-        if (IsLost(*child->gameObject) && IsAtHome(*child->gameObject))
+        if (IsLost(*child->gameObject) && Edits::IsAtHome(*child->gameObject))
             MoveOrigin(child->gameObject, to.Below(child->gameObject->name));
     if (auto* entry = known->Find(*object)) moved[to] = entry;
     object->shipped = to;
@@ -366,7 +358,7 @@ std::optional<uint16_t> originals::ValueBefore(const ContentRecord::Look& look, 
 bool originals::TakeEdit(Component* component, const Field& field, const void* edited, std::span<const Part> targets) {
     auto& value = *field.value;
     void* played = field.In(component);
-    bool isContents = Merges().contains(&component->GetType()) && IsAtHome(*component->gameObject);
+    bool isContents = Merges().contains(&component->GetType()) && Edits::IsAtHome(*component->gameObject);
     if (isContents) return value.copy(played, edited), true;
     bool isWired = std::any_of(targets.begin(), targets.end(), [](auto& target) { return target.object.file; });
     bool isBroken = false;  // what it led to is gone
@@ -429,6 +421,13 @@ void Edits::Bring(std::vector<GameObject*>& restored) {
 }
 
 bool Edits::HasTakenOut(const GameObject& object) { return known && IsLost(object); }
+
+bool Edits::IsAtHome(const GameObject& object) {
+    auto* parent = object.transform->Parent();
+    constexpr int kNamesakes = 20;
+    int64_t after = parent ? int64_t(object.shipped.place) - parent->gameObject->shipped.Below(object.name).place : 0;
+    return after >= 0 && after < kNamesakes;
+}
 
 void Edits::End() {
     for (auto& [origin, all] : originals::all) std::erase_if(all, [](auto& original) { return original.isEdit; });

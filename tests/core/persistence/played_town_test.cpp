@@ -65,6 +65,17 @@ TEST_F(PlayedTown, OpensWithEveryLaterBuild) {
     }
 }
 
+// Builds of before 27 December 2026 took what hung on some hooks for homeless.
+TEST_F(PlayedTown, KnowsWhatBelongsOnItsHooks) {
+    Open(R"({"use": "family/MugRack", "name": "Rack", "at": [0, 4]})");
+    At<KTDraggableObject>("Rack/Hooks/1/Mug")->startSocket = -1;
+    OpenAgain();
+    auto mug = At<KTDraggableObject>("Rack/Hooks/1/Mug");
+    mug->DestroyMe();
+    Wait(2);
+    EXPECT_TRUE(mug->transform->IsBelow(At("Rack/Hooks")->transform));
+}
+
 // Leaves every third field out of the room's components.
 static std::string WithoutFields(std::string_view room, size_t first) {
     std::string rest(room.substr(0, 8));

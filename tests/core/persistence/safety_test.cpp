@@ -483,6 +483,16 @@ TEST_F(SafetyTest, ACopyLeavesTheProgressAlone) {
     EXPECT_FALSE(Preferences::Has("Choice"));
 }
 
+TEST_F(SafetyTest, PlayGoesOnInTheRoomWhereTheBatteryWasEmpty) {
+    Open();
+    KTCameraManager::Instance()->GoToRoom("Cellar");
+    ASSERT_TRUE(SaveMeanwhile::Now());
+    WaitForCopy();
+    Frame::Reset();
+    Open();
+    EXPECT_EQ(KTSaveManager::Instance()->roomInformations.lastRoom, "Cellar");
+}
+
 TEST_F(SafetyTest, WhoBeginsAnewWhileACopyIsSavedDoes) {
     Open();
     SetNumber(7);

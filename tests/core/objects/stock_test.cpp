@@ -1,0 +1,83 @@
+#include "behaviours/containers/stackable.h"
+#include "behaviours/generic/copies.h"
+#include "core/objects/spawners.h"
+#include "visit.h"
+
+// What gives things gives always, and takes away none that a child would miss.
+
+namespace {
+
+struct StockTest : Visit {
+    static std::string BoxOf(const std::string& things) {
+        return R"({"use": "Machine", "name": "Box", "at": [0, 2], "picture": "toys/drum",
+                   "KTClickableObject": {"actAsBackground": false},
+                   "KTClickSpawner": {"generateInPointer": true, "TimeBetweenSpawnsEnd": 0},
+                   "children": [{"name": "Pool", "children": [)" +
+               things + "]}]}";
+    }
+    // The newest thing that the box gave.
+    static Ref<KTDraggableObject> Next(Vector2 place) {
+        PutNext("Box", place);
+        return At<KTClickSpawner>("Box")->SpawnedDraggable();
+    }
+};
+
+TEST_F(StockTest, OnlyWhatLiesAboutComesBack) {
+    Open(BoxOf(R"({"use": "family/StackedPlate"})") +
+         R"(, {"use": "Food", "name": "Apple", "picture": "food/apple", "at": [8, 1]})");
+    auto lowest = Next({-4, 1}), upper = Next({-2, 1}), laden = Next({-7, 1});
+    upper->Get<KTEStackable>()->AddToStackParent(lowest->Get<KTEStackable>().get());
+    At("Apple")->transform->SetParent(laden->Sprites()->transform);
+    for (int i = 0; i < 9; ++i) {
+        auto next = Next({2.f + float(i % 4), 0.6f});
+        for (auto& used : {lowest, upper, laden}) EXPECT_NE(next, used) << "after " << i;
+        EXPECT_TRUE(upper->transform->IsBelow(lowest->transform)) << "after " << i;
+    }
+    EXPECT_TRUE(At("Apple")->transform->IsBelow(laden->transform));
+    EXPECT_LE(At<KTClickSpawner>("Box")->prefabsToSpawn.size(), 12u) << "the others do";
+}
+
+// Whoever shows what is left has pictures for so many.
+TEST_F(StockTest, ThereAreAsManyAsBeforeWhenAllAreBack) {
+    Open(BoxOf(R"({"use": "Food", "name": "Juice", "picture": "food/juice"},
+                  {"use": "Food", "name": "Juice", "picture": "food/juice"})"));
+    auto box = At<KTClickSpawner>("Box");
+    EXPECT_EQ(box->AvailItemsCount(), 2);
+    for (int day = 0; day < 2; ++day) {
+        std::vector<Ref<KTDraggableObject>> all;
+        for (int i = 0; i < 4; ++i) all.push_back(Next({2.f + float(i), 1}));
+        for (auto& juice : all) juice->DestroyMe();
+        Wait(0.1f);
+        EXPECT_EQ(box->AvailItemsCount(), 2);
+        OpenAgain();
+        box = At<KTClickSpawner>("Box");
+        EXPECT_EQ(box->AvailItemsCount(), 2) << "after a restart";
+    }
+}
+
+// Its place is full, so it lies beside it.
+TEST_F(StockTest, NothingHangsBeforeAFullTray) {
+    Open(R"({"use": "SpawnerWithPool", "name": "Till", "at": [0, 3], "KTClickSpawner": {"spawnTarget": "Tray"},
+             "below": {"Pool": {"children": [{"use": "attic/Coin"}]}}, "children": [
+                {"use": "Place", "name": "Tray", "KTSocket": {"socketTag": "Attic\\Coin"}}]})");
+    for (int i = 0; i < 2; ++i) At<KTClickSpawner>("Till")->GenerateNewItem(), Wait(2);
+    auto second = At<KTClickSpawner>("Till")->SpawnedDraggable();
+    EXPECT_EQ(At<KTSocket>("Till/Tray")->Count(), 1);
+    EXPECT_LT(second->WorldPosition().y, 2);
+    EXPECT_TRUE(Reach(second));
+}
+
+TEST_F(StockTest, WhatIsCopiedForEverLeavesWhatIsHeld) {
+    Open(R"({"use": "people/Woman", "name": "Guest", "at": [0, 0.8]}, {"use": "Ball", "name": "Ball", "at": [5, 1]})");
+    const auto ball = At<KTDraggableObject>("Ball");
+    Ref<KTDraggableObject> held;
+    for (int i = 0; i < 15; ++i) {
+        auto copy = GiveCopy(ball, ball->transform->Parent());
+        copy->SetWorldPosition({-8.f + float(i), 1});
+        if (i == 0) At<KTSocket>("Guest/Pictures/Left hand")->Receive(copy), held = copy;
+        Wait(0.1f);
+        EXPECT_TRUE(held) << "after " << i;
+    }
+}
+
+}  // namespace
