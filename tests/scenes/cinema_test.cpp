@@ -1,3 +1,4 @@
+#include "../heard.h"
 #include "../visit.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/containers/stackable.h"
@@ -133,6 +134,7 @@ TEST_F(Cinema, NoFilmBeginsForNobody) {
     Open("Screening hall", {"Cinema"});
     Touch("Screen/Start/Button");
     Wait(1);
+    EXPECT_FALSE(IsSeen("Screen/Still")) << "it is dark";
     GoTo("Cinema", Place("Cinema").x);
     Wait(4);
     EXPECT_FALSE(Player()->IsPlaying());
@@ -163,6 +165,33 @@ TEST_F(Cinema, DoorsLampsAndPostersStayAsTheyAreLeft) {
     EXPECT_EQ(At<SortingGroup>(fridge)->SortingOrder(), order) << "shut, it is no farther in front than before";
 }
 
+TEST_F(Cinema, ABoxThatWasThrownAwayIsntFilledUnseen) {
+    Open(
+        R"({"use": "stores/Popcorn", "name": "Machine", "at": [-4, 2.1], "below": {"Tray": {"children": [{"use": "kitchen/PopcornBox"}]}}},
+            {"use": "Bin", "at": [6, 1]})");
+    Put("Machine/Tray/Popcorn box", Middle("Bin"));
+    Touch("Machine/Button");
+    EXPECT_FALSE(IsThere("Machine/On"));
+    Wait(33);
+    Touch("Machine/Button");
+    EXPECT_TRUE(IsThere("Machine/On"));
+}
+
+TEST_F(Cinema, AShutFridgeTakesNothing) {
+    Open("Snack bar");
+    const std::string fridge = "Things/Cinema fridge/", shelf = fridge + "Middle shelf";
+    auto box = At<KTDraggableObject>("Things/Snack table/Surface/Popcorn box");
+    Put(box->gameObject->Path(), Place(shelf) + Vector2(0, 0.1f));
+    EXPECT_FALSE(box->transform->IsBelow(At("Things/Cinema fridge")->transform)) << "behind its doors";
+    Touch(fridge + "Left");
+    Wait(1);
+    Put(box->gameObject->Path(), Place(shelf) + Vector2(-0.5f, 0.1f));
+    EXPECT_TRUE(IsThere(shelf + "/Popcorn box"));
+    auto place = Place(shelf + "/Popcorn box");
+    OpenAgain();
+    EXPECT_EQ(Place(shelf + "/Popcorn box"), place);
+}
+
 TEST_F(Cinema, PopcornComesInThreeColours) {
     Open("Snack bar");
     const std::string machine = "Things/Popcorn machine/", box = machine + "Tray/Popcorn box",
@@ -175,6 +204,7 @@ TEST_F(Cinema, PopcornComesInThreeColours) {
     Wait(1.2f);
     Touch(machine + "Red");
     EXPECT_EQ(At<KTEPopcornBox>(box)->currLevel, 2);
+    EXPECT_TRUE(IsHeard("popcorn"));
     EXPECT_FALSE(CanTouch(box)) << "it stays until it is full";
     OpenAgain();  // in the middle of it
     EXPECT_EQ(At<KTEPopcornBox>(box)->currLevel, 5);

@@ -1,4 +1,5 @@
 #include "../beckons.h"
+#include "../heard.h"
 #include "../visit.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/containers/stackable.h"
@@ -242,9 +243,11 @@ TEST_F(FamilyHouse, GrillHeatsAllThatLiesOnIt) {
     Put("Things/Floor/toast", plate);
     Put("Things/Floor/Cookie plate/Here/cookie", plate);
     Touch(grill);
-    Wait(2);
+    Wait(5);
     EXPECT_EQ(smoking(), 2u);
+    EXPECT_TRUE(IsHeard("sizzle"));
     Touch(grill);
+    EXPECT_FALSE(IsHeard("sizzle"));
     Wait(4);
     EXPECT_EQ(smoking(), 0u);
 }
@@ -255,6 +258,8 @@ TEST_F(FamilyHouse, WhaleBlowsBubblesOnlyWithSoap) {
     auto blows = [&] { return At(whale + "Bubbles")->Below<ParticleSystem>()->emission; };
     Put("Things/Floor/Pink soap", whale + "Soap place");
     EXPECT_TRUE(blows());
+    OpenAgain();
+    EXPECT_TRUE(blows()) << "nobody has tapped it";
     for (bool isOn : {false, true}) {
         Touch(whale + "Whale");
         EXPECT_EQ(blows(), isOn);

@@ -254,6 +254,9 @@ TEST_F(HospitalTest, APatientGetsAirAndIsWatched) {
     ASSERT_TRUE(At<KTCHospitalMask>(tank + "Tube")->isEquiped) << "where the mouth is";
     EXPECT_FALSE(IsHeard("squeak")) << "it isn't there yet";
     Wait(0.5f);
+    EXPECT_LT(Distance(Vector2(At<KTECharacterController>(patient)->socketData.mouth->WorldPosition()),
+                       Middle(tank + "Holder/Mask")),
+              0.1f);
     EXPECT_TRUE(IsHeard("breath"));
     Touch(tank + "Valve");
     EXPECT_FALSE(IsHeard("breath"));
@@ -395,6 +398,16 @@ TEST_F(HospitalTest, TheBellCallsAllSmallBalloonsBack) {
     EXPECT_EQ(box->AvailItemsCount(), int(box->prefabsToSpawn.size()));
 }
 
+TEST_F(HospitalTest, TheTelevisionShowsAnAmbulance) {
+    Open("Waiting room", {"Hospital", "Ward", "Bone room"});
+    Touch("Things/Television");
+    Wait(8);
+    EXPECT_TRUE(IsThere("Things/Television/Film"));
+    EXPECT_TRUE(IsHeard("firestation/ambulance"));
+    Wait(5);
+    EXPECT_FALSE(IsThere("Things/Television/Film") || IsHeard("hospital/static"));
+}
+
 TEST_F(HospitalTest, TheSnackMachineHasAlwaysAnotherJuice) {
     Open("Waiting room", {"Hospital", "Ward", "Bone room"});
     const std::string machine = "Things/Snack machine/";
@@ -493,14 +506,15 @@ TEST_F(HospitalTest, ABalloonIsHeldByItsString) {
 
 TEST_F(HospitalTest, TheBlowerFillsABalloonAgain) {
     Open("Hospital");
-    const std::string box = "Things/Balloon box/", balloon = "Small red balloon";
+    const std::string box = "Things/Balloon box/";
     for (std::string time : {"first", "second", "third"}) {
-        PutNext(box + "Box", Place("Things/Floor") + Vector2(2.5f, 1));
-        EXPECT_LT(At<KTDraggableObject>("Things/Floor/" + balloon)->Scale().x, 1) << time;
+        auto hand = At<KTECharacterController>("Things/Floor/Balloon fan")->socketData.rightHand;
+        PutNext(box + "Box", hand->Collider()->GetBounds().center);
+        ASSERT_EQ(hand->Count(), 1) << time;
+        Put(hand->FirstChild()->gameObject->Path(), "Things/Blower/Spout");
+        ASSERT_EQ(At<KTSocket>("Things/Blower/Spout")->Count(), 1) << time << ": it is still small";
         Touch("Things/Blower/Button");
-        auto held = Take("Things/Floor/" + balloon);
-        CarryTo("Things/Blower/Spout");
-        Release();
+        auto held = At<KTSocket>("Things/Blower/Spout")->FirstChild();
         Wait(1.5f);
         EXPECT_EQ(held->Scale().x, 1) << time << ": " << held->Describe();
         OpenAgain();

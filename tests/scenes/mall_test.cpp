@@ -322,12 +322,16 @@ TEST_F(MallTest, WhatBurstDancesOrNodsIsAsBeforeAfterARestart) {
 
 TEST_F(MallTest, ACoinBuysALolly) {
     Open(
-        R"({"use": "Counter", "at": [0, 2.2], "below": {"Top": {"children": [{"use": "mall/Till", "at": [-0.7, 0]}]}}}, {"use": "mall/Coin", "at": [-4, 0.6]})");
+        R"({"use": "Counter", "at": [0, 2.2], "below": {"Top": {"children": [{"use": "mall/Till", "at": [-0.7, 0]}]}}}, {"use": "mall/Coin", "at": [-4, 0.6]},
+            {"use": "mall/Coin", "name": "2", "at": [-5, 0.6]}, {"use": "mall/Coin", "name": "3", "at": [-6, 0.6]},
+            {"use": "mall/Coin", "name": "4", "at": [-7, 0.6]}, {"use": "mall/Coin", "name": "5", "at": [-8, 0.6]})");
     const std::string till = "Counter/Top/Till/";
     Put("Coin", till + "Drawer/Money");
     Wait(1);
     EXPECT_TRUE(At<KTClickSpawner>(till + "Lollies")->SpawnedDraggable());
     EXPECT_TRUE(IsThere(till + "Drawer/Money/Coin"));
+    for (std::string next : {"2", "3", "4", "5"}) Put(next, till + "Drawer/Money");
+    EXPECT_EQ(At<KTSocket>(till + "Drawer/Money")->Count(), 5);
 }
 
 TEST_F(MallTest, ToysStandAtTheirPlacesOnTheShelf) {

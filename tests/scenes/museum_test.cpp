@@ -60,7 +60,7 @@ TEST_F(MuseumTest, BonesAreFoundBrushedAndShowered) {
     Open("Dinosaurs");
     const std::string skull = "Things/Dig/Left pit/Skull";
     Take("Things/Floor/Magnifying glass");
-    HoldAt(Place(skull) + Vector2(0, 0.4f), 0.3f);
+    HoldAt(Place(skull) - Vector2(0, 0.4f), 0.3f);  // it is seen in the lens
     EXPECT_TRUE(IsThere("Dinosaurs/Found bone"));
     CarryTo(OnFloor(3.5f));
     EXPECT_FALSE(IsThere("Dinosaurs/Found bone"));

@@ -332,6 +332,34 @@ TEST_F(MarketStreet, ARobotClearsItsMatOfThingsAlone) {
     EXPECT_NEAR(woman->WorldPosition().x, mat.x, 0.1f);
 }
 
+TEST_F(MarketStreet, TheRobotLeavesABoardToItsRider) {
+    Open(R"({"name": "Corner", "at": [5, 0.5], "KTCStreetRoomba": {"theRoomba": "Robot"}, "children": [
+                {"use": "Surface", "name": "Mat", "BoxCollider2D": {"size": [3.6, 0.1]}, "KTCStreetRoombaCollider": {}},
+                {"name": "Robot", "at": [2.4, 0.1], "picture": "family/robot"}]},
+            {"use": "beach/Surfboard", "name": "Board", "at": [-3, 0.6]}, {"use": "people/Boy", "name": "Boy", "at": [-7, 0.6]})");
+    Put("Boy", "Board/Top");
+    ASSERT_TRUE(IsThere("Board/Top/Boy"));
+    auto board = Take("Board", Vector2(0.8f, 0.1f));
+    CarryTo("Corner/Mat");
+    Drop();
+    auto place = board->WorldPosition();
+    Wait(6);
+    EXPECT_EQ(board->WorldPosition(), place);
+}
+
+TEST_F(MarketStreet, WhoHoldsATicketKeepsIt) {
+    Open("Dentist");
+    const std::string machine = "Things/Tickets";
+    auto hand = At<KTECharacterController>("Things/Floor/Dental nurse")->socketData.rightHand;
+    Vector2 place = hand->Collider()->GetBounds().center;
+    for (int i = 0; i < 7; ++i, place = Place("Things/Floor") + Vector2(4 + float(i) * 0.6f, 0.4f)) {
+        Touch(machine);
+        Wait(0.5f);
+        PutNext(machine + "/Slot", place);
+        ASSERT_EQ(hand->Count(), 1) << i;
+    }
+}
+
 TEST_F(MarketStreet, AFingerDrawsOnTheLightBoardAndNotBesideIt) {
     Open("Market street");
     Vector2 board = Middle("Light board");

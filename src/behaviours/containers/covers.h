@@ -1,6 +1,7 @@
 #pragma once
 #include <map>
 
+#include "core/objects/placement.h"
 #include "core/objects/touch_lock.h"
 #include "core/script.h"
 
@@ -20,3 +21,11 @@ class Covers {
   private:
     std::map<KTSocket*, TouchLock> locks;
 };
+
+// The boards of a cupboard. What is let go at its shut doors falls past them to the floor; what stands in there stays.
+inline void SetBoards(const GameObject* cupboard, bool isInReach) {
+    for (auto* board : cupboard->AllBelow<KTPlacementCollider>()) {
+        for (auto* thing : board->gameObject->AllBelow<KTDraggableObject>()) thing->Physics()->SetKinematic(true);
+        board->Collider()->SetEnabled(isInReach);
+    }
+}

@@ -11,6 +11,7 @@ class PopcornMachine : public KTBehaviour {
     bool isPlaying = false;
     Ref<KTEPopcornBox> popcornBox;  // that is being filled
 
+    void Start() override { filling.signs.sound = LoopSound(loopSound); }
     void WhenLoaded() override;
     void BeforeSave() override { Reset(); }
 

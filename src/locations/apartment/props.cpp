@@ -1,5 +1,6 @@
 #include <ctime>
 
+#include "behaviours/containers/covers.h"
 #include "behaviours/generic/frame_animation.h"
 #include "behaviours/generic/heart.h"
 #include "behaviours/generic/switched_prop.h"
@@ -49,7 +50,7 @@ class KTCApartmentTapOnGlass : public KTInteractive {
 DESCRIBE(KTCApartmentTapOnGlass, tapSound)
 .NotSaved();
 
-// A door that comes to the front when it opens.
+// A door that comes to the front when it opens. Whatever is behind it and its neighbours is in reach while one is open.
 class KTCApartmentSortingGroupChanger : public KTInteractive {
     COMPONENT(KTCApartmentSortingGroupChanger, KTInteractive)
     int sortingClosed = 0, sortingOpen = 0;
@@ -58,12 +59,17 @@ class KTCApartmentSortingGroupChanger : public KTInteractive {
         auto door = Get<KTEClickObjectAnimation>();
         Listen(door->onEndAnimReached, &Self::Sort);
         Listen(door->onStartAnimReached, &Self::Sort);
+        Sort();
     }
     void OnPointerDown(Object*, Vector2) override { Sort(); }
 
   private:
+    bool IsOpen() const { return Get<KTEClickObjectAnimation>()->index > 0; }
     void Sort() {
-        Get<SortingGroup>()->SetSortingOrder(Get<KTEClickObjectAnimation>()->index > 0 ? sortingOpen : sortingClosed);
+        Get<SortingGroup>()->SetSortingOrder(IsOpen() ? sortingOpen : sortingClosed);
+        auto* cupboard = transform->Parent()->gameObject;
+        auto doors = cupboard->AllBelow<KTCApartmentSortingGroupChanger>();
+        SetBoards(cupboard, std::any_of(doors.begin(), doors.end(), [](auto* door) { return door->IsOpen(); }));
     }
 };
 DESCRIBE(KTCApartmentSortingGroupChanger, sortingClosed, sortingOpen)

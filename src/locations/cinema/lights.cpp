@@ -101,10 +101,10 @@ class TapPlay : public KTInteractive {
     virtual const char* State() const = 0;
     virtual float Length() const = 0;  // seconds
     virtual void PlaySounds() = 0;
+    Work playing;
 
   private:
     void StopAnim() { Get<Animator>()->Play("Default"); }
-    Work playing;
 };
 DESCRIBE(TapPlay);
 
@@ -112,13 +112,12 @@ class KTCCinemaOwl : public TapPlay {
     COMPONENT(KTCCinemaOwl, TapPlay)
     Ref<AudioClip> onClick1, wingsClapping, onClick2;  // it says the one or the other
 
+    void Start() override { playing.signs.sound = LoopSound(wingsClapping); }
+
   protected:
     const char* State() const override { return "Owl"; }
     float Length() const override { return 2.2f; }
-    void PlaySounds() override {
-        PlaySoundHere(wingsClapping);
-        PlaySoundHere(Random::Below(2) ? onClick1 : onClick2);
-    }
+    void PlaySounds() override { PlaySoundHere(Random::Below(2) ? onClick1 : onClick2); }
 };
 DESCRIBE(KTCCinemaOwl, onClick1, wingsClapping, onClick2)
 .NotSaved();

@@ -193,6 +193,7 @@ void KTCCinemaPlayVideo::HandleTap() {
     playButton->SetCollider(false);
     if (isStarting) return player->ResumeMedia();
     isStarting = true;
+    if (player->thumbnail) player->thumbnail->SetEnabled(false);
     player->PrepareMedia();
     if (!anim) return Play();
     anim->gameObject->SetActive(true);

@@ -1,4 +1,5 @@
 #include "behaviours/characters/character.h"
+#include "behaviours/containers/covers.h"
 #include "behaviours/food/drink_tap.h"
 #include "behaviours/food/popcorn_machine.h"
 #include "behaviours/generic/sprite_animation.h"
@@ -28,6 +29,7 @@ class KTCCinemaPopcornMachine : public PopcornMachine {
     whatPopCornIsSelected selectedPopcornColor{};
 
     void Start() override {
+        Super::Start();
         if (yellowInst) yellowParticleSystem = yellowInst->ParticleSystem();
         if (redInst) redParticleSystem = redInst->ParticleSystem();
         if (blueInst) blueParticleSystem = blueInst->ParticleSystem();
@@ -105,6 +107,7 @@ class KTCCinemaFridgeDoors : public KTBehaviour {
     void WhenLoaded() override {
         Listen(leftDoor->OnPointerDown, &Self::HandleLeftDoor);
         Listen(rightDoor->OnPointerDown, &Self::HandleRightDoor);
+        SetBoards(gameObject, leftDoorOpen || rightDoorOpen);
     }
 
   private:
@@ -114,6 +117,7 @@ class KTCCinemaFridgeDoors : public KTBehaviour {
         isOpen = !isOpen;
         PlaySound(isOpen ? openSound : closeSound);
         door->Get<Animator>()->Play(isOpen ? "Open" : "Close");
+        SetBoards(gameObject, leftDoorOpen || rightDoorOpen);
         for (auto& each : {leftDoor, rightDoor}) each->LockFor(1);
     }
 };

@@ -115,6 +115,7 @@ class KTCHomeOven : public KTInteractive {
     Ref<KTSocket> socket;
     Ref<Transform> place;  // below it stand the dishes
     float delay = 1;       // seconds until they smoke
+    Ref<AudioClip> sizzle;
     bool isOn = false;
 
     void BeforeSave() override { Clear(); }
@@ -124,12 +125,15 @@ class KTCHomeOven : public KTInteractive {
     }
     void Start() override {
         smoke = Below<KTEInstantiateParticleSystem>();
+        sizzling = LoopSound(sizzle);
+        sizzling.Run(isOn);
         if (!socket) return;
         ListenTo(socket);
         for (auto* dish : Dishes()) HandleReceived(this, dish);
     }
     void OnPointerDown(Object*, Vector2) override {
         isOn = !isOn;
+        sizzling.Run(isOn);
         for (auto* dish : Dishes()) isOn ? void(StartRoutine(YSmoke(dish))) : Fade(dish);
     }
 
@@ -183,9 +187,10 @@ class KTCHomeOven : public KTInteractive {
             if (system) DestroyNow(system->gameObject);
     }
     Effect smoke;
+    OwnSound sizzling;
     std::vector<Ref<ParticleSystem>> smoking;  // one on each piece of food
 };
-DESCRIBE(KTCHomeOven, socket, place, delay, isOn)
+DESCRIBE(KTCHomeOven, socket, place, delay, sizzle, isOn)
 .NotSaved();
 
 // Burners on which kettles dance once their water boils. It looks after them every now and then.

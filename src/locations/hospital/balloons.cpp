@@ -17,6 +17,7 @@
 namespace {
 
 constexpr int kBalloon = 1;
+constexpr float kSmall = 0.7f;  // of a full one
 
 bool IsKind(const KTDraggableObject* thing, int kind) {
     auto data = thing->Get<KTEDataHolder>();
@@ -32,10 +33,21 @@ void Rise(KTDraggableObject* balloon) {
     physics->Body2D()->SetGravityScale(kLift);
 }
 
+// From small to full. A hand has it by the end of its string.
+void Resize(KTDraggableObject* balloon, float size) {
+    constexpr float kString = 1.5f;  // of a full one
+    balloon->SetScale({size, size});
+    using Tag = KTTagsDefinitions::DefaultSocketTags;
+    for (auto& tag : balloon->socketTags)
+        if (tag.socketTag.IsEqual(Tag::CharLeftHand) || tag.socketTag.IsEqual(Tag::CharRightHand))
+            tag.offset = {0, kString * size};
+}
+
 // A full balloon that a finger lets go rises again. Out of sight it goes back to where it came from, in whatever room.
 class FloatingBalloon : public KTInteractive {
     COMPONENT(FloatingBalloon, KTInteractive)
 
+    void Start() override { Listen(Draggable()->OnEndResetRotation, &Self::KeepSize); }
     void WhenLoaded() override {
         if (!Draggable()->Physics()->Kinematic() && !Draggable()->CurrentSocketParent()) OnAir(nullptr);
     }
@@ -44,11 +56,18 @@ class FloatingBalloon : public KTInteractive {
         Draggable()->StopFalling();
         Rise(Draggable());
     }
+    void OnRemovedFromSocket(Object*, KTSocket*) override { isSmall = Scale().x < (1 + kSmall) / 2; }
     void Update() override {
         constexpr float kOutOfSight = 15;
         bool isFree = !Draggable()->IsMoving() && !Draggable()->CurrentSocketParent();
         if (isFree && WorldPosition().y > kOutOfSight) Draggable()->DestroyMe();
     }
+
+  private:
+    void KeepSize() {  // what leaves a socket gets its full size back, but only a blower fills a balloon
+        if (std::exchange(isSmall, false)) SetScale({kSmall, kSmall});
+    }
+    bool isSmall = false;  // while it leaves a socket
 };
 DESCRIBE(FloatingBalloon)
 .NotSaved();
@@ -145,8 +164,7 @@ class KTCBlowBalloon : public KTBehaviour {
     }
 
   private:
-    static constexpr float kBlow = 0.9f;      // seconds
-    static constexpr float kOverHand = 1.5f;  // where a hand has the balloon, by its string
+    static constexpr float kBlow = 0.9f;  // seconds
 
     void HandleClick() {
         isOn = !isOn;
@@ -165,7 +183,7 @@ class KTCBlowBalloon : public KTBehaviour {
         auto balloon = socket->FirstChild();
         if (!balloon) return;
         Tween::Stop(balloon);
-        balloon->SetScale({1, 1});
+        Resize(balloon, 1);
         balloon->SetLocalRotation(0);
         balloon->TellMachine("isTrigger");
         socket->DiscardAll();
@@ -173,10 +191,6 @@ class KTCBlowBalloon : public KTBehaviour {
         Rise(balloon);
         balloon->Physics()->UpdateDragCollider();
         balloon->Physics()->UpdateSupportCollider();
-        using Tag = KTTagsDefinitions::DefaultSocketTags;
-        for (auto& tag : balloon->socketTags)
-            if (tag.socketTag.IsEqual(Tag::CharLeftHand) || tag.socketTag.IsEqual(Tag::CharRightHand))
-                tag.offset = {0, kOverHand};
     }
     Work blowing;
 };
@@ -305,9 +319,7 @@ class KTCClickSpawnReset : public KTBehaviour {
     }
 
   private:
-    static constexpr float kSmall = 0.55f;
-
-    void HandleBack(Object*, Object* item) { As<KTBehaviour>(item)->SetScale({kSmall, kSmall}); }
+    void HandleBack(Object*, Object* item) { Resize(As<KTBehaviour>(item)->Get<KTDraggableObject>(), kSmall); }
     Ref<KTClickSpawner> spawn;
 };
 DESCRIBE(KTCClickSpawnReset);

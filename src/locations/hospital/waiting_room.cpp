@@ -75,7 +75,7 @@ class KTCHospitalTVAmbulanceVideo : public SwitchedProp {
 
     void Start() override {
         whileOn.seen = film;
-        voice = KeepSound(ambulanceSound);
+        voice = LoopSound(ambulanceSound);
         Super::Start();
     }
     void BeforeSave() override {
@@ -92,8 +92,9 @@ class KTCHospitalTVAmbulanceVideo : public SwitchedProp {
 
   private:
     Routine YPlaySounds() {
-        const std::pair<Ref<AudioClip>, float> parts[] = {
-            {tvOn, 0.6f}, {tvStatic, 0.5f}, {ambulanceSound, 10.f}, {tvStatic, 0.5f}};
+        PlaySoundHere(tvOn);
+        co_await Seconds(0.6f);
+        const std::pair<Ref<AudioClip>, float> parts[] = {{tvStatic, 0.5f}, {ambulanceSound, 10.f}, {tvStatic, 0.5f}};
         for (auto& [clip, seconds] : parts) {
             voice.SetClip(clip);
             voice.Play();

@@ -166,7 +166,9 @@ class KTEMagnifyingForBones : public HeldTool {
     bool hasFound = false;
 
     void OnPointerHold(Object*, Vector2) override {
-        WorkOn(Find<KTEDinoBones>(WorldPosition(), 0, [](KTEDinoBones* bone) { return !bone->hasBeenMoved; }));
+        constexpr float kHandle = 0.8f;
+        WorkOn(Find<KTEDinoBones>(WorldPosition() + Vector2(0, kHandle), 0,
+                                  [](KTEDinoBones* bone) { return !bone->hasBeenMoved; }));
     }
 
   private:

@@ -4,6 +4,7 @@
 #include "core/objects/spawners.h"
 #include "engine/animate/tween.h"
 #include "engine/draw/text_mesh.h"
+#include "engine/object/kept.h"
 
 namespace {
 
@@ -158,8 +159,7 @@ DESCRIBE(KTCStreetWaitingRoomStairSit, scale);
 // Where the tickets of the waiting room come out, each with the next number. There is one for every press.
 class KTCStreetTicketMachineSpawner : public KTBehaviour {
     COMPONENT(KTCStreetTicketMachineSpawner, KTBehaviour)
-    RComponent statesAnim, buttonAnim;                 // of the machine
-    std::vector<Ref<KTDraggableObject>> poolChildren;  // the tickets that are about, oldest first
+    RComponent statesAnim, buttonAnim;  // of the machine
 
     void Start() override {
         SetCollider(false);
@@ -167,25 +167,18 @@ class KTCStreetTicketMachineSpawner : public KTBehaviour {
     }
     void PrintNumber(Object*, KTDraggableObject* ticket) {
         constexpr int kNumbers = 1000;
-        constexpr size_t kAbout = 4;
         for (auto& moving : {statesAnim.GetTarget<KTEObjectAnimation>(), buttonAnim.GetTarget<KTEObjectAnimation>()})
             if (moving) moving->ResetAnimation();
         SetCollider(false);
         index = (index + 1) % kNumbers;
         ticket->Below<TextMesh>(Inactive::Include)->SetText(std::to_string(index));
-        std::erase(poolChildren, ticket);
-        std::erase(poolChildren, nullptr);
-        poolChildren.push_back(ticket);
-        if (poolChildren.size() <= kAbout) return;
-        auto oldest = poolChildren.front();
-        poolChildren.erase(poolChildren.begin());
-        if (!oldest->IsMoving()) oldest->DestroyMe();
     }
 
   private:
     int index = 0;
 };
-DESCRIBE(KTCStreetTicketMachineSpawner, statesAnim, buttonAnim, poolChildren);
+DESCRIBE_WITH_KEPT(KTCStreetTicketMachineSpawner, statesAnim, buttonAnim,
+                   KEPT(std::vector<Ref<KTDraggableObject>>, poolChildren));
 
 class KTCStreetTicketMachine : public KTInteractive {
     COMPONENT(KTCStreetTicketMachine, KTInteractive)

@@ -214,7 +214,7 @@ class KTCStreetRoomba : public KTBehaviour {
 
   private:
     bool Lies(const Ref<KTDraggableObject>& rubbish) const {
-        return rubbish && rubbish->canBeDestroyed && !rubbish->Get<Figure>() &&
+        return rubbish && rubbish->canBeDestroyed && !rubbish->Below<Figure>() &&
                Below<KTCStreetRoombaCollider>()->Carries(rubbish);
     }
     Tween Drive(float x) { return Tween::MoveTo(theRoomba, OnlyX(x)).Local().Speed(speed).Ease(Ease::InOutSine); }

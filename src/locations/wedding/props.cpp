@@ -1,8 +1,8 @@
+#include "behaviours/containers/covers.h"
 #include "behaviours/generic/frame_animation.h"
 #include "behaviours/generic/switched_prop.h"
 #include "core/game/rooms.h"
 #include "core/game/utilities.h"
-#include "core/objects/placement.h"
 #include "core/objects/spawners.h"
 #include "core/objects/touch_lock.h"
 #include "engine/animate/tween.h"
@@ -71,17 +71,11 @@ class KTCWeddingCabinetSocket : public KTBehaviour {
   private:
     void AnimStartReached() {
         behindDoor.CloseAll(this);
-        SetBoards(false);
+        SetBoards(gameObject, false);
     }
     void AnimEndReached() {
         behindDoor.Open();
-        SetBoards(true);
-    }
-    void SetBoards(bool isInReach) {  // what is let go at the glass falls to the floor; what stands in there stays
-        for (auto* board : gameObject->AllBelow<KTPlacementCollider>()) {
-            for (auto* thing : board->gameObject->AllBelow<KTDraggableObject>()) thing->Physics()->SetKinematic(true);
-            board->Collider()->SetEnabled(isInReach);
-        }
+        SetBoards(gameObject, true);
     }
     TouchLock behindDoor;
 };
