@@ -167,7 +167,7 @@ class KTCAirportWaitingRoomTicketScanner : public KTResponse {
         Answer();
     }
     void OnReceivedObject(Object*, KTDraggableObject* ticket) override {
-        if (!Socket()->IsPlayingSoundThisReceive()) return;  // it was answered before a restart
+        if (KTSocket::isQuiet) return;  // it was answered before a restart
         StopAllRoutines();
         StartRoutine(Scan(ticket));
     }
