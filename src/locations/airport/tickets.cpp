@@ -111,7 +111,6 @@ class KTCAirportPaperPack : public KTBehaviour {
     RGameObject unopenedState, fullState, halfState, emptyState;  // its looks
     Ref<Sprite> blankPaper;
 
-    void Start() override { spawner->runsOut = true; }
     void WhenLoaded() override {
         Listen(spawner->OnDraggableSpawned, &Self::ChangeSprite);
         Listen(spawner->OnDraggableAdded, &Self::ReceivedPaper);
