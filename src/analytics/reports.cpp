@@ -99,9 +99,7 @@ class Reports : public KTBehaviour {
         return false;
     }
     static bool IsReceived(const Report& report, const std::vector<Argument>& heard) {
-        auto socket = report.of.Target()->Get<KTSocket>();
-        if (report.on == "OnReceivedObject" && !socket->IsPlayingSoundThisReceive())
-            return false;  // a load put it back
+        if (report.on == "OnReceivedObject" && KTSocket::isQuiet) return false;  // a load put it back
         if (report.received.empty()) return true;
         auto* thing = Heard<KTDraggableObject>(heard);
         if (!thing) return false;

@@ -48,7 +48,6 @@ static constexpr float kGrowing = 28;  // seconds until one that was eaten is se
 void SlicedCake::Start() {
     slices = SlicesOf(this);
     if (!slices) return;
-    slices->runsOut = true;
     Listen(slices->OnDraggableSpawned, &Self::HandleSpawned);
     Listen(slices->OnDraggableAdded, &Self::HandleBack);
     Listen(Thing()->OnDestroyEvent, &Self::HandleReturned);
@@ -117,9 +116,7 @@ void SlicedCake::GrowAgain() {
 
 void CakeServer::Awake() { KTPoolManager::Instance()->StartListenToDestroy(this, &Self::HandleDestroyed); }
 
-// The next one comes when one has been eaten up.
 void CakeServer::WhenLoaded() {
-    for (auto* cakes : gameObject->AllBelow<KTClickSpawner>(Inactive::Include)) cakes->runsOut = true;
     After(0.2f, [this] { ReturnMissing(), HandleLoaded(); });
 }
 

@@ -80,9 +80,7 @@ DESCRIBE(KTCSeedRespawnFixer, originalNumberOfSeeds);
 class KTCSetSpawnedDraggableDynamic : public KTBehaviour {
     COMPONENT(KTCSetSpawnedDraggableDynamic, KTBehaviour)
     void Start() override {
-        auto spawner = Get<KTConstantSpawner>();
-        spawner->runsOut = true;
-        Listen(spawner->OnDraggableSpawned, &Self::HandleDraggableSpawned);
+        Listen(Get<KTConstantSpawner>()->OnDraggableSpawned, &Self::HandleDraggableSpawned);
     }
     void HandleDraggableSpawned(Object*, KTDraggableObject* thing) { StartRoutine(YSetDynamic(thing)); }
 

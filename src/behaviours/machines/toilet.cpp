@@ -125,7 +125,6 @@ class KTCToiletPaperDisplay : public KTBehaviour {
   private:
     Routine Fill() {
         spawner = Get<KTClickSpawner>();
-        spawner->runsOut = true;  // when all hang here
         co_await Seconds(0.5f);
         while (spawner->GenerateNewItem()) co_await NextFrame();
         co_await Seconds(0.5f);

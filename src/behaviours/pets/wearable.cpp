@@ -156,8 +156,7 @@ void KTEPetWearable::OnOverSocketRecieve(Object*, KTSocket* socket) {
     if (pet) {
         Unlisten(pet->OnStateChanged, &KTEPetWearable::OnStateChanged);
         Listen(pet->OnStateChanged, &KTEPetWearable::OnStateChanged);
-        if (socket->socketTag == "Pets\\PetWearOutfit" && socket->IsPlayingSoundThisReceive())
-            ShouldSendAnalyticsEvent(this);
+        if (socket->socketTag == "Pets\\PetWearOutfit" && !KTSocket::isQuiet) ShouldSendAnalyticsEvent(this);
     }
     UpdateLook(true);
 }

@@ -13,7 +13,7 @@ class KTEFlashLight : public KTInteractive {
 
     void Start() override { click = KeepSound(leftHand.enterClip ? leftHand.enterClip : rightHand.enterClip); }
     void OnOverSocketRecieve(Object*, KTSocket* socket) override {
-        if (IsHand(socket) && socket->IsPlayingSoundThisReceive()) Shine(true);  // else it is as it was left
+        if (IsHand(socket) && !KTSocket::isQuiet) Shine(true);  // else it is as it was left
     }
     void OnRemovedFromSocket(Object*, KTSocket* socket) override {
         if (IsHand(socket)) Shine(false);

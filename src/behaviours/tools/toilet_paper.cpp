@@ -10,7 +10,6 @@ DESCRIBE(KTEToiletPaper, fullSprite, emptySprite, holderSprite, isEmpty, spawner
 
 void KTEToiletPaper::Start() {
     spawner = Below<KTClickSpawner>();
-    if (spawner) spawner->runsOut = true;
     Listen(Draggable()->OnDestroyEvent, &Self::ChangeToFull);
     if (!holderSprite)
         KTCDebugLogDisplayer::OwnPrinterError("Please set up your toiletpaper properly (holderSprite)!", this);

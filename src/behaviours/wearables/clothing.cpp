@@ -230,7 +230,7 @@ void KTEClothing::OnOverSocketRecieve(Object*, KTSocket* socket) {
         Listen(character->OnStateChanged, &KTEClothing::CharacterStateChanged);
         TurnColliders(false);
         ChangeToCharacter(character, false);
-        if (socket->IsPlayingSoundThisReceive()) ShouldSendAnalyticsEvent(this);
+        if (!KTSocket::isQuiet) ShouldSendAnalyticsEvent(this);
     } else if (auto mannequin = socket->Above<KTECharacterMannequin>()) {
         FitPointerBoxTo(mannequin->bodyType);
         ChangeToCharacter(mannequin);

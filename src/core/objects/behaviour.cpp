@@ -6,7 +6,6 @@
 #include "core/game/utilities.h"
 #include "core/objects/pool.h"
 #include "core/objects/socket.h"
-#include "core/objects/taking_back.h"
 #include "core/objects/touch_lock.h"
 #include "engine/machine/state_machine.h"
 
@@ -85,12 +84,12 @@ int KTBehaviour::IdentifierID() const {
 
 Ref<KTAudioController> KTBehaviour::PlaySound(const Ref<AudioClip>& clip, float volume) {
     auto& sounds = KTSoundManager::Instance();
-    return sounds && !isTakingBack ? sounds->Play(clip, volume) : nullptr;
+    return sounds && !KTSocket::isQuiet ? sounds->Play(clip, volume) : nullptr;
 }
 
 Ref<KTAudioController> KTBehaviour::PlaySoundHere(const Ref<AudioClip>& clip, float volume) {
     auto& sounds = KTSoundManager::Instance();
-    if (!sounds || isTakingBack) return nullptr;
+    if (!sounds || KTSocket::isQuiet) return nullptr;
     return sounds->Play(clip, volume, 0, false, true, transform);
 }
 
@@ -110,7 +109,7 @@ OwnSound KTBehaviour::LoopSound(const Ref<AudioClip>& clip, float volume) {
 OwnSound::operator bool() const { return controller; }
 bool OwnSound::IsPlaying() const { return controller && controller->IsPlaying(); }
 void OwnSound::Play(float delay) {
-    if (controller && (controller->Loop() || !isTakingBack)) controller->Play(delay);
+    if (controller && (controller->Loop() || !KTSocket::isQuiet)) controller->Play(delay);
 }
 void OwnSound::Stop() {
     if (controller) controller->Stop();

@@ -5,7 +5,6 @@
 #include "core/game/sound_manager.h"
 #include "core/game/utilities.h"
 #include "core/objects/draggable.h"
-#include "core/objects/taking_back.h"
 #include "core/objects/unit_scale.h"
 
 DESCRIBE(KTSocket, socketTag, maxAcceptedItems, DiscardLastItem, MoveAnimation, GoToAnchorX, GoToAnchorY, CalcFromBase,
@@ -30,7 +29,7 @@ void KTSocket::Start() {
 }
 
 void KTSocket::ReceiveChildren() {
-    Setting starting(isStarting, true), silence(isTakingBack, true);
+    Setting starting(isStarting, true);
     auto receiveChildren = [&](Transform* parent, KTSensitiveTargetBase* target) {
         for (auto* child : parent->Children()) {
             auto draggable = child->Get<KTDraggableObject>();
@@ -108,7 +107,7 @@ bool KTSocket::Receive(KTDraggableObject* draggable, const KTSocketTag* tagData,
     }
     if (DiscardLastItem && Count() > 0) Discard(socketDraggablesList.back());
     if (IsFull()) return false;
-    playingSoundThisReceive = playSound;
+    Setting quiet(isQuiet, isQuiet || !playSound);
     if (!sensitiveTarget) sensitiveTarget = GetTarget(draggable);
     socketDraggablesList.push_back(draggable);
     OnBeforeReceivedObject(this, draggable);

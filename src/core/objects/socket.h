@@ -21,6 +21,10 @@ class KTSocket : public ISensitive {
 
     static std::vector<KTSocket*> sockets;  // all there are
 
+    // While things come in by themselves, as those that were there before a restart or that grow back: short sounds are
+    // silent, and scripts ask before they begin something.
+    static inline bool isQuiet = false;
+
     SensitiveType socketTag;
     int maxAcceptedItems = 1;                       // below 0: any number
     bool DiscardLastItem = false;                   // a new one pushes the last one out
@@ -45,7 +49,6 @@ class KTSocket : public ISensitive {
                  KTSensitiveTargetBase* sensitiveTarget = nullptr, bool disableAnimation = false);
     bool CanRecieve(KTDraggableObject* draggable);
     void RemoveOnBeforeRecieveObject(KTDraggableObject* draggable);
-    bool IsPlayingSoundThisReceive() const { return playingSoundThisReceive; }
     void PlayReceiveSound(KTDraggableObject* draggable, const KTSocketTag* draggableTagData);
     Ref<KTAudioController> AudioController() const { return audioController; }
     void SetAudioController(Ref<KTAudioController> controller) { audioController = std::move(controller); }
@@ -99,5 +102,5 @@ class KTSocket : public ISensitive {
     Ref<KTAudioController> audioController;
     std::vector<Ref<KTDraggableObject>> socketDraggablesList;
     RoutineHandle sortCorutine;
-    bool started = false, isStarting = false, playingSoundThisReceive = false;
+    bool started = false, isStarting = false;
 };

@@ -40,7 +40,6 @@ bool KTSpawnerBase::IsMine(int identifier) const {
 
 // In a played town an update may have given it what lies elsewhere.
 void KTSpawnerBase::FindStock(int& lastSpawned) {
-    constexpr float kSoon = 1;  // by then its scripts have said whether it runs out
     const Origin pool = poolTransform->gameObject->shipped;
     if (prefabsToSpawn.empty() && pool.IsInScene())
         for (auto* thing : GameObject::FindAll<KTDraggableObject>(Inactive::Include))
@@ -50,8 +49,6 @@ void KTSpawnerBase::FindStock(int& lastSpawned) {
         KTCDebugLogDisplayer::OwnPrinterError("There are no items to pool from!", gameObject);
     else if (lastSpawned == -1)
         lastSpawned = prefabsToSpawn.front();
-    After(kSoon, &Self::Restock);
-    After(kSoon, &Self::DropSurplus);
 }
 
 std::vector<GameObject*> KTSpawnerBase::PooledItems(int most) {
@@ -121,7 +118,7 @@ Ref<KTDraggableObject> KTSpawnerBase::TakeOne(bool random, Transform* target, in
     KeepOneMore();
     std::vector<GameObject*> items;
     candidates = GetAvailItems(items);
-    if (items.empty()) return Restock(), nullptr;
+    if (items.empty()) return nullptr;
     auto draggable = items[random ? Random::Below(candidates) : 0]->Get<KTDraggableObject>();
     std::erase(given, draggable->IdentifierID());
     given.push_back(draggable->IdentifierID());

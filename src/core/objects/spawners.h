@@ -20,10 +20,12 @@ class KTSpawnerBase : public KTBehaviour {
     int AvailItemsCount();              // how many are left to hand out: remembered, and told when it changes
     void ForceUpdateAvailItemsCount();  // after somebody else took one out of the pool, or put one there
 
-    bool runsOut = false;     // on purpose, as the slices of a cake: content or a script says so before one is taken
+    bool runsOut = false;     // on purpose, as the slices of a cake
     void Gather(int enough);  // what lies about comes back, until so many are in the pool
     // In nobody's hand, on no pile or tray, with nothing in or on it, and no script busy with it: no child misses it.
     static bool LiesAbout(KTDraggableObject* piece);
+
+    void WhenLoaded() override;
 
   protected:
     KTSpawnerBase() = default;
@@ -46,10 +48,9 @@ class KTSpawnerBase : public KTBehaviour {
   private:
     void KeepOneMore();
     void DropSurplus();
-    void Restock();
     std::vector<Ref<KTDraggableObject>> PiecesOut() const;  // the one that was given longest ago first
     GameObject* AddLike(const GameObject* piece);           // to the pool
-    size_t Copies() const;
+    size_t Copies() const;                                  // that were added so
 
     std::vector<int> given;  // identifiers, the newest one at the end
     int GetAvailItems(std::vector<GameObject*>& items);

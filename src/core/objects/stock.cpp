@@ -1,3 +1,5 @@
+#include <set>
+
 #include "core/game/utilities.h"
 #include "core/objects/character.h"
 #include "core/objects/pool.h"
@@ -9,11 +11,10 @@
 
 // Nothing is in it or on it, but what it came with.
 static bool IsEmpty(const KTDraggableObject* piece) {
-    auto things = piece->gameObject->AllBelow<KTDraggableObject>(Inactive::Include);
-    return std::all_of(things.begin(), things.end(), [&](auto* thing) {
+    return std::ranges::none_of(piece->gameObject->AllBelow<KTDraggableObject>(Inactive::Include), [&](auto* thing) {
         auto place = thing->CurrentSocketParent();
         bool isLoad = place ? thing->startSocket != place->IdentifierID() : thing->gameObject->ActiveInHierarchy();
-        return thing == piece || !isLoad;
+        return thing != piece && isLoad;
     });
 }
 
@@ -27,57 +28,61 @@ bool KTSpawnerBase::LiesAbout(KTDraggableObject* piece) {
 }
 
 std::vector<Ref<KTDraggableObject>> KTSpawnerBase::PiecesOut() const {
+    auto order = prefabsToSpawn;  // first those that were given on an earlier day
+    std::erase_if(order, [&](int id) { return std::count(given.begin(), given.end(), id) > 0; });
+    order.insert(order.end(), given.begin(), given.end());
     std::vector<Ref<KTDraggableObject>> pieces;
-    for (auto* object : KTPoolManager::Instance()->GetPresent(prefabsToSpawn))
+    for (auto* object : KTPoolManager::Instance()->GetPresent(order))
         if (auto piece = object->Get<KTDraggableObject>(); piece && !IsOffered(piece)) pieces.push_back(piece);
-    auto when = [&](auto& piece) {  // before all others: on an earlier day
-        auto found = std::find(given.begin(), given.end(), piece->IdentifierID());
-        return found == given.end() ? -1 : found - given.begin();
-    };
-    std::stable_sort(pieces.begin(), pieces.end(), [&](auto& a, auto& b) { return when(a) < when(b); });
     return pieces;
 }
 
 void KTSpawnerBase::Gather(int enough) {
-    if (int(PooledItems(enough).size()) >= enough) return;
     for (auto& piece : PiecesOut()) {
-        if (piece && piece->gameObject->ActiveInHierarchy() && LiesAbout(piece)) piece->DestroyMe();
         if (int(PooledItems(enough).size()) >= enough) return;
+        if (piece && piece->gameObject->ActiveInHierarchy() && LiesAbout(piece)) piece->DestroyMe();
     }
 }
 
-static constexpr size_t kFew = 6, kMost = 40;
-
-// Beyond what content has.
 size_t KTSpawnerBase::Copies() const {
-    const auto all = Census::All(TypeOf<KTIdentifier>());
-    return size_t(std::count_if(all.begin(), all.end(), [&](auto* component) {
-        return component->gameObject->shipped.IsCopy() && IsMine(static_cast<KTIdentifier*>(component)->ID);
-    }));
+    size_t all = 0;
+    std::set<Origin> models;
+    for (auto* identifier : Census::All(TypeOf<KTIdentifier>()))
+        if (IsMine(static_cast<KTIdentifier*>(identifier)->ID))
+            ++all, models.insert(identifier->gameObject->shipped.Original());
+    return all - models.size();
 }
 
-// Before one is taken. All that content has may be about, and always a few; then one more is there, and is the model of
-// those that come when all others are in use.
+// Before one is taken: then another one stays, as the model of more. All that content has may lie about, and always a
+// few; after that, what lies about comes back before there are more.
 void KTSpawnerBase::KeepOneMore() {
+    constexpr size_t kFew = 6, kMost = 40;
     auto left = PooledItems(2);
     if (runsOut || left.size() > 1) return;
-    const bool isFull = prefabsToSpawn.size() >= kMost;
-    const bool isEnough = isFull || (PiecesOut().size() >= kFew && Copies() > 0);
-    if (isEnough || left.empty()) Gather(2), left = PooledItems(2);
-    if (left.size() == 1 && !isFull) AddLike(left[0]);
+    if (left.empty() || (PiecesOut().size() >= kFew && Copies() > 0)) Gather(2), left = PooledItems(2);
+    if (left.size() == 1 && prefabsToSpawn.size() < kMost) AddLike(left[0]);
 }
 
 // Whoever shows what is left knows only as many as content has.
 void KTSpawnerBase::DropSurplus() {
-    auto here = PooledItems();
-    if (runsOut || here.size() < 2) return;
-    const size_t own = prefabsToSpawn.size() - Copies(), surplus = here.size() - std::min(here.size(), own);
-    std::erase_if(here, [](auto* piece) { return !piece->shipped.IsCopy(); });
-    for (size_t i = 0; i < std::min(surplus, here.size()); ++i) {
-        std::erase(prefabsToSpawn, KTIdentifier::NumberOf(here[i]));
-        Destroy(here[i]);
+    const size_t own = prefabsToSpawn.size() - Copies();
+    for (auto here = PooledItems(); here.size() > own && here.back()->shipped.IsCopy(); here.pop_back()) {
+        std::erase(prefabsToSpawn, KTIdentifier::NumberOf(here.back()));
+        Destroy(here.back());
     }
-    if (surplus) ForceUpdateAvailItemsCount();
+    ForceUpdateAvailItemsCount();
+}
+
+// In a town that was played before all may be about. Another one comes back as they all do: whole.
+void KTSpawnerBase::WhenLoaded() {
+    if (runsOut || !poolTransform || !PooledItems(1).empty()) return;
+    for (auto* object : KTPoolManager::Instance()->GetPresent(prefabsToSpawn)) {
+        auto piece = object->Get<KTDraggableObject>();
+        if (!piece || !IsEmpty(piece)) continue;
+        auto another = AddLike(object)->Get<KTDraggableObject>();
+        KTUtilities::FreeTransform(another);  // so that its scripts begin
+        return another->After(0, &KTBehaviour::DestroyMe);
+    }
 }
 
 GameObject* KTSpawnerBase::AddLike(const GameObject* piece) {
@@ -88,21 +93,4 @@ GameObject* KTSpawnerBase::AddLike(const GameObject* piece) {
     KTIdentifier::NumberAnew(another);
     prefabsToSpawn.push_back(KTIdentifier::NumberOf(another));
     return another;
-}
-
-// A town that was played before may have all of them about. Another one comes back as they all do: whole.
-void KTSpawnerBase::Restock() {
-    constexpr float kSoon = 0.2f;  // its scripts have begun by then
-    if (runsOut || !PooledItems(1).empty() || prefabsToSpawn.size() >= kMost) return;
-    for (auto* object : KTPoolManager::Instance()->GetPresent(prefabsToSpawn)) {
-        Ref<KTDraggableObject> piece = object->Get<KTDraggableObject>();
-        if (!piece || !IsEmpty(piece)) continue;
-        piece = AddLike(object)->Get<KTDraggableObject>();
-        KTUtilities::SetParent(piece, transform);
-        piece->SetScale({});  // unseen
-        piece->Physics()->SetKinematic(true);
-        return After(kSoon, [piece] {
-            if (piece) piece->DestroyMe();
-        });
-    }
 }

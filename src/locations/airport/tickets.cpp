@@ -111,7 +111,6 @@ class KTCAirportPaperPack : public KTBehaviour {
     RGameObject unopenedState, fullState, halfState, emptyState;  // its looks
     Ref<Sprite> blankPaper;
 
-    void Start() override { spawner->runsOut = true; }
     void WhenLoaded() override {
         Listen(spawner->OnDraggableSpawned, &Self::ChangeSprite);
         Listen(spawner->OnDraggableAdded, &Self::ReceivedPaper);
@@ -167,7 +166,7 @@ class KTCAirportWaitingRoomTicketScanner : public KTResponse {
         Answer();
     }
     void OnReceivedObject(Object*, KTDraggableObject* ticket) override {
-        if (!Socket()->IsPlayingSoundThisReceive()) return;  // it was answered before a restart
+        if (KTSocket::isQuiet) return;  // it was answered before a restart
         StopAllRoutines();
         StartRoutine(Scan(ticket));
     }

@@ -41,7 +41,6 @@ class KTCApartmentLetterSpawner : public KTBehaviour {
     std::vector<Ref<Transform>> spawnTargets;
     int waitTime = 180;  // seconds
 
-    void Start() override { Get<KTClickSpawner>()->runsOut = true; }  // those that were posted come again
     void WhenLoaded() override {
         Listen(Get<KTClickSpawner>()->OnHaveItemsAgain, &Self::SpawnLetters);
         SpawnLetters();

@@ -68,7 +68,6 @@ class KTCCakeDecorHandler : public KTInteractive {
 
     void Start() override {
         spawner->canSpawn = false;
-        spawner->runsOut = true;
         Listen(spawner->OnDraggableAdded, &Self::HandleSliceBack);
         Listen(Draggable()->OnDestroyEvent, &Self::HandleDestroyed);
     }

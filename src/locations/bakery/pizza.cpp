@@ -21,7 +21,6 @@ void KTCCreatePizzaHandler::Start() {
     Listen(socket->OnReceivedObject, &Self::HandleTopping);
     Listen(Draggable()->OnDestroyEvent, &Self::Reset);
     for (auto* slices : spawners->AllBelow<KTClickSpawner>(Inactive::Include)) {
-        slices->runsOut = true;
         Listen(slices->OnDraggableSpawned, &Self::HandleSlice);
         Listen(slices->OnDraggableAdded, &Self::HandleSliceBack);
     }

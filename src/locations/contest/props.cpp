@@ -268,7 +268,6 @@ class KTCBeautyContestClickSpawnerEmptySprite : public KTBehaviour {
     Ref<SpriteRenderer> spriteToDisable;
 
     void Start() override {
-        spawner->runsOut = true;
         Listen(spawner->OnRanOutOfItems, &Self::Show);
         Listen(spawner->OnHaveItemsAgain, &Self::Show);
     }

@@ -61,8 +61,7 @@ class KTCFashionShowCdSocketChangeLights : public MusicPlace {
         for (auto& kind : {Kind{"red", red, 0.3f}, Kind{"green", green, 0.2f}, Kind{"blue", blue, 0.15f}}) {
             if (!NameContains(record, kind.name)) continue;
             pace = kind.pace;
-            if (kind.lights && Socket()->IsPlayingSoundThisReceive())
-                kind.lights->ChangeColor();  // not after a restart
+            if (kind.lights && !KTSocket::isQuiet) kind.lights->ChangeColor();  // not after a restart
             break;
         }
         Party(true);

@@ -16,6 +16,7 @@ void Record::Play(bool on) {
 }
 
 void MusicPlace::WhenLoaded() {
+    Setting quiet(KTSocket::isQuiet, true);
     isPlaying = false;
     End();
     for (auto& thing : Socket()->DraggablesList()) OnReceivedObject(nullptr, thing);

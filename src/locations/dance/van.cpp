@@ -82,7 +82,7 @@ DESCRIBE(ShutDoor, door, knock)
 class KTCFashionShowDiscardWhenInVan : public KTResponse {
     COMPONENT(KTCFashionShowDiscardWhenInVan, KTResponse)
     void OnReceivedObject(Object*, KTDraggableObject* who) override {
-        if (!Socket()->IsPlayingSoundThisReceive()) return;  // sat there before a restart
+        if (KTSocket::isQuiet) return;  // sat there before a restart
         if (auto person = who->Get<KTECharacterController>())
             for (auto& hand : {person->socketData.leftHand, person->socketData.rightHand})
                 if (hand) hand->DiscardAll();

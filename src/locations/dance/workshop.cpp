@@ -22,9 +22,8 @@ class KTCFashionShowSewingMachine : public KTResponse {
     Ref<KTSocket> threadSocket;
 
     void WhenLoaded() override { Listen(threadSocket->OnReceivedObject, &Self::OnReceivedObject); }
-    void OnReceivedObject(Object* place, KTDraggableObject*) override {
-        bool isNew = As<KTSocket>(place)->IsPlayingSoundThisReceive();  // else it was sewn on before a restart
-        if (isNew) Begin();
+    void OnReceivedObject(Object*, KTDraggableObject*) override {
+        if (!KTSocket::isQuiet) Begin();  // else it was sewn on before a restart
     }
     void OnRemovedObject(Object*, KTDraggableObject*) override {
         sewing.Stop();

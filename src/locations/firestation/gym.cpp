@@ -85,7 +85,7 @@ class KTCFireStationWeightMachine : public KTResponse {
 
     void WhenLoaded() override { Point(Socket()->Count() ? randomAngle : 0); }
     void OnReceivedObject(Object*, KTDraggableObject*) override {
-        if (!Socket()->IsPlayingSoundThisReceive()) return;  // weighed before a restart
+        if (KTSocket::isQuiet) return;  // weighed before a restart
         randomAngle = Random::Range(13.3f, 217);
         Tween::Value(this, 0, randomAngle, 1, [this](float angle) { Point(angle); }).Ease(Ease::Linear);
     }

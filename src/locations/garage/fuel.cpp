@@ -70,7 +70,7 @@ class KTCGarageGiveGas : public KTInteractive {
         Get<KTCGarageGasGun>()->inCarSocket = true;
         tank->gasLvl = KTCGarageGasFillUp::kFull;
         StopAllRoutines();
-        if (socket->IsPlayingSoundThisReceive()) StartRoutine(Give());  // else that was paid before a restart
+        if (!KTSocket::isQuiet) StartRoutine(Give());  // else that was paid before a restart
     }
     void OnRemovedFromSocket(Object*, KTSocket*) override { StopAllRoutines(); }
 

@@ -49,7 +49,7 @@ class KTCHomeOnReceiveDrawing : public KTResponse {
     COMPONENT(KTCHomeOnReceiveDrawing, KTResponse)
     void OnReceivedObject(Object*, KTDraggableObject* draggable) override {
         auto fsm = draggable->Get<StateMachineFSM>();
-        if (fsm && Socket()->IsPlayingSoundThisReceive()) StartRoutine(SendFSMEvent(fsm));
+        if (fsm && !KTSocket::isQuiet) StartRoutine(SendFSMEvent(fsm));
     }
     void OnRemovedObject(Object*, KTDraggableObject*) override { StopAllRoutines(); }
 

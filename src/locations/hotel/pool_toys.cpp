@@ -135,7 +135,7 @@ class KTEWaterpistol : public KTInteractive {
     void OnOverSocketRecieve(Object*, KTSocket* socket) override {
         if (!IsHand(socket)) return;
         Show(holdSprite);
-        if (socket->IsPlayingSoundThisReceive()) particle.Play();  // not after a restart
+        if (!KTSocket::isQuiet) particle.Play();  // not after a restart
     }
     void OnAir(Object*) override { Show(restSprite); }
     void OnRemovedFromSocket(Object*, KTSocket*) override { Show(restSprite); }

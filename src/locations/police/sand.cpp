@@ -103,7 +103,6 @@ class KTCPoliceSandSpawner : public KTBehaviour {
     COMPONENT(KTCPoliceSandSpawner, KTBehaviour)
     bool isGenerating = false;  // it is on its way
 
-    void Start() override { Get<KTClickSpawner>()->runsOut = true; }
     void WhenLoaded() override {
         Listen(Get<KTClickSpawner>()->OnDraggableAdded, &Self::HandleBack);
         if (isGenerating) After(5, &Self::GenerateItem);

@@ -15,7 +15,7 @@ class KTCPreschoolSitOnToilet : public KTResponse {
     std::vector<Ref<AudioClip>> sounds;
 
     void OnReceivedObject(Object*, KTDraggableObject*) override {
-        if (Socket()->IsPlayingSoundThisReceive()) Every(1, Random::Range(1.5f, 4), &Self::PlayAudio);
+        if (!KTSocket::isQuiet) Every(1, Random::Range(1.5f, 4), &Self::PlayAudio);
     }
     void OnRemovedObject(Object*, KTDraggableObject*) override { Silence(); }
     void BeforeSave() override { Silence(); }

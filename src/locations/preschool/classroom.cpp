@@ -218,7 +218,6 @@ class KTCPreschoolCandyBowlSpriteManager : public KTBehaviour {
     COMPONENT(KTCPreschoolCandyBowlSpriteManager, KTBehaviour)
     std::vector<Ref<Transform>> fullSprites, emptySprites;
 
-    void Start() override { Get<KTClickSpawner>()->runsOut = true; }
     void WhenLoaded() override {
         auto spawner = Get<KTClickSpawner>();
         Listen(spawner->OnRanOutOfItems, &Self::HandleEmpty);

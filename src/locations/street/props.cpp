@@ -136,7 +136,6 @@ class KTCStreetSpawnTheFirstTime : public KTBehaviour {
     Ref<KTSocket> target;
     bool firstStartUp = true;
 
-    void Start() override { spawner->runsOut = true; }
     void WhenLoaded() override {
         firstStartUp = false;
         Listen(spawner->OnDraggableAdded, &Self::HandleBack);

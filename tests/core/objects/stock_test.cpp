@@ -1,4 +1,5 @@
 #include "behaviours/containers/stackable.h"
+#include "behaviours/food/food_item.h"
 #include "behaviours/generic/copies.h"
 #include "core/objects/spawners.h"
 #include "visit.h"
@@ -53,6 +54,35 @@ TEST_F(StockTest, ThereAreAsManyAsBeforeWhenAllAreBack) {
         box = At<KTClickSpawner>("Box");
         EXPECT_EQ(box->AvailItemsCount(), 2) << "after a restart";
     }
+}
+
+TEST_F(StockTest, ATinThatIsACopyStaysFull) {
+    Open(BoxOf(R"({"use": "Thing", "name": "Tin", "picture": "toys/drum", "KTClickSpawner": {"poolTransform": "Sweets"},
+                   "children": [{"name": "Sweets", "children": [
+                       {"use": "Food", "name": "Red", "picture": "food/juice"},
+                       {"use": "Food", "name": "Blue", "picture": "food/juice"}]}]})"));
+    Next({-4, 1});
+    auto tin = Next({4, 1})->Get<KTClickSpawner>();
+    Wait(2);
+    ASSERT_TRUE(tin->GenerateNewItem());
+    tin->SpawnedDraggable()->DestroyMe();
+    Wait(0.1f);
+    EXPECT_EQ(tin->AvailItemsCount(), 2);
+}
+
+// An older build let its last one be taken.
+TEST_F(StockTest, AnEmptyBoxOfAPlayedTownHasAWholeOne) {
+    Open(BoxOf(R"({"use": "Food", "name": "Apple", "picture": "food/apple",
+                   "KTEFoodItem": {"foodSprites": ["food/apple", "food/apple_bitten"]}})") +
+         R"(, {"use": "people/Woman", "name": "Guest", "at": [4, 0.8]})");
+    const std::string hand = "Guest/Pictures/Left hand";
+    At<KTClickSpawner>("Box")->runsOut = true;
+    auto apple = Next({-4, 1});
+    apple->Get<KTEFoodItem>()->ConsumeFood(true);
+    At<KTSocket>(hand)->Receive(apple);
+    OpenAgain();
+    EXPECT_EQ(Next({-4, 1})->Get<KTEFoodItem>()->currentState, 1);
+    EXPECT_EQ(At(hand)->Below<KTEFoodItem>()->currentState, 0) << "which nobody misses";
 }
 
 // Its place is full, so it lies beside it.
