@@ -2,6 +2,7 @@
 #include "behaviours/characters/character.h"
 #include "core/game/utilities.h"
 #include "core/objects/placement.h"
+#include "engine/device/device.h"
 #include "engine/scene/content.h"
 #include "player.h"
 
@@ -24,6 +25,8 @@ class TourOfUse : public Visit, public testing::WithParamInterface<std::string> 
     void ExpectSeenFaces();
     void FillPlaces();
     void FillHands();
+    void PressButtons();
+    void PauseOften();
 
   private:
     static bool IsInSight(const Component* one);
@@ -184,6 +187,31 @@ void TourOfUse::FillHands() {
         for (auto& place : {person->socketData.hat, person->socketData.leftHand}) GiveNearest(place);
 }
 
+void TourOfUse::PressButtons() {
+    for (auto& button : AllInSight<KTClickableObject>()) {
+        if (!button || button->Get<KTRoomNavigator>() || HasDoors(button.get())) continue;
+        button->SimulatePointerDown(button->WorldPosition()), button->SimulatePointerUp(button->WorldPosition());
+        Frame::Advance(2);
+    }
+    AwaitTown();
+}
+
+// Nobody listens, goes on or is locked once more after each pause.
+void TourOfUse::PauseOften() {
+    constexpr int kOften = 5;
+    auto pause = [] { Device::ReportPause(true), Device::ReportPause(false), Wait(2); };
+    auto all = [] { return GameObject::FindAll<Component>(Inactive::Include); };
+    for (int i = 0; i < 3; ++i) pause();  // until all has come to rest
+    std::map<int, int> holders;
+    for (auto* one : all()) holders[one->GetInstanceID()] = one->GetHandle()->holders;
+    const int routines = Routines::Count();
+    for (int i = 0; i < kOften; ++i) pause();
+    EXPECT_LT(Routines::Count(), routines + kOften);
+    for (auto* one : all())
+        if (auto known = holders.find(one->GetInstanceID()); known != holders.end())
+            EXPECT_LT(one->GetHandle()->holders, known->second + kOften) << one->Describe();
+}
+
 TEST_P(TourOfUse, FillsTheRoom) {
     OpenDoors();
     SeatPeople();
@@ -193,6 +221,8 @@ TEST_P(TourOfUse, FillsTheRoom) {
     Wait(1.5f);
     TakePicture(GetParam() + " in use", kWide);
     Check("filling it");
+    PressButtons();
+    PauseOften();
 }
 
 INSTANTIATE_TEST_SUITE_P(Rooms, TourOfUse, testing::ValuesIn(Content::List("scenes/rooms", ".json")), [](auto& room) {

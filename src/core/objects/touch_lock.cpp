@@ -1,7 +1,7 @@
 #include "core/objects/touch_lock.h"
 
 void TouchLock::Close(Ref<Collider2D> collider) {
-    if (!collider) return;
+    if (!collider || std::find(closed.begin(), closed.end(), collider) != closed.end()) return;
     collider->Lock();
     closed.push_back(std::move(collider));
 }

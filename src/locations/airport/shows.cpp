@@ -116,14 +116,17 @@ class KTCAiportDiscoBall : public KTInteractive {
     float topPos = 0, botPos = 0;  // heights of the ball, within what it hangs on
     bool isOn = false;
 
-    void WhenLoaded() override { StartRoutine(DiscoBall(0)); }
+    void WhenLoaded() override { Run(0); }
     void OnPointerDown(Object*, Vector2) override {
         isOn = !isOn;
-        StopAllRoutines();
-        StartRoutine(DiscoBall(1));
+        Run(1);
     }
 
   private:
+    void Run(float seconds) {
+        StopAllRoutines();
+        StartRoutine(DiscoBall(seconds));
+    }
     Routine DiscoBall(float seconds) {
         auto music = discoBallSound.GetTarget<KTCAirportSoundsManager>();
         auto big = bigLightsAnimation.GetTarget<KTEObjectAnimation>(),

@@ -128,7 +128,7 @@ class KTCCinemaGiftsManager : public KTBehaviour {
     void OnReceivedObject(Object*, KTDraggableObject* gift) { StartRoutine(FixSorting(gift)); }
     Routine FixSorting(Ref<KTDraggableObject> gift) {
         co_await FrameEnd();
-        if (gift && gift->HaveASocketParent()) gift->SetSortingOrder(gift->SortingOrder() + 1000);
+        if (gift && gift->HaveASocketParent()) gift->SetSortingOrder(gift->SortingOrder() % 1000 + 1000);
     }
     void HandleGiftAllocated(Object* gift) {
         auto* thing = As<GameObject>(gift);

@@ -6,7 +6,7 @@ DESCRIBE(KTCGarageCarWasher, currentModule, entranceButtonGameObject, wash, soap
          washerScript, scrubScript, dryerScript, washOn, soapOn, scrubOn, rinseOn, dryerOn, startButtonOff)
 .NotSaved();
 
-void KTCGarageCarWasher::WhenLoaded() {
+void KTCGarageCarWasher::Start() {
     const std::pair<Ref<KTClickableObject>, Modules> buttons[] = {{wash, Modules::Wash},
                                                                   {soap, Modules::Soap},
                                                                   {scrub, Modules::Scrub},
@@ -15,8 +15,8 @@ void KTCGarageCarWasher::WhenLoaded() {
     for (auto& [button, module] : buttons)
         button->OnPointerDown.Add(this, [this, module = module](Object*, Vector2) { Press(module); });
     Listen(start->OnPointerDown, &Self::Start_OnPointerDown);
-    End();
 }
+void KTCGarageCarWasher::WhenLoaded() { End(); }
 void KTCGarageCarWasher::BeforeSave() {
     if (currentModule == Modules::none) return;
     running.Stop();

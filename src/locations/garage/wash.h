@@ -20,6 +20,7 @@ class KTCGarageCarWasher : public KTBehaviour {
 
     void Serve(KTCGarageCarTire* car);  // the one that stands here; null: none
 
+    void Start() override;
     void WhenLoaded() override;
     void BeforeSave() override;
 

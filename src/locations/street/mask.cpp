@@ -65,6 +65,7 @@ class KTCStreetMask : public KTInteractive {
             Listen(wearer->OnBecameVisible, &Self::CurrentWearerIsOnScreen);
         }
         gas.Play();
+        StopAllRoutines();
         StartRoutine(CheckRange());
     }
     void Forget() {

@@ -156,6 +156,12 @@ TEST_F(SceneTest, DelayedCallsComeOnceAndCanBeCancelled) {
     Frame::Advance(3);
     EXPECT_EQ(calls, 1);
     EXPECT_EQ(log.Count(LogLevel::Error), 0) << log.All();
+
+    teller->friendly = teller;
+    for (int begun = 0; begun < 2; ++begun) teller->Every(0, 1, &Teller::Poke);
+    Tell();
+    Frame::Advance(2);
+    EXPECT_EQ(Tell(), "d.update d.poked d.update ") << "what goes on begins anew, not twice";
 }
 
 TEST_F(SceneTest, EventsKeepTheirOrderAndForgetTheDead) {
