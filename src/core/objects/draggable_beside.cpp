@@ -5,22 +5,28 @@
 #include "core/objects/socket.h"
 #include "core/persistence/sharing.h"
 
-// Whether most of it is behind others, as far as they count.
+static constexpr int kSteps = 4;  // places in each direction where a finger looks for it
+
+static bool IsDrawnAt(const KTDraggableObject& thing, Vector2 place) {
+    return thing.gameObject->EachBelow<SpriteRenderer>(Inactive::Skip,
+                                                       [&](auto* picture) { return picture->IsSolidAt(place); });
+}
+
+// Whether most of it is behind others, as far as they count; with a great weight of what is free: whether all of it is.
 template <class F>
-static bool IsHidden(KTDraggableObject& thing, F&& counts) {
+static bool IsHidden(KTDraggableObject& thing, F&& counts, int weight = 2) {
     const Bounds bounds = thing.Physics()->DraggableCollider()->GetBounds();
-    constexpr int kSteps = 4;  // places in each direction
     int free = 0, covered = 0;
     for (int i = 0; i < kSteps * kSteps; ++i) {
         Vector2 part((float(i % kSteps) + 0.5f) / kSteps - 0.5f, (float(i / kSteps) + 0.5f) / kSteps - 0.5f);
         const Vector2 place = bounds.center + part * Vector2(bounds.Size());
         auto* met = As<Component>(KTCameraManager::Instance()->GetObjectAtPosition(place));
-        if (!met) continue;
+        if (!met || !IsDrawnAt(thing, place)) continue;
         const bool isOwn = met->transform->IsBelow(thing.transform);
         free += isOwn;
         covered += !isOwn && !thing.transform->IsBelow(met->transform) && counts(met);
     }
-    return 2 * free < covered;
+    return weight * free < covered;
 }
 
 static bool HidesSomething(KTDraggableObject& thing) {
@@ -34,25 +40,33 @@ static bool HidesSomething(KTDraggableObject& thing) {
 }
 
 // What falls out of machines neither hides others nor lies behind them; what a finger has carried so far, and let go at
-// that place, stays there unless somebody stands before it. People only step aside from behind things.
+// that place, stays there unless somebody stands before it, or nothing of it is free. People only step aside from
+// behind things. On a board that is full, or behind a shut door, it would be lost: so it comes down before that.
 Vector2 KTDraggableObject::PlaceBeside(KTPlacementCollider& ground) {
-    constexpr float kLarge = 1.5f;  // from here on it is no piece of something, and never lost
+    constexpr float kLarge = 1.5f;  // from here on it is no piece of something
     const Vector2 from = WorldPosition();
     const float width = Physics()->DraggableCollider()->GetBounds().Size().x;
     auto& saving = *KTSharing::Instance();
     const bool isPerson = Get<ICharacter>();
-    if (saving.BeforeSave() || saving.IsLoading() || (!isPerson && width > kLarge)) return from;
+    if (saving.BeforeSave() || saving.IsLoading()) return from;
     const bool isCarried = pointerUpPosition != pointerDownPosition;
-    const bool isChosen = isCarried && std::abs(from.x - positionWhenPointerIsUp.x) < 0.1f;
+    const bool isLetGo = isCarried && std::abs(from.x - positionWhenPointerIsUp.x) < 0.1f;
+    const bool isChosen = isLetGo || width > kLarge;
     const bool isBoard = !ground.IsFloor();
-    // People are always in the way; for what was given out so are things, and on a table the machine that stands there.
-    auto counts = [=](Component* cover) {
+    // People and things are in the way, and on a table the machine that stands there.
+    auto isInWay = [=](Component* cover) {
         auto* other = As<KTDraggableObject>(cover);
         if (other && other->IsGliding()) return false;              // it makes way itself
         if (isPerson) return other && !cover->Above<ICharacter>();  // nor what somebody wears
-        return cover->Above<ICharacter>() || (!isChosen && (isBoard || other));
+        return isBoard || other || cover->Above<ICharacter>();
     };
-    auto isGood = [&] { return !IsHidden(*this, counts) && (isChosen || isPerson || !HidesSomething(*this)); };
+    auto counts = [=](Component* cover) {
+        return isInWay(cover) && (isPerson || !isChosen || cover->Above<ICharacter>());
+    };
+    auto isGood = [&] {
+        return !IsHidden(*this, counts) && !IsHidden(*this, isInWay, kSteps * kSteps) &&
+               (isChosen || isPerson || !HidesSomething(*this));
+    };
     ground.UpdateOrdering();  // who is before whom, now that it lies here
     if (isGood()) return from;
 
@@ -67,5 +81,6 @@ Vector2 KTDraggableObject::PlaceBeside(KTPlacementCollider& ground) {
         if (isGood()) found = place;
     }
     SetWorldPosition(from);
-    return found;
+    constexpr float kFront = 0.5f;  // on the floor
+    return isLetGo && isBoard && found == from ? Vector2(from.x, kFront) : found;
 }
