@@ -5,23 +5,23 @@
 #include "core/objects/socket.h"
 #include "core/persistence/sharing.h"
 
-static constexpr int kSteps = 4;  // places in each direction where a finger looks for it
-
 static bool IsDrawnAt(const KTDraggableObject& thing, Vector2 place) {
     return thing.gameObject->EachBelow<SpriteRenderer>(Inactive::Skip,
                                                        [&](auto* picture) { return picture->IsSolidAt(place); });
 }
 
-// Whether most of it is behind others, as far as they count; with a great weight of what is free: whether all of it is.
+// Whether most of it is behind others, as far as they count. With a greater weight of what is free: nearly all of it;
+// asDrawn: of its pictures, not of what takes fingers.
 template <class F>
-static bool IsHidden(KTDraggableObject& thing, F&& counts, int weight = 2) {
+static bool IsHidden(KTDraggableObject& thing, F&& counts, bool asDrawn = false, int weight = 2) {
     const Bounds bounds = thing.Physics()->DraggableCollider()->GetBounds();
+    constexpr int kSteps = 4;  // places in each direction
     int free = 0, covered = 0;
     for (int i = 0; i < kSteps * kSteps; ++i) {
         Vector2 part((float(i % kSteps) + 0.5f) / kSteps - 0.5f, (float(i / kSteps) + 0.5f) / kSteps - 0.5f);
         const Vector2 place = bounds.center + part * Vector2(bounds.Size());
         auto* met = As<Component>(KTCameraManager::Instance()->GetObjectAtPosition(place));
-        if (!met || !IsDrawnAt(thing, place)) continue;
+        if (!met || (asDrawn && !IsDrawnAt(thing, place))) continue;
         const bool isOwn = met->transform->IsBelow(thing.transform);
         free += isOwn;
         covered += !isOwn && !thing.transform->IsBelow(met->transform) && counts(met);
@@ -40,18 +40,17 @@ static bool HidesSomething(KTDraggableObject& thing) {
 }
 
 // What falls out of machines neither hides others nor lies behind them; what a finger has carried so far, and let go at
-// that place, stays there unless somebody stands before it, or nothing of it is free. People only step aside from
-// behind things. On a board that is full, or behind a shut door, it would be lost: so it comes down before that.
+// that place, stays there unless somebody stands before it, or hardly a corner of it is free. People only step aside
+// from behind things. On a board that is full, or behind a shut door, it would be lost: so it comes down before that.
 Vector2 KTDraggableObject::PlaceBeside(KTPlacementCollider& ground) {
-    constexpr float kLarge = 1.5f;  // from here on it is no piece of something
+    constexpr float kLarge = 1.5f;  // from here on it is no piece of something, and never lost in a heap
     const Vector2 from = WorldPosition();
     const float width = Physics()->DraggableCollider()->GetBounds().Size().x;
     auto& saving = *KTSharing::Instance();
     const bool isPerson = Get<ICharacter>();
-    if (saving.BeforeSave() || saving.IsLoading()) return from;
     const bool isCarried = pointerUpPosition != pointerDownPosition;
-    const bool isLetGo = isCarried && std::abs(from.x - positionWhenPointerIsUp.x) < 0.1f;
-    const bool isChosen = isLetGo || width > kLarge;
+    const bool isChosen = isCarried && std::abs(from.x - positionWhenPointerIsUp.x) < 0.1f;
+    if (saving.BeforeSave() || saving.IsLoading() || (!isPerson && !isChosen && width > kLarge)) return from;
     const bool isBoard = !ground.IsFloor();
     // People and things are in the way, and on a table the machine that stands there.
     auto isInWay = [=](Component* cover) {
@@ -60,12 +59,11 @@ Vector2 KTDraggableObject::PlaceBeside(KTPlacementCollider& ground) {
         if (isPerson) return other && !cover->Above<ICharacter>();  // nor what somebody wears
         return isBoard || other || cover->Above<ICharacter>();
     };
-    auto counts = [=](Component* cover) {
-        return isInWay(cover) && (isPerson || !isChosen || cover->Above<ICharacter>());
-    };
+    auto isSomebody = [=](Component* cover) { return isInWay(cover) && cover->Above<ICharacter>(); };
     auto isGood = [&] {
-        return !IsHidden(*this, counts) && !IsHidden(*this, isInWay, kSteps * kSteps) &&
-               (isChosen || isPerson || !HidesSomething(*this));
+        if (isPerson) return !IsHidden(*this, isInWay);
+        if (isChosen) return !IsHidden(*this, isSomebody, true) && !IsHidden(*this, isInWay, true, 8);
+        return !IsHidden(*this, isInWay) && !HidesSomething(*this);
     };
     ground.UpdateOrdering();  // who is before whom, now that it lies here
     if (isGood()) return from;
@@ -78,9 +76,9 @@ Vector2 KTDraggableObject::PlaceBeside(KTPlacementCollider& ground) {
         const Vector2 place = from + Vector2(step * float(i / 2) * (i % 2 ? 1.f : -1.f), 0);
         if (place.x < board.Min().x || place.x > board.Max().x) continue;
         SetWorldPosition(place);
-        if (isGood()) found = place;
+        if (isGood() && (isBoard || !isChosen || !Cover())) found = place;
     }
     SetWorldPosition(from);
     constexpr float kFront = 0.5f;  // on the floor
-    return isLetGo && isBoard && found == from ? Vector2(from.x, kFront) : found;
+    return isChosen && !isPerson && isBoard && found == from ? Vector2(from.x, kFront) : found;
 }
