@@ -1,4 +1,3 @@
-#include "behaviours/containers/covers.h"
 #include "behaviours/generic/put_at_end.h"
 #include "core/objects/touch_lock.h"
 #include "engine/animate/tween.h"
@@ -89,10 +88,6 @@ class KTCDanceSchoolClosetChanger : public ClothesWheel {
         Super::WhenLoaded();
         Listen(leftArrow->OnPointerDown, &Self::TurnBack);
         Listen(rightArrow->OnPointerDown, &Self::TurnOn);
-        auto door = lockerDoor.GetTarget<FrameAnimation>();
-        Listen(door->onStartAnimReached, &Self::HandleShut);
-        Listen(door->onEndAnimReached, &Self::HandleOpen);
-        SetBoards(gameObject, door->index != 0);
     }
 
   protected:
@@ -101,10 +96,6 @@ class KTCDanceSchoolClosetChanger : public ClothesWheel {
         cabinets[size_t(set)].Target()->SetActive(inFront);
         if (set < int(sockets.size())) sockets[size_t(set)]->gameObject->SetActive(inFront);
     }
-
-  private:
-    void HandleShut() { SetBoards(gameObject, false); }
-    void HandleOpen() { SetBoards(gameObject, true); }
 };
 DESCRIBE(KTCDanceSchoolClosetChanger, leftArrow, rightArrow, wheelClick, cabinets, sockets, wheel, lockerDoor, index);
 
