@@ -8,9 +8,15 @@
 #include "core/objects/unit_scale.h"
 #include "core/persistence/sharing.h"
 
-// Whether most of it is behind others, as far as they count.
+static bool IsDrawnAt(const KTDraggableObject& thing, Vector2 place) {
+    return thing.gameObject->EachBelow<SpriteRenderer>(Inactive::Skip,
+                                                       [&](auto* picture) { return picture->IsSolidAt(place); });
+}
+
+// Whether most of it is behind others, as far as they count. With a greater weight of what is free: nearly all of it;
+// asDrawn: of its pictures, not of what takes fingers.
 template <class F>
-static bool IsHidden(KTDraggableObject& thing, F&& counts) {
+static bool IsHidden(KTDraggableObject& thing, F&& counts, bool asDrawn = false, int weight = 2) {
     const Bounds bounds = thing.Physics()->DraggableCollider()->GetBounds();
     constexpr int kSteps = 4;  // places in each direction
     int free = 0, covered = 0;
@@ -18,12 +24,12 @@ static bool IsHidden(KTDraggableObject& thing, F&& counts) {
         Vector2 part((float(i % kSteps) + 0.5f) / kSteps - 0.5f, (float(i / kSteps) + 0.5f) / kSteps - 0.5f);
         const Vector2 place = bounds.center + part * Vector2(bounds.Size());
         auto* met = As<Component>(KTCameraManager::Instance()->GetObjectAtPosition(place));
-        if (!met) continue;
+        if (!met || (asDrawn && !IsDrawnAt(thing, place))) continue;
         const bool isOwn = met->transform->IsBelow(thing.transform);
         free += isOwn;
         covered += !isOwn && !thing.transform->IsBelow(met->transform) && counts(met);
     }
-    return 2 * free < covered;
+    return weight * free < covered;
 }
 
 static bool HidesSomething(KTDraggableObject& thing) {
@@ -75,10 +81,11 @@ Vector2 PlaceOutside(KTDraggableObject& thing, float first, float last) {
 }
 
 // What falls out of machines neither hides others nor lies behind them; what a finger has carried so far, and let go at
-// that place, stays there unless somebody stands before it, or exactly inside it. People only step aside from behind
-// things.
+// that place, stays there unless somebody stands before it or exactly inside it, or hardly a corner of it is free. People
+// only step aside from behind things. On a board that is full, or behind a shut door, it would be lost: so it comes down
+// before that.
 Vector2 KTDraggableObject::PlaceBeside(KTPlacementCollider& ground) {
-    constexpr float kLarge = 1.5f;  // from here on it is no piece of something, and never lost
+    constexpr float kLarge = 1.5f;  // from here on it is no piece of something, and never lost in a heap
     const Vector2 from = WorldPosition();
     const Bounds mine = Physics()->DraggableCollider()->GetBounds(), board = ground.Collider()->GetBounds();
     const float width = mine.Size().x;
@@ -89,20 +96,24 @@ Vector2 KTDraggableObject::PlaceBeside(KTPlacementCollider& ground) {
     }
     auto& saving = *KTSharing::Instance();
     const bool isPerson = Get<ICharacter>();
-    if (saving.BeforeSave() || saving.IsLoading()) return from;
-    if (!isPerson && width > kLarge) return PlaceOutside(*this, first, last);
     const bool isCarried = pointerUpPosition != pointerDownPosition;
-    const bool isChosen = isCarried && std::abs(from.x - positionWhenPointerIsUp.x) < 0.1f && !IsInsideAnother(*this);
+    const bool isChosen = isCarried && std::abs(from.x - positionWhenPointerIsUp.x) < 0.1f;
+    if (saving.BeforeSave() || saving.IsLoading()) return from;
+    if (!isPerson && !isChosen && width > kLarge) return PlaceOutside(*this, first, last);
     const bool isBoard = !ground.IsFloor();
-    // People are always in the way; for what was given out so are things, and on a table the machine that stands there.
-    auto counts = [=](Component* cover) {
+    // People and things are in the way, and on a table the machine that stands there.
+    auto isInWay = [=](Component* cover) {
         auto* other = As<KTDraggableObject>(cover);
         if (other && other->IsGliding()) return false;              // it makes way itself
         if (isPerson) return other && !cover->Above<ICharacter>();  // nor what somebody wears
-        return cover->Above<ICharacter>() || (!isChosen && (isBoard || other));
+        return isBoard || other || cover->Above<ICharacter>();
     };
+    auto isSomebody = [=](Component* cover) { return isInWay(cover) && cover->Above<ICharacter>(); };
     auto isGood = [&] {
-        return !IsInsideAnother(*this) && !IsHidden(*this, counts) && (isChosen || isPerson || !HidesSomething(*this));
+        if (IsInsideAnother(*this)) return false;
+        if (isPerson) return !IsHidden(*this, isInWay);
+        if (isChosen) return !IsHidden(*this, isSomebody, true) && !IsHidden(*this, isInWay, true, 8);
+        return !IsHidden(*this, isInWay) && !HidesSomething(*this);
     };
     ground.UpdateOrdering();  // who is before whom, now that it lies here
     if (isGood()) return from;
@@ -114,8 +125,15 @@ Vector2 KTDraggableObject::PlaceBeside(KTPlacementCollider& ground) {
         const Vector2 place = from + Vector2(step * float(i / 2) * (i % 2 ? 1.f : -1.f), 0);
         if (place.x < first || place.x > last) continue;
         SetWorldPosition(place);
-        if (isGood()) found = place;
+        if (isGood() && (isBoard || !isChosen || !Cover())) found = place;
     }
     SetWorldPosition(from);
-    return found == from ? PlaceOutside(*this, first, last) : found;
+    if (found != from) return found;
+
+    found = PlaceOutside(*this, first, last);
+    SetWorldPosition(found);
+    const bool isLost = isChosen && !isPerson && isBoard && !isGood();
+    SetWorldPosition(from);
+    constexpr float kFront = 0.5f;  // on the floor
+    return isLost ? Vector2(from.x, kFront) : found;
 }
