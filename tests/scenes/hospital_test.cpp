@@ -72,6 +72,17 @@ TEST_F(HospitalTest, APatientComesByAmbulanceAndGoesHomeInPlaster) {
     EXPECT_TRUE(At("Things/Floor/Unlucky skater")->Below<KTELegCast>()) << "it has to stay on for weeks";
 }
 
+TEST_F(HospitalTest, SlippersMakeWayForPlasterAlsoWhileThePatientIsOutOfSight) {
+    Open("Bone room");
+    const std::string table = "Things/X-ray/Table/", patient = table + "Mattress/Leg patient";
+    auto slippers = At<KTDraggableObject>(patient + "/Pictures/Shoes/Slippers");
+    At<KTECharacterController>(patient)->VisibilityStatusChanged(false);  // as on a narrow screen, when the room slides
+    PutNext("Things/Plaster/Legs", Place(table + "For legs"));
+    Wait(2);
+    EXPECT_EQ(RoomOf(slippers), "Bone room") << Where(slippers->WorldPosition());
+    EXPECT_LT(Distance(slippers->WorldPosition(), Place(table + "Mattress")), 4);
+}
+
 TEST_F(HospitalTest, TheXrayShowsTheBonesOfEveryAge) {
     Open(R"({"use": "hospital/XrayScreen", "at": [2, 6.9]}, {"use": "hospital/Plaster", "at": [2, 2.3]},
             {"use": "hospital/XrayMachine", "at": [-3, 2.2], "KTCHospitalXray": {"xrayscreen": "../Screen/Glass/Slide"}, "below": {"Table": {"KTCHospitalXrayBed": {

@@ -124,6 +124,7 @@ class KTECharacterController : public Figure, public ICharacter, public IMenuLay
     void SetVisibility(Ref<KTEVisibility> probe) { visibility = std::move(probe); }
     void ForceAddToMenu(bool toClosest = true, bool snap = false, bool putInAnyCategory = false);
     void PullOutFromMenu() override { VisibilityStatusChanged(true, true); }
+    void Lose(KTDraggableObject* thing) override;  // at its place in the room, if it waits unseen
     // Its place is seen again, or no more. pull: also out of the strip and into a room, to be saved there.
     void VisibilityStatusChanged(bool status, bool pull = false);
     void SaveState();
@@ -165,6 +166,7 @@ class KTECharacterController : public Figure, public ICharacter, public IMenuLay
     Routine YStart();
     void BeginWatch();
     bool IsParked();  // its probe keeps its place in the room
+    bool IsAwayUnseen();
     void SetVisibilityParent();
     void PlaceProbe();
     void SocketUpdated(Object* sender, KTDraggableObject* draggable);

@@ -111,6 +111,24 @@ void KTECharacterController::Park() {
     if (hasShampooPS()) shampooSound.Stop();
 }
 
+bool KTECharacterController::IsAwayUnseen() {
+    const bool isShown = transform->Parent() && IMenu::Instance && IMenu::Instance->IsVisible();
+    return IsInMenu() && IsParked() && !isShown;
+}
+
+// Where who is out of sight waits there is no floor: it would fall for ever.
+void KTECharacterController::Lose(KTDraggableObject* thing) {
+    if (!IsAwayUnseen()) return;
+    Vector2 way;
+    for (Ref<KTECharacterController> who = this; who && who->IsAwayUnseen();
+         who = who->visibility->Above<KTECharacterController>()) {  // in whose arms it was, and who waits, too
+        auto& [parent, place, scale, rotation, state, kinematic, order] = who->saved;
+        way += Vector2(parent ? parent->TransformPoint(place) : place) - who->WorldPosition();
+    }
+    thing->SetWorldPosition(thing->WorldPosition() + way);
+    thing->Physics()->SetSimulated(true);  // it rested with its wearer
+}
+
 void KTECharacterController::PrepareForMenu() {
     KTUtilities::FreeTransform(this);
     Draggable()->Physics()->SetKinematic(true);

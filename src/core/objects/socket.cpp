@@ -4,6 +4,7 @@
 #include "core/game/debug_log.h"
 #include "core/game/sound_manager.h"
 #include "core/game/utilities.h"
+#include "core/objects/character.h"
 #include "core/objects/draggable.h"
 #include "core/objects/unit_scale.h"
 
@@ -172,7 +173,9 @@ bool KTSocket::TakeOut(KTDraggableObject* draggable, bool quietly) {
     std::erase(socketDraggablesList, draggable);
     draggable->StopEnterAnimation();
     draggable->TriggerRemovedFromSocket(this, this);
+    auto owner = draggable->transform->IsBelow(transform) ? Above<ICharacter>() : nullptr;
     KTUtilities::SetParent(draggable, nullptr);
+    if (owner) owner->Lose(draggable);
     draggable->SetCurrentSocketParent(nullptr);
     if (auto sprites = draggable->Sprites()) sprites->SetMirror(KTSocketTag::FlipDirection::None);
     draggable->SetLocalRotation(0);
