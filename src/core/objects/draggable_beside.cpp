@@ -109,12 +109,12 @@ Vector2 KTDraggableObject::PlaceBeside(KTPlacementCollider& ground) {
         return isBoard || other || cover->Above<ICharacter>();
     };
     auto isSomebody = [=](Component* cover) { return isInWay(cover) && cover->Above<ICharacter>(); };
-    auto isGood = [&] {
-        if (IsInsideAnother(*this)) return false;
+    auto isSeen = [&] {
         if (isPerson) return !IsHidden(*this, isInWay);
         if (isChosen) return !IsHidden(*this, isSomebody, true) && !IsHidden(*this, isInWay, true, 8);
         return !IsHidden(*this, isInWay) && !HidesSomething(*this);
     };
+    auto isGood = [&] { return !IsInsideAnother(*this) && isSeen(); };
     ground.UpdateOrdering();  // who is before whom, now that it lies here
     if (isGood()) return from;
 
@@ -132,7 +132,7 @@ Vector2 KTDraggableObject::PlaceBeside(KTPlacementCollider& ground) {
 
     found = PlaceOutside(*this, first, last);
     SetWorldPosition(found);
-    const bool isLost = isChosen && !isPerson && isBoard && !isGood();
+    const bool isLost = isChosen && !isPerson && isBoard && !isSeen();
     SetWorldPosition(from);
     constexpr float kFront = 0.5f;  // on the floor
     return isLost ? Vector2(from.x, kFront) : found;
