@@ -1,6 +1,7 @@
 #include "core/objects/sensitive.h"
 
 #include "core/game/utilities.h"
+#include "core/objects/character.h"
 #include "core/objects/draggable.h"
 #include "core/objects/hovering.h"
 #include "core/objects/socket.h"
@@ -87,13 +88,18 @@ static std::optional<bool> Matches(const KTDraggableObject* draggable, ISensitiv
     return {};
 }
 
+// What lies about, as a plate before a bin, hides no place from what it doesn't hold itself.
+static bool IsPassed(ISensitive* region) { return region->Above<KTDraggableObject>() && !region->Above<ICharacter>(); }
+
 bool ISensitive::FrontFirst(Object* caller, ISensitive* current, ISensitive* test) {
     if (!current) return true;
+    auto* draggable = As<KTDraggableObject>(caller);
+    const bool fits = draggable && Matches(draggable, test).value_or(false);
+    const bool currentFits = draggable && Matches(draggable, current).value_or(false);
+    if (fits != currentFits && IsPassed(fits ? current : test)) return fits;
+
     auto isInFront = [&] { return KTUtilities::IsAInFront(test->SortingGroup(), current->SortingGroup()); };
     auto* parent = current->transform->Parent();
     if (parent != test->transform->Parent() && parent != test->transform) return isInFront();
-
-    auto* draggable = As<KTDraggableObject>(caller);
-    if (!draggable || !Matches(draggable, test).value_or(false)) return false;
-    return !Matches(draggable, current).value_or(false) || isInFront();
+    return fits && (!currentFits || isInFront());
 }

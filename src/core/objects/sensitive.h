@@ -27,7 +27,8 @@ class ISensitive : public IRequireOrderAndLayerUpdate {
     Ref<KTSensitiveTargetBase> GetTarget(KTDraggableObject* draggable);  // the one that takes it at its own centre
     bool ShouldIgnoreDraggable(KTDraggableObject* draggable, Vector2 position);
 
-    // The region that counts among several under the caller: vetoes first, then tags among siblings, then the front.
+    // The region that counts among several under the caller: vetoes first, then tags, among siblings and against those
+    // of what lies about, then the front.
     static Ref<ISensitive> GetSensitive(Object* caller, Vector2 position, const std::vector<ISensitive*>& candidates);
     static bool FrontFirst(Object* caller, ISensitive* current, ISensitive* test);
 
