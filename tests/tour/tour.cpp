@@ -154,7 +154,9 @@ Vector2 Tour::Middle(KTDraggableObject* thing) {
 void Tour::Settle(KTDraggableObject* thing) {
     Ref<KTDraggableObject> watched = thing;
     Frame::Advance(20);  // also the ways into sockets and out of fingers
-    auto isMoving = [&] { return watched->IsFalling() || watched->Physics()->Velocity() != Vector2(); };
+    auto isMoving = [&] {
+        return watched->IsFalling() || watched->IsGliding() || watched->Physics()->Velocity() != Vector2();
+    };
     for (int i = 0; i < 150 && watched && isMoving(); ++i) Frame::Advance();
     Frame::Advance(3);  // until it belongs to what it lies on
 }

@@ -248,7 +248,11 @@ void KTDraggableObject::BeginDrop() {
     isOnCollision = false;
     // On a floor it stands already; falling, it would go through.
     Physics()->SetKinematic(surface && surface->IsRayOriginPointOverlapedCollHit());
-    if (Physics()->Kinematic()) return SetWorldPosition(PlaceBeside(*surface));
+    if (Physics()->Kinematic()) {
+        const Vector2 from = WorldPosition(), beside = PlaceBeside(*surface);
+        SetWorldPosition(beside);
+        return beside.y != from.y ? BeginDrop() : void();  // it has come down to other ground
+    }
     if (gameObject->ActiveInHierarchy())
         StartFalling();
     else
