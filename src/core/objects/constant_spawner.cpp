@@ -124,8 +124,8 @@ Transform* KTConstantSpawner::GetSpawnTarget() {
 }
 
 bool KTConstantSpawner::IsOffered(const KTDraggableObject* piece) const {
-    auto isIn = [&](auto& place) { return place && piece->transform->IsBelow(place); };
-    return isIn(tray) || std::any_of(spawnTargets.begin(), spawnTargets.end(), isIn);
+    return std::any_of(spawnTargets.begin(), spawnTargets.end(),
+                       [&](auto& target) { return target && piece->transform->IsBelow(target); });
 }
 
 bool KTConstantSpawner::GenerateNewItem() { return GeneratePrefab(WorldPosition()); }

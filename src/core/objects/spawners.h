@@ -106,7 +106,6 @@ class KTConstantSpawner : public KTSpawnerBase {
     COMPONENT(KTConstantSpawner, KTSpawnerBase)
 
     std::vector<Ref<Transform>> spawnTargets;
-    Ref<Transform> tray;  // where a machine puts some of them; those, too, still wait to be taken
     bool randomSpawnTarget = false, randomItem = false;
     float TimeBetweenSpawnsStart = 0, TimeBetweenSpawnsEnd = 0;
     int lastSpawned = -1, lastSpawnIndex = 0;

@@ -33,7 +33,6 @@ class KTCMallClawMachine : public ClawMachine {
         Listen(clickable->OnPointerDown, &Self::Clickable_OnPointerDown);
         Listen(spawner->OnDraggableSpawned, &Self::Spawner_OnDraggableSpawned);
         Listen(spawner->OnDraggableAdded, &Self::Spawner_OnDraggableAdded);
-        spawner->tray = output;
         LockItems();
     }
     void BeforeSave() override {
