@@ -120,8 +120,7 @@ Ref<KTDraggableObject> KTSpawnerBase::TakeOne(bool random, Transform* target, in
     candidates = GetAvailItems(items);
     if (items.empty()) return nullptr;
     auto draggable = items[random ? Random::Below(candidates) : 0]->Get<KTDraggableObject>();
-    std::erase(given, draggable->IdentifierID());
-    given.push_back(draggable->IdentifierID());
+    NoteGiven(draggable);
     draggable->SetActive(true);
     KTUtilities::SetParent(draggable, target);
     draggable->Physics()->SetKinematic(true);

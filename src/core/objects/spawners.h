@@ -22,6 +22,7 @@ class KTSpawnerBase : public KTBehaviour {
 
     bool runsOut = false;     // on purpose, as the slices of a cake
     void Gather(int enough);  // what lies about comes back, until so many are in the pool
+    void NoteGiven(const KTDraggableObject* piece);  // just now: the others come back before it
     // In nobody's hand, on no pile or tray, with nothing in or on it, and no script busy with it: no child misses it.
     static bool LiesAbout(KTDraggableObject* piece);
 

@@ -37,6 +37,11 @@ std::vector<Ref<KTDraggableObject>> KTSpawnerBase::PiecesOut() const {
     return pieces;
 }
 
+void KTSpawnerBase::NoteGiven(const KTDraggableObject* piece) {
+    std::erase(given, piece->IdentifierID());
+    given.push_back(piece->IdentifierID());
+}
+
 void KTSpawnerBase::Gather(int enough) {
     for (auto& piece : PiecesOut()) {
         if (int(PooledItems(enough).size()) >= enough) return;
