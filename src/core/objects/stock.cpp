@@ -101,8 +101,8 @@ static void FindCopies(std::vector<int>& pieces) {
 void KTSpawnerBase::WhenLoaded() {
     if (!poolTransform) return;  // its saver finds it, and calls this again
     auto room = Above<KTRoom>();
-    bool isAsNew = room && room->SaveHierarchy && !transform->IsBelow(room->SaveHierarchy->transform);
-    if (isAsNew) FindCopies(prefabsToSpawn);
+    bool isBeside = room && room->SaveHierarchy && !transform->IsBelow(room->SaveHierarchy->transform);
+    if (isBeside) FindCopies(prefabsToSpawn);  // it isn't saved itself, and knows only what content has
     if (runsOut || !PooledItems(1).empty()) return;
     for (auto* object : KTPoolManager::Instance()->GetPresent(prefabsToSpawn)) {
         auto piece = object->Get<KTDraggableObject>();
