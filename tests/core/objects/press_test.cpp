@@ -85,9 +85,10 @@ TEST_F(PressTest, AClickIsShortOrStill) {
     Move(place, place + Vector2(2, 0), 10, 1);
     EXPECT_LT(camera->transform->Position().x, before - 0.5f) << "a palm that rests there holds no other finger";
     Release(1);
+    EXPECT_EQ(Tell(), "down ") << "which presses nothing";
     Release();
-    Frame::Advance(60);
     Tell();
+    Frame::Advance(60);
 
     Press(bell->WorldPosition());
     Frame::Advance(9);
