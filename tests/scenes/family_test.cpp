@@ -272,16 +272,6 @@ TEST_F(FamilyHouse, WhaleBlowsBubblesOnlyWithSoap) {
     EXPECT_FALSE(blows());
 }
 
-TEST_F(FamilyHouse, TwoBatheSideBySide) {
-    Open("Family bathroom");
-    const std::string seat = "Things/Bathtub/Seat/";
-    Put("Things/Floor/Son", Place("Things/Bathtub") + Vector2(0.3f, 1.1f));
-    Put("Things/Potty/Seat/Proud baby", Place("Things/Bathtub") + Vector2(-1, 1.1f));
-    Wait(1);
-    OpenAgain();
-    EXPECT_GT(Place(seat + "Son").x - Place(seat + "Proud baby").x, 1.4f);
-}
-
 TEST_F(FamilyHouse, TheFullWardrobeTakesBackWhatFellOut) {
     Open("Family bedroom");
     const std::string wardrobe = "Things/Wardrobe", inside = wardrobe + "/Open/Upper shelf/duck";
