@@ -61,10 +61,13 @@ TEST_F(FamilyHouse, PlatesHoldFoodUntilTheyAreInTheSink) {
     ASSERT_TRUE(IsThere(plate + red + "/Pictures/Food/toast")) << "on the upper one";
     Put(plate, sink);
     EXPECT_FALSE(IsThere(sink + "/Plate" + red + "/Pictures/Food/toast"));
+    OpenAgain();
     Put(sink + "/Plate" + red, Place("Things") + Vector2(7.2f, 0.5f));
     Put("Things/Back/toast", "Things/Floor/plate_red/Pictures/Food");
     EXPECT_TRUE(IsThere("Things/Floor/plate_red/Pictures/Food/toast"));
-    EXPECT_FALSE(At<Collider2D>(sink + "/Plate/Pictures/Food")->Enabled()) << "it is washed";
+    Put("Things/Floor/plate_red", Place(sink + "/Plate") + Vector2(0, 0.3f));
+    for (std::string washed : {"/Plate", "/Plate/Pictures/plate_red"})
+        EXPECT_FALSE(At<Collider2D>(sink + washed + "/Pictures/Food")->Enabled()) << washed;
 }
 
 TEST_F(FamilyHouse, TheKitchenRollHangsStraightWhileASheetIsOnIt) {
@@ -411,6 +414,7 @@ TEST_F(FamilyHouse, ASheetIsWipedAndColouredAgain) {
     ASSERT_NE(drawn, "");
     for (int times = 0; times < 2; ++times) {
         Put("Things/Floor/Drawing", easel + "/Board");
+        OpenAgain();
         EXPECT_TRUE(IsThere(sheet + "/Pictures/Colours"));
         EXPECT_EQ(Seen(small), drawn);
         Touch(easel + "/Wiper");
