@@ -237,6 +237,7 @@ TEST_F(PizzaTest, EveryRecipeIsBakedAndEaten) {
         for (int slice = 6; slice > 0; --slice) {
             ASSERT_TRUE(IsThere(pizza + "/Pictures/Slices/" + kind)) << slice;
             if (slice == 3) OpenAgain();
+            EXPECT_TRUE(Look(pizza).ends_with(std::to_string(slice))) << Look(pizza);
             Eat(pizza + "/Pictures/Slices/" + kind, "Things/Floor/Pizza courier");
         }
         EXPECT_FALSE(IsThere(pizza)) << "it is dough again";
