@@ -105,6 +105,25 @@ class KTCBakeryDisableHand : public HandsFreeSeat {
 };
 DESCRIBE(KTCBakeryDisableHand);
 
+// Nobody sees the hands of who is here, as behind a counter or a car's door: they keep what they hold, and take
+// nothing.
+class HiddenHands : public HandsFreeSeat {
+    COMPONENT(HiddenHands, HandsFreeSeat)
+    void WhenLoaded() override { Watch(Get<KTSocket>()); }
+
+  protected:
+    void CloseHands(KTECharacterController* who, bool close) override {
+        hands.Open();
+        if (!close) return;
+        for (auto& hand : {who->socketData.leftHand, who->socketData.rightHand}) hands.Close(hand);
+    }
+
+  private:
+    TouchLock hands;
+};
+DESCRIBE(HiddenHands)
+.NotSaved();
+
 // Needs both hands, and they are emptied.
 class KTCCharHandDisabler : public HandsFreeSeat {
     COMPONENT(KTCCharHandDisabler, HandsFreeSeat)
