@@ -260,8 +260,10 @@ TEST_F(PizzaTest, AllHaveASliceAndTheNextOneIsMade) {
     Top("salami");
     Bake(5.2f);
     Put(Baked(), kWork);
+    auto pizza = At<KTDraggableObject>(first);
     for (int slice = 0; slice < 6; ++slice)
         PutNext(first + "/Pictures/Slices/Salami", Place("Things/Floor") + Vector2(-9 + float(slice), 0.3f));
+    EXPECT_FALSE(pizza->Sprites()->Active()) << "its shadow lies there";
     OpenAgain();
     PutNext(dough, Middle(kWork));
     Top("mushrooms");

@@ -116,17 +116,18 @@ int KTCCreatePizzaHandler::SlicesLeft() const {
 // As much of it as wasn't handed out.
 void KTCCreatePizzaHandler::ShowSlices() {
     const int left = SlicesLeft();
+    if (left <= 0) {  // it is in nobody's way, and leaves no shadow
+        socket->SetCollider(false);
+        Draggable()->dropSoundVolume = 0;
+        if (auto place = Draggable()->CurrentSocketParent()) place->Discard(Draggable());
+    }
     auto food = Get<KTEFoodItem>();
     if (cooked && left > 0) food->Reset(std::min(kSlices - left, food->States() - 1));
     for (std::string_view name : {"food_sprite", "woodplate_sprite"})
         for (auto* part : transform->Child(0)->Children())
             if (part->GetName() == name) part->gameObject->SetActive(left > 0);
-    Draggable()->Sprites()->SetActive(left > 0);                        // its shadow goes, too
+    Draggable()->Sprites()->SetActive(left > 0);
     Draggable()->Physics()->DraggableCollider()->SetEnabled(left > 0);  // nobody picks up what isn't seen
-    if (left > 0) return;
-    socket->SetCollider(false);  // nor is it in the way of another one
-    Draggable()->dropSoundVolume = 0;
-    if (auto place = Draggable()->CurrentSocketParent()) place->Discard(Draggable());
 }
 
 void KTCCreatePizzaHandler::HandleSlice(Object*, KTDraggableObject* slice) {
