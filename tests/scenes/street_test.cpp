@@ -182,8 +182,10 @@ TEST_F(MarketStreet, ADiscThatSlidesInCanBeTakenOutAgain) {
     EXPECT_TRUE(IsHeard("music/playroom"));
     Touch("Things/Television/Player");
     Wait(2);
+    Touch("Things/Television/Screen");
     OpenAgain();
     Wait(2);
+    EXPECT_TRUE(IsThere("Things/Television/Screen/Snow"));
     EXPECT_GT(Place(inside).y, in + 0.2f) << "it was given back";
     EXPECT_FALSE(IsHeard("music/playroom") || IsHeard("music/seaside"));
 }
