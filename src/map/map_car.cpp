@@ -341,6 +341,7 @@ void GPSMapCar::ReassignCharactersToSockets() {
         for (auto* person : std::vector(KTECharacterController::characters)) {
             auto item = person->Get<KTShareItem>();
             if (!item || item->ImDone() || NumberInAllApps(*item) != number) continue;
+            if (person->Draggable()->IsMoving() || person->Draggable()->HaveASocketParent()) break;  // taken meanwhile
             if (auto& menu = IMenu::Instance;
                 menu && menu->RemoveIfInMenu(person->GetGroupString(), person->gameObject))
                 person->PullOutFromMenu();

@@ -94,9 +94,26 @@ TEST_F(MapTest, PassengersDoNotGoWithIt) {
     OpenAgain();
     ShowMap();
     KTSharing::Instance()->Load(nullptr);
+    Device::ReportPause(true), Device::ReportPause(false);  // before he sits again
     Wait(1);
     Leave();
     EXPECT_TRUE(IsThere("GPS/Things/Convertible/Seat/Father"));
+}
+
+TEST_F(MapTest, WhoIsTakenBeforeHeSitsAgainStaysInTheHand) {
+    Leave();
+    Put("Things/Floor/Boy", "GPS/Things/Convertible/Seat");
+    OpenAgain();
+    auto boy = At<KTDraggableObject>("GPS/Things/Convertible/Seat/Boy");
+    Show(boy.get());
+    const Vector2 head = *Reach(boy.get());
+    KTSharing::Instance()->Load(nullptr);  // late, because a sibling app was busy
+    Press(head);
+    EXPECT_TRUE(boy->IsMoving());
+    Move(head + Vector2(3, 1), 12);
+    Release();
+    Wait(1);
+    Check("taking somebody out of a car that was just read again");
 }
 
 TEST_F(MapTest, WhoSharesABenchSitsThereAgain) {
