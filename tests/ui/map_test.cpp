@@ -116,6 +116,19 @@ TEST_F(MapTest, WhoIsTakenBeforeHeSitsAgainStaysInTheHand) {
     Check("taking somebody out of a car that was just read again");
 }
 
+TEST_F(MapTest, ABabyStaysInTheArmsOfWhoRides) {
+    Open("Street", {"GPS", "Bathroom"});
+    const std::string baby = "GPS/Things/Convertible/Seat/Father/Pictures/Left hand/Baby";
+    Put("Bathroom/Things/Changing table/Surface/Baby", "Things/Floor/Father/Pictures/Left hand");
+    Put("Things/Floor/Father", "GPS/Things/Convertible/Seat");
+    EXPECT_GT(Place(baby).y, 100) << "unseen in the car";
+    for (std::string room : {"Bathroom", "Street"}) GoTo(room, Place(room).x), Wait(3);
+    Check("a look at another room");
+    Put("GPS/Things/Convertible/Seat/Father", Place("Things/Floor/Boy") + Vector2(2, 0));
+    Wait(1);
+    EXPECT_LT(Distance(Place("Things/Floor/Father/Pictures/Left hand/Baby"), Place("Things/Floor/Father")), 2);
+}
+
 TEST_F(MapTest, WhoSharesABenchSitsThereAgain) {
     Leave();
     float family = Place("Things/Floor/Father").x;
