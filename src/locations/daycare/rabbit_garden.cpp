@@ -15,7 +15,7 @@ class KTCPreschoolSpawnRabbit : public KTResponse {
     float animationSpeed = 0.1f;  // seconds for each
     bool isCarrot = false, isTurnip = false;
 
-    void Start() override { munching = LoopSound(rabbitAppearAndEatSound); }
+    void Start() override { munching = KeepSound(rabbitAppearAndEatSound); }
     void WhenLoaded() override {
         Listen(clickable->OnPointerDown, &Self::HandlePointerDown);
         Picture()->SetEnabled(false);

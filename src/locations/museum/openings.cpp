@@ -29,6 +29,7 @@ class KTCMuseumFans : public KTInteractive {
     }
     void OnPointerDown(Object*, Vector2) override {
         isOpen = !isOpen;
+        PlaySoundHere(fanSound);
         LockFor(float(fanList.size()));
         StartRoutine(YRotate());
     }
@@ -38,7 +39,6 @@ class KTCMuseumFans : public KTInteractive {
         for (size_t i = 0; i < fanList.size(); ++i) {
             auto fan = fanList[i].fanTransform;
             Vector3 from = fan->LocalEuler(), to = fanList[i].Angles(isOpen);
-            PlaySoundHere(fanSound);
             co_await Over(1, [=](float part) { fan->SetLocalEuler(Lerp(from, to, part)); });
         }
     }

@@ -25,7 +25,7 @@ class KTCSchoolAlchemyMachine : public KTResponse {
     Ref<AudioClip> fireLoop, vialInSocket;
 
     void WhenLoaded() override {
-        if (!burning) burning = LoopSound(fireLoop), reacting = LoopSound(vialInSocket);
+        if (!burning) burning = LoopSound(fireLoop), reacting = KeepSound(vialInSocket);
         if (auto burner = fire.GetTarget<KTClickableObject>()) Listen(burner->OnPointerDown, &Self::HandleFire);
         if (!IsBurning()) ShowFire(fireOff);
         StopReaction();
@@ -73,7 +73,6 @@ class KTCSchoolAlchemyMachine : public KTResponse {
         blob->SetActive(true);
         Tween::ScaleTo(blob, {1.2f, 1.2f}, 0.4f).Ease(Ease::Linear).PingPong();
         co_await Seconds(kReaction);
-        reacting.Stop();
         HideBlobs();
         PlaySoundHere(recipe.reactionSound);
         recipe.part.Play();
