@@ -407,6 +407,12 @@ TEST_F(HospitalTest, TheBellCallsAllSmallBalloonsBack) {
     EXPECT_LT(box->AvailItemsCount(), int(box->prefabsToSpawn.size()));
     for (int i = 0; i < 5; ++i) Touch("Things/Balloon box/Bell"), Wait(0.7f);
     EXPECT_EQ(box->AvailItemsCount(), int(box->prefabsToSpawn.size()));
+
+    PutNext("Things/Balloon box/Box", Middle("Things/Blower/Spout"));
+    Touch("Things/Blower/Button");
+    Touch("Things/Balloon box/Bell");  // while it grows
+    PutNext("Things/Balloon box/Box", Place("Things/Floor") + Vector2(-3, 0.5f));
+    EXPECT_LT(box->SpawnedDraggable()->Scale().x, 1) << "only the blower fills it";
 }
 
 TEST_F(HospitalTest, TheTelevisionShowsAnAmbulance) {

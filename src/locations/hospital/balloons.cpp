@@ -36,6 +36,7 @@ void Rise(KTDraggableObject* balloon) {
 // From small to full. A hand has it by the end of its string.
 void Resize(KTDraggableObject* balloon, float size) {
     constexpr float kString = 1.5f;  // of a full one
+    Tween::Stop(balloon);            // or it goes on growing in the hand that has it next
     balloon->SetScale({size, size});
     using Tag = KTTagsDefinitions::DefaultSocketTags;
     for (auto& tag : balloon->socketTags)
@@ -56,7 +57,7 @@ class FloatingBalloon : public KTInteractive {
         Draggable()->StopFalling();
         Rise(Draggable());
     }
-    void OnRemovedFromSocket(Object*, KTSocket*) override { isSmall = Scale().x < (1 + kSmall) / 2; }
+    void OnRemovedFromSocket(Object*, KTSocket*) override { isSmall = std::abs(Scale().x - kSmall) < 0.01f; }
     void Update() override {
         constexpr float kOutOfSight = 15;
         bool isFree = !Draggable()->IsMoving() && !Draggable()->CurrentSocketParent();
@@ -182,7 +183,6 @@ class KTCBlowBalloon : public KTBehaviour {
     void HandleFull() {
         auto balloon = socket->FirstChild();
         if (!balloon) return;
-        Tween::Stop(balloon);
         Resize(balloon, 1);
         balloon->SetLocalRotation(0);
         balloon->TellMachine("isTrigger");

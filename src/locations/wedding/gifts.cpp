@@ -26,11 +26,11 @@ class KTCWeddingGiftWrapper : public KTResponse {
     void OnReceivedObject(Object*, KTDraggableObject*) override { WrapWaiting(); }
 
   private:
-    // Wrapped already, or a flower.
+    // Wrapped already, or a flower; a rose bear is none.
     static bool IsGift(const KTDraggableObject* thing) {
-        const char* all[] = {"giftbox", "flower", "bouquet", "rose"};
-        return std::any_of(std::begin(all), std::end(all),
-                           [&](auto* each) { return NameContains(thing, each, Letters::AnyCase); });
+        for (auto* each : {"giftbox", "flower", "bouquet", "rose"})
+            if (NameContains(thing, each, Letters::AnyCase)) return !NameContains(thing, "bear");
+        return false;
     }
     // While there is something in every box it waits until somebody has unwrapped one.
     void WrapWaiting() {
