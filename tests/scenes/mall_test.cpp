@@ -355,8 +355,10 @@ TEST_F(MallTest, WhoSitsAtTheDrumsPlaysAndWhoSitsOnTheDuckFlies) {
     };
     const float before = loud();
     EXPECT_GT(before, 0);
+    auto* skates = At("Things/Drums/Seat/Rock star")->Add<AudioSource>();
     Touch("Things/Headphones");
     EXPECT_LT(loud(), before / 2);
+    EXPECT_EQ(skates->volume, 1) << "what the drummer wears sounds as ever";
     Touch("Things/Headphones");
     EXPECT_FLOAT_EQ(loud(), before);
     PutOnFloor("Things/Drums/Seat/Rock star", -6);

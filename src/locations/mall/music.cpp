@@ -35,7 +35,7 @@ class KTCMallSoundBlock : public KTBehaviour {
         if (!block) return;
         for (auto& object : checkobjects)
             if (object.IsAssigned())
-                for (auto* audio : object.Target()->AllBelow<AudioSource>()) {
+                for (auto* audio : object.Target()->AllOwn<AudioSource>()) {
                     sounds.push_back({audio, audio->volume});
                     audio->volume *= soundMultiplier;
                 }

@@ -42,6 +42,11 @@ DESCRIBE_WITH_KEPT(KTCStoresSimplePopcornMachine, popcornButton, popcornSprite,
                    selectedPopcornColor, machineOn, machineOff, popcornParticleSystem, popcornBox);
 EVENTS(KTCStoresSimplePopcornMachine, OnPopcornGenerated);
 
+static void FitColliders(KTPhysics& body) {
+    body.UpdateDragCollider();
+    body.UpdateSupportCollider();
+}
+
 // Beside the spawner at a chocolate fountain: fruits come without chocolate.
 class KTCStoresFountainFruitsReset : public KTBehaviour {
     COMPONENT(KTCStoresFountainFruitsReset, KTBehaviour)
@@ -55,6 +60,7 @@ class KTCStoresFountainFruitsReset : public KTBehaviour {
         if (!food) return;
         food->foodSprites = origFruit;
         food->UpdateSprite();
+        FitColliders(*fruit->Physics());
     }
 };
 DESCRIBE(KTCStoresFountainFruitsReset, origFruit);
@@ -88,8 +94,7 @@ class KTCStoresForkForChocolateFruit : public KTInteractive {
         PlaySoundHere(dipping);
         food->currentState += int(chocolateBlob.size()) - food->States();  // what is whole stays whole
         food->ChangeLooks(chocolateBlob);
-        fruit->Physics()->UpdateDragCollider();
-        fruit->Physics()->UpdateSupportCollider();
+        FitColliders(*fruit->Physics());
     }
 };
 DESCRIBE(KTCStoresForkForChocolateFruit, chocolateBlob, dipping);
