@@ -135,6 +135,11 @@ class KTCBridgeControler : public KTResponse {
         socket2->SetCollider(false);
         socket2->DiscardAll();
     }
+    void OnDiscardObject(Object*, KTDraggableObject* piece) override {  // out of the way of the new one
+        constexpr float kAhead = 1.5f;
+        piece->SetWorldPosition(piece->WorldPosition() - Vector2(0, kAhead));
+        piece->BeginDrop();
+    }
 };
 DESCRIBE(KTCBridgeControler, socket2)
 .NotSaved();
