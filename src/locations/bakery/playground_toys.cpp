@@ -1,5 +1,6 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/generic/frame_animation.h"
+#include "behaviours/generic/free_place.h"
 #include "behaviours/generic/switched_prop.h"
 #include "behaviours/generic/work.h"
 #include "core/objects/hovering.h"
@@ -17,7 +18,8 @@ class KTCBakerySlide : public KTResponse {
     void OnReceivedObject(Object*, KTDraggableObject* who) override {
         constexpr float kSlides = 1.5f;  // seconds
         _character = who->Get<KTECharacterController>();
-        if (_character && Distance(who->LocalPosition(), Bottom()) < 0.1f) return _character->ChangeToStanding();
+        bool isDown = std::abs(who->LocalPosition().y - Bottom().y) < 0.1f;
+        if (_character && isDown) return _character->ChangeToStanding();
         rushing.Play();
         if (!_character) return;
         Tween::MoveTo(who, Bottom(), kSlides).Local().Ease(Ease::InSine);
@@ -51,6 +53,7 @@ class KTCBakerySlide : public KTResponse {
         Tween::Stop(_character);
         _character->SetLocalPosition(Bottom());
         _character->ChangeToStanding();
+        _character->SetWorldPosition(FreePlace(_character->Draggable(), _character->WorldPosition(), 1.3f));
         Splash().Play();
         PlaySoundHere(endSlideSound);
     }
