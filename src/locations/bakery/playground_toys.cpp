@@ -1,6 +1,6 @@
 #include "behaviours/characters/character.h"
+#include "behaviours/characters/place_at_end.h"
 #include "behaviours/generic/frame_animation.h"
-#include "behaviours/generic/free_place.h"
 #include "behaviours/generic/switched_prop.h"
 #include "behaviours/generic/work.h"
 #include "core/objects/hovering.h"
@@ -18,8 +18,7 @@ class KTCBakerySlide : public KTResponse {
     void OnReceivedObject(Object*, KTDraggableObject* who) override {
         constexpr float kSlides = 1.5f;  // seconds
         _character = who->Get<KTECharacterController>();
-        bool isDown = std::abs(who->LocalPosition().y - Bottom().y) < 0.1f;
-        if (_character && isDown) return _character->ChangeToStanding();
+        if (_character && Distance(who->LocalPosition(), Bottom()) < 0.1f) return _character->ChangeToStanding();
         rushing.Play();
         if (!_character) return;
         Tween::MoveTo(who, Bottom(), kSlides).Local().Ease(Ease::InSine);
@@ -53,9 +52,13 @@ class KTCBakerySlide : public KTResponse {
         Tween::Stop(_character);
         _character->SetLocalPosition(Bottom());
         _character->ChangeToStanding();
-        _character->SetWorldPosition(FreePlace(_character->Draggable(), _character->WorldPosition(), 1.3f));
         Splash().Play();
         PlaySoundHere(endSlideSound);
+        Ref<KTDraggableObject> who = _character->DraggableObject();
+        const Vector2 place = PlaceAtEnd(who.get());
+        if (place == who->WorldPosition()) return;
+        who->SetWorldPosition(place);
+        Socket()->Discard(who);
     }
     Ref<KTECharacterController> _character;  // the last one
     Work sliding;
