@@ -1,6 +1,7 @@
 #include "map/map_car.h"
 
 #include "behaviours/characters/emotions.h"
+#include "behaviours/characters/visibility.h"
 #include "behaviours/generic/frame_animation.h"
 #include "behaviours/play/instruments.h"
 #include "core/game/camera_manager.h"
@@ -248,15 +249,27 @@ void GPSMapCar::PassengerChanged(Object*, KTDraggableObject*) {
             if (auto* person = Person(draggable.get())) SetupCharacterOutOfCar(person), SetupCharacterInCar(person);
 }
 
+// A baby that waits in the strip while its bearer doesn't, or no longer does, is in his arms again.
+static std::vector<Ref<KTDraggableObject>> HeldBy(const KTECharacterController& person) {
+    std::vector<Ref<KTDraggableObject>> all;
+    for (auto& hand : {person.socketData.leftHand, person.socketData.rightHand})
+        if (hand) all.insert(all.end(), hand->DraggablesList().begin(), hand->DraggablesList().end());
+    for (auto& held : all) {
+        auto* baby = Person(held.get());
+        if (!baby || !baby->IsInMenu()) continue;
+        baby->PullOutFromMenu();
+        baby->Visibility()->isVisibleStatus = KTEVisibility::VisibleStatus::Unknown;
+    }
+    return all;
+}
+
 void GPSMapCar::SetupCharacterInCar(KTECharacterController* person) {
     SetupCharacterOutOfCar(person);
     auto& passenger = passengers[person];
-    for (auto& hand : {person->socketData.leftHand, person->socketData.rightHand})
-        if (hand)
-            for (auto& held : hand->DraggablesList()) {
-                passenger.held.emplace_back(held, held->LocalPosition());
-                held->SetLocalPosition({0, 9999});
-            }
+    for (auto& held : HeldBy(*person)) {
+        passenger.held.emplace_back(held, held->LocalPosition());
+        held->SetLocalPosition({0, 9999});
+    }
     if (maskedMaterial)
         for (auto* renderer : person->gameObject->AllBelow<SpriteRenderer>(Inactive::Include)) {
             if (renderer->Above<KTEEmotions>()) continue;  // the face looks out
@@ -285,6 +298,7 @@ Routine GPSMapCar::YSilenceInstruments(Ref<KTECharacterController> person) {
 void GPSMapCar::SetupCharacterOutOfCar(KTECharacterController* person) {
     auto passenger = passengers.extract(person);
     if (!passenger) return;
+    HeldBy(*person);
     for (auto& [held, place] : passenger.mapped().held)
         if (held && held->transform->IsBelow(person->transform)) held->SetLocalPosition(place);
     for (auto& [renderer, material] : passenger.mapped().materials)
@@ -341,6 +355,7 @@ void GPSMapCar::ReassignCharactersToSockets() {
         for (auto* person : std::vector(KTECharacterController::characters)) {
             auto item = person->Get<KTShareItem>();
             if (!item || item->ImDone() || NumberInAllApps(*item) != number) continue;
+            if (person->Draggable()->IsMoving() || person->Draggable()->HaveASocketParent()) break;  // taken meanwhile
             if (auto& menu = IMenu::Instance;
                 menu && menu->RemoveIfInMenu(person->GetGroupString(), person->gameObject))
                 person->PullOutFromMenu();

@@ -90,5 +90,5 @@ class GPSMapCar : public KTBehaviour {
     RoutineHandle showing, hiding;
     OwnSound enterSound, leaveSound, idleSound;
     bool isVisible = false, isParked = false;
-    bool isNoted = false;  // who sat in it, and sits there again when all is saved
+    bool isNoted = true;  // who sat in it, until they sit there again
 };

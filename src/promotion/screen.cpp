@@ -6,6 +6,7 @@
 #include "map/places.h"
 #include "promotion/system.h"
 #include "promotion/views.h"
+#include "shell/main_canvas.h"
 #include "shell/map_data.h"
 #include "shell/parental_gate.h"
 #include "shell/translation.h"
@@ -225,7 +226,7 @@ METHODS(PromotionScreen, Close);
 const struct : ISurroundings {
     bool GoBack() const override {
         auto screen = GameObject::FindAny<PromotionScreen>();
-        if (screen) screen->Close();
+        if (screen && !UICanvasMainScene::Instance()->HideAll()) screen->Close();  // messages lie before it
         return bool(screen);
     }
 } screenAround;

@@ -26,7 +26,7 @@ void UIPopUpBalloonOrvella::ShowPopup(const std::string& message, const Ref<Spri
     icon->SetSprite(picture);
     Ok->gameObject->SetActive(bool(whenOk));
     Ok->onClick.Clear();
-    if (whenOk) Ok->onClick.Add(this, whenOk);
+    if (whenOk) Ok->onClick.Add(this, [this, whenOk] { gameObject->SetActive(false), whenOk(); });
     Tween::ScaleFrom(this, {0, 0}, 0.5f).Ease(Ease::OutElastic);
 }
 
@@ -86,10 +86,12 @@ GameObject* OrvellaSystem::CreateView(GameObject* view, Transform* parent) {
 void OrvellaSystem::HandleRoomChange() {
     auto* room = KTCameraManager::Instance()->CurrentRoom();
     bool isAtStart = room && KTGeneralGameManager::Instance()->IsStartRoom(room);
-    if (isAtStart && balloon && std::exchange(hasNews, false))
-        Instantiate(std::exchange(balloon, nullptr).get(), transform)
-            ->ShowPopup(Translate("new_towns"), Assets::Load<Sprite>("promotion/more"),
+    if (isAtStart && balloon && std::exchange(hasNews, false)) {
+        news = Instantiate(std::exchange(balloon, nullptr).get(), transform);
+        news->ShowPopup(Translate("new_towns"), Assets::Load<Sprite>("promotion/more"),
                         [this] { ShowPromotionScreen(); });
+    }
+    if (news && !isAtStart) Destroy(news->gameObject);
     if (std::exchange(wasAtStart, isAtStart) && !isAtStart) ReportState();
 }
 

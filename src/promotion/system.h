@@ -70,6 +70,7 @@ class OrvellaSystem : public MonoSingleton<OrvellaSystem> {
     std::map<std::string, std::string> layouts;   // of views, by their templates' names
     std::map<std::string, std::string> displays;  // what the banners showed since the start room was entered
     bool wasAtStart = false, hasNews = false;
+    Ref<UIPopUpBalloonOrvella> news;  // while it is told in the start room
     Ref<GameObject> screen;
     Clicked clicked;                                                          // what the grown-ups' question is about
     std::vector<std::unique_ptr<IOrvellaRedirectHandler>> _redirectHandlers;  // the lowest Order first

@@ -54,20 +54,20 @@ void KTDayReward::Start() {
     StartRoutine(YWaitForFirstDay());
 }
 
-static Ref<GameObject> ThingOf(const KTDayReward::DayGift& day) {
-    auto things = KTIdentifier::GetIdentifierDictionary();
-    auto found = things.find(day.item.ID());
-    return found == things.end() ? nullptr : found->second->gameObject;
+// Not just any thing of that number: a guest from another app may have brought one.
+static Ref<KTDayGiftItem> GiftOf(const KTDayReward::DayGift& day) {
+    for (auto* gift : GameObject::FindAll<KTDayGiftItem>(Inactive::Include))
+        if (gift->IdentifierID() == day.item.ID()) return gift;
+    return nullptr;
 }
 
 // A day is kept at once, its thing only with its room: it may have been lost in between.
 void KTDayReward::HandOverThingsOfPastDays() {
     for (int day = 0; day < std::min(Progress().currentWeekDay, int(gifts.size())); ++day)
-        if (auto thing = ThingOf(gifts[size_t(day)]))
-            if (auto gift = thing->Get<KTDayGiftItem>()) {
-                Destroy(gift);
-                thing->SetActive(true);
-            }
+        if (auto gift = GiftOf(gifts[size_t(day)])) {
+            Destroy(gift);
+            gift->SetActive(true);
+        }
 }
 
 Routine KTDayReward::YWaitForFirstDay() {
@@ -190,9 +190,9 @@ Routine KTDayReward::YGetDay() {
         Preferences::Set(kHeartsGiven, ++given);
     }
     Preferences::Delete(kHeartsGiven);
-    if (auto thing = today.heartsCount ? nullptr : ThingOf(today)) {
-        thing->SetActive(true);
-        if (auto gift = thing->Get<KTDayGiftItem>()) gift->AllocateGift();
+    if (auto gift = today.heartsCount ? nullptr : GiftOf(today)) {
+        gift->SetActive(true);
+        gift->AllocateGift();
     }
     Progress().CollectDay();
     progress.Save();

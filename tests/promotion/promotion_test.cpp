@@ -8,6 +8,7 @@
 #include "promotion/links.h"
 #include "promotion/system.h"
 #include "promotion/views.h"
+#include "shell/desktop_app.h"
 #include "visit.h"
 
 // The family's other apps: a child looks at them, a grown-up goes there, and the host answers as it likes.
@@ -62,7 +63,7 @@ TEST_F(PromotionTest, AGrownUpGoesWhereAChildOnlyLooks) {
     Wait(0.1f);
     EXPECT_FALSE(IsThere(kScreen + "/Board/News")) << "nobody to ask, nothing to allow";
     std::vector<PromotionScreenGameElement*> tiles = At(kScreen)->AllBelow<PromotionScreenGameElement>();
-    ASSERT_EQ(tiles.size(), 2u) << "this app isn't among them";
+    ASSERT_EQ(tiles.size(), 3u) << "this app isn't among them";
     EXPECT_EQ(tiles[0]->_titleText->GetText(), "Toy farm");
 
     LogCapture log;
@@ -82,9 +83,10 @@ TEST_F(PromotionTest, AGrownUpGoesWhereAChildOnlyLooks) {
     AnswerGrownUps();
     EXPECT_TRUE(log.Has("opens https://store.example/apps/toy.farm")) << log.All();
     auto events = Events();
-    EXPECT_NE(events.find(
-                  R"({"event":"impression","game_list":"farm:-1;beach:-1","placement":"promotionscreen.gridelement"})"),
-              events.npos)
+    EXPECT_NE(
+        events.find(
+            R"({"event":"impression","game_list":"farm:-1;beach:-1;castle:-1","placement":"promotionscreen.gridelement"})"),
+        events.npos)
         << events;
     EXPECT_NE(
         events.find(R"({"event":"click","target_game":"toy.farm","placement":"promotionscreen.gridelement","ab":-1})"),
@@ -96,7 +98,7 @@ TEST_F(PromotionTest, AGrownUpGoesWhereAChildOnlyLooks) {
     TapWidget(kStrip + "/All");
     Wait(8);
     auto later = Events().substr(events.size());
-    EXPECT_NE(later.find(R"("impression","game_list":"farm:-1;beach:-1")"), later.npos)
+    EXPECT_NE(later.find(R"("impression","game_list":"farm:-1;beach:-1;castle:-1")"), later.npos)
         << "each time counts: " << later;
     TapWidget(kScreen + "/Close");
     GoTo("Home", 0);
@@ -252,7 +254,7 @@ TEST_F(PromotionTest, NewsChangeWhatIsShown) {
     const std::string corner = "OverlayCanvas/Corner banner/FramedCorner(Clone)";
     EXPECT_FALSE(IsThere("OverlayCanvas/Corner banner/Corner(Clone)")) << "no group asks for it";
     auto group = [](const std::string& key, const std::string& more = "") {
-        return R"({"GroupKey": ")" + key + R"(", "Items": [{"GameInfoKey": "games/Castle.json"}])" + more + "}";
+        return R"({"GroupKey": ")" + key + R"(", "Items": [{"GameInfoKey": "games/Harbour.json"}])" + more + "}";
     };
     auto pixels = Texture2D::FromPixels(1500, 1200, std::vector<uint8_t>(1500 * 1200 * 4, 200))->EncodePng();
     const std::map<std::string, std::string> answers = {
@@ -266,8 +268,8 @@ TEST_F(PromotionTest, NewsChangeWhatIsShown) {
              group("Towns", R"(, "BooleanOptions": [{"Key": "show_in_promotion_screen", "Value": true},
                                        {"Key": "isLarge", "Value": true}])") +
              "]}"},
-        {"games/Castle.json", R"({"BundleIdentifier": "toy.castle", "PublicName": "Castle",
-            "BooleanOptions": [{"Key": "is_free", "Value": true}], "StringOptions": [{"Key": "game_name", "Value": "Toy castle"}, {"Key": "self_description", "Value": "Come in!"}],
+        {"games/Harbour.json", R"({"BundleIdentifier": "toy.harbour", "PublicName": "Harbour",
+            "BooleanOptions": [{"Key": "is_free", "Value": true}], "StringOptions": [{"Key": "game_name", "Value": "Toy harbour"}, {"Key": "self_description", "Value": "Come in!"}],
             "AssetOptions": [{"Key": "game_icon", "Value": "map/castle"}, {"Key": "corner_icon", "Value": "news/button"},
                              {"Key": "horizontal_banner_icon", "Value": "promotion/town"}, {"Key": "game_banner", "Value": "promotion/town"}]})"},
         {"layouts/Tile.json",
@@ -296,9 +298,10 @@ TEST_F(PromotionTest, NewsChangeWhatIsShown) {
     TapWidget(kGate + "/Close");
     TapWidget("App canvas/Other towns/Balloon(Clone)/Ok");
     WaitForHost(30);
+    EXPECT_FALSE(IsThere("App canvas/Other towns/Balloon(Clone)")) << "it has been answered";
     TakePicture("More new towns", kPhone);
     auto* tile = At(kScreen)->AllBelow<PromotionScreenGameElement>().at(0);
-    EXPECT_EQ(tile->_titleText->GetText(), "Toy castle");
+    EXPECT_EQ(tile->_titleText->GetText(), "Toy harbour");
     EXPECT_TRUE(IsThere(tile->gameObject->Path() + "/Free"));
     EXPECT_TRUE(IsThere(tile->gameObject->Path() + "/New")) << "the host's layout";
     EXPECT_EQ(At(kScreen)->Below<GameSlides>()->_descriptionText->GetText(), "Come in!");
@@ -309,11 +312,19 @@ TEST_F(PromotionTest, NewsChangeWhatIsShown) {
 
 TEST_F(PromotionTest, TheFarmShowsItsSiblingsInEveryWay) {
     const auto before = std::exchange(Apps::own, "toy.farm");
+    DesktopApp::Install();
     Open("Start");
     Wait(2);
-    for (auto* banner : {"Corner banner/FramedCorner(Clone)", "Wide banner/Wide(Clone)"})
-        EXPECT_TRUE(IsThere(std::string("OverlayCanvas/") + banner)) << banner;
     TakePicture("Start of the farm", kPhone);
+    Wait(2);
+    for (std::string banner : {"Corner banner/FramedCorner(Clone)", "Wide banner/Wide(Clone)"}) {
+        auto picture = [&](const char* side) {
+            auto shown = At("OverlayCanvas/" + banner + side)->Get<Image>()->GetSprite();
+            return shown ? shown->GetName() : "";
+        };
+        EXPECT_NE(picture("/One"), picture("/Two")) << banner << " turns from one to the next";
+        EXPECT_FALSE(picture("/One").empty() || picture("/Two").empty()) << banner;
+    }
     Apps::own = before;
 }
 

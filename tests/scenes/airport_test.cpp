@@ -123,6 +123,23 @@ TEST_F(Airport, TheScaleWantsLuggageAlone) {
     }
 }
 
+TEST_F(Airport, HandsBehindTheDeskTakeNothingUnseen) {
+    OpenAll("Airport");
+    const std::string desk = "Things/Check-in desk/Behind the counter", clerk = "Check-in clerk";
+    auto hand = At<KTECharacterController>(desk + "/" + clerk)->socketData.leftHand;
+    auto teddy = At<KTDraggableObject>("Things/Floor/Holiday child/Pictures/Right hand/Teddy");
+    auto give = [&] {
+        Put(teddy->gameObject->Path(), Vector2(hand->Collider()->GetBounds().center));
+        return teddy->CurrentSocketParent() == hand;
+    };
+    EXPECT_FALSE(give());
+    Put(desk + "/" + clerk, Place("Things/Floor") + Vector2(8, 0.6f));
+    EXPECT_TRUE(give());
+    Put("Things/Floor/" + clerk, desk);
+    EXPECT_TRUE(IsThere(desk + "/" + clerk));
+    EXPECT_EQ(teddy->CurrentSocketParent(), hand) << "what they hold comes along";
+}
+
 TEST_F(Airport, ATrolleyTakesItsSuitcaseBack) {
     OpenAll("Airport");
     const std::string deck = "Things/Floor/Trolley/Deck";

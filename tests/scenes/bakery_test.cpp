@@ -237,6 +237,7 @@ TEST_F(PizzaTest, EveryRecipeIsBakedAndEaten) {
         for (int slice = 6; slice > 0; --slice) {
             ASSERT_TRUE(IsThere(pizza + "/Pictures/Slices/" + kind)) << slice;
             if (slice == 3) OpenAgain();
+            EXPECT_TRUE(Look(pizza).ends_with(std::to_string(slice))) << Look(pizza);
             Eat(pizza + "/Pictures/Slices/" + kind, "Things/Floor/Pizza courier");
         }
         EXPECT_FALSE(IsThere(pizza)) << "it is dough again";
@@ -259,8 +260,10 @@ TEST_F(PizzaTest, AllHaveASliceAndTheNextOneIsMade) {
     Top("salami");
     Bake(5.2f);
     Put(Baked(), kWork);
+    auto pizza = At<KTDraggableObject>(first);
     for (int slice = 0; slice < 6; ++slice)
         PutNext(first + "/Pictures/Slices/Salami", Place("Things/Floor") + Vector2(-9 + float(slice), 0.3f));
+    EXPECT_FALSE(pizza->Sprites()->Active()) << "its shadow lies there";
     OpenAgain();
     PutNext(dough, Middle(kWork));
     Top("mushrooms");

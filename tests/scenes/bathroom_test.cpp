@@ -154,6 +154,24 @@ TEST_F(Bathroom, TheBasinFillsAndEmpties) {
     EXPECT_NEAR(water->LocalScale().x, 0, 0.03f);
 }
 
+struct Bathtubs : Visit {};
+
+TEST_F(Bathtubs, HoldTwoSideBySide) {
+    Open(R"({"use": "tools/Bath", "name": "Bath", "at": [-5, 2.2]},
+            {"use": "family/Bathtub", "name": "Tub", "at": [4, 2.2]},
+            {"use": "people/Girl", "name": "Girl", "at": [-1, 0.5]},
+            {"use": "people/Baby", "name": "Baby", "at": [1, 0.5]})");
+    std::string girl = "Girl", baby = "Baby";
+    for (std::string tub : {"Bath", "Tub"}) {
+        Put(girl, Place(tub) + Vector2(0.3f, 1.1f));
+        Put(baby, Place(tub) + Vector2(-1, 1.1f));
+        Wait(1);
+        OpenAgain();
+        girl = tub + "/Seat/Girl", baby = tub + "/Seat/Baby";
+        EXPECT_GT(Place(girl).x - Place(baby).x, 1.4f) << tub;
+    }
+}
+
 struct ClothesPile : Visit {};
 
 TEST_F(ClothesPile, IsNeatAndNotTooHigh) {

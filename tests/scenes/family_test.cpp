@@ -61,10 +61,13 @@ TEST_F(FamilyHouse, PlatesHoldFoodUntilTheyAreInTheSink) {
     ASSERT_TRUE(IsThere(plate + red + "/Pictures/Food/toast")) << "on the upper one";
     Put(plate, sink);
     EXPECT_FALSE(IsThere(sink + "/Plate" + red + "/Pictures/Food/toast"));
+    OpenAgain();
     Put(sink + "/Plate" + red, Place("Things") + Vector2(7.2f, 0.5f));
     Put("Things/Back/toast", "Things/Floor/plate_red/Pictures/Food");
     EXPECT_TRUE(IsThere("Things/Floor/plate_red/Pictures/Food/toast"));
-    EXPECT_FALSE(At<Collider2D>(sink + "/Plate/Pictures/Food")->Enabled()) << "it is washed";
+    Put("Things/Floor/plate_red", Place(sink + "/Plate") + Vector2(0, 0.3f));
+    for (std::string washed : {"/Plate", "/Plate/Pictures/plate_red"})
+        EXPECT_FALSE(At<Collider2D>(sink + washed + "/Pictures/Food")->Enabled()) << washed;
 }
 
 TEST_F(FamilyHouse, TheKitchenRollHangsStraightWhileASheetIsOnIt) {
@@ -272,16 +275,6 @@ TEST_F(FamilyHouse, WhaleBlowsBubblesOnlyWithSoap) {
     EXPECT_FALSE(blows());
 }
 
-TEST_F(FamilyHouse, TwoBatheSideBySide) {
-    Open("Family bathroom");
-    const std::string seat = "Things/Bathtub/Seat/";
-    Put("Things/Floor/Son", Place("Things/Bathtub") + Vector2(0.3f, 1.1f));
-    Put("Things/Potty/Seat/Proud baby", Place("Things/Bathtub") + Vector2(-1, 1.1f));
-    Wait(1);
-    OpenAgain();
-    EXPECT_GT(Place(seat + "Son").x - Place(seat + "Proud baby").x, 1.4f);
-}
-
 TEST_F(FamilyHouse, TheFullWardrobeTakesBackWhatFellOut) {
     Open("Family bedroom");
     const std::string wardrobe = "Things/Wardrobe", inside = wardrobe + "/Open/Upper shelf/duck";
@@ -421,6 +414,7 @@ TEST_F(FamilyHouse, ASheetIsWipedAndColouredAgain) {
     ASSERT_NE(drawn, "");
     for (int times = 0; times < 2; ++times) {
         Put("Things/Floor/Drawing", easel + "/Board");
+        OpenAgain();
         EXPECT_TRUE(IsThere(sheet + "/Pictures/Colours"));
         EXPECT_EQ(Seen(small), drawn);
         Touch(easel + "/Wiper");

@@ -465,6 +465,24 @@ TEST_F(PlaygroundTest, ABedComesOutOfTheCupboard) {
     EXPECT_NEAR(apart(), open, 0.01f) << "wide open";
 }
 
+TEST_F(PlaygroundTest, AShutCupboardTakesNothing) {
+    Open("Nap room");
+    const std::string bed = "Things/Cupboard bed";
+    auto book = At<KTDraggableObject>("Things/Floor/Bedtime book");
+    auto isTaken = [&] {
+        Put(book->gameObject->Path(), Place(bed + "/Shelf/2") + Vector2(0, 0.1f));
+        return book->HaveASocketParent();
+    };
+    EXPECT_FALSE(isTaken());
+    Touch(bed + "/Right door");
+    Wait(1);
+    EXPECT_TRUE(isTaken());
+    Put(book->gameObject->Path(), Floor(6.5f));
+    for (int fold = 0; fold < 2; ++fold) Touch(bed), Wait(1);
+    EXPECT_TRUE(IsThere(bed + "/Right door/Shut"));
+    EXPECT_FALSE(isTaken());
+}
+
 TEST_F(PlaygroundTest, SeatsKeepHandsFreeOnlyAsLongAsSomebodySitsThere) {
     Open("Nap room", {"Robot kitchen"});
     const std::string keeper = "Bear keeper", toilet = "Things/Toilet/";

@@ -86,11 +86,13 @@ TEST_F(SkatePark, WhoeverRidesABoardSkatesTheWholeRamp) {
     Wait(0.6f);
     auto rider = At<KTECharacterController>(board + "/Seat/Ramp rider");
     EXPECT_EQ(rider->charState(), CharState::Sitting);
+    EXPECT_TRUE(IsHeard("street/ramp"));
     Press(At(board)->transform->TransformPoint({0.5f, 0.1f, 0}));
     Move(Place("Things/Ramp") + Vector2(6, -1.3f), 10);
     Release();
     Wait(1);
     EXPECT_EQ(rider->charState(), CharState::Standing) << "taken away in the middle of a trick";
+    EXPECT_FALSE(IsHeard("street/ramp"));
 }
 
 TEST_F(SkatePark, ABoardOnTheRampTakesARider) {
@@ -180,8 +182,10 @@ TEST_F(MarketStreet, ADiscThatSlidesInCanBeTakenOutAgain) {
     EXPECT_TRUE(IsHeard("music/playroom"));
     Touch("Things/Television/Player");
     Wait(2);
+    Touch("Things/Television/Screen");
     OpenAgain();
     Wait(2);
+    EXPECT_TRUE(IsThere("Things/Television/Screen/Snow"));
     EXPECT_GT(Place(inside).y, in + 0.2f) << "it was given back";
     EXPECT_FALSE(IsHeard("music/playroom") || IsHeard("music/seaside"));
 }

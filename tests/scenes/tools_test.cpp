@@ -83,6 +83,11 @@ TEST_F(Tools, ABagOfSeedsIsEnoughForAllHoles) {
         EXPECT_TRUE(At<KTESeedHole>(allotment + hole)->hasPlant);
         EXPECT_TRUE(At<KTDraggableObject>(bag)->Sprites()->Active()) << "it is there again after " << hole;
     }
+    auto held = Take(bag);
+    At<KTESeedHole>(allotment + "Hole 1")->flowers[0]->Below<KTDraggableObject>(Inactive::Include)->DestroyMe();
+    Wait(36);
+    EXPECT_TRUE(held->IsMoving()) << "a flower that grows back doesn't take it out of a hand";
+    Drop();
 }
 
 TEST_F(Tools, AShovelHeldForAWhileDigsOnce) {

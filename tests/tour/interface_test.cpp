@@ -129,6 +129,9 @@ TEST_F(TourOfInterface, EveryDayBringsAPresent) {
         const char *room, *present;
     } days[] = {{"Home", nullptr},  {"Playroom", "unicorn"}, {"HamsterTank", "Hamster's friend"},
                 {"Home", "guitar"}, {"Playroom", "robot"},   {"Screening hall", "Golden rocket"}};
+    auto* guests = GameObject::Create("Toy of the same number", At("Home/Things/Floor")->transform);
+    guests->hideFlags |= GameObject::DontSave;
+    guests->Add<KTIdentifier>()->ID = GameObject::FindAny<KTDayReward>(Inactive::Include)->gifts.at(2).item.ID();
     auto& progress = KTSaveManager::Instance()->dailyGifts;
     auto expectSeen = [](const std::string& room, const std::string& present) {
         auto* thing = GameObject::Find(room + "/Things/Floor/" + present);

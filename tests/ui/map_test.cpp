@@ -94,9 +94,39 @@ TEST_F(MapTest, PassengersDoNotGoWithIt) {
     OpenAgain();
     ShowMap();
     KTSharing::Instance()->Load(nullptr);
+    Device::ReportPause(true), Device::ReportPause(false);  // before he sits again
     Wait(1);
     Leave();
     EXPECT_TRUE(IsThere("GPS/Things/Convertible/Seat/Father"));
+}
+
+TEST_F(MapTest, WhoIsTakenBeforeHeSitsAgainStaysInTheHand) {
+    Leave();
+    Put("Things/Floor/Boy", "GPS/Things/Convertible/Seat");
+    OpenAgain();
+    auto boy = At<KTDraggableObject>("GPS/Things/Convertible/Seat/Boy");
+    Show(boy.get());
+    const Vector2 head = *Reach(boy.get());
+    KTSharing::Instance()->Load(nullptr);  // late, because a sibling app was busy
+    Press(head);
+    EXPECT_TRUE(boy->IsMoving());
+    Move(head + Vector2(3, 1), 12);
+    Release();
+    Wait(1);
+    Check("taking somebody out of a car that was just read again");
+}
+
+TEST_F(MapTest, ABabyStaysInTheArmsOfWhoRides) {
+    Open("Street", {"GPS", "Bathroom"});
+    const std::string baby = "GPS/Things/Convertible/Seat/Father/Pictures/Left hand/Baby";
+    Put("Bathroom/Things/Changing table/Surface/Baby", "Things/Floor/Father/Pictures/Left hand");
+    Put("Things/Floor/Father", "GPS/Things/Convertible/Seat");
+    EXPECT_GT(Place(baby).y, 100) << "unseen in the car";
+    for (std::string room : {"Bathroom", "Street"}) GoTo(room, Place(room).x), Wait(3);
+    Check("a look at another room");
+    Put("GPS/Things/Convertible/Seat/Father", Place("Things/Floor/Boy") + Vector2(2, 0));
+    Wait(1);
+    EXPECT_LT(Distance(Place("Things/Floor/Father/Pictures/Left hand/Baby"), Place("Things/Floor/Father")), 2);
 }
 
 TEST_F(MapTest, WhoSharesABenchSitsThereAgain) {

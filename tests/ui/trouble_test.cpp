@@ -290,6 +290,13 @@ TEST_F(TroubleTest, TheBackKeyClosesBoardsBeforeItEndsTheTown) {
         EXPECT_FALSE(IsThere(each.seen));
         ASSERT_FALSE(Device::IsQuitting());
     }
+    for (int board : {4, 3, 0}) boards[board].open(), Wait(1);
+    for (int board : {0, 3, 4}) {  // what lies in front goes first
+        EXPECT_TRUE(IsThere(boards[board].seen)) << boards[board].what;
+        Input::PressBack();
+        Wait(1);
+        EXPECT_FALSE(IsThere(boards[board].seen)) << boards[board].what;
+    }
     Input::PressBack();
     Frame::Advance(2);
     EXPECT_TRUE(Device::IsQuitting());

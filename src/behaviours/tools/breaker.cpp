@@ -56,7 +56,7 @@ void KTEBreaker::Break() {
 
 // False when something that is in it keeps it whole.
 bool KTEBreaker::GiveContent() {
-    auto sockets = gameObject->AllBelow<KTSocket>();
+    auto sockets = gameObject->AllOwn<KTSocket>();
     if (destroySocketContent) {
         for (Ref<KTDraggableObject> inside : gameObject->AllBelow<KTDraggableObject>())
             if (inside && inside != Draggable()) inside->DestroyMe();

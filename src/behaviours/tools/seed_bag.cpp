@@ -19,7 +19,7 @@ void KTESeedBag::Awake() {
 
 void KTESeedBag::WhenLoaded() {
     flowersSpawner->runsOut = HasOnePlant();
-    if (WorldPosition().y < kOutOfSight) HandleSpawnerRefill();
+    HandleSpawnerRefill();
 }
 
 bool KTESeedBag::Takes(const KTESeedHole& hole) const {
@@ -144,8 +144,9 @@ void KTESeedBag::Park() {
     if (WorldPosition().y > kOutOfSight) SetWorldPositionY(WorldPosition().y - 100);
 }
 
+// It comes back from where it was put aside, but never out of a hand or off its shelf.
 void KTESeedBag::HandleSpawnerRefill() {
-    if (!IsSpent()) Draggable()->DestroyMe();
+    if (WorldPosition().y < kOutOfSight && !IsSpent()) Draggable()->DestroyMe();
 }
 
 void KTESeedBag::HandleOnAfterLoad() {

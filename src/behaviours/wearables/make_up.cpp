@@ -126,8 +126,8 @@ class KTEMakeupRemover : public KTInteractive {
         if (look.makeupRenderer)
             for (auto* sticker : look.makeupRenderer->gameObject->AllBelow<KTESticker>())
                 wasPainted = true, sticker->DestroyMe();
-        for (Ref<KTEDataHolder> facial : person.gameObject->AllBelow<KTEDataHolder>()) {  // hands hold others
-            if (facial->strings != "Facial") continue;
+        for (Ref<KTEDataHolder> facial : person.gameObject->AllBelow<KTEDataHolder>()) {  // or a baby's
+            if (facial->strings != "Facial" || facial->Above<KTECharacterController>() != &person) continue;
             Tween::FadeTo(facial, 0, removeFacialDuration).Then([facial] { TakeOff(facial); });
             return true;
         }

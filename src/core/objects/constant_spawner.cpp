@@ -206,6 +206,7 @@ class KTConstantSpawnerSaver : public KTBehaviour {
         for (size_t i = 0; i < std::min(spawner->spawnTargets.size(), spawnTargets.size()); ++i)
             if (!spawner->spawnTargets[i] && spawnTargets[i].IsAssigned())
                 spawner->spawnTargets[i] = spawnTargets[i].Target()->transform;
+        spawner->WhenLoaded();
     }
 };
 DESCRIBE(KTConstantSpawnerSaver, poolTarget, spawnTargets);

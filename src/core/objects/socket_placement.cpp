@@ -74,7 +74,8 @@ Vector2 KTSocket::PlaceFor(KTDraggableObject* draggable, const KTSocketTag& tag)
     if (stoodBeside) return from;
     draggable->SetLocalPosition(place);
     if (IsInsideAnother(*draggable)) {
-        draggable->SetWorldPosition(PlaceOutside(*draggable));
+        const Bounds inside = Collider()->GetBounds();
+        draggable->SetWorldPosition(PlaceOutside(*draggable, inside.Min().x, inside.Max().x));
         place = draggable->LocalPosition();
     }
     draggable->SetLocalPosition(from);
@@ -201,6 +202,7 @@ Routine KTSocket::YSocketEnterAnimation(Ref<KTSocket> socket, Ref<KTDraggableObj
     draggable->Physics()->DraggableCollider()->SetEnabled(true);
     if (!socket) co_return;
     socket->UpdateSorting();
+    Setting quiet(isQuiet, isQuiet || !playSound);
     if (playSound) socket->PlayReceiveSound(draggable, &tag);
     draggable->ReceivedBySocket(socket, &tag, playSound);
     socket->OnReceivedObject(socket, draggable);

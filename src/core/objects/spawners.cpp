@@ -237,6 +237,7 @@ class KTClickSpawnerSaver : public KTBehaviour {
         auto spawner = Get<KTClickSpawner>();
         if (!spawner->poolTransform && poolTarget.IsAssigned()) spawner->poolTransform = poolTarget.Target()->transform;
         if (!spawner->spawnTarget && spawnTarget.IsAssigned()) spawner->spawnTarget = spawnTarget.Target()->transform;
+        spawner->WhenLoaded();
     }
 };
 DESCRIBE(KTClickSpawnerSaver, poolTarget, spawnTarget);

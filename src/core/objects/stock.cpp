@@ -1,5 +1,6 @@
 #include <set>
 
+#include "core/game/rooms.h"
 #include "core/game/utilities.h"
 #include "core/objects/character.h"
 #include "core/objects/pool.h"
@@ -71,16 +72,38 @@ void KTSpawnerBase::KeepOneMore() {
 // Whoever shows what is left knows only as many as content has.
 void KTSpawnerBase::DropSurplus() {
     const size_t own = prefabsToSpawn.size() - Copies();
-    for (auto here = PooledItems(); here.size() > own && here.back()->shipped.IsCopy(); here.pop_back()) {
+    auto here = PooledItems();
+    std::ranges::stable_partition(here, [](auto* piece) { return !piece->shipped.IsCopy(); });
+    for (; here.size() > own && here.back()->shipped.IsCopy(); here.pop_back()) {
         std::erase(prefabsToSpawn, KTIdentifier::NumberOf(here.back()));
         Destroy(here.back());
     }
     ForceUpdateAvailItemsCount();
 }
 
+// Those that were added on an earlier day, told by their models.
+static void FindCopies(std::vector<int>& pieces) {
+    const auto all = Census::All(TypeOf<KTIdentifier>());
+    auto isKnown = [&](auto* one) {
+        return std::find(pieces.begin(), pieces.end(), static_cast<KTIdentifier*>(one)->ID) != pieces.end();
+    };
+    std::set<Origin> models;
+    for (auto* one : all)
+        if (isKnown(one)) models.insert(one->gameObject->shipped);
+    for (auto* one : all) {
+        auto& origin = one->gameObject->shipped;
+        if (origin.IsCopy() && models.contains(origin.Original()) && !isKnown(one))
+            pieces.push_back(static_cast<KTIdentifier*>(one)->ID);
+    }
+}
+
 // In a town that was played before all may be about. Another one comes back as they all do: whole.
 void KTSpawnerBase::WhenLoaded() {
-    if (runsOut || !poolTransform || !PooledItems(1).empty()) return;
+    if (!poolTransform) return;  // its saver finds it, and calls this again
+    auto room = Above<KTRoom>();
+    bool isBeside = room && room->SaveHierarchy && !transform->IsBelow(room->SaveHierarchy->transform);
+    if (isBeside) FindCopies(prefabsToSpawn);  // it isn't saved itself, and knows only what content has
+    if (runsOut || !PooledItems(1).empty()) return;
     for (auto* object : KTPoolManager::Instance()->GetPresent(prefabsToSpawn)) {
         auto piece = object->Get<KTDraggableObject>();
         if (!piece || !IsEmpty(piece)) continue;

@@ -71,8 +71,8 @@ void Continue(Load& load) {
     if (load.built < count || !state.allow) return;
 
     if (load.mode == Scene::Mode::Alone)
-        for (auto* scene : std::vector(scenes))
-            if (scene != load.scene && scene->name != "(kept)") Scene::Unload(scene);
+        for (auto* scene : Scene::Loaded())  // and none that is still being read
+            if (scene->name != "(kept)") Scene::Unload(scene);
     Scene::SetActive(load.scene);
     load.scene->WakeUp();
     load.reader->Finish();

@@ -102,33 +102,39 @@ void KTCCreatePizzaHandler::LetTake(bool on) {
     for (auto* slices : spawners->AllBelow<KTClickSpawner>(Inactive::Include)) {
         bool isMine = slices == Slices();
         slices->Get<KTClickableObject>()->actAsBackground = !isMine;
-        slices->SetCollider(isMine && slices->poolTransform->ChildCount() > 0);
+        slices->SetCollider(isMine && SlicesLeft() > 0);
         slices->canSpawn = isMine;
     }
 }
 
+// Those that were eaten wait in the pool for the next pizza.
+int KTCCreatePizzaHandler::SlicesLeft() const {
+    auto* slices = Slices();
+    return slices && slices->poolTransform ? slices->poolTransform->ChildCount() - slicesEaten : kSlices;
+}
+
 // As much of it as wasn't handed out.
 void KTCCreatePizzaHandler::ShowSlices() {
-    auto* slices = Slices();
-    int left = slices && slices->poolTransform ? slices->poolTransform->ChildCount() : kSlices;
+    const int left = SlicesLeft();
+    if (left <= 0) {  // it is in nobody's way, and leaves no shadow
+        socket->SetCollider(false);
+        Draggable()->dropSoundVolume = 0;
+        if (auto place = Draggable()->CurrentSocketParent()) place->Discard(Draggable());
+    }
     auto food = Get<KTEFoodItem>();
     if (cooked && left > 0) food->Reset(std::min(kSlices - left, food->States() - 1));
     for (std::string_view name : {"food_sprite", "woodplate_sprite"})
         for (auto* part : transform->Child(0)->Children())
             if (part->GetName() == name) part->gameObject->SetActive(left > 0);
-    Draggable()->Sprites()->SetActive(left > 0);                        // its shadow goes, too
+    Draggable()->Sprites()->SetActive(left > 0);
     Draggable()->Physics()->DraggableCollider()->SetEnabled(left > 0);  // nobody picks up what isn't seen
-    if (left > 0) return;
-    socket->SetCollider(false);  // nor is it in the way of another one
-    Draggable()->dropSoundVolume = 0;
-    if (auto place = Draggable()->CurrentSocketParent()) place->Discard(Draggable());
 }
 
-void KTCCreatePizzaHandler::HandleSlice(Object* sender, KTDraggableObject* slice) {
+void KTCCreatePizzaHandler::HandleSlice(Object*, KTDraggableObject* slice) {
     KTUtilities::FreeTransform(slice);
     slice->SetScale({1, 1});
     if (slicesTint != kWhite) slice->Sprites()->TintColors(slicesTint);
-    if (As<KTClickSpawner>(sender)->poolTransform->ChildCount() == 0) LetTake(false);
+    if (SlicesLeft() <= 0) LetTake(false);
     ShowSlices();
     Tint();
 }

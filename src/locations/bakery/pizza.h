@@ -45,6 +45,7 @@ class KTCCreatePizzaHandler : public KTInteractive {
   private:
     static constexpr int kSlices = 6;
     KTClickSpawner* Slices() const;  // of its kind; null while it is raw
+    int SlicesLeft() const;
     void ShowSlices();
     void Tint();
     void HandleTopping(Object*, KTDraggableObject* topping);

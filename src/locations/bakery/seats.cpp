@@ -1,48 +1,10 @@
-#include "behaviours/characters/character.h"
-#include "behaviours/characters/hands.h"
+#include "behaviours/characters/hands_free_seat.h"
 #include "behaviours/generic/frame_animation.h"
 #include "core/objects/touch_lock.h"
 #include "engine/math/random.h"
 
 // What becomes of those who sit down in the rooms beside the playground.
 namespace {
-
-// The base of seats on which hands are closed. Whoever waits in the menu strip has them free.
-class HandsFreeSeat : public KTBehaviour {
-    COMPONENT(HandsFreeSeat, KTBehaviour)
-
-  protected:
-    HandsFreeSeat() = default;
-    virtual void CloseHands(KTECharacterController* who, bool close) {
-        for (auto& hand : {who->socketData.leftHand, who->socketData.rightHand}) OpenHand(hand, !close, this);
-    }
-    void Watch(const Ref<KTSocket>& seat) {
-        if (!seat) return;
-        Listen(seat->OnReceivedObject, &Self::HandleSit);
-        Listen(seat->OnRemovedObject, &Self::HandleStand);
-        if (auto who = seat->FirstChild()) HandleSit(nullptr, who);
-    }
-
-  private:
-    void HandleSit(Object*, KTDraggableObject* guest) {
-        auto who = guest->Get<KTECharacterController>();
-        if (!who) return;
-        HandleStand(nullptr, guest);  // after a pause it is told of once more
-        CloseHands(who, true);
-        Listen(who->OnBecameVisible, &Self::HandleSeen);
-        Listen(who->OnBecameInvisible, &Self::HandleHidden);
-    }
-    void HandleStand(Object*, KTDraggableObject* guest) {
-        auto who = guest->Get<KTECharacterController>();
-        if (!who) return;
-        CloseHands(who, false);
-        Unlisten(who->OnBecameVisible, &Self::HandleSeen);
-        Unlisten(who->OnBecameInvisible, &Self::HandleHidden);
-    }
-    void HandleSeen(Object* who) { CloseHands(As<KTECharacterController>(who), true); }
-    void HandleHidden(Object* who) { CloseHands(As<KTECharacterController>(who), false); }
-};
-DESCRIBE(HandsFreeSeat);
 
 // A toilet. Two lights say that it is taken; whoever sits there is heard after a while, and then the water. A tap on
 // the lid closes the seat, or opens it.
@@ -104,14 +66,6 @@ class KTCBakeryDisableHand : public HandsFreeSeat {
     TouchLock hand;
 };
 DESCRIBE(KTCBakeryDisableHand);
-
-// Needs both hands, and they are emptied.
-class KTCCharHandDisabler : public HandsFreeSeat {
-    COMPONENT(KTCCharHandDisabler, HandsFreeSeat)
-    Ref<KTSocket> socket;
-    void WhenLoaded() override { Watch(socket); }
-};
-DESCRIBE(KTCCharHandDisabler, socket);
 
 // A seat on which the old and the young sit in different places.
 class KTCCharCustomSocketPositions : public KTBehaviour {

@@ -42,6 +42,9 @@ class KTCBakeryShelves : public KTInteractive {
         Listen(doors->onEndAnimReached, &Self::FollowDoors);
         FollowDoors();
     }
+    void OnEnable() override {  // a bed may have been folded down before them, and they are shut again
+        if (doors) FollowDoors();
+    }
     void OnPointerDown(Object*, Vector2) override {
         if (!doors) Set(!isOpen);
     }

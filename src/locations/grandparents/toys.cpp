@@ -194,10 +194,7 @@ class KTCGrandparentsFirePlace : public KTBehaviour {
         fire->FireUp();
         wood->DestroyMe();
     }
-    void HandleFireEnd() {
-        fire->fireHealth = 0;
-        for (auto* flames : gameObject->AllBelow<ParticleSystem>()) flames->Stop();
-    }
+    void HandleFireEnd() { fire->fireHealth = 0; }
     Ref<KTEFire> fire;
     bool isGoingOut = false;
 };

@@ -142,20 +142,25 @@ class KTCHomeDiscard : public KTResponse {
     std::vector<Ref<KTSocket>> draggableSockets;  // that are closed now
 
     void OnReceivedObject(Object*, KTDraggableObject* draggable) override {
-        for (auto* inner : draggable->gameObject->AllBelow<KTSocket>()) {
+        Close(draggable);
+        auto pile = draggable->Get<KTEStackable>();
+        if (pile) Listen(pile->OnStack, &Self::Close), Listen(pile->OnUnstack, &Self::Open);
+    }
+    void OnRemovedObject(Object*, KTDraggableObject* draggable) override {
+        auto pile = draggable->Get<KTEStackable>();
+        if (pile) Unlisten(pile->OnStack, &Self::Close), Unlisten(pile->OnUnstack, &Self::Open);
+        Open();
+    }
+
+  private:
+    void Close(Object* thing) {
+        for (auto* inner : As<Component>(thing)->gameObject->AllBelow<KTSocket>()) {
             if (!IsListed(sockets, inner)) continue;
             inner->DiscardAll();
             inner->Collider()->SetEnabled(false);
             draggableSockets.push_back(inner);
         }
-        if (auto pile = draggable->Get<KTEStackable>()) Listen(pile->OnUnstack, &Self::Open);
     }
-    void OnRemovedObject(Object*, KTDraggableObject* draggable) override {
-        if (auto pile = draggable->Get<KTEStackable>()) Unlisten(pile->OnUnstack, &Self::Open);
-        Open();
-    }
-
-  private:
     void Open() {  // those of what has left
         std::erase_if(draggableSockets, [&](auto& inner) {
             if (inner && inner->transform->IsBelow(transform)) return false;

@@ -7,6 +7,7 @@
 #include "core/script.h"
 #include "engine/draw/renderer.h"
 #include "engine/scene/content.h"
+#include "engine/ui/canvas.h"
 #include "ui/object_list.h"
 
 namespace {
@@ -84,6 +85,8 @@ class PlacesBoard : public KTBehaviour {
     }
     bool GoBack() {  // from the rooms of a place
         if (!IsRoomShown() || !shown || shown == places) return false;
+        auto eye = KTCameraManager::Instance()->GameCamera();
+        if (Canvas::AnyAt(eye->WorldToScreen(eye->transform->Position()))) return false;  // that lies before them
         return Show(places), true;
     }
 

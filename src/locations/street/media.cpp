@@ -30,15 +30,12 @@ class KTCStreetDVDPlayer : public KTBehaviour {
         Listen(dvdSocket->OnBeforeReceivedObject, &Self::BeforeReceive);
         Listen(dvdSocket->OnReceivedObject, &Self::Insert);
         Listen(dvdSocket->OnRemovedObject, &Self::TakeOut);
-        const bool wasOn = isOn;
+        const bool wasOn = isOn, wasEmpty = wrongImage.Target() && wrongImage.Target()->ActiveSelf();
         TurnOff();
         auto disc = dvdSocket->FirstChild();
-        if (disc && !wasOn)
-            disc->SetLocalPosition({});  // it was given back
-        else if (disc)
-            Insert(this, disc);
-        else if (wasOn)
-            StartTV();
+        if (disc && wasOn && !wasEmpty) return Insert(this, disc);
+        if (disc) disc->SetLocalPosition({});  // it was given back
+        if (wasOn) StartTV();
     }
 
   private:

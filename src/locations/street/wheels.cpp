@@ -106,8 +106,10 @@ class KTCStreetRamp : public KTInteractive, public IContacts {
     Ref<GameObject> animationGO;  // what carries the board, with a state for each trick
     Ref<AudioClip> skateSound;
 
+    void Start() override { skating = KeepSound(skateSound); }
     void WhenLoaded() override {
         Listen(Board()->OnReceivedObject, &Self::Receive);
+        Listen(Board()->OnRemovedObject, &Self::Rest);
         if (auto board = Board()->FirstChild()) AwaitRider(board);
         Rest();
     }
@@ -158,14 +160,16 @@ class KTCStreetRamp : public KTInteractive, public IContacts {
         if (!rider) return;
         for (auto& hand : {rider->socketData.leftHand, rider->socketData.rightHand})
             if (hand) hand->DiscardAll();
-        PlaySoundHere(skateSound);
+        skating.Play();
         animationGO->Get<Animator>()->Play(kTricks[Random::Below(4)]);
     }
     void Rest() {
         CancelAllAfter();
+        skating.Stop();
         animationGO->Get<Animator>()->Play("Rest");
         animationGO->Get<KTCStreetRampAnimTrigger>()->CharacterStandUp();
     }
+    OwnSound skating;
 };
 DESCRIBE(KTCStreetRamp, animationGO, skateSound);
 

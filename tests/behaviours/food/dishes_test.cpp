@@ -3,6 +3,7 @@
 #include "behaviours/food/potion.h"
 #include "behaviours/food/recipe_mixer.h"
 #include "behaviours/food/vessels.h"
+#include "behaviours/tools/breaker.h"
 #include "core/persistence/sharing.h"
 #include "kitchen.h"
 
@@ -387,6 +388,21 @@ TEST_F(DishesTest, SomeFoodIsSpiltAndSomeComesBack) {
     Wait(3.5f);
     EXPECT_TRUE(IsAway(lolly));
     Release();
+}
+
+TEST_F(DishesTest, AGlassKeepsItsStrawWhenThePlateBelowItBreaks) {
+    auto *dish = Place("Plate", {0, 1}), *glass = Place("kitchen/Glass", {3, 1}),
+         *straw = Place("cinema/Straw", {5, 1});
+    auto put = [](GameObject* thing, const GameObject* place) {
+        ASSERT_TRUE(place->Get<KTSocket>()->Receive(thing->Get<KTDraggableObject>()));
+        Wait(0.5f);
+    };
+    put(straw, Inside(glass, "Straw"));
+    put(glass, Inside(dish, "Plate"));
+    dish->Get<KTEBreaker>()->Break();
+    Wait(0.5f);
+    EXPECT_FALSE(glass->transform->IsBelow(dish->transform));
+    EXPECT_TRUE(straw->transform->IsBelow(glass->transform));
 }
 
 }  // namespace

@@ -14,7 +14,9 @@ class Doorman : public KTResponse {
     void OnBeforeReceivedObject(Object*, KTDraggableObject* thing) override {
         if (thing->gameObject->name == unwanted) Socket()->RemoveOnBeforeRecieveObject(thing);
     }
-    void OnReceivedObject(Object*, KTDraggableObject* thing) override { story += "+" + thing->gameObject->name + " "; }
+    void OnReceivedObject(Object*, KTDraggableObject* thing) override {
+        story += (KTSocket::isQuiet ? "~" : "+") + thing->gameObject->name + " ";
+    }
     void OnRemovedObject(Object*, KTDraggableObject* thing) override { story += "-" + thing->gameObject->name + " "; }
     void OnDiscardObject(Object*, KTDraggableObject* thing) override { story += "!" + thing->gameObject->name + " "; }
 };
@@ -72,6 +74,16 @@ TEST_F(SocketTest, WhatItHoldsIsNoPartOfIt) {
     EXPECT_EQ(cup->Own<SpriteRenderer>(), handle);
 }
 
+TEST_F(SocketTest, WhatStandsBesideAnotherIsStillInThere) {
+    auto* basket = Socket("Basket", {0, 6}, "Cup", {1.5f, 1});
+    basket->maxAcceptedItems = -1, basket->GoToAnchorX = basket->GoToAnchorY = true;
+    for (int i = 0; i < 12; ++i) {
+        auto* cup = Thing("cup", {0, 5}, {{"Cup"}});
+        ASSERT_TRUE(basket->Receive(cup));
+        EXPECT_LE(std::abs(cup->WorldPosition().x), 0.75f);
+    }
+}
+
 TEST_F(SocketTest, WhatComesBackThrowsNobodyOut) {
     auto* head = Socket("Head", {0, 6}, "Hat");
     head->DiscardLastItem = true, head->maxAcceptedItems = -1;
@@ -117,6 +129,19 @@ TEST_F(SocketTest, ThingsStandWhereTheirTagSays) {
     socket->OvverideDraggableLocalPosition = [](Vector2) { return Vector2(-1, 0); };
     socket->MakeShureIsInsideCollider = false;
     EXPECT_EQ(sit(), Vector2(-1, 0));
+}
+
+// As what a spawner puts there, also when it glides to its place.
+TEST_F(SocketTest, WhatComesInByItselfIsNothingNew) {
+    auto* socket = Watched(Socket("Shelf", {0, 6}, "Cup"));
+    auto* cup = Thing("cup", {0, 5}, {{"Cup"}});
+    for (bool glides : {false, true}) {
+        socket->MoveAnimation = glides;
+        EXPECT_TRUE(socket->Receive(cup, cup->ContainsSocketTag(socket->socketTag), false));
+        Frame::Advance(31);
+        EXPECT_EQ(Tell(), "~cup ");
+        socket->Remove(cup), Tell();
+    }
 }
 
 // Whatever cuts its way into a socket short, a thing can be touched again, and nobody hears that it arrived.

@@ -110,4 +110,18 @@ TEST_F(StockTest, WhatIsCopiedForEverLeavesWhatIsHeld) {
     }
 }
 
+// It stands beside what is saved of its room, and begins anew with those that content has.
+TEST_F(StockTest, TheBubbleMachineKnowsItsBubblesOfYesterday) {
+    Open("Playroom");
+    Wait(15);
+    for (int finger : {0, 1}) Press(Middle("Things/Air/" + std::to_string(finger + 1) + "/Bubble"), finger);
+    Wait(10);  // others take their place
+    for (int finger : {0, 1}) Release(finger);
+    OpenAgain();
+    auto there = At("Things/Air")->AllBelow<KTDraggableObject>();
+    EXPECT_EQ(there.size(), 5u);
+    for (auto* bubble : there) bubble->DestroyMe();
+    for (auto* bubble : there) EXPECT_FALSE(bubble->Active()) << "it would grow back by itself, on the floor";
+}
+
 }  // namespace

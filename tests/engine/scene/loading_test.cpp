@@ -45,6 +45,21 @@ TEST_F(LoadingTest, ASceneReplacesTheOldOneOnlyWhenAllowed) {
     EXPECT_TRUE(GameObject::Find("Sailor"));
 }
 
+TEST_F(LoadingTest, ASceneThatIsStillReadOutlivesAChangeOfScenes) {
+    Write("scenes/Island.json", R"({"objects": [{"name": "Palm"}]})");
+    Write("scenes/Harbour.json", R"({"objects": [{"name": "Boat"}]})");
+    auto loading = Scene::LoadInBackground("Island");
+    loading->allow = false;
+    while (loading->progress < 0.9f && !loading->done) Frame::Advance(), usleep(1000);
+    Scene::Load("Harbour");
+    Frame::Advance();
+    EXPECT_TRUE(GameObject::Find("Boat"));
+    loading->allow = true;
+    Frame::Advance();
+    EXPECT_TRUE(GameObject::Find("Palm"));
+    EXPECT_FALSE(GameObject::Find("Boat"));
+}
+
 TEST_F(LoadingTest, AMissingOrBrokenSceneLeavesTheOldOne) {
     Write("scenes/Torn.json", R"({"objects": [{"name": "Palm")");
     auto* old = GameObject::Create("Harbour");

@@ -1,0 +1,65 @@
+#include "behaviours/characters/hands_free_seat.h"
+
+#include "behaviours/characters/hands.h"
+#include "core/objects/touch_lock.h"
+
+DESCRIBE(HandsFreeSeat);
+
+void HandsFreeSeat::CloseHands(KTECharacterController* who, bool close) {
+    for (auto& hand : {who->socketData.leftHand, who->socketData.rightHand}) OpenHand(hand, !close, this);
+}
+
+void HandsFreeSeat::Watch(const Ref<KTSocket>& seat) {
+    if (!seat) return;
+    Listen(seat->OnReceivedObject, &Self::HandleSit);
+    Listen(seat->OnRemovedObject, &Self::HandleStand);
+    if (auto who = seat->FirstChild()) HandleSit(nullptr, who);
+}
+
+void HandsFreeSeat::HandleSit(Object*, KTDraggableObject* guest) {
+    auto who = guest->Get<KTECharacterController>();
+    if (!who) return;
+    HandleStand(nullptr, guest);  // after a pause it is told of once more
+    CloseHands(who, true);
+    Listen(who->OnBecameVisible, &Self::HandleSeen);
+    Listen(who->OnBecameInvisible, &Self::HandleHidden);
+}
+
+void HandsFreeSeat::HandleStand(Object*, KTDraggableObject* guest) {
+    auto who = guest->Get<KTECharacterController>();
+    if (!who) return;
+    CloseHands(who, false);
+    Unlisten(who->OnBecameVisible, &Self::HandleSeen);
+    Unlisten(who->OnBecameInvisible, &Self::HandleHidden);
+}
+
+namespace {
+
+// Nobody sees the hands of who is here, as behind a counter or a car's door: they keep what they hold, and take
+// nothing.
+class HiddenHands : public HandsFreeSeat {
+    COMPONENT(HiddenHands, HandsFreeSeat)
+    void WhenLoaded() override { Watch(Get<KTSocket>()); }
+
+  protected:
+    void CloseHands(KTECharacterController* who, bool close) override {
+        hands.Open();
+        if (!close) return;
+        for (auto& hand : {who->socketData.leftHand, who->socketData.rightHand}) hands.Close(hand);
+    }
+
+  private:
+    TouchLock hands;
+};
+DESCRIBE(HiddenHands)
+.NotSaved();
+
+// Needs both hands, and they are emptied.
+class KTCCharHandDisabler : public HandsFreeSeat {
+    COMPONENT(KTCCharHandDisabler, HandsFreeSeat)
+    Ref<KTSocket> socket;
+    void WhenLoaded() override { Watch(socket); }
+};
+DESCRIBE(KTCCharHandDisabler, socket);
+
+}  // namespace
