@@ -137,6 +137,8 @@ TEST_F(DaycareTest, ThePerchNeedsALadderOrASlide) {
     EXPECT_LT(Place(Now("Tube explorer")).x, Place(perch + "Platform").x - 2) << "she has climbed down";
     Put("Things/Floor/BridgeLogLather", perch + "Gap");
     EXPECT_TRUE(IsThere(perch + "Gap/BridgeLogLather")) << "in place of the other one";
+    Wait(1);
+    EXPECT_LT(Place(Now("BridgeLather")).y, Place(perch + "Gap").y - 1) << "which lies before it, out of its way";
     EXPECT_TRUE(At<KTSocket>(perch + "Platform")->Collider()->Enabled());
 }
 

@@ -1,7 +1,6 @@
 #include "../visit.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/characters/shifter.h"
-#include "behaviours/containers/bag.h"
 #include "behaviours/generic/floating.h"
 #include "behaviours/pets/pet.h"
 #include "core/objects/placement.h"
@@ -157,8 +156,7 @@ TEST_F(TourOfHomes, NothingIsPutExactlyInsideAnother) {
             !board->Above<Floating>() && !HasScript(FurnitureOf(board)->gameObject, "KTCVimble1BasketHolder"))
             places.push_back({board, {}, {}});
     for (auto* socket : KTSocket::sockets)
-        if (socket->socketTag.name == "Home\\Plate" && socket->maxAcceptedItems != 1 && !RoomOf(socket).empty() &&
-            !socket->Above<KTEBag>())
+        if (socket->socketTag.name == "Home\\Plate" && socket->maxAcceptedItems != 1 && !RoomOf(socket).empty())
             places.push_back({socket, {}, {}});
     EXPECT_GT(places.size(), 400u);
     for (auto cup : {&Place::first, &Place::second}) {
@@ -173,9 +171,10 @@ TEST_F(TourOfHomes, NothingIsPutExactlyInsideAnother) {
         }
         Wait(2);
     }
-    for (auto& [where, first, second] : places)
-        if (first && second && first->Sprites()->Active())
-            EXPECT_GT(Distance(first->WorldPosition(), second->WorldPosition()), 0.1f) << where->gameObject->Path();
+    for (auto& [where, first, second] : places) {
+        if (!first || !second || !first->Sprites()->Active()) continue;
+        EXPECT_GT(Distance(first->WorldPosition(), second->WorldPosition()), 0.1f) << where->gameObject->Path();
+    }
 }
 
 }  // namespace

@@ -6,6 +6,7 @@
 #include "behaviours/containers/stackable.h"
 #include "behaviours/containers/suitcase.h"
 #include "core/game/utilities.h"
+#include "core/objects/inside.h"
 
 DESCRIBE(KTEBag, socketOffset, fullSound, recieveSound, itemNum, width, height, speed);
 
@@ -152,7 +153,14 @@ Routine KTEBag::YRecieve(Ref<KTDraggableObject> draggable) {
     co_await Over(1 / speed, [=](float part) {
         if (draggable) draggable->SetLocalPosition(Lerp(start, place, part));
     });
-    if (draggable) Refit(draggable);
+    if (!draggable) co_return;
+    Refit(draggable);
+    // Beside another one of its kind, as far as that doesn't stick out.
+    const Bounds inside = Socket()->Collider()->GetBounds();
+    const Rectangle pictures = KTUtilities::CalculateBoundsFromRenderers(draggable);
+    const float x = draggable->WorldPosition().x;
+    draggable->SetWorldPosition(
+        PlaceOutside(*draggable, x + inside.Min().x - pictures.xMin(), x + inside.Max().x - pictures.xMax()));
     SetDestroyable();
 }
 

@@ -40,6 +40,9 @@ const Touch* TouchOf(int fingerId) {
     return nullptr;
 }
 
+// A palm that rests on the glass trembles: beside it, whoever moves much farther slides the room.
+bool MovesFarther(const Touch& touch, const Touch& other) { return touch.delta.Length() > 4 * other.delta.Length(); }
+
 }  // namespace
 
 void KTCameraManager::HandleUpdate() {
@@ -80,7 +83,8 @@ void KTCameraManager::LetGo(int pointerId, Vector2 position) {
     Tell(object, [&] { object->PointerUp(position); });
     std::erase_if(inputsWithObjects, [&](auto& other) { return other.pointerId == pointerId && other.letGo; });
     std::erase_if(inputsThatWait, [&](auto& waiting) { return waiting.first == pointerId || !TouchOf(waiting.first); });
-    auto next = std::ranges::find_if(inputsThatWait, [&](auto& waiting) { return object && waiting.second == object; });
+    auto next = std::ranges::find_if(
+        inputsThatWait, [&](auto& waiting) { return object && waiting.second == object && !IsScenery(object.get()); });
     if (next == inputsThatWait.end()) return;
     int finger = next->first;
     inputsThatWait.erase(next);
@@ -147,13 +151,12 @@ void KTCameraManager::HandlePointerDown(Vector2 world, int pointerId) {
     if (Pointers::IsOverWidget(pointerId) || !isReady) return;
     if (auto* left = Held(pointerId)) LetGo(pointerId, left->LastPosition);
     if (auto* object = GetObjectAtPosition(world)) {
-        // What is dragged, pulled or drawn on belongs to its first finger, and to the next one when that lifts.
-        for (auto& held : inputsWithObjects)
-            if (held.Input.get() == object && !IsScenery(object)) {
-                if (As<KTClickableObject>(object)) inputsThatWait.emplace_back(pointerId, object);
-                return;
-            }
-        return Hold(pointerId, object, world);
+        if (std::ranges::count(GetCurrentObjects(), object) == 0) return Hold(pointerId, object, world);
+        // What is dragged, pulled or drawn on belongs to its first finger, and to the next one when that lifts. By
+        // scenery the next one slides the room, or taps it when it lifts.
+        if (As<KTClickableObject>(object)) inputsThatWait.emplace_back(pointerId, object);
+        if (IsScenery(object)) inputsWithoutObjects.push_back(pointerId);
+        return;
     }
     inputsWithoutObjects.push_back(pointerId);
     if (world.y > kMenuLine) onPointerDownUnderMenu(world);
@@ -283,6 +286,11 @@ IInput* KTCameraManager::GetExactlyAt(Vector2 position) {
 
 void KTCameraManager::HandlePointerHold(Vector2 world, const Touch& touch, int pointerIndex) {
     auto* held = Held(touch.fingerId);
+    bool moved = touch.phase == TouchPhase::Moved, taken = true;
+    if (!held && moved)
+        std::erase_if(inputsThatWait, [&](auto& waiting) {
+            return waiting.first == touch.fingerId && IsScenery(waiting.second.get());
+        });
     if (!held) return;
     held->LastPosition = world;
     auto object = held->Input;
@@ -292,10 +300,6 @@ void KTCameraManager::HandlePointerHold(Vector2 world, const Touch& touch, int p
     if (!component || !component->gameObject->ActiveInHierarchy())
         return void(std::erase_if(inputsWithObjects, [&](auto& other) { return other.pointerId == touch.fingerId; }));
 
-    bool moved = touch.phase == TouchPhase::Moved, taken = true;
-    // Where a palm rests on the same scenery, the next finger slides the room.
-    const bool isNext = IsScenery(component) &&
-                        std::ranges::find(inputsWithObjects, object, &InputData::Input)->pointerId != touch.fingerId;
     Tell(object, [&] {
         // The movement is given as the point of the world that lies so many pixels from the corner of the screen:
         // anything that moves at all has moved far.
@@ -304,8 +308,13 @@ void KTCameraManager::HandlePointerHold(Vector2 world, const Touch& touch, int p
         held = Held(touch.fingerId);
         if (held && held->Input == object) taken = object->PointerHold(world, pointerIndex + kHeldOrder);
     });
-    if ((taken && !isNext) || !moved) return;
+    if (taken || !moved) return;
     if (world.y <= kMenuLine) return onUnderMoved(-touch.delta);
+    const bool isPalm = std::ranges::any_of(Input::Touches(), [&](auto& other) {
+        auto* held = Held(other.fingerId);
+        return MovesFarther(other, touch) && (!held || IsScenery(held->Input.get()));
+    });
+    if (isPalm) return;
     LerpDelta = Lerp(LerpDelta, -touch.delta.x, Time::Delta() * 16);
     Slide(-touch.delta);
 }
@@ -313,6 +322,9 @@ void KTCameraManager::HandlePointerHold(Vector2 world, const Touch& touch, int p
 // The room stands still below a finger that may still tap what it holds. After a swipe it coasts as far as that went.
 void KTCameraManager::HandlePointerUp(Vector2 world, int pointerId) {
     onPointerUp(world);
+    auto waiting = std::ranges::find(inputsThatWait, pointerId, &std::pair<int, Ref<IInput>>::first);
+    IInput* tapped = waiting != inputsThatWait.end() ? waiting->second.get() : nullptr;
+    if (IsScenery(tapped) && GetObjectAtPosition(world) == tapped) Hold(pointerId, tapped, world);
     auto* held = Held(pointerId);
     auto* button = held ? As<KTClickableObject>(held->Input) : nullptr;
     if (const Vector2 way = button ? button->Swipe(world) : Vector2(); way.x != 0 && world.y > kMenuLine) {
@@ -330,8 +342,9 @@ void KTCameraManager::HandleScrollAndSlide() {
     for (auto& touch : Input::Touches()) {
         auto* held = Held(touch.fingerId);
         if (!held) continue;
-        isAtEdge = isAtEdge || DepthAtEdge(touch.position.x) != 0;
-        if (!hasJustArrived && !IsScenery(held->Input.get())) Scroll(touch.position);
+        const bool carries = !IsScenery(held->Input.get());
+        isAtEdge = isAtEdge || (carries && DepthAtEdge(touch.position.x) != 0);
+        if (!hasJustArrived && carries) Scroll(touch.position);
         onPointerStay(touch.position);
     }
     hasJustArrived = hasJustArrived && isAtEdge;
@@ -341,18 +354,21 @@ void KTCameraManager::HandleScrollAndSlide() {
     auto& free = inputsWithoutObjects;
     if (free.empty()) return Slide({LerpDelta, 0});
 
-    auto isMoving = [](int id) { return TouchOf(id) && TouchOf(id)->phase == TouchPhase::Moved; };
-    if (auto moving = std::ranges::find_if(free, isMoving); moving != free.end()) std::swap(free[0], *moving);
     auto* touch = TouchOf(free[0]);
     if (!touch) return;
+    for (int& other : free)
+        if (auto* next = TouchOf(other); next && MovesFarther(*next, *touch)) touch = next, std::swap(free[0], other);
     float ratio = touch->deltaTime > 0 ? Time::Delta() / touch->deltaTime : 1;
     auto delta = touch->delta * ratio;
-    if (ScreenToWorld(touch->position).y > kMenuLine) {
+    constexpr float kRest = 0.3f;  // seconds, after which the room may coast below it
+    const bool rests = touch->phase == TouchPhase::Stationary && touch->deltaTime > kRest;
+    const bool isAbove = ScreenToWorld(touch->position).y > kMenuLine;
+    if (isAbove && !rests) {
         LerpDelta = Lerp(LerpDelta, -delta.x, Time::Delta() * 16);
         Slide(-delta);
     } else {
         Slide({LerpDelta, 0});
-        onUnderMoved(-delta);
+        if (!isAbove) onUnderMoved(-delta);
     }
     if (inputsWithObjects.empty()) onPointerStay(touch->position);
 }

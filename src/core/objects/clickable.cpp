@@ -1,5 +1,6 @@
 #include "core/objects/clickable.h"
 
+#include "core/game/camera_manager.h"
 #include "core/game/sound_manager.h"
 #include "engine/draw/camera.h"
 #include "engine/physics/rigidbody.h"
@@ -111,11 +112,15 @@ Vector2 KTClickableObject::Swipe(Vector2 position) const {
 }
 
 void KTClickableObject::PointerUp(Vector2 position) {
+    bool isBelowPalm = false;  // which presses it already, and not anew
     if (actAsBackground) {
         const bool isSliding = HasMoved(delta) || Swipe(position) != Vector2();
-        if (!started || !isSliding) delta.reset();  // while one finger slides the room, another one may tap
-        if (!started && isSliding) return;
+        if (!started && isSliding) return delta.reset();
+        const auto held = KTCameraManager::Instance()->GetCurrentObjects();
+        isBelowPalm = started && !isSliding && std::count(held.begin(), held.end(), this) > 1;
+        if (!isSliding) delta.reset();  // while one finger slides the room, another one may tap
         if (!started) Press(pressedAt);
     }
     Release(position);
+    started = isBelowPalm;
 }

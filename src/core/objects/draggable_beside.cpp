@@ -68,22 +68,22 @@ Vector2 PlaceOutside(KTDraggableObject& thing, float first, float last) {
     constexpr int kPlaces = 20;
     const Vector2 from = thing.WorldPosition();
     const float step = 1.25f * Apart(thing);
+    Vector2 found = from;
     bool isInside = IsInsideAnother(thing);
     for (int i = 2; i < kPlaces && isInside; ++i) {
-        const float x = from.x + step * float(i / 2) * (i % 2 ? -1.f : 1.f);
-        if (x < first || x > last) continue;
-        thing.SetWorldPositionX(x);
+        found.x = from.x + step * float(i / 2) * (i % 2 ? -1.f : 1.f);
+        if (found.x < first || found.x > last) continue;
+        thing.SetWorldPosition(found);
         isInside = IsInsideAnother(thing);
     }
-    const Vector2 found = isInside ? from : thing.WorldPosition();
     thing.SetWorldPosition(from);
-    return found;
+    return isInside ? from : found;
 }
 
 // What falls out of machines neither hides others nor lies behind them; what a finger has carried so far, and let go at
-// that place, stays there unless somebody stands before it or exactly inside it, or hardly a corner of it is free. People
-// only step aside from behind things. On a board that is full, or behind a shut door, it would be lost: so it comes down
-// before that.
+// that place, stays there unless somebody stands before it or exactly inside it, or hardly a corner of it is free.
+// People only step aside from behind things. On a board that is full, or behind a shut door, it would be lost: so it
+// comes down before that.
 Vector2 KTDraggableObject::PlaceBeside(KTPlacementCollider& ground) {
     constexpr float kLarge = 1.5f;  // from here on it is no piece of something, and never lost in a heap
     const Vector2 from = WorldPosition();
@@ -119,7 +119,7 @@ Vector2 KTDraggableObject::PlaceBeside(KTPlacementCollider& ground) {
     if (isGood()) return from;
 
     constexpr int kPlaces = 10;
-    const float step = std::max(0.3f, 0.6f * width);
+    const float step = std::clamp(0.6f * width, 0.3f, 0.9f);  // what is wide doesn't fly across the room
     Vector2 found = from;
     for (int i = 2; i < kPlaces + 2 && found == from; ++i) {
         const Vector2 place = from + Vector2(step * float(i / 2) * (i % 2 ? 1.f : -1.f), 0);
@@ -132,8 +132,9 @@ Vector2 KTDraggableObject::PlaceBeside(KTPlacementCollider& ground) {
 
     found = PlaceOutside(*this, first, last);
     SetWorldPosition(found);
-    const bool isLost = isChosen && !isPerson && isBoard && !isSeen();
+    constexpr float kFront = 0.5f;               // on the floor
+    const bool isHigh = from.y > kFront + 0.1f;  // or it would come down for ever
+    const bool isLost = isChosen && !isPerson && isBoard && isHigh && !isSeen();
     SetWorldPosition(from);
-    constexpr float kFront = 0.5f;  // on the floor
     return isLost ? Vector2(from.x, kFront) : found;
 }

@@ -6,4 +6,4 @@
 bool IsInsideAnother(KTDraggableObject& thing);
 
 // ... and the nearest place to its right or left, between these, where it doesn't; where it is, if there is none.
-Vector2 PlaceOutside(KTDraggableObject& thing, float first = -1e6f, float last = 1e6f);
+Vector2 PlaceOutside(KTDraggableObject& thing, float first, float last);

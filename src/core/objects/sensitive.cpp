@@ -66,21 +66,6 @@ void ISensitive::DropOverRegion(Object*, KTDraggableObject*, Vector2) {}
 
 // ------------------------------------------------------------------------------------------------ one among several
 
-Ref<ISensitive> ISensitive::GetSensitive(Object* caller, Vector2 position, const std::vector<ISensitive*>& candidates) {
-    auto* draggable = &caller->GetType() == &TypeOf<KTDraggableObject>() ? As<KTDraggableObject>(caller) : nullptr;
-    ISensitive* chosen = nullptr;
-    for (auto* candidate : candidates) {
-        if (!candidate->Enabled()) continue;
-        if (draggable) {
-            auto* socket = As<KTSocket>(candidate);
-            if (socket && draggable->socketIgnoreInterogations.Invoke(socket)) continue;
-            if (candidate->draggableIgnoreInterogations.Invoke(draggable, position)) continue;
-        }
-        if (FrontFirst(caller, chosen, candidate)) chosen = candidate;
-    }
-    return chosen;
-}
-
 // Whether the draggable has a tag for the region; none when the region is of neither kind.
 static std::optional<bool> Matches(const KTDraggableObject* draggable, ISensitive* region) {
     if (auto* socket = As<KTSocket>(region)) return draggable->ContainsSocketTag(socket->socketTag) != nullptr;
@@ -88,18 +73,37 @@ static std::optional<bool> Matches(const KTDraggableObject* draggable, ISensitiv
     return {};
 }
 
-// What lies about, as a plate before a bin, hides no place from what it doesn't hold itself.
-static bool IsPassed(ISensitive* region) { return region->Above<KTDraggableObject>() && !region->Above<ICharacter>(); }
+static bool LiesAbout(ISensitive* region) { return region->Above<KTDraggableObject>() && !region->Above<ICharacter>(); }
+
+Ref<ISensitive> ISensitive::GetSensitive(Object* caller, Vector2 position, const std::vector<ISensitive*>& candidates) {
+    auto* draggable = &caller->GetType() == &TypeOf<KTDraggableObject>() ? As<KTDraggableObject>(caller) : nullptr;
+    std::vector<ISensitive*> met;
+    for (auto* candidate : candidates) {
+        if (!candidate->Enabled()) continue;
+        if (draggable) {
+            auto* socket = As<KTSocket>(candidate);
+            if (socket && draggable->socketIgnoreInterogations.Invoke(socket)) continue;
+            if (candidate->draggableIgnoreInterogations.Invoke(draggable, position)) continue;
+        }
+        met.push_back(candidate);
+    }
+    // What lies about, as a plate before a bin, hides no place from what it doesn't hold itself.
+    auto fits = [&](ISensitive* region) { return draggable && Matches(draggable, region).value_or(false); };
+    if (std::ranges::any_of(met, fits))
+        std::erase_if(met, [&](ISensitive* region) { return !fits(region) && LiesAbout(region); });
+    ISensitive* chosen = nullptr;
+    for (auto* candidate : met)
+        if (FrontFirst(caller, chosen, candidate)) chosen = candidate;
+    return chosen;
+}
 
 bool ISensitive::FrontFirst(Object* caller, ISensitive* current, ISensitive* test) {
     if (!current) return true;
-    auto* draggable = As<KTDraggableObject>(caller);
-    const bool fits = draggable && Matches(draggable, test).value_or(false);
-    const bool currentFits = draggable && Matches(draggable, current).value_or(false);
-    if (fits != currentFits && IsPassed(fits ? current : test)) return fits;
-
     auto isInFront = [&] { return KTUtilities::IsAInFront(test->SortingGroup(), current->SortingGroup()); };
     auto* parent = current->transform->Parent();
     if (parent != test->transform->Parent() && parent != test->transform) return isInFront();
-    return fits && (!currentFits || isInFront());
+
+    auto* draggable = As<KTDraggableObject>(caller);
+    if (!draggable || !Matches(draggable, test).value_or(false)) return false;
+    return !Matches(draggable, current).value_or(false) || isInFront();
 }

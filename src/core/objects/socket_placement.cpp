@@ -74,7 +74,8 @@ Vector2 KTSocket::PlaceFor(KTDraggableObject* draggable, const KTSocketTag& tag)
     if (stoodBeside) return from;
     draggable->SetLocalPosition(place);
     if (IsInsideAnother(*draggable)) {
-        draggable->SetWorldPosition(PlaceOutside(*draggable));
+        const Bounds inside = Collider()->GetBounds();
+        draggable->SetWorldPosition(PlaceOutside(*draggable, inside.Min().x, inside.Max().x));
         place = draggable->LocalPosition();
     }
     draggable->SetLocalPosition(from);

@@ -141,7 +141,7 @@ class KTCPoliceCarController : public KTBehaviour {
         engine = KeepSound(engineStartSound), leaving = KeepSound(driveAwaySound), coming = LoopSound(driveBackSound);
     }
     void WhenLoaded() override {
-        exhaust = Effect(Below<KTEInstantiateParticleSystem>());
+        if (auto* pipe = transform->FindChild("Exhaust")) exhaust = pipe->Get<KTEInstantiateParticleSystem>();
         Listen(Door()->onEndAnimReached, &Self::DoorAnim_onEndAnimReached);
         home = LocalPosition().x;
     }

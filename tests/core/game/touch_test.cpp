@@ -112,6 +112,44 @@ TEST_F(TouchGameTest, AFingerIsLetGoOnceWhateverHappens) {
     EXPECT_TRUE(Cameras().InputsWithoutObjects().empty());
 }
 
+// It lies on the floor or on furniture, and trembles.
+TEST_F(TouchGameTest, APalmHoldsUpNobody) {
+    Begin();
+    auto* wardrobe = Content::Build(R"({"name": "Wardrobe", "layer": "L_INTERACTIVE",
+        "BoxCollider2D": {"isTrigger": true, "size": [3, 3]}, "KTClickableObject": {}})");
+    Put("a", {60, 8});
+    for (bool isOnFurniture : {false, true}) {
+        SCOPED_TRACE(isOnFurniture);
+        Cameras().GoToRoom("Kitchen", 0.5f);
+        wardrobe->transform->SetPosition(Cameras().GameCamera()->ScreenToWorld({60, isOnFurniture ? 300.f : 5000.f}));
+        Press({60, 300}, 1);
+        Move({60, 300}, {70, 300}, 3, 1);
+        Frame::Advance(10);
+        float before = CameraX();
+        Press({1200, 600}, 2);
+        for (int i = 0; i < 10; ++i) {
+            Input::Move(1, {70.f + float(i % 2), 300});
+            Move({1200.f - 40 * float(i), 600}, {1160.f - 40 * float(i), 600}, 1, 2);
+        }
+        EXPECT_NEAR(CameraX(), before + 4, 0.1f) << "the other finger slides the room";
+        Release(2);
+        Frame::Advance(30);
+        before = CameraX();
+        Press({1200, 600}, 2);
+        Move({1200, 600}, {900, 600}, 3, 2);
+        Release(2);
+        Frame::Advance(30);
+        EXPECT_GT(CameraX(), before + 3.2f) << "which coasts";
+        Cameras().GoToRoom("Kitchen", 0.5f);
+        Press(Pixel({60, 8}));
+        Move(Pixel({60, 8}), {1590, 600}, 10);
+        Frame::Advance(30);
+        EXPECT_GT(CameraX(), 61) << "and scrolls by what is carried to its edge";
+        Release();
+        Release(1);
+    }
+}
+
 TEST_F(TouchGameTest, NoFingerKeepsAnythingWhenAllLetGo) {
     Begin();
     Content::Build(R"({"name": "Lever", "layer": "L_INTERACTIVE", "at": [20, 4], "BoxCollider2D": {"isTrigger": true},

@@ -50,6 +50,14 @@ TEST_F(PressTest, AClickIsShortOrStill) {
     EXPECT_EQ(Tell(), "down ") << "resting";
     Release();
     EXPECT_EQ(Tell(), "up ");
+    Press({0, 5});
+    Frame::Advance(9);
+    Press({0, 5}, 1);
+    Release(1);
+    Frame::Advance(9);
+    EXPECT_EQ(Tell(), "down down up ") << "another finger taps it, and the one that rests there doesn't press it anew";
+    Release();
+    EXPECT_EQ(Tell(), "up ");
 
     float before = camera->transform->Position().x;
     Press({0, 5});
@@ -85,9 +93,10 @@ TEST_F(PressTest, AClickIsShortOrStill) {
     Move(place, place + Vector2(2, 0), 10, 1);
     EXPECT_LT(camera->transform->Position().x, before - 0.5f) << "a palm that rests there holds no other finger";
     Release(1);
+    EXPECT_EQ(Tell(), "down ") << "which presses nothing";
     Release();
-    Frame::Advance(60);
     Tell();
+    Frame::Advance(60);
 
     Press(bell->WorldPosition());
     Frame::Advance(9);

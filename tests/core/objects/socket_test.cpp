@@ -74,6 +74,16 @@ TEST_F(SocketTest, WhatItHoldsIsNoPartOfIt) {
     EXPECT_EQ(cup->Own<SpriteRenderer>(), handle);
 }
 
+TEST_F(SocketTest, WhatStandsBesideAnotherIsStillInThere) {
+    auto* basket = Socket("Basket", {0, 6}, "Cup", {1.5f, 1});
+    basket->maxAcceptedItems = -1, basket->GoToAnchorX = basket->GoToAnchorY = true;
+    for (int i = 0; i < 12; ++i) {
+        auto* cup = Thing("cup", {0, 5}, {{"Cup"}});
+        ASSERT_TRUE(basket->Receive(cup));
+        EXPECT_LE(std::abs(cup->WorldPosition().x), 0.75f);
+    }
+}
+
 TEST_F(SocketTest, WhatComesBackThrowsNobodyOut) {
     auto* head = Socket("Head", {0, 6}, "Hat");
     head->DiscardLastItem = true, head->maxAcceptedItems = -1;

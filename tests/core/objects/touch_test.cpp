@@ -130,6 +130,25 @@ TEST_F(HoldTest, OfSeveralRegionsTheRightOneAnswers) {
     EXPECT_EQ(doll->transform->Parent()->gameObject->name, "Pillow");
 }
 
+// A plate before a bin hides it from no peel, but a cupboard before it does; whatever is met first.
+TEST_F(HoldTest, WhatLiesAboutHidesNoPlace) {
+    auto* tray = Thing("tray", {0, 5}, {}, {1, 1});
+    auto *bin = Socket("Bin", {0, 6}, "Peel"), *cupboard = Socket("Cupboard", {0, 6}, "Book");
+    auto* plate = Area<KTSocket>(
+        "Plate", {0, 6}, [](auto* s) { s->socketTag = "Cake"; }, {1, 1}, tray->transform);
+    auto* peel = Thing("peel", {4, 1}, {{"Peel"}});
+    cupboard->transform->SetParent(GameObject::Create("Wall")->transform);
+    int order = 0;
+    for (auto* region : {bin, cupboard, plate}) region->SetSortingOrder(++order);
+    for (ISensitive* front : {cupboard, bin}) {
+        std::vector<ISensitive*> met{bin, cupboard, plate};
+        std::ranges::sort(met);
+        do EXPECT_EQ(ISensitive::GetSensitive(peel, {0, 6}, met), front);
+        while (std::ranges::next_permutation(met).found);
+        cupboard->SetEnabled(false);
+    }
+}
+
 TEST_F(HoldTest, AShortTouchIsATap) {
     auto* duck = Watched(Thing("duck", {0, 1}));
     Frame::Advance();
