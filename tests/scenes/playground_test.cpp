@@ -32,8 +32,8 @@ TEST_F(PlaygroundTest, PeopleSlideDownTheTrunkOneAfterTheOther) {
     EXPECT_LT(racer->WorldPosition().y, Place(hat).y - 3.5f);
     Put("Things/Floor/Pinata hitter", hat);
     OpenAgain();  // he was on his way
-    EXPECT_LT(Place(hat + "/Pinata hitter").y, Place(hat).y - 3.5f);
-    EXPECT_FALSE(IsThere(hat + "/Slide racer")) << "made room for him";
+    const Vector2 apart = Place("Things/Back/Pinata hitter") - Place("Things/Back/Slide racer");
+    EXPECT_GT(std::abs(apart.x), 1) << "one would hide the other";
 
     Open(R"({"use": "playground/ElephantSlide", "at": [0, 2.1]}, {"use": "pets/Dog", "at": [5, 0.8]})");
     auto dog = At<KTDraggableObject>("Dog");

@@ -171,9 +171,10 @@ TEST_F(TourOfHomes, NothingIsPutExactlyInsideAnother) {
         }
         Wait(2);
     }
-    for (auto& [where, first, second] : places)
-        if (first && second && first->Sprites()->Active())
-            EXPECT_GT(Distance(first->WorldPosition(), second->WorldPosition()), 0.1f) << where->gameObject->Path();
+    for (auto& [where, first, second] : places) {
+        if (!first || !second || !first->Sprites()->Active()) continue;
+        EXPECT_GT(Distance(first->WorldPosition(), second->WorldPosition()), 0.1f) << where->gameObject->Path();
+    }
 }
 
 }  // namespace

@@ -207,9 +207,11 @@ void TourOfUse::PauseOften() {
     const int routines = Routines::Count();
     for (int i = 0; i < kOften; ++i) pause();
     EXPECT_LT(Routines::Count(), routines + kOften);
-    for (auto* one : all())
-        if (auto known = holders.find(one->GetInstanceID()); known != holders.end())
-            EXPECT_LT(one->GetHandle()->holders, known->second + kOften) << one->Describe();
+    for (auto* one : all()) {
+        auto known = holders.find(one->GetInstanceID());
+        if (known == holders.end()) continue;
+        EXPECT_LT(one->GetHandle()->holders, known->second + kOften) << one->Describe();
+    }
 }
 
 TEST_P(TourOfUse, FillsTheRoom) {

@@ -170,7 +170,7 @@ void KTClickSpawner::HandlePointerDown(Object*, Vector2 position) {
     if (GeneratePrefab(position)) oldTime = Time::Now() + Random::Range(TimeBetweenSpawnsStart, TimeBetweenSpawnsEnd);
 }
 
-// In the middle of the tray, or beside what lies there already.
+// In the middle of the tray, or beside what lies there already; on a full one between two others.
 static Vector2 FreePlaceOn(const Transform& tray, KTDraggableObject* piece) {
     const float width = piece->Physics()->DraggableCollider()->GetBounds().Size().x;
     auto isFree = [&](float x) {
@@ -183,7 +183,7 @@ static Vector2 FreePlaceOn(const Transform& tray, KTDraggableObject* piece) {
     constexpr int kPlaces = 5;
     for (int i = 0; i < kPlaces; ++i)
         if (float x = width * float((i + 1) / 2) * (i % 2 ? -1.f : 1.f); isFree(x)) return {x, 0};
-    return {};
+    return {width / 2, 0};
 }
 
 bool KTClickSpawner::GeneratePrefab(Vector2 position) {

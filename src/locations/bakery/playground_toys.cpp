@@ -1,4 +1,5 @@
 #include "behaviours/characters/character.h"
+#include "behaviours/characters/place_at_end.h"
 #include "behaviours/generic/frame_animation.h"
 #include "behaviours/generic/switched_prop.h"
 #include "behaviours/generic/work.h"
@@ -53,6 +54,11 @@ class KTCBakerySlide : public KTResponse {
         _character->ChangeToStanding();
         Splash().Play();
         PlaySoundHere(endSlideSound);
+        Ref<KTDraggableObject> who = _character->DraggableObject();
+        const Vector2 place = PlaceAtEnd(who.get());
+        if (place == who->WorldPosition()) return;
+        who->SetWorldPosition(place);
+        Socket()->Discard(who);
     }
     Ref<KTECharacterController> _character;  // the last one
     Work sliding;

@@ -1,23 +1,9 @@
 #include "behaviours/characters/away.h"
+#include "behaviours/characters/place_at_end.h"
 #include "engine/object/kept.h"
 
 // Slides, and what is put into gaps to climb or walk there.
 namespace {
-
-// Where it is, or beside those who still stand there and would be hidden.
-Vector2 PlaceAtEnd(KTDraggableObject* who) {
-    constexpr float kGap = 1.3f;
-    const Vector2 end = who->WorldPosition();
-    for (float aside : {0.f, kGap, -kGap, 2 * kGap, -2 * kGap}) {
-        auto isThere = [&](auto* other) {
-            const Vector2 apart = other->WorldPosition() - end - Vector2(aside, 0);
-            return other->gameObject != who->gameObject && std::abs(apart.x) < 0.9f && std::abs(apart.y) < 1.2f;
-        };
-        auto& people = KTECharacterController::characters;
-        if (std::none_of(people.begin(), people.end(), isThere)) return end + Vector2(aside, 0);
-    }
-    return end;
-}
 
 // The base of slides. Whoever is put on top goes down its way, the children of the object "Way", and is let go at its
 // end. Several may go at once; who isn't seen waits on the way. A restart in the middle begins anew at the top.
