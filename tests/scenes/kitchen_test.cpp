@@ -72,6 +72,17 @@ TEST_F(EggTest, TheNextOneIsWhole) {
     EXPECT_TRUE(egg->Sprites()->Active());
 }
 
+TEST_F(EggTest, AllGrowBackInTheirBox) {
+    Open("Kitchen");
+    std::vector<std::pair<Ref<KTDraggableObject>, float>> eggs;
+    for (auto* egg : At("Egg box/Surface")->AllBelow<KTDraggableObject>())
+        eggs.emplace_back(egg, egg->WorldPosition().x);
+    ASSERT_EQ(eggs.size(), 3u);
+    for (auto& [egg, x] : eggs) egg->DestroyMe();
+    Wait(36);
+    for (auto& [egg, x] : eggs) EXPECT_NEAR(egg->WorldPosition().x, x, 0.01f);
+}
+
 TEST_F(EggTest, IsFriedOnAnyStoveAndSlidesOntoAPlateAlsoWhenAHenLaidIt) {
     Open(R"({"use": "kitchen/Stove", "at": [0, 3]}, {"use": "family/Stove", "name": "Other stove", "at": [-8, 3]},
             {"use": "kitchen/FryingPan", "at": [-4, 1]},

@@ -99,7 +99,8 @@ Vector2 KTDraggableObject::PlaceBeside(KTPlacementCollider& ground) {
     const bool isCarried = pointerUpPosition != pointerDownPosition;
     const bool isChosen = isCarried && std::abs(from.x - positionWhenPointerIsUp.x) < 0.1f;
     if (saving.BeforeSave() || saving.IsLoading()) return from;
-    if (!isPerson && !isChosen && width > kLarge) return PlaceOutside(*this, first, last);
+    const bool growsBack = !Physics()->DraggableCollider()->Enabled();  // no finger meets it, as if all hid it
+    if (growsBack || (!isPerson && !isChosen && width > kLarge)) return PlaceOutside(*this, first, last);
     const bool isBoard = !ground.IsFloor();
     // People and things are in the way, and on a table the machine that stands there.
     auto isInWay = [=](Component* cover) {
