@@ -105,6 +105,19 @@ TEST_F(MenuTest, ClosesForWhoeverTurnsToTheRoom) {
     Release();
 }
 
+TEST_F(MenuTest, AFingerBetweenTwoTakesTheNearerOneOut) {
+    for (auto* name : {"a", "b"}) Make(name);
+    menu->SetActiveMenuGroup("Guests");
+    menu->ShowMenu();
+    Frame::Advance(20);
+    auto* nearer = menu->menuObjects["Guests"][0]->transform;
+    const Vector2 beside = nearer->Position() + Vector3(-0.9f, 0.2f);  // they stand 2 apart
+    Press(Pixel(beside)), Move(Pixel(beside), Pixel({48, 3}), 8);
+    EXPECT_GT(nearer->Position().y, 1);
+    EXPECT_TRUE(menu->IsVisible());
+    Release();
+}
+
 TEST_F(MenuTest, WhatLeavesItCanFallAgain) {
     auto* guest = Make("a");
     auto* toy = Town::Thing("toy", {48, 2}, {}, {0.5f, 0.5f}, guest->transform);

@@ -1,6 +1,7 @@
 // The part of the camera manager that turns fingers into calls on the objects below them.
 #include "core/game/camera_manager.h"
 #include "core/game/game_manager.h"
+#include "core/game/menu.h"
 #include "core/game/utilities.h"
 #include "core/objects/character.h"
 #include "core/objects/clickable.h"
@@ -162,16 +163,17 @@ void KTCameraManager::HandlePointerDown(Vector2 world, int pointerId) {
     if (world.y > kMenuLine) onPointerDownUnderMenu(world);
 }
 
+constexpr float kFinger = 0.3f, kSmall = 1;  // how far beside one; what is larger is easily met
+
 // The nearest small one beside a finger, which is thicker than a cookie or a button.
 template <class T, class F>
-static T* SmallBeside(Vector2 position, LayerMask layer, F&& isWanted) {
-    constexpr float kFinger = 0.3f, kSmall = 1;  // how far beside it; what is larger is easily met
+static T* SmallBeside(Vector2 position, LayerMask layer, F&& isWanted, float reach = kFinger, float small = kSmall) {
     T* nearest = nullptr;
-    float least = kFinger;
-    for (auto* collider : Physics2D::OverlapCircleAll(position, kFinger, layer)) {
+    float least = reach;
+    for (auto* collider : Physics2D::OverlapCircleAll(position, reach, layer)) {
         auto thing = collider->IsTrigger() ? collider->Get<T>() : nullptr;
         Bounds bounds = collider->GetBounds();
-        if (!thing || std::min(bounds.Size().x, bounds.Size().y) > kSmall) continue;
+        if (!thing || std::min(bounds.Size().x, bounds.Size().y) > small) continue;
         Vector2 edge = bounds.Nearest(position), middle = bounds.center;
         float distance = Distance(edge, position);
         if (distance < least && isWanted(*thing, Lerp(edge, middle, 0.1f))) nearest = thing, least = distance;
@@ -192,7 +194,13 @@ IInput* KTCameraManager::GetObjectAtPosition(Vector2 position) {
     auto* button = SmallBeside<KTClickableObject>(position, interactiveLayer, [&](auto& button, Vector2 edge) {
         return !IsPlain(&button) && isSeen(button, edge);
     });
-    return button ? button : hit;
+    if (button || hit || position.y > kMenuLine) return button ? button : hit;
+    // Between two people of the strip one of them is meant; sideways it slides all the same.
+    constexpr float kGap = 0.7f, kAnySize = 100;
+    auto isInMenu = [](auto& who, Vector2) {
+        return IMenu::Instance && IMenu::Instance->ContainsObject("", who.gameObject);
+    };
+    return SmallBeside<KTDraggableObject>(position, interactiveLayer, isInMenu, kGap, kAnySize);
 }
 
 namespace {
