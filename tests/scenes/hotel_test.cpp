@@ -115,6 +115,12 @@ TEST_F(HotelTest, AChildDrivesIntoTheElevatorAndOutUpstairs) {
     };
     Put("Things/Floor/" + girl, Middle(car + "/Seat") - Vector2(0, 0.4f));
     ASSERT_TRUE(IsThere(car + "/Seat/" + girl));
+    const float before = Place(car).x;
+    Press(Place(car) + Vector2(0, 0.4f));  // in front of her legs, and of what she holds
+    Move(Finger() + Vector2(2, 0), 10);
+    Release();
+    EXPECT_GT(Place(car).x, before + 0.5f);
+    ASSERT_TRUE(IsThere(car + "/Seat/" + girl));
     const Vector2 lift = Place("Things/Elevator");
     drive(car, lift + Vector2(0, 0.36f));
     EXPECT_LT(Place(car).y, lift.y + 0.25f) << "the doors are shut";

@@ -201,7 +201,7 @@ TEST_F(Park, ThoseWhoSitOnWheelsRollTheWayTheyWereCarried) {
 
         // One finger carries the ride, the other one takes its rider.
         Take(floor_ + ride);
-        Move(Finger() + Vector2(4, 1), 12);
+        Move(Finger() + Vector2(3, 1), 12);
         Press(HeadOf(rider->gameObject), 1);
         Move(Finger(1) + Vector2(2, 0), 12, 1);
         EXPECT_TRUE(rider->IsMoving());

@@ -93,9 +93,10 @@ const KTEDrivableManager::DrivableManagerNode* KTEDrivableManager::GetNode(const
 
 // -------------------------------------------------------------------------------------------------- through the gates
 
-DESCRIBE_WITH_KEPT(KTEDrivable, pathKey, normalSpeed, slideSpeed, turnToDirection, inertiaForce, sortingPoint,
+DESCRIBE_WITH_KEPT(KTEDrivable, pathKey, normalSpeed, slideSpeed, turnToDirection, inertiaForce, sortingPoint, bodywork,
                    startSound, startSoundVolume, endSound, endSoundVolume, dragSound, dragSoundMaxVolume,
-                   dragSoundWhenIdle, dragSoundSpeed, dragSoundPitch, delayBeforeChangeRoom, KEPT(int, currentNode));
+                   dragSoundWhenIdle, dragSoundSpeed, dragSoundPitch, delayBeforeChangeRoom, KEPT(int, currentNode))
+.Content({"bodywork"});
 
 static LayerMask Zone() { return LayerMask::Of("L_DRIVABLE_ZONE"); }
 
@@ -106,6 +107,10 @@ void KTEDrivable::Start() {
             "Make sure you have a GameObject's Transform (which is a child of the Drivable) set as Sorting Point for " +
             GetName());
     if (KTEDrivableManager::Instance) KTEDrivableManager::Instance->GetPath(pathKey);
+    if (!bodywork) return;
+    bodywork->OnPointerDown.Add(this, [this](Object*, Vector2 position) { Clickable()->PointerDown(position); });
+    bodywork->OnPointerHold.Add(this, [this](Object*, Vector2 position) { Clickable()->PointerHold(position, 0); });
+    bodywork->OnPointerUp.Add(this, [this](Object*, Vector2 position) { Clickable()->PointerUp(position); });
 }
 void KTEDrivable::OnPointerDown(Object*, Vector2 position) {
     driving = true;

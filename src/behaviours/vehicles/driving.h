@@ -75,6 +75,7 @@ class KTEDrivable : public DrivenVehicle {
 
     std::string pathKey;
     Ref<Transform> sortingPoint;      // its own child; the surface under it carries the vehicle
+    Ref<KTClickableObject> bodywork;  // in front of who sits in it: a finger there drives, too
     float delayBeforeChangeRoom = 1;  // half of it passes before a gate opens
 
     void Start() override;

@@ -198,6 +198,8 @@ class KTCFarmHouseIncubator : public KTBehaviour {
     void WhenLoaded() override {
         Listen(greenButton->OnPointerDown, &Self::HandleGreen);
         Listen(redButton->OnPointerDown, &Self::HandleRed);
+        for (auto& chicks : {spawner1, spawner2, spawner3})  // older towns have each come where its nest is
+            if (chicks) chicks->spawnTarget = transform->FindChild("Hatched");
         if (isOn) Begin();  // it was saved meanwhile, and begins anew
     }
 

@@ -21,7 +21,7 @@ class KTCSuitcase : public KTBehaviour {
         Listen(clothSocket->OnRemovedObject, &Self::HandleRemove);
         Listen(leftBtn->OnPointerUp, &Self::HandleLeft);
         Listen(rightBtn->OnPointerUp, &Self::HandleRight);
-        ShowCloths(0);
+        ShowSame();  // after a pause, too
     }
     void BeforeSave() override {  // a restart finds only what is switched on, and begins with the first
         int count = clothSocket->Count();
