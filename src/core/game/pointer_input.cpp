@@ -165,9 +165,9 @@ void KTCameraManager::HandlePointerDown(Vector2 world, int pointerId) {
 
 constexpr float kFinger = 0.3f, kSmall = 1;  // how far beside one; what is larger is easily met
 
-// The nearest small one beside a finger, which is thicker than a cookie or a button.
+// The nearest one beside a finger, which is thicker than a cookie or a button. What is larger than small isn't meant.
 template <class T, class F>
-static T* SmallBeside(Vector2 position, LayerMask layer, F&& isWanted, float reach = kFinger, float small = kSmall) {
+static T* NearestBeside(Vector2 position, LayerMask layer, F&& isWanted, float reach = kFinger, float small = kSmall) {
     T* nearest = nullptr;
     float least = reach;
     for (auto* collider : Physics2D::OverlapCircleAll(position, reach, layer)) {
@@ -186,12 +186,12 @@ IInput* KTCameraManager::GetObjectAtPosition(Vector2 position) {
     if (hit && !IsScenery(hit)) return hit;
     const bool answers = hit && !IsPlain(hit);  // a door or a lid: what lies behind it has to be met exactly
     auto isSeen = [&](IInput& small, Vector2 edge) { return GetExactlyAt(edge) == &small; };
-    auto* thing = SmallBeside<KTDraggableObject>(position, interactiveLayer, [&](auto& thing, Vector2 edge) {
+    auto* thing = NearestBeside<KTDraggableObject>(position, interactiveLayer, [&](auto& thing, Vector2 edge) {
         return !(answers && thing.HaveASocketParent()) && isSeen(thing, edge);
     });
     if (thing) return thing;
     if (answers) return hit;
-    auto* button = SmallBeside<KTClickableObject>(position, interactiveLayer, [&](auto& button, Vector2 edge) {
+    auto* button = NearestBeside<KTClickableObject>(position, interactiveLayer, [&](auto& button, Vector2 edge) {
         return !IsPlain(&button) && isSeen(button, edge);
     });
     if (button || hit || position.y > kMenuLine) return button ? button : hit;
@@ -200,7 +200,7 @@ IInput* KTCameraManager::GetObjectAtPosition(Vector2 position) {
     auto isInMenu = [](auto& who, Vector2) {
         return IMenu::Instance && IMenu::Instance->ContainsObject("", who.gameObject);
     };
-    return SmallBeside<KTDraggableObject>(position, interactiveLayer, isInMenu, kGap, kAnySize);
+    return NearestBeside<KTDraggableObject>(position, interactiveLayer, isInMenu, kGap, kAnySize);
 }
 
 namespace {
