@@ -60,6 +60,9 @@ struct Town : Visit {
         file.close();
         Device::ReportPause(true);
     }
+    void GiveBabyToFather() {
+        Put("Caretaker's flat/Things/High chair/Seat/Caretaker's baby", "Things/Floor/Father/Pictures/Left hand");
+    }
     void GetIn() {
         Put("Things/Floor/Dog", "Things/Floor/Boy/Pictures/Left hand");
         Put("Things/Floor/football", "Things/Floor/Boy/Pictures/Right hand");
@@ -137,6 +140,26 @@ TEST_F(TripTest, AFamilyArrivesInItsSeats) {
     Sibling(folder).Do([] { OpenFarm(), Here().DriveTo("Toy town"); });
     LookAround({{folder, true}});
     EXPECT_EQ(Place{folder}.People(), kInTown);
+}
+
+TEST_F(TripTest, ABabyStaysInItsFathersArms) {
+    const fs::path fresh = folder.parent_path() / "fresh";
+    for (auto* app : {kTown, kFarm}) Install(fresh, app);
+    Sibling(fresh).Do([] {
+        Here().Open(kTown, {"GPS", "Caretaker's flat"});
+        Here().GiveBabyToFather(), Here().GetIn(), Here().Close();
+    });
+    const std::string family =
+        " Boy rides with Dog with football Caretaker's baby rides Father rides with Caretaker's baby\n";
+    Sibling(fresh).Do(Drive);
+    LookAround({{fresh}});
+    EXPECT_EQ(Place{fresh}.In(kFarm), "toy.farm:" + family);
+    Sibling(fresh).Do([] { OpenFarm(), Here().DriveTo("Toy town"); });
+    LookAround({{fresh, true}});
+    EXPECT_EQ(Place{fresh}.In(kFarm), "toy.farm:\n");
+    Sibling(fresh).Do(Drive);
+    LookAround({{fresh}});
+    EXPECT_EQ(Place{fresh}.In(kFarm), "toy.farm:" + family);
 }
 
 TEST_F(TripTest, AFamilyIsTheFirstToOpenATown) {

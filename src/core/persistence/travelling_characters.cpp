@@ -161,13 +161,31 @@ void TakeIn(const BinaryData& record, const Objects& objects, AssetDatabase& ass
 
 }  // namespace
 
+static void DestroyVisitor(const Ref<KTShareItem>& item) {
+    Guarded(item, "leaving the menu", [&] { item->Character()->RemoveFromMenu(); });
+    KTCDebugLogDisplayer::OwnPrinter("Destroy ", item);
+    DestroyNow(item->gameObject);
+}
+
 void Travelling::DestroyVisitors() {
-    for (auto& item : KTShareItem::shareItems()) {
-        auto character = item ? item->Character() : nullptr;
-        if (!character || item->shareInformations.BelongToThisGame()) continue;
-        Guarded(item, "leaving the menu", [&] { character->RemoveFromMenu(); });
-        KTCDebugLogDisplayer::OwnPrinter("Destroy ", item);
-        DestroyNow(item->gameObject);
+    for (auto& item : KTShareItem::shareItems())
+        if (item && item->Character() && !item->shareInformations.BelongToThisGame()) DestroyVisitor(item);
+}
+
+// Who is in somebody's arms was saved alone, too, and came in both ways.
+static void LeaveInArms() {
+    auto items = KTShareItem::shareItems();
+    for (auto& held : items) {
+        auto* arms = held && held->Character() ? held->transform->Parent() : nullptr;
+        if (!arms || !arms->Above<ICharacter>()) continue;
+        for (auto& alone : items) {
+            auto isTwin = [&infos = held->shareInformations](auto& other) {
+                return other == infos && other.currentGame == infos.currentGame;
+            };
+            if (!alone || alone == held || !isTwin(alone->shareInformations)) continue;
+            held->cameAs = alone->cameAs;  // or it would be taken for changed by that app
+            DestroyVisitor(alone);
+        }
     }
 }
 
@@ -277,4 +295,5 @@ void Travelling::LoadSharableObjects(AssetDatabase& assets, const std::vector<Re
                 present.data.push_back(record.infos);
         }
     }
+    LeaveInArms();
 }
