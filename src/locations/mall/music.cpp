@@ -67,14 +67,14 @@ class KTCMallDrums : public KTBehaviour {
     }
 
   private:
-    void HandleReceived(Object*, KTDraggableObject* guest) {
+    void HandleReceived(Object* sender, KTDraggableObject* guest) {
         auto drummer = guest->Get<KTECharacterController>();
         if (!drummer) return;
         auto& body = drummer->socketData;
         hands.Open();
         for (auto& hand : {body.leftHand, body.rightHand, body.accesory}) {
             if (!hand) continue;
-            hand->DiscardAll();
+            if (sender) hand->DiscardAll();  // or else somebody goes on playing
             hands.Close(hand.get());
         }
         Vector2 away = rightStickPosition;
