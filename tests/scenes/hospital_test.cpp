@@ -375,6 +375,18 @@ TEST_F(HospitalTest, BalloonsAreFilledAndFlyAway) {
     EXPECT_EQ(At<KTSocket>("Things/Blower/Spout")->Count(), 0) << "it flies";
 }
 
+TEST_F(HospitalTest, ABalloonRisesAlsoWhereItIsLetGoOnTheFloor) {
+    Open("Hospital");
+    Wait(3);
+    Touch("Things/Balloon tank");
+    Wait(2.5f);
+    auto balloon = Take("Things/Red balloon");
+    CarryTo(Place("Things/Floor") + Vector2(2, 0.6f));
+    Drop();
+    Wait(1.5f);
+    EXPECT_GT(balloon->WorldPosition().y, 2) << balloon->Describe();
+}
+
 TEST_F(HospitalTest, ABalloonComesBackFromAnyRoom) {
     Open("Hospital", {"Waiting room", "Ward"});
     Wait(3);

@@ -432,6 +432,20 @@ TEST_F(HotelTest, TheSuitcaseShowsWhatItShowed) {
     EXPECT_TRUE(IsThere(rack + "Clothes/" + shoes)) << "before the first comes the last";
 }
 
+TEST_F(HotelTest, WhoSleepsInFrontDoesntHideTheBedAtTheWall) {
+    Open(R"({"use": "hotel/DoubleBed", "at": [-3, 2.1]}, {"use": "people/Woman", "name": "Mother", "at": [3, 0.6]},
+            {"use": "people/Teenager", "name": "Son", "at": [6, 0.6]})");
+    const std::string wall = "Double bed/Wall side";
+    Put("Mother", "Double bed/Front side");
+    ASSERT_TRUE(IsThere("Double bed/Front side/Mother"));
+    const Vector2 edge(Middle(wall).x, At<Collider2D>(wall)->GetBounds().Min().y);
+    for (float hips : {-0.15f, 0.f, 0.15f, 0.3f}) {  // above the edge between both sides
+        Put("Son", edge + Vector2(0, hips - 0.6f));
+        ASSERT_TRUE(IsThere(wall + "/Son")) << hips;
+        Put(wall + "/Son", Place("Floor") + Vector2(5, 0.6f));
+    }
+}
+
 TEST_F(HotelTest, OddBedsStayAsTheyAreLeftAndKeepTheirGuests) {
     Open("Hotel suite");
     const std::string cupboard = "Things/Cupboard bed", sofa = "Things/Sofa bed", guest = "Grandmother on holiday";

@@ -57,6 +57,7 @@ class FloatingBalloon : public KTInteractive {
         Draggable()->StopFalling();
         Rise(Draggable());
     }
+    void OnGroundPlaced(Object*, Collider2D*) override { OnAir(nullptr); }  // let go low over the floor
     void OnRemovedFromSocket(Object*, KTSocket*) override { isSmall = std::abs(Scale().x - kSmall) < 0.01f; }
     void Update() override {
         constexpr float kOutOfSight = 15;

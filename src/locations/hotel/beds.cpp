@@ -141,6 +141,7 @@ class KTCHotelBed : public KTBehaviour {
     void Cover() {
         Reveal(blanket1, sleepSocket1->Count() > 0);
         Reveal(blanket2, sleepSocket2->Count() > 0);
+        for (auto& side : {sleepSocket1, sleepSocket2}) side->SetCollider(!side->Count());  // or it hides the other one
     }
 };
 DESCRIBE_WITH_KEPT(KTCHotelBed, sleepSocket1, sleepSocket2, KEPT(std::vector<Ref<KTSocket>>, sitSockets),
