@@ -48,8 +48,10 @@ void KTGiftItem::FlyHome() {
 }
 
 void KTGiftItem::Arrive() {
-    Gifts::Sparkle(particleSystemPrefab, WorldPosition3(), 4);
+    auto effect = particleSystemPrefab;
+    auto* thing = transform;
     ComeHome();
+    Gifts::Sparkle(effect, thing->Position(), 4);
 }
 
 void KTGiftItem::ComeHome() {
@@ -125,5 +127,5 @@ GameObject* Gifts::Sparkle(const Ref<GameObject>& effect, Vector3 place, float s
 
 void Gifts::SetLayer(GameObject* gift, const char* layer) {
     for (auto* renderer : gift->AllBelow<SpriteRenderer>(Inactive::Include)) renderer->SetSortingLayer(layer);
-    if (auto group = gift->Get<SortingGroup>()) group->SetSortingLayer(layer);
+    for (auto* group : gift->AllBelow<SortingGroup>(Inactive::Include)) group->SetSortingLayer(layer);
 }

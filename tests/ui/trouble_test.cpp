@@ -212,6 +212,28 @@ TEST_F(TroubleTest, TheButtonsComeBackFromTheAquarium) {
     EXPECT_TRUE(At("OverlayCanvas")->Get<Canvas>()->Enabled());
 }
 
+// Also one that lay beside a window, or that gives out others.
+TEST_F(TroubleTest, EveryPresentIsSeenInItsBubble) {
+    OpenRooms({"Snack bar", "School yard", "Car workshop", "Bear shop"});
+    auto& screen = KTGiftSystem::Instance();
+    ASSERT_TRUE(screen->ShowGiftScreen(99));
+    Wait(1);
+    auto bubbles = screen->gameObject->AllBelow<KTInterfaceButton>();
+    ASSERT_GE(bubbles.size(), 8u);
+    auto isSeen = [](SpriteRenderer* picture) {
+        Sorted* outermost = picture;
+        for (auto* group : picture->gameObject->AllAbove<SortingGroup>()) outermost = group;
+        return picture->Enabled() && picture->GetSprite() &&
+               outermost->SortingLayer() == SortingLayers::Id("S_DRAGGABLE");
+    };
+    for (size_t i = 0; i < bubbles.size(); ++i) {
+        screen->PressedButton(bubbles[i], int(i));
+        Wait(1.5f);
+        auto& present = screen->spawnedObjects[i].object;
+        EXPECT_TRUE(std::ranges::any_of(present->AllBelow<SpriteRenderer>(), isSeen)) << present->GetName();
+    }
+}
+
 // A small child presses with the whole hand.
 TEST_F(TroubleTest, TheGateForgetsWhatWasPressedWhileItClosed) {
     Open("Street");
