@@ -4,6 +4,7 @@
 #include "core/game/utilities.h"
 #include "core/objects/animate.h"
 #include "core/objects/draggable.h"
+#include "core/objects/placement.h"
 #include "core/objects/socket.h"
 #include "core/persistence/sharing.h"
 #include "engine/device/device.h"
@@ -63,6 +64,7 @@ void KTGiftItem::ComeHome() {
     auto thing = Get<KTDraggableObject>();
     auto place = originalParent ? originalParent->Get<KTSocket>() : nullptr;
     if (place && place->ForceRemove(thing)) place->Receive(thing);  // it may be elsewhere than when the town was made
+    if (auto ground = originalParent ? originalParent->Get<KTPlacementCollider>() : nullptr) ground->UpdateOrdering();
     DestroyNow(this);
 }
 

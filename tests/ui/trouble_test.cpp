@@ -1,4 +1,5 @@
 #include "core/game/game_manager.h"
+#include "core/game/utilities.h"
 #include "core/persistence/saved_files.h"
 #include "engine/audio/audio.h"
 #include "engine/device/device.h"
@@ -232,6 +233,18 @@ TEST_F(TroubleTest, EveryPresentIsSeenInItsBubble) {
         auto& present = screen->spawnedObjects[i].object;
         EXPECT_TRUE(std::ranges::any_of(present->AllBelow<SpriteRenderer>(), isSeen)) << present->GetName();
     }
+}
+
+TEST_F(TroubleTest, APresentStandsBeforeTheFurnitureBehindIt) {
+    Open("Playroom");
+    auto& screen = KTGiftSystem::Instance();
+    ASSERT_TRUE(screen->ShowGiftScreen(1));
+    Wait(1);
+    auto* bubble = screen->gameObject->Below<KTInterfaceButton>().get();
+    for (int press = 0; press < 2; ++press) screen->PressedButton(bubble, 0);
+    Wait(4);
+    auto present = At<KTDraggableObject>("Things/Floor/dinosaur");
+    EXPECT_EQ(present->SortingOrder(), KTUtilities::GetOrderByY(present->Physics()->SupportBottom()));
 }
 
 // A small child presses with the whole hand.
