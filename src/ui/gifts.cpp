@@ -4,6 +4,7 @@
 #include "core/game/utilities.h"
 #include "core/objects/animate.h"
 #include "core/objects/draggable.h"
+#include "core/objects/placement.h"
 #include "core/objects/socket.h"
 #include "core/persistence/sharing.h"
 #include "engine/device/device.h"
@@ -48,8 +49,10 @@ void KTGiftItem::FlyHome() {
 }
 
 void KTGiftItem::Arrive() {
-    Gifts::Sparkle(particleSystemPrefab, WorldPosition3(), 4);
+    auto effect = particleSystemPrefab;
+    auto* thing = transform;
     ComeHome();
+    Gifts::Sparkle(effect, thing->Position(), 4);
 }
 
 void KTGiftItem::ComeHome() {
@@ -61,6 +64,7 @@ void KTGiftItem::ComeHome() {
     auto thing = Get<KTDraggableObject>();
     auto place = originalParent ? originalParent->Get<KTSocket>() : nullptr;
     if (place && place->ForceRemove(thing)) place->Receive(thing);  // it may be elsewhere than when the town was made
+    if (auto ground = originalParent ? originalParent->Get<KTPlacementCollider>() : nullptr) ground->UpdateOrdering();
     DestroyNow(this);
 }
 
@@ -125,5 +129,5 @@ GameObject* Gifts::Sparkle(const Ref<GameObject>& effect, Vector3 place, float s
 
 void Gifts::SetLayer(GameObject* gift, const char* layer) {
     for (auto* renderer : gift->AllBelow<SpriteRenderer>(Inactive::Include)) renderer->SetSortingLayer(layer);
-    if (auto group = gift->Get<SortingGroup>()) group->SetSortingLayer(layer);
+    for (auto* group : gift->AllBelow<SortingGroup>(Inactive::Include)) group->SetSortingLayer(layer);
 }

@@ -1,4 +1,5 @@
 #include "core/game/game_manager.h"
+#include "core/game/utilities.h"
 #include "core/persistence/saved_files.h"
 #include "engine/audio/audio.h"
 #include "engine/device/device.h"
@@ -210,6 +211,40 @@ TEST_F(TroubleTest, TheButtonsComeBackFromTheAquarium) {
     EXPECT_FALSE(At("OverlayCanvas")->Get<Canvas>()->Enabled());
     GoTo("Street", 0);
     EXPECT_TRUE(At("OverlayCanvas")->Get<Canvas>()->Enabled());
+}
+
+// Also one that lay beside a window, or that gives out others.
+TEST_F(TroubleTest, EveryPresentIsSeenInItsBubble) {
+    OpenRooms({"Snack bar", "School yard", "Car workshop", "Bear shop"});
+    auto& screen = KTGiftSystem::Instance();
+    ASSERT_TRUE(screen->ShowGiftScreen(99));
+    Wait(1);
+    auto bubbles = screen->gameObject->AllBelow<KTInterfaceButton>();
+    ASSERT_GE(bubbles.size(), 8u);
+    auto isSeen = [](SpriteRenderer* picture) {
+        Sorted* outermost = picture;
+        for (auto* group : picture->gameObject->AllAbove<SortingGroup>()) outermost = group;
+        return picture->Enabled() && picture->GetSprite() &&
+               outermost->SortingLayer() == SortingLayers::Id("S_DRAGGABLE");
+    };
+    for (size_t i = 0; i < bubbles.size(); ++i) {
+        screen->PressedButton(bubbles[i], int(i));
+        Wait(1.5f);
+        auto& present = screen->spawnedObjects[i].object;
+        EXPECT_TRUE(std::ranges::any_of(present->AllBelow<SpriteRenderer>(), isSeen)) << present->GetName();
+    }
+}
+
+TEST_F(TroubleTest, APresentStandsBeforeTheFurnitureBehindIt) {
+    Open("Playroom");
+    auto& screen = KTGiftSystem::Instance();
+    ASSERT_TRUE(screen->ShowGiftScreen(1));
+    Wait(1);
+    auto* bubble = screen->gameObject->Below<KTInterfaceButton>().get();
+    for (int press = 0; press < 2; ++press) screen->PressedButton(bubble, 0);
+    Wait(4);
+    auto present = At<KTDraggableObject>("Things/Floor/dinosaur");
+    EXPECT_EQ(present->SortingOrder(), KTUtilities::GetOrderByY(present->Physics()->SupportBottom()));
 }
 
 // A small child presses with the whole hand.

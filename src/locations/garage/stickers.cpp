@@ -101,7 +101,8 @@ class KTCGarageStickerScroller : public KTResponse {
         hidden.Open();
         for (auto& sticker : Socket()->DraggablesList()) {
             float x = scroller->LocalPosition().x + sticker->LocalPosition().x;
-            bool isSeen = x > -0.2f && x < kWidth;
+            bool isHere = sticker->gameObject->ActiveSelf() && sticker->transform->IsBelow(scroller);
+            bool isSeen = !isHere || (x > -0.2f && x < kWidth);  // the present is looked at elsewhere before it is won
             for (auto* part : sticker->gameObject->AllBelow<Renderer>()) part->SetEnabled(isSeen);
             if (!isSeen) hidden.Close(sticker->Physics()->DraggableCollider());
         }

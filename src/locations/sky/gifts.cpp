@@ -82,6 +82,7 @@ class KTCAirportGiftParachute : public KTInteractive {
             co_await Seconds(0.8f);
             particleInst.PlayAt(WorldPosition());
             Give();
+            co_await NextFrame();  // it bursts where the box still is
         }
     }
     Ref<KTCAirportGiftFromParachute> Next(Gift kind) const {
