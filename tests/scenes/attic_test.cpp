@@ -152,6 +152,14 @@ TEST_F(GuestRoom, TheBellRingsAtEveryTap) {
     }
 }
 
+// What is let go in a town with a sea is asked whether it dives.
+TEST_F(Visit, TheRopeOfATappedBellIsCarriedAlsoInATownWithASea) {
+    Open("Guest room", {"Beach"});
+    Touch("Things/Floor/Bell");
+    Put("Things/Floor/Bell rope", Vector2(Place("Guest room").x, 0.5f));
+    EXPECT_TRUE(IsThere("Things/Floor/Bell rope"));
+}
+
 TEST_F(GuestRoom, ThingsLookAsTheirPlaceWants) {
     const std::string house = "Things/Doll house/Kitchen", teddy = house + "/teddy", hook = "Things/Frame/Hook";
     auto size = [](const std::string& thing) { return At<KTDraggableObject>(thing)->Sprites()->Scale().x; };

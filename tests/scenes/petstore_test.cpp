@@ -419,6 +419,12 @@ TEST_F(PetstoreTest, TheCloudWashesMudOff) {
     Touch("Things/Rain tub/Cloud");
     Wait(13);
     EXPECT_FALSE(dog->_dirtPatterns);
+
+    dog->SetDirtPatterns();
+    Touch("Things/Shower cabin/Wheel");
+    Put("Things/Rain tub/Seat/Puddle", "Things/Shower cabin/Place");
+    Wait(1.5f);
+    EXPECT_FALSE(dog->_dirtPatterns) << "so does the shower";
 }
 
 TEST_F(PetstoreTest, TheDragonflyComesHome) {

@@ -81,7 +81,7 @@ class KTCApartmentFoldingBed : public KTInteractive {
 };
 DESCRIBE(KTCApartmentFoldingBed, openSound, closeSound, isOut);
 
-// Who stands under the running shower loses the shampoo.
+// Who stands under the running shower loses the shampoo; pets also the mud.
 class KTCApartmentShowerBubbleDestroyer : public KTResponse {
     COMPONENT(KTCApartmentShowerBubbleDestroyer, KTResponse)
     RGameObject RShowerFsm;  // whose machine knows "isRunning"
@@ -92,10 +92,11 @@ class KTCApartmentShowerBubbleDestroyer : public KTResponse {
   private:
     void Rinse() {
         auto who = Socket()->FirstChild();
-        auto character = who ? who->Get<KTECharacterController>() : nullptr;
         auto shower = RShowerFsm.IsAssigned() ? RShowerFsm.Target()->Get<StateMachineFSM>() : nullptr;
-        if (character && shower && shower->Get<FsmBool>("isRunning") && character->hasShampooPS())
-            character->removeShampooPS();
+        if (!who || !shower || !shower->Get<FsmBool>("isRunning")) return;
+        auto character = who->Get<KTECharacterController>();
+        if (character && character->hasShampooPS()) character->removeShampooPS();
+        if (auto pet = who->Get<KTEPetController>()) pet->removeShampooPS(), pet->ResetDirtPatterns();
     }
 };
 DESCRIBE(KTCApartmentShowerBubbleDestroyer, RShowerFsm);

@@ -166,7 +166,8 @@ class KTCWaterHelper : public KTBehaviour {
   private:
     void CheckStuff(Object* sender, Vector2) {
         constexpr float kClose = 0.5f;
-        auto support = As<KTDraggableObject>(sender)->Physics()->SupportCollider();
+        auto thing = As<Component>(sender)->Get<KTDraggableObject>();  // a handle tells of what it moves, too
+        auto support = thing->Physics()->SupportCollider();
         for (auto* water : KTCWater::All())
             Physics2D::IgnoreCollision(support, water->Line(),
                                        support->GetBounds().Min().y - water->Surface() < kClose);
