@@ -134,6 +134,11 @@ TEST_F(Tools, AHoseSpraysOnceItIsOnTheTap) {
     PutNext(allotment + "Tap/Wheel", Place(allotment + "Floor") + Vector2(-5, 0.5f));
     EXPECT_TRUE(GameObject::Find(allotment + "Floor/Coiled hose")) << "rolled up again";
     EXPECT_FALSE(GameObject::Find(nozzle));
+
+    Put(allotment + "Floor/Coiled hose", Place(allotment + "Tap/Spout"));
+    Touch(allotment + "Tap/Wheel");
+    Wait(1);
+    EXPECT_TRUE(IsThere(allotment + "Back/Coiled hose")) << "it doesn't hang in the air";
 }
 
 TEST_F(Tools, TheCloudRainsWhenItIsTouched) {
