@@ -346,6 +346,7 @@ TEST_F(GrandparentsTest, TheLaundryIsWashedAlsoAcrossARestart) {
     Touch(machine + "Door");
     Wait(1);
     Put(machine + "Pile/Laundry sweater", machine + "Drum");
+    EXPECT_NEAR(Place(machine + "Drum/Laundry sweater").x, Place(machine + "Drum").x, 0.01f) << "it is alone in there";
     Touch(machine + "Door");
     Wait(1);
     Touch(machine + "Knob");
