@@ -405,6 +405,7 @@ TEST_F(FamilyHouse, OneAfterTheOtherSlides) {
         EXPECT_FALSE(slider->CurrentSocketParent()) << "gets off at the end";
         EXPECT_GT(slider->WorldPosition().x, Place("Things/Slide").x + 0.5f);
     }
+    EXPECT_GT(Distance(Place("Things/Back/Goalkeeper"), Place("Things/Back/Dancer")), 1) << "both are seen";
 }
 
 TEST_F(FamilyHouse, ASheetIsWipedAndColouredAgain) {

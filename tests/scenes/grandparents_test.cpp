@@ -97,7 +97,12 @@ TEST_F(GrandparentsTest, AHoseHangsFromTheTapUntilItIsRolledUp) {
     EXPECT_TRUE(IsThere("Things/Nozzle rest/Long nozzle"));
     OpenAgain();
     EXPECT_TRUE(IsThere("Things/Nozzle rest/Long nozzle"));
-    Put("Things/Nozzle rest/Long nozzle", Vector2(-6.6f, 0.4f));
+    auto nozzle = Take("Things/Nozzle rest/Long nozzle");
+    CarryTo(Place("Things/Bed 1") + Vector2(-0.7f, 1));
+    Wait(0.5f);
+    EXPECT_TRUE(nozzle->Below<ParticleSystem>()->IsPlaying()) << "it waters the bed";
+    CarryTo(Vector2(-6.6f, 0.4f));
+    Drop();
     for (int time = 0; time < 2; ++time, OpenAgain()) {
         PutNext("Things/Tap/Wheel", Vector2(-9.8f, 0.9f));
         EXPECT_FALSE(IsThere("Things/Floor/Long nozzle"));
@@ -341,6 +346,7 @@ TEST_F(GrandparentsTest, TheLaundryIsWashedAlsoAcrossARestart) {
     Touch(machine + "Door");
     Wait(1);
     Put(machine + "Pile/Laundry sweater", machine + "Drum");
+    EXPECT_NEAR(Place(machine + "Drum/Laundry sweater").x, Place(machine + "Drum").x, 0.01f) << "it is alone in there";
     Touch(machine + "Door");
     Wait(1);
     Touch(machine + "Knob");

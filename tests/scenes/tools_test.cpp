@@ -4,6 +4,7 @@
 #include "behaviours/tools/dust.h"
 #include "behaviours/tools/fire.h"
 #include "behaviours/tools/fire_box.h"
+#include "behaviours/tools/hose.h"
 #include "behaviours/tools/seed_hole.h"
 #include "behaviours/tools/sprout.h"
 #include "behaviours/tools/washing.h"
@@ -134,6 +135,23 @@ TEST_F(Tools, AHoseSpraysOnceItIsOnTheTap) {
     PutNext(allotment + "Tap/Wheel", Place(allotment + "Floor") + Vector2(-5, 0.5f));
     EXPECT_TRUE(GameObject::Find(allotment + "Floor/Coiled hose")) << "rolled up again";
     EXPECT_FALSE(GameObject::Find(nozzle));
+
+    Put(allotment + "Floor/Coiled hose", Place(allotment + "Tap/Spout"));
+    Touch(allotment + "Tap/Wheel");
+    Wait(1);
+    EXPECT_TRUE(IsThere(allotment + "Back/Coiled hose")) << "it doesn't hang in the air";
+
+    Put(allotment + "Back/Coiled hose", Place(allotment + "Tap/Spout"));
+    Hold(nozzle, Place(allotment + "Hole 3") + Vector2(0.6f, 1));
+    Press(Middle(allotment + "Tap/Wheel"), 1);
+    Wait(0.1f);
+    Release(1);
+    Release();
+    Wait(1);
+    Put(allotment + "Back/Coiled hose", Place(allotment + "Tap/Spout"));
+    Wait(0.5f);
+    const Vector2 end = At<KTEHose>(allotment + "Tap/Hose")->Points().back();
+    EXPECT_LT(Distance(end, Place(nozzle)), 0.1f) << "another finger has rolled it up out of the hand";
 }
 
 TEST_F(Tools, TheCloudRainsWhenItIsTouched) {

@@ -10,6 +10,11 @@ void KTEHose::Start() {
     HandleRelease(end, {});  // so that it is seen from the beginning
 }
 
+// Rolled up out of a hand, it was drawn last where that was.
+void KTEHose::OnEnable() {
+    if (!points.empty()) HandleRelease(end, {});
+}
+
 void KTEHose::FollowEnd() { MoveRope(end->WorldPosition() - WorldPosition()); }
 
 void KTEHose::HandleRelease(Object*, Vector2) {

@@ -24,6 +24,7 @@ class KTEHose : public KTBehaviour {
     static std::vector<Vector3> MakeSmoothCurve(const std::vector<Vector2>& points, float smoothness);
 
     void Start() override;
+    void OnEnable() override;
 
   private:
     void HandleHold(Object*, Vector2) { FollowEnd(); }

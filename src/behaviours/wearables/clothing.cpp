@@ -213,6 +213,7 @@ void KTEClothing::OnOverSocketExit(Object*, KTSocket* socket) {
     if (!temporaryCloth) return;
     ShowOriginalRenderers();
     StartFadeIn();
+    temporaryCloth->SetActive(false);  // or what comes in now would make room for it
     Destroy(temporaryCloth->gameObject);
     SortShoesAndGloves(socket, nullptr);
 }

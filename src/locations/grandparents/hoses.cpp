@@ -39,8 +39,9 @@ class KTCGrandparentsAddHoseToPointer : public KTInteractive {
         if (nozzle) KTCameraManager::Instance()->DropDraggable(nozzle);  // out of another finger, into its holder
         if (auto coil = hoseCircle.Target()) {
             coil->SetActive(true);
-            KTCameraManager::Instance()->SetDraggable(Get<KTClickableObject>().get(),
-                                                      coil->Get<KTDraggableObject>().get(), position);
+            auto draggable = coil->Get<KTDraggableObject>();
+            draggable->IgnoreThisTap();  // or it hangs where the finger was when that goes at once
+            KTCameraManager::Instance()->SetDraggable(Get<KTClickableObject>().get(), draggable.get(), position);
         }
         for (auto* part : {&hoseFull, &hoseEnd}) Reveal(*part, false);
         gameObject->SetActive(false);

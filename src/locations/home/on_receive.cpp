@@ -1,4 +1,4 @@
-#include "behaviours/characters/character.h"
+#include "behaviours/characters/place_at_end.h"
 #include "behaviours/generic/effect.h"
 #include "core/persistence/sharing.h"
 #include "engine/animate/animator.h"
@@ -136,6 +136,7 @@ class KTCHomeSlideReceived : public KTResponse {
             if (!draggable) co_return;
         }
         Arrive(draggable);
+        draggable->SetWorldPosition(PlaceAtEnd(draggable.get()));
         Socket()->Discard(draggable);
     }
     void Arrive(KTDraggableObject* draggable) {
