@@ -156,9 +156,11 @@ void KTEDrivable::StandOnZone() {
 
 // A finger holds it against a gate at the zone's edge.
 void KTEDrivable::CheckGates() {
-    Ref<KTRoomNavigator> gate;
+    auto& manager = KTEDrivableManager::Instance;
+    Ref<KTRoomNavigator> gate;  // a door may stand behind it
     for (auto* found : Physics2D::OverlapPointAll(Clickable()->PointerPosition(), LayerMask::Of("L_INTERACTIVE")))
-        if (!gate) gate = found->Get<KTRoomNavigator>();
+        if (auto way = found->Get<KTRoomNavigator>(); way && manager && manager->GetNode(pathKey, way.get()))
+            gate = way;
     if (!gate) return void(timeBeforeChangeRoom = 0);
     auto edge = Physics2D::Linecast(gate->WorldPosition(), WorldPosition(), Zone());
     if (edge && Distance(edge.point, WorldPosition()) < 0.1f) ChangeRoom(gate);
