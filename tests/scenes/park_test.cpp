@@ -158,8 +158,11 @@ TEST_F(Road, TheBuggyFollowsTheFingerThatStays) {
     Release(1);
 }
 
-TEST_F(Road, TheBuggyLeavesTownByItsSignAlsoBeforeADoor) {
-    Drive(Middle("To the street"), 6);
+TEST_F(Road, TheBuggyIsPulledToItsSignsByItsNoseAndBeforeADoor) {
+    GoTo(Room(), -10);
+    Press(Place(buggy) + Vector2(-2.3f, 0.5f));
+    Move(Middle("To the street") + Vector2(0.5f, 0), 10);
+    Wait(4);
     ASSERT_EQ(Room(), "Street");
     Release();
     Drive(Middle("Street/To the family's house"), 1, "Street/Things/Floor/Buggy");
