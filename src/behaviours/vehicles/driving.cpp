@@ -162,12 +162,10 @@ void KTEDrivable::CheckGates() {
         if (auto way = found->Get<KTRoomNavigator>(); way && manager && manager->GetNode(pathKey, way.get()))
             gate = way;
     if (!gate) return void(timeBeforeChangeRoom = 0);
-    constexpr float kNear = 0.1f;
     auto edge = Physics2D::Linecast(gate->WorldPosition(), WorldPosition(), Zone());
-    const Vector2 inside = WorldPosition() - edge.point;
-    // Pulled by its nose, it stops at the edge before it is beside the gate.
-    const bool isStopped = moveSpeed < kStands && std::abs(inside.Dot(edge.normal)) < kNear;
-    if (edge && (isStopped || inside.Length() < kNear)) ChangeRoom(gate);
+    // Pulled by its nose, it can't follow the finger any more before it is beside the gate.
+    const bool isHeldBack = moveSpeed < kStands && !Physics2D::OverlapPoint(mousePosition, Zone());
+    if (isHeldBack || (edge && Distance(edge.point, WorldPosition()) < 0.1f)) ChangeRoom(gate);
 }
 void KTEDrivable::ChangeRoom(KTRoomNavigator* gate) {
     timeBeforeChangeRoom += 2 * Time::Delta();
