@@ -158,6 +158,20 @@ TEST_F(Road, TheBuggyFollowsTheFingerThatStays) {
     Release(1);
 }
 
+TEST_F(Road, TheBuggyIsPulledToItsSignsByItsNoseAndBeforeADoor) {
+    GoTo(Room(), -10);
+    Press(Place(buggy) + Vector2(-2.3f, 0.5f));
+    Move(Middle("To the street") + Vector2(0.5f, 0), 10);
+    Wait(4);
+    ASSERT_EQ(Room(), "Street");
+    Release();
+    Drive(Middle("Street/To the family's house"), 1, "Street/Things/Floor/Buggy");
+    Move(Middle("Street/To the road") + Vector2(0, 0.3f), 10);  // where both are
+    Wait(3);
+    EXPECT_EQ(Room(), "Road");
+    Release();
+}
+
 TEST_F(Road, ATapSendsTheVanOff) {
     const std::string van = floor_ + "Ice-cream van";
     Put(van, Vector2(0, 0.7f) + Place("Things"));

@@ -156,12 +156,16 @@ void KTEDrivable::StandOnZone() {
 
 // A finger holds it against a gate at the zone's edge.
 void KTEDrivable::CheckGates() {
-    Ref<KTRoomNavigator> gate;
+    auto& manager = KTEDrivableManager::Instance;
+    Ref<KTRoomNavigator> gate;  // a door may stand behind it
     for (auto* found : Physics2D::OverlapPointAll(Clickable()->PointerPosition(), LayerMask::Of("L_INTERACTIVE")))
-        if (!gate) gate = found->Get<KTRoomNavigator>();
+        if (auto way = found->Get<KTRoomNavigator>(); way && manager && manager->GetNode(pathKey, way.get()))
+            gate = way;
     if (!gate) return void(timeBeforeChangeRoom = 0);
     auto edge = Physics2D::Linecast(gate->WorldPosition(), WorldPosition(), Zone());
-    if (edge && Distance(edge.point, WorldPosition()) < 0.1f) ChangeRoom(gate);
+    // Pulled by its nose, it can't follow the finger any more before it is beside the gate.
+    const bool isHeldBack = moveSpeed < kStands && !Physics2D::OverlapPoint(mousePosition, Zone());
+    if (isHeldBack || (edge && Distance(edge.point, WorldPosition()) < 0.1f)) ChangeRoom(gate);
 }
 void KTEDrivable::ChangeRoom(KTRoomNavigator* gate) {
     timeBeforeChangeRoom += 2 * Time::Delta();
