@@ -322,6 +322,12 @@ TEST_F(FireStation, AMuddyAmbulanceIsWashed) {
     Wait(1.5f);
     EXPECT_FALSE(car->HasMud());
     Release();
+
+    const std::string seat = yard + "Wash/Parking/Ambulance/Driver's seat",
+                      hand = seat + "/Fire trainee/Pictures/Right hand";
+    Board(yard + "Floor/Fire trainee", seat);
+    Put(yard + "Floor/Ambulance doctor/Pictures/Left hand/Thermometer", Place(hand));
+    EXPECT_FALSE(IsThere(hand + "/Thermometer")) << "behind the door nobody finds it";
 }
 
 TEST_F(FireStation, TheTankRunsDryAndIsFilledAgain) {
