@@ -419,6 +419,11 @@ TEST_F(FireStation, TheCrewsBathIsForPeople) {
             Put(guest->gameObject->Path(), Place("Crew room") + Vector2(0, 0.5f));
         }
     }
+    const std::string bather = crew + "Bath/Seat/Sleepy firefighter", hand = bather + "/Pictures/Right hand";
+    Put("Sleepy firefighter", crew + "Bath/Seat");
+    ASSERT_TRUE(IsThere(bather));
+    Put(crew + "Floor/Duck", Place(hand));
+    EXPECT_TRUE(IsThere(crew + "Bath/Duck's water/Duck")) << "in a hand under water nobody would see it";
 }
 
 TEST_F(FireStation, TheStationsVoiceFollowsEveryAlarmButton) {
