@@ -273,6 +273,7 @@ TEST_F(FarmTest, AnAxeSplitsALogForTheFire) {
     };
     EXPECT_EQ(logs(), 3);
     Put("Things/Floor/Log_big 2", "Things/Block/Top");  // while the first one still grows back
+    EXPECT_FALSE(At<KTDraggableObject>("Log_big 1")->Sprites()->Active()) << "its shadow lies on the grass";
     Put(axe->Path(), "Things/Block/Swing");
     Wait(2.5f);
     EXPECT_EQ(logs(), 6);

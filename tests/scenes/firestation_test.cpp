@@ -322,6 +322,12 @@ TEST_F(FireStation, AMuddyAmbulanceIsWashed) {
     Wait(1.5f);
     EXPECT_FALSE(car->HasMud());
     Release();
+
+    const std::string seat = yard + "Wash/Parking/Ambulance/Driver's seat",
+                      hand = seat + "/Fire trainee/Pictures/Right hand";
+    Board(yard + "Floor/Fire trainee", seat);
+    Put(yard + "Floor/Ambulance doctor/Pictures/Left hand/Thermometer", Place(hand));
+    EXPECT_FALSE(IsThere(hand + "/Thermometer")) << "behind the door nobody finds it";
 }
 
 TEST_F(FireStation, TheTankRunsDryAndIsFilledAgain) {
@@ -413,6 +419,11 @@ TEST_F(FireStation, TheCrewsBathIsForPeople) {
             Put(guest->gameObject->Path(), Place("Crew room") + Vector2(0, 0.5f));
         }
     }
+    const std::string bather = crew + "Bath/Seat/Sleepy firefighter", hand = bather + "/Pictures/Right hand";
+    Put("Sleepy firefighter", crew + "Bath/Seat");
+    ASSERT_TRUE(IsThere(bather));
+    Put(crew + "Floor/Duck", Place(hand));
+    EXPECT_TRUE(IsThere(crew + "Bath/Duck's water/Duck")) << "in a hand under water nobody would see it";
 }
 
 TEST_F(FireStation, TheStationsVoiceFollowsEveryAlarmButton) {

@@ -125,13 +125,15 @@ TEST_F(GarageTest, ASpongeCleansACarWithPeopleInIt) {
     Take(things + "Floor/Foam captain/Pictures/Right hand/Captain's sponge");
     for (int stroke = 0; stroke < 40; ++stroke)  // where the driver sits
         CarryTo(Car("Muddy").WorldPosition() + Vector2(stroke % 2 ? -0.5f : -0.2f, 0.9f));
-    CarryTo(Place(things + "Floor") + Vector2(-3, 1.2f));
+    const std::string driver = things + "Car place/Muddy car/Front seat/Puddle driver/Pictures/";
+    CarryTo(Middle(driver + "Left hand") - Vector2(0, 0.3f));
     Drop();
+    EXPECT_FALSE(IsThere(driver + "Left hand/Captain's sponge")) << "behind the door nobody finds it";
     Wait(3);
     EXPECT_EQ(mud(), 0);
     OpenAgain();
     EXPECT_EQ(mud(), 0);
-    const std::string hand = things + "Car place/Muddy car/Front seat/Puddle driver/Pictures/Right hand";
+    const std::string hand = driver + "Right hand";
     Put(things + "Floor/Bubble fan/Pictures/Right hand/Bubble duck", Middle(hand) - Vector2(0, 0.3f));
     EXPECT_TRUE(IsThere(hand + "/Bubble duck")) << "she gets a present";
 }

@@ -1,3 +1,4 @@
+#include "behaviours/characters/character.h"
 #include "behaviours/characters/washable.h"
 #include "behaviours/generic/lists.h"
 
@@ -13,11 +14,18 @@ class KTESponge : public KTBehaviour {
         picture = Below<SpriteRenderer>();
         if (!sponge) return;
         if (!sponge->ContainsSocketTag(kBucket)) sponge->socketTags.push_back({kBucket});
+        sponge->socketIgnoreInterogations.Add(this, &KTESponge::IsHandInCar);
         Listen(sponge->OnPointerDrag, &KTESponge::Rub);
         Listen(sponge->OnOverSocketRecieve, &KTESponge::Rinse);
     }
 
   private:
+    // Whoever sits in what is washed would take it behind the door, where it is lost to sight.
+    bool IsHandInCar(KTSocket* hand) {
+        auto who = hand->Above<KTECharacterController>();
+        auto seat = who ? who->Draggable()->CurrentSocketParent() : nullptr;
+        return seat && seat->Above<KTEPolygon>() && !seat->Above<KTECharacterController>();
+    }
     void Rub(Object*, Vector2 position) {
         std::vector<Ref<KTEPolygon>> washed;
         for (auto* under : Physics2D::OverlapPointAll(WorldPosition(), LayerMask::Of("L_INTERACTIVE"))) {

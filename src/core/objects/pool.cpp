@@ -196,6 +196,7 @@ bool KTPoolManager::UpdateAnimation(ObjectIntroAnimation& animation) {
     auto pictures = animation.draggable->Sprites();
     if (Time::Now() < animation.instanceCreationTime + kStartOffsetTime) {
         pictures->SetScale(kHidden);
+        pictures->SetActive(false);  // a socket that threw it out meanwhile has shown them
         return false;
     }
     pictures->SetActive(true);
