@@ -37,7 +37,12 @@ const bool isFoundAnew = [] {
 
 Ref<SortingGroup> IRequireOrderAndLayerUpdate::SortingGroup() {
     if (!sortingGroup) sortingGroup = Get<::SortingGroup>();
-    if (!sortingGroup) sortingGroup = gameObject->Add<::SortingGroup>();
+    if (sortingGroup) return sortingGroup;
+    sortingGroup = gameObject->Add<::SortingGroup>();
+    if (auto picture = Get<SpriteRenderer>()) {  // which stays where it was drawn
+        sortingGroup->SetSortingOrder(picture->SortingOrder());
+        sortingGroup->SetSortingLayer(picture->SortingLayer());
+    }
     return sortingGroup;
 }
 

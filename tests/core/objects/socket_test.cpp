@@ -259,6 +259,16 @@ TEST_F(SocketTest, ForgetsWhatIsDestroyedInIt) {
     EXPECT_EQ(plate->Count(), 0);
 }
 
+// Two fingers let go at once: a surfboard over a hand, and the surfer over his board.
+TEST_F(SocketTest, NobodyStandsOnWhatHeHolds) {
+    auto *surfer = Thing("surfer", {0, 5}, {{"Board"}}), *board = Thing("board", {0, 5}, {{"Hand"}});
+    auto *hand = Socket("Hand", {0, 5}, "Hand"), *top = Socket("Top", {0, 5}, "Board");
+    hand->transform->SetParent(surfer->transform), top->transform->SetParent(board->transform);
+    ASSERT_TRUE(hand->Receive(board));
+    EXPECT_FALSE(top->Receive(surfer));
+    EXPECT_FALSE(surfer->CurrentSocketParent());
+}
+
 TEST_F(SocketTest, WhatHasLostItsBodyTakesNobodysPlace) {
     auto* tray = Socket("Tray", {0, 6}, "Cup", {4, 4});
     tray->maxAcceptedItems = -1;
