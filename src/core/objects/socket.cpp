@@ -100,6 +100,7 @@ bool KTSocket::Receive(KTDraggableObject* draggable, const KTSocketTag* tagData,
     if (IsFull() && !growing) return false;
 
     if (Contains(draggable)) return false;
+    if (transform->IsBelow(draggable->transform)) return false;  // two hands have let go of each in the other
     if (Turned turned(draggable, tag.rotate); !isStarting && !IsFitting(draggable->Physics())) return false;
 
     if (growing) {
