@@ -283,6 +283,13 @@ TEST_F(BuilderTest, WhoSitsStaysSeatedAndNobodyHidesAnother) {
     EXPECT_EQ(At<KTSocket>(chair)->FirstChild()->Get<KTECharacterController>()->charState(), CharState::Sitting);
     auto all = Made();
     ASSERT_EQ(all.size(), 5u);
+    for (int visits = 0; visits < 2; ++visits) {
+        EnterMirror();
+        MakeTwin();
+        GoHome();
+    }
+    all = Made();
+    ASSERT_EQ(all.size(), 7u);
     for (auto* one : all)
         for (auto* other : all)
             if (one != other) { EXPECT_GT(Distance(one->WorldPosition(), other->WorldPosition()), 0.6f); }

@@ -107,6 +107,27 @@ TEST_F(EggTest, IsFriedOnAnyStoveAndSlidesOntoAPlateAlsoWhenAHenLaidIt) {
     }
 }
 
+TEST_F(EggTest, FriesWhereTheLastOneStillSmokes) {
+    Open(R"({"use": "kitchen/Stove", "at": [0, 3]}, {"use": "family/Stove", "name": "Other stove", "at": [-8, 3]},
+            {"use": "kitchen/FryingPan", "at": [-4, 1]}, {"use": "kitchen/FryingPan", "name": "Other pan", "at": [-2, 1]},
+            {"use": "kitchen/Egg", "at": [7, 1]}, {"use": "kitchen/Egg", "name": "Next", "at": [8, 1]},
+            {"use": "kitchen/Egg", "name": "Other egg", "at": [9, 1]}, {"use": "kitchen/Egg", "name": "Last", "at": [10, 1]})");
+    using Names = std::array<std::string, 5>;
+    for (auto& [stove, knob, pan, egg, next] : {Names{"Stove", "", "Frying pan", "Egg", "Next"},
+                                                Names{"Other stove", "/Knob", "Other pan", "Other egg", "Last"}}) {
+        Put(pan, stove + "/Hob");
+        const std::string inside = stove + "/Hob/" + pan + "/Inside";
+        Touch(stove + knob);
+        Put(egg, inside);
+        Wait(6.5f);
+        Put(next, inside);
+        Wait(3.5f);
+        EXPECT_GT(At(inside + "/" + next)->Below<SpriteRenderer>()->GetColor().a, 0.99f) << "it is done";
+        EXPECT_EQ(At(inside)->transform->ChildCount(), 1) << "the burnt one is gone";
+        Touch(stove + knob);
+    }
+}
+
 struct CrumbsTest : Visit {};
 
 TEST_F(CrumbsTest, AreOfTheColourOfWhatIsEaten) {

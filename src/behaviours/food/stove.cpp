@@ -144,6 +144,8 @@ class KTEEgg : public KTInteractive {
         auto* holder = transform->Parent();
         auto pan = holder ? holder->gameObject->Above<KTDraggableObject>() : nullptr;
         if (pan) pan->Physics()->DraggableCollider()->SetEnabled(!on);
+        if (auto inside = Draggable()->CurrentSocketParent())
+            inside->maxAcceptedItems = on ? 2 : 1;  // for the next one
     }
     OwnSound sizzle;
     RoutineHandle fading;
@@ -355,6 +357,6 @@ DESCRIBE(KTEFork, egg, plateSocket, charMouthHover, petMouthHover)
 }  // namespace
 
 void Fry(const GameObject* what, bool on) {
-    if (auto egg = what->Below<KTEEgg>()) on ? egg->StartCooking() : egg->StopAllCooking();
+    for (auto* egg : what->AllBelow<KTEEgg>()) on ? egg->StartCooking() : egg->StopAllCooking();
     if (auto food = what->Below<KTECookingFoodItem>()) on ? food->StartCooking() : food->CancelCooking();
 }

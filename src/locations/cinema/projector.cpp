@@ -153,7 +153,10 @@ class KTCCinemaSetSpeed : public KTInteractive {
     bool fireIsOn = false;  // the projector has to rest
     int stateNr = 1;
 
-    void WhenLoaded() override { Show(); }
+    void WhenLoaded() override {
+        Show();
+        if (fire) fire->SetCollider(fire->IsBurning());  // or it would still be foamed at
+    }
     void OnPointerDown(Object*, Vector2) override {
         stateNr = stateNr % 3 + 1;
         Show();

@@ -236,6 +236,21 @@ TEST_F(SocketTest, ANewOnePushesOutTheLastButNotWhatThatOneHolds) {
     EXPECT_EQ(cup->transform->Parent(), hand->transform);
 }
 
+// As when two hands let go of a rider and of what he rides at once, each over the other. Who looked for the last holder
+// would never end.
+TEST_F(SocketTest, NothingIsHeldByWhatItHolds) {
+    auto *board = Thing("board", {-4, 1}, {{"Hand"}}), *surfer = Thing("surfer", {4, 1}, {{"Board"}});
+    auto place = [](const char* type, KTDraggableObject* on) {
+        return Area<KTSocket>(
+            type, on->WorldPosition(), [=](auto* s) { s->socketTag = type; }, {1, 1}, on->transform);
+    };
+    auto *top = place("Board", board), *hand = place("Hand", surfer);
+    EXPECT_TRUE(top->Receive(surfer));
+    EXPECT_FALSE(hand->Receive(board));
+    EXPECT_FALSE(board->HaveASocketParent());
+    EXPECT_EQ(hand->Count(), 0);
+}
+
 // A socket that isn't noticed while it holds something is noticed again, whatever became of that.
 TEST_F(SocketTest, AnEatenMealLeavesThePlateFree) {
     auto* plate = Socket("Plate", {0, 6}, "Food");
@@ -257,16 +272,6 @@ TEST_F(SocketTest, ForgetsWhatIsDestroyedInIt) {
     Destroy(food->gameObject);
     Frame::Advance();
     EXPECT_EQ(plate->Count(), 0);
-}
-
-// Two fingers let go at once: a surfboard over a hand, and the surfer over his board.
-TEST_F(SocketTest, NobodyStandsOnWhatHeHolds) {
-    auto *surfer = Thing("surfer", {0, 5}, {{"Board"}}), *board = Thing("board", {0, 5}, {{"Hand"}});
-    auto *hand = Socket("Hand", {0, 5}, "Hand"), *top = Socket("Top", {0, 5}, "Board");
-    hand->transform->SetParent(surfer->transform), top->transform->SetParent(board->transform);
-    ASSERT_TRUE(hand->Receive(board));
-    EXPECT_FALSE(top->Receive(surfer));
-    EXPECT_FALSE(surfer->CurrentSocketParent());
 }
 
 TEST_F(SocketTest, WhatHasLostItsBodyTakesNobodysPlace) {

@@ -55,7 +55,7 @@ class PhotoMirror : public KTBehaviour {
             auto before = Find(person.id);
             auto seat = before ? before->DraggableObject()->CurrentSocketParent() : nullptr;
             bool isOutside = before && (seat || before->WorldPosition().y > 0);  // and doesn't wait in the strip
-            Vector2 place = isOutside ? before->WorldPosition() : InFront(count);
+            Vector2 place = isOutside ? before->WorldPosition() : InFront();
             auto* ground = isOutside && !seat ? before->transform->Parent() : Floor();
             auto* now = person.isGone ? nullptr : person.Create(ground, place);
             if (now && before) now->Get<KTShareItem>()->cameAs = before->Get<KTShareItem>()->cameAs;
@@ -77,12 +77,25 @@ class PhotoMirror : public KTBehaviour {
     }
 
     Transform* Floor() const { return Above<KTRoom>()->SaveHierarchy->transform->FindChild("Floor"); }
-    // Beside each other, from the middle to both sides; then in a second row.
-    Vector2 InFront(int number) const {
-        constexpr int kRow = 5;
-        int column = number % kRow, row = number / kRow;
-        float side = column % 2 ? 1 : -1, away = float((column + 1) / 2) + 0.5f * float(row % 2);
-        return WorldPosition() + Vector2(1.2f * side * away, -1.3f - 0.4f * float(row));
+    // Beside each other, and who stands there already, from the middle to both sides; then in a second row.
+    Vector2 InFront() const {
+        constexpr int kRow = 5, kPlaces = 3 * kRow;
+        Vector2 place;
+        auto isTaken = [&](float width) {
+            return std::any_of(KTECharacterController::characters.begin(), KTECharacterController::characters.end(),
+                               [&](auto* other) {
+                                   const Vector2 apart = other->WorldPosition() - place;
+                                   return std::abs(apart.x) < width && std::abs(apart.y) < 1.2f;
+                               });
+        };
+        for (float width : {0.9f, 0.5f})  // of a face, or of as much of it as is seen in a crowd
+            for (int number = 0; number < kPlaces; ++number) {
+                int column = number % kRow, row = number / kRow;
+                float side = column % 2 ? 1 : -1, away = float((column + 1) / 2) + 0.5f * float(row % 2);
+                place = WorldPosition() + Vector2(1.2f * side * away, -1.3f - 0.4f * float(row));
+                if (!isTaken(width)) return place;
+            }
+        return place;
     }
 
     // What they got in the town stays there.
