@@ -190,6 +190,8 @@ TEST_F(DaycareTest, TheRabbitPeepsOutAndComesForItsFood) {
     Wait(4);
     EXPECT_EQ(Seen(rabbit), "");
     EXPECT_EQ(At<KTSocket>(dish)->Count(), 0);
+    Put("Things/Floor/food_002 second carrot", patch + "Grass");
+    EXPECT_EQ(At<KTSocket>(dish)->Count(), 1) << "it lies where the rabbit peeped out";
 }
 
 TEST_F(DaycareTest, TheSprinklerMakesFlowersGrow) {
