@@ -171,4 +171,16 @@ TEST_F(Plates, APileIsCarriedWholeAndTakenApart) {
     EXPECT_EQ(pile().size(), 2u);
 }
 
+TEST_F(Plates, WhatAHandTakesIsntPiledUp) {
+    Open(R"({"use": "people/Man", "name": "Cook", "at": [-5, 1]}, {"use": "attic/Tin", "at": [0, 1]},
+            {"use": "attic/Tin", "name": "Held", "at": [4, 1]})");
+    auto hand = At<KTSocket>("Cook/Pictures/Left hand");
+    auto tin = Take("Held");
+    CarryTo(Place("Tin") + Vector2(0, 0.3f));
+    tin->OnPointerUp.Add(hand.get(), [&](auto&&...) { hand->Receive(tin); });  // another finger has brought it
+    Drop();
+    EXPECT_EQ(tin->transform->Parent(), hand->transform);
+    EXPECT_FALSE(tin->Get<KTEStackable>()->IsMember());
+}
+
 }  // namespace

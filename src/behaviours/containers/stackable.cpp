@@ -72,7 +72,8 @@ void KTEStackable::OnPointerUp(Object*, Vector2) {
     Aim(nullptr);
     if (onto)
         After(0, [this, onto] {  // once the finger is done with it
-            if (onto && CheckStackability(onto)) AddToStackParent(onto, nullptr, true);
+            const bool isTaken = Draggable()->HaveASocketParent();  // by a hand that was there meanwhile
+            if (onto && !isTaken && CheckStackability(onto)) AddToStackParent(onto, nullptr, true);
         });
 }
 void KTEStackable::OnAir(Object*) {
