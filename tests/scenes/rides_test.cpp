@@ -69,8 +69,9 @@ TEST_F(RidesTest, TheCableCarTakesWhoeverSitsInIt) {
     Put("Things/Floor/Wheel rider", "Cable car/Seat");
     ASSERT_TRUE(Sits("Cable car/Seat/Wheel rider"));
     Touch("Cable car/Front");
-    Wait(1.5f);
+    Wait(2.5f);
     EXPECT_EQ(Room(), "Roller coaster");
+    EXPECT_TRUE(IsThere("Roller coaster/Things/Floor/Wheel rider"));
 }
 
 TEST_F(RidesTest, AGrownUpLeavesARideAsLargeAsBefore) {

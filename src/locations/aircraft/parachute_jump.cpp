@@ -120,6 +120,7 @@ class KTCAirportParachuteSky : public KTResponse {
         if (!isOnItsWay) Land();
     }
     void Tickle() {
+        if (!parachuteist) return;  // landed under the finger
         if (auto face = parachuteist->Get<KTECharacterController>()->Face()) face->Express(KTEEmotions::Laugh);
     }
     void PutOutFire() {

@@ -63,7 +63,10 @@ class KTCAirportWeightMachine : public KTBehaviour {
         suitcase->SetWorldPosition(WorldPosition());
         scale->Remove(suitcase);
         if (!belt || !belt->CanRecieve(suitcase.get())) return suitcase->BeginDrop();  // it is full: back again
-        suitcase->SetWorldPosition(FreePlace(suitcase.get(), belt->WorldPosition(), kApart));
+        const Vector2 first = belt->WorldPosition();
+        Vector2 place = FreePlace(suitcase.get(), first, kApart);
+        if (place.x < first.x) place.x = first.x + 2 * kApart;  // to its left the belt ends
+        suitcase->SetWorldPosition(place);
         belt->Receive(suitcase);
     }
     void ShutDoor() {  // behind the suitcase

@@ -1,4 +1,6 @@
+#include "behaviours/characters/away.h"
 #include "behaviours/generic/click_scale.h"
+#include "behaviours/generic/free_place.h"
 #include "behaviours/generic/lists.h"
 #include "core/game/audio_controller.h"
 #include "core/game/camera_manager.h"
@@ -133,6 +135,27 @@ class KTCVimble1OnEnableRoomChange : public KTBehaviour {
     void OnEnable() override { KTCameraManager::Instance()->GoToRoom(onEnableRoom, startLocation, delay); }
 };
 DESCRIBE(KTCVimble1OnEnableRoomChange, onEnableRoom, startLocation, delay)
+.NotSaved();
+
+// Whoever sits in a ride to another room gets off there, as soon as this appears.
+class RiderArrives : public KTBehaviour {
+    COMPONENT(RiderArrives, KTBehaviour)
+    Ref<KTSocket> seat;
+    RoomInformations room;
+    float arrive = 0;  // 0 to 1: from its left end to its right one
+
+    void OnEnable() override {
+        auto* there = KTGeneralGameManager::Instance()->ReturnReferencedRoom(room);
+        auto rider = seat->FirstChild();
+        if (!rider || !there || !there->room) return;
+        if (IsAway(rider)) rider->Get<KTECharacterController>()->PullOutFromMenu();  // the camera has left already
+        seat->Remove(rider);
+        Vector2 stop(Lerp(there->leftLimit, there->rightLimit, arrive), 0.7f);
+        rider->SetWorldPosition(FreePlace(rider.get(), stop, 1.4f));
+        rider->BeginDrop();
+    }
+};
+DESCRIBE(RiderArrives, seat, room, arrive)
 .NotSaved();
 
 // An arrow that something else can follow, too.
