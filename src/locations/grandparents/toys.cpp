@@ -130,8 +130,10 @@ class KTCGrandparentsJewelryBox : public KTBehaviour {
         Show();
     }
     void Show() {
+        auto cushion = Below<KTSocket>();
+        cushion->SetCollider(isOpen);
         inside.Open();
-        if (!isOpen) inside.CloseAll(Below<KTSocket>());
+        if (!isOpen) inside.CloseAll(cushion);
         tune.Run(isOpen);
     }
     TouchLock inside;
