@@ -89,6 +89,17 @@ TEST_F(GrandparentsTest, TheSafeOpensBehindThePortrait) {
     Put(safe + "Treasure/Golden ring", Vector2(-0.6f, 0.6f));
     OpenAgain();
     EXPECT_TRUE(IsThere("Things/Floor/Golden ring"));
+    const std::string box = "Things/Hearth/Mantel/Jewel box/", ring = box + "Cushion/Golden ring";
+    Touch(box + "Lid");
+    Wait(1);
+    Put("Things/Floor/Golden ring", box + "Cushion");
+    Touch(box + "Lid");
+    Wait(1);
+    Touch(Place(ring));
+    Wait(1);
+    EXPECT_TRUE(IsThere(box + "Lid/Open")) << "a finger finds the lid, not what lies below it";
+    Put(ring, Vector2(-0.6f, 0.6f));
+    EXPECT_TRUE(IsThere("Things/Floor/Golden ring"));
 }
 
 TEST_F(GrandparentsTest, AHoseHangsFromTheTapUntilItIsRolledUp) {

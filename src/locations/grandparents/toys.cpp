@@ -5,6 +5,7 @@
 #include "behaviours/generic/settle.h"
 #include "behaviours/generic/switched_prop.h"
 #include "behaviours/tools/fire.h"
+#include "core/objects/touch_lock.h"
 #include "engine/animate/animator.h"
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
@@ -129,9 +130,13 @@ class KTCGrandparentsJewelryBox : public KTBehaviour {
         Show();
     }
     void Show() {
-        Below<KTSocket>()->SetCollider(isOpen);
+        auto cushion = Below<KTSocket>();
+        cushion->SetCollider(isOpen);
+        inside.Open();
+        if (!isOpen) inside.CloseAll(cushion);
         tune.Run(isOpen);
     }
+    TouchLock inside;
     OwnSound tune;
 };
 DESCRIBE(KTCGrandparentsJewelryBox, music, isOpen);
