@@ -191,6 +191,19 @@ TEST_F(HauntedHouse, NothingStaysOnTheSlipperyStairs) {
     EXPECT_LT(ball->WorldPosition().y, Place("Sliding stairs").y + 0.1f);
 }
 
+TEST_F(HauntedHouse, NoWagonIsCoupledIntoTheLocomotive) {
+    Open("Witch's chamber");
+    const std::string train = "Things/Toy train", wagons = train + "/Wagons/";
+    Wait(2);  // until they are coupled
+    Put(wagons + "Green wagon", Place(train) + Vector2(-2.7f, 1));
+    Put(train + "/Front/Locomotive", Place(train) + Vector2(0.5f, 1));
+    ASSERT_TRUE(IsThere(wagons + "Locomotive")) << "where the wagons stand";
+    OpenAgain();
+    Wait(2);
+    for (auto wagon : {"Green wagon", "Yellow wagon", "Pink wagon"})
+        EXPECT_GT(std::abs(Place(wagons + wagon).x - Place(wagons + "Locomotive").x), 0.9f) << wagon;
+}
+
 TEST_F(HauntedHouse, AFireStaysOut) {
     Open("Haunted house");
     const std::string fire = "Things/Green fire";

@@ -173,7 +173,8 @@ class KTCHauntedSetLocomotive : public Component {
         std::vector<Ref<KTDraggableObject>> all;  // whoever stands there stays, and keeps his shoes on
         for (auto* child : wagons->transform->Children())
             if (auto wagon = child->Get<KTDraggableObject>(); wagon && !child->Get<ICharacter>()) all.push_back(wagon);
-        for (size_t i = 0; i < std::min(all.size(), wagonPos.size()); ++i) {
+        if (all.size() > wagonPos.size()) return;  // the locomotive, say, stands among them: they would end up in it
+        for (size_t i = 0; i < all.size(); ++i) {
             all[i]->Sprites()->SetActive(true);
             all[i]->SetLocalPositionX(wagonPos[i]);
         }
