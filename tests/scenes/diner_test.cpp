@@ -51,6 +51,25 @@ TEST_F(Diner, AShakeIsReadyThoughTheGameWasClosedMeanwhile) {
     EXPECT_FALSE(IsThere(shake));
 }
 
+TEST_F(Diner, WhoTakesAClosedCupByItsMiddleHasTheFruitInIt) {
+    Put(top + "Strawberry", Middle(top + "Shake/Inside") - Vector2(0, 0.3f));
+    Put(top + "Lid", Middle(top + "Shake/Rim"));
+    auto drag = [](Vector2 from, Vector2 to) {
+        Press(from);
+        Move(to, 8);
+        Release();
+        Wait(1);
+    };
+    drag(Middle(top + "Shake/Inside/Strawberry"), Middle(mixer + "Holder"));
+    const std::string fruit = shake + "/Inside/Strawberry";
+    ASSERT_TRUE(IsThere(fruit));
+    OpenAgain();
+    Put(shake + "/Rim/Lid/Lid", Place("Things/Counter") + Vector2(0, -1.2f));
+    drag(Middle(fruit), Place("Things/Counter") + Vector2(1, -1.2f));
+    EXPECT_TRUE(IsThere(shake));
+    EXPECT_FALSE(IsThere(fruit)) << "the cup is open";
+}
+
 TEST_F(Diner, ACupThatAnotherFingerPullsOutIsFilledAllTheSame) {
     Put(top + "Shake", Middle(mixer + "Holder") - Vector2(0, 0.4f));
     Put(top + "Orange", Middle(shake + "/Inside") - Vector2(0, 0.3f));

@@ -30,9 +30,27 @@ namespace {
 // A jar that takes fruit alone.
 class FruitJar : public KTResponse {
     COMPONENT(FruitJar, KTResponse)
+    Ref<KTSocket> lid;  // while it is on, a finger takes the jar and not what is in it
+
     bool Refuses(KTDraggableObject* thing) override { return !JuiceOf(thing); }
+    void Start() override {
+        if (!lid) return;
+        Listen(lid->OnReceivedObject, &Self::LetReach);
+        Listen(lid->OnRemovedObject, &Self::LetReach);
+        LetReach();
+    }
+    void OnReceivedObject(Object*, KTDraggableObject*) override { LetReach(); }
+    void OnRemovedObject(Object*, KTDraggableObject* fruit) override {
+        if (lid) fruit->Physics()->DraggableCollider()->SetEnabled(true);
+    }
+
+  private:
+    void LetReach() {
+        if (auto fruit = lid ? Socket()->FirstChild() : nullptr)
+            fruit->Physics()->DraggableCollider()->SetEnabled(lid->Count() == 0);
+    }
 };
-DESCRIBE(FruitJar)
+DESCRIBE(FruitJar, lid)
 .NotSaved();
 
 }  // namespace
