@@ -71,9 +71,9 @@ void KTEStackable::OnPointerUp(Object*, Vector2) {
     auto onto = aim;
     Aim(nullptr);
     if (onto)
-        After(0, [this, onto] {  // once the finger is done with it
-            const bool isTaken = Draggable()->HaveASocketParent();  // by a hand that was there meanwhile
-            if (onto && !isTaken && CheckStackability(onto)) AddToStackParent(onto, nullptr, true);
+        After(0, [this, onto] {  // once the finger is done with it, unless a hand has taken it meanwhile
+            if (onto && !Draggable()->HaveASocketParent() && CheckStackability(onto))
+                AddToStackParent(onto, nullptr, true);
         });
 }
 void KTEStackable::OnAir(Object*) {
