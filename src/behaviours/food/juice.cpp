@@ -1,6 +1,7 @@
 #include "behaviours/food/juice.h"
 
 #include "behaviours/food/food_item.h"
+#include "core/objects/touch_lock.h"
 
 std::optional<Color> JuiceOf(const KTDraggableObject* thing) {
     auto food = thing->Get<KTEFoodItem>();
@@ -40,15 +41,15 @@ class FruitJar : public KTResponse {
         LetReach();
     }
     void OnReceivedObject(Object*, KTDraggableObject*) override { LetReach(); }
-    void OnRemovedObject(Object*, KTDraggableObject* fruit) override {
-        if (lid) fruit->Physics()->DraggableCollider()->SetEnabled(true);
-    }
+    void OnRemovedObject(Object*, KTDraggableObject*) override { LetReach(); }
 
   private:
     void LetReach() {
-        if (auto fruit = lid ? Socket()->FirstChild() : nullptr)
-            fruit->Physics()->DraggableCollider()->SetEnabled(lid->Count() == 0);
+        shut.Open();
+        if (!lid || lid->Count() == 0) return;
+        if (auto fruit = Socket()->FirstChild()) shut.Close(fruit->Physics()->DraggableCollider());
     }
+    TouchLock shut;
 };
 DESCRIBE(FruitJar, lid)
 .NotSaved();

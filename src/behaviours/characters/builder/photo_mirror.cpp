@@ -1,4 +1,5 @@
 #include "behaviours/characters/builder/made_person.h"
+#include "behaviours/characters/place_at_end.h"
 #include "core/game/camera_manager.h"
 #include "core/game/game_manager.h"
 #include "core/game/rooms.h"
@@ -81,19 +82,12 @@ class PhotoMirror : public KTBehaviour {
     Vector2 InFront() const {
         constexpr int kRow = 5, kPlaces = 3 * kRow;
         Vector2 place;
-        auto isTaken = [&](float width) {
-            return std::any_of(KTECharacterController::characters.begin(), KTECharacterController::characters.end(),
-                               [&](auto* other) {
-                                   const Vector2 apart = other->WorldPosition() - place;
-                                   return std::abs(apart.x) < width && std::abs(apart.y) < 1.2f;
-                               });
-        };
         for (float width : {0.9f, 0.5f})  // of a face, or of as much of it as is seen in a crowd
             for (int number = 0; number < kPlaces; ++number) {
                 int column = number % kRow, row = number / kRow;
                 float side = column % 2 ? 1 : -1, away = float((column + 1) / 2) + 0.5f * float(row % 2);
                 place = WorldPosition() + Vector2(1.2f * side * away, -1.3f - 0.4f * float(row));
-                if (!isTaken(width)) return place;
+                if (!IsSomebodyAt(place, nullptr, width)) return place;
             }
         return place;
     }
