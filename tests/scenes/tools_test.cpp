@@ -111,6 +111,10 @@ TEST_F(Tools, SeedsOfAPacketGrowUntilTheyArePickedOrTrimmed) {
          bush = At(allotment + "Bush bed/Left")->Below<KTESprout>();
     ASSERT_TRUE(sprout && bush);
     EXPECT_EQ(sprout->gameObject->AllBelow<KTDraggableObject>().size(), 3u);
+    auto flower = sprout->Below<KTDraggableObject>();
+    flower->DestroyMe();
+    Frame::Advance(2);
+    EXPECT_FALSE(flower) << "there are always new ones";
     ASSERT_TRUE(bush->CanBeCut());
     Hold(allotment + "Hook/End/Shears", bush->WorldPosition() + Vector2(0.3f, 0.8f), 3.5f);
     Release();
