@@ -338,7 +338,9 @@ class KTEFork : public KTInteractive {
     KTSocketTag plateSocket;
     KTHoverTag charMouthHover, petMouthHover;
 
+    void Start() override { Listen(Draggable()->OnDestroyEvent, &Self::Empty); }
     void OnOverSocketHold(Object*, KTSocket* socket) override {
+        if (socket->socketTag == Food::kTrash) return Empty();
         auto fried = socket->socketTag == plateSocket.socketTag ? socket->Below<KTEEgg>() : nullptr;
         if (!fried || !fried->isCooked || egg->gameObject->ActiveSelf() ||
             !WasHeldFor(Draggable(), Food::kSocketSecond))
@@ -347,9 +349,11 @@ class KTEFork : public KTInteractive {
         fried->ChangeState();
     }
     void OnOverHoverDrag(Object*, KTHovering* hover) override {
-        if (hover->hoverTag == charMouthHover.hoverTag || hover->hoverTag == petMouthHover.hoverTag)
-            egg->gameObject->SetActive(false);
+        if (hover->hoverTag == charMouthHover.hoverTag || hover->hoverTag == petMouthHover.hoverTag) Empty();
     }
+
+  private:
+    void Empty() { egg->gameObject->SetActive(false); }
 };
 DESCRIBE(KTEFork, egg, plateSocket, charMouthHover, petMouthHover)
 .NotSaved();
