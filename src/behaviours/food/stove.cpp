@@ -255,10 +255,12 @@ METHODS(KTEToaster, ChangeStates);
 class KTEToast : public KTInteractive {
     COMPONENT(KTEToast, KTInteractive)
     std::vector<Ref<Sprite>> toastedStates;  // from whole to the last bite
+    Ref<Sprite> rawBite;                     // of it on cutlery, once it has grown back
     std::string animationName;
     KTSocketTag toastSocket;  // in the toaster
     bool canBetoasted = false;
 
+    void Start() override { Listen(Get<KTEFoodItem>()->OnReset, &Self::HandleReset); }
     void OnOverSocketRecieve(Object*, KTSocket* socket) override {
         auto toaster = IsInToaster(socket);
         if (!toaster) return;
@@ -278,11 +280,12 @@ class KTEToast : public KTInteractive {
     }
 
   private:
+    void HandleReset() { Get<KTEFoodItem>()->foodSprite = rawBite; }
     Ref<KTEToaster> IsInToaster(KTSocket* socket) const {
         return socket->socketTag == toastSocket.socketTag ? socket->Above<KTEToaster>() : nullptr;
     }
 };
-DESCRIBE(KTEToast, toastedStates, animationName, toastSocket, canBetoasted)
+DESCRIBE(KTEToast, toastedStates, rawBite, animationName, toastSocket, canBetoasted)
 .NotSaved();
 
 void KTEToaster::HoldSlices(bool on) {

@@ -221,6 +221,7 @@ TEST_F(CookingTest, AToasterHoldsWholeSlicesUntilTheyAreBrown) {
     EXPECT_EQ(Seen(whole), "food/slice_toasted_2");
     whole->Get<KTEFoodItem>()->Reset();
     EXPECT_EQ(Seen(whole), "food/slice");
+    EXPECT_EQ(whole->Get<KTEFoodItem>()->foodSprite->GetName(), "food/morsel") << "on a fork, too";
 }
 
 TEST_F(CookingTest, FiresGrowShrinkAndGoOutOnce) {
