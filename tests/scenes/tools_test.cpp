@@ -104,7 +104,11 @@ TEST_F(Tools, AShovelHeldForAWhileDigsOnce) {
 }
 
 TEST_F(Tools, SeedsOfAPacketGrowUntilTheyArePickedOrTrimmed) {
-    Put(allotment + "Floor/Seed packet", Place(allotment + "Bed/Left") + Vector2(0, 0.4f));
+    const Vector2 bed = Place(allotment + "Bed/Left");
+    auto packet = Hold(allotment + "Floor/Seed packet", bed + Vector2(0, 3), 1);
+    for (auto* shown : GameObject::FindAll<KTESprout>()) EXPECT_FALSE(shown->allGrown) << "nothing was sown yet";
+    Carry(packet, bed + Vector2(0, 0.4f));
+    Release();
     Put(allotment + "Floor/Bushes", Place(allotment + "Bush bed/Left") + Vector2(0, 0.4f));
     Wait(16);
     auto sprout = At(allotment + "Bed/Left")->Below<KTESprout>(),
