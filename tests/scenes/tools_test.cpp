@@ -70,6 +70,8 @@ TEST_F(Tools, APlotGrowsFromHoleToFlowersAndWithers) {
     EXPECT_TRUE(GameObject::Find(allotment + "Floor/2")) << "a flower was picked";
     Wait(121);
     EXPECT_TRUE(hole->isDead);
+    Put(allotment + "Hole 1/Plant/1/1", over() + Vector2(0.6f, -2));
+    EXPECT_TRUE(GameObject::Find(allotment + "Floor/1")) << "it was ripe";
     Touch(allotment + "Hole 1/Dead");
     Wait(1);
     EXPECT_TRUE(hole->CanBePlanted());
