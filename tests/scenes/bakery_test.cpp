@@ -448,6 +448,17 @@ TEST_F(BakeryTest, TheShopAlwaysHasACake) {
     Touch(cake + "/Pictures/Slices");
     EXPECT_EQ(At<KTClickSpawner>(cake + "/Pictures/Slices")->itemsLeft, 5) << "a tap doesn't cut it";
 
+    const std::string table = "Things/Show table", big = "/MintStarsBigCake";
+    const Vector2 floor = Place("Things/Floor") + Vector2(2, 0.5f);
+    Put(cake, floor);
+    Put(table + "/Cake of the day" + big, stand);
+    ASSERT_TRUE(IsThere(stand + big));
+    for (int slice = 0; slice < 5; ++slice) Eat("Things/Floor/LemonCake/Pictures/Slices", guest);
+    Wait(4);
+    Put(stand + big, floor);
+    Wait(4);
+    EXPECT_TRUE(IsThere(cake)) << "its place was taken for a while";
+
     const std::string pedestal = "Things/Cupcake pedestal/Next cupcake";
     for (int eaten = 0; eaten < 12; ++eaten) {
         auto next = At<KTSocket>(pedestal)->FirstChild();

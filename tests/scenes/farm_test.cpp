@@ -5,6 +5,7 @@
 #include "behaviours/food/food_item.h"
 #include "behaviours/generic/effect.h"
 #include "behaviours/tools/seed_hole.h"
+#include "behaviours/tools/watering_can.h"
 #include "engine/machine/state_machine.h"
 #include "tour/player.h"
 
@@ -84,6 +85,15 @@ TEST_F(FarmTest, FromTheSeedToTheMarket) {
     Wait(1.3f);
     ASSERT_EQ(Room(), "Farm shop");
     EXPECT_TRUE(IsMade("Popcorn"));
+}
+
+TEST_F(FarmTest, ACanWatersTheFieldAsItDoesGardens) {
+    Open(R"({"use": "farm/Field", "at": [0, 2.2]}, {"use": "tools/WateringCan", "at": [-5, 1]})");
+    auto can = Take("Watering can");
+    CarryTo(Place("Field") + Vector2(0.8f, 0.8f));
+    Wait(2);
+    EXPECT_LT(can->Get<KTEWateringCan>()->scale, 1);
+    Drop();
 }
 
 TEST_F(FarmTest, TenBedsBearTwice) {

@@ -215,6 +215,7 @@ TEST_F(PlaygroundTest, EveryMachineOfTheBarFillsAGlass) {
     Touch(orange + "Kiwi juice");
     Wait(1);
     EXPECT_GT(glass(orange)->scale, 0.3f);
+    EXPECT_EQ(At(orange + "Spout")->Below<ParticleSystem>()->startColor.max, glass(orange)->color);
     EXPECT_LT(level(), 0.95f);
     Touch(orange + "Kiwi juice");
     float half = glass(orange)->scale;

@@ -70,6 +70,8 @@ TEST_F(Tools, APlotGrowsFromHoleToFlowersAndWithers) {
     EXPECT_TRUE(GameObject::Find(allotment + "Floor/2")) << "a flower was picked";
     Wait(121);
     EXPECT_TRUE(hole->isDead);
+    Put(allotment + "Hole 1/Plant/1/1", over() + Vector2(0.6f, -2));
+    EXPECT_TRUE(GameObject::Find(allotment + "Floor/1")) << "it was ripe";
     Touch(allotment + "Hole 1/Dead");
     Wait(1);
     EXPECT_TRUE(hole->CanBePlanted());
@@ -104,13 +106,21 @@ TEST_F(Tools, AShovelHeldForAWhileDigsOnce) {
 }
 
 TEST_F(Tools, SeedsOfAPacketGrowUntilTheyArePickedOrTrimmed) {
-    Put(allotment + "Floor/Seed packet", Place(allotment + "Bed/Left") + Vector2(0, 0.4f));
+    const Vector2 bed = Place(allotment + "Bed/Left");
+    auto packet = Hold(allotment + "Floor/Seed packet", bed + Vector2(0, 3), 1);
+    for (auto* shown : GameObject::FindAll<KTESprout>()) EXPECT_FALSE(shown->allGrown) << "nothing was sown yet";
+    Carry(packet, bed + Vector2(0, 0.4f));
+    Release();
     Put(allotment + "Floor/Bushes", Place(allotment + "Bush bed/Left") + Vector2(0, 0.4f));
     Wait(16);
     auto sprout = At(allotment + "Bed/Left")->Below<KTESprout>(),
          bush = At(allotment + "Bush bed/Left")->Below<KTESprout>();
     ASSERT_TRUE(sprout && bush);
     EXPECT_EQ(sprout->gameObject->AllBelow<KTDraggableObject>().size(), 3u);
+    auto flower = sprout->Below<KTDraggableObject>();
+    flower->DestroyMe();
+    Frame::Advance(2);
+    EXPECT_FALSE(flower) << "there are always new ones";
     ASSERT_TRUE(bush->CanBeCut());
     Hold(allotment + "Hook/End/Shears", bush->WorldPosition() + Vector2(0.3f, 0.8f), 3.5f);
     Release();

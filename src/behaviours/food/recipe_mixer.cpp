@@ -204,6 +204,7 @@ Routine KTECrafting::FX(Effect effect) {
     PlaySoundHere(effect.audio ? effect.audio : globalEffect.audio);
     if (!shown) co_return;
     shown->SetActive(true);
+    for (auto* system : shown->AllBelow<ParticleSystem>()) system->Play();
     co_await Seconds(effect.go ? effect.length : globalEffect.length);
     for (auto* system : shown->AllBelow<ParticleSystem>()) system->Stop();
 }

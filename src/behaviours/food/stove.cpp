@@ -255,10 +255,12 @@ METHODS(KTEToaster, ChangeStates);
 class KTEToast : public KTInteractive {
     COMPONENT(KTEToast, KTInteractive)
     std::vector<Ref<Sprite>> toastedStates;  // from whole to the last bite
+    Ref<Sprite> rawBite;                     // of it on cutlery, once it has grown back
     std::string animationName;
     KTSocketTag toastSocket;  // in the toaster
     bool canBetoasted = false;
 
+    void Start() override { Listen(Get<KTEFoodItem>()->OnReset, &Self::HandleReset); }
     void OnOverSocketRecieve(Object*, KTSocket* socket) override {
         auto toaster = IsInToaster(socket);
         if (!toaster) return;
@@ -278,11 +280,12 @@ class KTEToast : public KTInteractive {
     }
 
   private:
+    void HandleReset() { Get<KTEFoodItem>()->foodSprite = rawBite; }
     Ref<KTEToaster> IsInToaster(KTSocket* socket) const {
         return socket->socketTag == toastSocket.socketTag ? socket->Above<KTEToaster>() : nullptr;
     }
 };
-DESCRIBE(KTEToast, toastedStates, animationName, toastSocket, canBetoasted)
+DESCRIBE(KTEToast, toastedStates, rawBite, animationName, toastSocket, canBetoasted)
 .NotSaved();
 
 void KTEToaster::HoldSlices(bool on) {
@@ -338,7 +341,9 @@ class KTEFork : public KTInteractive {
     KTSocketTag plateSocket;
     KTHoverTag charMouthHover, petMouthHover;
 
+    void Start() override { Listen(Draggable()->OnDestroyEvent, &Self::Empty); }
     void OnOverSocketHold(Object*, KTSocket* socket) override {
+        if (socket->socketTag == Food::kTrash) return Empty();
         auto fried = socket->socketTag == plateSocket.socketTag ? socket->Below<KTEEgg>() : nullptr;
         if (!fried || !fried->isCooked || egg->gameObject->ActiveSelf() ||
             !WasHeldFor(Draggable(), Food::kSocketSecond))
@@ -347,9 +352,11 @@ class KTEFork : public KTInteractive {
         fried->ChangeState();
     }
     void OnOverHoverDrag(Object*, KTHovering* hover) override {
-        if (hover->hoverTag == charMouthHover.hoverTag || hover->hoverTag == petMouthHover.hoverTag)
-            egg->gameObject->SetActive(false);
+        if (hover->hoverTag == charMouthHover.hoverTag || hover->hoverTag == petMouthHover.hoverTag) Empty();
     }
+
+  private:
+    void Empty() { egg->gameObject->SetActive(false); }
 };
 DESCRIBE(KTEFork, egg, plateSocket, charMouthHover, petMouthHover)
 .NotSaved();

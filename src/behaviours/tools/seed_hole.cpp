@@ -103,8 +103,9 @@ void KTESeedHole::EndGrowing() {
     }
 }
 
+// What was ripe can still be picked.
 void KTESeedHole::KillPlant() {
-    plant->gameObject->SetActive(false);
+    isGrown ? plant->SetEnabled(false) : plant->gameObject->SetActive(false);
     deadPlant->SetActive(true);
     isDead = true;
 }
@@ -130,6 +131,7 @@ void KTESeedHole::ResetPlant() {
         left->DestroyMe();
     }
     flowerDefaultRotation = 0;
+    plant->SetEnabled(true);
     plant->gameObject->SetActive(false);
     deadPlant->SetActive(false);
 }

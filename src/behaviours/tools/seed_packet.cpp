@@ -3,6 +3,7 @@
 #include "behaviours/tools/sprout.h"
 #include "core/game/debug_log.h"
 #include "engine/animate/tween.h"
+#include "engine/machine/state_machine.h"
 
 DESCRIBE(KTESeeds, seedingSound, flower, container, shaderMat, plant, draggableFlower, growSprites, seedParticle,
          boomParticle, boomSound, isBush, numberOfSeeds)
@@ -37,6 +38,7 @@ GameObject* KTESeeds::PreviewIn(KTSocket* bed) {
     auto sprout = copy->Get<KTESprout>();
     sprout->growThis->SetLocalScale({1, 1, 1});
     sprout->SetFlowerScaleToOne();
+    if (auto growing = copy->Get<StateMachineFSM>()) growing->SetEnabled(false);
     for (auto* picture : copy->AllBelow<Renderer>(Inactive::Include)) picture->SetSharedMaterial(shaderMat);
     copy->SetActive(false);
     previews.push_back({bed, isBush, copy});

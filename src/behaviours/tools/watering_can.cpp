@@ -42,7 +42,9 @@ void KTEWateringCan::OnPointerDown(Object*, Vector2) {
 void KTEWateringCan::OnPointerHold(Object*, Vector2) {
     Ref<KTSocket> bed;
     for (auto* there : Physics2D::OverlapPointAll(WateringPoint()))
-        if (auto found = there->Get<KTSocket>(); found && found->socketTag == plantSocket.socketTag) bed = found;
+        if (auto found = there->Get<KTSocket>();
+            found && (found->socketTag == plantSocket.socketTag || found->Get<KTESeedHole>()))
+            bed = found;
     isAtPlant = bool(bed);
     if (!bed || IsEmpty()) return StopPouring();
     if (!pouring && canPour) pouring = StartRoutine(YPour());

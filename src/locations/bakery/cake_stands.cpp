@@ -37,10 +37,10 @@ class KTCCakeRespawnFull : public CakeServer {
         After(waitTime, &Self::SpawnNew);
     }
     void SpawnNew() {
-        if (spawner->spawnTarget->Below<KTDraggableObject>()) return;
         auto next = spawner->poolTransform->Below<KTDraggableObject>(Inactive::Include);
         auto slices = next ? SlicedCake::SlicesOf(next) : nullptr;
-        if (slices && SlicedCake::IsWhole(slices)) return void(spawner->GenerateNewItem());
+        const bool isFree = !spawner->spawnTarget->Below<KTDraggableObject>();
+        if (isFree && slices && SlicedCake::IsWhole(slices)) return void(spawner->GenerateNewItem());
         CancelAfter(&Self::SpawnNew);
         After(waitTime, &Self::SpawnNew);
     }

@@ -49,6 +49,7 @@ class KTCBakeryJuiceDispenserWithLevel : public KTBehaviour {
         PlaySound(false);
         if (next == before || !item) return;
         PlaySound(true);
+        if (particle) particle->startColor = found->color;
         Stream(true);
         pouring = next;
         filling = StartRoutine(YFill(found->color));

@@ -48,7 +48,7 @@ class KTCBakeryPinatav2 : public KTBehaviour {
         if (std::exchange(isPlayingAnimation, true)) return;
         After(kSwing, &Self::ResetAnimation);
         Tween::PunchRotation(stick, {0, 0, finger.x > WorldPosition().x ? 60.f : -60.f}, kSwing);
-        hitInst.PlayAt(WorldPosition());
+        hitInst.PlayAt(pinataSockets->WorldPosition());
         Push(finger);
         if (--destroyCount == 0) ResetPinata();
     }

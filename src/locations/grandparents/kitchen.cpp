@@ -154,7 +154,7 @@ class KTCBathroomScale : public KTResponse {
     RComponent rRotateThis;
     // Everybody has a weight of their own, also after a restart.
     void OnReceivedObject(Object*, KTDraggableObject* who) override {
-        Turn(std::abs(who->IdentifierID()) % 9 * 10 - 30);
+        Turn(std::abs(who->IdentifierID()) % 8 * 10 - 25);
     }
     void OnRemovedObject(Object*, KTDraggableObject*) override { Turn(0); }
 

@@ -139,6 +139,9 @@ TEST_F(CookingTest, AnEggIsFriedServedAndEaten) {
         Release();
         Wait(1);
     }
+    Inside(fork, "Pictures/Egg")->SetActive(true);
+    fork->Get<KTDraggableObject>()->DestroyMe();
+    EXPECT_FALSE(Inside(fork, "Pictures/Egg")->ActiveSelf()) << "it is thrown away with the last bite";
     EXPECT_TRUE(IsAway(egg)) << "the next one grows back";
     EXPECT_EQ(plate->Get<KTSocket>()->Count(), 0) << "and has room on the plate";
 }
@@ -218,6 +221,7 @@ TEST_F(CookingTest, AToasterHoldsWholeSlicesUntilTheyAreBrown) {
     EXPECT_EQ(Seen(whole), "food/slice_toasted_2");
     whole->Get<KTEFoodItem>()->Reset();
     EXPECT_EQ(Seen(whole), "food/slice");
+    EXPECT_EQ(whole->Get<KTEFoodItem>()->foodSprite->GetName(), "food/morsel") << "on a fork, too";
 }
 
 TEST_F(CookingTest, FiresGrowShrinkAndGoOutOnce) {

@@ -135,6 +135,8 @@ TEST_F(DishesTest, WhatARecipeAsksForIsMade) {
     EXPECT_TRUE(GameObject::Find("cookie"));
     Put(egg, opening);
     EXPECT_TRUE(IsAway(egg));
+    for (auto name : {"flour", "milk"}) bowl->ReceiveIngredient(name);
+    EXPECT_TRUE(Inside(bowl->gameObject, "Sparkles")->Get<ParticleSystem>()->IsEmitting()) << "for the next one, too";
 }
 
 TEST_F(DishesTest, MuffinsTakeAnEggMilkAndOneFlour) {
