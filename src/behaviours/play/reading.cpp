@@ -60,6 +60,7 @@ class KTEBinocular : public KTInteractive {
         if (held) disableThis->gameObject->SetActive(false);
         if (atEyes) Every(4, 5, &Self::Blinking);
     }
+    void OnRemovedFromSocket(Object*, KTSocket*) override { Show(false, false); }
 
   private:
     void Show(bool held, bool atEyes) {
