@@ -137,6 +137,9 @@ TEST_F(FairTest, TheBalloonFliesBackToItsPost) {
     EXPECT_TRUE(IsThere(balloon));
     Put(balloon, girl + "/Pictures/Left hand");
     EXPECT_TRUE(IsThere(girl + "/Pictures/Left hand/Balloon"));
+    Put(counter + "Newspaper", girl + "/Pictures/Accessory");
+    Wait(1);
+    EXPECT_TRUE(IsThere(balloon)) << "she needs both hands";
 }
 
 }  // namespace
