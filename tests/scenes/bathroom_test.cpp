@@ -87,6 +87,17 @@ TEST_F(Bathroom, TheRackIsFullOfPaperAgainAfterAWhile) {
     EXPECT_EQ(rolls(), 2);
     Wait(4);
     EXPECT_EQ(rolls(), 3);
+
+    const std::string rod = "Things/Paper holder/Rod";
+    auto roll = At<KTDraggableObject>("Things/Paper rack/1/Roll 1");
+    Put("Things/Paper rack/1/Roll 1", rod);
+    for (int i = 0; i < 4; ++i) {
+        Press(Middle(rod) + Vector2(0, -0.4f)), Release();
+        Wait(1);
+    }
+    Put(roll->gameObject->Path(), Middle("Things/Bin"));
+    Wait(4);
+    EXPECT_EQ(rolls(), 3) << "though its sheets lie about";
 }
 
 TEST_F(Bathroom, WhoHoldsABroomStandsOnTheirOwnFeet) {

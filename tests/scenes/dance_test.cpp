@@ -71,7 +71,9 @@ TEST_F(DanceTest, WhoSitsAtTheHarpPlays) {
     Put("Things/Floor/Little swan", Place(seat));
     ASSERT_TRUE(IsThere("Things/Back/Little swan")) << "nobody gets onto it while it hangs in the sky";
     Put("Things/Back/Little swan", Place("Things/Floor") + Vector2(1, 0.5f));
+    const float hung = Place(stage + "Cloud").y;
     Touch(stage + "Lever");
+    EXPECT_NEAR(Place(stage + "Cloud").y, hung, 0.2f) << "it comes from there";
     Wait(11);
     Put("Things/Floor/Little swan", seat);
     ASSERT_TRUE(IsThere(seat + "/Little swan"));

@@ -99,6 +99,7 @@ TEST_F(FairTest, ANewspaperIsReadWithBothHands) {
     auto look = [&] { return paper->gameObject->AllBelow<SpriteRenderer>().back()->GetSprite()->GetName(); };
     auto hand = [] { return At<KTSocket>(girl + "/Pictures/Left hand"); };
     const std::string read = girl + "/Pictures/Accessory/Newspaper";
+    auto binoculars = At<KTDraggableObject>(counter + "Binoculars");
     Put(counter + "Binoculars", girl + "/Pictures/Left hand");
     Take(counter + "Newspaper");
     CarryTo(girl + "/Pictures/Right hand");
@@ -107,6 +108,7 @@ TEST_F(FairTest, ANewspaperIsReadWithBothHands) {
     Drop();
     EXPECT_EQ(look(), "fair/paper_open");
     EXPECT_EQ(hand()->Count(), 0);
+    EXPECT_TRUE(IsThere(binoculars->gameObject->Path() + "/Pictures/Lying")) << "she has let go of them";
     EXPECT_FALSE(hand()->Collider()->Enabled());
     OpenAgain();
     paper = At<KTDraggableObject>(read);
@@ -135,6 +137,9 @@ TEST_F(FairTest, TheBalloonFliesBackToItsPost) {
     EXPECT_TRUE(IsThere(balloon));
     Put(balloon, girl + "/Pictures/Left hand");
     EXPECT_TRUE(IsThere(girl + "/Pictures/Left hand/Balloon"));
+    Put(counter + "Newspaper", girl + "/Pictures/Accessory");
+    Wait(1);
+    EXPECT_TRUE(IsThere(balloon)) << "she needs both hands";
 }
 
 }  // namespace

@@ -102,6 +102,9 @@ TEST_F(Packing, ABackpackHoldsThreeAndNoOtherLuggage) {
 
 TEST_F(Packing, AGiftBoxGivesBackWhatItHidesAlsoWhenItIsInterrupted) {
     Touch(knob), Wait(1.5f);
+    OpenAgain();
+    Touch(knob), Wait(1.5f);
+    EXPECT_TRUE(IsThere(box + "/Pictures/Lid/Open")) << "at the first tap";
     Put(floor + "Duck", box + "/Inside");
     Wait(0.1f);  // it is still on its way below the lid
     OpenAgain();

@@ -320,6 +320,7 @@ TEST_F(RidesTest, WhoIsSetDownOnTheMatLaughsAsWhoeverFallsThere) {
         Put("Things/Floor" + who, Place(mat) + Vector2(0, height));
         ASSERT_TRUE(IsThere(mat + who)) << height;
         EXPECT_EQ(face->LastEmotion(), KTEEmotions::Laugh) << "from " << height;
+        EXPECT_TRUE(At(mat)->Below<ParticleSystem>()) << "no stars from " << height;
         Put(mat + who, Vector2(-6, 0.4f));
     }
 }

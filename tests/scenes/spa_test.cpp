@@ -108,13 +108,16 @@ TEST_F(SpaTest, ABathColourPoursItselfOutAndTheFoamKeepsIt) {
     auto red = pour(shelf + "Red bath colour", 0);
     EXPECT_EQ(foam(), before) << "let go too early";
     Wait(2);
-    pour(red, 2.5f);
+    red = pour(red, 2.5f);
     EXPECT_GT(foam().r, 0.9f);
     EXPECT_LT(foam().g, 0.1f);
     OpenAgain();
     EXPECT_LT(foam().g, 0.1f);
     pour(shelf + "Green bath colour", 2.5f);
     EXPECT_LT(foam().r, 0.1f);
+    Wait(3);
+    pour(red, 0);
+    EXPECT_LT(foam().r, 0.1f) << "it takes as long as the first time";
 }
 
 TEST_F(SpaTest, ATrayCarriesWhatIsPutOnItAndNothingHangsInTheAirWithoutIt) {

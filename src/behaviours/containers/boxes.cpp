@@ -19,7 +19,7 @@ void KTEMallGiftBox::Start() {
     Listen(Get<KTDraggableObject>()->OnTapped, &Self::HandleTap);
     Listen(anim->onEndAnimReached, &Self::HandleEnd);
     Listen(Get<KTDraggableObject>()->OnDestroyEvent, &Self::HandleDestroy);
-    anim->ResetAnimation();
+    PutAtEnd(anim, false);
     EnableClick(true);
     for (auto& kept : socket->DraggablesList()) Shut(kept);
 }
@@ -122,7 +122,7 @@ void KTEMallGiftBox::BeforeSave() {
 void KTEMallGiftBox::HandleDestroy(Object*) {
     moving.Stop();
     EnableClick(true);
-    anim->ResetAnimation();
+    PutAtEnd(anim, false);
     for (auto& kept : std::vector(socket->DraggablesList()))
         if (kept) socket->Remove(kept), kept->DestroyMe();
 }

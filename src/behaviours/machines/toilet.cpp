@@ -137,6 +137,7 @@ class KTCToiletPaperDisplay : public KTBehaviour {
         auto paper = roll->Get<KTEToiletPaper>();
         if (!paper) return;
         auto sheets = paper->Below<KTClickSpawner>(Inactive::Include);
+        sheets->Gather(itemNum);
         if (sheets->AvailItemsCount() < itemNum)
             ListenOnce(sheets->OnDraggableAdded, &Self::HandlePaperAdd);
         else

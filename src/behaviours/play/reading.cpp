@@ -60,6 +60,7 @@ class KTEBinocular : public KTInteractive {
         if (held) disableThis->gameObject->SetActive(false);
         if (atEyes) Every(4, 5, &Self::Blinking);
     }
+    void OnRemovedFromSocket(Object*, KTSocket*) override { Show(false, false); }
 
   private:
     void Show(bool held, bool atEyes) {
@@ -95,8 +96,12 @@ DESCRIBE(KTEActionBoard, topSprite, sound);
 class KTEBalloon : public KTInteractive {
     COMPONENT(KTEBalloon, KTInteractive)
     Ref<KTSocket> whichSocket;
-    void OnPointerUp(Object*, Vector2) override {
-        if (!Above<KTSocket>() && whichSocket) whichSocket->Receive(Draggable());
+    void OnPointerUp(Object*, Vector2) override { FlyBack(); }
+    void OnRemovedFromSocket(Object*, KTSocket*) override { After(0, &Self::FlyBack); }  // whoever held it lets go
+
+  private:
+    void FlyBack() {
+        if (!Draggable()->IsMoving() && !Above<KTSocket>() && whichSocket) whichSocket->Receive(Draggable());
     }
 };
 DESCRIBE(KTEBalloon, whichSocket);

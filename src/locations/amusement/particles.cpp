@@ -2,6 +2,7 @@
 
 #include "behaviours/generic/click_object.h"
 #include "behaviours/generic/lists.h"
+#include "core/objects/placement.h"
 #include "engine/math/random.h"
 #include "engine/physics/rigidbody.h"
 
@@ -119,7 +120,12 @@ class KTCVimble1GroundParticleSystem : public KTBehaviour, public IContacts {
     Ref<GameObject> ps;  // a template
     float delay = 0;     // before it plays
 
-    void OnCollisionEnter2D(const Collision2D& collision) override {
+    void Start() override { Listen(Get<KTPlacementCollider>()->OnCollision, &Self::HandleTouch); }
+    void OnCollisionExit2D(const Collision2D& collision) override { End(collision.gameObject); }
+
+  private:
+    void HandleTouch(Object*, const Collision2D& collision) {
+        End(collision.gameObject);  // nobody hears that what was set down has left
         auto thing = collision.gameObject->Get<KTDraggableObject>();
         if (!thing || !ps) return;
         auto* copy = Instantiate(ps, {thing->WorldPosition(), 0}, ps->transform->Rotation(), transform);
@@ -129,16 +135,13 @@ class KTCVimble1GroundParticleSystem : public KTBehaviour, public IContacts {
             if (auto system = effect ? effect->Below<ParticleSystem>() : nullptr) system->Play();
         });
     }
-    void OnCollisionExit2D(const Collision2D& collision) override {
-        auto left = std::find_if(items.begin(), items.end(), [&](auto& item) {
-            return item.first && item.first->gameObject == collision.gameObject;
-        });
+    void End(const GameObject* thing) {
+        auto left = std::find_if(items.begin(), items.end(),
+                                 [&](auto& item) { return item.first && item.first->gameObject == thing; });
         if (left == items.end()) return;
         if (left->second) Destroy(left->second);
         items.erase(left);
     }
-
-  private:
     std::vector<std::pair<Ref<KTDraggableObject>, Ref<GameObject>>> items;
 };
 DESCRIBE(KTCVimble1GroundParticleSystem, ps, delay);

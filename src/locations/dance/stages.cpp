@@ -88,15 +88,12 @@ class KTCDanceSchoolMoveStage : public KTInteractive {
         for (auto each : {cdSocket, stage.Target()}) {
             if (!each) continue;
             bool isSlow = isShow && each == stage.Target();
-            if (isSlow) Put(each, kHidden);
             move = Tween::MoveTo(each, OnlyY(Height()), isSlow ? kShow : 1).Ease(Ease::Linear).Local();
         }
         move.Then(this, &Self::Settle);
     }
 
   private:
-    static constexpr float kHidden = 8;
-
     float Height() const { return isOn ? 0 : yValue; }
     static void Put(GameObject* what, float height) {
         if (!what) return;

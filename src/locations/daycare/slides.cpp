@@ -16,8 +16,8 @@ class Slide : public KTResponse {
   protected:
     Slide() = default;
     virtual Ref<AudioClip> Sound() const = 0;
-    virtual float Rest() const { return 0; }   // seconds on top
-    virtual float Speed() const { return 4; }  // units a second
+    virtual float Rest() const { return 0; }                  // seconds on top
+    virtual float Speed(int /*stretch*/) const { return 4; }  // units a second
     virtual void Pass(KTDraggableObject* /*who*/, int /*stretch*/, float /*part*/) {}
 
   private:
@@ -32,7 +32,7 @@ class Slide : public KTResponse {
         Vector2 top = who->LocalPosition();
         for (int stretch = 0; stretch < way->ChildCount(); ++stretch) {
             Vector2 from = who->LocalPosition(), to = top + Vector2(way->Child(stretch)->LocalPosition());
-            float seconds = Distance(from, to) / Speed();
+            float seconds = Distance(from, to) / Speed(stretch);
             for (float time = 0; time < seconds; co_await NextFrame()) {
                 if (!Has(who)) co_return;
                 if (IsAway(who)) continue;
@@ -58,7 +58,7 @@ class KTCPreschoolSlideDown : public Slide {
   private:
     Ref<AudioClip> Sound() const override { return sound; }
     float Rest() const override { return 1; }
-    float Speed() const override { return 2; }
+    float Speed(int) const override { return 2; }
 };
 DESCRIBE_WITH_KEPT(KTCPreschoolSlideDown, KEPT(Ref<KTSocket>, socket), KEPT(Ref<Transform>, endPos), sound);
 
@@ -69,7 +69,7 @@ class KTCBigSlide : public Slide {
 
   private:
     Ref<AudioClip> Sound() const override { return sound; }
-    float Speed() const override { return 5; }
+    float Speed(int) const override { return 5; }
 };
 DESCRIBE(KTCBigSlide, sound);
 
@@ -83,7 +83,7 @@ class KTCDaycareSlide : public Slide {
 
   private:
     Ref<AudioClip> Sound() const override { return sound; }
-    float Speed() const override { return HasLadder() ? 1.5f : 4; }
+    float Speed(int) const override { return HasLadder() ? 1.5f : 4; }
     bool HasPiece(const char* name) const { return socket2->transform->FindChild(name); }
     bool HasLadder() const { return HasPiece("BridgeLogLather") || HasPiece("BridgeLather"); }
 };
@@ -97,6 +97,7 @@ class KTCDaycareTubeSlide : public Slide {
 
   private:
     Ref<AudioClip> Sound() const override { return slide; }
+    float Speed(int stretch) const override { return stretch == 1 ? 6 : 1.2f; }
     void Pass(KTDraggableObject* who, int stretch, float part) override {
         constexpr float kSmall = 0.05f;
         float size = stretch == 0 ? Lerp(1, kSmall, part) : stretch == 1 ? kSmall : Lerp(kSmall, 1, part);

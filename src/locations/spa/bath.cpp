@@ -85,7 +85,8 @@ class KTCSpaJacuzziColor : public KTResponse {
         bottle->lockPosition = true;
         bottle->SetWorldPosition(BesideTrays({bottle->WorldPosition().x, WorldPosition().y}));
         auto stream = bottle->Below<KTEObjectAnimation>();
-        if (stream) stream->ResetAnimation(), stream->PlayTheAnimation();
+        PutAtEnd(stream, false);  // or its second run would lead back, and end at once
+        if (stream) stream->PlayTheAnimation();
         co_await Until([bottle, stream] { return !bottle || !bottle->IsMoving() || !stream || !stream->isPlaying; });
         bool isEmpty = bottle && bottle->IsMoving();
         Rest();
