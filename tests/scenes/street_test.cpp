@@ -228,6 +228,17 @@ TEST_F(MarketStreet, ATrapDoorIsFoundBelowTheRug) {
     EXPECT_EQ(Seen("Things/Calendar/2"), "signs/party_2");
 }
 
+TEST_F(MarketStreet, TheScannerIsAlwaysWithinReach) {
+    Open("Dentist");
+    const std::string head = "Scanner/Head";
+    for (Vector2 way : {Vector2(0.3f, 6), Vector2(-5, 1), Vector2(4, 0.5f)}) {
+        Press(Middle(head));
+        Move(Middle(head) + way, 20);
+        Release();
+        EXPECT_LT(Place(head).y, Place("Scanner").y);
+    }
+}
+
 TEST_F(MarketStreet, WhatMovedWhenTheAppWasClosedIsAtRestAgain) {
     Open("Dentist");
     const std::string door = "Things/Cupboard/Left", machine = "Things/Tickets";
