@@ -209,9 +209,11 @@ TEST_F(MarketStreet, ATrapDoorIsFoundBelowTheRug) {
     const std::string door = "Things/Rug/Trap door", crown = door + "/Open/Hole/Secret crown";
     Touch(Place("Things/Rug") + Vector2(1.9f, 0.4f));
     Wait(1);
-    Touch(door);
+    Put("Things/Floor/CD of the cat", Middle(door) + Vector2(-0.7f, 0));
+    Touch(Middle(door) + Vector2(0.6f, 0));
     Wait(1);
     EXPECT_TRUE(IsThere(crown));
+    EXPECT_LT(Place("Things/Floor/CD of the cat").y, Place(door).y) << "it doesn't hang over the hole";
     OpenAgain();
     EXPECT_TRUE(IsThere(crown));
     Put(crown, Vector2(-4, 0.6f));
