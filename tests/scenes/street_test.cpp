@@ -329,12 +329,14 @@ TEST_F(MarketStreet, PuddlesDryWhenNoWaterRunsAnyMore) {
     auto size = [&](const std::string& puddle) { return At(machine + puddle)->transform->LocalScale().y; };
     Touch(machine + "Red");
     Wait(2);
+    Touch(machine + "Yellow");
+    Wait(2);
     Touch(machine + "Blue");
     Wait(2);
-    EXPECT_EQ(size("Flood") + size("Trickle"), 2);
+    EXPECT_EQ(size("Flood") + size("Dribble") + size("Trickle"), 3);
     Touch(machine + "Blue");
     Wait(2.5f);
-    EXPECT_EQ(size("Flood") + size("Trickle"), 0);
+    EXPECT_EQ(size("Flood") + size("Dribble") + size("Trickle"), 0);
 }
 
 TEST_F(MarketStreet, ARobotClearsItsMatOfThingsAlone) {
