@@ -450,6 +450,16 @@ TEST_F(MarketStreet, AWindowBreaksAfterSixQuickTaps) {
     EXPECT_TRUE(pane->Enabled());
 }
 
+TEST_F(MarketStreet, NoodlesComeIntoEveryBowlOnTheCounter) {
+    Open(R"({"use": "kitchen/Bowl"})", {"Restaurant"});
+    const std::string counter = "Restaurant/Things/Counter/Waiter";
+    Put("Bowl", counter);
+    Wait(1);
+    EXPECT_EQ(At<KTSocket>(counter + "/Bowl/Inside")->Count(), 1);
+    Wait(31);
+    EXPECT_EQ(At<KTClickSpawner>(counter + "/Soups")->AvailItemsCount(), 3) << "it is full";
+}
+
 TEST_F(MarketStreet, AMagicBookTellsItsPicture) {
     Open("Library");
     Put("Things/Floor/Librarian", Middle("Things/Armchair/Seat") - Vector2(0, 0.4f));
