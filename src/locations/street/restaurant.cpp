@@ -46,6 +46,7 @@ class KTCStreetRestaurantGlass : public KTInteractive {
     }
     void SetGlass(bool whole) {
         window->SetEnabled(whole);
+        SetCollider(whole);
         food.Open();
         for (auto& place : {socket1, socket2}) {
             if (!place) continue;
