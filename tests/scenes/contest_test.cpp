@@ -202,6 +202,7 @@ TEST_F(ContestTest, HairIsWashedAndChanged) {
     Wait(0.3f);
     auto chosen = hair();
     EXPECT_NE(chosen, before);
+    EXPECT_TRUE(chosen->name.ends_with("_child")) << chosen->name;
     OpenAgain();
     EXPECT_EQ(hair(), chosen) << "it stays, and the hood is up";
     Put("Things/Hair machine/Seat/Shaggy boy", Vector2(2.4f, 0.2f));

@@ -384,7 +384,10 @@ TEST_F(GarageTest, CustomersComeAndGoAsOftenAsTheBellRings) {
     ring();
     ASSERT_TRUE(isHere("Blue"));
     Put("Things/Floor/Kick scooter/Seat/Scooter fan", Car("Blue").WorldPosition() + Vector2(0.75f, 1));
-    ASSERT_TRUE(Car("Blue").Below<KTECharacterController>());
+    auto driver = Car("Blue").Below<KTECharacterController>();
+    ASSERT_TRUE(driver);
+    Put("Things/Floor/Fuel can", Middle(driver->gameObject->Path() + "/Pictures/Right hand") - Vector2(0, 0.3f));
+    EXPECT_EQ(driver->socketData.rightHand->Count(), 0) << "behind the door nobody finds it";
     ring();
     EXPECT_FALSE(isHere("Blue"));
     EXPECT_TRUE(IsThere("Things/Floor/Scooter fan")) << "he was taken away";

@@ -226,6 +226,11 @@ TEST_F(HotelTest, OnlyItsOwnKeyOpensTheRoom) {
     OpenAgain();
     EXPECT_TRUE(IsThere(lock + "Own"));
     GoTo("Hotel bedroom", Place("Hotel bedroom").x + 6);
+    for (auto* leaf : {"Leaf/Open/Leaf", "Leaf/Shut"}) {
+        Touch(Middle(door + leaf) + Vector2(0, 1));
+        Wait(1);
+        EXPECT_FALSE(IsThere(door + leaf)) << "a tap shuts the door, and the next one opens it";
+    }
     auto way = At<Collider2D>(door + "Leaf/Open/Way in")->GetBounds();
     EXPECT_LT(Place(lock + "Key").x, way.Min().x) << "the key went with the door's leaf";
     Take("Hotel bedroom/Things/Floor/Pillow fighter");

@@ -2,6 +2,7 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/food/food_item.h"
 #include "core/objects/spawners.h"
+#include "engine/device/device.h"
 #include "engine/draw/text_mesh.h"
 #include "engine/particles/particle_system.h"
 
@@ -317,6 +318,9 @@ TEST_F(MuseumTest, PetsAndBabiesAreWelcomeInTheFlat) {
     EXPECT_TRUE(IsThere(curve));
     OpenAgain();
     EXPECT_TRUE(IsThere(curve)) << "it still lies there";
+    Device::ReportPause(true), Device::ReportPause(false);
+    Wait(0.1f);
+    EXPECT_TRUE(IsThere(curve)) << "also after a pause";
     Put(bed + "/Museum cat", "Things/High chair/Seat");
     EXPECT_FALSE(IsThere(curve));
     EXPECT_FALSE(IsThere("Things/High chair/Seat/Museum cat")) << "the chair is too small";

@@ -209,9 +209,11 @@ TEST_F(MarketStreet, ATrapDoorIsFoundBelowTheRug) {
     const std::string door = "Things/Rug/Trap door", crown = door + "/Open/Hole/Secret crown";
     Touch(Place("Things/Rug") + Vector2(1.9f, 0.4f));
     Wait(1);
-    Touch(door);
+    Put("Things/Floor/CD of the cat", Middle(door) + Vector2(-0.7f, 0));
+    Touch(Middle(door) + Vector2(0.6f, 0));
     Wait(1);
     EXPECT_TRUE(IsThere(crown));
+    EXPECT_LT(Place("Things/Floor/CD of the cat").y, Place(door).y) << "it doesn't hang over the hole";
     OpenAgain();
     EXPECT_TRUE(IsThere(crown));
     Put(crown, Vector2(-4, 0.6f));
@@ -226,6 +228,17 @@ TEST_F(MarketStreet, ATrapDoorIsFoundBelowTheRug) {
     EXPECT_EQ(Seen("Things/Calendar/2"), "signs/party_2");
     OpenAgain();
     EXPECT_EQ(Seen("Things/Calendar/2"), "signs/party_2");
+}
+
+TEST_F(MarketStreet, TheScannerIsAlwaysWithinReach) {
+    Open("Dentist");
+    const std::string head = "Scanner/Head";
+    for (Vector2 way : {Vector2(0.3f, 6), Vector2(-5, 1), Vector2(4, 0.5f)}) {
+        Press(Middle(head));
+        Move(Middle(head) + way, 20);
+        Release();
+        EXPECT_LT(Place(head).y, Place("Scanner").y);
+    }
 }
 
 TEST_F(MarketStreet, WhatMovedWhenTheAppWasClosedIsAtRestAgain) {
@@ -316,12 +329,14 @@ TEST_F(MarketStreet, PuddlesDryWhenNoWaterRunsAnyMore) {
     auto size = [&](const std::string& puddle) { return At(machine + puddle)->transform->LocalScale().y; };
     Touch(machine + "Red");
     Wait(2);
+    Touch(machine + "Yellow");
+    Wait(2);
     Touch(machine + "Blue");
     Wait(2);
-    EXPECT_EQ(size("Flood") + size("Trickle"), 2);
+    EXPECT_EQ(size("Flood") + size("Dribble") + size("Trickle"), 3);
     Touch(machine + "Blue");
     Wait(2.5f);
-    EXPECT_EQ(size("Flood") + size("Trickle"), 0);
+    EXPECT_EQ(size("Flood") + size("Dribble") + size("Trickle"), 0);
 }
 
 TEST_F(MarketStreet, ARobotClearsItsMatOfThingsAlone) {
@@ -433,6 +448,16 @@ TEST_F(MarketStreet, AWindowBreaksAfterSixQuickTaps) {
     EXPECT_FALSE(IsThere("Things/Window/Left/bun"));
     Wait(61);
     EXPECT_TRUE(pane->Enabled());
+}
+
+TEST_F(MarketStreet, NoodlesComeIntoEveryBowlOnTheCounter) {
+    Open(R"({"use": "kitchen/Bowl"})", {"Restaurant"});
+    const std::string counter = "Restaurant/Things/Counter/Waiter";
+    Put("Bowl", counter);
+    Wait(1);
+    EXPECT_EQ(At<KTSocket>(counter + "/Bowl/Inside")->Count(), 1);
+    Wait(31);
+    EXPECT_EQ(At<KTClickSpawner>(counter + "/Soups")->AvailItemsCount(), 3) << "it is full";
 }
 
 TEST_F(MarketStreet, AMagicBookTellsItsPicture) {

@@ -112,7 +112,8 @@ class KTCApartmentShowerBubbleDestroyer1 : public KTBehaviour {
     void CheckShampoo() {
         auto tub = bathtubSocket.GetTarget<KTSocket>();
         auto bather = tub ? tub->FirstChild() : nullptr;
-        if (!bather || !Effect(Below<KTEInstantiateParticleSystem>()).IsPlaying()) return;
+        auto* water = Effect(Below<KTEInstantiateParticleSystem>()).System();
+        if (!bather || !water || !water->IsEmitting()) return;
         if (auto character = bather->Get<KTECharacterController>()) character->removeShampooPS();
         if (auto pet = bather->Get<KTEPetController>()) {
             pet->removeShampooPS();

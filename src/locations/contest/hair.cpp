@@ -9,7 +9,8 @@
 // The hair salon.
 namespace {
 
-// Its hood comes down over whoever sits below. Then two buttons go through the hair of everybody in town.
+// Its hood comes down over whoever sits below. Then two buttons go through the hair of everybody in town who is as
+// large: each haircut is drawn for children, too.
 class KTCBeautyContestHairChanger : public KTBehaviour {
     COMPONENT(KTCBeautyContestHairChanger, KTBehaviour)
     struct HairStyle {
@@ -60,7 +61,7 @@ class KTCBeautyContestHairChanger : public KTBehaviour {
         lock.CloseAll(person);
         below = person;
         Listen(below->OnBecameInvisible, &Self::HandleAway);
-        FindStyles();
+        FindStyles(IsChild(person));
         Tween::MoveTo(Hood(), Along(Vector2(person->visualData.hairRenderer->transform->Position())), moveDuration)
             .Ease(Ease::InOutSine)
             .Then(this, &Self::Arrive);
@@ -95,9 +96,12 @@ class KTCBeautyContestHairChanger : public KTBehaviour {
             Hood()->SetLocalPosition(top);
         lock.Open();
     }
-    void FindStyles() {
+    static bool IsChild(const KTECharacterController* person) { return person->bodyType == CharacterBodyType::Child; }
+    void FindStyles(bool ofChildren) {
+        hairStyles.clear();
         for (auto* person : KTECharacterController::characters) {
             if (person->bodyType == CharacterBodyType::Baby || !person->visualData.hairRenderer) continue;
+            if (IsChild(person) != ofChildren) continue;
             auto front = person->visualData.hairSprite;
             bool isKnown = std::any_of(hairStyles.begin(), hairStyles.end(),
                                        [&](auto& style) { return style.hairFront == front; });

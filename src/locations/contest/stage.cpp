@@ -184,9 +184,12 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
     void Write(const ScoreBoard& board, const std::string& score) {
         if (auto text = board.scoreText.GetTarget<TextMesh>()) text->SetText(score);
     }
-    void MoveBoards(bool up) {
+    void MoveBoards(bool up) {  // they grow as they rise, so that no face is behind them
         auto boards = scoreCanvas.Target();
         boards->SetActive(true);
+        if (up) boards->transform->SetLocalScale({});
+        Tween::ScaleTo(boards, up ? Vector2(1, 1) : Vector2(), stageAndScoreBoardMovingDuration)
+            .Ease(up ? Ease::InCubic : Ease::OutCubic);
         float height = up ? 0 : kBoardsHeight;
         Tween::MoveTo(boards, OnlyY(scoreCanvasOriginalPos.y + kBoardsHeight - height),
                       stageAndScoreBoardMovingDuration)

@@ -157,3 +157,8 @@ Ref<T> FoundAt(Vector2 point, const char* layer) {
         if (auto wanted = found->Above<T>()) return wanted;
     return nullptr;
 }
+
+// Whoever sits in a car would take a tool behind the door, where it is lost to sight.
+inline bool IsHandInCar(const KTSocket* socket) {
+    return socket->socketTag.name.find("Garage") != 0 && socket->Above<KTCGarageCarTire>();
+}

@@ -127,6 +127,7 @@ class PouringCan : public HeldTool {
         whileOn.sound = LoopSound(Sound);
         Super::Start();
     }
+    bool RefusesSocket(KTSocket* socket) override { return IsHandInCar(socket); }
     void OnPointerHold(Object*, Vector2 position) override {
         auto funnel = FoundAt<KTCGarageGasFunell>(position, "Pour target");
         WorkOn(funnel && funnel->GetName() == funellName && Fits(funnel) ? funnel.get() : nullptr);
@@ -240,6 +241,7 @@ class KTCGarageTester : public KTInteractive {
     Ref<AudioClip> Sound;
 
     void Start() override { beep = KeepSound(Sound); }
+    bool RefusesSocket(KTSocket* socket) override { return IsHandInCar(socket); }
     void OnPointerDown(Object*, Vector2) override { screen->SetSprite(nullptr); }
     void OnPointerHold(Object*, Vector2 position) override {
         for (auto* area : Physics2D::OverlapPointAll(position, LayerMask::Of("Test area"))) Test(area);

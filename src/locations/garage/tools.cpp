@@ -9,11 +9,6 @@ Vector2 MiddleOf(const Ref<KTDraggableObject>& tool) {
     return tool->Physics()->DraggableCollider()->GetBounds().center;
 }
 
-// Whoever sits in a car would take it behind the door, where it is lost to sight.
-bool IsHandInCar(const KTSocket* socket) {
-    return socket->socketTag.name.find("Garage") != 0 && socket->Above<KTCGarageCarTire>();
-}
-
 // Does so with the car that it finds there, or at its tip.
 class CarTool : public HeldTool {
     COMPONENT(CarTool, HeldTool)

@@ -140,8 +140,9 @@ class KTCHammerGame : public KTBehaviour {
         if (!blow && IsOfKind(ids, hammer)) blow = StartRoutine(YHit(hammer));
     }
     Routine YHit(Ref<KTDraggableObject> hammer) {
-        constexpr float kSwing = 1 / 6.f;
+        constexpr float kSwing = 1 / 6.f, kRest = 0.5f;
         TouchLock lock;
+        RoutineHandle tower;
         {
             Vector2 place = Vector2(hitPoint->WorldPosition()) - offset;
             StrikingHammer strike(hammer, place, place);
@@ -150,8 +151,11 @@ class KTCHammerGame : public KTBehaviour {
                 if (angle == -120) smokePart.Play();
             }
             lock.Close(hitPoint);
+            tower = StartRoutine(YPlay(testnum >= 1 ? testnum : 1 + Random::Below(int(rows.size()))));
+            co_await Seconds(kRest);
+            co_await strike.Swing(0, kSwing);
         }
-        co_await YPlay(testnum >= 1 ? testnum : 1 + Random::Below(int(rows.size())));
+        co_await tower;
     }
     Routine YPlay(int strength) {
         constexpr float kRow = 0.1f, kPause = 0.5f, kBlink = 0.3f;

@@ -100,7 +100,7 @@ class KTCPetstoreBalloonSpawnerController : public KTResponse {
 DESCRIBE_WITH_KEPT(KTCPetstoreBalloonSpawnerController, spwner, onSpwnPs, inflateSound, spwnedSound, limitSpawns, limit,
                    respawnDelay, KEPT(Ref<KTDraggableObject>, balloons));
 
-// Beeps while a pet lies here. The monitor's machine hears "OnSendClick" whenever one comes or goes.
+// Beeps while a pet lies here, whose heart the monitor shows: its machine has a state without a pet, and one with it.
 class KTCPetstoreHeartRateMonitorSound : public KTResponse {
     COMPONENT(KTCPetstoreHeartRateMonitorSound, KTResponse)
     Ref<StateMachineFSM> heartMonitorFsm;
@@ -108,21 +108,16 @@ class KTCPetstoreHeartRateMonitorSound : public KTResponse {
     bool petOn = false;
 
     void Start() override { beeping = LoopSound(sound); }
-    void WhenLoaded() override {
-        if (petOn) OnReceivedObject(nullptr, nullptr);
-    }
-    void OnReceivedObject(Object*, KTDraggableObject*) override {
-        petOn = true;
-        beeping.Play();
-        heartMonitorFsm->SendEvent("OnSendClick");
-    }
-    void OnRemovedObject(Object*, KTDraggableObject*) override {
-        petOn = false;
-        beeping.Stop();
-        heartMonitorFsm->SendEvent("OnSendClick");
-    }
+    void WhenLoaded() override { Show(petOn); }
+    void OnReceivedObject(Object*, KTDraggableObject*) override { Show(true); }
+    void OnRemovedObject(Object*, KTDraggableObject*) override { Show(false); }
 
   private:
+    void Show(bool on) {
+        petOn = on;
+        beeping.Run(on);
+        heartMonitorFsm->SetState(heartMonitorFsm->fsm.states.at(on).name);
+    }
     OwnSound beeping;
 };
 DESCRIBE(KTCPetstoreHeartRateMonitorSound, heartMonitorFsm, sound, petOn);

@@ -8,7 +8,7 @@
 
 namespace {
 
-// An arm of two rods with a head, which follows the finger.
+// An arm of two rods with a head, which follows the finger. It hangs from the ceiling: no rod ever points upwards.
 class KTCStreetDentistScanner : public KTInteractive {
     COMPONENT(KTCStreetDentistScanner, KTInteractive)
     Ref<Transform> mainRod, shortRod, scanner;
@@ -33,6 +33,7 @@ class KTCStreetDentistScanner : public KTInteractive {
   private:
     // Where the rod's other end is then.
     static Vector2 Turn(const Ref<Transform>& rod, Vector2 towards, float speed, float length) {
+        towards.y = std::min(towards.y, -0.2f);
         Vector2 to = Lerp(Vector2(rod->Right()), towards, speed).Normalized();
         rod->SetEuler({0, 0, std::atan2(to.y, to.x) * kDegrees});
         return rod->Position() + to * length;

@@ -46,8 +46,8 @@ class KCTStreetBedroomWeather : public KTBehaviour {
 DESCRIBE(KCTStreetBedroomWeather, dayCycles, rain, rainBg, waitTime, rainChance)
 .NotSaved();
 
-// A rug that folds back from a trap door. What lies on them falls when they move, and an open door keeps the rug as it
-// is.
+// A rug that folds back from a trap door. What stands on that falls down before it when it opens, and an open door
+// keeps the rug as it is.
 class KTCStreetBedroomRugColliderHandler : public KTBehaviour {
     COMPONENT(KTCStreetBedroomRugColliderHandler, KTBehaviour)
     RGameObject aboveRugCollider, belowRugCollider, hiddenDoorCollider;  // the surfaces
@@ -59,18 +59,11 @@ class KTCStreetBedroomRugColliderHandler : public KTBehaviour {
         Listen(Rug()->onStartAnimReached, &Self::Follow);
         Listen(hiddenDoor->onEndAnimReached, &Self::Follow);
         Listen(hiddenDoor->onStartAnimReached, &Self::Follow);
-        Listen(Get<KTClickableObject>()->OnPointerDown, &Self::DropAll);
-        Listen(hiddenDoor->Get<KTClickableObject>()->OnPointerDown, &Self::DropAll);
     }
     void WhenLoaded() override { Follow(); }
 
   private:
     Ref<KTEClickObjectAnimation> Rug() const { return Get<KTEClickObjectAnimation>(); }
-    void DropAll() {
-        for (auto surface : {aboveRugCollider.Target(), belowRugCollider.Target(), hiddenDoorCollider.Target()})
-            for (auto* node : surface ? surface->transform->Children() : std::vector<Transform*>())
-                if (auto thing = node->gameObject->Get<KTDraggableObject>()) thing->BeginDrop();
-    }
     void Follow() {
         open = Rug()->index > 0;
         hiddenDoorOpened = hiddenDoor->index > 0;
@@ -79,6 +72,19 @@ class KTCStreetBedroomRugColliderHandler : public KTBehaviour {
         Reveal(hiddenDoorCollider, open && !hiddenDoorOpened);
         hiddenDoor->SetCollider(open);
         SetCollider(!hiddenDoorOpened);
+        if (hiddenDoorOpened) DropAll();
+    }
+    void DropAll() {
+        constexpr float kBefore = 0.15f;
+        const Bounds door = hiddenDoor->Get<Collider2D>()->GetBounds();
+        for (auto* collider : Physics2D::OverlapBoxAll(door.center, door.Size(), 0)) {
+            auto thing = collider->Get<KTDraggableObject>();
+            if (!thing || thing->IsMoving() || thing->HaveASocketParent() || thing->Above<KTSocket>()) continue;
+            const Vector2 feet(thing->WorldPosition().x, thing->Physics()->SupportBottom());
+            if (!door.Contains({feet, door.center.z})) continue;
+            thing->SetWorldPositionY(thing->WorldPosition().y - feet.y + door.Min().y - kBefore);
+            thing->BeginDrop();
+        }
     }
 };
 DESCRIBE(KTCStreetBedroomRugColliderHandler, aboveRugCollider, belowRugCollider, hiddenDoorCollider, hiddenDoor, open,

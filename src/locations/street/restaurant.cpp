@@ -46,6 +46,7 @@ class KTCStreetRestaurantGlass : public KTInteractive {
     }
     void SetGlass(bool whole) {
         window->SetEnabled(whole);
+        SetCollider(whole);
         food.Open();
         for (auto& place : {socket1, socket2}) {
             if (!place) continue;
@@ -232,7 +233,11 @@ class KTCStreetBowlSocketRespawner : public KTResponse {
                                                                       : nullptr;
         auto place = dish->Below<KTSocket>();
         if (!spawner || !place || place->Count() || spawner->AvailItemsCount() < 1) return;
-        if (spawner->GenerateNewItem()) place->Receive(spawner->SpawnedDraggable());
+        if (!spawner->GenerateNewItem()) return;
+        auto food = spawner->SpawnedDraggable();
+        const KTSocketTag plain{place->socketTag};  // a bowl for flakes takes noodles only from here
+        auto* tag = food->ContainsSocketTag(place->socketTag);
+        place->Receive(food, tag ? tag : &plain);
     }
 };
 DESCRIBE(KTCStreetBowlSocketRespawner, bowlFoodSpawner, plateFoodSpawner);
