@@ -503,6 +503,7 @@ TEST_F(LiftTest, BalloonsStayOnTheirFloor) {
     Release();
     Wait(0.5f);
     Call(ground);
+    Put(ground + "/Things/Reception/Surface/Rose", ground + cabin);
     Put(ground + floor + girl, ground + cabin);
     ASSERT_TRUE(balloon->transform->IsBelow(At(ground + cabin + "/" + girl)->transform)) << balloon->Describe();
     Ride(ground);
@@ -511,6 +512,7 @@ TEST_F(LiftTest, BalloonsStayOnTheirFloor) {
     EXPECT_FALSE(balloon->CurrentSocketParent()) << "it flies";
     Wait(2.5f);
     EXPECT_TRUE(IsThere(upstairs + cabin + "/" + girl));
+    EXPECT_TRUE(IsThere(upstairs + cabin + "/Rose")) << "and no flower flies";
 
     const std::string own = "Get-well balloon", visitor = upstairs + floor + "Balloon visitor/Pictures/Left hand/";
     OpenAgain();
