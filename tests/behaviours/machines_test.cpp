@@ -123,7 +123,6 @@ TEST_F(MachinesTest, AVendingMachineGivesWhatWasChosen) {
     Wait(2);
     EXPECT_EQ(lies("Vending/Tray"), "Carrot") << "the next one pushes it out";
     Touch("Snacks/Down");
-    Touch("Snacks/Down");
     EXPECT_TRUE(IsThere("Snacks/Display/Apple"));
     EXPECT_FALSE(IsThere("Snacks/Display/Cookie"));
     for (int i = 0; i < 2; ++i) {

@@ -440,7 +440,7 @@ TEST_F(HospitalTest, TheTelevisionShowsAnAmbulance) {
 TEST_F(HospitalTest, TheSnackMachineHasAlwaysAnotherJuice) {
     Open("Waiting room", {"Hospital", "Ward", "Bone room"});
     const std::string machine = "Things/Snack machine/";
-    Touch(machine + "Down");
+    for (int row = 0; row < 2; ++row) Touch(machine + "Down");
     auto take = [&] { Touch(machine + "Take"), Wait(2); };
     for (float x : {-4.f, -3.f, -2.f}) take(), Put(machine + "Tray/Juice", Place("Things/Floor") + Vector2(x, 0.3f));
     for (int i = 0; i < 3; ++i) Put("Things/Floor/Juice", Middle("Things/Bin"));
