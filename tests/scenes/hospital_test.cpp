@@ -204,6 +204,9 @@ TEST_F(HospitalTest, ACradleIsKeptForWhoIsBeingBorn) {
 TEST_F(HospitalTest, ADripIsEmptiedAndChanged) {
     Open("Ward", {"Waiting room"});
     const std::string stand = "Things/Drip stand/";
+    GoTo("Waiting room", Place("Waiting room").x);
+    Wait(20);
+    GoTo("Ward", Place("Ward").x);
     EXPECT_TRUE(IsThere(stand + "Line/Place"));
     Wait(9);
     auto steps = [&](const std::string& bag) {

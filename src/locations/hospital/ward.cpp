@@ -81,6 +81,7 @@ class KTCHospitalSetIV : public KTBehaviour {
         if (!steps) co_return;
         while (steps->Get<FsmInt>("current") < steps->Get<FsmInt>("max")) {
             co_await Seconds(waitTime);
+            if (!IsRoomShown()) continue;  // so that somebody sees it drip
             int current = steps->Get<FsmInt>("current");
             ShowState(bag, current);
             steps->Set<FsmInt>("current", current + 1);
