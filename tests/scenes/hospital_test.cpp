@@ -242,7 +242,7 @@ TEST_F(HospitalTest, AUsedBagIsFullWhenItComesBack) {
 TEST_F(HospitalTest, TheBackOfABedGoesUpWithItsPatient) {
     Open("Ward", {"Waiting room"});
     const std::string bed = "Things/Medical bed/";
-    Touch(bed + "Frame/Patient");
+    Touch(bed + "Frame/0/Up");
     Wait(1.5f);
     EXPECT_TRUE(IsThere(bed + "Frame/2"));
     EXPECT_NEAR(At<KTSocket>(bed + "Lie/Mattress")->LocalRotation(), 338, 1);
@@ -252,7 +252,7 @@ TEST_F(HospitalTest, TheBackOfABedGoesUpWithItsPatient) {
     Wait(1.5f);
     EXPECT_TRUE(IsThere(bed + "Frame/0")) << "it goes down by itself";
     EXPECT_TRUE(IsThere(bed + "Folded"));
-    Touch(bed + "Frame/Patient");
+    Touch(bed + "Frame/0/Up");
     Wait(1.5f);
     EXPECT_TRUE(IsThere(bed + "Frame/0")) << "there is nobody to sit up";
 }
