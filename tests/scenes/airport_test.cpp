@@ -276,6 +276,17 @@ TEST_F(Airport, MoneyBuysAPhone) {
     EXPECT_FALSE(canOpen("Three"));
 }
 
+TEST_F(Airport, ASecondNoteIsNotEatenInTheHand) {
+    Open(R"({"use": "airport/Exchange", "name": "Exchange", "at": [0, 2.3]})");
+    for (int note = 0; note < 3; ++note) Touch("Exchange/Give"), Wait(2);
+    for (auto* money : At("Exchange/Tray")->AllBelow<KTDraggableObject>()) {
+        Press(Tour::Middle(money));
+        Wait(1);
+        EXPECT_TRUE(money->IsMoving());
+        Release();
+    }
+}
+
 // What it gives out lies about everywhere, also on the next day.
 TEST_F(Airport, ItsMachinesNeverEnd) {
     OpenAll("Airport");
