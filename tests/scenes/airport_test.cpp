@@ -287,6 +287,17 @@ TEST_F(Airport, ASecondNoteIsNotEatenInTheHand) {
     }
 }
 
+TEST_F(Airport, AShutTelevisionIsNotSwitchedOn) {
+    Open(R"({"use": "airport/Television", "at": [0, 4]})");
+    Touch("Television/Door");
+    Wait(1.5f);
+    EXPECT_TRUE(IsThere("Television/Lamp"));
+    Touch("Television/Screen");
+    Wait(1.5f);
+    Touch(Place("Television/Screen"));
+    EXPECT_FALSE(IsThere("Television/Lamp"));
+}
+
 // What it gives out lies about everywhere, also on the next day.
 TEST_F(Airport, ItsMachinesNeverEnd) {
     OpenAll("Airport");
