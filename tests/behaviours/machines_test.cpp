@@ -174,8 +174,14 @@ TEST_F(MachinesTest, WeightsGoOntoABarFromLargeToSmall) {
     EXPECT_FALSE(isSeen("large left")) << "it doesn't fit any more";
     OpenAgain();
     EXPECT_TRUE(isSeen("small right"));
-    Put(bar + "/small", Vector2(-6, 1));
+    auto small = At<BoxCollider2D>(bar + "/small");
+    Press(Place("Barbell/small right"));
+    Wait(0.5f);
+    Move(Vector2(-6, 1.5f), 10);
+    Release();
+    Wait(1);
     EXPECT_FALSE(isSeen("small right"));
+    EXPECT_LT(small->Size().x, 2) << "it is no longer as wide as the bar";
     auto dumbbell = GameObject::FindAny<KTDraggableObject>();
     for (auto* thing : GameObject::FindAll<KTDraggableObject>())
         if (thing->GetName() == "Dumbbell") dumbbell = thing;
