@@ -273,10 +273,14 @@ TEST_F(MachinesTest, WhatIsServedIsFull) {
     ASSERT_TRUE(served) << "there is always another one";
     EXPECT_TRUE(served->gameObject->ActiveInHierarchy());
 
+    auto glass = At<KTELiquidItem>("Glass");
+    glass->Fill(0.1f, {1, 0, 0, 1});  // juice, which is drunk
+    glass->SetLevel(0);
     Put("Glass", "Fridge/Niche");
     Touch("Fridge/Button");
     Wait(3.5f);
-    EXPECT_TRUE(At<KTELiquidItem>("Fridge/Niche/Glass")->IsFilled());
+    EXPECT_TRUE(glass->IsFilled());
+    EXPECT_GT(glass->color.b, glass->color.r) << "it is water";
     Put("Fridge/Niche/Glass", "Vase/Opening");
     EXPECT_FALSE(IsThere("Vase/Smile")) << "it only takes roses";
     Put("Rose", "Vase/Opening");
