@@ -123,7 +123,6 @@ TEST_F(MachinesTest, AVendingMachineGivesWhatWasChosen) {
     Wait(2);
     EXPECT_EQ(lies("Vending/Tray"), "Carrot") << "the next one pushes it out";
     Touch("Snacks/Down");
-    Touch("Snacks/Down");
     EXPECT_TRUE(IsThere("Snacks/Display/Apple"));
     EXPECT_FALSE(IsThere("Snacks/Display/Cookie"));
     for (int i = 0; i < 2; ++i) {
@@ -175,8 +174,14 @@ TEST_F(MachinesTest, WeightsGoOntoABarFromLargeToSmall) {
     EXPECT_FALSE(isSeen("large left")) << "it doesn't fit any more";
     OpenAgain();
     EXPECT_TRUE(isSeen("small right"));
-    Put(bar + "/small", Vector2(-6, 1));
+    auto small = At<BoxCollider2D>(bar + "/small");
+    Press(Place("Barbell/small right"));
+    Wait(0.5f);
+    Move(Vector2(-6, 1.5f), 10);
+    Release();
+    Wait(1);
     EXPECT_FALSE(isSeen("small right"));
+    EXPECT_LT(small->Size().x, 2) << "it is no longer as wide as the bar";
     auto dumbbell = GameObject::FindAny<KTDraggableObject>();
     for (auto* thing : GameObject::FindAll<KTDraggableObject>())
         if (thing->GetName() == "Dumbbell") dumbbell = thing;
@@ -268,10 +273,14 @@ TEST_F(MachinesTest, WhatIsServedIsFull) {
     ASSERT_TRUE(served) << "there is always another one";
     EXPECT_TRUE(served->gameObject->ActiveInHierarchy());
 
+    auto glass = At<KTELiquidItem>("Glass");
+    glass->Fill(0.1f, {1, 0, 0, 1});  // juice, which is drunk
+    glass->SetLevel(0);
     Put("Glass", "Fridge/Niche");
     Touch("Fridge/Button");
     Wait(3.5f);
-    EXPECT_TRUE(At<KTELiquidItem>("Fridge/Niche/Glass")->IsFilled());
+    EXPECT_TRUE(glass->IsFilled());
+    EXPECT_GT(glass->color.b, glass->color.r) << "it is water";
     Put("Fridge/Niche/Glass", "Vase/Opening");
     EXPECT_FALSE(IsThere("Vase/Smile")) << "it only takes roses";
     Put("Rose", "Vase/Opening");

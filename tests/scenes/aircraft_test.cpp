@@ -27,10 +27,11 @@ TEST_F(Aircraft, TakesOffAndLands) {
     PullLever();
     EXPECT_FALSE(IsFlying()) << "the engine is off";
     StartEngine();
-    PullLever();
-    EXPECT_TRUE(IsFlying());
-    Wait(3);
-    Wait(kFlight);
+    const Vector2 lever = Middle("Cockpit/Console/Speed lever");
+    Press(lever);
+    for (int second = 0; second < 9; ++second) Move(lever + Vector2(second % 2 ? 0.1f : 0, 0), 30);
+    Release();
+    EXPECT_TRUE(IsFlying()) << "a finger that stays on the lever pulls it once";
     EXPECT_TRUE(IsThere("Console/Sign/Down"));
     StartEngine();
     EXPECT_FALSE(IsFlying()) << "it lands before the engine stops";

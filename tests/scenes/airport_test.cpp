@@ -276,6 +276,28 @@ TEST_F(Airport, MoneyBuysAPhone) {
     EXPECT_FALSE(canOpen("Three"));
 }
 
+TEST_F(Airport, ASecondNoteIsNotEatenInTheHand) {
+    Open(R"({"use": "airport/Exchange", "name": "Exchange", "at": [0, 2.3]})");
+    for (int note = 0; note < 3; ++note) Touch("Exchange/Give"), Wait(2);
+    for (auto* money : At("Exchange/Tray")->AllBelow<KTDraggableObject>()) {
+        Press(Tour::Middle(money));
+        Wait(1);
+        EXPECT_TRUE(money->IsMoving());
+        Release();
+    }
+}
+
+TEST_F(Airport, AShutTelevisionIsNotSwitchedOn) {
+    Open(R"({"use": "airport/Television", "at": [0, 4]})");
+    Touch("Television/Door");
+    Wait(1.5f);
+    EXPECT_TRUE(IsThere("Television/Lamp"));
+    Touch("Television/Screen");
+    Wait(1.5f);
+    Touch(Place("Television/Screen"));
+    EXPECT_FALSE(IsThere("Television/Lamp"));
+}
+
 // What it gives out lies about everywhere, also on the next day.
 TEST_F(Airport, ItsMachinesNeverEnd) {
     OpenAll("Airport");

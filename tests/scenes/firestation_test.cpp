@@ -170,7 +170,7 @@ TEST_F(FireStation, WhoIsLeftOnTheStretcherComesHomeByThemselves) {
 
 TEST_F(FireStation, APetIsTakenFromAWindow) {
     Enter("Crew room", 0);
-    Put(crew + "Floor/Dalmatian", crew + "Floor/Sleepy firefighter/Pictures/Right hand");
+    Put(crew + "Floor/Dalmatian", crew + "Floor/Hose winder/Pictures/Right hand");
     Enter("Rescue street", 6);
     Put(street + "Apple tree/Crown/Branch/Kitten", street + "Floor/Ball boy/Pictures/Right hand");
     auto waiting = [] {
@@ -357,7 +357,6 @@ TEST_F(FireStation, TheTankRunsDryAndIsFilledAgain) {
 TEST_F(FireStation, TheAlarmWakesTheCrew) {
     const std::string bed = crew + "Bed/Mattress";
     Enter("Crew room", -6);
-    Board(crew + "Floor/Sleepy firefighter", bed);
     auto isAwake = [&] { return At<KTECharacterController>(bed + "/Sleepy firefighter")->visualData.AreEyesOpen(); };
     Wait(1);
     EXPECT_FALSE(isAwake());
@@ -410,7 +409,7 @@ TEST_F(FireStation, DoorsAndLidsAnswerAsBeforeAfterARestart) {
 
 TEST_F(FireStation, TheCrewsBathIsForPeople) {
     auto* bath = At(crew + "Bath")->transform;
-    for (std::string who : {"Dalmatian", "Sleepy firefighter"}) {
+    for (std::string who : {"Dalmatian", "Hose winder"}) {
         auto guest = At<KTDraggableObject>(crew + "Floor/" + who);
         for (float height : {1.2f, 3.f}) {
             Put(guest->gameObject->Path(), Vector2(bath->Position()) + Vector2(0.3f, height));
@@ -419,8 +418,8 @@ TEST_F(FireStation, TheCrewsBathIsForPeople) {
             Put(guest->gameObject->Path(), Place("Crew room") + Vector2(0, 0.5f));
         }
     }
-    const std::string bather = crew + "Bath/Seat/Sleepy firefighter", hand = bather + "/Pictures/Right hand";
-    Put("Sleepy firefighter", crew + "Bath/Seat");
+    const std::string bather = crew + "Bath/Seat/Hose winder", hand = bather + "/Pictures/Right hand";
+    Put("Hose winder", crew + "Bath/Seat");
     ASSERT_TRUE(IsThere(bather));
     Put(crew + "Floor/Duck", Place(hand));
     EXPECT_TRUE(IsThere(crew + "Bath/Duck's water/Duck")) << "in a hand under water nobody would see it";

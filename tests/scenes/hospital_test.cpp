@@ -204,6 +204,9 @@ TEST_F(HospitalTest, ACradleIsKeptForWhoIsBeingBorn) {
 TEST_F(HospitalTest, ADripIsEmptiedAndChanged) {
     Open("Ward", {"Waiting room"});
     const std::string stand = "Things/Drip stand/";
+    GoTo("Waiting room", Place("Waiting room").x);
+    Wait(20);
+    GoTo("Ward", Place("Ward").x);
     EXPECT_TRUE(IsThere(stand + "Line/Place"));
     Wait(9);
     auto steps = [&](const std::string& bag) {
@@ -239,7 +242,7 @@ TEST_F(HospitalTest, AUsedBagIsFullWhenItComesBack) {
 TEST_F(HospitalTest, TheBackOfABedGoesUpWithItsPatient) {
     Open("Ward", {"Waiting room"});
     const std::string bed = "Things/Medical bed/";
-    Touch(bed + "Frame/Patient");
+    Touch(bed + "Frame/0/Up");
     Wait(1.5f);
     EXPECT_TRUE(IsThere(bed + "Frame/2"));
     EXPECT_NEAR(At<KTSocket>(bed + "Lie/Mattress")->LocalRotation(), 338, 1);
@@ -249,7 +252,7 @@ TEST_F(HospitalTest, TheBackOfABedGoesUpWithItsPatient) {
     Wait(1.5f);
     EXPECT_TRUE(IsThere(bed + "Frame/0")) << "it goes down by itself";
     EXPECT_TRUE(IsThere(bed + "Folded"));
-    Touch(bed + "Frame/Patient");
+    Touch(bed + "Frame/0/Up");
     Wait(1.5f);
     EXPECT_TRUE(IsThere(bed + "Frame/0")) << "there is nobody to sit up";
 }
@@ -440,7 +443,7 @@ TEST_F(HospitalTest, TheTelevisionShowsAnAmbulance) {
 TEST_F(HospitalTest, TheSnackMachineHasAlwaysAnotherJuice) {
     Open("Waiting room", {"Hospital", "Ward", "Bone room"});
     const std::string machine = "Things/Snack machine/";
-    Touch(machine + "Down");
+    for (int row = 0; row < 2; ++row) Touch(machine + "Down");
     auto take = [&] { Touch(machine + "Take"), Wait(2); };
     for (float x : {-4.f, -3.f, -2.f}) take(), Put(machine + "Tray/Juice", Place("Things/Floor") + Vector2(x, 0.3f));
     for (int i = 0; i < 3; ++i) Put("Things/Floor/Juice", Middle("Things/Bin"));
@@ -503,6 +506,7 @@ TEST_F(LiftTest, BalloonsStayOnTheirFloor) {
     Release();
     Wait(0.5f);
     Call(ground);
+    Put(ground + "/Things/Reception/Surface/Rose", ground + cabin);
     Put(ground + floor + girl, ground + cabin);
     ASSERT_TRUE(balloon->transform->IsBelow(At(ground + cabin + "/" + girl)->transform)) << balloon->Describe();
     Ride(ground);
@@ -511,6 +515,7 @@ TEST_F(LiftTest, BalloonsStayOnTheirFloor) {
     EXPECT_FALSE(balloon->CurrentSocketParent()) << "it flies";
     Wait(2.5f);
     EXPECT_TRUE(IsThere(upstairs + cabin + "/" + girl));
+    EXPECT_TRUE(IsThere(upstairs + cabin + "/Rose")) << "and no flower flies";
 
     const std::string own = "Get-well balloon", visitor = upstairs + floor + "Balloon visitor/Pictures/Left hand/";
     OpenAgain();

@@ -49,13 +49,10 @@ TEST_F(Police, ThiefEscapesAndIsCaught) {
     Wait(3.5f);
     auto thief = At<KTDraggableObject>(cell + "Floor/Thief");
     EXPECT_TRUE(thief->Physics()->DraggableCollider()->IsLocked()) << "a shut cell keeps him";
-    Put("Things/Guard's table/Surface/105_others_keys", cell + "Keyhole");
-    Touch(cell + "Door/Shut");
-    Wait(1);
     EXPECT_EQ(Bricks(), 9);
     EXPECT_FALSE(IsThere(cell + "Way out"));
     Touch(Slot(5) + "/Brick 5");
-    Wait(4);
+    Wait(7);
     EXPECT_EQ(Bricks(), 0);
     EXPECT_TRUE(IsThere(cell + "Way out"));
 
@@ -91,8 +88,12 @@ TEST_F(Police, ThiefEscapesAndIsCaught) {
     CarryTo(station + "To the cells");
     Wait(2.5f);
     EXPECT_EQ(Room(), "GroundFloorRoom");
-    CarryTo(cell + "Floor");
+    CarryTo(Place("Things") + Vector2(-3, 0.6f));
     Drop();
+    Put("Things/Guard's table/Surface/105_others_keys", cell + "Keyhole");
+    Touch(cell + "Door/Shut");
+    Wait(1);
+    Put("Things/Floor/Thief", cell + "Floor");
     EXPECT_TRUE(IsThere(cell + "Floor/Thief"));
     EXPECT_EQ(Bricks(), 0);
 }

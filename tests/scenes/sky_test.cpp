@@ -48,6 +48,14 @@ TEST_F(Sky, TheAircraftIsPaintedInEveryRoomAndStaysSo) {
     EXPECT_TRUE(IsThere("Sky/Aircraft/Body/Heart"));
 }
 
+TEST_F(Sky, FivePaintsFollowEachOtherForEver) {
+    Open("Control room", {"Sky"});
+    for (int paint : {3, 4}) At<UnlockableSaver>(machine + "/Paints won")->Unlock(paint);
+    Touch(machine + "/Paint button");
+    for (int i = 0; i < 5; ++i) Touch(machine + "/Paint/Right");
+    EXPECT_EQ(At<LookSelector>(machine + "/Paint")->Selected(), 0);
+}
+
 TEST_F(Sky, TheTowerSendsVehiclesToTheAircraft) {
     Open("Control room", {"Sky", "Apron"});
     const std::string truck = "Tower window/Runway/Fuel truck";

@@ -31,9 +31,7 @@ Ref<KTCAirportSpeedLever> KTCAirportSpeedLever::Plane() {
 }
 
 void KTCAirportSpeedLever::Start() {
-    auto clickable = Get<KTClickableObject>();
-    Listen(clickable->OnPointerDown, &Self::HandlePressed);
-    Listen(clickable->OnPointerDrag, &Self::HandlePressed);
+    Listen(Get<KTClickableObject>()->OnPointerDown, &Self::TakeAction);
     lever = transform->Child(0)->gameObject;
     landIcon = transform->Child(1)->gameObject, takeOffIcon = transform->Child(2)->gameObject;
     blinkLight = lever->transform->Child(0)->gameObject;

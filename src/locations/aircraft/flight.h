@@ -33,7 +33,6 @@ class KTCAirportSpeedLever : public KTBehaviour {
     void Start() override;
 
   private:
-    void HandlePressed() { TakeAction(); }
     void MoveLever(float side);
     void MoveToMiddle();
     void ResetCollider();

@@ -3,6 +3,7 @@
 #include "behaviours/generic/frame_animation.h"
 #include "behaviours/generic/sprite_animation.h"
 #include "core/game/camera_manager.h"
+#include "core/objects/touch_lock.h"
 #include "engine/animate/tween.h"
 #include "locations/airport/sounds.h"
 
@@ -74,7 +75,9 @@ class KTCAirportTVDoor : public KTInteractive {
     void LowerTV(float lowered) {
         Vector3 place = TV->LocalPosition();
         TV->SetLocalPosition({place.x, Lerp(tvTopPos, tvBotPos, lowered), place.z});
+        lowered > 0 ? hidden.Open() : hidden.Close(anim.get());
     }
+    TouchLock hidden;  // a screen that nobody sees
 };
 DESCRIBE(KTCAirportTVDoor, doorRightPos, doorLeftPos, tvTopPos, tvBotPos, TV, anim, isOn)
 .NotSaved();

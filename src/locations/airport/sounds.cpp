@@ -34,7 +34,7 @@ class KTCAirportAnnouncerSounds : public WhileShown {
 DESCRIBE_WITH_KEPT(KTCAirportAnnouncerSounds, sounds, minWaitTime, maxWaitTime, KEPT(RoomInformations, allowedRoom))
 .NotSaved();
 
-// A microphone, which is quiet in the hand and crackles when it is let go.
+// A microphone, which is quiet in the hand and crackles when it is tapped or let go.
 class KTCAirportMicrophoneParticlePlayer : public KTInteractive {
     COMPONENT(KTCAirportMicrophoneParticlePlayer, KTInteractive)
     Ref<AudioClip> staticSound;
@@ -51,6 +51,7 @@ class KTCAirportMicrophoneParticlePlayer : public KTInteractive {
         notes.Play();
         crackle.Play();
     }
+    void OnTapped(Object* sender, Vector2 position) override { OnPointerUp(sender, position); }
 
   private:
     OwnSound crackle;

@@ -103,12 +103,15 @@ class KTCAirportTrashLid : public KTInteractive {
 DESCRIBE(KTCAirportTrashLid, open, openAngle, closedAngle, openSound, closeSound, RTrashSocket)
 .NotSaved();
 
-// The nozzle of a hose. It sprays when it is taken, and gets no further than the hose does.
+// The nozzle of a hose. It sprays when it is taken, splashes at a tap, and gets no further than the hose does.
 class KTCAirportFullHosedaat : public KTInteractive {
     COMPONENT(KTCAirportFullHosedaat, KTInteractive)
     Ref<Transform> maxPoints, minPoints;  // the corners of where it can be
     Ref<ParticleSystem> ps;
 
+    void OnTapped(Object*, Vector2) override {
+        if (ps) ps->Emit(12);
+    }
     void OnPointerDown(Object*, Vector2) override {
         if (ps) ps->Play();
     }

@@ -228,6 +228,11 @@ class KTCFireStationBarWeights : public KTResponse {
   private:
     void Put(KTDraggableObject* plate, bool on) {
         for (auto* picture : plate->gameObject->AllBelow<SpriteRenderer>(Inactive::Include)) picture->SetEnabled(!on);
+        auto shape = plate->Get<BoxCollider2D>();
+        if (on)
+            shape->SetSize({Get<BoxCollider2D>()->Size().x, shape->Size().y});  // a finger takes it by either end
+        else
+            plate->Physics()->UpdateDragCollider();
         if (NameContains(plate, "small")) hasAcceptedSmall = on;
         if (NameContains(plate, "medium")) hasAcceptedMedium = on;
         if (NameContains(plate, "large")) hasAcceptedLarge = on;

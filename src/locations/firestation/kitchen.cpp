@@ -98,7 +98,7 @@ class KTCFireStationFridgeCreateWater : public KTInteractive {
         isOn = true;
         running.Begin(this, kSeconds, &Self::StopWater);
         running.lock.Close(this);
-        cup->FillAll(0.05f / kSeconds);
+        cup->FillAll(0.05f / kSeconds, ps->color);
     }
 
   private:

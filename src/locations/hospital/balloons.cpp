@@ -19,11 +19,6 @@ namespace {
 constexpr int kBalloon = 1;
 constexpr float kSmall = 0.7f;  // of a full one
 
-bool IsKind(const KTDraggableObject* thing, int kind) {
-    auto data = thing->Get<KTEDataHolder>();
-    return data && data->ints == kind;
-}
-
 void Rise(KTDraggableObject* balloon) {
     constexpr float kLift = -0.1f;  // of gravity
     auto physics = balloon->Physics();
@@ -73,6 +68,12 @@ class FloatingBalloon : public KTInteractive {
 };
 DESCRIBE(FloatingBalloon)
 .NotSaved();
+
+// Roses and magic books have such numbers, too.
+bool IsKind(const KTDraggableObject* thing, int kind) {
+    auto data = thing->Get<FloatingBalloon>() ? thing->Get<KTEDataHolder>() : nullptr;
+    return data && data->ints == kind;
+}
 
 // A tank that always has a limp balloon at its nozzle. A tap fills it, and off it goes.
 class KTCBalloonTank : public KTBehaviour {
@@ -225,7 +226,7 @@ class KTCBalloonDestroy : public KTBehaviour, public IContacts {
 
     void OnTriggerEnter2D(Collider2D* other) override {
         auto balloon = other->Get<KTDraggableObject>();
-        auto data = balloon ? balloon->Get<KTEDataHolder>() : nullptr;
+        auto data = balloon && balloon->Get<FloatingBalloon>() ? balloon->Get<KTEDataHolder>() : nullptr;
         if (data && IsListed(ids, data->ints)) balloon->DestroyMe();
     }
 };

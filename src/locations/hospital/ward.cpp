@@ -1,6 +1,7 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/characters/shifter.h"
 #include "behaviours/containers/data_holder.h"
+#include "behaviours/generic/beckon.h"
 #include "behaviours/generic/frame_animation.h"
 #include "behaviours/generic/lists.h"
 #include "behaviours/generic/reveal.h"
@@ -81,6 +82,7 @@ class KTCHospitalSetIV : public KTBehaviour {
         if (!steps) co_return;
         while (steps->Get<FsmInt>("current") < steps->Get<FsmInt>("max")) {
             co_await Seconds(waitTime);
+            if (!IsRoomShown()) continue;  // so that somebody sees it drip
             int current = steps->Get<FsmInt>("current");
             ShowState(bag, current);
             steps->Set<FsmInt>("current", current + 1);
@@ -155,7 +157,10 @@ class KTCHospitalMedicalBed : public KTBehaviour {
         After(0, &Self::Settle);
     }
     void HandleClickClosed() {
-        if (bedSocket->Count()) Move();
+        if (bedSocket->Count())
+            Move();
+        else if (blanket_folded.IsAssigned())
+            Beckon(blanket_folded.Target());
     }
     void HandleClickOpen() { Move(); }
     void Move() {

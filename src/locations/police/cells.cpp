@@ -36,6 +36,10 @@ class KTCPoliceBricks : public KTBehaviour {
         EndFall();
     }
     void BeforeSave() override { EndFall(); }
+    bool HasHole() const {  // which no poster hides
+        auto isFree = [](auto& slot) { return slot->Count() == 0; };
+        return socketPoster->Count() == 0 && std::any_of(slots.begin(), slots.end(), isFree);
+    }
 
   private:
     void EndFall() {
@@ -114,8 +118,8 @@ class KTCPoliceBricksDummy : public KTBehaviour {
 DESCRIBE(KTCPoliceBricksDummy)
 .NotPlaced("only kept, for saved rooms");
 
-// Opens only with a key in its lock, which nobody can take out while it stands open. While it is shut, whoever is in
-// the cell stays there, nobody gets in, and nothing can be hung on its wall.
+// Opens only with a key in its lock, which nobody can take out while it stands open. While it is shut, nobody
+// gets in, nothing can be hung on its wall, and whoever is in the cell stays there as long as that wall is whole.
 class KTCPoliceCellDoor : public DoorFollower {
     COMPONENT(KTCPoliceCellDoor, DoorFollower)
     Ref<GameObject> state0, state1, state2;  // shut, half open, open; the first child of each is the key in its lock
@@ -147,7 +151,10 @@ class KTCPoliceCellDoor : public DoorFollower {
         auto isOnTheWay = [](auto* who) { return who->Physics()->Velocity() != Vector2(); };
         if (std::any_of(caught.begin(), caught.end(), isOnTheWay)) return After(0.2f, &Self::Shut);  // or it would hang
         for (auto* who : caught) who->Physics()->SetKinematic(true);
-        inside.CloseAll(coll), inside.Close(coll);  // nobody falls, although there is no floor now
+        inside.Close(coll);  // nobody falls, although there is no floor now
+        auto wall = Above<KTCPoliceBricks>();
+        if (wall && wall->HasHole()) return After(1, &Self::Shut);  // they may leave by it, until it is bricked up
+        inside.CloseAll(coll);
     }
     void Follow(bool isOpen) override {
         isOpened = isOpen;

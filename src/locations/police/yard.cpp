@@ -135,7 +135,7 @@ class KTCPoliceAnimatorPlaying : public AnimatorStateBehaviour {
     void OnStateExit(Animator*) override {
         auto seat = course ? course->Seat() : nullptr;
         if (!seat || seat->Count() == 0) return;
-        Effect(course->Below<KTEInstantiateParticleSystem>()).Play();
+        Effect(course->Below<KTEInstantiateParticleSystem>()).PlayAt(seat->WorldPosition());
         course->LetOff();
     }
 

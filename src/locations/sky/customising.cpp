@@ -45,7 +45,7 @@ void LookSelector::Browse(int direction) {
     int next = selectPos + direction;
     if (next >= 0 && next < shown)
         selectPos = next;
-    else if (indices.size() > places.size())
+    else if (indices.size() >= places.size())
         first += direction;
     Render();
 }
