@@ -34,7 +34,7 @@ void GPSMapCar::Awake() {
         Listen(socket->OnRemovedObject, &Self::SocketRemovedObject);
         socket->draggableIgnoreInterogations.Add(this, &Self::ShouldIgnoreDraggable);
     }
-    enterSound = KeepSound(entering), leaveSound = KeepSound(leaving), idleSound = LoopSound(idle);
+    enterSound = LoopSound(entering), leaveSound = LoopSound(leaving), idleSound = LoopSound(idle);
     Listen(KTSharing::Instance()->onBeforeLoad, &Self::BeforeLoad);
     Listen(KTSharing::Instance()->onAfterLoad, &Self::AfterLoad);
 }
@@ -113,6 +113,7 @@ void GPSMapCar::ShowCar(std::vector<Ref<GPSMapCar>> wait) {
     bool reposition = true;
     if (hiding) {  // it turns back when it is still seen
         hiding.Stop();
+        leaveSound.Stop();
         Rectangle pictures = KTUtilities::CalculateBoundsFromRenderers(this);
         auto& view = KTCameraBounds::Instance()->Rect();
         reposition = pictures.xMax() < view.xMin() || pictures.xMin() > view.xMax();
@@ -143,6 +144,7 @@ Routine GPSMapCar::YShow(bool reposition, std::vector<Ref<GPSMapCar>> wait) {
     co_await Seconds(0.25f);
     while (DriveTowards(target)) co_await NextFrame();
     lastGamePosition = WorldPosition().x;
+    enterSound.Stop();
     idleSound.Play();
     showing = {};
     onVisibleChanged(true);
@@ -162,6 +164,7 @@ void GPSMapCar::HideCar() {
     if (!std::exchange(isVisible, false)) return;
     if (showing) {
         showing.Stop();
+        enterSound.Stop();
         onVisibleChanged(true);
     }
     if (IsInArrivalRoom()) {

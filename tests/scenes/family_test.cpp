@@ -275,6 +275,18 @@ TEST_F(FamilyHouse, WhaleBlowsBubblesOnlyWithSoap) {
     EXPECT_FALSE(blows());
 }
 
+TEST_F(FamilyHouse, TheSprinklerIsHeardWhileItWaters) {
+    Open("Play garden");
+    const std::string sprinkler = "Things/Sprinkler";
+    Touch(sprinkler);
+    EXPECT_TRUE(IsHeard("watering"));
+    At<KTCHomeSoundController>(sprinkler + "/Watering")->isPlaying = false;  // as older towns were saved
+    OpenAgain();
+    EXPECT_TRUE(IsHeard("watering"));
+    Touch(sprinkler);
+    EXPECT_FALSE(IsHeard("watering"));
+}
+
 TEST_F(FamilyHouse, TheFullWardrobeTakesBackWhatFellOut) {
     Open("Family bedroom");
     const std::string wardrobe = "Things/Wardrobe", inside = wardrobe + "/Open/Upper shelf/duck";

@@ -426,7 +426,7 @@ TEST_F(FireStation, TheCrewsBathIsForPeople) {
 }
 
 TEST_F(FireStation, TheStationsVoiceFollowsEveryAlarmButton) {
-    auto speaker = [] { return At<KTCFireStationSpeakerSound>(control + "Speaker")->isOn; };
+    auto speaker = [] { return At<KTCFireStationSpeakerSound>(garage + "Speaker")->isOn; };
     Enter("Crew room", -6);
     Touch(crew + "Alarm button");
     EXPECT_TRUE(IsAlarm() && speaker());

@@ -1,3 +1,4 @@
+#include "../heard.h"
 #include "../visit.h"
 #include "behaviours/characters/washable.h"
 #include "engine/device/device.h"
@@ -338,7 +339,9 @@ TEST_F(Park, ThePlaneFliesALoopAndComesBack) {
 
     touch();
     Wait(1.5f);
+    EXPECT_TRUE(IsHeard("park/propeller"));
     auto toy = Take(inTheAir);
+    EXPECT_FALSE(IsHeard("park/propeller"));
     Drop();
     EXPECT_TRUE(IsResting(Lying("Plane")));
     EXPECT_EQ(toy->LocalRotation(), 0);

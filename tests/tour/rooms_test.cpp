@@ -136,7 +136,7 @@ TEST_F(TourOfPlaces, StayWhereTheyStoodWhenOthersAreBuilt) {
 }
 
 TEST_F(TourOfPlaces, HaveTheirPictureInTheMiddleOfASignAlsoAfterRestarts) {
-    Open("Fire yard", {"Fire garage"});
+    OpenRooms({"Fire yard", "Fire garage"});
     for (int restarts = 0; restarts < 2; ++restarts) OpenAgain();
     int signs = 0;
     for (auto* arrow : GameObject::FindAll<KTRoomNavigator>()) {

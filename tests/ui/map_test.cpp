@@ -1,6 +1,7 @@
 #include "core/persistence/sharing.h"
 #include "engine/device/device.h"
 #include "engine/ui/canvas.h"
+#include "heard.h"
 #include "map/car_fittings.h"
 #include "map/map_car.h"
 #include "visit.h"
@@ -182,7 +183,10 @@ TEST_F(MapTest, TheFireEngineKeepsItsHelmetAndItsSiren) {
     const std::string engine = "GPS/Things/Fire engine/", locker = engine + "Locker",
                       helmet = locker + "/Shelf/fire_helmet";
     At<GPSMapCar>("GPS/Things/Fire engine")->ShowCar();
-    Wait(8);
+    Wait(3);
+    EXPECT_TRUE(IsHeard("motor")) << "it is still on its way";
+    Wait(5);
+    EXPECT_FALSE(IsHeard("motor"));
     EXPECT_FALSE(Reach(At<KTDraggableObject>(helmet))) << "behind the shut door";
     Touch(locker);
     Wait(1);

@@ -66,6 +66,10 @@ void KTCHomeOnClickParticle::Burst(const Particle& particle) {
 
 void KTCHomeOnClickObject::Start() {
     if (auto source = Get<AudioSource>()) humming = LoopSound(source->clip);
+    if (soundController) {
+        soundController->isPlaying = isActive;  // for one that begins later
+        soundController->HandleSound(isActive);
+    }
     for (auto& object : gameobjects) {
         if (!object) continue;
         auto holder = object->Get<KTEInstantiateParticleSystem>();
@@ -77,10 +81,9 @@ void KTCHomeOnClickObject::Start() {
 void KTCHomeOnClickObject::PointerDown() {
     isActive = !isActive;
     humming.Run(isActive);
-    for (auto& object : gameobjects) {
-        if (soundController) soundController->HandleSound(!soundController->isPlaying);
+    if (soundController) soundController->HandleSound(isActive);
+    for (auto& object : gameobjects)
         if (object && !SetPs(object->Get<KTEInstantiateParticleSystem>())) SetItem(object, isActive);
-    }
 }
 
 bool KTCHomeOnClickObject::SetPs(const Ref<KTEInstantiateParticleSystem>& holder) {

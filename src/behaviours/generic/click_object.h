@@ -43,7 +43,7 @@ class KTCHomeOnClickObject : public KTInteractive {
     enum class Mode : int32_t { SetActive, SetCollider };  // things go, or can't be touched any more
 
     std::vector<Ref<GameObject>> gameobjects;     // effects among them emit or don't
-    Ref<KTCHomeSoundController> soundController;  // turned over once for each of them
+    Ref<KTCHomeSoundController> soundController;  // heard while this is on
     bool isActive = false;
     Mode mode{};
 

@@ -17,6 +17,7 @@ class KTEAirplane : public KTInteractive {
     Ref<Transform> saveParent;
     Ref<AudioClip> planeSound;
 
+    void Start() override { propeller = KeepSound(planeSound); }
     void OnPointerDown(Object*, Vector2) override { Stop(); }
     void OnTapped(Object*, Vector2) override {
         if (Above<KTSocket>()) return;
@@ -24,13 +25,14 @@ class KTEAirplane : public KTInteractive {
         Stop();  // in the air another loop begins
         TakeOff(Draggable());
         Draggable()->UpdateSorting(32000, SpriteLayer::S_INTERACTIVE);
-        PlaySound(planeSound);
+        propeller.Play();
         flight = StartRoutine(MakingACircle());
     }
 
   private:
     void Stop() {
         flight.Stop();
+        propeller.Stop();
         SetLocalRotation(0);
     }
     void BeforeSave() override {
@@ -61,6 +63,7 @@ class KTEAirplane : public KTInteractive {
         Land();
     }
     RoutineHandle flight;
+    OwnSound propeller;
     Vector2 home;  // where it took off
 };
 DESCRIBE(KTEAirplane, numberOfFlips, saveParent, planeSound);

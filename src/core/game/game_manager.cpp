@@ -191,7 +191,7 @@ void KTGameManager::ResetGame() {
     onBeforeReset(this);
     Tween::StopAll();
     ISurroundings::Tell(&ISurroundings::LogReset);
-    if (KTSoundManager::Instance()) KTSoundManager::Instance()->PlayGiftSound("Reset");
+    if (KTSoundManager::Instance()) Jingle::Begin(KTSoundManager::Instance()->thisIsLumvik);
     KTSharing::Instance()->DeleteAllSavesOfGames();
     if (auto* progress = KTSaveManager::Instance().get()) {
         progress->roomInformations.lastRoom.clear();

@@ -37,5 +37,4 @@ class KTGeneralGameManager : public ManagerSingleton<KTGeneralGameManager> {
   private:
     void PlaceRooms();
     void GenerateHearts();
-    void OnBeforeReset(Object* sender);
 };

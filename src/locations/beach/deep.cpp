@@ -143,7 +143,10 @@ class KTCBeachSubmarine : public KTBehaviour {
         self->PlaySoundHere(self->goingUpSound);
         self->Splash(true);
         co_await self->YMove({0, 0}, {0, self->depth}, kDive);
-        if (self) self->Rest();
+        if (!self) co_return;
+        self->Rest();
+        PutAtEnd(self->door, false);
+        self->door->PlayAnimation();
     }
     Routine YMove(Vector2 from, Vector2 to, float seconds) {
         return Over(seconds, [self = Ref(this), from, to](float part) {

@@ -224,6 +224,8 @@ class KTCGrandparentsBushSeedling : public KTBehaviour {
         if (!NameContains(tool, "scissors", Letters::AnyCase) || cutSprites.empty() || !seedHole->isGrown) return;
         wasTrimmed = true;
         seedHole->plant->SetSprite(OneOf(cutSprites));
+        PlaySoundHere(scissorHoverSocket->recieveClip);
+        if (auto leaves = scissorHoverSocket->Below<KTEInstantiateParticleSystem>()) Effect(leaves).Emit(12);
         scissorHoverSocket->SetCollider(false);
     }
     bool isShown = false, isRipe = false;

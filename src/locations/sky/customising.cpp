@@ -158,7 +158,7 @@ class KTCAirportPaintSelector : public LookSelector {
 
     void Start() override {
         Super::Start();
-        mixing.signs.sound = LoopSound(pourSound);
+        pouring = LoopSound(pourSound);
         mixingAnim->SetActive(false);
     }
 
@@ -190,10 +190,14 @@ class KTCAirportPaintSelector : public LookSelector {
     }
     void Pour() {
         mixingAnim->SetActive(false);
-        if (auto gun = Gun()) gun->Fill(paintColor, kPouring);
+        auto gun = Gun();
+        if (!gun) return;
+        gun->Fill(paintColor, kPouring);
+        pouring.Play();
     }
     void HandleFilled() {
         CancelAfter(&Self::Pour);
+        pouring.Stop();
         mixingAnim->SetActive(false);
         auto gun = Gun();
         if (!gun) return;
@@ -201,6 +205,7 @@ class KTCAirportPaintSelector : public LookSelector {
         Tween::ShakeRotation(gun->Draggable()->Sprites(), {0, 0, 8}, 0.8f);
     }
     Work mixing;
+    OwnSound pouring;
     Color paintColor = kWhite;
 };
 DESCRIBE(KTCAirportPaintSelector, mixingAnim, mixingSprites, pourSound, topButtonColliders, rGunSocket)

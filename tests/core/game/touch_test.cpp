@@ -1,4 +1,5 @@
 #include "core/game/camera_effects.h"
+#include "core/game/jingle.h"
 #include "core/game/room_navigator.h"
 #include "core/objects/draggable.h"
 #include "core/persistence/sharing.h"
@@ -433,6 +434,7 @@ TEST_F(TouchGameTest, ADamagedRecordLeavesAllOthers) {
 }
 
 TEST_F(TouchGameTest, AResetStartsAnewAndForgetsTheLastRoom) {
+    Write("data/TestSounds.json", R"({"type": "KTSoundManager", "thisIsLumvik": "jingle"})");
     Begin(true);
     auto room = KTGameManager::SharedFolder() / "test" / "Kitchen.roominfo";
     std::ofstream(room) << "saved";
@@ -442,11 +444,10 @@ TEST_F(TouchGameTest, AResetStartsAnewAndForgetsTheLastRoom) {
     ASSERT_EQ(KTSaveManager::Instance()->roomInformations.lastRoom, "Kitchen");
     KTGameManager::Reset();
     EXPECT_FALSE(std::filesystem::exists(room));
-    EXPECT_TRUE(Preferences::Has("RESET"));
     Frame::Advance(2);
     EXPECT_TRUE(old.WasDestroyed());
     EXPECT_EQ(Room(), "Start");
-    EXPECT_FALSE(Preferences::Has("RESET"));
+    EXPECT_LT(Jingle::Heard(), 0.2f) << "it begins anew, too";
     Frame::Advance(90);
     EXPECT_TRUE(KTGameManager::GameStarted());
     EXPECT_EQ(KTSaveManager::Instance()->roomInformations.lastRoom, "");
