@@ -1,6 +1,7 @@
 #include "../visit.h"
 #include "behaviours/food/food_item.h"
 #include "behaviours/food/liquid_item.h"
+#include "engine/particles/particle_system.h"
 
 // Machines of which several places have one.
 namespace {
@@ -76,6 +77,15 @@ TEST_F(MachinesTest, AStoveStaysOnAndCooks) {
     Touch(ring + "Knob");
     Wait(4);
     EXPECT_TRUE(IsCooked());
+}
+
+TEST_F(MachinesTest, WaterBoilsWhateverItsKettleIsCalled) {
+    Open(Table("GasRing", R"({"use": "kitchen/Kettle", "name": "For tea", "at": [-4, 1]})"));
+    const std::string ring = "Table of GasRing/GasRing/";
+    Put("For tea", ring + "Ring");
+    Touch(ring + "Knob");
+    Wait(1);
+    EXPECT_TRUE(At(ring + "Ring/For tea/Steam")->Below<ParticleSystem>()->IsPlaying());
 }
 
 TEST_F(MachinesTest, CoffeeFillsACupThatNobodyTakesMeanwhile) {

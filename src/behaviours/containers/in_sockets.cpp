@@ -159,12 +159,18 @@ class KTEScaleInSocket : public KTInteractive {
     void OnOverSocketRecieve(Object*, KTSocket* socket) override {
         if (!beforeReceive) Fit(socket);
     }
-    void OnRemovedFromSocket(Object*, KTSocket*) override { SetSize(1); }
+    void OnRemovedFromSocket(Object*, KTSocket* socket) override {
+        if (SizeIn(socket)) SetSize(1);
+    }
 
   private:
-    void Fit(KTSocket* socket) {
+    std::optional<float> SizeIn(KTSocket* socket) const {
         for (auto& module : modules)
-            if (module.socketTag == socket->socketTag) return SetSize(module.scale);
+            if (module.socketTag == socket->socketTag) return module.scale;
+        return {};
+    }
+    void Fit(KTSocket* socket) {
+        if (auto size = SizeIn(socket)) SetSize(*size);
     }
     void SetSize(float size) {
         Draggable()->Sprites()->SetScale({size, size});

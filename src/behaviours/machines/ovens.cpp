@@ -96,11 +96,12 @@ void Hob::ListenTo(KTDraggableObject* pan, bool on) {
 }
 
 void Hob::TellTeapot(KTDraggableObject* pan, bool on) {
-    if (NameContains(pan, "teapot", Letters::AnyCase)) Steam(pan, on);
+    if (pan->transform->FindChild("Steam")) Steam(pan, on);
 }
 
 void Hob::Steam(KTDraggableObject* teapot, bool on) {
-    if (auto steam = teapot->Below<ParticleSystem>()) on ? steam->Play() : steam->Stop();
+    auto steam = teapot->transform->FindChild("Steam")->Below<ParticleSystem>();
+    if (steam) on ? steam->Play() : steam->Stop();
 }
 
 Routine Hob::YCook() {

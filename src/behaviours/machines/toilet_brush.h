@@ -4,7 +4,7 @@
 
 // What all toilet bowls do with a brush that a finger holds over them.
 inline bool IsToiletBrush(const KTDraggableObject* thing) {
-    return NameContains(thing, "toiletbrush", Letters::AnyCase);
+    return NameContains(thing, "toiletbrush", Letters::AnyCase) || NameContains(thing, "Toilet brush");
 }
 
 // It goes up and down in the bowl, between two heights of the world.

@@ -39,7 +39,8 @@ class KTCCakeDecorHandler : public KTInteractive {
     }
     // Null when it has no room for it.
     Ref<KTSocket> PlaceFor(std::string_view kind, bool isUppermost) const {
-        if (kind == "topDecoration") return isUppermost && !IsTopped() ? topDecoration : nullptr;
+        const bool isForTop = kind == "topDecoration" || kind == "decor_socket_top";  // that of the other kitchen
+        if (isForTop) return isUppermost && !IsTopped() ? topDecoration : nullptr;
         if (kind != "sideDecoration") return nullptr;
         for (auto& side : {leftDecoration, centerDecoration, rightDecoration})
             if (side->Count() == 0) return side;

@@ -141,11 +141,11 @@ bool KTCBakeryCakeSocket::Refuses(KTDraggableObject* draggable) {
 Ref<KTSocket> KTCBakeryCakeSocket::PlaceFor(KTDraggableObject* decoration) const {
     auto* lowest = Cake();
     auto data = decoration->Get<KTEDataHolder>();
-    if (!lowest || !data || !NameContains(decoration, "decoration", Letters::AnyCase)) return nullptr;
+    if (!lowest || !data || !NameContains(decoration, "deco", Letters::AnyCase)) return nullptr;
     auto isKind = [&](std::string_view kind) {
         return std::ranges::equal(data->strings, kind, [](uint8_t a, uint8_t b) { return tolower(a) == tolower(b); });
     };
-    if (isKind(Decorations::kTop)) {
+    if (isKind(Decorations::kTop) || isKind("topDecoration")) {
         auto top = lowest->Top()->Decorated().top;
         return top && top->Count() == 0 ? top : nullptr;
     }

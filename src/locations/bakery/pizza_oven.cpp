@@ -167,7 +167,9 @@ class KTCPizzaLogDestroyer : public KTResponse {
     COMPONENT(KTCPizzaLogDestroyer, KTResponse)
     Ref<KTESpawnerContentDisplay> spawner;  // the pile
 
-    bool Refuses(KTDraggableObject* thing) override { return !NameContains(thing, "Log"); }
+    bool Refuses(KTDraggableObject* thing) override {
+        return !NameContains(thing, "Log") && !NameContains(thing, "Wood");
+    }
     void OnReceivedObject(Object*, KTDraggableObject* log) override {
         float delay = spawner ? std::exchange(spawner->delay, 0) : 0;
         log->DestroyMe();

@@ -8,7 +8,7 @@
 namespace {
 
 bool IsAxe(const KTDraggableObject* thing) { return NameContains(thing, "Axe_"); }
-bool IsLog(const KTDraggableObject* thing) { return NameContains(thing, "Log"); }
+bool IsLog(const KTDraggableObject* thing) { return NameContains(thing, "Log") || NameContains(thing, "Wood"); }
 
 // A tap lights it and puts it out; so does time. A log lights it, too, or lets it blaze.
 class KTCFirePlace : public KTBehaviour {

@@ -220,8 +220,8 @@ class KTCGrandparentsBushSeedling : public KTBehaviour {
         seedHole->plant->SetSprite(growSprites[0]);
         seedHole->plant->gameObject->SetActive(true);
     }
-    void HandleScissors(Object*, KTDraggableObject* tool, Vector2) {
-        if (!NameContains(tool, "scissors", Letters::AnyCase) || cutSprites.empty() || !seedHole->isGrown) return;
+    void HandleScissors() {  // or shears: nothing else has the tag
+        if (cutSprites.empty() || !seedHole->isGrown) return;
         wasTrimmed = true;
         seedHole->plant->SetSprite(OneOf(cutSprites));
         PlaySoundHere(scissorHoverSocket->recieveClip);

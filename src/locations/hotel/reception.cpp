@@ -71,7 +71,7 @@ DESCRIBE(KTCHotelRegister, spawner, openSound, closeSound, billSpawn, nrOfClicks
 class KTCHotelSafe : public KTResponse {
     COMPONENT(KTCHotelSafe, KTResponse)
     bool Refuses(KTDraggableObject* thing) override {
-        for (auto* word : {"Money", "money", "Cash", "cash"})
+        for (auto* word : {"Money", "money", "Cash", "cash", "Coin", "coin"})
             if (NameContains(thing, word)) return false;
         return true;
     }

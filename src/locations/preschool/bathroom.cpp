@@ -59,7 +59,7 @@ class KTCPreschoolFlushToiletOnRemove : public KTBehaviour {
   private:
     void HandleSocketRemove() { PlaySound(flushSound); }
     bool IgnoreAll(KTDraggableObject* thing, Vector2) {
-        return !thing || !NameContains(thing, "piece", Letters::AnyCase);
+        return !thing || !(NameContains(thing, "piece", Letters::AnyCase) || NameContains(thing, "Sheet"));
     }
 };
 DESCRIBE(KTCPreschoolFlushToiletOnRemove, flushSound, toiletSocket, toiletTrashSocket);

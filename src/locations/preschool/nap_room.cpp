@@ -113,7 +113,7 @@ class KTCPreschoolKidsChair : public KTResponse {
     COMPONENT(KTCPreschoolKidsChair, KTResponse)
     bool Refuses(KTDraggableObject* who) override {
         auto person = who->Get<KTECharacterController>();
-        return person ? person->bodyType != CharacterBodyType::Baby : !NameContains(who, "doll");
+        return person ? person->bodyType != CharacterBodyType::Baby : !NameContains(who, "doll", Letters::AnyCase);
     }
 };
 DESCRIBE(KTCPreschoolKidsChair);

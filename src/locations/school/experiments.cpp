@@ -84,7 +84,7 @@ class KTCSchoolWriteOnPaper : public KTBehaviour {
             {"blue", &blueGrade}, {"red", &redGrade}, {"yellow", &yellowGrade}};
         auto chosen =
             std::ranges::find_if(marks, [&](auto& mark) { return NameContains(pencil, mark.first, Letters::AnyCase); });
-        if (chosen == std::end(marks)) return;
+        if (chosen == std::end(marks)) chosen = std::begin(marks);
         for (auto& mark : marks) Reveal(*mark.second, &mark == chosen);
     }
 };
