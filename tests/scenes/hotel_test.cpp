@@ -510,6 +510,15 @@ TEST_F(HotelTest, TheDishIsBelowItsCover) {
     EXPECT_TRUE(IsThere(cake));
 }
 
+TEST_F(HotelTest, TwoPlatesStandSideBySideOnTheBreakfastTable) {
+    Open(R"({"use": "hotel/BreakfastTable", "at": [0, 2]}, {"use": "hotel/Dish", "name": "First", "at": [4, 1]},
+            {"use": "hotel/Dish", "name": "Second", "at": [6, 1]})");
+    const std::string setting = "Breakfast table/Setting";
+    Put("First", Place(setting));
+    Put("Second", Place(setting) + Vector2(0.5f, 0));
+    EXPECT_TRUE(IsThere(setting + "/First") && IsThere(setting + "/Second"));
+}
+
 TEST_F(HotelTest, AQuickPuffBlowsOutTheCandles) {
     Open(R"({"use": "hotel/BreakfastTable", "at": [0, 2]})");
     const std::string flame = "Breakfast table/Candlestick/1/Flame";
