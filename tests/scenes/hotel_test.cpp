@@ -126,6 +126,12 @@ TEST_F(HotelTest, AChildDrivesIntoTheElevatorAndOutUpstairs) {
     EXPECT_LT(Place(car).y, lift.y + 0.25f) << "the doors are shut";
     drive(car, lift + Vector2(0, -1.4f));
     Touch("Things/Elevator/Call");
+    Press(Place(car) + Vector2(-0.7f, 0.4f));
+    Wait(6);
+    EXPECT_TRUE(At<Elevator>("Things/Elevator")->IsOpen()) << "it waits for who drives there";
+    Release();
+    Wait(2);
+    Touch("Things/Elevator/Call");
     Wait(0.8f);
     drive(car, lift + Vector2(0, 0.15f));
     ASSERT_TRUE(IsThere("Hotel lobby" + cabin)) << "it is hidden behind the shaft";
