@@ -426,6 +426,16 @@ TEST_F(FamilyHouse, ASheetIsWipedAndColouredAgain) {
     }
 }
 
+TEST_F(FamilyHouse, WhoHasSwungHoldsOneThingInAHand) {
+    Open("Family bedroom");
+    const std::string seat = "Things/Hanging chair/Basket/Seat", hand = "Things/Floor/Toddler/Pictures/Left hand";
+    Put("Things/Floor/Toddler", seat);
+    OpenAgain();
+    Put(seat + "/Toddler", Place("Things") + Vector2(2.3f, 0.9f));
+    for (std::string toy : {"Little car", "Good-night book", "teddy"}) Put("Things/Floor/" + toy, hand);
+    EXPECT_EQ(At<KTSocket>(hand)->Count(), 1);
+}
+
 TEST_F(FamilyHouse, BathToysFindTheirPlaces) {
     Open("Family bathroom");
     const std::string net = "Things/Hanging net";
