@@ -426,6 +426,16 @@ TEST_F(FamilyHouse, ASheetIsWipedAndColouredAgain) {
     }
 }
 
+TEST_F(FamilyHouse, TheMoleMakesWashedPetsMuddyAgain) {
+    Open("Play garden");
+    auto isMuddy = [] { return bool(At("Things/Floor/Cat")->transform->FindChild("Pictures/Body/DirtGO")); };
+    Touch("Things/Sprinkler");
+    Wait(0.1f);
+    EXPECT_FALSE(isMuddy());
+    for (int taps = 0; taps < 20 && !isMuddy(); ++taps) Touch("Things/Molehill"), Wait(2);
+    EXPECT_TRUE(isMuddy());
+}
+
 TEST_F(FamilyHouse, WhoHasSwungHoldsOneThingInAHand) {
     Open("Family bedroom");
     const std::string seat = "Things/Hanging chair/Basket/Seat", hand = "Things/Floor/Toddler/Pictures/Left hand";
