@@ -68,6 +68,8 @@ TEST_F(FamilyHouse, PlatesHoldFoodUntilTheyAreInTheSink) {
     Put("Things/Floor/plate_red", Place(sink + "/Plate") + Vector2(0, 0.3f));
     for (std::string washed : {"/Plate", "/Plate/Pictures/plate_red"})
         EXPECT_FALSE(At<Collider2D>(sink + washed + "/Pictures/Food")->Enabled()) << washed;
+    Put("Things/Back/toast", "Things/Toast chute/Funnel");
+    EXPECT_FALSE(At(sink)->transform->FindChild("Plate")->Below<KTEFoodItem>()) << "the chute finds another plate";
 }
 
 TEST_F(FamilyHouse, TheKitchenRollHangsStraightWhileASheetIsOnIt) {
