@@ -1,6 +1,7 @@
 #include "../visit.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/generic/effect.h"
+#include "behaviours/pets/pet.h"
 #include "behaviours/tools/toilet_paper.h"
 #include "engine/scene/content.h"
 
@@ -127,6 +128,22 @@ TEST_F(Bathroom, TheShowerWashesWhoeverSitsBelowIt) {
     EXPECT_TRUE(water.IsPlaying());
     Touch("Things/Bath/Shower/Wheel");
     EXPECT_FALSE(water.IsPlaying());
+}
+
+TEST_F(Bathroom, TwoMuddyPetsComeCleanOutOfTheBath) {
+    Frame::Reset();
+    Open(R"({"use": "tools/Bath", "name": "Bath", "at": [0, 2.2]}, {"use": "pets/Cat", "name": "Cat", "at": [4, 1]},
+            {"use": "pets/Dog", "name": "Dog", "at": [6, 1]})");
+    const std::string seat = "Bath/Seat/";
+    for (std::string pet : {"Cat", "Dog"}) {
+        At<KTEPetController>(pet)->SetDirtPatterns();
+        Put(pet, Place("Bath/Seat") - Vector2(pet == "Cat" ? 0 : 1.8f, 0));
+        EXPECT_TRUE(At(seat + pet)->transform->FindChild("Pictures/Body/DirtGO"));
+    }
+    Touch("Bath/Shower/Wheel");
+    Wait(8);
+    for (std::string pet : {"Cat", "Dog"})
+        EXPECT_FALSE(At(seat + pet)->transform->FindChild("Pictures/Body/DirtGO")) << pet;
 }
 
 TEST_F(Bathroom, WhoIsPutOntoTheMiddleOfSomethingLargeSitsThere) {

@@ -146,6 +146,10 @@ TEST_F(BuilderTest, AWholeFaceIsChosenAndStays) {
 TEST_F(BuilderTest, WhoIsMadeABabyHasClothesThatFit) {
     EnterMirror();
     Tap(canvas + "Age", 0.95f);
+    auto wears = [] { return Made().at(0)->socketData.outfit->FirstChild()->GetName(); };
+    const std::string first = wears();
+    Tap(canvas + "Clothes/On");
+    EXPECT_NE(wears(), first);
     GoHome();
     ASSERT_EQ(Made().size(), 1u);
     ASSERT_EQ(Made()[0]->bodyType, CharacterBodyType::Baby);

@@ -68,6 +68,8 @@ TEST_F(FamilyHouse, PlatesHoldFoodUntilTheyAreInTheSink) {
     Put("Things/Floor/plate_red", Place(sink + "/Plate") + Vector2(0, 0.3f));
     for (std::string washed : {"/Plate", "/Plate/Pictures/plate_red"})
         EXPECT_FALSE(At<Collider2D>(sink + washed + "/Pictures/Food")->Enabled()) << washed;
+    Put("Things/Back/toast", "Things/Toast chute/Funnel");
+    EXPECT_FALSE(At(sink)->transform->FindChild("Plate")->Below<KTEFoodItem>()) << "the chute finds another plate";
 }
 
 TEST_F(FamilyHouse, TheKitchenRollHangsStraightWhileASheetIsOnIt) {
@@ -436,6 +438,26 @@ TEST_F(FamilyHouse, ASheetIsWipedAndColouredAgain) {
         EXPECT_EQ(Seen(small), "");
         Put(sheet, Place("Things") + Vector2(5.8f, 0.5f));
     }
+}
+
+TEST_F(FamilyHouse, TheMoleMakesWashedPetsMuddyAgain) {
+    Open("Play garden");
+    auto isMuddy = [] { return bool(At("Things/Floor/Cat")->transform->FindChild("Pictures/Body/DirtGO")); };
+    Touch("Things/Sprinkler");
+    Wait(0.1f);
+    EXPECT_FALSE(isMuddy());
+    for (int taps = 0; taps < 20 && !isMuddy(); ++taps) Touch("Things/Molehill"), Wait(2);
+    EXPECT_TRUE(isMuddy());
+}
+
+TEST_F(FamilyHouse, WhoHasSwungHoldsOneThingInAHand) {
+    Open("Family bedroom");
+    const std::string seat = "Things/Hanging chair/Basket/Seat", hand = "Things/Floor/Toddler/Pictures/Left hand";
+    Put("Things/Floor/Toddler", seat);
+    OpenAgain();
+    Put(seat + "/Toddler", Place("Things") + Vector2(2.3f, 0.9f));
+    for (std::string toy : {"Little car", "Good-night book", "teddy"}) Put("Things/Floor/" + toy, hand);
+    EXPECT_EQ(At<KTSocket>(hand)->Count(), 1);
 }
 
 TEST_F(FamilyHouse, BathToysFindTheirPlaces) {

@@ -511,8 +511,13 @@ TEST_F(GarageTest, AWonStickerHangsOnTheShelf) {
     auto* gift = At(strip)->transform->FindChild("Yellow bolt")->gameObject;
     gift->SetActive(true);  // as on the screen that shows what was won
     Wait(0.2f);
+    const Vector2 shelf = Place("Car workshop/Things/Sticker shelf");
+    gift->transform->SetPosition(shelf - Vector2(3, 0));
     gift->Get<KTGiftItem>()->AllocateGift(0, At(strip)->transform);
-    Wait(4);
+    for (int frames = 0; frames < 120; ++frames) {
+        Frame::Advance();
+        ASSERT_LT(gift->transform->Position().x, shelf.x + 2.5f) << "it flies past the shelf";
+    }
     auto isInWindow = [&] { return std::abs(Place(bolt).x - Place("Car workshop/Things/Sticker shelf").x) < 2.5f; };
     EXPECT_TRUE(isInWindow());
     OpenAgain();

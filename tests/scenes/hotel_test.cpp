@@ -126,6 +126,12 @@ TEST_F(HotelTest, AChildDrivesIntoTheElevatorAndOutUpstairs) {
     EXPECT_LT(Place(car).y, lift.y + 0.25f) << "the doors are shut";
     drive(car, lift + Vector2(0, -1.4f));
     Touch("Things/Elevator/Call");
+    Press(Place(car) + Vector2(-0.7f, 0.4f));
+    Wait(6);
+    EXPECT_TRUE(At<Elevator>("Things/Elevator")->IsOpen()) << "it waits for who drives there";
+    Release();
+    Wait(2);
+    Touch("Things/Elevator/Call");
     Wait(0.8f);
     drive(car, lift + Vector2(0, 0.15f));
     ASSERT_TRUE(IsThere("Hotel lobby" + cabin)) << "it is hidden behind the shaft";
@@ -513,6 +519,15 @@ TEST_F(HotelTest, TheDishIsBelowItsCover) {
     EXPECT_FALSE(IsThere(dish));
     Put(setting + "/Silver cover", Place("Things/Floor") + Vector2(4, 0.6f));
     EXPECT_TRUE(IsThere(cake));
+}
+
+TEST_F(HotelTest, TwoPlatesStandSideBySideOnTheBreakfastTable) {
+    Open(R"({"use": "hotel/BreakfastTable", "at": [0, 2]}, {"use": "hotel/Dish", "name": "First", "at": [4, 1]},
+            {"use": "hotel/Dish", "name": "Second", "at": [6, 1]})");
+    const std::string setting = "Breakfast table/Setting";
+    Put("First", Place(setting));
+    Put("Second", Place(setting) + Vector2(0.5f, 0));
+    EXPECT_TRUE(IsThere(setting + "/First") && IsThere(setting + "/Second"));
 }
 
 TEST_F(HotelTest, AQuickPuffBlowsOutTheCandles) {

@@ -69,7 +69,11 @@ TEST_F(RidesTest, TheCableCarTakesWhoeverSitsInIt) {
     Put("Things/Floor/Wheel rider", "Cable car/Seat");
     ASSERT_TRUE(Sits("Cable car/Seat/Wheel rider"));
     Touch("Cable car/Front");
-    Wait(2.5f);
+    while (Room() == "Wheel square") {
+        ASSERT_TRUE(Sits("Cable car/Seat/Wheel rider")) << "as long as it is seen";
+        Frame::Advance();
+    }
+    Wait(2);
     EXPECT_EQ(Room(), "Roller coaster");
     EXPECT_TRUE(IsThere("Roller coaster/Things/Floor/Wheel rider"));
 }

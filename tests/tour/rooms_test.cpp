@@ -32,6 +32,24 @@ TEST_F(Tour, ArrowsLeadToEveryRoomAndTheBackKeyHome) {
     }
 }
 
+// Where a door leads into a long street, say, the way back is in sight.
+TEST_F(Tour, WhoArrivesSeesWhereTheyCameFrom) {
+    const auto arrows = GameObject::FindAll<KTRoomNavigator>();
+    const float half = KTCameraManager::Instance()->GameCamera()->View().width / 2;
+    for (auto* arrow : arrows) {
+        auto from = arrow->Above<KTRoom>();
+        auto* to = KTGeneralGameManager::Instance()->ReturnReferencedRoom(arrow->goToRoom);
+        if (!from || !to || arrow->startLocation < 0) continue;
+        const float left = to->leftLimit + half, right = std::max(left, to->rightLimit - half);
+        const float x = std::clamp(Lerp(to->leftLimit, to->rightLimit, arrow->startLocation), left, right);
+        std::optional<float> away;
+        for (auto* back : arrows)
+            if (back->Above<KTRoom>() == to->room && back->goToRoom.RoomName == from->Name())
+                away = std::min(away.value_or(1000), std::abs(back->WorldPosition().x - x));
+        EXPECT_LT(away.value_or(0), half + 1) << arrow->gameObject->Path();
+    }
+}
+
 // Who can't read finds their way by them.
 TEST_F(Tour, EverySignShowsARoom) {
     int signs = 0;

@@ -144,8 +144,8 @@ class KTEEgg : public KTInteractive {
         auto* holder = transform->Parent();
         auto pan = holder ? holder->gameObject->Above<KTDraggableObject>() : nullptr;
         if (pan) pan->Physics()->DraggableCollider()->SetEnabled(!on);
-        if (auto inside = Draggable()->CurrentSocketParent())
-            inside->maxAcceptedItems = on ? 2 : 1;  // for the next one
+        auto inside = Draggable()->CurrentSocketParent();
+        if (inside && inside->HasTag(sock.socketTag)) inside->maxAcceptedItems = on ? 2 : 1;  // for the next one
     }
     OwnSound sizzle;
     RoutineHandle fading;

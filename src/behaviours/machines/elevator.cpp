@@ -39,8 +39,16 @@ void Elevator::Open() {
     After(kStaysOpen, &Self::ShutInTime);
 }
 
+static bool IsDriving() {
+    const auto held = KTCameraManager::Instance()->GetCurrentObjects();
+    return std::ranges::any_of(held, [](auto* one) {
+        auto* touched = As<KTClickableObject>(one);
+        return touched && touched->template Above<DrivenVehicle>();
+    });
+}
+
 void Elevator::ShutInTime() {
-    bool isBusy = CarriedByFingers() > 0;  // somebody may be on the way in
+    bool isBusy = CarriedByFingers() > 0 || IsDriving();  // somebody may be on the way in
     isBusy ? After(1, &Self::ShutInTime) : Shut();
 }
 

@@ -88,8 +88,11 @@ class KTCShower : public KTBehaviour {
         if (person && IsRunning()) person->removeShampooPS();
     }
     void CheckShampoo() {
-        auto who = socket->FirstChild();
-        if (!who || !IsRunning()) return;
+        if (!IsRunning()) return;
+        for (auto list = socket->DraggablesList(); auto& who : list)
+            if (who) Wash(who);
+    }
+    void Wash(KTDraggableObject* who) {
         auto person = who->Get<KTECharacterController>();
         auto pet = who->Get<KTEPetController>();
         auto surface = person || pet ? who->Get<KTEPolygon>() : nullptr;

@@ -118,7 +118,10 @@ void KTClickableObject::PointerUp(Vector2 position) {
         if (!started && isSliding) return delta.reset();
         const auto held = KTCameraManager::Instance()->GetCurrentObjects();
         isBelowPalm = started && !isSliding && std::count(held.begin(), held.end(), this) > 1;
-        if (!isSliding) delta.reset();  // while one finger slides the room, another one may tap
+        if (isBelowPalm)
+            delta = Vector2();  // the palm may have moved a little since
+        else if (!isSliding)
+            delta.reset();  // while one finger slides the room, another one may tap
         if (!started) Press(pressedAt);
     }
     Release(position);

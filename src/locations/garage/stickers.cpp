@@ -1,3 +1,4 @@
+#include "core/objects/animate.h"
 #include "engine/animate/tween.h"
 #include "locations/garage/car.h"
 #include "ui/gifts.h"
@@ -147,6 +148,9 @@ class KTCGarageStickerGiftFixer : public KTBehaviour {
     Ref<KTCGarageStickerScroller> Shelf() const { return scroller->Above<KTCGarageStickerScroller>(); }
     void HandleWon() {
         Shelf()->ScrollTo(KTCGarageStickerScroller::kLastStep, 0);
+        const float shift = scroller->LocalPosition().x;  // its place is that on the strip as it was shipped
+        giftItem->Get<KTGiftItem>()->startPositon.x += shift;
+        if (auto flight = giftItem->Get<KTAnimate>()) flight->targetPositon2D.x += shift;
         StartRoutine(YPlace());
     }
     Routine YPlace() {  // it flies home first

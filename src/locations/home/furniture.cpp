@@ -1,4 +1,4 @@
-#include "behaviours/characters/character.h"
+#include "behaviours/characters/hands_free_seat.h"
 #include "behaviours/generic/door.h"
 #include "behaviours/generic/frame_animation.h"
 #include "core/game/utilities.h"
@@ -50,8 +50,8 @@ class KTCHomeRoombaRobot : public KTBehaviour {
 DESCRIBE(KTCHomeRoombaRobot, pathIndex, path, roombaSpeed, onState, isOn, workingSound);
 
 // Swings while somebody sits in it, who needs both hands to hold on.
-class KTCHomeSwingSeat : public KTBehaviour {
-    COMPONENT(KTCHomeSwingSeat, KTBehaviour)
+class KTCHomeSwingSeat : public HandsFreeSeat {
+    COMPONENT(KTCHomeSwingSeat, HandsFreeSeat)
     Ref<Transform> myObject;  // what swings
     Ref<KTSocket> mySocket;
     float myAngle = 30;    // to each side
@@ -67,13 +67,19 @@ class KTCHomeSwingSeat : public KTBehaviour {
         Listen(mySocket->OnReceivedObject, &Self::HandleReceived);
         Listen(mySocket->OnRemovedObject, &Self::HandleRemoved);
     }
+    void WhenLoaded() override { Watch(mySocket); }
+
+  protected:
+    void CloseHands(KTECharacterController* who, bool close) override {
+        for (auto& hand : {who->socketData.leftHand, who->socketData.rightHand})
+            if (hand) hand->maxAcceptedItems = 1;  // older towns say 0 or 2
+        Super::CloseHands(who, close);
+    }
 
   private:
     void HandleReceived(Object*, KTDraggableObject* draggable) {
-        if (!character && (character = draggable->Get<KTECharacterController>())) {
+        if (!character && (character = draggable->Get<KTECharacterController>()))
             Listen(character->OnBecameVisible, &Self::SitStraight);
-            OpenHands(false);
-        }
         if (!creak.IsPlaying()) creak.Play();
         StopAllRoutines();
         StartRoutine(YSwing());
@@ -81,20 +87,12 @@ class KTCHomeSwingSeat : public KTBehaviour {
     void HandleRemoved() {
         if (character && mySocket->Below<KTECharacterController>() != character) {
             Unlisten(character->OnBecameVisible, &Self::SitStraight);
-            OpenHands(true);
             character = nullptr;
         }
         if (mySocket->Count()) return;
         StopAllRoutines();
         myObject->SetLocalEuler({});
         creak.Stop();
-    }
-    void OpenHands(bool open) {
-        for (auto& hand : {character->socketData.leftHand, character->socketData.rightHand}) {
-            if (!hand) continue;
-            if (!open) hand->DiscardAll();
-            hand->maxAcceptedItems = open ? 2 : 0;
-        }
     }
     void SitStraight() { character->SetLocalRotation(0); }
     Routine YSwing() {

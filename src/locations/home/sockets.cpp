@@ -81,7 +81,8 @@ class KTCHomeAddToPlate : public KTInteractive {
             for (auto* plate : place->gameObject->AllBelow<KTSocket>()) {
                 float distance = Distance(draggable->WorldPosition(), plate->WorldPosition());
                 bool isPlate = IsListed(plateTags, plate) && plate->Above<KTDraggableObject>();  // no sink or shelf
-                if (isPlate && distance < bestDistance && plate->CanRecieve(draggable))
+                const bool isOpen = isPlate && plate->Collider()->Enabled();  // not in the sink, nor behind a door
+                if (isOpen && distance < bestDistance && plate->CanRecieve(draggable))
                     best = plate, bestDistance = distance;
             }
         auto me = Get<KTSocket>();

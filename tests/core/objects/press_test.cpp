@@ -52,6 +52,7 @@ TEST_F(PressTest, AClickIsShortOrStill) {
     EXPECT_EQ(Tell(), "up ");
     Press({0, 5});
     Frame::Advance(9);
+    Move({0, 5}, {0.1f, 5}, 3);  // it is never quite still
     Press({0, 5}, 1);
     Release(1);
     Frame::Advance(9);

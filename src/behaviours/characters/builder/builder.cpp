@@ -357,7 +357,7 @@ void KTBuilderUI::CreateCharacter() {
     person.hairColor = person.eyebrowsColor = any(options.hairColors), person.skinColor = any(options.skinColors);
     person.makeupColor = options.makeupColors[0];
     person.lipsColor = options.lipsColors[0];
-    person.clothes = any(options.clothes)->name, person.shoes = options.shoes[0]->name;
+    person.clothes = any(options.GetClothesFor(person))->name, person.shoes = options.shoes[0]->name;
     person.name = FreeName(Nameless(person));
     SaveCharacterAs(person);
 }
