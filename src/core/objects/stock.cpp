@@ -75,6 +75,7 @@ void KTSpawnerBase::DropSurplus() {
     auto here = PooledItems();
     std::ranges::stable_partition(here, [](auto* piece) { return !piece->shipped.IsCopy(); });
     for (; here.size() > own && here.back()->shipped.IsCopy(); here.pop_back()) {
+        if (!IsEmpty(here.back()->Get<KTDraggableObject>())) continue;  // a plate with somebody's food
         std::erase(prefabsToSpawn, KTIdentifier::NumberOf(here.back()));
         Destroy(here.back());
     }

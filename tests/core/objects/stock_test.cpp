@@ -85,6 +85,16 @@ TEST_F(StockTest, AnEmptyBoxOfAPlayedTownHasAWholeOne) {
     EXPECT_EQ(At(hand)->Below<KTEFoodItem>()->currentState, 0) << "which nobody misses";
 }
 
+TEST_F(StockTest, APlateTooManyIsKeptWithItsFood) {
+    Open(BoxOf(R"({"use": "family/StackedPlate"})") +
+         R"(, {"use": "Food", "name": "Apple", "picture": "food/apple", "at": [8, 1]})");
+    const Ref<KTDraggableObject> apple = At<KTDraggableObject>("Apple"), plates[] = {Next({-4, 1}), Next({4, 1})};
+    ASSERT_TRUE(plates[1]->Below<KTSocket>()->Receive(apple));
+    for (auto& plate : plates) plate->DestroyMe();
+    Wait(0.1f);
+    EXPECT_TRUE(apple);
+}
+
 // Its place is full, so it lies beside it.
 TEST_F(StockTest, NothingHangsBeforeAFullTray) {
     Open(R"({"use": "SpawnerWithPool", "name": "Till", "at": [0, 3], "KTClickSpawner": {"spawnTarget": "Tray"},
