@@ -85,6 +85,21 @@ TEST_F(StockTest, AnEmptyBoxOfAPlayedTownHasAWholeOne) {
     EXPECT_EQ(At(hand)->Below<KTEFoodItem>()->currentState, 0) << "which nobody misses";
 }
 
+// The same with one that was sown.
+TEST_F(StockTest, WhatStillGrowsStaysInItsBed) {
+    Open(BoxOf(R"({"use": "Food", "name": "Corn", "picture": "food/apple"})") +
+         R"(, {"use": "Place", "name": "Bed", "at": [4, 1], "KTSocket": {"socketTag": "Home\\Plate"}})");
+    At<KTClickSpawner>("Box")->runsOut = true;
+    auto corn = Next({-4, 1});
+    At<KTSocket>("Bed")->Receive(corn);
+    Wait(1);
+    corn->SetActive(false);
+    OpenAgain();
+    EXPECT_TRUE(Next({-4, 1}));
+    EXPECT_EQ(At<KTSocket>("Bed")->Count(), 1);
+    EXPECT_TRUE(At("Bed")->Below<KTEFoodItem>(Inactive::Include));
+}
+
 TEST_F(StockTest, APlateTooManyIsKeptWithItsFood) {
     Open(BoxOf(R"({"use": "family/StackedPlate"})") +
          R"(, {"use": "Food", "name": "Apple", "picture": "food/apple", "at": [8, 1]})");
