@@ -114,7 +114,7 @@ TEST_F(BeachTest, NothingGetsLostAtTheRubbishCounter) {
     }
     const std::string can = "Things/Rock pool/Water/Second can";
     Put(can, opening);
-    Wait(4);
+    Wait(34);
     EXPECT_TRUE(IsThere(can)) << "the next one is where it was";
 }
 
@@ -426,6 +426,11 @@ TEST_F(BeachTest, TheBarMakesDrinksAndIceCream) {
     Wait(1);
     EXPECT_FALSE(IsThere("Things/Freezer/Shelf 1"));
     EXPECT_TRUE(IsThere("Things/Floor/Iced melon"));
+    At<KTDraggableObject>("Things/Floor/Iced melon")->DestroyMe();
+    Wait(31);
+    Touch("Things/Freezer/Door");
+    Wait(1);
+    EXPECT_TRUE(IsThere("Things/Freezer/Shelf 1/Board/Iced melon")) << "the next one is in there, not before it";
 }
 
 TEST_F(BeachTest, FourPiecesOfRubbishFillTheCounter) {

@@ -185,11 +185,32 @@ TEST_F(Cinema, AShutFridgeTakesNothing) {
     EXPECT_FALSE(box->transform->IsBelow(At("Things/Cinema fridge")->transform)) << "behind its doors";
     Touch(fridge + "Left");
     Wait(1);
+    Take(box->gameObject->Path());
+    CarryTo(Place(shelf) + Vector2(-0.5f, 0.6f));
+    Release();
+    Touch(fridge + "Left");
+    Wait(2);
+    EXPECT_LT(box->WorldPosition().y, 2) << "it doesn't hang in the air";
+    Touch(fridge + "Left");
+    Wait(1);
     Put(box->gameObject->Path(), Place(shelf) + Vector2(-0.5f, 0.1f));
     EXPECT_TRUE(IsThere(shelf + "/Popcorn box"));
     auto place = Place(shelf + "/Popcorn box");
     OpenAgain();
     EXPECT_EQ(Place(shelf + "/Popcorn box"), place);
+}
+
+TEST_F(Cinema, WhatWasEatenIsInTheShutFridgeAgain) {
+    Open("Snack bar");
+    const std::string fridge = "Things/Cinema fridge/", orange = fridge + "Middle shelf/orange";
+    const Vector2 place = Place(orange);
+    At<KTDraggableObject>(orange)->DestroyMe();
+    Wait(31);
+    EXPECT_LT(Distance(Place(orange), place), 0.1f);
+    EXPECT_FALSE(Reach(At<KTDraggableObject>(orange)));
+    Touch(fridge + "Left");
+    Wait(1);
+    EXPECT_TRUE(Reach(At<KTDraggableObject>(orange)));
 }
 
 TEST_F(Cinema, PopcornComesInThreeColours) {

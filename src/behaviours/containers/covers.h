@@ -25,7 +25,8 @@ class Covers {
 // The boards of a cupboard. What is let go at its shut doors falls past them to the floor; what stands in there stays.
 inline void SetBoards(const GameObject* cupboard, bool isInReach) {
     for (auto* board : cupboard->AllBelow<KTPlacementCollider>()) {
-        for (auto* thing : board->gameObject->AllBelow<KTDraggableObject>()) thing->Physics()->SetKinematic(true);
+        for (auto* thing : board->gameObject->AllBelow<KTDraggableObject>())
+            if (!thing->IsFalling()) thing->Physics()->SetKinematic(true);
         board->Collider()->SetEnabled(isInReach);
     }
 }

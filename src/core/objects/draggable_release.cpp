@@ -268,9 +268,30 @@ void KTDraggableObject::ResetToInitialPosition(bool toSocket) {
     if (!toSocket || !ReturnToStartSocket()) FallFromStart();
 }
 
+// The board on which it began, when that is behind a shut door and lets all else fall past.
+static KTPlacementCollider* ShutBoardBelow(KTDraggableObject* thing) {
+    constexpr float kNear = 0.2f;
+    const float x = thing->WorldPosition().x, bottom = thing->Physics()->SupportBottom();
+    KTPlacementCollider* nearest = nullptr;
+    auto away = [=](KTPlacementCollider* board) { return std::abs(board->Collider()->GetBounds().Max().y - bottom); };
+    for (auto* board : KTPlacementCollider::placements) {
+        const Bounds bounds = board->Collider()->GetBounds();
+        const bool isMine = board->transform->IsBelow(thing->transform);
+        const bool isBelow = !board->IsFloor() && bounds.Min().x < x && x < bounds.Max().x && away(board) < kNear;
+        if (!isMine && isBelow && (!nearest || away(board) < away(nearest))) nearest = board;
+    }
+    return nearest && !nearest->Collider()->ActiveAndEnabled() ? nearest : nullptr;
+}
+
 void KTDraggableObject::FallFromStart() {
     dropSoundVolume = 0;
-    BeginDrop();
+    if (auto* board = ShutBoardBelow(this)) {
+        KTUtilities::SetParent(this, board);
+        Physics()->SetKinematic(true);
+        board->UpdateOrdering();
+    } else {
+        BeginDrop();
+    }
     SetLocalRotation(0);
 }
 

@@ -55,9 +55,15 @@ std::vector<GameObject*> KTSpawnerBase::PooledItems(int most) {
     return KTPoolManager::Instance()->GetObjectsFromChild(prefabsToSpawn, poolTransform, most);
 }
 
+// Nothing that grows in a bed, say, where it sleeps until it is ripe.
+static bool IsInNoSocket(GameObject* object) {
+    auto thing = object->Get<KTDraggableObject>();
+    return !thing || !thing->HaveASocketParent();
+}
+
 int KTSpawnerBase::GetAvailItems(std::vector<GameObject*>& items) {
     items = PooledItems();
-    if (items.empty()) items = KTPoolManager::Instance()->GetObjectsFromList(prefabsToSpawn);
+    if (items.empty()) items = KTPoolManager::Instance()->GetObjectsFromList(prefabsToSpawn, 0, IsInNoSocket);
     return int(items.size());
 }
 

@@ -75,6 +75,7 @@ void KTSpawnerBase::DropSurplus() {
     auto here = PooledItems();
     std::ranges::stable_partition(here, [](auto* piece) { return !piece->shipped.IsCopy(); });
     for (; here.size() > own && here.back()->shipped.IsCopy(); here.pop_back()) {
+        if (!IsEmpty(here.back()->Get<KTDraggableObject>())) continue;  // a plate with somebody's food
         std::erase(prefabsToSpawn, KTIdentifier::NumberOf(here.back()));
         Destroy(here.back());
     }
@@ -104,11 +105,14 @@ void KTSpawnerBase::WhenLoaded() {
     bool isBeside = room && room->SaveHierarchy && !transform->IsBelow(room->SaveHierarchy->transform);
     if (isBeside) FindCopies(prefabsToSpawn);  // it isn't saved itself, and knows only what content has
     if (runsOut || !PooledItems(1).empty()) return;
-    for (auto* object : KTPoolManager::Instance()->GetPresent(prefabsToSpawn)) {
+    auto models = KTPoolManager::Instance()->GetPresent(prefabsToSpawn);
+    if (models.empty()) models = KTPoolManager::Instance()->GetObjectsFromList(prefabsToSpawn);  // all still grow
+    for (auto* object : models) {
         auto piece = object->Get<KTDraggableObject>();
         if (!piece || !IsEmpty(piece)) continue;
         auto another = AddLike(object)->Get<KTDraggableObject>();
-        KTUtilities::FreeTransform(another);  // so that its scripts begin
+        KTUtilities::FreeTransform(another);
+        another->SetActive(true);  // so that its scripts begin
         return another->After(0, &KTBehaviour::DestroyMe);
     }
 }

@@ -135,7 +135,7 @@ class KTCStoresBlender : public KTInteractive {
     }
     void Pour() {
         auto empty = cupSocket->Below<KTECup>();
-        if (!empty || empty->IsFilled() || !empty->Draggable()->Sprites()->Active()) return;  // or it grows back unseen
+        if (!empty || empty->IsFilled()) return;
         cup = empty;
         partInst.SetColor(liquidColor);
         partInst.Play();

@@ -85,6 +85,31 @@ TEST_F(StockTest, AnEmptyBoxOfAPlayedTownHasAWholeOne) {
     EXPECT_EQ(At(hand)->Below<KTEFoodItem>()->currentState, 0) << "which nobody misses";
 }
 
+// The same with one that was sown.
+TEST_F(StockTest, WhatStillGrowsStaysInItsBed) {
+    Open(BoxOf(R"({"use": "Food", "name": "Corn", "picture": "food/apple"})") +
+         R"(, {"use": "Place", "name": "Bed", "at": [4, 1], "KTSocket": {"socketTag": "Home\\Plate"}})");
+    At<KTClickSpawner>("Box")->runsOut = true;
+    auto corn = Next({-4, 1});
+    At<KTSocket>("Bed")->Receive(corn);
+    Wait(1);
+    corn->SetActive(false);
+    OpenAgain();
+    EXPECT_TRUE(Next({-4, 1}));
+    EXPECT_EQ(At<KTSocket>("Bed")->Count(), 1);
+    EXPECT_TRUE(At("Bed")->Below<KTEFoodItem>(Inactive::Include));
+}
+
+TEST_F(StockTest, APlateTooManyIsKeptWithItsFood) {
+    Open(BoxOf(R"({"use": "family/StackedPlate"})") +
+         R"(, {"use": "Food", "name": "Apple", "picture": "food/apple", "at": [8, 1]})");
+    const Ref<KTDraggableObject> apple = At<KTDraggableObject>("Apple"), plates[] = {Next({-4, 1}), Next({4, 1})};
+    ASSERT_TRUE(plates[1]->Below<KTSocket>()->Receive(apple));
+    for (auto& plate : plates) plate->DestroyMe();
+    Wait(0.1f);
+    EXPECT_TRUE(apple);
+}
+
 // Its place is full, so it lies beside it.
 TEST_F(StockTest, NothingHangsBeforeAFullTray) {
     Open(R"({"use": "SpawnerWithPool", "name": "Till", "at": [0, 3], "KTClickSpawner": {"spawnTarget": "Tray"},

@@ -72,7 +72,7 @@ TEST_F(PlayedTown, KnowsWhatBelongsOnItsHooks) {
     OpenAgain();
     auto mug = At<KTDraggableObject>("Rack/Hooks/1/Mug");
     mug->DestroyMe();
-    Wait(2);
+    Wait(31);
     EXPECT_TRUE(mug->transform->IsBelow(At("Rack/Hooks")->transform));
 }
 
