@@ -188,6 +188,7 @@ TEST_F(MachinesTest, WeightsGoOntoABarFromLargeToSmall) {
     Press(Place("Barbell/small right"));
     Wait(0.5f);
     Move(Vector2(-6, 1.5f), 10);
+    EXPECT_NEAR(small->transform->Position().x, -6, 0.1) << "it is under the finger";
     Release();
     Wait(1);
     EXPECT_FALSE(isSeen("small right"));

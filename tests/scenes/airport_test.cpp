@@ -278,13 +278,20 @@ TEST_F(Airport, MoneyBuysAPhone) {
 
 TEST_F(Airport, ASecondNoteIsNotEatenInTheHand) {
     Open(R"({"use": "airport/Exchange", "name": "Exchange", "at": [0, 2.3]})");
-    for (int note = 0; note < 3; ++note) Touch("Exchange/Give"), Wait(2);
+    for (int note = 0; note < 5; ++note) Touch("Exchange/Give"), Wait(2);
     for (auto* money : At("Exchange/Tray")->AllBelow<KTDraggableObject>()) {
         Press(Tour::Middle(money));
         Wait(1);
         EXPECT_TRUE(money->IsMoving());
         Release();
     }
+    auto note = At("Exchange/Tray")->Below<KTDraggableObject>();
+    Press(Tour::Middle(note));
+    Wait(0.5f);
+    Move(Place("Exchange/Mouth"), 10);
+    Wait(1);
+    EXPECT_FALSE(note->IsMoving()) << "that is where it is eaten";
+    Release();
 }
 
 TEST_F(Airport, AShutTelevisionIsNotSwitchedOn) {

@@ -203,6 +203,11 @@ TEST_F(ContestTest, HairIsWashedAndChanged) {
     auto chosen = hair();
     EXPECT_NE(chosen, before);
     EXPECT_TRUE(chosen->name.ends_with("_child")) << chosen->name;
+    for (int i = 0; i < 2; ++i) Touch("Things/Hair machine/Down"), Wait(1.2f);
+    std::set<std::string> offered;
+    for (int i = 0; i < 20; ++i) Touch("Things/Hair machine/Next"), Wait(0.1f), offered.insert(hair()->name);
+    EXPECT_TRUE(offered.contains(before->name)) << "though nobody wears it now";
+    chosen = hair();
     OpenAgain();
     EXPECT_EQ(hair(), chosen) << "it stays, and the hood is up";
     Put("Things/Hair machine/Seat/Shaggy boy", Vector2(2.4f, 0.2f));

@@ -48,6 +48,8 @@ TEST_F(FamilyHouse, WhatPlainlyBelongsSomewhereFits) {
         Put(thing, place);
         EXPECT_TRUE(IsThere(place + thing.substr(thing.rfind('/')))) << thing;
     }
+    Touch(Middle(kitchen + "Stove/Oven/toast") - Vector2(0, 0.15f), 0.5f);
+    EXPECT_TRUE(IsThere(kitchen + "Stove/Door/Open")) << "a finger that takes the toast doesn't shut it";
 }
 
 TEST_F(FamilyHouse, PlatesHoldFoodUntilTheyAreInTheSink) {

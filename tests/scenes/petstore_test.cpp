@@ -59,7 +59,9 @@ TEST_F(PetstoreTest, TheSeesawTipsAndRocks) {
     float before = Turned(beam);
     Wait(1);
     EXPECT_GT(std::abs(Turned(beam) - before), 5) << "to and fro";
+    At(beam + "/Left cushion")->transform->SetLocalScale({0.8f, 0.8f, 1});  // as in towns of before
     OpenAgain();
+    EXPECT_NEAR(At(beam + "/Left cushion/Bramble")->transform->LossyScale().x, 1, 0.01f);
     before = Turned(beam);
     Wait(1);
     EXPECT_GT(std::abs(Turned(beam) - before), 5) << "and on";

@@ -69,6 +69,8 @@ TEST_F(Police, ThiefEscapesAndIsCaught) {
     Wait(2);
     EXPECT_EQ(Bricks(), 0);
 
+    Wait(4);
+    Put(cell + "Floor/Thief", Place(cell + "Floor/Thief") + Vector2(0.3f, 0));
     Take(cell + "Floor/Thief");
     CarryTo(cell + "Way out");
     Wait(2.5f);
@@ -88,12 +90,8 @@ TEST_F(Police, ThiefEscapesAndIsCaught) {
     CarryTo(station + "To the cells");
     Wait(2.5f);
     EXPECT_EQ(Room(), "GroundFloorRoom");
-    CarryTo(Place("Things") + Vector2(-3, 0.6f));
+    CarryTo(cell + "Floor");
     Drop();
-    Put("Things/Guard's table/Surface/105_others_keys", cell + "Keyhole");
-    Touch(cell + "Door/Shut");
-    Wait(1);
-    Put("Things/Floor/Thief", cell + "Floor");
     EXPECT_TRUE(IsThere(cell + "Floor/Thief"));
     EXPECT_EQ(Bricks(), 0);
 }

@@ -207,7 +207,15 @@ TEST_F(MarketStreet, TheLibrarysOnlyCardComesBack) {
 TEST_F(MarketStreet, ATrapDoorIsFoundBelowTheRug) {
     Open("Flat");
     const std::string door = "Things/Rug/Trap door", crown = door + "/Open/Hole/Secret crown";
-    Touch(Place("Things/Rug") + Vector2(1.9f, 0.4f));
+    const Vector2 rug = Place("Things/Rug");
+    Press(Middle("Things/Floor/CD of the cat"));
+    Wait(0.5f);
+    Move(rug + Vector2(0, 0.65f), 10);
+    Move(rug + Vector2(0, 1.05f), 1);
+    Release();
+    Wait(1);  // thrown up a little, it comes down on the rug
+    ASSERT_TRUE(IsThere("Things/Rug/On the rug/CD of the cat"));
+    Touch(rug + Vector2(1.9f, 0.4f));
     Wait(1);
     Put("Things/Floor/CD of the cat", Middle(door) + Vector2(-0.7f, 0));
     Touch(Middle(door) + Vector2(0.6f, 0));

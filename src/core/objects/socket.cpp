@@ -7,6 +7,7 @@
 #include "core/objects/character.h"
 #include "core/objects/draggable.h"
 #include "core/objects/unit_scale.h"
+#include "engine/scene/edits.h"
 
 DESCRIBE(KTSocket, socketTag, maxAcceptedItems, DiscardLastItem, MoveAnimation, GoToAnchorX, GoToAnchorY, CalcFromBase,
          AnimSpeed, RemoveIfDraggableIsBigger, MakeShureIsInsideCollider, RecieveIfMiddleInside, ignoreWhenFull,
@@ -38,7 +39,11 @@ void KTSocket::ReceiveChildren() {
             if (!isWhole || Contains(draggable)) continue;
             const KTSocketTag* tag = draggable->ContainsSocketTag(socketTag);
             const KTSocketTag plain{socketTag};
-            Guarded(draggable, "being in its place", [&] { Receive(draggable, tag ? tag : &plain, false, target); });
+            Guarded(draggable, "being in its place", [&] {
+                const bool isIn = Receive(draggable, tag ? tag : &plain, false, target);
+                const bool isNew = !isIn && IsFull() && Edits::IsAtHome(*draggable->gameObject);
+                if (isNew) draggable->FallFromStart();  // an update has put it there, where a player had filled it
+            });
         }
     };
     for (auto* target : gameObject->AllBelow<KTSensitiveTargetBase>())

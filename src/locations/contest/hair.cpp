@@ -61,7 +61,7 @@ class KTCBeautyContestHairChanger : public KTBehaviour {
         lock.CloseAll(person);
         below = person;
         Listen(below->OnBecameInvisible, &Self::HandleAway);
-        FindStyles(IsChild(person));
+        FindStyles();
         Tween::MoveTo(Hood(), Along(Vector2(person->visualData.hairRenderer->transform->Position())), moveDuration)
             .Ease(Ease::InOutSine)
             .Then(this, &Self::Arrive);
@@ -96,12 +96,9 @@ class KTCBeautyContestHairChanger : public KTBehaviour {
             Hood()->SetLocalPosition(top);
         lock.Open();
     }
-    static bool IsChild(const KTECharacterController* person) { return person->bodyType == CharacterBodyType::Child; }
-    void FindStyles(bool ofChildren) {
-        hairStyles.clear();
+    void FindStyles() {
         for (auto* person : KTECharacterController::characters) {
             if (person->bodyType == CharacterBodyType::Baby || !person->visualData.hairRenderer) continue;
-            if (IsChild(person) != ofChildren) continue;
             auto front = person->visualData.hairSprite;
             bool isKnown = std::any_of(hairStyles.begin(), hairStyles.end(),
                                        [&](auto& style) { return style.hairFront == front; });
@@ -113,7 +110,11 @@ class KTCBeautyContestHairChanger : public KTBehaviour {
         auto* person = Person();
         int styles = int(hairStyles.size());
         if (!hasArrived || !person || !styles) return;
-        current = (current + by + styles) % styles;
+        const bool isChild = person->bodyType == CharacterBodyType::Child;
+        for (int left = by ? styles : 0; left > 0; --left) {
+            current = (current + by + styles) % styles;
+            if (hairStyles[size_t(current)].hairFront->name.ends_with("_child") == isChild) break;
+        }
         auto& style = hairStyles[size_t(current)];
         auto& looks = person->visualData;
         Preview()->SetSprite(style.hairFront);

@@ -223,7 +223,10 @@ class KTCFireStationBarWeights : public KTResponse {
         Show(hasAcceptedLarge, leftLargeLeft, leftLargeRight);
     }
     void OnReceivedObject(Object*, KTDraggableObject* plate) override { Put(plate, true); }
-    void OnRemovedObject(Object*, KTDraggableObject* plate) override { Put(plate, false); }
+    void OnRemovedObject(Object*, KTDraggableObject* plate) override {
+        plate->SetPointerOffset({0, plate->PointerOffset().y});  // a finger at the bar's end has all of it
+        Put(plate, false);
+    }
 
   private:
     void Put(KTDraggableObject* plate, bool on) {

@@ -26,6 +26,9 @@ class Seesaw : public KTBehaviour {
     void AddSeat(bool right, const Ref<KTSocket>& seat, bool takes) {
         if (!seat) return;
         ends[right].seats.push_back(seat);
+        const float size = std::abs(seat->transform->LossyScale().x);
+        if (std::abs(size - 1) > 0.05f)  // riders shrank or grew there in towns that were played
+            seat->transform->SetLocalScale(seat->transform->LocalScale() * (1 / size));
         if (!takes) seat->maxAcceptedItems = 0;
     }
     void Welcome() {

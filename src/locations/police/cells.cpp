@@ -15,7 +15,7 @@ namespace {
 class KTCPoliceBricks : public KTBehaviour {
     COMPONENT(KTCPoliceBricks, KTBehaviour)
     Event<> OnEscapeRouteRevealed;
-    Event<> OnLanding;  // bricks or somebody from the basement are about to land in the cell
+    Event<> OnLanding;  // bricks or somebody from the basement are about to land in the cell, or there is a hole
 
     std::vector<Ref<GameObject>> bricksList;  // their slots, from the bottom to the top
     Ref<KTClickableObject> clickable;         // the wall
@@ -55,6 +55,7 @@ class KTCPoliceBricks : public KTBehaviour {
     void HandleRemoved(Object*, KTDraggableObject* brick) {
         Unlisten(brick->OnTapped, &Self::Fall);
         Arrange();
+        if (!isFalling && HasHole()) OnLanding();
     }
     // Only the lowest free slot takes a brick. A tap on a brick is one on the wall.
     void Arrange() {
@@ -118,8 +119,8 @@ class KTCPoliceBricksDummy : public KTBehaviour {
 DESCRIBE(KTCPoliceBricksDummy)
 .NotPlaced("only kept, for saved rooms");
 
-// Opens only with a key in its lock, which nobody can take out while it stands open. While it is shut, nobody
-// gets in, nothing can be hung on its wall, and whoever is in the cell stays there as long as that wall is whole.
+// Opens only with a key in its lock, which nobody can take out while it stands open. While it is shut, nothing can be
+// hung on its wall, and as long as that is whole, whoever is in the cell stays there, and nobody gets in.
 class KTCPoliceCellDoor : public DoorFollower {
     COMPONENT(KTCPoliceCellDoor, DoorFollower)
     Ref<GameObject> state0, state1, state2;  // shut, half open, open; the first child of each is the key in its lock
@@ -147,14 +148,13 @@ class KTCPoliceCellDoor : public DoorFollower {
     }
     void Shut() {
         if (!coll || isOpened) return;
+        auto wall = Above<KTCPoliceBricks>();
+        if (wall && wall->HasHole()) return After(1, &Self::Shut);  // until it is bricked up
         auto caught = coll->gameObject->AllBelow<KTDraggableObject>();
         auto isOnTheWay = [](auto* who) { return who->Physics()->Velocity() != Vector2(); };
         if (std::any_of(caught.begin(), caught.end(), isOnTheWay)) return After(0.2f, &Self::Shut);  // or it would hang
         for (auto* who : caught) who->Physics()->SetKinematic(true);
-        inside.Close(coll);  // nobody falls, although there is no floor now
-        auto wall = Above<KTCPoliceBricks>();
-        if (wall && wall->HasHole()) return After(1, &Self::Shut);  // they may leave by it, until it is bricked up
-        inside.CloseAll(coll);
+        inside.CloseAll(coll), inside.Close(coll);  // nobody falls, although there is no floor now
     }
     void Follow(bool isOpen) override {
         isOpened = isOpen;

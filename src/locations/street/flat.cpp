@@ -4,6 +4,7 @@
 #include "behaviours/generic/reveal.h"
 #include "behaviours/generic/settle.h"
 #include "behaviours/generic/switched_prop.h"
+#include "core/game/utilities.h"
 #include "core/objects/placement.h"
 #include "core/objects/response.h"
 #include "core/objects/touch_lock.h"
@@ -67,12 +68,20 @@ class KTCStreetBedroomRugColliderHandler : public KTBehaviour {
     void Follow() {
         open = Rug()->index > 0;
         hiddenDoorOpened = hiddenDoor->index > 0;
-        Reveal(aboveRugCollider, !open);
-        Reveal(belowRugCollider, open);
-        Reveal(hiddenDoorCollider, open && !hiddenDoorOpened);
+        Switch(aboveRugCollider, !open);
+        Switch(belowRugCollider, open);
+        Switch(hiddenDoorCollider, open && !hiddenDoorOpened);
         hiddenDoor->SetCollider(open);
         SetCollider(!hiddenDoorOpened);
         if (hiddenDoorOpened) DropAll();
+    }
+    // What lies on a surface that goes comes down on the floor.
+    static void Switch(const RGameObject& surface, bool on) {
+        const std::vector<Transform*> all = surface.Target()->transform->Children();
+        Reveal(surface, on);
+        for (auto* node : on ? std::vector<Transform*>() : all)
+            if (auto thing = node->gameObject->Get<KTDraggableObject>())
+                KTUtilities::FreeTransform(thing), thing->BeginDrop();
     }
     void DropAll() {
         constexpr float kBefore = 0.15f;

@@ -22,18 +22,20 @@ struct PlayedTown : Visit {
     static bool IsAt(const std::string& path, Vector2 place) {
         return IsThere(path) && Distance(Vector2(At(path)->transform->LocalPosition()), place) < 0.05f;
     }
+    static void Edit(const std::string& name, const std::string& after, const std::string& added) {
+        const auto rooms = Folders::Data() / "content/scenes/rooms";
+        auto room = ReadFile(Content::Find("scenes/rooms/" + name + ".json"));
+        ASSERT_NE(room.find(after), room.npos);
+        room.insert(room.find(after) + after.size(), added);
+        std::filesystem::create_directories(rooms);
+        std::ofstream(rooms / (name + ".json")) << room;
+    }
 };
 
 // That build hadn't written down what its content said; what is new since then comes all the same.
 TEST_F(PlayedTown, GetsWhatIsNew) {
-    const auto content = Folders::Data() / "content";
-    auto room = ReadFile(Content::Find("scenes/rooms/Bedroom.json"));
-    const std::string floor = R"("Things/Floor": {"children": [)";
-    ASSERT_NE(room.find(floor), room.npos);
-    room.insert(room.find(floor) + floor.size(),
-                R"({"use": "Toy", "name": "New toy", "picture": "toys/duck", "at": [3, 1]},)");
-    std::filesystem::create_directories(content / "scenes/rooms");
-    std::ofstream(content / "scenes/rooms/Bedroom.json") << room;
+    Edit("Bedroom", R"("Things/Floor": {"children": [)",
+         R"({"use": "Toy", "name": "New toy", "picture": "toys/duck", "at": [3, 1]},)");
     Open("Bedroom", {"Kitchen"});
     for (int start = 0; start < 2; ++start) {
         EXPECT_TRUE(IsAt("Things/Floor/New toy", {3, 1}));
@@ -43,6 +45,20 @@ TEST_F(PlayedTown, GetsWhatIsNew) {
         Put("Things/Floor/New toy", Vector2{3, 1});
     }
     EXPECT_FALSE(IsThere("Things/Bookcase/Lower/crown"));
+}
+
+TEST_F(PlayedTown, LaysWhatIsNewBesideAFullHand) {
+    const std::string hand = "Things/Floor/Pastry cook/Pictures/Right hand/";
+    Open("Kitchen", {"Bedroom"});
+    Put("Things/Floor/banana", "Things/Floor/Pastry cook/Pictures/Right hand");
+    Edit("Kitchen", R"("name": "Pastry cook", "at": [-2.4, 0.8],
+             "below": {)",
+         R"("Pictures/Right hand": {"children": [{"use": "Toy", "name": "New toy", "picture": "toys/duck"}]},)");
+    for (int start = 0; start < 2; ++start) {
+        OpenAgain();
+        EXPECT_TRUE(IsThere(hand + "banana"));
+        EXPECT_TRUE(IsThere("Things/Floor/New toy"));
+    }
 }
 
 TEST_F(PlayedTown, OpensWithEveryLaterBuild) {
