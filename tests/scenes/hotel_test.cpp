@@ -328,7 +328,7 @@ TEST_F(HotelTest, ToysThatFallIntoThePoolAtOnePlaceFloatBesideEachOther) {
 
 TEST_F(HotelTest, ALostCrayonComesBackToItsGlass) {
     Open(R"({"use": "hotel/PenGlass", "at": [-6, 0.5]})");
-    const std::string glass = "Glass of crayons", crayon = glass + "/Crayons/Yellow crayon";
+    const std::string glass = "Glass of crayons", crayon = glass + "/Crayons/Second crayon";
     Put(glass, Place("Floor") + Vector2(5, 1));
     Vector2 in = Place(crayon) - Place(glass);
     At<KTDraggableObject>(crayon)->DestroyMe();

@@ -59,6 +59,16 @@ TEST_F(SchoolTest, ALesson) {
     EXPECT_TRUE(IsThere(slide)) << "the first tap after a restart switches it on";
 }
 
+TEST_F(SchoolTest, ACrayonMarksInTheColourThatItShows) {
+    Open(R"({"use": "school/Test", "at": [4, 3]},
+            {"use": "Crayon", "name": "Second crayon", "picture": "school/pencil_yellow", "at": [-4, 1]})");
+    Take("Second crayon");
+    CarryTo(Middle("Test"));
+    EXPECT_TRUE(IsThere("Test/Yellow"));
+    EXPECT_FALSE(IsThere("Test/Blue"));
+    Drop();
+}
+
 TEST_F(SchoolTest, ADrawerKeepsWhatLiesInIt) {
     Open("Classroom");
     const std::string drawer = "Things/Teacher's desk/Drawer";

@@ -331,6 +331,20 @@ TEST_F(MarketStreet, WhatAnotherFingerHasShutInStaysInTheOven) {
     EXPECT_FALSE(IsThere(basket));
 }
 
+TEST_F(MarketStreet, APlateThatComesOffAPileInTheRackTakesFood) {
+    Open(R"({"use": "family/StackedPlate", "name": "Lower", "at": [-3, 1]},
+            {"use": "family/StackedPlate", "name": "Upper", "at": [-6, 1]},
+            {"use": "Food", "name": "Apple", "picture": "food/apple", "at": [6, 1]}, {
+                "use": "Place", "name": "Rack", "at": [2, 4], "BoxCollider2D": {"size": [2, 1], "offset": [0, 0.3]},
+                "KTSocket": {"socketTag": "Street\\Plate rack"}, "KTCStreetPlateInSocketDisabler": {}})");
+    Put("Upper", Place("Lower") + Vector2(0, 0.3f));
+    Put("Lower", "Rack");
+    ASSERT_TRUE(IsThere("Rack/Lower/Pictures/Upper"));
+    Put("Rack/Lower/Pictures/Upper", Vector2(-6, 1));
+    Put("Apple", "Upper/Pictures/Food");
+    EXPECT_TRUE(IsThere("Upper/Pictures/Food/Apple"));
+}
+
 TEST_F(MarketStreet, PuddlesDryWhenNoWaterRunsAnyMore) {
     Open("Restaurant");
     const std::string machine = "Things/Drinks machine/";

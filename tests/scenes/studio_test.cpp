@@ -62,6 +62,21 @@ TEST_F(StudioTest, AHandIsFreeWhenNobodyNeedsItAnyMore) {
     EXPECT_TRUE(isOpen());
 }
 
+TEST_F(StudioTest, AGuitarInAHandStaysThereAndNeedsTheOtherOne) {
+    Open(R"({"use": "people/Girl", "at": [0, 1]}, {"use": "studio/Guitar", "at": [-5, 1], "KTDraggableObject": {
+               "socketTags": ["Default\\CharLeftHand", "Default\\CharRightHand"]}})");
+    const std::string hands = "Girl/Pictures/";
+    auto isOpen = [&](const char* hand) { return At<KTSocket>(hands + hand)->Collider()->Enabled(); };
+    for (auto [hand, other] : {std::pair("Left hand", "Right hand"), std::pair("Right hand", "Left hand")}) {
+        Put("Guitar", hands + hand);
+        OpenAgain();
+        ASSERT_TRUE(IsThere(hands + hand + "/Guitar"));
+        EXPECT_FALSE(isOpen(other));
+        Put(hands + hand + "/Guitar", Vector2(-5, 1));
+        EXPECT_TRUE(isOpen(hand) && isOpen(other));
+    }
+}
+
 TEST_F(Studio, ADrumIsHeardWhileItsPlayerHasSticks) {
     Put(floor + "Drum", girl + "Accessory");
     EXPECT_FALSE(IsHeard("studio/drum"));

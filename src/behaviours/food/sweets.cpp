@@ -166,7 +166,7 @@ class KTEMixerCup : public KTInteractive {
         return (isEgged && NameContains(draggable, "Egg")) || (IsFloured() && NameContains(draggable, "Flour_"));
     }
     void HeldOver(Object* sender, KTDraggableObject* draggable, Vector2) {
-        if (isMilked || !NameContains(draggable, "Milk")) return;
+        if (isMilked || !NameContains(draggable, "milk", Letters::AnyCase)) return;
         if (As<KTSocket>(sender)->GetHoverTime(draggable) < 0.5f * Food::kSocketSecond) return;
         isMilked = true;
         Fade(milkColor);

@@ -89,8 +89,12 @@ void KTEInstrument::HandleInvisible() {
 
 void KTEInstrument::HandleHands(bool enable) {
     auto& hands = character ? character->socketData : mannequin->socketData;
-    if (int(disableHands) & int(DisableHands::Left)) OpenHand(hands.leftHand, enable, this);
-    if (int(disableHands) & int(DisableHands::Right)) OpenHand(hands.rightHand, enable, this);
+    auto handle = [&](const Ref<KTSocket>& hand, DisableHands which) {
+        const bool isItsOwn = hand && transform->Parent() == hand->transform;  // it would fall out
+        if (int(disableHands) & int(which) && (enable || !isItsOwn)) OpenHand(hand, enable, this);
+    };
+    handle(hands.leftHand, DisableHands::Left);
+    handle(hands.rightHand, DisableHands::Right);
 }
 
 namespace {

@@ -82,8 +82,11 @@ class KTCSchoolWriteOnPaper : public KTBehaviour {
     void Write(Object*, KTDraggableObject* pencil, Vector2) {
         const std::pair<const char*, RGameObject*> marks[] = {
             {"blue", &blueGrade}, {"red", &redGrade}, {"yellow", &yellowGrade}};
-        auto chosen =
-            std::ranges::find_if(marks, [&](auto& mark) { return NameContains(pencil, mark.first, Letters::AnyCase); });
+        auto look = pencil->Below<SpriteRenderer>();
+        auto chosen = std::ranges::find_if(marks, [&](auto& mark) {
+            return NameContains(pencil, mark.first, Letters::AnyCase) ||
+                   (look && NameContains(look->GetSprite().get(), mark.first));
+        });
         if (chosen == std::end(marks)) chosen = std::begin(marks);
         for (auto& mark : marks) Reveal(*mark.second, &mark == chosen);
     }

@@ -250,7 +250,7 @@ class KTCStreetPlateInSocketDisabler : public KTResponse {
 
   private:
     static void LetTake(KTDraggableObject* plate, bool on) {
-        for (auto* place : plate->gameObject->AllBelow<KTSocket>(Inactive::Include)) place->SetCollider(on);
+        for (auto* place : plate->gameObject->AllOwn<KTSocket>(Inactive::Include)) place->SetCollider(on);
     }
 };
 DESCRIBE(KTCStreetPlateInSocketDisabler);

@@ -141,7 +141,7 @@ TEST_F(DishesTest, WhatARecipeAsksForIsMade) {
 
 TEST_F(DishesTest, MuffinsTakeAnEggMilkAndOneFlour) {
     auto *cup = Place("kitchen/MuffinCup", {0, 1}), *oven = Place("kitchen/MuffinOven", {5, 2});
-    auto *egg = Place("kitchen/Egg", {-3, 1}), *milk = Place("kitchen/Milk", {-8, 1}), *inside = Inside(cup, "Inside");
+    auto *egg = Place("kitchen/Egg", {-3, 1}), *milk = Place("kitchen/MilkCarton", {-8, 1}), *inside = Inside(cup, "Inside");
     auto* brown = Place("kitchen/MuffinFlour", {-5, 1});
     auto* yellow = Place("kitchen/MuffinFlour", {-6, 1});
     yellow->name = "Flour_Yellow";
