@@ -203,6 +203,17 @@ TEST_F(Airport, NothingIsLostBehindTheScanner) {
         EXPECT_TRUE(Reach(thing)) << thing->Describe() << " at " << Where(thing->WorldPosition());
 }
 
+TEST_F(Airport, WhatLooksTheSameGoesIntoTheSameRack) {
+    Open(R"({"use": "airport/Stall", "at": [-4, 0.5]}, {"use": "airport/Oversize", "at": [4, 0.5]},
+            {"use": "Toy", "name": "Atlas", "picture": "toys/book", "at": [0, 1]},
+            {"use": "tools/Umbrella", "name": "Jumper's umbrella", "at": [1.5, 1]})");
+    Put("Souvenirs/Magazines/Rack/book", Vector2(7, 1));
+    Put("Atlas", "Souvenirs/Magazines/Rack");
+    EXPECT_TRUE(IsThere("Souvenirs/Magazines/Rack/Atlas"));
+    Put("Jumper's umbrella", "Oversize luggage/Rack");
+    EXPECT_TRUE(IsThere("Oversize luggage/Rack/Jumper's umbrella"));
+}
+
 TEST_F(Airport, FlippersComeOffInTheSeat) {
     Open("Gate");
     Put("Things/Seats/Left/Captain", Place("Things/Floor") + Vector2(2, 0.4f));

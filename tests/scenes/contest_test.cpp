@@ -214,6 +214,22 @@ TEST_F(ContestTest, HairIsWashedAndChanged) {
     EXPECT_TRUE(IsThere("Things/Floor/Shaggy boy"));
 }
 
+TEST_F(ContestTest, ABaldManWithNewHairHasSomeBelowACap) {
+    Open(R"({"use": "people/Man", "name": "Man", "at": [-8, 0.6], "Looks": {"hair": "bald"}},
+            {"use": "wear/Cap", "name": "Cap", "at": [8, 0.6]})",
+         {"Beauty salon"});
+    const std::string machine = "Beauty salon/Things/Hair machine/", hair = "Man/Pictures/Head/Hair";
+    Put("Man", machine + "Seat");
+    Touch(machine + "Down");
+    Wait(1.2f);
+    Touch(machine + "Next");
+    Touch(machine + "Down");
+    Wait(1.2f);
+    Put(machine + "Seat/Man", Vector2(-8, 0.6f));
+    Put("Cap", "Man/Pictures/Hat");
+    EXPECT_EQ(Seen(hair), "characters/hair/flat");
+}
+
 TEST_F(ContestTest, TheHoodAlwaysComesBackToItsPlace) {
     Open("Beauty salon", {"Beauty street", "Prop room", "Contest stage"});
     const float up = Place("Things/Hair machine/Hood").y;

@@ -473,13 +473,17 @@ TEST_F(MarketStreet, AWindowBreaksAfterSixQuickTaps) {
 }
 
 TEST_F(MarketStreet, NoodlesComeIntoEveryBowlOnTheCounter) {
-    Open(R"({"use": "kitchen/Bowl"})", {"Restaurant"});
+    Open(R"({"use": "kitchen/Bowl"}, {"use": "kitchen/Dish", "name": "Dish", "at": [3, 1]})", {"Restaurant"});
     const std::string counter = "Restaurant/Things/Counter/Waiter";
     Put("Bowl", counter);
     Wait(1);
     EXPECT_EQ(At<KTSocket>(counter + "/Bowl/Inside")->Count(), 1);
     Wait(31);
     EXPECT_EQ(At<KTClickSpawner>(counter + "/Soups")->AvailItemsCount(), 3) << "it is full";
+    Put(counter + "/Bowl", Vector2(-3, 1));
+    Put("Dish", counter);
+    Wait(1);
+    EXPECT_EQ(At<KTSocket>(counter + "/Dish/Dish/Plate")->Count(), 1);
 }
 
 TEST_F(MarketStreet, AMagicBookTellsItsPicture) {

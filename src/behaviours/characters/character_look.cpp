@@ -68,7 +68,8 @@ void VisualData::NormalHair() {
 
 void VisualData::SafeHair(bool showSecondaryHair) {
     if (!hairRenderer) return;
-    hairRenderer->SetSprite(hairSafeSprite);
+    bool isBald = NameContains(hairSprite, "bald");  // nothing peeps out below a cap
+    hairRenderer->SetSprite(isBald ? hairSprite : hairSafeSprite);
     if (hairRenderer2) hairRenderer2->SetEnabled(showSecondaryHair);
     ShowHairDecorations(false);
 }

@@ -21,7 +21,9 @@ DESCRIBE(KTCAiportBinocularSocket);
 class KTCAirportMagazineSocket : public KTResponse {
     COMPONENT(KTCAirportMagazineSocket, KTResponse)
     bool Refuses(KTDraggableObject* thing) override {
-        return !NameContains(thing, "magazine", Letters::AnyCase) && !NameContains(thing, "book", Letters::AnyCase);
+        auto picture = thing->Below<SpriteRenderer>();  // an atlas is a book, too
+        return !NameContains(thing, "magazine", Letters::AnyCase) && !NameContains(thing, "book", Letters::AnyCase) &&
+               !(picture && NameContains(picture->GetSprite(), "book"));
     }
 };
 DESCRIBE(KTCAirportMagazineSocket);

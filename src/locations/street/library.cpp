@@ -134,7 +134,7 @@ class KTCStreetNewspaperHolder : public KTResponse {
     std::vector<Ref<Transform>> positions;  // the rods
 
     void OnReceivedObject(Object*, KTDraggableObject* paper) override {
-        if (!NameContains(paper, "newspaper", Letters::AnyCase)) return;
+        if (!NameContains(paper, "news", Letters::AnyCase)) return;
         for (auto& rod : positions) {
             bool isFree =
                 std::none_of(Socket()->DraggablesList().begin(), Socket()->DraggablesList().end(), [&](auto& other) {

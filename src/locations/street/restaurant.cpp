@@ -213,6 +213,10 @@ class KTCStreetCookieJarReturnToPool : public KTResponse {
 };
 DESCRIBE_WITH_KEPT(KTCStreetCookieJarReturnToPool, KEPT(std::string, draggableName));
 
+bool IsPlate(const KTDraggableObject* dish) {
+    return NameContains(dish, "plate", Letters::AnyCase) || NameContains(dish, "dish", Letters::AnyCase);
+}
+
 // A waiter's counter: empty plates and bowls that stand on it are filled, at once and every half a minute.
 class KTCStreetBowlSocketRespawner : public KTResponse {
     COMPONENT(KTCStreetBowlSocketRespawner, KTResponse)
@@ -228,7 +232,7 @@ class KTCStreetBowlSocketRespawner : public KTResponse {
             if (dish) Fill(dish);
     }
     void Fill(KTDraggableObject* dish) {
-        auto spawner = NameContains(dish, "plate", Letters::AnyCase)  ? plateFoodSpawner
+        auto spawner = IsPlate(dish)                                  ? plateFoodSpawner
                        : NameContains(dish, "bowl", Letters::AnyCase) ? bowlFoodSpawner
                                                                       : nullptr;
         auto place = dish->Below<KTSocket>();
@@ -294,9 +298,6 @@ class KTCStreetWashingMachine : public Dishwasher {
 
   private:
     bool IsOpen() const { return door->isPlaying != door->inverse; }  // or on its way there
-    static bool IsPlate(const KTDraggableObject* dish) {
-        return NameContains(dish, "plate", Letters::AnyCase) || NameContains(dish, "dish", Letters::AnyCase);
-    }
     void ItsAPlate(const Ref<KTDraggableObject>& dish) {
         if (!dish || !socket->Contains(dish) || !IsPlate(dish)) return;  // or a finger was quicker
         dish->SetLocalRotation(90);

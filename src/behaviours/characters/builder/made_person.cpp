@@ -106,7 +106,6 @@ void Makeover::Hair(const std::string& name) const {
     look.hairSprite = Part(set, 0);
     look.hairRenderer->SetSprite(look.hairSprite);
     look.hairRenderer2->SetSprite(Part(set, 1));
-    if (name == "bald") look.hairSafeSprite = look.hairSprite;  // nothing peeps out below a cap
     for (auto* ribbon : look.hairRenderer->transform->Children()) DestroyNow(ribbon->gameObject);
 }
 
