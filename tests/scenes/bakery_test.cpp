@@ -437,6 +437,12 @@ TEST_F(BakeryTest, TheShopAlwaysHasACake) {
     const std::string stand = "Things/Shop counter/Cake stand/Cake", cake = stand + "/LemonCake",
                       guest = "Things/Floor/Hungry postman";
     Wait(1);
+    auto first = Take(cake);
+    CarryTo(Place("Things/Floor") + Vector2(2, 0.5f));
+    Wait(4);
+    CarryTo(stand);
+    Drop();
+    EXPECT_EQ(At<KTSocket>(stand)->FirstChild(), first) << "its place was kept while a finger had it";
     for (int round = 0; round < 3; ++round) {
         for (int slice = 0; slice < 5; ++slice) {
             ASSERT_TRUE(IsThere(cake)) << round << ", " << slice;

@@ -200,17 +200,18 @@ TEST_F(Cinema, AShutFridgeTakesNothing) {
     EXPECT_EQ(Place(shelf + "/Popcorn box"), place);
 }
 
-TEST_F(Cinema, WhatWasEatenIsInTheShutFridgeAgain) {
+TEST_F(Cinema, WhatWasEatenIsInTheFridgeAgainWhenItOpens) {
     Open("Snack bar");
     const std::string fridge = "Things/Cinema fridge/", orange = fridge + "Middle shelf/orange";
     const Vector2 place = Place(orange);
-    At<KTDraggableObject>(orange)->DestroyMe();
+    auto eaten = At<KTDraggableObject>(orange);
+    eaten->DestroyMe();
     Wait(31);
-    EXPECT_LT(Distance(Place(orange), place), 0.1f);
-    EXPECT_FALSE(Reach(At<KTDraggableObject>(orange)));
+    EXPECT_FALSE(Reach(eaten));
     Touch(fridge + "Left");
     Wait(1);
-    EXPECT_TRUE(Reach(At<KTDraggableObject>(orange)));
+    EXPECT_TRUE(Reach(eaten));
+    EXPECT_LT(Distance(Place(orange), place), 0.1f);
 }
 
 TEST_F(Cinema, PopcornComesInThreeColours) {

@@ -135,7 +135,8 @@ TEST_F(FarmTest, TenBedsBearTwice) {
         pull("water_spray");
         driveOver(4);
         ASSERT_EQ(beds(&KTESeedHole::isGrown), 10) << seeds;
-        for (int bed = 10; bed > 0; --bed)  // the right ones are in front
+        if (seeds == "Corn seeds") Wait(121);  // what is ripe can be picked from withered plants, too
+        for (int bed = 10; bed > 0; --bed)     // the right ones are in front
             for (std::string spot : {"1", "2", "3"}) {
                 const std::string place = "Things/Field " + std::to_string(bed) + "/Plant/" + spot;
                 EXPECT_EQ(FirstIn(place), seeds == "Corn seeds" ? "corn" : "tomato") << place;

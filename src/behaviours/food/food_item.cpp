@@ -145,8 +145,9 @@ bool KTEFoodItem::CheckType(CulteryType type) const { return IsListed(canTakeWit
 
 Ref<Sprite> KTEFoodItem::GetItem(bool silent) {
     if (currentState < 0 || !Active()) return nullptr;
+    const auto bite = foodSprite;  // after the last one it is whole and raw again
     ConsumeFood(silent);
-    return foodSprite;
+    return bite;
 }
 
 Ref<AudioClip> KTEFoodItem::GetFoodSound() const {

@@ -25,9 +25,12 @@ class KTCCakeRespawnFull : public CakeServer {
     }
 
   protected:
-    void HandleLoaded() override { SpawnNew(); }
+    void HandleLoaded() override {
+        if (IsFree()) SpawnNew();  // or the one that stands there couldn't be put back
+    }
 
   private:
+    bool IsFree() const { return !spawner->spawnTarget->Below<KTDraggableObject>(); }
     void HandleSpawned(Object*, KTDraggableObject* cake) {
         MakeWhole(cake, spawner->spawnTarget->Get<KTSocket>().get());
     }
@@ -39,8 +42,7 @@ class KTCCakeRespawnFull : public CakeServer {
     void SpawnNew() {
         auto next = spawner->poolTransform->Below<KTDraggableObject>(Inactive::Include);
         auto slices = next ? SlicedCake::SlicesOf(next) : nullptr;
-        const bool isFree = !spawner->spawnTarget->Below<KTDraggableObject>();
-        if (isFree && slices && SlicedCake::IsWhole(slices)) return void(spawner->GenerateNewItem());
+        if (IsFree() && slices && SlicedCake::IsWhole(slices)) return void(spawner->GenerateNewItem());
         CancelAfter(&Self::SpawnNew);
         After(waitTime, &Self::SpawnNew);
     }

@@ -219,9 +219,12 @@ TEST_F(CookingTest, AToasterHoldsWholeSlicesUntilTheyAreBrown) {
     EXPECT_FALSE(isIn(whole));
     whole->Get<KTEFoodItem>()->ConsumeFood();
     EXPECT_EQ(Seen(whole), "food/slice_toasted_2");
-    whole->Get<KTEFoodItem>()->Reset();
+    Ref<Sprite> bite;  // on a fork
+    while (!IsAway(whole)) bite = whole->Get<KTEFoodItem>()->GetItem();
+    EXPECT_EQ(bite->GetName(), "food/slice_toasted") << "the last one, too";
+    Wait(32);
     EXPECT_EQ(Seen(whole), "food/slice");
-    EXPECT_EQ(whole->Get<KTEFoodItem>()->foodSprite->GetName(), "food/morsel") << "on a fork, too";
+    EXPECT_EQ(whole->Get<KTEFoodItem>()->foodSprite->GetName(), "food/morsel");
 }
 
 TEST_F(CookingTest, FiresGrowShrinkAndGoOutOnce) {
