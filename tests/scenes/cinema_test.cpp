@@ -200,18 +200,17 @@ TEST_F(Cinema, AShutFridgeTakesNothing) {
     EXPECT_EQ(Place(shelf + "/Popcorn box"), place);
 }
 
-TEST_F(Cinema, WhatWasEatenIsInTheFridgeAgainWhenItOpens) {
+TEST_F(Cinema, WhatWasEatenIsInTheShutFridgeAgain) {
     Open("Snack bar");
     const std::string fridge = "Things/Cinema fridge/", orange = fridge + "Middle shelf/orange";
     const Vector2 place = Place(orange);
-    auto eaten = At<KTDraggableObject>(orange);
-    eaten->DestroyMe();
+    At<KTDraggableObject>(orange)->DestroyMe();
     Wait(31);
-    EXPECT_FALSE(Reach(eaten));
+    EXPECT_LT(Distance(Place(orange), place), 0.1f);
+    EXPECT_FALSE(Reach(At<KTDraggableObject>(orange)));
     Touch(fridge + "Left");
     Wait(1);
-    EXPECT_TRUE(Reach(eaten));
-    EXPECT_LT(Distance(Place(orange), place), 0.1f);
+    EXPECT_TRUE(Reach(At<KTDraggableObject>(orange)));
 }
 
 TEST_F(Cinema, PopcornComesInThreeColours) {

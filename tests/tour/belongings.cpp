@@ -1,7 +1,6 @@
 #include "belongings.h"
 
 #include "behaviours/characters/character.h"
-#include "core/objects/home.h"
 #include "core/objects/placement.h"
 #include "core/objects/spawners.h"
 #include "core/persistence/identifier.h"
@@ -45,17 +44,16 @@ bool IsInSeeder(const KTDraggableObject* thing) {
 }
 
 // Behind a shut door, in the sand until somebody digs, or under the blanket of who wears it.
-bool IsCovered(KTDraggableObject* thing) {
+bool IsCovered(const KTDraggableObject* thing) {
     auto* place = thing->transform->Parent();
     auto wearer = place ? place->Above<KTECharacterController>() : nullptr;
     if (wearer && wearer->charState() == CharState::Sleeping) return true;
     auto socket = place ? place->Get<KTSocket>() : nullptr;
-    const bool isShutIn = socket && (!socket->gameObject->ActiveSelf() || !socket->Collider()->Enabled());
-    return isShutIn || ShutHomeOf(thing);  // or it comes back when that opens
+    return socket && (!socket->gameObject->ActiveSelf() || !socket->Collider()->Enabled());
 }
 
 // Seen, or where a child would look for it: in a cupboard, or in the strip of people.
-bool IsThere(KTDraggableObject* thing) {
+bool IsThere(const KTDraggableObject* thing) {
     if (!thing->gameObject->ActiveSelf()) {
         auto person = thing->Get<KTECharacterController>();
         return (person && person->IsInMenu()) || HasItsTurnLater(thing) || IsUnderOthers(thing) || IsBelowLid(thing) ||
@@ -63,7 +61,7 @@ bool IsThere(KTDraggableObject* thing) {
     }
     auto* carrier = thing->transform->Parent();
     auto above = carrier ? carrier->Above<KTDraggableObject>() : nullptr;
-    auto pictures = thing->Sprites();
+    auto pictures = const_cast<KTDraggableObject*>(thing)->Sprites();
     return pictures && (pictures->Active() || IsCovered(thing)) && (!above || IsThere(above));
 }
 

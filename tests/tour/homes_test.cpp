@@ -3,7 +3,6 @@
 #include "behaviours/characters/shifter.h"
 #include "behaviours/generic/floating.h"
 #include "behaviours/pets/pet.h"
-#include "core/objects/home.h"
 #include "core/objects/placement.h"
 #include "core/objects/spawners.h"
 #include "engine/scene/content.h"
@@ -98,7 +97,7 @@ TEST_F(TourOfHomes, WhatIsThrownAwayGrowsBackAtHome) {
         if (home.thing) home.thing->DestroyMe();
     Wait(33);
     for (auto& [thing, socket, path] : homes) {
-        if (!thing || !thing->gameObject->ActiveInHierarchy() || ShutHomeOf(thing.get())) continue;
+        if (!thing || !thing->gameObject->ActiveInHierarchy()) continue;
         EXPECT_EQ(thing->CurrentSocketParent(), socket) << path << " lies at " << Where(thing->WorldPosition());
     }
 }

@@ -4,7 +4,6 @@
 #include "core/game/utilities.h"
 #include "core/objects/character.h"
 #include "core/objects/draggable.h"
-#include "core/objects/home.h"
 #include "core/objects/hovering.h"
 #include "core/objects/placement.h"
 #include "core/objects/socket.h"
@@ -296,23 +295,12 @@ void KTDraggableObject::FallFromStart() {
     SetLocalRotation(0);
 }
 
-static Ref<KTSocket> StartSocketOf(const KTDraggableObject* thing) {
-    if (thing->startSocket == -1) return nullptr;
-    for (auto* socket : KTSocket::sockets)
-        if (int id = socket->IdentifierID(); id && id == thing->startSocket) return socket;
-    return nullptr;
-}
-
-Ref<Collider2D> ShutHomeOf(KTDraggableObject* thing) {
-    if (auto socket = StartSocketOf(thing))
-        return IsShut(*socket->Collider()) && socket->CanRecieve(thing) ? socket->Collider() : nullptr;
-    auto* board = ShutBoardBelow(thing);
-    return board ? board->Collider() : nullptr;
-}
-
 // False when there is no such socket, or when it would have to throw out what it has; one that refuses lets it fall.
 bool KTDraggableObject::ReturnToStartSocket() {
-    auto socket = StartSocketOf(this);
+    if (startSocket == -1) return false;
+    auto isStart = [&](KTIdentifier* identifier) { return identifier->ID == startSocket; };
+    auto identifier = KTUtilities::FindComponent<KTIdentifier>(isStart);
+    auto socket = identifier ? identifier->Get<KTSocket>() : nullptr;
     auto* tag = socket ? ContainsSocketTag(socket->socketTag) : nullptr;
     if (!tag || (socket->DiscardLastItem && socket->Count() > 0)) return false;
     transform->SetLocalScale({1, 1, 1});

@@ -4,8 +4,6 @@
 #include "core/game/general_game_manager.h"
 #include "core/game/rooms.h"
 #include "core/game/utilities.h"
-#include "core/objects/character.h"
-#include "core/objects/home.h"
 #include "core/objects/socket.h"
 #include "core/persistence/identifier.h"
 #include "core/persistence/share_item.h"
@@ -195,13 +193,6 @@ void KTPoolManager::Hide(KTDraggableObject* draggable) {
     objectAnimations.insert(objectAnimations.begin(), animation);  // a tray comes back before what stood on it
 }
 
-// People are back all the same.
-bool KTPoolManager::ObjectIntroAnimation::IsShutOut() {
-    if (draggable->HaveASocketParent() || draggable->Get<ICharacter>()) return false;
-    if (!shutHome) shutHome = ShutHomeOf(draggable.get());
-    return shutHome && IsShut(*shutHome);
-}
-
 void KTPoolManager::ObjectIntroAnimation::ComeHome() {
     if (std::exchange(isHome, true)) return;
     SwitchOn();
@@ -229,12 +220,7 @@ bool KTPoolManager::UpdateAnimation(ObjectIntroAnimation& animation) {
         animation.draggable->Physics()->SetKinematic(true);  // clothes begin to fall a moment after they were taken off
         return false;
     }
-    if (!animation.isHome) {
-        constexpr float kAtOnce = 2;
-        if (animation.IsShutOut()) return animation.speed = kAtOnce, false;
-        animation.ComeHome();
-        pictures->SetScale(kHidden);
-    }
+    if (!animation.isHome) animation.ComeHome(), pictures->SetScale(kHidden);
     animation.speed += Time::Delta() * 0.5f;
     pictures->SetScale(MoveTowards(pictures->Scale(), animation.size, animation.speed));
     if (pictures->Scale() != animation.size) return false;

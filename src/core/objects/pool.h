@@ -54,7 +54,6 @@ class KTPoolManager : public ManagerSingleton<KTPoolManager> {
         Ref<KTDraggableObject> draggable;
         std::vector<Ref<Collider2D>> colliders;  // switched off meanwhile
         std::vector<Ref<Renderer>> trimmings;    // beside its pictures, as a balloon on a string; switched off, too
-        Ref<Collider2D> shutHome;                // behind a door that was shut when it should have come back
         float instanceCreationTime = 0, speed = 0;
         bool isHome = false;
         Vector2 size{1, 1};  // of its pictures in the end; smaller in a doll house
@@ -65,7 +64,6 @@ class KTPoolManager : public ManagerSingleton<KTPoolManager> {
             for (auto& trimming : trimmings)
                 if (trimming) trimming->SetEnabled(true);
         }
-        bool IsShutOut();
         void ComeHome();
     };
     void DisposeOfLoad(KTDraggableObject* carrier);

@@ -34,22 +34,4 @@ TEST_F(PoolTest, ItsPlaceIsFreeUntilItIsBack) {
     EXPECT_TRUE(IsThere("Tray/Other drum")) << "it keeps the place that it got";
 }
 
-TEST_F(PoolTest, BehindAShutDoorItIsThereWhenThatOpens) {
-    Open(R"({"use": "street/Fridge", "at": [0, 2.4]})");
-    const std::string milk = "Fridge/Upper/milk";
-    const Vector2 place = Middle(milk);
-    for (bool isNextDay : {false, true}) {
-        Touch("Fridge");
-        Wait(1);
-        At<KTDraggableObject>(milk)->DestroyMe();
-        Touch("Fridge");
-        isNextDay ? OpenAgain() : Wait(kGrowing);
-        Touch(place);
-        Wait(0.5f);
-        EXPECT_TRUE(CanTouch(milk)) << "the tap went to the door";
-        Touch("Fridge");
-        Wait(1);
-    }
-}
-
 }  // namespace
