@@ -217,7 +217,6 @@ bool KTPoolManager::UpdateAnimation(ObjectIntroAnimation& animation) {
     if (Time::Now() < animation.instanceCreationTime + kStartOffsetTime) {
         pictures->SetScale(kHidden);
         pictures->SetActive(false);
-        animation.draggable->Physics()->SetKinematic(true);  // clothes begin to fall a moment after they were taken off
         return false;
     }
     if (!animation.isHome) animation.ComeHome(), pictures->SetScale(kHidden);
