@@ -114,7 +114,7 @@ TEST_F(BeachTest, NothingGetsLostAtTheRubbishCounter) {
     }
     const std::string can = "Things/Rock pool/Water/Second can";
     Put(can, opening);
-    Wait(34);
+    Wait(4);
     EXPECT_TRUE(IsThere(can)) << "the next one is where it was";
 }
 

@@ -115,7 +115,6 @@ TEST_F(BuilderTest, WhoWasMadeCanBeThrownAway) {
     EXPECT_EQ(Made().size(), 0u);
     for (auto& person : MadePerson::All()) EXPECT_TRUE(person.isGone) << "the mirror makes them anew";
     EXPECT_TRUE(GameObject::Find("Mother"));
-    Wait(31);
     EXPECT_LT(Distance(Place(rollers), home), 0.5f);
     OpenAgain();
     EXPECT_EQ(Made().size(), 0u);

@@ -95,7 +95,7 @@ TEST_F(CaveTest, AFireRoastsTheHam) {
     Wait(20);
     EXPECT_TRUE(light());
     board->DestroyMe();
-    Wait(31);
+    Wait(25);
     ASSERT_TRUE(IsThere(boards + "Fire board"));
     EXPECT_FALSE(fire->IsBurning()) << "what was thrown away comes back as new";
 }

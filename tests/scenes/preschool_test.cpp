@@ -414,7 +414,6 @@ TEST_F(PreschoolTest, TheSmallBathroomKnowsWhatGoesWhere) {
     EXPECT_EQ(At<KTSocket>(toilet + "Bowl")->Count(), 0);
     auto home = Place("Things/Floor/Paper piece");
     Put("Things/Floor/Paper piece", toilet + "Bowl");
-    Wait(31);
     EXPECT_EQ(Place("Things/Floor/Paper piece"), home) << "it is flushed, and there will be another one";
 }
 

@@ -222,7 +222,7 @@ TEST_F(SchoolTest, ALunchPlateIsWashedUp) {
     Wait(1);
     EXPECT_TRUE(IsThere(washer + "Panel/1"));
     Wait(3);
-    EXPECT_FALSE(IsThere(food)) << "there will be more later";
+    EXPECT_FALSE(At<KTDraggableObject>(food)->Sprites()->Active()) << "there will be more later";
     OpenAgain();  // in the middle of it
     Wait(1);
     EXPECT_TRUE(IsThere(washer + "Panel/3")) << "it has opened by itself";

@@ -87,8 +87,7 @@ TEST_F(TourOfHomes, WhatIsThrownAwayGrowsBackAtHome) {
     for (auto* thing : GameObject::FindAll<KTDraggableObject>()) {
         auto socket = thing->CurrentSocketParent();
         bool isSomebodys = !thing->canBeDestroyed || thing->Above<ICharacter>() || given.count(thing->IdentifierID());
-        // These make way for the next one, and lie below the drip stand and on the counter.
-        if (thing->GetName() == "First bag" || (socket && socket->GetName() == "To take away")) continue;
+        if (thing->GetName() == "First bag") continue;  // it makes way for the next one, and lies below the drip stand
         if (socket && !isSomebodys && !socket->DraggableParent() && !RoomOf(thing).empty())
             homes.push_back({thing, socket, thing->gameObject->Path()});
     }

@@ -237,7 +237,6 @@ std::string FaultOf(KTDraggableObject& thing) {
     if (thing.Physics()->SupportBottom() < -0.1f) return "is below the floor, at " + Where(place);
     if (thing.IsFalling() || thing.Physics()->Velocity() != Vector2()) return "";  // a trampoline throws it off, say
     if (thing.Physics()->Body2D()->GravityScale() < 0) return "";                  // a balloon begins to rise
-    if (!thing.Sprites()->Active()) return "";                                     // it grows back later
     if (thing.SortingLayerID() == SortingLayers::Id("S_DRAGGABLE")) return "is still drawn as if a finger held it";
     if (surface && !surface->Get<Floating>()) {
         auto bounds = surface->Collider()->GetBounds();

@@ -59,7 +59,7 @@ void KTECharacterController::SetVisibilityParent() {
 
 void KTECharacterController::PlaceProbe() {
     Rectangle pictures = KTUtilities::CalculateBoundsFromRenderers(gameObject);
-    constexpr float kHidden = 0.1f;  // who is covered has no width, but their place
+    constexpr float kHidden = 0.1f;  // who was thrown away and grows back has no width yet, but their place
     if (pictures.width < kHidden) return visibility->transform->SetLocalPosition({});
     visibility->transform->SetPosition({pictures.Center(), WorldPosition3().z});
     visibility->width = pictures.width;
@@ -97,10 +97,6 @@ void KTECharacterController::VisibilityStatusChanged(bool status, bool pull) {
 
 void KTECharacterController::Park() {
     if (IsInMenu()) return;
-    if (!Draggable()->Sprites()->Active()) {  // thrown away a moment ago, and nowhere until they grow back
-        visibility->isVisibleStatus = KTEVisibility::VisibleStatus::Unknown;
-        return;
-    }
     SaveState();
     saved.kinematic = Draggable()->Physics()->Kinematic();
     ChangeState(CharState::Standing);

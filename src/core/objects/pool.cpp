@@ -1,9 +1,6 @@
 #include "core/objects/pool.h"
 
 #include "core/game/game_manager.h"
-#include "core/game/general_game_manager.h"
-#include "core/game/rooms.h"
-#include "core/game/utilities.h"
 #include "core/objects/socket.h"
 #include "core/persistence/identifier.h"
 #include "core/persistence/share_item.h"
@@ -149,8 +146,8 @@ void KTPoolManager::DestroyGameObject(KTBehaviour* object) {
     if (!draggable->gameObject->ActiveInHierarchy()) return;  // a listener has put it away
     DisposeOfLoad(draggable);
     draggable->Sprites()->SetScale({1, 1});  // a machine may have let it shrink
-    const bool isSaving = KTSharing::Instance()->BeforeSave();
-    isSaving ? PutBack(*draggable) : Hide(draggable);  // or it would be saved hidden
+    PutBack(*draggable);
+    Hide(draggable);
 }
 
 // What stands on a tray goes as the tray does. What belongs to its pictures, as a hat on a head, comes back with them.
@@ -165,22 +162,19 @@ void KTPoolManager::DisposeOfLoad(KTDraggableObject* carrier) {
 
 // -------------------------------------------------------------------------------------------------------- growing back
 
-// Until it is back no finger, thing or machine finds it, and its place takes anything else.
 void KTPoolManager::Hide(KTDraggableObject* draggable) {
     std::erase_if(objectAnimations, [&](auto& before) {
         if (before.draggable == draggable) before.SwitchOn();
         return before.draggable == draggable;
     });
-    ObjectIntroAnimation animation{.draggable = draggable, .instanceCreationTime = Time::Now()};
-    if (HasHomeHere(*draggable->gameObject)) draggable->SetWorldPosition({draggable->startXPos, draggable->startYPos});
-    auto* home = KTGeneralGameManager::Instance()->RoomAt(draggable->WorldPosition().x);  // its scripts go on there
-    if (home && home->room && home->room->SaveHierarchy)
-        KTUtilities::SetParent(draggable, home->room->SaveHierarchy->transform);
-    draggable->Physics()->SetKinematic(true);
+    if (KTSharing::Instance()->BeforeSave()) return;  // it would be saved hidden
+    ObjectIntroAnimation animation{
+        .draggable = draggable, .instanceCreationTime = Time::Now(), .size = draggable->Sprites()->Scale()};
     draggable->Sprites()->SetScale(kHidden);
     draggable->Sprites()->SetActive(false);
+    // Neither fingers nor other things find what can't be seen.
     for (auto* collider : draggable->gameObject->AllBelow<Collider2D>()) {
-        if (!collider->Enabled()) continue;
+        if (!collider->Enabled() || collider == draggable->Physics()->SupportCollider()) continue;
         animation.colliders.push_back(collider);
         collider->SetEnabled(false);
     }
@@ -190,36 +184,22 @@ void KTPoolManager::Hide(KTDraggableObject* draggable) {
         animation.trimmings.push_back(trimming);
         trimming->SetEnabled(false);
     }
-    objectAnimations.insert(objectAnimations.begin(), animation);  // a tray comes back before what stood on it
-}
-
-void KTPoolManager::ObjectIntroAnimation::ComeHome() {
-    if (std::exchange(isHome, true)) return;
-    SwitchOn();
-    colliders.clear();
-    draggable->Sprites()->SetActive(true);
-    draggable->Sprites()->SetScale({1, 1});
-    if (draggable->gameObject->ActiveInHierarchy() && !draggable->HaveASocketParent()) PutBack(*draggable);
-    size = draggable->Sprites()->Scale();
-    auto fingers = draggable->Physics()->DraggableCollider();  // which find it when it has grown
-    if (fingers->Enabled()) colliders.push_back(fingers), fingers->SetEnabled(false);
+    objectAnimations.push_back(animation);
 }
 
 void KTPoolManager::HandleUpdate() {
     for (auto& animation : std::exchange(objectAnimations, {}))  // what appears may dispose of others
-        Guarded(animation.draggable, "growing back", [&] {
-            if (animation.draggable && !UpdateAnimation(animation)) objectAnimations.push_back(animation);
-        });
+        if (animation.draggable && !UpdateAnimation(animation)) objectAnimations.push_back(animation);
 }
 
 bool KTPoolManager::UpdateAnimation(ObjectIntroAnimation& animation) {
     auto pictures = animation.draggable->Sprites();
     if (Time::Now() < animation.instanceCreationTime + kStartOffsetTime) {
         pictures->SetScale(kHidden);
-        pictures->SetActive(false);
+        pictures->SetActive(false);  // a socket that threw it out meanwhile has shown them
         return false;
     }
-    if (!animation.isHome) animation.ComeHome(), pictures->SetScale(kHidden);
+    pictures->SetActive(true);
     animation.speed += Time::Delta() * 0.5f;
     pictures->SetScale(MoveTowards(pictures->Scale(), animation.size, animation.speed));
     if (pictures->Scale() != animation.size) return false;
@@ -242,7 +222,7 @@ void KTPoolManager::Complete(ObjectIntroAnimation& animation) {
 void KTPoolManager::CompleteAll() {
     for (auto& animation : std::exchange(objectAnimations, {})) {
         if (!animation.draggable) continue;
-        animation.ComeHome();
+        animation.draggable->Sprites()->SetActive(true);
         animation.draggable->Sprites()->SetScale(animation.size);
         animation.draggable->SetActive(true);
         Complete(animation);

@@ -49,13 +49,12 @@ class KTPoolManager : public ManagerSingleton<KTPoolManager> {
 
   private:
     using DestroyListener = Handler<bool(KTBehaviour*)>;
-    // A draggable that is nowhere for a while, and then grows where it belongs.
+    // A draggable that is hidden for a while and then grows.
     struct ObjectIntroAnimation {
         Ref<KTDraggableObject> draggable;
         std::vector<Ref<Collider2D>> colliders;  // switched off meanwhile
         std::vector<Ref<Renderer>> trimmings;    // beside its pictures, as a balloon on a string; switched off, too
         float instanceCreationTime = 0, speed = 0;
-        bool isHome = false;
         Vector2 size{1, 1};  // of its pictures in the end; smaller in a doll house
 
         void SwitchOn() {
@@ -64,7 +63,6 @@ class KTPoolManager : public ManagerSingleton<KTPoolManager> {
             for (auto& trimming : trimmings)
                 if (trimming) trimming->SetEnabled(true);
         }
-        void ComeHome();
     };
     void DisposeOfLoad(KTDraggableObject* carrier);
     void Hide(KTDraggableObject* draggable);

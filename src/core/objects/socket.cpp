@@ -72,9 +72,18 @@ Ref<KTDraggableObject> KTSocket::FirstChild() const {
 
 Ref<KTDraggableObject> KTSocket::DraggableParent() const { return Above<KTDraggableObject>(); }
 
+// What was thrown away and still grows back, unseen. It makes room for anything else.
+static Ref<KTDraggableObject> GrowingIn(const KTSocket& socket) {
+    constexpr float kUnseen = 0.001f;
+    for (auto& thing : socket.DraggablesList())
+        if (thing && thing->Sprites() && !thing->Sprites()->Active() && thing->Sprites()->Scale().x < kUnseen)
+            return thing;
+    return nullptr;
+}
+
 bool KTSocket::CanRecieve(KTDraggableObject* draggable) {
     RemoveNulls();
-    return IsFitting(draggable->Physics()) && !IsFull();
+    return IsFitting(draggable->Physics()) && (!IsFull() || GrowingIn(*this));
 }
 
 // ---------------------------------------------------------------------------------------------------------- receiving
@@ -92,12 +101,17 @@ bool KTSocket::Receive(KTDraggableObject* draggable, const KTSocketTag* tagData,
     }
     const KTSocketTag tag = *tagData;  // its owner may change while handlers run
     RemoveNulls();
-    if (IsFull()) return false;
+    auto growing = IsFull() ? GrowingIn(*this) : nullptr;
+    if (IsFull() && !growing) return false;
 
     if (Contains(draggable)) return false;
     if (transform->IsBelow(draggable->transform)) return false;  // two fingers: who holds a board can't stand on it
     if (Turned turned(draggable, tag.rotate); !isStarting && !IsFitting(draggable->Physics())) return false;
 
+    if (growing) {
+        growing->dropSoundVolume = 0;
+        Discard(growing.get());
+    }
     if (DiscardLastItem && Count() > 0) Discard(socketDraggablesList.back());
     if (IsFull()) return false;
     Setting quiet(isQuiet, isQuiet || !playSound);

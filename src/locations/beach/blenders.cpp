@@ -135,7 +135,7 @@ class KTCStoresBlender : public KTInteractive {
     }
     void Pour() {
         auto empty = cupSocket->Below<KTECup>();
-        if (!empty || empty->IsFilled()) return;
+        if (!empty || empty->IsFilled() || !empty->Draggable()->Sprites()->Active()) return;  // or it grows back unseen
         cup = empty;
         partInst.SetColor(liquidColor);
         partInst.Play();

@@ -88,7 +88,10 @@ class KTCLogAndAxeSocket : public KTBehaviour {
     bool IsNoneForTheBlock(KTDraggableObject* thing, Vector2) {
         return !IsAxe(thing) && !NameContains(thing, "Log_big");
     }
-    bool IsNoAxe(KTDraggableObject* thing, Vector2) { return !IsAxe(thing); }
+    bool IsNoAxe(KTDraggableObject* thing, Vector2) {
+        auto big = logorAxeSocket->FirstChild();
+        return !IsAxe(thing) || !big || !big->Sprites()->Active();  // the next log still grows
+    }
 
     void HandleHold(Object*, KTDraggableObject* axe, Vector2) {
         if (IsAxe(axe)) axe->SetWorldPosition(axeSocket->WorldPosition() + axePosInAxeSock);

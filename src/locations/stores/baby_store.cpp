@@ -53,7 +53,10 @@ class KTCStoresHangingToys : public KTBehaviour {
         for (auto* hook : gameObject->AllOwn<KTSocket>()) hooks.emplace_back(hook);
     }
     void Update() override {
-        const bool isFull = std::all_of(hooks.begin(), hooks.end(), [](auto& hook) { return hook->Count() > 0; });
+        const bool isFull = std::all_of(hooks.begin(), hooks.end(), [](auto& hook) {
+            auto toy = hook->FirstChild();
+            return toy && toy->Sprites()->Active();  // it doesn't grow back just now
+        });
         if (isFull == isTurning) return;
         isTurning = isFull;
         Get<Animator>()->Play(isFull ? "Play" : "Default");

@@ -222,12 +222,11 @@ TEST_F(PressTest, WhatIsThrownAwayGrowsBackWhereItBelongs) {
                                        [](Object*, KTDraggableObject* thing) { thing->DestroyMe(); }));
     Drag({4, 6}, {-4, 1});
     EXPECT_EQ(bin->Count(), 0);
+    EXPECT_EQ(hook->FirstChild(), cup);
     EXPECT_FALSE(cup->Sprites()->Active());
     Frame::Advance(29 * 30);
     EXPECT_FALSE(cup->Sprites()->Active());
-    EXPECT_EQ(hook->Count(), 0) << "what isn't seen isn't there";
     Frame::Advance(60);
-    EXPECT_EQ(hook->FirstChild(), cup);
     EXPECT_EQ(cup->Sprites()->Scale(), Vector2(1, 1));
     Drag({4, 6}, {0, 1});
     EXPECT_EQ(hook->Count(), 0) << "and can be taken again";

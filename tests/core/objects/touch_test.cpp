@@ -303,7 +303,7 @@ TEST_F(HoldTest, WhatDiesUnderTheFingerLeavesNothingBehind) {
     EXPECT_EQ(log.Count(LogLevel::Error), 0) << log.All();
 }
 
-// Eaten at the mouth that it is held to: no more is heard of it until it is back where it grows.
+// Eaten at the mouth that it is held to: no more is heard of it, and it is back where it grows.
 TEST_F(HoldTest, WhatIsTakenOutOfTheFingerIsLeftAlone) {
     auto* mouth = Area<KTHovering>("Mouth", {0, 6}, [](auto* h) { h->hoverTag = "Food"; });
     auto* tree = Socket("Tree", {4, 6}, "Apple");
@@ -315,9 +315,7 @@ TEST_F(HoldTest, WhatIsTakenOutOfTheFingerIsLeftAlone) {
     Move({4, 6}, {2, 6}, 5);
     Tell();
     Move({2, 6}, {0, 6}, 5);
-    EXPECT_EQ(Tell(), "apple.hover apple.up apple.unhover ");
-    Frame::Advance(31 * 30);
-    EXPECT_EQ(Tell(), "apple.before apple.received ");
+    EXPECT_EQ(Tell(), "apple.hover apple.up apple.unhover apple.before apple.received ");
     EXPECT_EQ(tree->FirstChild(), apple);
     EXPECT_TRUE(apple->CurrentSocketTag());
     EXPECT_TRUE(mouth->GetSensedObjects().empty());

@@ -88,7 +88,7 @@ TEST_F(PlayedTown, KnowsWhatBelongsOnItsHooks) {
     OpenAgain();
     auto mug = At<KTDraggableObject>("Rack/Hooks/1/Mug");
     mug->DestroyMe();
-    Wait(31);
+    Wait(2);
     EXPECT_TRUE(mug->transform->IsBelow(At("Rack/Hooks")->transform));
 }
 
