@@ -175,7 +175,6 @@ void KTEClothItem::FallPastWearer() {
     After(0, [this, wearer = currentCharacter] {  // once the socket has let go of it
         auto thing = Draggable();
         if (!wearer || !thing->Active() || thing->HaveASocketParent() || thing->IsMoving()) return;
-        if (!thing->Sprites()->Active()) return;  // it was thrown away with its wearer
         auto body = wearer->DraggableObject();
         StepAside(thing, body);
         Bounds outline = body->Physics()->DraggableCollider()->GetBounds();
