@@ -267,6 +267,10 @@ TEST_F(FarmTest, BeesBringHoneyAndMakeAPear) {
     OpenAgain();
     EXPECT_EQ(At<StateMachineFSM>("Things/Honey tap")->Get<FsmInt>("counter"), more - 4);
     EXPECT_TRUE(IsThere("Things/Honey tap/Place/Honey jar/Pictures/4"));
+    At<KTDraggableObject>("Things/Honey tap/Place/Honey jar")->DestroyMe();
+    Touch("Things/Honey tap/Tap");
+    Wait(2);
+    EXPECT_EQ(At<StateMachineFSM>("Things/Honey tap")->Get<FsmInt>("counter"), more - 4) << "the jar still grows back";
     int pears = 0;
     for (auto* flower : {"1", "2", "3"}) pears += Count(std::string("Things/Flower ") + flower + "/Fruit");
     EXPECT_GT(pears, 0);

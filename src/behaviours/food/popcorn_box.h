@@ -16,6 +16,7 @@ class KTEPopcornBox : public KTBehaviour {
     void Open(whatPopCornIsSelected kind);  // so that its pieces can be taken
 
     void Start() override;
+    bool IsGrowingBack() const;  // unseen, after it was thrown away
 
   private:
     void PieceTaken(Object* sender, KTDraggableObject* piece);

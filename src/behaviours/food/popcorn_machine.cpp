@@ -11,8 +11,7 @@ bool PopcornMachine::Pop(KTEPopcornBox::whatPopCornIsSelected kind, const Ref<Sp
                          const Ref<ParticleSystem>& popping) {
     auto tray = popcornSocket.GetTarget<KTSocket>();
     auto box = tray ? tray->Below<KTEPopcornBox>() : nullptr;
-    if (!box || box->currLevel != 0 || isPlaying) return false;
-    if (!box->Get<KTDraggableObject>()->Sprites()->Active()) return false;  // it is just growing back
+    if (!box || box->currLevel != 0 || box->IsGrowingBack() || isPlaying) return false;
     isPlaying = true;
     popcornBox = box;
     box->selectedPopcorn = kind;

@@ -19,6 +19,7 @@ void KTEPopcornBox::Start() {
 
 void KTEPopcornBox::popcornState(int level) {
     if (level > 5 || level < 0) return;
+    if (level > currLevel && IsGrowingBack()) return;
     currLevel = level;
     auto place = popcorn->transform->LocalPosition();
     popcorn->transform->SetLocalPosition({place.x, 0.133f + 0.05f * float(level), place.z});
@@ -29,12 +30,14 @@ void KTEPopcornBox::popcornState(int level) {
 }
 
 void KTEPopcornBox::Open(whatPopCornIsSelected kind) {
+    if (IsGrowingBack()) return;
     selectedPopcorn = kind;
     popcornSpawnerBlue->SetCollider(kind == whatPopCornIsSelected::blue);
     popcornSpawnerRed->SetCollider(kind == whatPopCornIsSelected::red);
     popcornSpawnerYellow->SetCollider(kind == whatPopCornIsSelected::yellow);
 }
 
+bool KTEPopcornBox::IsGrowingBack() const { return !Get<KTDraggableObject>()->Sprites()->Active(); }
 void KTEPopcornBox::PieceTaken(Object*, KTDraggableObject*) { popcornState(currLevel - 1); }
 void KTEPopcornBox::HandleBoxDestroy(Object*) { popcornState(0); }
 

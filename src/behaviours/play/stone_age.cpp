@@ -105,6 +105,8 @@ class KTECookHam : public KTBehaviour {
     void HamPlaceRemoved() { CancelAfter(&Self::CookHam); }
     void CookHam() {
         auto ham = hamPlace->Below<KTEFoodItem>();
+        auto thing = hamPlace->FirstChild();
+        if (thing && !thing->Sprites()->Active()) return HamPlaceReiceve();  // it grows back unseen
         if (ham && !ham->isCooked) ham->CookFood(false);
     }
     void KillFire() {

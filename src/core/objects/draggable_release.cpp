@@ -278,9 +278,11 @@ static KTPlacementCollider* ShutBoardBelow(KTDraggableObject* thing) {
         const Bounds bounds = board->Collider()->GetBounds();
         const bool isMine = board->transform->IsBelow(thing->transform);
         const bool isBelow = !board->IsFloor() && bounds.Min().x < x && x < bounds.Max().x && away(board) < kNear;
-        if (!isMine && isBelow && (!nearest || away(board) < away(nearest))) nearest = board;
+        if (isMine || !isBelow) continue;
+        if (board->Collider()->ActiveAndEnabled()) return nullptr;  // shelves may take turns at one place
+        if (!nearest || away(board) < away(nearest)) nearest = board;
     }
-    return nearest && !nearest->Collider()->ActiveAndEnabled() ? nearest : nullptr;
+    return nearest;
 }
 
 void KTDraggableObject::FallFromStart() {

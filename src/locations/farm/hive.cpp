@@ -209,7 +209,10 @@ class KTCFarmHouseHoneySocket : public KTBehaviour {
     Transform* PicturesOf(const Ref<KTDraggableObject>& jar) const {
         return jar && jar->Sprites()->NumOfChilds() >= spriteLastIndex ? jar->Sprites()->transform : nullptr;
     }
-    Transform* Jar() const { return PicturesOf(socket->FirstChild()); }
+    Transform* Jar() const {
+        auto jar = socket->FirstChild();
+        return jar && jar->Sprites()->Active() ? PicturesOf(jar) : nullptr;  // or it grows back unseen
+    }
     // It comes back without honey, also when it was sold.
     bool HandleDestroyed(KTBehaviour* thing) {
         auto jar = thing->Get<KTDraggableObject>();
