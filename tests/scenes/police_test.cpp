@@ -56,6 +56,11 @@ TEST_F(Police, ThiefEscapesAndIsCaught) {
     EXPECT_EQ(Bricks(), 0);
     EXPECT_TRUE(IsThere(cell + "Way out"));
 
+    // What lies behind the bars can be taken, too.
+    const Vector2 behind = Place(cell + "Door") + Vector2(0, 0.6f);
+    Put(cell + "Floor/Brick 1", behind);
+    EXPECT_LT(Distance(Place(cell + "Floor/Brick 1"), behind), 0.7f);
+
     // Bricked up halfway: that is how it is found again, and the rest can be laid.
     Put(cell + "Floor/Brick 1", Slot(1));
     Put(cell + "Floor/Brick 6", Slot(2));
@@ -94,6 +99,12 @@ TEST_F(Police, ThiefEscapesAndIsCaught) {
     Drop();
     EXPECT_TRUE(IsThere(cell + "Floor/Thief"));
     EXPECT_EQ(Bricks(), 0);
+
+    Wait(4);
+    Put("Things/Guard's table/Surface/105_others_keys", cell + "Keyhole");
+    Touch(cell + "Door/Shut");
+    Wait(1);
+    EXPECT_TRUE(IsThere(cell + "Door/Open"));
 }
 
 TEST_F(Police, WallThatFallsIsOpenAfterARestart) {

@@ -148,8 +148,8 @@ class KTCPoliceCellDoor : public DoorFollower {
     }
     void Shut() {
         if (!coll || isOpened) return;
-        auto wall = Above<KTCPoliceBricks>();
-        if (wall && wall->HasHole()) return After(1, &Self::Shut);  // until it is bricked up
+        Arrange();
+        if (HasHole()) return After(1, &Self::Shut);  // until it is bricked up
         auto caught = coll->gameObject->AllBelow<KTDraggableObject>();
         auto isOnTheWay = [](auto* who) { return who->Physics()->Velocity() != Vector2(); };
         if (std::any_of(caught.begin(), caught.end(), isOnTheWay)) return After(0.2f, &Self::Shut);  // or it would hang
@@ -170,10 +170,15 @@ class KTCPoliceCellDoor : public DoorFollower {
         for (auto& state : {state0, state1, state2}) state->transform->Child(0)->gameObject->SetActive(key);
         if (key) key->Sprites()->SetActive(false);
         Get<KTEClickObjectAnimation>()->SetEnabled(key || isOpened);
-        keyLock.Open();
+        bars.Open(), keyLock.Open();
         if (isOpened) keyLock.CloseAll(socket);
+        if (!key && !isOpened && HasHole()) bars.CloseAll(this);  // a finger reaches through them
     }
-    TouchLock keyLock, inside;
+    bool HasHole() {
+        auto wall = Above<KTCPoliceBricks>();
+        return wall && wall->HasHole();
+    }
+    TouchLock keyLock, inside, bars;
 };
 DESCRIBE_WITH_KEPT(KTCPoliceCellDoor, state0, state1, state2, coll, isOpened, posterSocket,
                    KEPT(RoomInformations, room), socket);
