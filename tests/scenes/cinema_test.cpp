@@ -180,6 +180,7 @@ TEST_F(Cinema, ABoxThatWasThrownAwayIsntFilledUnseen) {
 TEST_F(Cinema, AShutFridgeTakesNothing) {
     Open("Snack bar");
     const std::string fridge = "Things/Cinema fridge/", shelf = fridge + "Middle shelf";
+    for (auto* fruit : {"apple", "pear"}) EXPECT_FALSE(Reach(At<KTDraggableObject>(fridge + "Lower shelf/" + fruit)));
     auto box = At<KTDraggableObject>("Things/Snack table/Surface/Popcorn box");
     Put(box->gameObject->Path(), Place(shelf) + Vector2(0, 0.1f));
     EXPECT_FALSE(box->transform->IsBelow(At("Things/Cinema fridge")->transform)) << "behind its doors";
