@@ -1,4 +1,5 @@
 #include "../visit.h"
+#include "engine/particles/particle_system.h"
 
 namespace {
 
@@ -86,6 +87,30 @@ TEST_F(Journey, FromTheStreetToTheSkyAndBack) {
     CarryTo(Place("Street/Things") + Vector2(0, 0.6f));
     Drop();
     expectAll("Street/Things/Floor");
+}
+
+// All rooms go on while one is seen; but what happens once in them happens before somebody's eyes.
+TEST_F(Journey, NothingIsOverBeforeSomebodyComes) {
+    OpenRooms({"Start", "Family bedroom", "Farm kitchen", "Sky"});
+    const std::string stars = "Family bedroom/Glowing stars",
+                      fire = "Farm kitchen/Things/Fireplace/Flame 1/Flames(Clone)";
+    Wait(130);
+    EXPECT_FALSE(IsThere(stars + "/1"));
+    LookAt("Family bedroom", 0);
+    EXPECT_FALSE(IsThere(stars + "/1"));
+    Wait(10);
+    EXPECT_TRUE(IsThere(stars + "/1"));
+
+    LookAt("Farm kitchen", 0);
+    Wait(100);
+    EXPECT_TRUE(At<ParticleSystem>(fire)->IsPlaying());
+    Wait(25);
+    EXPECT_FALSE(At<ParticleSystem>(fire)->IsPlaying());
+
+    LookAt("Sky", 0);
+    EXPECT_TRUE(IsThere("Sky/Gift/Parachute"));
+    Wait(11);
+    EXPECT_FALSE(IsThere("Sky/Gift/Parachute"));
 }
 
 }  // namespace

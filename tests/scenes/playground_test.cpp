@@ -302,6 +302,7 @@ TEST_F(PlaygroundTest, TheRobotLiftsFoodIntoItsHeadAndDownAgain) {
     const std::string wire = belly + "Fuses/Wire";
     for (int seconds = 0; seconds < 600 && !IsThere(wire + "/Torn"); ++seconds) Wait(1);
     ASSERT_TRUE(IsThere(wire + "/Torn"));
+    EXPECT_TRUE(IsThere(wire + "/Sparks"));
     Put("Things/Floor/" + muffin, belly + "Inside");
     Touch(belly + "Up");
     Wait(2);

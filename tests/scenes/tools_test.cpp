@@ -68,6 +68,10 @@ TEST_F(Tools, APlotGrowsFromHoleToFlowersAndWithers) {
 
     Put(allotment + "Hole 1/Plant/2/2", over() + Vector2(0, -2));
     EXPECT_TRUE(GameObject::Find(allotment + "Floor/2")) << "a flower was picked";
+    GoTo("Meadow", Place("Meadow").x);
+    Wait(130);
+    EXPECT_FALSE(hole->isDead) << "nobody was there to water it";
+    Show(hole.get());
     Wait(121);
     EXPECT_TRUE(hole->isDead);
     Put(allotment + "Hole 1/Plant/1/1", over() + Vector2(0.6f, -2));

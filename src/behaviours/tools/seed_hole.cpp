@@ -105,6 +105,7 @@ void KTESeedHole::EndGrowing() {
 
 // What was ripe can still be picked.
 void KTESeedHole::KillPlant() {
+    if (!IsRoomShown()) return After(kDyingTime, &Self::KillPlant);  // who comes back finds it as it was left
     isGrown ? plant->SetEnabled(false) : plant->gameObject->SetActive(false);
     deadPlant->SetActive(true);
     isDead = true;

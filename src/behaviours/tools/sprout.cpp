@@ -77,6 +77,7 @@ void KTESprout::InstantiateDraggable(SpriteRenderer* flower) {
 }
 
 void KTESprout::Dying() {
+    if (!IsRoomShown()) return After(dyingTime, &Self::Dying);  // who comes back finds it as it was left
     SwitchPictures(state, [](auto* picture) { return !picture->Enabled(); });
     SwitchPictures(flowers, Never);
     for (auto* unpicked : gameObject->AllBelow<KTDraggableObject>()) unpicked->SetActive(false);

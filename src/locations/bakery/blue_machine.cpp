@@ -39,7 +39,8 @@ class KTCBakeryWire : public KTInteractive {
     }
     void Show(bool broken) {
         isBroken = broken;
-        ShowOnlyChild(transform, broken ? 1 : 0);
+        for (auto* part : transform->Children())  // its sparks are another one
+            part->gameObject->SetActive(part->SiblingIndex() != (broken ? 0 : 1));
         psInst.Run(broken);
         if (broken != crackle.IsPlaying()) crackle.Run(broken);
     }

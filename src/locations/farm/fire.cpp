@@ -10,7 +10,7 @@ namespace {
 bool IsAxe(const KTDraggableObject* thing) { return NameContains(thing, "Axe_"); }
 bool IsLog(const KTDraggableObject* thing) { return NameContains(thing, "Log") || NameContains(thing, "Wood"); }
 
-// A tap lights it and puts it out; so does time. A log lights it, too, or lets it blaze.
+// A tap lights it and puts it out; so does time, while somebody is there. A log lights it, too, or lets it blaze.
 class KTCFirePlace : public KTBehaviour {
     COMPONENT(KTCFirePlace, KTBehaviour)
     Ref<KTSocket> logSocket;
@@ -25,6 +25,7 @@ class KTCFirePlace : public KTBehaviour {
         Listen(logSocket->OnReceivedObject, &Self::HandleReceived);
         Burn(fireIsOn);
     }
+    void RoomShown(bool) override { Burn(fireIsOn); }  // its time begins anew
 
   private:
     static constexpr float kBurning = 120;  // seconds
@@ -44,7 +45,9 @@ class KTCFirePlace : public KTBehaviour {
         if (on) return After(kBurning, &Self::GoOut);
         bigFire.Stop(), bigFire1.Stop();
     }
-    void GoOut() { Burn(false); }
+    void GoOut() {
+        if (IsRoomShown()) Burn(false);
+    }
     OwnSound crackling;
 };
 DESCRIBE_WITH_KEPT(KTCFirePlace, logSocket, KEPT(std::vector<Ref<ParticleSystem>>, particles), partInst, bigFire,

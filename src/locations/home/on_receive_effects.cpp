@@ -117,17 +117,21 @@ class KTCHomeOnEnableObject : public KTBehaviour {
 DESCRIBE(KTCHomeOnEnableObject, objects)
 .NotSaved();
 
-// Things that appear one by one after the room does.
+// Things that appear one by one while somebody is there to see it.
 class KTCHomeInvokeEnable : public KTBehaviour {
     COMPONENT(KTCHomeInvokeEnable, KTBehaviour)
     std::vector<Ref<GameObject>> items;
     Vector2 time;  // seconds, from and to
 
     void Start() override {
-        for (auto& item : items)
-            After(Random::Range(time.x, time.y), [item] {
-                if (item) item->SetActive(true);
-            });
+        for (auto& item : items) StartRoutine(YShow(item));
+    }
+
+  private:
+    Routine YShow(Ref<GameObject> item) {
+        while (!IsRoomShown()) co_await NextFrame();
+        co_await Seconds(Random::Range(time.x, time.y));
+        if (item) item->SetActive(true);
     }
 };
 DESCRIBE(KTCHomeInvokeEnable, items, time)

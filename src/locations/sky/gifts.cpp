@@ -63,6 +63,7 @@ class KTCAirportGiftParachute : public KTInteractive {
             lock.Close(this);
             parachute->SetActive(true);
             SetLocalPosition(sky);
+            while (!IsRoomShown()) co_await NextFrame();
             co_await Seconds(waitTime);
             Choose();
             Vector2 end = transform->Parent()->InverseTransformPoint(ground->Position());
