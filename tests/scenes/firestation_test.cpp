@@ -1,6 +1,7 @@
 #include "locations/firestation/mission_run.h"
 
 #include "../beckons.h"
+#include "../heard.h"
 #include "../visit.h"
 #include "behaviours/characters/emotions.h"
 #include "behaviours/pets/pet.h"
@@ -128,6 +129,15 @@ TEST_F(FireStation, TheAmbulanceBringsSomebodyHome) {
     Wait(0.5f);
     EXPECT_EQ(face(), KTEEmotions::Sad);
     EXPECT_TRUE(patient->Get<KTECharacterController>()->visualData.AreEyesOpen()) << "it hurts too much to sleep";
+    auto* things = At("Rescue street/Things")->transform;
+    for (std::string help : {"First aid", "Heart monitor", "Bandages"})  // one of them stands there, by chance
+        things->FindChild(help)->gameObject->SetActive(help == "Heart monitor");
+    for (int press = 0; press < 2; ++press) {
+        Touch(street + "Heart monitor/Button");
+        EXPECT_TRUE(IsHeard("machines/heartbeat"));
+        Touch(patient->gameObject->Path());
+        EXPECT_FALSE(IsHeard("machines/heartbeat")) << "until somebody touches them";
+    }
     auto door = At<Transform>(street + "Arrival/Ambulance/Sliding door");
     const float shut = door->LocalPosition().x;
     Touch(door->gameObject->Path());

@@ -178,12 +178,13 @@ class KTCFireStationHeartRateMonitor : public KTBehaviour {
   private:
     void HandleReceived(Object*, KTDraggableObject* patient) {
         isOn = true;
-        ListenOnce(patient->OnPointerDown, &Self::HandleOnPointerDownChar);
+        Listen(patient->OnPointerDown, &Self::HandleOnPointerDownChar);
     }
-    void HandleOnPointerDownChar() { Silence(); }
+    void HandleOnPointerDownChar() { heart.Stop(); }
     void HandleRemoved(Object*, KTDraggableObject* patient) {
         Unlisten(patient->OnPointerDown, &Self::HandleOnPointerDownChar);
-        Silence();
+        isOn = false;
+        heart.Stop();
         if (auto curve = Curve()) curve->StopAnimation();
     }
     void HandleOnPointerDown() {
@@ -195,10 +196,6 @@ class KTCFireStationHeartRateMonitor : public KTBehaviour {
             heart.Stop();
             if (curve) curve->StopAnimation();
         }
-    }
-    void Silence() {
-        isOn = false;
-        heart.Stop();
     }
     Ref<KTEObjectAnimation> Curve() const { return button->Get<KTEObjectAnimation>(); }
     OwnSound heart;
