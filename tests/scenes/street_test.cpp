@@ -2,6 +2,7 @@
 #include "../visit.h"
 #include "behaviours/characters/character.h"
 #include "core/objects/spawners.h"
+#include "engine/device/device.h"
 #include "engine/draw/line.h"
 
 namespace {
@@ -445,6 +446,8 @@ TEST_F(MarketStreet, TheSteamerMakesWhatTheDishIsFor) {
     EXPECT_EQ(Seen(steamer + "Preview/Dim sum"), "") << "nothing is chosen yet";
     Touch(steamer + "Right");
     EXPECT_EQ(Seen(steamer + "Preview/Dim sum"), "market/dumpling");
+    Device::ReportPause(true), Device::ReportPause(false);
+    Wait(1);
     Touch(steamer + "Cook");
     Wait(1.5f);
     EXPECT_FALSE(IsThere(steamer + "Lamps/1"));
