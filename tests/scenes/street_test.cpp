@@ -250,6 +250,16 @@ TEST_F(MarketStreet, TheScannerIsAlwaysWithinReach) {
     }
 }
 
+TEST_F(MarketStreet, TheXRayOfAPatientStaysOffDuringAPause) {
+    Open("Dentist");
+    Put("Things/Floor/Boy with a loose tooth", "Things/Chair/Seat");
+    ASSERT_TRUE(IsThere("Things/X-ray/Screen"));
+    Touch("Things/X-ray/Off");
+    Device::ReportPause(true), Device::ReportPause(false);
+    Wait(1);
+    EXPECT_FALSE(IsThere("Things/X-ray/Screen"));
+}
+
 TEST_F(MarketStreet, WhatMovedWhenTheAppWasClosedIsAtRestAgain) {
     Open("Dentist");
     const std::string door = "Things/Cupboard/Left", machine = "Things/Tickets";
