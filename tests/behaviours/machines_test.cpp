@@ -1,6 +1,7 @@
 #include "../visit.h"
 #include "behaviours/food/food_item.h"
 #include "behaviours/food/liquid_item.h"
+#include "engine/device/device.h"
 #include "engine/particles/particle_system.h"
 
 // Machines of which several places have one.
@@ -276,6 +277,9 @@ TEST_F(MachinesTest, WhatIsServedIsFull) {
     const std::string plate = "Hatch/Plates/Here/Dish", onPlate = "/Dish/Plate";
     auto served = At<KTSocket>(plate + onPlate)->FirstChild();
     ASSERT_TRUE(served);
+    Device::ReportPause(true), Device::ReportPause(false);
+    Wait(1);
+    EXPECT_EQ(At("Hatch/Food/Here")->transform->ChildCount(), 0) << "nothing more comes after a pause";
     Put(plate, Vector2(-5, 1));
     while (auto food = At<KTSocket>("Dish" + onPlate)->FirstChild())
         Put("Dish" + onPlate + "/" + food->GetName(), Vector2(-7, 1));

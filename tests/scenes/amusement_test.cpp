@@ -133,6 +133,15 @@ TEST_F(AmusementTest, TheClawCatchesOnlyWhatIsBelow) {
     Wait(6);
     EXPECT_EQ(toys(), 0u) << "nothing lies at the left end";
     EXPECT_NEAR(Place(claw + "Carriage").x, Place(claw + "Left end").x, 0.1f) << "it waits there for another try";
+    auto heap = [&] {
+        std::string looks;
+        for (auto* number : {"1", "2", "3", "4", "5"}) looks += Seen(claw + "Heap/" + number) + " ";
+        return looks;
+    };
+    const std::string wanted = heap();
+    Device::ReportPause(true), Device::ReportPause(false);
+    Wait(1);
+    EXPECT_EQ(heap(), wanted) << "a pause changes no toy";
     for (bool isFalling : {false, true}) {
         steer(1);
         Touch(claw + "Take");

@@ -2,6 +2,7 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/tools/seed_hole.h"
 #include "core/game/user_interface.h"
+#include "engine/device/device.h"
 #include "engine/particles/particle_system.h"
 #include "engine/ui/canvas.h"
 #include "ui/bottom_menu.h"
@@ -50,6 +51,11 @@ TEST_F(DaycareTest, TheSwingGoesOnAfterARestartWithWhoeverSitsThere) {
     OpenAgain();
     EXPECT_TRUE(IsThere(seat + "/Swing queen")) << Now("Swing queen");
     EXPECT_GT(Reach(seat, 3), 0.8f);
+    Touch(swing);
+    Device::ReportPause(true), Device::ReportPause(false);
+    GoTo("Daycare yard", Place(swing).x);
+    Wait(3);
+    EXPECT_LT(Reach(seat, 1), 0.01f) << "it was stopped before the pause";
     Put(seat + "/Swing queen", Floor(-2));
     Wait(3);
     EXPECT_LT(Reach(seat, 1), 0.01f);

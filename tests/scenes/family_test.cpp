@@ -148,6 +148,9 @@ TEST_F(FamilyHouse, WatchesTheFilmOfItsDisc) {
     player = At<VideoPlayer>(television + "Player");
     Touch(television + "Screen");
     EXPECT_FALSE(player->IsPlaying());
+    Device::ReportPause(true), Device::ReportPause(false);
+    Wait(1);
+    EXPECT_TRUE(At<Renderer>(television + "Film")->Enabled()) << "it was only stopped";
     Touch(television + "Screen");
     Wait(0.2f);
     EXPECT_TRUE(player->IsPlaying());

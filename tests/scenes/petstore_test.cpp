@@ -4,6 +4,7 @@
 #include "behaviours/pets/pet.h"
 #include "core/game/utilities.h"
 #include "core/persistence/save_manager.h"
+#include "engine/device/device.h"
 #include "engine/draw/text_mesh.h"
 #include "engine/particles/particle_system.h"
 
@@ -156,6 +157,15 @@ TEST_F(PetstoreTest, PetsOnTheLawnHideNeitherEachOtherNorWhatTheyLeave) {
     Wait(3.5f);
     auto* left = At(lawn + "Droppings/Dropping 1")->Below<SpriteRenderer>().get();
     for (auto* part : At(lawn + "Clover")->AllBelow<SpriteRenderer>()) EXPECT_TRUE(KTUtilities::IsAInFront(left, part));
+}
+
+TEST_F(PetstoreTest, TheLightsGoOnBlinkingAfterAPause) {
+    Open("Pet store");
+    Touch("Things/String of lights/Switch");
+    Device::ReportPause(true), Device::ReportPause(false);
+    bool isLit = false;
+    for (int i = 0; i < 20; ++i) Wait(0.1f), isLit |= At<SpriteRenderer>("Things/String of lights/Lights/1")->Enabled();
+    EXPECT_TRUE(isLit);
 }
 
 TEST_F(PetstoreTest, EveryBallHasAnotherToy) {

@@ -2,6 +2,7 @@
 #include "../visit.h"
 #include "behaviours/characters/character.h"
 #include "core/objects/spawners.h"
+#include "engine/device/device.h"
 #include "engine/draw/line.h"
 
 namespace {
@@ -249,6 +250,16 @@ TEST_F(MarketStreet, TheScannerIsAlwaysWithinReach) {
     }
 }
 
+TEST_F(MarketStreet, TheXRayOfAPatientStaysOffDuringAPause) {
+    Open("Dentist");
+    Put("Things/Floor/Boy with a loose tooth", "Things/Chair/Seat");
+    ASSERT_TRUE(IsThere("Things/X-ray/Screen"));
+    Touch("Things/X-ray/Off");
+    Device::ReportPause(true), Device::ReportPause(false);
+    Wait(1);
+    EXPECT_FALSE(IsThere("Things/X-ray/Screen"));
+}
+
 TEST_F(MarketStreet, WhatMovedWhenTheAppWasClosedIsAtRestAgain) {
     Open("Dentist");
     const std::string door = "Things/Cupboard/Left", machine = "Things/Tickets";
@@ -445,6 +456,8 @@ TEST_F(MarketStreet, TheSteamerMakesWhatTheDishIsFor) {
     EXPECT_EQ(Seen(steamer + "Preview/Dim sum"), "") << "nothing is chosen yet";
     Touch(steamer + "Right");
     EXPECT_EQ(Seen(steamer + "Preview/Dim sum"), "market/dumpling");
+    Device::ReportPause(true), Device::ReportPause(false);
+    Wait(1);
     Touch(steamer + "Cook");
     Wait(1.5f);
     EXPECT_FALSE(IsThere(steamer + "Lamps/1"));

@@ -55,14 +55,16 @@ class KTCVimble1ClawMachine : public ClawMachine {
     float delay = 0.2f;           // seconds
     Sounds sounds;
 
-    void Start() override { moving = LoopSound(sounds.clawInMotionLoop); }
+    void Start() override {
+        moving = LoopSound(sounds.clawInMotionLoop);
+        for (auto* item : Items()) item->Disable();
+    }
     void WhenLoaded() override {
         Super::WhenLoaded();
         Listen(joystick.clickable->OnPointerDown, &Self::HandleStickDown);
         Listen(joystick.clickable->OnPointerHold, &Self::HandleStickHold);
         Listen(joystick.clickable->OnPointerUp, &Self::HandleStickUp);
         Listen(takeButton->OnPointerDown, &Self::HandleTake);
-        for (auto* item : Items()) item->Disable();
         Fill();
     }
     void BeforeSave() override {

@@ -92,13 +92,13 @@ class KTCDaycareSwing : public SwitchedProp {
 
     void Start() override {
         whileOn.sound = LoopSound(sound);
+        isOn |= bool(socket->Below<KTDraggableObject>());
         Super::Start();
     }
     void WhenLoaded() override {
         Pose(0);
         Listen(socket->OnReceivedObject, &Self::StartSwing);
         Listen(socket->OnRemovedObject, &Self::StopSwing);
-        Switch(isOn || socket->Count() > 0);
     }
     void Switch(bool on) override {
         Super::Switch(on);

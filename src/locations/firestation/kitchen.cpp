@@ -38,7 +38,8 @@ class KTCSpawnInPlate : public KTBehaviour {
         Listen(dish->OnDestroyEvent, &Self::HandleOnDestroy);
         Listen(plate->PlateSocket()->OnRemovedObject, &Self::HandleTaken);
         HandleTaken();
-        if (dish->transform->IsBelow(spawnerPlate->spawnTargets.at(0))) HandleSpawnPlate();
+        bool isServed = plate->PlateSocket()->Count() > 0;  // as before a pause
+        if (!isServed && dish->transform->IsBelow(spawnerPlate->spawnTargets.at(0))) HandleSpawnPlate();
     }
 
   private:

@@ -30,6 +30,7 @@ class KTCHomeVideoPlayer : public KTBehaviour {
     std::vector<Ref<VideoClip>> videoClip;  // by the number of a disc
     float delay = 0.1f;                     // seconds, until a new one starts
 
+    void Start() override { SetScreen(false); }  // and not after a pause
     void WhenLoaded() override {
         if (!videoPlayer || !discSocket) return gameObject->SetActive(false);
         Listen(discSocket->OnReceivedObject, &Self::HandleReceivedObject);
@@ -38,7 +39,6 @@ class KTCHomeVideoPlayer : public KTBehaviour {
         videoPlayer->audioSource = audioSource;
         videoPlayer->ShowOn(screen);
         SetDisc(discSocket->Below<KTEDisc>());
-        SetScreen(videoPlayer->IsPlaying());  // after a pause it goes on
     }
     void StopDisc() {
         CancelAllAfter();

@@ -15,7 +15,7 @@ class KTCPetstoreLightOnOrToggle : public KTInteractive {
     Ref<Transform> lights;
     Ref<AudioClip> onSound, offSound;
 
-    void WhenLoaded() override { Stop(); }
+    void Start() override { Stop(); }
     void OnPointerUp(Object*, Vector2) override {
         PlaySoundHere(isOff ? onSound : offSound);
         if (!isOff) return Stop();

@@ -115,6 +115,7 @@ class KTCStreetXRayMachine : public KTBehaviour {
         auto chair = rSitSocket.GetTarget<KTSocket>();
         Listen(chair->OnReceivedObject, &Self::OnPatientSitDown);
         Listen(chair->OnRemovedObject, &Self::OnPatientStandUp);
+        if (std::exchange(isKnown, true)) return;  // after a pause it is as it was
         HasPatient() ? Show(Last()) : TurnOff();
     }
 
@@ -140,6 +141,7 @@ class KTCStreetXRayMachine : public KTBehaviour {
         playBtn->SetActive(number == Last());
     }
     int index = 0;
+    bool isKnown = false;  // whether somebody sat there when the room was opened
 };
 DESCRIBE(KTCStreetXRayMachine, onBtn, offBtn, playBtn, rSitSocket, screen, sprites)
 .NotSaved();

@@ -31,7 +31,6 @@ class KTCStreetFoodieFood : public KTBehaviour {
     void WhenLoaded() override {
         Listen(Counter()->OnReceivedObject, &Self::HandleChange);
         Listen(Counter()->OnRemovedObject, &Self::HandleChange);
-        selected = 0;
         HandleDoor();
     }
 
