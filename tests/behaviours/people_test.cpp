@@ -65,6 +65,17 @@ TEST_F(PeopleTest, SitOnSeatsSleepInBedsAndWakeWhenTheyAreTaken) {
     EXPECT_EQ(told, expected);
 }
 
+TEST_F(PeopleTest, AreTakenByTheirHair) {
+    auto* girl = Person("Girl", {0, 1});
+    auto takenAt = [&](float x) {
+        return KTCameraManager::Instance()->GetObjectAtPosition(girl->WorldPosition() + Vector2(x, 1.4f));
+    };
+    for (float side : {-1.f, 1.f}) {
+        EXPECT_EQ(takenAt(side * 0.85f), girl->DraggableObject().get()) << "by her bunches";
+        EXPECT_FALSE(takenAt(side * 1.3f)) << "beside them";
+    }
+}
+
 TEST_F(PeopleTest, AnswerATap) {
     auto* boy = Person("Boy", {0, 1});
     auto says = [] {

@@ -262,17 +262,31 @@ bool IsSeenAt(Thing* thing, Vector2 place) {
     return isSeen || !hasPicture;
 }
 
-// All that take a finger there, the one in front first.
+bool IsSolidAt(Thing* thing, Vector2 place) {
+    return thing->gameObject->EachBelow<SpriteRenderer>(Inactive::Skip, [&](auto* picture) {
+        return picture->template Above<Thing>() == thing && picture->IsSolidAt(place);
+    });
+}
+
+// All that take a finger there, the one in front first. Somebody's hair reaches beyond what else is touched of him.
 std::vector<Thing*> TakersAt(Vector2 position, LayerMask layer) {
     std::vector<Thing*> met;
+    auto add = [&](Thing* taker) {
+        if (std::ranges::find(met, taker) != met.end()) return;
+        met.insert(std::ranges::find_if(met, [&](auto* other) { return IsInFront(taker, other); }), taker);
+    };
     for (auto* collider : Physics2D::OverlapPointAll(position, layer)) {
         if (!collider->IsTrigger()) continue;
         Thing* taker = collider->Get<Thing>();
         if (!taker && collider->Body()) taker = collider->Body()->Get<Thing>();
         if (!taker || !taker->Enabled() || !As<IInput>(taker)) continue;
         if (taker->SortingOrder() == kTakesNext) return {taker};
-        if (std::ranges::find(met, taker) != met.end()) continue;
-        met.insert(std::ranges::find_if(met, [&](auto* other) { return IsInFront(taker, other); }), taker);
+        add(taker);
+    }
+    constexpr float kHair = 0.8f;
+    for (auto* collider : Physics2D::OverlapCircleAll(position, kHair, layer)) {
+        auto person = collider->IsTrigger() ? collider->Get<KTDraggableObject>() : nullptr;
+        if (person && person->Enabled() && person->Get<ICharacter>() && IsSolidAt(person, position)) add(person);
     }
     return met;
 }
