@@ -191,7 +191,10 @@ void KTGameManager::ResetGame() {
     onBeforeReset(this);
     Tween::StopAll();
     ISurroundings::Tell(&ISurroundings::LogReset);
-    if (KTSoundManager::Instance()) Jingle::Begin(KTSoundManager::Instance()->thisIsLumvik);
+    if (auto sounds = KTSoundManager::Instance()) {
+        sounds->PlayGiftSound("Reset");
+        Jingle::Begin(sounds->thisIsLumvik);
+    }
     KTSharing::Instance()->DeleteAllSavesOfGames();
     if (auto* progress = KTSaveManager::Instance().get()) {
         progress->roomInformations.lastRoom.clear();

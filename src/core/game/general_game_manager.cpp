@@ -43,6 +43,7 @@ bool KTGeneralGameManager::IsStartRoom(const RoomInformations* room) const {
 void KTGeneralGameManager::HandleAwake() {
     ManagerSingleton::HandleAwake();
     Device::KeepAwake(true);
+    KTGameManager::Instance()->onBeforeReset.Add(this, &Self::OnBeforeReset);
     PlaceRooms();
 }
 
@@ -74,7 +75,12 @@ void KTGeneralGameManager::PlaceRooms() {
 void KTGeneralGameManager::HandleStart() {
     if (KTCameraManager::Instance()) KTCameraManager::Instance()->GoToRoom(startRoom, 0.5f);
     KTGameManager::Instance()->eventsDispatcher.AddTimedEvent({this, &Self::GenerateHearts}, generateHeartsFirstTime);
+    if (!Preferences::Has("RESET")) return;
+    Preferences::Delete("RESET");
+    KTSoundManager::Instance()->PlayGiftSound("Reset");
 }
+
+void KTGeneralGameManager::OnBeforeReset(Object*) { Preferences::Set("RESET", 0); }
 
 void KTGeneralGameManager::GenerateHearts() {
     KTGameManager::Instance()->eventsDispatcher.SetTimedEventInterval({this, &Self::GenerateHearts},

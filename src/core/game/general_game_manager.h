@@ -37,4 +37,5 @@ class KTGeneralGameManager : public ManagerSingleton<KTGeneralGameManager> {
   private:
     void PlaceRooms();
     void GenerateHearts();
+    void OnBeforeReset(Object* sender);
 };

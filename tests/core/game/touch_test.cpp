@@ -444,9 +444,11 @@ TEST_F(TouchGameTest, AResetStartsAnewAndForgetsTheLastRoom) {
     ASSERT_EQ(KTSaveManager::Instance()->roomInformations.lastRoom, "Kitchen");
     KTGameManager::Reset();
     EXPECT_FALSE(std::filesystem::exists(room));
+    EXPECT_TRUE(Preferences::Has("RESET"));
     Frame::Advance(2);
     EXPECT_TRUE(old.WasDestroyed());
     EXPECT_EQ(Room(), "Start");
+    EXPECT_FALSE(Preferences::Has("RESET"));
     EXPECT_LT(Jingle::Heard(), 0.2f) << "it begins anew, too";
     Frame::Advance(90);
     EXPECT_TRUE(KTGameManager::GameStarted());
