@@ -15,8 +15,9 @@ void MiniGame::Begin(KTBehaviour* game, std::function<void()> ended, const KTUse
     cameras->DropAllObjects();
     if (IMenu::Instance) IMenu::Instance->HideMenu(true);
     hidden = KTUserInterface::HideOthers(mine);
-    room = cameras->CurrentRoom();
-    if (room) couldSlide = !std::exchange(room->DisableSliderInThisRoom, true);
+    auto* here = cameras->CurrentRoom();
+    room = here ? here->RoomName : "";
+    couldSlide = here && !std::exchange(here->DisableSliderInThisRoom, true);
     whenEnded = std::move(ended);
     if (std::exchange(isKnown, true)) return;
     KTSharing::Instance()->onBeforeSave.Add(game, [this] { End(); });
@@ -32,9 +33,9 @@ void MiniGame::LookAt(const Component* middle) {
 }
 
 void MiniGame::End() {
-    auto* here = whenEnded ? room : nullptr;
+    const std::string here = whenEnded ? room : "";
     Close();
-    if (reported && here) ISurroundings::Tell(&ISurroundings::LogRoom, here->RoomName);
+    if (reported && !here.empty()) ISurroundings::Tell(&ISurroundings::LogRoom, here);
 }
 
 void MiniGame::Close() {
@@ -47,11 +48,11 @@ void MiniGame::GiveBack() {
     std::erase(played, this);
     if (!played.empty()) {  // that one does it
         auto* other = played.back();
-        other->couldSlide |= room && couldSlide;
+        other->couldSlide |= couldSlide;
         std::ranges::move(std::exchange(hidden, {}), std::back_inserter(other->hidden));
-    } else if (room && couldSlide) {
-        room->DisableSliderInThisRoom = false;
+    } else if (auto& rooms = KTGeneralGameManager::Instance(); couldSlide && rooms) {  // the town may have closed
+        if (auto* left = rooms->ReturnReferencedRoom(room)) left->DisableSliderInThisRoom = false;
     }
-    room = nullptr;
+    couldSlide = false;
     KTUserInterface::Show(hidden);
 }

@@ -2,8 +2,6 @@
 #include "core/game/user_interface.h"
 #include "core/script.h"
 
-struct RoomInformations;
-
 // The shell of a small game that has a room to itself. While it is played the interface and the strip of people are put
 // away, and the camera stands still. It ends at the latest when the room is left or the town is saved, so that neither
 // ever stays locked. Where two are played at once, that holds until both have ended. A member of its game:
@@ -37,7 +35,7 @@ class MiniGame {
     const char* reported;
     std::function<void()> whenEnded;
     std::vector<Ref<KTUserInterface>> hidden;
-    RoomInformations* room = nullptr;  // whose camera is held
+    std::string room;  // whose camera is held
     bool couldSlide = false;
     bool isKnown = false;  // to whatever may end it
 };
