@@ -185,4 +185,19 @@ TEST_F(FridgeTest, WhoeverIsShutInStandsThereAfterARestart) {
     EXPECT_TRUE(IsThere(board + "/Friend"));
 }
 
+TEST_F(FridgeTest, WhatWasEatenGrowsBackBehindItsDoorThatNobodyOpenedToday) {
+    Open(R"({"use": "Fridge", "at": [0, 2.2]})");
+    const std::string milk = "Fridge/On/Upper/Milk";
+    Touch("Fridge");
+    Put(milk, Vector2(5, 0.5f));
+    Touch("Fridge");
+    OpenAgain();
+    At<KTDraggableObject>("Milk")->DestroyMe();
+    Touch("Fridge");
+    Wait(1);
+    EXPECT_FALSE(Reach(At<KTDraggableObject>(milk))) << "it is still growing";
+    Wait(31);
+    EXPECT_TRUE(Reach(At<KTDraggableObject>(milk)));
+}
+
 }  // namespace

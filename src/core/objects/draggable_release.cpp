@@ -8,6 +8,7 @@
 #include "core/objects/placement.h"
 #include "core/objects/socket.h"
 #include "core/persistence/sharing.h"
+#include "engine/scene/edits.h"
 #include "engine/scene/frame.h"
 
 // Being let go: tapped, dropped into a socket or on a surface, thrown, or left to fall.
@@ -269,25 +270,21 @@ void KTDraggableObject::ResetToInitialPosition(bool toSocket) {
 }
 
 // The board on which it began, when that is behind a shut door and lets all else fall past.
-static KTPlacementCollider* ShutBoardBelow(KTDraggableObject* thing) {
-    constexpr float kNear = 0.2f;
-    const float x = thing->WorldPosition().x, bottom = thing->Physics()->SupportBottom();
-    KTPlacementCollider* nearest = nullptr;
-    auto away = [=](KTPlacementCollider* board) { return std::abs(board->Collider()->GetBounds().Max().y - bottom); };
-    for (auto* board : KTPlacementCollider::placements) {
+static KTPlacementCollider* ShutHomeOf(KTDraggableObject* thing) {
+    constexpr float kNear = 0.2f;  // it may have driven away
+    const Vector2 feet(thing->WorldPosition().x, thing->Physics()->SupportBottom());
+    for (auto* board : GameObject::FindAll<KTPlacementCollider>(Inactive::Include)) {
+        if (board->IsFloor() || !Edits::IsHomeOf(*thing->gameObject, *board->gameObject)) continue;
         const Bounds bounds = board->Collider()->GetBounds();
-        const bool isMine = board->transform->IsBelow(thing->transform);
-        const bool isBelow = !board->IsFloor() && bounds.Min().x < x && x < bounds.Max().x && away(board) < kNear;
-        if (isMine || !isBelow) continue;
-        if (board->Collider()->ActiveAndEnabled()) return nullptr;  // shelves may take turns at one place
-        if (!nearest || away(board) < away(nearest)) nearest = board;
+        const bool isThere = bounds.Min().x < feet.x && feet.x < bounds.Max().x && std::abs(bounds.Max().y - feet.y) < kNear;
+        return isThere && !board->Collider()->ActiveAndEnabled() ? board : nullptr;
     }
-    return nearest;
+    return nullptr;
 }
 
 void KTDraggableObject::FallFromStart() {
     dropSoundVolume = 0;
-    if (auto* board = ShutBoardBelow(this)) {
+    if (auto* board = ShutHomeOf(this)) {
         KTUtilities::SetParent(this, board);
         Physics()->SetKinematic(true);
         board->UpdateOrdering();

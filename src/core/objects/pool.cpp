@@ -173,12 +173,12 @@ void KTPoolManager::Hide(KTDraggableObject* draggable) {
     draggable->Sprites()->SetScale(kHidden);
     draggable->Sprites()->SetActive(false);
     // Neither fingers nor other things find what can't be seen.
-    for (auto* collider : draggable->gameObject->AllBelow<Collider2D>()) {
+    for (auto* collider : draggable->gameObject->AllBelow<Collider2D>(Inactive::Include)) {  // behind a shut door, too
         if (!collider->Enabled() || collider == draggable->Physics()->SupportCollider()) continue;
         animation.colliders.push_back(collider);
         collider->SetEnabled(false);
     }
-    for (auto* trimming : draggable->gameObject->AllBelow<Renderer>()) {
+    for (auto* trimming : draggable->gameObject->AllBelow<Renderer>(Inactive::Include)) {
         bool isPicture = As<SpriteRenderer>(trimming) || As<LineRenderer>(trimming);  // crumbs go on flying
         if (!isPicture || !trimming->Enabled()) continue;
         animation.trimmings.push_back(trimming);

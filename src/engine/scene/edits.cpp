@@ -424,9 +424,13 @@ bool Edits::HasTakenOut(const GameObject& object) { return known && IsLost(objec
 
 bool Edits::IsAtHome(const GameObject& object) {
     auto* parent = object.transform->Parent();
+    return !parent || IsHomeOf(object, *parent->gameObject);
+}
+
+bool Edits::IsHomeOf(const GameObject& object, const GameObject& parent) {
     constexpr int kNamesakes = 20;
-    int64_t after = parent ? int64_t(object.shipped.place) - parent->gameObject->shipped.Below(object.name).place : 0;
-    return after >= 0 && after < kNamesakes;
+    const int64_t after = int64_t(object.shipped.place) - parent.shipped.Below(object.name).place;
+    return object.shipped.file == parent.shipped.file && after >= 0 && after < kNamesakes;
 }
 
 void Edits::End() {

@@ -26,6 +26,7 @@ struct Edits {
     // Whether the content had it when the town was saved, and has it no more.
     static bool HasTakenOut(const GameObject& object);
     static bool IsAtHome(const GameObject& object);  // below the same object as in the content
+    static bool IsHomeOf(const GameObject& object, const GameObject& parent);  // below that one
     static void End();  // all of the town is restored: what is read from now on was saved by this build
 
     // A saved component lacked a value, or had a damaged one. It comes from the room as it is shipped, or else from the
