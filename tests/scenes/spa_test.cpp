@@ -156,6 +156,14 @@ TEST_F(SpaTest, TheFlowerBedKeepsFlowersAlone) {
 
 TEST_F(SpaTest, MachinesWorkAsLongAsSomebodyTrains) {
     Open("Spa gym");
+    auto sweats = [] { return At("Things/Exercise bike/Sweat")->Below<ParticleSystem>()->IsPlaying(); };
+    EXPECT_TRUE(sweats());
+    At<KTDraggableObject>("Things/Exercise bike/Saddle/Strong grandpa")->DestroyMe();
+    Wait(1);
+    EXPECT_FALSE(sweats()) << "he was thrown away";
+    Wait(31);
+    EXPECT_TRUE(sweats()) << "he is back";
+
     const std::string machine = "Things/Chest machine/", who = "Boy with muscles";
     auto weights = [&] { return At(machine + "Weights")->transform->LocalPosition().y; };
     EXPECT_FLOAT_EQ(weights(), 1.85f);
