@@ -130,6 +130,11 @@ TEST_F(SpaTest, ATrayCarriesWhatIsPutOnItAndNothingHangsInTheAirWithoutIt) {
     PutOnFloor(place + "Bath tray", -3.4f);
     Wait(1);
     EXPECT_FALSE(IsThere(place + "Ghost/Top/Spa duck"));
+    At<KTDraggableObject>("Things/Floor/Bath tray")->DestroyMe();
+    Put("Things/Floor/Spa shampoo", place + "Ghost/Top");
+    EXPECT_FALSE(IsThere(place + "Ghost/Top/Spa shampoo")) << "the tray isn't seen yet";
+    Wait(31);
+    PutOnFloor(place + "Bath tray", -3.4f);
     Put("Things/Floor/Bath tray", "Things/Jacuzzi/Tray place");
     EXPECT_TRUE(IsThere(place + "Bath tray"));
     Take("Things/Floor/Second bath tray");
