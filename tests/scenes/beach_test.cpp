@@ -169,6 +169,10 @@ TEST_F(BeachTest, WhatLivesAtTheBottomAnswersEveryTap) {
 TEST_F(BeachTest, FishBiteAndJumpBack) {
     Open("Pier", {"Sea bottom"});
     const std::string who = "Things/Fishing spot/Seat/Angler/Pictures/Right hand/";
+    At<KTDraggableObject>("Things/Fishing spot/Seat/Angler")->DestroyMe();
+    Wait(1);
+    EXPECT_FALSE(IsThere("Things/Fishing spot/Ripple")) << "no line hangs in the water while nobody is seen";
+    Wait(31);
     auto pool = At<KTClickSpawner>("Things/Fishing spot");
     int all = pool->AvailItemsCount();
     auto hook = [&] { return At(who + "fishing_rod/Pictures/Rig/Hook")->Get<KTSocket>(); };

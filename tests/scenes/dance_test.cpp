@@ -84,6 +84,14 @@ TEST_F(DanceTest, WhoSitsAtTheHarpPlays) {
     Wait(1.5f);
     EXPECT_FALSE(plays()) << "she got off";
     EXPECT_FALSE(At(stage + "Cloud")->Below<KTECharacterController>()) << "nobody rides up with it";
+
+    auto pianoPlays = [] { return At("Things/Piano/Left speaker/Notes")->Below<ParticleSystem>()->IsPlaying(); };
+    EXPECT_TRUE(pianoPlays());
+    Put("Things/Piano/Stool/Seat/Ballet pianist", Middle("Things/Bin"));
+    Wait(1);
+    EXPECT_FALSE(pianoPlays()) << "nobody is seen there";
+    Wait(31);
+    EXPECT_TRUE(pianoPlays()) << "he is back";
 }
 
 TEST_F(DanceTest, HairTakesTheColourThatIsPoured) {

@@ -130,6 +130,11 @@ TEST_F(SpaTest, ATrayCarriesWhatIsPutOnItAndNothingHangsInTheAirWithoutIt) {
     PutOnFloor(place + "Bath tray", -3.4f);
     Wait(1);
     EXPECT_FALSE(IsThere(place + "Ghost/Top/Spa duck"));
+    At<KTDraggableObject>("Things/Floor/Bath tray")->DestroyMe();
+    Put("Things/Floor/Spa shampoo", place + "Ghost/Top");
+    EXPECT_FALSE(IsThere(place + "Ghost/Top/Spa shampoo")) << "the tray isn't seen yet";
+    Wait(31);
+    PutOnFloor(place + "Bath tray", -3.4f);
     Put("Things/Floor/Bath tray", "Things/Jacuzzi/Tray place");
     EXPECT_TRUE(IsThere(place + "Bath tray"));
     Take("Things/Floor/Second bath tray");
@@ -156,6 +161,14 @@ TEST_F(SpaTest, TheFlowerBedKeepsFlowersAlone) {
 
 TEST_F(SpaTest, MachinesWorkAsLongAsSomebodyTrains) {
     Open("Spa gym");
+    auto sweats = [] { return At("Things/Exercise bike/Sweat")->Below<ParticleSystem>()->IsPlaying(); };
+    EXPECT_TRUE(sweats());
+    At<KTDraggableObject>("Things/Exercise bike/Saddle/Strong grandpa")->DestroyMe();
+    Wait(1);
+    EXPECT_FALSE(sweats()) << "he was thrown away";
+    Wait(31);
+    EXPECT_TRUE(sweats()) << "he is back";
+
     const std::string machine = "Things/Chest machine/", who = "Boy with muscles";
     auto weights = [&] { return At(machine + "Weights")->transform->LocalPosition().y; };
     EXPECT_FLOAT_EQ(weights(), 1.85f);

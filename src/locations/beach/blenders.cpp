@@ -32,8 +32,9 @@ class KTCSpaSmoothieMaker : public KTInteractive {
         auto fruit = food->Get<KTDraggableObject>();
         auto data = food->Get<KTEDataHolder>();
         const Color juice = JuiceOf(fruit).value_or(food->eatParticleColor);
-        auto lid = jug->Below<KTSimpleSensitiveTarget>();
-        if (!lid || !lid->Below<KTDraggableObject>()) Splash(data ? size_t(data->ints) : 0, juice);
+        auto rim = jug->Below<KTSimpleSensitiveTarget>();
+        auto lid = rim ? rim->Below<KTDraggableObject>() : nullptr;
+        if (!lid || !lid->Sprites()->Active()) Splash(data ? size_t(data->ints) : 0, juice);
         jug->SetLevel(0);  // or a full one would keep its old colour
         jug->FillAll(0.3f, juice);
         if (auto inside = fruit->CurrentSocketParent()) inside->Remove(fruit);

@@ -24,6 +24,10 @@ class Angling : public KTBehaviour {
         Listen(seat->OnRemovedObject, &Self::HandleOnCharacterRemoved);
         if (auto who = seat->FirstChild()) HandleOnCharacterReceived(seat, who);
     }
+    void Update() override {
+        const bool isThere = character && character->Draggable()->Sprites()->Active();  // or they grow back unseen
+        if (std::exchange(isSeen, isThere) != isThere && isThere) StartFishing();
+    }
     void BeforeSave() override {
         bool fished = bool(rod);
         PutAway();
@@ -52,7 +56,7 @@ class Angling : public KTBehaviour {
         Listen(character->OnBecameVisible, &Self::StartFishing);
         Listen(hand->OnReceivedObject, &Self::HandleHandReceived);
         Listen(hand->OnRemovedObject, &Self::HandleHandRemoved);
-        StartFishing();
+        isSeen = false;  // until the next frame
     }
     void HandleOnCharacterRemoved() {
         ResetFishingRod();
@@ -140,6 +144,7 @@ class Angling : public KTBehaviour {
     Ref<KTClickSpawner> spawner;
     Ref<KTSocket> seat, hand, hook;
     Ref<KTECharacterController> character;
+    bool isSeen = false;
     Ref<KTDraggableObject> rod;  // while somebody fishes with it
     Ref<GameObject> rig;
     Ref<LineRenderer> line;

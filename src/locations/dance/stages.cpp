@@ -88,12 +88,16 @@ class KTCDanceSchoolMoveStage : public KTInteractive {
         for (auto each : {cdSocket, stage.Target()}) {
             if (!each) continue;
             bool isSlow = isShow && each == stage.Target();
+            if (isSlow && yValue > kInSight) Put(each, kHidden);
             move = Tween::MoveTo(each, OnlyY(Height()), isSlow ? kShow : 1).Ease(Ease::Linear).Local();
         }
         move.Then(this, &Self::Settle);
     }
 
   private:
+    static constexpr float kHidden = 8;   // from where a show begins,
+    static constexpr float kInSight = 6;  // unless the stage hangs lower than this, where a child sees it
+
     float Height() const { return isOn ? 0 : yValue; }
     static void Put(GameObject* what, float height) {
         if (!what) return;

@@ -70,26 +70,35 @@ class TrainingMachine : public KTResponse {
     RComponent part;
 
     void Start() override { training.sound = LoopSound(loop); }
-    void WhenLoaded() override { Check(); }
-    void OnReceivedObject(Object*, KTDraggableObject*) override { Check(); }
-    void OnRemovedObject(Object*, KTDraggableObject*) override { Check(); }
+    void WhenLoaded() override {
+        athlete = Socket()->FirstChild();
+        Train(IsInUse());
+    }
+    void Update() override {
+        if (IsInUse() != isInUse) Train(!isInUse);
+    }
+    void OnReceivedObject(Object*, KTDraggableObject* guest) override { athlete = guest; }
+    void OnRemovedObject(Object*, KTDraggableObject*) override { athlete = nullptr; }
 
   protected:
     TrainingMachine() = default;
     virtual void Run(bool on) = 0;
 
   private:
-    void Check() {
-        bool on = Socket()->Count() > 0;
+    bool IsInUse() const { return athlete && athlete->Sprites()->Active(); }  // or they grow back unseen
+    void Train(bool on) {
+        isInUse = on;
         auto sweat = part.GetTarget<KTEInstantiateParticleSystem>();
         if (sweat && on) {  // flies from the head, of somebody large or small
-            const float top = Socket()->FirstChild()->Physics()->DraggableCollider()->GetBounds().Max().y;
+            const float top = athlete->Physics()->DraggableCollider()->GetBounds().Max().y;
             sweat->transform->SetPosition(Vector3(sweat->transform->Position().x, top, 0));
         }
         training.effect = sweat;
         training.Show(on);
         Run(on);
     }
+    Ref<KTDraggableObject> athlete;
+    bool isInUse = false;
     Signs training;
 };
 DESCRIBE(TrainingMachine);

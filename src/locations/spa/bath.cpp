@@ -155,8 +155,9 @@ class KTCSpaJacuzziTable : public KTResponse {
         UpdateSurfaces();
     }
     void BeforeSave() override { Table_OnPointerUp(); }
-    void OnReceivedObject(Object*, KTDraggableObject*) override { UpdateSurfaces(); }
-    void OnRemovedObject(Object*, KTDraggableObject*) override { UpdateSurfaces(); }
+    void Update() override {
+        if (HasTray() != isSolid) UpdateSurfaces();
+    }
 
   private:
     void Table_OnPointerDown() { ShowGhost(!Socket()->Count()); }
@@ -164,11 +165,17 @@ class KTCSpaJacuzziTable : public KTResponse {
     void ShowGhost(bool on) {
         if (tableInSocket) tableInSocket->SetEnabled(on);
     }
+    bool HasTray() {
+        auto tray = Socket()->FirstChild();
+        return tray && tray->Sprites()->Active();  // or it grows back unseen
+    }
     void UpdateSurfaces() {
+        isSolid = HasTray();
         if (!tableInSocket) return;
         for (auto* surface : tableInSocket->gameObject->AllOwn<KTPlacementCollider>())
-            Socket()->Count() ? surface->EnableCollider() : surface->DisableCollider();
+            isSolid ? surface->EnableCollider() : surface->DisableCollider();
     }
+    bool isSolid = false;
 };
 DESCRIBE(KTCSpaJacuzziTable, table1, table2, tableInSocket);
 

@@ -113,7 +113,9 @@ class KTCWeddingDiscoBallWithFloorDots : public KTResponse {
     // -------------------------------------------------------------------------------------------------- the singer
     void HandleSinger(Object*, KTDraggableObject* guest) {
         if (auto singer = guest->Get<KTECharacterController>()) {
-            bool isBoy = singer->gender == CharacterGender::Male;
+            bool isBaby = singer->bodyType == CharacterBodyType::Baby;
+            bool isBoy =
+                isBaby ? NameContains(guest, "boy", Letters::AnyCase) : singer->gender == CharacterGender::Male;
             bool isAdult = singer->bodyType == CharacterBodyType::Adult;
             sings = isAdult ? isBoy ? &male : &female : isBoy ? &boy : &girl;
         }
