@@ -1,4 +1,5 @@
 #include "../visit.h"
+#include "behaviours/containers/stackable.h"
 #include "behaviours/generic/heart.h"
 #include "core/objects/placement.h"
 #include "core/objects/spawners.h"
@@ -37,6 +38,19 @@ TEST_F(Playroom, TheMonsterIsTicklishAndHungry) {
     Take("Jar/Opening/Feather");
     CarryTo(Place("Monster") + Vector2(0, 0.2f));
     EXPECT_EQ(State("Monster"), "Laugh");
+}
+
+TEST_F(Playroom, ACubbyIsNoPlaceForTowers) {
+    const std::string place = "Things/Cubbies/Yellow", basket = "Things/Block basket/Inside/";
+    Put(basket + "block_yellow", place);
+    for (auto* other : {"block_red", "block_blue"}) {
+        EXPECT_TRUE(IsThere(place + "/block_yellow"));
+        auto block = Take(basket + other);
+        CarryTo(place);
+        Drop();
+        EXPECT_FALSE(block->Get<KTEStackable>()->IsMember()) << other;
+        OpenAgain();
+    }
 }
 
 TEST_F(Playroom, TheTrainWaitsForTheSignal) {

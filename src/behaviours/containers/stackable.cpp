@@ -13,6 +13,7 @@ void KTEStackable::Awake() {
     }
     stackCheckDistance = std::max(stackCheckDistance, 0.1f);
     Listen(Draggable()->OnDestroyEvent, &Self::HandleReturned);
+    Listen(Draggable()->OnBeforeSocketReceieve, &Self::LeaveParent);
 }
 
 // A pile that content or a saved room holds.
@@ -114,7 +115,7 @@ void KTEStackable::LeaveParent() {
     auto lowest = std::exchange(stackParent, nullptr);
     if (!lowest) return;
     std::erase(lowest->stack, this);
-    if (!Draggable()->IsMoving()) {  // no finger has taken it out already
+    if (!Draggable()->IsMoving() && !Draggable()->HaveASocketParent()) {  // nobody has taken it out already
         transform->SetParent(lowest->transform->Parent());
         Draggable()->Physics()->SetKinematic(false);
     }
