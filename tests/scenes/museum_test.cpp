@@ -298,6 +298,11 @@ TEST_F(MuseumTest, TheBalconyIsForThoseWhoOpenItsDoors) {
     Touch(Place("Things/Balcony/Left door") + Vector2(2, 3.5f));
     OpenAgain();  // while they close
     EXPECT_LT(Distance(Place("Things/Balcony/Left door"), door), 0.01f);
+    Touch(Middle(seat + "/Museum caretaker"));
+    Wait(2.2f);
+    EXPECT_NEAR(Place("Things/Balcony/Left door").x, door.x - 1.78f, 0.01f) << "though somebody sits behind them";
+    Put(seat + "/Museum caretaker", OnFloor(0));
+    EXPECT_TRUE(IsThere("Things/Floor/Museum caretaker"));
 }
 
 TEST_F(MuseumTest, WhoSitsInTheOpenCarCanAlwaysGetOut) {

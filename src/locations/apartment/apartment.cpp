@@ -1,4 +1,5 @@
 #include "behaviours/characters/character.h"
+#include "core/objects/touch_lock.h"
 #include "engine/animate/tween.h"
 
 namespace {
@@ -30,14 +31,21 @@ class KTCApartmentBalconyDoors : public KTBehaviour {
         Slide();
     }
     void Slide() {
-        if (auto balcony = socketBoxCollider.GetTarget<Collider2D>()) balcony->SetEnabled(isOpen);
+        CloseBalcony();
         Tween::MoveTo(leftDoor, OnlyX(kLeft - Way()), 2).Local().Ease(Ease::InOutSine);
         Tween::MoveTo(rightDoor, OnlyX(kRight + Way()), 2).Local().Ease(Ease::InOutSine);
     }
     void Settle() {
-        if (auto balcony = socketBoxCollider.GetTarget<Collider2D>()) balcony->SetEnabled(isOpen);
+        CloseBalcony();
         Place(leftDoor, kLeft - Way());
         Place(rightDoor, kRight + Way());
+    }
+    void CloseBalcony() {
+        auto balcony = socketBoxCollider.GetTarget<Collider2D>();
+        if (!balcony) return;
+        balcony->SetEnabled(isOpen);
+        behind.Open();
+        if (!isOpen) behind.CloseAll(balcony);  // a finger feels the doors, not who sits behind them
     }
     float Way() const { return isOpen ? kWay : 0; }
     static void Place(const Ref<GameObject>& door, float x) {
@@ -46,6 +54,7 @@ class KTCApartmentBalconyDoors : public KTBehaviour {
         door->transform->SetLocalPosition({x, place.y, place.z});
     }
     bool isOpen = false;
+    TouchLock behind;
     OwnSound opening, closing;
 };
 DESCRIBE(KTCApartmentBalconyDoors, socketBoxCollider, leftDoor, rightDoor, openSound, closeSound)

@@ -100,7 +100,8 @@ class KTCPetstoreBalloonSpawnerController : public KTResponse {
 DESCRIBE_WITH_KEPT(KTCPetstoreBalloonSpawnerController, spwner, onSpwnPs, inflateSound, spwnedSound, limitSpawns, limit,
                    respawnDelay, KEPT(Ref<KTDraggableObject>, balloons));
 
-// Beeps while a pet lies here, whose heart the monitor shows: its machine has a state without a pet, and one with it.
+// Beeps while a pet lies here. The monitor's machine hears "OnSendClick" whenever one comes or goes: its first state is
+// that of an empty bed, its second that of a pet.
 class KTCPetstoreHeartRateMonitorSound : public KTResponse {
     COMPONENT(KTCPetstoreHeartRateMonitorSound, KTResponse)
     Ref<StateMachineFSM> heartMonitorFsm;
@@ -108,15 +109,18 @@ class KTCPetstoreHeartRateMonitorSound : public KTResponse {
     bool petOn = false;
 
     void Start() override { beeping = LoopSound(sound); }
-    void WhenLoaded() override { Show(petOn); }
-    void OnReceivedObject(Object*, KTDraggableObject*) override { Show(true); }
-    void OnRemovedObject(Object*, KTDraggableObject*) override { Show(false); }
+    void WhenLoaded() override {
+        beeping.Run(petOn);
+        heartMonitorFsm->SetState(heartMonitorFsm->fsm.states.at(petOn).name);
+    }
+    void OnReceivedObject(Object*, KTDraggableObject*) override { Tell(true); }
+    void OnRemovedObject(Object*, KTDraggableObject*) override { Tell(false); }
 
   private:
-    void Show(bool on) {
-        petOn = on;
+    void Tell(bool on) {
+        if (std::exchange(petOn, on) == on) return;
         beeping.Run(on);
-        heartMonitorFsm->SetState(heartMonitorFsm->fsm.states.at(on).name);
+        heartMonitorFsm->SendEvent("OnSendClick");
     }
     OwnSound beeping;
 };
