@@ -412,6 +412,8 @@ TEST_F(BakeryTest, PartyCakesArePiledUpAndShared) {
         if (slice == 7) OpenAgain();
         Touch(Place(table) + Vector2(0, 0.5f));
         Wait(0.5f);
+        if (slice == 0) PutNext("Things/Jar for the sides", Place(table) + Vector2(0, 0.5f));
+        EXPECT_FALSE(IsThere(first + "/Pictures/decor_socket_center/deco_flower")) << "the cake is cut";
         if (slice % 5 == 1)  // somebody eats it before the others are cut
             At<KTSocket>(table)->DraggablesList().back()->Below<KTClickSpawner>()->SpawnedDraggable()->DestroyMe();
     }

@@ -3,6 +3,7 @@
 #include "../heard.h"
 #include "../visit.h"
 #include "behaviours/food/food_item.h"
+#include "behaviours/food/recipe_mixer.h"
 #include "behaviours/generic/effect.h"
 #include "behaviours/tools/seed_hole.h"
 #include "behaviours/tools/watering_can.h"
@@ -229,7 +230,12 @@ TEST_F(FarmTest, TheHenLaysForWhoeverFeedsHerAndTheEggBecomesACake) {
     Wait(2);
     CarryTo("Farm kitchen/Things/Pantry shelf/Surface");
     Drop();
-    EXPECT_TRUE(IsThere(bowl + "/Cake"));
+    ASSERT_TRUE(IsThere(bowl + "/Cake"));
+    Touch(bowl + "/Cake");
+    for (auto* more : {"flour", "egg", "milk"}) At<KTECrafting>(bowl)->ReceiveIngredient(more);
+    Wait(1);
+    ASSERT_TRUE(IsThere(bowl + "/Cake"));
+    Take("Farm kitchen/Things/Table/Surface/Cake", Vector2(0.2f, 0.7f));  // the first one, before the bowl
 }
 
 TEST_F(FarmTest, CowAndGoatAnswerAShortTap) {
