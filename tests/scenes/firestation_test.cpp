@@ -6,6 +6,7 @@
 #include "behaviours/characters/emotions.h"
 #include "behaviours/pets/pet.h"
 #include "core/objects/touch_lock.h"
+#include "engine/device/device.h"
 #include "engine/draw/video.h"
 #include "locations/firestation/floors.h"
 #include "locations/firestation/water.h"
@@ -352,7 +353,9 @@ TEST_F(FireStation, TheTankRunsDryAndIsFilledAgain) {
     Touch(truck + "Cannon lever/Lever");
     EXPECT_FALSE(isOn()) << "without water";
     Touch(truck + "Valve");
-    Wait(6);
+    Wait(3);
+    Device::ReportPause(true), Device::ReportPause(false);
+    Wait(3);
     Touch(truck + "Valve");
     Wait(1);
     const float half = tank->Level();
