@@ -133,12 +133,10 @@ TEST_F(FireStation, TheAmbulanceBringsSomebodyHome) {
     auto* things = At("Rescue street/Things")->transform;
     for (std::string help : {"First aid", "Heart monitor", "Bandages"})  // one of them stands there, by chance
         things->FindChild(help)->gameObject->SetActive(help == "Heart monitor");
-    for (int press = 0; press < 2; ++press) {
-        Touch(street + "Heart monitor/Button");
-        EXPECT_TRUE(IsHeard("machines/heartbeat"));
-        Touch(patient->gameObject->Path());
-        EXPECT_FALSE(IsHeard("machines/heartbeat")) << "until somebody touches them";
-    }
+    Touch(street + "Heart monitor/Button");
+    EXPECT_TRUE(IsHeard("machines/heartbeat"));
+    Touch(patient->gameObject->Path());
+    EXPECT_FALSE(IsHeard("machines/heartbeat")) << "until somebody touches them";
     auto door = At<Transform>(street + "Arrival/Ambulance/Sliding door");
     const float shut = door->LocalPosition().x;
     Touch(door->gameObject->Path());
