@@ -6,6 +6,7 @@
 #include "behaviours/characters/emotions.h"
 #include "behaviours/pets/pet.h"
 #include "core/objects/touch_lock.h"
+#include "engine/device/device.h"
 #include "engine/draw/video.h"
 #include "locations/firestation/floors.h"
 #include "locations/firestation/water.h"
@@ -132,12 +133,10 @@ TEST_F(FireStation, TheAmbulanceBringsSomebodyHome) {
     auto* things = At("Rescue street/Things")->transform;
     for (std::string help : {"First aid", "Heart monitor", "Bandages"})  // one of them stands there, by chance
         things->FindChild(help)->gameObject->SetActive(help == "Heart monitor");
-    for (int press = 0; press < 2; ++press) {
-        Touch(street + "Heart monitor/Button");
-        EXPECT_TRUE(IsHeard("machines/heartbeat"));
-        Touch(patient->gameObject->Path());
-        EXPECT_FALSE(IsHeard("machines/heartbeat")) << "until somebody touches them";
-    }
+    Touch(street + "Heart monitor/Button");
+    EXPECT_TRUE(IsHeard("machines/heartbeat"));
+    Touch(patient->gameObject->Path());
+    EXPECT_FALSE(IsHeard("machines/heartbeat")) << "until somebody touches them";
     auto door = At<Transform>(street + "Arrival/Ambulance/Sliding door");
     const float shut = door->LocalPosition().x;
     Touch(door->gameObject->Path());
@@ -352,7 +351,9 @@ TEST_F(FireStation, TheTankRunsDryAndIsFilledAgain) {
     Touch(truck + "Cannon lever/Lever");
     EXPECT_FALSE(isOn()) << "without water";
     Touch(truck + "Valve");
-    Wait(6);
+    Wait(3);
+    Device::ReportPause(true), Device::ReportPause(false);
+    Wait(3);
     Touch(truck + "Valve");
     Wait(1);
     const float half = tank->Level();

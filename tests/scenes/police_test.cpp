@@ -278,6 +278,9 @@ TEST_F(Police, JackGivesTheCarANewWheel) {
     EXPECT_EQ(At("Things/Police car")->transform->LocalEuler().z, 0);
     OpenAgain();
     EXPECT_TRUE(IsThere(wheel + "Star tyre"));
+    At<KTDraggableObject>(car + "Right wheel/Tyre")->DestroyMe();
+    Wait(40);
+    EXPECT_FALSE(CanTouch(car + "Right wheel/Tyre")) << "it grew on a car that stands on its wheels";
 }
 
 TEST_F(Police, DogsPlayInTheYard) {

@@ -178,13 +178,12 @@ class KTCFireStationHeartRateMonitor : public KTBehaviour {
   private:
     void HandleReceived(Object*, KTDraggableObject* patient) {
         isOn = true;
-        Listen(patient->OnPointerDown, &Self::HandleOnPointerDownChar);
+        ListenOnce(patient->OnPointerDown, &Self::HandleOnPointerDownChar);
     }
-    void HandleOnPointerDownChar() { heart.Stop(); }
+    void HandleOnPointerDownChar() { Silence(); }
     void HandleRemoved(Object*, KTDraggableObject* patient) {
         Unlisten(patient->OnPointerDown, &Self::HandleOnPointerDownChar);
-        isOn = false;
-        heart.Stop();
+        Silence();
         if (auto curve = Curve()) curve->StopAnimation();
     }
     void HandleOnPointerDown() {
@@ -196,6 +195,10 @@ class KTCFireStationHeartRateMonitor : public KTBehaviour {
             heart.Stop();
             if (curve) curve->StopAnimation();
         }
+    }
+    void Silence() {
+        isOn = false;
+        heart.Stop();
     }
     Ref<KTEObjectAnimation> Curve() const { return button->Get<KTEObjectAnimation>(); }
     OwnSound heart;

@@ -12,7 +12,7 @@ DESCRIBE(KTCFireStationHelicopterMovement, delayTimeForMovingOut, delayTimeForMo
          outOfCameraRight, outOfCameraLeft, normalPosition, sorting, particleCR, particleInstantiate);
 EVENTS(KTCFireStationHelicopterMovement, OnHelicopterTakeOff);
 
-static constexpr int kParked = 500, kNear = 31500, kFar = 11;  // orders: on its pad, before everything, behind the roof
+static constexpr int kNear = 500, kFar = 11;  // orders, before the furniture of the roof and behind the roof
 static constexpr float kFarScale = 0.2f;
 
 void KTCFireStationHelicopterMovement::Park() {
@@ -21,7 +21,7 @@ void KTCFireStationHelicopterMovement::Park() {
     if (normalPosition) transform->SetLocalPosition(normalPosition->LocalPosition());
     transform->SetLocalEuler({});
     transform->SetLocalScale({1, 1, 1});
-    if (sorting) sorting->SetSortingOrder(kParked);
+    if (sorting) sorting->SetSortingOrder(kNear);
     if (sitSocket) sitSocket->SetCollider(true);
     if (wasFlying) OnFinished(this);
 }
@@ -43,7 +43,6 @@ void KTCFireStationHelicopterMovement::Fly(Vector2 from, Vector2 to, float part)
 
 Routine KTCFireStationHelicopterMovement::YFly() {
     if (sitSocket) sitSocket->SetCollider(false);  // nobody falls out, or jumps on
-    if (sorting) sorting->SetSortingOrder(kNear);
     Vector2 home = WorldPosition(), right = outOfCameraRight->Position(), left = outOfCameraLeft->Position();
     co_await Over(delayTimeForMovingOut, [=, this](float part) { Fly(home, right, part * part); });
     co_await Seconds(0.2f);

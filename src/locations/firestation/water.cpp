@@ -65,11 +65,11 @@ void KTCFireStationTruckWaterLevel::WhenLoaded() {
     if (!waterSprite && NumOfChilds()) waterSprite = transform->Child(0)->Get<SpriteRenderer>();
     if (!gurgle) gurgle = LoopSound(sound);
     water2 = false;  // nobody holds the hose any more
-    isThereWater = true;
+    isThereWater = !filling;
     if (anim) {
         Listen(anim->onEndAnimReached, &Self::FillTank);
         Listen(anim->onStartAnimReached, &Self::HandleStopFill);
-        if (anim->index > 0) anim->PlayAnimation();
+        if (!filling && anim->index > 0) anim->PlayAnimation();  // only a pause lets it fill on
     }
     SetLevel(Level());
 }

@@ -215,7 +215,7 @@ class KTCPoliceSteam : public KTInteractive {
         CancelAfter(&Self::StopSteam);
         After(seconds, &Self::StopSteam);
     }
-    void StopSteam() { steam.Stop(), blowing.signs.sound.Stop(); }
+    void StopSteam() { steam.Stop(); }
     Effect steam;
     Work blowing;
 };

@@ -34,6 +34,7 @@ class KTCCarJack : public KTInteractive {
     void WhenLoaded() override {
         Listen(dragPoint->OnPointerDown, &Self::DragPoint_OnPointerDown);
         Listen(dragPoint->OnPointerDrag, &Self::DragPoint_OnPointerDrag);
+        for (auto& wheel : {leftTireSocket, rightTireSocket}) Listen(wheel->OnReceivedObject, &Self::LockWheels);
         home = car->LocalPosition();
         point = nullptr;
         for (auto& each : {distLeft, distRight})
@@ -93,7 +94,10 @@ class KTCCarJack : public KTInteractive {
         car->SetLocalEuler({});
         bool isLeft = point == distLeft;
         if (raised > 0) car->RotateAround(Pivot(!isLeft)->Position(), {0, 0, 1}, (isLeft ? -kCar : kCar) * raised);
-        Free(leftTireSocket, isLeft && raised == 1);
+        LockWheels();
+    }
+    void LockWheels() {
+        Free(leftTireSocket, point == distLeft && raised == 1);
         Free(rightTireSocket, point == distRight && raised == 1);
     }
     Ref<Transform> Pivot(bool left) const;
