@@ -99,7 +99,7 @@ class KTCDaycareTubeSlide : public Slide {
     Ref<AudioClip> Sound() const override { return slide; }
     float Speed(int stretch) const override { return stretch == 1 ? 6 : 1.2f; }
     void Pass(KTDraggableObject* who, int stretch, float part) override {
-        constexpr float kSmall = 0.05f;
+        constexpr float kSmall = 0.01f;
         float size = stretch == 0 ? Lerp(1, kSmall, part) : stretch == 1 ? kSmall : Lerp(kSmall, 1, part);
         who->SetScale({who->Scale().x < 0 ? -size : size, size});
     }
