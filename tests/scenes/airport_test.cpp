@@ -293,6 +293,7 @@ TEST_F(Airport, ASecondNoteIsNotEatenInTheHand) {
     for (auto* money : At("Exchange/Tray")->AllBelow<KTDraggableObject>()) {
         Press(Tour::Middle(money));
         Wait(1);
+        Move(Place("Exchange/Out"), 8);
         EXPECT_TRUE(money->IsMoving());
         Release();
     }

@@ -101,8 +101,8 @@ class KTCAirportMoneyExchange : public KTBehaviour {
     }
     void HandleEntered(Object*, KTDraggableObject*, Vector2 position) { entered = position; }
     void HandleHeld(Object* sender, KTDraggableObject* note, Vector2 position) {
-        const bool isBrought = Distance(position, entered) > kBrought;
-        if (isBrought && WasHeldFor(note, kBite)) GotMoney(sender, note);
+        if (Distance(position, entered) < kBrought) return note->ResetHoverTime();
+        if (WasHeldFor(note, kBite)) GotMoney(sender, note);
     }
     void GotMoney(Object*, KTDraggableObject* note) {
         if (!NameContains(note, "money", Letters::AnyCase)) return trashSocket->Discard(note);
