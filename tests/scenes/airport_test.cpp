@@ -293,13 +293,14 @@ TEST_F(Airport, ASecondNoteIsNotEatenInTheHand) {
     for (auto* money : At("Exchange/Tray")->AllBelow<KTDraggableObject>()) {
         Press(Tour::Middle(money));
         Wait(1);
+        Move(Place("Exchange/Out"), 8);
         EXPECT_TRUE(money->IsMoving());
         Release();
     }
     auto note = At("Exchange/Tray")->Below<KTDraggableObject>();
     Press(Tour::Middle(note));
     Wait(0.5f);
-    Move(Place("Exchange/Mouth"), 10);
+    Move(Place("Exchange/Mouth") - Vector2(0, 0.1f), 10);
     Wait(1);
     EXPECT_FALSE(note->IsMoving()) << "that is where it is eaten";
     Release();

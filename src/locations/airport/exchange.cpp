@@ -41,6 +41,7 @@ class KTCAirportMoneyExchange : public KTBehaviour {
             shelf.spawner->SetCollider(false);
         }
         Listen(clickToMoney->OnPointerDown, &Self::ClickToMoneyClick);
+        Listen(trashSocket->OnDraggableEnterOverMe, &Self::HandleEntered);
         Listen(trashSocket->OnDraggableHoldOverMe, &Self::HandleHeld);
         Listen(trashSocket->OnReceivedObject, &Self::GotMoney);
         eu->SetText(std::to_string(20 + Random::Below(10)));
@@ -64,7 +65,8 @@ class KTCAirportMoneyExchange : public KTBehaviour {
         Vector3 open, closed;
     };
     static constexpr int kMost = 3;
-    static constexpr float kBite = 0.3f;  // seconds: a note that only passes by is not for it
+    static constexpr float kBite = 0.3f;      // seconds: a note that only passes by is not for it
+    static constexpr float kBrought = 0.25f;  // units: nor is one that a finger only takes from the tray before it
 
     void SetCount(int count) {
         moneyCount = count;
@@ -97,7 +99,9 @@ class KTCAirportMoneyExchange : public KTBehaviour {
         note->SetWorldPosition(place->Position());
         note->BeginDrop();
     }
-    void HandleHeld(Object* sender, KTDraggableObject* note, Vector2) {
+    void HandleEntered(Object*, KTDraggableObject*, Vector2 position) { entered = position; }
+    void HandleHeld(Object* sender, KTDraggableObject* note, Vector2 position) {
+        if (Distance(position, entered) < kBrought) return note->ResetHoverTime();
         if (WasHeldFor(note, kBite)) GotMoney(sender, note);
     }
     void GotMoney(Object*, KTDraggableObject* note) {
@@ -139,6 +143,7 @@ class KTCAirportMoneyExchange : public KTBehaviour {
 
     std::vector<Shelf> shelves;
     int moneyCount = 0;
+    Vector2 entered;  // where the last note came to the slot, or was taken there
     RoutineHandle news, blinking, handingOut;
 };
 DESCRIBE(KTCAirportMoneyExchange, giveMoneySound, getMoneyBackSound, offColor, onColor, number1, number2, number3, eu,
