@@ -18,7 +18,8 @@ class KTEShovel : public HeldTool {
     Ref<AudioClip> digSound;
 
     void OnPointerHold(Object*, Vector2) override {
-        WorkOn(Find<KTSocket>(WorldPosition(), 0, [&](auto* socket) { return socket->socketTag == sockTag; }));
+        auto isSoil = [&](KTSocket* socket) { return socket->socketTag == sockTag || socket->Get<KTESeedHole>(); };
+        WorkOn(Find<KTSocket>(WorldPosition(), 0, isSoil));
     }
 
   private:
