@@ -19,7 +19,8 @@ class KTEShovel : public HeldTool {
 
     void OnPointerHold(Object*, Vector2) override {
         auto isSoil = [&](KTSocket* socket) { return socket->socketTag == sockTag || socket->Get<KTESeedHole>(); };
-        WorkOn(Find<KTSocket>(WorldPosition(), 0, isSoil));
+        constexpr float kBlade = 0.6f;  // any of it counts
+        WorkOn(Find<KTSocket>(WorldPosition() + Vector2(0, kBlade), kBlade, isSoil));
     }
 
   private:
