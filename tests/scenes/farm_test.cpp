@@ -88,8 +88,14 @@ TEST_F(FarmTest, FromTheSeedToTheMarket) {
     EXPECT_TRUE(IsMade("Popcorn"));
 }
 
-TEST_F(FarmTest, ACanWatersTheFieldAsItDoesGardens) {
-    Open(R"({"use": "farm/Field", "at": [0, 2.2]}, {"use": "tools/WateringCan", "at": [-5, 1]})");
+TEST_F(FarmTest, ShovelsAndCansWorkOnTheFieldAsInGardens) {
+    Open(R"({"use": "farm/Field", "at": [0, 2.2]}, {"use": "tools/WateringCan", "at": [-5, 1]},
+            {"use": "tools/Shovel", "at": [5, 1]})");
+    Take("Shovel");
+    CarryTo(Place("Field") + Vector2(0, 0.5f));
+    Wait(4);
+    Drop();
+    EXPECT_TRUE(At<KTESeedHole>("Field")->isPlowed);
     auto can = Take("Watering can");
     CarryTo(Place("Field") + Vector2(0.8f, 0.8f));
     Wait(2);

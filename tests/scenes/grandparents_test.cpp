@@ -409,7 +409,14 @@ TEST_F(GrandparentsTest, TheFireBurnsAtTheFirstTapAndTheKettleWhistles) {
     EXPECT_FALSE(At<ParticleSystem>("Things/Hearth/Fire/1")->IsPlaying()) << "it was going out";
     Touch("Old kitchen/Things/Stove");
     Wait(1);
-    EXPECT_TRUE(At<ParticleSystem>("Old kitchen/Things/Stove/Ring/Whistling teapot/Steam")->IsPlaying());
+    const std::string teapot = "Old kitchen/Things/Stove/Ring/Whistling teapot";
+    auto steams = [&] { return At<ParticleSystem>(teapot + "/Steam")->IsPlaying(); };
+    EXPECT_TRUE(steams());
+    At<KTDraggableObject>(teapot)->DestroyMe();
+    Wait(2);
+    EXPECT_FALSE(steams()) << "it still grows back";
+    Wait(30);
+    EXPECT_TRUE(steams());
 }
 
 TEST_F(GrandparentsTest, ShutDoorsLetNobodyIn) {

@@ -103,7 +103,7 @@ TEST_F(Tools, AShovelHeldForAWhileDigsOnce) {
     Carry(shovel, hole->WorldPosition() + Vector2(0, 3));
     Wait(2);
     EXPECT_FALSE(hole->isPlowed) << "it was taken away too early";
-    Carry(shovel, hole->WorldPosition() + Vector2(0, 0.3f));
+    Carry(shovel, hole->WorldPosition() - Vector2(0, 0.3f));  // its tip stands before the hole
     Wait(9);
     EXPECT_TRUE(hole->isPlowed);
     Release();

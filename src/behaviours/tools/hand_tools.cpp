@@ -18,7 +18,9 @@ class KTEShovel : public HeldTool {
     Ref<AudioClip> digSound;
 
     void OnPointerHold(Object*, Vector2) override {
-        WorkOn(Find<KTSocket>(WorldPosition(), 0, [&](auto* socket) { return socket->socketTag == sockTag; }));
+        auto isSoil = [&](KTSocket* socket) { return socket->socketTag == sockTag || socket->Get<KTESeedHole>(); };
+        constexpr float kBlade = 0.6f;  // any of it counts
+        WorkOn(Find<KTSocket>(WorldPosition() + Vector2(0, kBlade), kBlade, isSoil));
     }
 
   private:

@@ -34,8 +34,16 @@ class KTCGrandparentsStove : public Hob {
   private:
     bool Burns() const override { return isOn; }
     void Steam(KTDraggableObject* teapot, bool on) override {
-        Super::Steam(teapot, on);
-        whistle.Run(on);
+        CancelAfter(&Self::Boil);
+        if (on) return After(0, &Self::Boil);
+        Super::Steam(teapot, false);
+        whistle.Stop();
+    }
+    void Boil() {
+        auto teapot = stoveSocket->FirstChild();
+        if (!teapot->Sprites()->Active()) return After(0.5f, &Self::Boil);  // it still grows back
+        Super::Steam(teapot, true);
+        whistle.Play();
     }
     OwnSound whistle;
 };

@@ -221,7 +221,7 @@ class KTCGrandparentsBushSeedling : public KTBehaviour {
         seedHole->plant->gameObject->SetActive(true);
     }
     void HandleScissors() {  // or shears: nothing else has the tag
-        if (cutSprites.empty() || !seedHole->isGrown) return;
+        if (cutSprites.empty() || !seedHole->isGrown || seedHole->isDead) return;
         wasTrimmed = true;
         seedHole->plant->SetSprite(OneOf(cutSprites));
         PlaySoundHere(scissorHoverSocket->recieveClip);
