@@ -244,6 +244,9 @@ TEST_F(DanceTest, ColouredRecordsColourTheStage) {
         EXPECT_NE(Place(deck + "First slider").x, here);
     }
     EXPECT_EQ(At<KTSocket>(deck + "Turntable")->Count(), 1) << "one makes room for the next";
+    auto played = At(deck + "Turntable")->Below<KTDraggableObject>()->Sprites()->MainSprite();
+    EXPECT_LT(played->GetBounds().Min().y, At<SpriteRenderer>("Things/Deck")->GetBounds().Max().y)
+        << "it stands on the deck";
     Put(deck + "Turntable/Show samba in blue 216", OnFloor(-8.6f));
     const Color blue = light();
     Touch(deck + "Press red");
