@@ -190,7 +190,9 @@ TEST_F(GarageTest, ACarThatBreaksDownIsTowedLiftedAndMended) {
     Wait(6);
     Drop();
     EXPECT_TRUE(Car().IsWhole());
-    Touch(lift + "Lever");
+    Press(Middle(lift + "Lever"));
+    Move(Finger() + Vector2(0, 0.8f), 10);  // it is pushed up
+    Release();
     Wait(1);
     Touch(lift + "Go");
     Wait(1.5f);

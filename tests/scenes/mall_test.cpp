@@ -97,9 +97,9 @@ TEST_F(MallTest, PhotosStay) {
     Wait(4);
     ASSERT_TRUE(IsThere(photo));
     EXPECT_EQ(size(), usual) << "also on paper that was used before";
-    Touch(booth + "Curtain");
+    Touch(Place(booth + "Curtain") + Vector2(1.4f, 1.5f));
     Wait(1);
-    EXPECT_TRUE(IsThere(booth + "Curtain/0")) << "it opens";
+    EXPECT_TRUE(IsThere(booth + "Curtain/0")) << "it opens in its middle, too, though she sits behind";
     auto photos = [] {
         auto things = GameObject::FindAll<KTDraggableObject>();
         return std::count_if(things.begin(), things.end(), [](auto* each) { return each->GetName() == "Mall photo"; });
