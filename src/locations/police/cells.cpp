@@ -74,7 +74,7 @@ class KTCPoliceBricks : public KTBehaviour {
     void DropBrick(size_t number) {
         auto brick = slots[number]->FirstChild();
         if (!brick) return;
-        brick->SetLocalPositionX((float(number / 3) - 1) * 0.3f);  // none falls right onto another
+        brick->SetLocalPositionX((1 - float(number / 3)) * 0.185f);  // none falls right onto another
         slots[number]->DiscardAll();
     }
     void Fall() {
