@@ -276,7 +276,8 @@ static KTPlacementCollider* ShutHomeOf(KTDraggableObject* thing) {
     for (auto* board : GameObject::FindAll<KTPlacementCollider>(Inactive::Include)) {
         if (board->IsFloor() || !Edits::IsHomeOf(*thing->gameObject, *board->gameObject)) continue;
         const Bounds bounds = board->Collider()->GetBounds();
-        const bool isThere = bounds.Min().x < feet.x && feet.x < bounds.Max().x && std::abs(bounds.Max().y - feet.y) < kNear;
+        const bool isAbove = bounds.Min().x < feet.x && feet.x < bounds.Max().x;
+        const bool isThere = isAbove && std::abs(bounds.Max().y - feet.y) < kNear;
         return isThere && !board->Collider()->ActiveAndEnabled() ? board : nullptr;
     }
     return nullptr;
