@@ -172,15 +172,16 @@ void KTPoolManager::Hide(KTDraggableObject* draggable) {
         .draggable = draggable, .instanceCreationTime = Time::Now(), .size = draggable->Sprites()->Scale()};
     draggable->Sprites()->SetScale(kHidden);
     draggable->Sprites()->SetActive(false);
-    // Neither fingers nor other things find what can't be seen.
-    for (auto* collider : draggable->gameObject->AllBelow<Collider2D>(Inactive::Include)) {  // behind a shut door, too
-        if (!collider->Enabled() || collider == draggable->Physics()->SupportCollider()) continue;
+    // Neither fingers nor other things find what can't be seen, also behind a shut door.
+    auto isOff = [pictures = draggable->Sprites()->transform](auto* part) { return part->transform->IsBelow(pictures); };
+    for (auto* collider : draggable->gameObject->AllBelow<Collider2D>(Inactive::Include)) {
+        if (!collider->Enabled() || isOff(collider) || collider == draggable->Physics()->SupportCollider()) continue;
         animation.colliders.push_back(collider);
         collider->SetEnabled(false);
     }
     for (auto* trimming : draggable->gameObject->AllBelow<Renderer>(Inactive::Include)) {
         bool isPicture = As<SpriteRenderer>(trimming) || As<LineRenderer>(trimming);  // crumbs go on flying
-        if (!isPicture || !trimming->Enabled()) continue;
+        if (!isPicture || !trimming->Enabled() || isOff(trimming)) continue;
         animation.trimmings.push_back(trimming);
         trimming->SetEnabled(false);
     }
