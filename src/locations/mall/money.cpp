@@ -101,9 +101,10 @@ class KTCMallAtm : public KTBehaviour {
         co_await Seconds(animDelay);
         Pay();
         for (auto& picture : screen.finish) {
-            atm->SetSprite(picture);
             co_await Seconds(animDelay);
+            atm->SetSprite(picture);
         }
+        co_await Seconds(animDelay);
         Lock();
     }
     bool owes = false;  // what it is about to hand out
