@@ -225,6 +225,7 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
         auto* person = PersonOn(stage);
         if (!person) return;
         auto& places = person->socketData;
+        if (!places.accesory->Active()) places.neck->DiscardAll();  // a cape, below which no prize would be seen
         Give(flowerBouquetClickSpawner, places.leftHand);
         Give(trophyClickSpawner, places.rightHand);
         Give(crownClickSpawner, places.hat);
