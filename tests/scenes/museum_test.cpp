@@ -122,7 +122,11 @@ TEST_F(MuseumTest, TheRocketFliesWithWhoeverSitsInIt) {
     EXPECT_LT(Distance(Place("Things/Rocket"), pad), 0.01f);
     ASSERT_TRUE(IsThere(girl));
     Touch(button);
-    Wait(12);
+    Wait(5);
+    Touch(button);
+    Wait(6);
+    EXPECT_GT(Place("Things/Rocket").y, pad.y + 2) << "it was sent up again before it was back";
+    Wait(6);
     EXPECT_LT(Distance(Place("Things/Rocket"), pad), 0.01f);
     Put(girl, OnFloor(-2));
     EXPECT_TRUE(IsThere("Things/Floor/Star girl"));

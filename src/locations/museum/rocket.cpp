@@ -13,20 +13,20 @@ namespace {
 class Rocket : public KTBehaviour {
     COMPONENT(Rocket, KTBehaviour)
 
-    void TakeOff() {
-        if (flight) return;
-        pad = LocalPosition().y;
+    void TakeOff() {  // also from the air, while it still comes back
+        if (!flight) pad = LocalPosition().y;
         flight.Begin(this, kRise + kAway + kFall, &Self::HandleLanded);
         flight.lock.CloseAll(this);
-        way = StartRoutine(YFly());
+        way.Stop();
+        way = StartRoutine(YFly(LocalPosition().y - pad));
     }
 
   private:
     static constexpr float kRise = 3, kAway = 1, kFall = 3.5f;  // seconds
     static constexpr float kSky = 13;
 
-    Routine YFly() {
-        co_await Over(kRise, [this](float part) { SetLocalPositionY(pad + kSky * part * part * part); });
+    Routine YFly(float from) {
+        co_await Over(kRise, [=, this](float part) { SetLocalPositionY(pad + Lerp(from, kSky, part * part * part)); });
         co_await Seconds(kAway);
         co_await Over(kFall, [this](float part) { SetLocalPositionY(pad + kSky * (1 - part) * (1 - part)); });
     }
