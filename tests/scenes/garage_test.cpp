@@ -411,6 +411,8 @@ TEST_F(GarageTest, CustomersComeAndGoAsOftenAsTheBellRings) {
     EXPECT_TRUE(IsThere("Things/Customer bell/None left"));
     Car("Blue").SetWhere(false, false);
     Car("Green").SetWhere(false, false);
+    Wait(0.1f);
+    EXPECT_FALSE(IsThere("Things/Customer bell/None left")) << "they are back on the road";
     ring();
     EXPECT_NE(isHere("Blue"), isHere("Green")) << "one goes home";
     ring();

@@ -135,6 +135,9 @@ class KTCGarageCallCar : public KTInteractive {
         if (Find(IsOnRoad)) return SendAway(Car(carNum));  // it was in a workshop meanwhile
         redButton->SetActive(true);
     }
+    void Update() override {
+        if (redButton->ActiveSelf() && Find(IsOnRoad)) redButton->SetActive(false);  // one has come out of a workshop
+    }
 
   private:
     static constexpr float kAway = 15, kArrives = 6.8f;  // from the middle of the room
