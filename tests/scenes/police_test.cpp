@@ -299,6 +299,10 @@ TEST_F(Police, DogsPlayInTheYard) {
     ASSERT_TRUE(IsThere(seat + "/Bella"));
     Wait(8);
     EXPECT_GT(bella->WorldPosition().x, start + 3) << "at the end of the slide";
+    Put("Things/Floor/Shovel", "Things/Sand pit/Spot 1");
+    ASSERT_TRUE(IsThere("Things/Sand pit/Spot 1/Shovel")) << "it digs, too";
+    Put("Things/Sand pit/Spot 1/Shovel", seat);
+    EXPECT_FALSE(IsThere(seat + "/Shovel")) << "but runs no course";
     OpenAgain();
     EXPECT_TRUE(IsThere(house + "Inside/Rex"));
     Touch(Middle(house + "Unlock"));

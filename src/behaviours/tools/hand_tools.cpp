@@ -158,6 +158,9 @@ class KTESandShovel : public KTInteractive {
         Load(false);
         bucket->AdvanceState();
     }
+    bool RefusesSocket(KTSocket* socket) override {  // where pets sit, it only digs in sand
+        return socket->HasTag("Pets\\PetSitArea") && socket->gameObject->tag != "Sand";
+    }
 
   private:
     void Load(bool on) {
