@@ -96,6 +96,12 @@ TEST_F(Wardrobe, AKerchiefIsWhatTheBodyNeedsThere) {
     EXPECT_EQ(Looks("Kerchief"), "wear/kerchief");
 }
 
+TEST_F(Wardrobe, NobodyWearsADressThatWouldntBeSeenOnThem) {
+    Open(R"({"use": "people/Girl", "name": "Girl"}, {"use": "hospital/PregnantDress", "name": "Dress", "at": [3, 0]})");
+    Put("Dress", "Girl/Pictures/Outfit");
+    EXPECT_FALSE(IsThere("Girl/Pictures/Outfit/Dress"));
+}
+
 TEST_F(Wardrobe, WhatIsTakenOffInHasteIsAsLargeAsBefore) {
     Open(R"({"use": "people/Teenager"}, {"use": "wear/Dress", "at": [-3, 1]}, {"use": "wear/TShirt", "at": [3, 1]})");
     auto dress = At<KTDraggableObject>("Dress");

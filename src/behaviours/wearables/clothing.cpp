@@ -89,10 +89,14 @@ void KTEClothing::HideAll() const {
     if (folded) folded->SetActive(false);
 }
 
+KTEClothing::BodySet KTEClothing::SetOf(CharacterBodyType body) {
+    return body == CharacterBodyType::Child  ? BodySet::Child
+           : body == CharacterBodyType::Baby ? BodySet::Baby
+                                             : BodySet::Adult;
+}
+
 void KTEClothing::UpdateStateObjects(CharacterBodyType body) {
-    auto set = body == CharacterBodyType::Child  ? BodySet::Child
-               : body == CharacterBodyType::Baby ? BodySet::Baby
-                                                 : BodySet::Adult;
+    auto set = SetOf(body);
     if (set == currentSet) return;
     CurrentStateObjects().HideAll();
     currentSet = set;
@@ -179,9 +183,10 @@ void KTEClothing::OnPointerUp(Object*, Vector2) {
 
 bool KTEClothing::Fits(const KTSocket* socket) const {
     if (!IsOutfitSocket(socket)) return true;
-    if (auto character = socket->Above<KTECharacterController>()) return GetSizeFit(character->bodyType);
+    auto fits = [&](CharacterBodyType body) { return GetSizeFit(body) && Set(SetOf(body)).standing; };
+    if (auto character = socket->Above<KTECharacterController>()) return fits(character->bodyType);
     auto mannequin = socket->Above<KTECharacterMannequin>();
-    return !mannequin || GetSizeFit(mannequin->bodyType);
+    return !mannequin || fits(mannequin->bodyType);
 }
 
 // Around the outfit that is worn now, or this one.

@@ -41,7 +41,7 @@ class KTEClothing : public KTEClothItem {
 
     static float GetScale(CharacterBodyType type, CharacterGender gender);  // of a body's pictures
     bool GetSizeFit(CharacterBodyType type) const { return babySize == (type == CharacterBodyType::Baby); }
-    bool Fits(const KTSocket* socket) const;  // the body there, if it is one
+    bool Fits(const KTSocket* socket) const;  // the body there, if it is one; it has a look for that
     bool ShouldIgnoreSocket(KTSocket* socket) { return Enabled() && !Fits(socket); }
     void ActAsPreview(KTSocket* socket, bool active) override;
 
@@ -57,6 +57,7 @@ class KTEClothing : public KTEClothItem {
 
   private:
     enum class BodySet { Adult, Child, Baby };
+    static BodySet SetOf(CharacterBodyType body);
     const StateObjects& Set(BodySet set) const;
     void CharacterStateChanged(CharState state);
     void SortShoesAndGloves(KTSocket* socket, KTEClothing* outfit);
