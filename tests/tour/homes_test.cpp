@@ -78,7 +78,8 @@ TEST_F(TourOfHomes, WhatWorksTogetherIsInOneRoom) {
     std::map<std::string, std::set<std::string_view>> scripts;
     for (auto* script : GameObject::FindAll<KTInteractive>(Inactive::Include))
         scripts[RoomOf(script)].insert(script->GetType().name);
-    for (auto [thing, other] : {std::pair("KTEDrum", "KTEDrumSticks"), std::pair("KTEKettle", "KTECoffeeCup")})
+    for (auto [thing, other] : {std::pair("KTEDrum", "KTEDrumSticks"), std::pair("KTEKettle", "KTECoffeeCup"),
+                                std::pair("KTEFillAndSpawn", "KTESandShovel")})
         for (auto& [room, its] : scripts)
             EXPECT_TRUE(!its.contains(thing) || its.contains(other)) << room << " has a " << thing << ", no " << other;
 }
