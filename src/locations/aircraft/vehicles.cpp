@@ -61,7 +61,7 @@ class KTCAirportFuelTruck : public KTBehaviour {
     void ShowFuel(size_t gone) {
         used = gone;
         for (size_t i = 0; i < fuelGaugeSmall.size(); ++i) fuelGaugeSmall[i]->SetActive(i >= used);
-        fuelGaugeBig->SetSprite(fuelGaugeSprites.at(used == 0 ? 0 : used < fuelGaugeSmall.size() ? 1 : 2));
+        fuelGaugeBig->SetSprite(fuelGaugeSprites.at(used < 2 ? 0 : used < fuelGaugeSmall.size() ? 1 : 2));
     }
     size_t used = 0;  // of the small gauge
     bool isOut = false;
@@ -190,7 +190,7 @@ class KTCAirportCarChanger : public KTBehaviour {
     }
 
   private:
-    static constexpr float kDrive = 3;  // seconds
+    static constexpr float kDrive = 3, kHatch = 2.2f;  // seconds; the hatch opens and shuts on the way
     enum Car { None, Conveyor, Fuel };
 
     void ChangeCar() {
@@ -214,7 +214,6 @@ class KTCAirportCarChanger : public KTBehaviour {
     Routine YLeave() {
         if (currentCarIndex == Conveyor) {
             if (auto belt = rConveyorCarScript.GetTarget<KTCAirportConveyorCar>()) belt->Stop();
-            Dock(false);
         } else if (auto truck = rFuelTruckScript.GetTarget<KTCAirportFuelTruck>(); truck && truck->HoseGoIn()) {
             co_await Seconds(1);
         }
@@ -225,7 +224,6 @@ class KTCAirportCarChanger : public KTBehaviour {
         currentCarIndex = car;
         co_await YDrive(car, true);
         PlaySoundHere(carStopSound);
-        if (car == Conveyor) Dock(true);
     }
     Routine YDrive(Car car, bool here) {
         auto vehicle = (car == Conveyor ? rCar1 : rCar2).Target();
@@ -234,14 +232,15 @@ class KTCAirportCarChanger : public KTBehaviour {
             Tween::RotateBy(vehicle->transform->Child(wheel), here ? -rotateVector : rotateVector, kDrive)
                 .Ease(Ease::InOutSine);
         engine.Play();
+        if (car == Conveyor) After(kHatch, &Self::MoveHatch);
         co_await Tween::MoveTo(vehicle, here ? carGoToHere : carGoToThere, kDrive)
             .Local()
             .Ease(here ? Ease::OutSine : Ease::InSine);
         engine.Stop();
     }
-    void Dock(bool on) {
+    void MoveHatch() {
         if (!rAirplaneInside.IsAssigned()) return;
-        rAirplaneInside.Target()->SetActive(on);
+        rAirplaneInside.Target()->SetActive(currentCarIndex == Conveyor);
         PlaySoundHere(conveyorCarConnectToPlaneSound);
     }
     Car currentScreenIndex = Conveyor, currentCarIndex = None;  // chosen, and at the aircraft
