@@ -2,6 +2,7 @@
 #include "behaviours/generic/frame_animation.h"
 #include "behaviours/generic/mini_game.h"
 #include "behaviours/generic/object_sound.h"
+#include "core/game/rooms.h"
 #include "engine/animate/tween.h"
 #include "engine/draw/text_mesh.h"
 #include "engine/math/random.h"
@@ -82,6 +83,7 @@ class KTCAirportPlaneEasterEgg : public KTBehaviour {
         Body()->SetSimulated(false);  // until the first tap
         shell.Begin(this, &Self::ResetAll);
         shell.LookAt(board->transform);
+        if (auto room = Above<KTRoom>()) room->SetMute(true);
         bgMusic->Play();
         StartRoutine(YFly());
         Every(2, 2, &Self::SpawnCircles);
@@ -128,6 +130,7 @@ class KTCAirportPlaneEasterEgg : public KTBehaviour {
         CancelAllAfter();
         StopAllRoutines();
         bgMusic->Stop(), fireworksSound->Stop();
+        if (auto room = Above<KTRoom>()) room->SetMute(false);
         for (auto& thing : gosToDisable) thing->SetActive(true);
         board->SetActive(false);
     }
