@@ -33,12 +33,14 @@ TEST_F(Sky, TheAircraftIsPaintedInEveryRoomAndStaysSo) {
     Touch(machine + "/Paint button");
     Choose(machine + "/Paint", 1);
     EXPECT_EQ(Paint(outside), white) << "it must be sprayed first";
+    Touch(machine + "/Paint/Right");
     Take(gun);
     CarryTo(Place(outside) + Vector2(0.6f, -0.4f));
     Wait(2.5f);
     auto red = Paint(outside);
     EXPECT_NE(red, white);
     EXPECT_EQ(Paint("Sky/Aircraft"), red);
+    EXPECT_NE(Paint(machine + "/Preview"), red) << "it tries on the next one";
     CarryTo(Vector2(Place("Things/Radar").x + 2, 0.8f));
     Drop();
     OpenAgain();

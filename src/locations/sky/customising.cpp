@@ -152,6 +152,7 @@ class KTCAirportPaintSelector : public LookSelector {
     COMPONENT(KTCAirportPaintSelector, LookSelector)
     Ref<GameObject> mixingAnim;
     std::vector<Ref<SpriteRenderer>> mixingSprites;  // have the colour that is mixed
+    Ref<SpriteRenderer> mixerBase;                   // has the one that was mixed last
     Ref<AudioClip> pourSound;
     std::vector<Ref<BoxCollider2D>> topButtonColliders;  // wait until it is done
     RComponent rGunSocket;
@@ -189,16 +190,20 @@ class KTCAirportPaintSelector : public LookSelector {
         return socket && socket->FirstChild() ? socket->FirstChild()->Get<PaintGun>() : nullptr;
     }
     void Pour() {
-        mixingAnim->SetActive(false);
+        ShowMixed();
         auto gun = Gun();
         if (!gun) return;
         gun->Fill(paintColor, kPouring);
         pouring.Play();
     }
+    void ShowMixed() {
+        mixingAnim->SetActive(false);
+        mixerBase->SetColor(paintColor);
+    }
     void HandleFilled() {
         CancelAfter(&Self::Pour);
         pouring.Stop();
-        mixingAnim->SetActive(false);
+        ShowMixed();
         auto gun = Gun();
         if (!gun) return;
         gun->Fill(paintColor, 0);
@@ -208,7 +213,7 @@ class KTCAirportPaintSelector : public LookSelector {
     OwnSound pouring;
     Color paintColor = kWhite;
 };
-DESCRIBE(KTCAirportPaintSelector, mixingAnim, mixingSprites, pourSound, topButtonColliders, rGunSocket)
+DESCRIBE(KTCAirportPaintSelector, mixingAnim, mixingSprites, mixerBase, pourSound, topButtonColliders, rGunSocket)
 .NotSaved();
 
 // ------------------------------------------------------------------------------------------------------------ stickers

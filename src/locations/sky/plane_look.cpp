@@ -1,4 +1,4 @@
-#include "locations/sky/plane_look.h"
+#include "locations/sky/customising.h"
 
 DESCRIBE(KTCAirportPlaneSkinSaver, paintColor, stickerIndex);
 DESCRIBE(KTCAirportForwardPlanePimps, rPaintablePlane, planeColor, stickerGos, stickers);
@@ -17,6 +17,7 @@ void KTCAirportPlaneSkinSaver::SetSticker(int index) {
 }
 void KTCAirportPlaneSkinSaver::ShowEverywhere() const {
     for (auto* plane : GameObject::FindAll<KTCAirportForwardPlanePimps>(Inactive::Include)) plane->ShowLook();
+    for (auto* screen : GameObject::FindAll<LookSelector>()) screen->Render();  // tries on what is chosen there
 }
 
 void KTCAirportForwardPlanePimps::ShowLook() {
