@@ -142,6 +142,15 @@ TEST_F(RidesTest, WhatIsLetGoOnTheCarouselsRoofSlidesDown) {
         }
 }
 
+TEST_F(RidesTest, ABalloonThatIsLetGoRises) {
+    Open("Carousel");
+    auto balloon = Take("Things/Floor/Bubble popper/Pictures/Left hand/Popper's balloon");
+    CarryTo(Place("Things") + Vector2(7.5f, 3.4f));
+    Release();
+    Wait(3);
+    EXPECT_GT(balloon->WorldPosition().y, 4);
+}
+
 TEST_F(RidesTest, TheCoasterBringsEverybodyBackWithAPhoto) {
     const std::string seat = "Train/1/Seat/", go = "Things/Coaster/Post/Go", booth = "Things/Coaster photos/";
     Open("Roller coaster");
