@@ -427,6 +427,12 @@ TEST_F(FamilyHouse, OneAfterTheOtherSlides) {
     EXPECT_GT(Distance(Place("Things/Back/Goalkeeper"), Place("Things/Back/Dancer")), 1) << "both are seen";
 }
 
+TEST_F(FamilyHouse, TheHungryBurrowEatsNobody) {
+    Open("Play garden");
+    Put("Things/Floor/Dancer", Place("Things/Floor/Hungry burrow"));
+    EXPECT_TRUE(At<KTDraggableObject>("Things/Floor/Dancer")->Sprites()->Active());
+}
+
 TEST_F(FamilyHouse, ASheetIsWipedAndColouredAgain) {
     Open("Play garden");
     const std::string easel = "Things/Easel", sheet = easel + "/Board/Drawing", small = easel + "/1/Front";
