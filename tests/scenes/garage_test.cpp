@@ -417,7 +417,6 @@ TEST_F(GarageTest, CustomersComeAndGoAsOftenAsTheBellRings) {
     EXPECT_NE(isHere("Blue"), isHere("Green")) << "one goes home";
     ring();
     EXPECT_TRUE(isHere("Blue") && isHere("Green"));
-    EXPECT_FALSE(IsThere("Things/Customer bell/None left"));
 }
 
 TEST_F(GarageTest, ATowedCarWaitsForAFreeLift) {

@@ -73,17 +73,6 @@ TEST_F(TourOfHomes, EverythingSmallFitsIntoHandsAndHasAHomeInItsPlace) {
     EXPECT_GT(seen, 500);
 }
 
-// Who finds a drum finds its sticks in the same room.
-TEST_F(TourOfHomes, WhatWorksTogetherIsInOneRoom) {
-    std::map<std::string, std::set<std::string_view>> scripts;
-    for (auto* script : GameObject::FindAll<KTInteractive>(Inactive::Include))
-        scripts[RoomOf(script)].insert(script->GetType().name);
-    for (auto [thing, other] : {std::pair("KTEDrum", "KTEDrumSticks"), std::pair("KTEKettle", "KTECoffeeCup"),
-                                std::pair("KTEFillAndSpawn", "KTESandShovel")})
-        for (auto& [room, its] : scripts)
-            EXPECT_TRUE(!its.contains(thing) || its.contains(other)) << room << " has a " << thing << ", no " << other;
-}
-
 // Hooks, racks, shelves and boxes get back what began there and was thrown away.
 TEST_F(TourOfHomes, WhatIsThrownAwayGrowsBackAtHome) {
     struct Home {

@@ -181,12 +181,14 @@ void KTEClothing::OnPointerUp(Object*, Vector2) {
 
 // ----------------------------------------------------------------------------------------- over, in and out of sockets
 
+bool KTEClothing::GetSizeFit(CharacterBodyType type) const {
+    return babySize == (type == CharacterBodyType::Baby) && Set(SetOf(type)).standing;
+}
 bool KTEClothing::Fits(const KTSocket* socket) const {
     if (!IsOutfitSocket(socket)) return true;
-    auto fits = [&](CharacterBodyType body) { return GetSizeFit(body) && Set(SetOf(body)).standing; };
-    if (auto character = socket->Above<KTECharacterController>()) return fits(character->bodyType);
+    if (auto character = socket->Above<KTECharacterController>()) return GetSizeFit(character->bodyType);
     auto mannequin = socket->Above<KTECharacterMannequin>();
-    return !mannequin || fits(mannequin->bodyType);
+    return !mannequin || GetSizeFit(mannequin->bodyType);
 }
 
 // Around the outfit that is worn now, or this one.

@@ -40,8 +40,8 @@ class KTEClothing : public KTEClothItem {
     void AddToSocket(Object* sender, KTSocket* socket) { OnOverSocketRecieve(sender, socket); }
 
     static float GetScale(CharacterBodyType type, CharacterGender gender);  // of a body's pictures
-    bool GetSizeFit(CharacterBodyType type) const { return babySize == (type == CharacterBodyType::Baby); }
-    bool Fits(const KTSocket* socket) const;  // the body there, if it is one; it has a look for that
+    bool GetSizeFit(CharacterBodyType type) const;  // and there is a look for it
+    bool Fits(const KTSocket* socket) const;        // the body there, if it is one
     bool ShouldIgnoreSocket(KTSocket* socket) { return Enabled() && !Fits(socket); }
     void ActAsPreview(KTSocket* socket, bool active) override;
 

@@ -173,7 +173,6 @@ class KTCGarageCallCar : public KTInteractive {
     }
 
     void Bring(Ref<KTCGarageCarTire> car) {
-        redButton->SetActive(false);
         car->SetActive(true);
         car->SetScale({1, 1});
         car->SetCarForRepair();
