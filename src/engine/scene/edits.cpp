@@ -243,7 +243,8 @@ class Batch {
                 newcomers.push_back(thing);
                 continue;
             }
-            if (isPart) Bare(object, {}, true), thing.Place(object), thing.Set(object);
+            if (isPart) Bare(object, {}, true), thing.Set(object);
+            if (isPart && Edits::IsAtHome(*object)) thing.Place(object);  // its cup may stand on a table
             object->model = thing.model;
         }
     }
