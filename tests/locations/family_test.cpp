@@ -47,8 +47,11 @@ TEST_F(FamilyTest, WhatTheBinTakesGrowsBackWhereItBelongs) {
     Vector2 home = banana->WorldPosition();
     Put("Things/Floor/banana", "Things/Bin/Opening");
     EXPECT_FALSE(banana->IsVisibleByCamera());
-    Wait(32);
+    Wait(20);
     Show(banana);
+    for (int frame = 0; frame < 600 && !banana->IsVisibleByCamera(); ++frame) Frame::Advance();
+    EXPECT_LT(banana->Sprites()->Scale().x, 0.5f) << "it grows";
+    Wait(1);
     EXPECT_TRUE(banana->IsVisibleByCamera());
     EXPECT_LT(Distance(banana->WorldPosition(), home), 0.01f);
 }
