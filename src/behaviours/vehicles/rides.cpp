@@ -92,7 +92,8 @@ class Ride : public KTInteractive {
     bool GoesLeft() const { return Scale().x > 0; }  // as its pictures look
     bool HitCameraLimit() const {
         auto view = KTCameraManager::Instance()->GameCamera()->View();
-        float x = Rider() ? Rider()->WorldPosition().x : WorldPosition().x, margin = 2 * cameraLimitOffset;
+        // Unseen, the rider waits in the menu strip.
+        float x = charSocket->WorldPosition().x, margin = 2 * cameraLimitOffset;
         float left = view.x, right = view.XMax();
         auto* room = IsRoomShown() ? nullptr : KTGeneralGameManager::Instance()->RoomAt(x);
         if (room) left = room->leftLimit, right = room->rightLimit;  // the view is elsewhere
