@@ -181,7 +181,9 @@ void KTEClothItem::FallPastWearer() {
         Bounds feet = body->Physics()->SupportCollider()->GetBounds();
         bool falls = thing->IgnoreHeightInterval(std::max(outline.Max().y, feet.Max().y),
                                                  std::min(outline.Min().y, feet.Min().y) - 0.01f, body);
-        if (falls) thing->Physics()->SetKinematic(false);  // it may lie on the floor behind already
+        if (!falls) return;
+        thing->Physics()->SetKinematic(false);  // it may lie on the floor behind already
+        thing->StartFalling();
     });
 }
 

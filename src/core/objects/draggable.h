@@ -103,7 +103,8 @@ class KTDraggableObject : public IRequireOrderAndLayerUpdate, public IInput, pub
     void IgnoreThisTap() { tapStart = kLongAgo; }                           // the next hold lifts it
     void IgnoreSamePositionCheck() { pointerDownPosition = {9999, 9999}; }  // it won't glide back where it was
 
-    void BeginDrop();  // settles or falls from where it is
+    void BeginDrop();     // settles or falls from where it is
+    void StartFalling();  // whatever it lies on
     void ResetToInitialPosition(bool toSocket = true);
     void ResetTransScaleAndRotationToDefault();
     void RefitPointerCollider();  // to the pictures, when recalcCollider asks for it
@@ -169,7 +170,6 @@ class KTDraggableObject : public IRequireOrderAndLayerUpdate, public IInput, pub
     void FallFromStart();
     bool ReturnToStartSocket();
 
-    void StartFalling();
     void StopFallingPast();
     bool HasPassedIgnored();
     bool IsOnItsSurface();
