@@ -278,7 +278,11 @@ TEST_F(Police, JackGivesTheCarANewWheel) {
     EXPECT_EQ(At("Things/Police car")->transform->LocalEuler().z, 0);
     OpenAgain();
     EXPECT_TRUE(IsThere(wheel + "Star tyre"));
+    Slide(from, from + Place("Things/Points/Right point") - Place("Things/Jack"));
+    Touch("Things/Jack");
+    EXPECT_TRUE(CanTouch(car + "Right wheel/Tyre"));
     At<KTDraggableObject>(car + "Right wheel/Tyre")->DestroyMe();
+    Slide(Middle("Things/Jack"), from);
     Wait(40);
     EXPECT_FALSE(CanTouch(car + "Right wheel/Tyre")) << "it grew on a car that stands on its wheels";
 }

@@ -34,7 +34,11 @@ class KTCCarJack : public KTInteractive {
     void WhenLoaded() override {
         Listen(dragPoint->OnPointerDown, &Self::DragPoint_OnPointerDown);
         Listen(dragPoint->OnPointerDrag, &Self::DragPoint_OnPointerDrag);
-        for (auto& wheel : {leftTireSocket, rightTireSocket}) Listen(wheel->OnReceivedObject, &Self::LockWheels);
+        for (auto& place : {leftTireSocket, rightTireSocket}) {
+            Listen(place->OnReceivedObject, &Self::LockWheels);
+            place->SetCollider(true);  // an older build saved them switched off
+            if (auto wheel = place->FirstChild()) wheel->Physics()->DraggableCollider()->SetEnabled(true);
+        }
         home = car->LocalPosition();
         point = nullptr;
         for (auto& each : {distLeft, distRight})
@@ -97,14 +101,15 @@ class KTCCarJack : public KTInteractive {
         LockWheels();
     }
     void LockWheels() {
-        Free(leftTireSocket, point == distLeft && raised == 1);
-        Free(rightTireSocket, point == distRight && raised == 1);
+        fixed.Open();
+        for (auto& [place, end] : {std::pair(leftTireSocket, distLeft), {rightTireSocket, distRight}}) {
+            if (point == end && raised == 1) continue;
+            fixed.Close(place);
+            if (auto wheel = place->FirstChild()) fixed.Close(wheel->Physics()->DraggableCollider());
+        }
     }
     Ref<Transform> Pivot(bool left) const;
-    static void Free(const Ref<KTSocket>& place, bool on) {
-        place->SetCollider(on);
-        if (auto wheel = place->FirstChild()) wheel->Physics()->DraggableCollider()->SetEnabled(on);
-    }
+    TouchLock fixed;       // the wheels that stay on
     Ref<Transform> point;  // where it is set
     Vector3 home;          // of the car
     Vector2 pressed, grip;
