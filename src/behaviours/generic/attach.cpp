@@ -8,6 +8,7 @@ DESCRIBE(KTEOnHoverUpAttach, hoverTags, offset, z, setParentBoxCollider, clip, m
 void KTEOnHoverUpAttach::Attach(KTHovering* region) {
     auto collider = region->Get<Collider2D>();
     if (!IsListed(hoverTags, region->hoverTag) || !collider->Enabled()) return;
+    if (Draggable()->HaveASocketParent()) return;  // the hand that had held it has taken it back
     for (auto* child : region->transform->Children())
         if (auto other = child->Get<KTEOnHoverUpAttach>(); other && other != this) other->DetachAndDrop();
     auto person = region->Above<KTECharacterController>();
