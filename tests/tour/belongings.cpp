@@ -8,8 +8,12 @@
 
 namespace {
 
-// Its spawner will give it out again.
+// Its spawner will give it out again, or the place beside its pool.
 bool HasItsTurnLater(const KTDraggableObject* thing) {
+    auto* pool = thing->transform->Parent();
+    if (pool && pool->Parent())
+        for (auto* place : pool->Parent()->Children())
+            if (HasScript(place->gameObject, "KTCCakesDecoratorSocket")) return true;
     auto spawners = GameObject::FindAll<KTSpawnerBase>();
     return std::any_of(spawners.begin(), spawners.end(),
                        [&](auto* spawner) { return spawner->poolTransform == thing->transform->Parent(); });
