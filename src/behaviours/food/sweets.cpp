@@ -37,7 +37,7 @@ void KTEPopcornBox::Open(whatPopCornIsSelected kind) {
     popcornSpawnerYellow->SetCollider(kind == whatPopCornIsSelected::yellow);
 }
 
-bool KTEPopcornBox::IsGrowingBack() const { return !Get<KTDraggableObject>()->Sprites()->Active(); }
+bool KTEPopcornBox::IsGrowingBack() const { return Get<KTDraggableObject>()->IsGrowingBack(); }
 void KTEPopcornBox::PieceTaken(Object*, KTDraggableObject*) { popcornState(currLevel - 1); }
 void KTEPopcornBox::HandleBoxDestroy(Object*) { popcornState(0); }
 

@@ -38,7 +38,7 @@ void KTEWaterFiller::Run(int button) {
     auto first = socket->FirstChild();
     auto vessel = first ? first->Get<KTELiquidItem>() : nullptr;
     if (vessel && vessel->IsFilled()) button = -1;
-    if (first && !first->Sprites()->Active()) button = -1;  // it grows back unseen
+    if (first && first->IsGrowingBack()) button = -1;
     pouring = button;
     isPlaying = button >= 0;
     if (anim) anim->Play(isPlaying ? "on" : "off");

@@ -106,7 +106,7 @@ class KTECookHam : public KTBehaviour {
     void CookHam() {
         auto ham = hamPlace->Below<KTEFoodItem>();
         auto thing = hamPlace->FirstChild();
-        if (thing && !thing->Sprites()->Active()) return HamPlaceReiceve();  // it grows back unseen
+        if (thing && thing->IsGrowingBack()) return HamPlaceReiceve();
         if (ham && !ham->isCooked) ham->CookFood(false);
     }
     void KillFire() {

@@ -77,6 +77,8 @@ class KTDraggableObject : public IRequireOrderAndLayerUpdate, public IInput, pub
     bool IsGliding() const { return bool(resetOffsetCorutine); }  // to where it lies better
     void StopFalling() { fallingCorutine.Stop(), resetOffsetCorutine.Stop(); }
     bool IsMoving() const { return isMoving; }  // in a finger's hold
+    // It was eaten or thrown away: it is where it belongs again, but unseen for half a minute.
+    bool IsGrowingBack() const { return isGrowingBack; }
     bool IsVisibleByCamera();
     float TimeHoverSocket() const;
     void SetTimeHoverSocket(float seconds);
@@ -129,6 +131,7 @@ class KTDraggableObject : public IRequireOrderAndLayerUpdate, public IInput, pub
 
   private:
     friend class KTSocket;
+    friend class KTPoolManager;
 
     // What lies under it while it is held, as far as it counts.
     struct Under {
@@ -197,6 +200,7 @@ class KTDraggableObject : public IRequireOrderAndLayerUpdate, public IInput, pub
     bool isOnCollision = true, isMoving = false, ignoreDropOverDragables = false;
     bool isLanding = false;    // has fallen, and doesn't lie still yet
     bool isCarriedIn = false;  // by an arrow, and the finger is still over one
+    bool isGrowingBack = false;
     std::vector<Ref<Collider2D>> collidersListOverDragables;
     Ref<KTPhysics> physics;
     Ref<KTSprites> sprites;

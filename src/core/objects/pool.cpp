@@ -146,6 +146,7 @@ void KTPoolManager::DestroyGameObject(KTBehaviour* object) {
     if (!draggable->gameObject->ActiveInHierarchy()) return;  // a listener has put it away
     DisposeOfLoad(draggable);
     draggable->Sprites()->SetScale({1, 1});  // a machine may have let it shrink
+    draggable->isGrowingBack = true;
     PutBack(*draggable);
     Hide(draggable);
 }
@@ -167,7 +168,7 @@ void KTPoolManager::Hide(KTDraggableObject* draggable) {
         if (before.draggable == draggable) before.SwitchOn();
         return before.draggable == draggable;
     });
-    if (KTSharing::Instance()->BeforeSave()) return;  // it would be saved hidden
+    if (KTSharing::Instance()->BeforeSave()) return Show(*draggable);  // or it would be saved hidden
     ObjectIntroAnimation animation{
         .draggable = draggable, .instanceCreationTime = Time::Now(), .size = draggable->Sprites()->Scale()};
     draggable->Sprites()->SetScale(kHidden);
@@ -189,18 +190,31 @@ void KTPoolManager::Hide(KTDraggableObject* draggable) {
 }
 
 void KTPoolManager::HandleUpdate() {
+    std::vector<Ref<KTDraggableObject>> due;
+    for (auto& animation : objectAnimations)
+        if (Time::Now() >= animation.instanceCreationTime + kStartOffsetTime) due.push_back(animation.draggable);
+    for (auto& thing : due)
+        if (thing && thing->isGrowingBack) Show(*thing);
     for (auto& animation : std::exchange(objectAnimations, {}))  // what appears may dispose of others
         if (animation.draggable && !UpdateAnimation(animation)) objectAnimations.push_back(animation);
 }
 
+// Whoever hears of it may hide it at once, below a cover.
+void KTPoolManager::Show(KTDraggableObject& thing) {
+    thing.isGrowingBack = false;
+    thing.Sprites()->SetActive(true);
+    auto place = thing.HaveASocketParent() ? thing.CurrentSocketParent() : nullptr;
+    Setting quiet(KTSocket::isQuiet, true);
+    if (place) place->OnGrownBack(place, &thing);
+}
+
 bool KTPoolManager::UpdateAnimation(ObjectIntroAnimation& animation) {
     auto pictures = animation.draggable->Sprites();
-    if (Time::Now() < animation.instanceCreationTime + kStartOffsetTime) {
+    if (animation.draggable->isGrowingBack) {
         pictures->SetScale(kHidden);
         pictures->SetActive(false);  // a socket that threw it out meanwhile has shown them
         return false;
     }
-    pictures->SetActive(true);
     animation.speed += Time::Delta() * 0.5f;
     pictures->SetScale(MoveTowards(pictures->Scale(), animation.size, animation.speed));
     if (pictures->Scale() != animation.size) return false;
@@ -222,8 +236,8 @@ void KTPoolManager::Complete(ObjectIntroAnimation& animation) {
 // So that nothing is saved hidden or half grown.
 void KTPoolManager::CompleteAll() {
     for (auto& animation : std::exchange(objectAnimations, {})) {
+        if (animation.draggable && animation.draggable->isGrowingBack) Show(*animation.draggable);
         if (!animation.draggable) continue;
-        animation.draggable->Sprites()->SetActive(true);
         animation.draggable->Sprites()->SetScale(animation.size);
         animation.draggable->SetActive(true);
         Complete(animation);

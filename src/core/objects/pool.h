@@ -66,6 +66,7 @@ class KTPoolManager : public ManagerSingleton<KTPoolManager> {
     };
     void DisposeOfLoad(KTDraggableObject* carrier);
     void Hide(KTDraggableObject* draggable);
+    void Show(KTDraggableObject& thing);
     bool UpdateAnimation(ObjectIntroAnimation& animation);
     void Complete(ObjectIntroAnimation& animation);
     void CompleteAll();

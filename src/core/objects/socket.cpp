@@ -72,12 +72,16 @@ Ref<KTDraggableObject> KTSocket::FirstChild() const {
 
 Ref<KTDraggableObject> KTSocket::DraggableParent() const { return Above<KTDraggableObject>(); }
 
-// What was thrown away and still grows back, unseen. It makes room for anything else.
+Ref<KTDraggableObject> KTSocket::FirstPresent() const {
+    for (auto& thing : socketDraggablesList)
+        if (thing && !thing->IsGrowingBack()) return thing;
+    return nullptr;
+}
+
+// What still grows back makes room for anything else.
 static Ref<KTDraggableObject> GrowingIn(const KTSocket& socket) {
-    constexpr float kUnseen = 0.001f;
     for (auto& thing : socket.DraggablesList())
-        if (thing && thing->Sprites() && !thing->Sprites()->Active() && thing->Sprites()->Scale().x < kUnseen)
-            return thing;
+        if (thing && thing->IsGrowingBack()) return thing;
     return nullptr;
 }
 

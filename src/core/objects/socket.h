@@ -12,6 +12,7 @@ class KTSocket : public ISensitive {
     DelegateDraggable OnBeforeReceivedObject;  // refuse with RemoveOnBeforeRecieveObject
     DelegateDraggable OnReceivedObject;        // it is in its place
     DelegateDraggable OnRemovedObject;
+    DelegateDraggable OnGrownBack;  // what was thrown away and came back unseen can be seen now
     DelegateDraggable OnDiscardObject, OnBeforeDiscardObject;
     DelegatePositionedDraggable OnDraggableEnterOverMe, OnDraggableHoldOverMe, OnDraggableDragOverMe,
         OnDraggableExitOverMe, OnDraggableDropOverMe;
@@ -66,6 +67,7 @@ class KTSocket : public ISensitive {
     bool Contains(const KTDraggableObject* draggable) const;
     int Count() const { return int(socketDraggablesList.size()); }
     Ref<KTDraggableObject> FirstChild() const;
+    Ref<KTDraggableObject> FirstPresent() const;  // without what still grows back
     Ref<KTDraggableObject> GetDraggableAtIndex(int index) const { return socketDraggablesList.at(index); }
     bool AcceptMultipleObjects() const { return maxAcceptedItems < 0; }
     Ref<KTDraggableObject> DraggableParent() const;  // who carries this socket

@@ -34,7 +34,7 @@ class KTCSpaSmoothieMaker : public KTInteractive {
         const Color juice = JuiceOf(fruit).value_or(food->eatParticleColor);
         auto rim = jug->Below<KTSimpleSensitiveTarget>();
         auto lid = rim ? rim->Below<KTDraggableObject>() : nullptr;
-        if (!lid || !lid->Sprites()->Active()) Splash(data ? size_t(data->ints) : 0, juice);
+        if (!lid || lid->IsGrowingBack()) Splash(data ? size_t(data->ints) : 0, juice);
         jug->SetLevel(0);  // or a full one would keep its old colour
         jug->FillAll(0.3f, juice);
         if (auto inside = fruit->CurrentSocketParent()) inside->Remove(fruit);
@@ -136,7 +136,7 @@ class KTCStoresBlender : public KTInteractive {
     }
     void Pour() {
         auto empty = cupSocket->Below<KTECup>();
-        if (!empty || empty->IsFilled() || !empty->Draggable()->Sprites()->Active()) return;  // or it grows back unseen
+        if (!empty || empty->IsFilled() || empty->Draggable()->IsGrowingBack()) return;
         cup = empty;
         partInst.SetColor(liquidColor);
         partInst.Play();

@@ -22,11 +22,8 @@ class Angling : public KTBehaviour {
         seat = Below<KTSocket>();
         Listen(seat->OnReceivedObject, &Self::HandleOnCharacterReceived);
         Listen(seat->OnRemovedObject, &Self::HandleOnCharacterRemoved);
+        Listen(seat->OnGrownBack, &Self::StartFishing);
         if (auto who = seat->FirstChild()) HandleOnCharacterReceived(seat, who);
-    }
-    void Update() override {
-        const bool isThere = character && character->Draggable()->Sprites()->Active();  // or they grow back unseen
-        if (std::exchange(isSeen, isThere) != isThere && isThere) StartFishing();
     }
     void BeforeSave() override {
         bool fished = bool(rod);
@@ -56,7 +53,7 @@ class Angling : public KTBehaviour {
         Listen(character->OnBecameVisible, &Self::StartFishing);
         Listen(hand->OnReceivedObject, &Self::HandleHandReceived);
         Listen(hand->OnRemovedObject, &Self::HandleHandRemoved);
-        isSeen = false;  // until the next frame
+        After(0, &Self::StartFishing);
     }
     void HandleOnCharacterRemoved() {
         ResetFishingRod();
@@ -73,7 +70,7 @@ class Angling : public KTBehaviour {
     void HandleHandRemoved() { ResetFishingRod(); }
 
     void StartFishing() {
-        if (rod || !hand) return;
+        if (rod || !hand || character->Draggable()->IsGrowingBack()) return;
         auto held = hand->FirstChild();
         if (!held || !held->gameObject->ActiveInHierarchy() || !NameContains(held, "fishing_rod")) return;
         auto how = HowToCast();

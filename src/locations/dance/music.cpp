@@ -19,11 +19,12 @@ void MusicPlace::WhenLoaded() {
     Setting quiet(KTSocket::isQuiet, true);
     isPlaying = false;
     End();
+    Listen(Socket()->OnGrownBack, &MusicPlace::OnReceivedObject);
     for (auto& thing : Socket()->DraggablesList()) OnReceivedObject(nullptr, thing);
 }
 
 void MusicPlace::OnReceivedObject(Object*, KTDraggableObject* thing) {
-    if (!Sounds(thing)) return;
+    if (thing->IsGrowingBack() || !Sounds(thing)) return;
     if (std::exchange(isPlaying, true)) End();
     if (auto record = thing->Get<Record>()) record->Play(true);
     Begin(thing);
@@ -113,29 +114,18 @@ class KTCDanceSchoolPianoWithSpeakers : public MusicPlace {
     std::vector<Effect> particles;
     std::vector<RComponent> speakersAnim;
 
-    void Update() override {
-        auto pianist = isSeated ? Socket()->FirstChild() : nullptr;
-        const bool on = pianist && pianist->Sprites()->Active();  // or they grow back unseen
-        if (on != isHeard) Party(on);
-    }
-
   protected:
     bool Sounds(const KTDraggableObject* who) const override { return bool(who->Get<KTECharacterController>()); }
-    void Begin(const KTDraggableObject*) override { isSeated = true; }
-    void End() override {
-        isSeated = false;
-        Party(false);
-    }
+    void Begin(const KTDraggableObject*) override { Party(true); }
+    void End() override { Party(false); }
 
   private:
     void Party(bool on) {
-        isHeard = on;
         if (!tune) tune = LoopSound(sound);
         tune.Run(on);
         Run(particles, on);
         Run(speakersAnim, on);
     }
-    bool isSeated = false, isHeard = false;
     OwnSound tune;
 };
 DESCRIBE(KTCDanceSchoolPianoWithSpeakers, sound, particles, speakersAnim);

@@ -35,7 +35,7 @@ class KTCFashionShowSewingMachine : public KTResponse {
 
     void Begin() {
         auto clothes = Socket()->FirstChild(), thread = threadSocket->FirstChild();
-        if (!clothes || !thread || !thread->Sprites()->Active()) return;  // or it grows back unseen
+        if (!clothes || !thread || thread->IsGrowingBack()) return;
         anim->Play("sewingMachine");
         ps.Play();
         PlaySoundHere(sound);

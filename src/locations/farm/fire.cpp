@@ -93,7 +93,7 @@ class KTCLogAndAxeSocket : public KTBehaviour {
     }
     bool IsNoAxe(KTDraggableObject* thing, Vector2) {
         auto big = logorAxeSocket->FirstChild();
-        return !IsAxe(thing) || !big || !big->Sprites()->Active();  // the next log still grows
+        return !IsAxe(thing) || !big || big->IsGrowingBack();
     }
 
     void HandleHold(Object*, KTDraggableObject* axe, Vector2) {

@@ -209,10 +209,7 @@ class KTCFarmHouseHoneySocket : public KTBehaviour {
     Transform* PicturesOf(const Ref<KTDraggableObject>& jar) const {
         return jar && jar->Sprites()->NumOfChilds() >= spriteLastIndex ? jar->Sprites()->transform : nullptr;
     }
-    Transform* Jar() const {
-        auto jar = socket->FirstChild();
-        return jar && jar->Sprites()->Active() ? PicturesOf(jar) : nullptr;  // or it grows back unseen
-    }
+    Transform* Jar() const { return PicturesOf(socket->FirstPresent()); }
     // It comes back without honey, also when it was sold.
     bool HandleDestroyed(KTBehaviour* thing) {
         auto jar = thing->Get<KTDraggableObject>();

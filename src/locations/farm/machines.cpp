@@ -344,8 +344,8 @@ class KTCFarmHouseMilkMachine : public KTBehaviour {
     void HandleStart() {
         auto cup = Cup();
         if (hasBeenClicked || !cup || Level() <= 0.99f) return;
-        if (cup->currentState == cup->States() - 1) return;           // it is full
-        if (!glassSocket->FirstChild()->Sprites()->Active()) return;  // it grows back unseen
+        if (cup->currentState == cup->States() - 1) return;  // it is full
+        if (!glassSocket->FirstPresent()) return;
         PlaySoundHere(finishSound);
         if (auto stream = Below<KTEInstantiateParticleSystem>()) Effect(stream).Play();
         hasBeenClicked = true;

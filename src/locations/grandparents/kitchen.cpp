@@ -41,7 +41,7 @@ class KTCGrandparentsStove : public Hob {
     }
     void Boil() {
         auto teapot = stoveSocket->FirstChild();
-        if (!teapot->Sprites()->Active()) return After(0.5f, &Self::Boil);  // it still grows back
+        if (teapot->IsGrowingBack()) return After(0.5f, &Self::Boil);
         Super::Steam(teapot, true);
         whistle.Play();
     }

@@ -71,23 +71,20 @@ class TrainingMachine : public KTResponse {
 
     void Start() override { training.sound = LoopSound(loop); }
     void WhenLoaded() override {
-        athlete = Socket()->FirstChild();
-        Train(IsInUse());
+        Listen(Socket()->OnGrownBack, &Self::Train);
+        Train();
     }
-    void Update() override {
-        if (IsInUse() != isInUse) Train(!isInUse);
-    }
-    void OnReceivedObject(Object*, KTDraggableObject* guest) override { athlete = guest; }
-    void OnRemovedObject(Object*, KTDraggableObject*) override { athlete = nullptr; }
+    void OnReceivedObject(Object*, KTDraggableObject*) override { Train(); }
+    void OnRemovedObject(Object*, KTDraggableObject*) override { Train(); }
 
   protected:
     TrainingMachine() = default;
     virtual void Run(bool on) = 0;
 
   private:
-    bool IsInUse() const { return athlete && athlete->Sprites()->Active(); }  // or they grow back unseen
-    void Train(bool on) {
-        isInUse = on;
+    void Train() {
+        auto athlete = Socket()->FirstPresent();
+        const bool on(athlete);
         auto sweat = part.GetTarget<KTEInstantiateParticleSystem>();
         if (sweat && on) {  // flies from the head, of somebody large or small
             const float top = athlete->Physics()->DraggableCollider()->GetBounds().Max().y;
@@ -97,8 +94,6 @@ class TrainingMachine : public KTResponse {
         training.Show(on);
         Run(on);
     }
-    Ref<KTDraggableObject> athlete;
-    bool isInUse = false;
     Signs training;
 };
 DESCRIBE(TrainingMachine);

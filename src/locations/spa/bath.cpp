@@ -152,12 +152,12 @@ class KTCSpaJacuzziTable : public KTResponse {
             Listen(tray->OnPointerUp, &Self::Table_OnPointerUp);
         }
         Table_OnPointerUp();
+        Listen(Socket()->OnGrownBack, &Self::UpdateSurfaces);
         UpdateSurfaces();
     }
     void BeforeSave() override { Table_OnPointerUp(); }
-    void Update() override {
-        if (HasTray() != isSolid) UpdateSurfaces();
-    }
+    void OnReceivedObject(Object*, KTDraggableObject*) override { UpdateSurfaces(); }
+    void OnRemovedObject(Object*, KTDraggableObject*) override { UpdateSurfaces(); }
 
   private:
     void Table_OnPointerDown() { ShowGhost(!Socket()->Count()); }
@@ -165,17 +165,12 @@ class KTCSpaJacuzziTable : public KTResponse {
     void ShowGhost(bool on) {
         if (tableInSocket) tableInSocket->SetEnabled(on);
     }
-    bool HasTray() {
-        auto tray = Socket()->FirstChild();
-        return tray && tray->Sprites()->Active();  // or it grows back unseen
-    }
     void UpdateSurfaces() {
-        isSolid = HasTray();
         if (!tableInSocket) return;
+        const bool isSolid(Socket()->FirstPresent());
         for (auto* surface : tableInSocket->gameObject->AllOwn<KTPlacementCollider>())
             isSolid ? surface->EnableCollider() : surface->DisableCollider();
     }
-    bool isSolid = false;
 };
 DESCRIBE(KTCSpaJacuzziTable, table1, table2, tableInSocket);
 

@@ -49,14 +49,16 @@ class KTCStoresHangingToys : public KTBehaviour {
 
     void Start() override { tune = LoopSound(loop); }
     void WhenLoaded() override {
-        hooks.clear();
-        for (auto* hook : gameObject->AllOwn<KTSocket>()) hooks.emplace_back(hook);
+        for (auto* hook : gameObject->AllOwn<KTSocket>())
+            for (auto* event : {&hook->OnReceivedObject, &hook->OnRemovedObject, &hook->OnGrownBack})
+                Listen(*event, &Self::Turn);
+        Turn();
     }
-    void Update() override {
-        const bool isFull = std::all_of(hooks.begin(), hooks.end(), [](auto& hook) {
-            auto toy = hook->FirstChild();
-            return toy && toy->Sprites()->Active();  // it doesn't grow back just now
-        });
+
+  private:
+    void Turn() {
+        auto hooks = gameObject->AllOwn<KTSocket>();
+        const bool isFull = std::ranges::all_of(hooks, [](auto* hook) { return bool(hook->FirstPresent()); });
         if (isFull == isTurning) return;
         isTurning = isFull;
         Get<Animator>()->Play(isFull ? "Play" : "Default");
@@ -64,8 +66,6 @@ class KTCStoresHangingToys : public KTBehaviour {
         if (isFull) OnCarouselStart();
     }
 
-  private:
-    std::vector<Ref<KTSocket>> hooks;
     bool isTurning = false;
     OwnSound tune;
 };
