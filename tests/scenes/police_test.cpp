@@ -337,6 +337,18 @@ TEST_F(Police, DogFindsWhatIsBuried) {
     EXPECT_TRUE(found->HaveASocketParent()) << "what was thrown away is buried again";
 }
 
+TEST_F(Police, BoneGrowsBackUnderTheSand) {
+    Open("Police yard");
+    const std::string pit = "Things/Sand pit/";
+    auto bone = At<KTDraggableObject>(pit + "Below 2/Bone");
+    bone->DestroyMe();
+    Touch(Middle(pit + "Spot 2/Hole"));
+    Wait(32);
+    EXPECT_FALSE(bone->Sprites()->Active());
+    Put("Things/Floor/Bella", pit + "Spot 2");
+    EXPECT_TRUE(bone->Sprites()->Active()) << "a dog digs it out";
+}
+
 TEST_F(Police, PhotographsComeOutOfTheMachines) {
     Open("Police station", {"GroundFloorRoom", "BasementRoom"});
     Put("Things/Floor/Sergeant", "Things/Photo booth/Seat");
