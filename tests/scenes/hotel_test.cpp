@@ -457,6 +457,17 @@ TEST_F(HotelTest, WhoSleepsInFrontDoesntHideTheBedAtTheWall) {
     }
 }
 
+TEST_F(HotelTest, NobodyIsTuckedInBeforeTheyAreSeenAgain) {
+    Open("Hotel bedroom", {"Hotel lobby", "Hotel suite", "Hotel pool"});
+    const std::string bed = "Things/Double bed/", wall = bed + "Wall side";
+    At<KTDraggableObject>(wall + "/Late sleeper")->DestroyMe();
+    Wait(1);
+    EXPECT_FALSE(IsThere(bed + "Back blanket"));
+    EXPECT_TRUE(CanTouch(wall)) << "somebody else may lie there";
+    Wait(31);
+    EXPECT_TRUE(IsThere(bed + "Back blanket"));
+}
+
 TEST_F(HotelTest, OddBedsStayAsTheyAreLeftAndKeepTheirGuests) {
     Open("Hotel suite");
     const std::string cupboard = "Things/Cupboard bed", sofa = "Things/Sofa bed", guest = "Grandmother on holiday";
@@ -519,6 +530,11 @@ TEST_F(HotelTest, TheDishIsBelowItsCover) {
     EXPECT_FALSE(IsThere(dish));
     Put(setting + "/Silver cover", Place("Things/Floor") + Vector2(4, 0.6f));
     EXPECT_TRUE(IsThere(cake));
+    At<KTDraggableObject>("Things/Floor/Silver cover")->DestroyMe();
+    Wait(1);
+    EXPECT_TRUE(IsThere(cake)) << "the cover is still unseen";
+    Wait(31);
+    EXPECT_FALSE(IsThere(dish));
 }
 
 TEST_F(HotelTest, TwoPlatesStandSideBySideOnTheBreakfastTable) {

@@ -22,6 +22,7 @@ class MadeBed : public KTBehaviour {
             if (!place) continue;
             Listen(place->OnReceivedObject, &Self::UpdateBed);
             Listen(place->OnRemovedObject, &Self::HandleRemoved);
+            Listen(place->OnGrownBack, &Self::UpdateBed);
         }
         UpdateBed();
     }
@@ -34,7 +35,7 @@ class MadeBed : public KTBehaviour {
         Press(pillowTarget1, target1);
         Press(pillowTarget2, target2);
     }
-    bool InBed() const { return sleepSocket && sleepSocket->Count() > 0; }
+    bool InBed() const { return sleepSocket && sleepSocket->FirstPresent(); }
     static bool IsFree(const Ref<KTEMultipleSocketTarget>& place) { return !place || place->DraggablesList().empty(); }
 
   private:
@@ -133,15 +134,17 @@ class KTCHotelBed : public KTBehaviour {
         for (auto& side : {sleepSocket1, sleepSocket2}) {
             Listen(side->OnReceivedObject, &Self::Cover);
             Listen(side->OnRemovedObject, &Self::Cover);
+            Listen(side->OnGrownBack, &Self::Cover);
         }
         Cover();
     }
 
   private:
     void Cover() {
-        Reveal(blanket1, sleepSocket1->Count() > 0);
-        Reveal(blanket2, sleepSocket2->Count() > 0);
-        for (auto& side : {sleepSocket1, sleepSocket2}) side->SetCollider(!side->Count());  // or it hides the other one
+        Reveal(blanket1, bool(sleepSocket1->FirstPresent()));
+        Reveal(blanket2, bool(sleepSocket2->FirstPresent()));
+        for (auto& side : {sleepSocket1, sleepSocket2})
+            side->SetCollider(!side->FirstPresent());  // or it hides the other one
     }
 };
 DESCRIBE_WITH_KEPT(KTCHotelBed, sleepSocket1, sleepSocket2, KEPT(std::vector<Ref<KTSocket>>, sitSockets),

@@ -41,14 +41,21 @@ class KTCSuitcase : public KTBehaviour {
     void HandleRight() { Leaf(1); }
     void Leaf(int way) {
         PlaySoundHere(changeClothes);
-        if (int count = clothSocket->Count()) ShowCloths((shown + way + count) % count);
+        Turn(way);
     }
-    void HandleAdd() { After(0, &Self::ShowLast); }
+    void Turn(int way) {  // past those that still grow back
+        const int count = clothSocket->Count();
+        for (int i = 0; i < count; ++i)
+            if (ShowCloths((shown + way + count) % count); !clothSocket->GetDraggableAtIndex(shown)->IsGrowingBack())
+                return;
+    }
+    void HandleAdd(Object*, KTDraggableObject* item) {
+        After(0, item->IsGrowingBack() ? &Self::ShowSame : &Self::ShowLast);
+    }
     void HandleRemove(Object*, KTDraggableObject* thing) {
         thing->SetActive(true);
         if (auto outfit = thing->Get<KTEClothing>()) outfit->ChangeToFolded();
-        const int count = clothSocket->Count();
-        if (count) ShowCloths((shown - 1 + count) % count);
+        Turn(-1);
     }
     void ShowLast() { ShowCloths(clothSocket->Count() - 1); }
     void ShowSame() { ShowCloths(shown); }

@@ -144,6 +144,7 @@ class KTCCapac : public KTInteractive {
     bool RefusesSocket(KTSocket* socket) override { return !Draggable()->ContainsSocketTag(socket->socketTag); }
     void OnOverSocketRecieve(Object*, KTSocket* socket) override {
         SetWorldPositionX(socket->WorldPosition().x);
+        if (Draggable()->IsGrowingBack()) return ListenOnce(socket->OnGrownBack, &Self::WhenLoaded);
         if (socket->HasTag(socketTag)) Cover(socket, true);
     }
     void OnRemovedFromSocket(Object*, KTSocket* socket) override {
