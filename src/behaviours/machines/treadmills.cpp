@@ -25,12 +25,13 @@ class Treadmill : public KTBehaviour {
         humming = LoopSound(sound);
         Listen(belt->OnReceivedObject, &Self::HandleChanged);
         Listen(belt->OnRemovedObject, &Self::HandleChanged);
+        Listen(belt->OnGrownBack, &Self::HandleChanged);
     }
     virtual void Run(KTDraggableObject* runner) = 0;  // null: it stands still
 
   private:
     void HandleChanged() {
-        auto runner = belt->FirstChild();
+        auto runner = belt->FirstPresent();
         Tween::Stop(belt);
         belt->SetLocalPosition({});
         if (runner) Tween::MoveBy(belt, {0, 0.05f}, 0.18f).Ease(Ease::Linear).PingPong();

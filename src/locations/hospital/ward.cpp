@@ -37,6 +37,7 @@ class KTCHospitalSetIV : public KTBehaviour {
         for (auto& socket : {bedSocket, ivSocket}) {
             Listen(socket->OnReceivedObject, &Self::HandleChanged);
             Listen(socket->OnRemovedObject, &Self::HandleChanged);
+            Listen(socket->OnGrownBack, &Self::HandleChanged);
         }
         HandleChanged();
     }
@@ -49,8 +50,8 @@ class KTCHospitalSetIV : public KTBehaviour {
     void HandleChanged() {
         StopAllRoutines();
         hanging.Open();
-        auto bag = ivSocket->FirstChild();
-        bool drips = bag && bedSocket->Count();
+        auto bag = ivSocket->FirstPresent();
+        bool drips = bag && bedSocket->FirstPresent();
         SetLine(drips ? bag : nullptr);
         if (drips) StartRoutine(YFlow(bag));
     }
@@ -120,6 +121,7 @@ class KTCHospitalMedicalBed : public KTBehaviour {
         if (!bedSocket || !anim) return;
         Listen(bedSocket->OnReceivedObject, &Self::Settle);
         Listen(bedSocket->OnRemovedObject, &Self::HandleRemove);
+        Listen(bedSocket->OnGrownBack, &Self::Settle);
         Listen(anim->onEndAnimReached, &Self::HandleArrived);
         Listen(anim->onStartAnimReached, &Self::HandleArrived);
         auto buttons = bed.Target()->AllBelow<KTClickableObject>(Inactive::Include);
@@ -134,7 +136,7 @@ class KTCHospitalMedicalBed : public KTBehaviour {
 
     bool IsUp() const { return !anim->isPlaying && !anim->objects.empty() && anim->objects.back()->ActiveSelf(); }
     void Settle() {
-        auto patient = bedSocket->FirstChild();
+        auto patient = bedSocket->FirstPresent();
         bool isRaised = patient && IsUp();
         if (blanket.IsAssigned()) {
             auto* cover = blanket.Target()->transform;
@@ -157,7 +159,7 @@ class KTCHospitalMedicalBed : public KTBehaviour {
         After(0, &Self::Settle);
     }
     void HandleClickClosed() {
-        if (bedSocket->Count())
+        if (bedSocket->FirstPresent())
             Move();
         else if (blanket_folded.IsAssigned())
             Beckon(blanket_folded.Target());
@@ -209,7 +211,7 @@ class KTCHospitalMonitor : public SwitchedProp {
     }
 
   protected:
-    void HandleTap() override { Switch(!isOn && Bed() && Bed()->Count()); }
+    void HandleTap() override { Switch(!isOn && Bed() && Bed()->FirstPresent()); }
 
   private:
     Ref<KTSocket> Bed() const { return R_socket.GetTarget<KTSocket>(); }

@@ -99,6 +99,7 @@ class KTCHospitalXrayBed : public KTBehaviour {
         if (!socket) return;
         Listen(socket->OnReceivedObject, &Self::ShowPatient);
         Listen(socket->OnRemovedObject, &Self::ShowPatient);
+        Listen(socket->OnGrownBack, &Self::ShowPatient);
         spawnerHand = rspawner_hand.GetTarget<KTClickSpawner>(), spawnerLeg = rspawner_leg.GetTarget<KTClickSpawner>();
         for (auto& spawner : {spawnerHand, spawnerLeg}) {
             if (!spawner) continue;
@@ -116,7 +117,7 @@ class KTCHospitalXrayBed : public KTBehaviour {
         return who->bodyType == CharacterBodyType::Teenager ? 2 : who->bodyType == CharacterBodyType::Child ? 3 : 4;
     }
     void ShowPatient() {
-        auto first = socket->FirstChild();
+        auto first = socket->FirstPresent();
         auto patient = first ? first->Get<KTECharacterController>() : nullptr;
         if (patient) patient->removeShampooPS();
         breakPoint = patient ? std::abs(first->IdentifierID() % 10) % 4 : 0;
@@ -160,7 +161,7 @@ class PlasterPlace : public KTResponse {
 
   private:
     Ref<KTSocket> Limb() {
-        auto first = bed->FirstChild();
+        auto first = bed->FirstPresent();
         auto patient = first ? first->Get<KTECharacterController>() : nullptr;
         if (!patient) return nullptr;
         auto& body = patient->socketData;
