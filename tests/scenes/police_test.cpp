@@ -117,6 +117,18 @@ TEST_F(Police, WallThatFallsIsOpenAfterARestart) {
     EXPECT_TRUE(IsThere("Things/Cell/Way out"));
 }
 
+TEST_F(Police, BrickGrowsBackAtTheFootOfTheWall) {
+    Open("GroundFloorRoom", {"BasementRoom", "Police station"});
+    Touch(Slot(5) + "/Brick 5");
+    Wait(7);
+    At<KTDraggableObject>("Things/Cell/Floor/Brick 5")->DestroyMe();
+    Wait(1);
+    EXPECT_TRUE(IsThere("Things/Cell/Way out"));
+    Wait(31);
+    EXPECT_TRUE(IsThere(Slot(1) + "/Brick 5")) << "or it would hang in the air";
+    EXPECT_FALSE(IsThere("Things/Cell/Way out"));
+}
+
 TEST_F(Police, PosterFallsWhenSomebodyComesBackThroughTheHole) {
     Open("GroundFloorRoom", {"BasementRoom", "Police station"});
     const std::string cell = "Things/Cell/", poster = "GroundFloorRoom/Things/Cell/Hook/Poster";

@@ -105,6 +105,7 @@ class KTCPoliceManHole : public WayUp {
             auto socket = brick->Target()->Get<KTSocket>();
             Listen(socket->OnReceivedObject, &Self::Block);
             Listen(socket->OnRemovedObject, &Self::Block);
+            Listen(socket->OnGrownBack, &Self::Block);
         }
         isOpen = lever->index != 0;
         PlaceCover(isOpen ? kOpen : kShut);
@@ -178,7 +179,7 @@ class KTCPoliceManHole : public WayUp {
     void Block() {
         blocked.Open();
         for (auto* brick : {&brickSocket, &brickSocket1})
-            if (brick->Target()->Get<KTSocket>()->Count() > 0) blocked.Close(this);
+            if (brick->Target()->Get<KTSocket>()->FirstPresent()) blocked.Close(this);
     }
     void LedderSocket_OnReceivedObject(Object*, KTDraggableObject* who) { Climb(Rung(), who); }
 

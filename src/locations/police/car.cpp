@@ -163,7 +163,8 @@ class KTCPoliceCarController : public KTBehaviour {
   private:
     Ref<KTEClickObjectAnimation> Door() const { return door.Target()->Get<KTEClickObjectAnimation>(); }
     bool IsReady() const {
-        return leftTireSocket->Count() && rightTireSocket->Count() && frontSitSocket->Count() && !carJack->IsSet();
+        return leftTireSocket->FirstPresent() && rightTireSocket->FirstPresent() && frontSitSocket->FirstPresent() &&
+               !carJack->IsSet();
     }
     void DoorAnim_onEndAnimReached() {
         if (!out && IsReady()) StartRoutine(DriveOut());

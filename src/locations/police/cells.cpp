@@ -29,7 +29,10 @@ class KTCPoliceBricks : public KTBehaviour {
     }
     void WhenLoaded() override {
         slots.clear();
-        for (auto& slot : bricksList) slots.push_back(slot->Get<KTSocket>()), ListenTo(slots.back());
+        for (auto& slot : bricksList) {
+            slots.push_back(slot->Get<KTSocket>()), ListenTo(slots.back());
+            Listen(slots.back()->OnGrownBack, &Self::HandleGrownBack);
+        }
         ListenTo(socketPoster);
         if (auto* shown = KTCameraManager::Instance()->CurrentRoom()) previous = shown->RoomName;
         Arrange();
@@ -37,7 +40,7 @@ class KTCPoliceBricks : public KTBehaviour {
     }
     void BeforeSave() override { EndFall(); }
     bool HasHole() const {  // which no poster hides
-        auto isFree = [](auto& slot) { return slot->Count() == 0; };
+        auto isFree = [](auto& slot) { return !slot->FirstPresent(); };
         return socketPoster->Count() == 0 && std::any_of(slots.begin(), slots.end(), isFree);
     }
 
@@ -62,14 +65,25 @@ class KTCPoliceBricks : public KTBehaviour {
         bool isCovered = socketPoster->Count() > 0, isNext = !isCovered && !isFalling;
         isEmpty = true;
         for (auto& slot : slots) {
-            isEmpty = isEmpty && slot->Count() == 0;
-            slot->SetCollider(isNext && slot->Count() == 0);
-            if (slot->Count() == 0) isNext = false;
+            const bool isFree = !slot->FirstPresent();
+            isEmpty = isEmpty && isFree;
+            slot->SetCollider(isNext && isFree);
+            if (isFree) isNext = false;
             if (auto brick = slot->FirstChild())
                 Unlisten(brick->OnTapped, &Self::Fall), Listen(brick->OnTapped, &Self::Fall);
         }
         clickable->SetCollider(!isEmpty && !isCovered && !isFalling);
         if (goTo.IsAssigned()) goTo.Target()->SetActive(isEmpty && !isCovered);
+    }
+    // A brick that grows back doesn't hang above free slots.
+    void HandleGrownBack(Object* sender, KTDraggableObject* brick) {
+        auto* slot = As<KTSocket>(sender);
+        auto& lowest = *std::ranges::find_if(slots, [&](auto& each) { return each == slot || each->Count() == 0; });
+        if (lowest != slot) {
+            slot->ForceRemove(brick);
+            lowest->Receive(brick, brick->ContainsSocketTag(lowest->socketTag), false);
+        }
+        Arrange();
     }
     void DropBrick(size_t number) {
         auto brick = slots[number]->FirstChild();
