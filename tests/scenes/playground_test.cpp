@@ -385,6 +385,10 @@ TEST_F(PlaygroundTest, ThereIsAnotherBoxOnceAPresentWasOpened) {
 TEST_F(PlaygroundTest, SnacksGoFromLiftToLiftAndPresentsIntoBoxes) {
     Open("Robot kitchen");
     const std::string left = "Things/Left lift/", right = "Things/Right lift/", table = "Things/Wrapping table/";
+    At<KTDraggableObject>(left + "Inside/Sandwich to go")->DestroyMe();
+    Touch(left + "Send");
+    Wait(32);
+    EXPECT_EQ(Held(right + "Inside"), 0) << "nobody saw anything in there";
     Touch(left + "Send");
     Wait(4);
     EXPECT_EQ(Held(right + "Inside"), 1);

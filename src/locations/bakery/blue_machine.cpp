@@ -123,7 +123,7 @@ class KTCBakeryBlueMachine : public KTBehaviour {
         }
         blinking.Stop();
         Switch(botLighs, false);
-        if (sock->Count() == 0) return;
+        if (!sock->FirstPresent()) return;
         PlaySoundHere(clickAnimationSound);
         sending.Begin(this, float(topLights.size()) * kLight + kSqueeze + kShoot, &Self::HandOver);
         sending.lock.Close(click);
@@ -216,7 +216,7 @@ class KTCBakeryBlueFoodEscalator : public KTBehaviour {
     Ref<KTCBakeryBlueFoodEscalator> Other() const { return otherDoorR.GetTarget<KTCBakeryBlueFoodEscalator>(); }
     void Clickable_OnPointerDown() {
         auto other = Other();
-        if (!other || sending || ownSocket->Count() == 0 || other->ownSocket->Count() > 0) return;
+        if (!other || sending || !ownSocket->FirstPresent() || other->ownSocket->FirstPresent()) return;
         auto door = rDoor.GetTarget<KTClickableObject>();
         auto pictures = door ? door->Get<KTEClickObjectAnimation>() : nullptr;
         if (pictures && pictures->index != 0) door->SimulatePointerDown(door->WorldPosition());
@@ -227,9 +227,9 @@ class KTCBakeryBlueFoodEscalator : public KTBehaviour {
             light->SetEnabled(true);
             co_await Seconds(1);
         }
-        auto food = ownSocket->FirstChild();
+        auto food = ownSocket->FirstPresent();
         auto other = Other();
-        if (!food || !other || other->ownSocket->Count() > 0) co_return Switch(topLights, false);
+        if (!food || !other || other->ownSocket->FirstPresent()) co_return Switch(topLights, false);
         ownSocket->Discard(food);
         Switch(topLights, true);  // until it is taken out there
         other->ownSocket->Receive(food);
