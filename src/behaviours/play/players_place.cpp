@@ -7,11 +7,14 @@
 DESCRIBE(PlayersPlace);
 
 bool PlayersPlace::HasPlayer() const {
-    auto probe = character ? character->Visibility() : nullptr;
+    auto probe = character && !character->Draggable()->IsGrowingBack() ? character->Visibility() : nullptr;
     return probe && probe->isVisibleStatus != KTEVisibility::VisibleStatus::Invisible;
 }
 
-void PlayersPlace::Start() { Listen(KTSharing::Instance()->onAfterLoad, &Self::HandleVisible); }
+void PlayersPlace::Start() {
+    Listen(KTSharing::Instance()->onAfterLoad, &Self::HandleVisible);
+    Listen(Socket()->OnGrownBack, &Self::HandleVisible);
+}
 
 std::vector<Ref<KTSocket>> PlayersPlace::Hands() const {
     return {character->socketData.leftHand, character->socketData.rightHand};
@@ -25,6 +28,7 @@ void PlayersPlace::OnReceivedObject(Object*, KTDraggableObject* player) {
         for (auto& hand : Hands()) {
             Listen(hand->OnReceivedObject, &Self::HandleHandUpdate);
             Listen(hand->OnRemovedObject, &Self::HandleHandUpdate);
+            Listen(hand->OnGrownBack, &Self::HandleHandUpdate);
         }
     }
     Play();
@@ -37,6 +41,7 @@ void PlayersPlace::OnRemovedObject(Object*, KTDraggableObject*) {
         for (auto& hand : Hands()) {
             Unlisten(hand->OnReceivedObject, &Self::HandleHandUpdate);
             Unlisten(hand->OnRemovedObject, &Self::HandleHandUpdate);
+            Unlisten(hand->OnGrownBack, &Self::HandleHandUpdate);
         }
     }
     character = nullptr;

@@ -73,7 +73,7 @@ class KTCSchoolGamesSocket : public PlayersPlace {
         rackets.clear(), middles.clear();
         if (!HasPlayer()) return;
         for (auto* thing : gameObject->AllBelow<KTEDataHolder>()) {
-            if (!Court()->IsFor(thing)) continue;
+            if (!Court()->IsFor(thing) || thing->Get<KTDraggableObject>()->IsGrowingBack()) continue;
             auto middle = PointOf(thing, "middle");
             rackets.push_back(thing);
             middles.push_back(middle ? middle->transform : thing->transform->Parent());
