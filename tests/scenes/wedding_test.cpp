@@ -349,6 +349,12 @@ TEST_F(WeddingTest, CabinetAndDrawerKeepWhatIsInThem) {
     OpenAgain();
     auto bell = At<KTDraggableObject>("Things/Glass cabinet/Inside/Shelf/Table bell");
     EXPECT_FALSE(bell->Physics()->DraggableCollider()->IsLocked()) << "the doors still stand open";
+    Put(bell->gameObject->Path(), Place("Gift room") + Vector2(-5.4f, 0.5f));
+    Touch(Middle("Things/Glass cabinet/Doors") + Vector2(-0.9f, 1.3f));
+    Wait(1);
+    bell->DestroyMe();
+    Wait(32);
+    EXPECT_TRUE(bell->Physics()->DraggableCollider()->IsLocked()) << "it grew back behind the glass";
     Touch(drawer);
     Wait(1);
     Put(drawer + "/Inside/Wedding drum", Place("Gift room") + Vector2(-8, 0.5f));

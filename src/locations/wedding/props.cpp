@@ -65,6 +65,7 @@ class KTCWeddingCabinetSocket : public KTBehaviour {
         if (!animation) return;
         Listen(animation->onStartAnimReached, &Self::AnimStartReached);
         Listen(animation->onEndAnimReached, &Self::AnimEndReached);
+        for (auto* board : gameObject->AllBelow<KTPlacementCollider>()) Listen(board->OnLayerUpdate, &Self::HandleBack);
         animation->index != 0 ? AnimEndReached() : AnimStartReached();
     }
 
@@ -76,6 +77,9 @@ class KTCWeddingCabinetSocket : public KTBehaviour {
     void AnimEndReached() {
         behindDoor.Open();
         SetBoards(gameObject, true);
+    }
+    void HandleBack() {  // what was thrown away stands there again
+        if (door.GetTarget<KTEClickObjectAnimation>()->index == 0) behindDoor.CloseAll(this);
     }
     TouchLock behindDoor;
 };
