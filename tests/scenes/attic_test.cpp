@@ -98,6 +98,9 @@ TEST_F(Attic, EachPegOfTheLineHoldsOneThing) {
 
 TEST_F(Attic, OnlyTheUppermostRingComesOffItsPole) {
     auto pole = [] { return At<KTSocket>("Things/Ring pole/Pole"); };
+    pole()->DraggablesList().back()->DestroyMe();
+    Wait(1);
+    EXPECT_TRUE(Reach(pole()->FirstChild().get())) << "the one above it is still unseen";
     Put(PathOf("ring_blue"), Middle("Things/Ring pole/Pole"));
     EXPECT_EQ(pole()->Count(), 3);
     OpenAgain();

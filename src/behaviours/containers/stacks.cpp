@@ -112,16 +112,19 @@ class KTEStack : public KTBehaviour {
     void Start() override {
         Listen(Get<KTSocket>()->OnReceivedObject, &Self::UpdateInput);
         Listen(Get<KTSocket>()->OnRemovedObject, &Self::Removed);
+        Listen(Get<KTSocket>()->OnGrownBack, &Self::UpdateInput);
         After(0, &Self::UpdateInput);  // once all bodies are there
     }
     void UpdateInput() {
         auto socket = Get<KTSocket>();
         socket->RemoveNulls();
         float height = 0;
+        Ref<KTDraggableObject> top;
         for (auto& held : socket->DraggablesList()) {
-            held->SetLocalPosition({0, height}), height += yPos;
-            held->Physics()->SetSimulated(held == socket->DraggablesList().back());
+            held->SetLocalPosition({0, height});
+            if (!held->IsGrowingBack()) height += yPos, top = held;
         }
+        for (auto& held : socket->DraggablesList()) held->Physics()->SetSimulated(held == top);
         socket->Collider()->SetEnabled(socket->Count() < socketSize);
     }
 
