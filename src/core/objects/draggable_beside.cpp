@@ -1,5 +1,6 @@
 #include "core/game/camera_manager.h"
 #include "core/game/general_game_manager.h"
+#include "core/game/utilities.h"
 #include "core/objects/character.h"
 #include "core/objects/draggable.h"
 #include "core/objects/inside.h"
@@ -17,12 +18,14 @@ static bool IsDrawnAt(const KTDraggableObject& thing, Vector2 place) {
 // asDrawn: of its pictures, not of what takes fingers.
 template <class F>
 static bool IsHidden(KTDraggableObject& thing, F&& counts, bool asDrawn = false, int weight = 2) {
-    const Bounds bounds = thing.Physics()->DraggableCollider()->GetBounds();
+    const Bounds region = thing.Physics()->DraggableCollider()->GetBounds();
+    Rectangle area(region.center.x, region.center.y, region.Size().x, region.Size().y);
+    if (asDrawn) area = KTUtilities::CalculateBoundsFromRenderers(thing.gameObject);
     constexpr int kSteps = 4;  // places in each direction
     int free = 0, covered = 0;
     for (int i = 0; i < kSteps * kSteps; ++i) {
         Vector2 part((float(i % kSteps) + 0.5f) / kSteps - 0.5f, (float(i / kSteps) + 0.5f) / kSteps - 0.5f);
-        const Vector2 place = bounds.center + part * Vector2(bounds.Size());
+        const Vector2 place = area.Center() + part * Vector2(area.width, area.height);
         auto* met = As<Component>(KTCameraManager::Instance()->GetObjectAtPosition(place));
         if (!met || (asDrawn && !IsDrawnAt(thing, place))) continue;
         const bool isOwn = met->transform->IsBelow(thing.transform);
@@ -97,7 +100,7 @@ Vector2 KTDraggableObject::PlaceBeside(KTPlacementCollider& ground) {
     auto& saving = *KTSharing::Instance();
     const bool isPerson = Get<ICharacter>();
     const bool isCarried = pointerUpPosition != pointerDownPosition;
-    const bool isChosen = isCarried && std::abs(from.x - positionWhenPointerIsUp.x) < 0.1f;
+    const bool isChosen = isCarried && std::abs(from.x - positionWhenPointerIsUp.x) < 0.2f;  // or slid onto its board
     if (saving.BeforeSave() || saving.IsLoading()) return from;
     const bool growsBack = !Physics()->DraggableCollider()->Enabled();  // no finger meets it, as if all hid it
     if (growsBack || (!isPerson && !isChosen && width > kLarge)) return PlaceOutside(*this, first, last);

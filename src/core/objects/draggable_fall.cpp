@@ -62,7 +62,8 @@ void KTDraggableObject::OnTriggerStay2D(Collider2D* other) {
         OnGroundPlaced(this, surface->Collider());
         if (!std::exchange(isLanding, false) || currentPlacementParent != surface) return;
         const Vector2 from = WorldPosition(), beside = PlaceBeside(*surface);
-        if (beside != from) resetOffsetCorutine = StartRoutine(YGlide(from, beside, beside.y != from.y));
+        if (beside == from) return ComeIntoReach(surface);
+        resetOffsetCorutine = StartRoutine(YGlide(from, beside, beside.y != from.y));
     } else if (mayLand) {
         if (auto surface = other->Get<KTPlacementCollider>()) LandOn(surface);
         PlayDropSound();

@@ -63,15 +63,14 @@ void KTDraggableObject::BounceOffSides() {
 
 // What stands before it and can't be moved away, so that hardly a finger finds it; or null.
 KTClickableObject* KTDraggableObject::Cover() {
-    auto collider = Physics()->DraggableCollider();
-    if (!collider->Enabled() || !Enabled()) return nullptr;
-    Bounds bounds = collider->GetBounds();
+    if (!Physics()->DraggableCollider()->Enabled() || !Enabled()) return nullptr;
+    const Rectangle seen = Pictures();      // a finger may take a crayon some way above it
     constexpr int kSteps = 3, kEnough = 3;  // places in each direction; how many must be free
     int free = kSteps * kSteps;
     KTClickableObject* cover = nullptr;
     for (int i = 0; i < kSteps * kSteps; ++i) {
         Vector2 part(float(i % kSteps + 1) / (kSteps + 1) - 0.5f, float(i / kSteps + 1) / (kSteps + 1) - 0.5f);
-        const Vector2 place = bounds.center + part * Vector2(bounds.Size());
+        const Vector2 place = seen.Center() + part * Vector2(seen.width, seen.height);
         auto* input = KTCameraManager::Instance()->GetObjectAtPosition(place);
         Ref<KTClickableObject> clickable = As<KTClickableObject>(input);
         auto* other = As<KTDraggableObject>(input);
@@ -100,7 +99,9 @@ void KTDraggableObject::ComeIntoReach(KTPlacementCollider* ground) {
     auto* cover = Cover();
     if (!cover) return;
     for (int most = 4; cover && most > 0; --most, cover = Cover()) {
-        float bottom = Physics()->SupportBottom(), before = cover->WorldPosition().y - kGap;
+        Ref<::SortingGroup> standing = cover->SortingGroup();  // or what it is a part of
+        for (auto* whole : cover->gameObject->AllAbove<::SortingGroup>(Inactive::Skip)) standing = whole;
+        float bottom = Physics()->SupportBottom(), before = standing->transform->Position().y - kGap;
         if (before >= kFront && before < bottom - 0.01f) {
             SetWorldPositionY(WorldPosition().y + before - bottom);
         } else {
