@@ -1,6 +1,7 @@
 #include "behaviours/generic/floating.h"
 
 #include "behaviours/characters/away.h"
+#include "core/game/camera_manager.h"
 #include "core/game/utilities.h"
 #include "engine/animate/ease.h"
 #include "engine/math/random.h"
@@ -74,6 +75,29 @@ Floating::Floater& Floating::Add(KTDraggableObject* thing) {
     return floaters.back();
 }
 
+// Sideways to where a finger finds it, not behind a ladder or a bin; 0 when there is no such place nearby.
+static float WayIntoSight(KTDraggableObject* thing, float depth, float first, float last) {
+    constexpr int kPlaces = 16;
+    constexpr float kStep = 0.4f;
+    const Vector2 from = thing->WorldPosition();
+    const Rectangle seen = KTUtilities::CalculateBoundsFromRenderers(thing->gameObject);
+    auto isFree = [&](float part) {  // of its width
+        const Vector2 place = thing->WorldPosition() - from + seen.Center() + Vector2(part * seen.width, 0);
+        auto* met = As<Component>(KTCameraManager::Instance()->GetObjectAtPosition(place));
+        return !met || met->transform->IsBelow(thing->transform);
+    };
+    float found = 0;
+    for (int i = 1, most = 0; i <= kPlaces && most < 3; ++i) {
+        const float way = kStep * float(i / 2) * (i % 2 ? -1.f : 1.f);
+        if (from.x + way < first || from.x + way > last) continue;
+        thing->SetWorldPosition(from + Vector2(way, -depth));
+        const int free = isFree(-0.5f) + isFree(0) + isFree(0.5f);
+        if (free > most) most = free, found = way;
+    }
+    thing->SetWorldPosition(from);
+    return found;
+}
+
 void Floating::Catch(KTDraggableObject* thing) {
     auto& one = Add(thing);
     // With all of it between the ends, and its feet on the water.
@@ -82,7 +106,8 @@ void Floating::Catch(KTDraggableObject* thing) {
     thing->SetWorldPosition({first < last ? std::clamp(thing->WorldPosition().x, first, last) : (first + last) / 2,
                              thing->WorldPosition().y + Surface() - thing->Physics()->SupportBottom()});
     one.from = thing->LocalPosition().y;
-    one.rest = thing->LocalPosition() - Vector2(0, Depth(thing));
+    if (!thing->Get<ICharacter>()) one.way = WayIntoSight(thing, Depth(thing), first, last);
+    one.rest = thing->LocalPosition() + Vector2(one.way, -Depth(thing));
     one.since = Time::Now();
     one.wavelet = Wavelet(thing);
     HandleCatch(thing);
@@ -126,6 +151,7 @@ void Floating::Update() {
         }
         float phase = 6.28f * one.own, drift = std::min((Time::Now() - one.since) / 4, 1.f) * kDrift;
         float x = one.rest.x + drift * std::sin((0.2f + 0.2f * one.own) * (Time::Now() - one.since));
+        x -= one.way * std::max(1 - (Time::Now() - one.since) / kSpring, 0.f);
         float place = transform->Position().x + x + phase;  // no two of them on the same wave
         one.thing->SetLocalPosition({x, Height(one) + WaveAt(place)});
         one.thing->SetLocalRotation(SlopeAt(place));

@@ -42,6 +42,7 @@ class Floating : public KTBehaviour {
         float since = 0;  // when it came
         float speed = 0;  // upwards, of what comes from below
         float own = 0;    // what tells it from the others, 0 to 1
+        float way = 0;    // sideways to its rest, where it is seen
     };
     Floater& Add(KTDraggableObject* thing);
     bool IsHere(const Floater& one) const;
