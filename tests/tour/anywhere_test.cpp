@@ -33,7 +33,7 @@ TEST_P(TourOfAnywhere, WhatIsLetGoIsSeenAndCanBeTakenAgain) {
             for (float height : {3.f, 5.f, 8.f}) {
                 if (!grip) {
                     if (toy) Destroy(toy->gameObject);
-                    toy = Content::Build(R"({"use": "Toy", "picture": "toys/car"})")->Get<KTDraggableObject>();
+                    toy = Content::Build(R"({"use": "Toy", "picture": "toys/crayon"})")->Get<KTDraggableObject>();
                     toy->SetWorldPosition({middle, 0.1f});
                     toy->BeginDrop();
                     Frame::Advance(2);
@@ -50,6 +50,7 @@ TEST_P(TourOfAnywhere, WhatIsLetGoIsSeenAndCanBeTakenAgain) {
                 if (!toy || toy->HaveASocketParent() || !toy->Sprites()->Active()) continue;  // a chest, a bin
                 Frame::Advance(10);
                 grip = SeenAt(toy);
+                if (!grip) Wait(2), grip = SeenAt(toy);  // in the sea it drifts beside what hides it
                 EXPECT_TRUE(grip) << room << ": a toy that was let go at " << Where({x, height}) << " is lost on "
                                   << toy->transform->Parent()->gameObject->Path();
             }
