@@ -86,24 +86,28 @@ TEST_F(EggTest, AllGrowBackInTheirBox) {
 TEST_F(EggTest, IsFriedOnAnyStoveAndSlidesOntoAPlateAlsoWhenAHenLaidIt) {
     Open(R"({"use": "kitchen/Stove", "at": [0, 3]}, {"use": "family/Stove", "name": "Other stove", "at": [-8, 3]},
             {"use": "kitchen/FryingPan", "at": [-4, 1]},
+            {"use": "apartment/Pan", "at": [-2, 1]}, {"use": "people/Boy", "name": "Eater", "at": [2, 1]},
             {"use": "family/Dish", "name": "Plate", "at": [4, 1]}, {"use": "kitchen/Egg", "at": [7, 1]},
             {"use": "farm/Egg", "name": "Farm egg", "at": [9, 1]})");
-    std::string pan = "Frying pan";
-    using Names = std::array<std::string, 3>;
-    for (auto& [egg, stove, knob] : {Names{"Egg", "Stove", ""}, Names{"Farm egg", "Other stove", "/Knob"}}) {
+    using Names = std::array<std::string, 4>;
+    for (auto& [egg, stove, knob, pan] :
+         {Names{"Egg", "Stove", "", "Frying pan"}, Names{"Farm egg", "Other stove", "/Knob", "Little pan"}}) {
         Put(pan, stove + "/Hob");
-        pan = stove + "/Hob/Frying pan";
         Touch(stove + knob);
-        Put(egg, pan + "/Inside");
+        Put(egg, stove + "/Hob/" + pan + "/Inside");
         Wait(4);
-        Take(pan);
+        Take(stove + "/Hob/" + pan);
         CarryTo("Plate/Inside");
         Wait(3);
         CarryTo(stove + "/Hob");
         Drop();
         Touch(stove + knob);
         EXPECT_EQ(Seen("Plate/Inside/" + egg), "food/egg_fried");
-        At<KTDraggableObject>("Plate/Inside/" + egg)->DestroyMe();
+        auto fried = Take("Plate/Inside/" + egg);
+        CarryTo("Eater/Pictures/Mouth");
+        Wait(3);
+        EXPECT_FALSE(fried->Sprites()->Active()) << "it is eaten without a fork, too";
+        Drop();
     }
 }
 

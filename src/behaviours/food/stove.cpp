@@ -66,9 +66,10 @@ DESCRIBE(KTECookingFoodItem, fryingSound, currState, cookingStates)
 
 class KTEStove;
 
-// Fries in a pan over a flame, burns when nobody comes for it, and breaks when it falls from high up.
-class KTEEgg : public KTInteractive {
-    COMPONENT(KTEEgg, KTInteractive)
+// Fries in a pan over a flame, burns when nobody comes for it, and breaks when it falls from high up. Fried, it is
+// eaten from a plate, with a fork or without.
+class KTEEgg : public Meal {
+    COMPONENT(KTEEgg, Meal)
     Ref<AudioClip> burningEggSound;
     Ref<Sprite> broken, done;
     Ref<KTEFire> fire;
@@ -96,6 +97,7 @@ class KTEEgg : public KTInteractive {
     void StartCooking() {
         if (IsBurnt()) return;
         StopAllRoutines();
+        Open();
         sizzle.Play();
         StartRoutine(YFry());
     }
@@ -110,9 +112,27 @@ class KTEEgg : public KTInteractive {
         FirstLook::Change(Picture(), eatingState.at(size_t(currState--)));
     }
 
+    void OnOverHoverHold(Object* sender, KTHovering* mouth) override {
+        if (IsEatable()) Super::OnOverHoverHold(sender, mouth);
+    }
+
+  protected:
+    void Taste(KTHovering* mouth) override {
+        if (!IsEatable()) return;
+        KTEFoodParticle::ShowAt(mouth, kYolk);
+        PlaySound(Food::SoundOf({}));
+        ChangeState();
+    }
+
   private:
+    static constexpr Color kYolk{1, 0.83f, 0.37f, 1};
     Ref<SpriteRenderer> Picture() const { return Below<SpriteRenderer>(Inactive::Include); }
+    bool IsEatable() const { return isCooked && !Get<KTEFoodItem>(); }  // which has bites of its own
     bool IsBurnt() const { return !Picture()->Enabled(); }  // its pan is locked until it has smoked away
+    void Open() {
+        FirstLook::Change(Picture(), done);
+        if (auto food = Get<KTEFoodItem>()) food->ChangeLooks({done, eatingState.back()});
+    }
     Routine YFry() {
         co_await Over(3, [this](float part) {
             if (!isCooked) Picture()->SetAlpha(Lerp(0.7f, 1, part));
@@ -180,8 +200,11 @@ DESCRIBE(KTEStove, stoveCont, stoveAnimation, animButtonOff, animButtonOn, animO
 .NotSaved();
 
 void KTEEgg::OnOverSocketRecieve(Object*, KTSocket* socket) {
-    if (socket->socketTag != sock.socketTag) return;
-    FirstLook::Change(Picture(), done);
+    if (socket->socketTag != sock.socketTag) {
+        if (isCooked) SetCollider(true);
+        return;
+    }
+    Open();
     Picture()->SetAlpha(isCooked ? 1 : 0.6f);
     SetCollider(false);
     auto stove = socket->Above<KTEStove>();
@@ -299,7 +322,7 @@ void KTEToaster::ChangeStates() {
 // Hangs on a hook or stands on the stove. Held over a plate, it lets its egg slide out.
 class KTEFryingPan : public KTInteractive {
     COMPONENT(KTEFryingPan, KTInteractive)
-    Ref<Transform> hangedState, notHangedState;          // looks, each with the two colliders that the pan then has
+    Ref<Transform> hangedState, notHangedState;  // looks, each with the two colliders that the pan then has; or none
     KTSocketTag hangedSocket, stoveSocket, plateSocket;  // the stove itself ends the frying
 
     void OnPointerDown(Object*, Vector2) override { Show(false); }
@@ -320,7 +343,7 @@ class KTEFryingPan : public KTInteractive {
   private:
     Ref<KTEEgg> Egg() const { return Below<KTEEgg>(); }
     void Show(bool hanged) {
-        if (hangedState->gameObject->ActiveSelf() == hanged) return;
+        if (!hangedState || hangedState->gameObject->ActiveSelf() == hanged) return;
         hangedState->gameObject->SetActive(hanged);
         notHangedState->gameObject->SetActive(!hanged);
         auto own = gameObject->GetAll<BoxCollider2D>();
