@@ -132,6 +132,17 @@ TEST_F(EggTest, FriesWhereTheLastOneStillSmokes) {
     }
 }
 
+struct DoughTest : Visit {};
+
+TEST_F(DoughTest, IsBreadFromAnyOven) {
+    Open(R"({"use": "apartment/Stove", "at": [0, 2]}, {"use": "kitchen/Dough", "at": [5, 1]})");
+    Touch("Stove/Door");
+    Put("Dough", "Stove/Inside");
+    Touch("Stove/Door");
+    Wait(5);
+    EXPECT_EQ(Seen("Stove/Inside/Dough"), "food/bread");
+}
+
 struct CrumbsTest : Visit {};
 
 TEST_F(CrumbsTest, AreOfTheColourOfWhatIsEaten) {

@@ -1,4 +1,5 @@
 #include "behaviours/food/food_item.h"
+#include "behaviours/food/frying.h"
 #include "behaviours/generic/effect.h"
 #include "behaviours/generic/frame_animation.h"
 #include "behaviours/generic/reveal.h"
@@ -76,11 +77,14 @@ class KTCHomeOvenButton : public KTBehaviour {
         ShowOn();
         if (!ovenSocket) return;
         auto dish = ovenSocket->Below<KTDraggableObject>();
-        dish ? void(StartRoutine(YCook(dish))) : TurnOff();
+        if (!dish) return TurnOff();
+        Fry(ovenSocket->gameObject, true);
+        StartRoutine(YCook(dish));
     }
     void TurnOff() {
         isOn = false;
         ShowOn();
+        if (ovenSocket) Fry(ovenSocket->gameObject, false);
     }
     void ShowOn() {
         if (door) door->SetEnabled(!isOn);
