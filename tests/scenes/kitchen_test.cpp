@@ -1,4 +1,5 @@
 #include "../visit.h"
+#include "behaviours/food/plate.h"
 #include "behaviours/food/vessels.h"
 #include "engine/device/device.h"
 
@@ -141,6 +142,14 @@ TEST_F(DoughTest, IsBreadFromAnyOven) {
     Touch("Stove/Door");
     Wait(5);
     EXPECT_EQ(Seen("Stove/Inside/Dough"), "food/bread");
+}
+
+struct SoupTest : Visit {};
+
+TEST_F(SoupTest, IsLadledIntoColouredPlates) {
+    Open(R"({"use": "kitchen/SoupPot", "at": [0, 2]}, {"use": "family/StackedPlate", "name": "Plate", "at": [5, 1]})");
+    PutNext("Soup pot", Middle("Plate/Pictures/Food"));
+    EXPECT_TRUE(At<KTEPlate>("Plate/Pictures/Food")->HasSoup());
 }
 
 struct CrumbsTest : Visit {};
