@@ -64,7 +64,7 @@ TEST_F(CaveTest, OnlyAFireEatsWood) {
     OpenAgain();
     wood = At<KTDraggableObject>(floor + "Wood 2");
     Put(floor + "Wood 2", hearth);
-    EXPECT_FALSE(wood->Sprites()->Active());
+    EXPECT_FALSE(wood) << "more is in the logs";
     Wait(16);
     EXPECT_FALSE(IsThere(hearth + "/Fire")) << "a restart doesn't feed it";
 }

@@ -136,7 +136,7 @@ class KTEChoppingWood : public KTInteractive {
     void OnOverSocketRecieve(Object*, KTSocket* socket) override {
         if (socket->socketTag != fireSocket) return;
         if (auto sparks = particle.IsAssigned() ? particle.Target()->Below<ParticleSystem>() : nullptr) sparks->Play();
-        DestroyMe();
+        Draggable()->DestroyMe();
     }
 };
 DESCRIBE(KTEChoppingWood, fireSocket, hasBeenChoppped, particle);
