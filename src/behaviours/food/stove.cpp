@@ -47,7 +47,7 @@ class KTECookingFoodItem : public KTBehaviour {
             auto looks = food->foodSprites;
             looks.front() = look;
             food->ChangeLooks(looks);
-            if (currState < 0) food->isCooked = true;  // at once: it may be taken out or saved now
+            if (currState < 0) food->CookFood(false), food->isCooked = true;  // at once: it may be taken out or saved
         } else {
             Below<SpriteRenderer>()->SetSprite(look);
         }
@@ -81,6 +81,7 @@ class KTEEgg : public Meal {
     void Start() override {
         sizzle = LoopSound(burningEggSound);
         Listen(Draggable()->OnDestroyEvent, &Self::Reset);
+        if (auto food = Get<KTEFoodItem>()) Listen(food->OnReset, &Self::Reset);
     }
     void BeforeSave() override {  // one that is broken or burnt would stay for ever
         if (fading || IsBurnt()) LockPan(false), Draggable()->DestroyMe();

@@ -2,19 +2,6 @@
 
 #include "core/objects/spawners.h"
 
-namespace {
-
-// On what was given: another one comes from there, so this one doesn't grow back.
-class GivenCopy : public KTBehaviour {
-    COMPONENT(GivenCopy, KTBehaviour)
-    void Start() override { Listen(Get<KTDraggableObject>()->OnDestroyEvent, &Self::Vanish); }
-    void Vanish() { Destroy(gameObject); }
-};
-DESCRIBE(GivenCopy)
-.NotPlaced("code adds it");
-
-}  // namespace
-
 Ref<KTDraggableObject> GiveCopy(const Ref<KTDraggableObject>& original, Transform* parent) {
     constexpr size_t kMost = 12;
     auto& kind = original->gameObject->shipped;
@@ -25,6 +12,5 @@ Ref<KTDraggableObject> GiveCopy(const Ref<KTDraggableObject>& original, Transfor
     if (copies.size() >= kMost && oldest != copies.end()) Destroy((*oldest)->gameObject);
     auto copy = Instantiate(original.get(), parent);
     copy->gameObject->name = original->gameObject->name;
-    copy->gameObject->Add<GivenCopy>();
     return copy;
 }

@@ -106,7 +106,7 @@ void Floating::Catch(KTDraggableObject* thing) {
     thing->SetWorldPosition({first < last ? std::clamp(thing->WorldPosition().x, first, last) : (first + last) / 2,
                              thing->WorldPosition().y + Surface() - thing->Physics()->SupportBottom()});
     one.from = thing->LocalPosition().y;
-    if (!thing->Get<ICharacter>()) one.way = WayIntoSight(thing, Depth(thing), first, last);
+    if (!thing->Get<ICharacter>() && !thing->IsGrowingBack()) one.way = WayIntoSight(thing, Depth(thing), first, last);
     one.rest = thing->LocalPosition() + Vector2(one.way, -Depth(thing));
     one.since = Time::Now();
     one.wavelet = Wavelet(thing);

@@ -127,7 +127,8 @@ class KTEChoppingWood : public KTInteractive {
     RGameObject particle;  // shows that it burns
 
     void Start() override {
-        if (!hasBeenChoppped) SetActive(false);
+        if (!hasBeenChoppped) return SetActive(false);
+        Listen(Draggable()->OnDestroyEvent, &Self::Vanish);
     }
     bool RefusesSocket(KTSocket* socket) override {
         auto place = socket->socketTag == fireSocket ? socket->Above<KTECookHam>() : nullptr;
@@ -138,6 +139,7 @@ class KTEChoppingWood : public KTInteractive {
         if (auto sparks = particle.IsAssigned() ? particle.Target()->Below<ParticleSystem>() : nullptr) sparks->Play();
         Draggable()->DestroyMe();
     }
+    void Vanish(Object*) { Destroy(gameObject); }  // more is in the logs
 };
 DESCRIBE(KTEChoppingWood, fireSocket, hasBeenChoppped, particle);
 

@@ -67,7 +67,7 @@ class KTECatapult : public KTInteractive {
         Rest();
     }
     void Throw() {
-        auto rock = rockPos->FirstChild();
+        auto rock = rockPos->FirstPresent();
         if (!rock) return;
         rockPos->Discard(rock);
         rock->BeginDrop();

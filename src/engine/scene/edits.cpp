@@ -243,8 +243,7 @@ class Batch {
                 newcomers.push_back(thing);
                 continue;
             }
-            if (isPart) Bare(object, {}, true), thing.Set(object);
-            if (isPart && Edits::IsAtHome(*object)) thing.Place(object);  // its cup may stand on a table
+            if (isPart) Bare(object, {}, true);
             object->model = thing.model;
         }
     }

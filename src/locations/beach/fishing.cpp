@@ -141,7 +141,6 @@ class Angling : public KTBehaviour {
     Ref<KTClickSpawner> spawner;
     Ref<KTSocket> seat, hand, hook;
     Ref<KTECharacterController> character;
-    bool isSeen = false;
     Ref<KTDraggableObject> rod;  // while somebody fishes with it
     Ref<GameObject> rig;
     Ref<LineRenderer> line;

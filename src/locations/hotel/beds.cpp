@@ -36,7 +36,9 @@ class MadeBed : public KTBehaviour {
         Press(pillowTarget2, target2);
     }
     bool InBed() const { return sleepSocket && sleepSocket->FirstPresent(); }
-    static bool IsFree(const Ref<KTEMultipleSocketTarget>& place) { return !place || place->DraggablesList().empty(); }
+    static bool IsFree(const Ref<KTEMultipleSocketTarget>& place) {
+        return !place || std::ranges::all_of(place->DraggablesList(), [](auto& one) { return one->IsGrowingBack(); });
+    }
 
   private:
     void HandleRemoved(Object*, KTDraggableObject* thing) {

@@ -207,7 +207,7 @@ class KTCPoliceInsideBrickSockets : public KTResponse {
         Listen(socketBrick->OnRemovedObject, &Self::HandleFallen);
         ShowBrick(Socket()->Count() == 0);
     }
-    bool Refuses(KTDraggableObject*) override { return socketBrick->Count() == 0; }
+    bool Refuses(KTDraggableObject*) override { return !socketBrick->FirstPresent(); }
     void OnReceivedObject(Object*, KTDraggableObject*) override {
         particle.PlayAt(WorldPosition());
         ShowBrick(false);
