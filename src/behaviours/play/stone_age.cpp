@@ -127,8 +127,7 @@ class KTEChoppingWood : public KTInteractive {
     RGameObject particle;  // shows that it burns
 
     void Start() override {
-        if (!hasBeenChoppped) return SetActive(false);
-        Listen(Draggable()->OnDestroyEvent, &Self::Vanish);
+        if (!hasBeenChoppped) SetActive(false);
     }
     bool RefusesSocket(KTSocket* socket) override {
         auto place = socket->socketTag == fireSocket ? socket->Above<KTECookHam>() : nullptr;
@@ -139,9 +138,17 @@ class KTEChoppingWood : public KTInteractive {
         if (auto sparks = particle.IsAssigned() ? particle.Target()->Below<ParticleSystem>() : nullptr) sparks->Play();
         Draggable()->DestroyMe();
     }
-    void Vanish(Object*) { Destroy(gameObject); }  // more is in the logs
 };
 DESCRIBE(KTEChoppingWood, fireSocket, hasBeenChoppped, particle);
+
+// On what was chopped. Burnt or thrown away it is gone: there is more in the logs.
+class ChoppedPiece : public KTBehaviour {
+    COMPONENT(ChoppedPiece, KTBehaviour)
+    void Start() override { Listen(Get<KTDraggableObject>()->OnDestroyEvent, &Self::Vanish); }
+    void Vanish() { Destroy(gameObject); }
+};
+DESCRIBE(ChoppedPiece)
+.NotPlaced("chopping adds it");
 
 // An axe to be put together. Held with its blade over a log, the finished one chops that into its pieces.
 class KTEMakeAxe : public KTBehaviour {
@@ -208,6 +215,7 @@ class KTEMakeAxe : public KTBehaviour {
             auto wood = GiveCopy(piece->Draggable(), ground ? ground->Parent() : nullptr);
             wood->SetWorldPosition(piece->WorldPosition() - Vector2(0, 0.35f));  // before the next log
             wood->Get<KTEChoppingWood>()->hasBeenChoppped = true;
+            wood->gameObject->Add<ChoppedPiece>();
             wood->SetActive(true);
             wood->BeginDrop();
         }
