@@ -429,7 +429,7 @@ TEST_F(FamilyHouse, OneAfterTheOtherSlides) {
 
 TEST_F(FamilyHouse, TheHungryBurrowEatsNobody) {
     Open("Play garden");
-    Put("Things/Floor/Dancer", Place("Things/Floor/Hungry burrow"));
+    Put("Things/Floor/Dancer", Place("Things/Floor/Hungry burrow/Mouth"));
     EXPECT_TRUE(At<KTDraggableObject>("Things/Floor/Dancer")->Sprites()->Active());
 }
 

@@ -64,6 +64,7 @@ void KTEFoodItem::UpdateSprite() {
 
 void KTEFoodItem::ChangeLooks(std::vector<Ref<Sprite>> looks) {
     FirstLook::Keep(this, std::exchange(foodSprites, std::move(looks)));
+    currentState = std::min(currentState, States() - 1);
     UpdateSprite();
 }
 

@@ -46,8 +46,9 @@ class KTECookingFoodItem : public KTBehaviour {
         if (food) {
             auto looks = food->foodSprites;
             looks.front() = look;
+            if (looks.size() > 1 && looks[1] == look) looks.erase(looks.begin());  // done, as any other oven does it
             food->ChangeLooks(looks);
-            if (currState < 0) food->CookFood(false), food->isCooked = true;  // at once: it may be taken out or saved
+            if (currState < 0) food->isCooked = true;  // at once: it may be taken out or saved now
         } else {
             Below<SpriteRenderer>()->SetSprite(look);
         }

@@ -61,7 +61,9 @@ void KTDraggableObject::OnTriggerStay2D(Collider2D* other) {
         if (!Physics()->Kinematic()) return;
         OnGroundPlaced(this, surface->Collider());
         if (!std::exchange(isLanding, false) || currentPlacementParent != surface) return;
-        ComeIntoReach(surface);
+        const Vector2 from = WorldPosition(), beside = PlaceBeside(*surface);
+        if (beside == from) return ComeIntoReach(surface);
+        resetOffsetCorutine = StartRoutine(YGlide(from, beside, beside.y != from.y));
     } else if (mayLand) {
         if (auto surface = other->Get<KTPlacementCollider>()) LandOn(surface);
         PlayDropSound();

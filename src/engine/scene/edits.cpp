@@ -243,6 +243,9 @@ class Batch {
                 newcomers.push_back(thing);
                 continue;
             }
+            auto* entry = isPart ? known->Find(*object) : nullptr;  // of the template that it was made of
+            if (entry && IsInItsPlace(*object, *entry)) thing.Place(object);
+            if (entry && entry->state == ContentRecord::StateOf(*object)) thing.Set(object);
             if (isPart) Bare(object, {}, true);
             object->model = thing.model;
         }
