@@ -77,7 +77,8 @@ void Put(const Job& job, const fs::path& cache, const fs::path& target) {
     std::error_code error;
     fs::last_write_time(made, fs::file_time_type::clock::now(), error);
     if (error) {
-        auto fresh = cache / (std::to_string(getpid()) + "-" + job.Key());
+        static std::atomic<int> count = 0;  // two that look alike may be made at once
+        auto fresh = cache / (std::to_string(getpid()) + "-" + std::to_string(++count) + made.extension().string());
         Make(job, fresh);
         fs::rename(fresh, made);
     }
