@@ -5,6 +5,7 @@
 #include "behaviours/generic/effect.h"
 #include "behaviours/machines/elevator.h"
 #include "engine/device/device.h"
+#include "engine/scene/content.h"
 
 namespace {
 
@@ -107,6 +108,10 @@ TEST_F(ContestTest, TheMusicGivesWayAndThreeVoicesAreHeard) {
 TEST_F(ContestTest, EveryWinnerIsCrowned) {
     Open("Contest stage", {"Beauty street", "Prop room"});
     StepUp();
+    for (auto* stage : kStages)  // in capes, below which no sash is seen
+        At("Things/Contest/" + std::string(stage) + "/Platform/Place")
+            ->Below<KTECharacterController>()
+            ->socketData.neck->Receive(Instantiate(Content::Template("salon/Cape"))->Get<KTDraggableObject>());
     for (int contest = 0; contest < 3; ++contest) {  // there are but two crowns
         Wait(13.5f);
         const std::string stages = "Things/Contest/";

@@ -441,6 +441,15 @@ TEST_F(HotelTest, TheSuitcaseShowsWhatItShowed) {
     Touch(rack + "Right");
     Put(rack + "Clothes/Packed top hat", Place("Things/Floor") + Vector2(4, 0.5f));
     EXPECT_TRUE(IsThere(rack + "Clothes/" + shoes)) << "before the first comes the last";
+    At<KTDraggableObject>("Things/Floor/Packed top hat")->DestroyMe();
+    Wait(1);
+    Touch(rack + "Right");
+    EXPECT_TRUE(IsThere(rack + "Clothes/Packed sun hat")) << "not the one that still grows back";
+    Touch(rack + "Left");
+    EXPECT_TRUE(IsThere(rack + "Clothes/" + shoes));
+    Wait(32);
+    Touch(rack + "Right");
+    EXPECT_TRUE(IsThere(rack + "Clothes/Packed top hat"));
 }
 
 TEST_F(HotelTest, WhoSleepsInFrontDoesntHideTheBedAtTheWall) {
@@ -535,6 +544,29 @@ TEST_F(HotelTest, TheDishIsBelowItsCover) {
     EXPECT_TRUE(IsThere(cake)) << "the cover is still unseen";
     Wait(31);
     EXPECT_FALSE(IsThere(dish));
+
+    // What comes back while the cover is on its place is below it, too, and on the small table.
+    const Vector2 away = Place("Things/Floor") + Vector2(4, 0.6f);
+    const std::string table = "Things/Small table/Top", apple = table + "/Breakfast apple";
+    Put(setting + "/Silver cover", away);
+    auto plate = Take(dish);
+    CarryTo(away + Vector2(2, 0));
+    Drop();
+    Put("Things/Floor/Silver cover", Place(setting) + Vector2(0, 0.1f));
+    plate->DestroyMe();
+    Wait(32);
+    EXPECT_FALSE(IsThere(dish));
+    Put(setting + "/Silver cover", table);
+    EXPECT_TRUE(IsThere(dish));
+    EXPECT_FALSE(IsThere(apple + "/Pictures"));
+    Put(table + "/Silver cover", away);
+    auto food = Take(apple);
+    CarryTo(away + Vector2(2, 0));
+    Drop();
+    Put("Things/Floor/Silver cover", table);
+    food->DestroyMe();
+    Wait(32);
+    EXPECT_FALSE(IsThere(apple + "/Pictures"));
 }
 
 TEST_F(HotelTest, TwoPlatesStandSideBySideOnTheBreakfastTable) {

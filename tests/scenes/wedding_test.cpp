@@ -169,6 +169,10 @@ TEST_F(WeddingTest, PresentsAreWrappedAndOpenedAgain) {
         Wait(2);
         ASSERT_TRUE(IsThere("Things/Floor/Wrapped dinosaur")) << presents;
     }
+    const std::string second = "Things/Floor/Second giftbox", robot = "Things/Floor/Wrapped robot";
+    At<KTDraggableObject>(second)->DestroyMe();
+    Wait(33);
+    EXPECT_GT(std::abs(Place(robot).x - Place(second).x), 0.8f) << "neither hides the other";
 }
 
 TEST_F(WeddingTest, ThereIsAlwaysAWholeCakeAndNobodyLosesASlice) {

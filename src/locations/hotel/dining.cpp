@@ -140,18 +140,21 @@ class KTCHotelSmallTable : public KTResponse {
     int rcapac = 0, rleftSpawn = 0, rrightSpawn = 0;
     float offsetX = 0.3f;
 
-    void WhenLoaded() override { Cover(HasCover()); }
+    void WhenLoaded() override {
+        Listen(Socket()->OnGrownBack, &Self::Cover);
+        Cover();
+    }
     void OnReceivedObject(Object*, KTDraggableObject* thing) override {
         int kind = KindOf(thing);
         float height = thing->WorldPosition().y - thing->Physics()->SupportBottom();
         if (kind == rcapac) thing->SetLocalPosition({0, height});
         if (kind == rleftSpawn) thing->SetLocalPosition({offsetX, height});
         if (kind == rrightSpawn) thing->SetLocalPosition({-offsetX, height});
-        Cover(HasCover());
+        Cover();
     }
     void OnRemovedObject(Object*, KTDraggableObject* thing) override {
         Show(thing, true);
-        Cover(HasCover());
+        Cover();
     }
 
   private:
@@ -163,7 +166,8 @@ class KTCHotelSmallTable : public KTResponse {
         auto& things = Socket()->DraggablesList();
         return std::any_of(things.begin(), things.end(), [&](auto& thing) { return KindOf(thing) == rcapac; });
     }
-    void Cover(bool on) {
+    void Cover() {
+        const bool on = HasCover();
         for (auto& thing : Socket()->DraggablesList())
             if (KindOf(thing) != rcapac) Show(thing, !on);
         Socket()->SetCollider(!on);

@@ -144,11 +144,15 @@ class KTCCapac : public KTInteractive {
     bool RefusesSocket(KTSocket* socket) override { return !Draggable()->ContainsSocketTag(socket->socketTag); }
     void OnOverSocketRecieve(Object*, KTSocket* socket) override {
         SetWorldPositionX(socket->WorldPosition().x);
-        if (Draggable()->IsGrowingBack()) return ListenOnce(socket->OnGrownBack, &Self::WhenLoaded);
-        if (socket->HasTag(socketTag)) Cover(socket, true);
+        if (!socket->HasTag(socketTag)) return;
+        Unlisten(socket->OnGrownBack, &Self::WhenLoaded);
+        Listen(socket->OnGrownBack, &Self::WhenLoaded);  // it, or what came back below it
+        if (!Draggable()->IsGrowingBack()) Cover(socket, true);
     }
     void OnRemovedFromSocket(Object*, KTSocket* socket) override {
-        if (socket->HasTag(socketTag)) Cover(socket, false);
+        if (!socket->HasTag(socketTag)) return;
+        Unlisten(socket->OnGrownBack, &Self::WhenLoaded);
+        Cover(socket, false);
     }
 
   private:
