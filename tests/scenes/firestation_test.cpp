@@ -550,6 +550,16 @@ TEST_F(Visit, ScalesKeepTheWeightOfWhoStandsThere) {
     EXPECT_NEAR(At(needle)->transform->LocalEuler().z, weight, 0.1f);
 }
 
+TEST_F(Visit, AWeightIsFreeWhileTheOneAboveGrowsBack) {
+    Open("Fire gym");
+    const std::string rack = "Things/Weight rack/", lower = rack + "Lower/large weight";
+    EXPECT_FALSE(CanTouch(lower));
+    At<KTDraggableObject>(rack + "Upper/small weight")->DestroyMe();
+    EXPECT_TRUE(CanTouch(lower));
+    Wait(32);
+    EXPECT_FALSE(CanTouch(lower));
+}
+
 // And not a picture that stands before them.
 TEST_F(FireStation, WhatIsTappedChangesWhatIsSeen) {
     auto height = [](const std::string& pane) { return At(pane)->transform->LocalPosition().y; };

@@ -257,6 +257,21 @@ TEST_F(HospitalTest, TheBackOfABedGoesUpWithItsPatient) {
     EXPECT_TRUE(IsThere(bed + "Frame/0")) << "there is nobody to sit up";
 }
 
+TEST_F(HospitalTest, NothingTreatsPatientsWhoStillGrowBack) {
+    Open("Ward", {"Waiting room"});
+    const std::string bed = "Things/Medical bed/", treadmill = "Things/Treadmill/",
+                      drip = "Things/Drip stand/Line/Place";
+    for (auto& patient : {bed + "Lie/Mattress/Sleepy patient", treadmill + "On the belt/Belt/Running grandma"})
+        At<KTDraggableObject>(patient)->DestroyMe();
+    Put("Things/Oxygen/Holder/Mask", Place(bed + "Face"));
+    EXPECT_FALSE(At<KTCHospitalMask>("Things/Oxygen/Tube")->isEquiped);
+    EXPECT_TRUE(IsThere(bed + "Folded"));
+    EXPECT_FALSE(IsThere(drip) || IsThere(treadmill + "Masks/Mask"));
+    Wait(32);
+    EXPECT_FALSE(IsThere(bed + "Folded"));
+    EXPECT_TRUE(IsThere(drip) && IsThere(treadmill + "Masks/Mask")) << "they go on by themselves";
+}
+
 TEST_F(HospitalTest, APatientGetsAirAndIsWatched) {
     Open("Ward", {"Waiting room"});
     const std::string tank = "Things/Oxygen/", monitor = "Things/Bedside monitor",

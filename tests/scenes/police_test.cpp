@@ -1,6 +1,7 @@
 #include "../visit.h"
 #include "behaviours/characters/character.h"
 #include "core/objects/spawners.h"
+#include "engine/particles/particle_system.h"
 
 namespace {
 
@@ -297,6 +298,18 @@ TEST_F(Police, JackGivesTheCarANewWheel) {
     Slide(Middle("Things/Jack"), from);
     Wait(40);
     EXPECT_FALSE(CanTouch(car + "Right wheel/Tyre")) << "it grew on a car that stands on its wheels";
+}
+
+TEST_F(Police, SpongeSoapsTheCarAndIsRinsed) {
+    Open("Police garage");
+    const std::string side = "Things/Police car/Right side";
+    Take("Things/Floor/2_cleaningtools_sponge");
+    CarryTo(Middle(side));
+    EXPECT_TRUE(At(side)->Below<ParticleSystem>()->IsPlaying());
+    CarryTo("Things/Bucket/Water");
+    EXPECT_FALSE(At(side)->Below<ParticleSystem>()->IsPlaying()) << "only the car is soapy";
+    Drop();
+    EXPECT_TRUE(IsThere("Things/Bucket/Water/2_cleaningtools_sponge"));
 }
 
 TEST_F(Police, DogsPlayInTheYard) {

@@ -1,34 +1,31 @@
 #pragma once
 #include <map>
-#include <memory>
 
 #include "core/objects/placement.h"
 #include "core/objects/touch_lock.h"
 #include "core/script.h"
 
 // Hides what sockets hold, as behind a shut door or in the sand: nobody sees or touches it, or puts anything there.
+//
+//     Covers covers{this};  // a member of the script
 class Covers {
   public:
+    explicit Covers(Component* owner) : owner(owner) {}
     void Hide(KTSocket* socket, bool on) {
         auto& lock = locks[socket];
-        lock = std::make_shared<TouchLock>();  // opens the one before
+        lock.Open();
         for (auto& thing : socket->DraggablesList())
             if (thing && thing->Sprites()) thing->Sprites()->SetActive(!on);
         socket->SetCollider(!on);
         for (auto& thing : socket->DraggablesList())
-            if (on) lock->CloseAll(thing.get());
-        socket->OnGrownBack.RemoveAll(socket);
-        if (on)
-            socket->OnGrownBack.Add(socket, [below = std::weak_ptr(lock)](Object*, KTDraggableObject* thing) {
-                auto cover = below.lock();
-                if (!cover) return;
-                thing->Sprites()->SetActive(false);
-                cover->CloseAll(thing);
-            });
+            if (on) lock.CloseAll(thing.get());
+        socket->OnGrownBack.RemoveAll(owner);
+        if (on) socket->OnGrownBack.Add(owner, [this, socket](auto...) { Hide(socket, true); });
     }
 
   private:
-    std::map<KTSocket*, std::shared_ptr<TouchLock>> locks;
+    Component* owner;
+    std::map<KTSocket*, TouchLock> locks;
 };
 
 // The boards of a cupboard. What is let go at its shut doors falls past them to the floor; what stands in there stays.

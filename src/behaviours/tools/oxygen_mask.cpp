@@ -72,7 +72,7 @@ void OxygenMask::MoveLine() {
 }
 
 KTDraggableObject* OxygenMask::Patient() const {
-    auto first = bedSocket ? bedSocket->FirstChild() : nullptr;
+    auto first = bedSocket ? bedSocket->FirstPresent() : nullptr;
     return first && first->Get<KTECharacterController>() ? first.get() : nullptr;
 }
 

@@ -27,7 +27,7 @@ class KTCTreasureChest : public KTBehaviour {
     void HandleOpen() { Hide(false); }
     void HandleShut() { Hide(true); }
     void Hide(bool on) { covers.Hide(Below<KTSocket>(Inactive::Include).get(), on); }
-    Covers covers;
+    Covers covers{this};
 };
 DESCRIBE(KTCTreasureChest);
 

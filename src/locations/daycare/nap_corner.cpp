@@ -47,7 +47,7 @@ class KTCDaycareMatress : public KTResponse {
         for (size_t i = 0; i < std::min(stored.size(), listOfPos.size()); ++i)
             stored[i]->SetLocalPosition(listOfPos[i]);
     }
-    Covers rolledIn;
+    Covers rolledIn{this};
 };
 DESCRIBE(KTCDaycareMatress, listOfPos);
 

@@ -68,7 +68,7 @@ class KTCFarmHouseDrawer : public KTBehaviour {
         inside.Hide(socket.get(), isClosed);
     }
     Ref<KTSocket> socket;
-    Covers inside;
+    Covers inside{this};
 };
 DESCRIBE(KTCFarmHouseDrawer, from, to, isClosed, openSound, closeSound, sortingOpen, sortingClose, maskSprite);
 

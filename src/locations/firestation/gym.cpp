@@ -140,13 +140,14 @@ class KTCFireStationGymWeight : public KTBehaviour {
         for (auto& socket : {socket1, socket2}) {
             Listen(socket->OnReceivedObject, &Self::SetSockets);
             Listen(socket->OnRemovedObject, &Self::SetSockets);
+            Listen(socket->OnGrownBack, &Self::SetSockets);
         }
     }
     void WhenLoaded() override { SetSockets(); }
 
   private:
     void SetSockets() {
-        auto lower = socket1->FirstChild(), upper = socket2->FirstChild();
+        auto lower = socket1->FirstPresent(), upper = socket2->FirstPresent();
         if (sprite1) sprite1->SetEnabled(bool(lower));
         if (sprite2) sprite2->SetEnabled(bool(upper));
         covered.Open();

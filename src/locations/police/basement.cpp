@@ -334,7 +334,7 @@ class KTCPoliceCabinet : public KTBehaviour {
     void Show(Object* door, bool open) {
         if (auto inside = As<Component>(door)->Below<KTSocket>()) covers.Hide(inside.get(), !open);
     }
-    Covers covers;
+    Covers covers{this};
 };
 DESCRIBE(KTCPoliceCabinet, openSound, closeSound);
 

@@ -102,11 +102,8 @@ class KTCCarJack : public KTInteractive {
     }
     void LockWheels() {
         fixed.Open();
-        for (auto& [place, end] : {std::pair(leftTireSocket, distLeft), {rightTireSocket, distRight}}) {
-            if (point == end && raised == 1) continue;
-            fixed.Close(place);
-            if (auto wheel = place->FirstChild()) fixed.Close(wheel->Physics()->DraggableCollider());
-        }
+        if (point != distLeft || raised < 1) fixed.CloseAll(leftTireSocket);
+        if (point != distRight || raised < 1) fixed.CloseAll(rightTireSocket);
     }
     Ref<Transform> Pivot(bool left) const;
     TouchLock fixed;       // the wheels that stay on

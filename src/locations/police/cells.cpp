@@ -76,14 +76,10 @@ class KTCPoliceBricks : public KTBehaviour {
         if (goTo.IsAssigned()) goTo.Target()->SetActive(isEmpty && !isCovered);
     }
     // A brick that grows back doesn't hang above free slots.
-    void HandleGrownBack(Object* sender, KTDraggableObject* brick) {
-        auto* slot = As<KTSocket>(sender);
-        auto& lowest = *std::ranges::find_if(slots, [&](auto& each) { return each == slot || each->Count() == 0; });
-        if (lowest != slot) {
-            slot->ForceRemove(brick);
-            lowest->Receive(brick, brick->ContainsSocketTag(lowest->socketTag), false);
-        }
-        Arrange();
+    void HandleGrownBack(Object* slot, KTDraggableObject* brick) {
+        As<KTSocket>(slot)->ForceRemove(brick);
+        auto& lowest = *std::ranges::find_if(slots, [](auto& each) { return each->Count() == 0; });
+        lowest->Receive(brick, brick->ContainsSocketTag(lowest->socketTag), false);
     }
     void DropBrick(size_t number) {
         auto brick = slots[number]->FirstChild();

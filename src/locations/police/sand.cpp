@@ -92,7 +92,7 @@ class KTCPoliceSand : public KTBehaviour {
             if (CanBury(spawner)) left.push_back(spawner.get());
         if (!left.empty()) left[size_t(Random::Below(int(left.size()) - 1))]->GenerateNewItem();
     }
-    Covers covers;
+    Covers covers{this};
 };
 DESCRIBE_WITH_KEPT(KTCPoliceSand, particle, outsideSocket, insideSocket, spawners, sandSound, clickSound,
                    KEPT(Ref<KTSocket>, firstSocket), isInCoroutine, KEPT(Ref<KTDraggableObject>, dobSpawner),

@@ -38,6 +38,7 @@ class KTCPoliceBubbles2 : public KTBehaviour {
         Listen(region->OnDraggableLeaveRegion, &Self::HandleGone);
         Listen(region->OnDraggableDropOverRegion, &Self::HandleGone);
     }
+    void WhenLoaded() override { SetLocalPosition({}); }  // in an older build it went with the sponge
 
   private:
     // So that people find their seats behind it.
@@ -45,16 +46,13 @@ class KTCPoliceBubbles2 : public KTBehaviour {
     void DragOverHover(Object*, KTDraggableObject* tool, Vector2 position) {
         if (IsSqueegee(tool))
             bubbles.Clear();
-        else if (bubbles.System())
-            bubbles->SetWorldPosition(position), Run();
+        else
+            bubbles.PlayAt(position);
         if (position.x != std::exchange(lastX, position.x) && sounds) sounds->Rub(tool);
     }
     void HandleGone(Object*, KTDraggableObject* tool, Vector2) {
         bubbles.Stop();
         if (sounds) sounds->Rest(tool);
-    }
-    void Run() {
-        if (!bubbles.IsPlaying()) bubbles.Play();
     }
     Effect bubbles;
     Ref<KTCPoliceBubblesSound> sounds;
