@@ -344,6 +344,13 @@ TEST_F(Aircraft, LuggageWaitsInTheHoldWhileTheBeltIsFull) {
     const std::string belt = "Conveyor car/Belt";
     Touch("Chooser/Go");
     Wait(4);
+    for (std::string thing : {"Blue bag", "Red bag", "Holiday bunny"})
+        At<KTDraggableObject>("Things/Hold/Luggage/" + thing)->DestroyMe();
+    Touch("Conveyor car/Down");
+    Wait(3);
+    EXPECT_EQ(At<KTSocket>(belt)->Count(), 0) << "it still grows back";
+    Touch("Conveyor car/Down");
+    Wait(30);
     float x = -1.6f;
     for (std::string thing : {"Loader/Pictures/Left hand/Surfboard", "Purple bag", "Yellow bag", "Holiday dog"})
         Put("Things/Floor/" + thing, Place(belt) + Vector2(x += 0.4f, 1.6f));

@@ -352,6 +352,10 @@ TEST_F(Airport, PaperIsPrintedAndThrownAway) {
     for (float x = -6; At<KTClickSpawner>(pack)->AvailItemsCount(); ++x)
         PutNext(pack, Place("Security/Things/Floor") + Vector2(x, 0.2f));
     EXPECT_TRUE(IsThere(pack + "/Empty"));
+    Put("Things/Floor/Blank_Paper", "Things/Forbidden things/Inside");
+    Wait(1);
+    EXPECT_EQ(At<KTClickSpawner>(pack)->AvailItemsCount(), 1) << "a bin is at hand";
+    EXPECT_TRUE(IsThere(pack + "/Half"));
 }
 
 TEST_F(Airport, TheLuggageCarDrivesThroughTheGateAndStaysThere) {

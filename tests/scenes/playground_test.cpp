@@ -408,6 +408,11 @@ TEST_F(PlaygroundTest, SnacksGoFromLiftToLiftAndPresentsIntoBoxes) {
     EXPECT_EQ(Held(right + "Inside"), 1) << "it came too late";
     EXPECT_EQ(Held(left + "Inside"), 1);
     EXPECT_FALSE(At<SpriteRenderer>(left + "1")->Enabled());
+    At<KTDraggableObject>(left + "Inside/Sandwich to go")->DestroyMe();
+    Touch(right + "Send");
+    Wait(4);
+    EXPECT_TRUE(IsThere(left + "Inside/" + muffin)) << "what still grows back makes room";
+    EXPECT_TRUE(At<SpriteRenderer>(right + "1")->Enabled());
 
     Put("Things/Floor/Little rocket", table + "Place");
     Touch("Things/Wrapping table");

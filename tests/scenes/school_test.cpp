@@ -120,6 +120,12 @@ TEST_F(SchoolTest, ThreeGamesArePlayedOnOneCourt) {
     OpenAgain();
     Wait(0.5f);
     ASSERT_TRUE(IsThere(court + "Match volleyball")) << "they go on after a restart";
+    Put(court + "Match volleyball", OnFloor(1));
+    At<KTDraggableObject>("Things/Floor/Match volleyball")->DestroyMe();
+    Wait(1);
+    EXPECT_FALSE(IsThere(court + "Match volleyball")) << "it is still unseen";
+    Wait(32);
+    ASSERT_TRUE(IsThere(court + "Match volleyball"));
 
     Touch(locker + "Door");
     Wait(1);

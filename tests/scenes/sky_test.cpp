@@ -296,11 +296,20 @@ TEST_F(Sky, GiftsBringNewLooksThatAreKept) {
 TEST_F(Sky, TheHiddenGameCanBeLeftLostAndWon) {
     Open("Sky", {"Control room"});
     const std::string board = "Flying game/Board";
+    auto sky = At<KTRoom>("Sky");
     Touch("Flying game/Paper plane");
     ASSERT_TRUE(IsThere(board));
+    EXPECT_TRUE(sky->Mute()) << "the game has its own tune";
     Wait(1);
     Tap(Middle(board + "/Exit"));
     EXPECT_FALSE(IsThere(board));
+    EXPECT_FALSE(sky->Mute());
+    Touch("Flying game/Paper plane");
+    KTCameraManager::Instance()->GoToRoom("Control room");
+    Wait(1);
+    EXPECT_FALSE(sky->Mute()) << "who comes back hears it";
+    KTCameraManager::Instance()->GoToRoom("Sky");
+    Wait(1);
     Touch("Flying game/Paper plane");
     Tap(Place(board) + Vector2(2, -4));
     Wait(45);

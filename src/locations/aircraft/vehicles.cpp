@@ -138,7 +138,7 @@ class KTCAirportConveyorCar : public KTBehaviour {
     void SpawnLuggage() {
         nextSpawn = Time::Now() + Random::Range(1.5f, 2.5f);
         auto hold = rpoolSocket.GetTarget<KTSocket>();
-        auto luggage = hold ? hold->FirstChild() : nullptr;
+        auto luggage = hold ? hold->FirstPresent() : nullptr;
         if (!luggage || !socket->CanRecieve(luggage.get())) return;  // it waits while the belt is full
         hold->Remove(luggage);
         socket->Receive(luggage);

@@ -231,8 +231,8 @@ class KTCBakeryBlueFoodEscalator : public KTBehaviour {
         auto other = Other();
         if (!food || !other || other->ownSocket->FirstPresent()) co_return Switch(topLights, false);
         ownSocket->Discard(food);
-        Switch(topLights, true);  // until it is taken out there
-        other->ownSocket->Receive(food);
+        other->ownSocket->Receive(food);  // in place of what still grows back there
+        Switch(topLights, true);          // until it is taken out there
         other->blinking = other->StartRoutine(other->ToggleLights());
     }
     Routine ToggleLights() {

@@ -169,8 +169,7 @@ class KTCAirportPaintSelector : public LookSelector {
         preview->Show(PaintOf(look), saved ? saved->stickerIndex : 0);
     }
     void Apply(int look) override {
-        auto socket = rGunSocket.GetTarget<KTSocket>();
-        auto gun = socket ? socket->FirstChild() : nullptr;
+        auto gun = Gun();
         if (!gun || mixing) return;
         paintColor = PaintOf(look);
         for (auto& sprite : mixingSprites) sprite->SetColor(paintColor);
@@ -187,7 +186,8 @@ class KTCAirportPaintSelector : public LookSelector {
 
     Ref<PaintGun> Gun() const {
         auto socket = rGunSocket.GetTarget<KTSocket>();
-        return socket && socket->FirstChild() ? socket->FirstChild()->Get<PaintGun>() : nullptr;
+        auto held = socket ? socket->FirstPresent() : nullptr;
+        return held ? held->Get<PaintGun>() : nullptr;
     }
     void Pour() {
         ShowMixed();
