@@ -327,16 +327,19 @@ class KTEFryingPan : public KTInteractive {
     }
     void OnOverSocketHold(Object*, KTSocket* socket) override {
         auto egg = Egg();
-        if (!egg || !egg->isCooked || socket->socketTag != plateSocket.socketTag ||
-            !WasHeldFor(Draggable(), Food::kSocketSecond))
-            return;
+        if (!egg || !egg->isCooked || !IsPlate(socket) || !WasHeldFor(Draggable(), Food::kSocketSecond)) return;
         auto fried = egg->Draggable();
         if (!socket->CanRecieve(fried)) return;
         fried->CurrentSocketParent()->ForceRemove(fried);
-        socket->Receive(fried, &plateSocket);
+        auto* tag = fried->ContainsSocketTag(socket->socketTag);
+        socket->Receive(fried, tag ? tag : &plateSocket);
     }
 
   private:
+    bool IsPlate(KTSocket* socket) const {  // or one that takes cups, too
+        auto dish = socket->DraggableParent();
+        return socket->socketTag == plateSocket.socketTag || (dish && NameContains(dish, "plate", Letters::AnyCase));
+    }
     Ref<KTEEgg> Egg() const { return Below<KTEEgg>(); }
     void Show(bool hanged) {
         if (!hangedState || hangedState->gameObject->ActiveSelf() == hanged) return;
