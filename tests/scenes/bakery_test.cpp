@@ -463,6 +463,8 @@ TEST_F(BakeryTest, TheShopAlwaysHasACake) {
     ASSERT_TRUE(IsThere(stand + big));
     for (int slice = 0; slice < 5; ++slice) Eat("Things/Floor/LemonCake/Pictures/Slices", guest);
     Wait(4);
+    OpenAgain();
+    Wait(1);
     Put(stand + big, floor);
     Wait(4);
     EXPECT_TRUE(IsThere(cake)) << "its place was taken for a while";

@@ -197,6 +197,8 @@ TEST_F(Bathtubs, HoldTwoSideBySide) {
         OpenAgain();
         girl = tub + "/Seat/Girl", baby = tub + "/Seat/Baby";
         EXPECT_GT(Place(girl).x - Place(baby).x, 1.4f) << tub;
+        for (auto& who : {girl, baby})
+            EXPECT_TRUE(At<Collider2D>(who + "/Pictures/Left hand")->IsLocked()) << "the rim hides it";
     }
 }
 

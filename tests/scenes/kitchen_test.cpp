@@ -89,22 +89,24 @@ TEST_F(EggTest, IsFriedOnAnyStoveAndSlidesOntoAPlateAlsoWhenAHenLaidIt) {
             {"use": "kitchen/FryingPan", "at": [-4, 1]},
             {"use": "apartment/Pan", "at": [-2, 1]}, {"use": "people/Boy", "name": "Eater", "at": [2, 1]},
             {"use": "family/Dish", "name": "Plate", "at": [4, 1]}, {"use": "kitchen/Egg", "at": [7, 1]},
-            {"use": "farm/Egg", "name": "Farm egg", "at": [9, 1]})");
-    using Names = std::array<std::string, 4>;
-    for (auto& [egg, stove, knob, pan] :
-         {Names{"Egg", "Stove", "", "Frying pan"}, Names{"Farm egg", "Other stove", "/Knob", "Little pan"}}) {
+            {"use": "farm/Egg", "name": "Farm egg", "at": [9, 1]},
+            {"use": "Plate", "name": "Blue plate", "at": [-7, 1]})");
+    using Names = std::array<std::string, 5>;
+    for (auto& [egg, stove, knob, pan, plate] :
+         {Names{"Egg", "Stove", "", "Frying pan", "Plate/Inside"},
+          Names{"Farm egg", "Other stove", "/Knob", "Little pan", "Blue plate/Plate"}}) {
         Put(pan, stove + "/Hob");
         Touch(stove + knob);
         Put(egg, stove + "/Hob/" + pan + "/Inside");
         Wait(4);
         Take(stove + "/Hob/" + pan);
-        CarryTo("Plate/Inside");
+        CarryTo(plate);
         Wait(3);
         CarryTo(stove + "/Hob");
         Drop();
         Touch(stove + knob);
-        EXPECT_EQ(Seen("Plate/Inside/" + egg), "food/egg_fried");
-        auto fried = Take("Plate/Inside/" + egg);
+        EXPECT_EQ(Seen(plate + "/" + egg), "food/egg_fried");
+        auto fried = Take(plate + "/" + egg);
         CarryTo("Eater/Pictures/Mouth");
         Wait(3);
         EXPECT_FALSE(fried->Sprites()->Active()) << "it is eaten without a fork, too";

@@ -181,7 +181,11 @@ TEST_F(StoresTest, FruitIsDippedInChocolateAndGrowsBackWithoutIt) {
         EXPECT_EQ(look(fork + "/Pictures/Tip"), "stores/choco_1");
         OpenAgain();
         EXPECT_EQ(look(fork + "/Pictures/Tip"), "stores/choco_1");
-        Eat(At<KTSocket>(fork + "/Pictures/Tip")->FirstChild(), cook);
+        Take(fork);
+        CarryTo(cook + "/Pictures/Mouth");
+        Wait(4);
+        CarryTo(holder);
+        Drop();
         Wait(3);
         EXPECT_EQ(look(stand + fruit + "/Here"), raw);
     }

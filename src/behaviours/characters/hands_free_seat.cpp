@@ -13,7 +13,7 @@ void HandsFreeSeat::Watch(const Ref<KTSocket>& seat) {
     if (!seat) return;
     Listen(seat->OnReceivedObject, &Self::HandleSit);
     Listen(seat->OnRemovedObject, &Self::HandleStand);
-    if (auto who = seat->FirstChild()) HandleSit(nullptr, who);
+    for (auto& who : std::vector(seat->DraggablesList())) HandleSit(nullptr, who);
 }
 
 void HandsFreeSeat::HandleSit(Object*, KTDraggableObject* guest) {
@@ -43,13 +43,14 @@ class HiddenHands : public HandsFreeSeat {
 
   protected:
     void CloseHands(KTECharacterController* who, bool close) override {
-        hands.Open();
+        auto& lock = hands[who];
+        lock.Open();
         if (!close) return;
-        for (auto& hand : {who->socketData.leftHand, who->socketData.rightHand}) hands.Close(hand);
+        for (auto& hand : {who->socketData.leftHand, who->socketData.rightHand}) lock.Close(hand);
     }
 
   private:
-    TouchLock hands;
+    std::map<const KTECharacterController*, TouchLock> hands;
 };
 DESCRIBE(HiddenHands)
 .NotSaved();

@@ -35,9 +35,7 @@ void KTEFoodItem::Awake() {
     auto picture = foodSprites.empty() ? nullptr : Pictures()->MainSprite();
     if (picture && foodGameObjects.empty() && picture->GetSprite() == foodSprites.front())
         currentState = States() - 1;  // whole, also when it had fewer looks then
-    auto look = picture ? picture->Get<FirstLook>() : nullptr;
-    bool isFried = look && !look->pictures.empty();  // by a pan, which changes only what is shown
-    if (currentState >= 0 && !isFried) UpdateSprite();
+    if (currentState >= 0) UpdateSprite();
     if (isCooked && cookType == CookType::CookWithColor) Pictures()->TintColors(kCookedColor);
     auto draggable = Draggable();
     if (!draggable) return;

@@ -74,10 +74,10 @@ class KTEFoodItem : public Meal, public KTEIFoodItem {
     void OnDisable() override;
     void OnOverSocketRecieve(Object* sender, KTSocket* socket) override;
     void OnOverHoverHold(Object* sender, KTHovering* hover) override;
+    void Taste(KTHovering* mouth) override;
 
   protected:
     float BiteTime() const override { return consumeDelay; }
-    void Taste(KTHovering* mouth) override;
 
   private:
     void Lick(float seconds);

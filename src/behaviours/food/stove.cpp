@@ -67,10 +67,9 @@ DESCRIBE(KTECookingFoodItem, fryingSound, currState, cookingStates)
 
 class KTEStove;
 
-// Fries in a pan over a flame, burns when nobody comes for it, and breaks when it falls from high up. Fried, it is
-// eaten from a plate, with a fork or without.
-class KTEEgg : public Meal {
-    COMPONENT(KTEEgg, Meal)
+// Fries in a pan over a flame, burns when nobody comes for it, and breaks when it falls from high up.
+class KTEEgg : public KTInteractive {
+    COMPONENT(KTEEgg, KTInteractive)
     Ref<AudioClip> burningEggSound;
     Ref<Sprite> broken, done;
     Ref<KTEFire> fire;
@@ -82,7 +81,10 @@ class KTEEgg : public Meal {
     void Start() override {
         sizzle = LoopSound(burningEggSound);
         Listen(Draggable()->OnDestroyEvent, &Self::Reset);
-        if (auto food = Get<KTEFoodItem>()) Listen(food->OnReset, &Self::Reset);
+        auto food = Get<KTEFoodItem>();
+        if (!food) return;
+        Listen(food->OnReset, &Self::Reset);
+        if (isCooked) Open();  // in towns that were saved before it had bites
     }
     void BeforeSave() override {  // one that is broken or burnt would stay for ever
         if (fading || IsBurnt()) LockPan(false), Draggable()->DestroyMe();
@@ -110,30 +112,22 @@ class KTEEgg : public Meal {
         if (fire) fire->StopFire(1);
     }
     void ChangeState() {  // a bite
+        if (auto food = Get<KTEFoodItem>()) return food->ConsumeFood(true);
         if (currState < 0) return Draggable()->DestroyMe();
         FirstLook::Change(Picture(), eatingState.at(size_t(currState--)));
     }
 
-    void OnOverHoverHold(Object* sender, KTHovering* mouth) override {
-        if (IsEatable()) Super::OnOverHoverHold(sender, mouth);
-    }
-
-  protected:
-    void Taste(KTHovering* mouth) override {
-        if (!IsEatable()) return;
-        KTEFoodParticle::ShowAt(mouth, kYolk);
-        PlaySound(Food::SoundOf({}));
-        ChangeState();
-    }
-
   private:
-    static constexpr Color kYolk{1, 0.83f, 0.37f, 1};
     Ref<SpriteRenderer> Picture() const { return Below<SpriteRenderer>(Inactive::Include); }
-    bool IsEatable() const { return isCooked && !Get<KTEFoodItem>(); }  // which has bites of its own
     bool IsBurnt() const { return !Picture()->Enabled(); }  // its pan is locked until it has smoked away
     void Open() {
-        FirstLook::Change(Picture(), done);
-        if (auto food = Get<KTEFoodItem>()) food->ChangeLooks({done, eatingState.back()});
+        auto food = Get<KTEFoodItem>();
+        if (!food) return FirstLook::Change(Picture(), done);
+        if (food->foodSprites.front() == done) return;  // already, and may be half eaten
+        std::vector looks{done};
+        looks.insert(looks.end(), eatingState.rbegin(), eatingState.rend());
+        food->currentState = int(looks.size()) - 1;
+        food->ChangeLooks(looks);
     }
     Routine YFry() {
         co_await Over(3, [this](float part) {
@@ -333,16 +327,19 @@ class KTEFryingPan : public KTInteractive {
     }
     void OnOverSocketHold(Object*, KTSocket* socket) override {
         auto egg = Egg();
-        if (!egg || !egg->isCooked || socket->socketTag != plateSocket.socketTag ||
-            !WasHeldFor(Draggable(), Food::kSocketSecond))
-            return;
+        if (!egg || !egg->isCooked || !IsPlate(socket) || !WasHeldFor(Draggable(), Food::kSocketSecond)) return;
         auto fried = egg->Draggable();
         if (!socket->CanRecieve(fried)) return;
         fried->CurrentSocketParent()->ForceRemove(fried);
-        socket->Receive(fried, &plateSocket);
+        auto* tag = fried->ContainsSocketTag(socket->socketTag);
+        socket->Receive(fried, tag ? tag : &plateSocket);
     }
 
   private:
+    bool IsPlate(KTSocket* socket) const {  // or one that takes cups, too
+        auto dish = socket->DraggableParent();
+        return socket->socketTag == plateSocket.socketTag || (dish && NameContains(dish, "plate", Letters::AnyCase));
+    }
     Ref<KTEEgg> Egg() const { return Below<KTEEgg>(); }
     void Show(bool hanged) {
         if (!hangedState || hangedState->gameObject->ActiveSelf() == hanged) return;

@@ -141,15 +141,6 @@ class KTEChoppingWood : public KTInteractive {
 };
 DESCRIBE(KTEChoppingWood, fireSocket, hasBeenChoppped, particle);
 
-// On what was chopped. Burnt or thrown away it is gone: there is more in the logs.
-class ChoppedPiece : public KTBehaviour {
-    COMPONENT(ChoppedPiece, KTBehaviour)
-    void Start() override { Listen(Get<KTDraggableObject>()->OnDestroyEvent, &Self::Vanish); }
-    void Vanish() { Destroy(gameObject); }
-};
-DESCRIBE(ChoppedPiece)
-.NotPlaced("chopping adds it");
-
 // An axe to be put together. Held with its blade over a log, the finished one chops that into its pieces.
 class KTEMakeAxe : public KTBehaviour {
     COMPONENT(KTEMakeAxe, KTBehaviour)
@@ -215,7 +206,6 @@ class KTEMakeAxe : public KTBehaviour {
             auto wood = GiveCopy(piece->Draggable(), ground ? ground->Parent() : nullptr);
             wood->SetWorldPosition(piece->WorldPosition() - Vector2(0, 0.35f));  // before the next log
             wood->Get<KTEChoppingWood>()->hasBeenChoppped = true;
-            wood->gameObject->Add<ChoppedPiece>();
             wood->SetActive(true);
             wood->BeginDrop();
         }

@@ -26,7 +26,7 @@ class KTCCakeRespawnFull : public CakeServer {
 
   protected:
     void HandleLoaded() override {
-        if (IsFree()) SpawnNew();  // or the one that stands there couldn't be put back
+        if (!spawner->spawnTarget->Below<KTCCakePreventRespawn>()) SpawnNew();  // another kind stands there for a while
     }
 
   private:

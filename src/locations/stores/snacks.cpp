@@ -65,13 +65,15 @@ class KTCStoresFountainFruitsReset : public KTBehaviour {
 };
 DESCRIBE(KTCStoresFountainFruitsReset, origFruit);
 
-// Picks up a fruit over which it is held. A second over the fountain, and that is covered with chocolate.
-class KTCStoresForkForChocolateFruit : public KTInteractive {
-    COMPONENT(KTCStoresForkForChocolateFruit, KTInteractive)
+// Picks up a fruit over which it is held. A second over the fountain, and that is covered with chocolate; it is eaten
+// from the fork.
+class KTCStoresForkForChocolateFruit : public Meal {
+    COMPONENT(KTCStoresForkForChocolateFruit, Meal)
     std::vector<Ref<Sprite>> chocolateBlob;  // the looks of a covered fruit
     Ref<AudioClip> dipping;
 
-    void OnOverHoverHold(Object*, KTHovering* hover) override {
+    void OnOverHoverHold(Object* sender, KTHovering* hover) override {
+        Super::OnOverHoverHold(sender, hover);
         constexpr float kMeant = 0.15f;  // seconds; what it passes on its way to another fruit stays where it is
         if (hover->GetHoverTime(Draggable()) < kMeant) return;
         auto tip = Below<KTSocket>();
@@ -85,6 +87,11 @@ class KTCStoresForkForChocolateFruit : public KTInteractive {
         if (tag && tag->onlyDetectHover) After(1, &Self::ChangeToBlob);  // hands and holders hold no chocolate
     }
     void OnOverSocketExit(Object*, KTSocket*) override { CancelAfter(&Self::ChangeToBlob); }
+
+  protected:
+    void Taste(KTHovering* mouth) override {
+        if (auto food = Below<KTEFoodItem>()) food->Taste(mouth);
+    }
 
   private:
     void ChangeToBlob() {
