@@ -68,6 +68,16 @@ TEST_F(Wardrobe, MasksAndHatsMakeRoomOnAHead) {
 }
 
 // Behind them it would be lost.
+TEST_F(Wardrobe, AHatThatWasThrownAwayHidesNoHairBeforeItIsBack) {
+    Open(R"({"use": "people/Woman", "name": "Model", "at": [0, 1], "Looks": {"hair": "curls", "wears": ["CookHat"]}})");
+    auto hair = [] { return Girl().visualData.hairRenderer->GetSprite()->GetName(); };
+    const std::string belowHat = hair();
+    At<KTDraggableObject>(On("Hat/CookHat"))->DestroyMe();
+    EXPECT_NE(hair(), belowHat);
+    Wait(32);
+    EXPECT_EQ(hair(), belowHat);
+}
+
 TEST_F(Wardrobe, WhatIsLetGoBeforeAFaceFallsBeforeWhoeverWearsSomethingThere) {
     Open("Wardrobe");
     Put("Things/Small things/Surface/Glasses", On("Glasses"));

@@ -66,6 +66,7 @@ void PicturedClothItem::OnOverSocketRecieve(Object* sender, KTSocket* socket) {
     ChangeState(IsWornIn(socket) ? BaseClothState::NORMAL : BaseClothState::FOLDED);
     if (!IsWornIn(socket)) return;
     ShowHideHeadStuff(socket, false);
+    if (Draggable()->IsGrowingBack()) ListenOnce(socket->OnGrownBack, &Self::HandleGrownBack);
     Draggable()->Physics()->DraggableCollider()->SetEnabled(true);
 }
 

@@ -30,6 +30,9 @@ class PicturedClothItem : public KTEClothItem {
     // Around what is given and, beside it, what is worn.
     static void SortHead(const KTSocket* socket, const KTEHat* hat, const KTEMask* mask, const KTEWig* wig);
     bool IsWornIn(const KTSocket* socket) const { return CheckSocket(socket->socketTag.name); }
+
+  private:
+    void HandleGrownBack(Object* place, KTDraggableObject*) { ShowHideHeadStuff(As<KTSocket>(place), false); }
 };
 
 class KTEHat : public PicturedClothItem {

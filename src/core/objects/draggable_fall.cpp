@@ -61,9 +61,7 @@ void KTDraggableObject::OnTriggerStay2D(Collider2D* other) {
         if (!Physics()->Kinematic()) return;
         OnGroundPlaced(this, surface->Collider());
         if (!std::exchange(isLanding, false) || currentPlacementParent != surface) return;
-        const Vector2 from = WorldPosition(), beside = PlaceBeside(*surface);
-        if (beside == from) return ComeIntoReach(surface);
-        resetOffsetCorutine = StartRoutine(YGlide(from, beside, beside.y != from.y));
+        ComeIntoReach(surface);
     } else if (mayLand) {
         if (auto surface = other->Get<KTPlacementCollider>()) LandOn(surface);
         PlayDropSound();

@@ -147,6 +147,14 @@ bool IsInItsPlace(const GameObject& object, const ContentRecord::Entry& entry) {
     return Edits::IsAtHome(object) && entry.place == ContentRecord::PlaceOf(object);
 }
 
+// To where content has it now, and as it has it there, but for what play has changed.
+void Follow(GameObject* object, const Standing& standing) {
+    auto* entry = known->Find(*object);
+    if (!entry) return;
+    if (IsInItsPlace(*object, *entry)) standing.Place(object);
+    if (entry->state == ContentRecord::StateOf(*object)) standing.Set(object);
+}
+
 // The content has no such object any more.
 bool IsLost(const GameObject& object) {
     auto room = places.find(object.shipped.file);
@@ -217,13 +225,8 @@ class Batch {
 
     // Where content has other places and settings for something now.
     void PutElsewhere() const {
-        for (auto& [origin, standing] : replaced) {
-            auto* object = Find(origin);
-            auto* entry = object ? known->Find(*object) : nullptr;
-            if (!entry) continue;
-            if (IsInItsPlace(*object, *entry)) standing.Place(object);
-            if (entry->state == ContentRecord::StateOf(*object)) standing.Set(object);
-        }
+        for (auto& [origin, standing] : replaced)
+            if (auto* object = Find(origin)) Follow(object, standing);
     }
 
     void TakeComponents() const {
@@ -243,10 +246,7 @@ class Batch {
                 newcomers.push_back(thing);
                 continue;
             }
-            auto* entry = isPart ? known->Find(*object) : nullptr;  // of the template that it was made of
-            if (entry && IsInItsPlace(*object, *entry)) thing.Place(object);
-            if (entry && entry->state == ContentRecord::StateOf(*object)) thing.Set(object);
-            if (isPart) Bare(object, {}, true);
+            if (isPart) Follow(object, thing), Bare(object, {}, true);  // known by the template it was made of
             object->model = thing.model;
         }
     }

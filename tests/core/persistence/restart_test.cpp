@@ -303,4 +303,26 @@ TEST_F(RestartTest, WhatIsBuiltAnewWorksInATownThatWasPlayed) {
     }
 }
 
+// Its parts look as that has them, but for what play has done to them.
+TEST_F(RestartTest, AThingIsMadeOfAnotherTemplateInATownThatWasPlayed) {
+    Write("templates/Cart.json", R"({"use": "SavedThing", "Key": {}, "below": {
+        "Pictures": {"at": [0, 2]}, "Pictures/Picture": {"at": [1, 0]}}})");
+    auto makeCartOf = [](const std::string& name) {
+        std::string town = ReadFile(Content::Find("scenes/SavedTown.json"));
+        const std::string thing = R"("SavedThing", "name": ")" + name;
+        Write("scenes/SavedTown.json", town.replace(town.find(thing), thing.size(), R"("Cart", "name": ")" + name));
+    };
+    makeCartOf("Duck");
+    Open();
+    Thing("Ball")->Sprites()->transform->FindChild("Picture")->SetLocalPosition({5, 0, 0});
+    Restart();
+
+    Pause();
+    makeCartOf("Ball");
+    OpenAgain();
+    auto* pictures = Thing("Ball")->Sprites()->transform;
+    EXPECT_EQ(pictures->LocalPosition().y, 2);
+    EXPECT_EQ(pictures->FindChild("Picture")->LocalPosition().x, 5);
+}
+
 }  // namespace
