@@ -67,7 +67,6 @@ TEST_F(Wardrobe, MasksAndHatsMakeRoomOnAHead) {
     EXPECT_TRUE(IsThere(On("Mouth")));
 }
 
-// Behind them it would be lost.
 TEST_F(Wardrobe, AHatThatWasThrownAwayHidesNoHairBeforeItIsBack) {
     Open(R"({"use": "people/Woman", "name": "Model", "at": [0, 1], "Looks": {"hair": "curls", "wears": ["CookHat"]}})");
     auto hair = [] { return Girl().visualData.hairRenderer->GetSprite()->GetName(); };
@@ -78,6 +77,7 @@ TEST_F(Wardrobe, AHatThatWasThrownAwayHidesNoHairBeforeItIsBack) {
     EXPECT_EQ(hair(), belowHat);
 }
 
+// Behind them it would be lost.
 TEST_F(Wardrobe, WhatIsLetGoBeforeAFaceFallsBeforeWhoeverWearsSomethingThere) {
     Open("Wardrobe");
     Put("Things/Small things/Surface/Glasses", On("Glasses"));
