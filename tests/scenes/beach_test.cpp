@@ -179,6 +179,7 @@ TEST_F(BeachTest, FishBiteAndJumpBack) {
     for (int i = 0; i < 6; ++i) {
         for (int wait = 0; wait < 20 && !hook()->Count(); ++wait) Wait(0.5f);
         ASSERT_EQ(hook()->Count(), 1) << "nothing bites";
+        EXPECT_NEAR(Place("Things/Fishing spot/Ripple").x, hook()->WorldPosition().x, 0.2f) << "it is at the line";
         if (i == 2) {
             OpenAgain();
             pool = At<KTClickSpawner>("Things/Fishing spot");

@@ -22,7 +22,7 @@ class Angling : public KTBehaviour {
         seat = Below<KTSocket>();
         Listen(seat->OnReceivedObject, &Self::HandleOnCharacterReceived);
         Listen(seat->OnRemovedObject, &Self::HandleOnCharacterRemoved);
-        Listen(seat->OnGrownBack, &Self::StartFishing);
+        Listen(seat->OnGrownBack, &Self::HandleGrownBack);
         if (auto who = seat->FirstChild()) HandleOnCharacterReceived(seat, who);
     }
     void BeforeSave() override {
@@ -66,6 +66,7 @@ class Angling : public KTBehaviour {
         character = nullptr;
         hand = nullptr;
     }
+    void HandleGrownBack() { After(1, &Self::StartFishing); }  // while they are small, the line is elsewhere
     void HandleHandReceived() { StartFishing(); }
     void HandleHandRemoved() { ResetFishingRod(); }
 
