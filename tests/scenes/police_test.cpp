@@ -253,6 +253,7 @@ TEST_F(Police, CarDrivesOutWithItsSiren) {
     auto driver = At<KTDraggableObject>(car + "Seats/Driver's seat/Police driver");
     auto canBeTaken = [&] { return !driver->Physics()->DraggableCollider()->IsLocked(); };
     EXPECT_FALSE(canBeTaken());
+    EXPECT_FALSE(CanTouch(car + "Seats/Driver's seat/Police driver/Pictures/Hat/PoliceCap")) << "not above the roof";
     KTCameraManager::Instance()->GoToRoom("Police yard");
     Wait(2);
     EXPECT_TRUE(canBeTaken()) << "out of the menu strip";

@@ -284,8 +284,8 @@ class KTCPoliceCarDoors : public KTBehaviour {
     void LockGuests() {
         behindDoors.Open();
         for (int number : {0, 1, 2, 3}) {
-            auto guest = Seat(number)->Below<KTDraggableObject>();
-            if (guest && !Seat(number)->Collider()->Enabled()) behindDoors.Close(guest->Physics()->DraggableCollider());
+            auto seat = Seat(number);
+            if (!seat->Collider()->Enabled()) behindDoors.CloseAll(seat->Below<KTDraggableObject>());
         }
     }
     void DoorOpened(Object* door) { Arrange(door, true); }
