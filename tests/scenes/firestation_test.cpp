@@ -558,6 +558,11 @@ TEST_F(Visit, AWeightIsFreeWhileTheOneAboveGrowsBack) {
     EXPECT_TRUE(CanTouch(lower));
     Wait(32);
     EXPECT_FALSE(CanTouch(lower));
+    At<KTDraggableObject>(rack + "Upper/small weight")->DestroyMe();
+    Put(lower, Place("Things/Floor/medium weight") + Vector2(-2, 0));
+    Wait(35);
+    EXPECT_TRUE(IsThere(rack + "Lower/small weight")) << "not in the air above it";
+    EXPECT_TRUE(CanTouch(rack + "Lower/small weight"));
 }
 
 // And not a picture that stands before them.

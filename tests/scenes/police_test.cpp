@@ -251,8 +251,9 @@ TEST_F(Police, CarDrivesOutWithItsSiren) {
     Wait(1);
     EXPECT_TRUE(IsThere(car + "Seats/Police_frontDoor/Shut"));
     auto driver = At<KTDraggableObject>(car + "Seats/Driver's seat/Police driver");
-    auto canBeTaken = [&] { return driver->Physics()->DraggableCollider()->Enabled(); };
+    auto canBeTaken = [&] { return !driver->Physics()->DraggableCollider()->IsLocked(); };
     EXPECT_FALSE(canBeTaken());
+    EXPECT_FALSE(CanTouch(car + "Seats/Driver's seat/Police driver/Pictures/Hat/PoliceCap")) << "not above the roof";
     KTCameraManager::Instance()->GoToRoom("Police yard");
     Wait(2);
     EXPECT_TRUE(canBeTaken()) << "out of the menu strip";
@@ -274,6 +275,21 @@ TEST_F(Police, CarDrivesOutWithItsSiren) {
     EXPECT_NEAR(Place("Things/Police car").x, home.x, 0.01f);
     EXPECT_FALSE(IsThere(siren));
     EXPECT_TRUE(IsThere("Things/Gate/1"));
+}
+
+TEST_F(Police, WhoGrowsBackBehindAShutDoorStaysInTheCar) {
+    Open("Police garage");
+    const std::string seats = "Things/Police car/Seats/";
+    auto woman = At<KTDraggableObject>(seats + "Last seat/Patrol woman");
+    auto canBeTaken = [&] { return !woman->Physics()->DraggableCollider()->IsLocked(); };
+    EXPECT_FALSE(canBeTaken());
+    Touch(seats + "Police_backDoor/Shut");
+    Wait(1);
+    EXPECT_TRUE(canBeTaken());
+    woman->DestroyMe();
+    Touch(seats + "Police_backDoor/Open");
+    Wait(40);
+    EXPECT_FALSE(canBeTaken()) << "not even beside the door";
 }
 
 TEST_F(Police, JackGivesTheCarANewWheel) {

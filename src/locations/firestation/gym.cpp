@@ -140,12 +140,18 @@ class KTCFireStationGymWeight : public KTBehaviour {
         for (auto& socket : {socket1, socket2}) {
             Listen(socket->OnReceivedObject, &Self::SetSockets);
             Listen(socket->OnRemovedObject, &Self::SetSockets);
-            Listen(socket->OnGrownBack, &Self::SetSockets);
+            Listen(socket->OnGrownBack, &Self::HandleGrownBack);
         }
     }
     void WhenLoaded() override { SetSockets(); }
 
   private:
+    // What grows back above an empty place goes down there.
+    void HandleGrownBack() {
+        auto upper = socket2->FirstPresent();
+        if (upper && !socket1->Count() && socket2->ForceRemove(upper)) socket1->Receive(upper);
+        SetSockets();
+    }
     void SetSockets() {
         auto lower = socket1->FirstPresent(), upper = socket2->FirstPresent();
         if (sprite1) sprite1->SetEnabled(bool(lower));

@@ -248,7 +248,10 @@ class KTCPoliceCarDoors : public KTBehaviour {
         }
         for (int number : {0, 1, 2, 3}) {
             Listen(Seat(number)->OnReceivedObject, &Self::HandleGuest);
-            if (auto guest = Seat(number)->FirstChild()) HandleGuest(Seat(number), guest);
+            if (auto guest = Seat(number)->FirstChild()) {
+                guest->Physics()->DraggableCollider()->SetEnabled(true);  // an older build saved it switched off
+                HandleGuest(Seat(number), guest);
+            }
             Listen(Seat(number)->OnRemovedObject, &Self::HandleLeft);
         }
         Seat(0)->draggableIgnoreInterogations.Add(this, &Self::IgnoreFrontSockets2);
@@ -263,36 +266,36 @@ class KTCPoliceCarDoors : public KTBehaviour {
     bool IgnoreFrontSockets2(KTDraggableObject*, Vector2) { return Seat(1)->Count() > 0; }
     bool IgnoreBackSockets(KTDraggableObject*, Vector2) { return Seat(2)->Count() == 0; }
     bool IgnoreBackSockets2(KTDraggableObject*, Vector2) { return Seat(3)->Count() > 0; }
-    void HandleGuest(Object* seat, KTDraggableObject* guest) {
-        guest->Physics()->DraggableCollider()->SetEnabled(As<KTSocket>(seat)->Collider()->Enabled());
+    void HandleGuest(Object*, KTDraggableObject* guest) {
+        LockGuests();
         auto who = guest->Get<KTECharacterController>();
         if (!who) return;
-        Listen(who->OnBecameInvisible, &Self::Uncover);
-        Listen(who->OnBecameVisible, &Self::Uncover);
+        Listen(who->OnBecameInvisible, &Self::LockGuests);
+        Listen(who->OnBecameVisible, &Self::LockGuests);
     }
     void HandleLeft(Object*, KTDraggableObject* guest) {
+        LockGuests();
         auto who = guest->Get<KTECharacterController>();
         if (!who) return;
-        Unlisten(who->OnBecameInvisible, &Self::Uncover);
-        Unlisten(who->OnBecameVisible, &Self::Uncover);
+        Unlisten(who->OnBecameInvisible, &Self::LockGuests);
+        Unlisten(who->OnBecameVisible, &Self::LockGuests);
     }
-    // In the menu strip there is no door before them.
-    void Uncover(Object* who) {
-        auto guest = As<KTECharacterController>(who);
-        auto* place = guest->transform->Parent();
-        auto seat = place ? place->Get<KTSocket>() : nullptr;
-        guest->DraggableObject()->Physics()->DraggableCollider()->SetEnabled(!seat || seat->Collider()->Enabled());
+    // Who waits in the menu strip isn't below their seat, and has no door before them.
+    void LockGuests() {
+        behindDoors.Open();
+        for (int number : {0, 1, 2, 3}) {
+            auto seat = Seat(number);
+            if (!seat->Collider()->Enabled()) behindDoors.CloseAll(seat->Below<KTDraggableObject>());
+        }
     }
     void DoorOpened(Object* door) { Arrange(door, true); }
     void DoorClosed(Object* door) { Arrange(door, false); }
     void Arrange(Object* door, bool open) {
         bool isBack = door->GetName() == "Police_backDoor";
-        for (int number : {0, 1}) {
-            auto seat = Seat(isBack ? number + 2 : number);
-            seat->SetCollider(open);
-            if (auto guest = seat->Below<KTDraggableObject>()) guest->Physics()->DraggableCollider()->SetEnabled(open);
-        }
+        for (int number : {0, 1}) Seat(isBack ? number + 2 : number)->SetCollider(open);
+        LockGuests();
     }
+    TouchLock behindDoors;
 };
 DESCRIBE_WITH_KEPT(KTCPoliceCarDoors, KEPT(Ref<BoxCollider2D>, sitLeft), KEPT(Ref<BoxCollider2D>, sitRight), sitSockets,
                    KEPT(Ref<PolygonCollider2D>, clickableLeft), KEPT(Ref<PolygonCollider2D>, clickableRight),
