@@ -135,15 +135,21 @@ TEST_F(EggTest, FriesWhereTheLastOneStillSmokes) {
     }
 }
 
-struct DoughTest : Visit {};
+struct OvenTest : Visit {};
 
-TEST_F(DoughTest, IsBreadFromAnyOven) {
-    Open(R"({"use": "apartment/Stove", "at": [0, 2]}, {"use": "kitchen/Dough", "at": [5, 1]})");
+TEST_F(OvenTest, BakesBreadAndEggsAlsoInTheApartment) {
+    Open(R"({"use": "apartment/Stove", "at": [0, 2]}, {"use": "kitchen/Dough", "at": [5, 1]},
+            {"use": "farm/Egg", "at": [8, 1]})");
     Touch("Stove/Door");
-    Put("Dough", "Stove/Inside");
-    Touch("Stove/Door");
-    Wait(5);
-    EXPECT_EQ(Seen("Stove/Inside/Dough"), "food/bread");
+    using Baked = std::pair<std::string, const char*>;
+    for (auto& [raw, baked] : {Baked{"Dough", "food/bread"}, {"Egg", "food/egg_fried"}}) {
+        Put(raw, "Stove/Inside");
+        Touch("Stove/Door");
+        Wait(5);
+        EXPECT_EQ(Seen("Stove/Inside/" + raw), baked);
+        Touch("Stove/Door");
+        Put("Stove/Inside/" + raw, Vector2(-5, 1));
+    }
 }
 
 struct SoupTest : Visit {};

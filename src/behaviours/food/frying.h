@@ -2,5 +2,8 @@
 
 class GameObject;
 
-// Begins or ends the frying of what is in a pan, on a ring or in an oven: an egg, or dough. It goes on where it ended.
+// Begins or ends the frying of what is in a pan or on a ring: an egg, or dough. It goes on where it ended.
 void Fry(const GameObject* what, bool on);
+
+// Cooks all food in an oven that is done. Eggs are fried then.
+void Bake(const GameObject* what, bool withSteam = false);

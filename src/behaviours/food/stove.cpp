@@ -111,6 +111,12 @@ class KTEEgg : public KTInteractive {
         sizzle.Stop();
         if (fire) fire->StopFire(1);
     }
+    void Bake() {
+        if (IsBurnt()) return;
+        Open();
+        Picture()->SetAlpha(1);
+        isCooked = true;
+    }
     void ChangeState() {  // a bite
         if (auto food = Get<KTEFoodItem>()) return food->ConsumeFood(true);
         if (currState < 0) return Draggable()->DestroyMe();
@@ -388,4 +394,9 @@ DESCRIBE(KTEFork, egg, plateSocket, charMouthHover, petMouthHover)
 void Fry(const GameObject* what, bool on) {
     for (auto* egg : what->AllBelow<KTEEgg>()) on ? egg->StartCooking() : egg->StopAllCooking();
     if (auto food = what->Below<KTECookingFoodItem>()) on ? food->StartCooking() : food->CancelCooking();
+}
+
+void Bake(const GameObject* what, bool withSteam) {
+    for (auto* food : what->AllBelow<KTEFoodItem>()) food->CookFood(withSteam);
+    for (auto* egg : what->AllBelow<KTEEgg>()) egg->Bake();
 }

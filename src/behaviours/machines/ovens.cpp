@@ -37,9 +37,7 @@ bool Oven::Cook(float seconds) {
     return true;
 }
 
-void Oven::HandleCooked() {
-    for (auto* food : inside->gameObject->AllBelow<KTEFoodItem>()) food->CookFood(showsHeat);
-}
+void Oven::HandleCooked() { Bake(inside->gameObject, showsHeat); }
 
 // -------------------------------------------------------------------------------------------------------------- stoves
 

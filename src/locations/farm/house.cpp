@@ -1,7 +1,7 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/characters/empty_hands.h"
 #include "behaviours/containers/covers.h"
-#include "behaviours/food/food_item.h"
+#include "behaviours/food/frying.h"
 #include "behaviours/generic/frame_animation.h"
 #include "behaviours/generic/switched_prop.h"
 #include "behaviours/generic/work.h"
@@ -202,7 +202,7 @@ class KTCFarmHouseOvenButton : public KTBehaviour {
     }
     void HandleBaked() {
         if (dish) {
-            for (auto* food : dish->gameObject->AllBelow<KTEFoodItem>()) food->CookFood();
+            Bake(dish->gameObject);
             auto machine = dish->GetName() == "cookie_mold_0" ? dish->Get<StateMachineFSM>() : nullptr;
             if (machine) machine->SendEvent("isTrue"), hasCooked = true;
         }

@@ -77,14 +77,11 @@ class KTCHomeOvenButton : public KTBehaviour {
         ShowOn();
         if (!ovenSocket) return;
         auto dish = ovenSocket->Below<KTDraggableObject>();
-        if (!dish) return TurnOff();
-        Fry(ovenSocket->gameObject, true);
-        StartRoutine(YCook(dish));
+        dish ? void(StartRoutine(YCook(dish))) : TurnOff();
     }
     void TurnOff() {
         isOn = false;
         ShowOn();
-        if (ovenSocket) Fry(ovenSocket->gameObject, false);
     }
     void ShowOn() {
         if (door) door->SetEnabled(!isOn);
@@ -93,8 +90,7 @@ class KTCHomeOvenButton : public KTBehaviour {
     }
     Routine YCook(Ref<KTDraggableObject> dish) {
         co_await Seconds(4);
-        if (dish)
-            for (auto* food : dish->gameObject->AllBelow<KTEFoodItem>()) food->CookFood(), isCooked = true;
+        if (dish && dish->Below<KTEFoodItem>()) Bake(dish->gameObject), isCooked = true;
         TurnOff();
     }
     void HandleDoorOpen() {
