@@ -478,4 +478,15 @@ TEST_F(BeachTest, ARacketIsFishedOutOfTheSeaBehindTheShower) {
     }
 }
 
+TEST_F(BeachTest, WhatFallsIntoTheSeaBehindTheCraneDriftsBesideIt) {
+    Open("Pier", {"Sea bottom"});
+    const Vector2 post = Place("Things/Crane") + Vector2(1, 1.9f);
+    auto ring = Take("Things/Floor/Swimming ring");
+    CarryTo(post);
+    Drop();
+    Wait(4);
+    ASSERT_TRUE(ring->Above<Floating>()) << ring->Describe();
+    EXPECT_GT(std::abs(ring->WorldPosition().x - post.x), 0.7f);
+}
+
 }  // namespace
