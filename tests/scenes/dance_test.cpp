@@ -127,6 +127,20 @@ TEST_F(DanceTest, HairTakesTheColourThatIsPoured) {
     EXPECT_TRUE(At<KTECharacterController>(star)->socketData.hat->Count()) << "nothing of her stays closed";
 }
 
+TEST_F(DanceTest, WhatSlidesOutOfTheClosetComesDownThoughItTurns) {
+    Open("Dressing room");
+    const std::string closet = "Things/Closet/";
+    auto tiara = Take("Things/Vanity/On the cushion/Tiara");
+    CarryTo(Place(closet + "Shelves/Hats/Upper") + Vector2(-0.5f, 0.1f));
+    Frame::Advance(9);  // it isn't thrown
+    Release();
+    for (int frame = 0; frame < 60 && !tiara->IsGliding(); ++frame) Frame::Advance();
+    ASSERT_TRUE(tiara->IsGliding()) << "the shut door would hide it";
+    Touch(closet + "On");
+    Wait(2);
+    EXPECT_TRUE(IsThere("Things/Floor/Tiara")) << tiara->Describe();
+}
+
 TEST_F(DanceTest, WheelsLoseNoClothes) {
     Open("Dressing room");
     auto clothes = [] {

@@ -89,6 +89,10 @@ KTClickableObject* KTDraggableObject::Cover() {
 void KTDraggableObject::ComeIntoReach(KTPlacementCollider* ground) {
     const Vector2 from = WorldPosition();
     if (const Vector2 beside = PlaceBeside(*ground); beside != from) {
+        if (beside.y != from.y) {  // to the floor: the board may be gone before it is there
+            SetWorldPosition(beside);
+            if (auto floor = Physics()->PlacementHit()) KTUtilities::SetParent(this, floor);
+        }
         Physics()->SetKinematic(true);
         resetOffsetCorutine.Stop();
         resetOffsetCorutine = StartRoutine(YGlide(from, beside, true));
