@@ -174,7 +174,8 @@ void KTPoolManager::Hide(KTDraggableObject* draggable) {
     draggable->Sprites()->SetScale(kHidden);
     draggable->Sprites()->SetActive(false);
     // Neither fingers nor other things find what can't be seen, also behind a shut door.
-    auto isOff = [pictures = draggable->Sprites()->transform](auto* part) { return part->transform->IsBelow(pictures); };
+    auto* pictures = draggable->Sprites()->transform;
+    auto isOff = [&](auto* part) { return part->transform->IsBelow(pictures); };
     for (auto* collider : draggable->gameObject->AllBelow<Collider2D>(Inactive::Include)) {
         if (!collider->Enabled() || isOff(collider) || collider == draggable->Physics()->SupportCollider()) continue;
         animation.colliders.push_back(collider);
