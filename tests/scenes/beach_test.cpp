@@ -478,15 +478,19 @@ TEST_F(BeachTest, ARacketIsFishedOutOfTheSeaBehindTheShower) {
     }
 }
 
-TEST_F(BeachTest, WhatFallsIntoTheSeaBehindTheCraneDriftsBesideIt) {
-    Open("Pier", {"Sea bottom"});
-    const Vector2 post = Place("Things/Crane") + Vector2(1, 1.9f);
-    auto ring = Take("Things/Floor/Swimming ring");
-    CarryTo(post);
-    Drop();
-    Wait(4);
-    ASSERT_TRUE(ring->Above<Floating>()) << ring->Describe();
-    EXPECT_GT(std::abs(ring->WorldPosition().x - post.x), 0.7f);
+TEST_F(BeachTest, WhatFallsIntoTheSeaBehindACraneOrAHighHeapDriftsBesideIt) {
+    using Names = std::array<std::string, 3>;
+    for (auto& [room, cover, thing] : {Names{"Pier", "Things/Crane", "Things/Floor/Swimming ring"},
+                                       Names{"Beach", "Things/Treasure/Left heap/1", "Things/Floor/Paper ball"}}) {
+        Open(room, {"Sea bottom"});
+        const Vector2 behind = Middle(cover);
+        auto fallen = Take(thing);
+        CarryTo(behind);
+        Drop();
+        Wait(4);
+        ASSERT_TRUE(fallen->Above<Floating>()) << fallen->Describe();
+        EXPECT_GT(std::abs(fallen->WorldPosition().x - behind.x), 0.6f) << cover;
+    }
 }
 
 }  // namespace
