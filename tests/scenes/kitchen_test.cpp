@@ -114,6 +114,25 @@ TEST_F(EggTest, IsFriedOnAnyStoveAndSlidesOntoAPlateAlsoWhenAHenLaidIt) {
     }
 }
 
+TEST_F(EggTest, SlidesOutOfAPanThatIsLetGoOverAPlateForCups) {
+    Open(R"({"use": "kitchen/Stove", "at": [0, 3]}, {"use": "kitchen/FryingPan", "at": [-4, 1]},
+            {"use": "kitchen/Egg", "at": [7, 1]}, {"use": "Plate", "name": "Plate", "at": [4, 1]})");
+    Put("Frying pan", "Stove/Hob");
+    Touch("Stove");
+    Put("Egg", "Stove/Hob/Frying pan/Inside");
+    Wait(4);
+    Put("Stove/Hob/Frying pan", "Plate/Plate");
+    EXPECT_TRUE(IsThere("Plate/Plate/Egg"));
+    EXPECT_FALSE(IsThere("Plate/Plate/Frying pan")) << "it would hide the egg";
+}
+
+TEST_F(EggTest, IsFriedOnAGrillToo) {
+    Open(R"({"use": "machines/Barbecue", "at": [0, 2], "below": {"Grate": {"children": [{"use": "farm/Egg"}]}}})");
+    Touch("Barbecue/Body");
+    Wait(12);
+    EXPECT_EQ(Seen("Barbecue/Grate/Egg"), "food/egg_fried");
+}
+
 TEST_F(EggTest, FriesWhereTheLastOneStillSmokes) {
     Open(R"({"use": "kitchen/Stove", "at": [0, 3]}, {"use": "family/Stove", "name": "Other stove", "at": [-8, 3]},
             {"use": "kitchen/FryingPan", "at": [-4, 1]}, {"use": "kitchen/FryingPan", "name": "Other pan", "at": [-2, 1]},
@@ -147,6 +166,7 @@ TEST_F(OvenTest, BakesBreadAndEggsAlsoInTheApartment) {
         Touch("Stove/Door");
         Wait(5);
         EXPECT_EQ(Seen("Stove/Inside/" + raw), baked);
+        EXPECT_TRUE(At<KTEFoodItem>("Stove/Inside/" + raw)->isCooked) << "it isn't baked again";
         Touch("Stove/Door");
         Put("Stove/Inside/" + raw, Vector2(-5, 1));
     }

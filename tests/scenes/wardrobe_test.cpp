@@ -77,6 +77,15 @@ TEST_F(Wardrobe, AHatThatWasThrownAwayHidesNoHairBeforeItIsBack) {
     EXPECT_EQ(hair(), belowHat);
 }
 
+TEST_F(Wardrobe, ShoesComeBackBelowTheGownThatWasThrownAwayWithThem) {
+    Open(R"({"use": "people/Woman", "name": "Model", "at": [0, 1], "Looks": {"wears": ["Bride", "WhiteSneakers"]}})");
+    auto order = [] { return Girl().socketData.shoes->FirstChild()->SortingOrder(); };
+    const int belowGown = order();
+    for (auto& place : {Girl().socketData.outfit, Girl().socketData.shoes}) place->FirstChild()->DestroyMe();
+    Wait(32);
+    EXPECT_EQ(order(), belowGown);
+}
+
 // Behind them it would be lost.
 TEST_F(Wardrobe, WhatIsLetGoBeforeAFaceFallsBeforeWhoeverWearsSomethingThere) {
     Open("Wardrobe");

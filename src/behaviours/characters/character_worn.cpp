@@ -103,7 +103,8 @@ void KTECharacterController::CharacterSocketData::SortHead(const KTEHat* hhat, c
 }
 
 void KTECharacterController::SortHatMaskAndWig(const KTEHat* hat, const KTEMask* mask, const KTEWig* wig) {
-    hat = Worn(hat, socketData.hat), mask = Worn(mask, socketData.mask), wig = Worn(wig, socketData.wig);
+    hat = Worn(hat, socketData.hat, true), mask = Worn(mask, socketData.mask, true);
+    wig = Worn(wig, socketData.wig, true);
     socketData.SortHead(hat, mask);
     visualData.SortHead(hat, mask, wig);
     bool hatShowsHair = !hat || Has(hat->effect, HairEffect::HideNothing);

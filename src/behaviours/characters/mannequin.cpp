@@ -60,7 +60,8 @@ void KTECharacterMannequin::ShowWig(bool show) {
 }
 
 void KTECharacterMannequin::SortHatAndMask(const KTEHat* hat, const KTEMask* mask, const KTEWig* wig) {
-    hat = Worn(hat, socketData.hat), mask = Worn(mask, socketData.mask), wig = Worn(wig, socketData.wig);
+    hat = Worn(hat, socketData.hat, true), mask = Worn(mask, socketData.mask, true);
+    wig = Worn(wig, socketData.wig, true);
     SortHead(hat, mask);
     visualData.SortHead(hat, mask, wig);
     ShowWig((!hat || Has(hat->effect, HairEffect::HideNothing)) && (!mask || mask->keepHairAndWig));

@@ -2,10 +2,10 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/wearables/clothing.h"
 
-// What is seen in a place on a body, as far as it is a T, unless something is given.
+// What a place on a body holds, as far as it is a T, unless something is given.
 template <class T>
-T* Worn(T* given, const Ref<KTSocket>& socket) {
-    auto first = !given && socket ? socket->FirstPresent() : nullptr;
+T* Worn(T* given, const Ref<KTSocket>& socket, bool isSeen = false) {  // what still grows back isn't
+    auto first = given || !socket ? nullptr : isSeen ? socket->FirstPresent() : socket->FirstChild();
     return first ? first->template Below<std::remove_const_t<T>>(Inactive::Include).get() : given;
 }
 

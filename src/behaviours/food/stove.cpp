@@ -116,6 +116,7 @@ class KTEEgg : public KTInteractive {
         Open();
         Picture()->SetAlpha(1);
         isCooked = true;
+        if (auto food = Get<KTEFoodItem>()) food->isCooked = true;  // or ovens would take it for raw
     }
     void ChangeState() {  // a bite
         if (auto food = Get<KTEFoodItem>()) return food->ConsumeFood(true);
@@ -331,17 +332,31 @@ class KTEFryingPan : public KTInteractive {
     void OnOverSocketRecieve(Object*, KTSocket* socket) override {
         if (socket->socketTag == hangedSocket.socketTag) Show(true);
     }
+    void OnOverSocketEnter(Object*, KTSocket* socket) override {
+        if (!IsPlate(socket)) return;
+        Unlisten(socket->OnBeforeReceivedObject, &Self::HandleLetGo);
+        Listen(socket->OnBeforeReceivedObject, &Self::HandleLetGo);
+    }
     void OnOverSocketHold(Object*, KTSocket* socket) override {
+        if (IsPlate(socket) && WasHeldFor(Draggable(), Food::kSocketSecond)) Serve(socket);
+    }
+
+  private:
+    void HandleLetGo(Object* plate, KTDraggableObject* thing) {  // or the pan would stand on its egg
         auto egg = Egg();
-        if (!egg || !egg->isCooked || !IsPlate(socket) || !WasHeldFor(Draggable(), Food::kSocketSecond)) return;
+        if (thing != Draggable() || !egg || !egg->isCooked) return;
+        As<KTSocket>(plate)->RemoveOnBeforeRecieveObject(thing);
+        Serve(As<KTSocket>(plate));
+    }
+    void Serve(KTSocket* socket) {
+        auto egg = Egg();
+        if (!egg || !egg->isCooked) return;
         auto fried = egg->Draggable();
         if (!socket->CanRecieve(fried)) return;
         fried->CurrentSocketParent()->ForceRemove(fried);
         auto* tag = fried->ContainsSocketTag(socket->socketTag);
         socket->Receive(fried, tag ? tag : &plateSocket);
     }
-
-  private:
     bool IsPlate(KTSocket* socket) const {  // or one that takes cups, too
         auto dish = socket->DraggableParent();
         return socket->socketTag == plateSocket.socketTag || (dish && NameContains(dish, "plate", Letters::AnyCase));

@@ -1,4 +1,5 @@
 #include "behaviours/food/food_item.h"
+#include "behaviours/food/frying.h"
 #include "behaviours/generic/switched_prop.h"
 #include "core/game/debug_log.h"
 #include "core/game/waits.h"
@@ -97,7 +98,7 @@ class CookingGrill : public Grill {
             co_await Until(isReady);
         }
         co_await KTWaitForSeconds(cookingSpeed, isGone);
-        if (!isGone()) food->Get<KTEFoodItem>()->CookFood();
+        if (!isGone()) Bake(food->gameObject);
     }
 };
 DESCRIBE(CookingGrill);
