@@ -91,7 +91,7 @@ TEST_F(Playroom, TheMonkeyHangsByItsFeetAndSleepsInItsCradle) {
     for (int visit : {1, 2}) {
         SCOPED_TRACE("visit " + std::to_string(visit));
         auto monkey = Take("Things/Floor/Monkey", Vector2(0, 0.2f));
-        auto* figure = monkey->transform->FindChild("Pictures/Figure");
+        auto figure = monkey->transform->FindChild("Pictures/Figure");
         CarryTo(Place(cradle));
         EXPECT_NEAR(std::abs(figure->LocalEuler().z), 180, 1);
         Drop();

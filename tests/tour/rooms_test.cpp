@@ -54,7 +54,7 @@ TEST_F(Tour, WhoArrivesSeesWhereTheyCameFrom) {
 TEST_F(Tour, EverySignShowsARoom) {
     int signs = 0;
     for (auto* arrow : GameObject::FindAll<KTRoomNavigator>()) {
-        auto* picture = arrow->transform->FindChild("Sign/Picture/Room/Picture");
+        auto picture = arrow->transform->FindChild("Sign/Picture/Room/Picture");
         if (!picture || !picture->gameObject->ActiveInHierarchy()) continue;
         ++signs;
         EXPECT_TRUE(picture->gameObject->Get<SpriteRenderer>()->GetSprite()) << arrow->gameObject->Path();
@@ -104,7 +104,7 @@ TEST_F(Tour, NothingStandsBeforeADoorAndNoButtonBehindItOrTooSmall) {
         auto door = arrow->Get<SpriteRenderer>();
         if (!room || !door || !door->GetSprite()) continue;
         auto bounds = door->GetBounds();
-        auto* things = room->transform->FindChild("Things");
+        auto things = room->transform->FindChild("Things");
         for (auto* picture : things->gameObject->AllBelow<SpriteRenderer>()) {
             if (picture->transform->IsBelow(arrow->transform) || !picture->GetSprite()) continue;
             if (picture->GetBounds().Size().x > kBackdrop) continue;  // a sea, the light of a lamp
@@ -158,7 +158,7 @@ TEST_F(TourOfPlaces, HaveTheirPictureInTheMiddleOfASignAlsoAfterRestarts) {
     for (int restarts = 0; restarts < 2; ++restarts) OpenAgain();
     int signs = 0;
     for (auto* arrow : GameObject::FindAll<KTRoomNavigator>()) {
-        auto* disc = arrow->transform->FindChild("Sign/Picture");
+        auto disc = arrow->transform->FindChild("Sign/Picture");
         if (!disc || !disc->gameObject->ActiveInHierarchy()) continue;
         ++signs;
         auto picture = disc->FindChild("Room/Picture")->gameObject->Get<SpriteRenderer>();

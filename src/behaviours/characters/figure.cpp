@@ -92,7 +92,7 @@ bool Figure::IsReadyToGoInMenu() const {
 bool Figure::FeetsBelowGround() { return Draggable()->Physics()->SupportBottom() < 0; }
 
 void Figure::MakePlaceholder() {
-    auto* found = transform->FindChild("menuEmpty");
+    auto found = transform->FindChild("menuEmpty");
     empty = found ? found->gameObject : GameObject::Create("menuEmpty", transform);
     empty->hideFlags |= GameObject::DontSave;
 }

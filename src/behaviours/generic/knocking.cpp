@@ -94,7 +94,7 @@ class Knocking : public KTBehaviour {
     }
     // The front-most that isn't clear there.
     static SpriteRenderer* PictureAt(Vector2 place, const KTRoom& room) {
-        auto* things = room.transform->FindChild("Things");
+        auto things = room.transform->FindChild("Things");
         SpriteRenderer* best = nullptr;
         for (auto* picture : room.gameObject->AllBelow<SpriteRenderer>()) {
             const bool isThing = things && picture->transform->IsBelow(things);
@@ -114,7 +114,7 @@ class Knocking : public KTBehaviour {
     // All that belongs to a part: what stands by itself in the room, on its floor or on a board.
     static Transform* Whole(Transform* part) {
         auto* room = part->gameObject->Above<KTRoom>()->transform;
-        auto* things = room->FindChild("Things");
+        auto things = room->FindChild("Things");
         auto standsOn = [&](Transform* base) {
             return base == room || base == things || base->Get<KTPlacementCollider>();
         };

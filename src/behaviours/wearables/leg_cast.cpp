@@ -14,7 +14,7 @@ static constexpr int kBeforeClothes = 101;
 // Each leg has a place of its own, so that shoes and casts don't push each other out. The first cast brings it along.
 static KTSocket* Leg(KTSocket* shoes, bool left) {
     const char* name = left ? "Left leg" : "Right leg";
-    if (auto* found = shoes->transform->FindChild(name)) return found->gameObject->Get<KTSocket>().get();
+    if (auto found = shoes->transform->FindChild(name)) return found->gameObject->Get<KTSocket>().get();
     auto* leg = GameObject::CreateAsleep(name, shoes->transform);
     leg->SetLayer(shoes->gameObject->Layer());
     leg->Add<BoxCollider2D>()->SetTrigger(true);

@@ -64,7 +64,7 @@ std::string Property::Find(GameObject* from, std::string_view path) {
         owner = Type::Find(className);
         if (!owner) return "there is no component " + std::string(className);
     }
-    auto* transform = rest.empty() ? from->transform : from->transform->FindChild(rest);
+    auto* transform = rest.empty() ? from->transform : from->transform->FindChild(rest).get();
     if (!transform) return "there is nothing at " + std::string(rest) + " below it";
     object = transform->gameObject;
     if (owner) {

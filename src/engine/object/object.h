@@ -119,7 +119,7 @@ template <class T>
 bool operator==(const Ref<T>& a, const Ref<T>& b) { return a.get() == b.get(); }
 template <class T, class U>
     requires std::convertible_to<U*, const void*>
-bool operator==(const Ref<T>& a, U* b) { return static_cast<const void*>(a.get()) == static_cast<const void*>(b); }
+bool operator==(const Ref<T>& a, U* b) { return a.get() == b; }
 template <class T>
 bool operator==(const Ref<T>& a, std::nullptr_t) { return !a.get(); }
 

@@ -147,7 +147,7 @@ struct ContentReader::Work : ContentValues {
     // Changes to what a template brought along, by path; of several that have one name, to all, unless that is changed.
     void ApplyBelow(const Json& all, GameObject* object) {
         for (auto& [path, changes] : all.items()) {
-            auto* child = object->transform->FindChild(path);
+            auto child = object->transform->FindChild(path);
             if (!child) {
                 Report(object->Path(), "there is nothing at " + path + " below it");
                 continue;

@@ -94,7 +94,7 @@ GameObject* GameObject::Find(std::string_view path) {
         auto* object = all[i]->gameObject;
         if (!object->activeInHierarchy) continue;
         if (object->name == name) {
-            auto* found = slash == path.npos ? all[i] : all[i]->FindChild(path.substr(slash + 1));
+            auto found = slash == path.npos ? Ref(all[i]) : all[i]->FindChild(path.substr(slash + 1));
             if (found && found->gameObject->activeInHierarchy) return found->gameObject;
         }
         for (int child = 0; child < all[i]->ChildCount(); ++child) all.push_back(all[i]->Child(child));

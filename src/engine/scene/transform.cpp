@@ -193,12 +193,12 @@ void Transform::SetSiblingIndex(int index) {
     Moved();
 }
 
-Transform* Transform::FindChild(std::string_view path) const {
+Ref<Transform> Transform::FindChild(std::string_view path) const {
     size_t slash = path.find('/');
     auto name = path.substr(0, slash);
     for (auto* child : children) {
         if (child->gameObject->name != name) continue;
-        auto* found = slash == path.npos ? child : child->FindChild(path.substr(slash + 1));
+        auto found = slash == path.npos ? Ref(child) : child->FindChild(path.substr(slash + 1));
         if (found) return found;
     }
     return nullptr;

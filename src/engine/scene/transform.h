@@ -48,7 +48,7 @@ class Transform : public Component {
     int SiblingIndex() const;
     void SetSiblingIndex(int index);
     // By name, or by path: "Arm/Hand". Null when there is none. Inactive ones count.
-    Transform* FindChild(std::string_view path) const;
+    Ref<Transform> FindChild(std::string_view path) const;
     // Grows whenever some object changes its parent, scene or place among its siblings.
     static int Rearrangements();
 

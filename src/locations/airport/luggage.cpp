@@ -152,7 +152,7 @@ class KTCAirportLuggageCheck : public KTBehaviour {
 
   private:
     static Ref<SpriteRenderer> SignOf(const KTDraggableObject* suitcase) {
-        auto* sign = suitcase->transform->FindChild("Sign");
+        auto sign = suitcase->transform->FindChild("Sign");
         return sign ? sign->gameObject->Get<SpriteRenderer>() : nullptr;
     }
     void BeforeReceive(Object*, KTDraggableObject* draggable) {

@@ -35,7 +35,7 @@ class KTCCakeDecorHandler : public KTInteractive {
     bool IsFull() const { return SlicesLeft() == int(spawner->prefabsToSpawn.size()); }
     bool IsTopped() const { return topDecoration->Count() > 0; }
     void TogglePlate(bool on) {
-        if (auto* plate = transform->Child(0)->FindChild("Plate")) plate->gameObject->SetActive(on);
+        if (auto plate = transform->Child(0)->FindChild("Plate")) plate->gameObject->SetActive(on);
     }
     // Null when it has no room for it.
     Ref<KTSocket> PlaceFor(std::string_view kind, bool isUppermost) const {

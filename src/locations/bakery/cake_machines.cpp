@@ -77,7 +77,7 @@ class CakeMachine : public CakeServer {
     }
     virtual void ShowState() {
         ShowOnlyChild(readySwitch, isPreparingFood);
-        if (auto* hint = transform->FindChild("Batter hint"))
+        if (auto hint = transform->FindChild("Batter hint"))
             hint->gameObject->SetActive(!hasAccepted && !isPreparingFood);
         if (Breads() == 0) return;
         auto chosen = Chosen();

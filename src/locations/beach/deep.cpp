@@ -182,7 +182,7 @@ class KTCBeachSubmarine : public KTBehaviour {
     }
     Effect Bubbles() const { return Below<KTEInstantiateParticleSystem>(); }
     void TurnPropeller(bool on) const {
-        if (auto* propeller = transform->FindChild("Propeller"))
+        if (auto propeller = transform->FindChild("Propeller"))
             propeller->Get<Animator>()->Play(on ? "Turn" : "Default");
     }
     // Nobody gets out during the trip, but whoever waits in the menu strip meanwhile can be fetched from there.

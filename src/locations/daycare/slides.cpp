@@ -28,7 +28,7 @@ class Slide : public KTResponse {
         while (Has(who) && IsAway(who)) co_await NextFrame();
         if (!Has(who)) co_return;
         rushing.Play();
-        auto* way = transform->FindChild("Way");  // seen from where somebody sits on top
+        auto way = transform->FindChild("Way");  // seen from where somebody sits on top
         Vector2 top = who->LocalPosition();
         for (int stretch = 0; stretch < way->ChildCount(); ++stretch) {
             Vector2 from = who->LocalPosition(), to = top + Vector2(way->Child(stretch)->LocalPosition());

@@ -22,8 +22,8 @@ void KTCFireStationTruckHose::WhenLoaded() {
 
 void KTCFireStationTruckHose::LateUpdate() {
     if (!IsRoomShown() || !startLine) return;
-    auto* end = transform->FindChild("End");
-    Vector2 from = startLine->Position(), to = (end ? end : transform)->Position();
+    auto end = transform->FindChild("End");
+    Vector2 from = startLine->Position(), to = end ? end->Position() : transform->Position();
     tube.length = 1.1f * Distance(from, to) + 0.2f;  // the reel gives what is needed
     tube.floor = from.y - 1;
     tube.Hang(from, to);

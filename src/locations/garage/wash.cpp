@@ -26,7 +26,7 @@ void KTCGarageCarWasher::BeforeSave() {
 }
 void KTCGarageCarWasher::Serve(KTCGarageCarTire* here) {
     auto effect = [&](const char* name) {
-        auto* holder = here ? here->transform->FindChild(name) : nullptr;
+        auto holder = here ? here->transform->FindChild(name) : nullptr;
         return Effect(holder ? holder->Get<KTEInstantiateParticleSystem>() : nullptr);
     };
     for (auto& each : {wet, bubble}) each.Stop();  // one that was dried shines on outside

@@ -147,7 +147,7 @@ class KTCPoliceCarController : public KTBehaviour {
         engine = KeepSound(engineStartSound), leaving = KeepSound(driveAwaySound), coming = LoopSound(driveBackSound);
     }
     void WhenLoaded() override {
-        if (auto* pipe = transform->FindChild("Exhaust")) exhaust = pipe->Get<KTEInstantiateParticleSystem>();
+        if (auto pipe = transform->FindChild("Exhaust")) exhaust = pipe->Get<KTEInstantiateParticleSystem>();
         Listen(Door()->onEndAnimReached, &Self::DoorAnim_onEndAnimReached);
         home = LocalPosition().x;
     }

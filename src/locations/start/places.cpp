@@ -155,7 +155,7 @@ class Avenue : public KTBehaviour {
             front->name = place->ShortName();
             if (place->front) front->Get<SpriteRenderer>()->SetSprite(place->front);
             FitInto(front->transform->FindChild("Sign/Picture")->gameObject, place->picture, 0.98f);
-            auto* door = front->transform->FindChild("Door")->gameObject;
+            auto door = front->transform->FindChild("Door")->gameObject;
             if (place->door) door->Get<SpriteRenderer>()->SetSprite(place->door);
             door->Get<KTRoomNavigator>()->goToRoom = place->rooms[0].room;
         }

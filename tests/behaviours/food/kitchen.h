@@ -26,7 +26,7 @@ struct KitchenTest : testing::Test, Town {
         return thing;
     }
     static GameObject* Inside(GameObject* thing, const char* path) {
-        auto* found = thing->transform->FindChild(path);
+        auto found = thing->transform->FindChild(path);
         if (!found) throw std::runtime_error(thing->GetName() + " has no " + path);
         return found->gameObject;
     }

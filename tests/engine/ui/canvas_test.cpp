@@ -175,7 +175,7 @@ TEST_F(CanvasTest, LayoutsPutWidgetsInOrder) {
                     {"name": "3", "RectTransform": {}}, {"name": "4", "RectTransform": {}}]},
             {"name": "b", "RectTransform": {"sizeDelta": [10, 10]}, "LayoutElement": {"preferredHeight": 20}}]})");
     auto below = [&](const char* path) {
-        auto* rect = As<RectTransform>(list->FindChild(path));
+        auto rect = As<RectTransform>(list->FindChild(path));
         Vector3 corner = list->InverseTransformPoint(rect->WorldCorners()[1]);
         return Tell({corner.x - list->GetRect().x, list->GetRect().YMax() - corner.y, rect->Size().x, rect->Size().y});
     };
