@@ -120,6 +120,10 @@ class KTCHauntedHousePushFromStairs : public KTBehaviour {
     float xLimit = 0;
 
     void Start() override { Listen(Get<KTPlacementCollider>()->OnCollision, &Self::HandleOnCollision); }
+    void WhenLoaded() override {  // the town may have been closed while something slid
+        for (auto* child : transform->Children())
+            if (auto thing = child->Get<KTDraggableObject>()) thing->BeginDrop();
+    }
     void Update() override {
         std::erase_if(sliding, [this](auto& thing) { return !Push(thing); });
     }

@@ -114,7 +114,7 @@ class PlacesBoard : public KTBehaviour {
         shown = list;
         list->ShowHide(true);
         ShowButtons(list.get());
-        list->ShowPage(0, 1, true, true);
+        list->ShowPage(list == places ? list->currentPage : 0, 1, true, true);
         // Who taps a card twice hasn't seen what appears in its place.
         constexpr float kSecondTap = 0.5f;
         for (auto* card : list->gameObject->AllBelow<KTClickableObject>()) card->LockFor(kSecondTap);
