@@ -9,6 +9,7 @@
 #include <stdexcept>
 #include <vector>
 
+#include "../src/engine/draw/halved.h"
 #include "../src/engine/draw/picture_shape.h"
 
 namespace {
@@ -83,6 +84,11 @@ void DrawPicture(const std::string& svg, double scale, const std::filesystem::pa
     auto rowAt = [&](int y) { return &pixels[size_t(height - 1 - y) * width * 4]; };
     auto shape = PictureShape::Of(rowAt, 0, 0, width, height).Written();
     auto file = AsPng(pixels, width, height);
+    int wide = width, high = height;
+    auto small = Halved(Premultiplied(std::move(pixels)), wide, high);
+    auto half = AsPng(small, wide, high);
+    auto part = PictureShape::Part(PictureShape::kHalf, half.data(), half.size());
+    shape.insert(shape.end(), part.begin(), part.end());
     file.insert(PictureShape::kBehindHead, reinterpret_cast<const char*>(shape.data()), shape.size());
     if (!std::ofstream(png, std::ios::binary).write(file.data(), std::streamsize(file.size())))
         throw std::runtime_error("it can't be written");

@@ -56,14 +56,19 @@ struct PictureShape {
         if (isThere) std::memcpy(this, part + 8, sizeof(*this));
         return isThere;
     }
-    std::vector<uint8_t> Written() const {
-        std::vector<uint8_t> part(12 + sizeof(*this));
+    std::vector<uint8_t> Written() const { return Part(kName, this, sizeof(*this)); }
+    static constexpr size_t kSize = 12 + 160;
+
+    // Behind it the picture in half its size, as a PNG of its own.
+    static constexpr char kHalf[] = "haLf";
+    static std::vector<uint8_t> Part(const char* name, const void* content, size_t size) {
+        std::vector<uint8_t> part(12 + size);
         auto write = [](uint8_t* to, uint32_t number) {
             for (int shift : {24, 16, 8, 0}) *to++ = uint8_t(number >> shift);
         };
-        write(part.data(), sizeof(*this));
-        std::memcpy(&part[4], kName, 4);
-        std::memcpy(&part[8], this, sizeof(*this));
+        write(part.data(), uint32_t(size));
+        std::memcpy(&part[4], name, 4);
+        std::memcpy(&part[8], content, size);
         uint32_t sum = ~0u;
         for (size_t i = 4; i < part.size() - 4; ++i) {
             sum ^= part[i];

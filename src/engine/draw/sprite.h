@@ -47,6 +47,8 @@ class Texture2D : public Asset {
   private:
     friend class RenderTexture;
     static std::vector<uint8_t> ReadFile(const std::string& file, int width, int height);  // empty: it failed
+    // As the build has drawn it in half that size, which changes, too, and for the card. Empty: it hasn't.
+    static std::vector<uint8_t> ReadHalf(const std::string& file, int& width, int& height);
     std::vector<uint8_t> ReadBack() const;
     void StartReading();
     void FinishReading();

@@ -1,4 +1,5 @@
 #include <SDL_image.h>
+#include <png.h>
 
 #include <fstream>
 
@@ -156,9 +157,38 @@ std::vector<uint8_t> Texture2D::EncodeJpeg(int quality) const {
     return Encode(*this, [&](SDL_Surface* surface, SDL_RWops* to) { return IMG_SaveJPG_RW(surface, to, 1, quality); });
 }
 
+// From the bottom up; nothing when it has another size.
+static std::vector<uint8_t> PixelsOf(png_image& png, int width, int height) {
+    std::vector<uint8_t> pixels;
+    if (int(png.width) == width && int(png.height) == height) {
+        png.format = PNG_FORMAT_RGBA;
+        pixels.resize(PNG_IMAGE_SIZE(png));
+        if (!png_image_finish_read(&png, nullptr, pixels.data(), -width * 4, nullptr)) pixels.clear();
+    }
+    png_image_free(&png);
+    return pixels;
+}
+
 std::vector<uint8_t> Texture2D::ReadFile(const std::string& file, int width, int height) {
-    Surface surface(IMG_Load(file.c_str()), SDL_FreeSurface);
-    return surface && surface->w == width && surface->h == height ? PixelsOf(surface.get()) : std::vector<uint8_t>();
+    png_image png{.version = PNG_IMAGE_VERSION};
+    png_image_begin_read_from_file(&png, file.c_str());
+    return PixelsOf(png, width, height);
+}
+
+std::vector<uint8_t> Texture2D::ReadHalf(const std::string& file, int& width, int& height) {
+    std::ifstream bytes(file, std::ios::binary);
+    bytes.seekg(PictureShape::kBehindHead + PictureShape::kSize);
+    uint8_t head[8] = {};
+    bytes.read(reinterpret_cast<char*>(head), sizeof head);
+    if (std::memcmp(head + 4, PictureShape::kHalf, 4)) return {};
+    std::vector<char> half(size_t(head[0]) << 24 | head[1] << 16 | head[2] << 8 | head[3]);
+    bytes.read(half.data(), std::streamsize(half.size()));
+    png_image png{.version = PNG_IMAGE_VERSION};
+    png_image_begin_read_from_memory(&png, half.data(), half.size());
+    const int wide = std::max(width / 2, 1), high = std::max(height / 2, 1);
+    auto pixels = PixelsOf(png, wide, high);
+    if (!pixels.empty()) width = wide, height = high;
+    return pixels;
 }
 
 std::vector<uint8_t> Texture2D::ReadBack() const {

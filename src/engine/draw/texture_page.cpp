@@ -1,36 +1,7 @@
 #include "engine/draw/texture_page.h"
 
 #include "engine/draw/gl.h"
-
-// Pixel i of half as many as count, made of those that lie in its place: of an odd number parts of three. The next one
-// lies step bytes further on. All rows are done at once when these are rows.
-static void Halve(const uint8_t* from, size_t step, int count, int i, uint8_t* to, size_t bytes) {
-    const bool isOdd = count % 2;
-    const int half = count / 2, all = isOdd ? count : 2;
-    const float first = isOdd ? float(half - i) / all : 0.5f, second = isOdd ? float(half) / all : 0.5f;
-    const float third = 1 - first - second;
-    const uint8_t *next = from + step, *last = isOdd ? next + step : from;
-    for (size_t k = 0; k < bytes; ++k) to[k] = uint8_t(first * from[k] + second * next[k] + third * last[k] + 0.5f);
-}
-
-std::vector<uint8_t> Halved(std::vector<uint8_t> pixels, int& width, int& height) {
-    if (const int wide = width; wide > 1) {
-        width /= 2;
-        std::vector<uint8_t> narrow(size_t(width) * height * 4);
-        for (int y = 0; y < height; ++y)
-            for (int x = 0; x < width; ++x)
-                Halve(&pixels[(size_t(y) * wide + 2 * x) * 4], 4, wide, x, &narrow[(size_t(y) * width + x) * 4], 4);
-        pixels = std::move(narrow);
-    }
-    if (const int high = height; high > 1) {
-        height /= 2;
-        const size_t row = size_t(width) * 4;
-        std::vector<uint8_t> low(row * height);
-        for (int y = 0; y < height; ++y) Halve(&pixels[2 * y * row], row, high, y, &low[y * row], row);
-        pixels = std::move(low);
-    }
-    return pixels;
-}
+#include "engine/draw/halved.h"
 
 std::vector<std::unique_ptr<TexturePage>>& TexturePage::All() {
     static auto& all = *new std::vector<std::unique_ptr<TexturePage>>;  // textures may outlive everything else

@@ -40,6 +40,3 @@ class TexturePage {
     int pictures = 0;
     static std::vector<std::unique_ptr<TexturePage>>& All();
 };
-
-// To half its width and height, which change, too.
-std::vector<uint8_t> Halved(std::vector<uint8_t> pixels, int& width, int& height);

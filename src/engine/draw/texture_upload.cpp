@@ -6,6 +6,7 @@
 #include "engine/device/beside.h"
 #include "engine/draw/draw_list.h"
 #include "engine/draw/gl.h"
+#include "engine/draw/halved.h"
 #include "engine/draw/texture_page.h"
 
 // Reading a picture takes longer than a frame has, so other threads do it: several at once for what must be seen now,
@@ -63,14 +64,6 @@ const AtCopy fetchPhotos(
                 texture->Pixels();
     },
     nullptr);
-
-// On the card colours are multiplied by their alpha: so edges blend and shrink without a dark or light rim.
-Pixels Premultiplied(Pixels pixels) {
-    for (size_t i = 0; i < pixels.size(); i += 4)
-        if (unsigned a = pixels[i + 3]; a < 255)
-            for (int c = 0; c < 3; ++c) pixels[i + c] = uint8_t((pixels[i + c] * a + 127) / 255);
-    return pixels;
-}
 
 // As a rule the first pixel of a picture that isn't tells.
 bool AreOpaque(const uint8_t* pixels, size_t count) {
@@ -140,9 +133,14 @@ void Texture2D::StartReading() {
     const bool isClamped = wrapU == TextureWrap::Clamp && wrapV == TextureWrap::Clamp;
     const bool canShare = !file.empty() && isClamped && mipmaps && !needs.isAlone;
     auto read = [=, pixels = pixels, file = file, width = width, height = height] {
-        Read read{Premultiplied(pixels.empty() ? ReadFile(file, width, height) : pixels), {}};
-        int wide = width, high = height;
-        for (int i = 0; i < times && !read.pixels.empty(); ++i)
+        Read read;
+        int wide = width, high = height, toHalve = times;
+        if (toHalve > 0) read.pixels = ReadHalf(file, wide, high);
+        if (read.pixels.empty())
+            read.pixels = Premultiplied(pixels.empty() ? ReadFile(file, width, height) : pixels);
+        else
+            --toHalve;
+        for (; toHalve > 0 && !read.pixels.empty(); --toHalve)
             read.pixels = Halved(std::move(read.pixels), wide, high);
         if (canShare) read.forPage = TexturePage::Prepare(read.pixels, wide, high);
         return read;
