@@ -27,7 +27,7 @@ struct GetFileParameters {
     bool (*IsSound)(const std::string& content);  // any other is refused
     // Makes of it what is kept, once and beside the game; "" of what is no good after all.
     std::string (*Preprocess)(const std::string& content) = nullptr;
-    Function<void(size_t progress, size_t total)> ProgressCallback = {};  // bytes, while it comes; total 0: unknown
+    std::function<void(size_t progress, size_t total)> ProgressCallback = {};  // bytes that came; total 0: unknown
 };
 
 // The texts and pictures of the family's other apps. They come with the town. Newer ones are fetched only when a

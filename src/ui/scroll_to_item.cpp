@@ -8,7 +8,7 @@ class ScrollRectEnsureVisible : public Component {
     COMPONENT(ScrollRectEnsureVisible, Component)
     Ref<RectTransform> Viewport;
 
-    void CenterOnItem(Ref<RectTransform> target, float time, Function<void()> then = {}) {
+    void CenterOnItem(Ref<RectTransform> target, float time, std::function<void()> then = {}) {
         auto view = Get<ScrollRect>();
         if (!target) return;
         Vector2 way = Middle(Viewport ? Viewport.get() : view->Viewport()) - Middle(target);

@@ -3,7 +3,7 @@
 #include "engine/scene/routine.h"
 #include "player.h"
 
-extern "C" [[gnu::weak]] size_t __sanitizer_get_current_allocated_bytes();  // g++ has no header for it
+extern "C" [[gnu::weak]] size_t __sanitizer_get_current_allocated_bytes();  // null without the sanitizers
 
 namespace {
 

@@ -89,10 +89,8 @@ class CookingGrill : public Grill {
         if (isOn) StartRoutine(Cook(thing));
     }
     Routine Cook(Ref<KTDraggableObject> food) {
-        Function<bool()> isGone = [this, food] { return !food || !socket->Contains(food); };
-        Function<bool()> isReady = [food, isGone] {
-            return isGone() || Vector2(food->Sprites()->Scale()) == Vector2(1, 1);
-        };
+        auto isGone = [this, food] { return !food || !socket->Contains(food); };
+        auto isReady = [food, isGone] { return isGone() || Vector2(food->Sprites()->Scale()) == Vector2(1, 1); };
         if (!isReady()) {  // it is still growing
             co_await KTWaitForSeconds(1, isGone);
             co_await Until(isReady);

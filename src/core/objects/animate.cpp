@@ -16,7 +16,7 @@ void KTAnimate::Start() {
         Destroy(this);
 }
 
-void KTAnimate::PositionAnimate(Vector2 target, float speed, Function<void()> end) {
+void KTAnimate::PositionAnimate(Vector2 target, float speed, std::function<void()> end) {
     if (!gameObject->ActiveInHierarchy()) {
         if (end) end();
         return Destroy(this);
@@ -26,7 +26,7 @@ void KTAnimate::PositionAnimate(Vector2 target, float speed, Function<void()> en
     positionAnimate = StartRoutine(YMove(std::move(end)));
 }
 
-Routine KTAnimate::YMove(Function<void()> end) {
+Routine KTAnimate::YMove(std::function<void()> end) {
     // What moves by itself, too, as a fish does, may be off again in the next frame.
     for (bool isThere = false; !isThere && Distance(WorldPosition(), targetPositon2D) >= 0.015f;) {
         Vector2 next = MoveTowards(WorldPosition(), targetPositon2D, positionMoveSpeed);

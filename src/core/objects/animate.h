@@ -8,10 +8,10 @@ class KTAnimate : public KTBehaviour {
     Vector2 targetPositon2D;  // in the world; content gives it as seen from the room
     float positionMoveSpeed = 0;
 
-    void PositionAnimate(Vector2 target, float speed, Function<void()> end = {});
+    void PositionAnimate(Vector2 target, float speed, std::function<void()> end = {});
     void Start() override;
 
   private:
-    Routine YMove(Function<void()> end);
+    Routine YMove(std::function<void()> end);
     RoutineHandle positionAnimate;
 };

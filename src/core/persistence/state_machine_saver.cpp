@@ -102,7 +102,7 @@ void StateMachineSaver::SetData(const std::string& data) {
         if (!isKept) return;
         for (auto& saved : state.at(key))
             for (auto& variable : variables)
-                if (variable.name == saved.at("name")) FromJson(saved.at("value").dump(), variable.value);
+                if (saved.at("name") == variable.name) FromJson(saved.at("value").dump(), variable.value);
     });
     if (auto& name = state.at("state"); saveState && name != "") Get<StateMachineFSM>()->SetState(name);
 }

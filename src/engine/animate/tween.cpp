@@ -256,7 +256,7 @@ static Tween Run(Tween::Target target, TweenKind kind, Way way, const Along& alo
 }
 
 template <class T>
-static Tween RunValue(Tween::Target target, Four from, Four to, float seconds, Function<void(T)> set,
+static Tween RunValue(Tween::Target target, Four from, Four to, float seconds, std::function<void(T)> set,
                       T (*unpack)(const Four&)) {
     Tween tween = Run(target, TweenKind::Value, Way::To, to, {true, true, true, true}, seconds);
     auto& running = *tweens.back();
@@ -302,14 +302,14 @@ Tween Tween::ShakeScale(Target t, Vector3 amount, float s) {
     return Run(t, TweenKind::SwayScale, Way::Shake, amount, s);
 }
 
-Tween Tween::Value(Target t, float from, float to, float s, Function<void(float)> set) {
+Tween Tween::Value(Target t, float from, float to, float s, std::function<void(float)> set) {
     return RunValue(
         t, {from}, {to}, s, std::move(set), +[](const Four& v) { return v[0]; });
 }
-Tween Tween::Value(Target t, Vector3 from, Vector3 to, float s, Function<void(Vector3)> set) {
+Tween Tween::Value(Target t, Vector3 from, Vector3 to, float s, std::function<void(Vector3)> set) {
     return RunValue(t, Pack(from), Pack(to), s, std::move(set), ToVector);
 }
-Tween Tween::Value(Target t, Color from, Color to, float s, Function<void(Color)> set) {
+Tween Tween::Value(Target t, Color from, Color to, float s, std::function<void(Color)> set) {
     return RunValue(t, Pack(from), Pack(to), s, std::move(set), ToColor);
 }
 
@@ -331,11 +331,11 @@ Tween::Callback Tween::Handle(Target receiver, std::string method, Argument argu
                                argument = std::move(argument)] { object->SendMessage(method, argument); }},
             mark};
 }
-Tween::Callback Tween::Handle(Object* owner, Function<void()> function) {
+Tween::Callback Tween::Handle(Object* owner, std::function<void()> function) {
     static size_t functions = 0;
     return {{owner, std::move(function)}, ++functions};
 }
-Tween::Callback Tween::Handle(Function<void()> function) const {
+Tween::Callback Tween::Handle(std::function<void()> function) const {
     return Handle(running->object.get(), std::move(function));
 }
 

@@ -73,9 +73,9 @@ class Tween {
     static Tween ShakeScale(Target target, Vector3 amount, float seconds = 1);
 
     // Any value; set receives it every frame. It belongs to the target like every other tween.
-    static Tween Value(Target target, float from, float to, float seconds, Function<void(float)> set);
-    static Tween Value(Target target, Vector3 from, Vector3 to, float seconds, Function<void(Vector3)> set);
-    static Tween Value(Target target, Color from, Color to, float seconds, Function<void(Color)> set);
+    static Tween Value(Target target, float from, float to, float seconds, std::function<void(float)> set);
+    static Tween Value(Target target, Vector3 from, Vector3 to, float seconds, std::function<void(Vector3)> set);
+    static Tween Value(Target target, Color from, Color to, float seconds, std::function<void(Color)> set);
 
     // Settings, given before it begins.
     Tween& Speed(float perSecond);  // in place of the time: units, degrees or scale
@@ -159,8 +159,8 @@ class Tween {
                 Mark(bytes, arguments...)};
     }
     static Callback Handle(Target receiver, std::string method, Argument argument = {});
-    static Callback Handle(Object* owner, Function<void()> function);
-    Callback Handle(Function<void()> function) const;
+    static Callback Handle(Object* owner, std::function<void()> function);
+    Callback Handle(std::function<void()> function) const;
     // An object given as an argument may be gone by the time of the call: then it is null.
     template <class A>
     static auto Held(A argument) {

@@ -162,7 +162,7 @@ void Type::AddMethod(const char* name, bool takesArgument, void (*call)(Object* 
 }
 
 std::string detail::LongName(std::string_view name) {
-    size_t anonymous = name.find("}::");
+    size_t anonymous = name.find(")::");
     return std::string(anonymous == name.npos ? name : name.substr(anonymous + 3));
 }
 std::string detail::ShortName(std::string_view name) {

@@ -14,9 +14,9 @@ struct Described {
 
 template <class T>
 consteval std::string_view FullName() {
-    std::string_view text = __PRETTY_FUNCTION__;  // "… [with T = ns::Name; std::string_view = …]"
+    std::string_view text = __PRETTY_FUNCTION__;  // "… [T = ns::Name]"
     text.remove_prefix(text.find("T = ") + 4);
-    return text.substr(0, text.find_first_of(";]"));
+    return text.substr(0, text.find(']'));
 }
 
 // Without the enclosing namespaces' anonymous one; an enclosing class stays.

@@ -45,14 +45,7 @@ struct RunningRoutine {
 
 namespace {
 std::vector<std::shared_ptr<RunningRoutine>> running;
-std::coroutine_handle<Routine::promise_type> resumed;  // the innermost one whose code runs at this moment
 }  // namespace
-
-bool detail::IsInRoutine(const void* place) {
-    if (!resumed) return false;
-    auto begin = reinterpret_cast<uintptr_t>(resumed.address()), at = reinterpret_cast<uintptr_t>(place);
-    return at >= begin && at < begin + resumed.promise().size;
-}
 
 std::shared_ptr<RunningRoutine> RunningRoutine::Launch(std::shared_ptr<RunningRoutine> routine, Routine body) {
     if (!body.handle) return nullptr;
@@ -69,9 +62,7 @@ void RunningRoutine::Step() {
             while (!stack.empty() && !stopped) {
                 size_t depth = stack.size();
                 auto handle = stack.back().handle;
-                auto outer = std::exchange(resumed, handle);
                 handle.resume();
-                resumed = outer;
                 if (handle.done()) {
                     auto failure = handle.promise().failure;
                     stack.pop_back();
@@ -136,7 +127,7 @@ int Routines::Kill(std::string_view tag) {
     return killed;
 }
 
-Routine Over(float seconds, Function<void(float)> step) {
+Routine Over(float seconds, std::function<void(float)> step) {
     float last = Time::Now() + seconds - Time::kFrame;  // when its last frame begins
     for (float part = 0; part < 1; co_await NextFrame())
         step(part = Time::IsPast(last) ? 1 : 1 - (last - Time::Now()) / seconds);

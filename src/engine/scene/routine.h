@@ -1,10 +1,10 @@
 #pragma once
 #include <coroutine>
+#include <functional>
 #include <memory>
 #include <string_view>
+#include <utility>
 #include <vector>
-
-#include "engine/object/function.h"
 
 class Component;
 class Object;
@@ -20,8 +20,6 @@ class Object;
 //
 // A routine belongs to the component that it is started on, and ends when that component's object is switched off or
 // destroyed. It never goes on in the frame in which it began to wait. Parameters are kept by value: take no references.
-// Give a name to records in braces, to what a ?: chooses and to functions held by functions before a co_await uses
-// them: g++ 12 destroys them twice.
 
 struct Wait {
     enum Until { Frame, Time, PhysicsStep, FrameEnd, Condition } until = Frame;
@@ -32,7 +30,7 @@ inline Wait NextFrame() { return {}; }
 inline Wait Seconds(float seconds) { return {Wait::Time, seconds, {}}; }  // 0 still waits for the next frame
 inline Wait PhysicsStep() { return {Wait::PhysicsStep, 0, {}}; }
 inline Wait FrameEnd() { return {Wait::FrameEnd, 0, {}}; }  // after drawing
-inline Wait Until(Function<bool()> done) { return {Wait::Condition, 0, std::move(done)}; }
+inline Wait Until(std::function<bool()> done) { return {Wait::Condition, 0, std::move(done)}; }
 
 struct RunningRoutine;
 
@@ -41,13 +39,7 @@ class [[nodiscard]] Routine {
     struct promise_type {
         RunningRoutine* running = nullptr;
         std::exception_ptr failure, innerFailure;  // of its own, and of the one that it waited for
-        size_t size = newestSize;                  // of all its variables
 
-        template <class... P>
-        explicit promise_type(const P&...) {
-            static_assert(!(detail::kIsStdFunction<P> || ...), "a routine takes functions as Function<…>");
-        }
-        static void* operator new(size_t size) { return ::operator new(newestSize = size); }
         Routine get_return_object() { return Routine(std::coroutine_handle<promise_type>::from_promise(*this)); }
         std::suspend_always initial_suspend() noexcept { return {}; }
         std::suspend_always final_suspend() noexcept { return {}; }
@@ -67,9 +59,6 @@ class [[nodiscard]] Routine {
         Suspend await_transform(Wait wait);
         Suspend await_transform(Routine inner);
         Suspend await_transform(class RoutineHandle other);  // waits until that one has ended
-
-      private:
-        static inline size_t newestSize = 0;
     };
 
     Routine() = default;
@@ -89,7 +78,7 @@ class [[nodiscard]] Routine {
 //
 //     co_await Over(0.5f, [=](float part) { lid->SetLocalScale(Lerp(open, closed, part)); });
 //     StartRoutine(Over(…));  // where nobody waits for the end
-Routine Over(float seconds, Function<void(float)> step);
+Routine Over(float seconds, std::function<void(float)> step);
 
 // True while the routine runs. Copies speak of the same routine; stopping a finished one is harmless. A routine that
 // stops itself finishes its present step.

@@ -34,12 +34,21 @@ class Host : public Component {
             host->story += name.substr(0, 6) + " ";
         });
         co_await Over(0, [host, guest = Guest(guests), greeting](float) { host->story += guest.nick + " "; });
-        co_await YDo([=] { greet(); });
+        co_await YDo([greet = std::function<void()>(greet)] { greet(); });
+        co_await YSeat({guest, greeting + "seat "}, guest.nick.empty() ? nullptr : host);
         Tween::MoveTo(this, {2, 0}, 0).Then([=] { greet(); });
         co_await NextFrame();
     }
-    Routine YDo(Function<void()> what) {
+    Routine YDo(std::function<void()> what) {
         what();
+        co_return;
+    }
+    struct Seat {
+        Guest guest;
+        std::string name;
+    };
+    Routine YSeat(Seat seat, Ref<Host> at) {
+        at->story += seat.name;
         co_return;
     }
     Routine YShrink() {
@@ -57,7 +66,8 @@ struct RoutineTest : testing::Test {
 TEST_F(RoutineTest, AFunctionInsideAWaitMayHoldAnything) {
     host->StartRoutine(host->YInvite());
     Frame::Advance(20);
-    EXPECT_EQ(Tell(), "hello Guest hello Guest hello Guest hello Guest end a name Guest hello Guest hello Guest ");
+    EXPECT_EQ(Tell(),
+              "hello Guest hello Guest hello Guest hello Guest end a name Guest hello Guest hello seat hello Guest ");
     EXPECT_EQ(*host->guests, 0) << "each was destroyed once";
 }
 
