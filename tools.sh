@@ -2,17 +2,17 @@
 set -euo pipefail
 cd "$(dirname "${BASH_SOURCE[0]}")"
 
-packages=(clang-19 libclang-rt-19-dev
-    cmake ninja-build ccache mold pkg-config ca-certificates libsdl2-dev libsdl2-image-dev libfreetype-dev
-    libgles-dev libegl-mesa0 libgl1-mesa-dri libbox2d-dev libopenal-dev libsndfile1-dev nlohmann-json3-dev
-    libcurl4-openssl-dev libgtest-dev libbenchmark-dev librsvg2-dev libpng-dev sox python3 fonts-dejavu-core
-    fonts-motoya-l-maruberi)
+# Where a release has no clang-19, its own clang will do.
+packages=(clang-19 cmake ninja-build ccache mold pkg-config ca-certificates libsdl2-dev libsdl2-image-dev
+    libfreetype-dev libgles-dev libegl-mesa0 libgl1-mesa-dri libbox2d-dev libopenal-dev libsndfile1-dev
+    nlohmann-json3-dev libcurl4-openssl-dev libgtest-dev libbenchmark-dev librsvg2-dev libpng-dev sox python3
+    fonts-dejavu-core fonts-motoya-l-maruberi)
 
 install_packages() {
     if ! command -v dpkg-query >/dev/null; then
-        [ -e build/asked ] && return
+        [ -e "build/asked_${0##*/}" ] && return
         echo "This isn't Debian or Ubuntu. The town needs what these packages hold there: ${packages[*]}"
-        mkdir -p build && touch build/asked
+        mkdir -p build && touch "build/asked_${0##*/}"
         return
     fi
     local missing=() package
@@ -57,10 +57,7 @@ note_edits() {
 build_town() {
     local folder=$1 target=$2
     shift 2
-    if ! grep -qs clang++ "$folder/CMakeFiles/rules.ninja"; then  # new, or still of another compiler
-        rm -rf "$folder"/CMake*
-        cmake -S . -B "$folder" -G Ninja "$@" >/dev/null
-    fi
+    [ -e "$folder/build.ninja" ] || cmake -S . -B "$folder" -G Ninja "$@" >/dev/null
     note_edits "$folder"
     touch "$folder/begun"
     local jobs=${TOWN_JOBS:+-j$TOWN_JOBS}  # as many as there are cores, unless others need some

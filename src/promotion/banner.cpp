@@ -73,7 +73,8 @@ class VerticalBanner : public BaseBanner {
         _parent->gameObject->SetActive(true);
         _parent->SetLocalScale({1, 0, 1});
         co_await Tween::ScaleTo(_parent, {1, 1}, 0.4f).Ease(Ease::OutBack);
-        for (size_t next = 0; shown > 0;) {
+        if (!shown) co_return;
+        for (size_t next = 0;;) {
             for (auto& element : _usedElements) {
                 element->Initialize(group, games[next++ % games.size()]);
                 Tween::ScaleTo(element, {1, 1}, 0.3f).Ease(Ease::OutBack);

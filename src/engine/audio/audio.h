@@ -62,7 +62,7 @@ class AudioSource : public Component {
         double position = 0, since = 0;  // it was there at that time of the mixer's clock
         int voice = -1;                  // the mixer's, while it can be heard
     };
-    void Start(Sound sound);
+    void Begin(Sound sound);
     Sound* Own();
 
     std::vector<Sound> sounds;

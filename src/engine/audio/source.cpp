@@ -11,7 +11,7 @@ AudioSource::Sound* AudioSource::Own() {
     return nullptr;
 }
 
-void AudioSource::Start(Sound sound) {
+void AudioSource::Begin(Sound sound) {
     if (!sound.clip || !ActiveAndEnabled()) return;
     sound.since = Mixer::Now();
     sounds.push_back(std::move(sound));
@@ -22,11 +22,11 @@ void AudioSource::Play() { PlayDelayed(0); }
 
 void AudioSource::PlayDelayed(float seconds) {
     std::erase_if(sounds, [](Sound& sound) { return !sound.oneShot && (Mixer::Silence(sound), true); });
-    Start({.clip = clip, .delay = seconds});
+    Begin({.clip = clip, .delay = seconds});
 }
 
 void AudioSource::PlayOneShot(Ref<AudioClip> clip, float volume) {
-    Start({.clip = std::move(clip), .volume = volume, .oneShot = true});
+    Begin({.clip = std::move(clip), .volume = volume, .oneShot = true});
 }
 
 void AudioSource::Stop() {
