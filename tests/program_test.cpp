@@ -1,14 +1,38 @@
 #include <gtest/gtest.h>
 
-#include <set>
+#include <csignal>
+#include <fstream>
 
 #include "engine/device/device.h"
 #include "engine/draw/sprite.h"
-#include "setting.h"
 
 namespace fs = std::filesystem;
 
 namespace {
+
+// A command that runs beside the test and ends with it, however that ends.
+class Running {
+  public:
+    explicit Running(const std::string& command)
+        : output(popen(("echo $$; exec setpriv --pdeathsig TERM timeout -k 300 900 " + command).c_str(), "r")) {}
+    Running(const Running&) = delete;
+    ~Running() {
+        if (output) End();
+    }
+    int Number() const {  // the next one that it says
+        int number = 0;
+        if (std::fscanf(output, "%d", &number) != 1) throw std::runtime_error("a command didn't start");
+        return number;
+    }
+    int End() {  // answers how it did
+        kill(process, SIGTERM);
+        return pclose(std::exchange(output, nullptr));
+    }
+
+  private:
+    FILE* output;
+    const pid_t process = Number();
+};
 
 // The program itself, as somebody starts it.
 class Program : public testing::Test {
@@ -16,38 +40,66 @@ class Program : public testing::Test {
     void SetUp() override { fs::create_directories(folder); }
     void TearDown() override { fs::remove_all(folder); }
 
-    int Play(const std::string& arguments) {  // answers how it ended; what it said is in errors
+    std::string Command(const std::string& arguments = "") const {
         auto program = fs::read_symlink("/proc/self/exe").parent_path() / "play";
-        auto command = program.string() + " " + arguments + " 2>" + (folder / "errors").string();
-        int ended = system(command.c_str());
-        errors = ReadFile(folder / "errors");
-        return WEXITSTATUS(ended);
+        return program.string() + " --data=" + folder.string() + " " + arguments + " 2>>" + errors.string();
     }
-    size_t ColoursOf(const std::string& room) {
-        const fs::path file = folder / "seen.png";
-        fs::remove(file);
-        EXPECT_EQ(Play("--data=" + folder.string() + " --size=640x360 --picture=" + file.string() + " " + room), 0);
-        EXPECT_EQ(errors, "");
-        auto picture = Texture2D::FromFile(file);
-        if (!picture || picture->width != 640) return 0;
-        std::set<uint32_t> colours;
-        for (int x = 0; x < picture->width; ++x)
-            for (int y = 0; y < picture->height; ++y) colours.insert(std::bit_cast<uint32_t>(picture->PixelAt(x, y)));
-        return colours.size();
+    static bool AreAlike(Color32 a, Color32 b) {
+        return std::abs(a.r - b.r) + std::abs(a.g - b.g) + std::abs(a.b - b.b) < 60;
     }
 
     const fs::path folder = fs::temp_directory_path() / ("program_" + std::to_string(getpid()));
-    std::string errors;
+    const fs::path errors = folder / "errors";
+    const Color32 door{234, 91, 74, 255}, teddy{173, 120, 83, 255};
 };
 
-TEST_F(Program, ShowsTheTownAndARoomOfIt) {
-    EXPECT_GT(ColoursOf(""), 1000);
-    EXPECT_GT(ColoursOf("Kitchen"), 1000);
+TEST_F(Program, SavesAPictureOfARoom) {
+    const fs::path file = folder / "home.png";
+    EXPECT_EQ(system(Command("--picture=" + file.string() + " Home").c_str()), 0);
+    EXPECT_EQ(ReadFile(errors), "");
+    auto picture = Texture2D::FromFile(file);
+    ASSERT_TRUE(picture);
+    EXPECT_TRUE(AreAlike(picture->PixelAt(165, 720 - 552), teddy));
 }
 
 TEST_F(Program, SaysWhatItDoesNotUnderstand) {
-    EXPECT_EQ(Play("--sise=640x360"), 2);
-    EXPECT_NE(errors.find("--sise=640x360"), errors.npos) << errors;
+    EXPECT_EQ(WEXITSTATUS(system(Command("--sise=640x360").c_str())), 2);
+    EXPECT_NE(ReadFile(errors).find("--sise=640x360"), std::string::npos);
+}
+
+// In a window, on a screen of its own that nobody sees.
+TEST_F(Program, IsPlayedWithAMouseAndOpensAsItWasLeft) {
+    Running screen("Xvfb -displayfd 1 -screen 0 1280x720x24 -fbdir " + folder.string());
+    const std::string there = "env DISPLAY=:" + std::to_string(screen.Number()) + " ";
+    auto mouse = [&](const std::string& does) { EXPECT_EQ(system((there + "xdotool " + does).c_str()), 0); };
+    auto waitFor = [&](Color32 colour, int x, int y) {
+        for (int tenths = 3000; tenths > 0; --tenths, usleep(100'000)) {
+            std::ifstream pixels(folder / "Xvfb_screen0", std::ios::binary);
+            char seen[3] = {};  // blue, green, red
+            pixels.seekg(-4 * (1280 * (720 - y) - x), std::ios::end).read(seen, sizeof seen);
+            if (AreAlike(Color32(seen[2], seen[1], seen[0], 255), colour)) return;
+        }
+        throw std::runtime_error("not seen at " + std::to_string(x) + ", " + std::to_string(y) + ": " +
+                                 ReadFile(errors));
+    };
+    auto enter = [&] { waitFor(door, 640, 480), mouse("mousemove 640 480 click 1"); };
+    const auto play = there + "SDL_VIDEODRIVER=x11 SDL_NO_SIGNAL_HANDLERS=0 " + Command();
+
+    Running town(play);
+    enter();
+    waitFor(teddy, 389, 552);
+    mouse("mousemove 389 552 mousedown 1 mousemove 700 640");
+    waitFor(teddy, 700, 640);
+    mouse("mousemove 800 624");
+    waitFor(teddy, 800, 624);
+    mouse("mouseup 1");
+    EXPECT_EQ(town.End(), 0);
+
+    Running again(play);
+    enter();
+    waitFor(teddy, 800, 624);
+    EXPECT_EQ(again.End(), 0);
+    EXPECT_EQ(ReadFile(errors), "");
 }
 
 }  // namespace
