@@ -28,7 +28,8 @@ class Program : public testing::Test {
         fs::remove(file);
         EXPECT_EQ(Play("--data=" + folder.string() + " --size=640x360 --picture=" + file.string() + " " + room), 0);
         EXPECT_EQ(errors, "");
-        auto picture = Texture2D::FromFile(file);
+        auto png = ReadFile(file);
+        auto picture = Texture2D::Decode({reinterpret_cast<uint8_t*>(png.data()), png.size()});
         if (!picture || picture->width != 640) return 0;
         std::set<uint32_t> colours;
         for (int x = 0; x < picture->width; ++x)

@@ -171,7 +171,7 @@ Pending<Ref<Sprite>> WebTamrix::GetPictureAsync(const std::string& name, const P
 
 Routine WebTamrix::YGetPicture(std::string name, Progress progress, std::shared_ptr<Answer<Ref<Sprite>>> answer) {
     auto file = GetFileAsync({name + ".png", IsPicture, Shrink, progress});
-    bool isArt = name.find("..") == name.npos && !Content::Find("art/" + name + "@2x.png").empty();
+    bool isArt = name.find("..") == name.npos && !Content::Find("art/" + name + "@2x.pixels").empty();
     if (!isArt && !file->done) co_await Ended(file);
     if (!file->value.empty()) {
         auto decoded = std::async(std::launch::async, Decode, file->value);
