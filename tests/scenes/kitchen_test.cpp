@@ -134,8 +134,9 @@ TEST_F(EggTest, SlidesOutOfAPanThatIsLetGoOverAPlateForCups) {
 }
 
 TEST_F(EggTest, IsFriedOnAGrillToo) {
-    Open(R"({"use": "machines/Barbecue", "at": [0, 2], "below": {"Grate": {"children": [{"use": "farm/Egg"}]}}})");
+    Open(R"({"use": "machines/Barbecue", "at": [0, 2]}, {"use": "farm/Egg", "at": [4, 1]})");
     Touch("Barbecue/Body");
+    Put("Egg", "Barbecue/Grate");
     Wait(12);
     EXPECT_EQ(Seen("Barbecue/Grate/Egg"), "food/egg_fried");
 }
