@@ -511,7 +511,7 @@ TEST_F(GarageTest, AWonStickerHangsOnTheShelf) {
     OpenGarage("Car workshop");
     const std::string strip = "Car workshop/Things/Sticker shelf/Window/Strip", bolt = strip + "/Yellow bolt";
     EXPECT_FALSE(IsThere(bolt));
-    auto gift = At(strip)->transform->FindChild("Yellow bolt")->gameObject;
+    auto* gift = At(strip)->transform->FindChild("Yellow bolt")->gameObject;
     gift->SetActive(true);  // as on the screen that shows what was won
     Wait(0.2f);
     const Vector2 shelf = Place("Car workshop/Things/Sticker shelf");
