@@ -26,6 +26,10 @@ TexturePage::TexturePage() {
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR_MIPMAP_NEAREST);
 }
 
+TexturePage::~TexturePage() {
+    if (gl::Ready()) glDeleteTextures(1, &gpu);
+}
+
 // Joined with what is free beside it.
 void TexturePage::GiveBack(Slot slot) {
     for (size_t i = 0; i < free.size();) {
@@ -103,8 +107,7 @@ void TexturePage::Release(Rect part) {
     GiveBack({x, y, Padded(int(std::lround(part.width * kSide))), shelf->height});
     if (--pictures > 0) return;
     shelves.clear(), free.clear();
-    const auto isEmpty = [](auto& page) { return page->pictures == 0; };
-    if (std::ranges::count_if(All(), isEmpty) == 1) return;  // the next room needs one, and to make it takes long
-    if (gl::Ready()) glDeleteTextures(1, &gpu);
-    std::erase_if(All(), [this](auto& page) { return page.get() == this; });
+    // One waits behind the others for those who find no room there: to make it takes longer than to fill it.
+    if (std::ranges::stable_partition(All(), [](auto& page) { return page->pictures > 0; }).size() > 1)
+        All().pop_back();
 }

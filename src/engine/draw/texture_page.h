@@ -14,7 +14,8 @@ class TexturePage {
 
     // Finds room for what Prepare made. The answer says where the picture itself is, 0 to 1.
     static std::pair<TexturePage*, Rect> Put(const CardPicture& picture, int width, int height);
-    void Release(Rect part);  // another picture may have its place; the page goes with the last one
+    void Release(Rect part);  // another picture may have its place; the page may go with the last one
+    ~TexturePage();
 
     unsigned gpu = 0;
     static size_t BytesOf(Rect part);
