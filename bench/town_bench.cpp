@@ -37,10 +37,10 @@ double Megabytes() {
 
 const std::filesystem::path folder = std::filesystem::temp_directory_path() / "town_bench";
 
-void Open() {
+void Open(Vector2Int screen = {1280, 720}) {
     Frame::Reset();
     Folders::SetBase(folder);
-    Screen::OpenHidden({1280, 720});
+    Screen::OpenHidden(screen);
     Scene::Load(0);
 }
 
@@ -134,8 +134,8 @@ BENCHMARK(ManyFloat)->UseManualTime()->Iterations(100)->Unit(benchmark::kMillise
 
 // All rooms one after the other, several times: what the first picture of a room takes, and whether memory grows. To
 // be run alone (--benchmark_filter=RoomChanges): towns that were opened before leave some 200 MB behind.
-void RoomChanges(benchmark::State& state) {
-    Open();
+void ChangeRooms(benchmark::State& state, Vector2Int screen, double most) {
+    Open(screen);
     while (!KTGameManager::GameStarted()) Frame::Advance();
     Frame::Advance(30);
     auto rooms = KTGeneralGameManager::Instance()->rooms;
@@ -146,14 +146,17 @@ void RoomChanges(benchmark::State& state) {
         Frame::Advance(5);
         KTCameraManager::Instance()->GoToRoom(rooms[next++ % rooms.size()], 0.5f);
     });
-    constexpr double kMost = 700, kGrown = 30;
+    constexpr double kGrown = 30;
     double last = Megabytes();
     state.counters["MB after two rounds"] = first;
     state.counters["MB"] = last;
-    if (first > kMost || last > first + kGrown)
+    if (first > most || last > first + kGrown)
         state.SkipWithError((std::to_string(int(first)) + " MB, later " + std::to_string(int(last))).c_str());
 }
+void RoomChanges(benchmark::State& state) { ChangeRooms(state, {1280, 720}, 700); }
 BENCHMARK(RoomChanges)->UseManualTime()->Iterations(500)->Unit(benchmark::kMillisecond);
+void LargeScreen(benchmark::State& state) { ChangeRooms(state, {2560, 1440}, 1000); }
+BENCHMARK(LargeScreen)->UseManualTime()->Iterations(500)->Unit(benchmark::kMillisecond);
 
 // Every eighth room for two seconds, when nobody has touched it for some: how many of the frames are drawn, and with
 // what.

@@ -16,14 +16,16 @@ add_layout(${CMAKE_SOURCE_DIR}/tools/pets.py KTEPetDataHolder ${PETS})
 get_property(LAYOUTS GLOBAL PROPERTY LAYOUTS)
 
 # Both find out by themselves what is new, so they always run.
-add_executable(make_content tools/make_content.cpp tools/pictures.cpp tools/draw_picture.cpp)
+add_executable(make_content tools/make_content.cpp tools/pictures.cpp tools/draw_picture.cpp
+               src/engine/draw/picture_rows.cpp)
 add_executable(play_tune tools/play_tune.cpp)
 foreach(tool make_content play_tune)
   target_compile_options(${tool} PRIVATE -O2 -fno-sanitize=all)
   target_link_options(${tool} PRIVATE -fno-sanitize=all)
 endforeach()
 add_dependencies(make_content play_tune)
-pkg_check_modules(ART REQUIRED IMPORTED_TARGET librsvg-2.0 libpng)
+pkg_check_modules(ART REQUIRED IMPORTED_TARGET librsvg-2.0 libzstd)
+target_include_directories(make_content PRIVATE src)
 target_link_libraries(make_content PRIVATE Threads::Threads PkgConfig::ART)
 add_custom_target(content DEPENDS ${LAYOUTS} VERBATIM
                   COMMAND python3 ${PEOPLE} fit ${CMAKE_SOURCE_DIR}/content/art ${CMAKE_BINARY_DIR}/fitted

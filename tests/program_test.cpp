@@ -57,7 +57,8 @@ TEST_F(Program, SavesAPictureOfARoom) {
     const fs::path file = folder / "home.png";
     EXPECT_EQ(system(Command("--picture=" + file.string() + " Home").c_str()), 0);
     EXPECT_EQ(ReadFile(errors), "");
-    auto picture = Texture2D::FromFile(file);
+    auto png = ReadFile(file);
+    auto picture = Texture2D::Decode({reinterpret_cast<uint8_t*>(png.data()), png.size()});
     ASSERT_TRUE(picture);
     EXPECT_TRUE(AreAlike(picture->PixelAt(165, 720 - 552), teddy));
 }

@@ -1,16 +1,13 @@
 #include "draw_picture.h"
 
 #include <librsvg/rsvg.h>
-#include <png.h>
 
 #include <cmath>
-#include <fstream>
 #include <memory>
 #include <stdexcept>
 #include <vector>
 
-#include "../src/engine/draw/halved.h"
-#include "../src/engine/draw/picture_shape.h"
+#include "engine/draw/picture_rows.h"
 
 namespace {
 
@@ -19,14 +16,14 @@ struct End {
     void operator()(auto* what) const { end(what); }
 };
 
-// Cairo's pixels hold colours times opacity, blue first.
+// From the bottom up. Cairo's pixels begin at the top and hold colours times opacity, blue first.
 std::vector<uint8_t> Straight(cairo_surface_t* surface, int width, int height) {
     cairo_surface_flush(surface);
     auto* pixels = cairo_image_surface_get_data(surface);
     auto stride = cairo_image_surface_get_stride(surface);
     std::vector<uint8_t> all(size_t(width) * height * 4);
     auto* to = all.data();
-    for (int y = 0; y < height; ++y)
+    for (int y = height; y-- > 0;)
         for (int x = 0; x < width; ++x, to += 4) {
             uint32_t pixel;
             std::memcpy(&pixel, pixels + y * stride + x * 4, 4);
@@ -38,28 +35,9 @@ std::vector<uint8_t> Straight(cairo_surface_t* surface, int width, int height) {
     return all;
 }
 
-std::string AsPng(const std::vector<uint8_t>& pixels, int width, int height) {
-    std::string png;
-    auto* writer = png_create_write_struct(PNG_LIBPNG_VER_STRING, nullptr, nullptr, nullptr);
-    auto* head = png_create_info_struct(writer);
-    if (setjmp(png_jmpbuf(writer))) throw std::runtime_error("it can't be written");
-    auto write = [](png_structp writer, png_bytep data, size_t size) {
-        static_cast<std::string*>(png_get_io_ptr(writer))->append(reinterpret_cast<char*>(data), size);
-    };
-    png_set_write_fn(writer, &png, write, nullptr);
-    png_set_filter(writer, PNG_FILTER_TYPE_BASE, PNG_FILTER_NONE);  // flat colours: smaller and sooner than with one
-    png_set_IHDR(writer, head, width, height, 8, PNG_COLOR_TYPE_RGB_ALPHA, PNG_INTERLACE_NONE,
-                 PNG_COMPRESSION_TYPE_DEFAULT, PNG_FILTER_TYPE_DEFAULT);
-    png_write_info(writer, head);
-    for (int y = 0; y < height; ++y) png_write_row(writer, &pixels[size_t(y) * width * 4]);
-    png_write_end(writer, head);
-    png_destroy_write_struct(&writer, &head);
-    return png;
-}
-
 }  // namespace
 
-void DrawPicture(const std::string& svg, double scale, const std::filesystem::path& png) {
+void DrawPicture(const std::string& svg, double scale, const std::filesystem::path& file) {
     GError* error = nullptr;
     auto check = [&](bool isWell) {
         std::unique_ptr<GError, End<g_error_free>> ended(error);
@@ -80,16 +58,5 @@ void DrawPicture(const std::string& svg, double scale, const std::filesystem::pa
     std::unique_ptr<cairo_t, End<cairo_destroy>> brush(cairo_create(surface.get()));
     RsvgRectangle whole{0, 0, box.width * scale, box.height * scale};
     check(rsvg_handle_render_document(picture.get(), brush.get(), &whole, &error));
-    auto pixels = Straight(surface.get(), width, height);
-    auto rowAt = [&](int y) { return &pixels[size_t(height - 1 - y) * width * 4]; };
-    auto shape = PictureShape::Of(rowAt, 0, 0, width, height).Written();
-    auto file = AsPng(pixels, width, height);
-    int wide = width, high = height;
-    auto small = Halved(Premultiplied(std::move(pixels)), wide, high);
-    auto half = AsPng(small, wide, high);
-    auto part = PictureShape::Part(PictureShape::kHalf, half.data(), half.size());
-    shape.insert(shape.end(), part.begin(), part.end());
-    file.insert(PictureShape::kBehindHead, reinterpret_cast<const char*>(shape.data()), shape.size());
-    if (!std::ofstream(png, std::ios::binary).write(file.data(), std::streamsize(file.size())))
-        throw std::runtime_error("it can't be written");
+    PictureHead::Write(file, Straight(surface.get(), width, height).data(), width, height);
 }

@@ -88,7 +88,7 @@ void Put(const Job& job, const fs::path& cache, const fs::path& target) {
     if (error) fs::copy_file(made, file);  // the cache lies on another disk
 }
 
-constexpr auto kDrawnBy = "2";  // change it when DrawPicture or PictureShape does
+constexpr auto kDrawnBy = "3";  // change it when DrawPicture or PictureHead does
 
 std::vector<Job> PicturesOf(const std::vector<fs::path>& folders, std::vector<string>& errors) {
     Pictures pictures(Read(folders[0] / "palette.svg"));
@@ -109,7 +109,7 @@ std::vector<Job> PicturesOf(const std::vector<fs::path>& folders, std::vector<st
     for (auto& [name, place] : places) try {
             string scale = name.starts_with("rooms/") ? "1.5" : "2";
             jobs.push_back(
-                {"art/" + name + "@" + scale + "x.png", string(kDraw) + scale, pictures.Draw(name), kDrawnBy});
+                {"art/" + name + "@" + scale + "x.pixels", string(kDraw) + scale, pictures.Draw(name), kDrawnBy});
         } catch (const std::exception& error) { errors.push_back(place + ": " + error.what()); }
     return jobs;
 }
@@ -166,7 +166,7 @@ std::vector<Job> SoundsOf(const fs::path& content) {
 
 // What is read as it stands. A copy has the time of its original.
 void CopyTexts(const fs::path& content, const fs::path& target) {
-    const std::set<string> made = {".svg", ".recipes", ".sox", ".png", ".wav", ".ogg"};
+    const std::set<string> made = {".svg", ".recipes", ".sox", ".pixels", ".wav", ".ogg"};
     std::error_code none;
     for (auto& entry : fs::directory_iterator(target, none))
         if (entry.is_symlink()) fs::remove(entry);  // older builds had links to the originals

@@ -66,8 +66,7 @@ static Wait Ended(const std::future<T>& work) {
 Routine WebTamrix::YDownload(GetFileParameters file) {
     constexpr size_t kMostBytes = 2 << 20, kMostAtOnce = 5;
     const auto& key = file.Key;
-    auto mayBegin = [this, key] { return _downloading.size() < kMostAtOnce && !_downloading.count(key); };
-    co_await Until(mayBegin);
+    co_await Until([&] { return _downloading.size() < kMostAtOnce && !_downloading.count(key); });
     if (!IsNewer(key)) co_return;  // somebody else has fetched it meanwhile
     auto info = _existingObjects[key];
     size_t size = size_t(std::max<int64_t>(info.SizeInBytes, 0));  // 0: not told
@@ -171,7 +170,7 @@ Pending<Ref<Sprite>> WebTamrix::GetPictureAsync(const std::string& name, const P
 
 Routine WebTamrix::YGetPicture(std::string name, Progress progress, std::shared_ptr<Answer<Ref<Sprite>>> answer) {
     auto file = GetFileAsync({name + ".png", IsPicture, Shrink, progress});
-    bool isArt = name.find("..") == name.npos && !Content::Find("art/" + name + "@2x.png").empty();
+    bool isArt = name.find("..") == name.npos && !Content::Find("art/" + name + "@2x.pixels").empty();
     if (!isArt && !file->done) co_await Ended(file);
     if (!file->value.empty()) {
         auto decoded = std::async(std::launch::async, Decode, file->value);

@@ -76,8 +76,7 @@ void AnalyticsEventsManager::InvokeCustomEvent(const std::string& name, Paramete
 
 Routine AnalyticsEventsManager::YSend() {
     using State = FBManager::AnalyticsLoadState;
-    auto isKnown = [] { return FBManager::analyticsLoadState != State::Initializing; };
-    co_await Until(isKnown);
+    co_await Until([] { return FBManager::analyticsLoadState != State::Initializing; });
     for (auto& [name, parameters] : std::exchange(waiting, {}))
         if (FBManager::analyticsLoadState == State::Initialized) AnalyticsService::LogEvent(name, parameters);
 }

@@ -21,7 +21,10 @@ TEST_F(AvenueTest, TwoTapsLeadToEveryRoom) {
     TouchCard("garden");
     EXPECT_FALSE(IsThere("Ground/Board/Next")) << "there is only one page of rooms";
     TouchCard("Back");
-    EXPECT_TRUE(IsThere("Ground/Board/Next"));
+    auto turnPage = [] { Touch("Ground/Board/Next"), Wait(1.5f); };
+    turnPage();
+    for (int visits = 0; visits < 2; ++visits) TouchCard("wedding"), TouchCard("Back");  // it stays on that page
+    turnPage();
     const Vector2 card = Middle(Card("home"));
     for (int taps = 0; taps < 2; ++taps) Touch(card), Wait(0.15f);
     Wait(1);

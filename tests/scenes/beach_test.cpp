@@ -490,6 +490,9 @@ TEST_F(BeachTest, WhatFallsIntoTheSeaBehindACraneOrAHighHeapDriftsBesideIt) {
         Wait(4);
         ASSERT_TRUE(fallen->Above<Floating>()) << fallen->Describe();
         EXPECT_GT(std::abs(fallen->WorldPosition().x - behind.x), 0.6f) << cover;
+        const Bounds seen = fallen->Physics()->DraggableCollider()->GetBounds();
+        auto* met = As<Component>(KTCameraManager::Instance()->GetObjectAtPosition({seen.center.x, seen.Min().y}));
+        EXPECT_TRUE(!met || met->transform->IsBelow(fallen->transform)) << "but not behind " << met->Describe();
     }
 }
 

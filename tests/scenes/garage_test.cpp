@@ -507,11 +507,24 @@ TEST_F(GarageTest, ACarWearsWhatWasPutOnItLast) {
     EXPECT_TRUE(IsThere(hand + "/Rabbit ears")) << "people may hold it, too";
 }
 
+TEST_F(GarageTest, AStickerThatWasScrolledAwayGrowsBackUnseen) {
+    OpenGarage("Car workshop");
+    Show("Car workshop");
+    const std::string shelf = "Car workshop/Things/Sticker shelf", heart = shelf + "/Window/Strip/Red heart";
+    auto sticker = At<KTDraggableObject>(heart);
+    sticker->DestroyMe();
+    Touch(shelf + "/On");
+    for (int frame = 0; frame < 32 * 30; ++frame) {
+        Frame::Advance();
+        ASSERT_FALSE(sticker->IsVisibleByCamera()) << "beside the shelf";
+    }
+}
+
 TEST_F(GarageTest, AWonStickerHangsOnTheShelf) {
     OpenGarage("Car workshop");
     const std::string strip = "Car workshop/Things/Sticker shelf/Window/Strip", bolt = strip + "/Yellow bolt";
     EXPECT_FALSE(IsThere(bolt));
-    auto gift = At(strip)->transform->FindChild("Yellow bolt")->gameObject;
+    auto* gift = At(strip)->transform->FindChild("Yellow bolt")->gameObject;
     gift->SetActive(true);  // as on the screen that shows what was won
     Wait(0.2f);
     const Vector2 shelf = Place("Car workshop/Things/Sticker shelf");

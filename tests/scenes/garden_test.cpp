@@ -75,7 +75,7 @@ TEST_F(Garden, TheBlowerBlowsLeavesAwayAndTheyComeBack) {
             seen += leaves->gameObject->ActiveSelf() * std::stoi(leaves->GetName());
         return seen;
     };
-    auto lamp = At("Things/Floor/Leaf blower")->transform->FindChild("Lamp")->gameObject;
+    auto* lamp = At("Things/Floor/Leaf blower")->transform->FindChild("Lamp")->gameObject;
     Take("Things/Floor/Leaf blower");
     EXPECT_TRUE(lamp->ActiveSelf());
     CarryTo(Middle("Leafpile") + Vector2(1, 0.3f));

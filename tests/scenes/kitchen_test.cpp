@@ -115,20 +115,28 @@ TEST_F(EggTest, IsFriedOnAnyStoveAndSlidesOntoAPlateAlsoWhenAHenLaidIt) {
 }
 
 TEST_F(EggTest, SlidesOutOfAPanThatIsLetGoOverAPlateForCups) {
-    Open(R"({"use": "kitchen/Stove", "at": [0, 3]}, {"use": "kitchen/FryingPan", "at": [-4, 1]},
-            {"use": "kitchen/Egg", "at": [7, 1]}, {"use": "Plate", "name": "Plate", "at": [4, 1]})");
-    Put("Frying pan", "Stove/Hob");
+    Open(R"({"use": "kitchen/Stove", "at": [0, 3]}, {"use": "kitchen/FryingPan", "name": "Pan", "at": [-4, 1]},
+            {"use": "kitchen/Egg", "name": "Egg 1", "at": [7, 1]}, {"use": "kitchen/Egg", "name": "Egg 2", "at": [8, 1]},
+            {"use": "Plate", "name": "Plate 1", "at": [4, 1]}, {"use": "Plate", "name": "Plate 2", "at": [-7, 1]})");
     Touch("Stove");
-    Put("Egg", "Stove/Hob/Frying pan/Inside");
-    Wait(4);
-    Put("Stove/Hob/Frying pan", "Plate/Plate");
-    EXPECT_TRUE(IsThere("Plate/Plate/Egg"));
-    EXPECT_FALSE(IsThere("Plate/Plate/Frying pan")) << "it would hide the egg";
+    for (std::string number : {"1", "2"}) {
+        Put("Pan", "Stove/Hob");
+        Put("Egg " + number, "Stove/Hob/Pan/Inside");
+        Wait(4);
+        const std::string plate = "Plate " + number + "/Plate";
+        Take("Stove/Hob/Pan");
+        CarryTo(plate);
+        if (number == "2") Wait(3);  // it slides already before the finger lifts
+        Drop();
+        EXPECT_TRUE(IsThere(plate + "/Egg " + number));
+        EXPECT_FALSE(IsThere(plate + "/Pan")) << "it would hide the egg";
+    }
 }
 
 TEST_F(EggTest, IsFriedOnAGrillToo) {
-    Open(R"({"use": "machines/Barbecue", "at": [0, 2], "below": {"Grate": {"children": [{"use": "farm/Egg"}]}}})");
+    Open(R"({"use": "machines/Barbecue", "at": [0, 2]}, {"use": "farm/Egg", "at": [4, 1]})");
     Touch("Barbecue/Body");
+    Put("Egg", "Barbecue/Grate");
     Wait(12);
     EXPECT_EQ(Seen("Barbecue/Grate/Egg"), "food/egg_fried");
 }

@@ -207,7 +207,7 @@ TEST_F(MallTest, BearsAreDressedAndCostumesAreWonForGood) {
     }
     EXPECT_EQ(seen, (std::vector{1, 2, 3, 0, 1})) << "the others are still to be won";
 
-    auto gift = At("Things/Floor")->transform->FindChild("King's costume")->gameObject;
+    auto* gift = At("Things/Floor")->transform->FindChild("King's costume")->gameObject;
     gift->SetActive(true);  // as on the screen that shows what was won
     Wait(0.2f);
     gift->Get<KTGiftItem>()->AllocateGift(0, gift->transform->Parent());

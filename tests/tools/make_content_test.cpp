@@ -37,7 +37,7 @@ class MakeContent : public testing::Test {
     }
     // Of the middle row, from the left, at two a pixel of the SVG.
     std::vector<Color32> MiddleRow(const std::string& name) {
-        auto picture = Texture2D::FromFile(folder / "made/art" / (name + "@2x.png"));
+        auto picture = Texture2D::FromFile(folder / "made/art" / (name + "@2x.pixels"));
         if (!picture) throw std::runtime_error("there is no " + name);
         std::vector<Color32> row;
         for (int x = 0; x < picture->width; ++x) row.push_back(picture->PixelAt(x, picture->height / 2));
@@ -70,7 +70,7 @@ TEST_F(MakeContent, RecipesChangeColourAndSizeButNotTheOutline) {
     ASSERT_EQ(Make(), "");
     EXPECT_EQ(drawn(), before);
     EXPECT_TRUE(MiddleRow("other") == big);
-    EXPECT_FALSE(fs::exists(folder / "made/art/big@2x.png"));
+    EXPECT_FALSE(fs::exists(folder / "made/art/big@2x.pixels"));
 }
 
 TEST_F(MakeContent, AMistakeIsNamedWithItsPlace) {

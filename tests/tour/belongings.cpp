@@ -182,9 +182,11 @@ std::string Search::FaultOf(KTDraggableObject* thing) {
     for (float x : {-0.4f, 0.f, 0.4f})
         for (float y : {-0.4f, 0.f, 0.4f}) {
             const Vector2 place = bounds.center + Vector2(x, y) * Vector2(bounds.Size());
-            auto* input = KTCameraManager::Instance()->GetObjectAtPosition(place);
-            if (As<KTDraggableObject>(input)) return "";
-            if (input) cover = As<Object>(input)->Describe(), met = place;
+            auto* input = As<Component>(KTCameraManager::Instance()->GetObjectAtPosition(place));
+            if (!input) continue;
+            auto movable = input->Above<KTDraggableObject>();  // it, or the cake whose slices are touched
+            if (movable && !thing->transform->IsBelow(movable->transform)) return "";
+            cover = input->Describe(), met = place;
         }
     Touch(met);
     Wait(1.5f);

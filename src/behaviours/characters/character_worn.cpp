@@ -103,8 +103,7 @@ void KTECharacterController::CharacterSocketData::SortHead(const KTEHat* hhat, c
 }
 
 void KTECharacterController::SortHatMaskAndWig(const KTEHat* hat, const KTEMask* mask, const KTEWig* wig) {
-    hat = Worn(hat, socketData.hat, true), mask = Worn(mask, socketData.mask, true);
-    wig = Worn(wig, socketData.wig, true);
+    hat = Seen(hat, socketData.hat), mask = Seen(mask, socketData.mask), wig = Seen(wig, socketData.wig);
     socketData.SortHead(hat, mask);
     visualData.SortHead(hat, mask, wig);
     bool hatShowsHair = !hat || Has(hat->effect, HairEffect::HideNothing);

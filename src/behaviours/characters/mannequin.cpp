@@ -60,8 +60,7 @@ void KTECharacterMannequin::ShowWig(bool show) {
 }
 
 void KTECharacterMannequin::SortHatAndMask(const KTEHat* hat, const KTEMask* mask, const KTEWig* wig) {
-    hat = Worn(hat, socketData.hat, true), mask = Worn(mask, socketData.mask, true);
-    wig = Worn(wig, socketData.wig, true);
+    hat = Seen(hat, socketData.hat), mask = Seen(mask, socketData.mask), wig = Seen(wig, socketData.wig);
     SortHead(hat, mask);
     visualData.SortHead(hat, mask, wig);
     ShowWig((!hat || Has(hat->effect, HairEffect::HideNothing)) && (!mask || mask->keepHairAndWig));

@@ -4,9 +4,14 @@
 
 // What a place on a body holds, as far as it is a T, unless something is given.
 template <class T>
-T* Worn(T* given, const Ref<KTSocket>& socket, bool isSeen = false) {  // what still grows back isn't
-    auto first = given || !socket ? nullptr : isSeen ? socket->FirstPresent() : socket->FirstChild();
-    return first ? first->template Below<std::remove_const_t<T>>(Inactive::Include).get() : given;
+T* Worn(T* given, const Ref<KTSocket>& place, decltype(&KTSocket::FirstChild) first = &KTSocket::FirstChild) {
+    auto thing = given || !place ? nullptr : ((*place).*first)();
+    return thing ? thing->template Below<std::remove_const_t<T>>(Inactive::Include).get() : given;
+}
+// The same without what still grows back.
+template <class T>
+T* Seen(T* given, const Ref<KTSocket>& place) {
+    return Worn(given, place, &KTSocket::FirstPresent);
 }
 
 // The places on the person, or on the stand, to whom a socket belongs; null when it is nobody's.

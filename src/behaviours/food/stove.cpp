@@ -342,11 +342,12 @@ class KTEFryingPan : public KTInteractive {
     }
 
   private:
-    void HandleLetGo(Object* plate, KTDraggableObject* thing) {  // or the pan would stand on its egg
-        auto egg = Egg();
+    void HandleLetGo(Object* sender, KTDraggableObject* thing) {
+        auto* plate = As<KTSocket>(sender);
+        auto egg = Egg() ? Egg() : plate->Below<KTEEgg>();
         if (thing != Draggable() || !egg || !egg->isCooked) return;
-        As<KTSocket>(plate)->RemoveOnBeforeRecieveObject(thing);
-        Serve(As<KTSocket>(plate));
+        plate->RemoveOnBeforeRecieveObject(thing);  // it would hide the egg
+        Serve(plate);
     }
     void Serve(KTSocket* socket) {
         auto egg = Egg();

@@ -81,17 +81,18 @@ static float WayIntoSight(KTDraggableObject* thing, float depth, float first, fl
     constexpr float kStep = 0.4f;
     const Vector2 from = thing->WorldPosition();
     const Rectangle seen = KTUtilities::CalculateBoundsFromRenderers(thing->gameObject);
-    auto isFree = [&](float part) {  // of its width
-        const Vector2 place = thing->WorldPosition() - from + seen.Center() + Vector2(part * seen.width, 0);
-        auto* met = As<Component>(KTCameraManager::Instance()->GetObjectAtPosition(place));
+    auto isFree = [&](float right, float up) {  // from its middle, in parts of its size
+        const Vector2 part(right * seen.width, up * seen.height), place = thing->WorldPosition() - from + seen.Center();
+        auto* met = As<Component>(KTCameraManager::Instance()->GetObjectAtPosition(place + part));
         return !met || met->transform->IsBelow(thing->transform);
     };
     float found = 0;
-    for (int i = 1, most = 0; i <= kPlaces && most < 3; ++i) {
+    for (int i = 1, most = 0; i <= kPlaces && most < 6; ++i) {
         const float way = kStep * float(i / 2) * (i % 2 ? -1.f : 1.f);
         if (from.x + way < first || from.x + way > last) continue;
         thing->SetWorldPosition(from + Vector2(way, -depth));
-        const int free = isFree(-0.5f) + isFree(0) + isFree(0.5f);
+        int free = 0;
+        for (float right : {-0.5f, 0.f, 0.5f}) free += isFree(right, 0) + isFree(right, -0.5f);
         if (free > most) most = free, found = way;
     }
     thing->SetWorldPosition(from);

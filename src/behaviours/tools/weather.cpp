@@ -67,8 +67,7 @@ class KTERaindropController : public KTBehaviour {
     static Wait SomeTime() { return Seconds(float(2 + Random::Below(3))); }
     Routine YRain() {
         if (rainRCompList.empty()) co_return;
-        auto areLinked = [this] { return rainRCompList.front().IsAssigned(); };
-        co_await Until(areLinked);
+        co_await Until([this] { return rainRCompList.front().IsAssigned(); });
         while (true) {
             Gather();
             for (size_t i = 0; i < rainRCompList.size(); ++i) {

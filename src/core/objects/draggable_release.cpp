@@ -315,7 +315,8 @@ bool KTDraggableObject::ReturnToStartSocket() {
         SetWorldPosition(start);
         FallFromStart();
     }
-    transform->SetLocalScale({1, 1, 1});
+    const Vector3 size = transform->LocalScale();  // some places mirror what they hold
+    transform->SetLocalScale({std::copysign(1.f, size.x), std::copysign(1.f, size.y), 1});
     if (Sprites()->Scale() == Vector2(1, 1)) Sprites()->SetScale(pictureScale);  // or else it has another size in there
     return true;
 }

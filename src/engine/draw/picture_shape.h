@@ -8,8 +8,8 @@
 class Texture2D;
 struct Rect;
 
-// What can be seen of a picture, so that nobody has to decode it for that. The build measures it and writes it into the
-// picture's PNG, right behind the head, where other programs don't mind it.
+// What can be seen of a picture. The build measures it and writes it into the picture's file, so that nobody has to read
+// all of that.
 struct PictureShape {
     // The smallest shape around all that is visible whose sides are upright, level or diagonal, in pixels from the
     // lower left; sums and differences are those of x and y. Nothing is visible when left is greater than right.
@@ -48,37 +48,6 @@ struct PictureShape {
         return all;
     }
 
-    // The part of a PNG that holds it, and what that begins with: four bytes of length and its name.
-    static constexpr size_t kBehindHead = 33;
-    static constexpr char kName[] = "toWn";
-    bool Read(const uint8_t* part) {
-        bool isThere = !std::memcmp(part + 4, kName, 4);
-        if (isThere) std::memcpy(this, part + 8, sizeof(*this));
-        return isThere;
-    }
-    std::vector<uint8_t> Written() const { return Part(kName, this, sizeof(*this)); }
-    static constexpr size_t kSize = 12 + 160;
-
-    // Behind it the picture in half its size, as a PNG of its own.
-    static constexpr char kHalf[] = "haLf";
-    static std::vector<uint8_t> Part(const char* name, const void* content, size_t size) {
-        std::vector<uint8_t> part(12 + size);
-        auto write = [](uint8_t* to, uint32_t number) {
-            for (int shift : {24, 16, 8, 0}) *to++ = uint8_t(number >> shift);
-        };
-        write(part.data(), uint32_t(size));
-        std::memcpy(&part[4], name, 4);
-        std::memcpy(&part[8], content, size);
-        uint32_t sum = ~0u;
-        for (size_t i = 4; i < part.size() - 4; ++i) {
-            sum ^= part[i];
-            for (int bit = 0; bit < 8; ++bit) sum = sum >> 1 ^ (sum & 1 ? 0xedb88320u : 0);
-        }
-        write(&part[part.size() - 4], ~sum);
-        return part;
-    }
-
   private:
     static constexpr int32_t kFar = 1'000'000'000;
 };
-static_assert(sizeof(PictureShape) == 160);

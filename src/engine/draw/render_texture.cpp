@@ -32,7 +32,7 @@ Ref<RenderTexture> RenderTexture::Create(int width, int height) {
     picture->width = std::max(width, 1), picture->height = std::max(height, 1);
     picture->mipmaps = false;
     if (!gl::Ready()) return picture;
-    picture->Send(nullptr);
+    picture->MakeOnCard();
     glGenFramebuffers(1, &picture->framebuffer);
     glGenRenderbuffers(1, &picture->stencil);
     glBindRenderbuffer(GL_RENDERBUFFER, picture->stencil);
@@ -62,11 +62,11 @@ Ref<Texture2D> RenderTexture::Copy() const {
     if (!framebuffer) return FromPixels(width, height, {}, name);
     auto copy = Make<Texture2D>();
     copy->width = width, copy->height = height, copy->name = name;
-    copy->Send(nullptr);
+    copy->MakeOnCard();
     glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
     glCopyTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, 0, 0, width, height);
     glBindFramebuffer(GL_FRAMEBUFFER, 0);
-    copy->Shrink();
+    glGenerateMipmap(GL_TEXTURE_2D);
     return copy;
 }
 

@@ -29,7 +29,7 @@ struct Art {
 // Pictures by name; a name may hold folders, and a factor after "@".
 std::map<std::string, Art> ListArt() {
     std::map<std::string, Art> art;
-    for (auto& file : Content::List("art", ".png")) {
+    for (auto& file : Content::List("art", ".pixels")) {
         size_t at = file.rfind('@');
         float factor = at == file.npos ? 1 : std::strtof(file.c_str() + at + 1, nullptr);
         if (factor > 0) art[file.substr(0, at)] = {file, factor};
@@ -40,7 +40,7 @@ std::map<std::string, Art> ListArt() {
 const Art* FindArt(const std::string& name) {
     static std::map<std::string, Art> art;
     auto found = art.find(name);
-    if (found != art.end() && !Content::Find("art/" + found->second.file + ".png").empty()) return &found->second;
+    if (found != art.end() && !Content::Find("art/" + found->second.file + ".pixels").empty()) return &found->second;
     art = ListArt();  // it may be newer than the list
     found = art.find(name);
     if (found != art.end()) return &found->second;
@@ -64,7 +64,7 @@ Ref<Texture2D> Placeholder() {
 
 Ref<Object> LoadTexture(const Type&, const std::string& name) {
     auto* art = FindArt(name);
-    auto texture = art ? Texture2D::FromFile(Content::Find("art/" + art->file + ".png")) : nullptr;
+    auto texture = art ? Texture2D::FromFile(Content::Find("art/" + art->file + ".pixels")) : nullptr;
     if (!texture) texture = Placeholder();
     texture->name = name;
     return texture;

@@ -12,8 +12,9 @@ class Texture2D : public Asset {
     ~Texture2D() override;
 
     static Ref<Texture2D> FromPixels(int width, int height, std::vector<uint8_t> rgba, std::string name = "");
-    // Reads the size now and the pixels when somebody looks. Null, and a line in the log, when it is no picture.
-    static Ref<Texture2D> FromFile(const std::string& png);
+    // Reads the size now and the pixels when somebody looks. Null, and a line in the log, when the build hasn't drawn
+    // it.
+    static Ref<Texture2D> FromFile(const std::string& file);
     // A PNG or JPEG. Null, and a line in the log, when it is neither.
     static Ref<Texture2D> Decode(std::span<const uint8_t> encoded);
     std::vector<uint8_t> EncodePng() const;
@@ -24,6 +25,7 @@ class Texture2D : public Asset {
     int Width() const { return width; }
     int Height() const { return height; }
     const std::vector<uint8_t>& Pixels() const;  // read back from the card when no copy was kept
+    std::vector<uint8_t> CopyPixels() const;     // without keeping what a file has
     Color32 PixelAt(int x, int y) const;         // clear outside
     void SetPixel(int x, int y, Color32 color);  // nothing outside
     void Apply();                                // shows what was written into the pixels
@@ -46,22 +48,20 @@ class Texture2D : public Asset {
 
   private:
     friend class RenderTexture;
-    static std::vector<uint8_t> ReadFile(const std::string& file, int width, int height);  // empty: it failed
-    // As the build has drawn it in half that size, which changes, too, and for the card. Empty: it hasn't.
-    static std::vector<uint8_t> ReadHalf(const std::string& file, int& width, int& height);
+    std::vector<uint8_t> ReadFile() const;  // empty: it failed
     std::vector<uint8_t> ReadBack() const;
     void StartReading();
     void FinishReading();
-    void Send(const uint8_t* premultiplied);  // null: only makes room
-    void Shrink();                            // makes the smaller copies of what was just sent
+    void MakeOnCard();  // empty, unless it is there
+    void Send(const class CardPicture& picture);
     void LeaveCard();
 
     std::string file;
 };
 
-// A part of a texture with a size in the world. From content by name: the picture content/art/NAME.png, at 100 pixels
-// a unit times the factor in its file's name (NAME@2x.png). NAME.json beside it may set pivot, and border and rect as
-// in the picture before it was enlarged; FOLDER.json sets them for all pictures of a folder.
+// A part of a texture with a size in the world. From content by name: the picture content/art/NAME.svg, at 100 pixels
+// a unit times the factor in its file's name (NAME@2x.pixels). NAME.json beside it may set pivot, and border and rect
+// as in the picture before it was enlarged; FOLDER.json sets them for all pictures of a folder.
 class Sprite : public Asset {
     ASSET(Sprite, Asset)
     static Ref<Sprite> Create(Ref<Texture2D> texture, Rect rect, Vector2 pivot = {0.5f, 0.5f},

@@ -1,11 +1,10 @@
 #include <SDL_image.h>
-#include <png.h>
 
 #include <fstream>
 
 #include "engine/draw/gl.h"
 #include "engine/draw/picture_file.h"
-#include "engine/draw/picture_shape.h"
+#include "engine/draw/picture_rows.h"
 #include "engine/draw/sprite.h"
 
 DESCRIBE(Texture2D);
@@ -78,7 +77,7 @@ std::vector<uint8_t> Encode(std::vector<uint8_t> pixels, int width, int height, 
 
 template <class Save>
 std::vector<uint8_t> Encode(const Texture2D& texture, Save save) {
-    auto pixels = texture.Pixels();
+    auto pixels = texture.CopyPixels();
     if (pixels.empty()) return {};
     auto bytes = Encode(std::move(pixels), texture.width, texture.height, save);
     if (bytes.empty()) LogError("the picture " + texture.name + " can't be encoded: " + SDL_GetError());
@@ -126,18 +125,13 @@ Ref<Texture2D> Texture2D::FromPixels(int width, int height, std::vector<uint8_t>
 }
 
 Ref<Texture2D> Texture2D::FromFile(const std::string& file) {
-    // A PNG begins with eight fixed bytes and a head whose first two numbers are the size.
-    uint8_t head[24] = {};
-    auto* rw = SDL_RWFromFile(file.c_str(), "rb");
-    if (rw) SDL_RWread(rw, head, 1, sizeof head), SDL_RWclose(rw);
-    auto number = [&](int at) { return head[at] << 24 | head[at + 1] << 16 | head[at + 2] << 8 | head[at + 3]; };
-    if (std::string_view(reinterpret_cast<char*>(head), 8) != "\x89PNG\r\n\x1a\n" || number(16) <= 0 ||
-        number(20) <= 0) {
-        LogError(file + " is no PNG picture");
+    auto head = PictureHead::Read(file);
+    if (!head) {
+        LogError(file + " is no picture");
         return nullptr;
     }
     auto texture = Make<Texture2D>();
-    texture->width = number(16), texture->height = number(20);
+    texture->width = head->width, texture->height = head->height;
     texture->file = file;
     return texture;
 }
@@ -157,38 +151,15 @@ std::vector<uint8_t> Texture2D::EncodeJpeg(int quality) const {
     return Encode(*this, [&](SDL_Surface* surface, SDL_RWops* to) { return IMG_SaveJPG_RW(surface, to, 1, quality); });
 }
 
-// From the bottom up; nothing when it has another size.
-static std::vector<uint8_t> PixelsOf(png_image& png, int width, int height) {
-    std::vector<uint8_t> pixels;
-    if (int(png.width) == width && int(png.height) == height) {
-        png.format = PNG_FORMAT_RGBA;
-        pixels.resize(PNG_IMAGE_SIZE(png));
-        if (!png_image_finish_read(&png, nullptr, pixels.data(), -width * 4, nullptr)) pixels.clear();
-    }
-    png_image_free(&png);
-    return pixels;
-}
-
-std::vector<uint8_t> Texture2D::ReadFile(const std::string& file, int width, int height) {
-    png_image png{.version = PNG_IMAGE_VERSION};
-    png_image_begin_read_from_file(&png, file.c_str());
-    return PixelsOf(png, width, height);
-}
-
-std::vector<uint8_t> Texture2D::ReadHalf(const std::string& file, int& width, int& height) {
-    std::ifstream bytes(file, std::ios::binary);
-    bytes.seekg(PictureShape::kBehindHead + PictureShape::kSize);
-    uint8_t head[8] = {};
-    bytes.read(reinterpret_cast<char*>(head), sizeof head);
-    if (std::memcmp(head + 4, PictureShape::kHalf, 4)) return {};
-    std::vector<char> half(size_t(head[0]) << 24 | head[1] << 16 | head[2] << 8 | head[3]);
-    bytes.read(half.data(), std::streamsize(half.size()));
-    png_image png{.version = PNG_IMAGE_VERSION};
-    png_image_begin_read_from_memory(&png, half.data(), half.size());
-    const int wide = std::max(width / 2, 1), high = std::max(height / 2, 1);
-    auto pixels = PixelsOf(png, wide, high);
-    if (!pixels.empty()) width = wide, height = high;
-    return pixels;
+std::vector<uint8_t> Texture2D::ReadFile() const {
+    std::vector<uint8_t> read;
+    try {
+        auto rows = PictureRows::OfFile(file);
+        if (rows->width != width || rows->height != height) return {};
+        read.resize(size_t(width) * height * 4);
+        for (size_t at = 0; at < read.size(); at += size_t(width) * 4) rows->Next(&read[at]);
+    } catch (const std::exception&) { return {}; }
+    return read;
 }
 
 std::vector<uint8_t> Texture2D::ReadBack() const {
@@ -207,7 +178,7 @@ std::vector<uint8_t> Texture2D::ReadBack() const {
 const std::vector<uint8_t>& Texture2D::Pixels() const {
     if (!pixels.empty()) return pixels;
     if (!file.empty())
-        pixels = ReadFile(file, width, height);
+        pixels = ReadFile();
     else if (gpu)
         pixels = ReadBack();
     if (pixels.empty()) {
@@ -220,17 +191,16 @@ const std::vector<uint8_t>& Texture2D::Pixels() const {
 PictureShape PictureShape::Of(const Texture2D& texture, Rect part) {
     int x0 = std::max(int(part.x), 0), x1 = std::min(int(std::ceil(part.XMax())), texture.width);
     int y0 = std::max(int(part.y), 0), y1 = std::min(int(std::ceil(part.YMax())), texture.height);
-    const bool isAll = !x0 && !y0 && x1 == texture.width && y1 == texture.height, isKept = !texture.pixels.empty();
-    if (isAll && !isKept && !texture.File().empty()) {
-        std::array<uint8_t, kBehindHead + 8 + sizeof(PictureShape)> begin{};
-        std::ifstream(texture.File(), std::ios::binary).read(reinterpret_cast<char*>(begin.data()), begin.size());
-        if (PictureShape measured; measured.Read(&begin[kBehindHead])) return measured;
-    }
-    auto* pixels = texture.Pixels().data();
-    auto shape = Of([&](int y) { return pixels + size_t(y) * texture.width * 4; }, x0, y0, x1, y1);
-    if (!isKept && !texture.File().empty())
-        std::vector<uint8_t>().swap(texture.pixels);  // "= {}" would keep the memory
-    return shape;
+    const bool isAll = !x0 && !y0 && x1 == texture.width && y1 == texture.height;
+    if (isAll && texture.pixels.empty() && !texture.File().empty())
+        if (auto head = PictureHead::Read(texture.File())) return head->shape;
+    const auto pixels = texture.CopyPixels();
+    return Of([&](int y) { return &pixels[size_t(y) * texture.width * 4]; }, x0, y0, x1, y1);
+}
+
+std::vector<uint8_t> Texture2D::CopyPixels() const {
+    const bool isKept = !pixels.empty() || file.empty();
+    return isKept ? Pixels() : (Pixels(), std::exchange(pixels, {}));
 }
 
 Color32 Texture2D::PixelAt(int x, int y) const {

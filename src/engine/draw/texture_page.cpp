@@ -1,7 +1,6 @@
 #include "engine/draw/texture_page.h"
 
 #include "engine/draw/gl.h"
-#include "engine/draw/halved.h"
 
 std::vector<std::unique_ptr<TexturePage>>& TexturePage::All() {
     static auto& all = *new std::vector<std::unique_ptr<TexturePage>>;  // textures may outlive everything else
@@ -13,21 +12,9 @@ size_t TexturePage::BytesOf(Rect part) {
            21 / 16;
 }
 
-// With its edges repeated around it, so that no neighbour shines in.
-std::vector<TexturePage::Pixels> TexturePage::Prepare(const Pixels& picture, int width, int height) {
-    if (width > kLargest || height > kLargest || picture.empty()) return {};
-    int wide = Padded(width), high = Padded(height);
-    Pixels padded(size_t(wide) * high * 4);
-    for (int y = 0; y < high; ++y) {
-        auto* from = &picture[size_t(std::clamp(y - kGap, 0, height - 1)) * width * 4];
-        auto* to = &padded[size_t(y) * wide * 4];
-        for (int x = 0; x < wide; ++x)
-            if (x < kGap || x >= kGap + width) std::copy_n(from + size_t(x < kGap ? 0 : width - 1) * 4, 4, to + x * 4);
-        std::copy_n(from, size_t(width) * 4, to + kGap * 4);
-    }
-    std::vector<Pixels> levels{std::move(padded)};
-    while (levels.size() < kLevels) levels.push_back(Halved(levels.back(), wide, high));
-    return levels;
+std::optional<CardPicture> TexturePage::Prepare(PictureRows& rows) {
+    if (rows.width > kLargest || rows.height > kLargest) return {};
+    return CardPicture(rows, kLevels, kGap, {Padded(rows.width), Padded(rows.height)});
 }
 
 TexturePage::TexturePage() {
@@ -37,6 +24,10 @@ TexturePage::TexturePage() {
     for (auto side : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T}) glTexParameteri(GL_TEXTURE_2D, side, GL_CLAMP_TO_EDGE);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR_MIPMAP_NEAREST);
+}
+
+TexturePage::~TexturePage() {
+    if (gl::Ready()) glDeleteTextures(1, &gpu);
 }
 
 // Joined with what is free beside it.
@@ -86,7 +77,7 @@ std::optional<Vector2Int> TexturePage::FindShelf(int width, int height) {
     return Vector2Int{std::exchange(best->x, best->x + width), best->y};
 }
 
-std::pair<TexturePage*, Rect> TexturePage::Put(std::span<const Pixels> levels, int width, int height) {
+std::pair<TexturePage*, Rect> TexturePage::Put(const CardPicture& picture, int width, int height) {
     const int wide = Padded(width), high = Padded(height);
     TexturePage* page = nullptr;
     std::optional<Vector2Int> place;
@@ -100,9 +91,11 @@ std::pair<TexturePage*, Rect> TexturePage::Put(std::span<const Pixels> levels, i
         place = page->FindRoom(wide, high);
     }
     glBindTexture(GL_TEXTURE_2D, page->gpu);
-    for (int level = 0; level < kLevels; ++level)
-        glTexSubImage2D(GL_TEXTURE_2D, level, place->x >> level, place->y >> level, wide >> level, high >> level,
-                        GL_RGBA, GL_UNSIGNED_BYTE, levels[size_t(level)].data());
+    for (int i = 0; i < kLevels; ++i) {
+        auto& level = picture.levels[size_t(i)];
+        glTexSubImage2D(GL_TEXTURE_2D, i, place->x >> i, place->y >> i, level.width, level.height, GL_RGBA,
+                        GL_UNSIGNED_BYTE, level.pixels);
+    }
     ++page->pictures;
     constexpr float kUnit = 1.f / kSide;
     return {page, {(place->x + kGap) * kUnit, (place->y + kGap) * kUnit, width * kUnit, height * kUnit}};
@@ -113,6 +106,8 @@ void TexturePage::Release(Rect part) {
     auto shelf = std::find_if(shelves.begin(), shelves.end(), [&](auto& shelf) { return shelf.y == y; });
     GiveBack({x, y, Padded(int(std::lround(part.width * kSide))), shelf->height});
     if (--pictures > 0) return;
-    if (gl::Ready()) glDeleteTextures(1, &gpu);
-    std::erase_if(All(), [this](auto& page) { return page.get() == this; });
+    shelves.clear(), free.clear();
+    // One waits behind the others for those who find no room there: to make it takes longer than to fill it.
+    if (std::ranges::stable_partition(All(), [](auto& page) { return page->pictures > 0; }).size() > 1)
+        All().pop_back();
 }

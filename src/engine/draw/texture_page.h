@@ -1,28 +1,27 @@
 #pragma once
 #include <memory>
 #include <optional>
-#include <span>
 
+#include "engine/draw/card_picture.h"
 #include "engine/draw/sprite.h"
 
 // A big texture on the card that many small pictures share: what is drawn from it, one thing after the other, takes a
 // single call. For the files of this folder.
 class TexturePage {
   public:
-    // A picture with its smaller copies, ready to be put there; made by any thread. Empty when it is too large.
-    static constexpr int kLevels = 3;
-    using Pixels = std::vector<uint8_t>;
-    static std::vector<Pixels> Prepare(const Pixels& picture, int width, int height);
+    // Makes a picture ready to be put there, on any thread; nothing when it is too large.
+    static std::optional<CardPicture> Prepare(PictureRows& rows);
 
     // Finds room for what Prepare made. The answer says where the picture itself is, 0 to 1.
-    static std::pair<TexturePage*, Rect> Put(std::span<const Pixels> levels, int width, int height);
-    void Release(Rect part);  // another picture may have its place; the page goes with the last one
+    static std::pair<TexturePage*, Rect> Put(const CardPicture& picture, int width, int height);
+    void Release(Rect part);  // another picture may have its place; the page may go with the last one
+    ~TexturePage();
 
     unsigned gpu = 0;
     static size_t BytesOf(Rect part);
 
   private:
-    static constexpr int kSide = 2048, kLargest = 1024, kGap = 4;  // pixels
+    static constexpr int kLevels = 3, kSide = 2048, kLargest = 1024, kGap = 4;  // pixels
     struct Shelf {
         int y, height, x;  // the next one stands there
     };

@@ -1,12 +1,14 @@
 #include <malloc.h>
 
+#include <condition_variable>
+#include <deque>
 #include <future>
+#include <thread>
 #include <unordered_map>
 
 #include "engine/device/beside.h"
 #include "engine/draw/draw_list.h"
 #include "engine/draw/gl.h"
-#include "engine/draw/halved.h"
 #include "engine/draw/texture_page.h"
 
 // Reading a picture takes longer than a frame has, so other threads do it: several at once for what must be seen now,
@@ -18,18 +20,49 @@ namespace {
 // keeps all that these threads had.
 [[maybe_unused]] const int givesBack = mallopt(M_MMAP_THRESHOLD, 256 * 1024);
 
-using Pixels = std::vector<uint8_t>;
-struct Read {
-    Pixels pixels;
-    std::vector<Pixels> forPage;  // when it can share one
+// Threads that read pictures all their life: to make one takes as long as to read a small picture.
+class Readers {
+  public:
+    static std::future<CardPicture> Read(std::function<CardPicture()> read) {
+        static auto& all = *new Readers;
+        std::packaged_task<CardPicture()> task(std::move(read));
+        auto picture = task.get_future();
+        {
+            std::scoped_lock held(all.lock);
+            all.tasks.push_back(std::move(task));
+        }
+        all.isMore.notify_one();
+        return picture;
+    }
+
+  private:
+    Readers() {
+        for (unsigned i = 0; i < std::max(std::thread::hardware_concurrency(), 2u); ++i)
+            std::thread([this] { Work(); }).detach();
+    }
+    void Work() {
+        for (;;) {
+            std::unique_lock held(lock);
+            isMore.wait(held, [this] { return !tasks.empty(); });
+            auto task = std::move(tasks.front());
+            tasks.pop_front();
+            held.unlock();
+            task();
+        }
+    }
+    std::mutex lock;
+    std::condition_variable isMore;
+    std::deque<std::packaged_task<CardPicture()>> tasks;
 };
+
 struct Reading {
     Ref<Texture2D> texture;
     int halvings;
-    std::future<Read> pixels;
+    std::future<CardPicture> picture;
+    bool IsDone() const { return picture.wait_for(std::chrono::seconds(0)) == std::future_status::ready; }
 };
 std::vector<Reading> readings;
-constexpr size_t kAhead = 2, kAtOnce = 8;  // threads that read
+constexpr size_t kAhead = 2, kAtOnce = 12;  // that are read
 std::vector<Ref<Texture2D>> wanted;        // for later
 std::vector<Ref<Texture2D>> finer;         // soon: they are seen, but not sharp
 struct Copy {
@@ -64,12 +97,6 @@ const AtCopy fetchPhotos(
                 texture->Pixels();
     },
     nullptr);
-
-// As a rule the first pixel of a picture that isn't tells.
-bool AreOpaque(const uint8_t* pixels, size_t count) {
-    while (count > 0 && pixels[3] == 255) pixels += 4, --count;
-    return count == 0;
-}
 
 Vector2Int SizeOnCard(const Texture2D& texture) {
     auto copy = OnCard().find(const_cast<Texture2D*>(&texture));
@@ -132,48 +159,57 @@ void Texture2D::StartReading() {
     const int times = file.empty() ? 0 : needs.halvings;
     const bool isClamped = wrapU == TextureWrap::Clamp && wrapV == TextureWrap::Clamp;
     const bool canShare = !file.empty() && isClamped && mipmaps && !needs.isAlone;
-    auto read = [=, pixels = pixels, file = file, width = width, height = height] {
-        Read read;
-        int wide = width, high = height, toHalve = times;
-        if (toHalve > 0) read.pixels = ReadHalf(file, wide, high);
-        if (read.pixels.empty())
-            read.pixels = Premultiplied(pixels.empty() ? ReadFile(file, width, height) : pixels);
-        else
-            --toHalve;
-        for (; toHalve > 0 && !read.pixels.empty(); --toHalve)
-            read.pixels = Halved(std::move(read.pixels), wide, high);
-        if (canShare) read.forPage = TexturePage::Prepare(read.pixels, wide, high);
-        return read;
+    auto read = [=, levels = mipmaps ? CardPicture::kAllLevels : 1, pixels = pixels, file = file, width = width,
+                 height = height] {
+        auto rows = pixels.empty() ? PictureRows::OfFile(file) : PictureRows::Of(pixels.data(), width, height);
+        rows = PictureRows::Premultiplied(std::move(rows));
+        for (int i = 0; i < times; ++i) rows = PictureRows::Halved(std::move(rows));
+        auto forPage = canShare ? TexturePage::Prepare(*rows) : std::nullopt;
+        return forPage ? std::move(*forPage) : CardPicture(*rows, levels);
     };
-    readings.push_back({this, times, std::async(std::launch::async, read)});
+    readings.push_back({this, times, Readers::Read(read)});
 }
 
 void Texture2D::FinishReading() {
     auto reading = FindReading(this);
-    auto read = reading->pixels.get();
     const int halvings = reading->halvings;
+    auto answer = std::move(reading->picture);
     Ref<Texture2D> self = this;
     readings.erase(reading);
+    CardPicture picture;
+    try {
+        picture = answer.get();
+    } catch (const std::exception&) {
+        Pixels();  // which says so
+        return StartReading(), FinishReading();
+    }
     if (gl::IsOnCard(*this)) return;
-    const bool isThere = !read.pixels.empty(), getsOwn = read.forPage.empty() || NeedsOf(this).isAlone;
-    if (gpu && (OnCard()[this].page || !getsOwn)) LeaveCard();
-    OnCard()[this].halved = isThere ? halvings : 0;
-    if (getsOwn) {
-        Send((isThere ? read.pixels : Pixels()).data());
-    } else {
+    const bool isForPage = picture.gap > 0;
+    if (isForPage && NeedsOf(this).isAlone) return StartReading(), FinishReading();
+    if (gpu) LeaveCard();
+    OnCard()[this].halved = halvings;
+    if (isForPage) {
         auto [wide, high] = SizeOnCard(*this);
-        auto [page, part] = TexturePage::Put(read.forPage, wide, high);
-        OnCard()[this] = {AreOpaque(read.pixels.data(), size_t(wide) * high), halvings, page, part};
+        auto [page, part] = TexturePage::Put(picture, wide, high);
+        OnCard()[this] = {picture.isOpaque, halvings, page, part};
         gpu = page->gpu, drawnAt = Time::Frame();
+    } else {
+        Send(picture);
     }
     if (!file.empty() || !readable) std::vector<uint8_t>().swap(pixels);
 }
 
+// The largest are read first, and each goes to the card as soon as it has been read.
 void Texture2D::Upload(std::span<Texture2D* const> textures) {
-    for (; !textures.empty(); textures = textures.subspan(std::min(kAtOnce, textures.size()))) {
-        auto some = textures.first(std::min(kAtOnce, textures.size()));
-        for (auto* texture : some) texture->StartReading();
-        for (auto* texture : some) texture->FinishReading();
+    std::vector<Texture2D*> waiting(textures.begin(), textures.end()), begun;
+    std::ranges::sort(waiting, {}, [](auto* texture) { return texture->width * texture->height; });
+    while (!waiting.empty() || !begun.empty()) {
+        for (; begun.size() < kAtOnce && !waiting.empty(); waiting.pop_back())
+            waiting.back()->StartReading(), begun.push_back(waiting.back());
+        auto next = std::ranges::find_if(begun, [](auto* texture) { return FindReading(texture)->IsDone(); });
+        if (next == begun.end()) next = begun.begin();
+        (*next)->FinishReading();
+        begun.erase(next);
     }
 }
 
@@ -181,7 +217,7 @@ void Texture2D::ReadAhead(std::span<Texture2D* const> textures) { wanted.assign(
 
 void Texture2D::ContinueReading(bool isInHurry) {
     for (auto& reading : readings)
-        if (reading.pixels.wait_for(std::chrono::seconds(0)) == std::future_status::ready) {
+        if (reading.IsDone()) {
             auto texture = reading.texture;
             if (texture->gpu) DrawList::SetStale();  // it is seen already, and now finer
             texture->FinishReading();
@@ -227,22 +263,25 @@ void Texture2D::LeaveCard() {
 
 void Texture2D::Apply() {
     const bool wasSeen = gpu;
-    if (auto copy = OnCard().find(this); copy != OnCard().end() && copy->second.page) LeaveCard();
+    Pixels();  // as long as there is somebody who has them
+    if (auto copy = OnCard().find(this); copy != OnCard().end() && (copy->second.page || copy->second.halved))
+        LeaveCard();
     file.clear();
     OnCard().erase(this);
     if (auto reading = FindReading(this); reading != readings.end()) readings.erase(reading);  // it has the old pixels
-    if (wasSeen) Send(Premultiplied(Pixels()).data());
+    if (wasSeen)
+        Send(CardPicture(*PictureRows::Premultiplied(PictureRows::Of(Pixels().data(), width, height)),
+                         mipmaps ? CardPicture::kAllLevels : 1));
     DrawList::SetStale();
 }
 
-void Texture2D::Send(const uint8_t* premultiplied) {
-    if (Beside::IsCopy()) return;
-    if (!gpu) glGenTextures(1, &gpu);
-    auto [wide, high] = SizeOnCard(*this);
-    OnCard()[this].isOpaque = premultiplied && AreOpaque(premultiplied, size_t(wide) * high);
-    drawnAt = Time::Frame();
+void Texture2D::MakeOnCard() {
+    OnCard()[this], drawnAt = Time::Frame();
+    if (gpu || Beside::IsCopy()) return;
+    glGenTextures(1, &gpu);
     glBindTexture(GL_TEXTURE_2D, gpu);
-    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, wide, high, 0, GL_RGBA, GL_UNSIGNED_BYTE, premultiplied);
+    auto [wide, high] = SizeOnCard(*this);
+    glTexStorage2D(GL_TEXTURE_2D, mipmaps ? std::bit_width(unsigned(std::max(wide, high))) : 1, GL_RGBA8, wide, high);
     auto wrap = [](TextureWrap w) {
         return w == TextureWrap::Repeat ? GL_REPEAT : w == TextureWrap::Mirror ? GL_MIRRORED_REPEAT : GL_CLAMP_TO_EDGE;
     };
@@ -251,9 +290,13 @@ void Texture2D::Send(const uint8_t* premultiplied) {
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
     // The nearest size alone: a flat picture has one scale, and mixing two sizes takes half as long again.
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, mipmaps ? GL_LINEAR_MIPMAP_NEAREST : GL_LINEAR);
-    if (premultiplied) Shrink();
 }
 
-void Texture2D::Shrink() {
-    if (mipmaps) glGenerateMipmap(GL_TEXTURE_2D);
+void Texture2D::Send(const CardPicture& picture) {
+    if (Beside::IsCopy()) return;
+    MakeOnCard();
+    glBindTexture(GL_TEXTURE_2D, gpu);
+    for (int i = 0; auto& level : picture.levels)
+        glTexSubImage2D(GL_TEXTURE_2D, i++, 0, 0, level.width, level.height, GL_RGBA, GL_UNSIGNED_BYTE, level.pixels);
+    OnCard()[this].isOpaque = picture.isOpaque;
 }

@@ -66,7 +66,10 @@ class KTCGarageStickerScroller : public KTResponse {
     Ref<Transform> scroller;  // the strip
     int scrollPos = 0;
 
-    void Start() override { Every(1, 1, &Self::ShowWindow); }  // one may have grown back beside it
+    void Start() override {
+        Listen(Socket()->OnGrownBack, &Self::ShowWindow);  // also beside the window
+        Every(1, 1, &Self::ShowWindow);                    // and can be touched a little later
+    }
     bool Refuses(KTDraggableObject* thing) override {
         return std::none_of(names.begin(), names.end(), [&](auto& name) { return NameContains(thing, name); });
     }

@@ -114,7 +114,7 @@ class PlacesBoard : public KTBehaviour {
         shown = list;
         list->ShowHide(true);
         ShowButtons(list.get());
-        list->ShowPage(list == places ? list->currentPage : 0, 1, true, true);
+        list->ShowPage(list->currentPage, 1, true, true);
         // Who taps a card twice hasn't seen what appears in its place.
         constexpr float kSecondTap = 0.5f;
         for (auto* card : list->gameObject->AllBelow<KTClickableObject>()) card->LockFor(kSecondTap);
@@ -155,7 +155,7 @@ class Avenue : public KTBehaviour {
             front->name = place->ShortName();
             if (place->front) front->Get<SpriteRenderer>()->SetSprite(place->front);
             FitInto(front->transform->FindChild("Sign/Picture")->gameObject, place->picture, 0.98f);
-            auto door = front->transform->FindChild("Door")->gameObject;
+            auto* door = front->transform->FindChild("Door")->gameObject;
             if (place->door) door->Get<SpriteRenderer>()->SetSprite(place->door);
             door->Get<KTRoomNavigator>()->goToRoom = place->rooms[0].room;
         }

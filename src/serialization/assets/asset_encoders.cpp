@@ -53,18 +53,16 @@ bool TextureEncoder::CanSerialize(const Texture2D& texture) {
 
 void TextureEncoder::Serialize(const Texture2D& texture, SerializationWriter& to) {
     bool hasFile = !texture.File().empty();
-    auto file = hasFile ? ReadFile(texture.File()) : "";
-    auto* data = hasFile ? file.data() : reinterpret_cast<const char*>(texture.Pixels().data());
-    size_t size = hasFile ? file.size() : texture.Pixels().size();
+    const auto data = hasFile ? texture.EncodePng() : texture.Pixels();
     WriteHead(to, texture.name, [&] {
         to.Write(uint16_t(texture.width)), to.Write(uint16_t(texture.height));
         to.Write(uint8_t(0));  // how much sharper it is at flat angles, at which nothing is seen here
         to.Write(texture.wrapU), to.Write(texture.wrapV), to.Write(TextureWrap::Clamp);  // the third is that of solids
         to.Write(texture.mipmaps);
         to.Write(hasFile ? GraphicsFormat::Png : GraphicsFormat::Rgba32);
-        to.Write(int32_t(size));
+        to.Write(int32_t(data.size()));
     });
-    to.WriteBytes(data, size);
+    to.WriteBytes(data.data(), data.size());
 }
 
 Ref<Texture2D> TextureEncoder::Deserialize(SerializationReader& from) {

@@ -2,7 +2,6 @@
 
 #include "engine/audio/audio.h"
 #include "engine/draw/font.h"
-#include "engine/draw/picture_shape.h"
 #include "engine/draw/sprite.h"
 #include "engine/scene/content.h"
 
@@ -11,12 +10,6 @@ namespace {
 int32_t HashOf(const NoRefObject& asset, const std::string& size) {
     int32_t hash = Hash(asset.type->name + "/" + asset.name + "/" + size);
     return hash ? hash : 1;
-}
-
-// Without what the build has measured of a picture.
-size_t SizeOf(const std::filesystem::path& file) {
-    constexpr size_t kMeasured = sizeof(PictureShape) + 12;
-    return std::filesystem::file_size(file) - (file.extension() == ".png" ? kMeasured : 0);
 }
 
 struct Folder {
@@ -46,7 +39,7 @@ Ref<Object> NoRefObject::GetInstance() const {
 int32_t ResourcesContainer::OwnHash(const NoRefObject& asset) { return asset.type ? HashOf(asset, "") : 0; }
 
 ResourcesContainer ResourcesContainer::OfContent() {
-    const Folder folders[] = {{"art", ".png", {&TypeOf<Texture2D>(), &TypeOf<Sprite>()}, true},
+    const Folder folders[] = {{"art", ".pixels", {&TypeOf<Texture2D>(), &TypeOf<Sprite>()}, true},
                               {"sounds", ".ogg", {&TypeOf<AudioClip>()}, true},
                               {"sounds", ".wav", {&TypeOf<AudioClip>()}, true},
                               {"fonts", ".ttf", {&TypeOf<Font>()}, false},
@@ -57,7 +50,7 @@ ResourcesContainer ResourcesContainer::OfContent() {
         for (auto& file : Content::List(folder.name, folder.ending)) {
             auto name = file.substr(0, file.rfind('@'));  // pictures may tell their scale
             auto path = Content::Find(std::string(folder.name) + "/" + file + folder.ending);
-            auto size = folder.bySize ? std::to_string(SizeOf(path)) : "";
+            auto size = folder.bySize ? std::to_string(std::filesystem::file_size(path)) : "";
             for (auto* type : folder.types) {
                 NoRefObject asset{type, name};
                 bool hasData = type == &TypeOf<Texture2D>() || type == &TypeOf<AudioClip>();

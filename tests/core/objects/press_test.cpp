@@ -217,12 +217,14 @@ TEST_F(PressTest, WhatIsThrownAwayGrowsBackWhereItBelongs) {
     auto* hook = Socket("Hook", {4, 6}, "Cup");
     auto* cup = Thing("cup", {4, 5.75f}, {{"Cup"}}, {0.5f, 0.5f}, hook->transform);
     auto* bin = Socket("Bin", {-4, 1}, "Miscs\\TrashCan");
+    cup->socketTags[0].flipping = KTSocketTag::FlipDirection::FlipX;
     Frame::Advance();
     bin->OnReceivedObject.Add(bin, std::function<void(Object*, KTDraggableObject*)>(
                                        [](Object*, KTDraggableObject* thing) { thing->DestroyMe(); }));
     Drag({4, 6}, {-4, 1});
     EXPECT_EQ(bin->Count(), 0);
     EXPECT_EQ(hook->FirstChild(), cup);
+    EXPECT_EQ(cup->Scale(), Vector2(-1, 1)) << "the other way round, as it hangs there";
     EXPECT_FALSE(cup->Sprites()->Active());
     Frame::Advance(29 * 30);
     EXPECT_FALSE(cup->Sprites()->Active());

@@ -35,7 +35,7 @@ void SavedTown::Write(const std::string& file, const std::string& text) {
 }
 
 void SavedTown::UseContent(const fs::path& content) {
-    for (std::string file : {"layers.json", "sorting.json", "words.json", "art/toys/ball@2x.png"}) {
+    for (std::string file : {"layers.json", "sorting.json", "words.json", "art/toys/ball@2x.pixels"}) {
         fs::create_directories((content / file).parent_path());
         fs::copy_file(Content::Find(file), content / file, fs::copy_options::skip_existing);
     }

@@ -2,6 +2,7 @@
 #include <thread>
 
 #include "drawing.h"
+#include "engine/draw/picture_rows.h"
 #include "engine/scene/content.h"
 
 namespace {
@@ -62,15 +63,9 @@ TEST_F(SpriteTest, IsSlicedAndTiled) {
 TEST_F(SpriteTest, ComesFromContentByName) {
     auto folder = std::filesystem::temp_directory_path() / "town_draw_test";
     std::filesystem::create_directories(folder / "art/kitchen");
-    auto save = [&](const std::string& name, std::vector<uint8_t> bytes) {
-        std::ofstream(folder / "art" / name, std::ios::binary)
-            .write(reinterpret_cast<char*>(bytes.data()), std::streamsize(bytes.size()));
-    };
-    save("kitchen/cup@2x.png", Quarters()->EncodePng());
-    save("door.png", Quarters()->EncodePng());
-    save("broken.png", {1, 2, 3});
-    save("kitchen/pan.png", Quarters()->EncodePng());
-    save("kitchen/lid.png", Quarters()->EncodePng());
+    for (auto* name : {"kitchen/cup@2x", "door", "kitchen/pan", "kitchen/lid"})
+        PictureHead::Write(folder / "art" / name += ".pixels", Quarters()->Pixels().data(), 40, 40);
+    std::ofstream(folder / "art/broken.pixels") << "no picture";
     std::ofstream(folder / "art/kitchen.json") << R"({"pivot": [0.5, 1], "middle": ["lid"]})";
     std::ofstream(folder / "art/kitchen/cup.json") << R"({"pivot": [0, 0], "border": [1, 1, 1, 1]})";
     Content::AddRoot(folder);

@@ -127,7 +127,7 @@ TEST_F(LoadingTest, TemplatesReferToWhatIsAboveThem) {
     EXPECT_EQ(other->house, nullptr) << "where it is used, it may say otherwise";
     ASSERT_EQ(other->doors.size(), 1u);
     EXPECT_EQ(other->doors[0], house->transform->FindChild("Gate"));
-    auto copy = Instantiate(Content::Template("Button"), house->transform->FindChild("Porch"));
+    auto* copy = Instantiate(Content::Template("Button"), house->transform->FindChild("Porch"));
     EXPECT_EQ(copy->Below<PorchBell>()->house->name, "Porch");
     EXPECT_EQ(log.All(), "");
 }

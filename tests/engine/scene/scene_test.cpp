@@ -30,9 +30,10 @@ class Teller : public Component {
     void OnDestroy() override { Say("destroy"); }
     void Tell(int to) { number = to, Say("tell"); }
     void Poke() { friendly->Say("poked"); }
+    void Ring() { transform->FindChild("bell")->SetLocalPosition({}); }
 };
 DESCRIBE(Teller, mood, friendly, things, number);
-METHODS(Teller, Tell, Poke);
+METHODS(Teller, Tell, Poke, Ring);
 
 class Counting : public Teller {
     COMPONENT(Counting, Teller)
@@ -66,7 +67,10 @@ class Counting : public Teller {
 };
 DESCRIBE(Counting, steps);
 
-class Repeater : public Teller {
+struct Parrot {
+    virtual ~Parrot() = default;
+};
+class Repeater : public Teller, public Parrot {
     COMPONENT(Repeater, Teller)
     Event<int>* event = nullptr;
     void Repeat(int what) { Say("repeat"), (*event)(what + 1); }
@@ -107,10 +111,18 @@ TEST_F(SceneTest, HooksRunInOrder) {
 TEST_F(SceneTest, AFailureEndsOnlyItself) {
     LogCapture log;
     auto* object = GameObject::Create("poor");
-    object->Add<Teller>()->SendMessage("Poke");
-    EXPECT_TRUE(log.Has("Teller on poor failed in Poke: a reference to")) << log.All();
+    auto* teller = object->Add<Teller>();
+    for (std::string missing : {"Poke", "Ring"}) {
+        teller->SendMessage(missing);
+        EXPECT_TRUE(log.Has("Teller on poor failed in " + missing + ": a reference to")) << log.All();
+    }
     Frame::Advance();
     EXPECT_NE(story.find("poor.update"), story.npos);
+}
+
+TEST_F(SceneTest, AReferenceToAnInterfaceEqualsItsObject) {
+    auto* repeater = GameObject::Create("polly")->Add<Repeater>();
+    EXPECT_TRUE(Ref<Parrot>(repeater) == repeater);
 }
 
 TEST_F(SceneTest, RoutinesFollowTheirObject) {

@@ -5,6 +5,7 @@
 
 #include "engine/audio/clip_data.h"
 #include "engine/draw/font.h"
+#include "engine/draw/picture_rows.h"
 #include "engine/draw/renderer.h"
 #include "engine/scene/content.h"
 #include "serialization/assets/asset_encoders.h"
@@ -20,8 +21,8 @@ struct AssetDatabaseTest : SharedFolder {
         Content::AddRoot(folder / "content");
         std::vector<uint8_t> pixels;
         for (int i = 0; i < 12; ++i) pixels.insert(pixels.end(), {uint8_t(i * 20), 100, 200, 255});
-        auto png = Texture2D::FromPixels(4, 3, pixels)->EncodePng();
-        Write("art/shared/cup@2x.png", {reinterpret_cast<char*>(png.data()), png.size()});
+        std::filesystem::create_directories(folder / "content/art/shared");
+        PictureHead::Write(folder / "content/art/shared/cup@2x.pixels", pixels.data(), 4, 3);
         Write("sounds/shared/clink.wav", ReadFile(Content::Find("sounds/pop.wav")));
         Write("templates/SharedCup.json", R"({"name": "Cup", "SpriteRenderer": {}, "children": [{"name": "Handle"}]})");
         Write("data/SharedGlaze.json", R"({"type": "Material"})");
@@ -205,7 +206,7 @@ TEST_F(AssetDatabaseTest, OwnRoomsNeedNoDataAndShowWhatAnUpdateDrewAnew) {
         EXPECT_LT(std::filesystem::file_size(assets), 20);
         abroad = home.GetUniqueIdForAsset(cup);
     }
-    Write("art/shared/cup@2x.png", ReadFile(Content::Find("art/shared/cup@2x.png")) + "longer");
+    Write("art/shared/cup@2x.pixels", ReadFile(Content::Find("art/shared/cup@2x.pixels")) + "longer");
     DatabaseLock held(away);
     away.LoadContainerDatas(Own());
     EXPECT_EQ(away.GetCachedLocalAsset(inRoom), cup);

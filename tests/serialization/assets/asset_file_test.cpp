@@ -1,5 +1,6 @@
 #include "serialization/assets/asset_file.h"
 
+#include "engine/draw/picture_rows.h"
 #include "serialization/assets/asset_encoders.h"
 #include "serialization/assets/runtime_asset_database.h"
 #include "serialization/assets/shared_folder.h"
@@ -178,8 +179,7 @@ TEST_F(AssetFileTest, RandomDamageIsSurvived) {
     std::vector<uint8_t> noise(7 * 5 * 4);
     std::generate(noise.begin(), noise.end(), std::mt19937());
     auto picture = Texture2D::FromPixels(7, 5, noise, "noise");
-    auto png = picture->EncodePng();
-    std::ofstream(folder / "noise.png").write(reinterpret_cast<char*>(png.data()), std::streamsize(png.size()));
+    PictureHead::Write(folder / "noise.pixels", noise.data(), 7, 5);
     LogCapture quiet;
     ASSERT_TRUE(file.TryLock());
     SerializationWriter data;
@@ -193,7 +193,7 @@ TEST_F(AssetFileTest, RandomDamageIsSurvived) {
     int rounds = Setting("TOWN_ROUNDS", 300), decoded = 0, asked = 0;
     if (rounds > 300)  // the library for these speaks of all that it finds
         append(AssetFile::Texture,
-               [&] { TextureEncoder::Serialize(*Texture2D::FromFile(folder / "noise.png"), data); });
+               [&] { TextureEncoder::Serialize(*Texture2D::FromFile(folder / "noise.pixels"), data); });
     file.Commit(), file.Unlock();
     auto content = ReadFile(assets);
     const std::vector<uint8_t> good(content.begin(), content.end());

@@ -1,0 +1,37 @@
+#pragma once
+#include <memory>
+#include <vector>
+
+#include "engine/draw/picture_rows.h"
+
+// A picture made ready for the card by any thread, with its smaller copies: the sides of each are half those of the one
+// before it. For the files of this folder.
+class CardPicture {
+  public:
+    struct Size {
+        int width, height;
+    };
+    struct Level : Size {
+        const uint8_t* pixels;
+    };
+    static constexpr int kAllLevels = 32;
+
+    CardPicture() = default;
+    CardPicture(PictureRows& rows, int mostLevels) : CardPicture(rows, mostLevels, 0, {rows.width, rows.height}) {}
+    // With its edges repeated around it until it has that size, so that no neighbour shines in: gap pixels on the left
+    // and below, the rest on the other sides.
+    CardPicture(PictureRows& rows, int mostLevels, int gap, Size whole);
+
+    std::vector<Level> levels;
+    int gap = 0;
+    bool isOpaque = false;  // everywhere
+
+  private:
+    struct GiveBack {
+        size_t size;
+        void operator()(uint8_t* bytes) const;
+    };
+    using Memory = std::unique_ptr<uint8_t[], GiveBack>;
+    static Memory Take(size_t size);
+    Memory memory;
+};

@@ -1,0 +1,170 @@
+#include "engine/draw/picture_rows.h"
+
+#include <zstd.h>
+
+#include <fstream>
+#include <stdexcept>
+#include <vector>
+
+// As a rule the first pixel of a picture that isn't tells.
+bool AreOpaque(const uint8_t* pixels, size_t count) {
+    while (count > 0 && pixels[3] == 255) pixels += 4, --count;
+    return count == 0;
+}
+
+namespace {
+
+class RowsOfPixels : public PictureRows {
+  public:
+    RowsOfPixels(const uint8_t* pixels, int width, int height) : PictureRows(width, height), next(pixels) {}
+    void Next(uint8_t* row) override {
+        std::copy_n(next, size_t(width) * 4, row);
+        next += size_t(width) * 4;
+    }
+
+  private:
+    const uint8_t* next;
+};
+
+class RowsOfFile : public PictureRows {
+  public:
+    RowsOfFile(const PictureHead& head, std::ifstream file) : PictureRows(head.width, head.height) {
+        const auto begin = file.tellg();
+        packed.resize(size_t(file.seekg(0, std::ios::end).tellg() - begin));
+        file.seekg(begin).read(packed.data(), std::streamsize(packed.size()));
+        from = {packed.data(), packed.size(), 0};
+        ZSTD_initDStream(Unpacker());
+    }
+    void Next(uint8_t* row) override {
+        for (ZSTD_outBuffer to{row, size_t(width) * 4, 0}; to.pos < to.size;) {
+            const size_t before = to.pos + from.pos;
+            if (ZSTD_isError(ZSTD_decompressStream(Unpacker(), &to, &from)) || before == to.pos + from.pos)
+                throw std::runtime_error("the picture is damaged");
+        }
+    }
+
+  private:
+    static ZSTD_DStream* Unpacker() {  // what it has learnt to need stays with the thread
+        thread_local const std::unique_ptr<ZSTD_DStream, size_t (*)(ZSTD_DStream*)> own(ZSTD_createDStream(),
+                                                                                        ZSTD_freeDStream);
+        return own.get();
+    }
+    std::vector<char> packed;
+    ZSTD_inBuffer from;
+};
+
+class PremultipliedRows : public PictureRows {
+  public:
+    explicit PremultipliedRows(Ptr rows) : PictureRows(rows->width, rows->height), from(std::move(rows)) {}
+    void Next(uint8_t* row) override {
+        from->Next(row);
+        if (AreOpaque(row, size_t(width))) return;  // as most of a wall
+        for (auto* end = row + size_t(width) * 4; row < end; row += 4)
+            if (const unsigned a = row[3]; a < 255)
+                for (int c = 0; c < 3; ++c) row[c] = uint8_t((row[c] * a + 127) / 255);
+    }
+
+  private:
+    const Ptr from;
+};
+
+class HalvedRows : public PictureRows {
+  public:
+    explicit HalvedRows(Ptr rows)
+        : PictureRows(std::max(rows->width / 2, 1), std::max(rows->height / 2, 1)),
+          from(std::move(rows)),
+          wide(size_t(from->width) * 4) {
+        for (auto& each : narrow) each.resize(size_t(width) * 4);
+    }
+    void Next(uint8_t* row) override {
+        auto& [first, second, third] = narrow;
+        const size_t bytes = first.size();
+        if (from->height == 1) return Take(row);
+        const bool isOdd = from->height % 2;
+        if (!isOdd || y == 0) Take(first.data());
+        Take(second.data());
+        if (isOdd) Take(third.data());
+        Mix(first.data(), second.data(), third.data(), from->height, y++, row, bytes);
+        std::swap(first, third);  // of an odd number the next one needs it, too
+    }
+
+  private:
+    void Take(uint8_t* row) {
+        from->Next(wide.data());
+        if (from->width == 1) return void(std::copy_n(wide.data(), 4, row));
+        if (from->width % 2) {
+            for (int x = 0; x < width; ++x) {
+                auto* at = &wide[size_t(x) * 8];
+                Mix(at, at + 4, at + 8, from->width, x, row + x * 4, 4);
+            }
+        } else {
+            for (int x = 0; x < width; ++x) {  // four bytes at once
+                uint32_t a, b;
+                std::memcpy(&a, &wide[size_t(x) * 8], 4), std::memcpy(&b, &wide[size_t(x) * 8 + 4], 4);
+                a = (a | b) - ((a ^ b) >> 1 & 0x7f7f7f7f);
+                std::memcpy(row + x * 4, &a, 4);
+            }
+        }
+    }
+    static uint8_t Middle(int a, int b) { return uint8_t((a + b + 1) / 2); }
+    // Number i of half as many as count, made of those that lie in its place: of an odd number parts of three.
+    static void Mix(const uint8_t* a, const uint8_t* b, const uint8_t* c, int count, int i, uint8_t* to, size_t bytes) {
+        if (count % 2 == 0) {
+            for (size_t k = 0; k < bytes; ++k) to[k] = Middle(a[k], b[k]);
+            return;
+        }
+        const float all = float(count), first = float(count / 2 - i) / all, second = float(count / 2) / all;
+        const float third = 1 - first - second;
+        for (size_t k = 0; k < bytes; ++k)
+            to[k] = uint8_t(first * float(a[k]) + second * float(b[k]) + third * float(c[k]) + 0.5f);
+    }
+
+    const Ptr from;
+    int y = 0;
+    std::vector<uint8_t> wide;
+    std::array<std::vector<uint8_t>, 3> narrow;
+};
+
+std::optional<PictureHead> ReadHead(std::ifstream& file) {
+    PictureHead head;
+    const std::string kind = head.kind;
+    file.read(reinterpret_cast<char*>(&head), sizeof head);
+    const bool isWell = file && std::string_view(head.kind, sizeof head.kind - 1) == kind;
+    return isWell && head.width > 0 && head.height > 0 ? std::optional(head) : std::nullopt;
+}
+
+}  // namespace
+
+PictureRows::Ptr PictureRows::Of(const uint8_t* pixels, int width, int height) {
+    return std::make_unique<RowsOfPixels>(pixels, width, height);
+}
+PictureRows::Ptr PictureRows::OfFile(const std::string& file) {
+    std::ifstream bytes(file, std::ios::binary);
+    auto head = ReadHead(bytes);
+    if (!head) throw std::runtime_error("it is no picture");
+    return std::make_unique<RowsOfFile>(*head, std::move(bytes));
+}
+PictureRows::Ptr PictureRows::Premultiplied(Ptr rows) { return std::make_unique<PremultipliedRows>(std::move(rows)); }
+PictureRows::Ptr PictureRows::Halved(Ptr rows) { return std::make_unique<HalvedRows>(std::move(rows)); }
+
+std::optional<PictureHead> PictureHead::Read(const std::string& file) {
+    std::ifstream bytes(file, std::ios::binary);
+    return ReadHead(bytes);
+}
+
+void PictureHead::Write(const std::string& file, const uint8_t* pixels, int width, int height) {
+    constexpr int kEffort = 11;  // more takes many times as long and saves little
+    constexpr int kSeen = 18;    // bits: whoever unpacks it needs that much memory, which stays in a processor's own
+    const size_t size = size_t(width) * height * 4;
+    std::vector<char> packed(ZSTD_compressBound(size));
+    const std::unique_ptr<ZSTD_CCtx, size_t (*)(ZSTD_CCtx*)> packer(ZSTD_createCCtx(), ZSTD_freeCCtx);
+    ZSTD_CCtx_setParameter(packer.get(), ZSTD_c_compressionLevel, kEffort);
+    ZSTD_CCtx_setParameter(packer.get(), ZSTD_c_windowLog, kSeen);
+    packed.resize(ZSTD_compress2(packer.get(), packed.data(), packed.size(), pixels, size));
+    const auto rowAt = [&](int y) { return pixels + size_t(y) * width * 4; };
+    const PictureHead head{.width = width, .height = height, .shape = PictureShape::Of(rowAt, 0, 0, width, height)};
+    std::ofstream bytes(file, std::ios::binary);
+    bytes.write(reinterpret_cast<const char*>(&head), sizeof head);
+    if (!bytes.write(packed.data(), std::streamsize(packed.size())).flush())
+        throw std::runtime_error("it can't be written");
+}

@@ -1,0 +1,36 @@
+#pragma once
+#include <memory>
+#include <optional>
+#include <string>
+
+#include "engine/draw/picture_shape.h"
+
+// The rows of a picture, from the bottom up, each given once: so it can be made smaller on its way and never lies in
+// memory as a whole. Four bytes a pixel. Any thread may have its own.
+class PictureRows {
+  public:
+    PictureRows(int width, int height) : width(width), height(height) {}
+    virtual ~PictureRows() = default;
+    virtual void Next(uint8_t* row) = 0;
+    const int width, height;
+
+    using Ptr = std::unique_ptr<PictureRows>;
+    static Ptr Of(const uint8_t* pixels, int width, int height);  // which must stay there
+    static Ptr OfFile(const std::string& file);                   // throws when it can't be read, as does its Next
+    // As the card takes them, with their colours multiplied by their alpha: so edges blend and shrink without a dark or
+    // light rim.
+    static Ptr Premultiplied(Ptr rows);
+    static Ptr Halved(Ptr rows);  // in both directions
+};
+
+bool AreOpaque(const uint8_t* pixels, size_t count);
+
+// How the build keeps what it has drawn: this, and behind it the rows, packed.
+struct PictureHead {
+    char kind[8] = "picture";
+    int32_t width = 0, height = 0;
+    PictureShape shape;
+
+    static std::optional<PictureHead> Read(const std::string& file);  // nothing when it is another kind of file
+    static void Write(const std::string& file, const uint8_t* pixels, int width, int height);  // from the bottom up
+};
