@@ -158,8 +158,8 @@ void Lifecycle::TellLoaded(const std::vector<Ref<Component>>& listeners) {
 
 std::vector<Ref<Component>> Lifecycle::StartedWith(Hook hook) {
     std::vector<Ref<Component>> found;
-    for (auto* component : GameObject::FindAll<Component>(Inactive::Include))
-        if (component->started && component->GetType().hooks & hook) found.push_back(component);
+    for (auto* component : Census::WithHook(hook))
+        if (component->started) found.push_back(component);
     return found;
 }
 
