@@ -196,7 +196,7 @@ void Untouched(benchmark::State& state) {
 BENCHMARK(Untouched)->Iterations(1)->MeasureProcessCPUTime()->Unit(benchmark::kMillisecond);
 
 // What is written when the town is opened for the first time, and by a pause after ten seconds in which little
-// happened.
+// happened; and how long the cover is seen when somebody comes back.
 void Pause(benchmark::State& state) {
     std::filesystem::remove_all(folder);
     Open();
@@ -214,10 +214,14 @@ void Pause(benchmark::State& state) {
         if (file.is_regular_file()) size += double(file.file_size()) / 1e6;
     state.counters["MB of the first start"] = size;
     Device::ReportPause(true);  // this one writes all rooms
-    double bytes = 0;
+    double bytes = 0, covered = 0;
     for (auto _ : state) {
         state.PauseTiming();
+        auto start = Clock::now();
         Device::ReportPause(false);
+        while (KTGameManager::Instance()->IsRestoring()) Frame::Advance();
+        glFinish();
+        covered += Milliseconds(Clock::now() - start);
         Frame::Advance(300);
         double before = written();
         glFinish();
@@ -226,6 +230,7 @@ void Pause(benchmark::State& state) {
         bytes += written() - before;
     }
     state.counters["MB"] = bytes / double(state.iterations());
+    state.counters["ms until it is back"] = covered / double(state.iterations());
     Device::ReportPause(false);
     Frame::Reset();
     if (size > 5) state.SkipWithError("the first start fills the disk");

@@ -145,7 +145,7 @@ void KTCameraManager::RememberRoom() {
     float x = CameraTransform()->Position().x;
     progress->roomInformations = {currentRoom->RoomName,
                                   InverseLerp(currentRoom->leftLimit, currentRoom->rightLimit, x)};
-    progress->Save();
+    progress->SaveSoon();
 }
 
 void KTCameraManager::ShowRoom(RoomInformations* room, float startLocation) {

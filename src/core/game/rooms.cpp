@@ -116,8 +116,9 @@ void KTRoom::CameraMoved(float x) {
 // What a load brought is new.
 void KTRoom::FindPictures() {
     LoadPictures();
-    auto below = gameObject->AllBelow<RuntimeResourceBase>(Inactive::Include);
-    resources.assign(below.begin(), below.end());
+    resources.clear();
+    for (auto* resource : GameObject::FindAll<RuntimeResourceBase>(Inactive::Include))  // few in all of the town
+        if (resource->transform->IsBelow(transform)) resources.push_back(resource);
     dynamicAtlass = nullptr;
 }
 

@@ -49,11 +49,11 @@ void SaveMeanwhile::Install() { isInstalled = true; }
 bool SaveMeanwhile::Now() {
     auto game = KTGameManager::Instance();
     bool canSave = game && KTGameManager::GameStarted() && !game->IsPaused && !game->IsRestoring() &&
-                   game->listenToFocusUnfocus && game->MaySave() && KTSharing::Instance()->IsTownRead();
+                   game->listenToFocusUnfocus && game->MaySave() && KTSharing::Instance()->IsTownRead() &&
+                   !Beside::IsAtWork();
     if (!canSave) return false;
     auto& camera = *KTCameraManager::Instance();  // the copy leaves the progress alone
     if (auto* room = camera.CurrentRoom(); room && room->RoomName != "GPS") camera.RememberRoom();
-    if (!Beside::Run(SaveCopy)) return false;
-    KTShareItem::NoteLoads();
-    return isSaving = true;
+    KTShareItem::NoteLoads();  // first: what is written while there is a copy must be doubled
+    return isSaving = Beside::Run(SaveCopy);
 }

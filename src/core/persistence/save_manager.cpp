@@ -82,7 +82,12 @@ fs::path Copy() { return Folders::Data() / (KTGameManager::Instance()->GameName 
 
 }  // namespace
 
+const AtFrame KTSaveManager::savingSoon(Frame::End, 150, [] {
+    if (auto* progress = Instance().get(); progress && progress->isDue) progress->Save();
+});
+
 void KTSaveManager::Save() {
+    isDue = false;
     if (Beside::IsCopy()) return;  // the game itself goes on, and knows more by now
     if (!isRead && !Guarded(this, "reading the progress", [&] { Load(); })) return;
     const auto own =

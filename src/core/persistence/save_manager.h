@@ -54,6 +54,7 @@ class KTSaveManager : public ManagerSingleton<KTSaveManager> {
     static std::filesystem::path LocalPath();
     static std::filesystem::path GeneralPath();
     void Save();
+    void SaveSoon() { Frame::IsRunning() ? void(isDue = true) : Save(); }  // once what a finger did is seen
     // Takes in what others have written. A record that is damaged or missing is as this app knew it last. Throws when a
     // file can't be read just now; then nothing is saved, either, until it can.
     void Load();
@@ -66,6 +67,7 @@ class KTSaveManager : public ManagerSingleton<KTSaveManager> {
     void HandleDisable() override { Save(); }
 
   private:
+    static const AtFrame savingSoon;
     bool Write(const std::filesystem::path& path, const std::string& text);
     bool HasNews(const std::filesystem::path& path, const std::string& content);
     bool Read(const std::filesystem::path& path, const std::string& content);
@@ -73,7 +75,7 @@ class KTSaveManager : public ManagerSingleton<KTSaveManager> {
     void HandleFocus(Object*);
     void HandleUnfocus(Object*) { Save(); }
 
-    bool isRead = false;
+    bool isRead = false, isDue = false;
     std::string knownCommonData;                         // as it was last read or written
     std::map<std::filesystem::path, std::string> known;  // what each file held then
 };

@@ -20,6 +20,14 @@ std::vector<int> PlaceOf(const Component* component) {
     return place;
 }
 
+template <class F>
+Components OfClasses(F&& isWanted) {
+    Components all;
+    for (auto& [kind, components] : ByClass())
+        if (isWanted(*kind)) all.insert(all.end(), components.begin(), components.end());
+    return all;
+}
+
 void Walk(const Scene* scene, const Type& type, Inactive inactive, Components& found) {
     for (auto* root : scene->roots)
         root->gameObject->EachBelow<Component>(inactive, [&](Component* component) {
@@ -54,14 +62,11 @@ void Census::Leave(Component* component) {
 }
 
 std::vector<Component*> Census::All(const Type& type) {
-    Components all;
-    for (auto& [kind, components] : ByClass())
-        if (kind->Is(type)) all.insert(all.end(), components.begin(), components.end());
-    return all;
+    return OfClasses([&](auto& kind) { return kind.Is(type); });
 }
 
 std::vector<Component*> Census::InOrder(const Type& type, Inactive inactive, const Scene* only) {
-    constexpr size_t kMany = 1000;  // a walk finds them faster than they are sorted
+    constexpr size_t kMany = 30'000;  // a walk finds them faster than they are sorted
     const auto all = All(type);
     Components found;
     for (auto* scene : Scene::Loaded()) {
@@ -71,6 +76,13 @@ std::vector<Component*> Census::InOrder(const Type& type, Inactive inactive, con
         else
             Sort(scene, all, inactive, found);
     }
+    return found;
+}
+
+std::vector<Component*> Census::WithHook(Hook hook) {
+    const auto all = OfClasses([&](auto& kind) { return kind.hooks & hook; });
+    Components found;
+    for (auto* scene : Scene::Loaded()) Sort(scene, all, Inactive::Include, found);
     return found;
 }
 

@@ -10,5 +10,6 @@ struct Census {
     static std::vector<Component*> All(const Type& type);
     // In the order of the hierarchy: those of all loaded scenes, or of one.
     static std::vector<Component*> InOrder(const Type& type, Inactive inactive, const Scene* only = nullptr);
+    static std::vector<Component*> WithHook(Hook hook);            // the same, also the inactive ones
     static bool IsBefore(const Component* a, const Component* b);  // in the hierarchy of a scene
 };

@@ -31,11 +31,14 @@ std::vector<Component*> starting;
 std::vector<Due> doomed;
 std::vector<Object*> graves;
 
-// Nearly always they are sorted already.
+// Nearly always they are sorted already. Those of a whole town are many, but of few orders.
 void SortByOrder(std::vector<Component*>& components) {
     auto isEarlier = [](auto* a, auto* b) { return a->GetType().order < b->GetType().order; };
-    if (!std::is_sorted(components.begin(), components.end(), isEarlier))
-        std::stable_sort(components.begin(), components.end(), isEarlier);
+    if (std::is_sorted(components.begin(), components.end(), isEarlier)) return;
+    std::map<int, std::vector<Component*>> byOrder;
+    for (auto* component : components) byOrder[component->GetType().order].push_back(component);
+    components.clear();
+    for (auto& [order, some] : byOrder) components.insert(components.end(), some.begin(), some.end());
 }
 
 }  // namespace
@@ -158,8 +161,8 @@ void Lifecycle::TellLoaded(const std::vector<Ref<Component>>& listeners) {
 
 std::vector<Ref<Component>> Lifecycle::StartedWith(Hook hook) {
     std::vector<Ref<Component>> found;
-    for (auto* component : GameObject::FindAll<Component>(Inactive::Include))
-        if (component->started && component->GetType().hooks & hook) found.push_back(component);
+    for (auto* component : Census::WithHook(hook))
+        if (component->started) found.push_back(component);
     return found;
 }
 
