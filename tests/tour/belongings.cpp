@@ -185,7 +185,7 @@ std::string Search::FaultOf(KTDraggableObject* thing) {
             auto* input = As<Component>(KTCameraManager::Instance()->GetObjectAtPosition(place));
             if (!input) continue;
             auto movable = input->Above<KTDraggableObject>();  // it, or the cake whose slices are touched
-            if (movable && !thing->transform->IsBelow(movable->transform)) return "";
+            if (movable == input || (movable && !thing->transform->IsBelow(movable->transform))) return "";
             cover = input->Describe(), met = place;
         }
     Touch(met);
