@@ -5,7 +5,7 @@ cd "$(dirname "${BASH_SOURCE[0]}")"
 # Where a release has no clang-19, its own clang will do.
 packages=(clang-19 cmake ninja-build ccache mold pkg-config ca-certificates libsdl2-dev libsdl2-image-dev
     libfreetype-dev libgles-dev libegl-mesa0 libgl1-mesa-dri libbox2d-dev libopenal-dev libsndfile1-dev
-    nlohmann-json3-dev libcurl4-openssl-dev libgtest-dev libbenchmark-dev librsvg2-dev libzstd-dev sox python3
+    nlohmann-json3-dev libcurl4-openssl-dev libgtest-dev libbenchmark-dev librsvg2-dev libpng-dev libzstd-dev sox python3
     fonts-dejavu-core fonts-motoya-l-maruberi)
 
 install_packages() {

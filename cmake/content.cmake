@@ -24,7 +24,7 @@ foreach(tool make_content play_tune)
   target_link_options(${tool} PRIVATE -fno-sanitize=all)
 endforeach()
 add_dependencies(make_content play_tune)
-pkg_check_modules(ART REQUIRED IMPORTED_TARGET librsvg-2.0 libzstd)
+pkg_check_modules(ART REQUIRED IMPORTED_TARGET librsvg-2.0 libpng libzstd)
 target_include_directories(make_content PRIVATE src)
 target_link_libraries(make_content PRIVATE Threads::Threads PkgConfig::ART)
 add_custom_target(content DEPENDS ${LAYOUTS} VERBATIM

@@ -1,6 +1,7 @@
 #include "draw_picture.h"
 
 #include <librsvg/rsvg.h>
+#include <png.h>
 
 #include <cmath>
 #include <memory>
@@ -35,6 +36,26 @@ std::vector<uint8_t> Straight(cairo_surface_t* surface, int width, int height) {
     return all;
 }
 
+// Of the PNG, from the top down.
+int PngSize(const std::vector<uint8_t>& pixels, int width, int height) {
+    int size = 0;
+    auto* writer = png_create_write_struct(PNG_LIBPNG_VER_STRING, nullptr, nullptr, nullptr);
+    auto* head = png_create_info_struct(writer);
+    if (setjmp(png_jmpbuf(writer))) throw std::runtime_error("it can't be packed");
+    auto count = [](png_structp writer, png_bytep, size_t size) {
+        *static_cast<int*>(png_get_io_ptr(writer)) += int(size);
+    };
+    png_set_write_fn(writer, &size, count, nullptr);
+    png_set_filter(writer, PNG_FILTER_TYPE_BASE, PNG_FILTER_NONE);
+    png_set_IHDR(writer, head, width, height, 8, PNG_COLOR_TYPE_RGB_ALPHA, PNG_INTERLACE_NONE,
+                 PNG_COMPRESSION_TYPE_DEFAULT, PNG_FILTER_TYPE_DEFAULT);
+    png_write_info(writer, head);
+    for (int y = height; y-- > 0;) png_write_row(writer, &pixels[size_t(y) * width * 4]);
+    png_write_end(writer, head);
+    png_destroy_write_struct(&writer, &head);
+    return size;
+}
+
 }  // namespace
 
 void DrawPicture(const std::string& svg, double scale, const std::filesystem::path& file) {
@@ -58,5 +79,6 @@ void DrawPicture(const std::string& svg, double scale, const std::filesystem::pa
     std::unique_ptr<cairo_t, End<cairo_destroy>> brush(cairo_create(surface.get()));
     RsvgRectangle whole{0, 0, box.width * scale, box.height * scale};
     check(rsvg_handle_render_document(picture.get(), brush.get(), &whole, &error));
-    PictureHead::Write(file, Straight(surface.get(), width, height).data(), width, height);
+    const auto pixels = Straight(surface.get(), width, height);
+    PictureHead::Write(file, pixels.data(), width, height, PngSize(pixels, width, height));
 }

@@ -152,7 +152,7 @@ std::optional<PictureHead> PictureHead::Read(const std::string& file) {
     return ReadHead(bytes);
 }
 
-void PictureHead::Write(const std::string& file, const uint8_t* pixels, int width, int height) {
+void PictureHead::Write(const std::string& file, const uint8_t* pixels, int width, int height, int mark) {
     constexpr int kEffort = 11;  // more takes many times as long and saves little
     constexpr int kSeen = 18;    // bits: whoever unpacks it needs that much memory, which stays in a processor's own
     const size_t size = size_t(width) * height * 4;
@@ -162,7 +162,8 @@ void PictureHead::Write(const std::string& file, const uint8_t* pixels, int widt
     ZSTD_CCtx_setParameter(packer.get(), ZSTD_c_windowLog, kSeen);
     packed.resize(ZSTD_compress2(packer.get(), packed.data(), packed.size(), pixels, size));
     const auto rowAt = [&](int y) { return pixels + size_t(y) * width * 4; };
-    const PictureHead head{.width = width, .height = height, .shape = PictureShape::Of(rowAt, 0, 0, width, height)};
+    const PictureHead head{
+        .width = width, .height = height, .mark = mark, .shape = PictureShape::Of(rowAt, 0, 0, width, height)};
     std::ofstream bytes(file, std::ios::binary);
     bytes.write(reinterpret_cast<const char*>(&head), sizeof head);
     if (!bytes.write(packed.data(), std::streamsize(packed.size())).flush())

@@ -29,8 +29,9 @@ bool AreOpaque(const uint8_t* pixels, size_t count);
 struct PictureHead {
     char kind[8] = "picture";
     int32_t width = 0, height = 0;
+    int32_t mark = 0;  // the size that it has as a PNG: by that and its name other apps and older towns know it
     PictureShape shape;
 
     static std::optional<PictureHead> Read(const std::string& file);  // nothing when it is another kind of file
-    static void Write(const std::string& file, const uint8_t* pixels, int width, int height);  // from the bottom up
+    static void Write(const std::string& file, const uint8_t* pixels, int width, int height, int mark = 0);
 };

@@ -2,6 +2,7 @@
 
 #include "engine/audio/audio.h"
 #include "engine/draw/font.h"
+#include "engine/draw/picture_rows.h"
 #include "engine/draw/sprite.h"
 #include "engine/scene/content.h"
 
@@ -10,6 +11,12 @@ namespace {
 int32_t HashOf(const NoRefObject& asset, const std::string& size) {
     int32_t hash = Hash(asset.type->name + "/" + asset.name + "/" + size);
     return hash ? hash : 1;
+}
+
+// What tells two versions of one name apart.
+std::string MarkOf(const std::filesystem::path& file) {
+    auto picture = file.extension() == ".pixels" ? PictureHead::Read(file) : std::nullopt;
+    return std::to_string(picture ? size_t(picture->mark) : std::filesystem::file_size(file));
 }
 
 struct Folder {
@@ -50,7 +57,7 @@ ResourcesContainer ResourcesContainer::OfContent() {
         for (auto& file : Content::List(folder.name, folder.ending)) {
             auto name = file.substr(0, file.rfind('@'));  // pictures may tell their scale
             auto path = Content::Find(std::string(folder.name) + "/" + file + folder.ending);
-            auto size = folder.bySize ? std::to_string(std::filesystem::file_size(path)) : "";
+            auto size = folder.bySize ? MarkOf(path) : "";
             for (auto* type : folder.types) {
                 NoRefObject asset{type, name};
                 bool hasData = type == &TypeOf<Texture2D>() || type == &TypeOf<AudioClip>();

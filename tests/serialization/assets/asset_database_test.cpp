@@ -19,13 +19,16 @@ namespace {
 struct AssetDatabaseTest : SharedFolder {
     AssetDatabaseTest() {
         Content::AddRoot(folder / "content");
-        std::vector<uint8_t> pixels;
-        for (int i = 0; i < 12; ++i) pixels.insert(pixels.end(), {uint8_t(i * 20), 100, 200, 255});
         std::filesystem::create_directories(folder / "content/art/shared");
-        PictureHead::Write(folder / "content/art/shared/cup@2x.pixels", pixels.data(), 4, 3);
+        DrawCup(1);
         Write("sounds/shared/clink.wav", ReadFile(Content::Find("sounds/pop.wav")));
         Write("templates/SharedCup.json", R"({"name": "Cup", "SpriteRenderer": {}, "children": [{"name": "Handle"}]})");
         Write("data/SharedGlaze.json", R"({"type": "Material"})");
+    }
+    void DrawCup(int mark) {
+        std::vector<uint8_t> pixels;
+        for (int i = 0; i < 12; ++i) pixels.insert(pixels.end(), {uint8_t(i * 20), 100, 200, 255});
+        PictureHead::Write(folder / "content/art/shared/cup@2x.pixels", pixels.data(), 4, 3, mark);
     }
     void Write(const std::string& file, std::string_view bytes) {
         auto path = folder / "content" / file;
@@ -206,7 +209,7 @@ TEST_F(AssetDatabaseTest, OwnRoomsNeedNoDataAndShowWhatAnUpdateDrewAnew) {
         EXPECT_LT(std::filesystem::file_size(assets), 20);
         abroad = home.GetUniqueIdForAsset(cup);
     }
-    Write("art/shared/cup@2x.pixels", ReadFile(Content::Find("art/shared/cup@2x.pixels")) + "longer");
+    DrawCup(2);
     DatabaseLock held(away);
     away.LoadContainerDatas(Own());
     EXPECT_EQ(away.GetCachedLocalAsset(inRoom), cup);
