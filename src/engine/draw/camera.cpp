@@ -120,6 +120,8 @@ Camera::Sight Camera::Look() const {
 
 // ---------------------------------------------------------------------------------------------------------- drawing
 
+static bool hasJumped = false;  // to another place: its first picture is sharp
+
 // All that it sees, or a part of that.
 template <class Sight>
 static void Paint(const Camera& camera, RenderTexture& picture, const Sight& sight, Rect part) {
@@ -129,7 +131,7 @@ static void Paint(const Camera& camera, RenderTexture& picture, const Sight& sig
     gl::Target bound(picture, sight.area);
     if (painter.isPart) painter.Confine(sight.clipX, sight.clipY);
     if (sight.clear == CameraClear::Color) gl::Clear(sight.background);
-    painter.Finish(sight.clipX, sight.clipY, !camera.target);
+    painter.Finish(sight.clipX, sight.clipY, !camera.target && !hasJumped);
 }
 
 void Camera::Render() {
@@ -195,6 +197,7 @@ void Camera::DrawFrame() {
         heard = heard || camera->onPreRender || camera->onPostRender;
     }
     bool moved = now != sights;
+    hasJumped = !now.empty() && !sights.empty() && !now[0].seen.Overlaps(sights[0].seen);
     sights = std::move(now);
     auto picture = Screen::Picture();
     if (!picture) return;
