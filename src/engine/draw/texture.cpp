@@ -154,8 +154,7 @@ std::vector<uint8_t> Texture2D::EncodeJpeg(int quality) const {
 std::vector<uint8_t> Texture2D::ReadFile() const {
     std::vector<uint8_t> read;
     try {
-        auto rows = PictureRows::OfFile(file);
-        if (rows->width != width || rows->height != height) return {};
+        auto rows = PictureRows::OfFile(file, width, height);
         read.resize(size_t(width) * height * 4);
         for (size_t at = 0; at < read.size(); at += size_t(width) * 4) rows->Next(&read[at]);
     } catch (const std::exception&) { return {}; }
