@@ -5,7 +5,7 @@ cd "$(dirname "${BASH_SOURCE[0]}")"
 packages=(clang-19 libclang-rt-19-dev
     cmake ninja-build ccache mold pkg-config ca-certificates libsdl2-dev libsdl2-image-dev libfreetype-dev
     libgles-dev libegl-mesa0 libgl1-mesa-dri libbox2d-dev libopenal-dev libsndfile1-dev nlohmann-json3-dev
-    libcurl4-openssl-dev libgtest-dev libbenchmark-dev librsvg2-dev libzstd-dev sox python3 fonts-dejavu-core
+    libcurl4-openssl-dev libgtest-dev libbenchmark-dev librsvg2-dev libpng-dev libzstd-dev sox python3 fonts-dejavu-core
     fonts-motoya-l-maruberi)
 
 install_packages() {
