@@ -28,7 +28,7 @@ class RowsOfPixels : public PictureRows {
 
 class RowsOfFile : public PictureRows {
   public:
-    RowsOfFile(const PictureHead& head, std::ifstream file) : PictureRows(head.width, head.height) {
+    RowsOfFile(int width, int height, std::ifstream file) : PictureRows(width, height) {
         const auto begin = file.tellg();
         packed.resize(size_t(file.seekg(0, std::ios::end).tellg() - begin));
         file.seekg(begin).read(packed.data(), std::streamsize(packed.size()));
@@ -138,11 +138,11 @@ std::optional<PictureHead> ReadHead(std::ifstream& file) {
 PictureRows::Ptr PictureRows::Of(const uint8_t* pixels, int width, int height) {
     return std::make_unique<RowsOfPixels>(pixels, width, height);
 }
-PictureRows::Ptr PictureRows::OfFile(const std::string& file) {
+PictureRows::Ptr PictureRows::OfFile(const std::string& file, int width, int height) {
     std::ifstream bytes(file, std::ios::binary);
     auto head = ReadHead(bytes);
-    if (!head) throw std::runtime_error("it is no picture");
-    return std::make_unique<RowsOfFile>(*head, std::move(bytes));
+    if (!head || head->width != width || head->height != height) throw std::runtime_error("it is another picture");
+    return std::make_unique<RowsOfFile>(width, height, std::move(bytes));
 }
 PictureRows::Ptr PictureRows::Premultiplied(Ptr rows) { return std::make_unique<PremultipliedRows>(std::move(rows)); }
 PictureRows::Ptr PictureRows::Halved(Ptr rows) { return std::make_unique<HalvedRows>(std::move(rows)); }

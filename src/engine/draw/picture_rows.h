@@ -16,7 +16,8 @@ class PictureRows {
 
     using Ptr = std::unique_ptr<PictureRows>;
     static Ptr Of(const uint8_t* pixels, int width, int height);  // which must stay there
-    static Ptr OfFile(const std::string& file);                   // throws when it can't be read, as does its Next
+    // Throws when it can't be read or has another size by now, as does its Next. Each thread reads one after the other.
+    static Ptr OfFile(const std::string& file, int width, int height);
     // As the card takes them, with their colours multiplied by their alpha: so edges blend and shrink without a dark or
     // light rim.
     static Ptr Premultiplied(Ptr rows);

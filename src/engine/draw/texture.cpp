@@ -1,4 +1,5 @@
 #include <SDL_image.h>
+#include <png.h>
 
 #include <fstream>
 
@@ -64,28 +65,6 @@ struct Writer {
     static Writer& Of(SDL_RWops* rw) { return *static_cast<Writer*>(rw->hidden.unknown.data1); }
 };
 
-template <class Save>
-std::vector<uint8_t> Encode(std::vector<uint8_t> pixels, int width, int height, Save save) {
-    FlipRows(pixels, width, height);
-    Surface surface(
-        SDL_CreateRGBSurfaceWithFormatFrom(pixels.data(), width, height, 32, width * 4, SDL_PIXELFORMAT_RGBA32),
-        SDL_FreeSurface);
-    Writer writer;
-    if (!surface || save(surface.get(), writer.Open()) != 0) return {};
-    return std::move(writer.bytes);
-}
-
-template <class Save>
-std::vector<uint8_t> Encode(const Texture2D& texture, Save save) {
-    auto pixels = texture.CopyPixels();
-    if (pixels.empty()) return {};
-    auto bytes = Encode(std::move(pixels), texture.width, texture.height, save);
-    if (bytes.empty()) LogError("the picture " + texture.name + " can't be encoded: " + SDL_GetError());
-    return bytes;
-}
-
-int SavePng(SDL_Surface* surface, SDL_RWops* to) { return IMG_SavePNG_RW(surface, to, 1); }
-
 }  // namespace
 
 PictureFile PictureFile::Decode(std::span<const uint8_t> encoded) {
@@ -94,7 +73,15 @@ PictureFile PictureFile::Decode(std::span<const uint8_t> encoded) {
     return {surface->w, surface->h, PixelsOf(surface.get())};
 }
 
-std::vector<uint8_t> PictureFile::EncodePng() const { return Encode(pixels, width, height, SavePng); }
+// Rather soon than small: the first save of a town has hundreds of them.
+std::vector<uint8_t> PictureFile::EncodePng() const {
+    png_image png{.version = PNG_IMAGE_VERSION, .width = unsigned(width), .height = unsigned(height)};
+    png.format = PNG_FORMAT_RGBA, png.flags = PNG_IMAGE_FLAG_FAST;
+    png_alloc_size_t size = PNG_IMAGE_PNG_SIZE_MAX(png);
+    auto bytes = std::make_unique_for_overwrite<uint8_t[]>(size);
+    if (!png_image_write_to_memory(&png, bytes.get(), &size, 0, pixels.data(), -width * 4, nullptr)) return {};
+    return {bytes.get(), bytes.get() + size};
+}
 
 // What can't be seen has no say in the colours.
 void PictureFile::Halve() {
@@ -145,17 +132,28 @@ Ref<Texture2D> Texture2D::Decode(std::span<const uint8_t> bytes) {
     return FromPixels(picture.width, picture.height, std::move(picture.pixels));
 }
 
-std::vector<uint8_t> Texture2D::EncodePng() const { return Encode(*this, SavePng); }
+std::vector<uint8_t> Texture2D::EncodePng() const {
+    auto bytes = PictureFile{width, height, CopyPixels()}.EncodePng();
+    if (bytes.empty()) LogError("the picture " + name + " can't be encoded");
+    return bytes;
+}
 
 std::vector<uint8_t> Texture2D::EncodeJpeg(int quality) const {
-    return Encode(*this, [&](SDL_Surface* surface, SDL_RWops* to) { return IMG_SaveJPG_RW(surface, to, 1, quality); });
+    auto flipped = CopyPixels();
+    FlipRows(flipped, width, height);
+    Surface surface(
+        SDL_CreateRGBSurfaceWithFormatFrom(flipped.data(), width, height, 32, width * 4, SDL_PIXELFORMAT_RGBA32),
+        SDL_FreeSurface);
+    Writer writer;
+    if (surface && IMG_SaveJPG_RW(surface.get(), writer.Open(), 1, quality) == 0) return std::move(writer.bytes);
+    LogError("the picture " + name + " can't be encoded: " + SDL_GetError());
+    return {};
 }
 
 std::vector<uint8_t> Texture2D::ReadFile() const {
     std::vector<uint8_t> read;
     try {
-        auto rows = PictureRows::OfFile(file);
-        if (rows->width != width || rows->height != height) return {};
+        auto rows = PictureRows::OfFile(file, width, height);
         read.resize(size_t(width) * height * 4);
         for (size_t at = 0; at < read.size(); at += size_t(width) * 4) rows->Next(&read[at]);
     } catch (const std::exception&) { return {}; }

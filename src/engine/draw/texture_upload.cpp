@@ -16,8 +16,8 @@
 
 namespace {
 
-// Pictures come and go by the megabyte, each read by a thread of its own. Unless it is told their size, the C library
-// keeps all that these threads had.
+// Pictures come and go by the megabyte, read by several threads. Unless it is told their size, the C library keeps all
+// that these threads had.
 [[maybe_unused]] const int givesBack = mallopt(M_MMAP_THRESHOLD, 256 * 1024);
 
 // Threads that read pictures all their life: to make one takes as long as to read a small picture.
@@ -63,8 +63,8 @@ struct Reading {
 };
 std::vector<Reading> readings;
 constexpr size_t kAhead = 2, kAtOnce = 12;  // that are read
-std::vector<Ref<Texture2D>> wanted;        // for later
-std::vector<Ref<Texture2D>> finer;         // soon: they are seen, but not sharp
+std::vector<Ref<Texture2D>> wanted;         // for later
+std::vector<Ref<Texture2D>> finer;          // soon: they are seen, but not sharp
 struct Copy {
     bool isOpaque = false;
     int halved = 0;               // how often
@@ -161,7 +161,8 @@ void Texture2D::StartReading() {
     const bool canShare = !file.empty() && isClamped && mipmaps && !needs.isAlone;
     auto read = [=, levels = mipmaps ? CardPicture::kAllLevels : 1, pixels = pixels, file = file, width = width,
                  height = height] {
-        auto rows = pixels.empty() ? PictureRows::OfFile(file) : PictureRows::Of(pixels.data(), width, height);
+        auto rows =
+            pixels.empty() ? PictureRows::OfFile(file, width, height) : PictureRows::Of(pixels.data(), width, height);
         rows = PictureRows::Premultiplied(std::move(rows));
         for (int i = 0; i < times; ++i) rows = PictureRows::Halved(std::move(rows));
         auto forPage = canShare ? TexturePage::Prepare(*rows) : std::nullopt;
@@ -262,7 +263,7 @@ void Texture2D::LeaveCard() {
 }
 
 void Texture2D::Apply() {
-    const bool wasSeen = gpu;
+    const bool wasSeen = gpu && gl::Ready();
     Pixels();  // as long as there is somebody who has them
     if (auto copy = OnCard().find(this); copy != OnCard().end() && (copy->second.page || copy->second.halved))
         LeaveCard();
@@ -293,7 +294,6 @@ void Texture2D::MakeOnCard() {
 }
 
 void Texture2D::Send(const CardPicture& picture) {
-    if (Beside::IsCopy()) return;
     MakeOnCard();
     glBindTexture(GL_TEXTURE_2D, gpu);
     for (int i = 0; auto& level : picture.levels)

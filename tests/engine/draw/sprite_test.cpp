@@ -1,4 +1,5 @@
 #include <fstream>
+#include <random>
 #include <thread>
 
 #include "drawing.h"
@@ -101,6 +102,34 @@ TEST_F(SpriteTest, ComesFromContentByName) {
     std::filesystem::remove_all(folder);
 }
 
+// Also while the town runs: the build may write its content anew.
+TEST_F(SpriteTest, IsToldOfWhenDamagedAndLeavesTheOthersAlone) {
+    const auto folder = std::filesystem::temp_directory_path() / "town_draw_test";
+    std::filesystem::create_directories(folder);
+    auto put = [&](const std::string& name, float x) {
+        const auto file = folder / (name + ".pixels");
+        PictureHead::Write(file, Quarters()->Pixels().data(), 40, 40);
+        auto* renderer = GameObject::Create(name)->Add<SpriteRenderer>();
+        renderer->SetSprite(Sprite::Create(Texture2D::FromFile(file), {0, 0, 40, 40}, {0, 0}, 40));
+        renderer->transform->SetPosition({x, 0});
+        return file;
+    };
+    put("left", -1), put("right", 3);
+    std::filesystem::remove(put("gone", 0));
+    std::filesystem::resize_file(put("cut", 1), sizeof(PictureHead) + 20);
+    PictureHead::Write(put("larger", 2), std::vector<uint8_t>(80 * 80 * 4, 255).data(), 80, 80);
+
+    LogCapture log;
+    for (float x : {-1, 3}) {
+        EXPECT_EQ(See({x + 0.25f, 0.25f}), "#ff0000");
+        EXPECT_EQ(See({x + 0.75f, 0.75f}), "#ffffff");
+    }
+    for (float x : {0, 1, 2}) EXPECT_EQ(See({x + 0.25f, 0.25f}), "#000000") << x;
+    for (auto* name : {"gone", "cut", "larger"}) EXPECT_TRUE(log.Has(name + std::string(".pixels can't be read")));
+    EXPECT_EQ(log.Count(LogLevel::Error), 3) << log.All();
+    std::filesystem::remove_all(folder);
+}
+
 TEST_F(SpriteTest, KnowsItsOutline) {
     std::vector<uint8_t> pixels(20 * 10 * 4);
     for (int x = 5; x < 15; ++x) pixels[(4 * 20 + x) * 4 + 3] = 255;  // a line
@@ -112,6 +141,31 @@ TEST_F(SpriteTest, KnowsItsOutline) {
     for (auto corner : line)
         EXPECT_TRUE(std::ranges::any_of(sprite->Outline(), [&](auto p) { return Distance(p, corner) < 1e-5f; }))
             << corner.x << " " << corner.y;
+}
+
+TEST(Texture, IsHalvedToThePlainAverage) {
+    std::mt19937 random;
+    for (auto [width, height] : {Vector2Int{1, 1}, {1, 7}, {6, 1}, {7, 5}, {4, 9}, {10, 6}}) {
+        std::vector<uint8_t> pixels(size_t(width) * height * 4);
+        std::ranges::generate(pixels, [&] { return uint8_t(random()); });
+        auto half = PictureRows::Halved(PictureRows::Of(pixels.data(), width, height));
+        ASSERT_EQ(Vector2Int(half->width, half->height), Vector2Int(std::max(width / 2, 1), std::max(height / 2, 1)));
+        auto part = [](int pixel, int of, int all, int halved) {  // how much of it lies there
+            float scale = float(all) / float(halved), begin = float(of) * scale;
+            return std::max(std::min(begin + scale, pixel + 1.f) - std::max(begin, float(pixel)), 0.f) / scale;
+        };
+        std::vector<uint8_t> row(size_t(half->width) * 4);
+        for (int y = 0; y < half->height; ++y) {
+            half->Next(row.data());
+            for (int i = 0; i < half->width * 4; ++i) {
+                float average = 0;
+                for (int k = 0; k < width * height; ++k)
+                    average += part(k % width, i / 4, width, half->width) * part(k / width, y, height, half->height) *
+                               float(pixels[size_t(k) * 4 + i % 4]);
+                EXPECT_NEAR(row[size_t(i)], average, 1.01f) << width << " x " << height << ", " << i << ", " << y;
+            }
+        }
+    }
 }
 
 TEST(Texture, SurvivesItsEncodings) {
