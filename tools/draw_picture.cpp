@@ -36,24 +36,24 @@ std::vector<uint8_t> Straight(cairo_surface_t* surface, int width, int height) {
     return all;
 }
 
-// Of the PNG, from the top down.
-int PngSize(const std::vector<uint8_t>& pixels, int width, int height) {
-    int size = 0;
+std::vector<uint8_t> AsPng(const std::vector<uint8_t>& pixels, int width, int height) {
+    std::vector<uint8_t> png;
     auto* writer = png_create_write_struct(PNG_LIBPNG_VER_STRING, nullptr, nullptr, nullptr);
     auto* head = png_create_info_struct(writer);
     if (setjmp(png_jmpbuf(writer))) throw std::runtime_error("it can't be packed");
-    auto count = [](png_structp writer, png_bytep, size_t size) {
-        *static_cast<int*>(png_get_io_ptr(writer)) += int(size);
+    auto write = [](png_structp writer, png_bytep data, size_t size) {
+        auto& png = *static_cast<std::vector<uint8_t>*>(png_get_io_ptr(writer));
+        png.insert(png.end(), data, data + size);
     };
-    png_set_write_fn(writer, &size, count, nullptr);
-    png_set_filter(writer, PNG_FILTER_TYPE_BASE, PNG_FILTER_NONE);
+    png_set_write_fn(writer, &png, write, nullptr);
+    png_set_filter(writer, PNG_FILTER_TYPE_BASE, PNG_FILTER_NONE);  // flat colours: smaller and sooner than with one
     png_set_IHDR(writer, head, width, height, 8, PNG_COLOR_TYPE_RGB_ALPHA, PNG_INTERLACE_NONE,
                  PNG_COMPRESSION_TYPE_DEFAULT, PNG_FILTER_TYPE_DEFAULT);
     png_write_info(writer, head);
     for (int y = height; y-- > 0;) png_write_row(writer, &pixels[size_t(y) * width * 4]);
     png_write_end(writer, head);
     png_destroy_write_struct(&writer, &head);
-    return size;
+    return png;
 }
 
 }  // namespace
@@ -80,5 +80,5 @@ void DrawPicture(const std::string& svg, double scale, const std::filesystem::pa
     RsvgRectangle whole{0, 0, box.width * scale, box.height * scale};
     check(rsvg_handle_render_document(picture.get(), brush.get(), &whole, &error));
     const auto pixels = Straight(surface.get(), width, height);
-    PictureHead::Write(file, pixels.data(), width, height, PngSize(pixels, width, height));
+    PictureHead::Write(file, pixels.data(), width, height, AsPng(pixels, width, height));
 }

@@ -88,7 +88,7 @@ void Put(const Job& job, const fs::path& cache, const fs::path& target) {
     if (error) fs::copy_file(made, file);  // the cache lies on another disk
 }
 
-constexpr auto kDrawnBy = "4";  // change it when DrawPicture or PictureHead does
+constexpr auto kDrawnBy = "6";  // change it when DrawPicture or PictureHead does
 
 std::vector<Job> PicturesOf(const std::vector<fs::path>& folders, std::vector<string>& errors) {
     Pictures pictures(Read(folders[0] / "palette.svg"));

@@ -1,10 +1,10 @@
 #include "engine/draw/picture_rows.h"
 
+#include <png.h>
 #include <zstd.h>
 
 #include <fstream>
 #include <stdexcept>
-#include <vector>
 
 // As a rule the first pixel of a picture that isn't tells.
 bool AreOpaque(const uint8_t* pixels, size_t count) {
@@ -26,13 +26,29 @@ class RowsOfPixels : public PictureRows {
     const uint8_t* next;
 };
 
-class RowsOfFile : public PictureRows {
+class RowsOfPng : public PictureRows {
   public:
-    RowsOfFile(int width, int height, std::ifstream file) : PictureRows(width, height) {
-        const auto begin = file.tellg();
-        packed.resize(size_t(file.seekg(0, std::ios::end).tellg() - begin));
-        file.seekg(begin).read(packed.data(), std::streamsize(packed.size()));
-        from = {packed.data(), packed.size(), 0};
+    RowsOfPng(int width, int height, const std::vector<uint8_t>& png)
+        : PictureRows(width, height), pixels(size_t(width) * height * 4) {
+        png_image image{.version = PNG_IMAGE_VERSION};
+        png_image_begin_read_from_memory(&image, png.data(), png.size());
+        image.format = PNG_FORMAT_RGBA;
+        const bool isWell = int(image.width) == width && int(image.height) == height &&
+                            png_image_finish_read(&image, nullptr, pixels.data(), -width * 4, nullptr);
+        png_image_free(&image);
+        if (!isWell) throw std::runtime_error("the picture is damaged");
+    }
+    void Next(uint8_t* row) override { rows.Next(row); }
+
+  private:
+    std::vector<uint8_t> pixels;
+    RowsOfPixels rows{pixels.data(), width, height};
+};
+
+class PackedRows : public PictureRows {
+  public:
+    PackedRows(int width, int height, std::vector<uint8_t> bytes)
+        : PictureRows(width, height), packed(std::move(bytes)), from{packed.data(), packed.size(), 0} {
         ZSTD_initDStream(Unpacker());
     }
     void Next(uint8_t* row) override {
@@ -49,7 +65,7 @@ class RowsOfFile : public PictureRows {
                                                                                         ZSTD_freeDStream);
         return own.get();
     }
-    std::vector<char> packed;
+    const std::vector<uint8_t> packed;
     ZSTD_inBuffer from;
 };
 
@@ -133,6 +149,13 @@ std::optional<PictureHead> ReadHead(std::ifstream& file) {
     return isWell && head.width > 0 && head.height > 0 ? std::optional(head) : std::nullopt;
 }
 
+std::vector<uint8_t> ReadRest(std::ifstream& file) {
+    const auto begin = file.tellg();
+    std::vector<uint8_t> rest(size_t(file.seekg(0, std::ios::end).tellg() - begin));
+    file.seekg(begin).read(reinterpret_cast<char*>(rest.data()), std::streamsize(rest.size()));
+    return rest;
+}
+
 }  // namespace
 
 PictureRows::Ptr PictureRows::Of(const uint8_t* pixels, int width, int height) {
@@ -142,7 +165,8 @@ PictureRows::Ptr PictureRows::OfFile(const std::string& file, int width, int hei
     std::ifstream bytes(file, std::ios::binary);
     auto head = ReadHead(bytes);
     if (!head || head->width != width || head->height != height) throw std::runtime_error("it is another picture");
-    return std::make_unique<RowsOfFile>(width, height, std::move(bytes));
+    if (head->isPng) return std::make_unique<RowsOfPng>(width, height, ReadRest(bytes));
+    return std::make_unique<PackedRows>(width, height, ReadRest(bytes));
 }
 PictureRows::Ptr PictureRows::Premultiplied(Ptr rows) { return std::make_unique<PremultipliedRows>(std::move(rows)); }
 PictureRows::Ptr PictureRows::Halved(Ptr rows) { return std::make_unique<HalvedRows>(std::move(rows)); }
@@ -152,20 +176,36 @@ std::optional<PictureHead> PictureHead::Read(const std::string& file) {
     return ReadHead(bytes);
 }
 
-void PictureHead::Write(const std::string& file, const uint8_t* pixels, int width, int height, int mark) {
+std::vector<uint8_t> PictureHead::ReadPng(const std::string& file) {
+    std::ifstream bytes(file, std::ios::binary);
+    auto head = ReadHead(bytes);
+    return head && head->isPng ? ReadRest(bytes) : std::vector<uint8_t>();
+}
+
+static std::vector<uint8_t> Packed(const uint8_t* pixels, size_t size) {
     constexpr int kEffort = 11;  // more takes many times as long and saves little
     constexpr int kSeen = 18;    // bits: whoever unpacks it needs that much memory, which stays in a processor's own
-    const size_t size = size_t(width) * height * 4;
-    std::vector<char> packed(ZSTD_compressBound(size));
+    std::vector<uint8_t> packed(ZSTD_compressBound(size));
     const std::unique_ptr<ZSTD_CCtx, size_t (*)(ZSTD_CCtx*)> packer(ZSTD_createCCtx(), ZSTD_freeCCtx);
     ZSTD_CCtx_setParameter(packer.get(), ZSTD_c_compressionLevel, kEffort);
     ZSTD_CCtx_setParameter(packer.get(), ZSTD_c_windowLog, kSeen);
     packed.resize(ZSTD_compress2(packer.get(), packed.data(), packed.size(), pixels, size));
+    return packed;
+}
+
+void PictureHead::Write(const std::string& file, const uint8_t* pixels, int width, int height,
+                        std::span<const uint8_t> png) {
+    constexpr int kMostOfPng = 500'000;  // pixels
     const auto rowAt = [&](int y) { return pixels + size_t(y) * width * 4; };
-    const PictureHead head{
-        .width = width, .height = height, .mark = mark, .shape = PictureShape::Of(rowAt, 0, 0, width, height)};
+    const PictureHead head{.width = width,
+                           .height = height,
+                           .pngSize = int32_t(png.size()),
+                           .isPng = !png.empty() && width * height <= kMostOfPng,
+                           .shape = PictureShape::Of(rowAt, 0, 0, width, height)};
+    const auto packed = head.isPng ? std::vector<uint8_t>() : Packed(pixels, size_t(width) * height * 4);
+    const auto rest = head.isPng ? png : packed;
     std::ofstream bytes(file, std::ios::binary);
     bytes.write(reinterpret_cast<const char*>(&head), sizeof head);
-    if (!bytes.write(packed.data(), std::streamsize(packed.size())).flush())
+    if (!bytes.write(reinterpret_cast<const char*>(rest.data()), std::streamsize(rest.size())).flush())
         throw std::runtime_error("it can't be written");
 }

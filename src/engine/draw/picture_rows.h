@@ -1,7 +1,9 @@
 #pragma once
 #include <memory>
 #include <optional>
+#include <span>
 #include <string>
+#include <vector>
 
 #include "engine/draw/picture_shape.h"
 
@@ -26,13 +28,17 @@ class PictureRows {
 
 bool AreOpaque(const uint8_t* pixels, size_t count);
 
-// How the build keeps what it has drawn: this, and behind it the rows, packed.
+// How the build keeps what it has drawn: this, and behind it the PNG, as other apps are given it. What is too large to
+// travel is packed in a way that is unpacked ten times as soon.
 struct PictureHead {
     char kind[8] = "picture";
     int32_t width = 0, height = 0;
-    int32_t mark = 0;  // the size that it has as a PNG: by that and its name other apps and older towns know it
+    int32_t pngSize = 0;  // by that and its name other apps and older towns know it
+    int32_t isPng = 0;
     PictureShape shape;
 
     static std::optional<PictureHead> Read(const std::string& file);  // nothing when it is another kind of file
-    static void Write(const std::string& file, const uint8_t* pixels, int width, int height, int mark = 0);
+    static std::vector<uint8_t> ReadPng(const std::string& file);     // nothing when it isn't kept as one
+    static void Write(const std::string& file, const uint8_t* pixels, int width, int height,  // from the bottom up
+                      std::span<const uint8_t> png = {});
 };

@@ -133,6 +133,8 @@ Ref<Texture2D> Texture2D::Decode(std::span<const uint8_t> bytes) {
 }
 
 std::vector<uint8_t> Texture2D::EncodePng() const {
+    if (pixels.empty())
+        if (auto png = PictureHead::ReadPng(file); !png.empty()) return png;
     auto bytes = PictureFile{width, height, CopyPixels()}.EncodePng();
     if (bytes.empty()) LogError("the picture " + name + " can't be encoded");
     return bytes;

@@ -16,7 +16,7 @@ int32_t HashOf(const NoRefObject& asset, const std::string& size) {
 // What tells two versions of one name apart.
 std::string MarkOf(const std::filesystem::path& file) {
     auto picture = file.extension() == ".pixels" ? PictureHead::Read(file) : std::nullopt;
-    return std::to_string(picture ? size_t(picture->mark) : std::filesystem::file_size(file));
+    return std::to_string(picture ? size_t(picture->pngSize) : std::filesystem::file_size(file));
 }
 
 struct Folder {

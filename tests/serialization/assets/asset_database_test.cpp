@@ -20,15 +20,16 @@ struct AssetDatabaseTest : SharedFolder {
     AssetDatabaseTest() {
         Content::AddRoot(folder / "content");
         std::filesystem::create_directories(folder / "content/art/shared");
-        DrawCup(1);
+        DrawCup(20);
         Write("sounds/shared/clink.wav", ReadFile(Content::Find("sounds/pop.wav")));
         Write("templates/SharedCup.json", R"({"name": "Cup", "SpriteRenderer": {}, "children": [{"name": "Handle"}]})");
         Write("data/SharedGlaze.json", R"({"type": "Material"})");
     }
-    void DrawCup(int mark) {
+    void DrawCup(int shade) {
         std::vector<uint8_t> pixels;
-        for (int i = 0; i < 12; ++i) pixels.insert(pixels.end(), {uint8_t(i * 20), 100, 200, 255});
-        PictureHead::Write(folder / "content/art/shared/cup@2x.pixels", pixels.data(), 4, 3, mark);
+        for (int i = 0; i < 12; ++i) pixels.insert(pixels.end(), {uint8_t(i * shade), 100, 200, 255});
+        auto png = Texture2D::FromPixels(4, 3, pixels)->EncodePng();
+        PictureHead::Write(folder / "content/art/shared/cup@2x.pixels", pixels.data(), 4, 3, png);
     }
     void Write(const std::string& file, std::string_view bytes) {
         auto path = folder / "content" / file;
@@ -209,7 +210,7 @@ TEST_F(AssetDatabaseTest, OwnRoomsNeedNoDataAndShowWhatAnUpdateDrewAnew) {
         EXPECT_LT(std::filesystem::file_size(assets), 20);
         abroad = home.GetUniqueIdForAsset(cup);
     }
-    DrawCup(2);
+    DrawCup(0);
     DatabaseLock held(away);
     away.LoadContainerDatas(Own());
     EXPECT_EQ(away.GetCachedLocalAsset(inRoom), cup);
