@@ -73,7 +73,7 @@ PictureFile PictureFile::Decode(std::span<const uint8_t> encoded) {
     return {surface->w, surface->h, PixelsOf(surface.get())};
 }
 
-// Rather soon than small: the first save of a town has hundreds of them.
+// Rather soon than small: whoever saves a drawing or a photograph waits for it.
 std::vector<uint8_t> PictureFile::EncodePng() const {
     png_image png{.version = PNG_IMAGE_VERSION, .width = unsigned(width), .height = unsigned(height)};
     png.format = PNG_FORMAT_RGBA, png.flags = PNG_IMAGE_FLAG_FAST;

@@ -231,7 +231,7 @@ void Texture2D::ContinueReading(bool isInHurry) {
 
 void Texture2D::MakeRoom() {
     constexpr size_t kRoom = 90'000'000;  // bytes
-    constexpr int kLately = 30;            // frames
+    constexpr int kLately = 30;           // frames
     size_t taken = 0;
     std::vector<Texture2D*> idle;
     for (auto& [texture, copy] : OnCard()) {
