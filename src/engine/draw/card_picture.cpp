@@ -31,6 +31,7 @@ CardPicture::Memory CardPicture::Take(size_t size) {
 
 void CardPicture::GiveBack::operator()(uint8_t* bytes) const {
     constexpr size_t kMost = 8'000'000;
+    if (size > kMost) return delete[] bytes;
     auto& spare = AllSpare();
     std::scoped_lock held(spare.lock);
     spare.bySize.emplace(size, bytes);
