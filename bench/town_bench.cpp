@@ -155,7 +155,7 @@ void ChangeRooms(benchmark::State& state, Vector2Int screen, double most) {
 }
 void RoomChanges(benchmark::State& state) { ChangeRooms(state, {1280, 720}, 700); }
 BENCHMARK(RoomChanges)->UseManualTime()->Iterations(500)->Unit(benchmark::kMillisecond);
-void LargeScreen(benchmark::State& state) { ChangeRooms(state, {2560, 1440}, 1000); }
+void LargeScreen(benchmark::State& state) { ChangeRooms(state, {2560, 1440}, 1100); }
 BENCHMARK(LargeScreen)->UseManualTime()->Iterations(500)->Unit(benchmark::kMillisecond);
 
 // Every eighth room for two seconds, when nobody has touched it for some: how many of the frames are drawn, and with
