@@ -36,6 +36,7 @@ std::vector<uint8_t> Straight(cairo_surface_t* surface, int width, int height) {
     return all;
 }
 
+// Other apps and older towns know a picture by the size of this, so how it is packed must stay as it is.
 std::vector<uint8_t> AsPng(const std::vector<uint8_t>& pixels, int width, int height) {
     std::vector<uint8_t> png;
     auto* writer = png_create_write_struct(PNG_LIBPNG_VER_STRING, nullptr, nullptr, nullptr);

@@ -197,7 +197,7 @@ void Camera::DrawFrame() {
         heard = heard || camera->onPreRender || camera->onPostRender;
     }
     bool moved = now != sights;
-    hasJumped = !now.empty() && !sights.empty() && !now[0].seen.Overlaps(sights[0].seen);
+    hasJumped = !now.empty() && !sights.empty() && !now.back().seen.Overlaps(sights.back().seen);
     sights = std::move(now);
     auto picture = Screen::Picture();
     if (!picture) return;

@@ -14,10 +14,9 @@ class CardPicture {
     struct Level : Size {
         const uint8_t* pixels;
     };
-    static constexpr int kAllLevels = 32;
-
     CardPicture() = default;
-    CardPicture(PictureRows& rows, int mostLevels) : CardPicture(rows, mostLevels, 0, {rows.width, rows.height}) {}
+    CardPicture(PictureRows& rows, bool withSmaller)
+        : CardPicture(rows, withSmaller ? kAllLevels : 1, 0, {rows.width, rows.height}) {}
     // With its edges repeated around it until it has that size, so that no neighbour shines in: gap pixels on the left
     // and below, the rest on the other sides.
     CardPicture(PictureRows& rows, int mostLevels, int gap, Size whole);
@@ -27,6 +26,7 @@ class CardPicture {
     bool isOpaque = false;  // everywhere
 
   private:
+    static constexpr int kAllLevels = 32;
     struct GiveBack {
         size_t size;
         void operator()(uint8_t* bytes) const;

@@ -7,8 +7,8 @@
 
 #include "engine/draw/picture_shape.h"
 
-// The rows of a picture, from the bottom up, each given once: so it can be made smaller on its way and never lies in
-// memory as a whole. Four bytes a pixel. Any thread may have its own.
+// The rows of a picture, from the bottom up, each given once: so a large one can be made smaller on its way and never
+// lies in memory as a whole. Four bytes a pixel. Any thread may have its own.
 class PictureRows {
   public:
     PictureRows(int width, int height) : width(width), height(height) {}

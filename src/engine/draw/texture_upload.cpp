@@ -159,14 +159,13 @@ void Texture2D::StartReading() {
     const int times = file.empty() ? 0 : needs.halvings;
     const bool isClamped = wrapU == TextureWrap::Clamp && wrapV == TextureWrap::Clamp;
     const bool canShare = !file.empty() && isClamped && mipmaps && !needs.isAlone;
-    auto read = [=, levels = mipmaps ? CardPicture::kAllLevels : 1, pixels = pixels, file = file, width = width,
-                 height = height] {
+    auto read = [=, mipmaps = mipmaps, pixels = pixels, file = file, width = width, height = height] {
         auto rows =
             pixels.empty() ? PictureRows::OfFile(file, width, height) : PictureRows::Of(pixels.data(), width, height);
         rows = PictureRows::Premultiplied(std::move(rows));
         for (int i = 0; i < times; ++i) rows = PictureRows::Halved(std::move(rows));
         auto forPage = canShare ? TexturePage::Prepare(*rows) : std::nullopt;
-        return forPage ? std::move(*forPage) : CardPicture(*rows, levels);
+        return forPage ? std::move(*forPage) : CardPicture(*rows, mipmaps);
     };
     readings.push_back({this, times, Readers::Read(read)});
 }
@@ -271,13 +270,13 @@ void Texture2D::Apply() {
     OnCard().erase(this);
     if (auto reading = FindReading(this); reading != readings.end()) readings.erase(reading);  // it has the old pixels
     if (wasSeen)
-        Send(CardPicture(*PictureRows::Premultiplied(PictureRows::Of(Pixels().data(), width, height)),
-                         mipmaps ? CardPicture::kAllLevels : 1));
+        Send(CardPicture(*PictureRows::Premultiplied(PictureRows::Of(Pixels().data(), width, height)), mipmaps));
     DrawList::SetStale();
 }
 
 void Texture2D::MakeOnCard() {
-    OnCard()[this], drawnAt = Time::Frame();
+    OnCard().try_emplace(this);
+    drawnAt = Time::Frame();
     if (gpu || Beside::IsCopy()) return;
     glGenTextures(1, &gpu);
     glBindTexture(GL_TEXTURE_2D, gpu);
