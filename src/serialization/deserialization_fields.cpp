@@ -1,5 +1,4 @@
 #include "engine/scene/component.h"
-#include "engine/scene/edits.h"
 #include "engine/scene/layers.h"
 #include "serialization/deserialization_tree.h"
 
@@ -43,7 +42,7 @@ void DeserializationTree::ReadFields(SerializationReader& body, void* object, co
         auto& field = data.fields[i];
         if (found[first + i] || !field.value || field.when != SavedField::Always) continue;
         isComplete = false;  // whoever holds the record
-        if (object == component) Edits::Lacks(component, field.offset);
+        if (object == component) restoration.Lacks(component, field.offset);
     }
     found.resize(first);
 }

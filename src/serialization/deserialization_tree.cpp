@@ -20,12 +20,7 @@ std::optional<int32_t> ReadSceneHeader(SerializationReader& body) {
 
 }  // namespace
 
-GameObject* DeserializationTree::LoadObject(int32_t id, Transform* parent, std::vector<GameObject*>& asleep) {
-    return LoadObjects({&id, 1}, parent, asleep)[0];
-}
-
-std::vector<GameObject*> DeserializationTree::LoadObjects(std::span<const int32_t> ids, Transform* parent,
-                                                          std::vector<GameObject*>& asleep) {
+std::vector<GameObject*> DeserializationTree::LoadObjects(std::span<const int32_t> ids, Transform* parent) {
     ReadHeaders();
     std::vector<GameObject*> tops;
     size_t components = 0;
@@ -50,7 +45,7 @@ std::vector<GameObject*> DeserializationTree::LoadObjects(std::span<const int32_
     std::reverse(withFields.begin() + components, withFields.end());
     std::rotate(withFields.begin(), withFields.begin() + components, withFields.end());
     for (auto* record : withFields) Guarded(record->object, "OnFieldsRead", [&] { record->object->OnFieldsRead(); });
-    asleep.insert(asleep.end(), objects.begin(), objects.end());
+    restoration.asleep.insert(restoration.asleep.end(), objects.begin(), objects.end());
     return tops;
 }
 

@@ -2,12 +2,12 @@
 #include <unordered_map>
 
 #include "serialization/asset_database.h"
+#include "serialization/restoration.h"
 #include "serialization/serialization_mappings.h"
 
 class Component;
 class GameObject;
 class Transform;
-struct Origin;
 
 // Makes objects again from the records of a SerializationTree. All of them are there before the first field is read,
 // and all fields are read before anything wakes up. One tree reads one stream. A damaged value is left out, with a line
@@ -15,13 +15,12 @@ struct Origin;
 class DeserializationTree {
   public:
     // mustBeWhole: nothing comes back either when an object or its place is lost, for there is a better copy.
-    DeserializationTree(SerializationReader stream, AssetDatabase& assets, bool mustBeWhole = false)
-        : assets(assets), stream(stream), mustBeWhole(mustBeWhole) {}
+    DeserializationTree(SerializationReader stream, Restoration& restoration, bool mustBeWhole = false)
+        : assets(restoration.assets), restoration(restoration), stream(stream), mustBeWhole(mustBeWhole) {}
     // Below parent, or in the active scene. Null when there is no such object. After a StreamError nothing of it stays.
-    // It sleeps, with all below it, and all of them join the list.
-    GameObject* LoadObject(int32_t id, Transform* parent, std::vector<GameObject*>& asleep);
-    std::vector<GameObject*> LoadObjects(std::span<const int32_t> ids, Transform* parent,
-                                         std::vector<GameObject*>& asleep);  // one for each
+    // It sleeps, with all below it, until the restoration wakes them up.
+    GameObject* LoadObject(int32_t id, Transform* parent) { return LoadObjects({&id, 1}, parent)[0]; }
+    std::vector<GameObject*> LoadObjects(std::span<const int32_t> ids, Transform* parent);  // one for each
 
     AssetDatabase& assets;
 
@@ -81,6 +80,7 @@ class DeserializationTree {
     void Resize(SerializationReader& body, const ValueType& type, void* list, size_t count);
     void ReadRecordValue(SerializationReader& body, const SavedField& field, const ValueType& type, void* value);
 
+    Restoration& restoration;
     SerializationReader stream;
     const bool mustBeWhole;
     std::vector<Record> records;  // as in the stream

@@ -66,10 +66,7 @@ void KTGameManager::Awake() {
     ArrangeLayers();
     if (loadObject) loadObject->SetActive(false);
     KTIdentifier::NumberAll();
-    std::vector<GameObject*> savedParts;
-    for (auto* room : GameObject::FindAll<KTRoom>(Inactive::Include))
-        if (room->SaveHierarchy) savedParts.push_back(room->SaveHierarchy);
-    Shipped::Remember(GameName, savedParts);
+    Origin::MarkScene(GameName);
     DecideSharing();
     gameHash = uint32_t(Hash(GameName));
     if (std::find(managers.begin(), managers.end(), nullptr) != managers.end())

@@ -4,7 +4,6 @@
 #include "core/objects/placement.h"
 #include "core/objects/socket.h"
 #include "core/persistence/identifier.h"
-#include "engine/scene/edits.h"
 #include "engine/scene/lifecycle.h"
 
 DESCRIBE(KTDraggableObject, draggableOffset, draggableScale, draggableRotation, defaultRotation, recalcCollider,
@@ -17,7 +16,7 @@ void KTDraggableObject::Prepare() {
     // An older build took what hangs on one of a socket's hooks for homeless.
     auto* parent = transform->Parent();
     const bool isOnHook = parent && !parent->Get<KTSocket>() && gameObject->shipped.IsInScene();
-    if (startSocket == 0 || (startSocket == -1 && isOnHook && Edits::IsAtHome(*gameObject))) FindStartSocket();
+    if (startSocket == 0 || (startSocket == -1 && isOnHook && gameObject->IsAtHome())) FindStartSocket();
     if (startXPos == 0 && startYPos == 0) startXPos = WorldPosition().x, startYPos = WorldPosition().y;
     auto pictures = Sprites();
     const float size = pictures ? pictures->Scale().x : 1;

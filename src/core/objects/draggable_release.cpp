@@ -8,7 +8,6 @@
 #include "core/objects/placement.h"
 #include "core/objects/socket.h"
 #include "core/persistence/sharing.h"
-#include "engine/scene/edits.h"
 #include "engine/scene/frame.h"
 
 // Being let go: tapped, dropped into a socket or on a surface, thrown, or left to fall.
@@ -274,7 +273,7 @@ static KTPlacementCollider* ShutHomeOf(KTDraggableObject* thing) {
     constexpr float kNear = 0.2f;  // it may have driven away
     const Vector2 feet(thing->WorldPosition().x, thing->Physics()->SupportBottom());
     for (auto* board : GameObject::FindAll<KTPlacementCollider>(Inactive::Include)) {
-        if (board->IsFloor() || !Edits::IsHomeOf(*thing->gameObject, *board->gameObject)) continue;
+        if (board->IsFloor() || !board->gameObject->IsHomeOf(*thing->gameObject)) continue;
         const Bounds bounds = board->Collider()->GetBounds();
         const bool isAbove = bounds.Min().x < feet.x && feet.x < bounds.Max().x;
         const bool isThere = isAbove && std::abs(bounds.Max().y - feet.y) < kNear;

@@ -7,7 +7,6 @@
 #include "core/objects/character.h"
 #include "core/objects/draggable.h"
 #include "core/objects/unit_scale.h"
-#include "engine/scene/edits.h"
 
 DESCRIBE(KTSocket, socketTag, maxAcceptedItems, DiscardLastItem, MoveAnimation, GoToAnchorX, GoToAnchorY, CalcFromBase,
          AnimSpeed, RemoveIfDraggableIsBigger, MakeShureIsInsideCollider, RecieveIfMiddleInside, ignoreWhenFull,
@@ -41,7 +40,7 @@ void KTSocket::ReceiveChildren() {
             const KTSocketTag plain{socketTag};
             Guarded(draggable, "being in its place", [&] {
                 const bool isIn = Receive(draggable, tag ? tag : &plain, false, target);
-                const bool isNew = !isIn && IsFull() && Edits::IsAtHome(*draggable->gameObject);
+                const bool isNew = !isIn && IsFull() && draggable->gameObject->IsAtHome();
                 if (isNew) draggable->FallFromStart();  // an update has put it there, where a player had filled it
             });
         }

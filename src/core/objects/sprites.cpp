@@ -3,10 +3,10 @@
 #include "core/game/utilities.h"
 #include "core/objects/placement.h"
 #include "engine/physics/colliders.h"
-#include "engine/scene/edits.h"
 
 DESCRIBE(IRequireOrderAndLayerUpdate);
-DESCRIBE(KTSprites, mainSprite, colors);
+DESCRIBE(KTSprites, mainSprite, colors)
+.ContentWins();
 DESCRIBE(KTOffset, offset)
 .NotPlaced("the mirror in which people are made adds it to what is moved there");
 
@@ -26,12 +26,6 @@ class SortByHeight : public Component {
 };
 DESCRIBE(SortByHeight)
 .Needs<SortingGroup>();
-
-// The town fills them in by itself, from pictures and places.
-const bool isFoundAnew = [] {
-    for (auto* type : {&TypeOf<SortingGroup>(), &TypeOf<BoxCollider2D>(), &TypeOf<KTSprites>()}) Edits::Replace(*type);
-    return true;
-}();
 
 }  // namespace
 

@@ -42,15 +42,15 @@ void CarriedThings::Save(TempFileHolder& files, AssetDatabase& assets) {
     files.Write(File(), writer.Bytes());
 }
 
-void CarriedThings::Load(SerializationReader file, AssetDatabase& assets, RuntimePrefab::Asleep& asleep,
-                         bool mustBeWhole) {
+void CarriedThings::Load(SerializationReader file, Restoration& restoration, bool mustBeWhole) {
+    auto& asleep = restoration.asleep;
     const size_t before = asleep.size();
     try {
         while (file.InObject()) {
             auto hold = file.Read<Hold>();
-            auto* holder = Shipped::Find(file.Read<Origin>());
+            auto* holder = Origin::Find(file.Read<Origin>());
             auto* parent = holder ? holder->transform : nullptr;
-            auto* object = RuntimePrefab::DeserializeAsleep(file.ReadObject(), assets, parent, asleep);
+            auto* object = RuntimePrefab::DeserializeAsleep(file.ReadObject(), restoration, parent);
             if (auto thing = object ? object->Get<KTDraggableObject>() : nullptr) things.push_back({thing, hold});
         }
     } catch (...) {

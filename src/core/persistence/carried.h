@@ -13,7 +13,7 @@ class CarriedThings {
     static void Save(TempFileHolder& files, AssetDatabase& assets);
 
     // mustBeWhole: of a damaged file nothing is left, for there is another one.
-    void Load(SerializationReader file, AssetDatabase& assets, RuntimePrefab::Asleep& asleep, bool mustBeWhole = false);
+    void Load(SerializationReader file, Restoration& restoration, bool mustBeWhole = false);
     static std::filesystem::path File();
     // Some that nobody holds any more: they fall from where they are, or go to where they belong.
     void Add(KTDraggableObject* thing, bool goesHome = false);

@@ -12,7 +12,7 @@
 #include "core/persistence/saved_files.h"
 #include "engine/device/device.h"
 #include "engine/object/log.h"
-#include "engine/scene/edits.h"
+#include "engine/scene/content.h"
 #include "engine/scene/frame.h"
 #include "engine/scene/lifecycle.h"
 #include "engine/scene/transform.h"
@@ -126,7 +126,7 @@ void FailedStarts::Mend(const fs::path& folder) {
     if (isCounted) return;
     TempFileHolder::FinishMove(Good(folder));
     std::error_code error;
-    if (auto version = ReadFile(Suspects(folder)); !version.empty() && version != Edits::Version()) {
+    if (auto version = ReadFile(Suspects(folder)); !version.empty() && version != Content::Version()) {
         BringBack(folder);
         for (auto& file : {Suspects(folder), Note(folder)}) fs::remove(file, error);
     }
@@ -148,7 +148,7 @@ void FailedStarts::Mend(const fs::path& folder) {
                             : std::string("Two starts have crashed: the town goes");
         LogError(what + " back to how it was before");
         fs::remove(Note(folder), error);
-        ReplaceFile(Suspects(folder), Edits::Version());
+        ReplaceFile(Suspects(folder), Content::Version());
     } else {
         LogError("The town crashes as it is shipped, too: what was saved is back");
         BringBack(folder);

@@ -9,7 +9,6 @@
 #include "core/objects/socket.h"
 #include "core/persistence/failed_starts.h"
 #include "core/persistence/travelling.h"
-#include "engine/scene/edits.h"
 
 namespace fs = std::filesystem;
 
@@ -24,10 +23,6 @@ std::string NameOf(const GameObject& thing) {
     auto& origin = thing.shipped;
     bool isOne = origin.IsInScene() && !origin.IsCopy();
     return isOne ? std::to_string(origin.file) + ":" + std::to_string(origin.place) : "";
-}
-
-void Forget(RuntimePrefab::Asleep& all, const std::unordered_set<GameObject*>& gone) {
-    std::erase_if(all, [&](auto* object) { return gone.contains(object); });
 }
 
 Ref<KTShareItem> CarrierOf(const GameObject& thing) {
@@ -83,7 +78,7 @@ void RestoredThings::DropTwins(CarriedThings& loose) {
         AddAllBelow(twin, gone);
         DestroyNow(twin);
     }
-    Forget(all, gone);
+    std::erase_if(all, [&](auto* object) { return gone.contains(object); });
 }
 
 namespace {
@@ -91,7 +86,7 @@ namespace {
 // Named things that are nowhere in the town.
 class Missing {
   public:
-    explicit Missing(AssetDatabase& assets) : assets(assets) {
+    explicit Missing(Restoration& restoration) : restoration(restoration) {
         DropOlderTwins();
         for (auto* thing : GameObject::FindAll<KTDraggableObject>(Inactive::Include))
             present.emplace(NameOf(*thing->gameObject), thing->gameObject);
@@ -103,12 +98,12 @@ class Missing {
         const std::string content = ReadShared(from), name = from;
         if (content.empty()) return;
         const SerializationReader reader({reinterpret_cast<const uint8_t*>(content.data()), content.size()}, name);
-        RuntimePrefab::Asleep all;
+        auto& all = restoration.asleep;
         try {
             if (file == CarriedThings::File())
-                CarriedThings().Load(reader, assets, all);
+                CarriedThings().Load(reader, restoration);
             else
-                RuntimePrefab::DeserializeAsleep(reader, assets, nullptr, all);
+                RuntimePrefab::DeserializeAsleep(reader, restoration);
         } catch (const StreamError&) {}  // what is damaged ends there
         std::vector<Transform*> named, missing;
         for (auto* copy : all) {
@@ -131,7 +126,7 @@ class Missing {
             LogInfo(thing->gameObject->name + " comes back");
             loose.Add(thing->Get<KTDraggableObject>(), true);
         }
-        RuntimePrefab::WakeUp(all);
+        restoration.WakeUp();
         loose.Settle();
     }
 
@@ -152,7 +147,7 @@ class Missing {
 
     // People have records of their own. What somebody carried who is in another app now has gone with them.
     bool IsMissing(const GameObject& thing) const {
-        if (thing.Get<ICharacter>() || present.contains(NameOf(thing)) || Edits::HasTakenOut(thing)) return false;
+        if (thing.Get<ICharacter>() || present.contains(NameOf(thing)) || restoration.HasTakenOut(thing)) return false;
         if (auto carrier = CarrierOf(thing)) {
             auto person = present.find(NameOf(*carrier->gameObject));
             auto item = person != present.end() && person->second ? person->second->Get<KTShareItem>() : nullptr;
@@ -161,15 +156,15 @@ class Missing {
         return !elsewhere.Contain(thing);
     }
 
-    AssetDatabase& assets;
+    Restoration& restoration;
     const Travelling::ThingsElsewhere elsewhere;
     std::map<std::string, Ref<GameObject>> present;  // by name
 };
 
 }  // namespace
 
-void RestoredThings::BringMissing(AssetDatabase& assets) {
-    Missing missing(assets);
+void RestoredThings::BringMissing(Restoration& restoration) {
+    Missing missing(restoration);
     std::vector<fs::path> files = {CarriedThings::File()};
     for (auto* room : KTRoom::rooms())
         if (room->Name() != "GPS") files.push_back(Travelling::FileOf(*room));  // that room travels

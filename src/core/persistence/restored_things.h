@@ -7,7 +7,7 @@
 // or one comes back that couldn't be read last time, a thing may stand in two of them, or in none.
 class RestoredThings {
   public:
-    RuntimePrefab::Asleep all;  // until all of them are there, for they may refer to each other
+    explicit RestoredThings(Restoration& restoration) : all(restoration.asleep) {}
 
     void CameFrom(const std::filesystem::path& file, size_t first);  // all from that one on
     // Of two that are the same the one in the older file goes. What only that one held falls where it stood.
@@ -18,12 +18,13 @@ class RestoredThings {
 
     // Things that were in the town at the last good start, and are nowhere now that all of it is there: they had been
     // carried into what is damaged, and go back to where they belong.
-    static void BringMissing(AssetDatabase& assets);
+    static void BringMissing(Restoration& restoration);
 
   private:
     struct Source {
         size_t first;  // of all
         std::filesystem::file_time_type time;
     };
+    std::vector<GameObject*>& all;  // until all of them are there, for they may refer to each other
     std::vector<Source> sources;
 };

@@ -5,10 +5,11 @@
 #include "core/game/utilities.h"
 #include "core/persistence/share_item.h"
 #include "engine/scene/content.h"
-#include "engine/scene/edits.h"
 
-DESCRIBE(RGameObject, target, ObjectID);
-DESCRIBE(RComponent, _typeId, target, ObjectID);
+DESCRIBE(RGameObject, target, ObjectID)
+.ContentWins();
+DESCRIBE(RComponent, _typeId, target, ObjectID)
+.ContentWins();
 DESCRIBE(RShareItem, _shareItem, ShareItemId);
 
 // In content both are written as plain references are.
@@ -18,8 +19,6 @@ static bool ReadTarget(void* reference, const nlohmann::ordered_json& json) {
 }
 static const bool shortForms = (Content::SetShortForm(TypeOf<RGameObject>(), ReadTarget<RGameObject>),
                                 Content::SetShortForm(TypeOf<RComponent>(), ReadTarget<RComponent>), true);
-
-static const bool wiring = (Edits::Replace(TypeOf<RGameObject>()), Edits::Replace(TypeOf<RComponent>()), true);
 
 void RGameObject::SetTarget(GameObject* object) {
     auto identifier = KTUtilities::GetIdentifier(object);

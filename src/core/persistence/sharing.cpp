@@ -22,9 +22,9 @@
 #include "engine/device/device.h"
 #include "engine/device/services.h"
 #include "engine/scene/content.h"
-#include "engine/scene/edits.h"
 #include "serialization/assets/runtime_asset_database.h"
 #include "serialization/assets/runtime_atlas.h"
+#include "serialization/runtime_prefab.h"
 
 namespace fs = std::filesystem;
 
@@ -103,8 +103,8 @@ bool CanBeHad(const char* doing, F&& run) {
 }  // namespace
 
 KTSharing* KTSharing::Instance() {
-    static KTSharing sharing;
-    return &sharing;
+    static auto* sharing = new KTSharing;  // for ever: components among the originals may lean on static objects
+    return sharing;
 }
 
 void KTSharing::SetupSharing() {
@@ -117,8 +117,20 @@ void KTSharing::SetupSharing() {
     for (auto& folder : {shared / "SharedObjects", Travelling::OwnFolder() / "Restore"})
         fs::create_directories(folder, error);
     Guarded(nullptr, "looking at the last starts", [] { FailedStarts::Mend(Travelling::OwnFolder()); });
-    Guarded(nullptr, "looking for what is new", [] { Edits::Find(SavedContent()); });
+    Guarded(nullptr, "looking for what is new", [&] { CompareContent(); });
     LetSleep();
+}
+
+void KTSharing::CompareContent() {
+    restoration = nullptr;
+    std::vector<GameObject*> parts;
+    for (auto* room : GameObject::FindAll<KTRoom>(Inactive::Include))
+        if (room->SaveHierarchy) parts.push_back(room->SaveHierarchy);
+    originals = std::make_shared<Originals>(parts);
+    auto then = SavedContent();
+    const bool isSame = ContentRecord::IsOfToday(then);
+    contentRecord = isSame ? "" : ContentRecord(parts).Bytes();
+    restoration = std::make_shared<Restoration>(*assetDatabase, *originals, parts, isSame ? "" : then);
 }
 
 // --------------------------------------------------------------------------------------------------------------- save
@@ -204,7 +216,7 @@ void KTSharing::SaveGameState(TempFileHolder& files) {
         files.Write(Travelling::FileOf(*room), writer.Bytes());
     }
     CarriedThings::Save(files, assetDatabase->ForOwnRooms());
-    if (auto& content = Edits::Record(); !content.empty()) files.Write(ContentFile(), content);
+    if (!contentRecord.empty()) files.Write(ContentFile(), contentRecord);
 }
 
 // --------------------------------------------------------------------------------------------------------------- load
@@ -293,6 +305,7 @@ static void JoinPools() {
 
 void KTSharing::LoadTown() {
     Watch watch;
+    if (!restoration) restoration = std::make_shared<Restoration>(*assetDatabase, originals.get());
     RShareItem::AssignAll();  // while the things that content refers to are still there
     if (!loadedTown) {
         FailedStarts::Begin(Travelling::OwnFolder());
@@ -312,13 +325,13 @@ void KTSharing::LoadTown() {
     if (!loadedTown) KTShareItem::NoteLoads(), KTShareItem::LoadsAreSaved();
     loadedTown = KTGameManager::Instance();
     isBehind |= !CanBeHad("exchanging things with other apps", [&] {
-        Travelling::LoadPrefabsFromRestore(*assetDatabase, onLoadedFromRestore);
+        Travelling::LoadPrefabsFromRestore(*restoration, onLoadedFromRestore);
         Travelling::CheckIfSharableBelongsToScene();
-        Travelling::LoadSharableObjects(*assetDatabase, asShipped);
+        Travelling::LoadSharableObjects(*restoration, asShipped);
         asShipped.clear();
-        if (FailedStarts::IsMended()) RestoredThings::BringMissing(*assetDatabase);
+        if (FailedStarts::IsMended()) RestoredThings::BringMissing(*restoration);
     });
-    Edits::End();
+    restoration = nullptr;
     watch.Tell("Load : Loading : ");
 
     JoinPools();
@@ -338,22 +351,22 @@ void KTSharing::LoadGameState() {
     if (!loadedTown) asShipped.clear();
     auto present = GameObject::FindAll<KTDraggableObject>(Inactive::Include);
     std::vector<Ref<KTDraggableObject>> things(present.begin(), present.end());
-    RestoredThings restored;
+    RestoredThings restored(*restoration);
     CarriedThings carried;
     isBehind |= !CanBeHad("reading the rooms", [&] {
         for (Ref<KTRoom> room : std::vector(KTRoom::rooms())) {
             if (!room || (loadedTown && (isAhead || !ShouldLoad(room)))) continue;
-            const size_t first = restored.all.size();
-            if (auto file = LoadRoom(*room, restored.all); !file.empty())
+            const size_t first = restoration->asleep.size();
+            if (auto file = LoadRoom(*room); !file.empty())
                 restored.CameFrom(file, first);
             else if (!loadedTown && room->SaveHierarchy)
                 asShipped.push_back(room->SaveHierarchy);
         }
         FailedStarts::Reading("");
         if (!loadedTown) {
-            const size_t first = restored.all.size();
+            const size_t first = restoration->asleep.size();
             auto file = FailedStarts::ReadNewest(CarriedThings::File(), [&](auto bytes, auto& from) {
-                carried.Load({bytes, from}, *assetDatabase, restored.all, HasCopy(from));
+                carried.Load({bytes, from}, *restoration, HasCopy(from));
             });
             restored.CameFrom(file, first);
             restored.DropTwins(carried);
@@ -361,20 +374,19 @@ void KTSharing::LoadGameState() {
         restored.DropShipped(things, !loadedTown);
     });
     WakeShipped();
-    RuntimePrefab::WakeUp(restored.all);
+    restoration->WakeUp();
     carried.Settle();
 }
 
-fs::path KTSharing::LoadRoom(KTRoom& room, RuntimePrefab::Asleep& asleep) {
+fs::path KTSharing::LoadRoom(KTRoom& room) {
     FailedStarts::Reading(room.RoomTag.RoomName);
     std::error_code missing;
     if (ShouldLoad(&room) && !fs::exists(Travelling::FileOf(room), missing)) return {};  // its apps have replaced it
     return FailedStarts::ReadNewest(Travelling::FileOf(room), [&](auto bytes, const fs::path& file) {
         KTCDebugLogDisplayer::OwnPrinter("Loading" + file.string());
-        auto* loaded =
-            RuntimePrefab::DeserializeAsleep({bytes, file}, *assetDatabase, room.transform, asleep, HasCopy(file));
+        auto* loaded = RuntimePrefab::DeserializeAsleep({bytes, file}, *restoration, room.transform, HasCopy(file));
         if (!loaded) throw std::runtime_error(file.string() + " holds no room");
-        Edits::Complete(room.SaveHierarchy);
+        restoration->CompleteFrom(room.SaveHierarchy);
         if (room.SaveHierarchy) DestroyNow(room.SaveHierarchy);  // only now: the file has proved sound
         room.SaveHierarchy = loaded;
     });

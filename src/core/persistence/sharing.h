@@ -3,12 +3,14 @@
 #include <memory>
 
 #include "engine/object/event.h"
-#include "serialization/runtime_prefab.h"
+#include "engine/scene/game_object.h"
 
 class KTGameManager;
 class KTRoom;
 class KTSaveManager;
 class KTShareItem;
+class Originals;
+class Restoration;
 class RuntimeAssetDatabase;
 class TempFileHolder;
 
@@ -55,6 +57,7 @@ class KTSharing {
     Event<KTShareItem*> onDeleteCharacter;  // for who would make them anew
 
   private:
+    void CompareContent();
     void SaveTown();
     void SaveGameState(TempFileHolder& files);
     void EndStart();
@@ -63,12 +66,15 @@ class KTSharing {
     void LoadTown();
     void LoadGameState();
     // The file that it came from; "" when it stays as it is shipped.
-    std::filesystem::path LoadRoom(KTRoom& room, RuntimePrefab::Asleep& asleep);
+    std::filesystem::path LoadRoom(KTRoom& room);
     bool ShouldLoad(KTRoom* room) const;
     bool Change(const std::function<void(TempFileHolder&)>& change);
 
     Event<KTShareItem*> onLoadedFromRestore;
     std::shared_ptr<RuntimeAssetDatabase> assetDatabase;  // null before SetupSharing
+    std::shared_ptr<Originals> originals;                 // of the scene
+    std::shared_ptr<Restoration> restoration;  // while the town is read: the first time from the scene's beginning
+    std::string contentRecord;  // of what content says now, to be saved with the rooms; "" when it still says the same
     Ref<KTGameManager> loadedTown;  // whose rooms were read; null again when its scene is left or all saves are deleted
     std::vector<Ref<GameObject>> asShipped;  // rooms without a sound file, until things were exchanged with other apps
     bool beforeSave = false, isLoading = false;

@@ -4,7 +4,7 @@
 
 #include "core/persistence/saved_files.h"
 #include "core/persistence/share_item.h"
-#include "serialization/asset_database.h"
+#include "serialization/restoration.h"
 
 class KTRoom;
 class RuntimeAssetDatabase;
@@ -55,7 +55,7 @@ void LeaveToOthers();
 void SaveSharableObjects(TempFileHolder& files, AssetDatabase& assets);
 // Takes in whoever isn't in the scene: visitors, and own characters that no room holds. asShipped: the rooms of which
 // there is no sound file.
-void LoadSharableObjects(AssetDatabase& assets, const std::vector<Ref<GameObject>>& asShipped);
+void LoadSharableObjects(Restoration& restoration, const std::vector<Ref<GameObject>>& asShipped);
 void DeleteItemsFromSharable(const Predicate& shouldDelete, TempFileHolder& files, bool includeOwn = false);
 
 // Takes out of the shared pictures and sounds what no saved thing of any app needs, if that is much of them.
@@ -63,7 +63,7 @@ void DropUnusedAssets(RuntimeAssetDatabase& assets);
 
 // ------------------------------------------------------------------------------------------------ things sent home
 void SendHome(KTShareItem* item, const std::filesystem::path& home, TempFileHolder& files, AssetDatabase& assets);
-void LoadPrefabsFromRestore(AssetDatabase& assets, const Event<KTShareItem*>& onLoaded);
+void LoadPrefabsFromRestore(Restoration& restoration, const Event<KTShareItem*>& onLoaded);
 void DeletePrefabsInRestoreFolder(TempFileHolder& files);  // which the scene has meanwhile
 
 }  // namespace Travelling

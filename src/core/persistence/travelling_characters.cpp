@@ -4,7 +4,6 @@
 #include "core/objects/draggable.h"
 #include "core/persistence/travelling.h"
 #include "engine/device/device.h"
-#include "engine/scene/edits.h"
 #include "serialization/runtime_prefab.h"
 
 // Each app has pairs of files in the folder SharedObjects: NAME.objects holds characters, each behind its length, and
@@ -135,11 +134,12 @@ void DropWhatHasLeft(KTShareItem* character, const std::optional<ListOfSharedIte
         if (carried && carried != character && !owned->Contains(carried->shareInformations)) carried->ProperDestroy();
 }
 
-void TakeIn(const BinaryData& record, const Objects& objects, AssetDatabase& assets, const ListOfSharedItems& present) {
+void TakeIn(const BinaryData& record, const Objects& objects, Restoration& restoration,
+            const ListOfSharedItems& present) {
     auto& file = objects.file;
     auto* home = KTGameManager::Instance()->transform;
-    auto* object =
-        RuntimePrefab::DeserializeGameObject(ReadCharacter(objects.content, record.position, file), file, assets, home);
+    auto* object = RuntimePrefab::DeserializeGameObject(ReadCharacter(objects.content, record.position, file), file,
+                                                        restoration, home);
     auto character = object ? object->Get<ICharacter>() : nullptr;
     if (!character) {
         if (object) DestroyNow(object);
@@ -147,7 +147,7 @@ void TakeIn(const BinaryData& record, const Objects& objects, AssetDatabase& ass
     }
     if (auto item = object->Get<KTShareItem>()) {
         // The record was wrong about who it is, or an update took that one out of the room.
-        if (present.Contains(item->shareInformations) || Edits::HasTakenOut(*object)) return DestroyNow(object);
+        if (present.Contains(item->shareInformations) || restoration.HasTakenOut(*object)) return DestroyNow(object);
         DropWhatHasLeft(item, objects.owned);
         item->LoadIsSaved();
         item->cameAs = HashOf(ReadCharacter(objects.content, record.position, file));
@@ -279,7 +279,7 @@ static void DropShippedCopies(const GameObject* room) {
     }
 }
 
-void Travelling::LoadSharableObjects(AssetDatabase& assets, const std::vector<Ref<GameObject>>& asShipped) {
+void Travelling::LoadSharableObjects(Restoration& restoration, const std::vector<Ref<GameObject>>& asShipped) {
     for (auto& room : asShipped)
         if (room) DropShippedCopies(room);
     auto present = ListOfSharedItems::OfScene();
@@ -291,7 +291,7 @@ void Travelling::LoadSharableObjects(AssetDatabase& assets, const std::vector<Re
                 LogError("Invalid target file, this should never happen. Aborting");
                 break;
             }
-            if (Guarded(nullptr, "taking in a character", [&] { TakeIn(record, objects, assets, present); }))
+            if (Guarded(nullptr, "taking in a character", [&] { TakeIn(record, objects, restoration, present); }))
                 present.data.push_back(record.infos);
         }
     }

@@ -93,14 +93,14 @@ void Travelling::SendHome(KTShareItem* item, const fs::path& home, TempFileHolde
     AddObjectsToSharableList(OwnFolder(), things, files);
 }
 
-void Travelling::LoadPrefabsFromRestore(AssetDatabase& assets, const Event<KTShareItem*>& onLoaded) {
+void Travelling::LoadPrefabsFromRestore(Restoration& restoration, const Event<KTShareItem*>& onLoaded) {
     for (auto& file : GetPrefabsToRestore()) {
         auto time = fs::last_write_time(file);
         auto before = restored.find(file);
         if (before != restored.end() && before->second.time == time && before->second.object) continue;
         GameObject* object = nullptr;
         ReadOrSetAside(file, [&](auto bytes) {
-            object = RuntimePrefab::DeserializeGameObject(bytes, file, assets);
+            object = RuntimePrefab::DeserializeGameObject(bytes, file, restoration);
             if (!object) throw std::runtime_error(file.string() + " holds nothing");
         });
         if (!object) continue;

@@ -9,7 +9,8 @@
 
 DESCRIBE(Sorted, sortingLayerID, sortingOrder);
 DESCRIBE(Renderer, sharedMaterial);
-DESCRIBE(SortingGroup);
+DESCRIBE(SortingGroup)
+.ContentWins();
 
 // --------------------------------------------------------------------------------------------------- sorting layers
 

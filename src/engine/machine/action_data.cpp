@@ -11,6 +11,20 @@ DESCRIBE(ActionData, actionNames, customNames, actionEnabled, actionIsOpen, acti
 DESCRIBE(FsmTransition, fsmEvent, toState, linkConstraint);
 DESCRIBE(FsmState, name, position, isSequence, transitions, actionData, actions)
 .Content({"actions"});
+
+// Its states are content's. Play changes which one is active, and what the variables hold.
+static void KeepState(void* edited, void* played) {
+    auto &now = *static_cast<Fsm*>(edited), &before = *static_cast<Fsm*>(played);
+    bool isKnown = std::any_of(now.states.begin(), now.states.end(),
+                               [&](auto& state) { return state.name == before.activeStateName; });
+    if (isKnown) now.activeStateName = before.activeStateName;
+    before.variables.arrayVariables.clear();  // they list what the machine works with
+    before.variables.EachList([&](auto& list) {
+        for (auto& variable : list)
+            if (auto* same = now.variables.Find<std::decay_t<decltype(variable)>>(variable.name))
+                same->Assign(variable);
+    });
+}
 DESCRIBE(Fsm, usedInTemplate, name, startState, states, events, globalTransitions, variables, maxLoopCount,
          manualUpdate, keepDelayedEventsOnStateExit, preprocessed, ExposedEvents, RestartOnEnable, EnableDebugFlow,
          activeStateName, mouseEvents, handleLevelLoaded, handleTriggerEnter2D, handleTriggerExit2D,
@@ -18,7 +32,8 @@ DESCRIBE(Fsm, usedInTemplate, name, startState, states, events, globalTransition
          handleTriggerExit, handleTriggerStay, handleCollisionEnter, handleCollisionExit, handleCollisionStay,
          handleParticleCollision, handleControllerColliderHit, handleJointBreak, handleJointBreak2D, handleOnGUI,
          handleFixedUpdate, handleLateUpdate, handleApplicationEvents, handleUiEvents, handleLegacyNetworking,
-         handleAnimatorMove, handleAnimatorIK);
+         handleAnimatorMove, handleAnimatorIK)
+.KeepPlayed(KeepState);
 DESCRIBE(FsmTemplate, category, fsm);
 DESCRIBE(StateMachineFSM, fsm, fsmTemplate, eventHandlerComponentsAdded);
 METHODS(StateMachineFSM, SendEvent);

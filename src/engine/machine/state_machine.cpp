@@ -1,7 +1,5 @@
 #include "engine/machine/state_machine.h"
 
-#include "engine/scene/edits.h"
-
 // ------------------------------------------------------------------------------------------------------- the machine
 
 void Fsm::PackActions() {
@@ -11,23 +9,6 @@ void Fsm::PackActions() {
         state.actions.clear();
     }
 }
-
-// Its states are content's. Play changes which one is active, and what the variables hold.
-static const bool merges = [] {
-    Edits::Merge(TypeOf<Fsm>(), [](void* edited, void* played) {
-        auto &now = *static_cast<Fsm*>(edited), &before = *static_cast<Fsm*>(played);
-        bool isKnown = std::any_of(now.states.begin(), now.states.end(),
-                                   [&](auto& state) { return state.name == before.activeStateName; });
-        if (isKnown) now.activeStateName = before.activeStateName;
-        before.variables.arrayVariables.clear();  // they list what the machine works with
-        before.variables.EachList([&](auto& list) {
-            for (auto& variable : list)
-                if (auto* same = now.variables.Find<std::decay_t<decltype(variable)>>(variable.name))
-                    same->Assign(variable);
-        });
-    });
-    return true;
-}();
 
 void StateMachineFSM::OnFieldsRead() {
     bool runs = state >= 0;

@@ -132,6 +132,8 @@ Description& Description::Formerly(const char* name) {
 }
 Description& Description::NotSaved() { return type.saved = false, *this; }
 Description& Description::NotPlaced(const char* why) { return type.notPlaced = why, *this; }
+Description& Description::ContentWins() { return type.contentWins = true, *this; }
+Description& Description::KeepPlayed(void (*keep)(void* edited, void* played)) { return type.keepPlayed = keep, *this; }
 Description& Description::Key(const char* name, int32_t key) { return Named(name).key = key, *this; }
 Description& Description::SavedPrefix(std::string_view prefix) {
     for (auto& field : type.fields) {

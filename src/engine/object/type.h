@@ -117,6 +117,10 @@ class Type {
     std::vector<Method> methods;
     std::vector<const Type*> needs; // components that must stand beside it
     const char* notPlaced = "";     // why it needn't stand in the town
+    // In a town that was played, what play has changed mostly outlives an edit of the content. Not where content wins; and
+    // where each has a say, keepPlayed puts that of play into the edited value.
+    bool contentWins = false;
+    void (*keepPlayed)(void* edited, void* played) = nullptr;
     const Type* namesake = nullptr; // another class of the same name, which content can't reach
     std::string source;             // where it is described: "src/core/objects/pool.cpp:12"
 
@@ -162,6 +166,8 @@ class Description {
     Description& NotPlaced(const char* why);                         // a test looks for all others in the town
     Description& Formerly(const char* name);                         // as stored rooms and content call the class
     Description& Content(std::initializer_list<const char*> names);  // fields that rooms don't save
+    Description& ContentWins();
+    Description& KeepPlayed(void (*keep)(void* edited, void* played));
     Description& Private(std::initializer_list<const char*> names);
     Description& Layout(std::initializer_list<const char*> names);
     Description& Key(const char* name, int32_t key);

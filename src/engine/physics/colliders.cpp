@@ -5,7 +5,8 @@
 
 DESCRIBE(PhysicsMaterial2D, bounciness, friction);
 DESCRIBE(Collider2D, isTrigger, usedByEffector, usedByComposite, autoTiling, offset, sharedMaterial);
-DESCRIBE(BoxCollider2D, size, edgeRadius);
+DESCRIBE(BoxCollider2D, size, edgeRadius)
+.ContentWins();
 DESCRIBE(CircleCollider2D, radius);
 DESCRIBE(CapsuleCollider2D, size, direction);
 DESCRIBE(EdgeCollider2D, points, edgeRadius);

@@ -44,6 +44,19 @@ std::vector<std::string> Content::List(const std::string& folder, std::string_vi
     return names;
 }
 
+// The program has values of its own.
+std::string Content::Version() {
+    std::error_code error;
+    auto sum = uint64_t(fs::last_write_time("/proc/self/exe", error).time_since_epoch().count());
+    for (auto& root : Roots())
+        for (auto* folder : {"scenes", "templates", "data"})
+            for (auto& file : fs::recursive_directory_iterator(root / folder, error)) {
+                auto time = uint64_t(file.last_write_time(error).time_since_epoch().count());
+                sum += uint64_t(std::hash<std::string>()(file.path())) * (time | 1);
+            }
+    return {reinterpret_cast<const char*>(&sum), sizeof(sum)};
+}
+
 static std::unordered_map<std::string, Ref<GameObject>> holders;  // of the templates, by their names
 static const AtReset forgetHolders([] { holders.clear(); });
 
@@ -65,7 +78,7 @@ GameObject* Content::Template(const std::string& name) {
     reader.BuildNext(holder->transform);
     auto built = reader.Finish();
     if (built.empty()) return nullptr;
-    Shipped::MarkTemplate(built[0], name);
+    Origin::MarkTemplate(built[0], name);
     return built[0];
 }
 

@@ -14,6 +14,7 @@ struct Content {
     static std::vector<std::string> List(const std::string& folder, std::string_view ending);  // names without it
     static std::vector<std::filesystem::path>& Roots();  // its folders; the first that has a file gives it
     static void AddRoot(std::filesystem::path folder) { Roots().insert(Roots().begin(), std::move(folder)); }
+    static std::string Version();  // 8 bytes, which change with any file of it, and with the program
 
     // content/templates/NAME.json, as an object that never wakes up; copy it with Instantiate. Null when missing.
     static GameObject* Template(const std::string& name);

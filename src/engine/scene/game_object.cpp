@@ -78,6 +78,11 @@ Component* GameObject::Add(const Type& type) {
     return component;
 }
 
+void GameObject::PutLastComponent(size_t place) {
+    auto last = components.end() - 1;
+    std::rotate(std::min(components.begin() + long(place), last), last, components.end());
+}
+
 void GameObject::SendMessage(std::string_view method, const Argument& argument) {
     auto all = components;
     for (auto* component : all)

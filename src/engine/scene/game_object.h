@@ -24,6 +24,8 @@ class GameObject final : public Object {
     int hideFlags = 0;
     bool isStatic = false;
     Origin shipped, model;  // in the scene, and in the template that it was copied from
+    bool IsAtHome() const;  // below the same object as in the content
+    bool IsHomeOf(const GameObject& thing) const;  // which has its place below this one in the content
     Transform* transform = nullptr;
 
     // A room is saved without an object (and all below it) whose flags hold all of these bits.
@@ -47,6 +49,7 @@ class GameObject final : public Object {
     // Adds the companions that the class needs first. A kind of Transform takes the present one's place.
     Component* Add(const Type& type);
     const std::vector<Component*>& Components() const { return components; }
+    void PutLastComponent(size_t place);  // among the others: look-ups go by their order
 
     // By class, base or interface, in the order of the components and then of the hierarchy.
     template <class T> Ref<T> Get() const;
@@ -72,7 +75,6 @@ class GameObject final : public Object {
     friend class Transform;
     friend class Scene;
     friend struct Lifecycle;
-    friend struct Shipped;
     GameObject() = default;
 
     int layer = 0;

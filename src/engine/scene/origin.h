@@ -2,7 +2,6 @@
 #include <cstdint>
 #include <string>
 #include <string_view>
-#include <vector>
 
 class GameObject;
 
@@ -17,18 +16,12 @@ struct Origin {
     Origin Copy() const { return {file, file ? place | INT32_MIN : 0}; }
     Origin Original() const { return {file, place & INT32_MAX}; }
     auto operator<=>(const Origin&) const = default;
-};
 
-// Rooms are saved without the components of some classes, and without what refers to those. Content has them still.
-struct Shipped {
-    // Gives the parts of a template their origins.
-    static void MarkTemplate(GameObject* top, std::string_view name);
-    // Gives the objects of the active scene their origins, which sibling apps don't have, and keeps what isn't saved of
-    // those parts. Call it before anything wakes up there.
-    static void Remember(const std::string& app, const std::vector<GameObject*>& savedParts);
     // What has that origin, unless it is gone or has been carried away.
     static GameObject* Find(Origin origin);
-    // Completes all that is restored at once, before it wakes up. What refers to shipped objects then refers to the
-    // restored ones.
-    static void GiveBack(const std::vector<GameObject*>& restored);
+    static int32_t FileOfTemplate(std::string_view name);
+
+    // Gives a template, or all that stands in the active scene of an app, its origins.
+    static void MarkTemplate(GameObject* top, std::string_view name);
+    static void MarkScene(const std::string& app);
 };

@@ -9,9 +9,11 @@
 // them what was edited since, and what a child did.
 class ContentRecord {
   public:
-    ContentRecord() = default;
-    ContentRecord(ContentRecord&&) = default;
-    ContentRecord& operator=(ContentRecord&&) = default;
+    explicit ContentRecord(const std::vector<GameObject*>& parts);  // of the scene, with all below them
+    explicit ContentRecord(std::string_view saved);                 // throws when the bytes aren't sound
+    ContentRecord(const ContentRecord&) = delete;                   // its parts refer to each other
+    std::string Bytes() const;
+    static bool IsOfToday(std::string_view saved);  // content says what it said then
 
     struct Look {  // of a component
         int32_t type = 0;
@@ -24,11 +26,6 @@ class ContentRecord {
         bool operator==(const Entry&) const = default;
     };
 
-    void Add(const GameObject& object);
-    std::string Bytes() const;
-    static ContentRecord Of(std::string_view bytes);  // throws when they aren't sound
-
-    bool IsEmpty() const { return entries.empty(); }
     bool HasClass(const Type& type) const;
     const Entry* Find(const GameObject& object) const;
     // Null when there was no such component, or when it wasn't saved.
@@ -43,6 +40,8 @@ class ContentRecord {
     static bool RefersToUnsaved(const Field& field);                     // or lists such references
 
   private:
+    void Add(const GameObject& object);
+
     std::map<int32_t, std::vector<int32_t>> classes;  // the keys of their fields
     std::map<Look, uint32_t> numbers;                 // of the looks, many of which are alike
     std::vector<const Look*> looks;

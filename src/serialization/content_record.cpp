@@ -1,8 +1,10 @@
-#include "engine/scene/content_record.h"
+#include "serialization/content_record.h"
 
 #include <cmath>
 #include <cstring>
 #include <unordered_map>
+
+#include "engine/scene/content.h"
 
 namespace {
 
@@ -134,6 +136,11 @@ const std::vector<const Field*>& ContentRecord::FieldsOf(const Type& type) {
     return entry->second;
 }
 
+ContentRecord::ContentRecord(const std::vector<GameObject*>& parts) {
+    for (auto* part : parts)
+        part->EachBelow<Transform>(Inactive::Include, [&](auto* node) { return Add(*node->gameObject), false; });
+}
+
 void ContentRecord::Add(const GameObject& object) {
     Entry entry{PlaceOf(object), StateOf(object), {}};
     for (auto* component : object.Components()) {
@@ -155,6 +162,7 @@ void ContentRecord::Add(const GameObject& object) {
 
 std::string ContentRecord::Bytes() const {
     Writer writer;
+    writer.bytes = Content::Version();
     writer.Put(uint32_t(classes.size()));
     for (auto& [type, keys] : classes) writer.Put(type), writer.PutAll(keys);
     writer.Put(uint32_t(looks.size()));
@@ -173,24 +181,26 @@ std::string ContentRecord::Bytes() const {
     return std::move(writer.bytes);
 }
 
-ContentRecord ContentRecord::Of(std::string_view bytes) {
-    ContentRecord record;
-    Reader reader(bytes);
+bool ContentRecord::IsOfToday(std::string_view saved) { return saved.starts_with(Content::Version()); }
+
+ContentRecord::ContentRecord(std::string_view saved) {
+    Reader reader(saved);
+    reader.Take<uint64_t>();  // the version
     for (auto count = reader.Take<uint32_t>(); count > 0; --count) {
         auto type = reader.Take<int32_t>();
-        record.classes[type] = reader.TakeAll<int32_t>();
+        classes[type] = reader.TakeAll<int32_t>();
     }
     for (auto count = reader.Take<uint32_t>(); count > 0; --count) {
         Look look{reader.Take<int32_t>(), {}};
-        look.values.resize(record.classes[look.type].size());
+        look.values.resize(classes[look.type].size());
         for (auto& value : look.values) value = reader.Take<uint16_t>();
-        auto [known, isNew] = record.numbers.emplace(std::move(look), uint32_t(record.looks.size()));
-        record.looks.push_back(&known->first);
+        auto [known, isNew] = numbers.emplace(std::move(look), uint32_t(looks.size()));
+        looks.push_back(&known->first);
     }
     for (int32_t file = 0;;) {
         auto place = reader.Take<int32_t>();
         if (place == -1) {
-            if (!(file = reader.Take<int32_t>())) return record;
+            if (!(file = reader.Take<int32_t>())) return;
             continue;
         }
         Entry entry{reader.Take<uint16_t>(), reader.Take<uint16_t>(), {}};
@@ -198,9 +208,9 @@ ContentRecord ContentRecord::Of(std::string_view bytes) {
         for (auto& look : entry.looks) {
             look = reader.Take<uint16_t>();
             look |= uint32_t(reader.Take<uint8_t>()) << 16;
-            if (look >= record.looks.size()) throw std::runtime_error("the record of the content names no such look");
+            if (look >= looks.size()) throw std::runtime_error("the record of the content names no such look");
         }
-        record.entries[{file, place}] = std::move(entry);
+        entries[{file, place}] = std::move(entry);
     }
 }
 

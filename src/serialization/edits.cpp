@@ -1,0 +1,209 @@
+#include "serialization/edits.h"
+
+using Look = ContentRecord::Look;
+
+Edits::Standing::Standing(const GameObject& object)
+    : origin(object.shipped),
+      model(object.model),
+      name(object.name),
+      tag(object.tag),
+      layer(object.Layer()),
+      hideFlags(object.hideFlags),
+      isStatic(object.isStatic),
+      isActive(object.ActiveSelf()),
+      position(object.transform->LocalPosition()),
+      scale(object.transform->LocalScale()),
+      rotation(object.transform->LocalRotation()) {
+    auto* above = object.transform->Parent();
+    parent = above ? above->gameObject->shipped : Origin();
+    isAlone = above && above->ChildCount() == 1;
+}
+
+void Edits::Standing::Place(GameObject* object) const {
+    object->transform->SetLocalPosition(position);
+    object->transform->SetLocalScale(scale);
+    object->transform->SetLocalRotation(rotation);
+}
+
+void Edits::Standing::Set(GameObject* object) const {
+    object->tag = tag, object->hideFlags = hideFlags, object->isStatic = isStatic;
+    object->SetLayer(layer), object->SetActive(isActive);
+}
+
+// --------------------------------------------------------------------------------------------- content then and now
+
+Edits::Edits(const Originals& originals, const std::vector<GameObject*>& savedParts, std::string_view record)
+    : originals(originals), then(record) {
+    for (auto* part : savedParts)
+        part->EachBelow<Transform>(Inactive::Include, [&](auto* node) {
+            auto& origin = node->gameObject->shipped;
+            return places[origin.file].insert(origin.place), false;
+        });
+    for (auto* part : savedParts)
+        if (then.Find(*part)) Compare(part);  // or else it is a new room
+}
+
+void Edits::Compare(GameObject* object, bool isNew, int32_t newTemplate) {
+    if (!object->IsSaved()) return;
+    auto* entry = isNew ? nullptr : then.Find(*object);
+    Change change{Standing(*object)};
+    if (entry) {
+        change.isElsewhere =
+            entry->place != ContentRecord::PlaceOf(*object) || entry->state != ContentRecord::StateOf(*object);
+        // The record knows the parts of a template, but not who is made of it.
+        change.mayBeRemade = object->model.place && object->model.file == newTemplate;
+    }
+    const bool isEdited = CompareComponents(object, entry, change);
+    if (entry && object->model.file && !object->model.place) {
+        change.mayBeRemade = isEdited;
+        newTemplate = isEdited ? object->model.file : 0;
+    }
+    if (!entry)
+        newcomers.push_back(std::move(change.now));
+    else if (change.isElsewhere || change.hasFewer || change.mayBeRemade)
+        changes.push_back(std::move(change));
+    for (auto* child : object->transform->Children()) Compare(child->gameObject, !entry, newTemplate);
+}
+
+// What is new or different in an object's components, and all the rest where it may be remade. True when there is any.
+bool Edits::CompareComponents(GameObject* object, const ContentRecord::Entry* entry, Change& change) {
+    bool isEdited = false;
+    auto keep = [&](Component* component, Originals::Fields fields, const Look* look) {
+        components[object->shipped].push_back({{component, &GameObject::shipped, std::move(fields)}, look});
+    };
+    for (auto* component : object->Components()) {
+        auto& type = component->GetType();
+        if (!type.saved || !type.make || &type == &TypeOf<Transform>()) continue;
+        auto index = Originals::Part::Of(component, &GameObject::shipped).index;
+        auto* look = entry ? then.Find(*entry, type, index) : nullptr;
+        if (!look || change.mayBeRemade) keep(component, Originals::AllFields(type), nullptr);
+        isEdited |= !look;
+        if (!look) continue;
+        change.classes.push_back(&type);
+        Originals::Fields fields;
+        for (auto* field : ContentRecord::FieldsOf(type))
+            if (!Knows(*look, *field) || !IsAsThen(field->In(component), *field, *look)) fields.push_back(field);
+        if (fields.empty()) continue;
+        isEdited = true;
+        keep(component, std::move(fields), look);
+    }
+    change.hasFewer = entry && change.classes.size() < entry->looks.size();
+    return isEdited;
+}
+
+// Copies of what stands in the scene follow that. All else follows its template, and gets what no class of that time
+// had.
+const std::vector<Edits::Edited>& Edits::ComponentsOf(const GameObject& object) {
+    const auto origin = Has(object.shipped.Original()) ? object.shipped.Original() : object.model;
+    auto* top =
+        origin.file > 0 && comparedTemplates.insert(origin.file).second ? originals.TemplateOf(origin) : nullptr;
+    if (top)
+        top->EachBelow<Component>(Inactive::Include, [&](Component* component) {
+            auto& type = component->GetType();
+            if (type.saved && type.make && !type.Is(TypeOf<Transform>()) && !then.HasClass(type))
+                components[component->gameObject->model].push_back(
+                    {{component, &GameObject::model, Originals::AllFields(type)}});
+            return false;
+        });
+    static const std::vector<Edited> none;
+    auto found = components.find(origin);
+    return found == components.end() ? none : found->second;
+}
+
+bool Edits::Has(Origin origin) const {
+    auto file = places.find(origin.file);
+    return file != places.end() && file->second.contains(origin.place);
+}
+
+bool Edits::IsLost(const GameObject& object) const {
+    return places.contains(object.shipped.file) && !object.shipped.IsCopy() && !Has(object.shipped);
+}
+
+void Edits::Move(GameObject* lost, Origin to) {
+    for (auto* child : lost->transform->Children())
+        if (IsLost(*child->gameObject) && child->gameObject->IsAtHome())
+            Move(child->gameObject, to.Below(child->gameObject->name));
+    if (auto* entry = then.Find(*lost)) moved[to] = entry;
+    lost->shipped = to;
+}
+
+const Look* Edits::LookBeforeMove(const GameObject& object, const Originals::Part& component) const {
+    auto found = moved.find(object.shipped);
+    return found == moved.end() ? nullptr : then.Find(*found->second, *component.type, component.index);
+}
+
+// --------------------------------------------------------------------------------------------------------- who wins
+
+// The place is the child's once it has carried or pushed the thing away.
+bool Edits::IsInItsPlace(const GameObject& object) const {
+    auto* entry = then.Find(object);
+    return entry && object.IsAtHome() && entry->place == ContentRecord::PlaceOf(object);
+}
+
+bool Edits::IsAsThen(const void* value, const Field& field, const Look& look) const {
+    auto known = then.Value(look, field);
+    return !known || *known == ContentRecord::NumberOf(value, *field.value);
+}
+
+void Edits::Follow(GameObject* thing, const Standing& now) const {
+    if (IsInItsPlace(*thing)) now.Place(thing);
+    auto* entry = then.Find(*thing);
+    if (entry && entry->state == ContentRecord::StateOf(*thing)) now.Set(thing);
+}
+
+void Edits::TakeComponents(GameObject* thing, std::vector<const Type*> left, bool keepsPlayed) const {
+    auto* entry = then.Find(*thing);
+    std::map<const Type*, int> count;
+    for (auto* component : std::vector(thing->Components())) {
+        auto* type = &component->GetType();
+        if (!type->saved || type == &TypeOf<Transform>()) continue;
+        auto still = std::find(left.begin(), left.end(), type);
+        auto* look = entry ? then.Find(*entry, *type, count[type]++) : nullptr;
+        auto isAsThen = [&](auto* field) { return IsAsThen(field->In(component), *field, *look); };
+        if (still != left.end())
+            left.erase(still);
+        else if (look &&
+                 (!keepsPlayed || type->contentWins || std::ranges::all_of(ContentRecord::FieldsOf(*type), isAsThen)))
+            DestroyNow(component);
+    }
+}
+
+// It has all that belongs to it, and nothing that somebody has put there.
+bool Edits::IsUntouched(const GameObject& lost) const {
+    return IsInItsPlace(lost) && !lost.EachBelow<Transform>(Inactive::Include, [&](auto* node) {
+        auto& part = *node->gameObject;
+        return &part != &lost && part.shipped.IsInScene() && !(IsLost(part) && part.IsAtHome());
+    });
+}
+
+// Content alone says where these lead: references that find their objects again after a restart. Lists of others may
+// be piles and queues.
+static bool IsWiring(const ValueType& value) {
+    if (value.kind == Kind::List) return IsWiring(*value.element);
+    if (value.kind != Kind::Record || value.type->keepPlayed) return false;
+    bool isWiring = value.type->contentWins;
+    value.type->EachField(
+        [&](const Field& field) { isWiring |= field.value->kind == Kind::Record && IsWiring(*field.value); });
+    return isWiring;
+}
+
+bool Edits::TakeValue(Component* component, const Field& field, const void* now, bool isWired, const Look& look) const {
+    auto& value = *field.value;
+    void* played = field.In(component);
+    auto isBroken = [&] {  // what it led to is gone
+        bool isAnyNull = false;
+        if (value.kind == Kind::Reference || (value.kind == Kind::List && value.element->kind == Kind::Reference))
+            EachReference(played, value, [&](void* each, const ValueType& kind) { isAnyNull |= !kind.get(each); });
+        return isAnyNull;
+    };
+    if (IsAsThen(played, field, look) || (component->GetType().contentWins && component->gameObject->IsAtHome()) ||
+        (isWired && (IsWiring(value) || isBroken())))
+        return value.copy(played, now), true;
+    auto* keep = value.kind == Kind::Record ? value.type->keepPlayed : nullptr;
+    if (!keep) return false;
+    std::unique_ptr<Component> before(static_cast<Component*>(component->GetType().make()));
+    value.copy(field.In(before.get()), played);
+    value.copy(played, now);
+    keep(played, field.In(before.get()));
+    return true;
+}

@@ -1,0 +1,137 @@
+#include "serialization/originals.h"
+
+#include "engine/scene/content.h"
+#include "serialization/content_record.h"
+
+using Fields = Originals::Fields;
+
+Originals::Part Originals::Part::Of(Object* target, Origin GameObject::*which) {
+    auto* component = As<Component>(target);
+    auto* owner = component ? component->gameObject : As<GameObject>(target);
+    if (!owner) return {};
+    Part part{owner->*which};
+    if (!component) return part;
+    part.type = &component->GetType();
+    while (part.In(owner) != component) ++part.index;
+    return part;
+}
+
+Object* Originals::Part::In(GameObject* owner) const {
+    if (!type) return owner;
+    int before = index;
+    for (auto* component : owner->Components())
+        if (&component->GetType() == type && before-- == 0) return component;
+    return nullptr;
+}
+
+Originals::Original::Original(Component* component, Origin GameObject::*which, Fields given)
+    : part(Part::Of(component, which)),
+      values(static_cast<Component*>(component->GetType().make())),
+      fields(std::move(given)) {
+    auto& all = component->gameObject->Components();
+    order = size_t(std::find(all.begin(), all.end(), component) - all.begin());
+    for (auto* field : fields) {
+        void* value = field->In(values.get());
+        field->value->copy(value, field->In(component));
+        for (auto& target : TakeTargets(value, *field->value, which, part.object)) targets.push_back(target);
+    }
+    values->SetEnabled(component->Enabled());
+}
+
+Originals::Parts Originals::TakeTargets(void* value, const ValueType& type, Origin GameObject::*which,
+                                        const Origin& of) {
+    Parts targets;
+    EachReference(value, type, [&](void* reference, const ValueType& kind) {
+        auto target = Part::Of(kind.get(reference), which);
+        bool isPart = target.object.file && (of.IsInScene() || target.object.file == of.file);
+        targets.push_back(isPart ? target : Part());
+        if (isPart) kind.set(reference, nullptr);
+    });
+    return targets;
+}
+
+Fields Originals::AllFields(const Type& type) {
+    Fields fields;
+    type.EachField([&](const Field& field) {
+        if (field.value->copy) fields.push_back(&field);
+    });
+    return fields;
+}
+
+// What rooms don't save of a class: all of it, or else the fields that refer to such a class or are content's alone.
+static const Fields& UnsavedFields(const Type& type) {
+    static std::unordered_map<const Type*, Fields> known;
+    auto [entry, isNew] = known.try_emplace(&type);
+    if (isNew)
+        type.EachField([&, &fields = entry->second](const Field& field) {
+            bool isContents = !field.saved && field.value->kind != Kind::Opaque && !type.Is(TypeOf<Transform>());
+            if (field.value->copy && (!type.saved || ContentRecord::RefersToUnsaved(field) || isContents))
+                fields.push_back(&field);
+        });
+    return entry->second;
+}
+
+Originals::Originals(const std::vector<GameObject*>& savedParts) {
+    for (auto& name : Content::List("templates", ".json")) templates[Origin::FileOfTemplate(name)] = name;
+    for (auto* part : savedParts) KeepBelow(part, &GameObject::shipped), KeepLinks(part);
+}
+
+void Originals::KeepBelow(const GameObject* top, Origin GameObject::*which) {
+    top->EachBelow<Component>(Inactive::Include, [&](Component* component) {
+        auto& type = component->GetType();
+        auto& fields = UnsavedFields(type);
+        if (type.make && (!type.saved || !fields.empty()))
+            all[component->gameObject->*which].emplace_back(component, which, fields);
+        return false;
+    });
+}
+
+void Originals::KeepLinks(const GameObject* top) {
+    top->EachBelow<Component>(Inactive::Include, [&](Component* component) {
+        auto& type = component->GetType();
+        if (!type.saved) return false;
+        type.EachField([&](const Field& field) {
+            auto& value = *field.value;
+            if (!field.saved || value.kind != Kind::Reference || !value.type->saved) return;
+            auto to = Part::Of(value.get(field.In(component)), &GameObject::shipped);
+            auto& owner = component->gameObject->shipped;
+            if (to.object.file && to.object != owner)
+                links.insert({owner, {Part::Of(component, &GameObject::shipped), &field, to}});
+        });
+        return false;
+    });
+}
+
+GameObject* Originals::TemplateOf(Origin origin) const {
+    auto name = templates.find(origin.file);
+    return name == templates.end() ? nullptr : Content::Template(name->second);
+}
+
+const std::vector<Originals::Original>& Originals::Of(const GameObject& object) {
+    for (auto origin : {object.shipped.Original(), object.model}) {
+        if (origin.file > 0 && readTemplates.insert(origin.file).second)
+            if (auto* top = TemplateOf(origin)) KeepBelow(top, &GameObject::model);
+        if (auto found = all.find(origin); found != all.end()) return found->second;
+    }
+    static const std::vector<Original> none;
+    return none;
+}
+
+void Originals::Relink(const std::vector<GameObject*>& restored) const {
+    std::map<Origin, GameObject*> away;
+    for (auto* object : restored)
+        if (object->shipped.file != object->transform->Root()->gameObject->shipped.file) away[object->shipped] = object;
+    if (away.empty()) return;
+    for (auto* object : restored) {
+        bool isAway = away.contains(object->shipped);
+        auto [first, last] = links.equal_range(object->shipped);
+        for (auto& [origin, link] : std::ranges::subrange(first, last)) {
+            auto* component = link.from.In(object);
+            void* reference = component ? link.field->In(component) : nullptr;
+            if (!reference || link.field->value->get(reference)) continue;
+            auto known = away.find(link.to.object);
+            auto* target = known != away.end() ? known->second : isAway ? Origin::Find(link.to.object) : nullptr;
+            if (target) link.field->value->set(reference, link.to.In(target));
+        }
+    }
+}

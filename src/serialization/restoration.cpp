@@ -1,0 +1,261 @@
+#include "serialization/restoration.h"
+
+#include <set>
+
+// All that wakes up at once.
+class Restoration::Batch {
+  public:
+    explicit Batch(Restoration& load) : load(load), edits(load.edits.get()), all(std::exchange(load.asleep, {})) {
+        if (!edits) return;
+        const std::unordered_set<const GameObject*> objects(all.begin(), all.end());
+        for (auto* object : all) {
+            auto* parent = object->transform->Parent();
+            if (object->shipped.IsInScene() && !object->shipped.IsCopy()) present.emplace(object->shipped, object);
+            if (parent && objects.contains(parent->gameObject) && edits->IsLost(*object) &&
+                !edits->IsLost(*parent->gameObject))
+                lost.emplace(object->name, object);
+        }
+    }
+
+    void WakeUp() {
+        if (edits)
+            Guarded(nullptr, "bringing what is new", [&] {
+                ChangeThings();
+                TakeInNewcomers();
+                LetGo();
+            });
+        if (load.originals)
+            Guarded(nullptr, "completing what was restored", [&] {  // or all of it would sleep on
+                GiveComponents();
+                CompleteLacking();
+                JoinReferences();
+                for (auto& object : leaving)  // only now: what led there would seem played with
+                    if (object) DestroyNow(object);
+                for (auto* component : touched)
+                    Guarded(component, "OnFieldsRead", [component = component] { component->OnFieldsRead(); });
+            });
+        GameObject::WakeUp(all);
+    }
+
+  private:
+    // Those that content has elsewhere, set otherwise or made of another template now.
+    void ChangeThings() {
+        std::set<Origin> remade;
+        for (auto& change : edits->changes) {
+            auto& now = change.now;
+            auto* thing = Find(now.origin);
+            const bool isPart = now.model.place;
+            const bool isOther = isPart ? remade.contains(now.parent) : thing && thing->model != now.model;
+            const bool isRemade = change.mayBeRemade && isOther;
+            if (isRemade) remade.insert(now.origin);
+            if (isRemade && !thing) edits->newcomers.push_back(now);  // a part that only the new template has
+            if (!thing) continue;
+            if (change.isElsewhere || (isRemade && isPart)) edits->Follow(thing, now);
+            if (change.hasFewer) edits->TakeComponents(thing, change.classes, false);
+            if (isRemade && isPart) edits->TakeComponents(thing, {}, true);  // for all come from the new template
+            if (isRemade) thing->model = now.model;
+        }
+    }
+
+    // Those whose parent isn't restored yet wait for it.
+    void TakeInNewcomers() {
+        std::erase_if(edits->newcomers, [&](auto& newcomer) {
+            auto* above = Find(newcomer.parent);
+            if (!above || present.contains(newcomer.origin)) return false;
+            if (!HasMoved(newcomer, above->transform) && !IsTaken(newcomer, above->transform))
+                Create(newcomer, above->transform);
+            return true;
+        });
+    }
+
+    // What content no longer has, and nobody has touched.
+    void LetGo() {
+        for (auto& [name, object] : lost)
+            if (edits->IsUntouched(*object)) leaving.push_back(object);
+        std::erase_if(all, [&](auto* object) {
+            return std::any_of(leaving.begin(), leaving.end(),
+                               [&](auto& top) { return object->transform->IsBelow(top->transform); });
+        });
+    }
+
+    // What content gives of each: all that isn't saved, and what is new or was edited.
+    void GiveComponents() {
+        for (auto* object : all) {
+            for (auto& original : load.originals->Of(*object)) Give(object, original, nullptr);
+            if (!edits) continue;
+            for (auto& edited : edits->ComponentsOf(*object)) Give(object, edited, &edited);
+        }
+    }
+
+    void CompleteLacking() {
+        for (auto& lack : std::exchange(load.lacking, {})) {
+            auto model = lack.component ? lack.component->gameObject->model : Origin();
+            if (auto* top = load.originals->TemplateOf(model))
+                top->EachBelow<Transform>(Inactive::Include, [&](auto* node) {
+                    return node->gameObject->model == model &&
+                           load.Complete(lack, node->gameObject, &GameObject::model);
+                });
+        }
+        for (auto& join : std::exchange(load.completed, {}))
+            if (join.component) touched.push_back(join.component), joins.push_back(std::move(join));
+    }
+
+    // They lead to what was restored, or else to what else there is.
+    void JoinReferences() {
+        std::map<Origin, std::vector<GameObject*>> targets;
+        for (auto& join : joins)
+            for (auto& target : join.targets) targets[target.object];
+        for (auto* object : all)
+            for (auto origin : {object->shipped.Original(), object->model})
+                if (auto wanted = targets.find(origin); origin.file && wanted != targets.end())
+                    wanted->second.push_back(object);
+        load.originals->Relink(all);
+        for (auto& [component, field, parts] : joins) {
+            auto target = parts.begin();
+            EachReference(field->In(component.get()), *field->value, [&](void* reference, const ValueType& value) {
+                auto& part = *target++;
+                if (!part.object.file) return;
+                auto* object = Nearest(targets[part.object], component->gameObject, part.object);
+                if (!object) object = Origin::Find(part.object);
+                if (object) value.set(reference, part.In(object));
+            });
+        }
+    }
+
+    GameObject* Find(const Origin& origin) const {
+        auto found = present.find(origin);
+        return found == present.end() ? nullptr : found->second;
+    }
+
+    // Whether it is no newcomer, but one of the lost, which content has there now.
+    bool HasMoved(const Edits::Standing& newcomer, Transform* parent) {
+        auto [first, last] = lost.equal_range(newcomer.name);
+        auto same = std::find_if(first, last, [&](auto& each) { return each.second->model == newcomer.model; });
+        if (same == last) return false;
+        auto* object = same->second;
+        lost.erase(same);
+        if (edits->IsUntouched(*object)) object->transform->SetParent(parent, false), newcomer.Place(object);
+        edits->Move(object, newcomer.origin);
+        object->EachBelow<Transform>(Inactive::Include, [&](auto* node) {
+            return present.emplace(node->gameObject->shipped, node->gameObject), false;
+        });
+        return true;
+    }
+
+    // As by the shoes that somebody wears, when content gives them others.
+    bool IsTaken(const Edits::Standing& newcomer, Transform* parent) const {
+        auto children = parent->Children();
+        return newcomer.isAlone && std::any_of(children.begin(), children.end(), [&](auto* child) {
+                   return edits->IsLost(*child->gameObject) && !edits->IsUntouched(*child->gameObject);
+               });
+    }
+
+    void Create(const Edits::Standing& newcomer, Transform* parent) {
+        auto* object = GameObject::CreateAsleep(newcomer.name, parent);
+        object->shipped = newcomer.origin, object->model = newcomer.model;
+        newcomer.Place(object), newcomer.Set(object);
+        all.push_back(object);
+        present[newcomer.origin] = object;
+    }
+
+    void Give(GameObject* object, const Originals::Original& original, const Edits::Edited* edited) {
+        auto& type = *original.part.type;
+        auto* then = edited ? edited->then : nullptr;
+        const bool isNew = edited && !then;
+        auto* component = static_cast<Component*>(original.part.In(object));
+        if (!component) {
+            if (type.saved && !isNew) return;  // it was removed while playing
+            if (!(component = Add(object, original))) return;
+        } else if (isNew && !added.contains(component)) {
+            if (!(then = edits->LookBeforeMove(*object, original.part))) return;
+        }
+        if (!type.saved || (isNew && !then)) component->SetEnabled(original.values->Enabled());
+        bool hasGiven = !then;
+        original.EachField([&](const Field& field, std::span<const Originals::Part> targets) {
+            const void* now = field.In(original.values.get());
+            if (!then)
+                field.value->copy(field.In(component), now);
+            else if (isNew && !edits->Knows(*then, field))
+                return;
+            else if (!edits->TakeValue(component, field, now, IsWired(targets), *then))
+                return;
+            hasGiven = true;
+            if (!targets.empty()) joins.push_back({component, &field, {targets.begin(), targets.end()}});
+        });
+        if (hasGiven) touched.push_back(component);
+    }
+
+    Component* Add(GameObject* object, const Originals::Original& original) {
+        const size_t before = object->Components().size();
+        auto* component = object->Add(*original.part.type);
+        if (!component) return nullptr;
+        added.insert(object->Components().begin() + long(before), object->Components().end());  // with its companions
+        added.insert(component);
+        object->PutLastComponent(original.order);
+        return component;
+    }
+
+    static bool IsWired(std::span<const Originals::Part> targets) {
+        return std::any_of(targets.begin(), targets.end(), [](auto& target) { return target.object.file; });
+    }
+
+    // Of several copies the one that is nearest; of a template's parts only that in the same copy of it.
+    static GameObject* Nearest(const std::vector<GameObject*>& all, const GameObject* to, Origin origin) {
+        for (auto* above = to->transform; above; above = above->Parent()) {
+            if (!origin.IsInScene() && above->gameObject->model.file != origin.file) return nullptr;
+            for (auto* object : all)
+                if (object->transform->IsBelow(above)) return object;
+        }
+        return all.empty() ? nullptr : all.front();
+    }
+
+    Restoration& load;
+    Edits* edits;
+    std::vector<GameObject*> all;
+    std::map<Origin, GameObject*> present;         // but for copies
+    std::multimap<std::string, GameObject*> lost;  // that content no longer has there, without their parts
+    std::vector<Ref<GameObject>> leaving;
+    std::unordered_set<const Component*> added;
+    std::vector<Component*> touched;
+    std::vector<Join> joins;
+};
+
+Restoration::Restoration(AssetDatabase& assets, Originals& originals, const std::vector<GameObject*>& savedParts,
+                         std::string_view record)
+    : Restoration(assets, &originals) {
+    if (!record.empty())
+        Guarded(nullptr, "reading what content was",
+                [&] { edits = std::make_unique<Edits>(originals, savedParts, record); });
+}
+
+void Restoration::WakeUp() { Batch(*this).WakeUp(); }
+
+void Restoration::Lacks(Component* component, size_t offset) {
+    component->GetType().EachField([&](const Field& field) {
+        if (field.offset == offset) lacking.push_back({component, &field});
+    });
+}
+
+void Restoration::CompleteFrom(GameObject* room) {
+    if (lacking.empty() || !room) return;
+    room->SetActive(true);  // some values are filled in when it wakes up
+    std::map<Origin, GameObject*> shipped;
+    room->EachBelow<Transform>(Inactive::Include, [&](auto* node) {
+        return shipped.emplace(node->gameObject->shipped, node->gameObject), false;
+    });
+    std::erase_if(lacking, [&](auto& lack) {
+        auto found = lack.component ? shipped.find(lack.component->gameObject->shipped.Original()) : shipped.end();
+        return found != shipped.end() && Complete(lack, found->second, &GameObject::shipped);
+    });
+}
+
+bool Restoration::Complete(const Lack& lack, GameObject* from, Origin GameObject::*which) {
+    auto* component = lack.component.get();
+    auto* source = component ? Originals::Part::Of(component, which).In(from) : nullptr;
+    if (!source) return false;
+    void* value = lack.field->In(component);
+    lack.field->value->copy(value, lack.field->In(source));
+    completed.push_back(
+        {lack.component, lack.field, Originals::TakeTargets(value, *lack.field->value, which, from->*which)});
+    return true;
+}

@@ -1,0 +1,54 @@
+#pragma once
+#include "serialization/edits.h"
+
+class AssetDatabase;
+
+// One load of a town. What is read sleeps here until all that belongs together is there; then it is brought up to date,
+// and wakes up. Content may have been edited since the town was saved, so that three have a say in each thing:
+//
+//     content then      a record of what it said is saved with the town
+//     the child         has played since
+//     content now       as this program has it
+//
+// What is still as content had it then becomes as content has it now; what the child has changed stays. So a lamp that
+// content has moved and a child has lit stands at its new place, and is lit.
+class Restoration {
+  public:
+    // Content hasn't changed. Without originals nothing is completed: for tools and tests.
+    explicit Restoration(AssetDatabase& assets, Originals* originals = nullptr)
+        : assets(assets), originals(originals) {}
+    // record: of content then. Nothing below the saved parts of the scene has woken up yet.
+    Restoration(AssetDatabase& assets, Originals& originals, const std::vector<GameObject*>& savedParts,
+                std::string_view record);
+
+    AssetDatabase& assets;
+    std::vector<GameObject*> asleep;  // parents before what is below them
+
+    // A saved component has lacked a value, or had a damaged one. That comes from its room as it is shipped, or else
+    // from its template.
+    void Lacks(Component* component, size_t offset);
+    void CompleteFrom(GameObject* shippedRoom);
+    void WakeUp();
+
+    // Whether content had it then, and has it no more.
+    bool HasTakenOut(const GameObject& object) const { return edits && edits->IsLost(object); }
+
+  private:
+    class Batch;
+    struct Lack {
+        Ref<Component> component;
+        const Field* field;
+    };
+    // References that wait until all that they may lead to is there.
+    struct Join {
+        Ref<Component> component;
+        const Field* field;
+        Originals::Parts targets;
+    };
+    bool Complete(const Lack& lack, GameObject* from, Origin GameObject::*which);
+
+    Originals* originals;
+    std::unique_ptr<Edits> edits;  // null while content says what it said then
+    std::vector<Lack> lacking;
+    std::vector<Join> completed;  // that had lacked something
+};
