@@ -1,10 +1,10 @@
 #include "serialization/content_record.h"
 
 #include <cmath>
-#include <cstring>
 #include <unordered_map>
 
 #include "engine/scene/content.h"
+#include "serialization/stream.h"
 
 namespace {
 
@@ -53,48 +53,6 @@ uint32_t SumOf(const void* value, const ValueType& type, int depth) {
         default: return Mix(1, {static_cast<const char*>(value), type.size});
     }
 }
-
-class Writer {
-  public:
-    std::string bytes;
-    template <class T>
-    void Put(T value) {
-        bytes.append(reinterpret_cast<const char*>(&value), sizeof(T));
-    }
-    template <class T>
-    void PutAll(const std::vector<T>& values) {
-        Put(uint32_t(values.size()));
-        bytes.append(reinterpret_cast<const char*>(values.data()), values.size() * sizeof(T));
-    }
-};
-
-class Reader {
-  public:
-    explicit Reader(std::string_view bytes) : left(bytes) {}
-    template <class T>
-    T Take() {
-        T value;
-        Take(&value, sizeof(T));
-        return value;
-    }
-    template <class T>
-    std::vector<T> TakeAll() {
-        auto count = Take<uint32_t>();
-        if (count > left.size() / sizeof(T)) Fail();
-        std::vector<T> values(count);
-        Take(values.data(), count * sizeof(T));
-        return values;
-    }
-
-  private:
-    [[noreturn]] static void Fail() { throw std::runtime_error("the record of the content ends too early"); }
-    void Take(void* to, size_t size) {
-        if (size > left.size()) Fail();
-        if (size) std::memcpy(to, left.data(), size);
-        left.remove_prefix(size);
-    }
-    std::string_view left;
-};
 
 }  // namespace
 
@@ -161,54 +119,59 @@ void ContentRecord::Add(const GameObject& object) {
 }
 
 std::string ContentRecord::Bytes() const {
-    Writer writer;
-    writer.bytes = Content::Version();
-    writer.Put(uint32_t(classes.size()));
-    for (auto& [type, keys] : classes) writer.Put(type), writer.PutAll(keys);
-    writer.Put(uint32_t(looks.size()));
+    SerializationWriter writer;
+    const auto version = Content::Version();
+    writer.WriteBytes(version.data(), version.size());
+    writer.Write(uint32_t(classes.size()));
+    for (auto& [type, keys] : classes) {
+        writer.Write(type), writer.Write(uint32_t(keys.size()));
+        for (int32_t key : keys) writer.Write(key);
+    }
+    writer.Write(uint32_t(looks.size()));
     for (auto* look : looks) {
-        writer.Put(look->type);
-        for (auto value : look->values) writer.Put(value);  // as many as the class has fields
+        writer.Write(look->type);
+        for (auto value : look->values) writer.Write(value);  // as many as the class has fields
     }
     int32_t file = 0;
     for (auto& [object, entry] : entries) {
-        if (object.file != file) writer.Put(int32_t(-1)), writer.Put(file = object.file);
-        writer.Put(object.place), writer.Put(entry.place), writer.Put(entry.state);
-        writer.Put(uint8_t(entry.looks.size()));
-        for (uint32_t look : entry.looks) writer.Put(uint16_t(look)), writer.Put(uint8_t(look >> 16));
+        if (object.file != file) writer.Write(int32_t(-1)), writer.Write(file = object.file);
+        writer.Write(object.place), writer.Write(entry.place), writer.Write(entry.state);
+        writer.Write(uint8_t(entry.looks.size()));
+        for (uint32_t look : entry.looks) writer.Write(uint16_t(look)), writer.Write(uint8_t(look >> 16));
     }
-    writer.Put(int32_t(-1)), writer.Put(int32_t(0));
-    return std::move(writer.bytes);
+    writer.Write(int32_t(-1)), writer.Write(int32_t(0));
+    return {reinterpret_cast<const char*>(writer.Bytes().data()), writer.Bytes().size()};
 }
 
 bool ContentRecord::IsOfToday(std::string_view saved) { return saved.starts_with(Content::Version()); }
 
 ContentRecord::ContentRecord(std::string_view saved) {
-    Reader reader(saved);
-    reader.Take<uint64_t>();  // the version
-    for (auto count = reader.Take<uint32_t>(); count > 0; --count) {
-        auto type = reader.Take<int32_t>();
-        classes[type] = reader.TakeAll<int32_t>();
+    const std::string name = "the record of the content";
+    SerializationReader reader({reinterpret_cast<const uint8_t*>(saved.data()), saved.size()}, name);
+    reader.Read<uint64_t>();  // the version
+    for (auto count = reader.Read<uint32_t>(); count > 0; --count) {
+        auto& keys = classes[reader.Read<int32_t>()];
+        keys.resize(reader.ReadCount(sizeof(int32_t)));
+        for (auto& key : keys) key = reader.Read<int32_t>();
     }
-    for (auto count = reader.Take<uint32_t>(); count > 0; --count) {
-        Look look{reader.Take<int32_t>(), {}};
+    for (auto count = reader.Read<uint32_t>(); count > 0; --count) {
+        Look look{reader.Read<int32_t>(), {}};
         look.values.resize(classes[look.type].size());
-        for (auto& value : look.values) value = reader.Take<uint16_t>();
-        auto [known, isNew] = numbers.emplace(std::move(look), uint32_t(looks.size()));
-        looks.push_back(&known->first);
+        for (auto& value : look.values) value = reader.Read<uint16_t>();
+        looks.push_back(&numbers.emplace(std::move(look), uint32_t(looks.size())).first->first);
     }
     for (int32_t file = 0;;) {
-        auto place = reader.Take<int32_t>();
+        auto place = reader.Read<int32_t>();
         if (place == -1) {
-            if (!(file = reader.Take<int32_t>())) return;
+            if (!(file = reader.Read<int32_t>())) return;
             continue;
         }
-        Entry entry{reader.Take<uint16_t>(), reader.Take<uint16_t>(), {}};
-        entry.looks.resize(reader.Take<uint8_t>());
+        Entry entry{reader.Read<uint16_t>(), reader.Read<uint16_t>(), {}};
+        entry.looks.resize(reader.Read<uint8_t>());
         for (auto& look : entry.looks) {
-            look = reader.Take<uint16_t>();
-            look |= uint32_t(reader.Take<uint8_t>()) << 16;
-            if (look >= looks.size()) throw std::runtime_error("the record of the content names no such look");
+            look = reader.Read<uint16_t>();
+            look |= uint32_t(reader.Read<uint8_t>()) << 16;
+            if (look >= looks.size()) reader.Fail("there is no such look");
         }
         entries[{file, place}] = std::move(entry);
     }

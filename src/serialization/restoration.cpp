@@ -96,21 +96,21 @@ class Restoration::Batch {
                            load.Complete(lack, node->gameObject, &GameObject::model);
                 });
         }
-        for (auto& join : std::exchange(load.completed, {}))
-            if (join.component) touched.push_back(join.component), joins.push_back(std::move(join));
+        for (auto& value : std::exchange(load.completed, {}))
+            if (value.component) touched.push_back(value.component), given.push_back(std::move(value));
     }
 
     // They lead to what was restored, or else to what else there is.
     void JoinReferences() {
         std::map<Origin, std::vector<GameObject*>> targets;
-        for (auto& join : joins)
-            for (auto& target : join.targets) targets[target.object];
+        for (auto& value : given)
+            for (auto& target : value.targets) targets[target.object];
         for (auto* object : all)
             for (auto origin : {object->shipped.Original(), object->model})
                 if (auto wanted = targets.find(origin); origin.file && wanted != targets.end())
                     wanted->second.push_back(object);
         load.originals->Relink(all);
-        for (auto& [component, field, parts] : joins) {
+        for (auto& [component, field, parts] : given) {
             auto target = parts.begin();
             EachReference(field->In(component.get()), *field->value, [&](void* reference, const ValueType& value) {
                 auto& part = *target++;
@@ -180,7 +180,7 @@ class Restoration::Batch {
             else if (!edits->TakeValue(component, field, now, IsWired(targets), *then))
                 return;
             hasGiven = true;
-            if (!targets.empty()) joins.push_back({component, &field, {targets.begin(), targets.end()}});
+            if (!targets.empty()) given.push_back({component, &field, {targets.begin(), targets.end()}});
         });
         if (hasGiven) touched.push_back(component);
     }
@@ -217,7 +217,7 @@ class Restoration::Batch {
     std::vector<Ref<GameObject>> leaving;
     std::unordered_set<const Component*> added;
     std::vector<Component*> touched;
-    std::vector<Join> joins;
+    std::vector<Value> given;  // with references
 };
 
 Restoration::Restoration(AssetDatabase& assets, Originals& originals, const std::vector<GameObject*>& savedParts,
@@ -232,7 +232,7 @@ void Restoration::WakeUp() { Batch(*this).WakeUp(); }
 
 void Restoration::Lacks(Component* component, size_t offset) {
     component->GetType().EachField([&](const Field& field) {
-        if (field.offset == offset) lacking.push_back({component, &field});
+        if (field.offset == offset) lacking.push_back({component, &field, {}});
     });
 }
 
@@ -249,7 +249,7 @@ void Restoration::CompleteFrom(GameObject* room) {
     });
 }
 
-bool Restoration::Complete(const Lack& lack, GameObject* from, Origin GameObject::*which) {
+bool Restoration::Complete(const Value& lack, GameObject* from, Origin GameObject::*which) {
     auto* component = lack.component.get();
     auto* source = component ? Originals::Part::Of(component, which).In(from) : nullptr;
     if (!source) return false;

@@ -35,20 +35,14 @@ class Restoration {
 
   private:
     class Batch;
-    struct Lack {
+    struct Value {
         Ref<Component> component;
         const Field* field;
+        Originals::Parts targets;  // of its references, which wait until all that they may lead to is there
     };
-    // References that wait until all that they may lead to is there.
-    struct Join {
-        Ref<Component> component;
-        const Field* field;
-        Originals::Parts targets;
-    };
-    bool Complete(const Lack& lack, GameObject* from, Origin GameObject::*which);
+    bool Complete(const Value& lacking, GameObject* from, Origin GameObject::*which);
 
     Originals* originals;
     std::unique_ptr<Edits> edits;  // null while content says what it said then
-    std::vector<Lack> lacking;
-    std::vector<Join> completed;  // that had lacked something
+    std::vector<Value> lacking, completed;
 };

@@ -1,4 +1,5 @@
 #pragma once
+#include "serialization/asset_database.h"
 #include "serialization/restoration.h"
 #include "serialization/stream.h"
 

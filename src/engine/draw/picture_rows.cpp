@@ -172,7 +172,9 @@ PictureRows::Ptr PictureRows::Premultiplied(Ptr rows) { return std::make_unique<
 PictureRows::Ptr PictureRows::Halved(Ptr rows) { return std::make_unique<HalvedRows>(std::move(rows)); }
 
 std::optional<PictureHead> PictureHead::Read(const std::string& file) {
-    std::ifstream bytes(file, std::ios::binary);
+    std::ifstream bytes;
+    bytes.rdbuf()->pubsetbuf(nullptr, 0);  // no more than that, for each start reads thousands
+    bytes.open(file, std::ios::binary);
     return ReadHead(bytes);
 }
 

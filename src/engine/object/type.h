@@ -166,7 +166,7 @@ class Description {
     Description& NotPlaced(const char* why);                         // a test looks for all others in the town
     Description& Formerly(const char* name);                         // as stored rooms and content call the class
     Description& Content(std::initializer_list<const char*> names);  // fields that rooms don't save
-    Description& ContentWins();
+    Description& ContentWins();                                      // as where the town fills values in by itself
     Description& KeepPlayed(void (*keep)(void* edited, void* played));
     Description& Private(std::initializer_list<const char*> names);
     Description& Layout(std::initializer_list<const char*> names);

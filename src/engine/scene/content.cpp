@@ -29,18 +29,22 @@ fs::path Content::Find(const std::string& file) {
     return {};
 }
 
-std::vector<std::string> Content::List(const std::string& folder, std::string_view ending) {
-    std::vector<std::string> names;
+std::map<std::string, std::string> Content::Files(const std::string& folder, std::string_view ending) {
+    std::map<std::string, std::string> files;
     std::error_code error;
     for (auto& root : Roots()) {
         const size_t above = (root / folder / "").native().size();
         for (auto& entry : fs::recursive_directory_iterator(root / folder, error)) {
             const auto& path = entry.path().native();
-            if (path.ends_with(ending)) names.push_back(path.substr(above, path.size() - above - ending.size()));
+            if (path.ends_with(ending)) files.emplace(path.substr(above, path.size() - above - ending.size()), path);
         }
     }
-    std::sort(names.begin(), names.end());
-    names.erase(std::unique(names.begin(), names.end()), names.end());
+    return files;
+}
+
+std::vector<std::string> Content::List(const std::string& folder, std::string_view ending) {
+    std::vector<std::string> names;
+    for (auto& [name, file] : Files(folder, ending)) names.push_back(name);
     return names;
 }
 

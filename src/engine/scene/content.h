@@ -1,5 +1,6 @@
 #pragma once
 #include <filesystem>
+#include <map>
 #include <nlohmann/json_fwd.hpp>
 
 #include "engine/scene/asset.h"
@@ -12,6 +13,7 @@ struct Content {
     // (art made into pictures) and of the source stand beside each other.
     static std::filesystem::path Find(const std::string& file);
     static std::vector<std::string> List(const std::string& folder, std::string_view ending);  // names without it
+    static std::map<std::string, std::string> Files(const std::string& folder, std::string_view ending);  // their paths
     static std::vector<std::filesystem::path>& Roots();  // its folders; the first that has a file gives it
     static void AddRoot(std::filesystem::path folder) { Roots().insert(Roots().begin(), std::move(folder)); }
     static std::string Version();  // 8 bytes, which change with any file of it, and with the program

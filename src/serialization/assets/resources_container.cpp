@@ -14,8 +14,8 @@ int32_t HashOf(const NoRefObject& asset, const std::string& size) {
 }
 
 // What tells two versions of one name apart.
-std::string MarkOf(const std::filesystem::path& file) {
-    auto picture = file.extension() == ".pixels" ? PictureHead::Read(file) : std::nullopt;
+std::string MarkOf(const std::string& file) {
+    auto picture = file.ends_with(".pixels") ? PictureHead::Read(file) : std::nullopt;
     return std::to_string(picture ? size_t(picture->pngSize) : std::filesystem::file_size(file));
 }
 
@@ -54,9 +54,8 @@ ResourcesContainer ResourcesContainer::OfContent() {
                               {"data", ".json", {&TypeOf<Asset>()}, false}};
     ResourcesContainer container;
     for (auto& folder : folders)
-        for (auto& file : Content::List(folder.name, folder.ending)) {
+        for (auto& [file, path] : Content::Files(folder.name, folder.ending)) {
             auto name = file.substr(0, file.rfind('@'));  // pictures may tell their scale
-            auto path = Content::Find(std::string(folder.name) + "/" + file + folder.ending);
             auto size = folder.bySize ? MarkOf(path) : "";
             for (auto* type : folder.types) {
                 NoRefObject asset{type, name};
