@@ -253,6 +253,47 @@ TEST_F(RestartTest, WhatIsEditedComesIntoATownThatWasPlayed) {
     }
 }
 
+// As from a stove or a jar, which are as new at every start.
+TEST_F(RestartTest, WhatIsEditedReachesWhatWasCarriedInFromBesideTheRooms) {
+    auto furnish = [room = ReadFile(Content::Find("scenes/SavedTown.json"))](std::string saved, std::string beside) {
+        std::string town = room;
+        town.insert(town.find(R"({"use": "SavedKitchen"})"), saved);
+        Write("scenes/SavedTown.json", town.insert(town.find(R"({"use": "BesideKitchen"})"), beside));
+    };
+    const std::string bell = R"({"use": "SavedThing", "name": "Bell", "Key": {"uses": )";
+    const std::string drum = R"({"use": "SavedThing", "name": "Drum", "Key": {"uses": )";
+    const std::string fork = R"({"use": "SavedThing", "name": "Fork"},)";
+    const std::string ida = R"({"use": "SavedThing", "name": "Ida", "KTShareItem": {}, "Traveller": {"mood": )";
+    furnish("", bell + R"(1}, "Winder": {"turns": 1}},)" + drum + "1}}," + fork + ida + R"("Calm"}},)" +
+                    R"({"use": "SavedThing", "name": "Harp"},
+                       {"name": "Rack", "children": [{"use": "SavedThing", "name": "Cup"}]},)");
+    Open();
+    const auto carried = {"Bell", "Drum", "Fork", "Ida", "Harp"};
+    for (auto* name : carried) Find(name)->transform->SetParent(Floor("Cellar"));
+    Find("Drum")->Get<Key>()->uses = 5;
+    Thing("Cup")->belongsToRooms = true;  // it was taken up, and put back
+    Restart();
+
+    // A build without harp and rack, and with a second fork, which lies in the room, as the cup does now.
+    Pause();
+    furnish(fork + R"({"use": "SavedThing", "name": "Cup"},)",
+            bell + R"(2}, "Winder": {"turns": 2}},)" + drum + "2}}," + fork + ida + R"("Glad"}},)");
+    for (int start = 0; start < 3; ++start) {
+        SCOPED_TRACE(start);
+        start ? Restart() : OpenAgain();
+        for (std::string name : carried) {
+            EXPECT_EQ(Count(name), name == "Fork" ? 2 : 1) << name;
+            EXPECT_TRUE(Floor("Cellar")->FindChild(name)) << name;
+        }
+        EXPECT_TRUE(Find("Cup")->transform->IsBelow(GameObject::Find("Kitchen/Saved")->transform));
+        EXPECT_EQ(Find("Bell")->Get<Key>()->uses, 2);
+        auto winder = Find("Bell")->Get<Winder>();
+        EXPECT_EQ(winder ? winder->turns : 0, 20);
+        EXPECT_EQ(Find("Drum")->Get<Key>()->uses, 5) << "a child had played with it";
+        EXPECT_EQ(Find("Ida")->Get<Traveller>()->mood, "Glad");
+    }
+}
+
 TEST_F(RestartTest, WhatIsBuiltAnewWorksInATownThatWasPlayed) {
     Write("templates/Wagon.json", R"({"use": "SavedThing", "Key": {}, "children": [{"name": "Deck"}]})");
     const std::string radio = R"({"name": "Radio", "KTIdentifier": {}, "at": [2, 1], )";
