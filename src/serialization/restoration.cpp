@@ -7,13 +7,14 @@ class Restoration::Batch {
   public:
     explicit Batch(Restoration& load) : load(load), edits(load.edits.get()), all(std::exchange(load.asleep, {})) {
         if (!edits) return;
-        const std::unordered_set<const GameObject*> objects(all.begin(), all.end());
         for (auto* object : all) {
-            auto* parent = object->transform->Parent();
-            if (object->shipped.IsInScene() && !object->shipped.IsCopy()) present.emplace(object->shipped, object);
-            if (parent && objects.contains(parent->gameObject) && edits->IsLost(*object) &&
-                !edits->IsLost(*parent->gameObject))
-                lost.emplace(object->name, object);
+            auto& origin = object->shipped;
+            if (origin.IsInScene() && !origin.IsCopy()) present.emplace(origin, object);
+            auto* parent = object->transform->Parent() ? object->transform->Parent()->gameObject : nullptr;
+            const bool isRoom =
+                parent && parent->shipped == Origin{origin.file};  // which may only be called otherwise now
+            const bool isPart = parent && edits->IsLost(*parent);
+            if (edits->IsLost(*object) && !isRoom && !isPart) lost.emplace(object->name, object);
         }
     }
 

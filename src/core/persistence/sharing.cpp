@@ -47,6 +47,20 @@ std::string SavedContent() {
     return record.empty() ? ReadFile(Content::Find("data/first_build.record")) : record;
 }
 
+// Rooms save what stands there, and also what stood beside it, once that was carried in.
+std::vector<GameObject*> SavedParts() {
+    std::vector<GameObject*> parts;
+    for (auto* room : GameObject::FindAll<KTRoom>(Inactive::Include))
+        if (room->SaveHierarchy) parts.push_back(room->SaveHierarchy);
+    for (auto* thing : GameObject::FindAll<KTDraggableObject>(Inactive::Include)) {
+        auto room = thing->Above<KTRoom>();
+        auto* holder = thing->transform->Parent();
+        const bool isIn = room && room->SaveHierarchy && thing->transform->IsBelow(room->SaveHierarchy->transform);
+        if (!isIn && !(holder && holder->Above<KTDraggableObject>())) parts.push_back(thing->gameObject);
+    }
+    return parts;
+}
+
 bool HasCopy(const fs::path& file) {
     std::error_code error;
     return fs::exists(FailedStarts::GoodCopy(file), error);
@@ -123,9 +137,7 @@ void KTSharing::SetupSharing() {
 
 void KTSharing::CompareContent() {
     restoration = nullptr;
-    std::vector<GameObject*> parts;
-    for (auto* room : GameObject::FindAll<KTRoom>(Inactive::Include))
-        if (room->SaveHierarchy) parts.push_back(room->SaveHierarchy);
+    const auto parts = SavedParts();
     originals = std::make_shared<Originals>(parts);
     auto then = SavedContent();
     const bool isSame = ContentRecord::IsOfToday(then);

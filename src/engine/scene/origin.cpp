@@ -51,7 +51,7 @@ void Origin::MarkScene(const std::string& app) {
 
 bool GameObject::IsAtHome() const {
     auto* parent = transform->Parent();
-    return !parent || parent->gameObject->IsHomeOf(*this);
+    return parent ? parent->gameObject->IsHomeOf(*this) : !shipped.place;
 }
 
 bool GameObject::IsHomeOf(const GameObject& thing) const {
