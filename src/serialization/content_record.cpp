@@ -113,8 +113,7 @@ void ContentRecord::Add(const GameObject& object) {
         if (isNew) looks.push_back(&known->first);
         entry.looks.push_back(known->second);
     }
-    bool isPart = object.model.file && object.model.place;
-    if (isPart && entries.try_emplace(object.model, entry).first->second == entry) return;
+    if (object.model.IsPart() && entries.try_emplace(object.model, entry).first->second == entry) return;
     entries[object.shipped] = std::move(entry);
 }
 
@@ -179,7 +178,7 @@ ContentRecord::ContentRecord(std::string_view saved) {
 
 const ContentRecord::Entry* ContentRecord::Find(const GameObject& object) const {
     auto found = entries.find(object.shipped);
-    if (found == entries.end() && object.model.place) found = entries.find(object.model);
+    if (found == entries.end() && object.model.IsPart()) found = entries.find(object.model);
     return found == entries.end() ? nullptr : &found->second;
 }
 

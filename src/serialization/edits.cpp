@@ -1,7 +1,5 @@
 #include "serialization/edits.h"
 
-using Look = ContentRecord::Look;
-
 Edits::Standing::Standing(const GameObject& object)
     : origin(object.shipped),
       model(object.model),
@@ -43,31 +41,27 @@ Edits::Edits(const Originals& originals, const std::vector<GameObject*>& savedPa
         if (then.Find(*part)) Compare(part);  // or else it is a new room
 }
 
-void Edits::Compare(GameObject* object, bool isNew, int32_t newTemplate) {
+void Edits::Compare(GameObject* object, bool isNew, int32_t editedTemplate) {
     if (!object->IsSaved()) return;
+    auto& model = object->model;
     auto* entry = isNew ? nullptr : then.Find(*object);
     Change change{Standing(*object)};
-    if (entry) {
-        change.isElsewhere =
-            entry->place != ContentRecord::PlaceOf(*object) || entry->state != ContentRecord::StateOf(*object);
-        // The record knows the parts of a template, but not who is made of it.
-        change.mayBeRemade = object->model.place && object->model.file == newTemplate;
-    }
+    change.isPlacedOrSet =
+        entry && (entry->place != ContentRecord::PlaceOf(*object) || entry->state != ContentRecord::StateOf(*object));
+    // The record knows the parts of a template, but not who is made of it.
+    change.mayBeRemade = model.IsPart() && model.file == editedTemplate;
     const bool isEdited = CompareComponents(object, entry, change);
-    if (entry && object->model.file && !object->model.place) {
-        change.mayBeRemade = isEdited;
-        newTemplate = isEdited ? object->model.file : 0;
-    }
-    if (!entry)
-        newcomers.push_back(std::move(change.now));
-    else if (change.isElsewhere || change.hasFewer || change.mayBeRemade)
-        changes.push_back(std::move(change));
-    for (auto* child : object->transform->Children()) Compare(child->gameObject, !entry, newTemplate);
+    if (entry && model.file && !model.IsPart())
+        change.mayBeRemade = isEdited, editedTemplate = isEdited ? model.file : 0;
+    if (!entry) newcomers.push_back(change.now);
+    if (change.isPlacedOrSet || change.hasFewer || change.mayBeRemade) changes.push_back(std::move(change));
+    for (auto* child : object->transform->Children()) Compare(child->gameObject, !entry, editedTemplate);
 }
 
 // What is new or different in an object's components, and all the rest where it may be remade. True when there is any.
 bool Edits::CompareComponents(GameObject* object, const ContentRecord::Entry* entry, Change& change) {
     bool isEdited = false;
+    size_t known = 0;
     auto keep = [&](Component* component, Originals::Fields fields, const Look* look) {
         components[object->shipped].push_back({{component, &GameObject::shipped, std::move(fields)}, look});
     };
@@ -76,18 +70,19 @@ bool Edits::CompareComponents(GameObject* object, const ContentRecord::Entry* en
         if (!type.saved || !type.make || &type == &TypeOf<Transform>()) continue;
         auto index = Originals::Part::Of(component, &GameObject::shipped).index;
         auto* look = entry ? then.Find(*entry, type, index) : nullptr;
+        change.classes.push_back(&type);
         if (!look || change.mayBeRemade) keep(component, Originals::AllFields(type), nullptr);
         isEdited |= !look;
         if (!look) continue;
-        change.classes.push_back(&type);
+        ++known;
         Originals::Fields fields;
         for (auto* field : ContentRecord::FieldsOf(type))
-            if (!Knows(*look, *field) || !IsAsThen(field->In(component), *field, *look)) fields.push_back(field);
+            if (!IsAsThen(field->In(component), *field, *look, false)) fields.push_back(field);
         if (fields.empty()) continue;
         isEdited = true;
         keep(component, std::move(fields), look);
     }
-    change.hasFewer = entry && change.classes.size() < entry->looks.size();
+    change.hasFewer = entry && known < entry->looks.size();
     return isEdited;
 }
 
@@ -115,21 +110,25 @@ bool Edits::Has(Origin origin) const {
     return file != places.end() && file->second.contains(origin.place);
 }
 
-bool Edits::IsLost(const GameObject& object) const {
+bool Edits::IsTakenOut(const GameObject& object) const {
     return places.contains(object.shipped.file) && !object.shipped.IsCopy() && !Has(object.shipped);
 }
 
-void Edits::Move(GameObject* lost, Origin to) {
-    for (auto* child : lost->transform->Children())
-        if (IsLost(*child->gameObject) && child->gameObject->IsAtHome())
+void Edits::Move(GameObject* takenOut, Origin to) {
+    for (auto* child : takenOut->transform->Children())
+        if (IsTakenOut(*child->gameObject) && child->gameObject->IsAtHome())
             Move(child->gameObject, to.Below(child->gameObject->name));
-    if (auto* entry = then.Find(*lost)) moved[to] = entry;
-    lost->shipped = to;
+    Note(*takenOut, to);
+    takenOut->shipped = to;
 }
 
-const Look* Edits::LookBeforeMove(const GameObject& object, const Originals::Part& component) const {
-    auto found = moved.find(object.shipped);
-    return found == moved.end() ? nullptr : then.Find(*found->second, *component.type, component.index);
+void Edits::Note(const GameObject& thing, Origin now) {
+    if (auto* entry = then.Find(thing)) before[now] = entry;
+}
+
+const Edits::Look* Edits::LookBefore(const Originals::Part& component) const {
+    auto found = before.find(component.object);
+    return found == before.end() ? nullptr : then.Find(*found->second, *component.type, component.index);
 }
 
 // --------------------------------------------------------------------------------------------------------- who wins
@@ -140,9 +139,9 @@ bool Edits::IsInItsPlace(const GameObject& object) const {
     return entry && object.IsAtHome() && entry->place == ContentRecord::PlaceOf(object);
 }
 
-bool Edits::IsAsThen(const void* value, const Field& field, const Look& look) const {
+bool Edits::IsAsThen(const void* value, const Field& field, const Look& look, bool ifUnknown) const {
     auto known = then.Value(look, field);
-    return !known || *known == ContentRecord::NumberOf(value, *field.value);
+    return known ? *known == ContentRecord::NumberOf(value, *field.value) : ifUnknown;
 }
 
 void Edits::Follow(GameObject* thing, const Standing& now) const {
@@ -151,28 +150,25 @@ void Edits::Follow(GameObject* thing, const Standing& now) const {
     if (entry && entry->state == ContentRecord::StateOf(*thing)) now.Set(thing);
 }
 
-void Edits::TakeComponents(GameObject* thing, std::vector<const Type*> left, bool keepsPlayed) const {
+void Edits::RemoveComponents(GameObject* thing, std::vector<const Type*> kept) const {
     auto* entry = then.Find(*thing);
     std::map<const Type*, int> count;
     for (auto* component : std::vector(thing->Components())) {
         auto* type = &component->GetType();
-        if (!type->saved || type == &TypeOf<Transform>()) continue;
-        auto still = std::find(left.begin(), left.end(), type);
-        auto* look = entry ? then.Find(*entry, *type, count[type]++) : nullptr;
-        auto isAsThen = [&](auto* field) { return IsAsThen(field->In(component), *field, *look); };
-        if (still != left.end())
-            left.erase(still);
-        else if (look &&
-                 (!keepsPlayed || type->contentWins || std::ranges::all_of(ContentRecord::FieldsOf(*type), isAsThen)))
+        if (!type->saved || type->Is(TypeOf<Transform>())) continue;
+        const bool isContents = entry && then.Find(*entry, *type, count[type]++);
+        if (auto still = std::find(kept.begin(), kept.end(), type); still != kept.end())
+            kept.erase(still);
+        else if (isContents)
             DestroyNow(component);
     }
 }
 
 // It has all that belongs to it, and nothing that somebody has put there.
-bool Edits::IsUntouched(const GameObject& lost) const {
-    return IsInItsPlace(lost) && !lost.EachBelow<Transform>(Inactive::Include, [&](auto* node) {
+bool Edits::IsUntouched(const GameObject& takenOut) const {
+    return IsInItsPlace(takenOut) && !takenOut.EachBelow<Transform>(Inactive::Include, [&](auto* node) {
         auto& part = *node->gameObject;
-        return &part != &lost && part.shipped.IsInScene() && !(IsLost(part) && part.IsAtHome());
+        return &part != &takenOut && part.shipped.IsInScene() && !(IsTakenOut(part) && part.IsAtHome());
     });
 }
 
@@ -196,7 +192,8 @@ bool Edits::TakeValue(Component* component, const Field& field, const void* now,
             EachReference(played, value, [&](void* each, const ValueType& kind) { isAnyNull |= !kind.get(each); });
         return isAnyNull;
     };
-    if (IsAsThen(played, field, look) || (component->GetType().contentWins && component->gameObject->IsAtHome()) ||
+    if (IsAsThen(played, field, look, true) ||
+        (component->GetType().contentWins && component->gameObject->IsAtHome()) ||
         (isWired && (IsWiring(value) || isBroken())))
         return value.copy(played, now), true;
     auto* keep = value.kind == Kind::Record ? value.type->keepPlayed : nullptr;

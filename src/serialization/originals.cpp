@@ -78,6 +78,8 @@ Originals::Originals(const std::vector<GameObject*>& savedParts) {
 
 void Originals::KeepBelow(const GameObject* top, Origin GameObject::*which) {
     top->EachBelow<Component>(Inactive::Include, [&](Component* component) {
+        if (component->IsAwake())
+            throw std::logic_error(component->Describe() + " may have changed since content made it");
         auto& type = component->GetType();
         auto& fields = UnsavedFields(type);
         if (type.make && (!type.saved || !fields.empty()))

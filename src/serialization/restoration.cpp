@@ -13,8 +13,8 @@ class Restoration::Batch {
             auto* parent = object->transform->Parent() ? object->transform->Parent()->gameObject : nullptr;
             const bool isRoom =
                 parent && parent->shipped == Origin{origin.file};  // which may only be called otherwise now
-            const bool isPart = parent && edits->IsLost(*parent);
-            if (edits->IsLost(*object) && !isRoom && !isPart) lost.emplace(object->name, object);
+            const bool isPart = parent && edits->IsTakenOut(*parent);
+            if (edits->IsTakenOut(*object) && !isRoom && !isPart) lost.emplace(object->name, object);
         }
     }
 
@@ -45,16 +45,16 @@ class Restoration::Batch {
         for (auto& change : edits->changes) {
             auto& now = change.now;
             auto* thing = Find(now.origin);
-            const bool isPart = now.model.place;
+            const bool isPart = now.model.IsPart();
             const bool isOther = isPart ? remade.contains(now.parent) : thing && thing->model != now.model;
             const bool isRemade = change.mayBeRemade && isOther;
             if (isRemade) remade.insert(now.origin);
             if (isRemade && !thing) edits->newcomers.push_back(now);  // a part that only the new template has
             if (!thing) continue;
-            if (change.isElsewhere || (isRemade && isPart)) edits->Follow(thing, now);
-            if (change.hasFewer) edits->TakeComponents(thing, change.classes, false);
-            if (isRemade && isPart) edits->TakeComponents(thing, {}, true);  // for all come from the new template
-            if (isRemade) thing->model = now.model;
+            if (change.isPlacedOrSet || (isRemade && isPart)) edits->Follow(thing, now);
+            if (change.hasFewer || (isRemade && isPart)) edits->RemoveComponents(thing, change.classes);
+            if (isRemade && isPart) edits->Note(*thing, now.origin);
+            if (isRemade) thing->model = now.model;  // last, for by the old one it was known then
         }
     }
 
@@ -63,7 +63,7 @@ class Restoration::Batch {
         std::erase_if(edits->newcomers, [&](auto& newcomer) {
             auto* above = Find(newcomer.parent);
             if (!above || present.contains(newcomer.origin)) return false;
-            if (!HasMoved(newcomer, above->transform) && !IsTaken(newcomer, above->transform))
+            if (!MoveInstead(newcomer, above->transform) && !IsOccupied(newcomer, above->transform))
                 Create(newcomer, above->transform);
             return true;
         });
@@ -129,7 +129,7 @@ class Restoration::Batch {
     }
 
     // Whether it is no newcomer, but one of the lost, which content has there now.
-    bool HasMoved(const Edits::Standing& newcomer, Transform* parent) {
+    bool MoveInstead(const Edits::Standing& newcomer, Transform* parent) {
         auto [first, last] = lost.equal_range(newcomer.name);
         auto same = std::find_if(first, last, [&](auto& each) { return each.second->model == newcomer.model; });
         if (same == last) return false;
@@ -144,10 +144,10 @@ class Restoration::Batch {
     }
 
     // As by the shoes that somebody wears, when content gives them others.
-    bool IsTaken(const Edits::Standing& newcomer, Transform* parent) const {
+    bool IsOccupied(const Edits::Standing& newcomer, Transform* parent) const {
         auto children = parent->Children();
         return newcomer.isAlone && std::any_of(children.begin(), children.end(), [&](auto* child) {
-                   return edits->IsLost(*child->gameObject) && !edits->IsUntouched(*child->gameObject);
+                   return edits->IsTakenOut(*child->gameObject) && !edits->IsUntouched(*child->gameObject);
                });
     }
 
@@ -168,17 +168,15 @@ class Restoration::Batch {
             if (type.saved && !isNew) return;  // it was removed while playing
             if (!(component = Add(object, original))) return;
         } else if (isNew && !added.contains(component)) {
-            if (!(then = edits->LookBeforeMove(*object, original.part))) return;
+            if (!(then = edits->LookBefore(original.part))) return;
         }
         if (!type.saved || (isNew && !then)) component->SetEnabled(original.values->Enabled());
         bool hasGiven = !then;
         original.EachField([&](const Field& field, std::span<const Originals::Part> targets) {
-            const void* now = field.In(original.values.get());
-            if (!then)
-                field.value->copy(field.In(component), now);
-            else if (isNew && !edits->Knows(*then, field))
-                return;
-            else if (!edits->TakeValue(component, field, now, IsWired(targets), *then))
+            void *played = field.In(component), *now = field.In(original.values.get());
+            if (!then || (isNew && edits->IsAsThen(played, field, *then, false)))
+                field.value->copy(played, now);
+            else if (isNew || !edits->TakeValue(component, field, now, IsWired(targets), *then))
                 return;
             hasGiven = true;
             if (!targets.empty()) given.push_back({component, &field, {targets.begin(), targets.end()}});
@@ -237,17 +235,19 @@ void Restoration::Lacks(Component* component, size_t offset) {
     });
 }
 
-void Restoration::CompleteFrom(GameObject* room) {
-    if (lacking.empty() || !room) return;
-    room->SetActive(true);  // some values are filled in when it wakes up
+void Restoration::Replace(GameObject* room) {
+    if (!room) return;
     std::map<Origin, GameObject*> shipped;
-    room->EachBelow<Transform>(Inactive::Include, [&](auto* node) {
-        return shipped.emplace(node->gameObject->shipped, node->gameObject), false;
-    });
+    if (!lacking.empty()) {
+        room->SetActive(true);  // some values are filled in when it wakes up
+        for (auto* node : room->AllBelow<Transform>(Inactive::Include))
+            shipped.emplace(node->gameObject->shipped, node->gameObject);
+    }
     std::erase_if(lacking, [&](auto& lack) {
         auto found = lack.component ? shipped.find(lack.component->gameObject->shipped.Original()) : shipped.end();
         return found != shipped.end() && Complete(lack, found->second, &GameObject::shipped);
     });
+    DestroyNow(room);
 }
 
 bool Restoration::Complete(const Value& lack, GameObject* from, Origin GameObject::*which) {

@@ -11,27 +11,26 @@ class AssetDatabase;
 //     content now       as this program has it
 //
 // What is still as content had it then becomes as content has it now; what the child has changed stays. So a lamp that
-// content has moved and a child has lit stands at its new place, and is lit.
+// content has moved and a child has lit stands at its new place, and is lit. Edits decides that, case by case.
 class Restoration {
   public:
-    // Content hasn't changed. Without originals nothing is completed: for tools and tests.
+    // Brings no edits. Without originals nothing is completed either: for tools and tests.
     explicit Restoration(AssetDatabase& assets, Originals* originals = nullptr)
         : assets(assets), originals(originals) {}
-    // record: of content then. Nothing below the saved parts of the scene has woken up yet.
+    // record: of content then; "" when it still says the same.
     Restoration(AssetDatabase& assets, Originals& originals, const std::vector<GameObject*>& savedParts,
                 std::string_view record);
 
     AssetDatabase& assets;
     std::vector<GameObject*> asleep;  // parents before what is below them
 
-    // A saved component has lacked a value, or had a damaged one. That comes from its room as it is shipped, or else
-    // from its template.
+    // A saved component has lacked a value, or had a damaged one. That comes from its room as it is shipped, or else from
+    // its template.
     void Lacks(Component* component, size_t offset);
-    void CompleteFrom(GameObject* shippedRoom);
+    void Replace(GameObject* shippedRoom);  // by what was read: it is gone then
     void WakeUp();
 
-    // Whether content had it then, and has it no more.
-    bool HasTakenOut(const GameObject& object) const { return edits && edits->IsLost(object); }
+    bool IsTakenOut(const GameObject& object) const { return edits && edits->IsTakenOut(object); }  // of the content
 
   private:
     class Batch;

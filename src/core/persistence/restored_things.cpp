@@ -147,7 +147,7 @@ class Missing {
 
     // People have records of their own. What somebody carried who is in another app now has gone with them.
     bool IsMissing(const GameObject& thing) const {
-        if (thing.Get<ICharacter>() || present.contains(NameOf(thing)) || restoration.HasTakenOut(thing)) return false;
+        if (thing.Get<ICharacter>() || present.contains(NameOf(thing)) || restoration.IsTakenOut(thing)) return false;
         if (auto carrier = CarrierOf(thing)) {
             auto person = present.find(NameOf(*carrier->gameObject));
             auto item = person != present.end() && person->second ? person->second->Get<KTShareItem>() : nullptr;

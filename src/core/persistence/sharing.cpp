@@ -343,7 +343,7 @@ void KTSharing::LoadTown() {
         asShipped.clear();
         if (FailedStarts::IsMended()) RestoredThings::BringMissing(*restoration);
     });
-    restoration = nullptr;
+    if (!isBehind) restoration = nullptr;
     watch.Tell("Load : Loading : ");
 
     JoinPools();
@@ -398,8 +398,7 @@ fs::path KTSharing::LoadRoom(KTRoom& room) {
         KTCDebugLogDisplayer::OwnPrinter("Loading" + file.string());
         auto* loaded = RuntimePrefab::DeserializeAsleep({bytes, file}, *restoration, room.transform, HasCopy(file));
         if (!loaded) throw std::runtime_error(file.string() + " holds no room");
-        restoration->CompleteFrom(room.SaveHierarchy);
-        if (room.SaveHierarchy) DestroyNow(room.SaveHierarchy);  // only now: the file has proved sound
+        restoration->Replace(room.SaveHierarchy);  // only now: the file has proved sound
         room.SaveHierarchy = loaded;
     });
 }

@@ -147,7 +147,7 @@ void TakeIn(const BinaryData& record, const Objects& objects, Restoration& resto
     }
     if (auto item = object->Get<KTShareItem>()) {
         // The record was wrong about who it is, or an update took that one out of the room.
-        if (present.Contains(item->shareInformations) || restoration.HasTakenOut(*object)) return DestroyNow(object);
+        if (present.Contains(item->shareInformations) || restoration.IsTakenOut(*object)) return DestroyNow(object);
         DropWhatHasLeft(item, objects.owned);
         item->LoadIsSaved();
         item->cameAs = HashOf(ReadCharacter(objects.content, record.position, file));

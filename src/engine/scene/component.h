@@ -56,6 +56,7 @@ class Component : public Object {
     bool Enabled() const { return enabled; }
     void SetEnabled(bool on);
     bool ActiveAndEnabled() const;
+    bool IsAwake() const { return awake; }
 
     // Look-up by class, base or interface: on the object itself, on it and its own parts, on it and all that is below,
     // on it and its ancestors.

@@ -13,6 +13,7 @@ struct Origin {
     Origin Below(std::string_view name) const;  // of a child, unless another one is called like it
     bool IsInScene() const { return file < 0; }
     bool IsCopy() const { return place < 0; }
+    bool IsPart() const { return place; }  // below what stands at the top of the file
     Origin Copy() const { return {file, file ? place | INT32_MIN : 0}; }
     Origin Original() const { return {file, place & INT32_MAX}; }
     auto operator<=>(const Origin&) const = default;

@@ -346,24 +346,27 @@ TEST_F(RestartTest, WhatIsBuiltAnewWorksInATownThatWasPlayed) {
 
 // Its parts look as that has them, but for what play has done to them.
 TEST_F(RestartTest, AThingIsMadeOfAnotherTemplateInATownThatWasPlayed) {
-    Write("templates/Cart.json", R"({"use": "SavedThing", "Key": {}, "below": {
-        "Pictures": {"at": [0, 2]}, "Pictures/Picture": {"at": [1, 0]}}})");
-    auto makeCartOf = [](const std::string& name) {
+    for (std::string cart : {"Cart", "NewCart"})
+        Write("templates/" + cart + ".json", R"({"use": "SavedThing", "Key": {}, "below": {
+            "Pictures": {"at": [0, 2]}, "Pictures/Picture": {"at": [1, 0]}}})");
+    auto make = [](const std::string& name, const std::string& of) {
         std::string town = ReadFile(Content::Find("scenes/SavedTown.json"));
-        const std::string thing = R"("SavedThing", "name": ")" + name;
-        Write("scenes/SavedTown.json", town.replace(town.find(thing), thing.size(), R"("Cart", "name": ")" + name));
+        const std::string thing = R"(SavedThing", "name": ")" + name;
+        Write("scenes/SavedTown.json", town.replace(town.find(thing), thing.size(), of + R"(", "name": ")" + name));
     };
-    makeCartOf("Duck");
+    make("Duck", "Cart");
     Open();
     Thing("Ball")->Sprites()->transform->FindChild("Picture")->SetLocalPosition({5, 0, 0});
     Restart();
 
     Pause();
-    makeCartOf("Ball");
+    make("Ball", "Cart"), make("Zoe", "NewCart");  // of which there was none
     OpenAgain();
-    auto* pictures = Thing("Ball")->Sprites()->transform;
-    EXPECT_EQ(pictures->LocalPosition().y, 2);
-    EXPECT_EQ(pictures->FindChild("Picture")->LocalPosition().x, 5);
+    for (auto* name : {"Ball", "Zoe"}) {
+        auto* pictures = Thing(name)->Sprites()->transform;
+        EXPECT_EQ(pictures->LocalPosition().y, 2) << name;
+        EXPECT_EQ(pictures->FindChild("Picture")->LocalPosition().x, name[0] == 'B' ? 5 : 1) << name;
+    }
 }
 
 }  // namespace
