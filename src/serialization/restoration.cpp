@@ -10,11 +10,11 @@ class Restoration::Batch {
         for (auto* object : all) {
             auto& origin = object->shipped;
             if (origin.IsInScene() && !origin.IsCopy()) present.emplace(origin, object);
+            if (!edits->IsTakenOut(*object)) continue;
             auto* parent = object->transform->Parent() ? object->transform->Parent()->gameObject : nullptr;
-            const bool isRoom =
-                parent && parent->shipped == Origin{origin.file};  // which may only be called otherwise now
             const bool isPart = parent && edits->IsTakenOut(*parent);
-            if (edits->IsTakenOut(*object) && !isRoom && !isPart) lost.emplace(object->name, object);
+            const bool isRoom = parent && parent->shipped == Origin{origin.file};  // perhaps with another name now
+            if (!isPart && !isRoom) lost.emplace(object->name, object);
         }
     }
 
@@ -47,13 +47,13 @@ class Restoration::Batch {
             auto* thing = Find(now.origin);
             const bool isPart = now.model.IsPart();
             const bool isOther = isPart ? remade.contains(now.parent) : thing && thing->model != now.model;
-            const bool isRemade = change.mayBeRemade && isOther;
+            const bool isRemade = change.mayBeRemade && isOther, isNewPart = isRemade && isPart;
             if (isRemade) remade.insert(now.origin);
-            if (isRemade && !thing) edits->newcomers.push_back(now);  // a part that only the new template has
+            if (isNewPart && !thing) edits->newcomers.push_back(now);  // as only the new template has it
             if (!thing) continue;
-            if (change.isPlacedOrSet || (isRemade && isPart)) edits->Follow(thing, now);
-            if (change.hasFewer || (isRemade && isPart)) edits->RemoveComponents(thing, change.classes);
-            if (isRemade && isPart) edits->Note(*thing, now.origin);
+            if (change.isPlacedOrSet || isNewPart) edits->Follow(thing, now);
+            if (change.hasFewer || isNewPart) edits->RemoveComponents(thing, change.classes);
+            if (isNewPart) edits->Note(*thing, now.origin);
             if (isRemade) thing->model = now.model;  // last, for by the old one it was known then
         }
     }

@@ -216,7 +216,7 @@ class KTEWeight : public KTResponse {
     void Point(float degrees) { Pointer()->SetLocalEuler({0, 0, degrees}); }
 
   private:
-    Transform* Pointer() const { return rotateThis.GetTarget<Transform>(); }
+    Ref<Transform> Pointer() const { return rotateThis.GetTarget<Transform>(); }
 };
 DESCRIBE(KTEWeight, rotateThis)
 .NotSaved();

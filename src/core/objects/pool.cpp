@@ -78,7 +78,7 @@ std::vector<GameObject*> KTPoolManager::GetObjectsFromChild(const std::vector<in
                                                             int maxCount,
                                                             const std::function<bool(KTIdentifier*)>& shouldAccept) {
     std::vector<KTIdentifier*> candidates;
-    for (auto* child : transform->Children())
+    for (auto* child : Ref(transform)->Children())
         if (auto identifier = child->Get<KTIdentifier>()) candidates.push_back(identifier);
     std::vector<GameObject*> found;
     for (int id : objectsID) {
