@@ -32,13 +32,11 @@ void Edits::Standing::Set(GameObject* object) const {
 
 Edits::Edits(const Originals& originals, const std::vector<GameObject*>& savedParts, std::string_view record)
     : originals(originals), then(record) {
-    for (auto* part : savedParts)
-        part->EachBelow<Transform>(Inactive::Include, [&](auto* node) {
-            auto& origin = node->gameObject->shipped;
-            return places[origin.file].insert(origin.place), false;
-        });
-    for (auto* part : savedParts)
+    for (auto* part : savedParts) {
+        for (auto* node : part->AllBelow<Transform>(Inactive::Include))
+            places[node->gameObject->shipped.file].insert(node->gameObject->shipped.place);
         if (then.Find(*part)) Compare(part);  // or else it is a new room
+    }
 }
 
 void Edits::Compare(GameObject* object, bool isNew, int32_t editedTemplate) {
@@ -46,7 +44,7 @@ void Edits::Compare(GameObject* object, bool isNew, int32_t editedTemplate) {
     auto& model = object->model;
     auto* entry = isNew ? nullptr : then.Find(*object);
     Change change{Standing(*object)};
-    change.isPlacedOrSet =
+    change.hasOtherPlaceOrState =
         entry && (entry->place != ContentRecord::PlaceOf(*object) || entry->state != ContentRecord::StateOf(*object));
     // The record knows the parts of a template, but not who is made of it.
     change.mayBeRemade = model.IsPart() && model.file == editedTemplate;
@@ -54,7 +52,7 @@ void Edits::Compare(GameObject* object, bool isNew, int32_t editedTemplate) {
     if (entry && model.file && !model.IsPart())
         change.mayBeRemade = isEdited, editedTemplate = isEdited ? model.file : 0;
     if (!entry) newcomers.push_back(change.now);
-    if (change.isPlacedOrSet || change.hasFewer || change.mayBeRemade) changes.push_back(std::move(change));
+    if (change.hasOtherPlaceOrState || change.hasFewer || change.mayBeRemade) changes.push_back(std::move(change));
     for (auto* child : object->transform->Children()) Compare(child->gameObject, !entry, editedTemplate);
 }
 
@@ -62,8 +60,8 @@ void Edits::Compare(GameObject* object, bool isNew, int32_t editedTemplate) {
 bool Edits::CompareComponents(GameObject* object, const ContentRecord::Entry* entry, Change& change) {
     bool isEdited = false;
     size_t known = 0;
-    auto keep = [&](Component* component, Originals::Fields fields, const Look* look) {
-        components[object->shipped].push_back({{component, &GameObject::shipped, std::move(fields)}, look});
+    auto keep = [&](Component* component, const Originals::Fields& fields, const Look* look) {
+        components[object->shipped].push_back({{component, &GameObject::shipped, fields}, look});
     };
     for (auto* component : object->Components()) {
         auto& type = component->GetType();
@@ -80,7 +78,7 @@ bool Edits::CompareComponents(GameObject* object, const ContentRecord::Entry* en
             if (!IsAsThen(field->In(component), *field, *look, false)) fields.push_back(field);
         if (fields.empty()) continue;
         isEdited = true;
-        keep(component, std::move(fields), look);
+        keep(component, fields, look);
     }
     change.hasFewer = entry && known < entry->looks.size();
     return isEdited;
@@ -90,16 +88,13 @@ bool Edits::CompareComponents(GameObject* object, const ContentRecord::Entry* en
 // had.
 const std::vector<Edits::Edited>& Edits::ComponentsOf(const GameObject& object) {
     const auto origin = Has(object.shipped.Original()) ? object.shipped.Original() : object.model;
-    auto* top =
-        origin.file > 0 && comparedTemplates.insert(origin.file).second ? originals.TemplateOf(origin) : nullptr;
-    if (top)
-        top->EachBelow<Component>(Inactive::Include, [&](Component* component) {
+    if (auto* top = comparedTemplates.insert(origin.file).second ? originals.TemplateOf(origin) : nullptr)
+        for (auto* component : top->AllBelow<Component>(Inactive::Include)) {
             auto& type = component->GetType();
             if (type.saved && type.make && !type.Is(TypeOf<Transform>()) && !then.HasClass(type))
                 components[component->gameObject->model].push_back(
                     {{component, &GameObject::model, Originals::AllFields(type)}});
-            return false;
-        });
+        }
     static const std::vector<Edited> none;
     auto found = components.find(origin);
     return found == components.end() ? none : found->second;
@@ -165,7 +160,7 @@ void Edits::RemoveComponents(GameObject* thing, std::vector<const Type*> kept) c
 }
 
 // It has all that belongs to it, and nothing that somebody has put there.
-bool Edits::IsUntouched(const GameObject& takenOut) const {
+bool Edits::IsLeftInPlace(const GameObject& takenOut) const {
     return IsInItsPlace(takenOut) && !takenOut.EachBelow<Transform>(Inactive::Include, [&](auto* node) {
         auto& part = *node->gameObject;
         return &part != &takenOut && part.shipped.IsInScene() && !(IsTakenOut(part) && part.IsAtHome());
@@ -183,7 +178,8 @@ static bool IsWiring(const ValueType& value) {
     return isWiring;
 }
 
-bool Edits::TakeValue(Component* component, const Field& field, const void* now, bool isWired, const Look& look) const {
+bool Edits::TakeValue(Component* component, const Field& field, const void* now, bool leadsSomewhere,
+                      const Look& look) const {
     auto& value = *field.value;
     void* played = field.In(component);
     auto isBroken = [&] {  // what it led to is gone
@@ -194,7 +190,7 @@ bool Edits::TakeValue(Component* component, const Field& field, const void* now,
     };
     if (IsAsThen(played, field, look, true) ||
         (component->GetType().contentWins && component->gameObject->IsAtHome()) ||
-        (isWired && (IsWiring(value) || isBroken())))
+        (leadsSomewhere && (IsWiring(value) || isBroken())))
         return value.copy(played, now), true;
     auto* keep = value.kind == Kind::Record ? value.type->keepPlayed : nullptr;
     if (!keep) return false;

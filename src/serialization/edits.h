@@ -23,13 +23,13 @@ class Edits {
     };
     struct Change {
         Standing now;
-        bool isPlacedOrSet = false;  // otherwise
+        bool hasOtherPlaceOrState = false;
         std::vector<const Type*> classes = {};  // of all components
         bool hasFewer = false;
         bool mayBeRemade = false;  // of another template, which only the saved one can tell
     };
     // A component that is new, or has other values.
-    struct Edited : Originals::Original {
+    struct Edited : Originals::Given {
         const Look* then = nullptr;  // null when it is new
     };
 
@@ -42,11 +42,14 @@ class Edits {
     bool IsTakenOut(const GameObject& object) const;  // content no longer has it
 
     // ---- Who wins? Content, as long as the child has left the thing as content had it then.
-    void Follow(GameObject* thing, const Standing& now) const;  // to its place, and whether it is on
-    // False when the played value stays. isWired: content's leads to something.
-    bool TakeValue(Component* component, const Field& field, const void* now, bool isWired, const Look& then) const;
-    void RemoveComponents(GameObject* thing, std::vector<const Type*> kept) const;  // all but one of each class
-    bool IsUntouched(const GameObject& takenOut) const;  // then it goes
+    void Follow(GameObject* thing, const Standing& now) const;  // to its place, and whether it is active
+    // False when the played value stays.
+    bool TakeValue(Component* component, const Field& field, const void* now, bool leadsSomewhere,
+                   const Look& then) const;
+    // Those that content had then and has no more, even if play has changed them; one of each of these classes stays.
+    void RemoveComponents(GameObject* thing, std::vector<const Type*> kept) const;
+    // With nothing put there: then it goes, even if it was played with.
+    bool IsLeftInPlace(const GameObject& takenOut) const;
 
     bool IsAsThen(const void* value, const Field& field, const Look& look, bool ifUnknown) const;
     // Content has it elsewhere now, or made of another template: there, what it said of it then is kept for LookBefore.

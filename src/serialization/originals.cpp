@@ -24,16 +24,14 @@ Object* Originals::Part::In(GameObject* owner) const {
     return nullptr;
 }
 
-Originals::Original::Original(Component* component, Origin GameObject::*which, Fields given)
-    : part(Part::Of(component, which)),
-      values(static_cast<Component*>(component->GetType().make())),
-      fields(std::move(given)) {
+Originals::Given::Given(Component* component, Origin GameObject::*which, const Fields& given)
+    : part(Part::Of(component, which)), values(static_cast<Component*>(component->GetType().make())) {
     auto& all = component->gameObject->Components();
     order = size_t(std::find(all.begin(), all.end(), component) - all.begin());
-    for (auto* field : fields) {
+    for (auto* field : given) {
         void* value = field->In(values.get());
         field->value->copy(value, field->In(component));
-        for (auto& target : TakeTargets(value, *field->value, which, part.object)) targets.push_back(target);
+        fields.emplace_back(field, TakeTargets(value, *field->value, which, part.object));
     }
     values->SetEnabled(component->Enabled());
 }
@@ -77,21 +75,20 @@ Originals::Originals(const std::vector<GameObject*>& savedParts) {
 }
 
 void Originals::KeepBelow(const GameObject* top, Origin GameObject::*which) {
-    top->EachBelow<Component>(Inactive::Include, [&](Component* component) {
+    for (auto* component : top->AllBelow<Component>(Inactive::Include)) {
         if (component->IsAwake())
             throw std::logic_error(component->Describe() + " may have changed since content made it");
         auto& type = component->GetType();
         auto& fields = UnsavedFields(type);
         if (type.make && (!type.saved || !fields.empty()))
             all[component->gameObject->*which].emplace_back(component, which, fields);
-        return false;
-    });
+    }
 }
 
 void Originals::KeepLinks(const GameObject* top) {
-    top->EachBelow<Component>(Inactive::Include, [&](Component* component) {
+    for (auto* component : top->AllBelow<Component>(Inactive::Include)) {
         auto& type = component->GetType();
-        if (!type.saved) return false;
+        if (!type.saved) continue;
         type.EachField([&](const Field& field) {
             auto& value = *field.value;
             if (!field.saved || value.kind != Kind::Reference || !value.type->saved) return;
@@ -100,8 +97,7 @@ void Originals::KeepLinks(const GameObject* top) {
             if (to.object.file && to.object != owner)
                 links.insert({owner, {Part::Of(component, &GameObject::shipped), &field, to}});
         });
-        return false;
-    });
+    }
 }
 
 GameObject* Originals::TemplateOf(Origin origin) const {
@@ -109,13 +105,13 @@ GameObject* Originals::TemplateOf(Origin origin) const {
     return name == templates.end() ? nullptr : Content::Template(name->second);
 }
 
-const std::vector<Originals::Original>& Originals::Of(const GameObject& object) {
+const std::vector<Originals::Given>& Originals::Of(const GameObject& object) {
     for (auto origin : {object.shipped.Original(), object.model}) {
         if (origin.file > 0 && readTemplates.insert(origin.file).second)
             if (auto* top = TemplateOf(origin)) KeepBelow(top, &GameObject::model);
         if (auto found = all.find(origin); found != all.end()) return found->second;
     }
-    static const std::vector<Original> none;
+    static const std::vector<Given> none;
     return none;
 }
 

@@ -1,7 +1,6 @@
 #pragma once
 #include <map>
 #include <memory>
-#include <span>
 #include <unordered_map>
 #include <unordered_set>
 
@@ -24,34 +23,20 @@ class Originals {
     using Fields = std::vector<const Field*>;
 
     // A component as content gives it.
-    struct Original {
-        Original(Component* component, Origin GameObject::*which, Fields fields);
+    struct Given {
+        Given(Component* component, Origin GameObject::*which, const Fields& given);
 
         Part part;
         size_t order;  // among all components of its object
         std::unique_ptr<Component> values;
-        Fields fields;
-        Parts targets;  // of their references, one after another; without an object: no part of the same file
-
-        // Calls give(field, where its references lead).
-        template <class F>
-        void EachField(F&& give) const {
-            std::span<const Part> left = targets;
-            for (auto* field : fields) {
-                size_t count = 0;
-                EachReference(field->In(values.get()), *field->value, [&](auto*, auto&) { ++count; });
-                give(*field, left.first(count));
-                left = left.subspan(count);
-            }
-        }
+        std::vector<std::pair<const Field*, Parts>> fields;  // and where their references lead
     };
-    using ByOrigin = std::map<Origin, std::vector<Original>>;
 
     // Nothing below the saved parts has woken up yet.
     explicit Originals(const std::vector<GameObject*>& savedParts);
 
     // Of the object itself, or else of the part of a template that it was made from.
-    const std::vector<Original>& Of(const GameObject& object);
+    const std::vector<Given>& Of(const GameObject& object);
     GameObject* TemplateOf(Origin origin) const;  // null when it is none's
     // Who stands in another room than its own, and those that it belongs to, find each other again.
     void Relink(const std::vector<GameObject*>& restored) const;
@@ -70,7 +55,7 @@ class Originals {
     void KeepBelow(const GameObject* top, Origin GameObject::*which);
     void KeepLinks(const GameObject* top);
 
-    ByOrigin all;
+    std::map<Origin, std::vector<Given>> all;
     std::multimap<Origin, Link> links;
     std::unordered_map<int32_t, std::string> templates;  // their names
     std::unordered_set<int32_t> readTemplates;

@@ -51,7 +51,7 @@ class Restoration::Batch {
             if (isRemade) remade.insert(now.origin);
             if (isNewPart && !thing) edits->newcomers.push_back(now);  // as only the new template has it
             if (!thing) continue;
-            if (change.isPlacedOrSet || isNewPart) edits->Follow(thing, now);
+            if (change.hasOtherPlaceOrState || isNewPart) edits->Follow(thing, now);
             if (change.hasFewer || isNewPart) edits->RemoveComponents(thing, change.classes);
             if (isNewPart) edits->Note(*thing, now.origin);
             if (isRemade) thing->model = now.model;  // last, for by the old one it was known then
@@ -69,10 +69,10 @@ class Restoration::Batch {
         });
     }
 
-    // What content no longer has, and nobody has touched.
+    // What content no longer has, unless it was carried away or holds something.
     void LetGo() {
         for (auto& [name, object] : lost)
-            if (edits->IsUntouched(*object)) leaving.push_back(object);
+            if (edits->IsLeftInPlace(*object)) leaving.push_back(object);
         std::erase_if(all, [&](auto* object) {
             return std::any_of(leaving.begin(), leaving.end(),
                                [&](auto& top) { return object->transform->IsBelow(top->transform); });
@@ -98,20 +98,20 @@ class Restoration::Batch {
                 });
         }
         for (auto& value : std::exchange(load.completed, {}))
-            if (value.component) touched.push_back(value.component), given.push_back(std::move(value));
+            if (value.component) touched.push_back(value.component), joins.push_back(std::move(value));
     }
 
     // They lead to what was restored, or else to what else there is.
     void JoinReferences() {
         std::map<Origin, std::vector<GameObject*>> targets;
-        for (auto& value : given)
+        for (auto& value : joins)
             for (auto& target : value.targets) targets[target.object];
         for (auto* object : all)
             for (auto origin : {object->shipped.Original(), object->model})
                 if (auto wanted = targets.find(origin); origin.file && wanted != targets.end())
                     wanted->second.push_back(object);
         load.originals->Relink(all);
-        for (auto& [component, field, parts] : given) {
+        for (auto& [component, field, parts] : joins) {
             auto target = parts.begin();
             EachReference(field->In(component.get()), *field->value, [&](void* reference, const ValueType& value) {
                 auto& part = *target++;
@@ -135,11 +135,10 @@ class Restoration::Batch {
         if (same == last) return false;
         auto* object = same->second;
         lost.erase(same);
-        if (edits->IsUntouched(*object)) object->transform->SetParent(parent, false), newcomer.Place(object);
+        if (edits->IsLeftInPlace(*object)) object->transform->SetParent(parent, false), newcomer.Place(object);
         edits->Move(object, newcomer.origin);
-        object->EachBelow<Transform>(Inactive::Include, [&](auto* node) {
-            return present.emplace(node->gameObject->shipped, node->gameObject), false;
-        });
+        for (auto* node : object->AllBelow<Transform>(Inactive::Include))
+            present.emplace(node->gameObject->shipped, node->gameObject);
         return true;
     }
 
@@ -147,7 +146,7 @@ class Restoration::Batch {
     bool IsOccupied(const Edits::Standing& newcomer, Transform* parent) const {
         auto children = parent->Children();
         return newcomer.isAlone && std::any_of(children.begin(), children.end(), [&](auto* child) {
-                   return edits->IsTakenOut(*child->gameObject) && !edits->IsUntouched(*child->gameObject);
+                   return edits->IsTakenOut(*child->gameObject) && !edits->IsLeftInPlace(*child->gameObject);
                });
     }
 
@@ -159,7 +158,7 @@ class Restoration::Batch {
         present[newcomer.origin] = object;
     }
 
-    void Give(GameObject* object, const Originals::Original& original, const Edits::Edited* edited) {
+    void Give(GameObject* object, const Originals::Given& original, const Edits::Edited* edited) {
         auto& type = *original.part.type;
         auto* then = edited ? edited->then : nullptr;
         const bool isNew = edited && !then;
@@ -172,29 +171,29 @@ class Restoration::Batch {
         }
         if (!type.saved || (isNew && !then)) component->SetEnabled(original.values->Enabled());
         bool hasGiven = !then;
-        original.EachField([&](const Field& field, std::span<const Originals::Part> targets) {
-            void *played = field.In(component), *now = field.In(original.values.get());
-            if (!then || (isNew && edits->IsAsThen(played, field, *then, false)))
-                field.value->copy(played, now);
-            else if (isNew || !edits->TakeValue(component, field, now, IsWired(targets), *then))
-                return;
+        for (auto& [field, targets] : original.fields) {
+            void *played = field->In(component), *now = field->In(original.values.get());
+            if (!then || (isNew && edits->IsAsThen(played, *field, *then, false)))
+                field->value->copy(played, now);
+            else if (isNew || !edits->TakeValue(component, *field, now, LeadSomewhere(targets), *then))
+                continue;
             hasGiven = true;
-            if (!targets.empty()) given.push_back({component, &field, {targets.begin(), targets.end()}});
-        });
+            if (!targets.empty()) joins.push_back({component, field, targets});
+        }
         if (hasGiven) touched.push_back(component);
     }
 
-    Component* Add(GameObject* object, const Originals::Original& original) {
+    Component* Add(GameObject* object, const Originals::Given& original) {
         const size_t before = object->Components().size();
         auto* component = object->Add(*original.part.type);
         if (!component) return nullptr;
         added.insert(object->Components().begin() + long(before), object->Components().end());  // with its companions
         added.insert(component);
-        object->PutLastComponent(original.order);
+        if (object->Components().back() == component) object->PutLastComponent(original.order);
         return component;
     }
 
-    static bool IsWired(std::span<const Originals::Part> targets) {
+    static bool LeadSomewhere(const Originals::Parts& targets) {
         return std::any_of(targets.begin(), targets.end(), [](auto& target) { return target.object.file; });
     }
 
@@ -216,15 +215,15 @@ class Restoration::Batch {
     std::vector<Ref<GameObject>> leaving;
     std::unordered_set<const Component*> added;
     std::vector<Component*> touched;
-    std::vector<Value> given;  // with references
+    std::vector<Value> joins;  // with references
 };
 
-Restoration::Restoration(AssetDatabase& assets, Originals& originals, const std::vector<GameObject*>& savedParts,
+Restoration::Restoration(AssetDatabase& assets, Originals* originals, const std::vector<GameObject*>& savedParts,
                          std::string_view record)
-    : Restoration(assets, &originals) {
+    : assets(assets), originals(originals) {
     if (!record.empty())
         Guarded(nullptr, "reading what content was",
-                [&] { edits = std::make_unique<Edits>(originals, savedParts, record); });
+                [&] { edits = std::make_unique<Edits>(*originals, savedParts, record); });
 }
 
 void Restoration::WakeUp() { Batch(*this).WakeUp(); }

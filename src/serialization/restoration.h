@@ -11,15 +11,12 @@ class AssetDatabase;
 //     content now       as this program has it
 //
 // What is still as content had it then becomes as content has it now; what the child has changed stays. So a lamp that
-// content has moved and a child has lit stands at its new place, and is lit. Edits decides that, case by case.
+// content has moved and a child has lit stands at its new place, and is lit. Edits decides that.
 class Restoration {
   public:
-    // Brings no edits. Without originals nothing is completed either: for tools and tests.
-    explicit Restoration(AssetDatabase& assets, Originals* originals = nullptr)
-        : assets(assets), originals(originals) {}
-    // record: of content then; "" when it still says the same.
-    Restoration(AssetDatabase& assets, Originals& originals, const std::vector<GameObject*>& savedParts,
-                std::string_view record);
+    // Without originals nothing is completed: for tools and tests. record: of content then; "" brings no edits.
+    explicit Restoration(AssetDatabase& assets, Originals* originals = nullptr,
+                         const std::vector<GameObject*>& savedParts = {}, std::string_view record = "");
 
     AssetDatabase& assets;
     std::vector<GameObject*> asleep;  // parents before what is below them

@@ -131,18 +131,18 @@ void KTSharing::SetupSharing() {
     for (auto& folder : {shared / "SharedObjects", Travelling::OwnFolder() / "Restore"})
         fs::create_directories(folder, error);
     Guarded(nullptr, "looking at the last starts", [] { FailedStarts::Mend(Travelling::OwnFolder()); });
-    Guarded(nullptr, "looking for what is new", [&] { CompareContent(); });
+    Guarded(nullptr, "looking for what is new", [&] { PrepareRestoration(); });
     LetSleep();
 }
 
-void KTSharing::CompareContent() {
+void KTSharing::PrepareRestoration() {
     restoration = nullptr;
     const auto parts = SavedParts();
     originals = std::make_shared<Originals>(parts);
     auto then = SavedContent();
     const bool isSame = ContentRecord::IsOfToday(then);
     contentRecord = isSame ? "" : ContentRecord(parts).Bytes();
-    restoration = std::make_shared<Restoration>(*assetDatabase, *originals, parts, isSame ? "" : then);
+    restoration = std::make_shared<Restoration>(*assetDatabase, originals.get(), parts, isSame ? "" : then);
 }
 
 // --------------------------------------------------------------------------------------------------------------- save

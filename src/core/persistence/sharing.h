@@ -57,7 +57,7 @@ class KTSharing {
     Event<KTShareItem*> onDeleteCharacter;  // for who would make them anew
 
   private:
-    void CompareContent();
+    void PrepareRestoration();
     void SaveTown();
     void SaveGameState(TempFileHolder& files);
     void EndStart();
