@@ -142,6 +142,10 @@ void KTSharing::PrepareRestoration() {
     auto then = SavedContent();
     const bool isSame = ContentRecord::IsOfToday(then);
     contentRecord = isSame ? "" : ContentRecord(parts).Bytes();
+    homes.clear();
+    if (!isSame)
+        for (auto* thing : GameObject::FindAll<KTDraggableObject>(Inactive::Include))
+            homes[thing->gameObject->shipped] = thing->WorldPosition();
     restoration = std::make_shared<Restoration>(*assetDatabase, originals.get(), parts, isSame ? "" : then);
 }
 
@@ -386,6 +390,10 @@ void KTSharing::LoadGameState() {
         restored.DropShipped(things, !loadedTown);
     });
     WakeShipped();
+    for (auto* object : restoration->asleep)
+        if (auto home = homes.find(object->shipped); home != homes.end())
+            if (auto thing = object->Get<KTDraggableObject>())
+                thing->startXPos = home->second.x, thing->startYPos = home->second.y;
     restoration->WakeUp();
     carried.Settle();
 }

@@ -1,5 +1,6 @@
 #pragma once
 #include <filesystem>
+#include <map>
 #include <memory>
 
 #include "engine/object/event.h"
@@ -74,6 +75,7 @@ class KTSharing {
     std::shared_ptr<RuntimeAssetDatabase> assetDatabase;  // null before SetupSharing
     std::shared_ptr<Originals> originals;                 // of the scene
     std::shared_ptr<Restoration> restoration;  // while the town is read: the first time from the scene's beginning
+    std::map<Origin, Vector2> homes;  // of things, when content has changed since the rooms were saved
     std::string contentRecord;  // of what content says now, to be saved with the rooms; "" when it still says the same
     Ref<KTGameManager> loadedTown;  // whose rooms were read; null again when its scene is left or all saves are deleted
     std::vector<Ref<GameObject>> asShipped;  // rooms without a sound file, until things were exchanged with other apps

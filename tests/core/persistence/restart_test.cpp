@@ -234,6 +234,7 @@ TEST_F(RestartTest, WhatIsEditedComesIntoATownThatWasPlayed) {
         EXPECT_EQ(x("Cart"), 3.5f) << "nobody had moved it";
         EXPECT_EQ(Find("Cart")->Get<Key>()->uses, 2);
         EXPECT_EQ(x("Doll"), 2) << "a child had put it there";
+        EXPECT_EQ(Thing("Doll")->startXPos, 4.5f) << "where it belongs now";
         EXPECT_EQ(Count("Top"), 0) << "it was thrown away";
         EXPECT_EQ(Count("Harp"), 0) << "it is no longer in the content";
         EXPECT_EQ(x("Drum"), 9) << "a child plays with it";
