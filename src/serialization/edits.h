@@ -37,7 +37,7 @@ class Edits {
     Edits(const Originals& originals, const std::vector<GameObject*>& savedParts, std::string_view record);
 
     std::vector<Change> changes;      // parents first
-    std::vector<Standing> newcomers;  // until they are there; parents first
+    std::vector<Standing> newcomers;  // parents first
     const std::vector<Edited>& ComponentsOf(const GameObject& object);
     bool IsTakenOut(const GameObject& object) const;  // content no longer has it
 

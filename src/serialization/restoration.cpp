@@ -58,15 +58,14 @@ class Restoration::Batch {
         }
     }
 
-    // Those whose parent isn't restored yet wait for it.
+    // Wherever their parent is restored: also once more, when a load is tried again.
     void TakeInNewcomers() {
-        std::erase_if(edits->newcomers, [&](auto& newcomer) {
+        for (auto& newcomer : edits->newcomers) {
             auto* above = Find(newcomer.parent);
-            if (!above || present.contains(newcomer.origin)) return false;
+            if (!above || present.contains(newcomer.origin)) continue;
             if (!MoveInstead(newcomer, above->transform) && !IsOccupied(newcomer, above->transform))
                 Create(newcomer, above->transform);
-            return true;
-        });
+        }
     }
 
     // What content no longer has, unless it was carried away or holds something.
@@ -170,10 +169,11 @@ class Restoration::Batch {
             if (!(then = edits->LookBefore(original.part))) return;
         }
         if (!type.saved || (isNew && !then)) component->SetEnabled(original.values->Enabled());
+        const bool isContents = isNew && type.contentWins && object->IsAtHome();
         bool hasGiven = !then;
         for (auto& [field, targets] : original.fields) {
             void *played = field->In(component), *now = field->In(original.values.get());
-            if (!then || (isNew && edits->IsAsThen(played, *field, *then, false)))
+            if (!then || isContents || (isNew && edits->IsAsThen(played, *field, *then, false)))
                 field->value->copy(played, now);
             else if (isNew || !edits->TakeValue(component, *field, now, LeadSomewhere(targets), *then))
                 continue;

@@ -39,7 +39,9 @@ fs::path ContentFile() { return Travelling::OwnFolder() / "Content.data"; }
 // as it would have saved it, is among the data, and may go once nobody has a town of before 24 December 2026.
 std::string SavedContent() {
     std::string record;
-    Guarded(nullptr, "reading what content was", [&] { record = ReadShared(ContentFile()); });
+    auto read = [&] { record = ReadShared(ContentFile()); };
+    constexpr int kMost = 2;  // a disk that has refused one read may grant the next
+    for (int tries = 0; tries < kMost && !Guarded(nullptr, "reading what content was", read); ++tries) {}
     if (record.empty()) record = ReadFile(FailedStarts::GoodCopy(ContentFile()));
     auto files = FilesBelow(Travelling::OwnFolder());
     auto isRoom = [](auto& file) { return file.extension() == ".roominfo"; };

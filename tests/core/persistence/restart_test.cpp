@@ -8,6 +8,7 @@
 #include "engine/machine/state_machine.h"
 #include "engine/scene/record_json.h"
 #include "engine/scene/scene.h"
+#include "failing_disk.h"
 #include "saved_town.h"
 
 namespace {
@@ -295,6 +296,25 @@ TEST_F(RestartTest, WhatIsEditedReachesWhatWasCarriedInFromBesideTheRooms) {
     }
 }
 
+TEST_F(RestartTest, WhatIsNewComesAlsoWhenTheDiskRefusesACall) {
+    Open();
+    for (std::string file : {"Content.data", "Cellar.roominfo"})
+        for (int call = 1, calls = 1; call <= calls; ++call) {
+            const std::string cup = file + std::to_string(call);
+            SCOPED_TRACE(cup);
+            Pause();
+            Furnish(R"({"use": "SavedThing", "name": ")" + cup + "\"}");
+            LogCapture log;
+            {
+                FailingDisk disk(Shared() / "home" / file, call);
+                OpenAgain();
+                calls = std::max(calls, disk.Calls());
+            }
+            Frame::Advance(6 * 30);  // it tries again
+            EXPECT_EQ(Count(cup), 1) << log.All();
+        }
+}
+
 TEST_F(RestartTest, WhatIsBuiltAnewWorksInATownThatWasPlayed) {
     Write("templates/Wagon.json", R"({"use": "SavedThing", "Key": {}, "children": [{"name": "Deck"}]})");
     const std::string radio = R"({"name": "Radio", "KTIdentifier": {}, "at": [2, 1], )";
@@ -349,7 +369,7 @@ TEST_F(RestartTest, WhatIsBuiltAnewWorksInATownThatWasPlayed) {
 TEST_F(RestartTest, AThingIsMadeOfAnotherTemplateInATownThatWasPlayed) {
     for (std::string cart : {"Cart", "NewCart"})
         Write("templates/" + cart + ".json", R"({"use": "SavedThing", "Key": {}, "below": {
-            "Pictures": {"at": [0, 2]}, "Pictures/Picture": {"at": [1, 0]}}})");
+            "Pictures": {"at": [0, 2]}, "Pictures/Picture": {"at": [1, 0], "color": "#ff0000"}}})");
     auto make = [](const std::string& name, const std::string& of) {
         std::string town = ReadFile(Content::Find("scenes/SavedTown.json"));
         const std::string thing = R"(SavedThing", "name": ")" + name;
@@ -367,6 +387,8 @@ TEST_F(RestartTest, AThingIsMadeOfAnotherTemplateInATownThatWasPlayed) {
         auto* pictures = Thing(name)->Sprites()->transform;
         EXPECT_EQ(pictures->LocalPosition().y, 2) << name;
         EXPECT_EQ(pictures->FindChild("Picture")->LocalPosition().x, name[0] == 'B' ? 5 : 1) << name;
+        Thing(name)->Sprites()->ResetColors();
+        EXPECT_EQ(pictures->Below<SpriteRenderer>()->GetColor().g, 0) << name << " is red now";
     }
 }
 
