@@ -41,7 +41,6 @@ class Restoration::Batch {
   private:
     // Those that content has elsewhere, set otherwise or made of another template now.
     void ChangeThings() {
-        std::set<Origin> remade;
         for (auto& change : edits->changes) {
             auto& now = change.now;
             auto* thing = Find(now.origin);
@@ -169,7 +168,7 @@ class Restoration::Batch {
             if (!(then = edits->LookBefore(original.part))) return;
         }
         if (!type.saved || (isNew && !then)) component->SetEnabled(original.values->Enabled());
-        const bool isContents = isNew && type.contentWins && object->IsAtHome();
+        const bool isContents = isNew && type.contentWins && remade.contains(object->shipped);
         bool hasGiven = !then;
         for (auto& [field, targets] : original.fields) {
             void *played = field->In(component), *now = field->In(original.values.get());
@@ -212,6 +211,7 @@ class Restoration::Batch {
     std::vector<GameObject*> all;
     std::map<Origin, GameObject*> present;         // but for copies
     std::multimap<std::string, GameObject*> lost;  // that content no longer has there, without their parts
+    std::set<Origin> remade;                       // of another template, with their parts
     std::vector<Ref<GameObject>> leaving;
     std::unordered_set<const Component*> added;
     std::vector<Component*> touched;
