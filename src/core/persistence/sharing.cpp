@@ -364,6 +364,15 @@ void KTSharing::LoadTown() {
     watch.Tell("Load : Assign GameObjects : ");
 }
 
+// Only now does everything have the origin that content gives it today.
+void KTSharing::MoveHomes() {
+    for (auto* thing : GameObject::FindAll<KTDraggableObject>(Inactive::Include)) {
+        auto home = homes.find(thing->gameObject->shipped);
+        const bool hasHome = thing->startXPos != 0 || thing->startYPos != 0;  // or gets one when it comes out
+        if (hasHome && home != homes.end()) thing->startXPos = home->second.x, thing->startYPos = home->second.y;
+    }
+}
+
 void KTSharing::LoadGameState() {
     AtlassBuilder atlas(1024, 1024);
     if (!loadedTown) asShipped.clear();
@@ -392,11 +401,8 @@ void KTSharing::LoadGameState() {
         restored.DropShipped(things, !loadedTown);
     });
     WakeShipped();
-    for (auto* object : restoration->asleep)
-        if (auto home = homes.find(object->shipped); home != homes.end())
-            if (auto thing = object->Get<KTDraggableObject>())
-                thing->startXPos = home->second.x, thing->startYPos = home->second.y;
     restoration->WakeUp();
+    if (!loadedTown) MoveHomes();
     carried.Settle();
 }
 

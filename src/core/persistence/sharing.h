@@ -66,6 +66,7 @@ class KTSharing {
     void DeleteSavesBeforeUpdate(KTSaveManager& progress);
     void LoadTown();
     void LoadGameState();
+    void MoveHomes();
     // The file that it came from; "" when it stays as it is shipped.
     std::filesystem::path LoadRoom(KTRoom& room);
     bool ShouldLoad(KTRoom* room) const;

@@ -268,7 +268,7 @@ TEST_F(RestartTest, WhatIsEditedReachesWhatWasCarriedInFromBesideTheRooms) {
     const std::string ida = R"({"use": "SavedThing", "name": "Ida", "KTShareItem": {}, "Traveller": {"mood": )";
     furnish("", bell + R"(1}, "Winder": {"turns": 1}},)" + drum + "1}}," + fork + ida + R"("Calm"}},)" +
                     R"({"use": "SavedThing", "name": "Harp"},
-                       {"name": "Rack", "children": [{"use": "SavedThing", "name": "Cup"}]},)");
+                       {"name": "Rack", "children": [{"use": "SavedThing", "name": "Cup", "at": [2, 1]}]},)");
     Open();
     const auto carried = {"Bell", "Drum", "Fork", "Ida", "Harp"};
     for (auto* name : carried) Find(name)->transform->SetParent(Floor("Cellar"));
@@ -278,7 +278,7 @@ TEST_F(RestartTest, WhatIsEditedReachesWhatWasCarriedInFromBesideTheRooms) {
 
     // A build without harp and rack, and with a second fork, which lies in the room, as the cup does now.
     Pause();
-    furnish(fork + R"({"use": "SavedThing", "name": "Cup"},)",
+    furnish(fork + R"({"use": "SavedThing", "name": "Cup", "at": [4, 1]},)",
             bell + R"(2}, "Winder": {"turns": 2}},)" + drum + "2}}," + fork + ida + R"("Glad"}},)");
     for (int start = 0; start < 3; ++start) {
         SCOPED_TRACE(start);
@@ -288,6 +288,7 @@ TEST_F(RestartTest, WhatIsEditedReachesWhatWasCarriedInFromBesideTheRooms) {
             EXPECT_TRUE(Floor("Cellar")->FindChild(name)) << name;
         }
         EXPECT_TRUE(Find("Cup")->transform->IsBelow(GameObject::Find("Kitchen/Saved")->transform));
+        EXPECT_EQ(Thing("Cup")->startXPos, 4) << "it belongs there now";
         EXPECT_EQ(Find("Bell")->Get<Key>()->uses, 2);
         auto winder = Find("Bell")->Get<Winder>();
         EXPECT_EQ(winder ? winder->turns : 0, 20);
