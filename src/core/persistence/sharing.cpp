@@ -349,7 +349,7 @@ void KTSharing::LoadTown() {
         asShipped.clear();
         if (FailedStarts::IsMended()) RestoredThings::BringMissing(*restoration);
     });
-    if (!isBehind) restoration = nullptr;
+    if (!isBehind) restoration = nullptr, homes.clear();
     watch.Tell("Load : Loading : ");
 
     JoinPools();
