@@ -24,9 +24,9 @@ class Edits {
     struct Change {
         Standing now;
         bool hasOtherPlaceOrState = false;
-        std::vector<const Type*> classes = {};  // of all components
-        bool hasFewer = false;
-        bool mayBeRemade = false;  // of another template, which only the saved one can tell
+        bool mayBeRemade = false;               // of another template: only the saved one can tell
+        std::vector<const Type*> classes = {};  // of its components
+        bool hasFewer = false;                  // than then
     };
     // A component that is new, or has other values.
     struct Edited : Originals::Given {

@@ -32,7 +32,7 @@ class Originals {
         std::vector<std::pair<const Field*, Parts>> fields;  // and where their references lead
     };
 
-    // Nothing below the saved parts has woken up yet.
+    // Throws when something below the saved parts has woken up: it may have changed since content made it.
     explicit Originals(const std::vector<GameObject*>& savedParts);
 
     // Of the object itself, or else of the part of a template that it was made from.

@@ -21,8 +21,8 @@ class Restoration {
     AssetDatabase& assets;
     std::vector<GameObject*> asleep;  // parents before what is below them
 
-    // A saved component has lacked a value, or had a damaged one. That comes from its room as it is shipped, or else from
-    // its template.
+    // A saved component has lacked a value, or had a damaged one: it comes from the room as it is shipped, or else from
+    // the template.
     void Lacks(Component* component, size_t offset);
     void Replace(GameObject* shippedRoom);  // by what was read: it is gone then
     void WakeUp();
