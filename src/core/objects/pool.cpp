@@ -74,11 +74,11 @@ std::vector<GameObject*> KTPoolManager::GetObjectsFromList(const std::vector<int
     return found;
 }
 
-std::vector<GameObject*> KTPoolManager::GetObjectsFromChild(const std::vector<int>& objectsID, Transform* transform,
-                                                            int maxCount,
+std::vector<GameObject*> KTPoolManager::GetObjectsFromChild(const std::vector<int>& objectsID,
+                                                            const Ref<Transform>& transform, int maxCount,
                                                             const std::function<bool(KTIdentifier*)>& shouldAccept) {
     std::vector<KTIdentifier*> candidates;
-    for (auto* child : Ref(transform)->Children())
+    for (auto* child : transform->Children())
         if (auto identifier = child->Get<KTIdentifier>()) candidates.push_back(identifier);
     std::vector<GameObject*> found;
     for (int id : objectsID) {
@@ -91,7 +91,7 @@ std::vector<GameObject*> KTPoolManager::GetObjectsFromChild(const std::vector<in
     return found;
 }
 
-Ref<GameObject> KTPoolManager::GetObjectFromChild(int objectID, Transform* transform) {
+Ref<GameObject> KTPoolManager::GetObjectFromChild(int objectID, const Ref<Transform>& transform) {
     auto found = GetObjectsFromChild({objectID}, transform);
     return found.empty() ? nullptr : found.front();
 }

@@ -27,10 +27,10 @@ class KTPoolManager : public ManagerSingleton<KTPoolManager> {
     std::vector<GameObject*> GetObjectsFromList(const std::vector<int>& objectsID, int maxCount = 0,
                                                 const std::function<bool(GameObject*)>& shouldAccept = {});
     // The same among the children of a transform, active or not, each of them once.
-    std::vector<GameObject*> GetObjectsFromChild(const std::vector<int>& objectsID, Transform* transform,
+    std::vector<GameObject*> GetObjectsFromChild(const std::vector<int>& objectsID, const Ref<Transform>& transform,
                                                  int maxCount = 0,
                                                  const std::function<bool(KTIdentifier*)>& shouldAccept = {});
-    Ref<GameObject> GetObjectFromChild(int objectID, Transform* transform);
+    Ref<GameObject> GetObjectFromChild(int objectID, const Ref<Transform>& transform);
 
     // Listeners answer false when they took the object themselves.
     template <class C, class B>

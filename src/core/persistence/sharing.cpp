@@ -402,7 +402,7 @@ void KTSharing::LoadGameState() {
     });
     WakeShipped();
     restoration->WakeUp();
-    if (!loadedTown) MoveHomes();
+    if (!homes.empty()) MoveHomes();
     carried.Settle();
 }
 
