@@ -35,7 +35,11 @@ Edits::Edits(const Originals& originals, const std::vector<GameObject*>& savedPa
     for (auto* part : savedParts) {
         for (auto* node : part->AllBelow<Transform>(Inactive::Include))
             places[node->gameObject->shipped.file].insert(node->gameObject->shipped.place);
-        if (then.Find(*part)) Compare(part);  // or else it is a new room
+        if (then.Find(*part))
+            Compare(part);
+        else
+            for (auto* node : part->AllBelow<Transform>(Inactive::Include))
+                if (!node->gameObject->model.IsPart()) there.emplace_back(*node->gameObject);
     }
 }
 

@@ -38,6 +38,7 @@ class Edits {
 
     std::vector<Change> changes;      // parents first
     std::vector<Standing> newcomers;  // parents first
+    std::vector<Standing> there;      // new, too, in new rooms and beside the others: it isn't restored
     const std::vector<Edited>& ComponentsOf(const GameObject& object);
     bool IsTakenOut(const GameObject& object) const;  // content no longer has it
 

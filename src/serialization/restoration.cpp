@@ -15,6 +15,8 @@ class Restoration::Batch {
             const bool isPart = parent && edits->IsTakenOut(*parent);
             const bool isRoom = parent && parent->shipped == Origin{origin.file};  // perhaps with another name now
             if (!isPart && !isRoom) lost.emplace(object->name, object);
+            const bool isThing = object->model.file && !object->model.IsPart();
+            if (isPart && isThing) lostWithOthers.emplace(object->name, object);
         }
     }
 
@@ -23,6 +25,7 @@ class Restoration::Batch {
             Guarded(nullptr, "bringing what is new", [&] {
                 ChangeThings();
                 TakeInNewcomers();
+                Recognise();
                 LetGo();
             });
         if (load.originals)
@@ -39,6 +42,8 @@ class Restoration::Batch {
     }
 
   private:
+    using Lost = std::multimap<std::string, GameObject*>;  // by name
+
     // Those that content has elsewhere, set otherwise or made of another template now.
     void ChangeThings() {
         for (auto& change : edits->changes) {
@@ -65,6 +70,21 @@ class Restoration::Batch {
             if (!MoveInstead(newcomer, above->transform) && !IsOccupied(newcomer, above->transform))
                 Create(newcomer, above->transform);
         }
+    }
+
+    // Whom content has put into a new room, or anywhere while he was away, stands there as new. The one that the child
+    // knows takes that place.
+    void Recognise() {
+        if (lost.empty() || !load.isSomebody) return;
+        for (auto* places : {&edits->newcomers, &edits->there})
+            for (auto& place : *places) {
+                if (!lost.contains(place.name) || present.contains(place.origin)) continue;
+                auto* asNew = Origin::Find(place.origin);
+                if (!asNew || !load.isSomebody(*asNew) || load.IsRecognised(*asNew)) continue;
+                if (!MoveInstead(place, asNew->transform->Parent())) continue;
+                load.recognised.insert(present[place.origin]->GetInstanceID());
+                leaving.push_back(asNew);
+            }
     }
 
     // What content no longer has, unless it was carried away or holds something.
@@ -128,12 +148,21 @@ class Restoration::Batch {
 
     // Whether it is no newcomer, but one of the lost, which content has there now.
     bool MoveInstead(const Edits::Standing& newcomer, Transform* parent) {
-        auto [first, last] = lost.equal_range(newcomer.name);
-        auto same = std::find_if(first, last, [&](auto& each) { return each.second->model == newcomer.model; });
+        return MoveInstead(newcomer, parent, lost, false) || MoveInstead(newcomer, parent, lostWithOthers, true);
+    }
+    bool MoveInstead(const Edits::Standing& newcomer, Transform* parent, Lost& from, bool areWithOthers) {
+        auto [first, last] = from.equal_range(newcomer.name);
+        auto same = std::find_if(first, last, [&](auto& each) {
+            auto& object = *each.second;
+            const bool isWorn = areWithOthers && newcomer.isAlone && object.transform->Parent()->ChildCount() == 1;
+            return object.model == newcomer.model && edits->IsTakenOut(object) && !isWorn;
+        });
         if (same == last) return false;
         auto* object = same->second;
-        lost.erase(same);
-        if (edits->IsLeftInPlace(*object)) object->transform->SetParent(parent, false), newcomer.Place(object);
+        from.erase(same);
+        // Who still is where content had them leaves what goes, with all that a child has given them.
+        const bool follows = areWithOthers ? object->IsAtHome() : edits->IsLeftInPlace(*object);
+        if (follows) object->transform->SetParent(parent, false), newcomer.Place(object);
         edits->Move(object, newcomer.origin);
         for (auto* node : object->AllBelow<Transform>(Inactive::Include))
             present.emplace(node->gameObject->shipped, node->gameObject);
@@ -209,9 +238,10 @@ class Restoration::Batch {
     Restoration& load;
     Edits* edits;
     std::vector<GameObject*> all;
-    std::map<Origin, GameObject*> present;         // but for copies
-    std::multimap<std::string, GameObject*> lost;  // that content no longer has there, without their parts
-    std::set<Origin> remade;                       // of another template, with their parts
+    std::map<Origin, GameObject*> present;  // but for copies
+    Lost lost;                              // that content no longer has there, without their parts
+    Lost lostWithOthers;                    // things that were on, in or with one of those
+    std::set<Origin> remade;                // of another template, with their parts
     std::vector<Ref<GameObject>> leaving;
     std::unordered_set<const Component*> added;
     std::vector<Component*> touched;

@@ -1,4 +1,6 @@
 #pragma once
+#include <functional>
+
 #include "serialization/edits.h"
 
 class AssetDatabase;
@@ -19,7 +21,8 @@ class Restoration {
                          const std::vector<GameObject*>& savedParts = {}, std::string_view record = "");
 
     AssetDatabase& assets;
-    std::vector<GameObject*> asleep;  // parents before what is below them
+    std::vector<GameObject*> asleep;                    // parents before what is below them
+    std::function<bool(const GameObject&)> isSomebody;  // who mustn't be there twice
 
     // A saved component has lacked a value, or had a damaged one: it comes from the room as it is shipped, or else from
     // the template.
@@ -28,6 +31,8 @@ class Restoration {
     void WakeUp();
 
     bool IsTakenOut(const GameObject& object) const { return edits && edits->IsTakenOut(object); }  // of the content
+    // Content has put somebody elsewhere, where he would have stood as new.
+    bool IsRecognised(const GameObject& somebody) const { return recognised.contains(somebody.GetInstanceID()); }
 
   private:
     class Batch;
@@ -41,4 +46,5 @@ class Restoration {
     Originals* originals;
     std::unique_ptr<Edits> edits;  // null while content says what it said then
     std::vector<Value> lacking, completed;
+    std::unordered_set<int32_t> recognised;  // by their instance numbers
 };

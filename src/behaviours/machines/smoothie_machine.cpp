@@ -82,7 +82,6 @@ class KTCSmoothieMachine : public KTInteractive {
         }
         splash->SetColor(kClear);
     }
-    // The fruit is gone already, so the drink must be there.
 
     OwnSound sound;
     Ref<KTEBottle> cup;  // that it mixes in

@@ -35,6 +35,14 @@ namespace {
 fs::path StaticsFile() { return Travelling::OwnFolder() / "Other.data"; }
 fs::path ContentFile() { return Travelling::OwnFolder() / "Content.data"; }
 
+// A room that has ended the last start, or is lost, is read from its copy, which may be older than an update.
+bool HasGoneBack(const fs::path& copy) {
+    const auto file = Travelling::OwnFolder() / copy.filename();
+    std::error_code error;
+    const bool isTravelling = file.stem() == "GPS";
+    return copy == FailedStarts::GoodCopy(file) && !isTravelling && !fs::exists(file, error);
+}
+
 // What content said when the rooms were saved; "" when none are. The first build didn't write it down: its own record,
 // as it would have saved it, is among the data, and may go once nobody has a town of before 24 December 2026.
 std::string SavedContent() {
@@ -42,10 +50,11 @@ std::string SavedContent() {
     auto read = [&] { record = ReadShared(ContentFile()); };
     constexpr int kMost = 2;  // a disk that has refused one read may grant the next
     for (int tries = 0; tries < kMost && !Guarded(nullptr, "reading what content was", read); ++tries) {}
-    if (record.empty()) record = ReadFile(FailedStarts::GoodCopy(ContentFile()));
     auto files = FilesBelow(Travelling::OwnFolder());
-    auto isRoom = [](auto& file) { return file.extension() == ".roominfo"; };
-    if (std::none_of(files.begin(), files.end(), isRoom)) return "";
+    std::erase_if(files, [](auto& file) { return file.extension() != ".roominfo"; });
+    if (files.empty()) return "";
+    if (record.empty() || std::any_of(files.begin(), files.end(), HasGoneBack))
+        if (auto older = ReadFile(FailedStarts::GoodCopy(ContentFile())); !older.empty()) record = older;
     return record.empty() ? ReadFile(Content::Find("data/first_build.record")) : record;
 }
 
@@ -149,6 +158,7 @@ void KTSharing::PrepareRestoration() {
         for (auto* thing : GameObject::FindAll<KTDraggableObject>(Inactive::Include))
             homes[thing->gameObject->shipped] = thing->WorldPosition();
     restoration = std::make_shared<Restoration>(*assetDatabase, originals.get(), parts, isSame ? "" : then);
+    restoration->isSomebody = [](auto& object) { return bool(object.template Get<ICharacter>()); };
 }
 
 // --------------------------------------------------------------------------------------------------------------- save
@@ -207,6 +217,7 @@ void KTSharing::SaveTown() {
     }
     if (!Guarded(nullptr, "replacing the last save", [&] { files.Move(); })) return;
     KTGameManager::Instance()->isSaved = true;
+    restoration = nullptr;  // what is read from now on is of today's content
     KTShareItem::LoadsAreSaved();
     Guarded(nullptr, "making the shared assets fewer", [&] { Travelling::DropUnusedAssets(*assetDatabase); });
     KTCDebugLogDisplayer::OwnPrinter("Save:" + std::to_string(Time::SinceStartup() - start));
@@ -349,7 +360,8 @@ void KTSharing::LoadTown() {
         asShipped.clear();
         if (FailedStarts::IsMended()) RestoredThings::BringMissing(*restoration);
     });
-    if (!isBehind) restoration = nullptr, homes.clear();
+    if (!homes.empty()) MoveHomes();  // of who came just now, too
+    if (!isBehind) homes.clear();
     watch.Tell("Load : Loading : ");
 
     JoinPools();

@@ -147,7 +147,8 @@ void TakeIn(const BinaryData& record, const Objects& objects, Restoration& resto
     }
     if (auto item = object->Get<KTShareItem>()) {
         // The record was wrong about who it is, or an update took that one out of the room.
-        if (present.Contains(item->shareInformations) || restoration.IsTakenOut(*object)) return DestroyNow(object);
+        const bool isTakenOut = restoration.IsTakenOut(*object) && item->shareInformations.BelongToThisGame();
+        if (present.Contains(item->shareInformations) || isTakenOut) return DestroyNow(object);
         DropWhatHasLeft(item, objects.owned);
         item->LoadIsSaved();
         item->cameAs = HashOf(ReadCharacter(objects.content, record.position, file));
@@ -262,13 +263,13 @@ void Travelling::DeleteItemsFromSharable(const Predicate& shouldDelete, TempFile
 }
 
 // In a room as shipped, what has been saved elsewhere would be there twice.
-static void DropShippedCopies(const GameObject* room) {
+static void DropShippedCopies(const GameObject* room, const Restoration& restoration) {
     std::vector<BinaryData> saved;
     for (auto& meta : GetObjectMetas(true))
         if (IsOwn(meta)) std::ranges::copy(ReadMeta(ReadShared(meta), meta), std::back_inserter(saved));
     auto all = KTShareItem::shareItems();
     for (Ref<KTShareItem> item : room->AllBelow<KTShareItem>(Inactive::Include)) {
-        if (!item) continue;
+        if (!item || restoration.IsRecognised(*item->gameObject)) continue;
         auto& infos = item->shareInformations;
         bool isSaved = std::any_of(saved.begin(), saved.end(), [&](auto& record) { return record.infos == infos; });
         bool isElsewhere = std::any_of(all.begin(), all.end(), [&](auto& other) {
@@ -281,7 +282,7 @@ static void DropShippedCopies(const GameObject* room) {
 
 void Travelling::LoadSharableObjects(Restoration& restoration, const std::vector<Ref<GameObject>>& asShipped) {
     for (auto& room : asShipped)
-        if (room) DropShippedCopies(room);
+        if (room) DropShippedCopies(room, restoration);
     auto present = ListOfSharedItems::OfScene();
     for (auto& meta : GetObjectMetas(true)) {
         Objects objects{ObjectsOf(meta), {}, {}};

@@ -156,7 +156,7 @@ std::string DidYouMean(std::string_view wrong, const std::vector<std::string>& n
 // h = 23, then h * 31 + each UTF-16 unit, in 32 bits. Files hold these numbers.
 int32_t Hash(std::string_view utf8);
 
-// Marks behind DESCRIBE: DESCRIBE(KTCar, speed, driver).Order(-5).Content("speed");
+// Marks behind DESCRIBE: DESCRIBE(KTCar, speed, driver).Order(-5).Content({"speed"});
 class Description {
   public:
     Description(const Type& type, void (*list)(Type&), const char* file = __builtin_FILE(),

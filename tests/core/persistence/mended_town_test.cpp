@@ -59,6 +59,20 @@ TEST_F(MendedTownTest, WhatWasCarriedOnTheFirstDayOutlivesACrash) {  // there is
     for (int kills = 0; kills < 3; ++kills) OpenAgainForLong(), Find("Ball");
 }
 
+TEST_F(MendedTownTest, ARoomThatGoesBackToBeforeAnUpdateGetsThatAgain) {
+    Open();
+    Pause();
+    OpenAgainForLong();
+    Pause();
+    Furnish(R"({"name": "Lamp", "KTIdentifier": {}})");
+    OpenAgainForLong();
+    Pause();
+    LogCapture log;
+    std::ofstream(Shared() / "home/Starts.note") << "Kitchen\n";
+    OpenAgainForLong();
+    Find("Lamp");
+}
+
 // Anna is here on a visit, from an app in which something was damaged, too.
 TEST_F(MendedTownTest, GuestsStay) {
     SiblingApp home(folder, "home"), away(folder, "away");

@@ -92,6 +92,32 @@ TEST_F(PlayedTown, KnowsWhatBelongsOnItsHooks) {
     EXPECT_TRUE(mug->transform->IsBelow(At("Rack/Hooks")->transform));
 }
 
+struct EditedTown : Visit {};
+
+// An update takes away what Tom sat and the mug stood on. A child had put a duck beside each.
+TEST_F(EditedTown, HasNobodyAndNothingTwice) {
+    const std::string ducks = R"({"use": "Toy", "name": "Duck", "picture": "toys/duck", "at": [5, 1]},
+        {"use": "Toy", "name": "Other duck", "picture": "toys/duck", "at": [7, 1]},)";
+    auto table = [](const std::string& name) {
+        return R"({"use": "Furniture", "name": ")" + name + R"(", "at": [-2, 2.2], "picture": "furniture/table",
+            "children": [{"use": "Surface", "name": "Top", "at": [0, 1.15], "BoxCollider2D": {"size": [3, 0.3]},
+                "children": [{"use": "Cup", "name": "Mug", "at": [-0.8, 0]}]}]},)";
+    };
+    Open(ducks + table("Table") + R"({"use": "Chair", "at": [2, 2.2], "below": {"Seat": {"children": [
+        {"use": "people/Boy", "name": "Tom"}]}}})");
+    Put("Duck", "Chair/Seat/Tom/Pictures/Right hand");
+    Put("Other duck", Place("Table") + Vector2(0.7f, 1.4f));
+    Device::ReportPause(true);
+    Frame::Reset();
+    Open(ducks + table("Desk") + R"({"use": "people/Boy", "name": "Tom", "at": [2, 1]})");
+    std::map<std::string, int> count;
+    for (auto* thing : GameObject::FindAll<KTDraggableObject>(Inactive::Include)) ++count[thing->gameObject->name];
+    EXPECT_EQ(count["Tom"], 1);
+    EXPECT_EQ(count["Mug"], 1);
+    EXPECT_TRUE(IsThere("Tom/Pictures/Right hand/Duck"));
+    EXPECT_FALSE(IsThere("Chair"));
+}
+
 // Leaves every third field out of the room's components.
 static std::string WithoutFields(std::string_view room, size_t first) {
     std::string rest(room.substr(0, 8));

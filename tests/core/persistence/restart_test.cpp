@@ -297,6 +297,54 @@ TEST_F(RestartTest, WhatIsEditedReachesWhatWasCarriedInFromBesideTheRooms) {
     }
 }
 
+// Whether a child has carried them away, dressed them, sent them to the menu or only made them glad.
+TEST_F(RestartTest, PeopleStayWhoTheyAreWhenContentGivesThemANewRoom) {
+    const std::string town = ReadFile(Content::Find("scenes/SavedTown.json"));
+    auto put = [&](const std::string& what, const std::string& before) {
+        Write("scenes/SavedTown.json", std::string(town).insert(town.find(before), what + ","));
+    };
+    const auto names = {"Ida", "Eva", "Mia", "Tom"};
+    std::string people;
+    for (std::string name : names)
+        people += (people.empty() ? "" : ",") + (R"({"use": "SavedThing", "name": ")" + name) +
+                  R"(", "KTShareItem": {}, "Traveller": {"mood": "Calm"}})";
+    put(people, R"({"use": "SavedKitchen"})");
+    Open();
+    for (auto* name : names) Find(name)->Get<Traveller>()->mood = "Glad";
+    Find("Ida")->transform->SetParent(Floor("Cellar"));
+    Find("Ball")->transform->SetParent(Find("Eva")->transform);
+    Find("Mia")->transform->SetParent(KTGameManager::Instance()->transform);
+    Restart();
+
+    Pause();
+    put(R"({"name": "Bakery", "at": [40, 0], "KTRoom": {"RoomTag": {"RoomName": "Bakery"}, "SaveHierarchy": "Saved"},
+            "children": [{"name": "Saved", "children": [)" +
+            people + "]}]}",
+        R"({"name": "Clock")");
+    for (int start = 0; start < 3; ++start) {
+        SCOPED_TRACE(start);
+        start ? Restart() : OpenAgain();
+        for (auto* name : names) EXPECT_EQ(Find(name)->Get<Traveller>()->mood, "Glad") << name;
+        EXPECT_TRUE(GameObject::Find("Bakery/Saved/Tom")) << "nobody had taken him away";
+    }
+}
+
+// What was saved is older than the update until there is room for another save.
+TEST_F(RestartTest, WhomContentHasTakenOutStaysAwayWhileTheDiskIsFull) {
+    Furnish(R"({"use": "SavedThing", "name": "Ida", "KTShareItem": {}, "Traveller": {}})");
+    Open();
+    Pause();
+    Furnish("");
+    LogCapture log;
+    Frame::Reset();
+    Device::PretendFreeSpaceMB(50);
+    Open();
+    for (int pause = 0; pause < 2; ++pause) {
+        EXPECT_EQ(Count("Ida"), 0) << pause;
+        Pause(), Resume();
+    }
+}
+
 TEST_F(RestartTest, WhatIsNewComesAlsoWhenTheDiskRefusesACall) {
     Open();
     for (std::string file : {"Content.data", "Cellar.roominfo"})
