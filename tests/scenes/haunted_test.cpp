@@ -182,16 +182,17 @@ TEST_F(HauntedHouse, ThereAreFishInTheBathtub) {
 
 TEST_F(HauntedHouse, NothingStaysOnTheSlipperyStairs) {
     Open(R"({"use": "haunted/Stairs", "at": [0, 2.2]}, {"use": "Ball", "name": "Ball", "at": [-6, 0.8]})");
-    for (bool isClosedMeanwhile : {false, true}) {
-        Take("Ball");
-        CarryTo(Place("Sliding stairs/1") + Vector2(0, 0.6f));
-        Release();
-        Wait(0.7f);
-        if (isClosedMeanwhile) OpenAgain();
-        Wait(5);
-        EXPECT_GT(Place("Ball").x, Place("Sliding stairs/5").x) << isClosedMeanwhile;
-        EXPECT_LT(Place("Ball").y, Place("Sliding stairs").y + 0.1f) << isClosedMeanwhile;
-    }
+    for (float height : {0.6f, -0.1f})  // it is dropped, or set down
+        for (bool isClosedMeanwhile : {false, true}) {
+            Take("Ball");
+            CarryTo(Place("Sliding stairs/1") + Vector2(0, height));
+            Release();
+            Wait(0.7f);
+            if (isClosedMeanwhile) OpenAgain();
+            Wait(5);
+            EXPECT_GT(Place("Ball").x, Place("Sliding stairs/5").x) << height << isClosedMeanwhile;
+            EXPECT_LT(Place("Ball").y, Place("Sliding stairs").y + 0.1f) << height << isClosedMeanwhile;
+        }
 }
 
 TEST_F(HauntedHouse, NoWagonIsCoupledIntoTheLocomotive) {

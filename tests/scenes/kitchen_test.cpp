@@ -124,12 +124,12 @@ TEST_F(EggTest, SlidesOutOfAPanThatIsLetGoOverAPlateForCups) {
         Put("Egg " + number, "Stove/Hob/Pan/Inside");
         Wait(4);
         const std::string plate = "Plate " + number + "/Plate";
-        Take("Stove/Hob/Pan");
+        auto pan = Take("Stove/Hob/Pan");
         CarryTo(plate);
         if (number == "2") Wait(3);  // it slides already before the finger lifts
         Drop();
         EXPECT_TRUE(IsThere(plate + "/Egg " + number));
-        EXPECT_FALSE(IsThere(plate + "/Pan")) << "it would hide the egg";
+        EXPECT_GT(std::abs(pan->WorldPosition().x - Place(plate).x), 1) << "it would hide the egg";
     }
 }
 

@@ -4,6 +4,7 @@
 #include "behaviours/generic/first_look.h"
 #include "behaviours/tools/fire.h"
 #include "core/objects/hovering.h"
+#include "core/objects/placement.h"
 
 namespace {
 
@@ -115,8 +116,7 @@ class KTEEgg : public KTInteractive {
         if (IsBurnt()) return;
         Open();
         Picture()->SetAlpha(1);
-        isCooked = true;
-        if (auto food = Get<KTEFoodItem>()) food->isCooked = true;  // or ovens would take it for raw
+        Finish();
     }
     void ChangeState() {  // a bite
         if (auto food = Get<KTEFoodItem>()) return food->ConsumeFood(true);
@@ -127,6 +127,10 @@ class KTEEgg : public KTInteractive {
   private:
     Ref<SpriteRenderer> Picture() const { return Below<SpriteRenderer>(Inactive::Include); }
     bool IsBurnt() const { return !Picture()->Enabled(); }  // its pan is locked until it has smoked away
+    void Finish() {
+        isCooked = true;
+        if (auto food = Get<KTEFoodItem>()) food->isCooked = true;  // or ovens would take it for raw
+    }
     void Open() {
         auto food = Get<KTEFoodItem>();
         if (!food) return FirstLook::Change(Picture(), done);
@@ -140,7 +144,7 @@ class KTEEgg : public KTInteractive {
         co_await Over(3, [this](float part) {
             if (!isCooked) Picture()->SetAlpha(Lerp(0.7f, 1, part));
         });
-        isCooked = true;
+        Finish();
         if (fire) fire->FireUp();
         co_await Seconds(4);
         LockPan(true);
@@ -336,6 +340,8 @@ class KTEFryingPan : public KTInteractive {
         if (!IsPlate(socket)) return;
         Unlisten(socket->OnBeforeReceivedObject, &Self::HandleLetGo);
         Listen(socket->OnBeforeReceivedObject, &Self::HandleLetGo);
+        Unlisten(socket->OnDraggableDropOverMe, &Self::StepAside);
+        Listen(socket->OnDraggableDropOverMe, &Self::StepAside);
     }
     void OnOverSocketHold(Object*, KTSocket* socket) override {
         if (IsPlate(socket) && WasHeldFor(Draggable(), Food::kSocketSecond)) Serve(socket);
@@ -344,10 +350,21 @@ class KTEFryingPan : public KTInteractive {
   private:
     void HandleLetGo(Object* sender, KTDraggableObject* thing) {
         auto* plate = As<KTSocket>(sender);
-        auto egg = Egg() ? Egg() : plate->Below<KTEEgg>();
-        if (thing != Draggable() || !egg || !egg->isCooked) return;
+        auto isDone = [](const Ref<KTEEgg>& egg) { return egg && egg->isCooked; };
+        if (thing != Draggable() || (!isDone(Egg()) && !isDone(plate->Below<KTEEgg>()))) return;
         plate->RemoveOnBeforeRecieveObject(thing);  // it would hide the egg
         Serve(plate);
+    }
+    void StepAside(Object* plate, KTDraggableObject* thing, Vector2) {  // or it would stand before the egg
+        auto egg = As<KTSocket>(plate)->Below<KTEEgg>();
+        auto dish = As<KTSocket>(plate)->DraggableParent();
+        if (thing != Draggable() || thing->HaveASocketParent() || !egg || !egg->isCooked || !dish) return;
+        const Bounds its = dish->Physics()->DraggableCollider()->GetBounds();
+        const Bounds mine = thing->Physics()->DraggableCollider()->GetBounds();
+        auto board = dish->Above<KTPlacementCollider>();
+        const bool hasRoom = !board || its.Max().x + mine.Size().x / 2 < board->Collider()->GetBounds().Max().x;
+        const float way = hasRoom ? its.Max().x - mine.Min().x : its.Min().x - mine.Max().x;
+        thing->SetWorldPosition(thing->WorldPosition() + Vector2(way, 0));
     }
     void Serve(KTSocket* socket) {
         auto egg = Egg();

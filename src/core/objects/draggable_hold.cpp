@@ -99,9 +99,11 @@ bool KTDraggableObject::PointerHold(Vector2 position, int pointerIndex) {
     if (!isMoving) {
         if (tapDelay > 0 && Time::Now() - tapStart < tapDelay) return true;
         if (Physics()->DraggableCollider()->IsLocked()) return true;  // another finger has shut it in meanwhile
+        const bool isDragged = tapStart == kLongAgo;
         IgnoreThisTap();
         PointerDown(position);
         if (!isMoving) return true;  // whoever heard of it has taken it out of the finger
+        if (isDragged) IgnoreSamePositionCheck();  // also when all of the way fell into one frame
     }
     Vector2 target = Follow(position);
     UpdateSorting(pointerIndex + bonusOrderWhenHeld, SpriteLayer::S_DRAGGABLE);

@@ -197,7 +197,9 @@ void Camera::DrawFrame() {
         heard = heard || camera->onPreRender || camera->onPostRender;
     }
     bool moved = now != sights;
-    hasJumped = !now.empty() && !sights.empty() && !now.back().seen.Overlaps(sights.back().seen);
+    auto isTown = [](const Sight& sight) { return !sight.target; };  // the first one: buttons lie over it
+    auto is = std::ranges::find_if(now, isTown), was = std::ranges::find_if(sights, isTown);
+    hasJumped = is != now.end() && was != sights.end() && !is->seen.Overlaps(was->seen);
     sights = std::move(now);
     auto picture = Screen::Picture();
     if (!picture) return;

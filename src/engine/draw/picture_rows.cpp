@@ -145,8 +145,10 @@ std::optional<PictureHead> ReadHead(std::ifstream& file) {
     PictureHead head;
     const std::string kind = head.kind;
     file.read(reinterpret_cast<char*>(&head), sizeof head);
+    constexpr int64_t kMost = 1 << 25;  // pixels; a damaged size could ask for all memory
     const bool isWell = file && std::string_view(head.kind, sizeof head.kind - 1) == kind;
-    return isWell && head.width > 0 && head.height > 0 ? std::optional(head) : std::nullopt;
+    const bool isSize = head.width > 0 && head.height > 0 && int64_t(head.width) * head.height <= kMost;
+    return isWell && isSize ? std::optional(head) : std::nullopt;
 }
 
 std::vector<uint8_t> ReadRest(std::ifstream& file) {

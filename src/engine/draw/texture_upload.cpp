@@ -85,8 +85,15 @@ std::unordered_map<const Texture2D*, Needs>& AllNeeds() {
     return all;
 }
 Needs NeedsOf(const Texture2D* texture) {
+    static const int most = [] {
+        int side = 0;
+        glGetIntegerv(GL_MAX_TEXTURE_SIZE, &side);
+        return side;
+    }();
     auto known = AllNeeds().find(texture);
-    return known == AllNeeds().end() ? Needs() : known->second;
+    auto needs = known == AllNeeds().end() ? Needs() : known->second;
+    while (std::max(texture->width, texture->height) >> needs.halvings > most) ++needs.halvings;  // or it isn't seen
+    return needs;
 }
 const AtReset forgetUploads([] { wanted.clear(), finer.clear(), readings.clear(); });
 // Photographs are only on the card, which a copy of the town doesn't have.

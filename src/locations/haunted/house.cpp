@@ -122,7 +122,7 @@ class KTCHauntedHousePushFromStairs : public KTBehaviour {
     void Start() override { Listen(Get<KTPlacementCollider>()->OnCollision, &Self::HandleOnCollision); }
     void WhenLoaded() override {  // the town may have been closed while something slid
         for (auto* child : transform->Children())
-            if (auto thing = child->Get<KTDraggableObject>()) thing->BeginDrop();
+            if (auto thing = child->Get<KTDraggableObject>()) thing->BeginDrop(), sliding.push_back(thing);
     }
     void Update() override {
         std::erase_if(sliding, [this](auto& thing) { return !Push(thing); });
@@ -138,7 +138,7 @@ class KTCHauntedHousePushFromStairs : public KTBehaviour {
     // False when it has arrived, or somebody took it.
     bool Push(const Ref<KTDraggableObject>& thing) {
         if (!thing || thing->IsMoving() || thing->HaveASocketParent()) return false;
-        if (thing->CurrentPlacementParent() != Get<KTPlacementCollider>()) return thing->IsFalling();
+        if (thing->transform->Parent() != transform) return thing->IsFalling();
         float limit = transform->Parent()->TransformPoint({xLimit, 0, 0}).x;
         thing->SetWorldPositionX(std::min(thing->WorldPosition().x + kSpeed * Time::Delta(), limit));
         if (thing->WorldPosition().x < limit) return true;

@@ -130,6 +130,43 @@ TEST_F(SpriteTest, IsToldOfWhenDamagedAndLeavesTheOthersAlone) {
     std::filesystem::remove_all(folder);
 }
 
+TEST_F(SpriteTest, IsSharpAtOnceWhereTheCameraJumpsTo) {
+    constexpr int kSide = 64, kStripe = 8;
+    std::vector<uint8_t> stripes;
+    for (int i = 0; i < kSide * kSide; ++i) {
+        const uint8_t shade = i / kStripe % 2 ? 0 : 255;
+        stripes.insert(stripes.end(), {shade, shade, shade, 255});
+    }
+    const auto file = std::filesystem::temp_directory_path() / "stripes.pixels";
+    PictureHead::Write(file, stripes.data(), kSide, kSide);
+    auto sprite = Sprite::Create(Texture2D::FromFile(file), {0, 0, kSide, kSide}, {0, 0}, 16);
+    for (auto [x, scale] : {std::pair(0.f, 0.05f), {100.f, 1.f}}) {
+        auto* renderer = GameObject::Create("stripes")->Add<SpriteRenderer>();
+        renderer->SetSprite(sprite);
+        renderer->transform->SetPosition({x, 0});
+        renderer->transform->SetLocalScale({scale, scale, 1});
+    }
+    auto* buttons = GameObject::Create("Buttons")->Add<Camera>();  // over the town, and always in one place
+    buttons->depth = 100, buttons->clear = CameraClear::Nothing;
+    buttons->transform->SetPosition({0, -1000});
+    Frame::Advance();
+    camera->transform->SetPosition({100, 0});
+    EXPECT_EQ(See({100.25f, 1}), "#ffffff");
+    EXPECT_EQ(Name(Screen::PixelAt(camera->WorldToScreen({100.75f, 1}))), "#000000");
+    std::filesystem::remove(file);
+}
+
+// Some cards hold nothing wider than 4096 pixels, and walls are 4800; this one is too wide for most.
+TEST_F(SpriteTest, IsSeenHoweverWide) {
+    constexpr int kWide = 40000, kHigh = 8;
+    const auto file = std::filesystem::temp_directory_path() / "wide.pixels";
+    PictureHead::Write(file, std::vector<uint8_t>(kWide * kHigh * 4, 255).data(), kWide, kHigh);
+    GameObject::Create("wide")->Add<SpriteRenderer>()->SetSprite(
+        Sprite::Create(Texture2D::FromFile(file), {0, 0, kWide, kHigh}, {0.5f, 0.5f}, 8));
+    EXPECT_EQ(See(), "#ffffff");
+    std::filesystem::remove(file);
+}
+
 TEST_F(SpriteTest, KnowsItsOutline) {
     std::vector<uint8_t> pixels(20 * 10 * 4);
     for (int x = 5; x < 15; ++x) pixels[(4 * 20 + x) * 4 + 3] = 255;  // a line
