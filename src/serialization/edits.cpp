@@ -114,9 +114,13 @@ bool Edits::IsTakenOut(const GameObject& object) const {
 }
 
 void Edits::Move(GameObject* takenOut, Origin to) {
-    for (auto* child : takenOut->transform->Children())
-        if (IsTakenOut(*child->gameObject) && child->gameObject->IsAtHome())
-            Move(child->gameObject, to.Below(child->gameObject->name));
+    for (auto* child : takenOut->transform->Children()) {
+        auto& part = *child->gameObject;
+        if (!IsTakenOut(part) || !part.IsAtHome()) continue;
+        auto place = to.Below(part.name);
+        place.place += part.shipped.place - takenOut->shipped.Below(part.name).place;  // among its namesakes
+        Move(&part, place);
+    }
     Note(*takenOut, to);
     takenOut->shipped = to;
 }

@@ -15,8 +15,8 @@ class Restoration::Batch {
             const bool isPart = parent && edits->IsTakenOut(*parent);
             const bool isRoom = parent && parent->shipped == Origin{origin.file};  // perhaps with another name now
             if (!isPart && !isRoom) lost.emplace(object->name, object);
-            const bool isThing = object->model.file && !object->model.IsPart();
-            if (isPart && isThing) lostWithOthers.emplace(object->name, object);
+            const bool isThing = object->model.file && !object->model.IsPart();  // no mere part of the other
+            if (isPart && (isThing || IsSomebody(*object))) lostWithOthers.emplace(object->name, object);
         }
     }
 
@@ -75,12 +75,13 @@ class Restoration::Batch {
     // Whom content has put into a new room, or anywhere while he was away, stands there as new. The one that the child
     // knows takes that place.
     void Recognise() {
-        if (lost.empty() || !load.isSomebody) return;
+        if (!load.isSomebody) return;
         for (auto* places : {&edits->newcomers, &edits->there})
             for (auto& place : *places) {
-                if (!lost.contains(place.name) || present.contains(place.origin)) continue;
+                const bool isLost = lost.contains(place.name) || lostWithOthers.contains(place.name);
+                if (!isLost || present.contains(place.origin)) continue;
                 auto* asNew = Origin::Find(place.origin);
-                if (!asNew || !load.isSomebody(*asNew) || load.IsRecognised(*asNew)) continue;
+                if (!asNew || !IsSomebody(*asNew) || load.IsRecognised(*asNew)) continue;
                 if (!MoveInstead(place, asNew->transform->Parent())) continue;
                 load.recognised.insert(present[place.origin]->GetInstanceID());
                 leaving.push_back(asNew);
@@ -141,6 +142,7 @@ class Restoration::Batch {
         }
     }
 
+    bool IsSomebody(const GameObject& object) const { return load.isSomebody && load.isSomebody(object); }
     GameObject* Find(const Origin& origin) const {
         auto found = present.find(origin);
         return found == present.end() ? nullptr : found->second;
@@ -154,7 +156,8 @@ class Restoration::Batch {
         auto [first, last] = from.equal_range(newcomer.name);
         auto same = std::find_if(first, last, [&](auto& each) {
             auto& object = *each.second;
-            const bool isWorn = areWithOthers && newcomer.isAlone && object.transform->Parent()->ChildCount() == 1;
+            const bool isWorn = areWithOthers && !IsSomebody(object) && newcomer.isAlone &&
+                                object.transform->Parent()->ChildCount() == 1;
             return object.model == newcomer.model && edits->IsTakenOut(object) && !isWorn;
         });
         if (same == last) return false;

@@ -146,7 +146,8 @@ void KTESeedBag::Park() {
 
 // It comes back from where it was put aside, but never out of a hand or off its shelf.
 void KTESeedBag::HandleSpawnerRefill() {
-    if (WorldPosition().y < kOutOfSight && !IsSpent()) Draggable()->DestroyMe();
+    const bool isAside = WorldPosition().y < kOutOfSight && !Draggable()->HaveASocketParent();  // the menu lies there, too
+    if (isAside && !IsSpent()) Draggable()->DestroyMe();
 }
 
 void KTESeedBag::HandleOnAfterLoad() {

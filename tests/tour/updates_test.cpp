@@ -1,0 +1,128 @@
+#include <fstream>
+#include <nlohmann/json.hpp>
+#include <random>
+
+#include "core/objects/character.h"
+#include "engine/device/device.h"
+#include "engine/scene/content.h"
+#include "player.h"
+
+namespace {
+
+using Json = nlohmann::ordered_json;
+
+// Everybody, by name, with the places where they are.
+std::map<std::string, std::vector<std::string>> People() {
+    std::map<std::string, std::vector<std::string>> people;
+    for (auto* thing : GameObject::FindAll<KTDraggableObject>(Inactive::Include))
+        if (thing->Get<ICharacter>()) people[thing->gameObject->name].push_back(thing->gameObject->Path());
+    return people;
+}
+
+// The lists of things in a room's file.
+void FindLists(Json& node, std::vector<Json*>& lists) {
+    if (!node.is_structured()) return;
+    if (node.is_object() && node.contains("children")) lists.push_back(&node["children"]);
+    for (auto& part : node) FindLists(part, lists);
+}
+
+// An edition of the town that moves people to other rooms and gives furniture other names, with all that stands and
+// sits there.
+class Edition {
+  public:
+    Edition(const std::vector<std::string>& names, int seed) : names(names), dice(uint32_t(seed)) {
+        for (auto& name : names)
+            rooms[name] = Json::parse(ReadFile(Content::Find("scenes/rooms/" + name + ".json")), nullptr, true, true);
+    }
+    void Edit() {
+        auto& lists = ListsOf(Any(names));
+        if (lists.empty()) return;
+        auto& list = *Any(lists);
+        if (list.empty()) return;
+        auto& one = list[dice() % list.size()];
+        if (!one.is_object() || !one.contains("use") || !one.contains("name")) return;
+        const std::string use = one["use"], name = one["name"];
+        if (IsCalled(name)) return;
+        if (!use.starts_with("people/")) {
+            if (!one.contains("children") && !one.contains("below")) return;
+            one["name"] = "New " + name;
+            story += "; " + name + " has a new name";
+            return;
+        }
+        auto person = one;
+        list.erase(&one - &list[0]);
+        auto& to = Any(names);
+        person["at"] = {0, 0.6};
+        rooms[to]["objects"][0]["below"]["Things/Floor"]["children"].push_back(person);
+        story += "; " + name + " moves to " + to;
+    }
+    void Write() const {
+        const auto folder = Folders::Data() / "content/scenes/rooms";
+        std::filesystem::create_directories(folder);
+        for (auto& [name, room] : rooms) std::ofstream(folder / (name + ".json")) << room;
+    }
+    std::string story;
+
+  private:
+    template <class T>
+    T& Any(std::vector<T>& all) {
+        return all[dice() % all.size()];
+    }
+    std::vector<Json*>& ListsOf(const std::string& room) {
+        lists.clear();
+        FindLists(rooms[room], lists);
+        return lists;
+    }
+    bool IsCalled(const std::string& name) const {  // by others, which would miss it
+        size_t count = 0;
+        for (auto& [room, json] : rooms) {
+            const auto text = json.dump();
+            for (auto at = text.find(name); at != text.npos; at = text.find(name, at + 1)) ++count;
+        }
+        return count > 1;
+    }
+
+    std::vector<std::string> names;
+    std::map<std::string, Json> rooms;
+    std::vector<Json*> lists;
+    std::mt19937 dice;
+};
+
+struct TourOfUpdates : Visit, testing::WithParamInterface<std::string> {
+    TourOfUpdates() { isSecondDay = false; }
+};
+
+TEST_P(TourOfUpdates, NobodyIsThereTwice) {
+    constexpr int kStay = 4 * 30, kEdits = 60;  // frames in a room
+    const auto rooms = RoomsOf(GetParam());
+    const int seed = Setting("TOWN_SEED", 1);
+    OpenRooms(rooms);
+    Player player(seed);
+    for (auto& room : rooms) {
+        GoTo(room, 0);
+        for (int frame = 0; frame < kStay; ++frame) player.Play();
+    }
+    player.LetGo();
+    Frame::Advance(30);
+    const auto played = People();
+    Device::ReportPause(true);
+    Frame::Reset();
+    Edition edition(rooms, seed);
+    for (int edit = 0; edit < kEdits; ++edit) edition.Edit();
+    edition.Write();
+    for (int start = 0; start < 2; ++start) {
+        OpenRooms(rooms);
+        auto now = People();
+        for (auto& [name, places] : played)
+            if (places.size() == 1)
+                EXPECT_EQ(now[name].size(), 1u)
+                    << name << ", who was at " << places[0] << ", at start " << start << ", after" << edition.story;
+        Device::ReportPause(true);
+        Frame::Reset();
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(Places, TourOfUpdates, testing::ValuesIn(Content::List("data/places", ".json")),
+                         [](auto& place) { return place.param; });
+
+}  // namespace
