@@ -143,6 +143,10 @@ std::string ContentRecord::Bytes() const {
 }
 
 bool ContentRecord::IsOfToday(std::string_view saved) { return saved.starts_with(Content::Version()); }
+bool ContentRecord::IsSound(std::string_view saved) {
+    auto read = [&] { ContentRecord record(saved); };
+    return !saved.empty() && (IsOfToday(saved) || Guarded(nullptr, "reading what content was", read));
+}
 
 ContentRecord::ContentRecord(std::string_view saved) {
     const std::string name = "the record of the content";

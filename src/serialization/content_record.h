@@ -14,6 +14,7 @@ class ContentRecord {
     ContentRecord(const ContentRecord&) = delete;                   // its parts refer to each other
     std::string Bytes() const;
     static bool IsOfToday(std::string_view saved);  // content says what it said then
+    static bool IsSound(std::string_view saved);
 
     struct Look {  // of a component
         int32_t type = 0;

@@ -252,11 +252,12 @@ class Restoration::Batch {
 };
 
 Restoration::Restoration(AssetDatabase& assets, Originals* originals, const std::vector<GameObject*>& savedParts,
-                         std::string_view record)
+                         std::string_view record, bool isOfCopies)
     : assets(assets), originals(originals) {
     if (!record.empty())
-        Guarded(nullptr, "reading what content was",
-                [&] { edits = std::make_unique<Edits>(*originals, savedParts, record); });
+        Guarded(nullptr, "reading what content was", [&] {
+            (isOfCopies ? editsOfCopies : edits) = std::make_unique<Edits>(*originals, savedParts, record);
+        });
 }
 
 void Restoration::WakeUp() { Batch(*this).WakeUp(); }

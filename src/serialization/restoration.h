@@ -17,8 +17,10 @@ class AssetDatabase;
 class Restoration {
   public:
     // Without originals nothing is completed: for tools and tests. record: of content then; "" brings no edits.
+    // isOfCopies: only what comes from the rooms' copies is as old as that record.
     explicit Restoration(AssetDatabase& assets, Originals* originals = nullptr,
-                         const std::vector<GameObject*>& savedParts = {}, std::string_view record = "");
+                         const std::vector<GameObject*>& savedParts = {}, std::string_view record = "",
+                         bool isOfCopies = false);
 
     AssetDatabase& assets;
     std::vector<GameObject*> asleep;                    // parents before what is below them
@@ -28,6 +30,9 @@ class Restoration {
     // the template.
     void Lacks(Component* component, size_t offset);
     void Replace(GameObject* shippedRoom);  // by what was read: it is gone then
+    void ComesFromCopy() {
+        if (editsOfCopies) edits = std::move(editsOfCopies);
+    }
     void WakeUp();
 
     bool IsTakenOut(const GameObject& object) const { return edits && edits->IsTakenOut(object); }  // of the content
@@ -45,6 +50,7 @@ class Restoration {
 
     Originals* originals;
     std::unique_ptr<Edits> edits;  // null while content says what it said then
+    std::unique_ptr<Edits> editsOfCopies;
     std::vector<Value> lacking, completed;
     std::unordered_set<int32_t> recognised;  // by their instance numbers
 };

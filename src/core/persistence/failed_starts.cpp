@@ -29,6 +29,7 @@ constexpr auto kInnocent = "/\n";  // begins a note that sends no room back any 
 
 bool isCounted = false;  // this start
 bool isMended = false;
+bool hasCrashedAgain = false;  // soon after a room went back
 
 // ------------------------------------------------------------------------------------------------ while it crashes
 
@@ -72,7 +73,7 @@ void WatchForCrashes(const fs::path& folder) {
     for (size_t i = 0; i < kCrashes.size(); ++i) sigaction(kCrashes[i], &action, &usual[i]);
 }
 
-const AtReset forgetReading([] { isCounted = isMended = false, reading = {}, StopWatching(); });
+const AtReset forgetReading([] { isCounted = isMended = hasCrashedAgain = false, reading = {}, StopWatching(); });
 
 // ------------------------------------------------------------------------------------------------------- afterwards
 
@@ -126,7 +127,8 @@ void FailedStarts::Mend(const fs::path& folder) {
     if (isCounted) return;
     TempFileHolder::FinishMove(Good(folder));
     std::error_code error;
-    if (auto version = ReadFile(Suspects(folder)); !version.empty() && version != Content::Version()) {
+    const auto version = ReadFile(Suspects(folder));
+    if (!version.empty() && version != Content::Version()) {
         BringBack(folder);
         for (auto& file : {Suspects(folder), Note(folder)}) fs::remove(file, error);
     }
@@ -143,6 +145,7 @@ void FailedStarts::Mend(const fs::path& folder) {
             for (auto& file : Rooms(in)) names.insert(file.filename());
     bool isAnyLeft = false;
     for (auto& name : names) isAnyLeft |= GoBack(folder / name);
+    hasCrashedAgain = version == Content::Version();
     if (isAnyLeft) {
         auto what = isKnown ? "The last start has crashed in " + last + ": that room goes"
                             : std::string("Two starts have crashed: the town goes");
@@ -197,3 +200,4 @@ fs::path FailedStarts::ReadNewest(const fs::path& file, const Reader& read) {
 }
 
 bool FailedStarts::IsMended() { return isMended; }
+bool FailedStarts::HasCrashedAgain() { return hasCrashedAgain; }

@@ -21,4 +21,6 @@ struct FailedStarts {
     static std::filesystem::path ReadNewest(const std::filesystem::path& file, const Reader& read);
     // Some file had to be replaced so: what had been carried there may be nowhere now. False again after End.
     static bool IsMended();
+    // Then what the last update brought may be at fault: copies of rooms that are older stay without it.
+    static bool HasCrashedAgain();
 };

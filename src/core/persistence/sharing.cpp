@@ -35,14 +35,6 @@ namespace {
 fs::path StaticsFile() { return Travelling::OwnFolder() / "Other.data"; }
 fs::path ContentFile() { return Travelling::OwnFolder() / "Content.data"; }
 
-// A room that has ended the last start, or is lost, is read from its copy, which may be older than an update.
-bool HasGoneBack(const fs::path& copy) {
-    const auto file = Travelling::OwnFolder() / copy.filename();
-    std::error_code error;
-    const bool isTravelling = file.stem() == "GPS";
-    return copy == FailedStarts::GoodCopy(file) && !isTravelling && !fs::exists(file, error);
-}
-
 // What content said when the rooms were saved; "" when none are. The first build didn't write it down: its own record,
 // as it would have saved it, is among the data, and may go once nobody has a town of before 24 December 2026.
 std::string SavedContent() {
@@ -50,12 +42,11 @@ std::string SavedContent() {
     auto read = [&] { record = ReadShared(ContentFile()); };
     constexpr int kMost = 2;  // a disk that has refused one read may grant the next
     for (int tries = 0; tries < kMost && !Guarded(nullptr, "reading what content was", read); ++tries) {}
+    if (!ContentRecord::IsSound(record)) record = ReadFile(FailedStarts::GoodCopy(ContentFile()));
     auto files = FilesBelow(Travelling::OwnFolder());
-    std::erase_if(files, [](auto& file) { return file.extension() != ".roominfo"; });
-    if (files.empty()) return "";
-    if (record.empty() || std::any_of(files.begin(), files.end(), HasGoneBack))
-        if (auto older = ReadFile(FailedStarts::GoodCopy(ContentFile())); !older.empty()) record = older;
-    return record.empty() ? ReadFile(Content::Find("data/first_build.record")) : record;
+    auto isRoom = [](auto& file) { return file.extension() == ".roominfo"; };
+    if (std::none_of(files.begin(), files.end(), isRoom)) return "";
+    return ContentRecord::IsSound(record) ? record : ReadFile(Content::Find("data/first_build.record"));
 }
 
 // Rooms save what stands there, and also what stood beside it, once that was carried in.
@@ -157,7 +148,9 @@ void KTSharing::PrepareRestoration() {
     if (!isSame)
         for (auto* thing : GameObject::FindAll<KTDraggableObject>(Inactive::Include))
             homes[thing->gameObject->shipped] = thing->WorldPosition();
-    restoration = std::make_shared<Restoration>(*assetDatabase, originals.get(), parts, isSame ? "" : then);
+    if (isSame) then = ReadFile(FailedStarts::GoodCopy(ContentFile()));  // a room may have to come from its copy
+    if (ContentRecord::IsOfToday(then)) then.clear();
+    restoration = std::make_shared<Restoration>(*assetDatabase, originals.get(), parts, then, isSame);
     restoration->isSomebody = [](auto& object) { return bool(object.template Get<ICharacter>()); };
 }
 
@@ -426,6 +419,7 @@ fs::path KTSharing::LoadRoom(KTRoom& room) {
         KTCDebugLogDisplayer::OwnPrinter("Loading" + file.string());
         auto* loaded = RuntimePrefab::DeserializeAsleep({bytes, file}, *restoration, room.transform, HasCopy(file));
         if (!loaded) throw std::runtime_error(file.string() + " holds no room");
+        if (file != Travelling::FileOf(room) && !FailedStarts::HasCrashedAgain()) restoration->ComesFromCopy();
         restoration->Replace(room.SaveHierarchy);  // only now: the file has proved sound
         room.SaveHierarchy = loaded;
     });

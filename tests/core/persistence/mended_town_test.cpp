@@ -59,18 +59,41 @@ TEST_F(MendedTownTest, WhatWasCarriedOnTheFirstDayOutlivesACrash) {  // there is
     for (int kills = 0; kills < 3; ++kills) OpenAgainForLong(), Find("Ball");
 }
 
-TEST_F(MendedTownTest, ARoomThatGoesBackToBeforeAnUpdateGetsThatAgain) {
-    Open();
-    Pause();
-    OpenAgainForLong();
-    Pause();
-    Furnish(R"({"name": "Lamp", "KTIdentifier": {}})");
-    OpenAgainForLong();
-    Pause();
-    LogCapture log;
-    std::ofstream(Shared() / "home/Starts.note") << "Kitchen\n";
-    OpenAgainForLong();
-    Find("Lamp");
+// The rooms' copies are older than it then.
+TEST_F(MendedTownTest, WhatAnUpdateBroughtOutlivesARoom) {
+    auto furnish = [](const char* things) {
+        Write("templates/SavedCellar.json", R"({"name": "Furniture", "children": [)" + std::string(things) + "]}");
+    };
+    auto isUpdated = [] { return Count("Lamp") == 1 && Find("Stove")->transform->LocalPosition().y == 2; };
+    for (auto& harm : kHarms) {
+        SCOPED_TRACE(harm.name);
+        furnish(R"({"name": "Stove", "KTIdentifier": {}, "at": [9, 1]})");
+        OpenAgain();
+        Pause();
+        for (int start = 0; start < 2; ++start) OpenAgainForLong(), Pause();
+        LogCapture log;
+        furnish(R"({"name": "Stove", "KTIdentifier": {}, "at": [9, 2]}, {"name": "Lamp", "KTIdentifier": {}})");
+        OpenAgainForLong();
+        Pause();
+        harm.happens();
+        for (int start = 0; start < 2; ++start) {
+            OpenAgainForLong();
+            EXPECT_TRUE(isUpdated()) << "at start " << start;
+            Pause();
+        }
+        furnish(R"({"name": "Stove", "KTIdentifier": {}, "at": [9, 2]}, {"name": "Bench", "KTIdentifier": {}})");
+        for (int crashes = 0; crashes < 3; ++crashes) {
+            if (crashes) kHarms[2].happens();
+            OpenAgainForLong();
+            EXPECT_EQ(Count("Bench"), crashes < 2) << "it may be at fault when that doesn't end";
+            Pause();
+        }
+        fs::resize_file(Shared() / "home/Content.data", 100);
+        furnish(R"({"name": "Stove", "KTIdentifier": {}, "at": [9, 2]}, {"name": "Rug", "KTIdentifier": {}})");
+        OpenAgainForLong();
+        EXPECT_EQ(Count("Rug"), 1);
+        KTSharing::Instance()->DeleteAllSavesOfGames();
+    }
 }
 
 // Anna is here on a visit, from an app in which something was damaged, too.
