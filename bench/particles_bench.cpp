@@ -14,9 +14,13 @@ static void LivingParticles(benchmark::State& state) {
     GameObject::Create("Camera")->Add<Camera>();
     auto* system = GameObject::Create("snow")->Add<ParticleSystem>();
     system->maxParticles = 5000;
-    system->startLifetime = 1e6f, system->startSpeed = {0, 0.01f}, system->startSize = {0.05f, 0.1f};
-    system->shape = ParticleShape::Box, system->boxSize = {16, 9};
-    system->rotationOverLifetime = {-90, 90}, system->gravity = 1e-6f;
+    system->startLifetime = 1e6f;
+    system->startSpeed = {0, 0.01f};
+    system->startSize = {0.05f, 0.1f};
+    system->shape = ParticleShape::Box;
+    system->boxSize = {16, 9};
+    system->rotationOverLifetime = {-90, 90};
+    system->gravity = 1e-6f;
     system->sizeOverLifetime = AnimationCurve::EaseInOut(0, 1, 1, 2);
     system->colorOverLifetime.stops = {{0, kWhite}, {0.5f, {1, 0.5f, 0, 1}}, {1, kClear}};
     system->Emit(5000);

@@ -36,13 +36,18 @@ std::unique_ptr<b2World> CopyOfWorld() {
     auto world = std::make_unique<b2World>(ToLibrary(Physics2D::gravity));
     for (b2Body* body = PhysicsWorld::Stage().GetBodyList(); body; body = body->GetNext()) {
         b2BodyDef def;
-        def.type = body->GetType(), def.position = body->GetPosition(), def.angle = body->GetAngle();
-        def.linearVelocity = body->GetLinearVelocity(), def.angularVelocity = body->GetAngularVelocity();
-        def.allowSleep = body->IsSleepingAllowed(), def.gravityScale = body->GetGravityScale();
+        def.type = body->GetType();
+        def.position = body->GetPosition();
+        def.angle = body->GetAngle();
+        def.linearVelocity = body->GetLinearVelocity();
+        def.angularVelocity = body->GetAngularVelocity();
+        def.allowSleep = body->IsSleepingAllowed();
+        def.gravityScale = body->GetGravityScale();
         b2Body* copy = world->CreateBody(&def);
         for (b2Fixture* fixture = body->GetFixtureList(); fixture; fixture = fixture->GetNext()) {
             b2FixtureDef shape;
-            shape.shape = fixture->GetShape(), shape.friction = fixture->GetFriction();
+            shape.shape = fixture->GetShape();
+            shape.friction = fixture->GetFriction();
             copy->CreateFixture(&shape);
         }
         b2MassData mass;

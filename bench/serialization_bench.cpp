@@ -81,8 +81,11 @@ GameObject* MakeRoom() {
     for (int i = 1; i < kObjects; ++i) {
         auto* thing = GameObject::Create("thing", room->transform);
         thing->transform->SetLocalPosition({i * 0.1f, i * 0.01f, 0});
-        thing->Add<Draggable>(), thing->Add<Socket>(), thing->Add<Placement>(), thing->Add<Picture>(),
-            thing->Add<Identity>();
+        thing->Add<Draggable>();
+        thing->Add<Socket>();
+        thing->Add<Placement>();
+        thing->Add<Picture>();
+        thing->Add<Identity>();
     }
     return room;
 }
@@ -110,7 +113,8 @@ void RoomAsJson(benchmark::State& state) {
     auto* room = MakeRoom();
     auto fieldsOf = [](const Type& type) {
         ValueType all;
-        all.kind = Kind::Record, all.type = &type;
+        all.kind = Kind::Record;
+        all.type = &type;
         return all;
     };
     std::string text;

@@ -60,7 +60,11 @@ void StartUp(benchmark::State& state, bool wasPlayed) {
             std::this_thread::sleep_until(next = std::max(next + std::chrono::milliseconds(33), Clock::now()));
         }
     };
-    if (wasPlayed) play(), Device::ReportPause(true), Device::ReportPause(false);
+    if (wasPlayed) {
+        play();
+        Device::ReportPause(true);
+        Device::ReportPause(false);
+    }
     double before = ProcessorTime();
     for (auto _ : state) play();
     state.counters["processor ms"] = (ProcessorTime() - before) / double(state.iterations());
@@ -173,7 +177,10 @@ void Untouched(benchmark::State& state) {
             KTCameraManager::Instance()->GoToRoom(room, 0.5f);
             int before = Painter::DrawCalls();
             Frame::Advance();
-            if (double first = Painter::DrawCalls() - before; first > most) most = first, busiest = room.RoomName;
+            if (double first = Painter::DrawCalls() - before; first > most) {
+                most = first;
+                busiest = room.RoomName;
+            }
             Frame::Advance(40);
             glFinish();
             state.ResumeTiming();
@@ -185,7 +192,9 @@ void Untouched(benchmark::State& state) {
                 calls += Painter::DrawCalls() - already;
             }
             glFinish();
-            frames += kFrames, drawn += drawnHere, busy += drawnHere > kFrames / 2;
+            frames += kFrames;
+            drawn += drawnHere;
+            busy += drawnHere > kFrames / 2;
         }
     state.counters["frames drawn, %"] = 100 * drawn / frames;
     state.counters["calls a frame"] = calls / std::max(drawn, 1.);

@@ -42,9 +42,18 @@ bool Read(std::string_view argument, Options& options) {
         return std::sscanf(text.c_str(), "%dx%d", &options.size.x, &options.size.y) == 2 && options.size.x > 0 &&
                options.size.y > 0;
     if (argument.starts_with("--frames=")) return std::sscanf(text.c_str(), "%d", &options.frames) == 1;
-    if (argument.starts_with("--data=")) return options.data = text, !text.empty();
-    if (argument.starts_with("--app=")) return Apps::own = text, DesktopApp::IsName(text);
-    if (argument.starts_with("--picture=")) return options.picture = text, !text.empty();
+    if (argument.starts_with("--data=")) {
+        options.data = text;
+        return !text.empty();
+    }
+    if (argument.starts_with("--app=")) {
+        Apps::own = text;
+        return DesktopApp::IsName(text);
+    }
+    if (argument.starts_with("--picture=")) {
+        options.picture = text;
+        return !text.empty();
+    }
     if (argument == "--tools") return options.tools = true;
     if (argument.starts_with("-")) return false;
     options.scene = argument;
@@ -91,7 +100,8 @@ void OpenSpeakers() {
     dup2(nowhere, STDERR_FILENO);
     bool isOpen = Speakers::Open();
     dup2(terminal, STDERR_FILENO);
-    close(terminal), close(nowhere);
+    close(terminal);
+    close(nowhere);
     if (!isOpen) std::fputs("warning: there are no loudspeakers here, so the town stays silent\n", stderr);
 }
 
@@ -163,8 +173,10 @@ int main(int argc, char** argv) {
     LogFile log;
     DesktopApp::FindContent();
     auto town = Assets::Load<KTGeneralGameManager>("Rooms");
-    if (town && !Content::Find("scenes/rooms/" + options.scene + ".json").empty())
-        town->startRoom = {options.scene}, options.scene = "Town";
+    if (town && !Content::Find("scenes/rooms/" + options.scene + ".json").empty()) {
+        town->startRoom = {options.scene};
+        options.scene = "Town";
+    }
     if (options.scene.empty())
         Scene::Load(0);
     else

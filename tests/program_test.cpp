@@ -83,7 +83,10 @@ TEST_F(Program, IsPlayedWithAMouseAndOpensAsItWasLeft) {
         throw std::runtime_error("not seen at " + std::to_string(x) + ", " + std::to_string(y) + ": " +
                                  ReadFile(errors));
     };
-    auto enter = [&] { waitFor(door, 640, 480), mouse("mousemove 640 480 click 1"); };
+    auto enter = [&] {
+        waitFor(door, 640, 480);
+        mouse("mousemove 640 480 click 1");
+    };
     const auto play = there + "SDL_VIDEODRIVER=x11 SDL_NO_SIGNAL_HANDLERS=0 " + Command();
 
     Running town(play);

@@ -15,7 +15,10 @@ class Sibling {
     Sibling(const Sibling&) = delete;
 
     using Step = void (*)();  // a lambda without captures
-    void Do(Step step) { Begin(step), End(); }
+    void Do(Step step) {
+        Begin(step);
+        End();
+    }
     void Begin(Step step);
     void End();   // waits for it, at the latest when this goes
     void Kill();  // in the middle of whatever it does

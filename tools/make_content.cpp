@@ -149,13 +149,16 @@ std::vector<Job> SoundsOf(const fs::path& content) {
         string loudness = kOther, seam, make, tune, tool;
         if (kind == ".tune") {
             make = "\"$TOOLS/play_tune\" >\"$OUT.raw\" && sox -V1" + form + "\"$OUT.raw\" \"$raw\"";
-            tune = Read(entry), tool = player, loudness = kMusic;
+            tune = Read(entry);
+            tool = player;
+            loudness = kMusic;
         } else if (kind == ".sox") {
             make = "sox -V1 -n" + form + "\"$raw\"";
             for (auto& line : LinesOf(entry))
-                if (line.starts_with("loop"))
-                    loudness = kLoop, seam = line.substr(std::min(line.size(), size_t(5)));
-                else
+                if (line.starts_with("loop")) {
+                    loudness = kLoop;
+                    seam = line.substr(std::min(line.size(), size_t(5)));
+                } else
                     make += " " + line;
         } else
             continue;
@@ -226,8 +229,10 @@ int main(int count, char** arguments) {
             });
         workers.clear();
         for (size_t i = 0; i < wanted.size(); ++i)
-            if (!failed[i].empty())
-                errors.push_back(wanted[i].file + " can't be made: " + failed[i]), now.erase(wanted[i].file);
+            if (!failed[i].empty()) {
+                errors.push_back(wanted[i].file + " can't be made: " + failed[i]);
+                now.erase(wanted[i].file);
+            }
         std::ofstream made(target / "made");
         for (auto& [file, key] : now) made << key << " " << file << "\n";
     }

@@ -81,7 +81,10 @@ std::string Pictures::Draw(const std::string& name) const {
     std::string outline;  // the picture a second time, below itself: the palette leaves only wide lines of it
     if (!picture.isPlain) {
         constexpr double kRoom = 2;
-        picture.left -= kRoom, picture.top -= kRoom, picture.width += 2 * kRoom, picture.height += 2 * kRoom;
+        picture.left -= kRoom;
+        picture.top -= kRoom;
+        picture.width += 2 * kRoom;
+        picture.height += 2 * kRoom;
         outline = "<g class=\"outline\">" + Renamed(picture.body, "-outline") + "</g>";
     }
     return "<svg xmlns=\"http://www.w3.org/2000/svg\" viewBox=\"" + Text(picture.left) + " " + Text(picture.top) + " " +
@@ -109,8 +112,10 @@ Pictures::Picture Pictures::Find(const std::string& name, const std::string& fol
     if (!(numbers >> picture.left >> picture.top >> picture.width >> picture.height))
         throw std::runtime_error("its first line needs viewBox=\"0 0 WIDTH HEIGHT\"");
     picture.body = text.substr(open + 1, close - open - 1);
-    if (auto all = attribute("class"); !all.empty())
-        picture.isPlain = true, picture.body = "<g class=\"" + all + "\">" + picture.body + "</g>";
+    if (auto all = attribute("class"); !all.empty()) {
+        picture.isPlain = true;
+        picture.body = "<g class=\"" + all + "\">" + picture.body + "</g>";
+    }
     return picture;
 }
 
@@ -126,9 +131,10 @@ Pictures::Picture Pictures::Compose(const Source& recipe, int depth) const {
             auto first = word.substr(0, sign), second = sign == word.npos ? "" : word.substr(sign + 1);
             if (second.empty())
                 colour = word;
-            else if (word[sign] == ',')
-                x = Number(first), y = Number(second);
-            else if (first == "scale")
+            else if (word[sign] == ',') {
+                x = Number(first);
+                y = Number(second);
+            } else if (first == "scale")
                 scale = Number(second);
             else if (first == "turn")
                 turn = Number(second);
@@ -141,7 +147,11 @@ Pictures::Picture Pictures::Compose(const Source& recipe, int depth) const {
         auto part = isShape ? Picture{.body = "<use href=\"" + name + "\" class=\"" + colour + "\"/>"}
                             : Find(name, recipe.folder, depth);
         double width = part.width * scale, height = part.height * scale;
-        if (whole.body.empty()) whole = {0, 0, width, height, "", part.isPlain}, x = width / 2, y = height / 2;
+        if (whole.body.empty()) {
+            whole = {0, 0, width, height, "", part.isPlain};
+            x = width / 2;
+            y = height / 2;
+        }
         if (std::isnan(x)) throw std::runtime_error(name + " needs its place, X,Y");
         whole.body += "<g class=\"part\" font-size=\"" + Text(1 / scale) + "em\" transform=\"translate(" + Text(x) +
                       " " + Text(y) + ") rotate(" + Text(turn) + ") scale(" + Text(scale) + ") translate(" +
@@ -154,8 +164,14 @@ Pictures::Picture Pictures::Compose(const Source& recipe, int depth) const {
         double middle = whole.left + whole.width / 2;
         double wider = std::abs(x - middle) + (along * width + across * height) / 2 - whole.width / 2;
         double higher = whole.top - y + (across * width + along * height) / 2;
-        if (wider > 0) whole.left -= wider, whole.width += 2 * wider;
-        if (higher > 0) whole.top -= higher, whole.height += higher;
+        if (wider > 0) {
+            whole.left -= wider;
+            whole.width += 2 * wider;
+        }
+        if (higher > 0) {
+            whole.top -= higher;
+            whole.height += higher;
+        }
     }
     if (whole.body.empty()) throw std::runtime_error("it needs a picture to begin with");
     return whole;

@@ -37,7 +37,9 @@ class Logger : public KTBehaviour {
     void LogReceived(LogLevel level, const std::string& text) {  // from any thread
         if (level != LogLevel::Error) return;
         std::scoped_lock lock(mutex);
-        last = text, isNew = true, ++count;
+        last = text;
+        isNew = true;
+        ++count;
     }
     std::mutex mutex;
     std::string last;

@@ -160,8 +160,14 @@ class Packs : public KTBehaviour {
 
     void OnEnable() override {
         manager = GameObject::FindAny<AssetContentManager>();
-        if (!manager) return names->SetOptions({}), Refresh();
-        if (manager->link.empty()) manager->link = link, manager->hosts = {link.substr(link.find("//") + 2)};
+        if (!manager) {
+            names->SetOptions({});
+            return Refresh();
+        }
+        if (manager->link.empty()) {
+            manager->link = link;
+            manager->hosts = {link.substr(link.find("//") + 2)};
+        }
         std::vector<OptionData> options;
         for (auto& pack : manager->gamesData) options.push_back({pack.name, pack.sprite});
         names->SetOptions(options);

@@ -57,17 +57,27 @@ class Wardrobe : public KTBehaviour {
         List(people, bodies, body);
         Dress();
     }
-    void ChoosePiece(int number) { piece = number, Dress(); }
-    void ChooseBody(int number) { body = number, Dress(); }
+    void ChoosePiece(int number) {
+        piece = number;
+        Dress();
+    }
+    void ChooseBody(int number) {
+        body = number;
+        Dress();
+    }
     void NextPiece() { ChoosePiece(piece + 1); }
     void LastPiece() { ChoosePiece(piece - 1); }
     void NextBody() { ChooseBody(body + 1); }
     void LastBody() { ChooseBody(body - 1); }
-    void SetSitting(bool on) { isSitting = on, Dress(); }
+    void SetSitting(bool on) {
+        isSitting = on;
+        Dress();
+    }
 
     // The show goes on by itself: see Step.
     void SetSlideShow(int number) {
-        mode = Mode(number), first = piece;
+        mode = Mode(number);
+        first = piece;
         SetPace();
     }
     void SetPace() {
@@ -160,7 +170,8 @@ class Wardrobe : public KTBehaviour {
     void Dress() {
         Clear();
         auto *who = At(people, body), *what = At(things, piece);
-        bodies->SetValue(body), pieces->SetValue(piece);
+        bodies->SetValue(body);
+        pieces->SetValue(piece);
         if (!who || !what) return;
         auto person = Copy(who);
         copy = person->gameObject;
@@ -187,8 +198,10 @@ class Wardrobe : public KTBehaviour {
         if (auto pet = copy->Get<KTEPetController>()) isSitting ? pet->ChangeToSit() : pet->ChangeToStanding();
         for (auto* socket : copy->AllBelow<KTSocket>())
             if (socket->HasTag(tag)) {
-                for (auto& worn : std::vector(socket->DraggablesList()))
-                    socket->ForceRemove(worn), Destroy(worn->gameObject);
+                for (auto& worn : std::vector(socket->DraggablesList())) {
+                    socket->ForceRemove(worn);
+                    Destroy(worn->gameObject);
+                }
                 socket->Receive(Copy(what));
                 return;
             }

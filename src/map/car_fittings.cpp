@@ -26,7 +26,8 @@ void GPSMapCarSlidingDoor::Clicked(Object*, Vector2) {
 }
 
 void GPSMapCarSlidingDoor::Slide(bool toOpen) {
-    isOpen = toOpen, isMoving = true;
+    isOpen = toOpen;
+    isMoving = true;
     if (socketRigidbody) socketRigidbody->SetSimulated(toOpen);
 }
 
@@ -83,7 +84,10 @@ class GPSMapCarSiren : public KTBehaviour {
     }
     void Clicked(Object*, Vector2) {
         isOpen = !isOpen;
-        if (isOpen) return loop.Play(), After(speed, &Self::Next);
+        if (isOpen) {
+            loop.Play();
+            return After(speed, &Self::Next);
+        }
         loop.Stop();
         CancelAfter(&Self::Next);
         Light(-1);

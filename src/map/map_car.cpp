@@ -34,7 +34,9 @@ void GPSMapCar::Awake() {
         Listen(socket->OnRemovedObject, &Self::SocketRemovedObject);
         socket->draggableIgnoreInterogations.Add(this, &Self::ShouldIgnoreDraggable);
     }
-    enterSound = LoopSound(entering), leaveSound = LoopSound(leaving), idleSound = LoopSound(idle);
+    enterSound = LoopSound(entering);
+    leaveSound = LoopSound(leaving);
+    idleSound = LoopSound(idle);
     Listen(KTSharing::Instance()->onBeforeLoad, &Self::BeforeLoad);
     Listen(KTSharing::Instance()->onAfterLoad, &Self::AfterLoad);
 }
@@ -249,7 +251,10 @@ void GPSMapCar::CharacterExitMenu(Object* sender) {
 void GPSMapCar::PassengerChanged(Object*, KTDraggableObject*) {
     for (auto& socket : sockets)
         for (auto& draggable : std::vector(socket->DraggablesList()))
-            if (auto* person = Person(draggable.get())) SetupCharacterOutOfCar(person), SetupCharacterInCar(person);
+            if (auto* person = Person(draggable.get())) {
+                SetupCharacterOutOfCar(person);
+                SetupCharacterInCar(person);
+            }
 }
 
 // A baby that waits in the strip while its bearer doesn't, or no longer does, is in his arms again.

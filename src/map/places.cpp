@@ -153,7 +153,10 @@ void GPSMapSlider::OnPointerHold(Object*, Vector2 position) {
     TryToMove(Vector2(content->Position()) + delta);
 }
 
-void GPSMapSlider::OnPointerUp(Object*, Vector2) { pointerDown = false, isOtherFinger = true; }
+void GPSMapSlider::OnPointerUp(Object*, Vector2) {
+    pointerDown = false;
+    isOtherFinger = true;
+}
 
 void GPSMapSlider::Update() {
     if (pointerDown || delta.Length() <= 0.1f) return;
@@ -170,7 +173,10 @@ class GPSForwardClickableTap : public KTInteractive {
     COMPONENT(GPSForwardClickableTap, KTInteractive)
     float minRadius = 1;  // as far as it reaches
 
-    void OnPointerDown(Object*, Vector2 position) override { initial = position, downTime = Time::Now(); }
+    void OnPointerDown(Object*, Vector2 position) override {
+        initial = position;
+        downTime = Time::Now();
+    }
     void OnPointerUp(Object*, Vector2 position) override {
         if (Time::Now() - downTime >= 0.2f || Distance(position, initial) >= 0.25f) return;
         auto distance = [&](GPSMapGameHandler* place) { return Distance(place->WorldPosition(), position); };

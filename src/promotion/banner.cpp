@@ -108,7 +108,10 @@ class CornerBanner : public BaseBanner {
     };
     std::vector<ProviderVariant> CornerBanners;  // the configuration may name one: "corner_variant". Or else the first
 
-    CornerBanner() { _groupKey = "CornerBanner", kind = "corner"; }
+    CornerBanner() {
+        _groupKey = "CornerBanner";
+        kind = "corner";
+    }
 
   protected:
     void Deactivate() override {
@@ -135,7 +138,10 @@ DESCRIBE(CornerBanner, CornerBanners)
 // The same, wide and at the side.
 class HorizontalBanner : public CornerBanner {
     COMPONENT(HorizontalBanner, CornerBanner)
-    HorizontalBanner() { _groupKey = "HorizontalBanner", kind = "horizontal"; }
+    HorizontalBanner() {
+        _groupKey = "HorizontalBanner";
+        kind = "horizontal";
+    }
 };
 DESCRIBE(HorizontalBanner)
 .NotSaved();

@@ -88,7 +88,8 @@ std::string InstallTrackEntry::Encode() const {
     uint32_t bits = 0;
     int count = 0;
     for (unsigned char byte : ToJson(*this)) {
-        bits = bits << 8 | byte, count += 8;
+        bits = bits << 8 | byte;
+        count += 8;
         for (; count >= 6; count -= 6) text += kLetters[bits >> (count - 6) & 63];
     }
     if (count) text += kLetters[bits << (6 - count) & 63];
@@ -109,7 +110,8 @@ std::optional<InstallTrackEntry> InstallTrackEntry::Decode(std::string text) {
     for (char letter : text) {
         auto value = kLetters.find(letter);
         if (value == kLetters.npos || json.size() > kMostLetters) return {};
-        bits = bits << 6 | uint32_t(value), count += 6;
+        bits = bits << 6 | uint32_t(value);
+        count += 6;
         if (count >= 8) json += char(bits >> (count -= 8) & 255);
     }
     InstallTrackEntry entry;

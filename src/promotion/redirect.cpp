@@ -125,7 +125,8 @@ Routine OrvellaEventsHandler::YReportInstall() {
     if (!entry) entry = InstallNotes::Use();
     if (!entry) co_return;
     Customizer customizer;
-    customizer.FullPath = entry->Sender, customizer.Customizations = entry->Customizations;
+    customizer.FullPath = entry->Sender;
+    customizer.Customizations = entry->Customizations;
     AnalyticsService::LogEvent(
         "install",
         {{"sender_game", entry->SenderApp}, {"placement", entry->Sender}, {"ab", int64_t(customizer.GetABIndex())}});

@@ -37,7 +37,8 @@ Wait TimeSlicer::WaitDrifting() {
 }
 
 void PromotionScreenGameElement::Initialize(const GamesGroup& of, const GameInfo& shown, const Wait& turn) {
-    group = of, game = shown;
+    group = of;
+    game = shown;
     gameObject->name = game.BundleIdentifier;
     Write(_titleText, game.Text("game_name"));
     Write(_descriptionText, game.Text("game_description"));

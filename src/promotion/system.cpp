@@ -26,7 +26,11 @@ void UIPopUpBalloonOrvella::ShowPopup(const std::string& message, const Ref<Spri
     icon->SetSprite(picture);
     Ok->gameObject->SetActive(bool(whenOk));
     Ok->onClick.Clear();
-    if (whenOk) Ok->onClick.Add(this, [this, whenOk] { gameObject->SetActive(false), whenOk(); });
+    if (whenOk)
+        Ok->onClick.Add(this, [this, whenOk] {
+            gameObject->SetActive(false);
+            whenOk();
+        });
     Tween::ScaleFrom(this, {0, 0}, 0.5f).Ease(Ease::OutElastic);
 }
 
@@ -66,7 +70,8 @@ Routine OrvellaSystem::YUpdateConfig() {
     auto before = std::exchange(configuration, ParseJson<OrvellaConfiguration>(read->value));
     hasNews |= !before.Groups.empty() && configuration.HasMoreThan(before);
     if (!names->value.empty()) shortNames = ParseJson<BundleIdentifierShortner>(names->value);
-    translations.clear(), layouts.clear();
+    translations.clear();
+    layouts.clear();
     for (auto& text : texts) {
         if (text->value.empty()) continue;
         for (auto& entry : ParseJson<TranslationData>(text->value).Entries) translations[entry.Key] = entry.Translation;

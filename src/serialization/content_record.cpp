@@ -96,7 +96,10 @@ const std::vector<const Field*>& ContentRecord::FieldsOf(const Type& type) {
 
 ContentRecord::ContentRecord(const std::vector<GameObject*>& parts) {
     for (auto* part : parts)
-        part->EachBelow<Transform>(Inactive::Include, [&](auto* node) { return Add(*node->gameObject), false; });
+        part->EachBelow<Transform>(Inactive::Include, [&](auto* node) {
+            Add(*node->gameObject);
+            return false;
+        });
 }
 
 void ContentRecord::Add(const GameObject& object) {
@@ -123,7 +126,8 @@ std::string ContentRecord::Bytes() const {
     writer.WriteBytes(version.data(), version.size());
     writer.Write(uint32_t(classes.size()));
     for (auto& [type, keys] : classes) {
-        writer.Write(type), writer.Write(uint32_t(keys.size()));
+        writer.Write(type);
+        writer.Write(uint32_t(keys.size()));
         for (int32_t key : keys) writer.Write(key);
     }
     writer.Write(uint32_t(looks.size()));
@@ -133,12 +137,21 @@ std::string ContentRecord::Bytes() const {
     }
     int32_t file = 0;
     for (auto& [object, entry] : entries) {
-        if (object.file != file) writer.Write(int32_t(-1)), writer.Write(file = object.file);
-        writer.Write(object.place), writer.Write(entry.place), writer.Write(entry.state);
+        if (object.file != file) {
+            writer.Write(int32_t(-1));
+            writer.Write(file = object.file);
+        }
+        writer.Write(object.place);
+        writer.Write(entry.place);
+        writer.Write(entry.state);
         writer.Write(uint8_t(entry.looks.size()));
-        for (uint32_t look : entry.looks) writer.Write(uint16_t(look)), writer.Write(uint8_t(look >> 16));
+        for (uint32_t look : entry.looks) {
+            writer.Write(uint16_t(look));
+            writer.Write(uint8_t(look >> 16));
+        }
     }
-    writer.Write(int32_t(-1)), writer.Write(int32_t(0));
+    writer.Write(int32_t(-1));
+    writer.Write(int32_t(0));
     return {reinterpret_cast<const char*>(writer.Bytes().data()), writer.Bytes().size()};
 }
 

@@ -52,7 +52,8 @@ std::vector<GameObject*> DeserializationTree::LoadObjects(std::span<const int32_
 void DeserializationTree::ReadHeaders() {
     constexpr size_t kHead = 12;
     size_t count = std::min<size_t>(stream.Read<uint32_t>(), stream.Left() / kHead);
-    records.reserve(count), byId.reserve(count);
+    records.reserve(count);
+    byId.reserve(count);
     int unknown = 0;
     while (stream.InObject()) {
         auto id = stream.Read<int32_t>(), typeId = stream.Read<int32_t>();
@@ -168,7 +169,9 @@ std::vector<int32_t> DeserializationTree::ReadTransform(Record& record, GameObje
     if (record.data->type == &TypeOf<Transform>()) {
         children.resize(body.ReadCount(sizeof(int32_t)));
         body.Read(children.data(), children.size() * sizeof(int32_t));
-        position = body.Read<Vector3>(), scale = body.Read<Vector3>(), rotation = body.Read<Quaternion>();
+        position = body.Read<Vector3>();
+        scale = body.Read<Vector3>();
+        rotation = body.Read<Quaternion>();
     } else {
         object->Add(*record.data->type);
         withFields.push_back(&record);
@@ -187,7 +190,9 @@ std::vector<int32_t> DeserializationTree::ReadTransform(Record& record, GameObje
     transform->SetLocalRotation(rotation);
     if (!IsSound(&transform->ToWorld(), sizeof(Matrix))) {
         LogError(body.Describe(object->Path() + " stood nowhere in the world"));
-        transform->SetLocalPosition({}), transform->SetLocalScale({1, 1, 1}), transform->SetLocalRotation({});
+        transform->SetLocalPosition({});
+        transform->SetLocalScale({1, 1, 1});
+        transform->SetLocalRotation({});
     }
     return children;
 }
@@ -205,7 +210,10 @@ void DeserializationTree::AddComponents() {
         auto* object = owner ? As<GameObject>(owner->object) : nullptr;
         homeless += !object;
         if (!object || !record.data->type->make || record.data->type->Is(TypeOf<Transform>())) continue;
-        if (object != last) companions.clear(), last = object;
+        if (object != last) {
+            companions.clear();
+            last = object;
+        }
         if (object->Components().size() > kMostComponents) body.Fail("too many components on one object");
         record.body = body;
         record.object = AddComponent(object, *record.data->type);
@@ -246,8 +254,10 @@ Object* DeserializationTree::GetObjectDependency(int32_t id) {
 
 void DeserializationTree::ReadBody(Record& record) {
     const Data& data = *record.data;
-    reading = data.type, depth = 0;
-    component = As<Component>(record.object), found.clear();
+    reading = data.type;
+    depth = 0;
+    component = As<Component>(record.object);
+    found.clear();
     try {
         if (data.form)
             data.form->read(record.object, record.body, *this);

@@ -43,7 +43,8 @@ class DeserializationTree {
                 read(key, body);
             } catch (const StreamError& error) {
                 Report(error);
-                body = field, depth = before;
+                body = field;
+                depth = before;
             }
             if (body.Left() == field.Left()) body.ReadObject();
         }

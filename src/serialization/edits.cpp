@@ -24,8 +24,11 @@ void Edits::Standing::Place(GameObject* object) const {
 }
 
 void Edits::Standing::Set(GameObject* object) const {
-    object->tag = tag, object->hideFlags = hideFlags, object->isStatic = isStatic;
-    object->SetLayer(layer), object->SetActive(isActive);
+    object->tag = tag;
+    object->hideFlags = hideFlags;
+    object->isStatic = isStatic;
+    object->SetLayer(layer);
+    object->SetActive(isActive);
 }
 
 // --------------------------------------------------------------------------------------------- content then and now
@@ -53,8 +56,10 @@ void Edits::Compare(GameObject* object, bool isNew, int32_t editedTemplate) {
     // The record knows the parts of a template, but not who is made of it.
     change.mayBeRemade = model.IsPart() && model.file == editedTemplate;
     const bool isEdited = CompareComponents(object, entry, change);
-    if (entry && model.file && !model.IsPart())
-        change.mayBeRemade = isEdited, editedTemplate = isEdited ? model.file : 0;
+    if (entry && model.file && !model.IsPart()) {
+        change.mayBeRemade = isEdited;
+        editedTemplate = isEdited ? model.file : 0;
+    }
     if (!entry) newcomers.push_back(change.now);
     if (change.hasOtherPlaceOrState || change.hasFewer || change.mayBeRemade) changes.push_back(std::move(change));
     for (auto* child : object->transform->Children()) Compare(child->gameObject, !entry, editedTemplate);
@@ -198,8 +203,10 @@ bool Edits::TakeValue(Component* component, const Field& field, const void* now,
     };
     if (IsAsThen(played, field, look, true) ||
         (component->GetType().contentWins && component->gameObject->IsAtHome()) ||
-        (leadsSomewhere && (IsWiring(value) || isBroken())))
-        return value.copy(played, now), true;
+        (leadsSomewhere && (IsWiring(value) || isBroken()))) {
+        value.copy(played, now);
+        return true;
+    }
     auto* keep = value.kind == Kind::Record ? value.type->keepPlayed : nullptr;
     if (!keep) return false;
     std::unique_ptr<Component> before(static_cast<Component*>(component->GetType().make()));

@@ -184,8 +184,14 @@ void ReadLine(LineRenderer& line, SerializationReader& body, DeserializationTree
         Color32 color;
         std::string layer;
         if (key == 5 && (tree.ReadField(value, materials), !materials.empty())) line.SetSharedMaterial(materials[0]);
-        if (key == 10) tree.ReadField(value, color), line.SetColors(color, color);
-        if (key == 16) tree.ReadField(value, layer), line.SetSortingLayer(layer);
+        if (key == 10) {
+            tree.ReadField(value, color);
+            line.SetColors(color, color);
+        }
+        if (key == 16) {
+            tree.ReadField(value, layer);
+            line.SetSortingLayer(layer);
+        }
     });
 }
 

@@ -79,7 +79,10 @@ const Provider kMaterial = {
         auto id = header.Read<int32_t>();
         if (auto own = id ? tree.assets.GetCachedLocalAsset(id) : nullptr) return own;
         auto shader = header.ReadString();
-        if (!Shader::Find(shader)) return LogError("Could not find shader " + shader), nullptr;
+        if (!Shader::Find(shader)) {
+            LogError("Could not find shader " + shader);
+            return nullptr;
+        }
         auto material = Material::Create(shader);
         material->name = header.ReadString();
         if (id) tree.assets.CacheObject(material, id);
@@ -104,12 +107,17 @@ constexpr int kBig = 512;  // a larger picture goes into no atlas
 bool WriteSprite(Object& asset, SerializationTree& tree) {
     auto& sprite = static_cast<Sprite&>(asset);
     auto& writer = tree.writer;
-    if (!WriteId(sprite, tree)) return LogGenerated(sprite), false;
+    if (!WriteId(sprite, tree)) {
+        LogGenerated(sprite);
+        return false;
+    }
     AtlassBuilder::OriginalData from{0, {1, 1}, sprite.rect};
     if (auto* original = AtlassBuilder::OriginalOf(sprite))
         from = *original;
-    else if (auto texture = sprite.texture)
-        from.textureUniqueId = tree.assets.GetUniqueIdForAsset(texture), from.size = {texture->width, texture->height};
+    else if (auto texture = sprite.texture) {
+        from.textureUniqueId = tree.assets.GetUniqueIdForAsset(texture);
+        from.size = {texture->width, texture->height};
+    }
     writer.Write(from.textureUniqueId);
     if (!from.textureUniqueId) return false;
     Vector2 pivot = sprite.pivot * from.rect.Size();
@@ -148,7 +156,10 @@ Ref<Object> ReadSprite(const Type&, SerializationReader& header, Deserialization
     constexpr float kRounded = 0.01f;
     bool isSound = rect.x >= 0 && rect.y >= 0 && rect.width > 0 && rect.height > 0 && sprite->pixelsPerUnit > 0 &&
                    rect.XMax() <= texture->width + kRounded && rect.YMax() <= texture->height + kRounded;
-    if (!isSound) return LogError(header.Describe("a sprite that reaches beyond its picture")), nullptr;
+    if (!isSound) {
+        LogError(header.Describe("a sprite that reaches beyond its picture"));
+        return nullptr;
+    }
     auto pivot = header.Read<Vector2>();
     sprite->pivot = {pivot.x * texture->width / rect.width, pivot.y * texture->height / rect.height};
     if (header.Read<int32_t>() > 0) {

@@ -71,7 +71,10 @@ static const Fields& UnsavedFields(const Type& type) {
 
 Originals::Originals(const std::vector<GameObject*>& savedParts) {
     for (auto& name : Content::List("templates", ".json")) templates[Origin::FileOfTemplate(name)] = name;
-    for (auto* part : savedParts) KeepBelow(part, &GameObject::shipped), KeepLinks(part);
+    for (auto* part : savedParts) {
+        KeepBelow(part, &GameObject::shipped);
+        KeepLinks(part);
+    }
 }
 
 void Originals::KeepBelow(const GameObject* top, Origin GameObject::*which) {

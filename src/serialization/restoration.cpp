@@ -117,7 +117,10 @@ class Restoration::Batch {
                 });
         }
         for (auto& value : std::exchange(load.completed, {}))
-            if (value.component) touched.push_back(value.component), joins.push_back(std::move(value));
+            if (value.component) {
+                touched.push_back(value.component);
+                joins.push_back(std::move(value));
+            }
     }
 
     // They lead to what was restored, or else to what else there is.
@@ -165,7 +168,10 @@ class Restoration::Batch {
         from.erase(same);
         // Who still is where content had them leaves what goes, with all that a child has given them.
         const bool follows = areWithOthers ? object->IsAtHome() : edits->IsLeftInPlace(*object);
-        if (follows) object->transform->SetParent(parent, false), newcomer.Place(object);
+        if (follows) {
+            object->transform->SetParent(parent, false);
+            newcomer.Place(object);
+        }
         edits->Move(object, newcomer.origin);
         for (auto* node : object->AllBelow<Transform>(Inactive::Include))
             present.emplace(node->gameObject->shipped, node->gameObject);
@@ -182,8 +188,10 @@ class Restoration::Batch {
 
     void Create(const Edits::Standing& newcomer, Transform* parent) {
         auto* object = GameObject::CreateAsleep(newcomer.name, parent);
-        object->shipped = newcomer.origin, object->model = newcomer.model;
-        newcomer.Place(object), newcomer.Set(object);
+        object->shipped = newcomer.origin;
+        object->model = newcomer.model;
+        newcomer.Place(object);
+        newcomer.Set(object);
         all.push_back(object);
         present[newcomer.origin] = object;
     }

@@ -118,7 +118,8 @@ struct Mappings {
                 data.fields.push_back(Make(row.key, isMask ? ValueTypeOf<int32_t>() : *field->value, field->offset));
             }
             data.fields.back().isEngines = true;
-            data.fields.back().when = row.when, data.fields.back().usual = row.usual;
+            data.fields.back().when = row.when;
+            data.fields.back().usual = row.usual;
         }
     }
 };

@@ -13,7 +13,10 @@ SerializationTree::~SerializationTree() {
 int32_t SerializationTree::NumberOf(const Object* object) {
     auto id = size_t(object->GetInstanceID());
     if (id >= numbers.size()) numbers.resize(id + id / 2 + 1);
-    if (!numbers[id]) numbered.push_back(int32_t(id)), numbers[id] = int32_t(numbered.size());
+    if (!numbers[id]) {
+        numbered.push_back(int32_t(id));
+        numbers[id] = int32_t(numbered.size());
+    }
     return numbers[id];
 }
 
@@ -27,7 +30,8 @@ void SerializationTree::WriteObject(GameObject* root) {
     writer.Write(int32_t(0));
     for (size_t i = 0; i < queue.size(); ++i) WriteRecord(queue[i], i < roots);  // it grows by what they refer to
     writer.WriteIntAt(count, int32_t(queue.size()));
-    queue.clear(), objectCount = 0;
+    queue.clear();
+    objectCount = 0;
 }
 
 void SerializationTree::AddRoots(GameObject* object) {
@@ -82,7 +86,10 @@ bool SerializationTree::WriteHeader(Object* object, bool isRoot) {
     if (asset) return false;
     writer.Write(isRoot);
     if (!isRoot) return false;
-    if (component) return writer.Write(NumberOf(gameObject)), true;
+    if (component) {
+        writer.Write(NumberOf(gameObject));
+        return true;
+    }
     writer.Write(objectCount);
     writer.WriteString(gameObject->name);
     return true;

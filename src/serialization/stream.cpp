@@ -57,7 +57,10 @@ void SerializationWriter::WriteString(std::string_view text) {
 void SerializationWriter::WriteUnits(std::string_view text) {
     while (!text.empty()) {
         char32_t c = Next(text);
-        if (c > 0xFFFF) Write(char16_t(0xD800 + ((c - 0x10000) >> 10))), c = 0xDC00 + (c & 0x3FF);
+        if (c > 0xFFFF) {
+            Write(char16_t(0xD800 + ((c - 0x10000) >> 10)));
+            c = 0xDC00 + (c & 0x3FF);
+        }
         Write(char16_t(c));
     }
 }
@@ -104,9 +107,10 @@ std::string SerializationReader::ReadUnits(size_t count) {
         if (c >= 0xD800 && c < 0xE000) {
             char16_t second = 0;
             if (c < 0xDC00 && at < last) std::memcpy(&second, at, 2);
-            if (second >= 0xDC00 && second < 0xE000)
-                at += 2, c = 0x10000 + ((c - 0xD800) << 10) + (second - 0xDC00);
-            else
+            if (second >= 0xDC00 && second < 0xE000) {
+                at += 2;
+                c = 0x10000 + ((c - 0xD800) << 10) + (second - 0xDC00);
+            } else
                 c = kUnknown;
         }
         Append(text, c);

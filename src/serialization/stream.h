@@ -33,14 +33,20 @@ class SerializationWriter {
     void WriteUnits(std::string_view text);  // the bare UTF-16, for lists of texts: behind the number of units
 
     // A length that is known only afterwards: Begin leaves room for it, End fills it in.
-    int32_t BeginLengthTracker() { return Write(int32_t(0)), Length(); }
+    int32_t BeginLengthTracker() {
+        Write(int32_t(0));
+        return Length();
+    }
     void EndLengthTracker(int32_t start) { WriteIntAt(start - 4, Length() - start); }
     void WriteIntAt(int32_t position, int32_t value);
 
     // Every value of an object is a field: its key, its length, the value.
     void WriteEmptyField(int32_t key) { WriteHead(key, 0); }
     void WriteHead(int32_t key, int32_t size) { Write(std::array{key, size}); }
-    int32_t BeginObject(int32_t key) { return Write(key), BeginLengthTracker(); }
+    int32_t BeginObject(int32_t key) {
+        Write(key);
+        return BeginLengthTracker();
+    }
     void EndObject(int32_t start) { EndLengthTracker(start); }
 
     // Makes room for so many bytes, which the caller fills.

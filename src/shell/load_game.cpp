@@ -64,7 +64,10 @@ class LoadGame : public KTBehaviour {
         if (!pack.scene.empty()) co_await Seconds(1);  // for its picture
         Begin(pack.scene);
         while (loading->progress < 0.9f) {
-            if (loading->done && !pack.scene.empty()) pack = {}, Begin("");  // it can't be read
+            if (loading->done && !pack.scene.empty()) {  // it can't be read
+                pack = {};
+                Begin("");
+            }
             ShowProgress(loading->progress);
             co_await NextFrame();
         }

@@ -17,7 +17,8 @@ void UIMathBoard::Awake() {
 void UIMathBoard::Show() {
     UIPopup::Show();
     txtTryAgain->SetEnabled(false);
-    mistakes = 0, left = sums;
+    mistakes = 0;
+    left = sums;
     Equation();
 }
 

@@ -161,7 +161,8 @@ class TranslationException : public KTBehaviour {
     void Apply(const LanguageObject& exception) {
         if (auto text = Get<Text>()) {
             auto data = text->GetFontData();
-            data.fontSize = exception.fontSize, data.lineSpacing = exception.fontLineSpacing;
+            data.fontSize = exception.fontSize;
+            data.lineSpacing = exception.fontLineSpacing;
             text->SetFontData(data);
             if (auto* rectangle = As<RectTransform>(transform)) rectangle->SetAnchoredPosition(exception.position);
         } else if (auto mesh = Get<TextMesh>()) {

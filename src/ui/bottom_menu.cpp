@@ -41,7 +41,8 @@ void BottomMenu::LengthenWalls(int pieces) {
         piece->SetSortingLayer("S_INTERACTIVE");
     };
     while (wall && walls->ChildCount() < pieces) {
-        add(-wallsWidth - step / 2), add(wallsWidth + step / 2);
+        add(-wallsWidth - step / 2);
+        add(wallsWidth + step / 2);
         wallsWidth += step;
     }
 }

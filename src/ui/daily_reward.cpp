@@ -93,8 +93,10 @@ void KTDayReward::HandleRoomChanged(RoomInformations* room) {
 void KTDayReward::LetOthersBeTouched(bool on) {
     if (!on) {
         for (auto* canvas : GameObject::FindAll<Canvas>(Inactive::Include))
-            if (canvas != Above<Canvas>() && canvas->touchable)
-                canvas->touchable = false, untouchable.push_back(canvas);
+            if (canvas != Above<Canvas>() && canvas->touchable) {
+                canvas->touchable = false;
+                untouchable.push_back(canvas);
+            }
         return;
     }
     for (auto& canvas : std::exchange(untouchable, {}))

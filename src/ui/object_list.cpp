@@ -22,7 +22,8 @@ static const Vector3 kAway{0, 9999, 0};
 
 void KTEScrollableObjectList::Awake() {
     constexpr int kMost = 100;  // a damaged save may say anything
-    colsPerPage = std::min(colsPerPage, kMost), rowsPerPage = std::min(rowsPerPage, kMost);
+    colsPerPage = std::min(colsPerPage, kMost);
+    rowsPerPage = std::min(rowsPerPage, kMost);
     if (!objectsParent) {
         KTCDebugLogDisplayer::OwnPrinterError(
             "Objects Parent is null. Please add a reference to a Transform that holds the objects.", this);
@@ -163,7 +164,10 @@ void KTEScrollableObjectList::Advance(ScrollableItem& item) {
     }
     if (item.stopped.empty() && !persistentObjects)
         for (auto* body : item.item->gameObject->AllBelow<Rigidbody2D>())
-            if (body->Simulated()) body->SetSimulated(false), item.stopped.push_back(body);
+            if (body->Simulated()) {
+                body->SetSimulated(false);
+                item.stopped.push_back(body);
+            }
     if (item.scales) {
         item.scale = MoveTowards(item.scale, item.scaleTarget, item.scaleSpeed * Time::Delta());
         item.scales = item.scale != item.scaleTarget;

@@ -35,7 +35,8 @@ class GrownUpSettings : public KTBehaviour {
     void Close() { Show(nullptr); }
     bool GoBack() {
         const bool isOpen = panel->ActiveSelf() || confirmation->ActiveSelf();
-        return Close(), isOpen;
+        Close();
+        return isOpen;
     }
     void AskAgain() { Show(confirmation); }
     void StartAnew() {

@@ -20,7 +20,8 @@ struct EffectTest : testing::Test {
 TEST_F(EffectTest, IsThereAndSilentUntilSomebodyPlaysIt) {
     auto* kettle = GameObject::CreateAsleep("Kettle");
     auto* holder = kettle->Add<KTEInstantiateParticleSystem>();
-    holder->particlePrefab = smoke, holder->particleScale = 2;
+    holder->particlePrefab = smoke;
+    holder->particleScale = 2;
     kettle->WakeUp();
     Effect steam = holder, none;
     Frame::Advance();
@@ -28,7 +29,8 @@ TEST_F(EffectTest, IsThereAndSilentUntilSomebodyPlaysIt) {
     EXPECT_EQ(steam.System()->transform->LocalPosition(), Vector3());
     EXPECT_EQ(steam.System()->transform->LocalScale().x, 2);
     EXPECT_FALSE(steam.System()->gameObject->IsSaved());
-    steam.Play(), none.Play();
+    steam.Play();
+    none.Play();
     Frame::Advance(2);
     EXPECT_TRUE(steam.IsPlaying());
     EXPECT_FALSE(none.IsPlaying());
@@ -57,7 +59,9 @@ TEST_F(EffectTest, TakesItsColours) {
         auto* object = GameObject::CreateAsleep("Kettle");
         auto* holder = object->Add<KTEInstantiateParticleSystem>();
         holder->particlePrefab = smoke;
-        holder->color = row.color, holder->applyToChildren = row.all, holder->childrenColors = row.colors;
+        holder->color = row.color;
+        holder->applyToChildren = row.all;
+        holder->childrenColors = row.colors;
         object->WakeUp();
         std::vector<Color> colors;
         for (auto* system : object->AllBelow<ParticleSystem>()) colors.push_back(system->startColor.min);

@@ -43,7 +43,10 @@ TEST_F(FrameAnimationTest, RunsBackAndForthOrInACircleOnceOrForEver) {
         animation->onEndAnimReached.Add(animation, std::function([&](Object*) { end = '>'; }));
         animation->onStartAnimReached.Add(animation, std::function([&](Object*) { end = '<'; }));
         animation->PlayTheAnimation();
-        for (int i = 0; i < 7; ++i, Frame::Advance()) pictures += Shown(animation), ends += std::exchange(end, ' ');
+        for (int i = 0; i < 7; ++i, Frame::Advance()) {
+            pictures += Shown(animation);
+            ends += std::exchange(end, ' ');
+        }
         EXPECT_EQ(pictures, row.pictures);
         EXPECT_EQ(ends, row.ends);
         EXPECT_EQ(animation->index, row.index);
@@ -86,7 +89,9 @@ TEST_F(FrameAnimationTest, AFingerOpensAndClosesIt) {
     EXPECT_EQ(door->index, 0);
 
     // Saved while it moved, outside of the rooms.
-    door->stopIfLooping = false, door->index = 1, door->isPlaying = true;
+    door->stopIfLooping = false;
+    door->index = 1;
+    door->isPlaying = true;
     door->LoadedStaticData();
     touch();
     Frame::Advance(3);

@@ -57,7 +57,9 @@ TEST_F(GivingTest, PeopleTakeWhatIsLetGoOnThem) {
         const std::string body = "Bench/Left/Guest/Pictures/";
         auto letGo = [](const std::string& thing, Vector2 place) {
             auto held = Take(thing);
-            Move(place + Vector2(-0.5f, 0.6f), 3), Move(place, 4), Frame::Advance(3);
+            Move(place + Vector2(-0.5f, 0.6f), 3);
+            Move(place, 4);
+            Frame::Advance(3);
             Drop();
             return held;
         };
@@ -80,7 +82,10 @@ TEST_F(GivingTest, WhatFallsOnOneSpotAtOnceLiesSideBySide) {
     const Vector2 board = Place("Counter/Top"), floor = Place("1") - Vector2(4, 0);
     const std::vector balls{At<KTDraggableObject>("1"), At<KTDraggableObject>("2"), At<KTDraggableObject>("3")};
     for (Vector2 spot : {board + Vector2(0, 0.5f), floor + Vector2(0, 3), floor}) {
-        for (auto& ball : balls) ball->SetWorldPosition(spot), ball->BeginDrop();
+        for (auto& ball : balls) {
+            ball->SetWorldPosition(spot);
+            ball->BeginDrop();
+        }
         Wait(3);
         for (auto& ball : balls) {
             const Vector2 place = ball->WorldPosition();

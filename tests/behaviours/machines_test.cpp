@@ -277,7 +277,8 @@ TEST_F(MachinesTest, WhatIsServedIsFull) {
     const std::string plate = "Hatch/Plates/Here/Dish", onPlate = "/Dish/Plate";
     auto served = At<KTSocket>(plate + onPlate)->FirstChild();
     ASSERT_TRUE(served);
-    Device::ReportPause(true), Device::ReportPause(false);
+    Device::ReportPause(true);
+    Device::ReportPause(false);
     Wait(1);
     EXPECT_EQ(At("Hatch/Food/Here")->transform->ChildCount(), 0) << "nothing more comes after a pause";
     Put(plate, Vector2(-5, 1));

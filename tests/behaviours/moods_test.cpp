@@ -13,8 +13,12 @@ struct MoodsTest : Visit {
     }
     static void TapTwice(const std::string& person) {
         Show(At(person)->transform);
-        for (int taps = 0; taps < 2; ++taps)
-            Press(Place(person) + Vector2(0, 1)), Frame::Advance(2), Release(), Frame::Advance();
+        for (int taps = 0; taps < 2; ++taps) {
+            Press(Place(person) + Vector2(0, 1));
+            Frame::Advance(2);
+            Release();
+            Frame::Advance();
+        }
     }
     static GameObject* Bubble(const Ref<KTEEmotions>& face) { return face->emotionsObjects.objectUI.get(); }
     static Vector2 Portrait(const Ref<KTEEmotions>& face, int mood) {
@@ -37,7 +41,8 @@ TEST_F(MoodsTest, AreChosenFromPortraitsAfterTwoTaps) {
     father->HandleBegin();
     EXPECT_FALSE(father->IsActive()) << "one is enough";
 
-    Press(Portrait(girl, KTEEmotions::Sad)), Release();
+    Press(Portrait(girl, KTEEmotions::Sad));
+    Release();
     EXPECT_EQ(girl->LastEmotion(), KTEEmotions::Sad);
     EXPECT_TRUE(girl->cry->Enabled());
     Wait(0.5f);

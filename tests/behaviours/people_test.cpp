@@ -110,7 +110,10 @@ TEST_F(PeopleTest, BlinkUnlessTheirEyesAreLocked) {
     int first = blinks(60);
     EXPECT_GE(first, 6);
     EXPECT_LE(first, 12);
-    for (int i = 0; i < 5; ++i) girl->SetActive(false), girl->SetActive(true);
+    for (int i = 0; i < 5; ++i) {
+        girl->SetActive(false);
+        girl->SetActive(true);
+    }
     EXPECT_LE(blinks(60), 12) << "switched on again, it blinks faster";
     girl->OpenCharacterEyes(true);
     EXPECT_EQ(blinks(30), 0);
@@ -183,7 +186,8 @@ TEST_F(PeopleTest, ClothesFitEveryBodyInEveryPose) {
                 auto* outfit = Place(wear, place)->Get<KTEClothing>().get();
                 auto socket = person->socketData.outfit;
                 if (outfit->ShouldIgnoreSocket(socket)) {
-                    DestroyNow(person->gameObject), DestroyNow(outfit->gameObject);
+                    DestroyNow(person->gameObject);
+                    DestroyNow(outfit->gameObject);
                     continue;
                 }
                 socket->RemoveAll();

@@ -168,7 +168,10 @@ TEST_F(PetsTest, AreDyedAndWashed) {
     auto* sponge = Place("Sponge", {4, 1})->Get<KTDraggableObject>().get();
     Frame::Advance(5);
     Press({4, 1.2f});
-    for (int i = 0; i < 5; ++i) Move({-0.3f, 1.4f}, {0.3f, 1.6f}, 5), Move({0.3f, 1.6f}, {-0.3f, 1.4f}, 5);
+    for (int i = 0; i < 5; ++i) {
+        Move({-0.3f, 1.4f}, {0.3f, 1.6f}, 5);
+        Move({0.3f, 1.6f}, {-0.3f, 1.4f}, 5);
+    }
     EXPECT_FALSE(dirt());
     EXPECT_LT(sponge->Below<SpriteRenderer>()->GetColor().r, 0.9f) << "now the sponge is dirty";
     Release();

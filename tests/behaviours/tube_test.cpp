@@ -7,7 +7,8 @@ namespace {
 
 TEST(TubeTest, HangsBetweenItsEndsAndLiesOnTheFloor) {
     Tube tube;
-    tube.length = 4, tube.floor = -1;
+    tube.length = 4;
+    tube.floor = -1;
     tube.Hang({0, 0}, {2, 0});
     auto& links = tube.Links();
     EXPECT_EQ(links.front(), Vector2(0, 0));

@@ -72,7 +72,10 @@ TEST_F(Aircraft, WhoLeavesItInTheAirComesDownByParachute) {
         Release();
         Wait(1);
     };
-    auto openDoor = [] { Touch("Cabin/Entrance/Door"), Wait(2.5f); };
+    auto openDoor = [] {
+        Touch("Cabin/Entrance/Door");
+        Wait(2.5f);
+    };
     StartEngine();
     PullLever();
     Wait(kFlight);
@@ -125,7 +128,8 @@ TEST_F(Aircraft, WhoJumpsArrivesAtTheAirport) {
     Wait(13);
     ASSERT_TRUE(At<KTEFire>(fuses + "Fire")->IsBurning());
     GoTo("Cabin", Place("Cabin").x);
-    Touch("Cabin/Entrance/Door"), Wait(2.5f);
+    Touch("Cabin/Entrance/Door");
+    Wait(2.5f);
 
     jump("Holidaymaker");
     EXPECT_FALSE(At<KTEFire>(fuses + "Fire")->IsBurning()) << "nobody leaves a burning aircraft";
@@ -368,7 +372,8 @@ TEST_F(Aircraft, ACarThatLeavesIsGoneAlsoAfterAPause) {
     ASSERT_TRUE(IsThere("Things/Hold"));
     Touch("Chooser/Go");
     Wait(0.5f);
-    Device::ReportPause(true), Device::ReportPause(false);
+    Device::ReportPause(true);
+    Device::ReportPause(false);
     Wait(4);
     EXPECT_FALSE(IsThere("Things/Hold"));
     Touch("Chooser/Go");
@@ -388,7 +393,10 @@ TEST_F(Aircraft, FuelTruckTakesItsTurn) {
     Wait(4.2f);
     EXPECT_TRUE(IsThere("Fuel truck/Bars/3"));
     EXPECT_FALSE(IsThere("Fuel truck/Bars/4"));
-    for (int pull = 0; pull < 2; ++pull) Touch("Fuel truck/Lever"), Wait(3);
+    for (int pull = 0; pull < 2; ++pull) {
+        Touch("Fuel truck/Lever");
+        Wait(3);
+    }
     EXPECT_TRUE(IsThere("Fuel truck/Bars/3")) << "it pumps once a visit";
     const float there = Place("Fuel truck").x;
     Touch("Chooser/Go");

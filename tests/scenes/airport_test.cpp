@@ -53,12 +53,18 @@ TEST_F(Airport, WhatWasPackedAtHomeFliesAlongAndComesBack) {
     OpenAgain();
 
     Touch("Cockpit/Console/Engine");
-    for (int leg = 0; leg < 2; ++leg) Touch("Cockpit/Console/Speed lever"), Wait(5.5f);
+    for (int leg = 0; leg < 2; ++leg) {
+        Touch("Cockpit/Console/Speed lever");
+        Wait(5.5f);
+    }
     Touch(beltCar + "Down");
     for (int i = 0; i < 60 && !IsIn("Apron", "Suitcase"); ++i) Wait(0.5f);
     Touch(beltCar + "Down");
     const std::string arrived = "Apron/Things/Back/Suitcase";
-    for (int tap = 0; tap < 2; ++tap) Touch(arrived), Wait(1);
+    for (int tap = 0; tap < 2; ++tap) {
+        Touch(arrived);
+        Wait(1);
+    }
     EXPECT_TRUE(IsIn("Apron", "Duck"));
 }
 
@@ -289,7 +295,10 @@ TEST_F(Airport, MoneyBuysAPhone) {
 
 TEST_F(Airport, ASecondNoteIsNotEatenInTheHand) {
     Open(R"({"use": "airport/Exchange", "name": "Exchange", "at": [0, 2.3]})");
-    for (int note = 0; note < 5; ++note) Touch("Exchange/Give"), Wait(2);
+    for (int note = 0; note < 5; ++note) {
+        Touch("Exchange/Give");
+        Wait(2);
+    }
     for (auto* money : At("Exchange/Tray")->AllBelow<KTDraggableObject>()) {
         Press(Tour::Middle(money));
         Wait(1);
@@ -328,7 +337,10 @@ TEST_F(Airport, ItsMachinesNeverEnd) {
         Put(machine + "Tray/Ticket", Place("Things") + Vector2(-6.5f + float(ticket), 0.3f));
         if (ticket == 3) OpenAgain();
     }
-    for (int snack = 0; snack < 6; ++snack) Touch("Things/Snacks/Press"), Wait(1);
+    for (int snack = 0; snack < 6; ++snack) {
+        Touch("Things/Snacks/Press");
+        Wait(1);
+    }
     EXPECT_EQ(At<KTSocket>("Things/Snacks/Tray")->Count(), 1);
 }
 

@@ -139,7 +139,8 @@ TEST_F(AmusementTest, TheClawCatchesOnlyWhatIsBelow) {
         return looks;
     };
     const std::string wanted = heap();
-    Device::ReportPause(true), Device::ReportPause(false);
+    Device::ReportPause(true);
+    Device::ReportPause(false);
     Wait(1);
     EXPECT_EQ(heap(), wanted) << "a pause changes no toy";
     for (bool isFalling : {false, true}) {

@@ -216,7 +216,10 @@ TEST_F(GuestRoom, ACaughtFishIsBackWhenTheTownIsOpenedAgain) {
 TEST_F(GuestRoom, CrayonsComeOutOfThePotAndGoBack) {
     const std::string pot = "Guest room/Things/Pencil pot";
     GoTo("Guest room", Place("Guest room").x);
-    for (int tap = 0; tap < 3; ++tap) Touch(pot), Wait(1.5f);
+    for (int tap = 0; tap < 3; ++tap) {
+        Touch(pot);
+        Wait(1.5f);
+    }
     std::vector<Ref<KTDraggableObject>> crayons;
     for (auto* thing : GameObject::FindAll<KTDraggableObject>())
         if (thing->GetName().starts_with("Crayon")) crayons.push_back(thing);

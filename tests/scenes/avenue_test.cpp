@@ -11,7 +11,10 @@ struct AvenueTest : Visit {
                 return list->transform->FindChild("RUNTIME LIST/" + name + "/" + name)->gameObject->Path();
         throw std::runtime_error("there is no card " + name);
     }
-    static void TouchCard(const std::string& name) { Touch(Card(name)), Wait(1); }
+    static void TouchCard(const std::string& name) {
+        Touch(Card(name));
+        Wait(1);
+    }
 };
 
 TEST_F(AvenueTest, TwoTapsLeadToEveryRoom) {
@@ -21,12 +24,21 @@ TEST_F(AvenueTest, TwoTapsLeadToEveryRoom) {
     TouchCard("garden");
     EXPECT_FALSE(IsThere("Ground/Board/Next")) << "there is only one page of rooms";
     TouchCard("Back");
-    auto turnPage = [] { Touch("Ground/Board/Next"), Wait(1.5f); };
+    auto turnPage = [] {
+        Touch("Ground/Board/Next");
+        Wait(1.5f);
+    };
     turnPage();
-    for (int visits = 0; visits < 2; ++visits) TouchCard("wedding"), TouchCard("Back");  // it stays on that page
+    for (int visits = 0; visits < 2; ++visits) {  // it stays on that page
+        TouchCard("wedding");
+        TouchCard("Back");
+    }
     turnPage();
     const Vector2 card = Middle(Card("home"));
-    for (int taps = 0; taps < 2; ++taps) Touch(card), Wait(0.15f);
+    for (int taps = 0; taps < 2; ++taps) {
+        Touch(card);
+        Wait(0.15f);
+    }
     Wait(1);
     EXPECT_EQ(Room(), "Start") << "who taps twice hasn't chosen a room";
     TouchCard("Bathroom");

@@ -64,7 +64,10 @@ struct BakeryTest : Visit {
         HoldOver(OnTable("Batter bowl"), machine + "/Funnel", 2.3f);
         ASSERT_FALSE(batter->GetLastRecipe()) << "it is still full";
         EXPECT_FALSE(IsThere(machine + "/Batter hint")) << "it asks for more";
-        auto next = [&](const std::string& button) { Touch(Place(machine + button) + Vector2(0.5f, 0)), Wait(0.5f); };
+        auto next = [&](const std::string& button) {
+            Touch(Place(machine + button) + Vector2(0.5f, 0));
+            Wait(0.5f);
+        };
         for (int i = 0; i < dough; ++i) next("/Dough");
         Touch(machine + "/Dough is right");
         for (int i = 0; i < look; ++i) next("/Cake");
@@ -448,7 +451,10 @@ TEST_F(BakeryTest, TheShopAlwaysHasACake) {
     for (int round = 0; round < 3; ++round) {
         for (int slice = 0; slice < 5; ++slice) {
             ASSERT_TRUE(IsThere(cake)) << round << ", " << slice;
-            if (slice == 2) OpenAgain(), Wait(1);
+            if (slice == 2) {
+                OpenAgain();
+                Wait(1);
+            }
             Eat(cake + "/Pictures/Slices", guest);
         }
         Wait(4);

@@ -93,7 +93,8 @@ TEST_F(Bathroom, TheRackIsFullOfPaperAgainAfterAWhile) {
     auto roll = At<KTDraggableObject>("Things/Paper rack/1/Roll 1");
     Put("Things/Paper rack/1/Roll 1", rod);
     for (int i = 0; i < 4; ++i) {
-        Press(Middle(rod) + Vector2(0, -0.4f)), Release();
+        Press(Middle(rod) + Vector2(0, -0.4f));
+        Release();
         Wait(1);
     }
     Put(roll->gameObject->Path(), Middle("Things/Bin"));
@@ -195,7 +196,8 @@ TEST_F(Bathtubs, HoldTwoSideBySide) {
         Put(baby, Place(tub) + Vector2(-1, 1.1f));
         Wait(1);
         OpenAgain();
-        girl = tub + "/Seat/Girl", baby = tub + "/Seat/Baby";
+        girl = tub + "/Seat/Girl";
+        baby = tub + "/Seat/Baby";
         EXPECT_GT(Place(girl).x - Place(baby).x, 1.4f) << tub;
         for (auto& who : {girl, baby})
             EXPECT_TRUE(At<Collider2D>(who + "/Pictures/Left hand")->IsLocked()) << "the rim hides it";

@@ -105,7 +105,10 @@ TEST_F(BuilderTest, WhoWasMadeCanBeThrownAway) {
     const Vector2 home = Place(rollers);
     Put(rollers, hand);
     ASSERT_TRUE(IsThere(hand + "/hair_rollers"));
-    for (auto* button : {"OverlayCanvas/People", "OverlayCanvas/People/Row/Bin"}) TapWidget(button), Wait(1);
+    for (auto* button : {"OverlayCanvas/People", "OverlayCanvas/People/Row/Bin"}) {
+        TapWidget(button);
+        Wait(1);
+    }
     for (auto* who : {Made()[0]->gameObject, At("Things/Floor/Mother")}) {
         Press(*Reach(who->Get<KTDraggableObject>()));
         Move({Finger().x, -1.5f}, 10);

@@ -232,7 +232,10 @@ TEST_F(Cinema, PopcornComesInThreeColours) {
     EXPECT_EQ(At<KTEPopcornBox>(box)->currLevel, 5);
     EXPECT_EQ(Picture(box + "/Pictures/Heap")->GetName(), "cinema/heap_blue");
     EXPECT_TRUE(CanTouch(box) && CanTouch(box + "/Blue") && !CanTouch(box + "/Red"));
-    for (int piece = 0; piece < 5; ++piece) Touch(box + "/Blue"), Wait(1);
+    for (int piece = 0; piece < 5; ++piece) {
+        Touch(box + "/Blue");
+        Wait(1);
+    }
     EXPECT_EQ(At<KTEPopcornBox>(box)->currLevel, 0);
     Touch(machine + "Yellow");
     Wait(5.5f);

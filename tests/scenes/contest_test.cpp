@@ -208,9 +208,16 @@ TEST_F(ContestTest, HairIsWashedAndChanged) {
     auto chosen = hair();
     EXPECT_NE(chosen, before);
     EXPECT_TRUE(chosen->name.ends_with("_child")) << chosen->name;
-    for (int i = 0; i < 2; ++i) Touch("Things/Hair machine/Down"), Wait(1.2f);
+    for (int i = 0; i < 2; ++i) {
+        Touch("Things/Hair machine/Down");
+        Wait(1.2f);
+    }
     std::set<std::string> offered;
-    for (int i = 0; i < 20; ++i) Touch("Things/Hair machine/Next"), Wait(0.1f), offered.insert(hair()->name);
+    for (int i = 0; i < 20; ++i) {
+        Touch("Things/Hair machine/Next");
+        Wait(0.1f);
+        offered.insert(hair()->name);
+    }
     EXPECT_TRUE(offered.contains(before->name)) << "though nobody wears it now";
     chosen = hair();
     OpenAgain();
@@ -323,7 +330,10 @@ TEST_F(ContestTest, AGiftIsPackedIntoABasketWithABow) {
     const std::string cupboard = "Things/Gift cupboard/", basket = "Things/Floor/Basket 1/";
     Put(cupboard + "Baskets/Surface/Basket 1", Vector2(2, 0.5f));
     auto turnTo = [&](const std::string& shelf) {
-        for (int turns = 0; turns < 4 && !IsThere(cupboard + shelf); ++turns) Touch(cupboard + "Next"), Wait(1);
+        for (int turns = 0; turns < 4 && !IsThere(cupboard + shelf); ++turns) {
+            Touch(cupboard + "Next");
+            Wait(1);
+        }
     };
     turnTo("Boxes");
     Put(cupboard + "Boxes/Surface/Box 1", Middle(basket + "Inside") - Vector2(0, 0.3f));

@@ -76,7 +76,10 @@ TEST_F(CraftsTest, TheMachineSewsADollOfWhatItNeeds) {
 
 TEST_F(CraftsTest, TheGlobeTurns) {
     std::set<std::string> seen;
-    for (int step = 0; step < 8; ++step) Wait(0.1f), seen.insert(Seen("Things/Table/Globe"));
+    for (int step = 0; step < 8; ++step) {
+        Wait(0.1f);
+        seen.insert(Seen("Things/Table/Globe"));
+    }
     EXPECT_GE(seen.size(), 7u);
 }
 
@@ -97,7 +100,8 @@ TEST_F(StickerTest, AFaceHasRoomForOneOnEachCheek) {
         for (auto* sticker : At(face)->AllBelow<KTESticker>()) names += sticker->GetName() + " ";
         return names;
     };
-    put("Star", 0.4f), put("Heart", -0.4f);
+    put("Star", 0.4f);
+    put("Heart", -0.4f);
     EXPECT_EQ(stickers(), "Star Heart ");
     EXPECT_LT(Place(face + "/Heart").x, Place(face).x);
     put("Flower", 0.4f);

@@ -52,7 +52,8 @@ TEST_F(DaycareTest, TheSwingGoesOnAfterARestartWithWhoeverSitsThere) {
     EXPECT_TRUE(IsThere(seat + "/Swing queen")) << Now("Swing queen");
     EXPECT_GT(Reach(seat, 3), 0.8f);
     Touch(swing);
-    Device::ReportPause(true), Device::ReportPause(false);
+    Device::ReportPause(true);
+    Device::ReportPause(false);
     GoTo("Daycare yard", Place(swing).x);
     Wait(3);
     EXPECT_LT(Reach(seat, 1), 0.01f) << "it was stopped before the pause";

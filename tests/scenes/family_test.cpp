@@ -141,14 +141,16 @@ TEST_F(FamilyHouse, WatchesTheFilmOfItsDisc) {
     auto player = At<VideoPlayer>(television + "Player");
     EXPECT_TRUE(player->IsPlaying());
     EXPECT_TRUE(At<Renderer>(television + "Film")->Enabled());
-    Device::ReportPause(true), Device::ReportPause(false);
+    Device::ReportPause(true);
+    Device::ReportPause(false);
     Wait(1);
     EXPECT_TRUE(At<VideoPlayer>(television + "Player")->IsPlaying()) << "after another app was used";
     EXPECT_TRUE(At<Renderer>(television + "Film")->Enabled());
     player = At<VideoPlayer>(television + "Player");
     Touch(television + "Screen");
     EXPECT_FALSE(player->IsPlaying());
-    Device::ReportPause(true), Device::ReportPause(false);
+    Device::ReportPause(true);
+    Device::ReportPause(false);
     Wait(1);
     EXPECT_TRUE(At<Renderer>(television + "Film")->Enabled()) << "it was only stopped";
     Touch(television + "Screen");
@@ -190,7 +192,10 @@ TEST_F(FamilyHouse, JumpsUntilAFingerComes) {
     auto ball = [] { return GameObject::Find("Ball")->Get<KTDraggableObject>(); };
     auto highest = [&] {
         float height = 0;
-        for (int i = 0; i < 60; ++i) Frame::Advance(), height = std::max(height, ball()->WorldPosition().y);
+        for (int i = 0; i < 60; ++i) {
+            Frame::Advance();
+            height = std::max(height, ball()->WorldPosition().y);
+        }
         return height;
     };
     Take("Things/Floor/Ball");
@@ -303,7 +308,10 @@ TEST_F(FamilyHouse, TheFullWardrobeTakesBackWhatFellOut) {
     ASSERT_TRUE(IsThere(inside));
     OpenAgain();
     EXPECT_TRUE(IsThere(inside)) << "only its doors let things fall out";
-    for (int tap = 0; tap < 2; ++tap) Touch(wardrobe), Wait(1);
+    for (int tap = 0; tap < 2; ++tap) {
+        Touch(wardrobe);
+        Wait(1);
+    }
     EXPECT_FALSE(IsThere(inside));
 }
 
@@ -376,7 +384,10 @@ TEST_F(FamilyHouse, ShowerGoesOnWhenSomebodyLooksAgain) {
     auto makeup = At<KTECharacterController>("Things/Floor/Son")->visualData.makeupRenderer;
     Put("Things/Floor/Son", place);
     Touch("Things/Shower/Wheel");
-    for (std::string room : {"Family room", "Family bathroom"}) GoTo(room, Place(room).x - 6), Wait(3);
+    for (std::string room : {"Family room", "Family bathroom"}) {
+        GoTo(room, Place(room).x - 6);
+        Wait(3);
+    }
     makeup->SetAlpha(1);
     Wait(6);
     EXPECT_EQ(makeup->GetColor().a, 0);
@@ -457,7 +468,10 @@ TEST_F(FamilyHouse, TheMoleMakesWashedPetsMuddyAgain) {
     Touch("Things/Sprinkler");
     Wait(0.1f);
     EXPECT_FALSE(isMuddy());
-    for (int taps = 0; taps < 20 && !isMuddy(); ++taps) Touch("Things/Molehill"), Wait(2);
+    for (int taps = 0; taps < 20 && !isMuddy(); ++taps) {
+        Touch("Things/Molehill");
+        Wait(2);
+    }
     EXPECT_TRUE(isMuddy());
 }
 

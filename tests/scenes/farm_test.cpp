@@ -226,7 +226,10 @@ TEST_F(FarmTest, TheHenLaysForWhoeverFeedsHerAndTheEggBecomesACake) {
     }
     ASSERT_TRUE(IsThere(laid + "Egg 4"));
     Take(laid + "Egg 4");
-    for (auto* way : {"To the shop", "Farm shop/To the bees", "Bee garden/To the kitchen"}) CarryTo(way), Wait(1.3f);
+    for (auto* way : {"To the shop", "Farm shop/To the bees", "Bee garden/To the kitchen"}) {
+        CarryTo(way);
+        Wait(1.3f);
+    }
     const std::string bowl = "Farm kitchen/Things/Table/Mixing bowl";
     CarryTo(bowl + "/Opening");
     Drop();
@@ -402,7 +405,10 @@ TEST_F(FarmTest, TheBeltJoinsYardBarnAndMarket) {
         return std::string();
     };
     std::set<std::string> rooms;
-    for (int second = 0; second < 14; ++second) rooms.insert(room()), Wait(1);
+    for (int second = 0; second < 14; ++second) {
+        rooms.insert(room());
+        Wait(1);
+    }
     EXPECT_EQ(rooms, (std::set<std::string>{"Farm", "Barn", "Farm shop"}));
     EXPECT_EQ(Lying("Yard pumpkin"), 1) << "it falls off at the end";
     for (auto& station : rooms) {
@@ -451,7 +457,10 @@ TEST_F(FarmTest, TheMarketsLidIsUpAgainAfterARestart) {
 TEST_F(FarmTest, CookiesBakeBehindTheGlass) {
     OpenFarm("Farm kitchen");
     const std::string stove = "Things/Stove/", cookies = "cookie_mold_0";
-    auto tapGlass = [&] { Touch(Place(stove + "Door") + Vector2(0, 0.6f)), Wait(1); };
+    auto tapGlass = [&] {
+        Touch(Place(stove + "Door") + Vector2(0, 0.6f));
+        Wait(1);
+    };
     tapGlass();
     Put("Things/Table/Surface/" + cookies, stove + "Inside");
     Touch(stove + "Knob");

@@ -352,7 +352,8 @@ TEST_F(FireStation, TheTankRunsDryAndIsFilledAgain) {
     EXPECT_FALSE(isOn()) << "without water";
     Touch(truck + "Valve");
     Wait(3);
-    Device::ReportPause(true), Device::ReportPause(false);
+    Device::ReportPause(true);
+    Device::ReportPause(false);
     Wait(3);
     Touch(truck + "Valve");
     Wait(1);
@@ -391,11 +392,16 @@ TEST_F(FireStation, DoorsAndLidsAnswerAsBeforeAfterARestart) {
                       lid = street + "Bin/Lid/3", can = crew + "Bin/Lid", hatch = roof + "Helicopter/Door/3";
     const float shut = Place(door).x, hung = Place(map + "Map").y, flat = At(can)->transform->Euler().z;
     auto tapAll = [&] {
-        Enter("Fire yard", -6), Touch(door);
-        Enter("Fire control", 6), Touch(map + "Up");
-        Enter("Rescue street", 9), Touch(street + "Bin");
-        Enter("Helipad", 0), Touch(roof + "Controls/Door");
-        Enter("Crew room", 7), Touch(crew + "Bin");
+        Enter("Fire yard", -6);
+        Touch(door);
+        Enter("Fire control", 6);
+        Touch(map + "Up");
+        Enter("Rescue street", 9);
+        Touch(street + "Bin");
+        Enter("Helipad", 0);
+        Touch(roof + "Controls/Door");
+        Enter("Crew room", 7);
+        Touch(crew + "Bin");
         Wait(1.2f);
     };
     for (int start = 0; start < 3; ++start) {

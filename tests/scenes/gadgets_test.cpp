@@ -135,7 +135,8 @@ TEST_F(Gadgets, ToolsWorkWhereTheyAreHeldAndHangOnTheirOwnHooks) {
     float least = 0, most = 0;
     for (int frame = 0; frame < 60; ++frame, Wait(0.04f)) {
         float turn = DeltaAngle(0, spanner->WorldRotation());
-        least = std::min(least, turn), most = std::max(most, turn);
+        least = std::min(least, turn);
+        most = std::max(most, turn);
     }
     EXPECT_NEAR(least, -20, 2);
     EXPECT_NEAR(most, 20, 2);
@@ -299,8 +300,10 @@ TEST_F(Rattle, RocksAsItsHookHoldsIt) {
              "KTEOnReceiveRotation": {"mySockets": ["Home\\Plate"], "myAngle": 20, "myDuration": 0.4, "rotateOnHold": true}})");
     Put("Rattle", "Hook");
     float least = 360, most = 0;
-    for (int frame = 0; frame < 40; ++frame, Frame::Advance())
-        least = std::min(least, Turn("Hook/Rattle")), most = std::max(most, Turn("Hook/Rattle"));
+    for (int frame = 0; frame < 40; ++frame, Frame::Advance()) {
+        least = std::min(least, Turn("Hook/Rattle"));
+        most = std::max(most, Turn("Hook/Rattle"));
+    }
     EXPECT_NEAR(least, 80, 3);
     EXPECT_NEAR(most, 100, 3);
 }

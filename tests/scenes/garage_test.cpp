@@ -71,7 +71,8 @@ TEST_F(GarageTest, AChosenCarWaitsOnTheStreet) {
         Touch("Car showroom/Things/Console/Choose");
         Wait(3);
     };
-    choose(), choose();
+    choose();
+    choose();
     EXPECT_TRUE(Car("Red").Active() && Car("Sky").Active());
     std::set<int> places;
     for (auto* color : {"Yellow", "Red", "Sky", "Orange"}) places.insert(int(std::round(X(Car(color)) / 2)));

@@ -45,7 +45,8 @@ TEST_F(Garden, ThePaperEndsAndItsCoreDropsOutAlsoAcrossARestart) {
     for (int i = 0; i < 4; ++i) {
         ASSERT_TRUE(IsThere(rod + "/Paper roll")) << i;
         if (i == 1 || i == 2) OpenAgain();
-        Press(Middle(rod) + Vector2(0, -0.4f)), Release();
+        Press(Middle(rod) + Vector2(0, -0.4f));
+        Release();
         Wait(1);
     }
     EXPECT_FALSE(At<SpriteRenderer>(rod + "/Roll")->Enabled());
@@ -148,7 +149,8 @@ TEST_F(Garden, PeopleWithRacketsPlay) {
         float least = 1000, most = -1000;
         for (int frame = 0; frame < 90 && ball(); ++frame, Frame::Advance()) {
             float x = ball()->transform->Position().x - game->WorldPosition().x;
-            least = std::min(least, x), most = std::max(most, x);
+            least = std::min(least, x);
+            most = std::max(most, x);
         }
         return std::pair(least, most);
     };

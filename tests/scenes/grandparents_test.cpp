@@ -168,8 +168,10 @@ TEST_F(GrandparentsTest, WhoStandsAtTheLadderClimbsIt) {
         Put("Things/Ladder/Top/Sleepy cousin", Vector2(3, 0.6f));
         Put("Things/Floor/Sleepy cousin", "Things/Ladder/Foot");
         Wait(seconds);
-        GoTo("Parlour", 0), Wait(4);
-        GoTo("Old loft", 0), Wait(3);
+        GoTo("Parlour", 0);
+        Wait(4);
+        GoTo("Old loft", 0);
+        Wait(3);
         ASSERT_TRUE(IsThere("Things/Ladder/Top/Sleepy cousin")) << seconds;
         EXPECT_LT(Distance(Place("Things/Ladder/Top/Sleepy cousin"), top), 0.1f) << seconds;
     }
@@ -320,7 +322,10 @@ TEST_F(GrandparentsTest, TheHousesDoorsStayShutAndNoPotLeavesTheGarden) {
     OpenAgain();
     Wait(1);
     EXPECT_GT(Place("Things/House doors/Left").x, open + 0.5f);
-    for (int tap = 0; tap < 12; ++tap) Touch(Place("Things/Red pot") + Vector2(0.2f, 0.4f)), Wait(0.6f);
+    for (int tap = 0; tap < 12; ++tap) {
+        Touch(Place("Things/Red pot") + Vector2(0.2f, 0.4f));
+        Wait(0.6f);
+    }
     EXPECT_GT(Place("Things/Red pot").x, -9.5f);
 }
 
@@ -404,7 +409,8 @@ TEST_F(GrandparentsTest, TheFireBurnsAtTheFirstTapAndTheKettleWhistles) {
     EXPECT_GT(At<ParticleSystem>("Things/Hearth/Fire/1")->startSize.max, 0.5f);
     Touch("Things/Hearth/Flames");
     Wait(0.5f);
-    Device::ReportPause(true), Device::ReportPause(false);
+    Device::ReportPause(true);
+    Device::ReportPause(false);
     Wait(5);
     EXPECT_FALSE(At<ParticleSystem>("Things/Hearth/Fire/1")->IsPlaying()) << "it was going out";
     Touch("Old kitchen/Things/Stove");

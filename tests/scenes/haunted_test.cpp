@@ -95,7 +95,10 @@ TEST_F(HauntedHouse, AShyGhostFloatsWhereItIsLeft) {
     ASSERT_TRUE(IsThere(hand + "/Ghost"));
     GoTo("Haunted house", Place(chest).x);
     Wait(2);
-    for (int tap = 0; tap < 2; ++tap) Tap(Place(chest) + Vector2(0, 0.5f)), Wait(3);
+    for (int tap = 0; tap < 2; ++tap) {
+        Tap(Place(chest) + Vector2(0, 0.5f));
+        Wait(3);
+    }
     ASSERT_TRUE(IsThere(home));
     EXPECT_TRUE(Reach(ghost)) << "nobody holds it now";
     OpenAgain();

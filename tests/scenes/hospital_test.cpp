@@ -435,7 +435,10 @@ TEST_F(HospitalTest, TheBellCallsAllSmallBalloonsBack) {
     auto* box = At<KTClickSpawner>("Things/Balloon box/Box").get();
     for (float x : {-8.f, -6.f, -4.f, -2.f, 0.f}) PutNext("Things/Balloon box/Box", Place("Things") + Vector2(x, 0.5f));
     EXPECT_LT(box->AvailItemsCount(), int(box->prefabsToSpawn.size()));
-    for (int i = 0; i < 5; ++i) Touch("Things/Balloon box/Bell"), Wait(0.7f);
+    for (int i = 0; i < 5; ++i) {
+        Touch("Things/Balloon box/Bell");
+        Wait(0.7f);
+    }
     EXPECT_EQ(box->AvailItemsCount(), int(box->prefabsToSpawn.size()));
 
     PutNext("Things/Balloon box/Box", Middle("Things/Blower/Spout"));
@@ -459,8 +462,14 @@ TEST_F(HospitalTest, TheSnackMachineHasAlwaysAnotherJuice) {
     Open("Waiting room", {"Hospital", "Ward", "Bone room"});
     const std::string machine = "Things/Snack machine/";
     for (int row = 0; row < 2; ++row) Touch(machine + "Down");
-    auto take = [&] { Touch(machine + "Take"), Wait(2); };
-    for (float x : {-4.f, -3.f, -2.f}) take(), Put(machine + "Tray/Juice", Place("Things/Floor") + Vector2(x, 0.3f));
+    auto take = [&] {
+        Touch(machine + "Take");
+        Wait(2);
+    };
+    for (float x : {-4.f, -3.f, -2.f}) {
+        take();
+        Put(machine + "Tray/Juice", Place("Things/Floor") + Vector2(x, 0.3f));
+    }
     for (int i = 0; i < 3; ++i) Put("Things/Floor/Juice", Middle("Things/Bin"));
     take();
     EXPECT_TRUE(IsThere(machine + "Tray/Juice"));

@@ -511,7 +511,10 @@ TEST_F(HotelTest, OddBedsStayAsTheyAreLeftAndKeepTheirGuests) {
 TEST_F(HotelTest, TheRegisterHandsOutMoneyForTheSafe) {
     Open("Hotel lobby", {"Hotel bedroom", "Hotel pool"});
     const std::string desk = "Things/Reception/Register";
-    auto tap = [&] { Touch(desk), Wait(0.5f); };
+    auto tap = [&] {
+        Touch(desk);
+        Wait(0.5f);
+    };
     for (int taps = 0; taps < 3; ++taps) {
         EXPECT_FALSE(IsThere(desk + "/Drawer"));
         tap();

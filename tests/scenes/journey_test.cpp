@@ -16,8 +16,14 @@ struct Journey : Visit {
         }
     }
     // People are only where they can be seen; else they wait in the menu strip.
-    static void LookAt(const std::string& room, float x) { GoTo(room, Place(room).x + x), Wait(0.5f); }
-    static void Through(const std::string& arrow) { Touch(arrow), Wait(1); }
+    static void LookAt(const std::string& room, float x) {
+        GoTo(room, Place(room).x + x);
+        Wait(0.5f);
+    }
+    static void Through(const std::string& arrow) {
+        Touch(arrow);
+        Wait(1);
+    }
 };
 
 // A boy flies from the street to the sky and comes home, with his suitcase and a cat, and sleeps on the way.

@@ -196,7 +196,10 @@ TEST_F(CrumbsTest, AreOfTheColourOfWhatIsEaten) {
     Take("Carrot");
     CarryTo("Eater/Pictures/Mouth");
     GameObject* crumbs = nullptr;
-    for (int frame = 0; !crumbs && frame < 60; ++frame) Frame::Advance(1), crumbs = GameObject::Find("Bite(Clone)");
+    for (int frame = 0; !crumbs && frame < 60; ++frame) {
+        Frame::Advance(1);
+        crumbs = GameObject::Find("Bite(Clone)");
+    }
     ASSERT_TRUE(crumbs);
     const Color color = crumbs->Below<ParticleSystem>()->startColor.max;
     EXPECT_GT(color.r, color.b + 0.3f);

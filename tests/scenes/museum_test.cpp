@@ -327,7 +327,8 @@ TEST_F(MuseumTest, PetsAndBabiesAreWelcomeInTheFlat) {
     EXPECT_TRUE(IsThere(curve));
     OpenAgain();
     EXPECT_TRUE(IsThere(curve)) << "it still lies there";
-    Device::ReportPause(true), Device::ReportPause(false);
+    Device::ReportPause(true);
+    Device::ReportPause(false);
     Wait(0.1f);
     EXPECT_TRUE(IsThere(curve)) << "also after a pause";
     Put(bed + "/Museum cat", "Things/High chair/Seat");

@@ -69,7 +69,8 @@ TEST_F(Packing, ASuitcaseKeepsItsToysOnAJourney) {
         Tap(*Reach(packed->Get<KTDraggableObject>()));
         Wait(1.5f);
     };
-    tap(), tap();
+    tap();
+    tap();
     EXPECT_EQ(HolderOf("Duck"), "Suitcase") << "the last one comes out first";
     ExpectFree("Teddy");
     tap();
@@ -79,8 +80,10 @@ TEST_F(Packing, ASuitcaseKeepsItsToysOnAJourney) {
 }
 
 TEST_F(Packing, ABackpackHoldsThreeAndNoOtherLuggage) {
-    for (auto& toy : {floor + "Teddy", floor + "Duck", shelf + "1/Rocket", shelf + "1/Car"})
-        Put(toy, backpack + "/Inside"), Wait(2);
+    for (auto& toy : {floor + "Teddy", floor + "Duck", shelf + "1/Rocket", shelf + "1/Car"}) {
+        Put(toy, backpack + "/Inside");
+        Wait(2);
+    }
     for (auto& toy : {"Teddy", "Duck", "Rocket"}) EXPECT_EQ(HolderOf(toy), "Backpack") << toy;
     ExpectFree("Car");
 
@@ -101,15 +104,18 @@ TEST_F(Packing, ABackpackHoldsThreeAndNoOtherLuggage) {
 }
 
 TEST_F(Packing, AGiftBoxGivesBackWhatItHidesAlsoWhenItIsInterrupted) {
-    Touch(knob), Wait(1.5f);
+    Touch(knob);
+    Wait(1.5f);
     OpenAgain();
-    Touch(knob), Wait(1.5f);
+    Touch(knob);
+    Wait(1.5f);
     EXPECT_TRUE(IsThere(box + "/Pictures/Lid/Open")) << "at the first tap";
     Put(floor + "Duck", box + "/Inside");
     Wait(0.1f);  // it is still on its way below the lid
     OpenAgain();
     EXPECT_EQ(HolderOf("Duck"), "Gift box");
-    Touch(Place(box) + Vector2(0, 0.2f)), Wait(0.45f);  // it has just jumped out
+    Touch(Place(box) + Vector2(0, 0.2f));
+    Wait(0.45f);  // it has just jumped out
     OpenAgain();
     Wait(2);
     ExpectFree("Duck");

@@ -186,7 +186,10 @@ TEST_F(Road, ATapSendsTheVanOff) {
     auto view = KTCameraManager::Instance()->GameCamera()->View();
     float end = Place(van).x;
     EXPECT_TRUE(end > view.x && end < view.XMax()) << "it stops where it is still seen";
-    for (int tap = 0; tap < 12 && std::abs(Place(van).x - end) < 3; ++tap) Touch(van), Wait(1.5f);
+    for (int tap = 0; tap < 12 && std::abs(Place(van).x - end) < 3; ++tap) {
+        Touch(van);
+        Wait(1.5f);
+    }
     EXPECT_GT(std::abs(Place(van).x - end), 3) << "and turns round one time or another";
 }
 

@@ -100,13 +100,17 @@ TEST_F(PetstoreTest, OnlySmallPetsRideTheSmallSeesawAndTurnTheWheel) {
         Wait(0.3f);
         EXPECT_NE(Turned(wheel + "Wheel"), angle);
         EXPECT_NE(Place(wheel + "Left basket").y, basket);
-        if (i == 0) OpenAgain(), Wait(1);
+        if (i == 0) {
+            OpenAgain();
+            Wait(1);
+        }
     }
     float low = Place(wheel + "Right basket").y, high = low;
     for (int frame = 0; frame < 60; ++frame) {
         Frame::Advance(1);
         float now = Place(wheel + "Right basket").y;
-        low = std::min(low, now), high = std::max(high, now);
+        low = std::min(low, now);
+        high = std::max(high, now);
     }
     EXPECT_GT(high - low, 0.6f) << "as high as before the restart";
     Put(wheel + "Seat/Hamster", beam + "/Left cushion");
@@ -162,9 +166,13 @@ TEST_F(PetstoreTest, PetsOnTheLawnHideNeitherEachOtherNorWhatTheyLeave) {
 TEST_F(PetstoreTest, TheLightsGoOnBlinkingAfterAPause) {
     Open("Pet store");
     Touch("Things/String of lights/Switch");
-    Device::ReportPause(true), Device::ReportPause(false);
+    Device::ReportPause(true);
+    Device::ReportPause(false);
     bool isLit = false;
-    for (int i = 0; i < 20; ++i) Wait(0.1f), isLit |= At<SpriteRenderer>("Things/String of lights/Lights/1")->Enabled();
+    for (int i = 0; i < 20; ++i) {
+        Wait(0.1f);
+        isLit |= At<SpriteRenderer>("Things/String of lights/Lights/1")->Enabled();
+    }
     EXPECT_TRUE(isLit);
 }
 
@@ -177,7 +185,10 @@ TEST_F(PetstoreTest, EveryBallHasAnotherToy) {
     for (int i = 0; i < 4; ++i) {
         Touch("Things/Surprise cat");
         Wait(i == 2 ? 0.3f : 1.5f);
-        if (i == 2) OpenAgain(), Wait(1);  // while it rolls
+        if (i == 2) {  // while it rolls
+            OpenAgain();
+            Wait(1);
+        }
         EXPECT_LE(At("Things/Surprise cat/Hole")->transform->ChildCount(), 2) << "the one before has jumped out";
     }
     int out = 0;
@@ -301,9 +312,13 @@ TEST_F(PetstoreTest, WhatIsOnStaysOn) {
     Touch("Things/Television/Console");
     EXPECT_EQ(town(), "game ");
     for (auto* prop : {"Spaceship lamp", "Air conditioner", "Digital clock"}) Touch(std::string("Things/") + prop);
-    GoTo("Apartment kitchen", 0), Touch("Apartment kitchen/Things/Stove/Left ring");
-    GoTo("Pet store", 0), Touch("Pet store/Things/Mouse hole");
-    GoTo("Pet yard", 0), Touch("Pet yard/Things/Water post/Wheel"), Touch("Pet yard/Things/Hydrant");
+    GoTo("Apartment kitchen", 0);
+    Touch("Apartment kitchen/Things/Stove/Left ring");
+    GoTo("Pet store", 0);
+    Touch("Pet store/Things/Mouse hole");
+    GoTo("Pet yard", 0);
+    Touch("Pet yard/Things/Water post/Wheel");
+    Touch("Pet yard/Things/Hydrant");
     Wait(4);
     const std::string all = "lamp wind clock game stove tap hydrant mouse";
     EXPECT_EQ(town(), all);
@@ -502,7 +517,8 @@ TEST_F(PetstoreTest, AGiftHoldsOneHeart) {
     auto hearts = [] { return KTSaveManager::Instance()->commonData.Hearts(); };
     int before = hearts();
     auto gift = Middle("Things/Gift shelf/Gift");
-    Touch(gift), Touch(gift);
+    Touch(gift);
+    Touch(gift);
     Wait(2);
     EXPECT_EQ(hearts(), before + 1);
     EXPECT_FALSE(IsThere("Things/Gift shelf/Gift"));

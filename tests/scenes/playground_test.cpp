@@ -44,7 +44,10 @@ TEST_F(PlaygroundTest, PeopleSlideDownTheTrunkOneAfterTheOther) {
 TEST_F(PlaygroundTest, PinatasBurstAndHangThereAgain) {
     Open("Playground");
     const std::string star = "Things/Pinata arch/Star/", fish = "Things/Pinata arch/Fish/";
-    for (int tap = 0; tap < 3; ++tap) Touch(Middle(star + "Body")), Wait(0.5f);
+    for (int tap = 0; tap < 3; ++tap) {
+        Touch(Middle(star + "Body"));
+        Wait(0.5f);
+    }
     EXPECT_TRUE(IsThere(star + "Body")) << "it hangs by a thread";
     EXPECT_EQ(CountSweets(), 0);
     Touch(Middle(star + "Body"));
@@ -189,7 +192,10 @@ TEST_F(PlaygroundTest, TheBalloonYardAnswers) {
     EXPECT_NE(colour(), before);
 
     const std::string corner = "Things/Photo corner/";
-    for (int photo = 0; photo < 7; ++photo) Touch(corner + "Camera"), Wait(1);
+    for (int photo = 0; photo < 7; ++photo) {
+        Touch(corner + "Camera");
+        Wait(1);
+    }
     int photos = 0;
     for (auto* thing : GameObject::FindAll<KTDraggableObject>()) photos += NameContains(thing, "Photo ");
     EXPECT_EQ(photos, 6) << "the oldest ones are paper again";
@@ -489,7 +495,10 @@ TEST_F(PlaygroundTest, AShutCupboardTakesNothing) {
     Wait(1);
     EXPECT_TRUE(isTaken());
     Put(book->gameObject->Path(), Floor(6.5f));
-    for (int fold = 0; fold < 2; ++fold) Touch(bed), Wait(1);
+    for (int fold = 0; fold < 2; ++fold) {
+        Touch(bed);
+        Wait(1);
+    }
     EXPECT_TRUE(IsThere(bed + "/Right door/Shut"));
     EXPECT_FALSE(isTaken());
 }

@@ -376,7 +376,10 @@ TEST_F(RidesTest, TheWindLiftsAndLetsDown) {
     Wait(3);
     blowAgain();
     GoTo("Carousel", Place("Carousel").x - 12);
-    for (int half = 0; half < 12; ++half) Wait(0.5f), Check("looking at the other end while he flies");
+    for (int half = 0; half < 12; ++half) {
+        Wait(0.5f);
+        Check("looking at the other end while he flies");
+    }
     GoTo("Carousel", Place("Carousel").x);
     Wait(3);
     EXPECT_EQ(At<KTSocket>(seat)->Count(), 0);

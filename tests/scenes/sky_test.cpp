@@ -324,8 +324,10 @@ TEST_F(Sky, TheHiddenGameCanBeLeftLostAndWon) {
         float nearest = 99;
         for (auto* ring : At(board + "/Rings")->transform->Children()) {
             float ahead = ring->Position().x - Place(board + "/Aircraft").x;
-            if (ring->gameObject->ActiveSelf() && ahead > -0.3f && ahead < nearest)
-                nearest = ahead, goal = ring->Position().y;
+            if (ring->gameObject->ActiveSelf() && ahead > -0.3f && ahead < nearest) {
+                nearest = ahead;
+                goal = ring->Position().y;
+            }
         }
         if (Place(board + "/Aircraft").y < goal - 0.3f) Tap(Place(board) + Vector2(2, -4));
         Frame::Advance(1);

@@ -77,7 +77,8 @@ TEST_F(SkatePark, WhoeverRidesABoardSkatesTheWholeRamp) {
     for (int i = 0; i < 150; ++i) {
         Frame::Advance();
         float x = Place(board).x - ramp.x;
-        left = std::min(left, x), right = std::max(right, x);
+        left = std::min(left, x);
+        right = std::max(right, x);
         turned = std::max(turned, std::abs(At("Things/Ramp/Run")->transform->Rotation().z));
     }
     EXPECT_LT(left, -3);
@@ -107,7 +108,10 @@ TEST_F(SkatePark, ABoardOnTheRampTakesARider) {
     Put("Things/Floor/Ramp rider", Middle(board + "/Seat") - Vector2(0, 0.5f));
     ASSERT_TRUE(IsThere(board + "/Seat/Ramp rider"));
     bool skates = false;
-    for (int i = 0; i < 150 && !skates; ++i) Frame::Advance(), skates = Place(board).x > start + 2;
+    for (int i = 0; i < 150 && !skates; ++i) {
+        Frame::Advance();
+        skates = Place(board).x > start + 2;
+    }
     EXPECT_TRUE(skates);
 }
 
@@ -255,7 +259,8 @@ TEST_F(MarketStreet, TheXRayOfAPatientStaysOffDuringAPause) {
     Put("Things/Floor/Boy with a loose tooth", "Things/Chair/Seat");
     ASSERT_TRUE(IsThere("Things/X-ray/Screen"));
     Touch("Things/X-ray/Off");
-    Device::ReportPause(true), Device::ReportPause(false);
+    Device::ReportPause(true);
+    Device::ReportPause(false);
     Wait(1);
     EXPECT_FALSE(IsThere("Things/X-ray/Screen"));
 }
@@ -456,7 +461,8 @@ TEST_F(MarketStreet, TheSteamerMakesWhatTheDishIsFor) {
     EXPECT_EQ(Seen(steamer + "Preview/Dim sum"), "") << "nothing is chosen yet";
     Touch(steamer + "Right");
     EXPECT_EQ(Seen(steamer + "Preview/Dim sum"), "market/dumpling");
-    Device::ReportPause(true), Device::ReportPause(false);
+    Device::ReportPause(true);
+    Device::ReportPause(false);
     Wait(1);
     Touch(steamer + "Cook");
     Wait(1.5f);

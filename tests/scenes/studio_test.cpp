@@ -92,7 +92,8 @@ TEST_F(Studio, TwoFingersPlayTogether) {
     Press(Middle("Piano/C"), 0);
     Press(Middle("Piano/E"), 1);
     EXPECT_TRUE(IsHeard("studio/key_c") && IsHeard("studio/key_e"));
-    Release(0), Release(1);
+    Release(0);
+    Release(1);
 }
 
 TEST_F(Studio, ACassettePlaysInItsPlayer) {
@@ -134,14 +135,18 @@ TEST_F(Studio, AFilmFillsTheScreenAfterTwoQuickTaps) {
     EXPECT_TRUE(film->IsPlaying());
 
     Wait(1.2f);
-    Touch(screen), Wait(0.3f), Touch(screen);
+    Touch(screen);
+    Wait(0.3f);
+    Touch(screen);
     EXPECT_TRUE(IsThere(screen + "/Over the film"));
     Wait(film->clip->Length() + 0.5f);
     EXPECT_FALSE(IsThere(screen + "/Over the film")) << "it is over";
 
     auto hidden = At<KTDraggableObject>(floor + "Drummer");
     Wait(1.2f);
-    Touch(screen), Wait(0.3f), Touch(screen);
+    Touch(screen);
+    Wait(0.3f);
+    Touch(screen);
     Press(hidden->Physics()->DraggableCollider()->GetBounds().center);
     Move(Finger() + Vector2(0, 1), 10);
     EXPECT_FALSE(hidden->IsMoving());

@@ -58,7 +58,8 @@ TEST_F(Wardrobe, MasksAndHatsMakeRoomOnAHead) {
     OpenAgain();
     EXPECT_NE(hair(), own);
     auto& girl = Girl();
-    girl.HideCharacter(), girl.ShowCharacter();
+    girl.HideCharacter();
+    girl.ShowCharacter();
     EXPECT_FALSE(girl.socketData.glasses->Collider()->Enabled()) << "also when she was away for a moment";
     Put(On("Hat/cap_red"), "Things/Hat stand/Peg");
     EXPECT_EQ(hair(), own);

@@ -63,7 +63,10 @@ TEST_F(WeddingTest, BrideAndGroomMarryRideUpCutTheCakeAndDance) {
         Drop();
         EXPECT_TRUE(IsThere(kHall + kLift + "/" + who));
     }
-    if (!At<Elevator>(kHall + "Elevator")->IsOpen()) Touch(kHall + "Elevator/Button"), Wait(1);
+    if (!At<Elevator>(kHall + "Elevator")->IsOpen()) {
+        Touch(kHall + "Elevator/Button");
+        Wait(1);
+    }
     Touch(kHall + "Elevator/Button");
     Wait(4);
     EXPECT_EQ(Room(), "Party floor");

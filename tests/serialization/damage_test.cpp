@@ -45,14 +45,20 @@ struct Forger {
     Forger& Add(int32_t id, std::string_view type, int32_t second, F&& body) {
         writer.Write(std::array{id, NumberOf(type)});
         int32_t start = writer.BeginLengthTracker();
-        writer.Write(int32_t(0)), writer.Write(true), writer.Write(second);
+        writer.Write(int32_t(0));
+        writer.Write(true);
+        writer.Write(second);
         body(writer);
         writer.EndLengthTracker(start);
         return *this;
     }
     // The object of that number, and its transform with the number after it.
     Forger& Object(int32_t id, std::vector<int32_t> children = {}, float x = 0) {
-        Add(id, "GameObject", 1, [&](auto& w) { w.WriteString("o"), w.WriteHead(7, 4), w.Write(id + 1); });
+        Add(id, "GameObject", 1, [&](auto& w) {
+            w.WriteString("o");
+            w.WriteHead(7, 4);
+            w.Write(id + 1);
+        });
         return Add(id + 1, "Transform", id, [&](auto& w) {
             w.Write(int32_t(children.size()));
             w.WriteBytes(children.data(), children.size() * 4);
@@ -89,7 +95,10 @@ TEST(DamagedRoom, LosesOnlyWhatIsDamagedAndSaysWhere) {
             texts = Type::Find("Tangle")->FindField("texts")->key,
             color = Type::Find("Tangle")->FindField("color")->key;
     auto outline = [](int32_t points) {
-        auto write = [=](auto& w) { w.WriteHead(7, points * 8), w.Extend(size_t(points) * 8); };
+        auto write = [=](auto& w) {
+            w.WriteHead(7, points * 8);
+            w.Extend(size_t(points) * 8);
+        };
         return Forger().Object(1).Add(3, "EdgeCollider2D", 1, write).Bytes();
     };
     struct {
@@ -108,15 +117,21 @@ TEST(DamagedRoom, LosesOnlyWhatIsDamagedAndSaysWhere) {
         {outline(1000), ""},
         {outline(20000), "an outline of 20000 points, in a EdgeCollider2D"},
         {tangle([&](auto& w) {
-             w.WriteHead(texts, 8), w.Write(std::array{INT32_MAX, 0});
+             w.WriteHead(texts, 8);
+             w.Write(std::array{INT32_MAX, 0});
          }),
          "2147483647 elements where 4 bytes are left, in a Tangle"},
         {tangle([&](auto& w) {  // few bytes for much memory
              constexpr int kTexts = 9'000'000;
-             w.WriteHead(texts, 4 + 4 * kTexts), w.Write(kTexts), w.Extend(4 * kTexts);
+             w.WriteHead(texts, 4 + 4 * kTexts);
+             w.Write(kTexts);
+             w.Extend(4 * kTexts);
          }),
          "lists that are too long, of 9000000 elements, in a Tangle"},
-        {tangle([&](auto& w) { w.WriteHead(color, 2), w.Write(int16_t(0)); }),
+        {tangle([&](auto& w) {
+             w.WriteHead(color, 2);
+             w.Write(int16_t(0));
+         }),
          "a value of 2 bytes instead of 16, in a Tangle"},
         {tangle([&](auto& w) {
              std::vector<int32_t> starts{w.BeginObject(twig)};
@@ -125,7 +140,10 @@ TEST(DamagedRoom, LosesOnlyWhatIsDamagedAndSaysWhere) {
                  w.Write(int32_t(1));
                  starts.push_back(w.BeginLengthTracker());
              }
-             while (!starts.empty()) w.EndObject(starts.back()), starts.pop_back();
+             while (!starts.empty()) {
+                 w.EndObject(starts.back());
+                 starts.pop_back();
+             }
          }),
          "records that hold each other without an end, in a Tangle"},
     };
@@ -157,11 +175,13 @@ TEST(DamagedRoom, RandomDamageIsSurvived) {
             object->Add(*Type::Find(name));
         object->Get<SpriteRenderer>()->SetSharedMaterial(material);
         object->Get<SpriteRenderer>()->SetSprite(sprite);
-        tangle->next = last, tangle->friends = {last, object, room};
+        tangle->next = last;
+        tangle->friends = {last, object, room};
         last = tangle;
     }
     SomeAssets assets, others;  // the others don't know the sprite
-    assets.known = {picture, sprite}, others.known = {picture};
+    assets.known = {picture, sprite};
+    others.known = {picture};
     SerializationWriter writer;
     RuntimePrefab::SerializeGameObject(room, writer, assets);
     std::vector<uint8_t> good(writer.Bytes().begin(), writer.Bytes().end());

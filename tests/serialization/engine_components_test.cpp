@@ -36,7 +36,8 @@ TEST_F(EngineComponents, WrittenByteForByte) {
     std::string usual =
         "06 00 00 00 08 00 00 00 00 00 00 00 00 00 00 00 07 00 00 00 08 00 00 00 00 00 80 3F 00 00 80 3F";
     EXPECT_EQ(Fields(box), usual);
-    box->SetEnabled(false), box->SetTrigger(true);
+    box->SetEnabled(false);
+    box->SetTrigger(true);
     EXPECT_EQ(Fields(box), "02 00 00 00 00 00 00 00 " + usual + " 09 00 00 00 00 00 00 00");
     EXPECT_EQ(Fields(thing->Add<SortingGroup>()),
               "01 00 00 00 04 00 00 00 00 00 00 00 03 00 00 00 04 00 00 00 00 00 00 00 04 00 00 00 01 00 00 00 01");
@@ -61,29 +62,45 @@ TEST_F(EngineComponents, SettingsComeBack) {
     auto clip = AudioClip::FromSamples("wind", 1, 8000, {0, 1});
     assets.known = {picture, clip, sprite};
     auto material = Material::Create();
-    material->name = "glossy", material->keywords = {"A", "B"}, material->keywordStates = {true, false},
+    material->name = "glossy";
+    material->keywords = {"A", "B"};
+    material->keywordStates = {true, false};
     material->renderQueue = 7;
     material->SetColor({0.1f, 0.2f, 0.3f, 0.4f});
     material->SetTexture(picture);
     auto rubber = Make<PhysicsMaterial2D>();
-    rubber->name = "rubber", rubber->bounciness = 0.9f;
+    rubber->name = "rubber";
+    rubber->bounciness = 0.9f;
 
     auto* renderer = thing->Add<SpriteRenderer>();
-    renderer->SetSprite(sprite), renderer->SetColor({1, 0.5f, 0.25f, 0.75f}), renderer->SetFlip(false, true);
-    renderer->SetSortingOrder(-5), renderer->SetDrawMode(SpriteDrawMode::Sliced), renderer->SetSize({3, 4});
-    renderer->SetSharedMaterial(material), renderer->SetEnabled(false);
+    renderer->SetSprite(sprite);
+    renderer->SetColor({1, 0.5f, 0.25f, 0.75f});
+    renderer->SetFlip(false, true);
+    renderer->SetSortingOrder(-5);
+    renderer->SetDrawMode(SpriteDrawMode::Sliced);
+    renderer->SetSize({3, 4});
+    renderer->SetSharedMaterial(material);
+    renderer->SetEnabled(false);
     thing->Add<SortingGroup>()->SetSortingOrder(12);
     auto* body = thing->Add<Rigidbody2D>();
-    body->SetFreezeRotation(true), body->SetSimulated(false), body->SetMass(3), body->SetDrag(0.5f),
-        body->SetContinuous(true);
+    body->SetFreezeRotation(true);
+    body->SetSimulated(false);
+    body->SetMass(3);
+    body->SetDrag(0.5f);
+    body->SetContinuous(true);
     auto* box = thing->Add<BoxCollider2D>();
-    box->SetMaterial(rubber), box->SetSize({2, 3}), box->SetEdgeRadius(0.1f);
+    box->SetMaterial(rubber);
+    box->SetSize({2, 3});
+    box->SetEdgeRadius(0.1f);
     thing->Add<CircleCollider2D>()->SetRadius(4);
     thing->Add<CapsuleCollider2D>()->SetDirection(CapsuleDirection2D::Horizontal);
     thing->Add<EdgeCollider2D>()->SetPoints({{0, 0}, {1, 1}, {2, 0}});
     thing->Add<PolygonCollider2D>()->SetPoints({{0, 0}, {1, 0}, {1, 1}, {0, 1}});
     auto* source = thing->Add<AudioSource>();
-    source->clip = clip, source->loop = true, source->playOnAwake = false, source->pitch = 1.5f,
+    source->clip = clip;
+    source->loop = true;
+    source->playOnAwake = false;
+    source->pitch = 1.5f;
     source->maxDistance = 25;
 
     thing->Add<LineRenderer>()->SetColors({1, 0, 0, 1}, {1, 0, 0, 1});

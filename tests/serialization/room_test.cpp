@@ -138,18 +138,40 @@ TEST_F(RoomTest, EveryKindOfFieldComesBack) {
     auto* object = GameObject::Create("thing");
     auto* other = GameObject::Create("other", object->transform)->Add<Everything>();
     auto* a = object->Add<Everything>();
-    a->yes = true, a->byte = 200, a->itemsLeft = -1, a->radius = 0.1f, a->letter = u'é', a->text = "fox 🦊",
+    a->yes = true;
+    a->byte = 200;
+    a->itemsLeft = -1;
+    a->radius = 0.1f;
+    a->letter = u'é';
+    a->text = "fox 🦊";
     a->mood = Mood::Sad;
-    a->size = {1, 2}, a->offset = {3, 4, 5}, a->turn = Quaternion::FromEuler({0, 0, 30}),
+    a->size = {1, 2};
+    a->offset = {3, 4, 5};
+    a->turn = Quaternion::FromEuler({0, 0, 30});
     a->color = {0.1f, 0.2f, 0.3f, 0.4f};
-    a->rect = {1, 2, 3, 4}, a->bounds = {{1, 2, 3}, {4, 5, 6}}, a->mask = {-2}, a->child = {7, false};
-    a->shared = 8, a->secret = 9, a->note = 10, a->tree = {"root", {{"left", {}}, {"right", {{"leaf", {}}}}}};
-    a->flags = {true, false}, a->moods = {Mood::Sad, Mood::Glad}, a->colors = {kWhite, kClear}, a->texts = {"", "x"};
-    a->childrens = {{1, true}, {2, false}}, a->masks = {{1}, {2}};
-    a->target = other->gameObject, a->friendly = other, a->friends = {other, nullptr, a};
+    a->rect = {1, 2, 3, 4};
+    a->bounds = {{1, 2, 3}, {4, 5, 6}};
+    a->mask = {-2};
+    a->child = {7, false};
+    a->shared = 8;
+    a->secret = 9;
+    a->note = 10;
+    a->tree = {"root", {{"left", {}}, {"right", {{"leaf", {}}}}}};
+    a->flags = {true, false};
+    a->moods = {Mood::Sad, Mood::Glad};
+    a->colors = {kWhite, kClear};
+    a->texts = {"", "x"};
+    a->childrens = {{1, true}, {2, false}};
+    a->masks = {{1}, {2}};
+    a->target = other->gameObject;
+    a->friendly = other;
+    a->friends = {other, nullptr, a};
     auto settings = Make<Settings>();
-    settings->name = "fast", settings->speed = 5, settings->next = settings;
-    a->settings = settings, other->settings = settings;
+    settings->name = "fast";
+    settings->speed = 5;
+    settings->next = settings;
+    a->settings = settings;
+    other->settings = settings;
 
     auto* copy = Again(object);
     EXPECT_EQ(Tell(copy), Tell(object));
@@ -160,7 +182,8 @@ TEST_F(RoomTest, EveryKindOfFieldComesBack) {
     EXPECT_EQ(b->target->Get<Everything>()->settings, b->settings);
     EXPECT_EQ(b->settings->next, b->settings);
     EXPECT_EQ(b->settings->doubled, 10);
-    b->settings->next = nullptr, settings->next = nullptr;
+    b->settings->next = nullptr;
+    settings->next = nullptr;
 }
 
 std::string Le(int32_t number) { return " " + Hex({reinterpret_cast<uint8_t*>(&number), 4}); }
@@ -168,7 +191,8 @@ std::string Le(int32_t number) { return " " + Hex({reinterpret_cast<uint8_t*>(&n
 TEST_F(RoomTest, WrittenByteForByte) {
     auto* a = GameObject::Create("abc");
     auto* b = GameObject::Create("", a->transform);
-    b->SetActive(false), b->SetLayer(9);
+    b->SetActive(false);
+    b->SetLayer(9);
     auto id = [&](Object* object) { return Le(object == a ? 1 : object == b ? 2 : object == b->transform ? 3 : 4); };
     std::string place =
         Le(0) + Le(0) + Le(0) + " 00 00 80 3F 00 00 80 3F 00 00 80 3F" + Le(0) + Le(0) + Le(0) + " 00 00 80 3F";
@@ -197,8 +221,12 @@ TEST_F(RoomTest, HierarchyComesBackAsItWas) {
     auto* table = GameObject::Create("table", room->transform);
     auto* plate = GameObject::Create("plate", table->transform);
     auto* lamp = GameObject::Create("lamp", room->transform);
-    table->tag = "Furniture", table->SetLayer(9), table->isStatic = true, table->hideFlags = 16;
-    table->transform->SetLocalPosition({1, 2, 3}), table->transform->SetLocalScale({-1, 2, 1});
+    table->tag = "Furniture";
+    table->SetLayer(9);
+    table->isStatic = true;
+    table->hideFlags = 16;
+    table->transform->SetLocalPosition({1, 2, 3});
+    table->transform->SetLocalScale({-1, 2, 1});
     plate->SetActive(false);
     plate->transform->SetLocalEuler({10, 20, 30});
     lamp->Add<Everything>()->SetEnabled(false);
@@ -209,7 +237,9 @@ TEST_F(RoomTest, HierarchyComesBackAsItWas) {
     lamp->Add<Base>()->shared = 4;
     lamp->Add<Numbered>()->ID = 77;
     auto* knot = room->Add<Everything>();
-    knot->target = outside->gameObject, knot->friendly = outside, knot->friends = {outside, lamp->Get<Everything>()};
+    knot->target = outside->gameObject;
+    knot->friendly = outside;
+    knot->friends = {outside, lamp->Get<Everything>()};
 
     auto* ghost = GameObject::Create("ghost", room->transform);
     GameObject::Create("sheet", ghost->transform);
@@ -223,7 +253,9 @@ TEST_F(RoomTest, HierarchyComesBackAsItWas) {
     EXPECT_TRUE(copy->ActiveInHierarchy());
     DestroyNow(ghost);
     DestroyNow(lamp->Get<Forgotten>());
-    knot->target = nullptr, knot->friendly = nullptr, knot->friends = {nullptr, lamp->Get<Everything>(), nullptr};
+    knot->target = nullptr;
+    knot->friendly = nullptr;
+    knot->friends = {nullptr, lamp->Get<Everything>(), nullptr};
     EXPECT_EQ(Tell(copy), Tell(room));
     EXPECT_EQ(copy->transform->Child(2)->gameObject->name, last->name);
 
@@ -264,7 +296,9 @@ TEST_F(RoomTest, SeveralComeFromOneStream) {
 TEST_F(RoomTest, ARenamedClassComesBack) {
     auto* object = GameObject::Create("thing");
     auto* lantern = object->Add<Lantern>();
-    lantern->light = 7, lantern->next = lantern, lantern->row = {lantern};
+    lantern->light = 7;
+    lantern->next = lantern;
+    lantern->row = {lantern};
     auto bytes = Save(object);
     for (auto [now, then] :
          {std::pair("TownLantern", "TownLamp"), {"nextLantern", "nextLamp"}, {"rowLantern[]", "rowLamp[]"}}) {

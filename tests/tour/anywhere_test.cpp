@@ -50,7 +50,10 @@ TEST_P(TourOfAnywhere, WhatIsLetGoIsSeenAndCanBeTakenAgain) {
                 if (!toy || toy->HaveASocketParent() || !toy->Sprites()->Active()) continue;  // a chest, a bin
                 Frame::Advance(10);
                 grip = SeenAt(toy);
-                if (!grip) Wait(2), grip = SeenAt(toy);  // in the sea it drifts beside what hides it
+                if (!grip) {  // in the sea it drifts beside what hides it
+                    Wait(2);
+                    grip = SeenAt(toy);
+                }
                 EXPECT_TRUE(grip) << room << ": a toy that was let go at " << Where({x, height}) << " is lost on "
                                   << toy->transform->Parent()->gameObject->Path();
             }

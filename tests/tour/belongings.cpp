@@ -186,7 +186,8 @@ std::string Search::FaultOf(KTDraggableObject* thing) {
             if (!input) continue;
             auto movable = input->Above<KTDraggableObject>();  // it, or the cake whose slices are touched
             if (movable == input || (movable && !thing->transform->IsBelow(movable->transform))) return "";
-            cover = input->Describe(), met = place;
+            cover = input->Describe();
+            met = place;
         }
     Touch(met);
     Wait(1.5f);

@@ -93,7 +93,10 @@ void TourOfHabits::EmptyOut(KTClickableObject* button) {
         inVain = all() > before ? 0 : inVain + 1;
         if (inVain == kPatience / 2)  // another button comes first
             for (auto* other : furniture->AllBelow<KTClickableObject>())
-                if (auto its = Reach(other)) Tap(*its), Frame::Advance(10);
+                if (auto its = Reach(other)) {
+                    Tap(*its);
+                    Frame::Advance(10);
+                }
     }
     const int got = all() - first;
     EXPECT_TRUE(!got || got >= enough || kOtherGivers.count(name))

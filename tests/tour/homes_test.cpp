@@ -109,7 +109,10 @@ TEST_F(TourOfHomes, WhatWasPutSomewhereCanBeTakenAgain) {
             room && surface->Collider()->Enabled() && surface->gameObject->Layer() == PhysicsLayer::L_SHELF())
             surfaces[room->Name()].push_back(surface);
     size_t most = 0, all = 0;
-    for (auto& [room, list] : surfaces) most = std::max(most, list.size()), all += list.size();
+    for (auto& [room, list] : surfaces) {
+        most = std::max(most, list.size());
+        all += list.size();
+    }
     EXPECT_GT(all, 300u);
 
     auto put = [&](const std::vector<KTPlacementCollider*>& places) {

@@ -131,7 +131,10 @@ bool TourOfInterruptions::Carry(const Ref<KTDraggableObject>& thing, const Compo
     if (!grip) return false;
     Press(*grip);
     Move(*grip + Vector2(0, 0.3f), 3);
-    if (!thing || !thing->IsMoving()) return Release(), false;
+    if (!thing || !thing->IsMoving()) {
+        Release();
+        return false;
+    }
     Show(where);
     for (int frames : {4, 2, 2})
         if (thing) Move(Finger() + place - Tour::Middle(thing), frames);
@@ -277,7 +280,10 @@ void TourOfInterruptions::Play(Furniture& furniture) {
         if (!guest) return;
         const std::string what = guest->GetName() + " put into " + place->GetName();
         if (PutInto(guest, place)) guests.push_back({guest, place});
-        if (IsOnTheWay(guest)) Close(), LookElsewhere();
+        if (IsOnTheWay(guest)) {
+            Close();
+            LookElsewhere();
+        }
         Then(what);
     };
     for (auto& place : furniture.places)
@@ -285,7 +291,10 @@ void TourOfInterruptions::Play(Furniture& furniture) {
     for (auto& guest : std::vector<Guest>(guests))  // a mask of the dentist, say
         if (auto person = guest.who ? guest.who->Get<KTECharacterController>() : nullptr) put(person->socketData.mask);
     if (!furniture.buttons.empty() && !furniture.boards.empty()) LayToyOn(furniture.boards.front());
-    if (!furniture.buttons.empty()) Start(furniture), Then("tapped");
+    if (!furniture.buttons.empty()) {
+        Start(furniture);
+        Then("tapped");
+    }
     LookElsewhere();
     Then("seen again after a look elsewhere");
     if (guests.empty()) return;
@@ -297,8 +306,10 @@ void TourOfInterruptions::Play(Furniture& furniture) {
         if (!guest || !place || !guest->gameObject->ActiveInHierarchy() || place->Contains(guest)) continue;
         const std::string name = guest->GetName();
         for (int tries = 0; tries < 4 && guest && place && !place->Contains(guest); ++tries)
-            if (!place->gameObject->ActiveInHierarchy() || !TakesNow(place, guest) || !PutInto(guest, place))
-                Frame::Advance(30), Start(furniture);
+            if (!place->gameObject->ActiveInHierarchy() || !TakesNow(place, guest) || !PutInto(guest, place)) {
+                Frame::Advance(30);
+                Start(furniture);
+            }
         Then(name + " put in again");
     }
 }
@@ -345,7 +356,10 @@ TEST_P(TourOfInterruptions, LoseNobodyAndNothing) {
     for (auto& room : Rooms()) {
         GoTo(room, 0);
         Frame::Advance(10);
-        for (auto& furniture : FurnitureIn(room)) GoTo(room, 0), Play(furniture);
+        for (auto& furniture : FurnitureIn(room)) {
+            GoTo(room, 0);
+            Play(furniture);
+        }
         Rest(room);
     }
     Frame::Advance(40 * 30);  // until all has grown back

@@ -174,7 +174,10 @@ TEST_P(TourOfLooks, AFingerGetsWhatItSees) {
     for (auto& room : RoomsOf(GetParam())) {
         auto first = FindMissed(room);
         if (first.empty()) continue;
-        for (auto& [thing, missed] : first) Tap(missed.place), Frame::Advance(45);
+        for (auto& [thing, missed] : first) {
+            Tap(missed.place);
+            Frame::Advance(45);
+        }
         GoTo(room, 0);
         for (auto& [thing, missed] : FindMissed(room))
             if (first.count(thing)) ADD_FAILURE() << room << ": " << missed.fault;

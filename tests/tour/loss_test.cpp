@@ -28,7 +28,10 @@ TEST_P(TourOfLoss, NobodyAndNothingIsLost) {
         if (visit % kVisits < kVisits - 1 && visit + 1 < visits) continue;
         player.LetGo();
         if (auto question = GameObject::FindAny<UIScreenParentalControl>()) question->Close();
-        for (int second = 0; second < 40; ++second) Frame::Advance(30), belongings.Watch(story);
+        for (int second = 0; second < 40; ++second) {
+            Frame::Advance(30);
+            belongings.Watch(story);
+        }
         Check(player.Story());
         belongings.Check("after a rest");
         for (auto& thing : belongings.Loose())

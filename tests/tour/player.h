@@ -42,12 +42,19 @@ class Player {
     explicit Player(int seed) : dice(uint32_t(Setting("TOWN_SEED", seed))) {}
 
     void Play() {
-        if (!IsInTown()) LetGo(), AwaitTown();
-        Go(0), Go(1);
+        if (!IsInTown()) {
+            LetGo();
+            AwaitTown();
+        }
+        Go(0);
+        Go(1);
         Frame::Advance();
     }
     void LetGo() {
-        for (int finger : {0, 1}) Input::Release(finger), strokes[finger] = {};
+        for (int finger : {0, 1}) {
+            Input::Release(finger);
+            strokes[finger] = {};
+        }
     }
     std::string Story() const {
         std::string story;

@@ -123,8 +123,10 @@ TEST_F(Tour, NothingStandsBeforeADoorAndNoButtonBehindItOrTooSmall) {
 
     ExpectRoomForFingers("");
     for (auto* door : GameObject::FindAll<KTClickableObject>())
-        if (HasScript(door->gameObject, "KTEClickObjectAnimation") || HasScript(door->gameObject, "KTEDoor"))
-            door->SimulatePointerDown({}), door->SimulatePointerUp({});
+        if (HasScript(door->gameObject, "KTEClickObjectAnimation") || HasScript(door->gameObject, "KTEDoor")) {
+            door->SimulatePointerDown({});
+            door->SimulatePointerUp({});
+        }
     Frame::Advance(30);
     ExpectRoomForFingers(" once it was tapped");
 }

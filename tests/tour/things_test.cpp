@@ -37,8 +37,10 @@ class TourOfThings : public Visit, public testing::WithParamInterface<std::strin
     T* Next(const std::string& room, std::set<Thing*>& had, bool (*isWanted)(Thing*)) {
         const auto all = GameObject::FindAll<T>();
         for (auto& thing : std::vector<Ref<T>>(all.begin(), all.end()))  // looking takes time, in which some go
-            if (thing && !had.count(thing.get()) && RoomOf(thing) == room && isWanted(thing.get()) && thing)
-                return had.insert(thing.get()), thing.get();
+            if (thing && !had.count(thing.get()) && RoomOf(thing) == room && isWanted(thing.get()) && thing) {
+                had.insert(thing.get());
+                return thing.get();
+            }
         return nullptr;
     }
 
@@ -71,7 +73,10 @@ void TourOfThings::TakeArrows(const std::string& room) {
         GoTo(room, 0);
         Show(arrow);
         auto place = Reach(arrow);
-        for (int i = 0; i < 60 && !place; ++i) Frame::Advance(), place = Reach(arrow);  // it rests after a use
+        for (int i = 0; i < 60 && !place; ++i) {  // it rests after a use
+            Frame::Advance();
+            place = Reach(arrow);
+        }
         Expect(bool(place), arrow->Describe() + " is covered");
         if (!place) continue;
         Tap(*place);
@@ -203,7 +208,10 @@ bool IsCovered(KTSocket* socket, Vector2 place) {
 void TourOfThings::DropInto(const Ref<KTDraggableObject>& thing, KTSocket* socket) {
     const std::string name = thing->Describe();
     Show(socket);
-    if (!socket->Collider()->Enabled()) return Release(), Settle(thing);  // it is the hand of somebody who sleeps there
+    if (!socket->Collider()->Enabled()) {  // it is the hand of somebody who sleeps there
+        Release();
+        return Settle(thing);
+    }
     const Vector2 place = socket->Collider()->GetBounds().center;
     CarryTo(thing, place);
     const bool isCovered = IsCovered(socket, place) || (thing && IsCovered(socket, thing->WorldPosition()));
@@ -224,7 +232,10 @@ void TourOfThings::CarryThroughArrow(const Ref<KTDraggableObject>& thing, KTRoom
     Show(arrow);
     auto place = Reach(arrow);
     Expect(bool(place), arrow->Describe() + " is covered");
-    if (!place) return Release(), Settle(thing);
+    if (!place) {
+        Release();
+        return Settle(thing);
+    }
     Move(*place, 8);
     Frame::Advance(int(KTDraggableObject::ChangeRoomTime / Time::kFrame) + 3);
     Expect(Room() == arrow->goToRoom.RoomName, name + " isn't carried by " + arrow->Describe());
@@ -292,7 +303,10 @@ void TourOfThings::Drag(Ref<KTDraggableObject> thing) {
         const Vector2 middle = arrow->EventCollider()->GetBounds().center;
         auto* before = KTCameraManager::Instance()->GetObjectAtPosition(middle);
         bool isShut = before && !As<KTRoomNavigator>(before) && !As<KTDraggableObject>(before) && !Reach(arrow);
-        if (isShut) Tap(middle), Frame::Advance(45);
+        if (isShut) {
+            Tap(middle);
+            Frame::Advance(45);
+        }
         if (!Take(thing, "the floor")) return;
         CarryThroughArrow(thing, arrow);
         putBack("the other room");
@@ -316,7 +330,8 @@ void TourOfThings::TouchEverything() {
     for (auto* thing : GameObject::FindAll<KTDraggableObject>(Inactive::Include))
         before.emplace_back(thing, thing->Describe());
     GoTo(GetParam(), 0);
-    TakePicture(GetParam(), kPhone), TakePicture(GetParam() + " on a tablet", kTablet);
+    TakePicture(GetParam(), kPhone);
+    TakePicture(GetParam() + " on a tablet", kTablet);
     TakeArrows(GetParam());
     TapAll(GetParam());  // so that what is behind doors can be dragged
     DragAll(GetParam());

@@ -74,7 +74,8 @@ void TourOfUse::OpenDoors() {
         auto* furniture = FurnitureOf(button.get());
         const size_t before = WithinReach(furniture);
         for (int taps = 0; taps < 2 && button && WithinReach(furniture) <= before; ++taps) {  // or leaves it as it was
-            button->SimulatePointerDown({}), button->SimulatePointerUp({});
+            button->SimulatePointerDown({});
+            button->SimulatePointerUp({});
             Frame::Advance(20);
         }
     }
@@ -147,8 +148,10 @@ void TourOfUse::ExpectSeenFaces() {
     constexpr float kLeast = 0.15f;         // a third of two eyes, which leave much of their box free
     std::vector<Ref<KTSprites>> passersBy;  // may stand anywhere
     for (auto& figure : AllInSight<Figure>())
-        if (!figure->DraggableObject()->HaveASocketParent())
-            passersBy.push_back(figure->DraggableObject()->Sprites()), passersBy.back()->SetActive(false);
+        if (!figure->DraggableObject()->HaveASocketParent()) {
+            passersBy.push_back(figure->DraggableObject()->Sprites());
+            passersBy.back()->SetActive(false);
+        }
     for (auto& person : AllInSight<KTECharacterController>()) {
         auto seat = person->DraggableObject()->CurrentSocketParent();
         auto& worn = person->socketData;
@@ -156,7 +159,8 @@ void TourOfUse::ExpectSeenFaces() {
             continue;
         auto& look = person->visualData;
         const bool laughs = look.IsLaughing();
-        look.LaughingEyes(false), look.OpenEyes();
+        look.LaughingEyes(false);
+        look.OpenEyes();
         EXPECT_GT(ShareOfBox(look.eyesOpenRenderer), kLeast) << person->Describe() << " can't be seen";
         if (person->charState() == CharState::Sleeping) look.CloseEyes();
         look.LaughingEyes(laughs);
@@ -190,7 +194,8 @@ void TourOfUse::FillHands() {
 void TourOfUse::PressButtons() {
     for (auto& button : AllInSight<KTClickableObject>()) {
         if (!button || button->Get<KTRoomNavigator>() || HasDoors(button.get())) continue;
-        button->SimulatePointerDown(button->WorldPosition()), button->SimulatePointerUp(button->WorldPosition());
+        button->SimulatePointerDown(button->WorldPosition());
+        button->SimulatePointerUp(button->WorldPosition());
         Frame::Advance(2);
     }
     AwaitTown();
@@ -199,7 +204,11 @@ void TourOfUse::PressButtons() {
 // Nobody listens, goes on or is locked once more after each pause.
 void TourOfUse::PauseOften() {
     constexpr int kOften = 5;
-    auto pause = [] { Device::ReportPause(true), Device::ReportPause(false), Wait(2); };
+    auto pause = [] {
+        Device::ReportPause(true);
+        Device::ReportPause(false);
+        Wait(2);
+    };
     auto all = [] { return GameObject::FindAll<Component>(Inactive::Include); };
     for (int i = 0; i < 3; ++i) pause();  // until all has come to rest
     std::map<int, int> holders;

@@ -76,8 +76,10 @@ TEST_P(LanguageTest, EveryTextFitsItsPlace) {
              {"permission_popup_msg_0", "permission_popup_msg_1", "permission_popup_msg_2", "permission_save"})
             ExpectFits(key, "Canvas/Question/Text");
         for (auto* key :
-             {"permission_popup_btn_cancel", "permission_yes", "permission_no", "permission_popup_btn_ok", "ok"})
-            ExpectFits(key, "Canvas/Question/Ok/Label"), ExpectFits(key, "Canvas/Question/Exit/Label");
+             {"permission_popup_btn_cancel", "permission_yes", "permission_no", "permission_popup_btn_ok", "ok"}) {
+            ExpectFits(key, "Canvas/Question/Ok/Label");
+            ExpectFits(key, "Canvas/Question/Exit/Label");
+        }
     }
     for (auto& entry : ParseJson<LanguageObject>(ReadFile(Content::Find("languages/English.json"))).entrys)
         EXPECT_TRUE(seen.count(entry.key)) << entry.key << " is measured nowhere";

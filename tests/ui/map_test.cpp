@@ -60,7 +60,9 @@ TEST_F(MapTest, ATapOnOrBesideTheCastleLeadsThere) {
     const Vector2 middle = Place("GPS/Things/Scroller");
     for (float beside : {0.f, -1.f}) {
         ShowMap();
-        Press(middle + Vector2(6, 0)), Move(middle - Vector2(6, 0), 20), Release();  // it lies at the map's other end
+        Press(middle + Vector2(6, 0));
+        Move(middle - Vector2(6, 0), 20);
+        Release();  // it lies at the map's other end
         Wait(2);
         Tap(Place("Whole") + Vector2(0, beside));
         Wait(1);
@@ -95,7 +97,8 @@ TEST_F(MapTest, PassengersDoNotGoWithIt) {
     OpenAgain();
     ShowMap();
     KTSharing::Instance()->Load(nullptr);
-    Device::ReportPause(true), Device::ReportPause(false);  // before he sits again
+    Device::ReportPause(true);
+    Device::ReportPause(false);  // before he sits again
     Wait(1);
     Leave();
     EXPECT_TRUE(IsThere("GPS/Things/Convertible/Seat/Father"));
@@ -123,7 +126,10 @@ TEST_F(MapTest, ABabyStaysInTheArmsOfWhoRides) {
     Put("Bathroom/Things/Changing table/Surface/Baby", "Things/Floor/Father/Pictures/Left hand");
     Put("Things/Floor/Father", "GPS/Things/Convertible/Seat");
     EXPECT_GT(Place(baby).y, 100) << "unseen in the car";
-    for (std::string room : {"Bathroom", "Street"}) GoTo(room, Place(room).x), Wait(3);
+    for (std::string room : {"Bathroom", "Street"}) {
+        GoTo(room, Place(room).x);
+        Wait(3);
+    }
     Check("a look at another room");
     Put("GPS/Things/Convertible/Seat/Father", Place("Things/Floor/Boy") + Vector2(2, 0));
     Wait(1);

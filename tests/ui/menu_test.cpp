@@ -78,7 +78,9 @@ TEST_F(MenuTest, TheLastOfManyCanBeReached) {
     auto& view = KTCameraBounds::Instance()->Rect();
     for (int swipe = 0; swipe < 30; ++swipe) {
         const Vector2 right = Pixel({view.xMax() - 1, -2.5f}), left = Pixel({view.xMin() + 1, -2.5f});
-        Press(right), Move(right, left, 5), Release();
+        Press(right);
+        Move(right, left, 5);
+        Release();
     }
     Frame::Advance(60);
     EXPECT_LT(menu->Layout().Entrys.back().gameObject->transform->Position().x, view.xMax());
@@ -112,7 +114,8 @@ TEST_F(MenuTest, AFingerBetweenTwoTakesTheNearerOneOut) {
     Frame::Advance(20);
     auto* nearer = menu->menuObjects["Guests"][0]->transform;
     const Vector2 beside = nearer->Position() + Vector3(-0.9f, 0.2f);  // they stand 2 apart
-    Press(Pixel(beside)), Move(Pixel(beside), Pixel({48, 3}), 8);
+    Press(Pixel(beside));
+    Move(Pixel(beside), Pixel({48, 3}), 8);
     EXPECT_GT(nearer->Position().y, 1);
     EXPECT_TRUE(menu->IsVisible());
     Release();

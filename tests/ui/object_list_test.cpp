@@ -12,7 +12,9 @@ struct ObjectListTest : Visit {
         auto* list = host->Add<KTEScrollableObjectList>();
         list->objectsParent = GameObject::Create("Things", host->transform)->transform;
         for (int i = 10; i-- > 0;) GameObject::Create(std::to_string(i), list->objectsParent);
-        list->loop = loop, list->scrollEntirePage = byPage, list->pause = 0.1f;
+        list->loop = loop;
+        list->scrollEntirePage = byPage;
+        list->pause = 0.1f;
         host->WakeUp();
         Frame::Advance(3);
         return list;

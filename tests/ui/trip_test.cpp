@@ -92,7 +92,10 @@ Town& Here() {
 
 void OpenTown() { Here().Open(kTown); }
 void OpenFarm() { Here().Open(kFarm); }
-void Drive() { OpenTown(), Here().DriveTo("Toy farm"); }
+void Drive() {
+    OpenTown();
+    Here().DriveTo("Toy farm");
+}
 
 struct TripTest : testing::Test {
     const fs::path folder = Folders::Data() / "family";
@@ -107,8 +110,15 @@ struct TripTest : testing::Test {
     // Both towns have been played in, and father and son sit in the car of the first.
     void SetUp() override {
         for (auto* app : {kTown, kFarm}) Install(folder, app);
-        Sibling(folder).Do([] { OpenFarm(), Here().Close(); });
-        Sibling(folder).Do([] { OpenTown(), Here().GetIn(), Here().Close(); });
+        Sibling(folder).Do([] {
+            OpenFarm();
+            Here().Close();
+        });
+        Sibling(folder).Do([] {
+            OpenTown();
+            Here().GetIn();
+            Here().Close();
+        });
     }
     // Who of the first town is where, once the child has looked into both. All places at a time.
     struct Place {
@@ -124,7 +134,14 @@ struct TripTest : testing::Test {
             if (auto* doing = step(i)) apps.emplace_back(new Sibling(places[i].folder))->Begin(doing);
     }
     static void LookAround(const std::vector<Place>& places) {
-        constexpr Sibling::Step kLooks[] = {[] { OpenFarm(), Here().Tell(); }, [] { OpenTown(), Here().Tell(); }};
+        constexpr Sibling::Step kLooks[] = {[] {
+                                                OpenFarm();
+                                                Here().Tell();
+                                            },
+                                            [] {
+                                                OpenTown();
+                                                Here().Tell();
+                                            }};
         for (size_t look = 0; look < 3; ++look)
             All(places, [&](size_t i) { return kLooks[(look + places[i].isTownFirst) % 2]; });
     }
@@ -137,7 +154,10 @@ TEST_F(TripTest, AFamilyArrivesInItsSeats) {
     Sibling(folder).Do(Drive);
     LookAround({{folder}});
     EXPECT_EQ(Place{folder}.People(), kOnFarm);
-    Sibling(folder).Do([] { OpenFarm(), Here().DriveTo("Toy town"); });
+    Sibling(folder).Do([] {
+        OpenFarm();
+        Here().DriveTo("Toy town");
+    });
     LookAround({{folder, true}});
     EXPECT_EQ(Place{folder}.People(), kInTown);
 }
@@ -147,14 +167,19 @@ TEST_F(TripTest, ABabyStaysInItsFathersArms) {
     for (auto* app : {kTown, kFarm}) Install(fresh, app);
     Sibling(fresh).Do([] {
         Here().Open(kTown, {"GPS", "Caretaker's flat"});
-        Here().GiveBabyToFather(), Here().GetIn(), Here().Close();
+        Here().GiveBabyToFather();
+        Here().GetIn();
+        Here().Close();
     });
     const std::string family =
         " Boy rides with Dog with football Caretaker's baby rides Father rides with Caretaker's baby\n";
     Sibling(fresh).Do(Drive);
     LookAround({{fresh}});
     EXPECT_EQ(Place{fresh}.In(kFarm), "toy.farm:" + family);
-    Sibling(fresh).Do([] { OpenFarm(), Here().DriveTo("Toy town"); });
+    Sibling(fresh).Do([] {
+        OpenFarm();
+        Here().DriveTo("Toy town");
+    });
     LookAround({{fresh, true}});
     EXPECT_EQ(Place{fresh}.In(kFarm), "toy.farm:\n");
     Sibling(fresh).Do(Drive);
@@ -165,7 +190,11 @@ TEST_F(TripTest, ABabyStaysInItsFathersArms) {
 TEST_F(TripTest, AFamilyIsTheFirstToOpenATown) {
     const fs::path fresh = folder.parent_path() / "fresh";
     for (auto* app : {kTown, kFarm}) Install(fresh, app);
-    Sibling(fresh).Do([] { OpenTown(), Here().GetIn(), Here().Close(); });
+    Sibling(fresh).Do([] {
+        OpenTown();
+        Here().GetIn();
+        Here().Close();
+    });
     const fs::path waiting = folder.parent_path() / "waiting";
     fs::copy(fresh, waiting, fs::copy_options::recursive);
     LookAround({{waiting}});
@@ -177,14 +206,20 @@ TEST_F(TripTest, AFamilyIsTheFirstToOpenATown) {
 
 TEST_F(TripTest, WhoseCarIsCalledAwayStandsOnTheStreet) {
     Sibling(folder).Do(Drive);
-    Sibling(folder).Do([] { OpenFarm(), Here().Wait(7), Here().Close(); });
+    Sibling(folder).Do([] {
+        OpenFarm();
+        Here().Wait(7);
+        Here().Close();
+    });
     Sibling(folder).Do([] {
         OpenTown();
         GameObject::Find("GPS/Things/Convertible")->Get<GPSMapCar>()->ShowCar();
-        Here().Wait(8), Here().Close();
+        Here().Wait(8);
+        Here().Close();
     });
     Sibling(folder).Do([] {
-        OpenFarm(), Here().Wait(3);
+        OpenFarm();
+        Here().Wait(3);
         for (auto* who : {"Father", "Boy"}) {
             auto* person = GameObject::Find(who);
             EXPECT_TRUE(person->transform->Parent()->Get<KTPlacementCollider>())
@@ -207,11 +242,31 @@ TEST_F(TripTest, EverybodyIsInOneAppAlone) {
         bool isTownFirst;
     } cases[] = {
         {"in the town's save",
-         [] { OpenTown(), DieAt(KTSharing::Instance()->onAfterSave), Here().DriveTo("Toy farm"); }},
-        {"before the farm's load", Drive, [] { DieAt(KTSharing::Instance()->onBeforeLoad), OpenFarm(); }, true},
-        {"after the arrival", Drive, [] { OpenFarm(), Here().Wait(7), Sibling::Die(); }, true},
+         [] {
+             OpenTown();
+             DieAt(KTSharing::Instance()->onAfterSave);
+             Here().DriveTo("Toy farm");
+         }},
+        {"before the farm's load", Drive,
+         [] {
+             DieAt(KTSharing::Instance()->onBeforeLoad);
+             OpenFarm();
+         },
+         true},
+        {"after the arrival", Drive,
+         [] {
+             OpenFarm();
+             Here().Wait(7);
+             Sibling::Die();
+         },
+         true},
         {"in the farm's save", Drive,
-         [] { OpenFarm(), Here().Wait(7), DieAt(KTSharing::Instance()->onAfterSave), Here().Close(); }},
+         [] {
+             OpenFarm();
+             Here().Wait(7);
+             DieAt(KTSharing::Instance()->onAfterSave);
+             Here().Close();
+         }},
     };
     std::vector<Place> places;
     for (auto& c : cases) {
@@ -237,7 +292,11 @@ TEST_F(TripTest, WhoCannotLeaveStaysInTheCar) {
     });
     EXPECT_EQ(Place{folder}.In(kTown), "toy.town: Boy rides with Dog with football Father rides Teenager with Board\n");
     Install(folder, kFarm);
-    Sibling(folder).Do([] { Drive(), Here().Wait(21), Here().Tell(); });  // it ends before it has opened
+    Sibling(folder).Do([] {
+        Drive();
+        Here().Wait(21);
+        Here().Tell();
+    });  // it ends before it has opened
     EXPECT_EQ(Place{folder}.In(kTown), "toy.town: Boy rides with Dog with football Father rides Teenager with Board\n");
     LookAround({{folder}});
     EXPECT_EQ(Place{folder}.People(), kInTown);
@@ -260,12 +319,15 @@ TEST_F(TripTest, WhoGotInStaysInTheCarOnAFullDisk) {
     for (auto* app : {kTown, kFarm}) Install(fresh, app);
     Sibling(fresh).Do([] {
         OpenTown();
-        Device::ReportPause(true), Device::ReportPause(false);  // the map is saved while the car is empty
-        Here().Wait(7), Here().GetIn();
+        Device::ReportPause(true);
+        Device::ReportPause(false);  // the map is saved while the car is empty
+        Here().Wait(7);
+        Here().GetIn();
         {
             LogCapture log;
             FullDisk disk;
-            Device::ReportPause(true), Device::ReportPause(false);
+            Device::ReportPause(true);
+            Device::ReportPause(false);
             EXPECT_FALSE(KTGameManager::Instance()->isSaved);
             Here().Wait(7);
         }
@@ -299,7 +361,11 @@ void GiveMia(const char* hair) {
 KTECharacterController* Mia() { return GameObject::Find("Mia")->Get<KTECharacterController>().get(); }
 
 TEST_F(TripTest, WhoIsMadeAnewWhileSheIsAwayStaysSo) {
-    Sibling(folder).Do([] { Here().Open(kTown), GiveMia("bun"), Here().Close(); });
+    Sibling(folder).Do([] {
+        Here().Open(kTown);
+        GiveMia("bun");
+        Here().Close();
+    });
     Sibling(folder).Do([] {
         OpenFarm();
         Mia()->Get<KTShareItem>()->UpdateCurrentGame();
@@ -307,7 +373,11 @@ TEST_F(TripTest, WhoIsMadeAnewWhileSheIsAwayStaysSo) {
         Mia()->transform->SetParent(GameObject::Find("Street/Things/Floor")->transform);
         Here().Close();
     });
-    Sibling(folder).Do([] { Here().Open(kTown), GiveMia("afro"), Here().Close(); });
+    Sibling(folder).Do([] {
+        Here().Open(kTown);
+        GiveMia("afro");
+        Here().Close();
+    });
     Sibling(folder).Do([] {
         Here().Open(kTown, {"GPS", "Salon"});
         EXPECT_EQ(Mia()->visualData.hairSprite->GetName(), "characters/hair/afro_child");

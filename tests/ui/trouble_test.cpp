@@ -176,7 +176,10 @@ TEST_F(TroubleTest, NobodyLeavesWhileTheTownCantBeSaved) {
     };
     expectStays("at the start");
     auto ride = [] {
-        for (float seconds : {4, 3}) Touch("Taxi post/Taxi button"), Wait(seconds);
+        for (float seconds : {4, 3}) {
+            Touch("Taxi post/Taxi button");
+            Wait(seconds);
+        }
     };
     ride();
     expectStays("in the taxi");
@@ -309,7 +312,12 @@ TEST_F(TroubleTest, TheBackKeyClosesBoardsBeforeItEndsTheTown) {
     } boards[] = {
         {"a message", [] { UICanvasMainScene::Instance()->ConnectionError(); }, "App canvas/No connection"},
         {"the grown-ups' question", [] { TapWidget("OverlayCanvas/Settings"); }, "App canvas/Grown-ups"},
-        {"the settings", [] { TapWidget("OverlayCanvas/Settings"), AnswerGrownUps(); }, "App canvas/Settings/Panel"},
+        {"the settings",
+         [] {
+             TapWidget("OverlayCanvas/Settings");
+             AnswerGrownUps();
+         },
+         "App canvas/Settings/Panel"},
         {"the other towns", [] { TapWidget("OverlayCanvas/More towns/Strip/All"); },
          "App canvas/Other towns/More towns(Clone)"},
         {"a place's rooms", [] { Touch("Ground/Board/Places/RUNTIME LIST/home/home"); },
@@ -325,7 +333,10 @@ TEST_F(TroubleTest, TheBackKeyClosesBoardsBeforeItEndsTheTown) {
         EXPECT_FALSE(IsThere(each.seen));
         ASSERT_FALSE(Device::IsQuitting());
     }
-    for (int board : {4, 3, 0}) boards[board].open(), Wait(1);
+    for (int board : {4, 3, 0}) {
+        boards[board].open();
+        Wait(1);
+    }
     for (int board : {0, 3, 4}) {  // what lies in front goes first
         EXPECT_TRUE(IsThere(boards[board].seen)) << boards[board].what;
         Input::PressBack();

@@ -103,7 +103,9 @@ void KTECharacterController::CharacterSocketData::SortHead(const KTEHat* hhat, c
 }
 
 void KTECharacterController::SortHatMaskAndWig(const KTEHat* hat, const KTEMask* mask, const KTEWig* wig) {
-    hat = Seen(hat, socketData.hat), mask = Seen(mask, socketData.mask), wig = Seen(wig, socketData.wig);
+    hat = Seen(hat, socketData.hat);
+    mask = Seen(mask, socketData.mask);
+    wig = Seen(wig, socketData.wig);
     socketData.SortHead(hat, mask);
     visualData.SortHead(hat, mask, wig);
     bool hatShowsHair = !hat || Has(hat->effect, HairEffect::HideNothing);
@@ -118,7 +120,9 @@ void KTECharacterController::CharacterSocketData::SortShoesAndGloves(KTEClothing
                                                                      KTEGloves* gloveL, KTEGloves* gloveR) const {
     clothing = Worn(clothing, outfit);
     if (!clothing) return;
-    shoe = Worn(shoe, shoes), gloveL = Worn(gloveL, gloveLeft), gloveR = Worn(gloveR, gloveRight);
+    shoe = Worn(shoe, shoes);
+    gloveL = Worn(gloveL, gloveLeft);
+    gloveR = Worn(gloveR, gloveRight);
     if (shoes) shoes->SortingGroup()->SetEnabled(false);
     if (shoe)
         shoe->Draggable()->UpdateSorting(clothing->forceShoesBack || shoe->behindClothing ? 40 : 60,

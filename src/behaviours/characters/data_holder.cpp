@@ -42,7 +42,8 @@ void KTECharacterDataHolder::LoadSprites(KTECharacterController* character) cons
     auto* entry = GetSprites(character->bodyType, character->gender);
     if (!entry) return;
     auto& look = character->visualData;
-    look.standSprite = entry->standing, look.sitSprite = entry->sitting;
+    look.standSprite = entry->standing;
+    look.sitSprite = entry->sitting;
     if (look.bodyRenderer) look.bodyRenderer->transform->SetLocalScale({entry->scale, entry->scale, entry->scale});
     auto outline = character->Get<PolygonCollider2D>();
     if (!outline || character->charState() == CharState::None) return;
@@ -57,7 +58,8 @@ void KTECharacterDataHolder::GetData(KTEShoes* shoes) const {
     else
         shoes->shoesStates.NormalSetup();
     auto& look = wearer->visualData;
-    look.rightShoe = shoes->shoesStates.RightRenderer, look.leftShoe = shoes->shoesStates.LeftRenderer;
+    look.rightShoe = shoes->shoesStates.RightRenderer;
+    look.leftShoe = shoes->shoesStates.LeftRenderer;
     for (auto* foot : {GetDataOnly(wearer, "rightShoe"), GetDataOnly(wearer, "leftShoe")})
         if (foot) foot->Place(*wearer);
     look.rightShoe = look.leftShoe = nullptr;

@@ -13,7 +13,10 @@ class Greeting : public KTInteractive {
 
     void OnTapped(Object*, Vector2) override { Greet(); }
     // Who is lifted at every touch hears of no taps.
-    void OnPointerDown(Object*, Vector2 position) override { pressed = Time::Now(), place = position; }
+    void OnPointerDown(Object*, Vector2 position) override {
+        pressed = Time::Now();
+        place = position;
+    }
     void OnPointerUp(Object*, Vector2 position) override {
         constexpr float kTap = 0.25f, kStill = 0.1f;
         if (Time::Now() - pressed < kTap && Distance(position, place) < kStill) Greet();

@@ -14,7 +14,8 @@ static Component* Follow(const std::vector<std::string>& path, void* owner, cons
         if (field->value->kind == Kind::Record) continue;
         auto* object = field->value->kind == Kind::Reference ? field->value->get(owner) : nullptr;
         if (!object || &name == &path.back()) return As<Component>(object);
-        owner = object, type = &object->GetType();
+        owner = object;
+        type = &object->GetType();
     }
     return nullptr;
 }

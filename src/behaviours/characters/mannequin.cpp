@@ -42,7 +42,8 @@ void KTECharacterMannequin::SetupShoes() {
     };
     auto& stand = stands[std::clamp(int(bodyType), 0, 3)];
     auto& feet = outfitState == KTEClothing::ClothStateType::Sitting ? stand.sitting : stand.standing;
-    rightShoePos = feet.right, leftShoePos = feet.left;
+    rightShoePos = feet.right;
+    leftShoePos = feet.left;
     auto& socket = socketData.shoes;
     if (!socket) return;
     if (auto* box = As<BoxCollider2D>(socket->Collider())) box->SetSize({0.5f, 0.25f});
@@ -60,7 +61,9 @@ void KTECharacterMannequin::ShowWig(bool show) {
 }
 
 void KTECharacterMannequin::SortHatAndMask(const KTEHat* hat, const KTEMask* mask, const KTEWig* wig) {
-    hat = Seen(hat, socketData.hat), mask = Seen(mask, socketData.mask), wig = Seen(wig, socketData.wig);
+    hat = Seen(hat, socketData.hat);
+    mask = Seen(mask, socketData.mask);
+    wig = Seen(wig, socketData.wig);
     SortHead(hat, mask);
     visualData.SortHead(hat, mask, wig);
     ShowWig((!hat || Has(hat->effect, HairEffect::HideNothing)) && (!mask || mask->keepHairAndWig));
@@ -71,7 +74,9 @@ void KTECharacterMannequin::SortShoesAndGloves(KTEClothing* clothing, KTEShoes* 
     auto& s = socketData;
     clothing = Worn(clothing, s.outfit);
     if (!clothing) return;
-    shoe = Worn(shoe, s.shoes), gloveL = Worn(gloveL, s.gloveLeft), gloveR = Worn(gloveR, s.gloveRight);
+    shoe = Worn(shoe, s.shoes);
+    gloveL = Worn(gloveL, s.gloveLeft);
+    gloveR = Worn(gloveR, s.gloveRight);
     auto sort = [](const Ref<KTSocket>& socket, bool isBehind) {
         if (socket) socket->SetSortingOrder(isBehind ? 40 : 60);
     };

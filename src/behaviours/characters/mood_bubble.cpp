@@ -72,7 +72,10 @@ int KTEEmotions::GetClosestToClick(Vector2 position) const {
         auto& place = emotionsObjects.postitions[i];
         if (!place || !place->ChildCount()) continue;
         float distance = Distance(position, Vector2(place->Child(0)->Position()));
-        if (distance < least) closest = i, least = distance;
+        if (distance < least) {
+            closest = i;
+            least = distance;
+        }
     }
     return closest;
 }

@@ -111,5 +111,8 @@ void KTEDraggableShifter::Fall() {
 
 // What is saved hidden would never be seen again. The pose hides it anew.
 void KTEDraggableShifter::ShowForSave() {
-    if (character && !Active()) SetActive(true), After(0, &KTEDraggableShifter::FollowCharacter);
+    if (character && !Active()) {
+        SetActive(true);
+        After(0, &KTEDraggableShifter::FollowCharacter);
+    }
 }

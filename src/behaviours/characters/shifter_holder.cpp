@@ -120,7 +120,9 @@ void KTEShifterDataHolder::UpdateDraggableShifter(KTEDraggableShifter* thing) co
 }
 
 void KTEShifterDataHolder::Apply(KTEDraggableShifter* thing, KTSocket* socket, int shifter, int module) const {
-    thing->selectedSocket = socket, thing->inShifter = shifter, thing->inModule = module;
+    thing->selectedSocket = socket;
+    thing->inShifter = shifter;
+    thing->inModule = module;
     if (!shifters[shifter].keepInSocket) {
         auto draggable = thing->Draggable();
         socket->Remove(draggable);

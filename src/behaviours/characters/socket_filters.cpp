@@ -30,7 +30,8 @@ class OpenSocket : public Component {
     COMPONENT(OpenSocket, Component)
     void Awake() override {
         auto socket = Get<KTSocket>();
-        capacity = socket->maxAcceptedItems, discards = socket->DiscardLastItem;
+        capacity = socket->maxAcceptedItems;
+        discards = socket->DiscardLastItem;
         After(0, &OpenSocket::Close);
         Listen(KTSharing::Instance()->onBeforeSave, &OpenSocket::Close);
     }
@@ -38,7 +39,8 @@ class OpenSocket : public Component {
   private:
     void Close() {
         auto socket = Get<KTSocket>();
-        socket->maxAcceptedItems = capacity, socket->DiscardLastItem = discards;
+        socket->maxAcceptedItems = capacity;
+        socket->DiscardLastItem = discards;
         DestroyNow(this);
     }
     int capacity = 1;
@@ -198,5 +200,6 @@ DESCRIBE(KTERotateDraggableWithHand);
 void OpenForADrop(KTSocket* socket, int capacity) {
     if (KTSharing::Instance()->BeforeSave()) return;  // nothing drops into sockets now
     if (!socket->Get<OpenSocket>()) socket->gameObject->Add<OpenSocket>();
-    socket->maxAcceptedItems = capacity, socket->DiscardLastItem = false;
+    socket->maxAcceptedItems = capacity;
+    socket->DiscardLastItem = false;
 }

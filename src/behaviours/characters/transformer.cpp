@@ -89,7 +89,10 @@ void KTEDraggableTransformer::OnReceived(Object*, KTSocket* socket) {
     auto* module = CheckBeforeTransform(socket);
     auto* pictures = draggable->Sprites().get();
     bool isRestored = module && pictures->LocalPosition() == module->position;  // as it was saved
-    if (!isRestored) oPosition = LocalPosition(), oPosition2 = pictures->LocalPosition();
+    if (!isRestored) {
+        oPosition = LocalPosition();
+        oPosition2 = pictures->LocalPosition();
+    }
     if (character) Unlisten(character->OnStateChanged, &KTEDraggableTransformer::CharacterStateChanged);
     character = KTUtilities::IterateParents<KTECharacterController>(
         socket->transform->Parent(), [](auto* parent) { return !parent->gameObject->template Get<KTSocket>(); });

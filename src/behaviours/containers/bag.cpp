@@ -39,7 +39,8 @@ void KTEBag::Start() {
     auto socket = Socket();
     bag = Get<KTDraggableObject>();
     if (bag) Listen(bag->OnDestroyEvent, &Self::HandleDestroy);
-    socket->SetLocalPositionY(0), socket->Collider()->SetEnabled(true);  // it may have been saved while it dipped
+    socket->SetLocalPositionY(0);
+    socket->Collider()->SetEnabled(true);  // it may have been saved while it dipped
     Vector2 inside = socket->Collider()->GetBounds().Size();
     if (width <= 0) width = inside.x;
     if (height <= 0) height = inside.y;
@@ -129,8 +130,10 @@ Routine KTEBag::YRecieve(Ref<KTDraggableObject> draggable) {
     co_await Seconds(0.1f);
     if (!draggable || !Socket()->Contains(draggable)) co_return;
     auto sprites = draggable->Sprites();
-    sprites->SetScale({1, 1}), sprites->SetLocalRotation(0);
-    draggable->SetScale({1, 1}), draggable->SetLocalRotation(0);
+    sprites->SetScale({1, 1});
+    sprites->SetLocalRotation(0);
+    draggable->SetScale({1, 1});
+    draggable->SetLocalRotation(0);
     if (auto pile = draggable->Get<KTEStackable>()) pile->SetEnabled(false);
     if (bag) bag->canBeDestroyed = false;
     Packing::SetComponents(draggable, false);

@@ -111,12 +111,18 @@ Routine KTEMallGiftBox::YGetFromBag(Ref<KTDraggableObject> draggable) {
 bool KTEMallGiftBox::IsLeaving() const { return leaving && !leaving->IsMoving() && !leaving->HaveASocketParent(); }
 
 void KTEMallGiftBox::Land() {
-    if (IsLeaving()) Packing::PutBefore(leaving, this, 0), leaving->BeginDrop();
+    if (IsLeaving()) {
+        Packing::PutBefore(leaving, this, 0);
+        leaving->BeginDrop();
+    }
     leaving = nullptr;
 }
 
 void KTEMallGiftBox::BeforeSave() {
-    if (leaving) moving.Stop(), Land();
+    if (leaving) {
+        moving.Stop();
+        Land();
+    }
 }
 
 void KTEMallGiftBox::HandleDestroy(Object*) {
@@ -124,7 +130,10 @@ void KTEMallGiftBox::HandleDestroy(Object*) {
     EnableClick(true);
     PutAtEnd(anim, false);
     for (auto& kept : std::vector(socket->DraggablesList()))
-        if (kept) socket->Remove(kept), kept->DestroyMe();
+        if (kept) {
+            socket->Remove(kept);
+            kept->DestroyMe();
+        }
 }
 
 void GiftBoxes::Find(const Ref<KTClickSpawner>& from) { spawner = from; }

@@ -55,7 +55,10 @@ class KTEGameObjectDetector : public KTInteractive {
         return !detectObjectPartialName.empty() && NameContains(hit, detectObjectPartialName);
     }
     void ChangeSprite() {
-        if (++state < int(states.size())) Show(), beep.Play();
+        if (++state < int(states.size())) {
+            Show();
+            beep.Play();
+        }
     }
     void Show() {
         if (!states.empty()) Below<SpriteRenderer>()->SetSprite(states[std::min(size_t(state), states.size() - 1)]);

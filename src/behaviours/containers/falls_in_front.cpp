@@ -12,7 +12,8 @@ class FallsInFront : public KTBehaviour {
 
   private:
     void HandleSpawned(Object*, KTDraggableObject* piece) {
-        last = piece, tapped = Time::Now();
+        last = piece;
+        tapped = Time::Now();
         ListenOnce(piece->OnPointerUp, &Self::HandleLetGo);
     }
     void HandleLetGo(Object* sender, Vector2) {

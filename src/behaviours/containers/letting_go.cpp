@@ -160,7 +160,9 @@ class KTEObjectPicker : public KTDraggableObject {
         auto body = owner->gameObject->Get<Rigidbody2D>();
         if (!body) return LogWarning("[KTEObjectPicker] " + owner->gameObject->Path() + " has no Rigidbody2D");
         body->SetKinematic(true);
-        picked = owner, home = owner->Parent(), place = owner->LocalPosition();
+        picked = owner;
+        home = owner->Parent();
+        place = owner->LocalPosition();
         Attach(socket->transform, {});
     }
 

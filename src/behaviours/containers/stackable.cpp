@@ -88,7 +88,10 @@ KTEStackable* KTEStackable::AddToStackParent(KTEStackable* parent, KTSocket* soc
     auto pile = std::exchange(stack, {});
     Join(lowest);
     for (auto& member : pile)
-        if (member) member->stackParent = nullptr, member->Join(lowest);
+        if (member) {
+            member->stackParent = nullptr;
+            member->Join(lowest);
+        }
     lowest->Arrange();
     if (playSound) {
         if (stackingSound)

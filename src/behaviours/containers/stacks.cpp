@@ -31,7 +31,10 @@ class KTEStackInSocket : public KTInteractive {
     void OnBeforeReceive(Object*, KTDraggableObject* draggable) {
         for (auto* plate : draggable->gameObject->AllBelow<KTEPlate>())
             for (auto& food : std::vector(plate->PlateSocket()->DraggablesList()))
-                if (food) plate->PlateSocket()->Remove(food), food->DestroyMe();
+                if (food) {
+                    plate->PlateSocket()->Remove(food);
+                    food->DestroyMe();
+                }
         auto arriving = draggable->Get<KTEStackable>();
         if (!arriving) return;
         for (auto& held : std::vector(Get<KTSocket>()->DraggablesList())) {
@@ -122,7 +125,10 @@ class KTEStack : public KTBehaviour {
         Ref<KTDraggableObject> top;
         for (auto& held : socket->DraggablesList()) {
             held->SetLocalPosition({0, height});
-            if (!held->IsGrowingBack()) height += yPos, top = held;
+            if (!held->IsGrowingBack()) {
+                height += yPos;
+                top = held;
+            }
         }
         for (auto& held : socket->DraggablesList()) held->Physics()->SetSimulated(held == top);
         socket->Collider()->SetEnabled(socket->Count() < socketSize);

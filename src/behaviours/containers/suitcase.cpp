@@ -26,7 +26,8 @@ void KTEScannedSuitcase::Start() {
     for (auto& module : modules) Pack(module);
     for (auto& packed : std::vector(socket->DraggablesList())) OnSocketReceived(nullptr, packed);
     isOpen = false;  // whoever comes back finds it closed
-    topClosed->SetActive(true), topOpen->SetActive(false);
+    topClosed->SetActive(true);
+    topOpen->SetActive(false);
 }
 
 int KTEScannedSuitcase::GetSize(const KTDraggableObject* draggable) const {

@@ -89,7 +89,10 @@ class KTEKettle : public KTInteractive {
         for (auto& hit : Physics2D::RaycastAll(targetPoint->transform->Position(), {}, 0, LayerMask::Of("L_SOCKET"))) {
             auto hover = hit.collider->gameObject->Get<KTHovering>();
             auto found = hover && hover->hoverTag == hov.hoverTag ? hover->Above<KTECoffeeCup>() : nullptr;
-            if (found && !found->IsFull() && !below) below = found, opening = hover->WorldPosition3();
+            if (found && !found->IsFull() && !below) {
+                below = found;
+                opening = hover->WorldPosition3();
+            }
         }
         if (cup && cup != below) cup->StopGrowingCoffee();
         cup = below;

@@ -3,7 +3,8 @@
 DESCRIBE(DrinkTap);
 
 void DrinkTap::Start() {
-    filling = LoopSound(sound), spilling = LoopSound(soundWithNoGlass);
+    filling = LoopSound(sound);
+    spilling = LoopSound(soundWithNoGlass);
     Refill();
     StopPouring();  // it ended with the save
 }
@@ -55,7 +56,8 @@ void DrinkTap::StopPouring() {
     CancelAfter(&Self::StopPouring);
     isOn = false;
     ShowTap(false);
-    filling.Stop(), spilling.Stop();
+    filling.Stop();
+    spilling.Stop();
     partInst.Clear();
 }
 

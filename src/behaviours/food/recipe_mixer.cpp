@@ -25,13 +25,17 @@ void KTECrafting::Start() {
     auto isReady = [this](const Recipe& recipe) { return !canCraft && HasAll(recipe); };
     auto ready = std::find_if(recipes.begin(), recipes.end(), isReady);
     canCraft = ready == recipes.end();
-    if (!canCraft) lastRecipe = int(ready - recipes.begin()), ClearInventory();
+    if (!canCraft) {
+        lastRecipe = int(ready - recipes.begin());
+        ClearInventory();
+    }
     pouring = LoopSound(pouringReceiveSound);
     if (fillObject) fillObject->SetActive(!canCraft || !IsEmptyInventory());
     if (globalEffect.go) globalEffect.go->SetActive(false);
     for (int i = 0; i < int(recipes.size()); ++i)
         if (auto& result = recipes[size_t(i)].result) result->SetActive(i == lastRecipe);
-    psSolid = SystemOf(solidParticleSystem), psLiquid = SystemOf(liquidParticleSystem);
+    psSolid = SystemOf(solidParticleSystem);
+    psLiquid = SystemOf(liquidParticleSystem);
     if (!hovering) hovering = Below<KTHovering>(Inactive::Include);
     if (!hovering) return;
     Listen(hovering->OnDraggableEnterRegion, &Self::OnDraggableEnter);
@@ -104,7 +108,10 @@ void KTECrafting::Land(Ref<KTDraggableObject> draggable) {
     std::erase(thrown, draggable);
     if (!draggable) return;
     auto* ingredient = IsValidIngredient(draggable);
-    if (psSolid && ingredient) psSolid->startColor = ingredient->tint, psSolid->Play();
+    if (psSolid && ingredient) {
+        psSolid->startColor = ingredient->tint;
+        psSolid->Play();
+    }
     if (auto sound = PlaySoundHere(throwingReceiveSound)) sound->SetPitch(0.25f);
     ReceiveIngredient(draggable->GetName(), draggable);
     draggable->SetWorldRotation(0);
@@ -141,7 +148,10 @@ Routine KTECrafting::Pour(Ref<KTDraggableObject> draggable, Ingredient ingredien
 
 Routine KTECrafting::TurnBack(Ref<KTDraggableObject> draggable) {
     pouring.Stop();
-    if (psLiquid) psLiquid->Stop(), psLiquid->Clear();
+    if (psLiquid) {
+        psLiquid->Stop();
+        psLiquid->Clear();
+    }
     draggable->lockPosition = false;
     auto sprites = draggable->Sprites();
     float from = DeltaAngle(0, sprites->LocalRotation());

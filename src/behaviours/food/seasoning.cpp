@@ -24,7 +24,10 @@ class KTEKetchup : public KTInteractive {
         if (food && food != below) OnStopSaucing(food->gameObject);
         food = below;
         particle.Run(bool(food));
-        if (!food) return squirt.Stop(), Turn(0, {});
+        if (!food) {
+            squirt.Stop();
+            return Turn(0, {});
+        }
         if (!squirt.IsPlaying()) squirt.Play();
         bool isLeft = food->WorldPosition().x < WorldPosition().x;
         Turn(isLeft ? rotRight : rotLeft, isLeft ? offsetRight : offsetLeft);
@@ -111,7 +114,10 @@ class KTECereal : public KTInteractive {
         auto bowl = socket->Above<KTEBowl>();
         if (!bowl) return;
         if (bowl->Count() >= bowl->capacity) {
-            if (pouring) Straighten(), OnFinnished(this);
+            if (pouring) {
+                Straighten();
+                OnFinnished(this);
+            }
             return;
         }
         auto* tag = Draggable()->CurrentSocketTag();
@@ -125,7 +131,10 @@ class KTECereal : public KTInteractive {
   private:
     Routine YPour(Ref<KTEBowl> bowl) {
         co_await Seconds(0.5f);
-        if (cerealParticle) cerealParticle->SetSortingOrder(Draggable()->SortingOrder()), cerealParticle->Play();
+        if (cerealParticle) {
+            cerealParticle->SetSortingOrder(Draggable()->SortingOrder());
+            cerealParticle->Play();
+        }
         filling.Play();
         co_await Seconds(addItemDelay);
         while (bowl) {

@@ -117,7 +117,10 @@ void SlicedCake::GrowAgain() {
 void CakeServer::Awake() { KTPoolManager::Instance()->StartListenToDestroy(this, &Self::HandleDestroyed); }
 
 void CakeServer::WhenLoaded() {
-    After(0.2f, [this] { ReturnMissing(), HandleLoaded(); });
+    After(0.2f, [this] {
+        ReturnMissing();
+        HandleLoaded();
+    });
 }
 
 // A cake that was eaten before the town was opened sleeps, and doesn't hear that its last slices come back.

@@ -88,7 +88,10 @@ class KTEEgg : public KTInteractive {
         if (isCooked) Open();  // in towns that were saved before it had bites
     }
     void BeforeSave() override {  // one that is broken or burnt would stay for ever
-        if (fading || IsBurnt()) LockPan(false), Draggable()->DestroyMe();
+        if (fading || IsBurnt()) {
+            LockPan(false);
+            Draggable()->DestroyMe();
+        }
     }
     void OnPointerUp(Object*, Vector2) override { letGoAt = WorldPosition().y; }
     void OnOverSocketRecieve(Object*, KTSocket* socket) override;
@@ -227,7 +230,10 @@ class KTEOven : public KTBehaviour {
 
     void Start() override {
         if (auto named = doorGameObject.GetTarget<KTEDoor>()) door = named;
-        if (door) Listen(door->onClosing, &Self::HandleOnClosing), Listen(door->onOpening, &Self::HandleOnOpening);
+        if (door) {
+            Listen(door->onClosing, &Self::HandleOnClosing);
+            Listen(door->onOpening, &Self::HandleOnOpening);
+        }
         working = LoopSound(ovenWorkingSound);
         SetCollider(false);
     }

@@ -92,7 +92,10 @@ class KTEIcecreamHandler : public Meal {
     static bool IsShown(const Ref<KTEFoodItem>& ice) { return ice->Active(); }
     static void Show(const Ref<KTEFoodItem>& ice, bool on) { ice->SetActive(on); }
     void IceConsumed(Object* sender) { As<KTEFoodItem>(sender)->SetActive(false); }
-    void HideIce() { Show(scoopsIcecreamFoodItem, false), Show(spritesIcecreamFoodItem, false); }
+    void HideIce() {
+        Show(scoopsIcecreamFoodItem, false);
+        Show(spritesIcecreamFoodItem, false);
+    }
     void ConeConsumed(Object*) { Draggable()->DestroyMe(); }
     void Reset(Object*) {  // a new cone grows back
         HideIce();
@@ -108,7 +111,10 @@ class KTEIcecreamHandler : public Meal {
         if (IsShown(spritesIcecreamFoodItem) || coneFoodItem->currentState != 1) return;
         if (IsShown(ice) && ice->currentState >= ice->States() - 1) return;
         draggable->ResetHoverTime();
-        if (!IsShown(ice)) Show(ice, true), ice->currentState = -1;
+        if (!IsShown(ice)) {
+            Show(ice, true);
+            ice->currentState = -1;
+        }
         ++ice->currentState;
         ice->UpdateSprite();
         ice->foodGameObjects.at(size_t(ice->currentState))
@@ -146,7 +152,10 @@ class KTEMixerCup : public KTInteractive {
         Listen(Draggable()->OnDestroyEvent, &Self::Empty);
     }
     void BeforeSave() override {
-        if (fading) fading.Stop(), liquid->SetColor(batter);
+        if (fading) {
+            fading.Stop();
+            liquid->SetColor(batter);
+        }
     }
     void OnOverSocketHold(Object*, KTSocket* socket) override {
         auto machine = socket->socketTag == sock ? socket->Above<StateMachineFSM>() : nullptr;

@@ -9,7 +9,8 @@ DESCRIBE(KTEWaterFiller, buttons, anim, particle, socket, onSound, offSound, loo
 void KTEWaterFiller::Start() {
     if (!disablePuddle) puddle = puddleR.Target();
     if (particleInstantiate) particle = particleInstantiate.System();
-    loop = LoopSound(loopSound), emptyLoop = LoopSound(emptyLoopSound);
+    loop = LoopSound(loopSound);
+    emptyLoop = LoopSound(emptyLoopSound);
     for (auto& drink : buttons) Listen(drink.button->OnPointerDown, &Self::HandleClick);
     Listen(socket->OnReceivedObject, &Self::HandleRecieve);
     Listen(socket->OnRemovedObject, &Self::HandleRemove);
@@ -30,10 +31,12 @@ void KTEWaterFiller::HandleRemove(Object*, KTDraggableObject*) { Run(-1); }
 void KTEWaterFiller::Run(int button) {
     if (pouring >= 0) {
         running.Stop();
-        loop.Stop(), emptyLoop.Stop();
+        loop.Stop();
+        emptyLoop.Stop();
         PlaySoundHere(offSound);
         if (particle) particle->Stop();
-        OnStopFill(this), OnStopParticle(this);
+        OnStopFill(this);
+        OnStopParticle(this);
     }
     auto first = socket->FirstChild();
     auto vessel = first ? first->Get<KTELiquidItem>() : nullptr;
@@ -48,7 +51,10 @@ void KTEWaterFiller::Run(int button) {
     }
     if (!isPlaying) return;
     auto color = buttons.at(size_t(button)).color;
-    if (particle) particle->startColor = color, particle->Play();
+    if (particle) {
+        particle->startColor = color;
+        particle->Play();
+    }
     PlaySoundHere(onSound);
     (vessel || !emptyLoop ? loop : emptyLoop).Play();
     OnStartParticle(this);

@@ -33,7 +33,8 @@ class KTELookTo : public KTInteractive {
         if (socket) Aim();
     }
     void OnPointerUp(Object*, Vector2) override {
-        hum.Stop(), partInst.Stop();
+        hum.Stop();
+        partInst.Stop();
         Pictures()->SetLocalRotation(pointerUpRotation);
         if (std::exchange(currentSocket, nullptr)) Leave();
     }
@@ -80,7 +81,8 @@ class KTELookTo : public KTInteractive {
         pictures->SetScale({on ? -width : width, pictures->Scale().y});
     }
     void Leave() {
-        hum.Stop(), partInst.Stop();
+        hum.Stop();
+        partInst.Stop();
         Mirror(false);
         returning = StartRoutine(ReturnToRest());
     }

@@ -50,7 +50,8 @@ class KTEClock : public KTInteractive {
         second = (second + 6) % 360;
     }
     Routine Spin() {
-        whirr.Stop(), whirr.Play();
+        whirr.Stop();
+        whirr.Play();
         float from1 = arm1->LocalEuler().z, from2 = arm2->LocalEuler().z;
         co_await Over(sound->Length(), [=, this](float part) {
             arm1->SetLocalEuler({0, 0, from1 - 120 * part});
@@ -90,7 +91,10 @@ class KTCCloackAnumation : public KTBehaviour {
         }
         ticking.Stop();
         for (auto& needle : needles) Tween::Stop(needle);
-        if (animation) animation->StopAnimation(), animation->ResetAnimation();
+        if (animation) {
+            animation->StopAnimation();
+            animation->ResetAnimation();
+        }
     }
     void EndAnimation() {
         ticking.Play();

@@ -61,7 +61,8 @@ void KTEDoor::NextState() {
 
 void KTEDoor::ResetCollider() {
     auto box = Get<BoxCollider2D>();
-    box->SetOffset(offset.at(open)), box->SetSize(size.at(open));
+    box->SetOffset(offset.at(open));
+    box->SetSize(size.at(open));
 }
 
 void KTECurtainSliding::OnPointerDown(Object*, Vector2 position) { lastMousePosition = position; }

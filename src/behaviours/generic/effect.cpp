@@ -38,7 +38,10 @@ void Effect::Stop() const {
     if (auto* system = System()) system->Stop();
 }
 void Effect::Clear() const {
-    if (auto* system = System()) system->Stop(), system->Clear();
+    if (auto* system = System()) {
+        system->Stop();
+        system->Clear();
+    }
 }
 void Effect::Emit(int count) const {
     if (auto* system = System()) system->Emit(count);

@@ -21,9 +21,15 @@ void KTEFadeObject::Begin(float delay, float seconds, bool disableColliders) {
 
 Routine KTEFadeObject::Fade(float delay, float seconds, bool disableColliders) {
     co_await Seconds(delay);
-    if (disableOnFade) draggable->Physics()->SetSimulated(false), isHanging = true;
+    if (disableOnFade) {
+        draggable->Physics()->SetSimulated(false);
+        isHanging = true;
+    }
     for (auto* collider : draggable->gameObject->AllBelow<Collider2D>())
-        if (disableColliders && collider->Enabled()) collider->SetEnabled(false), colliders.push_back(collider);
+        if (disableColliders && collider->Enabled()) {
+            collider->SetEnabled(false);
+            colliders.push_back(collider);
+        }
     auto sprites = draggable->Sprites();
     for (float left = seconds; left > 0; left -= Time::Delta()) {
         sprites->TintColors(sprites->MainSprite()->GetColor().WithAlpha(std::min(left / fadeTime, 1.f)));

@@ -93,7 +93,10 @@ static float WayIntoSight(KTDraggableObject* thing, float depth, float first, fl
         thing->SetWorldPosition(from + Vector2(way, -depth));
         int free = 0;
         for (float right : {-0.5f, 0.f, 0.5f}) free += isFree(right, 0) + isFree(right, -0.5f);
-        if (free > most) most = free, found = way;
+        if (free > most) {
+            most = free;
+            found = way;
+        }
     }
     thing->SetWorldPosition(from);
     return found;

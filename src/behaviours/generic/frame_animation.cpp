@@ -27,7 +27,8 @@ void FrameAnimation::PlayAnimation(bool doTwins) {
 void FrameAnimation::StopAnimation(bool doTwins) {
     isPlaying = false;
     CancelAfter(&Self::GoNext);
-    begin.Stop(), end.Stop();
+    begin.Stop();
+    end.Stop();
     if (doTwins) EachTwin([](auto& twin) { twin.StopAnimation(false); });
 }
 

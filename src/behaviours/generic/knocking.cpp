@@ -31,7 +31,10 @@ void PressButtonOf(const Transform& machine, Vector2 place, const Component& tou
         if (!IsPartOf(button->transform, machine)) continue;
         ++count;
         const Vector2 edge = collider->GetBounds().Nearest(place);
-        if (!nearest || Distance(edge, place) < Distance(at, place)) nearest = button, at = edge;
+        if (!nearest || Distance(edge, place) < Distance(at, place)) {
+            nearest = button;
+            at = edge;
+        }
     }
     if (!nearest || (count > 1 && Distance(at, place) > kNear)) return;
     if (nearest->EventCollider()->IsLocked()) return;  // it is at work
@@ -57,7 +60,11 @@ class Knocking : public KTBehaviour {
   private:
     static Vector2 Pixel(Vector2 place) { return KTCameraManager::Instance()->GameCamera()->WorldToScreen(place); }
 
-    void HandleDown(Vector2 place) { pressed = Pixel(place), since = Time::Now(), isOnNothing = false; }
+    void HandleDown(Vector2 place) {
+        pressed = Pixel(place);
+        since = Time::Now();
+        isOnNothing = false;
+    }
     void HandleDownOnNothing() { isOnNothing = true; }
     void HandleUp(Vector2 place) {
         constexpr float kTap = 0.35f, kStill = 25;  // what lasts longer or goes farther slides the camera

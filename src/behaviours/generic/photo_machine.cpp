@@ -19,7 +19,8 @@ void KTCMallPhoto::Capture(KTDraggableObject* paper, float quality) {
 
 Ref<Sprite> KTCMallPhoto::Capture(int width, int height, float quality) {
     if (rCamera.IsAssigned()) cam = rCamera.Target()->Get<Camera>();
-    width = int(float(width) * quality), height = int(float(height) * quality);
+    width = int(float(width) * quality);
+    height = int(float(height) * quality);
     if (!cam || width <= 0 || height <= 0) return nullptr;
     cam->SetEnabled(true);
     auto photo = Photo::Print(cam->Photograph(width, height), quality);

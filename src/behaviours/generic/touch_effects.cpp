@@ -21,7 +21,10 @@ void KTEOnClickParticleSystem::PlayParticleSystem(bool callEvent, float posX, fl
     if (auto mine = Get<SortingGroup>()) {
         Ref<Sorted> drawn = effect->Get<SortingGroup>();
         if (!drawn) drawn = effect->Get<Renderer>();
-        if (drawn) drawn->SetSortingLayer(mine->SortingLayer()), drawn->SetSortingOrder(mine->SortingOrder() + 1);
+        if (drawn) {
+            drawn->SetSortingLayer(mine->SortingLayer());
+            drawn->SetSortingOrder(mine->SortingOrder() + 1);
+        }
     }
     if (system) system->Play();
     DestroyCreatedPs(effect, system ? system->duration : 0);

@@ -34,16 +34,19 @@ void Tube::Swing(Vector2 from, Vector2 to) {
         links[i] += way - Vector2(0, kGravity * Time::kFrame * Time::kFrame);
     }
     for (int round = 0; round < kRounds; ++round) {
-        links.front() = from, links.back() = to;
+        links.front() = from;
+        links.back() = to;
         for (size_t k = 1; k < links.size(); ++k) {
             size_t i = round % 2 ? links.size() - k : k;  // from both ends in turn, or the pull arrives too late
             Vector2 gap = links[i] - links[i - 1];
             float distance = gap.Length();
             if (distance <= link || distance == 0) continue;  // a tube bends, but doesn't stretch
             Vector2 pull = gap * ((distance - link) / distance / 2);
-            links[i - 1] += pull, links[i] -= pull;
+            links[i - 1] += pull;
+            links[i] -= pull;
         }
         for (auto& place : links) place.y = std::max(place.y, floor);
     }
-    links.front() = from, links.back() = to;
+    links.front() = from;
+    links.back() = to;
 }

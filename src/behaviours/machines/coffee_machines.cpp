@@ -69,7 +69,8 @@ void KTCPoliceCoffeeMachine::PressMachine() {
 
 void KTCPoliceCoffeeMachine::HandlePoured() {
     Super::HandlePoured();
-    CancelAfter(&Self::LowerTap), CancelAfter(&Self::PressMachine);
+    CancelAfter(&Self::LowerTap);
+    CancelAfter(&Self::PressMachine);
     hum.Stop();
     isPouring = false;
 }

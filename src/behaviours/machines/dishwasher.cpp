@@ -58,7 +58,10 @@ void Dishwasher::Clean(const KTSocket& rack) {
         if (auto cup = dish->Get<KTECup>()) cup->SetLevel(0);
         auto drink = dish->Get<KTEFoodItem>();
         if (drink && drink->cookType == KTEFoodItem::CookType::Drink) drink->Reset(drink->States() - 1);
-        if (auto bowl = dish->Get<KTEBowl>()) bowl->RemoveAll(), bowl->SetLevel(0);
+        if (auto bowl = dish->Get<KTEBowl>()) {
+            bowl->RemoveAll();
+            bowl->SetLevel(0);
+        }
         auto plate = dish->Below<KTEPlate>();
         if (!plate) continue;
         plate->RemoveSoup();

@@ -8,7 +8,8 @@ DESCRIBE(Oven);
 DESCRIBE(Hob);
 
 void Oven::Use(Ref<KTSocket> place, Ref<FrameAnimation> itsDoor) {
-    inside = std::move(place), door = std::move(itsDoor);
+    inside = std::move(place);
+    door = std::move(itsDoor);
     Listen(door->onStartAnimReached, &Self::HandleDoor);
     Listen(door->onEndAnimReached, &Self::HandleDoor);
 }
@@ -161,7 +162,10 @@ class Microwave : public Oven {
         Listen(button->OnPointerDown, &Self::HandleButton);
     }
     void HandleCooked() override {
-        if (turning) turning->StopAnimation(), turning->ResetAnimation();
+        if (turning) {
+            turning->StopAnimation();
+            turning->ResetAnimation();
+        }
         Super::HandleCooked();
         PlaySoundHere(finishSound);
         OpenDoor();

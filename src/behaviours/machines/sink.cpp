@@ -16,8 +16,12 @@ void KTEGrandparentsSinkController::Start() {
     water = LoopSound(waterloopSound);
     for (auto& tap : {co1, co2})
         if (tap) Listen(tap->OnPointerDown, &Self::HandleDown);
-    right = isPlaying && LooksOpen(co2), left = isPlaying && (!right || LooksOpen(co1));
-    if (isPlaying) water.Play(), psInst.Play();
+    right = isPlaying && LooksOpen(co2);
+    left = isPlaying && (!right || LooksOpen(co1));
+    if (isPlaying) {
+        water.Play();
+        psInst.Play();
+    }
     if (scaleThis) After(0, &Self::GoOn);
 }
 
@@ -98,7 +102,10 @@ class KTCShower : public KTBehaviour {
         auto surface = person || pet ? who->Get<KTEPolygon>() : nullptr;
         if (surface && surface->cleanParticle && !surface->cleanParticle->isPlaying) surface->ShowCleanParticle();
         if (person) person->removeShampooPS();
-        if (pet) pet->removeShampooPS(), pet->ResetDirtPatterns();
+        if (pet) {
+            pet->removeShampooPS();
+            pet->ResetDirtPatterns();
+        }
     }
 };
 DESCRIBE_WITH_KEPT(KTCShower, socket, KEPT(Ref<GameObject>, cleanParticlePrefab));

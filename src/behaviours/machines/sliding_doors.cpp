@@ -124,7 +124,8 @@ class KTCBakerySlidingDoors : public SlidingDoor {
     bool isOpen = false;
 
     void Start() override {
-        AddLeaf(leftDoor, -slideAmount), AddLeaf(rightDoor, slideAmount);
+        AddLeaf(leftDoor, -slideAmount);
+        AddLeaf(rightDoor, slideAmount);
         PutApart(isOpen);
     }
     void OnPointerUp(Object*, Vector2) override {
@@ -180,9 +181,12 @@ class KTCFireStationBathroomSlideDoor : public SlidingDoor {
     float distance = 1, distance2 = 2;  // how far the first and the second panels go
 
     void Start() override {
-        AddLeaf(leftDoor.Target(), -distance), AddLeaf(rightDoor.Target(), distance);
-        AddLeaf(leftDoor2.Target(), -distance2), AddLeaf(rightDoor2.Target(), distance2);
-        opening = KeepSound(sound), closing = KeepSound(sound2);
+        AddLeaf(leftDoor.Target(), -distance);
+        AddLeaf(rightDoor.Target(), distance);
+        AddLeaf(leftDoor2.Target(), -distance2);
+        AddLeaf(rightDoor2.Target(), distance2);
+        opening = KeepSound(sound);
+        closing = KeepSound(sound2);
     }
     void WhenLoaded() override {
         PutApart(doorisopened);
@@ -221,8 +225,10 @@ class KTCFireStationBathroomSlideDoor : public SlidingDoor {
     void Show(Look look) {
         for (auto* panel : {&leftDoor, &leftDoor2, &leftDoor3, &rightDoor, &rightDoor2, &rightDoor3})
             Draw(*panel, look == Shut);
-        Draw(doorStateLeft, look == Half), Draw(doorStateRight, look == Half);
-        Draw(doorStateLeft2, look == Open), Draw(doorStateRight2, look == Open);
+        Draw(doorStateLeft, look == Half);
+        Draw(doorStateRight, look == Half);
+        Draw(doorStateLeft2, look == Open);
+        Draw(doorStateRight2, look == Open);
     }
     static void Draw(const RGameObject& panel, bool on) {
         auto picture = panel.IsAssigned() ? panel.Target()->Below<SpriteRenderer>(Inactive::Include) : nullptr;
@@ -243,7 +249,8 @@ class KTCDanceSchoolDoors : public SlidingDoor {
     float myOpenedXPos = 0;  // how far each of them goes
 
     void Start() override {
-        AddLeaf(leftDoor->gameObject, -myOpenedXPos), AddLeaf(rightDoor->gameObject, myOpenedXPos);
+        AddLeaf(leftDoor->gameObject, -myOpenedXPos);
+        AddLeaf(rightDoor->gameObject, myOpenedXPos);
         for (auto& door : {leftDoor, rightDoor}) Listen(door->OnPointerDown, &Self::HandleTap);
     }
 
@@ -251,7 +258,8 @@ class KTCDanceSchoolDoors : public SlidingDoor {
     static constexpr float kSlides = 1.5f, kOpen = 5;  // seconds
 
     void HandleTap() {
-        lock.Close(leftDoor), lock.Close(rightDoor);
+        lock.Close(leftDoor);
+        lock.Close(rightDoor);
         Move(true);
         After(kOpen, &Self::HandleTime);
     }

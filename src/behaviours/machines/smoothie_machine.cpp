@@ -18,7 +18,10 @@ class KTCSmoothieMachine : public KTInteractive {
     void BeforeSave() override {
         if (!mixing) return;
         mixing.Stop();
-        if (cup) cup->StopFilling(), cup->SetLevel(1);
+        if (cup) {
+            cup->StopFilling();
+            cup->SetLevel(1);
+        }
         EndMixing();
     }
     void Start() override {

@@ -26,7 +26,8 @@ class KTEPetFoodBowl : public Meal {
     }
 
     void Start() override {
-        eating = KeepSound(eatSound), pouring = KeepSound(pourSound);
+        eating = KeepSound(eatSound);
+        pouring = KeepSound(pourSound);
         if (psInst.System()) eatEffect = psInst.System();
         for (auto& portion : states) _currentState += portion->gameObject->ActiveSelf();
         Listen(Draggable()->OnDestroyEvent, &KTEPetFoodBowl::Reset);
@@ -89,7 +90,8 @@ class KTEPetFood : public KTInteractive {
         Listen(Draggable()->OnDestroyEvent, &KTEPetFood::Draggable_OnDestroyEvent);
         if (auto* crumbs = psInstance.System()) {
             if (psPourTexture) crumbs->sprite = psPourTexture;
-            crumbs->duration = stateChangeInterval, crumbs->loop = false;
+            crumbs->duration = stateChangeInterval;
+            crumbs->loop = false;
         }
         for (int i = 0; i < int(states.size()); ++i)
             if (states[size_t(i)]->gameObject->ActiveSelf()) _currentState = i;
@@ -140,7 +142,8 @@ class KTEPetFood : public KTInteractive {
         Tween::Stop(pictures, TweenKind::Rotate);
         pictures->SetLocalPosition({});
         pictures->SetLocalRotation(0);
-        _tweening = false, _bowl = nullptr;
+        _tweening = false;
+        _bowl = nullptr;
         Draggable()->Physics()->UpdateSupportCollider();
         Draggable()->Physics()->UpdateDragCollider();
     }

@@ -220,7 +220,10 @@ void KTEPetController::OnOverSocketRecieve(Object*, KTSocket* socket) {
         ChangeState(CharState::Sitting, false, true);
         SpreadOver(socket);
     }
-    if (IsBed(socket)) ChangeState(CharState::Sleeping, false, true), CloseEyes();
+    if (IsBed(socket)) {
+        ChangeState(CharState::Sleeping, false, true);
+        CloseEyes();
+    }
     if (IsHand(socket)) SitInHand(socket);
 }
 

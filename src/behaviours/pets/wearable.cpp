@@ -112,7 +112,8 @@ bool KTEPetWearable::FindWearer(KTSocket* socket) {
 void KTEPetWearable::Forget(KTSocket* socket) {
     if (pet) Unlisten(pet->OnStateChanged, &KTEPetWearable::OnStateChanged);
     SortAmongBody(socket, Draggable(), false);
-    pet = nullptr, manequin = nullptr;
+    pet = nullptr;
+    manequin = nullptr;
     UpdateLook(true);
 }
 

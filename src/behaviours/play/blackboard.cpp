@@ -36,7 +36,8 @@ void KTEBlackboard::OnPointerDrag(Object*, Vector2 position) {
 void KTEBlackboard::OnPointerUp(Object*, Vector2) {
     if (mainChalk && oldPos) mainChalk->GoBack();
     oldPos.reset();
-    acDraw.Stop(), acDelete.Stop();
+    acDraw.Stop();
+    acDelete.Stop();
     isDrawing = false;
 }
 void KTEBlackboard::DrawLine(Vector2 from, Vector2 to, float scale, Color color, bool smooth) {

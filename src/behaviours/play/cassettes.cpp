@@ -33,7 +33,8 @@ class KTEGrandparentsCassettePlayerSprites : public KTBehaviour {
     }
     void Speak(bool on) {
         speaker->Play(on ? "Play" : "Default");
-        part1.Run(on), part2.Run(on);
+        part1.Run(on);
+        part2.Run(on);
     }
     bool isOpen = false;
 };
@@ -57,7 +58,10 @@ class KTECassettePlayerSocket : public KTResponse {
     }
     void OnReceivedObject(Object*, KTDraggableObject* draggable) override {
         if (!CanBeAccepted(draggable)) return Socket()->Discard(draggable);
-        if (auto player = Player()) player->CloseDoor(), player->PlaySpeaker();
+        if (auto player = Player()) {
+            player->CloseDoor();
+            player->PlaySpeaker();
+        }
     }
     void OnRemovedObject(Object*, KTDraggableObject*) override {
         if (auto player = Player()) player->StopSpeaker();

@@ -52,8 +52,14 @@ class KTEStand : public KTBehaviour {
         flask = thing->Get<KTEFlask>();
         StartExperiment(kSlowly);
     }
-    void HandleRemovedUnderSocket() { StopExperiment(), burner = nullptr; }
-    void HandleRemovedOverSocket() { StopExperiment(), flask = nullptr; }
+    void HandleRemovedUnderSocket() {
+        StopExperiment();
+        burner = nullptr;
+    }
+    void HandleRemovedOverSocket() {
+        StopExperiment();
+        flask = nullptr;
+    }
     void HandleSwitchDown() { burner && burner->isOn ? StartExperiment(kQuickly) : StopExperiment(); }
 
   private:
@@ -69,8 +75,14 @@ class KTEStand : public KTBehaviour {
         StopSmoke();
         CancelAllAfter();
     }
-    void StartSmoke() { smoke.Play(), bubbling.Play(); }
-    void StopSmoke() { smoke.Stop(), bubbling.Stop(); }
+    void StartSmoke() {
+        smoke.Play();
+        bubbling.Play();
+    }
+    void StopSmoke() {
+        smoke.Stop();
+        bubbling.Stop();
+    }
     void Explode() {
         explosion.Play();
         PlaySoundHere(explosionSound);

@@ -88,7 +88,10 @@ class KTECarpentry : public KTInteractive {
         After(1, &Self::Work);
     }
     void OnOverSocketExit(Object*, KTSocket* over) override {
-        if (over->socketTag == socket.socketTag) alreadyCalled = false, SetLocalRotation(0);
+        if (over->socketTag == socket.socketTag) {
+            alreadyCalled = false;
+            SetLocalRotation(0);
+        }
         ResetTool();
     }
     void OnPointerUp(Object*, Vector2) override {
@@ -168,7 +171,8 @@ class KTESewingMachine : public KTBehaviour {
         if (IsReady()) Finish();
     }
     void Finish() {
-        smokePuff.Play(), delayPuff.Play();
+        smokePuff.Play();
+        delayPuff.Play();
         stufflingSocket->FirstChild()->DestroyMe();
         stringSocket->FirstChild()->DestroyMe();
         auto pattern = Pattern();

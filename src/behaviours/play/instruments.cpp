@@ -64,7 +64,8 @@ void KTEInstrument::LeaveHolder() {
     if (!character && !mannequin) return;
     if (character) FollowCharacter(false);
     HandleHands(true);
-    character = nullptr, mannequin = nullptr;
+    character = nullptr;
+    mannequin = nullptr;
     StopEffects();
 }
 

@@ -69,9 +69,15 @@ class KTEJoust : public KTBehaviour {
     static void TurnLances(const KTDraggableObject* rider, bool rides) {
         for (auto* item : rider->gameObject->AllBelow<KTEArmory>()) item->ChangeRotation(rides);
     }
-    void RememberHomes() { endLeftGlobal = leftHorse->Position(), endRightGlobal = rightHorse->Position(); }
+    void RememberHomes() {
+        endLeftGlobal = leftHorse->Position();
+        endRightGlobal = rightHorse->Position();
+    }
     void HideWinners() {
-        for (auto& winner : {leftWinner, rightWinner}) winner->SetEnabled(false), winner->SetAlpha(1);
+        for (auto& winner : {leftWinner, rightWinner}) {
+            winner->SetEnabled(false);
+            winner->SetAlpha(1);
+        }
     }
 
     void DuelHandler() {

@@ -18,7 +18,10 @@ void KTEOnOverHeadFlippingObjects::BeforeSave() {
 void KTEOnOverHeadFlippingObjects::OnOverSocketHold(Object*, KTSocket* socket) {
     if (socket->socketTag != headSocket.socketTag) return;
     if (!std::exchange(effectIsPlaying, true)) {
-        if (blowingEffect) blowingEffect->Play(), OnPlayParticleSystem(this);
+        if (blowingEffect) {
+            blowingEffect->Play();
+            OnPlayParticleSystem(this);
+        }
         ac.Play();
     }
     bool isRight = WorldPosition().x > socket->WorldPosition().x;

@@ -34,7 +34,8 @@ class KTETextureSaver : public KTBehaviour {
     void Show(Ref<Texture2D> texture) {
         auto renderer = MainSpriteRenderer();
         if (!renderer || !texture) return;
-        width = texture->Width(), height = texture->Height();
+        width = texture->Width();
+        height = texture->Height();
         renderer->SetSprite(Photo::Print(texture, float(quality)));
     }
 

@@ -65,8 +65,10 @@ class KTEBinocular : public KTInteractive {
   private:
     void Show(bool held, bool atEyes) {
         CancelAfter(&Self::Blinking);
-        inhand->gameObject->SetActive(held), lying->gameObject->SetActive(!held);
-        enableThis->gameObject->SetActive(atEyes), disableThis->gameObject->SetActive(!atEyes);
+        inhand->gameObject->SetActive(held);
+        lying->gameObject->SetActive(!held);
+        enableThis->gameObject->SetActive(atEyes);
+        disableThis->gameObject->SetActive(!atEyes);
     }
     void Blinking() { enableThis->Get<Animator>()->Play("Blinking"); }
 };

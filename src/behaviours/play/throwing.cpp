@@ -10,7 +10,10 @@ class KTEDarts : public KTInteractive {
     KTSocketTag removeSocket;
 
     bool RefusesSocket(KTSocket*) override { return velocity.Length() > 0.35f; }
-    void OnPointerDown(Object*, Vector2) override { last = WorldPosition(), velocity = {}; }
+    void OnPointerDown(Object*, Vector2) override {
+        last = WorldPosition();
+        velocity = {};
+    }
     void OnPointerHold(Object*, Vector2) override { velocity = WorldPosition() - std::exchange(last, WorldPosition()); }
     void OnAir(Object*) override {
         for (auto* board : Physics2D::OverlapPointAll(WorldPosition(), LayerMask::Of("Water"))) {

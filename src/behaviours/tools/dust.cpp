@@ -70,7 +70,10 @@ class KTEDuster : public HeldTool {
                 puffs->transform->SetPosition(holdSprite->transform->Child(0)->Position());
                 puffs->Play();
             }
-            if (time > kWiped) dust->Dust(), time = 0;
+            if (time > kWiped) {
+                dust->Dust();
+                time = 0;
+            }
             co_await NextFrame();
         }
     }

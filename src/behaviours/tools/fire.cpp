@@ -40,7 +40,10 @@ Routine KTEFire::YFireUp() {
 bool KTEFire::Lower(float by) {
     if (!isBurning && fireHealth <= 0) return false;
     float left = fireHealth - by * float(Flames().size());
-    if (left > 0 && fireHealth > extinguishSpeed) return Shrink(left), true;
+    if (left > 0 && fireHealth > extinguishSpeed) {
+        Shrink(left);
+        return true;
+    }
     isBurning = false;
     SetSize(0);
     for (auto* flame : Flames()) flame->Stop();

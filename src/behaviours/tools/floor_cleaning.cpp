@@ -155,7 +155,10 @@ class KTEWindowCleaner : public HeldTool {
         Draggable()->Sprites()->SetMirror(KTSocketTag::FlipDirection::None);
         Tween::Stop(handle);
         handle->SetLocalEuler({});
-        if (auto spray = Below<ParticleSystem>()) spray->Stop(), spray->Clear();
+        if (auto spray = Below<ParticleSystem>()) {
+            spray->Stop();
+            spray->Clear();
+        }
     }
 };
 DESCRIBE(KTEWindowCleaner, handle, spraySound, leftSide);

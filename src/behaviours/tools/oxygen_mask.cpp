@@ -28,7 +28,8 @@ void OxygenMask::Start() {
 
 void OxygenMask::WhenLoaded() {
     mask = draggable.GetTarget<KTDraggableObject>();
-    bedSocket = bed.GetTarget<KTSocket>(), maskSocket = Masksocket.GetTarget<KTSocket>();
+    bedSocket = bed.GetTarget<KTSocket>();
+    maskSocket = Masksocket.GetTarget<KTSocket>();
     anim = animator.GetTarget<Animator>();
     if (!anim) hasAir = true;
     if (mask) {

@@ -55,7 +55,10 @@ class KTEHelicopter : public KTInteractive, public IContacts {
             button->OnPointerDown.Add(this, [this, way](Object*, Vector2) { Press(way); });
             button->OnPointerHold.Add(this, [this, way](Object*, Vector2) { Hold(way); });
         };
-        add(remote->up, {0, 1}), add(remote->down, {0, -1}), add(remote->left, {-1, 0}), add(remote->right, {1, 0});
+        add(remote->up, {0, 1});
+        add(remote->down, {0, -1});
+        add(remote->left, {-1, 0});
+        add(remote->right, {1, 0});
         Listen(KTSharing::Instance()->onBeforeLoad, &Self::TurnOff);
         Listen(KTCameraManager::Instance()->onRoomChanged, &Self::HandleRoomChanged);
         Listen(KTCameraManager::Instance()->onPointerDown, &Self::HandlePointerDown);

@@ -16,7 +16,8 @@ void KTEParachuteFixer::WhenLoaded() {
     bool isWorn = Above<KTECharacterController>();
     accessorySocket = isWorn ? Above<KTSocket>() : nullptr;
     SetGroups(true);
-    Show(false), Show(isWorn);  // its cord begins anew, too
+    Show(false);
+    Show(isWorn);  // its cord begins anew, too
 }
 void KTEParachuteFixer::HandleSocketReceive(Object*, KTSocket* socket) {
     if (!socket->socketTag.IsEqual(KTTagsDefinitions::DefaultSocketTags::CharAccessory)) return;
@@ -40,7 +41,9 @@ void KTEParachuteFixer::SetGroups(bool on) {
     KTUtilities::ComponentSetActive<SortingGroup>(accessorySocket, on);
 }
 void KTEParachuteFixer::Show(bool isWorn, const RGameObject* alsoOpen) {
-    Reveal(offCharState, !isWorn), Reveal(onCharState, isWorn);
-    Reveal(openState, alsoOpen == &openState), Reveal(groundOpenState, alsoOpen == &groundOpenState);
+    Reveal(offCharState, !isWorn);
+    Reveal(onCharState, isWorn);
+    Reveal(openState, alsoOpen == &openState);
+    Reveal(groundOpenState, alsoOpen == &groundOpenState);
     if (auto collider = dragCollider.GetTarget<BoxCollider2D>()) collider->SetEnabled(true);
 }

@@ -65,7 +65,10 @@ class KTEDrivableDraggable : public DrivenVehicle, public IContacts {
     }
     void OnPointerUp(Object*, Vector2) override {
         if (constrainMovement) return;
-        if (driving) inertia = inertiaForce, slideStep = tapSlideSpeed;
+        if (driving) {
+            inertia = inertiaForce;
+            slideStep = tapSlideSpeed;
+        }
         driving = false;
         PlaySound(endSound, endSoundVolume);
     }

@@ -96,7 +96,10 @@ class Ride : public KTInteractive {
         float x = charSocket->WorldPosition().x, margin = 2 * cameraLimitOffset;
         float left = view.x, right = view.XMax();
         auto* room = IsRoomShown() ? nullptr : KTGeneralGameManager::Instance()->RoomAt(x);
-        if (room) left = room->leftLimit, right = room->rightLimit;  // the view is elsewhere
+        if (room) {  // the view is elsewhere
+            left = room->leftLimit;
+            right = room->rightLimit;
+        }
         return GoesLeft() ? x < left + margin : x > right - margin;
     }
 
@@ -142,7 +145,10 @@ class KTCGarageSchooter : public WheeledRide {
     Ref<GameObject> wheelToRotate1, wheelToRotate2;
 
   private:
-    void Roll() override { Turn(wheelToRotate1), Turn(wheelToRotate2); }
+    void Roll() override {
+        Turn(wheelToRotate1);
+        Turn(wheelToRotate2);
+    }
 };
 DESCRIBE(KTCGarageSchooter, rollDistance, speed, rollSound, wheelToRotate1, wheelToRotate2, stoppingOffset,
          cameraLimitOffset);

@@ -112,7 +112,10 @@ class KTEToyCar : public KTInteractive {
     void StopAnimation() {
         StopAllRoutines();
         motor.Stop();
-        if (anim) anim->StopAnimation(), anim->ResetAnimation();
+        if (anim) {
+            anim->StopAnimation();
+            anim->ResetAnimation();
+        }
     }
     float dropHeight = 0;
     OwnSound motor;

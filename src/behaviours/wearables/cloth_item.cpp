@@ -19,7 +19,10 @@ void KTEClothItem::Prepare() {
     spriteRenderer = Draggable()->Sprites()->MainSprite();
     if (!spriteRenderer)
         KTCDebugLogDisplayer::OwnPrinterError("Sprites.mainSprite not found on " + GetName() + "!", this);
-    if (auto pile = Stackable()) pile->stackHeightOffset = 0.1f, pile->stackLimit = 5;
+    if (auto pile = Stackable()) {
+        pile->stackHeightOffset = 0.1f;
+        pile->stackLimit = 5;
+    }
     Draggable()->socketIgnoreInterogations.Add(this, &KTEClothItem::CarriesPile);
 }
 
@@ -82,7 +85,10 @@ void KTEClothItem::DestroyPreview() {
 
 void KTEClothItem::ActivateOriginalRenderers() {
     for (auto& picture : std::exchange(originalRenderers, {}))
-        if (picture) picture->SetEnabled(true), picture->SetAlpha(1);
+        if (picture) {
+            picture->SetEnabled(true);
+            picture->SetAlpha(1);
+        }
 }
 
 // ----------------------------------------------------------------------------------------- over, in and out of sockets

@@ -124,8 +124,10 @@ class KTEMakeupRemover : public KTInteractive {
             if (auto face = person.Face()) face->exterior->SetColor(look.originalLipsColor);
         }
         if (look.makeupRenderer)
-            for (auto* sticker : look.makeupRenderer->gameObject->AllBelow<KTESticker>())
-                wasPainted = true, sticker->DestroyMe();
+            for (auto* sticker : look.makeupRenderer->gameObject->AllBelow<KTESticker>()) {
+                wasPainted = true;
+                sticker->DestroyMe();
+            }
         for (Ref<KTEDataHolder> facial : person.gameObject->AllBelow<KTEDataHolder>()) {  // or a baby's
             if (facial->strings != "Facial" || facial->Above<KTECharacterController>() != &person) continue;
             Tween::FadeTo(facial, 0, removeFacialDuration).Then([facial] { TakeOff(facial); });

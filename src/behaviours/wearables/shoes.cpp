@@ -32,7 +32,8 @@ void KTEShoes::ShoesStates::DragSetup() const {
 }
 
 void KTEShoes::ShoesStates::NormalSetup() const {
-    LeftRenderer->SetEnabled(true), RightRenderer->SetEnabled(true);
+    LeftRenderer->SetEnabled(true);
+    RightRenderer->SetEnabled(true);
     LeftRenderer->SetFlip(true, LeftRenderer->FlipY());
     RightRenderer->SetFlip(false, RightRenderer->FlipY());
 }

@@ -27,7 +27,8 @@ void KTCameraManager::HitCamera() { CameraBounds()->Shake(); }
 void KTCameraManager::HandleAwake() {
     ManagerSingleton::HandleAwake();
     currentRoom = nullptr;  // of the scene before a reset: it mustn't become the room that was left last
-    inputsWithObjects.clear(), inputsWithoutObjects.clear();
+    inputsWithObjects.clear();
+    inputsWithoutObjects.clear();
     changes.clear();
     LerpDelta = 0;
 }
@@ -70,7 +71,8 @@ void KTCameraManager::Slide(Vector2 positionDelta, float speedMul) {
     if (std::exchange(slideFrame, Time::Frame()) == Time::Frame()) return;
     if (!currentRoom) return;
     if (currentRoom->DisableSliderInThisRoom) {  // once it is unlocked, the camera goes on from where it is then
-        LerpDelta = 0, cameraXPosition = CameraTransform()->Position().x;
+        LerpDelta = 0;
+        cameraXPosition = CameraTransform()->Position().x;
         return;
     }
     float way = ScreenToWorld(positionDelta).x - ScreenToWorld({}).x;

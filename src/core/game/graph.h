@@ -40,7 +40,10 @@ struct Dijkstra {
             for (auto& next : node->Neighbours)
                 if (!settled.count(next.Node)) open.push({distance + next.Distance, next.Node});
         }
-        if (!settled.count(finish)) return LogInfo("no path"), std::vector<GraphNode<T>*>();
+        if (!settled.count(finish)) {
+            LogInfo("no path");
+            return std::vector<GraphNode<T>*>();
+        }
 
         std::vector<GraphNode<T>*> path{finish};
         while (path.back() != start) {

@@ -92,7 +92,8 @@ class EventListener : public FsmStateAction {
                     Ref<GameObject> object = component ? component->gameObject : As<GameObject>(value);
                     if (object) put(object);
                 } else if constexpr (std::same_as<T, Vector3>) {
-                    put(value), put(Vector2(value));
+                    put(value);
+                    put(Vector2(value));
                 } else if constexpr (!std::same_as<T, std::monostate>) {
                     put(value);
                 }
@@ -176,7 +177,10 @@ class FsmVarTransfer : public FsmStateAction {
         if (transferType == TransferType::Set && !isKnown) answering.push_back(machine);
     }
     void OnEnter() override {
-        if (transferType == TransferType::Set) return Finish(), Answer();
+        if (transferType == TransferType::Set) {
+            Finish();
+            return Answer();
+        }
         request = this;
         asked = Time::Frame();
         for (auto& other : answering)
@@ -301,9 +305,10 @@ class SwapProperty : public FsmStateAction {
 
     void OnEnter() override {
         Finish();
-        if (Swap(Read(propertyOne), Read(propertyTwo)))
-            Write(propertyOne), Write(propertyTwo);
-        else
+        if (Swap(Read(propertyOne), Read(propertyTwo))) {
+            Write(propertyOne);
+            Write(propertyTwo);
+        } else
             KTCDebugLogDisplayer::OwnPrinter("When swapping two properties make shure the types are the same!",
                                              machine);
     }

@@ -176,7 +176,10 @@ static T* NearestBeside(Vector2 position, LayerMask layer, F&& isWanted, float r
         if (!thing || std::min(bounds.Size().x, bounds.Size().y) > small) continue;
         Vector2 edge = bounds.Nearest(position), middle = bounds.center;
         float distance = Distance(edge, position);
-        if (distance < least && isWanted(*thing, Lerp(edge, middle, 0.1f))) nearest = thing, least = distance;
+        if (distance < least && isWanted(*thing, Lerp(edge, middle, 0.1f))) {
+            nearest = thing;
+            least = distance;
+        }
     }
     return nearest;
 }
@@ -227,8 +230,10 @@ bool IsInFront(Thing* a, Thing* b) {
         return KTUtilities::IsAInFront(own, other);
     auto groupsA = a->gameObject->AllAbove<SortingGroup>(Inactive::Skip);
     auto groupsB = b->gameObject->AllAbove<SortingGroup>(Inactive::Skip);
-    while (groupsA.size() > 1 && groupsB.size() > 1 && groupsA.back() == groupsB.back())
-        groupsA.pop_back(), groupsB.pop_back();
+    while (groupsA.size() > 1 && groupsB.size() > 1 && groupsA.back() == groupsB.back()) {
+        groupsA.pop_back();
+        groupsB.pop_back();
+    }
     auto *outerA = groupsA.back(), *outerB = groupsB.back();
     if (KTUtilities::IsAInFront(outerA, outerB)) return true;
     return !KTUtilities::IsAInFront(outerB, outerA) && Census::IsBefore(outerB, outerA);
@@ -379,7 +384,10 @@ void KTCameraManager::HandleScrollAndSlide() {
     auto* touch = TouchOf(free[0]);
     if (!touch) return;
     for (int& other : free)
-        if (auto* next = TouchOf(other); next && MovesFarther(*next, *touch)) touch = next, std::swap(free[0], other);
+        if (auto* next = TouchOf(other); next && MovesFarther(*next, *touch)) {
+            touch = next;
+            std::swap(free[0], other);
+        }
     float ratio = touch->deltaTime > 0 ? Time::Delta() / touch->deltaTime : 1;
     auto delta = touch->delta * ratio;
     constexpr float kRest = 0.3f;  // seconds, after which the room may coast below it

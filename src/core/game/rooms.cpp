@@ -47,8 +47,10 @@ void KTRoom::BackgroundAudioInterpolation::UpdateSounds(AudioSource& one, AudioS
     for (size_t i = 0; i < soundData.size() && !here; ++i) {
         if (soundData[i].IsInRange(position) == 0)
             here = &soundData[i];
-        else if (i + 1 < soundData.size() && soundData[i].end < position && position < soundData[i + 1].start)
-            here = &soundData[i], next = &soundData[i + 1];
+        else if (i + 1 < soundData.size() && soundData[i].end < position && position < soundData[i + 1].start) {
+            here = &soundData[i];
+            next = &soundData[i + 1];
+        }
     }
     if (!here) return;
 
@@ -80,7 +82,8 @@ void KTRoom::Awake() {
             auto wall = Below<SpriteRenderer>();
             Bounds bounds = wall ? wall->GetBounds() : Bounds();
             if (bounds.Size().x == 0) bounds = {transform->Position(), {kUsualWidth / 2, 0, 0}};
-            entry->leftLimit = bounds.Min().x, entry->rightLimit = bounds.Max().x;
+            entry->leftLimit = bounds.Min().x;
+            entry->rightLimit = bounds.Max().x;
         }
     } else {
         LogError(Describe() + ": the table of rooms has no room \"" + RoomTag.RoomName + "\"");

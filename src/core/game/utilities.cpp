@@ -40,7 +40,8 @@ bool InFront(const A* a, const B* b) {
         if (p.order != q.order) return p.order > q.order;
         if (p.z != q.z) return p.z < q.z;
         if (!groupA || !groupB) return groupA;
-        groupsA.pop_back(), groupsB.pop_back();
+        groupsA.pop_back();
+        groupsB.pop_back();
     }
 }
 

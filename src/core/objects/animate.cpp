@@ -22,7 +22,8 @@ void KTAnimate::PositionAnimate(Vector2 target, float speed, std::function<void(
         return Destroy(this);
     }
     positionAnimate.Stop();
-    targetPositon2D = target, positionMoveSpeed = speed;
+    targetPositon2D = target;
+    positionMoveSpeed = speed;
     positionAnimate = StartRoutine(YMove(std::move(end)));
 }
 

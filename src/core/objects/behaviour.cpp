@@ -96,7 +96,10 @@ Ref<KTAudioController> KTBehaviour::PlaySoundHere(const Ref<AudioClip>& clip, fl
 OwnSound KTBehaviour::KeepSound(const Ref<AudioClip>& clip, float volume) {
     auto& sounds = KTSoundManager::Instance();
     auto controller = sounds ? sounds->AllocForCustomUse(clip, true, true, transform) : nullptr;
-    if (controller) controller->SetLockZToCamera(true), controller->SetVolume(volume);
+    if (controller) {
+        controller->SetLockZToCamera(true);
+        controller->SetVolume(volume);
+    }
     return OwnSound(controller);
 }
 

@@ -17,7 +17,10 @@ void KTDraggableObject::Prepare() {
     auto* parent = transform->Parent();
     const bool isOnHook = parent && !parent->Get<KTSocket>() && gameObject->shipped.IsInScene();
     if (startSocket == 0 || (startSocket == -1 && isOnHook && gameObject->IsAtHome())) FindStartSocket();
-    if (startXPos == 0 && startYPos == 0) startXPos = WorldPosition().x, startYPos = WorldPosition().y;
+    if (startXPos == 0 && startYPos == 0) {
+        startXPos = WorldPosition().x;
+        startYPos = WorldPosition().y;
+    }
     auto pictures = Sprites();
     const float size = pictures ? pictures->Scale().x : 1;
     if (size <= 1 || size > 1 + draggableScale * 0.01f) return;

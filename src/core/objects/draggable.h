@@ -75,7 +75,10 @@ class KTDraggableObject : public IRequireOrderAndLayerUpdate, public IInput, pub
     bool DoNotHaveASocketParent() const { return !currentSocketParent; }
     bool IsFalling() const { return bool(fallingCorutine); }
     bool IsGliding() const { return bool(resetOffsetCorutine); }  // to where it lies better
-    void StopFalling() { fallingCorutine.Stop(), resetOffsetCorutine.Stop(); }
+    void StopFalling() {
+        fallingCorutine.Stop();
+        resetOffsetCorutine.Stop();
+    }
     bool IsMoving() const { return isMoving; }  // in a finger's hold
     // It was eaten or thrown away: it is where it belongs again, but unseen for half a minute.
     bool IsGrowingBack() const { return isGrowingBack; }

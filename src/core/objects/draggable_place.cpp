@@ -79,7 +79,10 @@ KTClickableObject* KTDraggableObject::Cover() {
             if (clickable && !(clickable->EventCollider() && clickable->EventCollider()->Contains(place))) continue;
         }
         bool isItsOwn = clickable && clickable->transform->IsBelow(transform);  // the slices of a cake
-        if (clickable && !isItsOwn) cover = clickable, --free;
+        if (clickable && !isItsOwn) {
+            cover = clickable;
+            --free;
+        }
     }
     return free < kEnough ? cover : nullptr;
 }

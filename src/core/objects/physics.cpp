@@ -134,8 +134,14 @@ void KTPhysics::UpdateDragCollider(bool updateWidth, bool updateHeight) {
     transform->SetLocalEuler(euler);
 
     Vector2 offset = box->Offset(), size = box->Size(), newOffset = pictures.Center() - WorldPosition();
-    if (updateWidth) size.x = pictures.width, offset.x = newOffset.x;
-    if (updateHeight) size.y = pictures.height, offset.y = newOffset.y;
+    if (updateWidth) {
+        size.x = pictures.width;
+        offset.x = newOffset.x;
+    }
+    if (updateHeight) {
+        size.y = pictures.height;
+        offset.y = newOffset.y;
+    }
     bool isSeen = pictures.width > 0;  // what grows back is hidden for a while
     if (!isSeen || !std::isfinite(size.x) || !std::isfinite(size.y)) return;
     box->SetSize(size);

@@ -128,7 +128,8 @@ static bool HasHomeHere(const GameObject& thing) {
 static void PutBack(KTDraggableObject& thing) {
     if (HasHomeHere(*thing.gameObject)) return thing.ResetToInitialPosition();
     const auto home = std::pair(thing.startXPos, thing.startYPos);
-    thing.startXPos = thing.WorldPosition().x, thing.startYPos = thing.WorldPosition().y;
+    thing.startXPos = thing.WorldPosition().x;
+    thing.startYPos = thing.WorldPosition().y;
     thing.ResetToInitialPosition(false);
     std::tie(thing.startXPos, thing.startYPos) = home;
 }

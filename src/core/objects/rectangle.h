@@ -21,5 +21,8 @@ struct Rectangle {
     Vector2 Top() const { return {x, yMax()}; }
     Vector2 Bottom() const { return {x, yMin()}; }
     Vector2 Center() const { return {x, y}; }
-    void SetCenter(Vector2 center) { x = center.x, y = center.y; }
+    void SetCenter(Vector2 center) {
+        x = center.x;
+        y = center.y;
+    }
 };

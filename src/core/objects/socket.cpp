@@ -161,8 +161,10 @@ void KTSocket::PlayReceiveSound(KTDraggableObject* draggable, const KTSocketTag*
     if (!sounds) return;
     Ref<AudioClip> clip = recieveClip;
     float volume = recieveVolume, pitch = 1;
-    if (!clip && draggableTagData && draggableTagData->enterClip)
-        clip = draggableTagData->enterClip, volume = draggable ? draggable->dropSoundVolume : volume;
+    if (!clip && draggableTagData && draggableTagData->enterClip) {
+        clip = draggableTagData->enterClip;
+        volume = draggable ? draggable->dropSoundVolume : volume;
+    }
     if (!clip && draggable) {
         if (auto* data = sounds->GetDropData(draggable->dropSound)) clip = data->clip;
         pitch = draggable->dropPitch;

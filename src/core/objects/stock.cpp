@@ -54,8 +54,10 @@ size_t KTSpawnerBase::Copies() const {
     size_t all = 0;
     std::set<Origin> models;
     for (auto* identifier : Census::All(TypeOf<KTIdentifier>()))
-        if (IsMine(static_cast<KTIdentifier*>(identifier)->ID))
-            ++all, models.insert(identifier->gameObject->shipped.Original());
+        if (IsMine(static_cast<KTIdentifier*>(identifier)->ID)) {
+            ++all;
+            models.insert(identifier->gameObject->shipped.Original());
+        }
     return all - models.size();
 }
 
@@ -65,7 +67,10 @@ void KTSpawnerBase::KeepOneMore() {
     constexpr size_t kFew = 6, kMost = 40;
     auto left = PooledItems(2);
     if (runsOut || left.size() > 1) return;
-    if (left.empty() || (PiecesOut().size() >= kFew && Copies() > 0)) Gather(2), left = PooledItems(2);
+    if (left.empty() || (PiecesOut().size() >= kFew && Copies() > 0)) {
+        Gather(2);
+        left = PooledItems(2);
+    }
     if (left.size() == 1 && prefabsToSpawn.size() < kMost) AddLike(left[0]);
 }
 

@@ -57,7 +57,8 @@ void CarriedThings::Load(SerializationReader file, Restoration& restoration, boo
         if (!mustBeWhole) throw;
         for (const std::vector<Ref<GameObject>> all(asleep.begin() + long(before), asleep.end()); auto& object : all)
             if (object) DestroyNow(object);
-        asleep.resize(before), things.clear();
+        asleep.resize(before);
+        things.clear();
         throw;
     }
 }

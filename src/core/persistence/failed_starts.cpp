@@ -73,7 +73,11 @@ void WatchForCrashes(const fs::path& folder) {
     for (size_t i = 0; i < kCrashes.size(); ++i) sigaction(kCrashes[i], &action, &usual[i]);
 }
 
-const AtReset forgetReading([] { isCounted = isMended = hasCrashedAgain = false, reading = {}, StopWatching(); });
+const AtReset forgetReading([] {
+    isCounted = isMended = hasCrashedAgain = false;
+    reading = {};
+    StopWatching();
+});
 
 // ------------------------------------------------------------------------------------------------------- afterwards
 
@@ -98,7 +102,10 @@ bool IsCopyOf(const fs::path& copy, const fs::path& file) {
 bool GoBack(const fs::path& file) {
     std::error_code error;
     for (auto& newest : {file, FailedStarts::GoodCopy(file), AsideOf(file)})
-        if (fs::exists(newest, error)) return fs::rename(newest, AsideOf(newest), error), true;
+        if (fs::exists(newest, error)) {
+            fs::rename(newest, AsideOf(newest), error);
+            return true;
+        }
     return false;
 }
 

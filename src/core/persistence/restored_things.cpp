@@ -109,7 +109,10 @@ class Missing {
         for (auto* copy : all) {
             if (!copy->Get<KTDraggableObject>() || NameOf(*copy).empty()) continue;
             named.push_back(copy->transform);
-            if (IsMissing(*copy)) present.emplace(NameOf(*copy), copy), missing.push_back(copy->transform);
+            if (IsMissing(*copy)) {
+                present.emplace(NameOf(*copy), copy);
+                missing.push_back(copy->transform);
+            }
         }
         for (auto* thing : named) thing->SetParent(nullptr);  // each stays or goes by itself, with its nameless parts
         const std::vector<Ref<GameObject>> copies(all.begin(), all.end());

@@ -100,7 +100,10 @@ void KTSaveManager::Save() {
 }
 
 bool KTSaveManager::Write(const fs::path& path, const std::string& text) {
-    if (IsLeftAlone(path) || ReadFile(path) == text || ReplaceFile(path, text)) return known[path] = text, true;
+    if (IsLeftAlone(path) || ReadFile(path) == text || ReplaceFile(path, text)) {
+        known[path] = text;
+        return true;
+    }
     LogError("DISK IS FULL ON SAVE :" + path.string());
     return false;
 }

@@ -19,7 +19,10 @@ class KTSaveManager : public ManagerSingleton<KTSaveManager> {
         std::string showInFront, showCarInFront, car;  // identifiers of apps, and the car that goes there
 
         int Hearts() const { return _hearts; }
-        void SetHearts(int value) { _hearts = value, OnHeartsChaged(value); }
+        void SetHearts(int value) {
+            _hearts = value;
+            OnHeartsChaged(value);
+        }
     };
     struct DailyGifts {
         RECORD(DailyGifts)

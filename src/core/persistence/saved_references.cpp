@@ -22,7 +22,10 @@ static const bool shortForms = (Content::SetShortForm(TypeOf<RGameObject>(), Rea
 
 void RGameObject::SetTarget(GameObject* object) {
     auto identifier = KTUtilities::GetIdentifier(object);
-    if (identifier) ObjectID = identifier->ID, target = object;
+    if (identifier) {
+        ObjectID = identifier->ID;
+        target = object;
+    }
 }
 
 void RGameObject::AssignAllGameObjects(const KTIdentifier::Dictionary& identifiers) {
@@ -35,7 +38,11 @@ void RGameObject::AssignAllGameObjects(const KTIdentifier::Dictionary& identifie
 
 void RComponent::SetTarget(Component* component) {
     auto identifier = KTUtilities::GetIdentifier(component);
-    if (identifier) ObjectID = identifier->ID, target = component, _typeId = component->GetType().name;
+    if (identifier) {
+        ObjectID = identifier->ID;
+        target = component;
+        _typeId = component->GetType().name;
+    }
 }
 
 void RComponent::AssignAllComponents(const KTIdentifier::Dictionary& identifiers) {

@@ -90,7 +90,10 @@ void KTShareItem::NoteLoad() {
     noted.assign(load.begin(), load.end());
 }
 
-void KTShareItem::LoadIsSaved() { NoteLoad(), saved = std::exchange(noted, {}); }
+void KTShareItem::LoadIsSaved() {
+    NoteLoad();
+    saved = std::exchange(noted, {});
+}
 
 void KTShareItem::NoteLoads() {
     for (auto& item : shareItems()) item->NoteLoad();
@@ -126,7 +129,10 @@ void KTShareItem::LeaveNewLoad() {
         thing->ResetToInitialPosition();
     }
     for (auto& thing : Load(*saved))
-        if (thing && !thing->transform->IsBelow(transform)) LeaveSocket(thing), DestroyNow(thing->gameObject);
+        if (thing && !thing->transform->IsBelow(transform)) {
+            LeaveSocket(thing);
+            DestroyNow(thing->gameObject);
+        }
 }
 
 void KTShareItem::ProperDestroy() {

@@ -78,8 +78,10 @@ void LetSleep() {
     for (auto* room : GameObject::FindAll<KTRoom>(Inactive::Include)) {
         auto& things = room->SaveHierarchy;
         const auto file = Travelling::FileOf(*room);
-        if (things && things->ActiveSelf() && (fs::exists(file, error) || HasCopy(file)))
-            things->SetActive(false), asleep.push_back(things);
+        if (things && things->ActiveSelf() && (fs::exists(file, error) || HasCopy(file))) {
+            things->SetActive(false);
+            asleep.push_back(things);
+        }
     }
 }
 
@@ -161,7 +163,10 @@ void KTSharing::Save(Object*) {
     if (!game.enableSharing) return;
     Beside::Stop();  // what it saves is older
     game.isSaved = false;
-    if (!game.MaySave()) return isAhead = true, LogWarning("The town isn't saved: there is no room for it");
+    if (!game.MaySave()) {
+        isAhead = true;
+        return LogWarning("The town isn't saved: there is no room for it");
+    }
     assetDatabase->mayGrow = true;
     int tries = 0;
     constexpr int kMost = 2;  // a disk that has refused one write may take the next
@@ -344,7 +349,10 @@ void KTSharing::LoadTown() {
                 thing->belongsToRooms |= !IsLeftAlone(Travelling::FileOf(*room));
                 if (!loadedTown) ShowClothes(thing);
             }
-    if (!loadedTown) KTShareItem::NoteLoads(), KTShareItem::LoadsAreSaved();
+    if (!loadedTown) {
+        KTShareItem::NoteLoads();
+        KTShareItem::LoadsAreSaved();
+    }
     loadedTown = KTGameManager::Instance();
     isBehind |= !CanBeHad("exchanging things with other apps", [&] {
         Travelling::LoadPrefabsFromRestore(*restoration, onLoadedFromRestore);
@@ -374,7 +382,10 @@ void KTSharing::MoveHomes() {
     for (auto* thing : GameObject::FindAll<KTDraggableObject>(Inactive::Include)) {
         auto home = homes.find(thing->gameObject->shipped);
         const bool hasHome = thing->startXPos != 0 || thing->startYPos != 0;  // or gets one when it comes out
-        if (hasHome && home != homes.end()) thing->startXPos = home->second.x, thing->startYPos = home->second.y;
+        if (hasHome && home != homes.end()) {
+            thing->startXPos = home->second.x;
+            thing->startYPos = home->second.y;
+        }
     }
 }
 

@@ -40,7 +40,10 @@ void AddFromFile(const fs::path& file, Numbers& numbers) {
     SerializationReader reader({reinterpret_cast<const uint8_t*>(content.data()), content.size()}, file.native());
     if (isOne && reader.InObject()) AddFrom(reader, numbers);
     while (!isOne && reader.InObject()) {
-        if (isCarried) reader.Read<uint8_t>(), reader.Read<Origin>();  // who held it
+        if (isCarried) {  // who held it
+            reader.Read<uint8_t>();
+            reader.Read<Origin>();
+        }
         AddFrom(reader.ReadObject(), numbers);
     }
 }

@@ -73,8 +73,10 @@ std::vector<BinaryData> ReadMeta(const std::string& content, const fs::path& met
         for (SerializationReader reader(Bytes(content), meta.native()); reader.InObject();) {
             BinaryData record;
             record.position = reader.Read<int64_t>();
-            record.infos.currentGame = ReadText(reader), record.infos.originGame = ReadText(reader);
-            record.infos.objectID = reader.Read<int32_t>(), record.infos.staticObjectID = reader.Read<int32_t>();
+            record.infos.currentGame = ReadText(reader);
+            record.infos.originGame = ReadText(reader);
+            record.infos.objectID = reader.Read<int32_t>();
+            record.infos.staticObjectID = reader.Read<int32_t>();
             records.push_back(std::move(record));
         }
     });
@@ -100,8 +102,10 @@ class CharactersFile {
   public:
     void Add(const ShareInformation& infos, std::span<const uint8_t> character) {
         meta.Write(int64_t(objects.Length()));
-        WriteText(meta, infos.currentGame), WriteText(meta, infos.originGame);
-        meta.Write(infos.objectID), meta.Write(infos.staticObjectID);
+        WriteText(meta, infos.currentGame);
+        WriteText(meta, infos.originGame);
+        meta.Write(infos.objectID);
+        meta.Write(infos.staticObjectID);
         objects.Write(int32_t(character.size()));
         objects.WriteBytes(character.data(), character.size());
     }
@@ -122,7 +126,10 @@ struct Objects {
     std::optional<ListOfSharedItems> owned;  // by that app
 
     bool Read() {
-        if (content.empty()) content = ReadShared(file), owned = Travelling::ListOf(AppOf(file));
+        if (content.empty()) {
+            content = ReadShared(file);
+            owned = Travelling::ListOf(AppOf(file));
+        }
         return !content.empty();
     }
 };
@@ -244,8 +251,10 @@ void Travelling::SaveSharableObjects(TempFileHolder& files, AssetDatabase& asset
         auto meta = OwnMeta(i);
         if (!i || !pairs[i].IsEmpty())
             pairs[i].Write(meta, files);
-        else if (fs::exists(meta))
-            files.Remove(meta), files.Remove(ObjectsOf(meta));
+        else if (fs::exists(meta)) {
+            files.Remove(meta);
+            files.Remove(ObjectsOf(meta));
+        }
     }
 }
 

@@ -59,7 +59,8 @@ void KeepUntilSaved(KTDraggableObject& thing, const std::string& name, TempFileH
     auto file = RestoreFolder(Travelling::OwnFolder()) / (name + kEnding);
     while (fs::exists(file)) file.replace_filename("_" + file.filename().string());
     const auto home = std::pair(thing.startXPos, thing.startYPos);
-    thing.startXPos = thing.WorldPosition().x, thing.startYPos = thing.WorldPosition().y;
+    thing.startXPos = thing.WorldPosition().x;
+    thing.startYPos = thing.WorldPosition().y;
     SerializationWriter writer;
     RuntimePrefab::SerializeGameObject(thing.gameObject, writer, assets);
     std::tie(thing.startXPos, thing.startYPos) = home;

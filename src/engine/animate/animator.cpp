@@ -62,7 +62,8 @@ void Animator::SetParameter(std::string_view name, float value, bool isTrigger) 
     Wake();
     auto known = std::find_if(parameters.begin(), parameters.end(), [&](auto& p) { return p.name == name; });
     if (known == parameters.end()) known = parameters.insert(known, {std::string(name)});
-    known->value = value, known->isTrigger = known->isTrigger || isTrigger;
+    known->value = value;
+    known->isTrigger = known->isTrigger || isTrigger;
 }
 
 void Animator::SetTrigger(std::string_view parameter) { SetParameter(parameter, 1, true); }
@@ -105,7 +106,9 @@ void Animator::Play(std::string_view name, float from) {
 
 void Animator::Enter(const AnimatorState& next, float from) {
     Leave();
-    playing = controller, state = &next, fresh = true;
+    playing = controller;
+    state = &next;
+    fresh = true;
     int mark = ++entered;
     time = next.clip ? from * next.clip->length : 0;
     for (auto& name : next.behaviours) {
@@ -124,8 +127,10 @@ void Animator::Leave() {
     if (!state) return;
     ++entered;
     auto left = std::move(behaviours);
-    behaviours.clear(), bound.clear();
-    state = nullptr, playing = nullptr;
+    behaviours.clear();
+    bound.clear();
+    state = nullptr;
+    playing = nullptr;
     for (auto& behaviour : left) Guarded(this, "OnStateExit", [&] { behaviour->OnStateExit(this); });
 }
 

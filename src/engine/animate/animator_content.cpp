@@ -40,7 +40,8 @@ static bool ReadKey(void* value, const Json& json) {
             if (!Content::Read(key.numbers[i], what[i])) return false;
     } else if (!what.is_null())
         return false;
-    return *static_cast<AnimationKey*>(value) = key, true;
+    *static_cast<AnimationKey*>(value) = key;
+    return true;
 }
 
 // ["Lid.turn", [0, 0], [0.5, 40]]
@@ -49,7 +50,8 @@ static bool ReadTrack(void* value, const Json& json) {
     AnimationTrack track{json[0].get<std::string>()};
     for (size_t i = 1; i < json.size(); ++i)
         if (!Content::Read(track.keys.emplace_back(), json[i])) return false;
-    return *static_cast<AnimationTrack*>(value) = track, true;
+    *static_cast<AnimationTrack*>(value) = track;
+    return true;
 }
 
 // [time, "Method"] or [time, "Method", argument]
@@ -58,7 +60,8 @@ static bool ReadEvent(void* value, const Json& json) {
         return false;
     AnimationEvent event{json[0].get<float>(), json[1].get<std::string>(), {}};
     if (json.size() == 3 && !Content::Read(event.argument, json[2])) return false;
-    return *static_cast<AnimationEvent*>(value) = event, true;
+    *static_cast<AnimationEvent*>(value) = event;
+    return true;
 }
 
 // "open", "!open", "count > 3"
@@ -78,9 +81,11 @@ static bool ReadCondition(void* value, const Json& json) {
         if (found == std::end(tests) || !(words >> condition.value)) return false;
         condition.test = found->second;
     } else if (condition.parameter.starts_with('!')) {
-        condition.parameter.erase(0, 1), condition.test = AnimatorCondition::IfNot;
+        condition.parameter.erase(0, 1);
+        condition.test = AnimatorCondition::IfNot;
     }
-    return *static_cast<AnimatorCondition*>(value) = condition, true;
+    *static_cast<AnimatorCondition*>(value) = condition;
+    return true;
 }
 
 static const bool animatorShortForms =

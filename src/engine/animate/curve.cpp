@@ -12,7 +12,8 @@ DESCRIBE(Gradient, stops);
 
 AnimationCurve AnimationCurve::Linear(float time0, float value0, float time1, float value1) {
     AnimationCurve curve{{{time0, value0}, {time1, value1}}};
-    curve.JoinStraight(0), curve.JoinStraight(1);
+    curve.JoinStraight(0);
+    curve.JoinStraight(1);
     return curve;
 }
 
@@ -95,8 +96,10 @@ Color Gradient::Evaluate(float time) const {
 using Json = nlohmann::ordered_json;
 
 static bool ReadCurve(void* value, const Json& json) {
-    if (json.is_number())
-        return *static_cast<AnimationCurve*>(value) = AnimationCurve::Constant(json.get<float>()), true;
+    if (json.is_number()) {
+        *static_cast<AnimationCurve*>(value) = AnimationCurve::Constant(json.get<float>());
+        return true;
+    }
     if (!json.is_array()) return false;
     AnimationCurve curve;
     for (auto& key : json) {
@@ -105,12 +108,16 @@ static bool ReadCurve(void* value, const Json& json) {
             if (!number.is_number()) return false;
         Keyframe frame{key[0].get<float>(), key[1].get<float>()};
         if (!curve.keys.empty() && frame.time <= curve.keys.back().time) return false;
-        if (key.size() > 2) frame.inTangent = key[2].get<float>(), frame.outTangent = key.back().get<float>();
+        if (key.size() > 2) {
+            frame.inTangent = key[2].get<float>();
+            frame.outTangent = key.back().get<float>();
+        }
         curve.keys.push_back(frame);
     }
     for (size_t i = 0; i < json.size(); ++i)
         if (json[i].size() == 2) curve.JoinStraight(i);
-    return *static_cast<AnimationCurve*>(value) = curve, true;
+    *static_cast<AnimationCurve*>(value) = curve;
+    return true;
 }
 
 static bool ReadGradient(void* value, const Json& json) {
@@ -128,7 +135,8 @@ static bool ReadGradient(void* value, const Json& json) {
     } else {
         return false;
     }
-    return *static_cast<Gradient*>(value) = gradient, true;
+    *static_cast<Gradient*>(value) = gradient;
+    return true;
 }
 
 static const bool curveShortForm = (Content::SetShortForm(TypeOf<AnimationCurve>(), ReadCurve),

@@ -50,14 +50,20 @@ std::string Property::Find(GameObject* from, std::string_view path) {
     int coordinate = rest.empty() || Type::Find(rest.substr(rest.rfind('.') + 1)) ? -1 : Coordinate(name);
     if (coordinate >= 0) name = next();
 
-    if (name == "at")
-        place = Place::At, type = &ValueTypeOf<Vector3>();
-    else if (name == "turn")
-        place = Place::Turn, type = &ValueTypeOf<Vector3>(), coordinate = coordinate < 0 ? 2 : coordinate;
-    else if (name == "scale")
-        place = Place::Scale, type = &ValueTypeOf<Vector3>();
-    else if (name == "active")
-        place = Place::Active, type = &ValueTypeOf<bool>();
+    if (name == "at") {
+        place = Place::At;
+        type = &ValueTypeOf<Vector3>();
+    } else if (name == "turn") {
+        place = Place::Turn;
+        type = &ValueTypeOf<Vector3>();
+        coordinate = coordinate < 0 ? 2 : coordinate;
+    } else if (name == "scale") {
+        place = Place::Scale;
+        type = &ValueTypeOf<Vector3>();
+    } else if (name == "active") {
+        place = Place::Active;
+        type = &ValueTypeOf<bool>();
+    }
     const Type* owner = nullptr;
     if (place == Place::Nowhere) {
         auto className = next();
@@ -72,17 +78,21 @@ std::string Property::Find(GameObject* from, std::string_view path) {
             if (!component && candidate->GetType().Is(*owner)) component = candidate;
         if (!component) return object->name + " has no " + owner->name;
         if (name == "enabled") {
-            place = Place::Enabled, type = &ValueTypeOf<bool>();
+            place = Place::Enabled;
+            type = &ValueTypeOf<bool>();
         } else {
             auto* field = component->GetType().FindField(name);
             if (!field) return owner->name + " has no field " + std::string(name);
-            place = Place::Field, type = field->value, memory = field->In(component.get());
+            place = Place::Field;
+            type = field->value;
+            memory = field->In(component.get());
         }
     }
     count = CountOf(*type);
     if (coordinate < 0) return "";
     if (coordinate >= count) return std::string(name) + " has no such part";
-    first = coordinate, count = 1;
+    first = coordinate;
+    count = 1;
     return "";
 }
 

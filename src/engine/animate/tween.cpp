@@ -208,14 +208,20 @@ void Tween::Running::Notify(int moment) const {
 void Tween::Running::Stop() { over = true; }
 
 // Whoever is called may hold the tween, and be held by it.
-void Tween::Running::Forget() { asked.calls = {}, set = nullptr; }
+void Tween::Running::Forget() {
+    asked.calls = {};
+    set = nullptr;
+}
 
 // Swaying is for the eye: it stands on top of the other motion while the frame is drawn, and nobody else sees it.
 static std::vector<std::shared_ptr<Tween::Running>> swaying;
 
 static void ShowSways() {
     for (auto& tween : tweens)
-        if (tween->begun && !tween->over && tween->Sways() && tween->object) tween->Shift(), swaying.push_back(tween);
+        if (tween->begun && !tween->over && tween->Sways() && tween->object) {
+            tween->Shift();
+            swaying.push_back(tween);
+        }
 }
 static void HideSways() {
     for (; !swaying.empty(); swaying.pop_back()) swaying.back()->Settle();
@@ -260,7 +266,8 @@ static Tween RunValue(Tween::Target target, Four from, Four to, float seconds, s
                       T (*unpack)(const Four&)) {
     Tween tween = Run(target, TweenKind::Value, Way::To, to, {true, true, true, true}, seconds);
     auto& running = *tweens.back();
-    running.asked.start = from, running.asked.setter = size_t(&running);
+    running.asked.start = from;
+    running.asked.setter = size_t(&running);
     running.set = [set = std::move(set), unpack](auto& value) { set(unpack(value)); };
     return tween;
 }
@@ -315,15 +322,42 @@ Tween Tween::Value(Target t, Color from, Color to, float s, std::function<void(C
 
 // --------------------------------------------------------------------------------------------------------- settings
 
-Tween& Tween::Speed(float perSecond) { return running->asked.speed = perSecond, *this; }
-Tween& Tween::Delay(float seconds) { return running->asked.delay = seconds, *this; }
-Tween& Tween::Ease(::Ease ease) { return running->asked.ease = ease, *this; }
-Tween& Tween::Loop(LoopType type) { return running->asked.loop = type, *this; }
-Tween& Tween::Local() { return running->asked.local = true, *this; }
-Tween& Tween::FullWay() { return running->asked.fullWay = true, *this; }
-Tween& Tween::Unscaled() { return running->asked.unscaled = true, *this; }
-Tween& Tween::Named(std::string name) { return running->asked.name = std::move(name), *this; }
-Tween& Tween::Call(int moment, Callback callback) { return running->asked.calls[moment] = std::move(callback), *this; }
+Tween& Tween::Speed(float perSecond) {
+    running->asked.speed = perSecond;
+    return *this;
+}
+Tween& Tween::Delay(float seconds) {
+    running->asked.delay = seconds;
+    return *this;
+}
+Tween& Tween::Ease(::Ease ease) {
+    running->asked.ease = ease;
+    return *this;
+}
+Tween& Tween::Loop(LoopType type) {
+    running->asked.loop = type;
+    return *this;
+}
+Tween& Tween::Local() {
+    running->asked.local = true;
+    return *this;
+}
+Tween& Tween::FullWay() {
+    running->asked.fullWay = true;
+    return *this;
+}
+Tween& Tween::Unscaled() {
+    running->asked.unscaled = true;
+    return *this;
+}
+Tween& Tween::Named(std::string name) {
+    running->asked.name = std::move(name);
+    return *this;
+}
+Tween& Tween::Call(int moment, Callback callback) {
+    running->asked.calls[moment] = std::move(callback);
+    return *this;
+}
 
 Tween::Callback Tween::Handle(Target receiver, std::string method, Argument argument) {
     size_t mark = std::visit([&](auto& value) { return Mark(method, value); }, argument);

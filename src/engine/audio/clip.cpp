@@ -55,7 +55,9 @@ Ref<AudioClip> AudioClip::FromSamples(std::string name, int channels, int freque
         return nullptr;
     }
     auto clip = Make<AudioClip>();
-    clip->name = std::move(name), clip->channels = channels, clip->frequency = frequency;
+    clip->name = std::move(name);
+    clip->channels = channels;
+    clip->frequency = frequency;
     clip->samples = std::move(samples);
     return clip;
 }

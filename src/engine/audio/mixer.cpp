@@ -171,10 +171,15 @@ const AtFrame advance(Frame::Begin, 0, Mixer::Advance);
 const AtFrame share(Frame::Draw, -100, Mixer::Share);
 const AtCopy silent(nullptr, [] {
     Mixer::TakeBackAll();
-    device = nullptr, context = nullptr;
-    voices.clear(), uploaded.clear();
+    device = nullptr;
+    context = nullptr;
+    voices.clear();
+    uploaded.clear();
 });
-const AtReset reset([] { AudioListener::volume = 1, AudioListener::pause = false; });
+const AtReset reset([] {
+    AudioListener::volume = 1;
+    AudioListener::pause = false;
+});
 
 }  // namespace
 
@@ -190,7 +195,10 @@ void Mixer::Remove(AudioSource* source) {
 
 void Mixer::Forget(AudioClip* clip) {
     readings.erase(clip);
-    if (uploaded.erase(clip)) alDeleteBuffers(1, &clip->buffer), clip->buffer = 0;
+    if (uploaded.erase(clip)) {
+        alDeleteBuffers(1, &clip->buffer);
+        clip->buffer = 0;
+    }
 }
 
 void Mixer::Silence(AudioSource::Sound& sound) {
@@ -208,13 +216,22 @@ void Mixer::TakeBackAll() {
 // False when the sound is over.
 bool Mixer::GoOn(AudioSource* source, AudioSource::Sound& sound, double now) {
     double passed = now - std::exchange(sound.since, now);
-    if (!sound.oneShot && sound.clip != source->clip) return Silence(sound), false;
+    if (!sound.oneShot && sound.clip != source->clip) {
+        Silence(sound);
+        return false;
+    }
     if (sound.paused || AudioListener::pause) return true;
-    if (!sound.begun) return sound.delay -= float(passed), true;
+    if (!sound.begun) {
+        sound.delay -= float(passed);
+        return true;
+    }
     sound.position += passed * std::max(source->pitch, 0.f);
     double length = sound.clip->Length();
     if (sound.position < length - 1e-6) return true;
-    if (source->loop && !sound.oneShot && length > 0) return sound.position = std::fmod(sound.position, length), true;
+    if (source->loop && !sound.oneShot && length > 0) {
+        sound.position = std::fmod(sound.position, length);
+        return true;
+    }
     if (sound.voice >= 0) {
         voices[sound.voice].ringingOut = true;
         alSourcei(voices[sound.voice].source, AL_LOOPING, false);
@@ -244,7 +261,10 @@ void Mixer::Share() {
     for (auto* source : sounding) {
         auto heard = device && !AudioListener::pause ? Hear(*source, source->distance) : Hearing();
         for (auto& sound : source->sounds) {
-            if (!sound.begun && sound.delay < 1e-4f) sound.begun = true, sound.since = now;
+            if (!sound.begun && sound.delay < 1e-4f) {
+                sound.begun = true;
+                sound.since = now;
+            }
             if (sound.begun && !sound.paused && heard.gain * sound.volume > kInaudible)
                 candidates.push_back({source, &sound, heard});
             else
@@ -336,7 +356,10 @@ std::vector<float> Speakers::Hear(float seconds) {
 void Speakers::Close() {
     if (!device) return;
     Mixer::TakeBackAll();
-    for (auto& voice : voices) Free(voice), alDeleteSources(1, &voice.source);
+    for (auto& voice : voices) {
+        Free(voice);
+        alDeleteSources(1, &voice.source);
+    }
     voices.clear();
     while (!uploaded.empty()) Mixer::Forget(uploaded.begin()->first);
     double now = Mixer::Now();

@@ -45,7 +45,10 @@ bool Beside::Run(bool (*work)()) {
     for (auto& call : Calls())
         if (call.before) call.before();
     worker = fork();
-    if (worker < 0) return worker = 0, false;
+    if (worker < 0) {
+        worker = 0;
+        return false;
+    }
     if (worker > 0) return true;
     isCopy = true;
     for (int ending : {SIGTERM, SIGINT, SIGALRM}) std::signal(ending, SIG_DFL);

@@ -15,7 +15,8 @@ int64_t pretendedSpace = -1;
 bool paused = false, quitting = false;
 
 const AtReset forgetDevice([] {
-    pretendedMemory = -1, pretendedSpace = -1;
+    pretendedMemory = -1;
+    pretendedSpace = -1;
     paused = quitting = false;
 });
 

@@ -42,7 +42,10 @@ static fs::path OwnFolder(const char* name) { return Folder(Apps::IsSibling() ? 
 fs::path Folders::Data() { return OwnFolder("data"); }
 fs::path Folders::Cache() { return OwnFolder("cache"); }
 fs::path Folders::Shared() { return Folder("shared"); }
-void Folders::SetBase(fs::path folder) { base = std::move(folder), preferences.reset(); }
+void Folders::SetBase(fs::path folder) {
+    base = std::move(folder);
+    preferences.reset();
+}
 
 std::string ReadFile(const fs::path& file) {
     try {
@@ -119,14 +122,18 @@ bool mayWrite = true;  // false until the next start: what is there may be sound
 
 Json& All() {
     if (preferences) return *preferences;
-    preferences = Json::object(), mayWrite = true;
+    preferences = Json::object();
+    mayWrite = true;
     for (auto& file : {PreferencesFile(), SecondFile()}) {
         auto text = TryToRead(file);
         mayWrite &= text.has_value();
         std::error_code error;
         if (!text || !fs::exists(file, error)) continue;
         auto read = Json::parse(*text, nullptr, false);
-        if (read.is_object()) return mayWrite = true, *preferences = std::move(read);
+        if (read.is_object()) {
+            mayWrite = true;
+            return *preferences = std::move(read);
+        }
         auto aside = file;
         aside += ".damaged";
         fs::rename(file, aside, error);

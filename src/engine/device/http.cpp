@@ -71,7 +71,8 @@ size_t Transfer::Receive(const char* data, size_t, size_t count, Transfer* self)
 }
 
 int Transfer::ShowProgress(Transfer* self, curl_off_t total, curl_off_t received, curl_off_t, curl_off_t) {
-    self->request->total = size_t(total), self->request->received = size_t(received);
+    self->request->total = size_t(total);
+    self->request->received = size_t(received);
     return self->request->cancelled;
 }
 
@@ -117,7 +118,8 @@ class NetworkThread {
         curl_multi_wakeup(multi);
         thread.join();
         for (auto& transfer : running) curl_multi_remove_handle(multi, transfer->easy);
-        running.clear(), coming.clear();
+        running.clear();
+        coming.clear();
         curl_multi_cleanup(multi);
     }
 

@@ -63,7 +63,12 @@ void TellAll() {
 
 const AtFrame tell(Frame::Begin, -100, TellAll);
 const AtReset forgetTouches([] {
-    fingers.clear(), touches.clear(), keys.clear(), comingKeys.clear(), typed.clear(), comingText.clear();
+    fingers.clear();
+    touches.clear();
+    keys.clear();
+    comingKeys.clear();
+    typed.clear();
+    comingText.clear();
 });
 
 }  // namespace
@@ -85,7 +90,10 @@ void Input::Move(int id, Vector2 position) {
 }
 
 void Input::Release(int id, bool cancelled) {
-    if (auto* finger = Down(id)) finger->up = true, finger->cancelled = cancelled;
+    if (auto* finger = Down(id)) {
+        finger->up = true;
+        finger->cancelled = cancelled;
+    }
 }
 
 void Input::PressKey(std::string_view name) { comingKeys.emplace_back(name); }

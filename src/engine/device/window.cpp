@@ -19,7 +19,10 @@ int NumberOf(SDL_FingerID finger) {
 int NewNumber(SDL_FingerID finger) {
     int number = NumberOf(finger);
     if (number < 0) number = NumberOf(kNobody);
-    if (number < 0) number = int(down.size()), down.push_back(finger);
+    if (number < 0) {
+        number = int(down.size());
+        down.push_back(finger);
+    }
     down[number] = finger;
     return number;
 }
@@ -100,7 +103,10 @@ Vector3 Input::Acceleration() {
     constexpr float kMostLean = 0.4f;
     int x = 0, width = 0;
     auto* window = SDL_WasInit(SDL_INIT_VIDEO) ? SDL_GetMouseFocus() : nullptr;
-    if (window) SDL_GetMouseState(&x, nullptr), SDL_GetWindowSize(window, &width, nullptr);
+    if (window) {
+        SDL_GetMouseState(&x, nullptr);
+        SDL_GetWindowSize(window, &width, nullptr);
+    }
     return {width > 0 ? (2 * float(x) / float(width) - 1) * kMostLean : 0, -1, 0};
 }
 

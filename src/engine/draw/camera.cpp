@@ -149,7 +149,8 @@ Ref<Texture2D> Camera::Photograph(int width, int height) {
     auto usualTarget = std::exchange(target, picture);
     auto usualViewport = std::exchange(viewport, {0, 0, 1, 1});
     Render();
-    target = usualTarget, viewport = usualViewport;
+    target = usualTarget;
+    viewport = usualViewport;
     return picture->Copy();
 }
 
@@ -209,7 +210,11 @@ void Camera::DrawFrame() {
     DrawList::Update();
     Texture2D::ContinueReading();
     static bool changedLately = false;
-    if (changedLately && Time::Frame() % 15 == 0) LookAhead(), Texture2D::MakeRoom(), changedLately = false;
+    if (changedLately && Time::Frame() % 15 == 0) {
+        LookAhead();
+        Texture2D::MakeRoom();
+        changedLately = false;
+    }
     auto& stale = DrawList::GetStale();
     static bool isNew = false;
     const bool wasNew = std::exchange(isNew, false);

@@ -45,7 +45,8 @@ CardPicture::CardPicture(PictureRows& rows, int mostLevels, int gap, Size whole)
         levels.push_back({{width, height}, nullptr});
         bytes += size_t(width) * height * 4;
         if (width == 1 && height == 1) break;
-        width = std::max(width / 2, 1), height = std::max(height / 2, 1);
+        width = std::max(width / 2, 1);
+        height = std::max(height / 2, 1);
     }
     memory = Take(bytes);
 

@@ -26,7 +26,10 @@ bool EarlierInHierarchy(const Transform* a, const Transform* b) {
     for (int i = depthA; i > depthB; --i) a = a->Parent();
     for (int i = depthB; i > depthA; --i) b = b->Parent();
     if (a == b) return depthA < depthB;
-    while (a->Parent() != b->Parent()) a = a->Parent(), b = b->Parent();
+    while (a->Parent() != b->Parent()) {
+        a = a->Parent();
+        b = b->Parent();
+    }
     if (auto* one = a->gameObject->GetScene(), *other = b->gameObject->GetScene(); one != other) {
         for (auto* scene : Scene::Loaded())
             if (scene == one || scene == other) return scene == one;
@@ -43,7 +46,10 @@ DrawList& DrawList::World() {
 
 DrawList::~DrawList() {
     for (auto& entry : entries)
-        if (entry.item) entry.item->list = nullptr, Note(entry.item);
+        if (entry.item) {
+            entry.item->list = nullptr;
+            Note(entry.item);
+        }
 }
 
 DrawList::Stale& DrawList::GetStale() { return stale; }
@@ -136,7 +142,10 @@ bool DrawList::LooksAsBefore(const Sorted& item) {
 
 void DrawList::Gather(SortingGroup& group) {
     group.gameObject->EachBelow<Sorted>(Inactive::Skip, [&](Sorted* item) {
-        if (item != &group && item->list) item->arrangement = -1, Note(item);
+        if (item != &group && item->list) {
+            item->arrangement = -1;
+            Note(item);
+        }
         return false;
     });
 }
@@ -190,7 +199,8 @@ void DrawList::TakeInChanged() {
         }
         auto* home = HomeOf(*item);
         Forget(item);
-        item->sorted = place, item->arrangement = Transform::Rearrangements();
+        item->sorted = place;
+        item->arrangement = Transform::Rearrangements();
         if (home->coming.empty()) growing.push_back(home);
         home->coming.push_back(item);
     }
@@ -281,7 +291,10 @@ void DrawList::DrawMasked(Painter& painter) {
             back = {SortingLayers::Rank(int(mask->backSortingLayerID)), std::max(mask->backSortingOrder, -32768)};
             front = {SortingLayers::Rank(int(mask->frontSortingLayerID)), std::min(mask->frontSortingOrder, 32767) + 1};
         }
-        if (back < front) edges.push_back({back, mask, true}), edges.push_back({front, mask, false});
+        if (back < front) {
+            edges.push_back({back, mask, true});
+            edges.push_back({front, mask, false});
+        }
     }
     std::stable_sort(edges.begin(), edges.end(), [](auto& a, auto& b) { return a.at < b.at; });
     auto next = edges.begin();

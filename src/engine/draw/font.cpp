@@ -115,10 +115,14 @@ Font::Glyph Font::Paint(char32_t letter, FontStyle style, int pixels) {
 }
 
 Vector2Int Font::MakeRoom(int width, int height) {
-    if (pen.x + width + kGap > kPage) pen = {kGap, pen.y + rowHeight + kGap}, rowHeight = 0;
+    if (pen.x + width + kGap > kPage) {
+        pen = {kGap, pen.y + rowHeight + kGap};
+        rowHeight = 0;
+    }
     if (pages.empty() || pen.y + height + kGap > kPage) {
         pages.push_back(Texture2D::FromPixels(kPage, kPage, {}, "letters"));
-        pen = {kGap, kGap}, rowHeight = 0;
+        pen = {kGap, kGap};
+        rowHeight = 0;
     }
     Vector2Int at = pen;
     pen.x += width + kGap;

@@ -16,7 +16,8 @@ Bounds Around(const Ribbon& ribbon) {
     Bounds bounds{ribbon.points[0].at, {}};
     for (auto& point : ribbon.points) {
         Vector3 reach(point.width, point.width);  // a mitre reaches beyond half the width
-        bounds.Encapsulate(point.at - reach), bounds.Encapsulate(point.at + reach);
+        bounds.Encapsulate(point.at - reach);
+        bounds.Encapsulate(point.at + reach);
     }
     return bounds;
 }
@@ -60,23 +61,27 @@ void LineRenderer::SetLoop(bool on) {
 void LineRenderer::SetWidth(float start, float end) { SetWidthCurve(AnimationCurve::Linear(0, start, 1, end)); }
 
 void LineRenderer::SetWidthCurve(AnimationCurve curve, float multiplier) {
-    widthCurve = std::move(curve), widthMultiplier = multiplier;
+    widthCurve = std::move(curve);
+    widthMultiplier = multiplier;
     Changed();
 }
 
 void LineRenderer::SetColors(Color start, Color end) {
-    startColor = start, endColor = end;
+    startColor = start;
+    endColor = end;
     Changed();
 }
 
 void LineRenderer::SetRoundness(int cornerVertices, int capVertices) {
-    numCornerVertices = cornerVertices, numCapVertices = capVertices;
+    numCornerVertices = cornerVertices;
+    numCapVertices = capVertices;
     Changed();
 }
 
 Ribbon LineRenderer::Band() const {
     Ribbon band;
-    band.loop = loop, band.cornerSteps = std::clamp(numCornerVertices, 0, 90),
+    band.loop = loop;
+    band.cornerSteps = std::clamp(numCornerVertices, 0, 90);
     band.capSteps = std::clamp(numCapVertices, 0, 90);
     for (auto& position : positions)
         band.points.push_back({useWorldSpace ? position : transform->TransformPoint(position)});

@@ -67,9 +67,12 @@ Ref<Material> Material::Create(const std::string& shader) {
 
 Ref<Material> Material::Copy() const {
     auto copy = Create(shader);
-    copy->name = name, copy->values = values;
-    copy->keywords = keywords, copy->keywordStates = keywordStates;
-    copy->renderQueue = renderQueue, copy->enableInstancing = enableInstancing;
+    copy->name = name;
+    copy->values = values;
+    copy->keywords = keywords;
+    copy->keywordStates = keywordStates;
+    copy->renderQueue = renderQueue;
+    copy->enableInstancing = enableInstancing;
     return copy;
 }
 
@@ -107,6 +110,7 @@ Vector2 Material::TextureScale(ShaderId id) const {
 
 void Material::SetTexturePlace(Vector2 offset, Vector2 scale, ShaderId id) {
     auto& value = values.At(id);
-    value.offset = offset, value.scale = scale;
+    value.offset = offset;
+    value.scale = scale;
     DrawList::SetStale();
 }

@@ -8,7 +8,10 @@ DESCRIBE(MeshFilter, mesh);
 DESCRIBE(MeshRenderer, probeAnchor, lightProbeProxyVolumeOverride, moreMaterials);
 
 void Mesh::Clear() {
-    vertices.clear(), normals.clear(), uv.clear(), colors.clear();
+    vertices.clear();
+    normals.clear();
+    uv.clear();
+    colors.clear();
     parts.assign(1, {});
 }
 

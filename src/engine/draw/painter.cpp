@@ -67,12 +67,14 @@ void Painter::BeginMask(bool starts) {
 }
 
 Painter::Room Painter::Add(Texture2D* texture, size_t vertexCount, size_t cornerCount, int halvings) {
-    look.texture = texture, look.clip = clip;
+    look.texture = texture;
+    look.clip = clip;
     if (texture) gl::AllowHalvings(*texture, halvings);
     if (batches.empty() || batches.back().look != look) batches.push_back({look, corners.size(), 0, vertices.size()});
     batches.back().count += cornerCount;
     size_t first = vertices.size(), firstCorner = corners.size();
-    vertices.resize(first + vertexCount), corners.resize(firstCorner + cornerCount);
+    vertices.resize(first + vertexCount);
+    corners.resize(firstCorner + cornerCount);
     return {vertices.data() + first, corners.data() + firstCorner, uint32_t(first)};
 }
 
@@ -127,7 +129,8 @@ void Painter::JoinBatches() {
         for (size_t v = vertex; v < end; ++v) {
             auto& [at, uv, color, number] = vertices[v];
             uv = part.Min() + uv * part.Size();
-            lo = {std::min(lo.x, at.x), std::min(lo.y, at.y)}, hi = {std::max(hi.x, at.x), std::max(hi.y, at.y)};
+            lo = {std::min(lo.x, at.x), std::min(lo.y, at.y)};
+            hi = {std::max(hi.x, at.x), std::max(hi.y, at.y)};
         }
         Rect area = Rect::MinMax(lo, hi);
         auto looksLike = [&look = look, isAlone = isAlone](const Joined& other) {
@@ -141,7 +144,10 @@ void Painter::JoinBatches() {
         auto to = joined.rbegin();
         while (to != joined.rend() && !looksLike(*to))
             to = std::any_of(to->areas.begin(), to->areas.end(), isBelow) ? joined.rend() : to + 1;
-        if (to == joined.rend()) joined.push_back({look, {}, {}, {}}), to = joined.rbegin();
+        if (to == joined.rend()) {
+            joined.push_back({look, {}, {}, {}});
+            to = joined.rbegin();
+        }
         to->areas.push_back(area);
         auto texture = std::find(to->textures.begin(), to->textures.end(), look.texture->gpu);
         float number = float(texture - to->textures.begin());
@@ -149,7 +155,8 @@ void Painter::JoinBatches() {
         for (size_t v = vertex; v < end; ++v) vertices[v].texture = number;
         to->corners.insert(to->corners.end(), &corners[first], &corners[first] + count);
     }
-    batches.clear(), corners.clear();
+    batches.clear();
+    corners.clear();
     for (auto& each : joined) {
         batches.push_back({each.look, corners.size(), each.corners.size(), 0, false, std::move(each.textures)});
         corners.insert(corners.end(), each.corners.begin(), each.corners.end());
@@ -187,7 +194,9 @@ void Painter::Finish(Vector4 clipX, Vector4 clipY, bool canWait) {
     Scissor(seen, clipX, clipY);
     glDisable(GL_STENCIL_TEST);
     glColorMask(true, true, true, true);
-    batches.clear(), vertices.clear(), corners.clear();
+    batches.clear();
+    vertices.clear();
+    corners.clear();
 }
 
 // Lets only the pixels of a part of the world be changed.

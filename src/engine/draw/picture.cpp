@@ -42,7 +42,11 @@ std::vector<Span> CutUp(float start, float size, float low, float high, float pi
 void Painter::Picture(const Sprite& sprite, Rect area, const Matrix& toWorld, Color32 tint, SpriteDrawMode mode) {
     auto* texture = sprite.texture.get();
     if (!texture) return;
-    if (Hides(*texture, area, toWorld, tint)) batches.clear(), vertices.clear(), corners.clear();
+    if (Hides(*texture, area, toWorld, tint)) {
+        batches.clear();
+        vertices.clear();
+        corners.clear();
+    }
     Vector2 whole = sprite.Size(), pixels(texture->width, texture->height);
     auto [left, bottom, right, top] = sprite.border;
     float unit = 1 / sprite.pixelsPerUnit;

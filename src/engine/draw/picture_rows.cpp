@@ -8,7 +8,10 @@
 
 // As a rule the first pixel of a picture that isn't tells.
 bool AreOpaque(const uint8_t* pixels, size_t count) {
-    while (count > 0 && pixels[3] == 255) pixels += 4, --count;
+    while (count > 0 && pixels[3] == 255) {
+        pixels += 4;
+        --count;
+    }
     return count == 0;
 }
 
@@ -116,7 +119,8 @@ class HalvedRows : public PictureRows {
         } else {
             for (int x = 0; x < width; ++x) {  // four bytes at once
                 uint32_t a, b;
-                std::memcpy(&a, &wide[size_t(x) * 8], 4), std::memcpy(&b, &wide[size_t(x) * 8 + 4], 4);
+                std::memcpy(&a, &wide[size_t(x) * 8], 4);
+                std::memcpy(&b, &wide[size_t(x) * 8 + 4], 4);
                 a = (a | b) - ((a ^ b) >> 1 & 0x7f7f7f7f);
                 std::memcpy(row + x * 4, &a, 4);
             }

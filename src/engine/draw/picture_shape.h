@@ -36,9 +36,12 @@ struct PictureShape {
             while (first < last && row[first * 4 + 3] < kVisible) ++first;
             while (first < last && row[last * 4 - 1] < kVisible) --last;
             if (first == last) continue;
-            all.left = std::min(all.left, first), all.right = std::max(all.right, last);
-            all.bottom = std::min(all.bottom, y), all.top = std::max(all.top, y + 1);
-            all.sumMin = std::min(all.sumMin, first + y), all.sumMax = std::max(all.sumMax, last + y + 1);
+            all.left = std::min(all.left, first);
+            all.right = std::max(all.right, last);
+            all.bottom = std::min(all.bottom, y);
+            all.top = std::max(all.top, y + 1);
+            all.sumMin = std::min(all.sumMin, first + y);
+            all.sumMax = std::max(all.sumMax, last + y + 1);
             all.differenceMin = std::min(all.differenceMin, first - y - 1);
             all.differenceMax = std::max(all.differenceMax, last - y);
             auto& cells = all.solid[size_t(y - y0) * kCells / size_t(y1 - y0)];

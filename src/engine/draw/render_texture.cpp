@@ -29,7 +29,8 @@ void gl::Clear(Color color) {
 
 Ref<RenderTexture> RenderTexture::Create(int width, int height) {
     auto picture = Make<RenderTexture>();
-    picture->width = std::max(width, 1), picture->height = std::max(height, 1);
+    picture->width = std::max(width, 1);
+    picture->height = std::max(height, 1);
     picture->mipmaps = false;
     if (!gl::Ready()) return picture;
     picture->MakeOnCard();
@@ -48,7 +49,10 @@ RenderTexture::~RenderTexture() { EndDrawing(); }
 
 void RenderTexture::EndDrawing() {
     if (!framebuffer) return;
-    if (gl::Ready()) glDeleteFramebuffers(1, &framebuffer), glDeleteRenderbuffers(1, &stencil);
+    if (gl::Ready()) {
+        glDeleteFramebuffers(1, &framebuffer);
+        glDeleteRenderbuffers(1, &stencil);
+    }
     framebuffer = stencil = 0;
 }
 
@@ -61,7 +65,9 @@ void RenderTexture::Clear(Color color) {
 Ref<Texture2D> RenderTexture::Copy() const {
     if (!framebuffer) return FromPixels(width, height, {}, name);
     auto copy = Make<Texture2D>();
-    copy->width = width, copy->height = height, copy->name = name;
+    copy->width = width;
+    copy->height = height;
+    copy->name = name;
     copy->MakeOnCard();
     glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
     glCopyTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, 0, 0, width, height);
@@ -85,8 +91,10 @@ void RenderTexture::Blit(Ref<Texture2D> source, const Material* material, Rect p
     Painter painter({}, {}, 0);
     painter.Begin(material ? material : copying.get());
     auto* room = painter.Quads(source, 1);
-    room[0] = {part.Min(), {0, 0}}, room[1] = {{part.XMax(), part.y}, {1, 0}};
-    room[2] = {{part.x, part.YMax()}, {0, 1}}, room[3] = {part.Max(), {1, 1}};
+    room[0] = {part.Min(), {0, 0}};
+    room[1] = {{part.XMax(), part.y}, {1, 0}};
+    room[2] = {{part.x, part.YMax()}, {0, 1}};
+    room[3] = {part.Max(), {1, 1}};
     gl::Target bound(*this, {0, 0, float(width), float(height)});
     painter.Finish({2, 0, 0, -1}, {0, 2, 0, -1});
 }

@@ -136,4 +136,7 @@ bool Screen::Save(const std::filesystem::path& png) {
 }
 
 void Screen::Show() { showings = 3; }
-void Screen::ShowNow() { Show(), ShowPicture(); }
+void Screen::ShowNow() {
+    Show();
+    ShowPicture();
+}

@@ -43,7 +43,8 @@ vec4 Picture() {
 
 Ref<Shader> MakeShader(const char* name, const char* source, std::vector<Shader::Property> more = {}) {
     auto shader = Make<Shader>();
-    shader->name = name, shader->source = source;
+    shader->name = name;
+    shader->source = source;
     shader->properties = {{"_MainTex", ShaderPropertyKind::Texture, {}},
                           {"_Color", ShaderPropertyKind::Color, {1, 1, 1, 1}}};
     shader->properties.insert(shader->properties.end(), more.begin(), more.end());
@@ -139,7 +140,10 @@ const Shader::Property* Shader::FindProperty(ShaderId id) const {
 }
 
 bool Shader::Use() {
-    if (program) return glUseProgram(program), clipX >= 0;
+    if (program) {
+        glUseProgram(program);
+        return clipX >= 0;
+    }
     program = glCreateProgram();
     glAttachShader(program, Compile(GL_VERTEX_SHADER, {kCorners}));
     glAttachShader(program, Compile(GL_FRAGMENT_SHADER, {kPixels, source}));
@@ -152,7 +156,8 @@ bool Shader::Use() {
         LogError("the shader " + name + " can't be used: " + why);
         return false;
     }
-    clipX = glGetUniformLocation(program, "clipX"), clipY = glGetUniformLocation(program, "clipY");
+    clipX = glGetUniformLocation(program, "clipX");
+    clipY = glGetUniformLocation(program, "clipY");
     texturePlace = glGetUniformLocation(program, "texturePlace");
     glUseProgram(program);
     constexpr int kUnits[gl::kTextures] = {0, 1, 2};

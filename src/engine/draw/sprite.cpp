@@ -130,8 +130,11 @@ std::vector<Vector2> CornersOf(const PictureShape& shape) {
 
 Ref<Sprite> Sprite::Create(Ref<Texture2D> texture, Rect rect, Vector2 pivot, float pixelsPerUnit, Vector4 border) {
     auto sprite = Make<Sprite>();
-    sprite->texture = texture, sprite->rect = rect, sprite->pivot = pivot;
-    sprite->pixelsPerUnit = pixelsPerUnit, sprite->border = border;
+    sprite->texture = texture;
+    sprite->rect = rect;
+    sprite->pivot = pivot;
+    sprite->pixelsPerUnit = pixelsPerUnit;
+    sprite->border = border;
     Rect all = sprite->Local();
     sprite->SetOutline({{all.XMax(), all.y}, all.Max(), {all.x, all.YMax()}, all.Min()});
     return sprite;
@@ -152,4 +155,7 @@ const std::vector<Vector2>& Sprite::Outline() const {
     return outline;
 }
 
-void Sprite::SetOutline(std::vector<Vector2> points) { outline = std::move(points), outlined = true; }
+void Sprite::SetOutline(std::vector<Vector2> points) {
+    outline = std::move(points);
+    outlined = true;
+}

@@ -18,7 +18,8 @@ void SpriteRenderer::SetColor(Color to) {
 
 void SpriteRenderer::SetFlip(bool x, bool y) {
     if (x == flipX && y == flipY) return;
-    flipX = x, flipY = y;
+    flipX = x;
+    flipY = y;
     Changed();
 }
 

@@ -112,11 +112,13 @@ std::vector<Line> LinesOf(const std::vector<Letter>& letters, float most) {
         if (letters[i].letter == ' ') space = i;
         if (letters[i].letter == '\n') {
             add(first, i);
-            first = i + 1, x = 0;
+            first = i + 1;
+            x = 0;
         } else if (most > 0 && x > most && i > first && letters[i].letter != ' ') {
             bool atSpace = space > first;  // a word that is too long is broken anywhere
             add(first, atSpace ? space : i);
-            first = atSpace ? space + 1 : i, x = 0;
+            first = atSpace ? space + 1 : i;
+            x = 0;
             for (size_t j = first; j <= i; ++j) x += letters[j].advance;
         }
     }
@@ -166,7 +168,10 @@ int TextLayout::NearestGap(Vector2 point) const {
         Vector2 away = point - GapAt(i);
         float middle = letters.empty() ? 0 : letters[std::min<size_t>(i, letters.size() - 1)].size * 0.35f;
         float distance = std::abs(away.y - middle) * 100 + std::abs(away.x);  // the line counts first
-        if (distance < least) nearest = i, least = distance;
+        if (distance < least) {
+            nearest = i;
+            least = distance;
+        }
     }
     return nearest;
 }

@@ -59,7 +59,10 @@ struct Writer {
             to.position += size * count;
             return count;
         };
-        rw->close = [](SDL_RWops* rw) { return SDL_FreeRW(rw), 0; };
+        rw->close = [](SDL_RWops* rw) {
+            SDL_FreeRW(rw);
+            return 0;
+        };
         return rw;
     }
     static Writer& Of(SDL_RWops* rw) { return *static_cast<Writer*>(rw->hidden.unknown.data1); }
@@ -76,7 +79,8 @@ PictureFile PictureFile::Decode(std::span<const uint8_t> encoded) {
 // Rather soon than small: whoever saves a drawing or a photograph waits for it.
 std::vector<uint8_t> PictureFile::EncodePng() const {
     png_image png{.version = PNG_IMAGE_VERSION, .width = unsigned(width), .height = unsigned(height)};
-    png.format = PNG_FORMAT_RGBA, png.flags = PNG_IMAGE_FLAG_FAST;
+    png.format = PNG_FORMAT_RGBA;
+    png.flags = PNG_IMAGE_FLAG_FAST;
     png_alloc_size_t size = PNG_IMAGE_PNG_SIZE_MAX(png);
     auto bytes = std::make_unique_for_overwrite<uint8_t[]>(size);
     if (!png_image_write_to_memory(&png, bytes.get(), &size, 0, pixels.data(), -width * 4, nullptr)) return {};
@@ -104,7 +108,8 @@ void PictureFile::Halve() {
 
 Ref<Texture2D> Texture2D::FromPixels(int width, int height, std::vector<uint8_t> rgba, std::string name) {
     auto texture = Make<Texture2D>();
-    texture->width = std::max(width, 1), texture->height = std::max(height, 1);
+    texture->width = std::max(width, 1);
+    texture->height = std::max(height, 1);
     texture->pixels = std::move(rgba);
     texture->pixels.resize(size_t(texture->width) * texture->height * 4);
     texture->name = std::move(name);
@@ -118,7 +123,8 @@ Ref<Texture2D> Texture2D::FromFile(const std::string& file) {
         return nullptr;
     }
     auto texture = Make<Texture2D>();
-    texture->width = head->width, texture->height = head->height;
+    texture->width = head->width;
+    texture->height = head->height;
     texture->file = file;
     return texture;
 }

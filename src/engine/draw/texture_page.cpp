@@ -56,7 +56,8 @@ std::optional<Vector2Int> TexturePage::FindRoom(int width, int height) {
             best = slot;
     if (best != free.end()) {
         Vector2Int place{best->x, best->y};
-        best->x += width, best->width -= width;
+        best->x += width;
+        best->width -= width;
         if (!best->width) free.erase(best);
         return place;
     }
@@ -106,7 +107,8 @@ void TexturePage::Release(Rect part) {
     auto shelf = std::find_if(shelves.begin(), shelves.end(), [&](auto& shelf) { return shelf.y == y; });
     GiveBack({x, y, Padded(int(std::lround(part.width * kSide))), shelf->height});
     if (--pictures > 0) return;
-    shelves.clear(), free.clear();
+    shelves.clear();
+    free.clear();
     // One waits behind the others for those who find no room there: to make it takes longer than to fill it.
     if (std::ranges::stable_partition(All(), [](auto& page) { return page->pictures > 0; }).size() > 1)
         All().pop_back();

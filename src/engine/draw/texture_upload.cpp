@@ -95,7 +95,11 @@ Needs NeedsOf(const Texture2D* texture) {
     while (std::max(texture->width, texture->height) >> needs.halvings > most) ++needs.halvings;  // or it isn't seen
     return needs;
 }
-const AtReset forgetUploads([] { wanted.clear(), finer.clear(), readings.clear(); });
+const AtReset forgetUploads([] {
+    wanted.clear();
+    finer.clear();
+    readings.clear();
+});
 // Photographs are only on the card, which a copy of the town doesn't have.
 const AtCopy fetchPhotos(
     [] {
@@ -188,18 +192,23 @@ void Texture2D::FinishReading() {
         picture = answer.get();
     } catch (const std::exception&) {
         Pixels();  // which says so
-        return StartReading(), FinishReading();
+        StartReading();
+        return FinishReading();
     }
     if (gl::IsOnCard(*this)) return;
     const bool isForPage = picture.gap > 0;
-    if (isForPage && NeedsOf(this).isAlone) return StartReading(), FinishReading();
+    if (isForPage && NeedsOf(this).isAlone) {
+        StartReading();
+        return FinishReading();
+    }
     if (gpu) LeaveCard();
     OnCard()[this].halved = halvings;
     if (isForPage) {
         auto [wide, high] = SizeOnCard(*this);
         auto [page, part] = TexturePage::Put(picture, wide, high);
         OnCard()[this] = {picture.isOpaque, halvings, page, part};
-        gpu = page->gpu, drawnAt = Time::Frame();
+        gpu = page->gpu;
+        drawnAt = Time::Frame();
     } else {
         Send(picture);
     }
@@ -211,8 +220,10 @@ void Texture2D::Upload(std::span<Texture2D* const> textures) {
     std::vector<Texture2D*> waiting(textures.begin(), textures.end()), begun;
     std::ranges::sort(waiting, {}, [](auto* texture) { return texture->width * texture->height; });
     while (!waiting.empty() || !begun.empty()) {
-        for (; begun.size() < kAtOnce && !waiting.empty(); waiting.pop_back())
-            waiting.back()->StartReading(), begun.push_back(waiting.back());
+        for (; begun.size() < kAtOnce && !waiting.empty(); waiting.pop_back()) {
+            waiting.back()->StartReading();
+            begun.push_back(waiting.back());
+        }
         auto next = std::ranges::find_if(begun, [](auto* texture) { return FindReading(texture)->IsDone(); });
         if (next == begun.end()) next = begun.begin();
         (*next)->FinishReading();

@@ -24,7 +24,8 @@ void VideoPlayer::Pause() {
 }
 
 void VideoPlayer::Stop() {
-    playing = false, position = 0;
+    playing = false;
+    position = 0;
     if (audioSource) audioSource->Stop();
     Show(nullptr);
 }
@@ -64,7 +65,9 @@ void VideoPlayer::SetTarget(Ref<Renderer> renderer, Ref<RenderTexture> texture, 
     auto picture = shown;
     Show(nullptr);
     if (targetCamera) Unlisten(targetCamera->onPostRender, &Self::DrawOver);
-    targetRenderer = renderer, targetTexture = texture, targetCamera = camera;
+    targetRenderer = renderer;
+    targetTexture = texture;
+    targetCamera = camera;
     if (targetCamera) Listen(targetCamera->onPostRender, &Self::DrawOver);
     Show(picture);
 }

@@ -59,11 +59,14 @@ struct Place {
             if (!field) return;
             at = field->In(at);
             if (dot == path.npos) {
-                owner = object, memory = at, type = field->value;
+                owner = object;
+                memory = at;
+                type = field->value;
                 return;
             }
             if (field->value->kind != Kind::Record) return;
-            in = field->value->type, path.remove_prefix(dot + 1);
+            in = field->value->type;
+            path.remove_prefix(dot + 1);
         }
     }
 };

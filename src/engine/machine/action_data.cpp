@@ -47,15 +47,27 @@ namespace {
 // The lists that hold whole variables, and what stands in for them.
 template <class F>
 void EachVariableList(auto& d, F&& visit) {
-    visit(d.fsmGameObjectParams), visit(d.fsmOwnerDefaultParams), visit(d.animationCurveParams),
-        visit(d.functionCallParams);
-    visit(d.fsmTemplateControlParams), visit(d.fsmEventTargetParams), visit(d.fsmPropertyParams),
-        visit(d.layoutOptionParams);
-    visit(d.fsmStringParams), visit(d.fsmObjectParams), visit(d.fsmVarParams), visit(d.fsmArrayParams),
-        visit(d.fsmEnumParams);
-    visit(d.fsmFloatParams), visit(d.fsmIntParams), visit(d.fsmBoolParams), visit(d.fsmVector2Params),
-        visit(d.fsmVector3Params);
-    visit(d.fsmColorParams), visit(d.fsmRectParams), visit(d.fsmQuaternionParams);
+    visit(d.fsmGameObjectParams);
+    visit(d.fsmOwnerDefaultParams);
+    visit(d.animationCurveParams);
+    visit(d.functionCallParams);
+    visit(d.fsmTemplateControlParams);
+    visit(d.fsmEventTargetParams);
+    visit(d.fsmPropertyParams);
+    visit(d.layoutOptionParams);
+    visit(d.fsmStringParams);
+    visit(d.fsmObjectParams);
+    visit(d.fsmVarParams);
+    visit(d.fsmArrayParams);
+    visit(d.fsmEnumParams);
+    visit(d.fsmFloatParams);
+    visit(d.fsmIntParams);
+    visit(d.fsmBoolParams);
+    visit(d.fsmVector2Params);
+    visit(d.fsmVector3Params);
+    visit(d.fsmColorParams);
+    visit(d.fsmRectParams);
+    visit(d.fsmQuaternionParams);
 }
 
 template <class List>
@@ -80,7 +92,8 @@ void Add(ActionData& data, const std::string& name, void* value, const ValueType
     auto kind = KindOf(type);
     data.paramName.push_back(name);
     data.paramDataType.push_back(kind);
-    data.paramDataPos.push_back(0), data.paramByteDataSize.push_back(0);
+    data.paramDataPos.push_back(0);
+    data.paramByteDataSize.push_back(0);
     auto append = [&](auto& list, auto&& what) {
         data.paramDataPos[entry] = int32_t(list.size());
         list.push_back(what);
@@ -173,8 +186,10 @@ void Read(const ActionData& data, size_t entry, size_t end, void* value, const V
 
 void ActionData::Add(const FsmStateAction& action) {
     auto& type = action.GetType();
-    actionNames.push_back(type.name), customNames.push_back(action.name);
-    actionEnabled.push_back(true), actionIsOpen.push_back(true);
+    actionNames.push_back(type.name);
+    customNames.push_back(action.name);
+    actionEnabled.push_back(true);
+    actionIsOpen.push_back(true);
     actionStartIndex.push_back(int32_t(paramName.size()));
     actionHashCodes.push_back(Hash(type.name));
     type.EachField([&](const Field& field) {

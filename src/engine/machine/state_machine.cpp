@@ -83,7 +83,8 @@ bool StateMachineFSM::Switch(const std::string& name) {
     Leave();
     fsm.activeStateName = next->name;
     if (!ActiveAndEnabled()) return true;  // leaving switched it off: it will go on there
-    state = int(next - fsm.states.begin()), rests = false;
+    state = int(next - fsm.states.begin());
+    rests = false;
     for (auto& action : actions[state]) action->entered = action->finished = false;
     RunActions(false);
     return true;

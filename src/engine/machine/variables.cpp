@@ -78,7 +78,9 @@ using Json = nlohmann::ordered_json;
 bool ReadName(const Json& json, bool& useVariable, std::string& name) {
     auto* text = json.get_ptr<const std::string*>();
     if (!text || !text->starts_with('$')) return false;
-    return useVariable = true, name = text->substr(1), true;
+    useVariable = true;
+    name = text->substr(1);
+    return true;
 }
 
 // "$name", ["name", value] or the value
@@ -103,7 +105,8 @@ bool ReadObject(void* to, const Json& json) {
     auto* type = Type::Find(text("typeName"));
     if (!type || !type->Is(TypeOf<Asset>())) return false;
     auto& variable = *static_cast<FsmObject*>(to);
-    variable.name = text("name"), variable.typeName = type->name;
+    variable.name = text("name");
+    variable.typeName = type->name;
     variable.value = Assets::Load(*type, text("value"));
     return true;
 }
@@ -116,15 +119,20 @@ void SetVariableForms() {
 bool ReadAny(void* to, const Json& json) {
     auto& any = *static_cast<FsmVar*>(to);
     if (ReadName(json, any.useVariable, any.variableName)) return true;
-    if (json.is_boolean())
-        any.type = VariableType::Bool, any.boolValue = json.get<bool>();
-    else if (json.is_number())
+    if (json.is_boolean()) {
+        any.type = VariableType::Bool;
+        any.boolValue = json.get<bool>();
+    } else if (json.is_number())
         any.type = json.is_number_integer() ? VariableType::Int : VariableType::Float;
-    else if (json.is_string())
-        any.type = VariableType::String, any.stringValue = json.get<std::string>();
-    else
+    else if (json.is_string()) {
+        any.type = VariableType::String;
+        any.stringValue = json.get<std::string>();
+    } else
         return false;
-    if (json.is_number()) any.floatValue = json.get<float>(), any.intValue = int(json.get<float>());
+    if (json.is_number()) {
+        any.floatValue = json.get<float>();
+        any.intValue = int(json.get<float>());
+    }
     return true;
 }
 

@@ -136,11 +136,21 @@ struct FsmVariables {
     // Calls visit(list) for each of them.
     template <class F>
     void EachList(F&& visit) {
-        visit(floatVariables), visit(intVariables), visit(boolVariables), visit(stringVariables),
-            visit(vector2Variables);
-        visit(vector3Variables), visit(colorVariables), visit(rectVariables), visit(quaternionVariables);
-        visit(gameObjectVariables), visit(objectVariables), visit(materialVariables), visit(textureVariables);
-        visit(arrayVariables), visit(enumVariables);
+        visit(floatVariables);
+        visit(intVariables);
+        visit(boolVariables);
+        visit(stringVariables);
+        visit(vector2Variables);
+        visit(vector3Variables);
+        visit(colorVariables);
+        visit(rectVariables);
+        visit(quaternionVariables);
+        visit(gameObjectVariables);
+        visit(objectVariables);
+        visit(materialVariables);
+        visit(textureVariables);
+        visit(arrayVariables);
+        visit(enumVariables);
     }
     // By kind and exact name; null when there is none.
     template <class V>

@@ -49,7 +49,8 @@ Quaternion Slerp(Quaternion a, Quaternion b, float t) {
     float ka = 1 - t, kb = t;
     if (dot < 0.9995f) {
         float angle = std::acos(dot), s = std::sin(angle);
-        ka = std::sin(ka * angle) / s, kb = std::sin(kb * angle) / s;
+        ka = std::sin(ka * angle) / s;
+        kb = std::sin(kb * angle) / s;
     }
     kb *= sign;
     return Quaternion{a.x * ka + b.x * kb, a.y * ka + b.y * kb, a.z * ka + b.z * kb, a.w * ka + b.w * kb}.Normalized();
@@ -57,7 +58,10 @@ Quaternion Slerp(Quaternion a, Quaternion b, float t) {
 
 Color32::Color32(Color c) {
     auto byte = [](float f) { return uint8_t(std::lround(Clamp01(f) * 255)); };
-    r = byte(c.r), g = byte(c.g), b = byte(c.b), a = byte(c.a);
+    r = byte(c.r);
+    g = byte(c.g);
+    b = byte(c.b);
+    a = byte(c.a);
 }
 
 void Bounds::Encapsulate(Vector3 p) {
@@ -89,7 +93,10 @@ Matrix Matrix::Inverse() const {
             float s = v.SqrLength();
             return s > 0 ? v / s : Vector3();
         };
-        a = part(x), b = part(y), c = part(z), det = 1;
+        a = part(x);
+        b = part(y);
+        c = part(z);
+        det = 1;
     }
     Matrix inverse{
         {a.x / det, b.x / det, c.x / det}, {a.y / det, b.y / det, c.y / det}, {a.z / det, b.z / det, c.z / det}, {}};

@@ -181,7 +181,10 @@ struct Bounds {
     Vector3 Size() const { return extents * 2; }
     static Bounds MinMax(Vector3 lo, Vector3 hi) { return {(lo + hi) / 2, (hi - lo) / 2}; }
     void Encapsulate(Vector3 p);
-    void Encapsulate(const Bounds& o) { Encapsulate(o.Min()), Encapsulate(o.Max()); }
+    void Encapsulate(const Bounds& o) {
+        Encapsulate(o.Min());
+        Encapsulate(o.Max());
+    }
     bool Contains(Vector3 p) const;
     bool Intersects(const Bounds& o) const;
     Vector2 Nearest(Vector2 place) const;  // of its own, as seen from the front

@@ -30,7 +30,10 @@ class Handler<R(Args...)> {
     Handler(Object* owner, std::function<R(Args...)> call) : owner(owner), call(std::move(call)) {}
 
     // Can be called one time. Then it, and every copy of it, is like one whose owner is gone.
-    Handler&& Once() && { return spent = std::make_shared<bool>(false), std::move(*this); }
+    Handler&& Once() && {
+        spent = std::make_shared<bool>(false);
+        return std::move(*this);
+    }
 
     Object* Owner() const { return spent && *spent ? nullptr : owner.get(); }  // null: it mustn't be called any more
     R operator()(Args... args) const {

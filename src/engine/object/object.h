@@ -83,7 +83,9 @@ class Ref {
         if (!p) return;
         const Object* o = detail::AsObject(p);
         if (!o || !o->IsAlive()) return;
-        target = p, handle = o->GetHandle(), ++handle->holders;
+        target = p;
+        handle = o->GetHandle();
+        ++handle->holders;
     }
     Ref(const Ref& o) : target(o.target), handle(o.handle) {
         if (handle) ++handle->holders;
@@ -96,7 +98,8 @@ class Ref {
         if (handle) detail::Release(handle);
     }
     Ref& operator=(Ref o) noexcept {
-        std::swap(target, o.target), std::swap(handle, o.handle);
+        std::swap(target, o.target);
+        std::swap(handle, o.handle);
         return *this;
     }
 

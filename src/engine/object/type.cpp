@@ -76,7 +76,10 @@ std::string DidYouMean(std::string_view wrong, const std::vector<std::string>& n
                 row[i] = std::min({row[i] + 1, row[i - 1] + 1, change});
             }
         }
-        if (row.back() < bestDistance) best = candidate, bestDistance = row.back();
+        if (row.back() < bestDistance) {
+            best = candidate;
+            bestDistance = row.back();
+        }
     }
     return best.empty() ? "" : "; did you mean " + best + "?";
 }
@@ -125,16 +128,35 @@ Field& Description::Named(const char* name) {
     return none;
 }
 
-Description& Description::Order(int order) { return type.order = order, *this; }
-Description& Description::Formerly(const char* name) {
-    type.oldNames.push_back(name), OldNames().emplace(name, &type);
+Description& Description::Order(int order) {
+    type.order = order;
     return *this;
 }
-Description& Description::NotSaved() { return type.saved = false, *this; }
-Description& Description::NotPlaced(const char* why) { return type.notPlaced = why, *this; }
-Description& Description::ContentWins() { return type.contentWins = true, *this; }
-Description& Description::KeepPlayed(void (*keep)(void* edited, void* played)) { return type.keepPlayed = keep, *this; }
-Description& Description::Key(const char* name, int32_t key) { return Named(name).key = key, *this; }
+Description& Description::Formerly(const char* name) {
+    type.oldNames.push_back(name);
+    OldNames().emplace(name, &type);
+    return *this;
+}
+Description& Description::NotSaved() {
+    type.saved = false;
+    return *this;
+}
+Description& Description::NotPlaced(const char* why) {
+    type.notPlaced = why;
+    return *this;
+}
+Description& Description::ContentWins() {
+    type.contentWins = true;
+    return *this;
+}
+Description& Description::KeepPlayed(void (*keep)(void* edited, void* played)) {
+    type.keepPlayed = keep;
+    return *this;
+}
+Description& Description::Key(const char* name, int32_t key) {
+    Named(name).key = key;
+    return *this;
+}
 Description& Description::SavedPrefix(std::string_view prefix) {
     for (auto& field : type.fields) {
         std::string name = field.name;
@@ -182,6 +204,10 @@ const ValueType& detail::NewValueType(const ValueOps& ops, std::string_view name
 const Type& detail::NewType(std::string_view fullName, size_t size, const Type* base, unsigned hooks,
                             Object* (*make)()) {
     auto& type = *new Type;
-    type.name = LongName(fullName), type.size = size, type.base = base, type.hooks = hooks, type.make = make;
+    type.name = LongName(fullName);
+    type.size = size;
+    type.base = base;
+    type.hooks = hooks;
+    type.make = make;
     return type;
 }

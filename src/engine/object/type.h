@@ -173,7 +173,10 @@ class Description {
     Description& Key(const char* name, int32_t key);
     Description& SavedPrefix(std::string_view prefix);  // rooms know "text" as "m_Text"
     template <class... T>
-    Description& Needs() { return type.needs.insert(type.needs.end(), {&TypeOf<T>()...}), *this; }
+    Description& Needs() {
+        type.needs.insert(type.needs.end(), {&TypeOf<T>()...});
+        return *this;
+    }
 
   private:
     Field& Named(const char* name);

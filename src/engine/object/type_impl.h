@@ -91,7 +91,10 @@ constexpr ValueOps OpsOf() {
         using E = typename VectorElement<T>::type;
         v.kind = Kind::List;
         v.count = [](const void* list) { return static_cast<const T*>(list)->size(); };
-        v.resize = [](void* list, size_t n) { static_cast<T*>(list)->clear(), static_cast<T*>(list)->resize(n); };
+        v.resize = [](void* list, size_t n) {
+            static_cast<T*>(list)->clear();
+            static_cast<T*>(list)->resize(n);
+        };
         static_assert(!std::same_as<E, bool>, "a described list of bool is a std::vector<Flag>");
         v.at = [](void* list, size_t i) -> void* { return &(*static_cast<T*>(list))[i]; };
     } else if constexpr (IsRecord<T>) {

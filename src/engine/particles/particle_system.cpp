@@ -44,7 +44,8 @@ void ParticleSystem::OnEnable() {
 void ParticleSystem::OnDisable() {
     Super::OnDisable();
     particles.clear();
-    running = paused = false, stopped = true;
+    running = paused = false;
+    stopped = true;
     std::erase(ParticleClock::awake, this);
 }
 
@@ -70,8 +71,10 @@ void ParticleSystem::Play() {
 }
 
 void ParticleSystem::Stop() {
-    for (auto* system : gameObject->AllBelow<ParticleSystem>())
-        system->running = system->paused = false, system->stopped = true;
+    for (auto* system : gameObject->AllBelow<ParticleSystem>()) {
+        system->running = system->paused = false;
+        system->stopped = true;
+    }
 }
 
 void ParticleSystem::Pause() {
@@ -79,7 +82,10 @@ void ParticleSystem::Pause() {
 }
 
 void ParticleSystem::Clear() {
-    for (auto* system : gameObject->AllBelow<ParticleSystem>()) system->particles.clear(), system->Changed();
+    for (auto* system : gameObject->AllBelow<ParticleSystem>()) {
+        system->particles.clear();
+        system->Changed();
+    }
 }
 
 bool ParticleSystem::IsPlaying() const {
@@ -94,8 +100,10 @@ void ParticleSystem::Advance(float seconds) {
     Matrix now = transform->ToWorld();
     if (follow && !particles.empty()) {
         Matrix way = now * last.Inverse();
-        for (auto& particle : particles)
-            particle.position = way.Point(particle.position), particle.velocity = way.Direction(particle.velocity);
+        for (auto& particle : particles) {
+            particle.position = way.Point(particle.position);
+            particle.velocity = way.Direction(particle.velocity);
+        }
     }
     last = now;
     bool seen = !particles.empty();
@@ -275,7 +283,8 @@ void ParticleSystem::Draw(Painter& painter) const {
         float life = particle.age / particle.lifetime;
         float angle = (particle.rotation + particle.spin * particle.age) / kDegrees;
         Vector2 x = Vector2(std::cos(angle), std::sin(angle)) * (CurrentSize(particle) / 2), y(-x.y, x.x);
-        x *= part.x, y *= part.y;
+        x *= part.x;
+        y *= part.y;
         Color32 color(particle.color * colorOverLifetime.Evaluate(life));
         for (int i = 0; i < 4; ++i) {
             Vector2 side(i % 2, i / 2);

@@ -10,7 +10,11 @@ struct FloatRange {
     FloatRange(float both = 0) : min(both), max(both) {}
     FloatRange(float min, float max) : min(min), max(max) {}
     float Pick() const;
-    FloatRange& operator*=(float factor) { return min *= factor, max *= factor, *this; }
+    FloatRange& operator*=(float factor) {
+        min *= factor;
+        max *= factor;
+        return *this;
+    }
 };
 struct ColorRange {
     RECORD(ColorRange)
@@ -99,7 +103,10 @@ class ParticleSystem : public Renderer {
     bool IsEmitting() const { return running && !paused && emission; }
 
     // Those alive, oldest first. They may be changed and taken away.
-    std::vector<Particle>& Particles() { return Changed(), particles; }
+    std::vector<Particle>& Particles() {
+        Changed();
+        return particles;
+    }
     float CurrentSize(const Particle& particle) const;
 
     void OnFieldsRead() override;

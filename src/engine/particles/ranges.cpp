@@ -17,10 +17,14 @@ using Json = nlohmann::ordered_json;
 template <class Range, class Value>
 static bool ReadRange(void* to, const Json& json) {
     Value min, max;
-    if (Content::Read(min, json)) return *static_cast<Range*>(to) = min, true;
+    if (Content::Read(min, json)) {
+        *static_cast<Range*>(to) = min;
+        return true;
+    }
     if (!json.is_array() || json.size() != 2 || !Content::Read(min, json[0]) || !Content::Read(max, json[1]))
         return false;
-    return *static_cast<Range*>(to) = Range(min, max), true;
+    *static_cast<Range*>(to) = Range(min, max);
+    return true;
 }
 
 static bool ReadBurst(void* to, const Json& json) {

@@ -67,12 +67,19 @@ void BoxCollider2D::Awake() {
         auto [x, y, width, height] = sprite->Local();
         for (Vector2 corner : {Vector2(x, y), {x + width, y}, {x, y + height}, {x + width, y + height}}) {
             Vector2 p = transform->InverseTransformPoint(renderer->transform->TransformPoint(corner));
-            lo = {std::min(lo.x, p.x), std::min(lo.y, p.y)}, hi = {std::max(hi.x, p.x), std::max(hi.y, p.y)};
+            lo = {std::min(lo.x, p.x), std::min(lo.y, p.y)};
+            hi = {std::max(hi.x, p.x), std::max(hi.y, p.y)};
         }
     }
     if (lo.x > hi.x) return;
-    if (size.x == 0) size.x = hi.x - lo.x, offset.x = (lo.x + hi.x) / 2;
-    if (size.y == 0) size.y = hi.y - lo.y, offset.y = (lo.y + hi.y) / 2;
+    if (size.x == 0) {
+        size.x = hi.x - lo.x;
+        offset.x = (lo.x + hi.x) / 2;
+    }
+    if (size.y == 0) {
+        size.y = hi.y - lo.y;
+        offset.y = (lo.y + hi.y) / 2;
+    }
     Changed();
 }
 
@@ -137,7 +144,8 @@ ColliderDistance2D Collider2D::DistanceTo(const Collider2D* other) const {
     // Seen from here, because far from the middle of the world numbers get coarse.
     Plane here = ToPlane(form->actor->place), there = ToPlane(other->form->actor->place);
     Vector2 origin = here.origin;
-    here.origin = {}, there.origin -= origin;
+    here.origin = {};
+    there.origin -= origin;
     for (auto& mine : form->pieces)
         for (auto& others : other->form->pieces) {
             Hull a = mine.hull.Through(here), b = others.hull.Through(there);
@@ -181,7 +189,10 @@ void Collider2D::Form::Refresh(Collider2D& collider) {
     if (!collider.ActiveAndEnabled() || collider.locks || (body && !body->IsThere()) || !isSomewhere)
         return Drop(collider);
     bool isFixed = !body || body->BodyType() == RigidbodyType2D::Static;
-    if (isFixed && !own) own = std::make_unique<Actor>(), own->isFixed = true;
+    if (isFixed && !own) {
+        own = std::make_unique<Actor>();
+        own->isFixed = true;
+    }
     Actor* wanted = isFixed ? own.get() : body->actor.get();
     if (actor != wanted) {
         Drop(collider);
@@ -203,7 +214,8 @@ void Collider2D::Form::Refresh(Collider2D& collider) {
     bool isSame = Distance(now.x, placed.x) < 1e-4f && Distance(now.y, placed.y) < 1e-4f &&
                   Distance(now.origin, placed.origin) < slack;
     if (isSame && !changed) return;
-    placed = now, changed = false;
+    placed = now;
+    changed = false;
 
     actor->Release();
     actor->Leave();

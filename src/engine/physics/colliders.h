@@ -52,7 +52,10 @@ class Collider2D : public Component {
     void Changed();                               // a setting that the form depends on
     template <class T>
     void Set(T& setting, T to) {
-        if (setting != to) setting = std::move(to), Changed();
+        if (setting != to) {
+            setting = std::move(to);
+            Changed();
+        }
     }
 
     bool isTrigger = false, usedByEffector = false, usedByComposite = false, autoTiling = false;

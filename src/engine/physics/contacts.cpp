@@ -62,7 +62,10 @@ class Borrowed {
     Borrowed() {
         if (depth == all.size()) all.push_back(std::make_unique<Words>());
         words = all[depth++].get();
-        for (auto* seen : {&words->seenByA, &words->seenByB}) seen->points.clear(), seen->normals.clear();
+        for (auto* seen : {&words->seenByA, &words->seenByB}) {
+            seen->points.clear();
+            seen->normals.clear();
+        }
     }
     ~Borrowed() { --depth; }
     Words* operator->() const { return words; }
@@ -114,7 +117,8 @@ void Tell(Meeting& touch, Moment moment) {
     Meeting now = touch;  // it may end while the first one hears of it
     Borrowed words;
     auto &seenByA = words->seenByA, &seenByB = words->seenByB;
-    seenByA.collider = seenByB.otherCollider = now.b, seenByB.collider = seenByA.otherCollider = now.a;
+    seenByA.collider = seenByB.otherCollider = now.b;
+    seenByB.collider = seenByA.otherCollider = now.a;
     seenByA.relativeVelocity = moment == Enter ? now.speed : VelocityOf(now.b) - VelocityOf(now.a);
     seenByB.relativeVelocity = -seenByA.relativeVelocity;
     if (!now.asTrigger && moment != Exit)
@@ -123,8 +127,10 @@ void Tell(Meeting& touch, Moment moment) {
             contact.GetWorldManifold(&where);
             Vector2 fromA = FromLibrary(where.normal) * (aIsFirst ? 1.f : -1.f);
             for (int i = 0; i < contact.GetManifold()->pointCount; ++i) {
-                seenByA.points.push_back(FromLibrary(where.points[i])), seenByA.normals.push_back(-fromA);
-                seenByB.points.push_back(FromLibrary(where.points[i])), seenByB.normals.push_back(fromA);
+                seenByA.points.push_back(FromLibrary(where.points[i]));
+                seenByA.normals.push_back(-fromA);
+                seenByB.points.push_back(FromLibrary(where.points[i]));
+                seenByB.normals.push_back(fromA);
             }
         });
     for (auto [seen, above] : {std::pair(&seenByA, &now.aboveA), {&seenByB, &now.aboveB}}) {
@@ -169,7 +175,8 @@ void Contacts::BeginContact(b2Contact* contact) {
         bool isOlder = a.collider->form->number < b.collider->form->number;  // and hears of it first
         touch = isOlder ? std::make_shared<Meeting>(a.collider, b.collider)
                         : std::make_shared<Meeting>(b.collider, a.collider);
-        a.collider->form->touches.push_back(touch), b.collider->form->touches.push_back(touch);
+        a.collider->form->touches.push_back(touch);
+        b.collider->form->touches.push_back(touch);
     }
     if (touch->contacts++ > 0 || touch->told) return;
     touch->speed = VelocityOf(touch->b) - VelocityOf(touch->a);
@@ -184,7 +191,9 @@ void Contacts::EndContact(b2Contact* contact) {
 }
 
 void Contacts::PreSolve(b2Contact* contact, const b2Manifold*) {
-    contact->ResetFriction(), contact->ResetRestitution(), contact->SetTangentSpeed(0);  // what an effector left
+    contact->ResetFriction();
+    contact->ResetRestitution();
+    contact->SetTangentSpeed(0);  // what an effector left
     if (!Effector2D::active) return;
     const Piece &a = Piece::Of(contact->GetFixtureA()), &b = Piece::Of(contact->GetFixtureB());
     for (auto [own, other, sign] : {std::tuple(a.collider, b.collider, 1.f), {b.collider, a.collider, -1.f}})
@@ -219,8 +228,10 @@ void Contacts::Tell(std::span<Actor* const> awake) {
         }
         if (!touch->a || touch->told) continue;
         if (touch->Holds()) {
-            touch->told = true, touch->asTrigger = asTrigger;
-            touch->aboveA = BodyObject(touch->a), touch->aboveB = BodyObject(touch->b);
+            touch->told = true;
+            touch->asTrigger = asTrigger;
+            touch->aboveA = BodyObject(touch->a);
+            touch->aboveB = BodyObject(touch->b);
             ::Tell(*touch, Enter);
         } else if (touch->contacts == 0) {
             Part(touch);

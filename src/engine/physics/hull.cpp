@@ -53,10 +53,16 @@ Hull::Border Hull::From(Vector2 p) const {
         if (length > 0) {
             edge = edge / length;
             Vector2 out(edge.y, -edge.x);
-            if (float d = out.Dot(to); d > inside) inside = d, normal = out;
+            if (float d = out.Dot(to); d > inside) {
+                inside = d;
+                normal = out;
+            }
             to -= edge * Clamp(to.Dot(edge), 0, length);
         }
-        if (float d = to.SqrLength(); d < nearest) nearest = d, away = to;
+        if (float d = to.SqrLength(); d < nearest) {
+            nearest = d;
+            away = to;
+        }
     }
     if (count > 2 && inside <= 0) return {inside - radius, normal};
     nearest = std::sqrt(nearest);
@@ -119,8 +125,14 @@ Hull Difference(const Hull& a, const Hull& b) {
         int nextI = i + 1 < a.count ? i + 1 : 0, nextJ = j + 1 < b.count ? j + 1 : 0;
         Vector2 edgeA = a.points[nextI] - p, edgeB = q - b.points[nextJ];
         bool stepA = leftA && (!leftB || !isBefore(edgeB, edgeA)), stepB = leftB && (!leftA || !isBefore(edgeA, edgeB));
-        if (stepA) i = nextI, --leftA;
-        if (stepB) j = nextJ, --leftB;
+        if (stepA) {
+            i = nextI;
+            --leftA;
+        }
+        if (stepB) {
+            j = nextJ;
+            --leftB;
+        }
     } while (leftA || leftB);
     return difference;
 }
@@ -133,8 +145,10 @@ Vector2 MeetingPoint(const Hull& a, const Hull& b, Vector2 normal) {
         for (int i = 1; i < hull.count; ++i) most = std::max(most, hull.points[i].Dot(direction));
         float lo = std::numeric_limits<float>::infinity(), hi = -lo;
         for (int i = 0; i < hull.count; ++i)
-            if (hull.points[i].Dot(direction) > most - 1e-3f)
-                lo = std::min(lo, hull.points[i].Dot(along)), hi = std::max(hi, hull.points[i].Dot(along));
+            if (hull.points[i].Dot(direction) > most - 1e-3f) {
+                lo = std::min(lo, hull.points[i].Dot(along));
+                hi = std::max(hi, hull.points[i].Dot(along));
+            }
         return std::array{lo, hi, most};
     };
     auto [loA, hiA, height] = front(a, normal);
@@ -162,8 +176,10 @@ Ring Clean(std::span<const Vector2> outline) {
         Vector2 before = ring[(i + ring.size() - 1) % ring.size()], after = ring[(i + 1) % ring.size()];
         if (std::abs(Turn(before, ring[i], after)) > 1e-6f * (after - before).SqrLength() && ring[i] != before)
             ++i;
-        else
-            ring.erase(ring.begin() + i), i -= i > 0;
+        else {
+            ring.erase(ring.begin() + i);
+            i -= i > 0;
+        }
     }
     return ring;
 }

@@ -25,13 +25,20 @@ void Joint2D::Renew() {
     ends[0] = Get<Rigidbody2D>()->actor.get();
     ends[1] = connectedBody ? connectedBody->actor.get() : nullptr;
     for (Actor* end : ends)
-        if (end) end->joints.push_back(this), end->answered = 0, end->Rouse();  // who is on stage enters once more
+        if (end) {  // who is on stage enters once more
+            end->joints.push_back(this);
+            end->answered = 0;
+            end->Rouse();
+        }
 }
 
 void Joint2D::LetGo() {
     Untie();
     for (Actor*& end : ends)
-        if (end) std::erase(end->joints, this), std::exchange(end, nullptr)->Rouse();
+        if (end) {
+            std::erase(end->joints, this);
+            std::exchange(end, nullptr)->Rouse();
+        }
 }
 
 void Joint2D::Changed() {
@@ -57,13 +64,20 @@ bool Joint2D::Breaks() const {
                      std::abs(joint->GetReactionTorque(1 / Time::kStep)) > breakTorque);
 }
 
-void Joint2D::SetConnectedBody(Ref<Rigidbody2D> body) { connectedBody = std::move(body), Renew(); }
+void Joint2D::SetConnectedBody(Ref<Rigidbody2D> body) {
+    connectedBody = std::move(body);
+    Renew();
+}
 
 // -------------------------------------------------------------------------------------------------------- anchored
 
-void AnchoredJoint2D::SetAnchor(Vector2 to) { anchor = to, Renew(); }
+void AnchoredJoint2D::SetAnchor(Vector2 to) {
+    anchor = to;
+    Renew();
+}
 void AnchoredJoint2D::SetConnectedAnchor(Vector2 to) {
-    connectedAnchor = to, autoConfigureConnectedAnchor = false;
+    connectedAnchor = to;
+    autoConfigureConnectedAnchor = false;
     Renew();
 }
 
@@ -80,8 +94,15 @@ Vector2 AnchoredJoint2D::ConnectedAnchorInWorld() const {
 
 // -------------------------------------------------------------------------------------------------------- distance
 
-void DistanceJoint2D::SetDistance(float to) { distance = to, autoConfigureDistance = false, Changed(); }
-void DistanceJoint2D::SetMaxDistanceOnly(bool on) { maxDistanceOnly = on, Changed(); }
+void DistanceJoint2D::SetDistance(float to) {
+    distance = to;
+    autoConfigureDistance = false;
+    Changed();
+}
+void DistanceJoint2D::SetMaxDistanceOnly(bool on) {
+    maxDistanceOnly = on;
+    Changed();
+}
 
 void DistanceJoint2D::Measure() {
     AnchoredJoint2D::Measure();
@@ -104,10 +125,24 @@ void DistanceJoint2D::Adjust(b2Joint* joint) const {
 
 // ----------------------------------------------------------------------------------------------------------- hinge
 
-void HingeJoint2D::SetUseMotor(bool on) { useMotor = on, Changed(); }
-void HingeJoint2D::SetMotor(float speed, float maxTorque) { motorSpeed = speed, maxMotorTorque = maxTorque, Changed(); }
-void HingeJoint2D::SetUseLimits(bool on) { useLimits = on, Changed(); }
-void HingeJoint2D::SetLimits(float lower, float upper) { lowerAngle = lower, upperAngle = upper, Changed(); }
+void HingeJoint2D::SetUseMotor(bool on) {
+    useMotor = on;
+    Changed();
+}
+void HingeJoint2D::SetMotor(float speed, float maxTorque) {
+    motorSpeed = speed;
+    maxMotorTorque = maxTorque;
+    Changed();
+}
+void HingeJoint2D::SetUseLimits(bool on) {
+    useLimits = on;
+    Changed();
+}
+void HingeJoint2D::SetLimits(float lower, float upper) {
+    lowerAngle = lower;
+    upperAngle = upper;
+    Changed();
+}
 
 float HingeJoint2D::Apart() const {
     return (connectedBody ? connectedBody->actor->angle : 0) - Get<Rigidbody2D>()->actor->angle;
@@ -121,7 +156,8 @@ void HingeJoint2D::Measure() {
 
 b2Joint* HingeJoint2D::Make(b2Body* mine, b2Body* other) const {
     b2RevoluteJointDef def;
-    def.bodyA = mine, def.bodyB = other;
+    def.bodyA = mine;
+    def.bodyB = other;
     def.localAnchorA = mine->GetLocalPoint(ToLibrary(AnchorInWorld()));
     def.localAnchorB = other->GetLocalPoint(ToLibrary(ConnectedAnchorInWorld()));
     def.referenceAngle = apartAtStart;
@@ -141,11 +177,27 @@ void HingeJoint2D::Adjust(b2Joint* joint) const {
 
 // ---------------------------------------------------------------------------------------------------------- target
 
-void TargetJoint2D::SetAnchor(Vector2 to) { anchor = to, Renew(); }
-void TargetJoint2D::SetTarget(Vector2 to) { target = to, autoConfigureTarget = false, Changed(); }
-void TargetJoint2D::SetMaxForce(float force) { maxForce = force, Changed(); }
-void TargetJoint2D::SetDampingRatio(float ratio) { dampingRatio = ratio, Changed(); }
-void TargetJoint2D::SetFrequency(float to) { frequency = to, Changed(); }
+void TargetJoint2D::SetAnchor(Vector2 to) {
+    anchor = to;
+    Renew();
+}
+void TargetJoint2D::SetTarget(Vector2 to) {
+    target = to;
+    autoConfigureTarget = false;
+    Changed();
+}
+void TargetJoint2D::SetMaxForce(float force) {
+    maxForce = force;
+    Changed();
+}
+void TargetJoint2D::SetDampingRatio(float ratio) {
+    dampingRatio = ratio;
+    Changed();
+}
+void TargetJoint2D::SetFrequency(float to) {
+    frequency = to;
+    Changed();
+}
 
 void TargetJoint2D::Measure() {
     if (autoConfigureTarget) target = transform->TransformPoint(anchor);
@@ -153,7 +205,8 @@ void TargetJoint2D::Measure() {
 
 b2Joint* TargetJoint2D::Make(b2Body* mine, b2Body* ground) const {
     b2MouseJointDef def;
-    def.bodyA = ground, def.bodyB = mine;
+    def.bodyA = ground;
+    def.bodyB = mine;
     def.target = ToLibrary(transform->TransformPoint(anchor));  // from which the library takes the anchor
     def.collideConnected = true;
     return PhysicsWorld::Stage().CreateJoint(&def);

@@ -10,7 +10,10 @@ class Joint2D : public Component {
     COMPONENT(Joint2D, Component)
 
     void SetConnectedBody(Ref<Rigidbody2D> body);
-    void SetBreakLimits(float force, float torque) { breakForce = force, breakTorque = torque; }
+    void SetBreakLimits(float force, float torque) {
+        breakForce = force;
+        breakTorque = torque;
+    }
 
     void OnEnable() override;
     void OnDisable() override;

@@ -28,7 +28,8 @@ void Rigidbody2D::OnMoved() {
 void Rigidbody2D::OnDisable() {
     Changed();
     actor->Leave();
-    actor->velocity = {0, 0}, actor->spin = 0;
+    actor->velocity = {0, 0};
+    actor->spin = 0;
 }
 
 void Rigidbody2D::Changed() {
@@ -49,7 +50,10 @@ void Rigidbody2D::Refresh() {
             IsThere() != std::exchange(wasThere, IsThere()))
             PhysicsWorld::NoteBelow(gameObject);
         actor->Leave();
-        if (actor->isFixed) actor->velocity = {0, 0}, actor->spin = 0;
+        if (actor->isFixed) {
+            actor->velocity = {0, 0};
+            actor->spin = 0;
+        }
         actor->Rouse();
         changed = false;
     }
@@ -79,7 +83,8 @@ void Rigidbody2D::Follow() {
     }
     bool turned = led->GetAngle() != actor->angle;
     if (led->GetPosition() == actor->place.p && !turned) return;
-    actor->place = led->GetTransform(), actor->angle = led->GetAngle();
+    actor->place = led->GetTransform();
+    actor->angle = led->GetAngle();
     actor->Spread();
     Vector2 to = FromLibrary(actor->place.p);
     PhysicsWorld::follower = KeepsShapes(transform->Parent()) ? gameObject : nullptr;
@@ -100,7 +105,9 @@ void Rigidbody2D::Define(b2BodyDef& def) const {
     def.linearDamping = isDynamic ? Sound(drag, 0, 1e6f) : 0;
     def.angularDamping = isDynamic ? Sound(angularDrag, 0, 1e6f) : 0;
     def.gravityScale = isDynamic ? Sound(gravityScale, -1e3f, 1e3f) : 0;
-    def.bullet = collisionDetection != 0, def.allowSleep = sleepMode != 0, def.fixedRotation = FreezeRotation();
+    def.bullet = collisionDetection != 0;
+    def.allowSleep = sleepMode != 0;
+    def.fixedRotation = FreezeRotation();
 }
 
 b2MassData Rigidbody2D::Weight() const {
@@ -111,17 +118,21 @@ b2MassData Rigidbody2D::Weight() const {
         if (hull.count == 2) {  // a line or capsule, as a box
             Vector2 along = hull.points[1] - hull.points[0], middle = (hull.points[0] + hull.points[1]) / 2;
             float length = along.Length() + 2 * hull.radius, width = std::max(2 * hull.radius, 0.01f);
-            part.mass = length * width, part.center = ToLibrary(middle);
+            part.mass = length * width;
+            part.center = ToLibrary(middle);
             part.I = part.mass * ((length * length + width * width) / 12 + middle.SqrLength());
         } else {
             fixture->GetShape()->ComputeMass(&part, 1);
         }
-        sum.mass += part.mass, sum.I += part.I, sum.center += part.mass * part.center;
+        sum.mass += part.mass;
+        sum.I += part.I;
+        sum.center += part.mass * part.center;
     }
     float weight = useAutoMass && sum.mass > 0 ? sum.mass : Sound(mass, 1e-4f, 1e6f);
-    if (sum.mass > 0)
-        sum.center *= 1 / sum.mass, sum.I *= weight / sum.mass;
-    else
+    if (sum.mass > 0) {
+        sum.center *= 1 / sum.mass;
+        sum.I *= weight / sum.mass;
+    } else
         sum.I = weight / 8;  // nothing to go by: a disc of radius 0.5
     sum.mass = weight;
     float least = weight * (1.001f * sum.center.LengthSquared() + 1e-4f);  // for small shapes far from the middle
@@ -185,7 +196,9 @@ void Rigidbody2D::WakeUp() { actor->Rouse(); }
 
 void Rigidbody2D::Sleep() {
     if (actor->onStage) actor->onStage->SetAwake(false);
-    actor->awake = false, actor->velocity = {0, 0}, actor->spin = 0;
+    actor->awake = false;
+    actor->velocity = {0, 0};
+    actor->spin = 0;
 }
 
 void Rigidbody2D::AddForce(Vector2 force, ForceMode2D mode) {
@@ -218,7 +231,10 @@ void Rigidbody2D::MoveRotation(float degrees) {
 
 // Moves that fast for one step, then as before.
 void Rigidbody2D::Guide(Vector2 velocity, float angularVelocity) {
-    if (!std::exchange(guided, true)) velocityBefore = Velocity(), angularVelocityBefore = AngularVelocity();
+    if (!std::exchange(guided, true)) {
+        velocityBefore = Velocity();
+        angularVelocityBefore = AngularVelocity();
+    }
     SetVelocity(velocity);
     SetAngularVelocity(angularVelocity);
 }

@@ -69,7 +69,10 @@ class Rigidbody2D : public Component {
     void Changed();
     template <class T>
     void Set(T& setting, T to) {
-        if (setting != to) setting = to, Changed();
+        if (setting != to) {
+            setting = to;
+            Changed();
+        }
     }
     float Lag() const;  // how far the object is turned from the body, in radians
     void Guide(Vector2 velocity, float angularVelocity);

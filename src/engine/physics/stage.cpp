@@ -24,7 +24,8 @@ b2AABB BoxOf(const Hull& hull, const b2Transform& place) {
     b2AABB box{{b2_maxFloat, b2_maxFloat}, {-b2_maxFloat, -b2_maxFloat}};
     for (int i = 0; i < hull.count; ++i) {
         b2Vec2 p = b2Mul(place, ToLibrary(hull.points[i]));
-        box.lowerBound = b2Min(box.lowerBound, p), box.upperBound = b2Max(box.upperBound, p);
+        box.lowerBound = b2Min(box.lowerBound, p);
+        box.upperBound = b2Max(box.upperBound, p);
     }
     b2Vec2 border(hull.radius, hull.radius);
     return {box.lowerBound - border, box.upperBound + border};
@@ -52,7 +53,8 @@ void Actor::Disband() {
 }
 
 void Actor::PutAt(Vector2 position, float to) {
-    place.Set(ToLibrary(position), to), angle = to;
+    place.Set(ToLibrary(position), to);
+    angle = to;
     if (body && body->FreezesPosition()) Leave();  // it is held there from now on
     if (onStage) onStage->SetTransform(place.p, angle);
     Spread();
@@ -74,8 +76,12 @@ void Actor::Spread() {
 }
 
 void Actor::Rouse() {
-    awake = !isFixed, still = 0;
-    if (onStage) onStage->SetAwake(true), changed |= isFixed;
+    awake = !isFixed;
+    still = 0;
+    if (onStage) {
+        onStage->SetAwake(true);
+        changed |= isFixed;
+    }
     if (!std::exchange(isWaiting, true)) waiting.push_back(this);
     PhysicsWorld::Disturb();
 }
@@ -122,7 +128,8 @@ void Actor::Enter() {
 void Actor::Leave() {
     if (!onStage) return;
     for (auto* joint : joints) joint->Untie();
-    velocity = onStage->GetLinearVelocity(), spin = onStage->GetAngularVelocity();
+    velocity = onStage->GetLinearVelocity();
+    spin = onStage->GetAngularVelocity();
     Contacts::Get().isQuiet = true;
     stage->DestroyBody(std::exchange(onStage, nullptr));
     Contacts::Get().isQuiet = false;
@@ -156,7 +163,10 @@ void Actor::Embody() {
     // pass through each other, and never let it sleep.
     constexpr float kSkin = 1.5f * b2_linearSlop;
     b2BodyDef def;
-    def.position = place.p, def.angle = angle, def.linearVelocity = velocity, def.angularVelocity = spin;
+    def.position = place.p;
+    def.angle = angle;
+    def.linearVelocity = velocity;
+    def.angularVelocity = spin;
     def.userData.pointer = reinterpret_cast<uintptr_t>(this);
     if (body)
         body->Define(def);
@@ -168,8 +178,10 @@ void Actor::Embody() {
             auto& hull = piece.hull;
             b2CircleShape circle;
             b2PolygonShape polygon;
-            circle.m_p = ToLibrary(hull.points[0]), circle.m_radius = hull.radius;
-            polygon.m_radius = hull.radius + kSkin, polygon.m_count = hull.count;
+            circle.m_p = ToLibrary(hull.points[0]);
+            circle.m_radius = hull.radius;
+            polygon.m_radius = hull.radius + kSkin;
+            polygon.m_count = hull.count;
             for (int i = 0; i < hull.count; ++i) {  // by hand: the library's own way refuses lines and small shapes
                 Vector2 edge = hull.points[i + 1 < hull.count ? i + 1 : 0] - hull.points[i];
                 polygon.m_vertices[i] = ToLibrary(hull.points[i]);
@@ -203,8 +215,10 @@ void EnterWithTouched(Actor& actor) {
     bool isNeeded = !actor.isFixed;
     for (auto* collider : actor.colliders)
         for (auto& touch : collider->form->touches)
-            if (Actor* partner = touch->Other(collider)->form->actor; partner && touch->told)
-                partner->Enter(), isNeeded = true;
+            if (Actor* partner = touch->Other(collider)->form->actor; partner && touch->told) {
+                partner->Enter();
+                isNeeded = true;
+            }
     if (isNeeded) actor.Enter();
     actor.called = kNowhere;
     actor.CallNeighbours();
@@ -298,7 +312,10 @@ void BreakJoints(const std::vector<Actor*>& awake) {
     for (auto* actor : awake) {
         auto joints = actor->joints;
         for (auto* joint : joints)
-            if (joint->Breaks()) joint->LetGo(), Destroy(joint);
+            if (joint->Breaks()) {
+                joint->LetGo();
+                Destroy(joint);
+            }
     }
 }
 
@@ -318,7 +335,8 @@ const AtFrame physics(Frame::Physics, 0, Step);
 
 void Reset() {
     Contacts::Get().Clear();
-    stage = nullptr, ground = nullptr;
+    stage = nullptr;
+    ground = nullptr;
     disturbed = changed = crowded = false;
     steps = 0;
     Physics2D::queriesHitTriggers = Physics2D::queriesStartInColliders = true;

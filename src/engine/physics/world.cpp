@@ -16,16 +16,25 @@ void PhysicsWorld::Note(Rigidbody2D* body) {
 }
 
 void PhysicsWorld::NoteBelow(const GameObject* object) {
-    object->EachBelow<Collider2D>(Inactive::Include, [](Collider2D* collider) { return Note(collider), false; });
+    object->EachBelow<Collider2D>(Inactive::Include, [](Collider2D* collider) {
+        Note(collider);
+        return false;
+    });
 }
 
 void PhysicsWorld::Sync() {
     if (bodies.empty() && colliders.empty()) return;
     for (size_t i = 0; i < bodies.size(); ++i)
-        if (Rigidbody2D* body = bodies[i]) body->noted = false, body->Refresh();
+        if (Rigidbody2D* body = bodies[i]) {
+            body->noted = false;
+            body->Refresh();
+        }
     bodies.clear();
     for (size_t i = 0; i < colliders.size(); ++i)
-        if (Collider2D* collider = colliders[i]) collider->form->noted = false, collider->form->Refresh(*collider);
+        if (Collider2D* collider = colliders[i]) {
+            collider->form->noted = false;
+            collider->form->Refresh(*collider);
+        }
     colliders.clear();
 }
 

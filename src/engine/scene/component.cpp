@@ -57,7 +57,10 @@ void Component::After(float seconds, std::string_view method) {
 void Component::CancelDelayed(const std::string& key) {
     if (!waiting) return;
     for (auto& call : delayed)
-        if (call.owner == this && call.key == key) call.owner = nullptr, --waiting;
+        if (call.owner == this && call.key == key) {
+            call.owner = nullptr;
+            --waiting;
+        }
 }
 
 void Component::CancelAfter(std::string_view method) { CancelDelayed(std::string(method)); }
@@ -78,8 +81,10 @@ void Lifecycle::RunDelayed() {
         auto call = delayed[i].call;
         if (delayed[i].interval > 0)
             delayed[i].due += delayed[i].interval;
-        else
-            delayed[i].owner = nullptr, --owner->waiting;
+        else {
+            delayed[i].owner = nullptr;
+            --owner->waiting;
+        }
         Guarded(owner, "a delayed call", call);
     }
     std::erase_if(delayed, [](auto& call) { return !call.owner; });
@@ -100,7 +105,10 @@ void Component::SendMessageUpwards(std::string_view method, const Argument& argu
 
 void Component::BroadcastMessage(std::string_view method, const Argument& argument) {
     std::vector<Ref<GameObject>> all;
-    gameObject->EachBelow<Transform>(Inactive::Skip, [&](auto* t) { return all.push_back(t->gameObject), false; });
+    gameObject->EachBelow<Transform>(Inactive::Skip, [&](auto* t) {
+        all.push_back(t->gameObject);
+        return false;
+    });
     for (auto& object : all)
         if (object) object->SendMessage(method, argument);
 }

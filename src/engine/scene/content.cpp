@@ -16,7 +16,10 @@ std::vector<fs::path>& Content::Roots() {
         auto program = fs::read_symlink("/proc/self/exe", error).parent_path();
         for (auto start : {program, fs::current_path(error)})  // beside the program, or above it
             for (auto folder = start; folder != folder.parent_path(); folder = folder.parent_path())
-                if (fs::is_directory(folder / "content", error)) return found.push_back(folder / "content"), found;
+                if (fs::is_directory(folder / "content", error)) {
+                    found.push_back(folder / "content");
+                    return found;
+                }
         return found;
     }();
     return roots;

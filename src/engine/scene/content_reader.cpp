@@ -53,7 +53,10 @@ struct ContentReader::Work : ContentValues {
     GameObject* Build(const Json& json, Transform* parent, Scene* scene) {
         auto given = Text(json, "name"), use = Text(json, "use"), picture = Text(json, "picture");
         std::string place = (parent ? parent->gameObject->Path() + "/" : "") + (given.empty() ? "?" : given);
-        if (!json.is_object()) return Report(place, "an object is written in braces"), nullptr;
+        if (!json.is_object()) {
+            Report(place, "an object is written in braces");
+            return nullptr;
+        }
 
         GameObject* object = nullptr;
         if (!use.empty()) {
@@ -111,13 +114,17 @@ struct ContentReader::Work : ContentValues {
         if (key == "active") return value.is_boolean() && (object->SetActive(value.get<bool>()), true);
         if (auto word = Words().find(key); word != Words().end()) {
             auto& [className, field] = word->second;
-            return ApplyWord(className, {{field, value}}, object), true;
+            ApplyWord(className, {{field, value}}, object);
+            return true;
         }
         if (key == "tag") return value.is_string() && (object->tag = value.get<std::string>(), true);
         if (key == "static") return value.is_boolean() && (object->isStatic = value.get<bool>(), true);
         if (key == "saved")
             return value.is_boolean() && (object->hideFlags = value.get<bool>() ? 0 : GameObject::DontSave, true);
-        if (key == "layer") return object->SetLayer(ReadLayer(value, place)), true;
+        if (key == "layer") {
+            object->SetLayer(ReadLayer(value, place));
+            return true;
+        }
         if (key == "children") {
             if (!value.is_array()) return false;
             for (auto& child : value)
@@ -176,9 +183,10 @@ struct ContentReader::Work : ContentValues {
             ++index;
             if (!component) continue;
             touched.push_back(component);
-            if (fields.is_object())
-                ReadFields(component, *type, fields, place, object), CheckVolumes(component, *type, fields, place);
-            else if (!fields.is_null() && fields != true)
+            if (fields.is_object()) {
+                ReadFields(component, *type, fields, place, object);
+                CheckVolumes(component, *type, fields, place);
+            } else if (!fields.is_null() && fields != true)
                 Report(place, "the fields of a component stand in braces");
         }
     }
@@ -210,7 +218,8 @@ static bool ReadObjects(const std::string& file, std::string_view text, Json& ob
         return true;
     } catch (const std::exception& e) {
         LogError(file + " isn't sound JSON: " + e.what());
-        return objects = Json::array(), false;
+        objects = Json::array();
+        return false;
     }
 }
 

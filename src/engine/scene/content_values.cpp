@@ -11,7 +11,10 @@ std::map<const Type*, Content::ShortForm>& ShortForms() {
 
 bool ReadColor(const Json& json, Color& color) {
     float c[4] = {0, 0, 0, 1};
-    if (ContentValues::Numbers(json, c, 3, 4)) return color = {c[0], c[1], c[2], c[3]}, true;
+    if (ContentValues::Numbers(json, c, 3, 4)) {
+        color = {c[0], c[1], c[2], c[3]};
+        return true;
+    }
     auto* text = json.get_ptr<const std::string*>();
     if (!text || (text->size() != 7 && text->size() != 9) || (*text)[0] != '#' ||
         text->find_first_not_of("0123456789abcdefABCDEF", 1) != text->npos)
@@ -19,7 +22,8 @@ bool ReadColor(const Json& json, Color& color) {
     auto part = [&](size_t i) {
         return i < text->size() ? float(std::stoi(text->substr(i, 2), nullptr, 16)) / 255 : 1.f;
     };
-    return color = {part(1), part(3), part(5), part(7)}, true;
+    color = {part(1), part(3), part(5), part(7)};
+    return true;
 }
 
 template <class T>
@@ -187,8 +191,14 @@ bool ContentValues::ReadEnum(void* value, const ValueType& type, const Json& jso
 }
 
 bool ContentValues::ReadMask(LayerMask& mask, const Json& json, const std::string& place) {
-    if (json.is_number_integer()) return mask.value = json.get<int32_t>(), true;
-    if (json.is_string() && json == "All") return mask = LayerMask::All(), true;
+    if (json.is_number_integer()) {
+        mask.value = json.get<int32_t>();
+        return true;
+    }
+    if (json.is_string() && json == "All") {
+        mask = LayerMask::All();
+        return true;
+    }
     if (!json.is_array() && !json.is_string()) return false;
     mask = {};
     for (auto& name : json.is_array() ? json : Json::array({json})) mask.value |= int32_t(1u << ReadLayer(name, place));
@@ -276,8 +286,10 @@ void ContentValues::Join(const Link& given) {
         return;
     }
     std::string name;
-    if (auto colon = link.target.rfind(':'); colon != std::string::npos && !link.target.starts_with("template:"))
-        name = link.target.substr(colon + 1), link.target.resize(colon);
+    if (auto colon = link.target.rfind(':'); colon != std::string::npos && !link.target.starts_with("template:")) {
+        name = link.target.substr(colon + 1);
+        link.target.resize(colon);
+    }
     GameObject* object = FindObject(link);
     if (!object) return Report(link.place, "there is no object " + link.target);
     if (name.empty() && link.type->set(link.ref, object)) return;
@@ -303,14 +315,18 @@ GameObject* ContentValues::FindObject(const Link& link) const {
         path = first.size() == path.size() ? "" : path.substr(first.size() + 1);
     }
     while (at && !path.empty()) {
-        if (path == "..")
-            at = at->Parent(), path = "";
-        else if (path.starts_with("../"))
-            at = at->Parent(), path.remove_prefix(3);
-        else if (path == ".")
+        if (path == "..") {
+            at = at->Parent();
             path = "";
-        else
-            at = at->FindChild(path), path = "";
+        } else if (path.starts_with("../")) {
+            at = at->Parent();
+            path.remove_prefix(3);
+        } else if (path == ".")
+            path = "";
+        else {
+            at = at->FindChild(path);
+            path = "";
+        }
     }
     return at ? at->gameObject : nullptr;
 }

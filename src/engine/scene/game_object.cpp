@@ -52,7 +52,10 @@ void GameObject::MoveTo(Scene* to) {
     transform->SetParent(nullptr);
     if (to == scene) return;
     transform->Leave();
-    EachBelow<Transform>(Inactive::Include, [&](auto* t) { return t->gameObject->scene = to, false; });
+    EachBelow<Transform>(Inactive::Include, [&](auto* t) {
+        t->gameObject->scene = to;
+        return false;
+    });
     to->roots.push_back(transform);
     Lifecycle::Refresh(this);
 }
@@ -124,13 +127,19 @@ struct Copier {
     std::vector<std::pair<const Object*, Object*>> pairs;  // in the order of the hierarchy
     Twins twins;
 
-    void Pair(const Object* from, Object* to) { pairs.push_back({from, to}), twins[from] = to; }
+    void Pair(const Object* from, Object* to) {
+        pairs.push_back({from, to});
+        twins[from] = to;
+    }
 
     GameObject* CopyTree(const GameObject* from, GameObject* to) {
         Pair(from, to);
-        to->tag = from->tag, to->hideFlags = from->hideFlags, to->isStatic = from->isStatic;
+        to->tag = from->tag;
+        to->hideFlags = from->hideFlags;
+        to->isStatic = from->isStatic;
         to->SetLayer(from->Layer());
-        to->shipped = from->shipped.Copy(), to->model = from->model;
+        to->shipped = from->shipped.Copy();
+        to->model = from->model;
         for (auto* component : from->Components()) {
             bool plain = component == from->transform && component->GetType().name == to->transform->GetType().name;
             auto* twin = plain ? to->transform : Twin(component, to);

@@ -74,7 +74,10 @@ void Lifecycle::Refresh(const std::vector<GameObject*>& objects) {
     for (auto* component : on) {
         if (component->awake || !component->IsAlive() || !component->gameObject->activeInHierarchy) continue;
         component->awake = true;
-        Run(component, "Awake", [&] { component->Prepare(), component->Awake(); });
+        Run(component, "Awake", [&] {
+            component->Prepare();
+            component->Awake();
+        });
     }
     for (auto* component : on) Enable(component);
 }
@@ -121,7 +124,10 @@ void Lifecycle::Wake(Component* component) {
     component->gameObject->hooks |= component->GetType().hooks;
     if (!component->gameObject->activeInHierarchy) return;
     component->awake = true;
-    Run(component, "Awake", [&] { component->Prepare(), component->Awake(); });
+    Run(component, "Awake", [&] {
+        component->Prepare();
+        component->Awake();
+    });
     Enable(component);
 }
 

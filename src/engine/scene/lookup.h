@@ -43,28 +43,47 @@ bool GameObject::EachBelow(Inactive inactive, F&& visit, bool onlyOwn) const {
 template <class T>
 Ref<T> GameObject::Own(Inactive inactive) const {
     T* first = nullptr;
-    EachBelow<T>(inactive, [&](T* found) { return first = found, true; }, true);
+    EachBelow<T>(
+        inactive,
+        [&](T* found) {
+            first = found;
+            return true;
+        },
+        true);
     return first;
 }
 
 template <class T>
 std::vector<T*> GameObject::AllOwn(Inactive inactive) const {
     std::vector<T*> all;
-    EachBelow<T>(inactive, [&](T* found) { return all.push_back(found), false; }, true);
+    EachBelow<T>(
+        inactive,
+        [&](T* found) {
+            all.push_back(found);
+            return false;
+        },
+        true);
     return all;
 }
 
 template <class T>
 Ref<T> GameObject::Below(Inactive inactive) const {
     T* first = Own<T>(inactive).get();
-    if (!first) EachBelow<T>(inactive, [&](T* found) { return first = found, true; });
+    if (!first)
+        EachBelow<T>(inactive, [&](T* found) {
+            first = found;
+            return true;
+        });
     return first;
 }
 
 template <class T>
 std::vector<T*> GameObject::AllBelow(Inactive inactive) const {
     std::vector<T*> all;
-    EachBelow<T>(inactive, [&](T* found) { return all.push_back(found), false; });
+    EachBelow<T>(inactive, [&](T* found) {
+        all.push_back(found);
+        return false;
+    });
     return all;
 }
 
@@ -99,7 +118,10 @@ std::vector<T*> GameObject::FindAll(Inactive inactive, const Scene* only) {
     else
         for (auto* root : detail::Roots())
             if (!only || root->GetScene() == only)
-                root->EachBelow<T>(inactive, [&](T* found) { return all.push_back(found), false; });
+                root->EachBelow<T>(inactive, [&](T* found) {
+                    all.push_back(found);
+                    return false;
+                });
     return all;
 }
 

@@ -11,18 +11,18 @@ namespace {
 template <class F>
 bool Plain(Kind kind, void* value, F&& use) {
     switch (kind) {
-        case Kind::Bool: return use(static_cast<bool*>(value)), true;
-        case Kind::Byte: return use(static_cast<uint8_t*>(value)), true;
-        case Kind::SByte: return use(static_cast<int8_t*>(value)), true;
-        case Kind::Int16: return use(static_cast<int16_t*>(value)), true;
-        case Kind::UInt16: return use(static_cast<uint16_t*>(value)), true;
-        case Kind::Int32: return use(static_cast<int32_t*>(value)), true;
-        case Kind::UInt32: return use(static_cast<uint32_t*>(value)), true;
-        case Kind::Int64: return use(static_cast<int64_t*>(value)), true;
-        case Kind::UInt64: return use(static_cast<uint64_t*>(value)), true;
-        case Kind::Single: return use(static_cast<float*>(value)), true;
-        case Kind::Double: return use(static_cast<double*>(value)), true;
-        case Kind::String: return use(static_cast<std::string*>(value)), true;
+        case Kind::Bool: use(static_cast<bool*>(value)); return true;
+        case Kind::Byte: use(static_cast<uint8_t*>(value)); return true;
+        case Kind::SByte: use(static_cast<int8_t*>(value)); return true;
+        case Kind::Int16: use(static_cast<int16_t*>(value)); return true;
+        case Kind::UInt16: use(static_cast<uint16_t*>(value)); return true;
+        case Kind::Int32: use(static_cast<int32_t*>(value)); return true;
+        case Kind::UInt32: use(static_cast<uint32_t*>(value)); return true;
+        case Kind::Int64: use(static_cast<int64_t*>(value)); return true;
+        case Kind::UInt64: use(static_cast<uint64_t*>(value)); return true;
+        case Kind::Single: use(static_cast<float*>(value)); return true;
+        case Kind::Double: use(static_cast<double*>(value)); return true;
+        case Kind::String: use(static_cast<std::string*>(value)); return true;
         default: return false;
     }
 }

@@ -49,12 +49,16 @@ struct SerializableDictionary {
     std::vector<T> m_values;
 
     T* Find(std::string_view key) {                                              // null when there is none
-        if (m_keys.size() != m_values.size()) m_keys.clear(), m_values.clear();  // it was read from a damaged text
+        if (m_keys.size() != m_values.size()) {                                  // it was read from a damaged text
+            m_keys.clear();
+            m_values.clear();
+        }
         auto found = std::find(m_keys.rbegin(), m_keys.rend(), key);
         return found == m_keys.rend() ? nullptr : &m_values[m_keys.rend() - found - 1];
     }
     void Set(const std::string& key, T value) {
         if (T* known = Find(key)) return void(*known = std::move(value));
-        m_keys.push_back(key), m_values.push_back(std::move(value));
+        m_keys.push_back(key);
+        m_values.push_back(std::move(value));
     }
 };

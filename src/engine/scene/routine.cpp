@@ -116,14 +116,18 @@ RoutineHandle Routines::Start(Routine routine, Component* owner) {
 
 RoutineHandle Routines::Run(Routine routine, std::string_view tag, Segment segment) {
     auto started = std::make_shared<RunningRoutine>();
-    started->tag = tag, started->late = segment == Segment::LateUpdate;
+    started->tag = tag;
+    started->late = segment == Segment::LateUpdate;
     return RoutineHandle(RunningRoutine::Launch(std::move(started), std::move(routine)));
 }
 
 int Routines::Kill(std::string_view tag) {
     int killed = 0;
     for (auto& routine : std::vector(running))
-        if (!routine->owner && !routine->stopped && routine->tag == tag) routine->Stop(), ++killed;
+        if (!routine->owner && !routine->stopped && routine->tag == tag) {
+            routine->Stop();
+            ++killed;
+        }
     return killed;
 }
 

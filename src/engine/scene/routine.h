@@ -63,7 +63,10 @@ class [[nodiscard]] Routine {
 
     Routine() = default;
     Routine(Routine&& o) noexcept : handle(std::exchange(o.handle, {})) {}
-    Routine& operator=(Routine&& o) noexcept { return std::swap(handle, o.handle), *this; }
+    Routine& operator=(Routine&& o) noexcept {
+        std::swap(handle, o.handle);
+        return *this;
+    }
     ~Routine() {
         if (handle) handle.destroy();
     }

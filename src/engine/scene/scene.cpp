@@ -60,13 +60,17 @@ void Continue(Load& load) {
     if (load.parsed.valid()) {
         if (load.inBackground && load.parsed.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return;
         if (!load.parsed.get()) {
-            state.failure = "scene " + load.name + " can't be read", state.done = true;
+            state.failure = "scene " + load.name + " can't be read";
+            state.done = true;
             return;
         }
         load.scene = Scene::Create(load.name, false);
     }
     int count = load.reader->Count();
-    while (load.built < count && Clock::now() < until) load.reader->BuildNext(nullptr, load.scene), ++load.built;
+    while (load.built < count && Clock::now() < until) {
+        load.reader->BuildNext(nullptr, load.scene);
+        ++load.built;
+    }
     state.progress = 0.9f * (count ? float(load.built) / count : 1);
     if (load.built < count || !state.allow) return;
 
@@ -76,7 +80,8 @@ void Continue(Load& load) {
     Scene::SetActive(load.scene);
     load.scene->WakeUp();
     load.reader->Finish();
-    state.progress = 1, state.done = true;
+    state.progress = 1;
+    state.done = true;
 }
 
 }  // namespace
@@ -132,7 +137,8 @@ void Scene::Unload(Scene* scene) {
 
 void Scene::Load(std::string_view name, Mode mode) {
     auto load = std::make_unique<::Load>();
-    load->name = name, load->mode = mode;
+    load->name = name;
+    load->mode = mode;
     loads.push_back(std::move(load));
 }
 

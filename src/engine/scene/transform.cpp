@@ -17,7 +17,10 @@ Quaternion Mirrored(Quaternion q, Vector3 scale) {
 }  // namespace
 
 Vector3 Transform::LocalEuler() const {
-    if (!eulerKnown) euler = localRotation.Euler(), eulerKnown = true;
+    if (!eulerKnown) {
+        euler = localRotation.Euler();
+        eulerKnown = true;
+    }
     return euler;
 }
 
@@ -36,7 +39,8 @@ void Transform::SetLocalRotation(Quaternion rotation) {
 
 void Transform::SetLocalEuler(Vector3 degrees) {
     SetLocalRotation(Quaternion::FromEuler(degrees));
-    euler = {Repeat(degrees.x, 360), Repeat(degrees.y, 360), Repeat(degrees.z, 360)}, eulerKnown = true;
+    euler = {Repeat(degrees.x, 360), Repeat(degrees.y, 360), Repeat(degrees.z, 360)};
+    eulerKnown = true;
 }
 
 void Transform::SetLocalScale(Vector3 scale) {
@@ -119,10 +123,15 @@ void Transform::Leave() {
 }
 
 void Transform::HandOverTo(Transform* to) {
-    to->gameObject = gameObject, to->transform = to, to->parent = parent;
-    to->localPosition = localPosition, to->localRotation = localRotation, to->localScale = localScale,
+    to->gameObject = gameObject;
+    to->transform = to;
+    to->parent = parent;
+    to->localPosition = localPosition;
+    to->localRotation = localRotation;
+    to->localScale = localScale;
     to->eulerKnown = false;
-    to->world = world, to->dirty = dirty;
+    to->world = world;
+    to->dirty = dirty;
     to->children = std::move(children);
     for (auto* child : to->children) child->parent = to;
     std::replace(Siblings().begin(), Siblings().end(), this, to);
@@ -145,8 +154,10 @@ void Transform::SetParent(Transform* to, bool keepWorld) {
     Leave();
     parent = to;
     if (scene != gameObject->scene)
-        gameObject->EachBelow<Transform>(Inactive::Include,
-                                         [&](auto* t) { return t->gameObject->scene = scene, false; });
+        gameObject->EachBelow<Transform>(Inactive::Include, [&](auto* t) {
+            t->gameObject->scene = scene;
+            return false;
+        });
     Siblings().push_back(this);
 
     Moved();

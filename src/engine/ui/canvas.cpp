@@ -84,7 +84,9 @@ void Canvas::LieApart() {
     transform->SetPosition(FreePlace(*this));
     auto eye = Get<Camera>();
     if (!eye) eye = gameObject->Add<Camera>();
-    eye->clear = CameraClear::Nothing, eye->depth = 100 + float(SortingOrder()), eye->orthographicSize = height / 2;
+    eye->clear = CameraClear::Nothing;
+    eye->depth = 100 + float(SortingOrder());
+    eye->orthographicSize = height / 2;
 }
 
 void Canvas::Place() {

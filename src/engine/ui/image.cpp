@@ -91,7 +91,8 @@ void Image::DrawPart(Painter& painter, Rect area, const std::vector<Vector2>& po
 void Image::DrawBordered(Painter& painter, Rect area) const {
     auto* shown = Shown();
     Matrix toWorld = transform->ToWorld();
-    toWorld.x = toWorld.x * kUnit, toWorld.y = toWorld.y * kUnit;
+    toWorld.x = toWorld.x * kUnit;
+    toWorld.y = toWorld.y * kUnit;
     Rect small{area.x / kUnit, area.y / kUnit, area.width / kUnit, area.height / kUnit};
     auto mode = type == ImageType::Tiled ? SpriteDrawMode::Tiled : SpriteDrawMode::Sliced;
     if (fillCenter) return painter.Picture(*shown, small, toWorld, Shade(), mode);

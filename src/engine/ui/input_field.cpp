@@ -43,7 +43,8 @@ void InputField::OnFieldsRead() {
 
 void InputField::SetText(std::string to) {
     text = std::move(to);
-    caret = std::min(caret, Length()), allSelected = false;
+    caret = std::min(caret, Length());
+    allSelected = false;
     Show();
 }
 
@@ -60,7 +61,8 @@ void InputField::OnPointerClick(const Pointer& pointer) {
 void InputField::Focus() {
     if (focused || readOnly || !IsInteractable() || !ActiveAndEnabled()) return;
     focused = true;
-    caret = Length(), allSelected = caret > 0;
+    caret = Length();
+    allSelected = caret > 0;
     Input::ShowKeyboard(true);
     Show();
     StartRoutine(YWrite());
@@ -69,7 +71,8 @@ void InputField::Focus() {
 void InputField::EndEdit() {
     if (!std::exchange(focused, false)) return;
     Input::ShowKeyboard(false);
-    caret = first = 0, allSelected = false;
+    caret = first = 0;
+    allSelected = false;
     Show();
     onEndEdit(text);
 }
@@ -100,7 +103,10 @@ void InputField::ReadKeys() {
     if (Input::KeyPressed("Right")) to = allSelected ? Length() : caret + 1;
     if (Input::KeyPressed("Home")) to = 0;
     if (Input::KeyPressed("End")) to = Length();
-    if (to != caret) caret = std::clamp(to, 0, Length()), allSelected = false;
+    if (to != caret) {
+        caret = std::clamp(to, 0, Length());
+        allSelected = false;
+    }
     if (text != before || caret != caretBefore) Show();
     if (text != before) onValueChanged(text);
     if ((goes && !breaks) || Input::BackPressed()) EndEdit();
@@ -120,7 +126,8 @@ void InputField::Erase(int from, int to) {
     from = std::max(from, 0);
     size_t begin = ByteOf(text, from), end = ByteOf(text, to);
     text.erase(begin, end - begin);
-    caret = from, allSelected = false;
+    caret = from;
+    allSelected = false;
 }
 
 InputField::Validation InputField::Rule() const {

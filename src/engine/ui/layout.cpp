@@ -38,13 +38,17 @@ const AtFrame rebuilding(Frame::Draw, -30, RebuildAll);
 }  // namespace
 
 void LayoutElement::SetPreferredSize(float width, float height) {
-    preferredWidth = width, preferredHeight = height;
+    preferredWidth = width;
+    preferredHeight = height;
     LayoutGroup::Note();
 }
 void LayoutElement::OnFieldsRead() { LayoutGroup::Note(); }
 
 void LayoutGroup::Note() { changed = true; }
-void LayoutGroup::OnEnable() { groups.push_back(this), Note(); }
+void LayoutGroup::OnEnable() {
+    groups.push_back(this);
+    Note();
+}
 void LayoutGroup::OnDisable() { std::erase(groups, this); }
 
 void LayoutGroup::Rebuild() {
@@ -100,7 +104,9 @@ Vector2 GridLayoutGroup::Place(std::vector<Item>& items, Vector2 room) const {
     if (constraint == GridConstraint::FixedColumnCount) columns = given;
     if (constraint == GridConstraint::FixedRowCount) columns = (count + given - 1) / given;
     columns = std::clamp(columns, 1, count);
-    for (int i = 0; i < count; ++i)
-        items[i].size = cellSize, items[i].at = step * Vector2(float(i % columns), float(i / columns));
+    for (int i = 0; i < count; ++i) {
+        items[i].size = cellSize;
+        items[i].at = step * Vector2(float(i % columns), float(i / columns));
+    }
     return step * Vector2(float(columns), float((count + columns - 1) / columns)) - spacing;
 }

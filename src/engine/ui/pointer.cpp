@@ -62,7 +62,8 @@ void Follow(const Touch& touch, const Graphic* graphic) {
     auto found = std::find_if(presses.begin(), presses.end(),
                               [&](auto& press) { return press.pointer.finger == touch.fingerId; });
     if (found == presses.end()) return;
-    found->pointer.position = touch.position, found->pointer.delta = touch.delta;
+    found->pointer.position = touch.position;
+    found->pointer.delta = touch.delta;
     found->pointer.isInside = found->pressed && Hearer<IPointerHandler>(graphic) == found->pressed;
     if (touch.phase != TouchPhase::Ended && touch.phase != TouchPhase::Cancelled) return Move(*found, touch);
     auto press = *found;
@@ -81,7 +82,10 @@ void Read() {
 }
 
 const AtFrame reading(Frame::Begin, 0, Read);
-const AtReset forgetting([] { presses.clear(), under.clear(); });
+const AtReset forgetting([] {
+    presses.clear();
+    under.clear();
+});
 
 }  // namespace
 

@@ -43,7 +43,8 @@ Rect RectTransform::WorldRect() const {
 
 void RectTransform::SetAnchors(Vector2 min, Vector2 max) {
     if (min == anchorMin && max == anchorMax) return;
-    anchorMin = min, anchorMax = max;
+    anchorMin = min;
+    anchorMax = max;
     Arrange();
 }
 
@@ -87,7 +88,8 @@ void RectTransform::SetAt(Vector3 at) {
 
 void RectTransform::OnFieldsRead() {
     if (anchor == RectAnchor::Stretch) {
-        anchorMin = {0, 0}, anchorMax = {1, 1};
+        anchorMin = {0, 0};
+        anchorMax = {1, 1};
     } else if (anchor != RectAnchor::Custom) {
         int place = int(anchor) - int(RectAnchor::UpperLeft);
         anchorMin = anchorMax = pivot = {place % 3 / 2.f, 1 - place / 3 / 2.f};

@@ -38,7 +38,10 @@ Rect ScrollRect::ContentArea() const {
             max = Viewport()->InverseTransformPoint(Vector3(world.Max())), pivot = content->Pivot();
     for (auto axis : kAxes) {
         float room = view.Size().*axis - (max.*axis - min.*axis);
-        if (room > 0) min.*axis -= room * pivot.*axis, max.*axis += room * (1 - pivot.*axis);
+        if (room > 0) {
+            min.*axis -= room * pivot.*axis;
+            max.*axis += room * (1 - pivot.*axis);
+        }
     }
     return Rect::MinMax(min, max);
 }
@@ -125,7 +128,8 @@ void ScrollRect::OnGrab(const Pointer& pointer) {
     if (!content) return;
     held = true;
     velocity = {};
-    grabbedAt = pointer.In(*Viewport()), start = content->AnchoredPosition();
+    grabbedAt = pointer.In(*Viewport());
+    start = content->AnchoredPosition();
 }
 
 void ScrollRect::OnDrag(const Pointer& pointer) {

@@ -106,7 +106,10 @@ void Toggle::SetIsOn(bool on) {
     isOn = on;
     ShowMark(0);
     if (!on) return;
-    for (auto* other : Others()) other->isOn = false, other->ShowMark(0);
+    for (auto* other : Others()) {
+        other->isOn = false;
+        other->ShowMark(0);
+    }
 }
 
 void Toggle::OnPointerClick(const Pointer&) {

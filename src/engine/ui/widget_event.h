@@ -20,7 +20,10 @@ struct WidgetEvent : Event<Args...> {
     WidgetEvent() = default;
     // The copy of a widget does what content says, but those who joined the original don't hear it.
     WidgetEvent(const WidgetEvent& other) : calls(other.calls) {}
-    WidgetEvent& operator=(const WidgetEvent& other) { return calls = other.calls, *this; }
+    WidgetEvent& operator=(const WidgetEvent& other) {
+        calls = other.calls;
+        return *this;
+    }
 
     void operator()(Args... args) const {
         for (auto& call : std::vector(calls)) call.Run(Argument(args...));

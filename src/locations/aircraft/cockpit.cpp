@@ -84,7 +84,8 @@ class KTCAirportShortcircuit : public KTBehaviour {
 
     bool IsCut() const { return wireCut->ActiveSelf(); }
     void Show(bool whole) {
-        wireFull->SetActive(whole), wireCut->SetActive(!whole);
+        wireFull->SetActive(whole);
+        wireCut->SetActive(!whole);
         inst.Run(!whole);
         timesClicked = 0;
     }

@@ -33,9 +33,11 @@ Ref<KTCAirportSpeedLever> KTCAirportSpeedLever::Plane() {
 void KTCAirportSpeedLever::Start() {
     Listen(Get<KTClickableObject>()->OnPointerDown, &Self::TakeAction);
     lever = transform->Child(0)->gameObject;
-    landIcon = transform->Child(1)->gameObject, takeOffIcon = transform->Child(2)->gameObject;
+    landIcon = transform->Child(1)->gameObject;
+    takeOffIcon = transform->Child(2)->gameObject;
     blinkLight = lever->transform->Child(0)->gameObject;
-    landIcon->SetActive(false), takeOffIcon->SetActive(false);
+    landIcon->SetActive(false);
+    takeOffIcon->SetActive(false);
     ShowEngine(engine);
 }
 
@@ -76,7 +78,8 @@ void KTCAirportSpeedLever::MoveToMiddle() {
 }
 
 void KTCAirportSpeedLever::ResetCollider() {
-    landIcon->SetActive(false), takeOffIcon->SetActive(false);
+    landIcon->SetActive(false);
+    takeOffIcon->SetActive(false);
     lock.Open();
 }
 

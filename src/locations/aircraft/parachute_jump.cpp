@@ -58,7 +58,10 @@ class KTCAirportParachuteSky : public KTResponse {
     void OnDraggableHoldOverMe(Object*, KTDraggableObject* who, Vector2) override {
         if (Socket()->GetHoverTime(who) > kHesitation) KTCameraManager::Instance()->DropDraggable(who);
     }
-    void BeforeSave() override { Land(), TakeBack(); }
+    void BeforeSave() override {
+        Land();
+        TakeBack();
+    }
     void Start() override {
         home = LocalPosition();
         order = Socket()->SortingGroup()->SortingOrder();
@@ -188,7 +191,10 @@ class KTCAirportParachuteLights : public KTResponse {
     void OnReceivedObject(Object*, KTDraggableObject*) override { StartRoutine(YGreen()); }
 
   private:
-    void Show(bool red, bool green) { redLight->SetActive(red), greenLight->SetActive(green); }
+    void Show(bool red, bool green) {
+        redLight->SetActive(red);
+        greenLight->SetActive(green);
+    }
     Routine YGreen() {
         for (int i = 0; i < 12; ++i) {
             Show(false, i % 2 == 0);

@@ -90,7 +90,8 @@ class KTCAirportControlRoomPlaneManager : public KTBehaviour {
     }
     // A button was pressed: as soon as the sky is free.
     void AskFor(bool takeOff) {
-        landLight->SetActive(!takeOff), flyLight->SetActive(takeOff);
+        landLight->SetActive(!takeOff);
+        flyLight->SetActive(takeOff);
         if (otherPlanes->isInFlight)
             otherPlanes->restrictFlight = true;
         else
@@ -136,7 +137,8 @@ class KTCAirportControlRoomPlaneManager : public KTBehaviour {
         isTransitioning = false;
         if (!inAir) way = 0;
         engine.Stop();
-        landLight->SetActive(false), flyLight->SetActive(false);
+        landLight->SetActive(false);
+        flyLight->SetActive(false);
         otherPlanes->SetActive(true);
         otherPlanes->Restart();
     }

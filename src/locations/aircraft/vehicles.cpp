@@ -19,7 +19,8 @@ class KTCAirportFuelTruck : public KTBehaviour {
     Ref<AudioClip> depleteFuelSound, hoseGoOutSound, emptyDingSound, fuelPumpingSound;
 
     void Start() override {
-        hose = LoopSound(hoseGoOutSound), pumping = LoopSound(fuelPumpingSound);
+        hose = LoopSound(hoseGoOutSound);
+        pumping = LoopSound(fuelPumpingSound);
         Listen(lever->OnPointerDown, &Self::PulledLever);
     }
     void PulledLever() { Move(!isOut); }
@@ -41,7 +42,8 @@ class KTCAirportFuelTruck : public KTBehaviour {
         StartRoutine(YMove(out));
     }
     Routine YMove(bool out) {
-        lock.Open(), lock.Close(lever);
+        lock.Open();
+        lock.Close(lever);
         Tween::PunchRotation(lever, {0, 0, 30}, 0.5f);
         animator->SetBool("out", out);
         hose.Play();
@@ -115,7 +117,8 @@ class KTCAirportConveyorCar : public KTBehaviour {
     void PressedLeft() { Run(direction < 0 ? 0 : -1); }
     void Run(int way) {
         direction = way;
-        arrowLightR->SetActive(way > 0), arrowLightL->SetActive(way < 0);
+        arrowLightR->SetActive(way > 0);
+        arrowLightL->SetActive(way < 0);
         rumble.Run(way);
         nextSpawn = Time::Now() + Random::Range(0.5f, 1.5f);
     }
@@ -205,7 +208,8 @@ class KTCAirportCarChanger : public KTBehaviour {
         if (!driving) driving = StartRoutine(YChange());
     }
     Routine YChange() {
-        lock.Open(), lock.Close(greenButton);
+        lock.Open();
+        lock.Close(greenButton);
         Car wanted = currentScreenIndex == currentCarIndex ? None : currentScreenIndex;
         if (currentCarIndex) co_await YLeave();
         if (wanted) co_await YCome(wanted);

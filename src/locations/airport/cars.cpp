@@ -31,8 +31,11 @@ class GateCar : public KTBehaviour {
                  const std::vector<Ref<GameObject>>& allWheels, const Ref<AudioClip>& driveSound) {
         auto* outsideGate = GameObject::Find("Gatefindthisplease");
         outsideOne.gate = outsideGate ? outsideGate->Get<KTEClickObjectAnimation>() : nullptr;
-        sides[0] = insideOne, sides[1] = outsideOne;
-        seat = driverSeat, door = carDoor, turning = allWheels;
+        sides[0] = insideOne;
+        sides[1] = outsideOne;
+        seat = driverSeat;
+        door = carDoor;
+        turning = allWheels;
         if (!engine) engine = LoopSound(driveSound);
         if (!sides[0].gate || !sides[1].gate || !sides[0].arrow || !sides[1].arrow) return;  // it stays
         Listen(door->Get<KTClickableObject>()->OnPointerDown, &Self::HandlePressed);
@@ -44,7 +47,10 @@ class GateCar : public KTBehaviour {
     static constexpr float kRoomChange = 0.5f;  // seconds
 
     void HandlePressed() {
-        if (!lock) waiting.Stop(), waiting = StartRoutine(SetOff());
+        if (!lock) {
+            waiting.Stop();
+            waiting = StartRoutine(SetOff());
+        }
     }
     Routine SetOff() {
         Side* from = &sides[IsOutside()];
@@ -55,7 +61,8 @@ class GateCar : public KTBehaviour {
     }
     Routine Drive(Side* from, Side* to) {
         lock.CloseAll(this);
-        lock.Close(from->gate), lock.Close(to->gate);
+        lock.Close(from->gate);
+        lock.Close(to->gate);
         for (auto* thing : gameObject->AllBelow<KTDraggableObject>())
             if (!thing->IsMoving()) thing->Physics()->SetKinematic(true);  // or it falls off the seat on the way
         engine.Play();

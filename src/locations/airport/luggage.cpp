@@ -72,9 +72,10 @@ class KTCAirportWeightMachine : public KTBehaviour {
     void ShutDoor() {  // behind the suitcase
         CancelAfter(&Self::ShutDoor);
         Below<KTSocket>()->SortingGroup()->SetSortingOrder(kBefore - 2);
-        if (doorAnim->isPlaying)
-            doorAnim->StopAnimation(), doorAnim->ResetAnimation();
-        else if (!doorAnim->objects.front()->ActiveSelf())
+        if (doorAnim->isPlaying) {
+            doorAnim->StopAnimation();
+            doorAnim->ResetAnimation();
+        } else if (!doorAnim->objects.front()->ActiveSelf())
             doorAnim->PlayTheAnimation();
     }
     void NullifyPicture() { monitor->SetSprite(nullptr); }

@@ -137,7 +137,10 @@ class KTCAiportDiscoBall : public KTInteractive {
         if (!music || !big || !small) co_return;
         if (!isOn) {
             music->Stop();
-            for (auto& lights : {small, big}) lights->StopAnimation(), lights->SetActive(false);
+            for (auto& lights : {small, big}) {
+                lights->StopAnimation();
+                lights->SetActive(false);
+            }
         } else {
             door.Target()->SetActive(true);
         }
@@ -148,7 +151,10 @@ class KTCAiportDiscoBall : public KTInteractive {
             co_return;
         }
         music->Play();
-        for (auto& lights : {small, big}) lights->SetActive(true), lights->PlayAnimation();
+        for (auto& lights : {small, big}) {
+            lights->SetActive(true);
+            lights->PlayAnimation();
+        }
         for (bool lit = false;; lit = !lit) {
             turnedOnButton.Target()->Get<SpriteRenderer>()->SetEnabled(lit);
             co_await Seconds(0.2f);

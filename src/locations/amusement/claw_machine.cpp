@@ -10,7 +10,10 @@ namespace {
 // A toy in the machine, which looks different every time.
 class KTCVimble1ClawMachineItem : public KTBehaviour {
     COMPONENT(KTCVimble1ClawMachineItem, KTBehaviour)
-    void Awake() override { home = transform->Parent(), place = LocalPosition(); }
+    void Awake() override {
+        home = transform->Parent();
+        place = LocalPosition();
+    }
 
     bool IsActive() const { return Renderer()->Enabled(); }
     Ref<Sprite> GetSprite() const { return Renderer()->GetSprite(); }

@@ -92,7 +92,9 @@ class KTCVimble1Mascot : public KTInteractive {
         if (wave.routine || !arm.upper || !arm.lower || !arm.glove) return;
         animations.StopAnimator();
         wave.arm = arm;
-        wave.upper = Limits::Of(*arm.upper), wave.lower = Limits::Of(*arm.lower), wave.glove = Limits::Of(*arm.glove);
+        wave.upper = Limits::Of(*arm.upper);
+        wave.lower = Limits::Of(*arm.lower);
+        wave.glove = Limits::Of(*arm.glove);
         wave.routine = StartRoutine(PlayWave(wave, how, side));
     }
     static void End(Waving& wave) {
@@ -101,7 +103,9 @@ class KTCVimble1Mascot : public KTInteractive {
         LetHang(wave);
     }
     static void LetHang(const Waving& wave) {
-        wave.upper.Apply(*wave.arm.upper), wave.lower.Apply(*wave.arm.lower), wave.glove.Apply(*wave.arm.glove);
+        wave.upper.Apply(*wave.arm.upper);
+        wave.lower.Apply(*wave.arm.lower);
+        wave.glove.Apply(*wave.arm.glove);
         wave.arm.glove->SetUseMotor(true);
     }
     void SetIdle() {

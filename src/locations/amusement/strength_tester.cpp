@@ -93,7 +93,10 @@ class KTCVimble1HammerGameScore : public KTCVimble1HammerGameIndicator {
         co_await Over(animationTime, [this, power](float part) {
             SetScale({1, power * (1 - (1 - part) * (1 - part))});
         });
-        if (power >= kBest) best.Play(), PlaySoundHere(bell);
+        if (power >= kBest) {
+            best.Play();
+            PlaySoundHere(bell);
+        }
         co_await Seconds(afkTime);
         co_await YSink();
     }

@@ -126,7 +126,10 @@ class KTCVimble1VendingMachineTicketAdapter : public KTResponse {
         if (!swallowed) Socket()->DiscardAll();
     }
     void HandleSwallowed() {
-        if (auto ticket = std::exchange(swallowed, nullptr)) Tween::Stop(ticket), ticket->DestroyMe();
+        if (auto ticket = std::exchange(swallowed, nullptr)) {
+            Tween::Stop(ticket);
+            ticket->DestroyMe();
+        }
     }
     Work drawing;
     Ref<KTDraggableObject> swallowed;

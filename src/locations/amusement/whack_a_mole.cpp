@@ -50,7 +50,8 @@ class KTCVimble1Mole : public KTInteractive {
     void WhenLoaded() override {
         game = Above<KTCVimble1WhacAMole>();
         mole.figure = spriteRenderer->transform;
-        mole.hidden = game->popupFromm, mole.shown = game->popupToo;
+        mole.hidden = game->popupFromm;
+        mole.shown = game->popupToo;
         mole.look = [this](bool struck) {
             spriteRenderer->SetSprite(struck ? game->moleHitSpritee : game->moleNormalSpritee);
         };
@@ -81,8 +82,10 @@ class KTCVimble1Mole : public KTInteractive {
         timeBonusSpriteRenderer->gameObject->SetActive(hasBonus && !isBomb);
         bombSpriteRenderer->gameObject->SetActive(hasBonus && isBomb);
         float way = (mole.shown - mole.hidden).Length();
-        mole.rises = way / game->popupSpeedd, mole.sinks = way / game->hideSpeedd;
-        mole.waits = game->afkTimee, mole.dazed = game->hideDelayy;
+        mole.rises = way / game->popupSpeedd;
+        mole.sinks = way / game->hideSpeedd;
+        mole.waits = game->afkTimee;
+        mole.dazed = game->hideDelayy;
         co_await mole.Rise();
         if (mole.IsUp()) PlaySoundHere(OneOf(hideSounds));
         co_await mole.Stay();
@@ -132,8 +135,10 @@ class KTCVimble1WhacAMoleLevels : public KTBehaviour {
     void Change(int by) {
         level += by;
         float value = changeValue * float(by);
-        game->popupSpeedd += value, game->hideSpeedd += value;
-        game->afkTimee -= value, game->spawnIntervalll -= value;
+        game->popupSpeedd += value;
+        game->hideSpeedd += value;
+        game->afkTimee -= value;
+        game->spawnIntervalll -= value;
     }
     Routine StartLevels() {
         while (level < changeCount) {

@@ -12,7 +12,8 @@ class KTCApartmentBalconyDoors : public KTBehaviour {
     Ref<AudioClip> openSound, closeSound;
 
     void Start() override {
-        opening = KeepSound(openSound), closing = KeepSound(closeSound);
+        opening = KeepSound(openSound);
+        closing = KeepSound(closeSound);
         Listen(Get<KTClickableObject>()->OnPointerDown, &Self::Clickable_OnPointerDown);
     }
     void WhenLoaded() override {

@@ -96,7 +96,10 @@ class KTCApartmentShowerBubbleDestroyer : public KTResponse {
         if (!who || !shower || !shower->Get<FsmBool>("isRunning")) return;
         auto character = who->Get<KTECharacterController>();
         if (character && character->hasShampooPS()) character->removeShampooPS();
-        if (auto pet = who->Get<KTEPetController>()) pet->removeShampooPS(), pet->ResetDirtPatterns();
+        if (auto pet = who->Get<KTEPetController>()) {
+            pet->removeShampooPS();
+            pet->ResetDirtPatterns();
+        }
     }
 };
 DESCRIBE(KTCApartmentShowerBubbleDestroyer, RShowerFsm);

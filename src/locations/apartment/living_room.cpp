@@ -126,7 +126,8 @@ class KTCApartmentPlayStation : public OnTelevision {
         isOn = false;
         music.Stop();
         StopAllRoutines();
-        Tween::Stop(ship), Tween::Stop(fireMissile);
+        Tween::Stop(ship);
+        Tween::Stop(fireMissile);
         for (auto& picture : {bgSprite, ship, fireMissile}) picture->SetEnabled(false);
     }
 

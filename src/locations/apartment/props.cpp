@@ -162,19 +162,23 @@ class KTCApartmentFrogEatingDragonfly : public WhileShown {
         auto flying = Get<KTEObjectAnimation>();
         while (true) {
             buzzing.Stop();
-            flying->StopAnimation(), flying->ResetAnimation();
+            flying->StopAnimation();
+            flying->ResetAnimation();
             Tween::Stop(this);
             SetLocalPosition(home);
             SetScale({1, 1});
-            jumpingFrog->SetActive(true), eatingFrog->SetActive(false);
+            jumpingFrog->SetActive(true);
+            eatingFrog->SetActive(false);
             co_await Seconds(waitTime);
             buzzing.Play();
             flying->PlayTheAnimation();
             Tween::MoveTo(this, Vector2(eatingFrog->transform->Position()), 2.5f);
             co_await Seconds(1);
-            jumpingFrog->SetActive(false), eatingFrog->SetActive(true);
+            jumpingFrog->SetActive(false);
+            eatingFrog->SetActive(true);
             auto biting = eatingFrog->Get<KTEObjectAnimation>();
-            biting->inverse = false, biting->ResetAnimation();  // or it would shut its mouth the second time
+            biting->inverse = false;
+            biting->ResetAnimation();  // or it would shut its mouth the second time
             biting->PlayTheAnimation();
             Tween::ScaleTo(this, {0, 0}, 0.3f);
             buzzing.Stop();

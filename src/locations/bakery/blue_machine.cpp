@@ -74,7 +74,10 @@ class KTCBakeryBlueMachine : public KTBehaviour {
 
     void ReceiveItem(KTDraggableObject* item) { sock->Receive(item); }
     void DiscardItems() { sock->DiscardAll(); }
-    void SetLightsOff() { Switch(topLights, false), Switch(botLighs, false); }
+    void SetLightsOff() {
+        Switch(topLights, false);
+        Switch(botLighs, false);
+    }
     void StartClosing() { MoveDoor(false); }
     void StartLightAnimation() {
         blinking.Stop();
@@ -179,7 +182,10 @@ class KTCBakeryBlueMachine : public KTBehaviour {
         run.Stop();
         sending.Stop();
         item->SetScale({1, 1});
-        for (auto& left : sock->DraggablesList()) left->SetScale({1, 1}), left->SetLocalPosition({});
+        for (auto& left : sock->DraggablesList()) {
+            left->SetScale({1, 1});
+            left->SetLocalPosition({});
+        }
     }
     Routine BotLightAnimation() {
         for (int blink = 0; blink < 10; ++blink) {
@@ -242,7 +248,8 @@ class KTCBakeryBlueFoodEscalator : public KTBehaviour {
         }
     }
     void OwnSocket_OnRemovedObject() {
-        sending.Stop(), blinking.Stop();
+        sending.Stop();
+        blinking.Stop();
         botLights->SetActive(false);
         Switch(topLights, false);
         if (auto other = Other()) Switch(other->topLights, false);

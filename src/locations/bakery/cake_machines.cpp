@@ -260,7 +260,8 @@ class KTCBakeyCakeMachinev2 : public CakeMachine {
   private:
     void HandleBreadChosen() {
         if (!CanChooseBread()) return;
-        disableRightButton = true, disableLeftButton = false;
+        disableRightButton = true;
+        disableLeftButton = false;
         ShowState();
         Grow(breadResultSR);
     }
@@ -348,7 +349,10 @@ class KTCBakeryCakeMachine : public CakeMachine {
     bool IsNext(KTClickableObject* button, Vector2 finger) const override {
         return finger.y > button->WorldPosition().y;
     }
-    void HandleFilled() override { Grow(breadTypeSR), Grow(breadResultSR); }
+    void HandleFilled() override {
+        Grow(breadTypeSR);
+        Grow(breadResultSR);
+    }
     void HandleBaked() override {
         if (Out()) Out()->DiscardAll();
     }

@@ -22,7 +22,10 @@ class KTCBakeryJuiceDispenserWithLevel : public KTBehaviour {
     Effect particleInstantiate;
     bool isPlaying = false;  // turned over by every press; then the next cup gets a drop at once
 
-    void Start() override { beginning = KeepSound(onSound), running = LoopSound(loopSound); }
+    void Start() override {
+        beginning = KeepSound(onSound);
+        running = LoopSound(loopSound);
+    }
     void WhenLoaded() override {
         if (particleInstantiate) particle = particleInstantiate->ParticleSystem();
         for (auto& each : buttons) Listen(each.button->OnPointerDown, &Self::HandleClick);
@@ -168,7 +171,8 @@ class KTCBakeryFaucet : public KTInteractive {
     Vector2 glassPosition;      // of a cup, from the faucet
 
     void Start() override {
-        running = LoopSound(waterSound), pouring = LoopSound(pourSound);
+        running = LoopSound(waterSound);
+        pouring = LoopSound(pourSound);
         isOn |= std::abs(DeltaAngle(0, faucet->LocalEuler().z)) > 1;  // as it was left
         faucet->SetLocalEuler({0, 0, isOn ? rotation : 0});
         SetWater(isOn, isOn);
@@ -185,7 +189,10 @@ class KTCBakeryFaucet : public KTInteractive {
         constexpr float kTurn = 0.5f;  // seconds
         LockFor(kTurn);
         bool opens = !isOn;
-        if (!opens) psInst.Stop(), running.Stop();
+        if (!opens) {
+            psInst.Stop();
+            running.Stop();
+        }
         co_await Tween::RotateTo(faucet, opens ? rotation : 0, kTurn).Local().Ease(Ease::Linear);
         isOn = opens;
         if (isOn) Run();

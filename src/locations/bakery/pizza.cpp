@@ -39,7 +39,10 @@ bool KTCCreatePizzaHandler::AddIngredient(std::string name) {
     }
     ingredients.push_back(name);
     for (auto* picture : toppings->transform->Children())
-        if (NameContains(picture, name)) return picture->gameObject->SetActive(true), true;
+        if (NameContains(picture, name)) {
+            picture->gameObject->SetActive(true);
+            return true;
+        }
     return false;
 }
 

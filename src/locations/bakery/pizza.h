@@ -38,7 +38,10 @@ class KTCCreatePizzaHandler : public KTInteractive {
     void CutPizza() {}  // for machines of content
 
     void Start() override;
-    void WhenLoaded() override { ShowSlices(), Tint(); }
+    void WhenLoaded() override {
+        ShowSlices();
+        Tint();
+    }
     void OnOverSocketRecieve(Object* sender, KTSocket* place) override;
     void OnRemovedFromSocket(Object* sender, KTSocket* place) override;
 

@@ -15,7 +15,10 @@ class KTCCookingClock : public KTBehaviour {
     Ref<GameObject> clockHand;
     Ref<AudioClip> tickSound, ringSound;
 
-    void Start() override { tick = KeepSound(tickSound), ring = KeepSound(ringSound); }
+    void Start() override {
+        tick = KeepSound(tickSound);
+        ring = KeepSound(ringSound);
+    }
     void StartTimer(float seconds) {
         StopTimer();
         Tween::RotateBy(clockHand, -1, seconds).Ease(Ease::InOutSine).Then(this, &Self::HandleDone);

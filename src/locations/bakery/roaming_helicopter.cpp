@@ -140,8 +140,10 @@ class KTCRoamingHelicopterRemote : public KTBehaviour {
             button->OnPointerDown.Add(helicopter.get(), go);
             button->OnPointerUp.Add(helicopter.get(), &KTCRoamingHelicopter::StopMoving);
         };
-        join(left, &KTCRoamingHelicopter::GoLeft), join(right, &KTCRoamingHelicopter::GoRight);
-        join(up, &KTCRoamingHelicopter::GoUp), join(down, &KTCRoamingHelicopter::GoDown);
+        join(left, &KTCRoamingHelicopter::GoLeft);
+        join(right, &KTCRoamingHelicopter::GoRight);
+        join(up, &KTCRoamingHelicopter::GoUp);
+        join(down, &KTCRoamingHelicopter::GoDown);
     }
     void BeforeSave() override { Toggle(false); }
     void Toggle(bool enable) {

@@ -81,8 +81,10 @@ class KTCBakeryBreadAnimation : public KTInteractive {
     float upperHatPos = 0, lowerRollerPos = 0;
 
     void Start() override {
-        left = breadLeft->LocalEuler().z, right = breadRight->LocalEuler().z;
-        hatAt = hat->LocalPosition().y, rollerAt = roller->LocalPosition().y;
+        left = breadLeft->LocalEuler().z;
+        right = breadRight->LocalEuler().z;
+        hatAt = hat->LocalPosition().y;
+        rollerAt = roller->LocalPosition().y;
     }
     void OnPointerDown(Object*, Vector2) override {
         if (!moving) moving = StartRoutine(Move());
@@ -129,7 +131,10 @@ class KTCBakeryPizzaAnimation : public KTInteractive {
     Vector3 pizzaEndPosition;
     float cheeseEndScale = 1;
 
-    void Start() override { place = pizzaSlice->LocalPosition(), length = cheese->LocalScale().y; }
+    void Start() override {
+        place = pizzaSlice->LocalPosition();
+        length = cheese->LocalScale().y;
+    }
     void OnPointerDown(Object*, Vector2) override {
         if (!pulling) pulling = StartRoutine(StartAnimation());
     }

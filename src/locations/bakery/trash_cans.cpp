@@ -46,7 +46,8 @@ class KTCBakeryTrashOwner : public KTBehaviour {
     }
     void Show(bool opened) {
         isOpened = opened;
-        closedState->SetEnabled(!opened), opennedState->SetEnabled(opened);
+        closedState->SetEnabled(!opened);
+        opennedState->SetEnabled(opened);
     }
 };
 DESCRIBE(KTCBakeryTrashOwner, trashCanSocket, trashCanClickable, openedSound, closedSound, isOpened, closedState,

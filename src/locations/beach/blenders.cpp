@@ -50,7 +50,10 @@ class KTCSpaSmoothieMaker : public KTInteractive {
     static void Show(const std::vector<RGameObject>& pair, size_t number) {
         for (size_t i = 0; i < pair.size(); ++i) Reveal(pair[i], i == number);
     }
-    void ShowButtons(bool works) { Show(onButtons, works), Show(offButtons, !works); }
+    void ShowButtons(bool works) {
+        Show(onButtons, works);
+        Show(offButtons, !works);
+    }
     void Splash(size_t number, Color juice) {
         if (auto drops = number < anims.size() ? anims[number].Target() : nullptr) {
             drops->SetActive(true);

@@ -75,7 +75,8 @@ class KTCBeachShark : public Crossing {
             lock.Open();
             co_await Seconds(Random::Range(10, 20));
             Dive();
-            least = 10, most = 20;
+            least = 10;
+            most = 20;
         }
     }
     void HandleOnPointerUp() {

@@ -163,7 +163,8 @@ class KTCBeachSubmarine : public KTBehaviour {
         SetScale({1, 1});
         SetLocalPosition({0, depth});
         if (auto ring = wave.Target()) ring->transform->SetLocalScale({1, 1, 1});
-        lock.Open(), aboard.Open();
+        lock.Open();
+        aboard.Open();
         PutAtEnd(door, true);
     }
     void MoveSubmarineTo(const RGameObject& parent) {

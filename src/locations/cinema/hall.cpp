@@ -36,7 +36,8 @@ class KTCCinemaChangeScene : public KTInteractive {
         enableLever();
     }
     void OnPointerDown(Object*, Vector2) override {
-        bubble1.Clear(), bubble2.Clear();
+        bubble1.Clear();
+        bubble2.Clear();
         if (!canChange) return;
         canChange = false;
         yellowRoomActive = !yellowRoomActive;

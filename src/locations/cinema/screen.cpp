@@ -114,7 +114,8 @@ class KTCCinemaYouTubeController : public MonoSingleton<KTCCinemaYouTubeControll
 
     // Brings the chosen film to its beginning, ready for a tap.
     void Choose(const std::string& name, const std::string& address, int number) {
-        videoName = name, videoID = address;
+        videoName = name;
+        videoID = address;
         Player()->Stop();
         BackToStart();
         if (!thumbnail || number < 0 || number >= int(thumbnails.size())) return;

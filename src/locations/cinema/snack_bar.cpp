@@ -50,7 +50,9 @@ class KTCCinemaPopcornMachine : public PopcornMachine {
     void Choose(whatPopCornIsSelected color, const Ref<ParticleSystem>& particles, const Ref<Sprite>& heap,
                 const Ref<KTDraggableObject>& popcorn) {
         if (!Pop(KTEPopcornBox::whatPopCornIsSelected(color), heap, particles)) return;
-        selectedParticle = particles, selectedFillPopcorn = heap, selectedPopcorn = popcorn;
+        selectedParticle = particles;
+        selectedFillPopcorn = heap;
+        selectedPopcorn = popcorn;
         selectedPopcornColor = color;
         if (toggleAnim && !toggleAnim->closed) toggleAnim->Toggle();
         filling.lock.Close(anim ? anim->Get<Collider2D>() : nullptr);

@@ -119,7 +119,8 @@ class KTCBeautyContestUmbrellaLight : public KTBehaviour {
         Listen(closeClickable->OnPointerDown, &Self::HandleClose);
     }
     void WhenLoaded() override {
-        isOpen = !umbrellaClosed->ActiveSelf(), isOn = umbrellaLightOn->ActiveSelf();
+        isOpen = !umbrellaClosed->ActiveSelf();
+        isOn = umbrellaLightOn->ActiveSelf();
         Show();
     }
 
@@ -130,7 +131,8 @@ class KTCBeautyContestUmbrellaLight : public KTBehaviour {
         Show();
     }
     void HandleClose() {
-        isOpen = !isOpen, isOn = false;
+        isOpen = !isOpen;
+        isOn = false;
         PlaySoundHere(isOpen ? openSound : closeSound);
         Show();
     }

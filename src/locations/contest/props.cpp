@@ -125,7 +125,8 @@ class KTCBeautyContestClosetCurtains : public KTBehaviour {
     void HandleTap() {
         if (moving) return;
         isShut = !isShut;
-        staticCurtainLeft->SetActive(false), staticCurtainRight->SetActive(false);
+        staticCurtainLeft->SetActive(false);
+        staticCurtainRight->SetActive(false);
         Slide(movingCurtainsLeft, movingCurtainTargetPositionsLeft, staticCurtainLeft);
         Slide(movingCurtainsRight, movingCurtainTargetPositionsRight, staticCurtainRight);
         moving.Then(this, &Self::Show);
@@ -142,7 +143,8 @@ class KTCBeautyContestClosetCurtains : public KTBehaviour {
     void Show() {
         for (auto* pieces : {&movingCurtainsLeft, &movingCurtainsRight})
             for (auto& piece : *pieces) piece->SetActive(isShut);
-        staticCurtainLeft->SetActive(!isShut), staticCurtainRight->SetActive(!isShut);
+        staticCurtainLeft->SetActive(!isShut);
+        staticCurtainRight->SetActive(!isShut);
         openCurtainsCollider->SetActive(isShut);
     }
     bool isShut = false;
@@ -234,9 +236,18 @@ class KTCBeautyContestSalonDrawer : public KTBehaviour {
     }
 
   private:
-    void OpenDrawer() { PlaySoundHere(openSound), Show(true); }
-    void CloseDrawer() { PlaySoundHere(closeSound), Show(false); }
-    void Show(bool open) { closedDrawerGO->SetActive(!open), openedDrawerGO->SetActive(open); }
+    void OpenDrawer() {
+        PlaySoundHere(openSound);
+        Show(true);
+    }
+    void CloseDrawer() {
+        PlaySoundHere(closeSound);
+        Show(false);
+    }
+    void Show(bool open) {
+        closedDrawerGO->SetActive(!open);
+        openedDrawerGO->SetActive(open);
+    }
 };
 DESCRIBE(KTCBeautyContestSalonDrawer, drawerClosedClickable, drawerOpenedClickable, closedDrawerGO, openedDrawerGO,
          openSound, closeSound);

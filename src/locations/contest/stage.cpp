@@ -56,7 +56,8 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
 
     void Start() override {
         counting = LoopSound(scoreCountingSound, scoreCountingSoundVolume);
-        smoke = LoopSound(smokeSound, smokeSoundVolume), confetti = LoopSound(confettiSound, confettiSoundVolume);
+        smoke = LoopSound(smokeSound, smokeSoundVolume);
+        confetti = LoopSound(confettiSound, confettiSoundVolume);
         music = KeepSound(winMusicSound, winMusicSoundVolume);
     }
     void WhenLoaded() override {
@@ -175,7 +176,10 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
                 const float to = side + std::copysign(beside, side - middle);
                 float room = kWide;
                 for (float other : taken) room = std::min(room, std::abs(other - to));
-                if (room > most) place = to, most = room;
+                if (room > most) {
+                    place = to;
+                    most = room;
+                }
             }
             taken.push_back(place);
             Tween::MoveTo(thing, OnlyX(place), kClear);
@@ -203,7 +207,8 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
             .Ease(Ease::InOutSine);
         for (auto* effect : {&stage.confettiParticle, &stage.smokeParticle})
             Effect(effect->GetTarget<KTEInstantiateParticleSystem>()).Run(up);
-        smoke.Run(up), confetti.Run(up);
+        smoke.Run(up);
+        confetti.Run(up);
         if (!up) return;
         PlaySoundHere(applauseSound, applauseSoundVolume);
         music.Play();
@@ -358,7 +363,8 @@ class KTCBeautyContestElevator : public Elevator {
         Tween::MoveTo(this, Along(home), kRide).Local().Ease(Ease::OutSine);
     }
     void StayHome() {
-        CancelAfter(&Self::Leave), CancelAfter(&Self::Come);  // nobody looks
+        CancelAfter(&Self::Leave);
+        CancelAfter(&Self::Come);  // nobody looks
         Tween::Stop(this);
         SetLocalPosition(home);
     }

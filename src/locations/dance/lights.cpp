@@ -137,7 +137,10 @@ DESCRIBE(KTCFashionShowLightsAnimEntrace)
 
 class KTCFashionShowLogoLights : public LightString {
     COMPONENT(KTCFashionShowLogoLights, LightString)
-    void Start() override { step = 0.1f, shows = 3; }
+    void Start() override {
+        step = 0.1f;
+        shows = 3;
+    }
 };
 DESCRIBE(KTCFashionShowLogoLights)
 .NotSaved();

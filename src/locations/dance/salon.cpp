@@ -25,7 +25,11 @@ class KTCFashionShowHairConditionerMachine : public KTInteractive {
     RGameObject liquidAnim;
     RGameObject buttonOff, buttonOn;
 
-    void Start() override { down = KeepSound(goeson), up = KeepSound(goesoff), hum = LoopSound(onloop); }
+    void Start() override {
+        down = KeepSound(goeson);
+        up = KeepSound(goesoff);
+        hum = LoopSound(onloop);
+    }
     void WhenLoaded() override {
         Listen(charSocket->OnReceivedObject, &Self::HandleSeated);
         Listen(charSocket->OnRemovedObject, &Self::HandleLeft);
@@ -90,15 +94,21 @@ class KTCFashionShowHairConditionerMachine : public KTInteractive {
     }
     void Arrive() {
         swinging.Open();
-        Reveal(colliderDown, isDown), Reveal(colliderUp, !isDown);
-        ShowShape(upBxcd, !isDown), ShowShape(adultBxcd, isDown && !IsBaby()), ShowShape(babyBxcd, isDown && IsBaby());
+        Reveal(colliderDown, isDown);
+        Reveal(colliderUp, !isDown);
+        ShowShape(upBxcd, !isDown);
+        ShowShape(adultBxcd, isDown && !IsBaby());
+        ShowShape(babyBxcd, isDown && IsBaby());
         Effect(top.Target()->Below<KTEInstantiateParticleSystem>()).Run(isDown);
         if (liquidAnim.IsAssigned()) Run(liquidAnim.Target()->Get<FrameAnimation>(), isDown);
         if (!isDown) return;
         hum.Play();
         InvSetHairColor();
     }
-    void ShowButton() const { Reveal(buttonOn, isDown), Reveal(buttonOff, !isDown); }
+    void ShowButton() const {
+        Reveal(buttonOn, isDown);
+        Reveal(buttonOff, !isDown);
+    }
     static void ShowShape(const Ref<Transform>& shape, bool on) {
         if (shape) shape->gameObject->SetActive(on);
     }
@@ -161,7 +171,10 @@ class KTCFashionShowHairConditionerColors : public KTResponse {
     void Start() override { pouring = LoopSound(pouringSound); }
     void BeforeSave() override { End(); }
     void OnDraggableHoldOverMe(Object*, KTDraggableObject* thing, Vector2 finger) override {
-        if (!bottle && Socket()->Collider()->Contains(finger)) heldAt = finger, Begin(thing);
+        if (!bottle && Socket()->Collider()->Contains(finger)) {
+            heldAt = finger;
+            Begin(thing);
+        }
         Vector2 way = finger - heldAt;
         if (thing == bottle && std::max(std::abs(way.x), std::abs(way.y)) > kFar) End();
     }

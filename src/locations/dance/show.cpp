@@ -44,7 +44,9 @@ class KTCFashionShowLever : public KTInteractive {
     void Set(State next) {
         state = next;
         ShowOnlyChild(leverStates.Target()->transform, state);
-        Reveal(redLight, state == Ready), Reveal(greenLight, state == OnAir), Reveal(TV, state == OnAir);
+        Reveal(redLight, state == Ready);
+        Reveal(greenLight, state == OnAir);
+        Reveal(TV, state == OnAir);
         if (disk.IsAssigned()) TurnDisk();
         CancelAfter(&Self::Blink);
         Reveal(cameraLight, false);
@@ -90,8 +92,10 @@ class KTCDanceSchoolStageAnim : public KTInteractive {
 
     float Height() const { return index == Good ? kRaised : kLowered; }
     void ShowVerdict() const {
-        Reveal(buttonOff, index == Nothing), Reveal(buttonOn, index != Nothing);
-        Reveal(goodMark, index == Good), Reveal(xMark, index == Bad);
+        Reveal(buttonOff, index == Nothing);
+        Reveal(buttonOn, index != Nothing);
+        Reveal(goodMark, index == Good);
+        Reveal(xMark, index == Bad);
     }
     void Move() {
         LockFor(kRise);
@@ -176,9 +180,18 @@ class KTCDanceSchoolBgMachine : public KTBehaviour {
     void BeforeSave() override { SetButtonsBack(); }
 
   private:
-    void HandleLeft() { Browse(-1), Press(leftPressed); }
-    void HandleRight() { Browse(1), Press(rightPressed); }
-    void HandleApply() { Apply(), Press(applyPressed); }
+    void HandleLeft() {
+        Browse(-1);
+        Press(leftPressed);
+    }
+    void HandleRight() {
+        Browse(1);
+        Press(rightPressed);
+    }
+    void HandleApply() {
+        Apply();
+        Press(applyPressed);
+    }
     void Browse(int by) {
         int count = int(machineBGs.size());
         if (!count) return;

@@ -67,7 +67,10 @@ class KTCDanceSchoolMoveStage : public KTInteractive {
     Ref<AudioClip> onSound, offSound;
     bool isOn = false;
 
-    void Start() override { coming = KeepSound(onSound), going = KeepSound(offSound); }
+    void Start() override {
+        coming = KeepSound(onSound);
+        going = KeepSound(offSound);
+    }
     void WhenLoaded() override {
         Settle();
         if (!isOn) Clear();
@@ -80,7 +83,8 @@ class KTCDanceSchoolMoveStage : public KTInteractive {
         auto show = Get<KTCDanceSchoolMoveStageAd>();
         if (show) show->HidePlatform();
         if (!isOn || show) Clear();
-        lock.Close(this), lock.Close(charSocket);
+        lock.Close(this);
+        lock.Close(charSocket);
         SetBoards(false);
         bool isShow = isOn && show;
         if (isShow) show->ShowPlatform();

@@ -38,7 +38,8 @@ class KTCPreschoolSpawnRabbit : public KTResponse {
     }
     void Animate(Object*, const Ref<KTDraggableObject>& food) {
         if (isOut || !food) return;
-        isTurnip = IsA(food, kTurnip), isCarrot = !isTurnip;
+        isTurnip = IsA(food, kTurnip);
+        isCarrot = !isTurnip;
         food->SetScale({0.5f, 0.5f});
         isOut = StartRoutine(PlayAnimation(food));
     }

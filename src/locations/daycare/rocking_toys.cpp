@@ -29,7 +29,8 @@ class KTCPreschoolSpringVehichle : public KTBehaviour {
         squeaking = LoopSound(loopSound);
         if (yScale != 0) return;  // it may have been saved in the middle of a ride
         auto* body = rBody.Target()->transform;
-        oRot = body->LocalEuler(), yPos = body->LocalPosition().y;
+        oRot = body->LocalEuler();
+        yPos = body->LocalPosition().y;
         yScale = rSpring.Target()->transform->LocalScale().y;
     }
     void WhenLoaded() override {

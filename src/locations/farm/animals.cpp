@@ -28,7 +28,10 @@ class KTCFarmHouseCow : public KTBehaviour {
         Listen(udderSocket->OnDraggableHoldOverMe, &Self::HandleHold);
         Listen(udderSocket->OnDraggableExitOverMe, &Self::StopMilking);
     }
-    void BeforeSave() override { StopMilking(), NotPlaying(); }
+    void BeforeSave() override {
+        StopMilking();
+        NotPlaying();
+    }
 
   private:
     static constexpr float kMoo = 3, kPause = 0.3f, kStep = 0.01f;
@@ -52,11 +55,14 @@ class KTCFarmHouseCow : public KTBehaviour {
         jets = StartRoutine(YMilk());
     }
     Routine YMilk() {
-        part1.Play(), Splash("splashBucket1", true);
+        part1.Play();
+        Splash("splashBucket1", true);
         co_await Seconds(kPause);
-        part2.Play(), Splash("splashBucket2", true);
+        part2.Play();
+        Splash("splashBucket2", true);
         co_await Seconds(kPause);
-        part3.Play(), Splash("splashBucket3", true);
+        part3.Play();
+        Splash("splashBucket3", true);
     }
     void StopMilking() {
         isPlayingMilking = false;

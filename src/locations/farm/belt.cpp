@@ -95,7 +95,10 @@ class KTCConveyorBelt : public KTBehaviour {
         for (size_t i = 0; i < entrys.size(); ++i) {
             auto socket = entrys[i].socket.GetTarget<KTSocket>();
             float away = socket ? std::abs(x - socket->WorldPosition().x) - entrys[i].width / 2 : least;
-            if (away < least) nearest = int(i), least = away;
+            if (away < least) {
+                nearest = int(i);
+                least = away;
+            }
         }
         return nearest;
     }

@@ -35,7 +35,8 @@ class KTCFirePlace : public KTBehaviour {
         if (!IsLog(thing)) return logSocket->Discard(thing);
         thing->DestroyMe();
         if (!fireIsOn) return Burn(true);
-        bigFire.Play(), bigFire1.Play();
+        bigFire.Play();
+        bigFire1.Play();
     }
     void Burn(bool on) {
         fireIsOn = on;
@@ -43,7 +44,8 @@ class KTCFirePlace : public KTBehaviour {
         for (auto& flame : partInst) flame.Run(on);
         CancelAfter(&Self::GoOut);
         if (on) return After(kBurning, &Self::GoOut);
-        bigFire.Stop(), bigFire1.Stop();
+        bigFire.Stop();
+        bigFire1.Stop();
     }
     void GoOut() {
         if (IsRoomShown()) Burn(false);

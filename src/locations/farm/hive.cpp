@@ -33,8 +33,14 @@ class KTCFlowerForBees : public KTBehaviour {
         sock->SetCollider(hasFruit);
     }
     void BeforeSave() override {  // what has begun is there
-        if (isComing) CancelAfter(&Self::Pollinate), Pollinate();
-        if (growing) growing.Stop(), Ripen();
+        if (isComing) {
+            CancelAfter(&Self::Pollinate);
+            Pollinate();
+        }
+        if (growing) {
+            growing.Stop();
+            Ripen();
+        }
     }
 
     bool IsInBloom() const { return flower->Enabled() && !hasBeenPollened; }
@@ -73,7 +79,10 @@ class KTCFlowerForBees : public KTBehaviour {
         Tween::Stop(flower);
         flower->SetEnabled(false);
         for (auto& fruit : spawnedItems)
-            if (fruit) Tween::Stop(fruit), fruit->SetScale({1, 1});
+            if (fruit) {
+                Tween::Stop(fruit);
+                fruit->SetScale({1, 1});
+            }
         spawnedItems.clear();
     }
     void HandlePicked() {

@@ -204,7 +204,10 @@ class KTCFarmHouseOvenButton : public KTBehaviour {
         if (dish) {
             Bake(dish->gameObject);
             auto machine = dish->GetName() == "cookie_mold_0" ? dish->Get<StateMachineFSM>() : nullptr;
-            if (machine) machine->SendEvent("isTrue"), hasCooked = true;
+            if (machine) {
+                machine->SendEvent("isTrue");
+                hasCooked = true;
+            }
         }
         Show(false);
     }
@@ -257,7 +260,8 @@ class KTCFarmHouseMixer : public KTBehaviour {
     void BeforeSave() override {
         if (isUp && !lock) return;
         CancelAfter(&Self::MoveUp);
-        Tween::Stop(top), Tween::Stop(mixerhand);
+        Tween::Stop(top);
+        Tween::Stop(mixerhand);
         top->transform->SetLocalEuler({0, 0, kRaised});
         isUp = true;
         lock.Open();
@@ -276,7 +280,8 @@ class KTCFarmHouseMixer : public KTBehaviour {
         lock.Close(this);
         if (isCupInside) {
             lock.Close(socket->FirstChild());
-            start.Play(0.9f), whirr.Play(1.3f);  // when the whisk is down
+            start.Play(0.9f);
+            whirr.Play(1.3f);  // when the whisk is down
             Tween::ShakePosition(mixerhand, {0.08f, 0.03f, 0}, kStir - kTurn).Delay(kTurn);
         }
         Tween::RotateTo(top, 0, kTurn).Local().Ease(Ease::InBack);

@@ -155,7 +155,8 @@ class KTCFarmHouseMarket : public KTBehaviour {
 
     void HandleReceived(Object*, KTDraggableObject* thing) {
         sold = thing;
-        lock.Close(thing), lock.Close(socket);
+        lock.Close(thing);
+        lock.Close(socket);
         ++balance;
         UpdateBalance();
         PlaySoundHere(sellSound);
@@ -220,7 +221,8 @@ class KTCFarmHouseIncubator : public KTBehaviour {
     }
     void Begin() {
         isOn = true;
-        timerSeconds1 = 2, timerSeconds2 = 0;
+        timerSeconds1 = 2;
+        timerSeconds2 = 0;
         hum.Play();
         for (auto& nest : Sockets()) {
             if (!nest) continue;
@@ -235,7 +237,10 @@ class KTCFarmHouseIncubator : public KTBehaviour {
     void Count() {
         Show();
         if (timerSeconds1 == 0 && timerSeconds2 == 0) return Hatch();
-        if (--timerSeconds2 < 0) timerSeconds2 = 9, --timerSeconds1;
+        if (--timerSeconds2 < 0) {
+            timerSeconds2 = 9;
+            --timerSeconds1;
+        }
     }
     void Show() {
         if (auto text = rTextMesh.GetTarget<TextMesh>())
@@ -296,8 +301,14 @@ class KTCFarmHouseMilkMachine : public KTBehaviour {
     }
     void BeforeSave() override {
         pouring.Stop();
-        if (bucket) Emptied(), SetUpright();
-        if (hasBeenClicked) filling.Stop(), Filled();
+        if (bucket) {
+            Emptied();
+            SetUpright();
+        }
+        if (hasBeenClicked) {
+            filling.Stop();
+            Filled();
+        }
     }
 
   private:

@@ -77,7 +77,8 @@ class KTCFarmHouseTractor : public KTInteractive {
         SetAttached(true);
     }
     void HandleDetached() {
-        Water(false), Preview(false);
+        Water(false);
+        Preview(false);
         SetAttached(false);
         tool = nullptr;
     }
@@ -177,9 +178,11 @@ class KTCFarmHouseWaterSpray : public KTBehaviour {
     void Stop() { Switch(false); }
     void Switch(bool on) {
         isOn = on;
-        leftParticle.Run(on), rightParticle.Run(on);
+        leftParticle.Run(on);
+        rightParticle.Run(on);
         hiss.Run(on);
-        CancelAfter(&Self::Water), CancelAfter(&Self::Stop);
+        CancelAfter(&Self::Water);
+        CancelAfter(&Self::Stop);
         if (!on) return;
         Every(0, kStep, &Self::Water);
         After(kRun, &Self::Stop);

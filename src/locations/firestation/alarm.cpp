@@ -90,7 +90,8 @@ void KTCFireStationAllAlarmButton::Switch(bool on, Component* button) {
 }
 
 void KTCFireStationAllAlarmButton::Show() {
-    Reveal(switchOn, isOn), Reveal(switchOff, !isOn);
+    Reveal(switchOn, isOn);
+    Reveal(switchOff, !isOn);
     for (auto& bell : alarmAnims) {
         if (auto ringing = bell.GetTarget<KTEClickObjectAnimation>()) {
             if (ringing->isPlaying != isOn) isOn ? ringing->PlayAnimation() : ringing->StopAnimation();

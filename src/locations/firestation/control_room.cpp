@@ -70,7 +70,10 @@ class KTCFireStationPhoneIndicators : public KTResponse {
     void OnRemovedObject(Object*, KTDraggableObject*) override { Show(true); }
 
   private:
-    void Show(bool isOff) { Reveal(indicatorOn, isOff), Reveal(indicatorOff, !isOff); }
+    void Show(bool isOff) {
+        Reveal(indicatorOn, isOff);
+        Reveal(indicatorOff, !isOff);
+    }
 };
 DESCRIBE(KTCFireStationPhoneIndicators, indicatorOn, indicatorOff);
 

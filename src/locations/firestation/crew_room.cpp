@@ -28,7 +28,8 @@ class KTCFireStationBathRoomJets : public KTBehaviour {
   private:
     void HandleMouseDown() { Switch(tapOff.Target()->ActiveSelf()); }
     void Switch(bool on) {
-        Reveal(tapOff, !on), Reveal(tapOn, on);
+        Reveal(tapOff, !on);
+        Reveal(tapOn, on);
         if (on != bubbling.IsPlaying()) bubbling.Run(on);
         for (auto& jet : particleInstantiate) Effect(jet).Run(on);
     }

@@ -11,7 +11,8 @@ static constexpr float kSmallest = 0.1f;  // a smaller fire goes out
 void KTCMissionFire::Start() {
     fire = Get<KTEFire>();
     part = gameObject->AllBelow<ParticleSystem>(Inactive::Include);
-    size1 = Random::Range(1.34f, 1.46f), size2 = Random::Range(0.34f, 0.46f);
+    size1 = Random::Range(1.34f, 1.46f);
+    size2 = Random::Range(0.34f, 0.46f);
     if (!fire) return;
     crackle = LoopSound(fire->sound);
     Listen(fire->OnFireEnd, &Self::HandleEnd);
@@ -61,7 +62,10 @@ class KTCFireStationMissionTrash : public KTInteractive {
     void OnPointerDown(Object*, Vector2) override {
         isOpen = !isOpen;
         trashSocket->SetCollider(isOpen);
-        if (trashAnimation) trashAnimation->inverse = !isOpen, trashAnimation->PlayAnimation();
+        if (trashAnimation) {
+            trashAnimation->inverse = !isOpen;
+            trashAnimation->PlayAnimation();
+        }
         PlaySoundHere(sound);
     }
 

@@ -44,7 +44,8 @@ class KTCFireStationRotateBarbellWeight : public KTInteractive {
 
     void Start() override {
         auto box = Get<BoxCollider2D>();
-        bxcdSize = box->Size(), bxcdOffset = box->Offset();
+        bxcdSize = box->Size();
+        bxcdOffset = box->Offset();
     }
     void WhenLoaded() override {
         if (Draggable()->DoNotHaveASocketParent()) Lie();
@@ -69,7 +70,8 @@ class KTCFireStationRotateBarbellWeight : public KTInteractive {
         toAdjust->SetEuler({0, 0, angle});
         toAdjust->SetLocalPosition({down ? size.x / 2 : 0, height, 0});  // it is turned about its lower end
         auto box = Get<BoxCollider2D>();
-        box->SetSize(size), box->SetOffset(offset);
+        box->SetSize(size);
+        box->SetOffset(offset);
     }
     Vector2 bxcdSize, bxcdOffset;  // upright
     bool lies = false;

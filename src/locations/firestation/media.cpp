@@ -172,7 +172,8 @@ class KTCFireStationMusicPlayer : public KTBehaviour {
         auto play = PlayButton.GetTarget<KTClickableObject>();
         if (play) ShowOnlyChild(play->transform, isOn);
         if (indicators.Target()) ShowOnlyChild(indicators.Target()->transform, !isOn);
-        particleInstantiate.Run(isOn), particleInstantiate2.Run(isOn);
+        particleInstantiate.Run(isOn);
+        particleInstantiate2.Run(isOn);
         StopAllRoutines();
         if (isOn) StartRoutine(EqualizerAnimation());
         if (!isOn) SetBars(false);

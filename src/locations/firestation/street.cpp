@@ -30,7 +30,8 @@ class KTCFireStationHydrant : public KTBehaviour {
             if (!part.click) continue;
             part.aud = part.click->LoopSound(loopSound);
             Listen(part.click->OnPointerUp, &Self::HandleClick);
-            part.aud.Run(part.isOn), part.particle.Run(part.isOn);
+            part.aud.Run(part.isOn);
+            part.particle.Run(part.isOn);
             part.click->SetLocalRotation(part.isOn ? part.rotate : 0);
             if (part.puddle) part.puddle->SetAlpha(part.isOn);
         }
@@ -83,8 +84,14 @@ class KTCCarWash : public KTBehaviour {
     }
 
   private:
-    void HandlePick() { ++held, Open(); }
-    void HandleDrop() { held = std::max(held - 1, 0), Open(); }
+    void HandlePick() {
+        ++held;
+        Open();
+    }
+    void HandleDrop() {
+        held = std::max(held - 1, 0);
+        Open();
+    }
     void Open() {
         if (carCol) carCol->SetEnabled(held > 0);
     }

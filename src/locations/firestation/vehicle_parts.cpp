@@ -17,7 +17,10 @@ class KTCFireStationAmbulanceSlideDoor : public KTInteractive {
     Ref<AudioClip> sound, sound2;
 
     void WhenLoaded() override {
-        if (!isKnown) closedAt = ambulanceDoor->LocalPosition().x, isKnown = true;
+        if (!isKnown) {
+            closedAt = ambulanceDoor->LocalPosition().x;
+            isKnown = true;
+        }
         Rest();
         ambulanceSocket->SetCollider(isLeft);
     }

@@ -154,11 +154,13 @@ bool KTCGarageCarTire::IsNoTool(KTDraggableObject* thing, Vector2) {
 }
 
 void KTCGarageCarTire::Lift() {
-    tireBlock1->SetActive(false), tireBlock2->SetActive(false);
+    tireBlock1->SetActive(false);
+    tireBlock2->SetActive(false);
     Get<KTCGarageCarTiresNew>()->SetTireBlock(false);
 }
 void KTCGarageCarTire::Unlift() {
-    tireBlock1->SetActive(true), tireBlock2->SetActive(true);
+    tireBlock1->SetActive(true);
+    tireBlock2->SetActive(true);
     Get<KTCGarageCarTiresNew>()->SetTireBlock(true);
 }
 
@@ -209,13 +211,17 @@ void KTCGarageCarTire::StandOnRoad(Vector2 place, Transform* road) {
             float room = kLength;
             for (auto* other : road->gameObject->AllBelow<Self>())
                 if (other != this) room = std::min(room, std::abs(other->WorldPosition().x - x));
-            if (room > most) most = room, best = x;
+            if (room > most) {
+                most = room;
+                best = x;
+            }
         }
     StandAt({best, place.y}, road);
 }
 
 void KTCGarageCarTire::SetWhere(bool garage, bool carWash) {
-    inGarage = garage, inCarWash = carWash;
+    inGarage = garage;
+    inCarWash = carWash;
     ShowWhere(&Self::inGarage, normalNavGarage.Target(), noCarNavGarage.Target(), previewGarage.Target());
     ShowWhere(&Self::inCarWash, normalNavCarWas.Target(), noCarNavCarWas.Target(), previewCarWash.Target());
 }
@@ -243,7 +249,10 @@ namespace {
 class CarDoor : public KTInteractive {
     COMPONENT(CarDoor, KTInteractive)
 
-    void OnPointerDown(Object*, Vector2 place) override { pressedAt = place, drives = false; }
+    void OnPointerDown(Object*, Vector2 place) override {
+        pressedAt = place;
+        drives = false;
+    }
     void OnPointerHold(Object*, Vector2 place) override {
         constexpr float kTap = 0.2f;  // how far a finger moves that only taps
         if (!drives && Distance(pressedAt, place) < kTap) return;

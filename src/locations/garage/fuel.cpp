@@ -262,7 +262,10 @@ class KTCGarageTester : public KTInteractive {
         } else if (auto tank = area->Get<KTCGarageTestOpenGasHole>(); name == "GasTestCol") {
             bool isFull = tank->lvl->gasLvl >= KTCGarageGasFillUp::kFull;
             Hint(hint, isFull ? nullptr : gasSprite);
-            if (!isFull) tank->Open(), Tell(screenGas);
+            if (!isFull) {
+                tank->Open();
+                Tell(screenGas);
+            }
         } else if (auto scratch = area->Get<KTCGarageScrech>(); name == "ScrechPolygon" && scratch->scrached) {
             Tell(screenScrach);
         }

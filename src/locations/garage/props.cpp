@@ -228,7 +228,8 @@ class KTCGarageVendingMachine : public KTBehaviour {
     }
     void BeforeSave() override {
         if (!falling) return;
-        Tween::Stop(falling), Tween::Stop(falling->Sprites());
+        Tween::Stop(falling);
+        Tween::Stop(falling->Sprites());
         falling->SetLocalPosition(tray);
         falling->Sprites()->SetLocalRotation(0);
         falling = nullptr;
@@ -237,7 +238,8 @@ class KTCGarageVendingMachine : public KTBehaviour {
   private:
     void Spawner_OnDraggableSpawned(Object*, KTDraggableObject* snack) {
         constexpr float kFall = 0.7f;
-        falling = snack, tray = snack->LocalPosition();
+        falling = snack;
+        tray = snack->LocalPosition();
         PlaySoundHere(Sound);
         anim->PlayAnimation();
         Tween::MoveFrom(snack, {snack->WorldPosition().x, snack->WorldPosition().y + kFall}, 0.3f).Ease(Ease::InQuad);

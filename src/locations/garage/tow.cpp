@@ -10,8 +10,14 @@
 
 DESCRIBE(KTCGarageTowTruck, craneUp, craneDown);
 
-void KTCGarageTowTruck::CraneDown() { craneUp->SetActive(false), craneDown->SetActive(true); }
-void KTCGarageTowTruck::CraneUp() { craneDown->SetActive(false), craneUp->SetActive(true); }
+void KTCGarageTowTruck::CraneDown() {
+    craneUp->SetActive(false);
+    craneDown->SetActive(true);
+}
+void KTCGarageTowTruck::CraneUp() {
+    craneDown->SetActive(false);
+    craneUp->SetActive(true);
+}
 
 void KTCGarageTowTruck::WhenLoaded() {
     if (!std::exchange(knowsHome, true)) home = LocalPosition();
@@ -26,7 +32,10 @@ void KTCGarageTowTruck::BeforeSave() {
 bool KTCGarageTowTruck::Fetch(KTCGarageCarTire* car, float to, std::function<void()> arrived) {
     constexpr float kWholeWay = 7;
     if (towing) return false;
-    hooked = car, target = to, ground = car->WorldPosition().y, deliver = std::move(arrived);
+    hooked = car;
+    target = to;
+    ground = car->WorldPosition().y;
+    deliver = std::move(arrived);
     car->Tow(true);
     towing.Begin(this, kWholeWay, &Self::HandleArrived);
     StartRoutine(Drive(car, to));
@@ -152,7 +161,10 @@ class KTCGarageCallCar : public KTInteractive {
     template <class F>
     bool Find(F&& isWanted) {
         for (int i = 0; i < int(cars.size()); ++i)
-            if (auto car = Car(i); car && isWanted(car)) return carNum = i, true;
+            if (auto car = Car(i); car && isWanted(car)) {
+                carNum = i;
+                return true;
+            }
         return false;
     }
     float Middle() const { return Above<KTRoom>()->WorldPosition().x; }
@@ -190,7 +202,10 @@ class KTCGarageCallCar : public KTInteractive {
         });
         for (auto* place : car->gameObject->AllOwn<KTSocket>())
             if (NameContains(place, "seat") || place->GetName() == "Top")  // nobody and no toy is taken along
-                place->DiscardAll(), drive.lock.Close(place);
+            {
+                place->DiscardAll();
+                drive.lock.Close(place);
+            }
         car->SetScale({-1, 1});
     }
     CalledCar drive;

@@ -32,7 +32,9 @@ void KTCGarageCarWasher::Serve(KTCGarageCarTire* here) {
     for (auto& each : {wet, bubble}) each.Stop();  // one that was dried shines on outside
     if (car != here) treated = {};                 // that one dries by itself
     car = here;
-    wet = effect("Wet"), spark = effect("Spark"), bubble = effect("Bubble");
+    wet = effect("Wet");
+    spark = effect("Spark");
+    bubble = effect("Bubble");
     startButtonOff->SetActive(!car);
 }
 
@@ -111,14 +113,16 @@ void WashStation::Start() {
     home = LocalPosition();
     if (auto* hatch = Hatch()) hatchHome = hatch->transform->LocalPosition().y;
     auto [move, work] = Sounds();
-    moving = LoopSound(move), working = LoopSound(work);
+    moving = LoopSound(move);
+    working = LoopSound(work);
 }
 void WashStation::BeHome() {
     StopAllRoutines();
     Tween::Stop(this);
     SetLocalPosition(home);
     isOut = false;
-    moving.Stop(), working.Stop();
+    moving.Stop();
+    working.Stop();
     Operate(false);
     if (auto* hatch = Hatch()) hatch->transform->SetLocalPosition({hatch->transform->LocalPosition().x, hatchHome, 0});
 }

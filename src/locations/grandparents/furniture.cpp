@@ -32,9 +32,13 @@ class KTCGrandparentsAutoBed : public KTBehaviour {
         bed->PlayTheAnimation();
     }
     void HandleOpen() { SetPlaces(true); }
-    void HandleFolded() { bedLeft->DiscardAll(), bedRight->DiscardAll(); }
+    void HandleFolded() {
+        bedLeft->DiscardAll();
+        bedRight->DiscardAll();
+    }
     void SetPlaces(bool on) {
-        bedLeft->SetCollider(on), bedRight->SetCollider(on);
+        bedLeft->SetCollider(on);
+        bedRight->SetCollider(on);
         auto quilt = Below<KTPlacementCollider>(Inactive::Include);
         on ? quilt->EnableCollider() : quilt->DisableCollider();
     }
@@ -117,13 +121,15 @@ class KTCGrandparentsHydraulicChair : public KTBehaviour {
     float moveAmount = 0.6f;
 
     void Start() override {
-        seat = Below<KTSocket>(), lever = Below<KTClickableObject>();
+        seat = Below<KTSocket>();
+        lever = Below<KTClickableObject>();
         low = seat->LocalPosition().y - (isUp ? moveAmount : 0);
         leverLow = lever->LocalPosition().y - (isUp ? moveAmount : 0);
         Listen(lever->OnPointerUp, &Self::HandleAnimation);
     }
     void BeforeSave() override {
-        Tween::Stop(seat), Tween::Stop(lever);
+        Tween::Stop(seat);
+        Tween::Stop(lever);
         seat->SetLocalPositionY(low + (isUp ? moveAmount : 0));
         lever->SetLocalPositionY(leverLow + (isUp ? moveAmount : 0));
     }
@@ -167,7 +173,10 @@ class KTCGrandparentsLadder : public KTBehaviour {
         MoveToTopSocket(true);
     }
     void ArriveAtOnce() {
-        if (climbing) climbing.Stop(), MoveToTopSocket(false);
+        if (climbing) {
+            climbing.Stop();
+            MoveToTopSocket(false);
+        }
     }
     void MoveToTopSocket(bool isSeen) {
         lock.Open();
@@ -217,7 +226,10 @@ class KTCGrandparentsSafe : public KTInteractive {
         if (!IsDoorOpen(safeAnimation)) PlaySound(beepSound);
     }
     void HandleDoor() {
-        if (!IsDoorOpen(safeAnimation)) fakeDoor->SetActive(true), taps = 0;
+        if (!IsDoorOpen(safeAnimation)) {
+            fakeDoor->SetActive(true);
+            taps = 0;
+        }
         Show();
     }
     void Show() {
@@ -249,7 +261,8 @@ class KTCGrandparentsSlidingDoors : public KTBehaviour {
         SetDoors(0);
     }
     void BeforeSave() override {
-        Settle(leftDoor, OnlyX(defaultLeft - Way())), Settle(rightDoor, OnlyX(defaultRight + Way()));
+        Settle(leftDoor, OnlyX(defaultLeft - Way()));
+        Settle(rightDoor, OnlyX(defaultRight + Way()));
     }
 
   private:

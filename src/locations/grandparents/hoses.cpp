@@ -102,7 +102,10 @@ class KTCGrandparentNewHose : public KTBehaviour {
         for (auto* touched : Physics2D::OverlapCircleAll(castTarget->Position(), castRadius)) {
             auto bed = touched->Get<KTESeedHole>();
             for (int i = 0; bed && i < kSteps; ++i) bed->Grow();
-            if (auto pet = touched->Above<KTEPetController>()) pet->ResetDirtPatterns(), pet->removeShampooPS();
+            if (auto pet = touched->Above<KTEPetController>()) {
+                pet->ResetDirtPatterns();
+                pet->removeShampooPS();
+            }
         }
     }
     Tube tube;

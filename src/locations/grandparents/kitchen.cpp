@@ -110,7 +110,8 @@ class KTCGrandparentsToaster : public KTBehaviour {
         PlaySoundHere(startSound);
         toasting.Begin(this, kToasting, &Self::HandleToasted);
         toasting.lock.CloseAll(slice);
-        sliceUp = slice->LocalPosition().y, wasDown = true;
+        sliceUp = slice->LocalPosition().y;
+        wasDown = true;
         Tween::MoveTo(slice, OnlyY(sliceUp - kDepth), 0.3f).Local().Ease(Ease::Linear);
         if (lever.IsAssigned())
             Tween::MoveTo(lever.Target(), OnlyY(leverUp - kTravel), 0.2f).Local().Ease(Ease::Linear);

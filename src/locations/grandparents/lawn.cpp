@@ -199,7 +199,8 @@ class KTCGrandparentsBushSeedling : public KTBehaviour {
     void Update() override {
         bool isFree = !seedHole->hasPlant;
         if (isFree == isShown && seedHole->isGrown == isRipe) return;
-        isShown = isFree, isRipe = seedHole->isGrown;
+        isShown = isFree;
+        isRipe = seedHole->isGrown;
         SetCollider(isFree);
         Below<SpriteRenderer>(Inactive::Include)->SetEnabled(isFree);
         scissorHoverSocket->SetCollider(isRipe && !wasTrimmed);

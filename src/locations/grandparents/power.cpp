@@ -112,7 +112,8 @@ class KTCGrandparentsBreakingWire : public KTBehaviour {
     void HandleTap() {
         if (!isBroken) return;
         SetBroken(false);
-        CancelAfter(&Self::ElectroZapParticleSound), CancelAfter(&Self::WearOut);
+        CancelAfter(&Self::ElectroZapParticleSound);
+        CancelAfter(&Self::WearOut);
         After(Random::Range(minTimeBreak, maxTimeBreak), &Self::WearOut);
         PlaySoundHere(powerBlockConnections);
         PlaySoundHere(ghostHowl);

@@ -113,11 +113,17 @@ class KTCGrandparentsTVChannel : public KTInteractive {
     void WhenLoaded() override {  // the channel that is seen was on
         isOn = isSearching = false;
         for (int i = 0; i < int(channels.size()); ++i)
-            if (channels[size_t(i)]->ActiveSelf()) isOn = true, currentChannel = i;
+            if (channels[size_t(i)]->ActiveSelf()) {
+                isOn = true;
+                currentChannel = i;
+            }
         isOn ? ShowChannel() : ShowSnow(0);
     }
     void BeforeSave() override {
-        if (isSearching) tuning.Stop(), ShowChannel();
+        if (isSearching) {
+            tuning.Stop();
+            ShowChannel();
+        }
     }
     void OnPointerDown(Object*, Vector2) override {
         tuning.Stop();

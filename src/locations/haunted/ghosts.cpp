@@ -80,7 +80,8 @@ class KTCCinemaGhostChest : public KTInteractive {
     void BeforeSave() override {
         if (clickAnim) {
             clickAnim->StopAnimation();
-            clickAnim->index = 0, clickAnim->inverse = false;
+            clickAnim->index = 0;
+            clickAnim->inverse = false;
             clickAnim->LoadedStaticData();
         }
         StopAllRoutines();
@@ -160,7 +161,8 @@ class KTCCinemaStar : public KTInteractive {
 
   private:
     void Shine(bool on) {
-        psInst.Run(on), psInst2.Run(on);
+        psInst.Run(on);
+        psInst2.Run(on);
         singing.Run(on);
     }
     OwnSound singing;

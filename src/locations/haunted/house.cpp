@@ -122,7 +122,10 @@ class KTCHauntedHousePushFromStairs : public KTBehaviour {
     void Start() override { Listen(Get<KTPlacementCollider>()->OnCollision, &Self::HandleOnCollision); }
     void WhenLoaded() override {  // the town may have been closed while something slid
         for (auto* child : transform->Children())
-            if (auto thing = child->Get<KTDraggableObject>()) thing->BeginDrop(), sliding.push_back(thing);
+            if (auto thing = child->Get<KTDraggableObject>()) {
+                thing->BeginDrop();
+                sliding.push_back(thing);
+            }
     }
     void Update() override {
         std::erase_if(sliding, [this](auto& thing) { return !Push(thing); });

@@ -120,7 +120,8 @@ class KTCCinemaBubbleSpellbook : public SpellPage {
     std::array<Ref<Collider2D>, 2> Arrows() const override { return {leftButton, rightButton}; }
     void Cast(bool on) override {
         blowing.Run(on);
-        psInst.Run(on), psInst2.Run(on);
+        psInst.Run(on);
+        psInst2.Run(on);
     }
 
   private:

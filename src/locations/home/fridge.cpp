@@ -72,7 +72,10 @@ class KTCHomeFridgeDoor : public KTBehaviour {
     bool open = false;  // turns with every time that it is shown; or it is as the door's animation has it
 
     void Start() override {
-        if (open) return magnetScript->Activate(false), magnetScript->ScaleDown();
+        if (open) {
+            magnetScript->Activate(false);
+            return magnetScript->ScaleDown();
+        }
         magnetScript->ScaleUp();
         magnetScript->Activate(true);
     }

@@ -101,7 +101,8 @@ class KTCHomeSwingSeat : public HandsFreeSeat {
             float from = myObject->LocalEuler().z;
             co_await Over(seconds, [=, this](float part) { Turn(LerpAngle(from, to, part)); });
             co_await NextFrame();
-            to = -to, seconds = myDuration;
+            to = -to;
+            seconds = myDuration;
         }
     }
     void Turn(float angle) {

@@ -82,8 +82,10 @@ class KTCHomeAddToPlate : public KTInteractive {
                 float distance = Distance(draggable->WorldPosition(), plate->WorldPosition());
                 bool isPlate = IsListed(plateTags, plate) && plate->Above<KTDraggableObject>();  // no sink or shelf
                 const bool isOpen = isPlate && plate->Collider()->Enabled();  // not in the sink, nor behind a door
-                if (isOpen && distance < bestDistance && plate->CanRecieve(draggable))
-                    best = plate, bestDistance = distance;
+                if (isOpen && distance < bestDistance && plate->CanRecieve(draggable)) {
+                    best = plate;
+                    bestDistance = distance;
+                }
             }
         auto me = Get<KTSocket>();
         if (!best) return me->Discard(draggable);
@@ -145,11 +147,17 @@ class KTCHomeDiscard : public KTResponse {
     void OnReceivedObject(Object*, KTDraggableObject* draggable) override {
         Close(draggable);
         auto pile = draggable->Get<KTEStackable>();
-        if (pile) Listen(pile->OnStack, &Self::Close), Listen(pile->OnUnstack, &Self::Open);
+        if (pile) {
+            Listen(pile->OnStack, &Self::Close);
+            Listen(pile->OnUnstack, &Self::Open);
+        }
     }
     void OnRemovedObject(Object*, KTDraggableObject* draggable) override {
         auto pile = draggable->Get<KTEStackable>();
-        if (pile) Unlisten(pile->OnStack, &Self::Close), Unlisten(pile->OnUnstack, &Self::Open);
+        if (pile) {
+            Unlisten(pile->OnStack, &Self::Close);
+            Unlisten(pile->OnUnstack, &Self::Open);
+        }
         Open();
     }
 

@@ -62,7 +62,10 @@ class KTCHomeOvenButton : public KTBehaviour {
 
     void Start() override {
         if (rOvenDoor.IsAssigned()) door = rOvenDoor.Target()->Get<KTEClickObjectAnimation>();
-        if (door) Listen(door->onEndAnimReached, &Self::HandleDoorOpen), Listen(door->onStartAnimReached, &Self::Shut);
+        if (door) {
+            Listen(door->onEndAnimReached, &Self::HandleDoorOpen);
+            Listen(door->onStartAnimReached, &Self::Shut);
+        }
         if (auto button = Get<KTClickableObject>()) Listen(button->OnPointerDown, &Self::HandleTap);
         hum = LoopSound(ovenSound);
         if (door) LetReach(door->index > 0);
@@ -90,7 +93,10 @@ class KTCHomeOvenButton : public KTBehaviour {
     }
     Routine YCook(Ref<KTDraggableObject> dish) {
         co_await Seconds(4);
-        if (dish && dish->Below<KTEFoodItem>()) Bake(dish->gameObject), isCooked = true;
+        if (dish && dish->Below<KTEFoodItem>()) {
+            Bake(dish->gameObject);
+            isCooked = true;
+        }
         TurnOff();
     }
     void HandleDoorOpen() {

@@ -95,8 +95,10 @@ class KTCHomeOnClickAudios : public KTBehaviour {
     void HandlePointerDown() {
         if (sounds.empty()) return;
         auto& last = sounds[size_t(currentSound) % sounds.size()];
-        if (std::exchange(isOn, true))
-            last.SetVolume(0), currentSound = int((size_t(currentSound) + 1) % sounds.size());
+        if (std::exchange(isOn, true)) {
+            last.SetVolume(0);
+            currentSound = int((size_t(currentSound) + 1) % sounds.size());
+        }
         auto& station = sounds[size_t(currentSound) % sounds.size()];
         station.SetVolume(volume);
         ps.Run(bool(station));

@@ -120,7 +120,10 @@ class KTCHomeSpriteAnimation : public KTInteractive {
 
     void Start() override {
         noise = KeepSound(sound, volume);
-        if (noise) noise.Controller()->SetIs3D(is3D), noise.Controller()->SetLoop(loop);
+        if (noise) {
+            noise.Controller()->SetIs3D(is3D);
+            noise.Controller()->SetLoop(loop);
+        }
         auto pictures = Get<KTESpriteAnimation>();
         if (pictures && pictures->IsPlaying()) StartSound(*pictures);
     }

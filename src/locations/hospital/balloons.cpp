@@ -85,7 +85,8 @@ class KTCBalloonTank : public KTBehaviour {
 
     void Start() override { filling.signs.sound = LoopSound(sound); }
     void WhenLoaded() override {
-        filling.signs.seen = knob2.Target(), filling.signs.hidden = knob1.Target();
+        filling.signs.seen = knob2.Target();
+        filling.signs.hidden = knob1.Target();
         filling.signs.Show(false);
         clickable = Below<KTClickableObject>();
         if (clickable) Listen(clickable->OnPointerDown, &Self::HandlePointerDown);

@@ -25,7 +25,8 @@ class KTCHospitalShower : public KTBehaviour {
     Ref<AudioClip> sound;
 
     void Start() override {
-        hose.line = Below<LineRenderer>(), hose.length = 3;
+        hose.line = Below<LineRenderer>();
+        hose.length = 3;
         water = LoopSound(sound);
         Listen(shower->OnPointerDown, &Self::HandleDown);
         Listen(shower->OnPointerDrag, &Self::HandleDrag);
@@ -80,7 +81,10 @@ class KTCHospitalShower : public KTBehaviour {
             if (!person && !pet) continue;
             if (auto outline = touched->Get<KTEPolygon>()) outline->ShowCleanParticle();
             if (person) person->removeShampooPS();
-            if (pet) pet->removeShampooPS(), pet->ResetDirtPatterns();
+            if (pet) {
+                pet->removeShampooPS();
+                pet->ResetDirtPatterns();
+            }
         }
     }
     Tube hose;

@@ -48,7 +48,8 @@ class KTCHospitalPregnant : public KTBehaviour {
     RGameObject unborn;       // babies who wait below it, switched off. After them one comes from somewhere in the town
 
     void WhenLoaded() override {
-        babySocket = SocketOf(RbabySocket), bedSocket = SocketOf(RbedSocket);
+        babySocket = SocketOf(RbabySocket);
+        bedSocket = SocketOf(RbedSocket);
         if (auto click = Get<KTClickableObject>()) Listen(click->OnPointerUp, &Self::HandleClick);
         if (bedSocket) Listen(bedSocket->OnRemovedObject, &Self::HandleRemove);
         Close(false);

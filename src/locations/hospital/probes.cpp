@@ -18,7 +18,9 @@ class KTCHospitalMonitorMachine : public KTBehaviour {
     Ref<AudioClip> heartSound, beepSound, babySound, noiseSound;
 
     void Start() override {
-        heart = LoopSound(heartSound), baby = LoopSound(babySound), noise = LoopSound(noiseSound, 0.4f);
+        heart = LoopSound(heartSound);
+        baby = LoopSound(babySound);
+        noise = LoopSound(noiseSound, 0.4f);
     }
     void WhenLoaded() override {
         holder = Below<KTSocket>();

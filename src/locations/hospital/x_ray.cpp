@@ -19,7 +19,10 @@ class KTCHospitalXray : public KTBehaviour {
     Ref<AudioClip> sound, holdSound;
     Ref<BoxCollider2D> area;  // as far as the head goes
 
-    void Start() override { start = KeepSound(sound), humming = LoopSound(holdSound); }
+    void Start() override {
+        start = KeepSound(sound);
+        humming = LoopSound(holdSound);
+    }
     void WhenLoaded() override {
         head = rhead.IsAssigned() ? rhead.Target()->Get<KTClickableObject>() : nullptr;
         if (!head || !area) return;
@@ -100,7 +103,8 @@ class KTCHospitalXrayBed : public KTBehaviour {
         Listen(socket->OnReceivedObject, &Self::ShowPatient);
         Listen(socket->OnRemovedObject, &Self::ShowPatient);
         Listen(socket->OnGrownBack, &Self::ShowPatient);
-        spawnerHand = rspawner_hand.GetTarget<KTClickSpawner>(), spawnerLeg = rspawner_leg.GetTarget<KTClickSpawner>();
+        spawnerHand = rspawner_hand.GetTarget<KTClickSpawner>();
+        spawnerLeg = rspawner_leg.GetTarget<KTClickSpawner>();
         for (auto& spawner : {spawnerHand, spawnerLeg}) {
             if (!spawner) continue;
             Listen(spawner->OnRanOutOfItems, &Self::SetBreakPoint);
@@ -180,7 +184,8 @@ class KTCHospitalDisplay : public KTBehaviour {
     bool isOn = false;
 
     void WhenLoaded() override {
-        socket = Below<KTSocket>(), click = Below<KTClickableObject>();
+        socket = Below<KTSocket>();
+        click = Below<KTClickableObject>();
         if (!socket || !click) return;
         Listen(socket->OnReceivedObject, &Self::HandleRecieve);
         Listen(socket->OnRemovedObject, &Self::HandleRemove);

@@ -67,7 +67,8 @@ class KTCMallBasketHoop : public Hoop {
         background = LoopSound(sounds.background);
     }
     void WhenLoaded() override {
-        score = rscore.GetTarget<TextMesh>(), time = rtime.GetTarget<TextMesh>();
+        score = rscore.GetTarget<TextMesh>();
+        time = rtime.GetTarget<TextMesh>();
         Listen(throwArea->OnReceivedObject, &Self::HandleReceived);
         Listen(button->OnPointerDown, &Self::ButtonPointerDown);
         Reset();
@@ -178,7 +179,10 @@ class KTCMallBasketHoop : public Hoop {
         for (float x = middle - kSide; x < middle + kSide + kStep / 2; x += kStep) {
             float gap = 2 * kSide;
             for (auto* other : ballArea->transform->Children()) gap = std::min(gap, std::abs(other->Position().x - x));
-            if (gap > widest) widest = gap, free = x;
+            if (gap > widest) {
+                widest = gap;
+                free = x;
+            }
         }
         return free;
     }
@@ -217,7 +221,8 @@ class KTCMallBasketHoop : public Hoop {
         isActive = true;
         PlaySoundHere(sounds.start);
         background.Play();
-        currentScore = 0, currentTime = gameDuration;
+        currentScore = 0;
+        currentTime = gameDuration;
         Write(score, currentScore);
         Write(time, currentTime);
         Every(1, 1, &Self::Tick);

@@ -24,7 +24,10 @@ class KTCMuseumCaveDrawing : public KTBehaviour {
     }
     void BeforeSave() override {
         for (auto& trail : trails)
-            for (auto* stroke : trail.strokes) Tween::Stop(stroke), stroke->SetAlpha(stroke->Enabled());
+            for (auto* stroke : trail.strokes) {
+                Tween::Stop(stroke);
+                stroke->SetAlpha(stroke->Enabled());
+            }
     }
     void Update() override {
         if (!chalk) return;
@@ -43,7 +46,10 @@ class KTCMuseumCaveDrawing : public KTBehaviour {
     void OnHoldOverRegion(Object*, KTDraggableObject* held, Vector2 finger) {
         auto data = held ? held->Get<KTEDataHolder>() : nullptr;
         if (!data || data->strings != "museum_chalk" || data->ints < 0 || size_t(data->ints) >= trails.size()) return;
-        if (chalk != held) HandleLeft(), nextStroke = 0;
+        if (chalk != held) {
+            HandleLeft();
+            nextStroke = 0;
+        }
         chalk = held;
         number = size_t(data->ints);
         isOver = true;

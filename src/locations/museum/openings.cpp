@@ -60,7 +60,9 @@ class KTCMuseumOpenWindow : public KTBehaviour {
         Listen(button1->OnPointerDown, &Self::HandleButton1);
         Listen(button2->OnPointerDown, &Self::HandleButton2);
         Listen(button3->OnPointerDown, &Self::HandleButton3);
-        hasBeenClick1 = IsOn(button1), hasBeenClick2 = IsOn(button2), hasBeenClick3 = IsOn(button3);
+        hasBeenClick1 = IsOn(button1);
+        hasBeenClick2 = IsOn(button2);
+        hasBeenClick3 = IsOn(button3);
         isDown = !AreAllOn();
         Settle();
     }
@@ -83,7 +85,9 @@ class KTCMuseumOpenWindow : public KTBehaviour {
     }
     bool AreAllOn() const { return hasBeenClick1 && hasBeenClick2 && hasBeenClick3; }
     void ShowButtons() {
-        ShowLook(button1, hasBeenClick1), ShowLook(button2, hasBeenClick2), ShowLook(button3, hasBeenClick3);
+        ShowLook(button1, hasBeenClick1);
+        ShowLook(button2, hasBeenClick2);
+        ShowLook(button3, hasBeenClick3);
     }
     Vector3 Goal() const { return (isDown ? downPosition : UpPosition)->Position(); }
 };

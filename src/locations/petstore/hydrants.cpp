@@ -78,7 +78,10 @@ class KTCPetstoreHydrant : public KTInteractive {
     Ref<SpriteRenderer> puddle;
 
     void Start() override {
-        valve.cap = transform, valve.particleParent = particle, valve.puddle = puddle, valve.rotation = angleToRotate;
+        valve.cap = transform;
+        valve.particleParent = particle;
+        valve.puddle = puddle;
+        valve.rotation = angleToRotate;
         valve.tempSound = LoopSound(hydrantLoop);
     }
     void WhenLoaded() override { valve.Settle(); }

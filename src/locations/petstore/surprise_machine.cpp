@@ -44,7 +44,8 @@ class KTCPetstoreSurpriseMachine : public KTBehaviour {
         if (int(availableToySprites.size()) < spawner->AvailItemsCount()) SetupLists();
         if (auto closed = ball->Get<KTEBallWithToy>()) closed->SetToBall();
         CleanOutput(ball);
-        rolling.Stop(), rolling.Play();
+        rolling.Stop();
+        rolling.Play();
         lock.Close(this);
         lock.Close(ball->Physics()->DraggableCollider());
         SetToySprite(ball, spawner->AvailItemsCount());

@@ -13,7 +13,10 @@ class KTCPoliceAlarmFirstFloor : public KTInteractive {
     COMPONENT(KTCPoliceAlarmFirstFloor, KTInteractive)
     Ref<AudioClip> bellSound, alarmSound;
 
-    void Start() override { bell = LoopSound(bellSound), alarm = LoopSound(alarmSound); }
+    void Start() override {
+        bell = LoopSound(bellSound);
+        alarm = LoopSound(alarmSound);
+    }
     void OnPointerDown(Object*, Vector2) override { Ring(true); }
     void Ring(bool on) {
         for (auto* sound : {&bell, &alarm})
@@ -42,7 +45,8 @@ class KTCPoliceAlarm : public DoorFollower {
         if (on != bell.IsPlaying()) bell.Run(on);
         if (auto upstairs = alarmFirstFloor.GetTarget<KTCPoliceAlarmFirstFloor>()) upstairs->Ring(on);
         for (auto& arrow : roomNavigator) Reveal(arrow, !on);
-        leverOn->SetActive(on), leverOff->SetActive(!on);
+        leverOn->SetActive(on);
+        leverOff->SetActive(!on);
         for (auto& alarm : alarms) {
             if (on) {
                 alarm->PlayTheAnimation();

@@ -26,7 +26,9 @@ class WayUp : public KTBehaviour {
   protected:
     WayUp() = default;
     void Climb(KTSocket* from, KTDraggableObject* who) {
-        climber = who, rung = from, foot = who->WorldPosition();
+        climber = who;
+        rung = from;
+        foot = who->WorldPosition();
         who->Physics()->DraggableCollider()->SetEnabled(false);
         climbing = StartRoutine(YClimb());
     }
@@ -174,7 +176,8 @@ class KTCPoliceManHole : public WayUp {
             Vector3 place = half->transform->LocalPosition();
             half->transform->SetLocalPosition({x, place.y, place.z});
         };
-        put(left.Target(), to.left), put(right.Target(), to.right);
+        put(left.Target(), to.left);
+        put(right.Target(), to.right);
     }
     void Block() {
         blocked.Open();

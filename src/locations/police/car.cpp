@@ -48,8 +48,14 @@ class KTCCarJack : public KTInteractive {
     void BeforeSave() override { Lift(0); }
 
     void OnPointerDown(Object*, Vector2 position) override {
-        pressed = position, grip = WorldPosition() - position, isCarried = false;
-        if (point && raised < 1) PlaySoundHere(soundAc), TurnHandle(minY), Lift(1);
+        pressed = position;
+        grip = WorldPosition() - position;
+        isCarried = false;
+        if (point && raised < 1) {
+            PlaySoundHere(soundAc);
+            TurnHandle(minY);
+            Lift(1);
+        }
     }
     void OnPointerDrag(Object*, Vector2 position) override {
         constexpr float kPull = 0.3f;  // less is a tap
@@ -144,7 +150,9 @@ class KTCPoliceCarController : public KTBehaviour {
     Ref<KTCCarJack> carJack;
 
     void Start() override {
-        engine = KeepSound(engineStartSound), leaving = KeepSound(driveAwaySound), coming = LoopSound(driveBackSound);
+        engine = KeepSound(engineStartSound);
+        leaving = KeepSound(driveAwaySound);
+        coming = LoopSound(driveBackSound);
     }
     void WhenLoaded() override {
         if (auto pipe = transform->FindChild("Exhaust")) exhaust = pipe->Get<KTEInstantiateParticleSystem>();
@@ -179,7 +187,8 @@ class KTCPoliceCarController : public KTBehaviour {
         engine.Play();
         SwitchSiren(true);
         co_await Seconds(2.5f);
-        engine.Stop(), leaving.Play();
+        engine.Stop();
+        leaving.Play();
         Roll(-1);
         co_await Tween::MoveTo(this, OnlyX(home + kWay)).Local().Speed(kSpeed).Ease(Ease::InSine);
         leaving.Stop();
@@ -201,7 +210,9 @@ class KTCPoliceCarController : public KTBehaviour {
             Tween::Stop(wheel);
             wheel->SetLocalRotation(0);
         }
-        engine.Stop(), leaving.Stop(), coming.Stop();
+        engine.Stop();
+        leaving.Stop();
+        coming.Stop();
         exhaust.Stop();
         SwitchSiren(false);
         out.Open();
@@ -230,7 +241,10 @@ class KTCPoliceCarDoor : public DoorFollower {
     Ref<GameObject> window_up, window_down;
 
   private:
-    void Follow(bool isOpen) override { window_up->SetActive(!isOpen), window_down->SetActive(isOpen); }
+    void Follow(bool isOpen) override {
+        window_up->SetActive(!isOpen);
+        window_down->SetActive(isOpen);
+    }
 };
 DESCRIBE(KTCPoliceCarDoor, window_up, window_down);
 

@@ -30,7 +30,8 @@ class KTCPoliceBricks : public KTBehaviour {
     void WhenLoaded() override {
         slots.clear();
         for (auto& slot : bricksList) {
-            slots.push_back(slot->Get<KTSocket>()), ListenTo(slots.back());
+            slots.push_back(slot->Get<KTSocket>());
+            ListenTo(slots.back());
             Listen(slots.back()->OnGrownBack, &Self::HandleGrownBack);
         }
         ListenTo(socketPoster);
@@ -69,8 +70,10 @@ class KTCPoliceBricks : public KTBehaviour {
             isEmpty = isEmpty && isFree;
             slot->SetCollider(isNext && isFree);
             if (isFree) isNext = false;
-            if (auto brick = slot->FirstChild())
-                Unlisten(brick->OnTapped, &Self::Fall), Listen(brick->OnTapped, &Self::Fall);
+            if (auto brick = slot->FirstChild()) {
+                Unlisten(brick->OnTapped, &Self::Fall);
+                Listen(brick->OnTapped, &Self::Fall);
+            }
         }
         clickable->SetCollider(!isEmpty && !isCovered && !isFalling);
         if (goTo.IsAssigned()) goTo.Target()->SetActive(isEmpty && !isCovered);
@@ -164,7 +167,8 @@ class KTCPoliceCellDoor : public DoorFollower {
         auto isOnTheWay = [](auto* who) { return who->Physics()->Velocity() != Vector2(); };
         if (std::any_of(caught.begin(), caught.end(), isOnTheWay)) return After(0.2f, &Self::Shut);  // or it would hang
         for (auto* who : caught) who->Physics()->SetKinematic(true);
-        inside.CloseAll(coll), inside.Close(coll);  // nobody falls, although there is no floor now
+        inside.CloseAll(coll);
+        inside.Close(coll);  // nobody falls, although there is no floor now
     }
     void Follow(bool isOpen) override {
         isOpened = isOpen;
@@ -180,7 +184,8 @@ class KTCPoliceCellDoor : public DoorFollower {
         for (auto& state : {state0, state1, state2}) state->transform->Child(0)->gameObject->SetActive(key);
         if (key) key->Sprites()->SetActive(false);
         Get<KTEClickObjectAnimation>()->SetEnabled(key || isOpened);
-        bars.Open(), keyLock.Open();
+        bars.Open();
+        keyLock.Open();
         if (isOpened) keyLock.CloseAll(socket);
         if (!key && !isOpened && HasHole()) bars.CloseAll(this);  // a finger reaches through them
     }

@@ -21,7 +21,10 @@ class KTCPoliceLiftDown : public KTBehaviour {
     float pitch = 1;  // of the refusal, while coffee is poured
     Ref<AudioClip> goDownSound, goUpSound, accessDeniadSound;
 
-    void Start() override { denied = KeepSound(accessDeniadSound), denied.SetPitch(pitch); }
+    void Start() override {
+        denied = KeepSound(accessDeniadSound);
+        denied.SetPitch(pitch);
+    }
     void WhenLoaded() override {
         Listen(Hand()->OnPointerDown, &Self::HandClick);
         isUp = coffeMachine->Active();
@@ -94,7 +97,10 @@ class KTCPoliceSafeGate : public KTInteractive {
     bool IsShut() const { return LocalPosition().x >= maxX; }
     bool IsLocked() const { return redLight.Target()->ActiveSelf(); }
     void HandleKey() { Lock(keySocket->Count() == 0 && (IsLocked() || IsShut())); }
-    void Lock(bool on) { redLight.Target()->SetActive(on), greenLight.Target()->SetActive(!on); }
+    void Lock(bool on) {
+        redLight.Target()->SetActive(on);
+        greenLight.Target()->SetActive(!on);
+    }
     float distance = 0;  // from the finger
     OwnSound sliding;
 };

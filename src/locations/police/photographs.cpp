@@ -86,7 +86,10 @@ class KTCPoliceScannerLights : public KTBehaviour {
         ShowDone(true);
     }
     void LightBack() { Tween::MoveTo(Beam(), OnlyX(home)).Local().Speed(0.9f).Ease(Ease::InSine); }
-    void ShowDone(bool done) { redLight->SetEnabled(!done), greenLight->SetEnabled(done); }
+    void ShowDone(bool done) {
+        redLight->SetEnabled(!done);
+        greenLight->SetEnabled(done);
+    }
     void Rest() {
         Tween::Stop(Beam());
         Beam()->SetLocalPosition({home, Beam()->LocalPosition().y, Beam()->LocalPosition().z});

@@ -45,7 +45,8 @@ class KTCPoliceSand : public KTBehaviour {
   private:
     static GameObject* Look(const KTSocket* spot, bool covered) { return spot->transform->Child(covered)->gameObject; }
     void Show(const KTSocket* spot, bool covered) {
-        Look(spot, false)->SetActive(!covered), Look(spot, true)->SetActive(covered);
+        Look(spot, false)->SetActive(!covered);
+        Look(spot, true)->SetActive(covered);
         particle.PlayAt(spot->WorldPosition());
         Arrange();
     }
@@ -66,8 +67,10 @@ class KTCPoliceSand : public KTBehaviour {
     }
     void Arrange() {
         for (auto& spot : insideSocket)
-            if (auto found = spot->FirstChild())
-                Unlisten(found->OnTapped, &Self::HandleTapped), Listen(found->OnTapped, &Self::HandleTapped);
+            if (auto found = spot->FirstChild()) {
+                Unlisten(found->OnTapped, &Self::HandleTapped);
+                Listen(found->OnTapped, &Self::HandleTapped);
+            }
         for (size_t i = 0; i < outsideSocket.size(); ++i) {
             bool isCovered = Look(outsideSocket[i], true)->ActiveSelf();
             auto guest = outsideSocket[i]->FirstChild();

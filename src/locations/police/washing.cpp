@@ -14,7 +14,10 @@ class KTCPoliceBubblesSound : public KTBehaviour {
     COMPONENT(KTCPoliceBubblesSound, KTBehaviour)
     Ref<AudioClip> squeegeSound, spongeSound;
 
-    void Start() override { sponge = KeepSound(spongeSound), squeegee = KeepSound(squeegeSound); }
+    void Start() override {
+        sponge = KeepSound(spongeSound);
+        squeegee = KeepSound(squeegeSound);
+    }
     void Rub(const Object* tool) {
         if (!Of(tool).IsPlaying()) Of(tool).Play();
     }

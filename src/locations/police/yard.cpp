@@ -46,7 +46,8 @@ class KTCPoliceDogHouse : public KTBehaviour {
             .Then(this, &Self::BeforeOpen);
     }
     void BeforeOpen() {
-        doorLock.Open(), screwLock.Open();
+        doorLock.Open();
+        screwLock.Open();
         screwLock.Close(unlock.get());
         ShowLock(false);
     }
@@ -61,13 +62,19 @@ class KTCPoliceDogHouse : public KTBehaviour {
     }
     void Lock() {
         Tween::Stop(screw);
-        screw->SetLocalPosition(screwInitialPos), screw->SetLocalEuler({});
-        screwLock.Open(), doorLock.Open(), insideLock.Open();
+        screw->SetLocalPosition(screwInitialPos);
+        screw->SetLocalEuler({});
+        screwLock.Open();
+        doorLock.Open();
+        insideLock.Open();
         doorLock.Close(this);
         insideLock.CloseAll(Below<KTSocket>().get());
         ShowLock(true);
     }
-    void ShowLock(bool on) { screw->gameObject->SetActive(on), locker->SetActive(on); }
+    void ShowLock(bool on) {
+        screw->gameObject->SetActive(on);
+        locker->SetActive(on);
+    }
     Vector3 screwInitialPos;
     TouchLock screwLock, doorLock, insideLock;
 };
@@ -115,7 +122,8 @@ class KTCPoliceAnimatorPlaying : public AnimatorStateBehaviour {
     void OnStateEnter(Animator* animator) override {
         course = animator->Get<KTCPoliceSlide>();
         sounds = animator->Get<KTCPoliceAnimatorSounds>();
-        tireNextTime = woodNextTime = 0, hasSlid = false;
+        tireNextTime = woodNextTime = 0;
+        hasSlid = false;
     }
     void OnStateUpdate(Animator*) override {
         constexpr float slidePos = 3.926059f, kTires = 3.113f, kWood = 7.78f;  // where each part ends

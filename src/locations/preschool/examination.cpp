@@ -103,12 +103,14 @@ class KTCPreschoolHealthMachine : public KTBehaviour {
     void StartCountDown(int id) {
         found.Play();
         StopAds();
-        exam.Stop(), counting.Stop();
+        exam.Stop();
+        counting.Stop();
         counting = StartRoutine(CountDown(id));
     }
     void StopCountDown() { counting.Stop(); }
     void StopMachine() {
-        found.Stop(), exam.Stop();
+        found.Stop();
+        exam.Stop();
         StartAds();
         ShowFirstScreen(false);
     }
@@ -285,7 +287,10 @@ class KTCPreschoolMeasurer : public KTResponse {
     Ref<AudioClip> inSocketSound, outSocketSound;
     RComponent rRuler;  // the head; it rests at height 0 of what it is below
 
-    void Start() override { in = KeepSound(inSocketSound), out = KeepSound(outSocketSound); }
+    void Start() override {
+        in = KeepSound(inSocketSound);
+        out = KeepSound(outSocketSound);
+    }
     void WhenLoaded() override {
         auto who = Socket()->FirstChild();
         if (auto ruler = rRuler.GetTarget<Transform>()) ruler->SetLocalPosition({0, who ? HeightOf(who) : 0});
@@ -303,7 +308,8 @@ class KTCPreschoolMeasurer : public KTResponse {
         return std::clamp(top - scale->Position().y, 0.f, kMaxHeight);
     }
     void SlideRuler(float height, OwnSound& sound) {
-        in.Stop(), out.Stop();
+        in.Stop();
+        out.Stop();
         sound.Play();
         if (auto ruler = rRuler.GetTarget<Transform>()) Tween::MoveTo(ruler, OnlyY(height), 1).Local();
     }

@@ -36,7 +36,10 @@ class KTCPreschoolSocketPoints : public KTResponse {
         for (auto& point : positions) {
             if (point.transformObject->ChildCount() >= point.maxObjects) continue;
             float distance = (Vector2(point.transformObject->Position()) - place).Length();
-            if (!nearest || distance < shortest) nearest = &point, shortest = distance;
+            if (!nearest || distance < shortest) {
+                nearest = &point;
+                shortest = distance;
+            }
         }
         nearest ? Place(thing, *nearest, foot) : Socket()->Discard(thing);
     }

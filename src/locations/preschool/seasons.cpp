@@ -35,7 +35,8 @@ class KTCPreschoolSeasonSelector : public ShowsSeason {
     void SelectSeason(int index) {
         if (inProgress) return;
         if (index == selectedSeason) return Door()->PlayAnimation();
-        selectedSeason = index, selectedSet = 0;
+        selectedSeason = index;
+        selectedSet = 0;
         if (index < int(seasonSounds.size())) PlaySound(seasonSounds[size_t(index)], 0.6f);
         Tween::RotateTo(arrow, Angle(), 0.3f).Ease(Ease::Linear).Local();
         Change();

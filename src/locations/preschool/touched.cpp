@@ -32,7 +32,10 @@ class KTCPreschoolOnClickParticleSystem : public KTInteractive {
         auto* effect = Instantiate(ps, spawnCoordinates->Position(), turned, spawnCoordinates);
         effect->hideFlags |= GameObject::DontSave;
         auto mine = Get<SortingGroup>(), its = effect->Get<SortingGroup>();
-        if (mine && its) its->SetSortingLayer(mine->SortingLayer()), its->SetSortingOrder(mine->SortingOrder());
+        if (mine && its) {
+            its->SetSortingLayer(mine->SortingLayer());
+            its->SetSortingOrder(mine->SortingOrder());
+        }
         if (setSpawnCoordinateRotation) effect->transform->SetRotation(spawnCoordinates->Rotation());
         if (setSpawnCoordinateScale) effect->transform->SetLocalScale(spawnCoordinates->LocalScale());
         effect->Below<ParticleSystem>()->Play();

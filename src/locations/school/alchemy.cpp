@@ -25,7 +25,10 @@ class KTCSchoolAlchemyMachine : public KTResponse {
     Ref<AudioClip> fireLoop, vialInSocket;
 
     void WhenLoaded() override {
-        if (!burning) burning = LoopSound(fireLoop), reacting = KeepSound(vialInSocket);
+        if (!burning) {
+            burning = LoopSound(fireLoop);
+            reacting = KeepSound(vialInSocket);
+        }
         if (auto burner = fire.GetTarget<KTClickableObject>()) Listen(burner->OnPointerDown, &Self::HandleFire);
         if (!IsBurning()) ShowFire(fireOff);
         StopReaction();
@@ -56,7 +59,10 @@ class KTCSchoolAlchemyMachine : public KTResponse {
         bool on = !flame.IsPlaying();
         flame.Run(on);
         ShowFire(on ? fireOn : fireOff);
-        if (!on) return burning.Stop(), StopReaction();
+        if (!on) {
+            burning.Stop();
+            return StopReaction();
+        }
         burning.Play();
         if (auto vial = Socket()->FirstChild()) StartRoutine(DoReaction(vial));
     }

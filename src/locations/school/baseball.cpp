@@ -11,7 +11,10 @@ class KTCSchoolBaseballPlay : public KTBehaviour {
     RComponent yardWindow, headmasterWindow;  // their cracks
     Ref<AudioClip> batHitBall, windowBreak;
 
-    void Start() override { hitContr = KeepSound(batHitBall), breakContr = KeepSound(windowBreak); }
+    void Start() override {
+        hitContr = KeepSound(batHitBall);
+        breakContr = KeepSound(windowBreak);
+    }
     void WhenLoaded() override {
         for (auto* tool : {&batter, &catcher}) {
             tool->thing = (tool == &batter ? bat : glove).GetTarget<KTDraggableObject>();

@@ -190,9 +190,15 @@ class KTCSchoolSocketAcceptPlaySound : public KTResponse {
         if (loop && Socket()->FirstChild()) OnReceivedObject(nullptr, Socket()->FirstChild());
     }
     void OnReceivedObject(Object*, KTDraggableObject* who) override {
-        if (who->Get<KTECharacterController>()) noise.Play(), part.Play();
+        if (who->Get<KTECharacterController>()) {
+            noise.Play();
+            part.Play();
+        }
     }
-    void OnRemovedObject(Object*, KTDraggableObject*) override { noise.Stop(), part.Stop(); }
+    void OnRemovedObject(Object*, KTDraggableObject*) override {
+        noise.Stop();
+        part.Stop();
+    }
 
   private:
     OwnSound noise;

@@ -70,7 +70,8 @@ class KTCSchoolGamesSocket : public PlayersPlace {
     std::vector<Ref<Transform>> middles;      // where each of them meets the ball
 
     void GetRacketsInSocket() {
-        rackets.clear(), middles.clear();
+        rackets.clear();
+        middles.clear();
         if (!HasPlayer()) return;
         for (auto* thing : gameObject->AllBelow<KTEDataHolder>()) {
             if (!Court()->IsFor(thing) || thing->Get<KTDraggableObject>()->IsGrowingBack()) continue;

@@ -18,7 +18,8 @@ class KTCSchoolVolcano : public KTResponse {
     void WhenLoaded() override { Listen(Filling()->onEndAnimReached, &Self::Erupt); }
     void BeforeSave() override {
         SetFree();
-        lavaBubbles.Stop(), lavaBurst.Stop();
+        lavaBubbles.Stop();
+        lavaBurst.Stop();
         StopAllRoutines();
         CalmDown();
     }

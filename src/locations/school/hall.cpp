@@ -20,8 +20,10 @@ class KTCSchoolClock : public SwitchedProp {
     void Switch(bool on) override {
         Super::Switch(on);
         for (auto& part : {leftWing, rightWing, leftEye, rightEye, minuteIndicator, hourIndicator}) Tween::Stop(part);
-        Move(leftEye, -0.141f), Move(rightEye, 0.073f);
-        Flap(leftWing, 1), Flap(rightWing, -1);
+        Move(leftEye, -0.141f);
+        Move(rightEye, 0.073f);
+        Flap(leftWing, 1);
+        Flap(rightWing, -1);
         if (!on) return;
         Tween::RotateBy(minuteIndicator, -1, 2.5f).Ease(Ease::Linear).Loop();
         Tween::RotateBy(hourIndicator, -1, 6).Ease(Ease::Linear).Loop();

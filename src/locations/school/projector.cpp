@@ -47,7 +47,8 @@ class KTCSchoolProjector : public SwitchedProp {
     void TurnOff() {
         Switch(false);
         voice.Stop();
-        Tween::Stop(whiteCanvas), Tween::Stop(projectorController);
+        Tween::Stop(whiteCanvas);
+        Tween::Stop(projectorController);
         whiteCanvas->SetLocalScale({whiteCanvas->LocalScale().x, 1, 1});
         projectorController->transform->SetLocalPosition(Vector3(kRemoteAway));
         projectorController->transform->SetLocalScale({-1, 1, 1});

@@ -98,8 +98,10 @@ class KTCSchoolRobotParts : public KTResponse {
         part->ResetToInitialPosition();
         if (part->CurrentSocketParent()) return;
         for (auto* place : transform->Parent()->gameObject->AllBelow<KTSocket>())  // another part is there meanwhile
-            if (place->socketTag == Socket()->socketTag && !place->Get<KTCSchoolRobotParts>() && place->Count() == 0)
-                return part->StopFalling(), void(place->Receive(part));
+            if (place->socketTag == Socket()->socketTag && !place->Get<KTCSchoolRobotParts>() && place->Count() == 0) {
+                part->StopFalling();
+                return void(place->Receive(part));
+            }
     }
 
   private:

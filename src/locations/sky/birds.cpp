@@ -25,7 +25,8 @@ class KTCAirportBirdTriggerer : public KTBehaviour, public IContacts {
         Tween::Stop(this);
         flapping.Stop();
         inst.Stop();
-        normalBird->SetActive(false), angryBird->SetActive(false);
+        normalBird->SetActive(false);
+        angryBird->SetActive(false);
         SetLocalPosition(start);
     }
     Routine YFly(Vector2 end, float speed) {
@@ -49,7 +50,8 @@ class KTCAirportBirdTriggerer : public KTBehaviour, public IContacts {
     void CollidedWithCharacter(const Ref<KTECharacterController>& who) {
         if (!isFlying || std::exchange(isAngry, true)) return;
         PlaySoundHere(birdCollisionSound);
-        normalBird->SetActive(false), angryBird->SetActive(true);
+        normalBird->SetActive(false);
+        angryBird->SetActive(true);
         inst.Play();
         auto face = who->Face();
         if (!face) return;
@@ -75,7 +77,10 @@ class KTCAirportBirdSpawner : public KTBehaviour {
     void RoomShown(bool shown) override {
         StopAllRoutines();
         for (auto& bird : birds) bird->Rest();
-        if (shown) StartRoutine(YFlights()), StartRoutine(YFlights());
+        if (shown) {
+            StartRoutine(YFlights());
+            StartRoutine(YFlights());
+        }
     }
 
   private:

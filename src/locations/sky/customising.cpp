@@ -101,7 +101,8 @@ class PaintGun : public HeldTool {
     Ref<AudioClip> sound;
 
     void Fill(Color color, float seconds) {  // in which it runs in; 0: it is full
-        paint = color, isFilled = true;
+        paint = color;
+        isFilled = true;
         ShowPaint();
         auto picture = tank.GetTarget<SpriteRenderer>();
         if (!picture) return;
@@ -277,8 +278,14 @@ class KTCAirportPainMachine : public KTBehaviour {
 
   private:
     void ClickedCar() { Open(topButtonCar, carChanger); }
-    void ClickedPaint() { Open(topButtonPaint, paintChanger), paintChangerScript->Render(); }
-    void ClickedSticker() { Open(topButtonSticker, stickerChanger), stickerChangerScript->Render(); }
+    void ClickedPaint() {
+        Open(topButtonPaint, paintChanger);
+        paintChangerScript->Render();
+    }
+    void ClickedSticker() {
+        Open(topButtonSticker, stickerChanger);
+        stickerChangerScript->Render();
+    }
     void Open(const Ref<KTClickableObject>& button, const Ref<GameObject>& screen) {
         for (auto& each : {topButtonCar, topButtonPaint, topButtonSticker})
             if (each) each->transform->FindChild("Cap")->SetLocalScale(Vector3(1, 1, 1) * (each == button ? 0.75f : 1));

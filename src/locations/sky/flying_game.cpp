@@ -129,7 +129,8 @@ class KTCAirportPlaneEasterEgg : public KTBehaviour {
     void ResetAll() {
         CancelAllAfter();
         StopAllRoutines();
-        bgMusic->Stop(), fireworksSound->Stop();
+        bgMusic->Stop();
+        fireworksSound->Stop();
         if (auto room = Above<KTRoom>()) room->SetMute(false);
         for (auto& thing : gosToDisable) thing->SetActive(true);
         board->SetActive(false);

@@ -214,10 +214,19 @@ void KTCAirportControlRoomMinigamePlane::Spawn() {
     float x = Random::Range(low.x + 1, high.x - 1), y = Random::Range(low.y + 1, high.y - 1), out = radius / 2;
     float turn = Random::Range(-35, 35);
     switch (Random::Below(4)) {
-        case 0: SetWorldPosition({low.x - out, y}), SetWorldRotation(turn - 90); break;
-        case 1: SetWorldPosition({high.x + out, y}), SetWorldRotation(turn + 90); break;
-        case 2: SetWorldPosition({x, high.y + out}), SetWorldRotation(turn + 180); break;
-        default: SetWorldPosition({x, low.y - out}), SetWorldRotation(turn);
+        case 0:
+            SetWorldPosition({low.x - out, y});
+            SetWorldRotation(turn - 90);
+            break;
+        case 1:
+            SetWorldPosition({high.x + out, y});
+            SetWorldRotation(turn + 90);
+            break;
+        case 2:
+            SetWorldPosition({x, high.y + out});
+            SetWorldRotation(turn + 180);
+            break;
+        default: SetWorldPosition({x, low.y - out}); SetWorldRotation(turn);
     }
     StartRoutine(YFly());
 }

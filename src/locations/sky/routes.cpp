@@ -22,7 +22,10 @@ OnRoute NearestOnRoute(const std::vector<Vector2>& points, Vector2 place) {
         Vector2 way = points[i + 1] - points[i], from = place - points[i];
         float length = way.x * way.x + way.y * way.y;
         Vector2 point = Lerp(points[i], points[i + 1], length > 0 ? (from.x * way.x + from.y * way.y) / length : 0);
-        if (float distance = Distance(place, point); distance < least) least = distance, best = {i, point};
+        if (float distance = Distance(place, point); distance < least) {
+            least = distance;
+            best = {i, point};
+        }
     }
     return best;
 }

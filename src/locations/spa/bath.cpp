@@ -47,8 +47,10 @@ class KTCSpaJacuzzi : public KTInteractive {
     }
     void ShowButtons() {
         running.Show(isOn);
-        Reveal(buttonOnOn, isOn), Reveal(buttonOnOff, !isOn);
-        Reveal(buttonOffOn, !isOn), Reveal(buttonOffOff, isOn);
+        Reveal(buttonOnOn, isOn);
+        Reveal(buttonOnOff, !isOn);
+        Reveal(buttonOffOn, !isOn);
+        Reveal(buttonOffOff, isOn);
     }
     void ShowWater() {
         Run(animGoingOn, false);
@@ -101,7 +103,10 @@ class KTCSpaJacuzziColor : public KTResponse {
         auto bottle = std::exchange(drag, nullptr);
         if (!bottle) return;
         bottle->lockPosition = false;
-        if (auto stream = bottle->Below<KTEObjectAnimation>()) stream->StopAnimation(), stream->ResetAnimation();
+        if (auto stream = bottle->Below<KTEObjectAnimation>()) {
+            stream->StopAnimation();
+            stream->ResetAnimation();
+        }
     }
     // Above the water, and not above a tray at one of its ends.
     Vector2 BesideTrays(Vector2 place) {

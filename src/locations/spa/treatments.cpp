@@ -66,7 +66,8 @@ class KTCSpaFootMassage : public KTBehaviour {
     }
     void Run(bool on) {
         if (on != kneading.IsPlaying()) kneading.Run(on);
-        Reveal(onButton, on), Reveal(offButton, !on);
+        Reveal(onButton, on);
+        Reveal(offButton, !on);
     }
     void ShowShoes(bool on) {
         if (charInSocket) charInSocket->socketData.shoes->SetActive(on);

@@ -87,7 +87,8 @@ class PlacesBoard : public KTBehaviour {
         if (!IsRoomShown() || !shown || shown == places) return false;
         auto eye = KTCameraManager::Instance()->GameCamera();
         if (Canvas::AnyAt(eye->WorldToScreen(eye->transform->Position()))) return false;  // that lies before them
-        return Show(places), true;
+        Show(places);
+        return true;
     }
 
   private:
@@ -96,9 +97,16 @@ class PlacesBoard : public KTBehaviour {
         list->gameObject->name = name;
         list->colsPerPage = std::clamp(int(cards), 1, columns);
         list->rowsPerPage = int(cards) > columns ? 2 : 1;
-        if (int(cards) > 2 * columns) turned.insert(list), ShowButtons(list);
+        if (int(cards) > 2 * columns) {
+            turned.insert(list);
+            ShowButtons(list);
+        }
         float size = std::min(1.35f, 8.7f / float(list->colsPerPage));
-        if (list->rowsPerPage == 2) size = 0.76f, list->rowsDistance *= 1.26f, list->colsDistance *= 1.2f;
+        if (list->rowsPerPage == 2) {
+            size = 0.76f;
+            list->rowsDistance *= 1.26f;
+            list->colsDistance *= 1.2f;
+        }
         list->transform->SetLocalScale({size, size, 1});
         return list;
     }

@@ -116,11 +116,15 @@ class KTCStoresBabystoreSign : public SwitchedProp {
     void Switch(bool on) override {
         Super::Switch(on);
         auto *board = transform->Child(0), *hanging = board->Child(0);
-        Tween::Stop(board), Tween::Stop(hanging);
+        Tween::Stop(board);
+        Tween::Stop(hanging);
         float seconds = on ? 0.2f : 0.1f;
         auto hop = Tween::MoveTo(board, OnlyY(on ? 0.05f : 0.f), seconds).Local().Ease(Ease::Linear);
         auto swing = Tween::RotateTo(hanging, on ? -30.f : 0.f, seconds).Local().Ease(Ease::Linear);
-        if (on) hop.PingPong(), swing.PingPong();
+        if (on) {
+            hop.PingPong();
+            swing.PingPong();
+        }
     }
 };
 DESCRIBE(KTCStoresBabystoreSign)
@@ -152,7 +156,10 @@ class KTCStoresUnicornRide : public SwitchedProp {
   private:
     void HandleTap() override { Switch(!isOn && socket && socket->Below<KTECharacterController>()); }
     void Socket_OnRemovedObject() { Switch(false); }
-    void ShowLamps() { Reveal(on, isOn), Reveal(off, !isOn); }
+    void ShowLamps() {
+        Reveal(on, isOn);
+        Reveal(off, !isOn);
+    }
 };
 DESCRIBE(KTCStoresUnicornRide, on, off, socket, anim, isOn, loop);
 

@@ -34,7 +34,10 @@ class KTCStoresSimplePopcornMachine : public PopcornMachine {
         if (Pop(KTEPopcornBox::whatPopCornIsSelected(selectedPopcornColor), popcornSprite, popcornParticleSystem))
             OnPopcornGenerated();
     }
-    void ShowWork(bool on) override { Reveal(machineOn, on), Reveal(machineOff, !on); }
+    void ShowWork(bool on) override {
+        Reveal(machineOn, on);
+        Reveal(machineOff, !on);
+    }
 };
 ENUM(KTCStoresSimplePopcornMachine::whatPopCornIsSelected, blue, red, yellow)
 DESCRIBE_WITH_KEPT(KTCStoresSimplePopcornMachine, popcornButton, popcornSprite,
@@ -174,7 +177,8 @@ class KTCStoresHatchColliders : public KTInteractive {
     void ObjAnim_onEndAnimReached() { Open(true); }
     void ObjAnim_onStartAnimReached() { Open(false); }
     void Open(bool on) {
-        Reveal(colliders, on), Reveal(spawners, on);
+        Reveal(colliders, on);
+        Reveal(spawners, on);
         if (on != humming.IsPlaying()) humming.Run(on);
     }
     OwnSound humming;

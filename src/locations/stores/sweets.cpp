@@ -76,12 +76,16 @@ class KTCStoresIcecreamMachine : public KTInteractive {
         auto& mixed = kMixed[int(blue) + 2 * int(yellow) + 4 * int(red)];
         currentColor = mixed.first;
         if (auto stream = liquidAnim.GetTarget<SpriteRenderer>()) stream->SetColor(mixed.second);
-        Reveal(blueOn, blue), Reveal(blueOff, !blue);
-        Reveal(yellowOn, yellow), Reveal(yellowOff, !yellow);
-        Reveal(redOn, red), Reveal(redOff, !red);
+        Reveal(blueOn, blue);
+        Reveal(blueOff, !blue);
+        Reveal(yellowOn, yellow);
+        Reveal(yellowOff, !yellow);
+        Reveal(redOn, red);
+        Reveal(redOff, !red);
     }
     void ShowWork(bool on) {
-        Reveal(machineOn, on), Reveal(machineOff, !on);
+        Reveal(machineOn, on);
+        Reveal(machineOff, !on);
         if (auto stream = liquidAnim.GetTarget<Animator>()) stream->Play(on ? "Flowing" : "Default");
     }
     Routine LiquidAnimation() {
@@ -165,7 +169,8 @@ class KTCStoresCottonCandyMachine : public SwitchedProp {
     }
     void Switch(bool on) override {
         Super::Switch(on);
-        Reveal(indicatorOn, on), Reveal(indicatorOff, !on);
+        Reveal(indicatorOn, on);
+        Reveal(indicatorOff, !on);
         if (auto knob = switcher.Target()) knob->Get<SpriteRenderer>()->SetFlip(false, on);
         auto sugar = candyAnim.Target();
         if (!sugar) return;
@@ -173,7 +178,10 @@ class KTCStoresCottonCandyMachine : public SwitchedProp {
         auto spinning = sugar->Get<KTEObjectAnimation>();
         on ? spinning->PlayTheAnimation() : spinning->StopAnimation();
         CancelAllAfter();
-        if (on) After(1, &Self::MakeCottonCandy), After(kPatience, &Self::BeckonWithSticks);
+        if (on) {
+            After(1, &Self::MakeCottonCandy);
+            After(kPatience, &Self::BeckonWithSticks);
+        }
     }
 
   private:

@@ -131,11 +131,17 @@ bool KTCStreetDentistMiniGameTooth::Treat(KTCStreetDentistMiniGameTool* tool, bo
     constexpr float kBrushing = 1, kGrip = 0.5f;
     bool works = false;
     for (auto* spot : gameObject->AllBelow<DentistSpot>())
-        if (int given = spot->Treat(tool, moved); given >= 0) works = true, points += given;
+        if (int given = spot->Treat(tool, moved); given >= 0) {
+            works = true;
+            points += given;
+        }
     Vector2 place = tool->tip->Position();
     if (!Picture()->Enabled() || !Picture()->GetBounds().Contains({place, transform->Position().z})) return works;
     if (tool->job == DentistJob::Brush) {
-        if (type == Yellow && moved && (brushed += Time::Delta()) >= kBrushing) ChangeType(Healthy), points += 3;
+        if (type == Yellow && moved && (brushed += Time::Delta()) >= kBrushing) {
+            ChangeType(Healthy);
+            points += 3;
+        }
         return true;
     }
     if (tool->job != DentistJob::Pull || type != Dead || tool->HasTooth()) return works;
@@ -223,9 +229,15 @@ void KTCStreetDentistMiniGameManager::FixedATooth(int points) {
     fixedTeeth += points;
     int last = int(toothMeterStatePositions.size()) - 1;
     int state = std::min(fixedTeeth * (last + 1) / badTeeth - 1, last);
-    if (state <= toothMeterState) return PlaySound(fixedSound), void();
+    if (state <= toothMeterState) {
+        PlaySound(fixedSound);
+        return void();
+    }
     ShowMeter(state);
-    if (state < last) return PlaySound(fixedSound), void();
+    if (state < last) {
+        PlaySound(fixedSound);
+        return void();
+    }
     PlaySound(victorySound);
     Tween::PunchScale(toothMeter, {0.4f, 0.4f}).Delay(1.01f);
     toothMeter->transform->Child(0)->gameObject->SetActive(true);

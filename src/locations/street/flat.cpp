@@ -80,8 +80,10 @@ class KTCStreetBedroomRugColliderHandler : public KTBehaviour {
         const std::vector<Transform*> all = surface.Target()->transform->Children();
         Reveal(surface, on);
         for (auto* node : on ? std::vector<Transform*>() : all)
-            if (auto thing = node->gameObject->Get<KTDraggableObject>())
-                KTUtilities::FreeTransform(thing), thing->BeginDrop();
+            if (auto thing = node->gameObject->Get<KTDraggableObject>()) {
+                KTUtilities::FreeTransform(thing);
+                thing->BeginDrop();
+            }
     }
     void DropAll() {
         constexpr float kBefore = 0.15f;

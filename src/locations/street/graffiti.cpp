@@ -78,7 +78,10 @@ class KTCStreetGraffitiDraw : public KTInteractive {
                 float part = Clamp01(1.6f * (1 - Distance(middle, Vector2(float(x), float(y))) / brushSize));
                 if (part == 0) continue;
                 Color before(texture->PixelAt(x, y)), to = picture ? At(picture, x, y) : kClear;
-                if (picture) part *= to.a, to.a = 1;
+                if (picture) {
+                    part *= to.a;
+                    to.a = 1;
+                }
                 if (before.a == 0) before = to.WithAlpha(0);  // nothing has no colour
                 if (to.a == 0) to = before.WithAlpha(0);
                 texture->SetPixel(x, y, Color32(Lerp(before, to, part)));

@@ -231,7 +231,10 @@ class KTCStreetCardReader : public KTResponse {
     }
 
   private:
-    void Light(bool green, bool red) { greenLight->SetEnabled(green), redLight->SetEnabled(red); }
+    void Light(bool green, bool red) {
+        greenLight->SetEnabled(green);
+        redLight->SetEnabled(red);
+    }
 };
 DESCRIBE(KTCStreetCardReader, greenLight, redLight, inst, greenSound, redSound)
 .NotSaved();

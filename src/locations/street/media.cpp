@@ -22,7 +22,8 @@ class KTCStreetDVDPlayer : public KTBehaviour {
     bool isOn = false;
 
     void Start() override {
-        firstTune = LoopSound(sound1), secondTune = LoopSound(sound2);
+        firstTune = LoopSound(sound1);
+        secondTune = LoopSound(sound2);
         Listen(tvClickable->OnPointerDown, &Self::StartTV);
         Listen(dvdClickable->OnPointerDown, &Self::Eject);
     }
@@ -56,7 +57,8 @@ class KTCStreetDVDPlayer : public KTBehaviour {
         if (!hasDVD) return Show(std::exchange(isOn, !isOn) ? nullptr : wrongImage.Target());
         isOn = true;
         isFirst = !isFirst;
-        firstTune.Stop(), secondTune.Stop();
+        firstTune.Stop();
+        secondTune.Stop();
         (isFirst ? firstTune : secondTune).Play();
         Show((isFirst ? image1 : image2).Target());
         tvClickable->LockFor(waitBetweenImages);
@@ -70,7 +72,8 @@ class KTCStreetDVDPlayer : public KTBehaviour {
     }
     void TurnOff() {
         hasDVD = isOn = isFirst = false;
-        firstTune.Stop(), secondTune.Stop();
+        firstTune.Stop();
+        secondTune.Stop();
         Show(nullptr);
     }
     void Eject() {

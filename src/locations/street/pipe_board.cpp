@@ -167,7 +167,10 @@ void KTCStreetPipeGameSpawner::OnTileFilled(KTCStreetPipeGameTile* tile, int sid
 }
 
 void KTCStreetPipeGameSpawner::StopParticles() {
-    for (auto& leak : endWaterInsts) leak->Stop(), leak->Clear();
+    for (auto& leak : endWaterInsts) {
+        leak->Stop();
+        leak->Clear();
+    }
 }
 
 void KTCStreetPipeGameSpawner::StopWater() {

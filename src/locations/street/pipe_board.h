@@ -70,5 +70,8 @@ class KTCStreetEndTileHandler : public KTBehaviour {
     COMPONENT(KTCStreetEndTileHandler, KTBehaviour)
     Ref<GameObject> water;
     void ScaleUp() { Tween::ScaleTo(water, {1, 1}); }
-    void ScaleDown() { Tween::Stop(water), water->transform->SetLocalScale({1, 0, 1}); }
+    void ScaleDown() {
+        Tween::Stop(water);
+        water->transform->SetLocalScale({1, 0, 1});
+    }
 };

@@ -25,7 +25,10 @@ class KTCStreetSpriteAnimation : public KTInteractive {
             playing.Stop();
     }
     void BeforeSave() override {
-        if (playing) playing.Stop(), sprRenderer->SetSprite(frames.back());
+        if (playing) {
+            playing.Stop();
+            sprRenderer->SetSprite(frames.back());
+        }
     }
 
   private:
@@ -175,7 +178,11 @@ class KTCStreetEntrancePosters : public KTInteractive {
     void OnPointerDown(Object*, Vector2) override { ChangePosters(); }
 
   private:
-    void ChangePosters() { Draw(topSR, topSprites), Draw(midSR, midSprites), Draw(botSR, botSprites); }
+    void ChangePosters() {
+        Draw(topSR, topSprites);
+        Draw(midSR, midSprites);
+        Draw(botSR, botSprites);
+    }
     static void Draw(const Ref<SpriteRenderer>& poster, const std::vector<Ref<Sprite>>& sprites) {
         poster->SetSprite(OneOf(sprites));
     }

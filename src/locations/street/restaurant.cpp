@@ -67,13 +67,20 @@ class KTCStreetNoodleSoupSign : public SwitchedProp {
     float eulerRotation = 0;  // degrees
     float time = 0.5f;        // seconds of a swing
 
-    void Awake() override { origPos = sticks->transform->LocalPosition(), origRot = sticks->transform->LocalEuler().z; }
+    void Awake() override {
+        origPos = sticks->transform->LocalPosition();
+        origRot = sticks->transform->LocalEuler().z;
+    }
     void Switch(bool on) override {
         Super::Switch(on);
         auto move = Tween::MoveTo(sticks, on ? origPos + posToGo : origPos, on ? time : time / 2).Local();
         auto turn = Tween::RotateTo(sticks, on ? eulerRotation : origRot, on ? time : time / 2);
-        move.Ease(Ease::InOutSine), turn.Ease(Ease::InOutSine);
-        if (on) move.PingPong(), turn.PingPong();
+        move.Ease(Ease::InOutSine);
+        turn.Ease(Ease::InOutSine);
+        if (on) {
+            move.PingPong();
+            turn.PingPong();
+        }
     }
 
   private:

@@ -98,7 +98,8 @@ class KTCStreetDoors : public KTResponse {
     Ref<AudioClip> openSound, closeSound;
 
     void Start() override {
-        leftOrigin = leftDoor->LocalPosition().x, rightOrigin = rightDoor->LocalPosition().x;
+        leftOrigin = leftDoor->LocalPosition().x;
+        rightOrigin = rightDoor->LocalPosition().x;
         Listen(leftDoor->OnPointerDown, &Self::HandleTap);
         Listen(rightDoor->OnPointerDown, &Self::HandleTap);
     }
@@ -114,8 +115,10 @@ class KTCStreetDoors : public KTResponse {
         CancelAllAfter();
         opened = false;
         waiting = 0;
-        Tween::Stop(leftDoor), Tween::Stop(rightDoor);
-        leftDoor->SetLocalPositionX(leftOrigin), rightDoor->SetLocalPositionX(rightOrigin);
+        Tween::Stop(leftDoor);
+        Tween::Stop(rightDoor);
+        leftDoor->SetLocalPositionX(leftOrigin);
+        rightDoor->SetLocalPositionX(rightOrigin);
     }
 
   private:

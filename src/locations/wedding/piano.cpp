@@ -77,7 +77,8 @@ class KTCWeddingPianoMain : public KTInteractive {
         const std::pair<const char*, std::vector<Ref<AudioClip>>*> tunes[] = {
             {"jingleBells", &jingleBells}, {"lullabyTtls", &lullabyTtls}, {"weddingMarch", &weddingMarch}};
         auto& [name, notes] = tunes[Random::Below(3)];
-        currentMusicName = name, currentMusic = *notes;
+        currentMusicName = name;
+        currentMusic = *notes;
         whiteTile = nullptr;
         ShowScore(0);
         parentY = kStart.y;

@@ -14,7 +14,10 @@ class QuietRoom {
     void Begin(const Component* where) {
         End();
         room = where->Above<KTRoom>();
-        if (room) quiet.push_back(room), room->SetMute(true);
+        if (room) {
+            quiet.push_back(room);
+            room->SetMute(true);
+        }
     }
     void End() {
         auto left = std::exchange(room, nullptr);

@@ -64,7 +64,8 @@ void CarContainer::MoveCharactersOut() {
         person->HideCharacter();
     }
     areOut = true;
-    charactersIDs = ids, socketNames = seats;  // or nobody would find his seat again
+    charactersIDs = ids;
+    socketNames = seats;  // or nobody would find his seat again
 }
 
 void CarContainer::MoveCharactersIn() {

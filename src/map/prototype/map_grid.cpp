@@ -11,13 +11,16 @@ DESCRIBE(vMapPathfinding, seeker, target)
 
 void vMapGrid::CreateGrid(int width, int height, Vector2 from, int skipX, int skipY) {
     constexpr int kPenalty = 1000;
-    gridSizeX = width, gridSizeY = height, origin = from + Vector2(nodeRadius, nodeRadius);
+    gridSizeX = width;
+    gridSizeY = height;
+    origin = from + Vector2(nodeRadius, nodeRadius);
     path.clear();
     grid.assign(size_t(width * height), {});
     for (int y = 0; y < height; ++y)
         for (int x = 0; x < width; ++x) {
             auto& node = *GetNode(x, y);
-            node.gridX = x, node.gridY = y;
+            node.gridX = x;
+            node.gridY = y;
             node.worldPosition = origin + Vector2(float(x), float(y)) * (2 * nodeRadius);
             bool isBorder = x == 0 || x == width - 1 || y < 2;
             int column = (x - 1) % (skipX + 1), row = (y - 2) % (skipY + 1);  // within a block and its road
@@ -56,7 +59,8 @@ bool vMapPathfinding::FindPath() {
     auto *start = grid.NodeFromWorldPoint(seeker->Position()), *end = grid.NodeFromWorldPoint(target->Position());
     std::vector<vMapNode*> open{start};
     std::set<vMapNode*> closed;
-    start->gCost = 0, start->hCost = GetDistance(*start, *end);
+    start->gCost = 0;
+    start->hCost = GetDistance(*start, *end);
     while (!open.empty()) {
         auto best = std::min_element(open.begin(), open.end(), [](auto* a, auto* b) {
             return std::pair(a->fCost(), a->hCost) < std::pair(b->fCost(), b->hCost);
@@ -74,7 +78,9 @@ bool vMapPathfinding::FindPath() {
             int cost = node->gCost + GetDistance(*node, *next) + next->penalty;
             bool isOpen = std::find(open.begin(), open.end(), next) != open.end();
             if (isOpen && cost >= next->gCost) continue;
-            next->gCost = cost, next->hCost = GetDistance(*next, *end), next->parent = node;
+            next->gCost = cost;
+            next->hCost = GetDistance(*next, *end);
+            next->parent = node;
             if (!isOpen) open.push_back(next);
         }
     }

@@ -16,7 +16,8 @@ void PathLine::Offset(float value) {
     Vector2 way = end.pos - start.pos;
     if (way.Length() == 0) return;
     Vector2 more = way * (value / 2 / way.Length());
-    start.pos = start.pos - more, end.pos = end.pos + more;
+    start.pos = start.pos - more;
+    end.pos = end.pos + more;
 }
 
 Vector2 PathLine::NearestTo(Vector2 point) const {
@@ -32,15 +33,19 @@ void RoadLines::Connect() {
             if (IsSame(from.pos, there->pos)) connections.push_back(there);
     };
     for (auto& line : processedLines) {
-        line->startConnections.clear(), line->endConnections.clear();
+        line->startConnections.clear();
+        line->endConnections.clear();
         for (auto& other : processedLines)
-            if (other != line)
-                join(line->start, line->startConnections, *other), join(line->end, line->endConnections, *other);
+            if (other != line) {
+                join(line->start, line->startConnections, *other);
+                join(line->end, line->endConnections, *other);
+            }
     }
 }
 
 void RoadLines::ProcessLines(const std::vector<float>& columns, const std::vector<float>& rows, float radius) {
-    processedLines.clear(), intersectionPoints.clear();
+    processedLines.clear();
+    intersectionPoints.clear();
     for (size_t x = 0; x < columns.size(); ++x)
         for (size_t y = 0; y < rows.size(); ++y) {
             Vector2 here{columns[x], rows[y]};
@@ -58,7 +63,10 @@ void RoadLines::ProcessLines(const std::vector<float>& columns, const std::vecto
             if (std::none_of(connectors.begin(), connectors.end(), isSame)) connectors.push_back(std::move(connector));
         }
     };
-    for (auto& line : processedLines) add(line->start, line->startConnections), add(line->end, line->endConnections);
+    for (auto& line : processedLines) {
+        add(line->start, line->startConnections);
+        add(line->end, line->endConnections);
+    }
     for (auto& connector : connectors) processedLines.push_back(std::move(connector));
     Connect();
 }

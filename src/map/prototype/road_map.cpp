@@ -39,7 +39,8 @@ class GenerateMap : public Component {
     }
 
     void Awake() override {
-        mapWidth = roadWidth + Period().x * float(columns), mapHeight = roadWidth + Period().y * float(rows);
+        mapWidth = roadWidth + Period().x * float(columns);
+        mapHeight = roadWidth + Period().y * float(rows);
         int wide = int(roadWidth) + int(islandWidth), high = int(roadWidth) + int(islandHeight);
         gameObject->Add<vMapPathfinding>();
         gameObject->Add<vMapGrid>()->CreateGrid(columns * wide + 3, rows * high + 3,
@@ -120,7 +121,8 @@ class MapCar : public Component {
 
     void Start() override {
         pathfinding = map->Get<vMapPathfinding>();
-        pathfinding->seeker = transform, pathfinding->target = target;
+        pathfinding->seeker = transform;
+        pathfinding->target = target;
         auto& lines = map->lines.processedLines;
         Vector2 place = transform->Position(), nearest = place;
         for (auto& line : lines)
@@ -168,8 +170,10 @@ class MapCar : public Component {
   private:
     void Look(Vector2 way) {
         isAcross = std::abs(way.x) >= std::abs(way.y);
-        frontRenderer->SetActive(!isAcross && way.y < 0), backRenderer->SetActive(!isAcross && way.y >= 0);
-        forwardRenderer->SetActive(isAcross && way.x >= 0), backwardRenderer->SetActive(isAcross && way.x < 0);
+        frontRenderer->SetActive(!isAcross && way.y < 0);
+        backRenderer->SetActive(!isAcross && way.y >= 0);
+        forwardRenderer->SetActive(isAcross && way.x >= 0);
+        backwardRenderer->SetActive(isAcross && way.x < 0);
     }
     Ref<vMapPathfinding> pathfinding;
     size_t next = 0;  // on the path
@@ -194,7 +198,8 @@ class MapNavigator : public Component {
 
     void SetNavigateByClick(bool on) {
         navigateByClick = on;
-        followTheCar->SetActive(!on), navigateReturnCam->SetActive(on);
+        followTheCar->SetActive(!on);
+        navigateReturnCam->SetActive(on);
     }
     void SetGetCamFocus(bool on) { getCamFocus = on; }
     void SetNavigateCamReturn(bool on) { navigateCamReturn = on; }
@@ -209,7 +214,9 @@ class MapNavigator : public Component {
         auto& touch = Input::Touches()[0];
         Vector2 ground = camera->ScreenToWorld(touch.position);
         if (touch.phase == TouchPhase::Began && !Canvas::AnyAt(touch.position)) {
-            isDown = true, pressed = touch.position, last = ground;
+            isDown = true;
+            pressed = touch.position;
+            last = ground;
             isHolding = !navigateByClick && Distance(ground, car->transform->Position()) < 2;
             isFollowing = false;
         } else if (isDown && (touch.phase == TouchPhase::Ended || touch.phase == TouchPhase::Cancelled)) {

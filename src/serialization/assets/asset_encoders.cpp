@@ -55,9 +55,12 @@ void TextureEncoder::Serialize(const Texture2D& texture, SerializationWriter& to
     bool hasFile = !texture.File().empty();
     const auto data = hasFile ? texture.EncodePng() : texture.Pixels();
     WriteHead(to, texture.name, [&] {
-        to.Write(uint16_t(texture.width)), to.Write(uint16_t(texture.height));
+        to.Write(uint16_t(texture.width));
+        to.Write(uint16_t(texture.height));
         to.Write(uint8_t(0));  // how much sharper it is at flat angles, at which nothing is seen here
-        to.Write(texture.wrapU), to.Write(texture.wrapV), to.Write(TextureWrap::Clamp);  // the third is that of solids
+        to.Write(texture.wrapU);
+        to.Write(texture.wrapV);
+        to.Write(TextureWrap::Clamp);  // the third is that of solids
         to.Write(texture.mipmaps);
         to.Write(hasFile ? GraphicsFormat::Png : GraphicsFormat::Rgba32);
         to.Write(int32_t(data.size()));
@@ -92,7 +95,9 @@ Ref<Texture2D> TextureEncoder::Deserialize(SerializationReader& from) {
         texture = Texture2D::Decode(data);
     if (!texture) from.Fail("a picture that isn't what its head says");
     texture->name = name;
-    texture->wrapU = wrapU, texture->wrapV = wrapV, texture->mipmaps = mipmaps;
+    texture->wrapU = wrapU;
+    texture->wrapV = wrapV;
+    texture->mipmaps = mipmaps;
     texture->readable = false;
     return texture;
 }

@@ -26,7 +26,8 @@ using Head = std::array<char, kHead>;
 
 Head HeadOf(const AssetFile::AssetMetadata& entry) {
     Head head{char(entry.typeId)};
-    std::memcpy(&head[1], &entry.assetHashCode, 4), std::memcpy(&head[5], &entry.dataSize, 4);
+    std::memcpy(&head[1], &entry.assetHashCode, 4);
+    std::memcpy(&head[5], &entry.dataSize, 4);
     return head;
 }
 
@@ -47,9 +48,15 @@ AssetFile::AssetFile(fs::path database, fs::path lockFile)
       lockFile(std::move(lockFile)) {}
 
 bool AssetFile::TryLock() {
-    if (IsLocked()) return LogInfo("Database already locked!"), true;
+    if (IsLocked()) {
+        LogInfo("Database already locked!");
+        return true;
+    }
     isBusy = false;
-    if (!lock.Lock(lockFile)) return isBusy = errno == EAGAIN, false;
+    if (!lock.Lock(lockFile)) {
+        isBusy = errno == EAGAIN;
+        return false;
+    }
     try {
         file = OpenOrCreate(databaseFile);
         if (file < 0) Fail("it can't be opened");
@@ -75,7 +82,8 @@ void AssetFile::Unlock() {
 void AssetFile::LoadChanges() {
     struct stat status;
     if (fstat(file, &status) != 0) Fail("it can't be read");
-    entries.clear(), committed = 0;
+    entries.clear();
+    committed = 0;
     const int64_t length = status.st_size;
     const auto known = ReadIndex();
     if (length == 0 && known.empty()) return Commit();
@@ -136,7 +144,8 @@ std::vector<AssetFile::AssetMetadata> AssetFile::ReadIndex() const {
     int64_t end = kCount;
     for (const char* head = heads.data(); head < heads.data() + heads.size(); head += kHead) {
         AssetMetadata entry{0, uint8_t(head[0]), 0, end + SizeOfHead(uint8_t(head[0]))};
-        std::memcpy(&entry.assetHashCode, head + 1, 4), std::memcpy(&entry.dataSize, head + 5, 4);
+        std::memcpy(&entry.assetHashCode, head + 1, 4);
+        std::memcpy(&entry.dataSize, head + 5, 4);
         if (entry.dataSize < 0) return {};
         end = entry.streamPosition + entry.dataSize;
         known.push_back(entry);
@@ -154,7 +163,10 @@ void AssetFile::WriteIndex() const {
 
 // Writes the file anew. All that the index knows keeps its number, and its data where that is still there.
 void AssetFile::Mend(const std::vector<AssetMetadata>& known, int32_t count, int64_t length) {
-    if (!known.empty()) entries = known, ReadEntries(count, length);
+    if (!known.empty()) {
+        entries = known;
+        ReadEntries(count, length);
+    }
     SetAside();
     int64_t place = count < 0 ? 0 : End();  // of the damage
     int lost = 0;
@@ -194,7 +206,8 @@ void AssetFile::WriteAnew(const std::function<bool(size_t place)>& hasData, int3
     }
     fs::rename(name, databaseFile);
     std::swap(file, draft.file);
-    entries = std::move(draft.entries), committed = entries.size();
+    entries = std::move(draft.entries);
+    committed = entries.size();
     WriteIndex();
 }
 
@@ -269,7 +282,8 @@ void AssetFile::CommitEntries() {
 void AssetFile::Clear() {
     fs::remove(indexFile);  // first: or else it would bring back what goes
     SetLength(0);
-    entries.clear(), committed = 0;
+    entries.clear();
+    committed = 0;
     Commit();
 }
 

@@ -15,7 +15,9 @@ bool FileLock::Lock(const fs::path& filePath) {
     if (file < 0) return false;
     bool canWrite = (fcntl(file, F_GETFL) & O_ACCMODE) == O_RDWR;
     struct flock firstByte = {};
-    firstByte.l_type = canWrite ? F_WRLCK : F_RDLCK, firstByte.l_whence = SEEK_SET, firstByte.l_len = 1;
+    firstByte.l_type = canWrite ? F_WRLCK : F_RDLCK;
+    firstByte.l_whence = SEEK_SET;
+    firstByte.l_len = 1;
     // Of this open file, not of the process: closing another one by that name wouldn't end it.
     if (fcntl(file, F_OFD_SETLK, &firstByte) != 0 || (canWrite && pwrite(file, "\xFF", 1, 0) != 1)) {
         int problem = errno;

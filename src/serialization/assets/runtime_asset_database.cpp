@@ -25,13 +25,15 @@ void RuntimeAssetDatabase::UnlockDatabaseFile() {
 }
 
 void RuntimeAssetDatabase::ReadNumbers() {
-    numbers.clear(), asked = {};
+    numbers.clear();
+    asked = {};
     for (int32_t id = 0; auto& entry : file.Entries()) numbers[entry.assetHashCode] = ++id;
 }
 
 void RuntimeAssetDatabase::LoadContainerDatas(ResourcesContainer newContainer) {
     asked = {};
-    own.clear(), container.clear();
+    own.clear();
+    container.clear();
     for (auto& entry : newContainer.entries) {
         for (int32_t hash : {entry.hash, ResourcesContainer::OwnHash(entry.asset)}) {
             auto [same, isNew] = own.emplace(hash, entry.asset);
@@ -56,7 +58,8 @@ void RuntimeAssetDatabase::Commit() {
 void RuntimeAssetDatabase::DeleteExistingDataAndReset() {
     if (!IsLocked()) return LogError("Could not DeleteExistingDataAndReset because not locked!");
     file.Clear();
-    numbers.clear(), asked = {};
+    numbers.clear();
+    asked = {};
 }
 
 void RuntimeAssetDatabase::KeepData(const std::function<bool(int32_t id)>& isNeeded) {
@@ -73,10 +76,14 @@ int32_t RuntimeAssetDatabase::HashOf(int32_t id) const {
 // What sibling apps need to have the asset, too.
 static uint8_t Encode(const NoRefObject& asset, SerializationWriter& to) {
     auto instance = asset.GetInstance();
-    if (auto* clip = As<AudioClip>(instance)) return AudioClipEncoder::Serialize(*clip, to), AssetFile::Clip;
+    if (auto* clip = As<AudioClip>(instance)) {
+        AudioClipEncoder::Serialize(*clip, to);
+        return AssetFile::Clip;
+    }
     auto* texture = As<Texture2D>(instance);
     if (!texture || !TextureEncoder::CanSerialize(*texture)) return AssetFile::Nothing;
-    return TextureEncoder::Serialize(*texture, to), AssetFile::Texture;
+    TextureEncoder::Serialize(*texture, to);
+    return AssetFile::Texture;
 }
 
 int32_t RuntimeAssetDatabase::GetUniqueIdForAsset(Object* asset) { return NumberOf(asset, true); }

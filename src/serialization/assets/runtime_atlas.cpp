@@ -79,7 +79,8 @@ void AtlassBuilder::Add(Sprite& sprite, int32_t textureId) {
                 {corner.x / width, corner.y / height, float(texture->width) / width, float(texture->height) / height});
     originals[sprite.GetInstanceID()] = {textureId, {texture->width, texture->height}, sprite.rect};
     sprite.texture = atlas;
-    sprite.rect.x += corner.x, sprite.rect.y += corner.y;
+    sprite.rect.x += corner.x;
+    sprite.rect.y += corner.y;
 }
 
 const AtlassBuilder::OriginalData* AtlassBuilder::OriginalOf(const Sprite& sprite) {

@@ -179,7 +179,10 @@ TEST_F(CookingTest, AnOvenBakesBehindItsDoor) {
     Wait(0.5f);
     Put(dough, oven);
     ASSERT_TRUE(dough->transform->IsBelow(oven->transform));
-    auto tapDoor = [&] { Tap(door), Wait(0.5f); };
+    auto tapDoor = [&] {
+        Tap(door);
+        Wait(0.5f);
+    };
     tapDoor();
     Wait(1);
     EXPECT_EQ(Seen(dough), "food/dough_2");
@@ -232,7 +235,9 @@ TEST_F(CookingTest, FiresGrowShrinkAndGoOutOnce) {
     place->Add<BoxCollider2D>()->SetEnabled(false);
     for (int i = 0; i < 2; ++i) GameObject::Create("Flame", place->transform)->Add<ParticleSystem>();
     auto* fire = place->Add<KTEFire>();
-    fire->extinguishSpeed = 0.1f, fire->resetFire = true, fire->fireresetDelay = 1;
+    fire->extinguishSpeed = 0.1f;
+    fire->resetFire = true;
+    fire->fireresetDelay = 1;
     int starts = 0, ends = 0;
     fire->OnFireStart.Add(fire, [&](Object*) { ++starts; });
     fire->OnFireEnd.Add(fire, [&](Object*) { ++ends; });
@@ -263,7 +268,8 @@ TEST_F(CookingTest, FiresGrowShrinkAndGoOutOnce) {
     auto* flame = fire->Below<ParticleSystem>().get();
     for (bool atOnce : {true, false}) {  // lit by somebody who has flames of his own, and gives it only health
         ends = 0;
-        fire->fireHealth = 1, flame->startSize = 1.4f;
+        fire->fireHealth = 1;
+        flame->startSize = 1.4f;
         if (!atOnce) fire->fireHealth = 0.15f;
         if (atOnce)
             for (int i = 0; i < 10; ++i) fire->Extinguish();

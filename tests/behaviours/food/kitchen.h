@@ -61,7 +61,10 @@ struct KitchenTest : testing::Test, Town {
     }
     void Put(GameObject* thing, GameObject* region) { Put(thing, Middle(region)); }
     static Vector2 Middle(GameObject* region) { return region->Get<Collider2D>()->GetBounds().center; }
-    void Tap(GameObject* button) { Press(Middle(button)), Release(); }
+    void Tap(GameObject* button) {
+        Press(Middle(button));
+        Release();
+    }
     static void Wait(float seconds) { Frame::Advance(int(seconds * 30)); }
 
     LogCapture log;

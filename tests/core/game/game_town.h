@@ -62,9 +62,18 @@ struct GameTown : testing::Test {
     static Vector2 Pixel(Vector2 world) { return Cameras().GameCamera()->WorldToScreen(world); }
 
     // A finger, from pixel to pixel, a step a frame.
-    static void Press(Vector2 pixel, int finger = 0) { Input::Press(finger, pixel), Frame::Advance(); }
-    static void Move(Vector2 from, Vector2 to, int frames, int finger = 0) {
-        for (int i = 1; i <= frames; ++i) Input::Move(finger, Lerp(from, to, float(i) / frames)), Frame::Advance();
+    static void Press(Vector2 pixel, int finger = 0) {
+        Input::Press(finger, pixel);
+        Frame::Advance();
     }
-    static void Release(int finger = 0) { Input::Release(finger), Frame::Advance(); }
+    static void Move(Vector2 from, Vector2 to, int frames, int finger = 0) {
+        for (int i = 1; i <= frames; ++i) {
+            Input::Move(finger, Lerp(from, to, float(i) / frames));
+            Frame::Advance();
+        }
+    }
+    static void Release(int finger = 0) {
+        Input::Release(finger);
+        Frame::Advance();
+    }
 };

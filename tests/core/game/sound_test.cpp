@@ -143,7 +143,10 @@ TEST_F(SoundGameTest, MinutesOfPlayPileNothingUp) {
                             Random::Below(5) == 0, Random::Below(5) == 0);
             }
             if (Random::Below(30) == 0) things.push_back(GameObject::Create("thing"));
-            if (things.size() > 5) DestroyNow(things[0]), things.erase(things.begin());
+            if (things.size() > 5) {
+                DestroyNow(things[0]);
+                things.erase(things.begin());
+            }
             Frame::Advance();
         }
         return Controllers();

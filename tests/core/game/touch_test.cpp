@@ -18,7 +18,10 @@ class Thing : public IRequireOrderAndLayerUpdate, public IInput {
     void Say(const char* what) { story += gameObject->name + "." + what + " "; }
     void PointerDown(Vector2) override { Say("down"); }
     void PointerUp(Vector2) override { Say("up"); }
-    bool PointerHold(Vector2, int) override { return Say("hold"), takesHold; }
+    bool PointerHold(Vector2, int) override {
+        Say("hold");
+        return takesHold;
+    }
     void PointerDrag(Vector2, Vector2) override {
         Say("drag");
         if (leavesWhenDragged) KTCameraManager::Instance()->DropAllObjects();
@@ -66,7 +69,8 @@ TEST_F(TouchGameTest, TheFrontmostThingHoldsTheFinger) {
     Tell();
 
     // A thing that goes away frees its finger without a word.
-    front->SetSortingOrder(30000), GameObject::Find("next")->SetActive(false);
+    front->SetSortingOrder(30000);
+    GameObject::Find("next")->SetActive(false);
     Press(place);
     front->gameObject->SetActive(false);
     Frame::Advance();
@@ -164,7 +168,10 @@ TEST_F(TouchGameTest, NoFingerKeepsAnythingWhenAllLetGo) {
 TEST_F(TouchGameTest, NothingIsTouchedBelowAWidgetOrBeforeTheStart) {
     Scene::Load("Town");  // with saved rooms it takes a while to start
     GameObject* cover = nullptr;
-    for (int frames = 0; frames < 5 && !cover; ++frames) Frame::Advance(), cover = GameObject::Find("Cover");
+    for (int frames = 0; frames < 5 && !cover; ++frames) {
+        Frame::Advance();
+        cover = GameObject::Find("Cover");
+    }
     ASSERT_TRUE(cover) << "nobody sees what can't be touched yet";
     Put("a", {20, 4});
     Press(Pixel({20, 4}));
@@ -201,7 +208,11 @@ TEST_F(TouchGameTest, AFreeFingerSlidesTheRoomAndItCoasts) {
     Frame::Advance(10);
     EXPECT_EQ(CameraX(), rest);
 
-    for (int i = 0; i < 5; ++i) Press({1500, 600}), Move({1500, 600}, {100, 600}, 4), Release();
+    for (int i = 0; i < 5; ++i) {
+        Press({1500, 600});
+        Move({1500, 600}, {100, 600}, 4);
+        Release();
+    }
     Frame::Advance(30);
     EXPECT_NEAR(CameraX(), 32, 0.001f) << "no farther than the end of the room";
 

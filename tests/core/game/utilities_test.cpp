@@ -76,7 +76,12 @@ TEST(PathsTest, TheShortestWayIsFoundAndEnds) {
     std::vector<GraphNode<char>> nodes(6);
     for (size_t i = 0; i < nodes.size(); ++i) nodes[i].Value = char('a' + i);
     auto join = [&](char a, char b, int distance) { nodes[a - 'a'].AddNeighbour(&nodes[b - 'a'], distance); };
-    join('a', 'b', 4), join('a', 'c', 1), join('c', 'b', 2), join('b', 'd', 0), join('d', 'e', 0), join('e', 'b', 0);
+    join('a', 'b', 4);
+    join('a', 'c', 1);
+    join('c', 'b', 2);
+    join('b', 'd', 0);
+    join('d', 'e', 0);
+    join('e', 'b', 0);
     auto way = [&](char from, char to) {
         std::string names;
         for (auto* node : Dijkstra::FindShortestPathBetween(&nodes[from - 'a'], &nodes[to - 'a'])) names += node->Value;
@@ -103,7 +108,9 @@ TEST(PolygonsTest, WhatIsDrivenStaysInItsAreas) {
         object->transform->SetPosition({(left + right) / 2, 0});
         object->Add<BoxCollider2D>()->SetSize({right - left, 2});
     };
-    area(0, 5), area(5, 10), area(12, 20);
+    area(0, 5);
+    area(5, 10);
+    area(12, 20);
     auto road = LayerMask::Of("L_DRIVABLE_ZONE");
     auto drive = [&](Vector2 to, Vector2 from) {
         return PolyNavigation::GetLimitedDestinationInPolygon(to, from, road);

@@ -41,7 +41,8 @@ TEST_F(BehaviourTest, AScriptSaysWhatItDoesAndNothingElse) {
     auto* mountain =
         Area<KTClickableObject>("Mountain", {0, 5}, [](auto* clickable) { clickable->actAsBackground = false; });
     auto* volcano = mountain->gameObject->Add<Volcano>();
-    volcano->rumble = Sound("rumble"), volcano->bang = Sound("bang");
+    volcano->rumble = Sound("rumble");
+    volcano->bang = Sound("bang");
     Frame::Advance(40);
     auto& background = volcano->background;
     EXPECT_TRUE(background.IsPlaying()) << "over and over";
@@ -54,8 +55,12 @@ TEST_F(BehaviourTest, AScriptSaysWhatItDoesAndNothingElse) {
     EXPECT_TRUE(background.IsPlaying());
     background.SetClip(volcano->bang);
     EXPECT_FALSE(background.IsPlaying()) << "another clip begins when it is played";
-    auto touch = [&] { Press({0, 5}), Release(); };
-    touch(), touch();
+    auto touch = [&] {
+        Press({0, 5});
+        Release();
+    };
+    touch();
+    touch();
     EXPECT_EQ(volcano->eruptions, 1) << "it cools down";
     Frame::Advance(15);
     touch();

@@ -76,7 +76,8 @@ TEST_F(SocketTest, WhatItHoldsIsNoPartOfIt) {
 
 TEST_F(SocketTest, WhatStandsBesideAnotherIsStillInThere) {
     auto* basket = Socket("Basket", {0, 6}, "Cup", {1.5f, 1});
-    basket->maxAcceptedItems = -1, basket->GoToAnchorX = basket->GoToAnchorY = true;
+    basket->maxAcceptedItems = -1;
+    basket->GoToAnchorX = basket->GoToAnchorY = true;
     for (int i = 0; i < 12; ++i) {
         auto* cup = Thing("cup", {0, 5}, {{"Cup"}});
         ASSERT_TRUE(basket->Receive(cup));
@@ -86,7 +87,8 @@ TEST_F(SocketTest, WhatStandsBesideAnotherIsStillInThere) {
 
 TEST_F(SocketTest, WhatComesBackThrowsNobodyOut) {
     auto* head = Socket("Head", {0, 6}, "Hat");
-    head->DiscardLastItem = true, head->maxAcceptedItems = -1;
+    head->DiscardLastItem = true;
+    head->maxAcceptedItems = -1;
     auto *old = Thing("old", {0, 6}, {{"Hat"}}, {0.5f, 0.5f}, head->transform),
          *fresh = Thing("fresh", {3, 5}, {{"Hat"}});
     Frame::Advance();
@@ -140,7 +142,8 @@ TEST_F(SocketTest, WhatComesInByItselfIsNothingNew) {
         EXPECT_TRUE(socket->Receive(cup, cup->ContainsSocketTag(socket->socketTag), false));
         Frame::Advance(31);
         EXPECT_EQ(Tell(), "~cup ");
-        socket->Remove(cup), Tell();
+        socket->Remove(cup);
+        Tell();
     }
 }
 
@@ -293,15 +296,27 @@ TEST_F(SocketTest, AVetoMayEndWhileItIsAsked) {
         ObjectInterogation<int>* chain = nullptr;
         int asked = 0;
         bool Leave(int) {
-            return ++asked, chain->Remove(this, &Moody::Leave), chain->Remove(this, &Moody::Other), false;
+            ++asked;
+            chain->Remove(this, &Moody::Leave);
+            chain->Remove(this, &Moody::Other);
+            return false;
         }
-        bool Other(int) { return ++asked, false; }
-        bool Refuse(int number) { return ++asked, number > 0; }
+        bool Other(int) {
+            ++asked;
+            return false;
+        }
+        bool Refuse(int number) {
+            ++asked;
+            return number > 0;
+        }
     };
     ObjectInterogation<int> chain;
     Moody moody;
     moody.chain = &chain;
-    for (int i = 0; i < 2; ++i) chain.Add(&moody, &Moody::Leave), chain.Add(&moody, &Moody::Other);
+    for (int i = 0; i < 2; ++i) {
+        chain.Add(&moody, &Moody::Leave);
+        chain.Add(&moody, &Moody::Other);
+    }
     chain.Add(&moody, &Moody::Refuse);
     EXPECT_FALSE(chain.Invoke(0));
     EXPECT_EQ(std::exchange(moody.asked, 0), 3) << "each is in the chain once";

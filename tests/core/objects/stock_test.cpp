@@ -115,7 +115,10 @@ TEST_F(StockTest, NothingHangsBeforeAFullTray) {
     Open(R"({"use": "SpawnerWithPool", "name": "Till", "at": [0, 3], "KTClickSpawner": {"spawnTarget": "Tray"},
              "below": {"Pool": {"children": [{"use": "attic/Coin"}]}}, "children": [
                 {"use": "Place", "name": "Tray", "KTSocket": {"socketTag": "Attic\\Coin"}}]})");
-    for (int i = 0; i < 2; ++i) At<KTClickSpawner>("Till")->GenerateNewItem(), Wait(2);
+    for (int i = 0; i < 2; ++i) {
+        At<KTClickSpawner>("Till")->GenerateNewItem();
+        Wait(2);
+    }
     auto second = At<KTClickSpawner>("Till")->SpawnedDraggable();
     EXPECT_EQ(At<KTSocket>("Till/Tray")->Count(), 1);
     EXPECT_LT(second->WorldPosition().y, 2);
@@ -129,7 +132,10 @@ TEST_F(StockTest, WhatIsCopiedForEverLeavesWhatIsHeld) {
     for (int i = 0; i < 15; ++i) {
         auto copy = GiveCopy(ball, ball->transform->Parent());
         copy->SetWorldPosition({-8.f + float(i), 1});
-        if (i == 0) At<KTSocket>("Guest/Pictures/Left hand")->Receive(copy), held = copy;
+        if (i == 0) {
+            At<KTSocket>("Guest/Pictures/Left hand")->Receive(copy);
+            held = copy;
+        }
         Wait(0.1f);
         EXPECT_TRUE(held) << "after " << i;
     }

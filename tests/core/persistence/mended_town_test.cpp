@@ -20,7 +20,10 @@ constexpr struct {
 };
 
 // Kills the app, and opens it until that counts as a good start.
-void OpenAgainForLong() { SavedTown::OpenAgain(), Frame::Advance(20); }
+void OpenAgainForLong() {
+    SavedTown::OpenAgain();
+    Frame::Advance(20);
+}
 
 TEST_F(MendedTownTest, WhatWasCarriedIntoARoomOutlivesIt) {
     for (auto& harm : kHarms)
@@ -56,7 +59,10 @@ TEST_F(MendedTownTest, WhatWasCarriedOnTheFirstDayOutlivesACrash) {  // there is
     Pause();
     LogCapture log;
     kHarms[2].happens();
-    for (int kills = 0; kills < 3; ++kills) OpenAgainForLong(), Find("Ball");
+    for (int kills = 0; kills < 3; ++kills) {
+        OpenAgainForLong();
+        Find("Ball");
+    }
 }
 
 // The rooms' copies are older than it then.
@@ -70,7 +76,10 @@ TEST_F(MendedTownTest, WhatAnUpdateBroughtOutlivesARoom) {
         furnish(R"({"name": "Stove", "KTIdentifier": {}, "at": [9, 1]})");
         OpenAgain();
         Pause();
-        for (int start = 0; start < 2; ++start) OpenAgainForLong(), Pause();
+        for (int start = 0; start < 2; ++start) {
+            OpenAgainForLong();
+            Pause();
+        }
         LogCapture log;
         furnish(R"({"name": "Stove", "KTIdentifier": {}, "at": [9, 2]}, {"name": "Lamp", "KTIdentifier": {}})");
         OpenAgainForLong();
@@ -99,9 +108,13 @@ TEST_F(MendedTownTest, WhatAnUpdateBroughtOutlivesARoom) {
 // Anna is here on a visit, from an app in which something was damaged, too.
 TEST_F(MendedTownTest, GuestsStay) {
     SiblingApp home(folder, "home"), away(folder, "away");
-    home.Do([] { SavedTown::Open(), SavedTown::Pause(); });
+    home.Do([] {
+        SavedTown::Open();
+        SavedTown::Pause();
+    });
     away.Do([] {
-        SavedTown::Open(), SavedTown::Pause();
+        SavedTown::Open();
+        SavedTown::Pause();
         OpenAgainForLong();
         fs::remove(SavedTown::Shared() / "away/Cellar.roominfo");
         LogCapture log;

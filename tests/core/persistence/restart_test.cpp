@@ -19,7 +19,10 @@ class Winder : public KTBehaviour {
     Ref<Transform> wheel;
     Ref<KTDraggableObject> friendly;
     int32_t turns = 0;
-    void Awake() override { turns *= 10, ready = wheel; }
+    void Awake() override {
+        turns *= 10;
+        ready = wheel;
+    }
     bool ready = false;
 };
 DESCRIBE(Winder, wheel, friendly, turns)
@@ -66,7 +69,10 @@ struct RestartTest : SavedTown {
         Vector2 from = Find(name)->transform->Position();
         Input::Press(0, camera.WorldToScreen(from));
         Frame::Advance(10);
-        for (int i = 1; i <= 10; ++i) Input::Move(0, camera.WorldToScreen(Lerp(from, to, i / 10.f))), Frame::Advance();
+        for (int i = 1; i <= 10; ++i) {
+            Input::Move(0, camera.WorldToScreen(Lerp(from, to, i / 10.f)));
+            Frame::Advance();
+        }
         Frame::Advance(5);
         Input::Release(0);
         Frame::Advance(30);
@@ -198,8 +204,11 @@ TEST_F(RestartTest, WhoStandsBesideTheRoomsFindsWhatIsNewThere) {
         EXPECT_EQ(GameObject::FindAny<Keeper>()->touched, 1);
         if (touches == 1)
             Restart();
-        else
-            Pause(), Resume(), GameObject::FindAny<Keeper>()->touched = 0;
+        else {
+            Pause();
+            Resume();
+            GameObject::FindAny<Keeper>()->touched = 0;
+        }
     }
 }
 
@@ -341,7 +350,8 @@ TEST_F(RestartTest, WhomContentHasTakenOutStaysAwayWhileTheDiskIsFull) {
     Open();
     for (int pause = 0; pause < 2; ++pause) {
         EXPECT_EQ(Count("Ida"), 0) << pause;
-        Pause(), Resume();
+        Pause();
+        Resume();
     }
 }
 
@@ -430,7 +440,8 @@ TEST_F(RestartTest, AThingIsMadeOfAnotherTemplateInATownThatWasPlayed) {
     Restart();
 
     Pause();
-    make("Ball", "Cart"), make("Zoe", "NewCart");  // of which there was none
+    make("Ball", "Cart");
+    make("Zoe", "NewCart");  // of which there was none
     OpenAgain();
     for (auto* name : {"Ball", "Zoe"}) {
         auto* pictures = Thing(name)->Sprites()->transform;

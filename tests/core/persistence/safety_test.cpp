@@ -100,7 +100,8 @@ TEST_F(SafetyTest, AKilledResetDeletesAllOrNothing) {
         app.Do([] {
             SavedTown::Open();
             SavedTown::SetNumber(5);
-            SavedTown::Pause(), SavedTown::Resume();
+            SavedTown::Pause();
+            SavedTown::Resume();
         });
         app.Begin([] { KTSharing::Instance()->DeleteAllSavesOfGames(); });
         std::this_thread::sleep_for(std::chrono::microseconds(random() % 5'000));
@@ -117,7 +118,8 @@ TEST_F(SafetyTest, AKilledResetDeletesAllOrNothing) {
 TEST_F(SafetyTest, AFullDiskKeepsTheOldTown) {
     Open();
     SetNumber(1);
-    Pause(), Resume();
+    Pause();
+    Resume();
     signal(SIGXFSZ, SIG_IGN);
     rlimit usual;
     getrlimit(RLIMIT_FSIZE, &usual);
@@ -130,7 +132,8 @@ TEST_F(SafetyTest, AFullDiskKeepsTheOldTown) {
         Pause();
         setrlimit(RLIMIT_FSIZE, &usual);
         bool failed = log.Count(LogLevel::Error);
-        failures += failed, last += !failed;
+        failures += failed;
+        last += !failed;
         Resume();
         EXPECT_EQ(Numbers(), std::set{last + failed}) << "the town itself goes on";
         OpenAgain();
@@ -189,7 +192,10 @@ TEST_F(SafetyTest, AFolderThatCanOnlyBeReadIsRead) {
             }
             if (wasRoot) { EXPECT_EQ(seteuid(0), 0); }
             setWritable(true);
-            if (isMended) SavedTown::Resume(), SavedTown::Pause();
+            if (isMended) {
+                SavedTown::Resume();
+                SavedTown::Pause();
+            }
             SavedTown::OpenAgain();
             EXPECT_EQ(SavedTown::Numbers(), std::set{isMended ? 2 : 1});
         }
@@ -301,7 +307,10 @@ TEST_F(SafetyTest, WhoClosesTheAppWhileItStartsLosesNothing) {
     for (int number : {1, 2}) {
         SetNumber(number);
         Pause();
-        if (number == 1) OpenAgain(), Frame::Advance(20);
+        if (number == 1) {
+            OpenAgain();
+            Frame::Advance(20);
+        }
     }
     for (int start = 0; start < 4; ++start) {
         OpenAgain();
@@ -323,7 +332,8 @@ TEST_F(SafetyTest, ARoomThatEndsTheAppGoesBackAlone) {
     Sibling::Step furnish = [] { Furnish(R"({"name": "Bomb", "KTIdentifier": {}, "Bomb": {}})"); };
     auto start = [&](Sibling::Step step) {
         SiblingApp app(folder, "home");
-        app.Do(furnish), app.Do(step);
+        app.Do(furnish);
+        app.Do(step);
     };
     start([] {
         PlayTwoDays();
@@ -332,7 +342,8 @@ TEST_F(SafetyTest, ARoomThatEndsTheAppGoesBackAlone) {
     });
     {
         SiblingApp app(folder, "home");
-        app.Do(furnish), app.Begin(Open);
+        app.Do(furnish);
+        app.Begin(Open);
         const auto note = folder / "files/shared/group.lumvik/2/home/Starts.note";
         for (int tries = 0; tries < 1000 && ReadFile(note).empty(); ++tries)
             std::this_thread::sleep_for(std::chrono::milliseconds(10));
@@ -405,10 +416,26 @@ TEST_F(DamageTest, ALostFileHarmsNothingElse) {
              std::generate(noise.begin(), noise.end(), std::mt19937(unsigned(noise.size())));
              Put(file, noise);
          }},
-        {"a pipe", [](auto& file) { fs::remove(file), mkfifo(file.c_str(), 0644); }},
-        {"a link to itself", [](auto& file) { fs::remove(file), fs::create_symlink(file, file); }},
-        {"far too long", [](auto& file) { fs::resize_file(file, 0), fs::resize_file(file, 20'000'000'000); }},
-        {"a folder", [](auto& file) { fs::remove(file), fs::create_directories(file / "more"); }},
+        {"a pipe",
+         [](auto& file) {
+             fs::remove(file);
+             mkfifo(file.c_str(), 0644);
+         }},
+        {"a link to itself",
+         [](auto& file) {
+             fs::remove(file);
+             fs::create_symlink(file, file);
+         }},
+        {"far too long",
+         [](auto& file) {
+             fs::resize_file(file, 0);
+             fs::resize_file(file, 20'000'000'000);
+         }},
+        {"a folder",
+         [](auto& file) {
+             fs::remove(file);
+             fs::create_directories(file / "more");
+         }},
     };
     for (auto& name : names)
         for (auto& [what, damage] : damages) {

@@ -45,7 +45,10 @@ struct SavedTown : testing::Test {
     // Starts the app, until its rooms are restored.
     static void Open();
     static void Pause() { Device::ReportPause(true); }
-    static void Resume() { Device::ReportPause(false), Frame::Advance(3); }
+    static void Resume() {
+        Device::ReportPause(false);
+        Frame::Advance(3);
+    }
     // As if the app had been ended and opened again.
     static void OpenAgain();
 

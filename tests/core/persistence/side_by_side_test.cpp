@@ -36,9 +36,19 @@ void Look() {
     EXPECT_EQ(SavedTown::Count("Anna"), 1) << ReadFile(Story());
     EXPECT_LE(SavedTown::Count("Doll"), 1) << ReadFile(Story());
 }
-void Return() { SavedTown::Resume(), Look(); }
-void Restart() { SavedTown::OpenAgain(), Frame::Advance(20), Look(); }
-void Leave() { Tell("closes"), SavedTown::Pause(); }
+void Return() {
+    SavedTown::Resume();
+    Look();
+}
+void Restart() {
+    SavedTown::OpenAgain();
+    Frame::Advance(20);
+    Look();
+}
+void Leave() {
+    Tell("closes");
+    SavedTown::Pause();
+}
 
 void TakeAnna() { Take("Anna", SavedTown::Floor("Cellar")); }
 void TakeDoll() { Take("Doll", SavedTown::Floor("Kitchen")); }
@@ -62,7 +72,10 @@ TEST_F(SideBySideTest, NobodyIsThereTwice) {
             SavedTown::AddShared(SavedTown::Floor("Kitchen"), "home", 50)->gameObject->name = "Doll";
             Leave();
         });
-        away.Do([] { SavedTown::Open(), Leave(); });
+        away.Do([] {
+            SavedTown::Open();
+            Leave();
+        });
         bool isOpen[] = {false, false};
         for (int deeds = 0; deeds < 20 && !HasFailure(); ++deeds) {
             auto app = random() % 2;
@@ -72,7 +85,11 @@ TEST_F(SideBySideTest, NobodyIsThereTwice) {
         }
         for (int app : {0, 1})
             if (isOpen[app]) (app ? away : home).Do(Leave);
-        home.Do([] { std::filesystem::rename(Story(), Story() += ".before"), Return(), Leave(); });
+        home.Do([] {
+            std::filesystem::rename(Story(), Story() += ".before");
+            Return();
+            Leave();
+        });
         away.Do([] {
             Return();
             EXPECT_NE(ReadFile(Story()).find("Doll"), std::string::npos) << ReadFile(Story() += ".before");

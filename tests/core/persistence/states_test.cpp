@@ -56,7 +56,8 @@ TEST_F(StatesTest, ReferencesFindTheirObjectsAgain) {
                       "objectVariables": [["R_hand", null]]}}}})",
                                  Floor("Kitchen"));
     auto machine = radio->Get<StateMachineFSM>();
-    machine->Set<FsmGameObject>("R_clock", Find("Clock")), machine->Set<FsmGameObject>("clock", Find("Clock"));
+    machine->Set<FsmGameObject>("R_clock", Find("Clock"));
+    machine->Set<FsmGameObject>("clock", Find("Clock"));
     machine->Set<FsmObject>("R_hand", Ref<Object>(Find("Clock")->Get<KTIdentifier>()));
     machine->Find<FsmObject>("R_hand")->typeName = "KTIdentifier";
     Pause();
@@ -85,13 +86,21 @@ TEST_F(StatesTest, WhatStandsOutsideOfTheRoomsKeepsItsState) {
         {"name": "Twin", "TransformSaver": {"ID": 6}, "active": false})");
     Open();
     auto door = On<Flipbook>("Door");
-    door->index = 3, door->inverse = true, door->frameSpeed = 0.25f;
-    Find("Cup")->SetActive(false), On<KTIdentifier>("Jug")->gameObject->SetActive(true);
+    door->index = 3;
+    door->inverse = true;
+    door->frameSpeed = 0.25f;
+    Find("Cup")->SetActive(false);
+    On<KTIdentifier>("Jug")->gameObject->SetActive(true);
     auto note = On<Signpost>("Note");
-    note->text = "Für 🦊", note->parts.resize(2), note->distances = {2, 3}, note->neighbours = {Find("Clock")};
+    note->text = "Für 🦊";
+    note->parts.resize(2);
+    note->distances = {2, 3};
+    note->neighbours = {Find("Clock")};
     auto radio = On<StateMachineFSM>("Radio");
     radio->SetState("On");
-    radio->Set<FsmInt>("channel", 7), radio->Set<FsmString>("song", "new"), radio->Set<FsmColor>("light", kWhite);
+    radio->Set<FsmInt>("channel", 7);
+    radio->Set<FsmString>("song", "new");
+    radio->Set<FsmColor>("light", kWhite);
     auto* attic = On<StaticSaverBase>("Attic")->transform;
     attic->gameObject->SetActive(true);
     attic->SetLocalPosition({1, 2, 3});
@@ -129,11 +138,14 @@ TEST_F(StatesTest, ASaverThatFailsForAMomentKeepsItsLastState) {
     Add(R"({"name": "Board", "FickleSaver": {"ID": 2}})");
     Open();
     On<FickleSaver>("Board")->state = "a house";
-    Pause(), Resume();
+    Pause();
+    Resume();
     On<FickleSaver>("Board")->fails = true;
     {
         LogCapture log;
-        Pause(), Resume(), Pause();
+        Pause();
+        Resume();
+        Pause();
         EXPECT_TRUE(log.Has("not now"));
     }
     OpenAgain();

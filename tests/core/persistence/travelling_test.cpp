@@ -103,7 +103,10 @@ TEST_F(TravellingTest, WhoIsSwitchedOffIsThereOnce) {
 
 TEST_F(TravellingTest, WhatIsThrownAwayGoesHome) {
     SiblingApp home(folder, "home"), away(folder, "away");
-    home.Do([] { SavedTown::Open(), SavedTown::Pause(); });
+    home.Do([] {
+        SavedTown::Open();
+        SavedTown::Pause();
+    });
     away.Do([] {
         SavedTown::Open();
         Frame::Advance(5);
@@ -133,12 +136,17 @@ TEST_F(TravellingTest, WhatIsThrownAwayGoesHome) {
 // Her app has deleted her after she came home, and nobody else has her either.
 TEST_F(TravellingTest, WhoIsDeletedAfterATripStaysAway) {
     SiblingApp home(folder, "home"), away(folder, "away");
-    home.Do([] { SavedTown::Open(), SavedTown::Pause(); });
+    home.Do([] {
+        SavedTown::Open();
+        SavedTown::Pause();
+    });
     away.Do([] {
-        SavedTown::Open(), Frame::Advance(5);
+        SavedTown::Open();
+        Frame::Advance(5);
         TakeAnna();
         Zoe()->Get<KTShareItem>()->UpdateCurrentGame();
-        SavedTown::Pause(), SavedTown::Resume();
+        SavedTown::Pause();
+        SavedTown::Resume();
         Anna()->DestroyMe();
         Frame::Advance();
     });
@@ -185,13 +193,21 @@ TEST_F(TravellingTest, WhatIsTakenFromWhoIsSentHomeStays) {
         SiblingApp home(family, "home"), away(family, "away");
         home.Do(isShared ? GiveDoll : GiveDuck);
         away.Do([] {
-            SavedTown::Open(), Frame::Advance(5);
-            SavedTown::Pause(), SavedTown::Resume(), Frame::Advance(5);
-            TakeAnna(), TakeDoll();
+            SavedTown::Open();
+            Frame::Advance(5);
+            SavedTown::Pause();
+            SavedTown::Resume();
+            Frame::Advance(5);
+            TakeAnna();
+            TakeDoll();
             Anna()->DestroyMe();
             Frame::Advance();
         });
-        if (!isKilled) away.Do([] { SavedTown::Pause(), SavedTown::Resume(); });
+        if (!isKilled)
+            away.Do([] {
+                SavedTown::Pause();
+                SavedTown::Resume();
+            });
         away.Do([] {
             for (int kills = 0; kills < 2; ++kills) {
                 SavedTown::OpenAgain();
@@ -216,8 +232,10 @@ TEST_F(TravellingTest, WhatAGuestBroughtGrowsBackWhereItWasThrownAway) {
     SiblingApp home(folder, "home"), away(folder, "away");
     home.Do(GiveDuck);
     away.Do([] {
-        SavedTown::Open(), Frame::Advance(5);
-        TakeAnna(), TakeDoll();
+        SavedTown::Open();
+        Frame::Advance(5);
+        TakeAnna();
+        TakeDoll();
         auto doll = SavedTown::Find("Doll")->Get<KTDraggableObject>();
         const float home = doll->startXPos;
         doll->DestroyMe();
@@ -237,11 +255,13 @@ TEST_F(TravellingTest, WhoIsDeletedWhileAwayDoesntComeBack) {
         SavedTown::Pause();
     });
     away.Do([] {
-        SavedTown::Open(), Frame::Advance(5);
+        SavedTown::Open();
+        Frame::Advance(5);
         auto mia = SavedTown::Find("Mia")->Get<KTShareItem>();
         mia->UpdateCurrentGame();
         mia->transform->SetParent(SavedTown::Floor("Cellar"));
-        SavedTown::Pause(), SavedTown::Resume();
+        SavedTown::Pause();
+        SavedTown::Resume();
         KTSharing::Instance()->DeleteCharacter(mia.get());
         DestroyNow(mia->gameObject);
         SavedTown::Pause();
@@ -263,7 +283,8 @@ TEST_F(TravellingTest, WhatIsTakenOutOfHerHandsIsThereOnce) {
         SavedTown::Pause();
     });
     away.Do([] {
-        SavedTown::Open(), Frame::Advance(5);
+        SavedTown::Open();
+        Frame::Advance(5);
         auto doll = SavedTown::Find("Doll")->Get<KTDraggableObject>();
         doll->OnPointerDown(doll, doll->WorldPosition());
         doll->transform->SetParent(SavedTown::Floor("Cellar"));
@@ -284,11 +305,18 @@ TEST_F(TravellingTest, WhatSheBringsHomeIsNeverLost) {
             SavedTown::Pause();
         });
         away.Do([] {
-            SavedTown::Open(), Frame::Advance(5);
+            SavedTown::Open();
+            Frame::Advance(5);
             TakeAnna();
             SavedTown::Pause();
         });
-        if (isSent) away.Do([] { SavedTown::Resume(), Anna()->DestroyMe(), Frame::Advance(), SavedTown::Pause(); });
+        if (isSent)
+            away.Do([] {
+                SavedTown::Resume();
+                Anna()->DestroyMe();
+                Frame::Advance();
+                SavedTown::Pause();
+            });
         home.Do([] {
             namespace fs = std::filesystem;
             const auto files = SavedTown::Shared(), before = Folders::Shared().parent_path() / "before";
@@ -300,13 +328,20 @@ TEST_F(TravellingTest, WhatSheBringsHomeIsNeverLost) {
                     Frame::Reset();
                     fs::remove_all(files);
                     fs::copy(before, files, fs::copy_options::recursive);
-                    if (!isOpening) SavedTown::Open(), Frame::Advance(5), TakeAnna();
+                    if (!isOpening) {
+                        SavedTown::Open();
+                        Frame::Advance(5);
+                        TakeAnna();
+                    }
                     {
                         FailingDisk disk(files, call);
                         isOpening ? SavedTown::Open() : SavedTown::Pause();
                         calls = disk.Calls();
                     }
-                    if (isOpening) Frame::Advance(6 * 30), SavedTown::Pause();  // it tries again
+                    if (isOpening) {  // it tries again
+                        Frame::Advance(6 * 30);
+                        SavedTown::Pause();
+                    }
                     SavedTown::OpenAgain();
                     EXPECT_EQ(SavedTown::Count("Anna"), 1) << log.All();
                     EXPECT_EQ(SavedTown::Count("Doll"), 1) << log.All();
@@ -317,9 +352,13 @@ TEST_F(TravellingTest, WhatSheBringsHomeIsNeverLost) {
 
 TEST_F(TravellingTest, WhoseTownCouldntBeReadDoesntUndoWhatItsSiblingDid) {
     SiblingApp home(folder, "home"), away(folder, "away");
-    home.Do([] { SavedTown::Open(), SavedTown::Pause(); });
+    home.Do([] {
+        SavedTown::Open();
+        SavedTown::Pause();
+    });
     away.Do([] {
-        SavedTown::Open(), Frame::Advance(5);
+        SavedTown::Open();
+        Frame::Advance(5);
         TakeAnna();
         Anna()->mood = "wild";
         SavedTown::Pause();
@@ -353,14 +392,16 @@ TEST_F(TravellingTest, WhatSheWasGivenAfterTheLastSaveStays) {
             object->transform->SetParent(Anna()->transform);
         };
         give("Duck", "Scarf");
-        SavedTown::Pause(), SavedTown::Resume();
+        SavedTown::Pause();
+        SavedTown::Resume();
         give("Ball", "Kite");
         LogCapture log;
         FailingDisk disk(SavedTown::Shared(), 1, 1);
         SavedTown::Pause();
     });
     away.Do([] {
-        SavedTown::Open(), Frame::Advance(5);
+        SavedTown::Open();
+        Frame::Advance(5);
         EXPECT_EQ(SavedTown::Find("Scarf")->transform->Parent(), Anna()->transform);
         TakeAnna();
         SavedTown::Pause();
@@ -380,7 +421,8 @@ void GiveHerTheDuck() {
 }
 
 void ExpectOneTeddy() {
-    SavedTown::Resume(), Frame::Advance(5);
+    SavedTown::Resume();
+    Frame::Advance(5);
     EXPECT_EQ(SavedTown::Count("Teddy"), 1);
     SavedTown::Pause();
 }
@@ -390,18 +432,39 @@ TEST_F(TravellingTest, WhatAGuestWasGivenIsThereOnce) {
     for (bool isOpen : {true, false}) {
         auto family = folder / (isOpen ? "side by side" : "one by one");
         SiblingApp home(family, "home"), away(family, "away");
-        home.Do([] { SavedTown::Open(), SavedTown::Pause(); });
-        away.Do([] { SavedTown::Open(), Frame::Advance(5); });
-        if (isOpen) home.Do([] { SavedTown::Resume(), Frame::Advance(5); });
+        home.Do([] {
+            SavedTown::Open();
+            SavedTown::Pause();
+        });
         away.Do([] {
-            TakeAnna(), GiveHerTheDuck();
+            SavedTown::Open();
+            Frame::Advance(5);
+        });
+        if (isOpen)
+            home.Do([] {
+                SavedTown::Resume();
+                Frame::Advance(5);
+            });
+        away.Do([] {
+            TakeAnna();
+            GiveHerTheDuck();
             LogCapture log;
             FailingDisk disk(SavedTown::Shared() / "Save.draft/home/SharedGameObjectsList.json", 1, 1);
             SavedTown::Pause();
         });
-        if (!isOpen) home.Do([] { SavedTown::OpenAgain(), Frame::Advance(5); });
-        home.Do([] { TakeAnna(), SavedTown::Pause(); });
-        for (int i = 0; i < 2; ++i) away.Do(ExpectOneTeddy), home.Do(ExpectOneTeddy);
+        if (!isOpen)
+            home.Do([] {
+                SavedTown::OpenAgain();
+                Frame::Advance(5);
+            });
+        home.Do([] {
+            TakeAnna();
+            SavedTown::Pause();
+        });
+        for (int i = 0; i < 2; ++i) {
+            away.Do(ExpectOneTeddy);
+            home.Do(ExpectOneTeddy);
+        }
     }
 }
 
@@ -418,23 +481,33 @@ TEST_F(TravellingTest, SheIsInOneAppAlsoWhenItIsKilledWhileSheComesOrGoes) {
     for (int i = Setting("TOWN_ROUNDS", 3); i > 0 && !HasFailure(); --i) {
         SiblingApp home(folder, "home"), away(folder, "away");
         home.Do([] {
-            SavedTown::Open(), Frame::Advance(5);
+            SavedTown::Open();
+            Frame::Advance(5);
             TakeAnna();
             SavedTown::Pause();
             std::filesystem::remove(SavedTown::Shared() / "owner.lock");
         });
         away.Do([] {
-            SavedTown::Open(), Frame::Advance(5);
+            SavedTown::Open();
+            Frame::Advance(5);
             TakeAnna();
         });
         away.Begin([] {
-            SavedTown::Pause(), SavedTown::Resume();
+            SavedTown::Pause();
+            SavedTown::Resume();
             Anna()->DestroyMe();  // sends her home
         });
         std::this_thread::sleep_for(std::chrono::microseconds(random() % 40'000));
         away.Kill();
-        home.Do([] { SavedTown::Resume(), ExpectOneAnna(), SavedTown::Pause(); });
-        SiblingApp(folder, "away").Do([] { SavedTown::Open(), ExpectOneAnna(); });
+        home.Do([] {
+            SavedTown::Resume();
+            ExpectOneAnna();
+            SavedTown::Pause();
+        });
+        SiblingApp(folder, "away").Do([] {
+            SavedTown::Open();
+            ExpectOneAnna();
+        });
     }
 }
 

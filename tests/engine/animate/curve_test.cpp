@@ -25,7 +25,8 @@ TEST(CurveTest, FollowsItsKeys) {
     EXPECT_FLOAT_EQ(ease.Evaluate(0.25f), 0.15625f);
     EXPECT_FLOAT_EQ(AnimationCurve().Evaluate(1), 0);
 
-    line.postWrapMode = WrapMode::Loop, line.preWrapMode = WrapMode::PingPong;
+    line.postWrapMode = WrapMode::Loop;
+    line.preWrapMode = WrapMode::PingPong;
     EXPECT_FLOAT_EQ(line.Evaluate(3.5f), 12.5f);
     EXPECT_FLOAT_EQ(line.Evaluate(0.5f), 12.5f);
 
@@ -40,7 +41,8 @@ TEST(CurveTest, FollowsItsKeys) {
     weighted.keys[0].outWeight = 0.9f;
     EXPECT_LT(weighted.Evaluate(0.25f), 0.05f);
 
-    ease.AddKey({0.5f, 7}), ease.AddKey({1, 3});
+    ease.AddKey({0.5f, 7});
+    ease.AddKey({1, 3});
     ASSERT_EQ(ease.keys.size(), 3u);
     EXPECT_EQ(ease.Evaluate(1), 3);
 

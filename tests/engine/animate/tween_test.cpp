@@ -97,8 +97,13 @@ TEST_F(TweenTest, TheSameRequestAgainChangesNothing) {
         Tween::MoveTo(mover, {9, 0}, 0.2f).Then(mover, end...);
         Frame::Advance(2);
     };
-    begin(&Mover::Landed), begin(&Mover::Count, 1), begin(&Mover::Count, 2), begin("Count", 3), begin("Count", 4);
-    begin([&] { mover->story += "a "; }), begin([&] { mover->story += "b "; });
+    begin(&Mover::Landed);
+    begin(&Mover::Count, 1);
+    begin(&Mover::Count, 2);
+    begin("Count", 3);
+    begin("Count", 4);
+    begin([&] { mover->story += "a "; });
+    begin([&] { mover->story += "b "; });
     Frame::Advance(9);
     EXPECT_EQ(Tell(), "b ");
     float one = 0, other = 0;
@@ -262,7 +267,8 @@ TEST_F(TweenTest, PunchesAndShakesAreForTheEyeAlone) {
 
 TEST_F(TweenTest, FadesWhatIsBelowAndRunsValues) {
     auto* child = GameObject::Create("child", place)->Add<Mover>();
-    mover->color = {1, 0, 0, 1}, child->color = {0, 1, 0, 0.5f};
+    mover->color = {1, 0, 0, 1};
+    child->color = {0, 1, 0, 0.5f};
     Tween::FadeTo(mover, 0, 0.1f).Ease(Ease::Linear);
     Frame::Advance();
     EXPECT_FLOAT_EQ(child->color.a, 1 / 3.f);

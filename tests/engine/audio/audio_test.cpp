@@ -45,7 +45,8 @@ TEST(AudioTest, ASourceGoesOnByTheGamesClock) {
     EXPECT_FALSE(source->IsPlaying()) << "15 frames' worth have passed";
     EXPECT_EQ(source->Position(), 0);
 
-    source->loop = true, source->pitch = 1;
+    source->loop = true;
+    source->pitch = 1;
     source->Play();
     Frame::Advance(19);
     EXPECT_NEAR(source->Position(), 0.1f, 1e-3f);
@@ -69,7 +70,8 @@ TEST(AudioTest, OnlyActiveObjectsSound) {
     source->gameObject->SetActive(true);
     EXPECT_TRUE(source->IsPlaying()) << "it plays on awake";
     source->playOnAwake = false;
-    source->SetEnabled(false), source->SetEnabled(true);
+    source->SetEnabled(false);
+    source->SetEnabled(true);
     EXPECT_FALSE(source->IsPlaying());
 }
 
@@ -112,7 +114,9 @@ TEST_F(HearingTest, DistanceSideAndVolume) {
     auto flat = Hear(3);
     EXPECT_GT(flat.left, 0.1f);
     EXPECT_NEAR(flat.left, flat.right, 0.01f);
-    source->spatialBlend = 1, source->minDistance = 2, source->maxDistance = 12;
+    source->spatialBlend = 1;
+    source->minDistance = 2;
+    source->maxDistance = 12;
     source->rolloffMode = AudioRolloffMode::Linear;
     Hear(2);
     EXPECT_NEAR(Hear(2).left, flat.left, 0.02f) << "within the nearest distance it is as loud as ever";
@@ -135,7 +139,9 @@ TEST_F(HearingTest, DistanceSideAndVolume) {
 
 TEST_F(HearingTest, WhatComesNearerSoundsHigher) {
     auto* source = Source(Tone(1, 1000), -90);
-    source->loop = true, source->spatialBlend = 1, source->minDistance = 200;
+    source->loop = true;
+    source->spatialBlend = 1;
+    source->minDistance = 200;
     source->Play();
     auto waves = [&](float step) {
         int count = 0;
@@ -180,7 +186,8 @@ TEST_F(HearingTest, LoopsThatWereStartedTogetherStayInStep) {
     auto* other = Source(clip);
     one->loop = other->loop = true;
     other->volume = 0;
-    one->Play(), other->Play();
+    one->Play();
+    other->Play();
     EXPECT_GT(Hear(47).left, 0.1f);
     other->volume = 1;
     Hear(3);

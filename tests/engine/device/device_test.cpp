@@ -87,7 +87,8 @@ TEST(DeviceTest, ReportsOnlyChangesOfPause) {
 TEST(DeviceTest, KnowsItsSizes) {
     EXPECT_GT(Device::MemorySizeMB(), 100);
     EXPECT_GT(Device::FreeSpaceMB(Folders::Data() / "not" / "yet" / "there"), 0);
-    Device::PretendMemorySizeMB(900), Device::PretendFreeSpaceMB(0);
+    Device::PretendMemorySizeMB(900);
+    Device::PretendFreeSpaceMB(0);
     EXPECT_EQ(Device::MemorySizeMB(), 900);
     EXPECT_EQ(Device::FreeSpaceMB(Folders::Data()), 0);
 }

@@ -104,7 +104,8 @@ TEST_F(WindowTest, AMouseAndSeveralFingersTouch) {
 
 TEST_F(WindowTest, KeysCountInOneFrameMinimizingPausesAndClosingQuits) {
     SDL_Event key{};
-    key.type = SDL_KEYDOWN, key.key.keysym.sym = SDLK_ESCAPE;
+    key.type = SDL_KEYDOWN;
+    key.key.keysym.sym = SDLK_ESCAPE;
     SDL_PushEvent(&key);
     key.key.keysym.sym = SDLK_F12;
     SDL_PushEvent(&key);

@@ -21,7 +21,9 @@ TEST_F(CameraTest, TurnsScreenPointsIntoTheWorldAndBack) {
 TEST_F(CameraTest, DrawsItsLayersIntoItsPart) {
     Put(kRed32)->gameObject->SetLayer(3);
     auto* over = GameObject::Create("Over")->Add<Camera>();
-    over->orthographicSize = 2.5f, over->depth = 1, over->clear = CameraClear::Depth;
+    over->orthographicSize = 2.5f;
+    over->depth = 1;
+    over->clear = CameraClear::Depth;
     over->cullingMask = {1 << 3};
     camera->cullingMask = {~(1 << 3)};
     Put(kBlue32, {1, 0});
@@ -51,7 +53,10 @@ TEST_F(CameraTest, PhotographsWhatItSees) {
 class Artist : public Component {
     COMPONENT(Artist, Component)
     int before = 0;
-    void Before() { ++before, Screen::Picture()->Clear(kBlack); }
+    void Before() {
+        ++before;
+        Screen::Picture()->Clear(kBlack);
+    }
     void After() {
         std::vector<Vertex> quad = {
             {{0, 0}, {}, kGreen32}, {{0.5f, 0}, {}, kGreen32}, {{0, 1}, {}, kGreen32}, {{0.5f, 1}, {}, kGreen32}};
@@ -69,7 +74,8 @@ TEST_F(CameraTest, ShowsWhatWasPaintedWhileThePictureWasRead) {
 }
 
 TEST_F(CameraTest, LetsOthersDrawBeforeAndAfter) {
-    Put(kRed32, {1, 0}), Put(kRed32, {-1, 0});
+    Put(kRed32, {1, 0});
+    Put(kRed32, {-1, 0});
     auto* artist = camera->gameObject->Add<Artist>();
     camera->clear = CameraClear::Nothing;
     artist->Listen(camera->onPreRender, &Artist::Before);
@@ -83,12 +89,14 @@ TEST_F(CameraTest, LetsOthersDrawBeforeAndAfter) {
 TEST_F(CameraTest, DrawsIntoAPictureThatOthersShow) {
     auto* painter = GameObject::Create("Painter")->Add<Camera>();
     painter->target = RenderTexture::Create(50, 50);
-    painter->backgroundColor = {0, 1, 0, 1}, painter->depth = -1;
+    painter->backgroundColor = {0, 1, 0, 1};
+    painter->depth = -1;
     painter->transform->SetPosition({100, 0});
     auto* screen = Put(kRed32);
     screen->SetSprite(Sprite::Create(painter->target, {0, 0, 50, 50}, {0.5f, 0.5f}, 50));
     EXPECT_EQ(See(), "#00ff00");
-    painter->backgroundColor = {0, 0, 1, 1}, painter->depth = 1;
+    painter->backgroundColor = {0, 0, 1, 1};
+    painter->depth = 1;
     EXPECT_EQ(See(), "#0000ff") << "pictures are drawn before the screen, whatever their camera's depth";
     painter->SetEnabled(false);
     painter->backgroundColor = {0, 1, 0, 1};

@@ -109,7 +109,8 @@ TEST_F(ShapeTest, MaterialsAndTheirValues) {
     auto* one = Put(kWhite, {-1, 0});
     auto* other = Put(kWhite, {1, 0});
     auto material = Material::Create();
-    one->SetSharedMaterial(material), other->SetSharedMaterial(material);
+    one->SetSharedMaterial(material);
+    other->SetSharedMaterial(material);
     material->SetColor({0, 1, 0, 1});
     EXPECT_EQ(See({-1, 0}), "#00ff00");
     one->SetValue("_Color", Color{1, 0, 0, 1});
@@ -128,7 +129,8 @@ TEST_F(ShapeTest, MaterialsAndTheirValues) {
     EXPECT_EQ(liquid->GetFloat("_Cutoff"), 1);
     liquid->SetColor({1, 1, 0, 1});
     liquid->Set("_Cutoff", 0.5f);
-    one->SetSharedMaterial(liquid), other->SetSharedMaterial(liquid);
+    one->SetSharedMaterial(liquid);
+    other->SetSharedMaterial(liquid);
     one->SetValue("_Color", Color{1, 1, 0, 1});
     other->SetValue("_Angle", kPi);
     other->transform->SetLocalEuler({0, 0, 180});

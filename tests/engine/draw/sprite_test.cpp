@@ -114,7 +114,8 @@ TEST_F(SpriteTest, IsToldOfWhenDamagedAndLeavesTheOthersAlone) {
         renderer->transform->SetPosition({x, 0});
         return file;
     };
-    put("left", -1), put("right", 3);
+    put("left", -1);
+    put("right", 3);
     std::filesystem::remove(put("gone", 0));
     std::filesystem::resize_file(put("cut", 1), sizeof(PictureHead) + 20);
     PictureHead::Write(put("larger", 2), std::vector<uint8_t>(80 * 80 * 4, 255).data(), 80, 80);
@@ -147,7 +148,8 @@ TEST_F(SpriteTest, IsSharpAtOnceWhereTheCameraJumpsTo) {
         renderer->transform->SetLocalScale({scale, scale, 1});
     }
     auto* buttons = GameObject::Create("Buttons")->Add<Camera>();  // over the town, and always in one place
-    buttons->depth = 100, buttons->clear = CameraClear::Nothing;
+    buttons->depth = 100;
+    buttons->clear = CameraClear::Nothing;
     buttons->transform->SetPosition({0, -1000});
     Frame::Advance();
     camera->transform->SetPosition({100, 0});
@@ -172,7 +174,8 @@ TEST_F(SpriteTest, KnowsItsOutline) {
     for (int x = 5; x < 15; ++x) pixels[(4 * 20 + x) * 4 + 3] = 255;  // a line
     auto sprite = Make<Sprite>();
     sprite->texture = Texture2D::FromPixels(20, 10, pixels);
-    sprite->rect = {0, 0, 20, 10}, sprite->pixelsPerUnit = 10;
+    sprite->rect = {0, 0, 20, 10};
+    sprite->pixelsPerUnit = 10;
     std::vector<Vector2> line = {{0.5f, -0.1f}, {0.5f, 0}, {-0.5f, 0}, {-0.5f, -0.1f}};
     EXPECT_EQ(sprite->Outline().size(), 4u);
     for (auto corner : line)

@@ -27,7 +27,8 @@ TEST_F(TextTest, StandsAtItsAnchorInItsColours) {
 TEST(Text, IsBrokenIntoLines) {
     auto measure = [](std::string_view text, float width, bool rich = true) {
         TextStyle style;
-        style.width = width, style.richText = rich;
+        style.width = width;
+        style.richText = rich;
         auto size = TextLayout(text, style).Size();
         return std::pair(size.x, int(std::lround(size.y / Font::BuiltIn()->LineHeight())));
     };

@@ -18,7 +18,8 @@ struct VideoTest : DrawTest {
         player->clip->perSecond = 10;
         player->clip->sound = AudioClip::FromSamples("beep", 1, 1000, std::vector<float>(200));
         player->audioSource = player->gameObject->Add<AudioSource>();
-        player->ShowOn(screen), player->playOnAwake = false;
+        player->ShowOn(screen);
+        player->playOnAwake = false;
         cinema->Listen(player->onEnd, &Cinema::HandleEnd);
         cinema->Listen(player->onError, &Cinema::HandleError);
     }

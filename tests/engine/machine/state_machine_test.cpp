@@ -30,7 +30,8 @@ class TellAction : public FsmStateAction {
     int passed = 0;
 
     void OnEnter() override {
-        story += "+" + Get(what) + " ", passed = 0;
+        story += "+" + Get(what) + " ";
+        passed = 0;
         if (!frames) Finish();
     }
     void OnUpdate() override {
@@ -222,7 +223,8 @@ TEST_F(MachineTest, ATemplateServesMany) {
     auto* lamp = GameObject::Create("lamp")->Add<StateMachineFSM>();
     lamp->fsmTemplate = machineTemplate;
     lamp->fsm.variables.stringVariables = {FsmString()};
-    lamp->fsm.variables.stringVariables[0].name = "word", lamp->fsm.variables.stringVariables[0].value = "own";
+    lamp->fsm.variables.stringVariables[0].name = "word";
+    lamp->fsm.variables.stringVariables[0].value = "own";
     lamp->OnFieldsRead();
     EXPECT_EQ(lamp->Get<FsmString>("other"), "same");
     Frame::Advance();

@@ -92,8 +92,10 @@ TEST_F(ParticlesTest, FlyFallGrowAndFade) {
     EXPECT_EQ(See({0.6f, 1.5f}), "#000000");
 
     // A larger system is larger in everything; a turned one flies where it points.
-    system->transform->SetLocalScale({2, 2, 1}), system->transform->SetLocalEuler({0, 0, 90});
-    system->gravity = 0, system->velocityOverLifetime = {};
+    system->transform->SetLocalScale({2, 2, 1});
+    system->transform->SetLocalEuler({0, 0, 90});
+    system->gravity = 0;
+    system->velocityOverLifetime = {};
     system->Emit(1);
     Frame::Advance(15);
     EXPECT_NEAR(system->Particles()[0].position.x, -2, 0.01f);
@@ -156,9 +158,13 @@ TEST_F(ParticlesTest, OneEffectFollowsAnother) {
     // Each calls for the other: that ends when both are full.
     auto a = Build(R"({"bursts": [30], "startLifetime": 0.1, "maxParticles": 100})");
     auto* b = Instantiate(a.get());
-    a->subEmitters = {{b, SubEmitterMoment::Death}}, b->subEmitters = {{a, SubEmitterMoment::Birth}};
+    a->subEmitters = {{b, SubEmitterMoment::Death}};
+    b->subEmitters = {{a, SubEmitterMoment::Birth}};
     size_t most = 0;
-    for (int i = 0; i < 20; ++i) Frame::Advance(), most = std::max(most, a->Particles().size());
+    for (int i = 0; i < 20; ++i) {
+        Frame::Advance();
+        most = std::max(most, a->Particles().size());
+    }
     EXPECT_EQ(most, 100u);
 }
 
@@ -166,7 +172,8 @@ TEST_F(ParticlesTest, OneEffectFollowsAnother) {
 TEST_F(ParticlesTest, GreedyOnesComeToAnEnd) {
     auto a = Build(R"({"rate": 1e30, "bursts": [2000000000], "maxParticles": 2000000000})");
     auto* b = Instantiate(a.get());
-    a->subEmitters = {{b, SubEmitterMoment::Birth}}, b->subEmitters = {{a, SubEmitterMoment::Birth}};
+    a->subEmitters = {{b, SubEmitterMoment::Birth}};
+    b->subEmitters = {{a, SubEmitterMoment::Birth}};
     Frame::Advance(2);
     EXPECT_EQ(a->Particles().size(), 100'000u);
 }

@@ -135,7 +135,9 @@ TEST(JointTest, EffectorsPushCarryAndLetThrough) {
     wind->SetTrigger(true);
     wind->SetUsedByEffector(true);
     auto* area = wind->gameObject->Add<AreaEffector2D>();
-    area->forceAngle = 90, area->forceMagnitude = 20, area->drag = 2;
+    area->forceAngle = 90;
+    area->forceMagnitude = 20;
+    area->drag = 2;
     auto* leaf = MakeBody({30, -5});
     auto* stone = MakeBody({30, 5});
     stone->gameObject->SetLayer(3);

@@ -19,10 +19,16 @@ class Listener : public Component, public IContacts {
         heard += gameObject->name + what + other->gameObject->name + " ";
         if (fails) throw std::runtime_error("poor listener");
     }
-    void OnCollisionEnter2D(const Collision2D& c) override { last = c, Hear("+", c.collider); }
+    void OnCollisionEnter2D(const Collision2D& c) override {
+        last = c;
+        Hear("+", c.collider);
+    }
     void OnCollisionExit2D(const Collision2D& c) override { Hear("-", c.collider); }
     void OnCollisionStay2D(const Collision2D& c) override {
-        if (stays) last = c, Hear(".", c.collider);
+        if (stays) {
+            last = c;
+            Hear(".", c.collider);
+        }
     }
     void OnTriggerEnter2D(Collider2D* other) override { Hear("(+", other); }
     void OnTriggerExit2D(Collider2D* other) override { Hear("(-", other); }
@@ -211,7 +217,10 @@ TEST_F(PhysicsTest, AReleasedCupFallsBrisklyAndRests) {
         cups.push_back(cup);
     }
     int frames = 0;
-    while (cups[0]->transform->Position().y > 0.26f && frames < 60) Frame::Advance(), ++frames;
+    while (cups[0]->transform->Position().y > 0.26f && frames < 60) {
+        Frame::Advance();
+        ++frames;
+    }
     EXPECT_LE(frames, 9) << "one unit in 0.3 s";
     Frame::Advance(3);
     std::vector<Vector3> places;
@@ -325,7 +334,9 @@ TEST_F(PhysicsTest, CollisionsTellWhatHappened) {
     EXPECT_TRUE(floor->IsTouchingLayers({1}));
     EXPECT_FALSE(floor->IsTouchingLayers({2}));
     ContactFilter2D fromAbove;
-    fromAbove.useNormalAngle = true, fromAbove.minNormalAngle = 80, fromAbove.maxNormalAngle = 100;
+    fromAbove.useNormalAngle = true;
+    fromAbove.minNormalAngle = 80;
+    fromAbove.maxNormalAngle = 100;
     EXPECT_TRUE(shape->IsTouching(fromAbove));
     EXPECT_FALSE(floor->IsTouching(fromAbove));
 

@@ -17,21 +17,50 @@ class Rascal : public Component, public IContacts {
     bool isMade = false, isOn = false, isStarted = false, isGone = false;
     int updated = 0;  // in which frame
 
-    void Awake() override { Expect(!std::exchange(isMade, true), "made once"), Play(); }
-    void OnEnable() override { Expect(isMade && !std::exchange(isOn, true), "switched on when it was off"), Play(); }
-    void Start() override { Expect(isOn && !std::exchange(isStarted, true), "started once, while it is on"), Play(); }
-    void Update() override { Expect(isOn && isStarted, "updated while it is on"), updated = Time::Frame(), Play(); }
-    void LateUpdate() override { Expect(isOn, "updated while it is on"), Play(); }
-    void PhysicsUpdate() override { Expect(isOn, "updated while it is on"), Play(); }
-    void OnDisable() override { Expect(std::exchange(isOn, false), "switched off when it was on"), Play(); }
+    void Awake() override {
+        Expect(!std::exchange(isMade, true), "made once");
+        Play();
+    }
+    void OnEnable() override {
+        Expect(isMade && !std::exchange(isOn, true), "switched on when it was off");
+        Play();
+    }
+    void Start() override {
+        Expect(isOn && !std::exchange(isStarted, true), "started once, while it is on");
+        Play();
+    }
+    void Update() override {
+        Expect(isOn && isStarted, "updated while it is on");
+        updated = Time::Frame();
+        Play();
+    }
+    void LateUpdate() override {
+        Expect(isOn, "updated while it is on");
+        Play();
+    }
+    void PhysicsUpdate() override {
+        Expect(isOn, "updated while it is on");
+        Play();
+    }
+    void OnDisable() override {
+        Expect(std::exchange(isOn, false), "switched off when it was on");
+        Play();
+    }
     void OnDestroy() override {
-        Expect(isMade && !isOn && !std::exchange(isGone, true), "destroyed once, last"), Play();
+        Expect(isMade && !isOn && !std::exchange(isGone, true), "destroyed once, last");
+        Play();
     }
     void OnLayerChanged() override { Play(); }
     void OnCollisionEnter2D(const Collision2D&) override { Later(); }
     void OnCollisionExit2D(const Collision2D&) override { Later(); }
-    void Retire() override { Expect(isGone, "retired when it is gone"), Play(); }
-    void Later() { Expect(true, "called while it is there"), Play(); }
+    void Retire() override {
+        Expect(isGone, "retired when it is gone");
+        Play();
+    }
+    void Later() {
+        Expect(true, "called while it is there");
+        Play();
+    }
     Routine YPlay() {
         for (int i = 0; i < 5; ++i) {
             Later();

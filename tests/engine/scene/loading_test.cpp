@@ -32,7 +32,10 @@ TEST_F(LoadingTest, ASceneReplacesTheOldOneOnlyWhenAllowed) {
     Scene::Keep(kept);
     auto loading = Scene::LoadInBackground("Island");
     loading->allow = false;
-    for (int i = 0; i < 200 && loading->progress < 0.9f; ++i) Frame::Advance(), usleep(1000);
+    for (int i = 0; i < 200 && loading->progress < 0.9f; ++i) {
+        Frame::Advance();
+        usleep(1000);
+    }
     EXPECT_FLOAT_EQ(loading->progress, 0.9f);
     EXPECT_TRUE(old->IsAlive());
     EXPECT_FALSE(GameObject::Find("Boat"));
@@ -50,7 +53,10 @@ TEST_F(LoadingTest, ASceneThatIsStillReadOutlivesAChangeOfScenes) {
     Write("scenes/Harbour.json", R"({"objects": [{"name": "Boat"}]})");
     auto loading = Scene::LoadInBackground("Island");
     loading->allow = false;
-    while (loading->progress < 0.9f && !loading->done) Frame::Advance(), usleep(1000);
+    while (loading->progress < 0.9f && !loading->done) {
+        Frame::Advance();
+        usleep(1000);
+    }
     Scene::Load("Harbour");
     Frame::Advance();
     EXPECT_TRUE(GameObject::Find("Boat"));

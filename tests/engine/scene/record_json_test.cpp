@@ -15,7 +15,9 @@ namespace {
 
 TEST(RecordJsonTest, DictionariesAreTwoLists) {
     Slot slot;
-    slot.numbers.Set("a", 1), slot.numbers.Set("b", 2), slot.numbers.Set("a", 3);
+    slot.numbers.Set("a", 1);
+    slot.numbers.Set("b", 2);
+    slot.numbers.Set("a", 3);
     auto json = ToJson(slot);
     EXPECT_EQ(json, R"({"numbers":{"m_keys":["a","b"],"m_values":[3,2]},"text":""})");
     EXPECT_EQ(*ParseJson<Slot>(json).numbers.Find("b"), 2);

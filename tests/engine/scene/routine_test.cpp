@@ -28,7 +28,10 @@ class Host : public Component {
         Ref<Host> host = this;
         const std::string greeting = "hello ";
         auto greet = [=] { host->story += greeting + guest.nick + " "; };
-        co_await Until([=] { return greet(), true; });
+        co_await Until([=] {
+            greet();
+            return true;
+        });
         co_await Tween::Value(this, 0, 1, 0.1f, [=](float) { greet(); }).Then([host, guest] { host->story += "end "; });
         co_await Tween::MoveTo(this, {1, 0}, 0).AtStart(this, [host, name = guest.name] {
             host->story += name.substr(0, 6) + " ";

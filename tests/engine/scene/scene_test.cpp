@@ -28,7 +28,10 @@ class Teller : public Component {
     void Update() override { Say("update"); }
     void OnDisable() override { Say("disable"); }
     void OnDestroy() override { Say("destroy"); }
-    void Tell(int to) { number = to, Say("tell"); }
+    void Tell(int to) {
+        number = to;
+        Say("tell");
+    }
     void Poke() { friendly->Say("poked"); }
     void Ring() { transform->FindChild("bell")->SetLocalPosition({}); }
 };
@@ -73,7 +76,10 @@ struct Parrot {
 class Repeater : public Teller, public Parrot {
     COMPONENT(Repeater, Teller)
     Event<int>* event = nullptr;
-    void Repeat(int what) { Say("repeat"), (*event)(what + 1); }
+    void Repeat(int what) {
+        Say("repeat");
+        (*event)(what + 1);
+    }
 };
 DESCRIBE(Repeater);
 
@@ -200,7 +206,8 @@ TEST_F(SceneTest, EventsKeepTheirOrderAndForgetTheDead) {
     c->ListenOnce(event, &Repeater::Repeat);
     c->ListenOnce(event, &Teller::Tell);
     c->Unlisten(event, &Teller::Tell);
-    event(9), event(10);
+    event(9);
+    event(10);
     EXPECT_EQ(Tell(), "c.awake c.enable c.repeat ");
     EXPECT_FALSE(event);
 }
@@ -210,7 +217,9 @@ TEST_F(SceneTest, ACopyPointsIntoItself) {
     auto* root = GameObject::Create("root");
     auto* teller = root->Add<Teller>();
     auto* below = GameObject::Create("below", root->transform)->Add<Teller>();
-    teller->friendly = below, below->friendly = outside, teller->things = {below->gameObject, outside->gameObject};
+    teller->friendly = below;
+    below->friendly = outside;
+    teller->things = {below->gameObject, outside->gameObject};
     below->transform->SetLocalPosition({1, 2, 3});
     auto* copy = Instantiate(teller);
     EXPECT_EQ(copy->gameObject->name, "root(Clone)");

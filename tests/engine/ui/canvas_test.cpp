@@ -157,7 +157,9 @@ TEST_F(CanvasTest, TextKeepsWithinItsRectangle) {
     data.verticalOverflow = FontData::VerticalWrap::Overflow;
     text->SetFontData(data);
     EXPECT_GT(text->Layout().Size().y, 60);
-    data.bestFit = true, data.minSize = 1, data.maxSize = 100;
+    data.bestFit = true;
+    data.minSize = 1;
+    data.maxSize = 100;
     text->SetFontData(data);
     EXPECT_LE(text->Layout().Size().y, 40);
     text->SetText("one");

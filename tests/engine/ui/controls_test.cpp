@@ -208,15 +208,24 @@ TEST_F(ControlsTest, WritingIntoAField) {
             ->Get<InputField>();
     Hear(field->onEndEdit);
     Frame::Advance();
-    auto press = [](const char* key) { Input::PressKey(key), Frame::Advance(); };
-    auto type = [](const char* text) { Input::Type(text), Frame::Advance(); };
+    auto press = [](const char* key) {
+        Input::PressKey(key);
+        Frame::Advance();
+    };
+    auto type = [](const char* text) {
+        Input::Type(text);
+        Frame::Advance();
+    };
     type("lost");
     EXPECT_EQ(field->GetText(), "") << "nobody writes into it yet";
     Tap({100, 50});
     ASSERT_TRUE(field->IsFocused());
     type("Jörgen");
     EXPECT_EQ(field->GetText(), "Jörge");
-    press("Left"), press("Backspace"), press("Home"), press("Delete");
+    press("Left");
+    press("Backspace");
+    press("Home");
+    press("Delete");
     EXPECT_EQ(field->GetText(), "öre");
     press("Return");
     EXPECT_EQ(Notes(), "öre;");

@@ -19,10 +19,22 @@ struct WidgetTest : DrawTest {
         EXPECT_EQ(log.All(), "") << json;
         return object;
     }
-    static void Press(Vector2 at) { Input::Press(0, at), Frame::Advance(); }
-    static void Move(Vector2 at) { Input::Move(0, at), Frame::Advance(); }
-    static void Lift() { Input::Release(0), Frame::Advance(); }
-    static void Tap(Vector2 at) { Press(at), Lift(); }
+    static void Press(Vector2 at) {
+        Input::Press(0, at);
+        Frame::Advance();
+    }
+    static void Move(Vector2 at) {
+        Input::Move(0, at);
+        Frame::Advance();
+    }
+    static void Lift() {
+        Input::Release(0);
+        Frame::Advance();
+    }
+    static void Tap(Vector2 at) {
+        Press(at);
+        Lift();
+    }
     std::string SeePixel(Vector2 at) {
         Frame::Advance();
         return Name(Screen::PixelAt(at));

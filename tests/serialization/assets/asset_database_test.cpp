@@ -57,7 +57,8 @@ TEST_F(AssetDatabaseTest, AppsKnowEachOthersAssets) {
     {
         DatabaseLock held(home);
         home.LoadContainerDatas(Own());
-        cupId = home.GetUniqueIdForAsset(cup), clinkId = home.GetUniqueIdForAsset(clink);
+        cupId = home.GetUniqueIdForAsset(cup);
+        clinkId = home.GetUniqueIdForAsset(clink);
         std::set<int32_t> ids = {cupId, clinkId, home.GetUniqueIdForAsset(Assets::Load<Sprite>("shared/cup")),
                                  home.GetUniqueIdForAsset(glaze), home.GetUniqueIdForAsset(cupTemplate)};
         EXPECT_EQ(ids, (std::set<int32_t>{1, 2, 3, 4, 5}));

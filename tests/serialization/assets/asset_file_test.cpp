@@ -34,10 +34,14 @@ TEST_F(AssetFileTest, OneAppAtATimeAndUnlockedWithoutATrace) {
     ASSERT_TRUE(file.TryLock());
     EXPECT_TRUE(file.TryLock());
     EXPECT_FALSE(sibling.TryLock());
-    file.Append(AssetFile::Nothing, 7), file.Commit(), file.Unlock();
+    file.Append(AssetFile::Nothing, 7);
+    file.Commit();
+    file.Unlock();
     ASSERT_TRUE(sibling.TryLock());
     EXPECT_EQ(sibling.Entries().size(), 1u);
-    sibling.Append(AssetFile::Nothing, 8), sibling.Commit(), sibling.Unlock();
+    sibling.Append(AssetFile::Nothing, 8);
+    sibling.Commit();
+    sibling.Unlock();
     // One that has missed the news must not write its old count when it leaves.
     ASSERT_TRUE(file.TryLock());
     file.Unlock();
@@ -46,9 +50,11 @@ TEST_F(AssetFileTest, OneAppAtATimeAndUnlockedWithoutATrace) {
 
 TEST_F(AssetFileTest, AnAppThatEndsWhileWritingLeavesNoTrace) {
     ASSERT_TRUE(file.TryLock());
-    file.Append(AssetFile::Clip, 5, std::array<uint8_t, 3>{1, 2, 3}), file.Commit();
+    file.Append(AssetFile::Clip, 5, std::array<uint8_t, 3>{1, 2, 3});
+    file.Commit();
     auto before = ReadFile(assets);
-    file.Append(AssetFile::Clip, 6, std::array<uint8_t, 9>{}), file.Append(AssetFile::Nothing, 7);
+    file.Append(AssetFile::Clip, 6, std::array<uint8_t, 9>{});
+    file.Append(AssetFile::Nothing, 7);
     auto after = ReadFile(assets);
     file.Unlock();
     LogCapture log;
@@ -143,14 +149,16 @@ TEST_F(AssetFileTest, WithTheIndexEveryNumberStaysAndOnlyDamagedDataGoes) {
         }
     }
     ASSERT_TRUE(file.TryLock());
-    file.Clear(), file.Unlock();
+    file.Clear();
+    file.Unlock();
     ASSERT_TRUE(file.TryLock());
     EXPECT_TRUE(file.Entries().empty()) << "what was reset stays away";
 }
 
 TEST(AssetEncoders, WriteTheBytesThatAllAppsRead) {
     auto picture = Texture2D::FromPixels(4, 2, std::vector<uint8_t>(32, 0x11), "ab");
-    picture->wrapV = TextureWrap::Repeat, picture->mipmaps = false;
+    picture->wrapV = TextureWrap::Repeat;
+    picture->mipmaps = false;
     SerializationWriter to;
     const std::string name = "the bytes";
     TextureEncoder::Serialize(*picture, to);
@@ -184,7 +192,8 @@ TEST_F(AssetFileTest, RandomDamageIsSurvived) {
     ASSERT_TRUE(file.TryLock());
     SerializationWriter data;
     auto append = [&](uint8_t kind, auto&& serialize) {
-        data.Clear(), serialize();
+        data.Clear();
+        serialize();
         file.Append(kind, int32_t(file.Entries().size()) + 1, data.Bytes());
     };
     append(AssetFile::Texture, [&] { TextureEncoder::Serialize(*picture, data); });
@@ -194,7 +203,8 @@ TEST_F(AssetFileTest, RandomDamageIsSurvived) {
     if (rounds > 300)  // the library for these speaks of all that it finds
         append(AssetFile::Texture,
                [&] { TextureEncoder::Serialize(*Texture2D::FromFile(folder / "noise.pixels"), data); });
-    file.Commit(), file.Unlock();
+    file.Commit();
+    file.Unlock();
     auto content = ReadFile(assets);
     const std::vector<uint8_t> good(content.begin(), content.end());
 

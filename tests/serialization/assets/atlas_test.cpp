@@ -40,7 +40,8 @@ TEST(Atlas, ShowsTheSamePixels) {
     red->texture->SetPixel(2, 1, {0, 0, 255, 255});
     {
         AtlassBuilder builder(64, 32);
-        builder.Add(*red, 1), builder.Add(*glass, 2);
+        builder.Add(*red, 1);
+        builder.Add(*glass, 2);
     }
     auto at = [](const Sprite& sprite, int x, int y) {
         auto [r, g, b, a] = sprite.texture->PixelAt(int(sprite.rect.x) + x, int(sprite.rect.y) + y);

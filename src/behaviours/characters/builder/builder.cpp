@@ -27,7 +27,9 @@ struct CharListItem {
         constexpr size_t kNormalMood = 2 * KTEEmotions::Normal;
         At("Name")->Get<Text>()->SetText(person.name);
         At("Age")->Get<Image>()->SetSprite(AgeAndGender(person));
-        Paint("Skin", person.skinColor), Paint("Hair", person.hairColor), Paint("Lips", person.lipsColor.WithAlpha(1));
+        Paint("Skin", person.skinColor);
+        Paint("Hair", person.hairColor);
+        Paint("Lips", person.lipsColor.WithAlpha(1));
         auto chosen = [&](const Sets& sets, const std::string& name) {
             return BuilderOptions::Chosen(person.age, sets, name);
         };
@@ -351,13 +353,17 @@ void KTBuilderUI::CreateCharacter() {
     MadePerson person;
     person.gender = CharacterGender(Random::Below(2));
     person.hair = any(BuilderOptions::GetSpritesFor(person.age, options.hairSprites))->name;
-    person.eyes = options.eyesSprites[0].name, person.nose = options.noseSprites[0].name;
-    person.head = options.headSprites[0].name, person.mouth = options.mouthSprites[0].name;
+    person.eyes = options.eyesSprites[0].name;
+    person.nose = options.noseSprites[0].name;
+    person.head = options.headSprites[0].name;
+    person.mouth = options.mouthSprites[0].name;
     person.eyebrows = options.eyebrowsSprites[0].name;
-    person.hairColor = person.eyebrowsColor = any(options.hairColors), person.skinColor = any(options.skinColors);
+    person.hairColor = person.eyebrowsColor = any(options.hairColors);
+    person.skinColor = any(options.skinColors);
     person.makeupColor = options.makeupColors[0];
     person.lipsColor = options.lipsColors[0];
-    person.clothes = any(options.GetClothesFor(person))->name, person.shoes = options.shoes[0]->name;
+    person.clothes = any(options.GetClothesFor(person))->name;
+    person.shoes = options.shoes[0]->name;
     person.name = FreeName(Nameless(person));
     SaveCharacterAs(person);
 }

@@ -12,7 +12,10 @@ class KTJoystick : public KTBehaviour, public IPointerHandler {
     Event<Vector3> dragged;  // every frame while it is held; 1 long at the rim, and less than half of that halfway
 
     void Update() override;
-    void OnPointerDown(const Pointer& pointer) override { finger = pointer, isHeld = true; }
+    void OnPointerDown(const Pointer& pointer) override {
+        finger = pointer;
+        isHeld = true;
+    }
     void OnPointerMove(const Pointer& pointer) override { finger = pointer; }
     void OnPointerUp(const Pointer&) override { isHeld = false; }
 

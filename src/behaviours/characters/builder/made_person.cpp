@@ -121,7 +121,9 @@ void Makeover::Eyes(const std::string& name) const {
 void Makeover::Eyebrows(const std::string& name) const {
     auto face = person.Face(Inactive::Include);
     auto set = Chosen(person, BuilderOptions::Instance()->eyebrowsSprites, name);
-    face->normalEyebrow = Part(set, 0), face->angryEyebrow = Part(set, 1), face->sadEyebrow = Part(set, 2);
+    face->normalEyebrow = Part(set, 0);
+    face->angryEyebrow = Part(set, 1);
+    face->sadEyebrow = Part(set, 2);
     face->eyebrowsRenderer->SetSprite(face->normalEyebrow);
 }
 
@@ -135,8 +137,10 @@ void Makeover::Mouth(const std::string& name) const {
     auto set = Chosen(person, BuilderOptions::Instance()->mouthSprites, name);
     auto shown = std::find_if(face->datas.begin(), face->datas.end(),
                               [&](auto& mood) { return mood.interior == face->interior->GetSprite(); });
-    for (size_t mood = 0; mood < face->datas.size(); ++mood)
-        face->datas[mood].interior = Part(set, 2 * mood), face->datas[mood].exterior = Part(set, 2 * mood + 1);
+    for (size_t mood = 0; mood < face->datas.size(); ++mood) {
+        face->datas[mood].interior = Part(set, 2 * mood);
+        face->datas[mood].exterior = Part(set, 2 * mood + 1);
+    }
     if (shown == face->datas.end()) return;
     face->interior->SetSprite(shown->interior);
     face->exterior->SetSprite(shown->exterior);
