@@ -12,11 +12,10 @@ class Restoration::Batch {
             if (origin.IsInScene() && !origin.IsCopy()) present.emplace(origin, object);
             if (!edits->IsTakenOut(*object)) continue;
             auto* parent = object->transform->Parent() ? object->transform->Parent()->gameObject : nullptr;
-            const bool isPart = parent && edits->IsTakenOut(*parent);
+            const bool isWithIt = parent && edits->IsTakenOut(*parent);
             const bool isRoom = parent && parent->shipped == Origin{origin.file};  // perhaps with another name now
-            if (!isPart && !isRoom) lost.emplace(object->name, object);
-            const bool isThing = object->model.file && !object->model.IsPart();  // no mere part of the other
-            if (isPart && (isThing || IsSomebody(*object))) lostWithOthers.emplace(object->name, object);
+            const bool isPart = isWithIt && (!object->model.file || object->model.IsPart()) && !IsSomebody(*object);
+            if (!isRoom && !isPart) lost.emplace(object->name, Lost{object, isWithIt});
         }
     }
 
@@ -42,7 +41,11 @@ class Restoration::Batch {
     }
 
   private:
-    using Lost = std::multimap<std::string, GameObject*>;  // by name
+    // What content no longer has there.
+    struct Lost {
+        GameObject* object;
+        bool isWithOther;  // on, in or with something that is lost, too
+    };
 
     // Those that content has elsewhere, set otherwise or made of another template now.
     void ChangeThings() {
@@ -78,8 +81,7 @@ class Restoration::Batch {
         if (!load.isSomebody) return;
         for (auto* places : {&edits->newcomers, &edits->there})
             for (auto& place : *places) {
-                const bool isLost = lost.contains(place.name) || lostWithOthers.contains(place.name);
-                if (!isLost || present.contains(place.origin)) continue;
+                if (!lost.contains(place.name) || present.contains(place.origin)) continue;
                 auto* asNew = Origin::Find(place.origin);
                 if (!asNew || !IsSomebody(*asNew) || load.IsRecognised(*asNew)) continue;
                 if (!MoveInstead(place, asNew->transform->Parent())) continue;
@@ -90,8 +92,8 @@ class Restoration::Batch {
 
     // What content no longer has, unless it was carried away or holds something.
     void LetGo() {
-        for (auto& [name, object] : lost)
-            if (edits->IsLeftInPlace(*object)) leaving.push_back(object);
+        for (auto& [name, one] : lost)
+            if (!one.isWithOther && edits->IsLeftInPlace(*one.object)) leaving.push_back(one.object);
         std::erase_if(all, [&](auto* object) {
             return std::any_of(leaving.begin(), leaving.end(),
                                [&](auto& top) { return object->transform->IsBelow(top->transform); });
@@ -153,22 +155,15 @@ class Restoration::Batch {
 
     // Whether it is no newcomer, but one of the lost, which content has there now.
     bool MoveInstead(const Edits::Standing& newcomer, Transform* parent) {
-        return MoveInstead(newcomer, parent, lost, false) || MoveInstead(newcomer, parent, lostWithOthers, true);
-    }
-    bool MoveInstead(const Edits::Standing& newcomer, Transform* parent, Lost& from, bool areWithOthers) {
-        auto [first, last] = from.equal_range(newcomer.name);
-        auto same = std::find_if(first, last, [&](auto& each) {
-            auto& object = *each.second;
-            const bool isWorn = areWithOthers && !IsSomebody(object) && newcomer.isAlone &&
-                                object.transform->Parent()->ChildCount() == 1;
-            return object.model == newcomer.model && edits->IsTakenOut(object) && !isWorn;
-        });
+        auto [first, last] = lost.equal_range(newcomer.name);
+        auto same = last;
+        for (auto each = first; each != last; ++each)
+            if (IsSame(each->second, newcomer) && (same == last || !each->second.isWithOther)) same = each;
         if (same == last) return false;
-        auto* object = same->second;
-        from.erase(same);
+        auto [object, isWithOther] = same->second;
+        lost.erase(same);
         // Who still is where content had them leaves what goes, with all that a child has given them.
-        const bool follows = areWithOthers ? object->IsAtHome() : edits->IsLeftInPlace(*object);
-        if (follows) {
+        if (isWithOther ? object->IsAtHome() : edits->IsLeftInPlace(*object)) {
             object->transform->SetParent(parent, false);
             newcomer.Place(object);
         }
@@ -176,6 +171,13 @@ class Restoration::Batch {
         for (auto* node : object->AllBelow<Transform>(Inactive::Include))
             present.emplace(node->gameObject->shipped, node->gameObject);
         return true;
+    }
+
+    bool IsSame(const Lost& one, const Edits::Standing& newcomer) const {
+        auto& object = *one.object;
+        if (object.model != newcomer.model || !edits->IsTakenOut(object)) return false;
+        const bool isAlone = newcomer.isAlone && object.transform->Parent()->ChildCount() == 1;
+        return !one.isWithOther || !isAlone || IsSomebody(object);  // each shirt stays with who wears it
     }
 
     // As by the shoes that somebody wears, when content gives them others.
@@ -250,8 +252,7 @@ class Restoration::Batch {
     Edits* edits;
     std::vector<GameObject*> all;
     std::map<Origin, GameObject*> present;  // but for copies
-    Lost lost;                              // that content no longer has there, without their parts
-    Lost lostWithOthers;                    // things that were on, in or with one of those
+    std::multimap<std::string, Lost> lost;  // by name, without their parts
     std::set<Origin> remade;                // of another template, with their parts
     std::vector<Ref<GameObject>> leaving;
     std::unordered_set<const Component*> added;
