@@ -196,6 +196,11 @@ void FailedStarts::End(const fs::path& folder) {
 
 fs::path FailedStarts::GoodCopy(const fs::path& file) { return Good(file.parent_path()) / file.filename(); }
 
+bool FailedStarts::HasCopy(const fs::path& file) {
+    std::error_code error;
+    return fs::exists(GoodCopy(file), error);
+}
+
 fs::path FailedStarts::ReadNewest(const fs::path& file, const Reader& read) {
     auto canRead = [&](const fs::path& from) { return ReadOrSetAside(from, [&](auto bytes) { read(bytes, from); }); };
     if (canRead(file)) return file;

@@ -14,6 +14,7 @@ struct FailedStarts {
     static void Reading(const std::string& room);               // from now on; "" when none is read
     static void End(const std::filesystem::path& ownFolder);    // the town stands, and nothing was saved since
     static std::filesystem::path GoodCopy(const std::filesystem::path& file);  // as it was then; there may be none
+    static bool HasCopy(const std::filesystem::path& file);
 
     // Reads that file, or where it is damaged, lost or refused for long, its copy. The answer is the one that was read;
     // "" when there is none.

@@ -16,6 +16,7 @@
 #include "core/persistence/restored_things.h"
 #include "core/persistence/save_manager.h"
 #include "core/persistence/saved_references.h"
+#include "core/persistence/shipped_town.h"
 #include "core/persistence/static_savers.h"
 #include "core/persistence/travelling.h"
 #include "engine/device/beside.h"
@@ -33,63 +34,6 @@ static const AtReset forgetSharing([] { *KTSharing::Instance() = {}; });
 namespace {
 
 fs::path StaticsFile() { return Travelling::OwnFolder() / "Other.data"; }
-fs::path ContentFile() { return Travelling::OwnFolder() / "Content.data"; }
-
-// What content said when the rooms were saved; "" when none are. The first build didn't write it down: its own record,
-// as it would have saved it, is among the data, and may go once nobody has a town of before 24 December 2026.
-std::string SavedContent() {
-    std::string record;
-    auto read = [&] { record = ReadShared(ContentFile()); };
-    constexpr int kMost = 2;  // a disk that has refused one read may grant the next
-    for (int tries = 0; tries < kMost && !Guarded(nullptr, "reading what content was", read); ++tries) {}
-    if (!ContentRecord::IsSound(record)) record = ReadFile(FailedStarts::GoodCopy(ContentFile()));
-    auto files = FilesBelow(Travelling::OwnFolder());
-    auto isRoom = [](auto& file) { return file.extension() == ".roominfo"; };
-    if (std::none_of(files.begin(), files.end(), isRoom)) return "";
-    return ContentRecord::IsSound(record) ? record : ReadFile(Content::Find("data/first_build.record"));
-}
-
-// Rooms save what stands there, and also what stood beside it, once that was carried in.
-std::vector<GameObject*> SavedParts() {
-    std::vector<GameObject*> parts;
-    for (auto* room : GameObject::FindAll<KTRoom>(Inactive::Include))
-        if (room->SaveHierarchy) parts.push_back(room->SaveHierarchy);
-    for (auto* thing : GameObject::FindAll<KTDraggableObject>(Inactive::Include)) {
-        auto room = thing->Above<KTRoom>();
-        auto* holder = thing->transform->Parent();
-        const bool isIn = room && room->SaveHierarchy && thing->transform->IsBelow(room->SaveHierarchy->transform);
-        if (!isIn && !(holder && holder->Above<KTDraggableObject>())) parts.push_back(thing->gameObject);
-    }
-    return parts;
-}
-
-bool HasCopy(const fs::path& file) {
-    std::error_code error;
-    return fs::exists(FailedStarts::GoodCopy(file), error);
-}
-
-// Parts of rooms, as shipped, whose place a saved one is about to take: they needn't begin before.
-std::vector<Ref<GameObject>> asleep;
-
-void LetSleep() {
-    asleep.clear();
-    if (!KTGameManager::Instance()->listenToFocusUnfocus) return;  // nothing is read there
-    std::error_code error;
-    for (auto* room : GameObject::FindAll<KTRoom>(Inactive::Include)) {
-        auto& things = room->SaveHierarchy;
-        const auto file = Travelling::FileOf(*room);
-        if (things && things->ActiveSelf() && (fs::exists(file, error) || HasCopy(file))) {
-            things->SetActive(false);
-            asleep.push_back(things);
-        }
-    }
-}
-
-// Those that couldn't be read.
-void WakeShipped() {
-    for (auto& things : std::exchange(asleep, {}))
-        if (things) things->SetActive(true);
-}
 
 // Tells the log how long the steps of a load take.
 class Watch {
@@ -135,25 +79,7 @@ void KTSharing::SetupSharing() {
     for (auto& folder : {shared / "SharedObjects", Travelling::OwnFolder() / "Restore"})
         fs::create_directories(folder, error);
     Guarded(nullptr, "looking at the last starts", [] { FailedStarts::Mend(Travelling::OwnFolder()); });
-    Guarded(nullptr, "looking for what is new", [&] { PrepareRestoration(); });
-    LetSleep();
-}
-
-void KTSharing::PrepareRestoration() {
-    restoration = nullptr;
-    const auto parts = SavedParts();
-    originals = std::make_shared<Originals>(parts);
-    auto then = SavedContent();
-    const bool isSame = ContentRecord::IsOfToday(then);
-    contentRecord = isSame ? "" : ContentRecord(parts).Bytes();
-    homes.clear();
-    if (!isSame)
-        for (auto* thing : GameObject::FindAll<KTDraggableObject>(Inactive::Include))
-            homes[thing->gameObject->shipped] = thing->WorldPosition();
-    if (isSame) then = ReadFile(FailedStarts::GoodCopy(ContentFile()));  // a room may have to come from its copy
-    if (ContentRecord::IsOfToday(then)) then.clear();
-    restoration = std::make_shared<Restoration>(*assetDatabase, originals.get(), parts, then, isSame);
-    restoration->isSomebody = [](auto& object) { return bool(object.template Get<ICharacter>()); };
+    shipped = std::make_shared<ShippedTown>(*assetDatabase);
 }
 
 // --------------------------------------------------------------------------------------------------------------- save
@@ -215,7 +141,7 @@ void KTSharing::SaveTown() {
     }
     if (!Guarded(nullptr, "replacing the last save", [&] { files.Move(); })) return;
     KTGameManager::Instance()->isSaved = true;
-    restoration = nullptr;  // what is read from now on is of today's content
+    shipped->IsSaved();
     KTShareItem::LoadsAreSaved();
     Guarded(nullptr, "making the shared assets fewer", [&] { Travelling::DropUnusedAssets(*assetDatabase); });
     KTCDebugLogDisplayer::OwnPrinter("Save:" + std::to_string(Time::SinceStartup() - start));
@@ -243,7 +169,7 @@ void KTSharing::SaveGameState(TempFileHolder& files) {
         files.Write(Travelling::FileOf(*room), writer.Bytes());
     }
     CarriedThings::Save(files, assetDatabase->ForOwnRooms());
-    if (!contentRecord.empty()) files.Write(ContentFile(), contentRecord);
+    shipped->Record(files);
 }
 
 // --------------------------------------------------------------------------------------------------------------- load
@@ -256,7 +182,7 @@ void KTSharing::Load(Object*) {
     isBehind = !lock;
     if (lock && !CanBeHad("reading the town", [&] { CatchUp(); })) isBehind = true;
     if (!game) return;  // the scene begins anew
-    WakeShipped();
+    shipped->WakeUp();
     if (!lock && isFirstTry) onAfterLoad();
     if (!isBehind) return game->After(0.5f, [this] { EndStart(); });
     constexpr float kLater = 5;
@@ -293,7 +219,7 @@ void KTSharing::CatchUp() {
         LoadTown();
     });
     watch.Tell("Load:");
-    WakeShipped();        // unless it came so far
+    shipped->WakeUp();    // unless it came so far
     Scene::TellLoaded();  // before onAfterLoad, which those who start now may join
     onAfterLoad();
     isLoading = false;
@@ -332,7 +258,7 @@ static void JoinPools() {
 
 void KTSharing::LoadTown() {
     Watch watch;
-    if (!restoration) restoration = std::make_shared<Restoration>(*assetDatabase, originals.get());
+    auto& restoration = shipped->Load();
     RShareItem::AssignAll();  // while the things that content refers to are still there
     if (!loadedTown) {
         FailedStarts::Begin(Travelling::OwnFolder());
@@ -341,7 +267,7 @@ void KTSharing::LoadTown() {
         FailedStarts::ReadNewest(StaticsFile(), [](auto bytes, auto&) { StaticSaverBase::LoadData(bytes); });
         watch.Tell("Load : LoadStatics : ");
     }
-    LoadGameState();
+    LoadGameState(restoration);
     if (isBehind) return;
     for (auto* room : KTRoom::rooms())
         if (room->SaveHierarchy)
@@ -355,14 +281,13 @@ void KTSharing::LoadTown() {
     }
     loadedTown = KTGameManager::Instance();
     isBehind |= !CanBeHad("exchanging things with other apps", [&] {
-        Travelling::LoadPrefabsFromRestore(*restoration, onLoadedFromRestore);
+        Travelling::LoadPrefabsFromRestore(restoration, onLoadedFromRestore);
         Travelling::CheckIfSharableBelongsToScene();
-        Travelling::LoadSharableObjects(*restoration, asShipped);
+        Travelling::LoadSharableObjects(restoration, asShipped);
         asShipped.clear();
-        if (FailedStarts::IsMended()) RestoredThings::BringMissing(*restoration);
+        if (FailedStarts::IsMended()) RestoredThings::BringMissing(restoration);
     });
-    if (!homes.empty()) MoveHomes();  // of who came just now, too
-    if (!isBehind) homes.clear();
+    shipped->MoveHomes();  // of who came just now, too
     watch.Tell("Load : Loading : ");
 
     JoinPools();
@@ -377,61 +302,50 @@ void KTSharing::LoadTown() {
     watch.Tell("Load : Assign GameObjects : ");
 }
 
-// Only now does everything have the origin that content gives it today.
-void KTSharing::MoveHomes() {
-    for (auto* thing : GameObject::FindAll<KTDraggableObject>(Inactive::Include)) {
-        auto home = homes.find(thing->gameObject->shipped);
-        const bool hasHome = thing->startXPos != 0 || thing->startYPos != 0;  // or gets one when it comes out
-        if (hasHome && home != homes.end()) {
-            thing->startXPos = home->second.x;
-            thing->startYPos = home->second.y;
-        }
-    }
-}
-
-void KTSharing::LoadGameState() {
+void KTSharing::LoadGameState(Restoration& restoration) {
     AtlassBuilder atlas(1024, 1024);
     if (!loadedTown) asShipped.clear();
     auto present = GameObject::FindAll<KTDraggableObject>(Inactive::Include);
     std::vector<Ref<KTDraggableObject>> things(present.begin(), present.end());
-    RestoredThings restored(*restoration);
+    RestoredThings restored(restoration);
     CarriedThings carried;
     isBehind |= !CanBeHad("reading the rooms", [&] {
         for (Ref<KTRoom> room : std::vector(KTRoom::rooms())) {
             if (!room || (loadedTown && (isAhead || !ShouldLoad(room)))) continue;
-            const size_t first = restoration->asleep.size();
-            if (auto file = LoadRoom(*room); !file.empty())
+            const size_t first = restoration.asleep.size();
+            if (auto file = LoadRoom(*room, restoration); !file.empty())
                 restored.CameFrom(file, first);
             else if (!loadedTown && room->SaveHierarchy)
                 asShipped.push_back(room->SaveHierarchy);
         }
         FailedStarts::Reading("");
         if (!loadedTown) {
-            const size_t first = restoration->asleep.size();
+            const size_t first = restoration.asleep.size();
             auto file = FailedStarts::ReadNewest(CarriedThings::File(), [&](auto bytes, auto& from) {
-                carried.Load({bytes, from}, *restoration, HasCopy(from));
+                carried.Load({bytes, from}, restoration, FailedStarts::HasCopy(from));
             });
             restored.CameFrom(file, first);
             restored.DropTwins(carried);
         }
         restored.DropShipped(things, !loadedTown);
     });
-    WakeShipped();
-    restoration->WakeUp();
-    if (!homes.empty()) MoveHomes();
+    shipped->WakeUp();
+    restoration.WakeUp();
+    shipped->MoveHomes();
     carried.Settle();
 }
 
-fs::path KTSharing::LoadRoom(KTRoom& room) {
+fs::path KTSharing::LoadRoom(KTRoom& room, Restoration& restoration) {
     FailedStarts::Reading(room.RoomTag.RoomName);
     std::error_code missing;
     if (ShouldLoad(&room) && !fs::exists(Travelling::FileOf(room), missing)) return {};  // its apps have replaced it
     return FailedStarts::ReadNewest(Travelling::FileOf(room), [&](auto bytes, const fs::path& file) {
         KTCDebugLogDisplayer::OwnPrinter("Loading" + file.string());
-        auto* loaded = RuntimePrefab::DeserializeAsleep({bytes, file}, *restoration, room.transform, HasCopy(file));
+        auto* loaded =
+            RuntimePrefab::DeserializeAsleep({bytes, file}, restoration, room.transform, FailedStarts::HasCopy(file));
         if (!loaded) throw std::runtime_error(file.string() + " holds no room");
-        if (file != Travelling::FileOf(room) && !FailedStarts::HasCrashedAgain()) restoration->ComesFromCopy();
-        restoration->Replace(room.SaveHierarchy);  // only now: the file has proved sound
+        if (file != Travelling::FileOf(room) && !FailedStarts::HasCrashedAgain()) restoration.ComesFromCopy();
+        restoration.Replace(room.SaveHierarchy);  // only now: the file has proved sound
         room.SaveHierarchy = loaded;
     });
 }

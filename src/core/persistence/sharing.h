@@ -1,6 +1,5 @@
 #pragma once
 #include <filesystem>
-#include <map>
 #include <memory>
 
 #include "engine/object/event.h"
@@ -10,9 +9,9 @@ class KTGameManager;
 class KTRoom;
 class KTSaveManager;
 class KTShareItem;
-class Originals;
 class Restoration;
 class RuntimeAssetDatabase;
+class ShippedTown;
 class TempFileHolder;
 
 // Saves and restores the rooms, and lets characters and their things travel between the sibling apps, which share a
@@ -58,26 +57,21 @@ class KTSharing {
     Event<KTShareItem*> onDeleteCharacter;  // for who would make them anew
 
   private:
-    void PrepareRestoration();
     void SaveTown();
     void SaveGameState(TempFileHolder& files);
     void EndStart();
     void CatchUp();
     void DeleteSavesBeforeUpdate(KTSaveManager& progress);
     void LoadTown();
-    void LoadGameState();
-    void MoveHomes();
+    void LoadGameState(Restoration& restoration);
     // The file that it came from; "" when it stays as it is shipped.
-    std::filesystem::path LoadRoom(KTRoom& room);
+    std::filesystem::path LoadRoom(KTRoom& room, Restoration& restoration);
     bool ShouldLoad(KTRoom* room) const;
     bool Change(const std::function<void(TempFileHolder&)>& change);
 
     Event<KTShareItem*> onLoadedFromRestore;
     std::shared_ptr<RuntimeAssetDatabase> assetDatabase;  // null before SetupSharing
-    std::shared_ptr<Originals> originals;                 // of the scene
-    std::shared_ptr<Restoration> restoration;  // while the town is read: the first time from the scene's beginning
-    std::map<Origin, Vector2> homes;  // of things, when content has changed since the rooms were saved
-    std::string contentRecord;  // of what content says now, to be saved with the rooms; "" when it still says the same
+    std::shared_ptr<ShippedTown> shipped;                 // of the scene
     Ref<KTGameManager> loadedTown;  // whose rooms were read; null again when its scene is left or all saves are deleted
     std::vector<Ref<GameObject>> asShipped;  // rooms without a sound file, until things were exchanged with other apps
     bool beforeSave = false, isLoading = false;

@@ -1,0 +1,102 @@
+#include "core/persistence/shipped_town.h"
+
+#include "core/game/game_manager.h"
+#include "core/game/rooms.h"
+#include "core/objects/character.h"
+#include "core/objects/draggable.h"
+#include "core/persistence/failed_starts.h"
+#include "core/persistence/travelling.h"
+#include "engine/scene/content.h"
+#include "serialization/content_record.h"
+
+namespace fs = std::filesystem;
+
+namespace {
+
+fs::path RecordFile() { return Travelling::OwnFolder() / "Content.data"; }
+
+// What the content said when the rooms were saved; "" when none are. The first build didn't write it down: its own
+// record, as it would have saved it, is among the data, and may go once nobody has a town of before 24 December 2026.
+std::string SavedRecord() {
+    std::string record;
+    auto read = [&] { record = ReadShared(RecordFile()); };
+    constexpr int kMost = 2;  // a disk that has refused one read may grant the next
+    for (int tries = 0; tries < kMost && !Guarded(nullptr, "reading what content was", read); ++tries) {}
+    if (!ContentRecord::IsSound(record)) record = ReadFile(FailedStarts::GoodCopy(RecordFile()));
+    auto files = FilesBelow(Travelling::OwnFolder());
+    auto isRoom = [](auto& file) { return file.extension() == ".roominfo"; };
+    if (std::none_of(files.begin(), files.end(), isRoom)) return "";
+    return ContentRecord::IsSound(record) ? record : ReadFile(Content::Find("data/first_build.record"));
+}
+
+// Rooms save what stands there, and also what stood beside it, once that was carried in.
+std::vector<GameObject*> SavedParts() {
+    std::vector<GameObject*> parts;
+    for (auto* room : GameObject::FindAll<KTRoom>(Inactive::Include))
+        if (room->SaveHierarchy) parts.push_back(room->SaveHierarchy);
+    for (auto* thing : GameObject::FindAll<KTDraggableObject>(Inactive::Include)) {
+        auto room = thing->Above<KTRoom>();
+        auto* holder = thing->transform->Parent();
+        const bool isIn = room && room->SaveHierarchy && thing->transform->IsBelow(room->SaveHierarchy->transform);
+        if (!isIn && !(holder && holder->Above<KTDraggableObject>())) parts.push_back(thing->gameObject);
+    }
+    return parts;
+}
+
+}  // namespace
+
+ShippedTown::ShippedTown(AssetDatabase& assets) : assets(assets) {
+    Guarded(nullptr, "looking for what is new", [&] { Compare(); });
+    if (!KTGameManager::Instance()->listenToFocusUnfocus) return;  // nothing is read there
+    std::error_code error;
+    for (auto* room : GameObject::FindAll<KTRoom>(Inactive::Include)) {
+        auto& things = room->SaveHierarchy;
+        const auto file = Travelling::FileOf(*room);
+        if (things && things->ActiveSelf() && (fs::exists(file, error) || FailedStarts::HasCopy(file))) {
+            things->SetActive(false);
+            asleep.push_back(things);
+        }
+    }
+}
+
+void ShippedTown::Compare() {
+    const auto parts = SavedParts();
+    originals = std::make_unique<Originals>(parts);
+    auto then = SavedRecord();
+    const bool isSame = ContentRecord::IsOfToday(then);
+    if (isSame) {
+        then = ReadFile(FailedStarts::GoodCopy(RecordFile()));  // a room may have to come from its copy
+    } else {
+        record = ContentRecord(parts).Bytes();
+        for (auto* thing : GameObject::FindAll<KTDraggableObject>(Inactive::Include))
+            homes[thing->gameObject->shipped] = thing->WorldPosition();
+    }
+    if (ContentRecord::IsOfToday(then)) then.clear();
+    restoration = std::make_unique<Restoration>(assets, originals.get(), parts, then, isSame);
+    restoration->isSomebody = [](auto& object) { return bool(object.template Get<ICharacter>()); };
+}
+
+Restoration& ShippedTown::Load() {
+    if (!restoration) restoration = std::make_unique<Restoration>(assets, originals.get());
+    return *restoration;
+}
+
+void ShippedTown::Record(TempFileHolder& files) const {
+    if (!record.empty()) files.Write(RecordFile(), record);
+}
+
+void ShippedTown::MoveHomes() const {
+    if (homes.empty()) return;
+    for (auto* thing : GameObject::FindAll<KTDraggableObject>(Inactive::Include)) {
+        auto home = homes.find(thing->gameObject->shipped);
+        const bool hasHome = thing->startXPos != 0 || thing->startYPos != 0;  // or gets one when it comes out
+        if (!hasHome || home == homes.end()) continue;
+        thing->startXPos = home->second.x;
+        thing->startYPos = home->second.y;
+    }
+}
+
+void ShippedTown::WakeUp() {
+    for (auto& things : std::exchange(asleep, {}))
+        if (things) things->SetActive(true);
+}
