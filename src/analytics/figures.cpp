@@ -9,7 +9,7 @@
 
 namespace {
 
-// As content calls them: who is made while playing has a name that a child has given.
+// The figure's name in content. One that was made in play is called "made", because a child has given its name.
 std::string PublicName(const KTDraggableObject& figure) {
     auto& origin = figure.gameObject->shipped;
     return origin.IsInScene() && !origin.IsCopy() ? figure.GetName() : "made";
@@ -19,7 +19,7 @@ std::string PublicName(const KTDraggableObject& figure) {
 class FB_Character_Event : public KTBehaviour {
     COMPONENT(FB_Character_Event, KTBehaviour)
 
-    // A load may have made them anew.
+    // Loading a save may have made new people and pets.
     void WhenLoaded() override {
         for (auto* person : GameObject::FindAll<KTECharacterController>(Inactive::Include)) Watch(person);
         for (auto* pet : GameObject::FindAll<KTEPetController>(Inactive::Include)) Watch(pet);
@@ -31,7 +31,8 @@ class FB_Character_Event : public KTBehaviour {
         if (!thing) return;
         Listen(thing->OnPointerDrag, &Self::HandleCharacterOnPointerDrag);
         Listen(thing->OnPointerUp, &Self::HandleCharacterOnPointerUp);
-        // Whoever listens to taps makes them possible: a report mustn't.
+        // A thing can be tapped as soon as somebody listens to its taps. So a report listens only if somebody else
+        // does.
         Unlisten(thing->OnTapped, &Self::HandleOnTapped);
         if (thing->OnTapped || thing->Get<StateMachineFSM>()) Listen(thing->OnTapped, &Self::HandleOnTapped);
     }
@@ -56,12 +57,12 @@ class FB_Character_Event : public KTBehaviour {
     }
 
     Ref<KTDraggableObject> dragged;
-    float tapped = -1;  // when a pet was told last
+    float tapped = -1;  // when a pet's tap was last told
 };
 DESCRIBE(FB_Character_Event)
 .NotSaved();
 
-// Tells under names of its own how often one of them is moved, in whatever room that is.
+// Tells, with event names of its own, how often one chosen person or pet is moved, in any room.
 class FB_Character_UsageEvent : public KTBehaviour {
     COMPONENT(FB_Character_UsageEvent, KTBehaviour)
     std::string eventName, parameterName;
@@ -70,7 +71,7 @@ class FB_Character_UsageEvent : public KTBehaviour {
     void WhenLoaded() override {
         auto item = characterReference.Target();
         auto thing = item ? item->Get<KTDraggableObject>() : nullptr;
-        if (!thing) return;  // away, in another town
+        if (!thing) return;  // it is in another town now
         Listen(thing->OnPointerDrag, &Self::HandleCharacterOnPointerDrag);
         Listen(thing->OnPointerUp, &Self::HandleCharacterOnPointerUp);
     }
@@ -97,7 +98,7 @@ class UA_Fizzorin_Click_Event : public KTInteractive {
 DESCRIBE(UA_Fizzorin_Click_Event)
 .NotSaved();
 
-// Counts how often one of them was in view when a room was left.
+// Counts how often one of these toys was in view when a room was left.
 class UA_Fizzorin_Rooms_Event : public KTBehaviour {
     COMPONENT(UA_Fizzorin_Rooms_Event, KTBehaviour)
     void Start() override { Listen(KTCameraManager::Instance()->onRoomChanged, &Self::HandleOnRoomChanged); }

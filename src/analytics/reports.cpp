@@ -12,7 +12,7 @@
 EVENTS(KTInterfaceButton, pointerClick);
 EVENTS(Button, onClick);
 
-// What is told of play, if a grown-up allows it: a table on a room, each row of which watches one event of one thing.
+// A room's reports about play, sent only if a grown-up allows it. Each row of the table watches one event of one thing.
 //
 //     "Reports": {"reports": [
 //         {"of": "Things/Bath", "on": "OnReceivedObject", "received": "KTECharacterController", "value": "bath"},
@@ -26,17 +26,17 @@ class Reports : public KTBehaviour {
         RECORD(Report)
         RGameObject of;
         std::string on;
-        std::string event = "room", parameter, value;  // usually the room's name; the name of what was received
-        // Only …
-        std::string after;     // once it has told this before: "OnPointerDrag"
-        std::string flag;      // while this field of it, or of what it is a part of, is on; with a ! before it, off
-        RGameObject full;      // while something is in there
-        RGameObject toFill;    // while a cup stands there that isn't full
-        std::string received;  // what has this script, or a name that begins so
+        std::string event = "room", parameter, value;  // parameter "": the room's name; value "": the thing's name
+        // Conditions, if they are set:
+        std::string after;     // this event has come before: "OnPointerDrag"
+        std::string flag;      // this field of the thing, or of an object above it, is on; with a ! before it, off
+        RGameObject full;      // something is in there
+        RGameObject toFill;    // a cup is there that isn't full
+        std::string received;  // the received thing has this script, or a name that begins so
     };
     std::vector<Report> reports;
 
-    // A load may have put other things in their places.
+    // Loading a save may have replaced the things.
     void WhenLoaded() override {
         for (auto& [thing, event] : watched)
             if (thing) event->leave(thing, this);
@@ -51,7 +51,7 @@ class Reports : public KTBehaviour {
 
   private:
     void Watch(const Report& report, const std::string& name, const NamedEvent::Heard& heard) {
-        if (!report.of.IsAssigned()) return;  // it is away
+        if (!report.of.IsAssigned()) return;  // the thing isn't here
         for (auto* component : report.of.Target()->Components())
             if (auto* event = NamedEvent::Find(component->GetType(), name)) {
                 event->join(component, this, heard);
@@ -70,7 +70,7 @@ class Reports : public KTBehaviour {
         auto& value = report.value.empty() && thing ? thing->GetName() : report.value;
         FBManager::Tell(report.event, about, value);
     }
-    // The first of what an event told that is one.
+    // The first argument of an event that is a T; null when there is none.
     template <class T>
     static T* Heard(const std::vector<Argument>& heard) {
         for (auto& argument : heard)
@@ -99,7 +99,7 @@ class Reports : public KTBehaviour {
         return false;
     }
     static bool IsReceived(const Report& report, const std::vector<Argument>& heard) {
-        if (report.on == "OnReceivedObject" && KTSocket::isQuiet) return false;  // a load put it back
+        if (report.on == "OnReceivedObject" && KTSocket::isQuiet) return false;  // it was loaded, not dropped
         if (report.received.empty()) return true;
         auto* thing = Heard<KTDraggableObject>(heard);
         if (!thing) return false;
@@ -109,7 +109,7 @@ class Reports : public KTBehaviour {
         return script ? std::any_of(all.begin(), all.end(), isOf) : thing->GetName().starts_with(report.received);
     }
 
-    std::set<size_t> begun;  // rows of which the first half has come
+    std::set<size_t> begun;  // rows whose "after" event has come
     std::vector<std::pair<Ref<Component>, const NamedEvent*>> watched;
 };
 DESCRIBE(Reports::Report, of, on, event, parameter, value, after, flag, full, toFill, received);

@@ -9,14 +9,14 @@
 #include "core/script.h"
 #include "shell/analytics.h"
 
-// Tells which rooms are visited, and for how long. What the app spends in the background doesn't count: it ends a
-// visit, and nobody knows whether that was the end of play there.
+// Tells which rooms are visited, and for how long. Going to the background ends a visit. Such a visit isn't told as a
+// whole session, because the child may have stopped playing there.
 class FB_RoomsEventsHelper : public KTBehaviour {
     COMPONENT(FB_RoomsEventsHelper, KTBehaviour)
 
     void Start() override {
         Listen(KTCameraManager::Instance()->onRoomChanged, &Self::HandleOnRoomChanged);
-        Listen(KTGameManager::Instance()->unfocused, &Self::HandleOnPause);  // still in its room
+        Listen(KTGameManager::Instance()->unfocused, &Self::HandleOnPause);  // raised before the room changes
     }
 
   private:
@@ -43,15 +43,15 @@ class FB_RoomsEventsHelper : public KTBehaviour {
         return std::to_string(seconds / 60) + "_" + std::to_string(seconds % 60);
     }
 
-    std::string room;  // the one that is visited; none at the start
+    std::string room;  // the room that is visited; "" in the start room
     float entry = 0;
     bool isInterrupted = false;  // the app was in the background meanwhile
 };
 DESCRIBE(FB_RoomsEventsHelper)
 .NotSaved();
 
-// Tells what is done in all rooms alike: which of the town's clothes are put on, and that something is planted or stuck
-// on.
+// Tells what happens in all rooms: which of the town's clothes somebody puts on, and that a seed is planted or a
+// sticker used.
 class FB_WearablesClothEvent : public KTBehaviour {
     COMPONENT(FB_WearablesClothEvent, KTBehaviour)
 
@@ -70,7 +70,7 @@ class FB_WearablesClothEvent : public KTBehaviour {
         FBManager::Tell("room", KTCameraManager::Instance()->CurrentRoom()->RoomName, "stickers");
     }
 
-    // What came from another app has a name that says nothing here.
+    // Clothes from another app aren't told, because their names mean nothing here.
     static void TellOutfit(const std::string& event, const std::string& kind, const KTBehaviour* outfit) {
         auto shared = outfit->Get<KTShareItem>();
         if (!shared || shared->IsFromThisGame()) FBManager::Tell(event, kind, outfit->GetName());
@@ -81,7 +81,7 @@ DESCRIBE(FB_WearablesClothEvent)
 
 namespace {
 
-// Tells under names of its own how often somebody puts on one of a few.
+// Tells, with event names of its own, how often somebody puts on one of some chosen outfits.
 class FB_Outfit_UsageEvent : public KTBehaviour {
     COMPONENT(FB_Outfit_UsageEvent, KTBehaviour)
     std::string eventName, parameterName;

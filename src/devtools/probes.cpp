@@ -8,10 +8,10 @@
 #include "engine/device/touch.h"
 #include "engine/ui/text.h"
 
-// What ./play --tools tells of the town while somebody plays in it.
+// Tools of ./play --tools that watch the town while somebody plays.
 namespace {
 
-// Says on the screen what went wrong last, until it is tapped.
+// Shows the last error on the screen, until it is tapped.
 class Logger : public KTBehaviour {
     COMPONENT(Logger, KTBehaviour)
     Ref<GameObject> console;
@@ -51,7 +51,7 @@ DESCRIBE(Logger, console, message)
 .NotSaved();
 METHODS(Logger, Clear);
 
-// Logs what happens to its thing over sockets. Once it was in one, it stays in the plane.
+// Logs what happens while its thing is dragged over sockets. After it was dropped into one, its z stays 0.
 class CustomScript : public KTBehaviour {
     COMPONENT(CustomScript, KTBehaviour)
     void Start() override {
@@ -80,7 +80,7 @@ class CustomScript : public KTBehaviour {
 DESCRIBE(CustomScript)
 .NotSaved().NotPlaced("whatever a tester picks up gets it");
 
-// Looks at the thing that a finger has held last. The space bar saves a picture of it, without what is around it.
+// The space bar saves a picture of the thing that a finger has held last, without what is around it.
 class CaptureImage : public KTBehaviour {
     COMPONENT(CaptureImage, KTBehaviour)
     Ref<Text> name;

@@ -10,11 +10,11 @@
 
 namespace {
 
-// Times how long it takes to load saved things, apart from the town's own saves: they come from a file beside those,
-// and so does the database of their assets.
+// Measures how long saved things take to load. They come from a file of their own beside the town's saves, and so does
+// the database of their assets.
 class SerializeGameObjectTest : public KTBehaviour {
     COMPONENT(SerializeGameObjectTest, KTBehaviour)
-    Ref<GameObject> deleteButton;  // there as long as the file is
+    Ref<GameObject> deleteButton;  // active while the file exists
 
     void Start() override {
         LogInfo(outputFile.string());
@@ -24,7 +24,7 @@ class SerializeGameObjectTest : public KTBehaviour {
     }
     void Update() override { deleteButton->SetActive(std::filesystem::exists(outputFile)); }
 
-    // Saves nothing: what is left is the time that measuring takes.
+    // Saves nothing: it shows how much time the measuring itself takes.
     void Serialize() {
         MeasureTime([] {}, "Serialize ");
     }

@@ -20,7 +20,7 @@
 // What ./play --tools adds to the town for those who test it.
 namespace {
 
-// One page of the bar is open at a time, or none. F12 saves a picture of what is seen.
+// The bar with the testers' tools: at most one of its pages is open. F12 saves a picture of the screen.
 class TesterTools : public KTBehaviour {
     COMPONENT(TesterTools, KTBehaviour)
     std::vector<Ref<GameObject>> pages;
@@ -39,11 +39,11 @@ DESCRIBE(TesterTools, pages)
 .NotSaved();
 METHODS(TesterTools, Open);
 
-// Hearts and presents by hand.
+// Gives hearts and presents to the tester.
 class Rewards : public KTBehaviour {
     COMPONENT(Rewards, KTBehaviour)
     Ref<Text> hearts, day;
-    Ref<InputField> giftsNamePrefix;  // whatever has this in its name becomes a present, too; empty: nothing
+    Ref<InputField> giftsNamePrefix;  // things with this text in their names become presents, too; "": none
 
     void OnEnable() override {
         Refresh();
@@ -81,7 +81,7 @@ class Rewards : public KTBehaviour {
     void ResetGifts() { TakeBack<KTGiftItem>(); }
 
   private:
-    // What was won can be won again.
+    // Turns what was won into presents again, and things that giftsNamePrefix finds, too.
     template <class T>
     void TakeBack() {
         auto won = Preferences::GetString(T::PREFS_KEY);
@@ -156,7 +156,7 @@ class Packs : public KTBehaviour {
     COMPONENT(Packs, KTBehaviour)
     Ref<Dropdown> names, places;
     Ref<Text> state;
-    std::string link;  // of a host to try it with, where the town names none
+    std::string link;  // a host for tests, if the town has none
 
     void OnEnable() override {
         manager = GameObject::FindAny<AssetContentManager>();

@@ -10,13 +10,12 @@
 
 namespace {
 
-// Tries every piece of clothing on everybody, person, pet or mannequin. What it dresses are copies, which are never
-// saved.
+// Tries each piece of clothing on each person, pet and mannequin. It dresses copies of them, which are never saved.
 class Wardrobe : public KTBehaviour {
     COMPONENT(Wardrobe, KTBehaviour)
     Ref<Dropdown> kinds, pieces;        // of clothes
-    Ref<Dropdown> ages, sexes, bodies;  // who may try them, and who does
-    Ref<Slider> pace;                   // of the show
+    Ref<Dropdown> ages, sexes, bodies;  // two filters for the wearers, and the wearer
+    Ref<Slider> pace;                   // of the slide show
 
     void Start() override {
         std::vector<OptionData> options;
@@ -47,7 +46,7 @@ class Wardrobe : public KTBehaviour {
         List(things, pieces, piece);
         Filter();
     }
-    // After one of the lists of who may try them has changed.
+    // Called when one of the two filters has changed.
     void Filter() {
         people.clear();
         const SensitiveType worn(tag.name.empty() ? "Pets\\PetWearOutfit" : tag.name);
@@ -74,7 +73,7 @@ class Wardrobe : public KTBehaviour {
         Dress();
     }
 
-    // The show goes on by itself: see Step.
+    // Starts a slide show, which Step continues, or stops it.
     void SetSlideShow(int number) {
         mode = Mode(number);
         first = piece;
@@ -153,7 +152,7 @@ class Wardrobe : public KTBehaviour {
         return sex == 0 || (sex == 3 ? isMannequin : !isMannequin && person && int(person->gender) == sex - 1);
     }
     void Step() {
-        bool isWhole = true;  // all that comes before another body
+        bool isWhole = true;  // all poses or pieces were shown, so the next body follows
         if (mode == Mode::PosesAndPeople || mode == Mode::Poses) {
             isWhole = isSitting;
             SetSitting(!isSitting);
@@ -176,9 +175,9 @@ class Wardrobe : public KTBehaviour {
         auto person = Copy(who);
         copy = person->gameObject;
         if (auto character = person->Get<KTECharacterController>()) character->addToMenu = false;
-        After(Time::kFrame, &Self::PutOn);  // once it has woken up
+        After(Time::kFrame, &Self::PutOn);  // when the copy has started
     }
-    // In the middle of the view, before everything else.
+    // Copies a thing into the middle of the view, in front of everything else.
     static Ref<KTDraggableObject> Copy(const KTDraggableObject* original) {
         auto* object = Instantiate(original->gameObject,
                                    Vector3(KTCameraManager::Instance()->CameraTransform()->Position().x, 2, 0));
@@ -207,10 +206,10 @@ class Wardrobe : public KTBehaviour {
             }
     }
 
-    size_t chosen = 0;  // of the kinds
+    size_t chosen = 0;  // index in kKinds
     SensitiveType tag;
     Things things, people;
-    int piece = 0, body = 0, first = 0;  // the show began with that piece
+    int piece = 0, body = 0, first = 0;  // first: the piece with which the slide show began
     Mode mode{};
     bool isSitting = false;
     Ref<GameObject> copy;

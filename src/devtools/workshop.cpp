@@ -7,7 +7,7 @@
 
 namespace {
 
-// Hangs up what its camera sees at this moment.
+// Shows a photograph of what its camera sees at this moment.
 class WorkshopPhotographer : public Component {
     COMPONENT(WorkshopPhotographer, Component)
     Ref<Camera> camera;
@@ -22,7 +22,7 @@ class WorkshopPhotographer : public Component {
 DESCRIBE(WorkshopPhotographer, camera, photo);
 METHODS(WorkshopPhotographer, Photograph);
 
-// Shows the seconds of game time, and stops it.
+// Shows the seconds of game time. Stop() stops the time, or lets it go on.
 class WorkshopClock : public Component {
     COMPONENT(WorkshopClock, Component)
     Ref<Transform> hand;
@@ -32,7 +32,7 @@ class WorkshopClock : public Component {
 DESCRIBE(WorkshopClock, hand);
 METHODS(WorkshopClock, Stop);
 
-// Tells what the device is like, and fetches a page from the web. Asked again meanwhile, it gives up.
+// Shows facts about the device, and fetches a page from the web. A second Fetch() meanwhile cancels the first.
 class WorkshopDevice : public Component {
     COMPONENT(WorkshopDevice, Component)
     std::string address;

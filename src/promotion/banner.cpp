@@ -7,11 +7,11 @@
 
 namespace {
 
-// What the start room shows of the other apps, as long as the configuration has a group for it.
+// The base of the banners that show other apps in the start room, while the configuration has a group for them.
 class BaseBanner : public KTBehaviour {
     COMPONENT(BaseBanner, KTBehaviour)
     std::string room = "Start", _groupKey = "SideBanner";
-    std::string kind = "vertical";  // for those who count
+    std::string kind = "vertical";  // for analytics
 
     void Start() override {
         Deactivate();
@@ -47,7 +47,7 @@ DESCRIBE(BaseBanner, room, _groupKey, kind)
 class VerticalBanner : public BaseBanner {
     COMPONENT(VerticalBanner, BaseBanner)
     int _shownGamesNumber = 4;
-    float _changeDisplayedGameDelay = 8;  // seconds, until others take their turn
+    float _changeDisplayedGameDelay = 8;  // seconds until other apps are shown
     Ref<PromotionScreenGameElement> _elementPrefab;
     Ref<Transform> _parent;  // the strip itself
     Ref<Image> all;          // the button's picture, unless the group has another: "web_icon"
@@ -98,7 +98,7 @@ class VerticalBanner : public BaseBanner {
 DESCRIBE(VerticalBanner, _shownGamesNumber, _changeDisplayedGameDelay, _elementPrefab, _parent, all)
 .NotSaved();
 
-// One picture that changes, small and in a corner.
+// A small picture in a corner, which changes from app to app.
 class CornerBanner : public BaseBanner {
     COMPONENT(CornerBanner, BaseBanner)
     struct ProviderVariant {
@@ -106,7 +106,7 @@ class CornerBanner : public BaseBanner {
         std::string Variant;
         Ref<GameSlides> Provider;  // a template
     };
-    std::vector<ProviderVariant> CornerBanners;  // the configuration may name one: "corner_variant". Or else the first
+    std::vector<ProviderVariant> CornerBanners;  // "corner_variant" in the configuration chooses one, else the first
 
     CornerBanner() {
         _groupKey = "CornerBanner";
@@ -135,7 +135,7 @@ DESCRIBE(CornerBanner::ProviderVariant, Variant, Provider);
 DESCRIBE(CornerBanner, CornerBanners)
 .NotSaved();
 
-// The same, wide and at the side.
+// A similar picture, wide and at the side.
 class HorizontalBanner : public CornerBanner {
     COMPONENT(HorizontalBanner, CornerBanner)
     HorizontalBanner() {

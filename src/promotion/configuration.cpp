@@ -27,7 +27,7 @@ DESCRIBE(TranslationData::TranslationEntry, Key, Translation);
 DESCRIBE(TranslationData, Entries);
 DESCRIBE(FullABCustomization, Path, Key, Value, ValueIndex, IsMainAB);
 
-// -------------------------------------------------------------------------------------------------------- what is said
+// ------------------------------------------------------------------------------------------------------------- options
 
 template <class T>
 static const T* Find(const std::vector<T>& options, std::string_view key) {
@@ -35,7 +35,7 @@ static const T* Find(const std::vector<T>& options, std::string_view key) {
     return found == options.end() ? nullptr : &*found;
 }
 
-// What is chosen for this installation; null for none.
+// The value that an A/B test chooses for this installation, or null.
 template <class T>
 static auto* Chosen(const std::vector<T>& options, std::string_view key) {
     auto* option = Find(options, key);
@@ -80,7 +80,7 @@ template struct ABDynamicProperty<std::string>;
 
 // --------------------------------------------------------------------------------------------------------- the records
 
-// The name may become a part of an address, and of a path.
+// BundleIdentifier becomes a part of addresses and paths, so it may contain only harmless letters.
 bool GameInfo::IsSound() const {
     auto isPart = [](unsigned char letter) { return std::isalnum(letter) || letter == '.' || letter == '_'; };
     return !BundleIdentifier.empty() && std::isalpha(static_cast<unsigned char>(BundleIdentifier[0])) &&
@@ -130,7 +130,7 @@ std::string BundleIdentifierShortner::Shorten(const std::string& app) const {
     return app;
 }
 
-// ------------------------------------------------------------------------------------------------- for those who count
+// ----------------------------------------------------------------------------------------------------------- analytics
 
 Customizer::Customizer(std::string path, const GameInfo& game, std::initializer_list<const char*> keys)
     : FullPath(std::move(path)) {

@@ -3,7 +3,7 @@
 
 #include "engine/object/type.h"
 
-// What is shown of the family's other apps, as the makers write it down in JSON.
+// The makers' JSON files, which tell what the town shows of the family's other apps.
 
 struct BooleanDynamicProperty {
     RECORD(BooleanDynamicProperty)
@@ -15,7 +15,7 @@ struct StringDynamicProperty {
     std::string Key, Value;
 };
 
-// One of several values: which of them, this installation's number decides.
+// Several values for an A/B test. This installation's number (see ABIdentifier) decides which one it gets.
 template <class T>
 struct ABDynamicProperty {
     RECORD(ABDynamicProperty)
@@ -25,16 +25,16 @@ struct ABDynamicProperty {
         T Value{};
     };
     std::string Key;
-    double Offset = 0;  // 0 to 1: so that one installation isn't always shown the first ones
+    double Offset = 0;  // 0 to 1, added to that number, so that an installation doesn't get the first value everywhere
     std::vector<Entry> Values;
 
-    int GetEntry(double percent) const;  // its place in the list; -1 when that is empty
+    int GetEntry(double percent) const;  // percent: 0 to 1. An index in Values, or -1 when it is empty
 };
 using ABBooleanDynamicProperty = ABDynamicProperty<bool>;
 using ABTextureAssetDynamicProperty = ABDynamicProperty<std::string>;  // a text, or a picture's key
 
-// Whatever else is said about a game, a group or all of them, by name. What is the same for everybody comes before what
-// is tried out.
+// Further options of a game, a group or the whole configuration, by name. A fixed value counts before one of an A/B
+// test.
 struct HaveDynamicProperties {
     std::vector<BooleanDynamicProperty> BooleanOptions;
     std::vector<StringDynamicProperty> AssetOptions;  // pictures
@@ -45,7 +45,7 @@ struct HaveDynamicProperties {
     bool IsTrue(std::string_view key, bool otherwise = false) const;
     std::string Text(std::string_view key) const;                               // "" when nothing is said
     std::string Picture(std::string_view key) const;                            // "" for none
-    const ABTextureAssetDynamicProperty* Pictures(std::string_view key) const;  // those that are tried out, or null
+    const ABTextureAssetDynamicProperty* Pictures(std::string_view key) const;  // of an A/B test, or null
 };
 
 struct GameInfo : HaveDynamicProperties {
@@ -56,12 +56,12 @@ struct GameInfo : HaveDynamicProperties {
 
 struct GameInfoReference {
     RECORD(GameInfoReference)
-    std::string GameInfoKey;  // of the file that holds the game
+    std::string GameInfoKey;  // the key of the game's file
 };
 
 struct GamesGroup : HaveDynamicProperties {
     RECORD(GamesGroup)
-    std::string GroupKey;  // by which a banner or the screen knows it
+    std::string GroupKey;  // the name by which a banner or the screen finds it
     std::vector<GameInfoReference> Items;
 };
 
@@ -71,21 +71,21 @@ struct OrvellaConfiguration : HaveDynamicProperties {
     std::vector<GamesGroup> Groups;
 
     const GamesGroup* Group(std::string_view key) const;        // null when there is none, or it is switched off
-    bool HasMoreThan(const OrvellaConfiguration& other) const;  // a game that isn't in any group there
-    // One without groups is, too, if it has a name: it takes everything back.
+    bool HasMoreThan(const OrvellaConfiguration& other) const;  // has a game that isn't in any group of other
+    // A configuration without groups is sound, too, if it has a name: it removes everything that was shown.
     bool IsSound() const;
 };
 
-// What a group has to say before something can show it.
+// The options that a group needs before something can show it.
 class RequiredPropertiesList {
   public:
-    // One of a kind: Add(&GamesGroup::StringOptions, "title")
+    // Needs an option of one type: Add(&GamesGroup::StringOptions, "title"). AddUntyped accepts all types.
     template <class T>
     void Add(std::vector<T> HaveDynamicProperties::*kind, const std::string& key) {
         _requiredProperties.push_back({key, [=](auto& group) { return Has(group.*kind, key); }});
     }
     void AddUntyped(const std::string& key);
-    bool HaveRequiredProperties(const GamesGroup& group, std::string& missing) const;  // the first one; "" for none
+    bool HaveRequiredProperties(const GamesGroup& group, std::string& missing) const;  // missing: the first one, or ""
 
   private:
     template <class T>
@@ -105,7 +105,7 @@ struct TranslationData {
     bool IsSound() const { return !Entries.empty(); }
 };
 
-// Short names for the apps' long ones, of which more fit into a report.
+// Short names for the apps' identifiers, so that more of them fit into a report.
 struct BundleIdentifierShortner {
     RECORD(BundleIdentifierShortner)
     struct Entry {
@@ -117,9 +117,9 @@ struct BundleIdentifierShortner {
     bool IsSound() const { return !_entries.empty(); }
 };
 
-// ------------------------------------------------------------------------------------------------- for those who count
+// ----------------------------------------------------------------------------------------------------------- analytics
 
-// What this installation was shown of a picture that has several.
+// The variant of a picture that an A/B test chose for this installation.
 struct FullABCustomization {
     RECORD(FullABCustomization)
     std::string Path, Key, Value;
@@ -127,7 +127,7 @@ struct FullABCustomization {
     bool IsMainAB = false;
 };
 
-// Where a game was shown: "promotionscreen.header".
+// The place where a game was shown, like "promotionscreen.header", and the variants of its pictures.
 struct Customizer {
     std::string FullPath;
     std::vector<FullABCustomization> Customizations;
@@ -135,11 +135,11 @@ struct Customizer {
     Customizer() = default;
     Customizer(std::string path, const GameInfo& game,
                std::initializer_list<const char*> pictures);  // the main one last
-    int GetABIndex() const;                                   // -1 when there was no choice
+    int GetABIndex() const;                                   // of the main picture; -1 when it has only one
 };
 
 struct OrvellaUtils {
-    static double ABIdentifier();  // 0 to 1, for as long as the town is installed; it tells nothing of whose it is
+    static double ABIdentifier();  // random, 0 to 1, the same until the town is uninstalled; it identifies nobody
 };
 
 constexpr auto kGameIcon = "game_icon", kGameBanner = "game_banner", kWideBanner = "horizontal_banner_icon";

@@ -29,7 +29,7 @@ void WebTamrix::Allow(bool on) {
 
 // ------------------------------------------------------------------------------------------------------------ the host
 
-// Now and again, but not for ever.
+// Asks for the host's list up to four times, with longer and longer pauses.
 Routine WebTamrix::YInitialize() {
     co_await Until(&KTGameManager::GameStarted);
     for (float pause : {1.f, 30.f, 300.f, 1800.f}) {
@@ -51,13 +51,13 @@ void WebTamrix::Learn(const std::string& text) {
     if (std::any_of(asked.begin(), asked.end(), [this](auto& key) { return IsNewer(key); })) OnNews();
 }
 
-// A list may leave out the versions: then what was fetched once is as good as new.
+// The host's list may leave out the versions. Then a file that was downloaded once counts as new.
 bool WebTamrix::IsNewer(const std::string& key) const {
     auto found = _existingObjects.find(key);
     return found != _existingObjects.end() && (!cache->Has(key) || found->second.Hash != cache->HashOf(key));
 }
 
-// Work for another thread, for which a routine waits.
+// Lets a routine wait for work in another thread.
 template <class T>
 static Wait Ended(const std::future<T>& work) {
     return Until([&work] { return work.wait_for(std::chrono::seconds(0)) == std::future_status::ready; });
@@ -69,7 +69,7 @@ Routine WebTamrix::YDownload(GetFileParameters file) {
     co_await Until([&] { return _downloading.size() < kMostAtOnce && !_downloading.count(key); });
     if (!IsNewer(key)) co_return;  // somebody else has fetched it meanwhile
     auto info = _existingObjects[key];
-    size_t size = size_t(std::max<int64_t>(info.SizeInBytes, 0));  // 0: not told
+    size_t size = size_t(std::max<int64_t>(info.SizeInBytes, 0));  // 0: unknown
     _downloading.insert(key);
     auto request = WebHosts{hosts}.Get(
         _basePath + "/" + key,
@@ -100,7 +100,7 @@ Routine WebTamrix::YDownload(GetFileParameters file) {
 
 // ----------------------------------------------------------------------------------------------------------- the files
 
-// Nobody leads it out of its folder.
+// A key with ".." is refused: the path stays inside of the folder.
 static std::string BuiltIn(const std::string& key) {
     if (key.empty() || key.find("..") != key.npos) return "";
     return ReadFile(Content::Find("promotion/" + key));
@@ -118,7 +118,7 @@ Pending<std::string> WebTamrix::GetFileAsync(const GetFileParameters& parameters
     return answer;
 }
 
-// What is here is shown at once, and what is new is fetched behind it.
+// Answers with the file on this device, then downloads a newer version.
 Routine WebTamrix::YGetFile(GetFileParameters file, std::shared_ptr<Answer<std::string>> answer) {
     asked.insert(file.Key);
     answer->value = Here(file);
@@ -132,7 +132,7 @@ Routine WebTamrix::YGetFile(GetFileParameters file, std::shared_ptr<Answer<std::
 
 // -------------------------------------------------------------------------------------------------------- the pictures
 
-// A small one, as far as its beginning tells: a few bytes may promise more pixels than the device has memory for.
+// Reads a PNG's size before the picture is decoded, because a small file may hold more pixels than fit into the memory.
 static bool IsPicture(const std::string& png) {
     constexpr size_t kMostPixels = 1600;  // a side
     auto number = [&](size_t at) {
@@ -141,7 +141,7 @@ static bool IsPicture(const std::string& png) {
         return sum;
     };
     if (png.size() < 45 || !png.starts_with("\x89PNG\r\n\x1a\n")) return false;
-    bool isWhole = false;  // it consists of parts that say how long they are; the last one is empty
+    bool isWhole = false;  // a PNG consists of chunks with their lengths; the last one is empty
     for (size_t part = 8; part + 12 <= png.size(); part += 12 + number(part)) isWhole = part + 12 == png.size();
     size_t width = number(16), height = number(20);
     return isWhole && std::min(width, height) > 0 && std::max(width, height) <= kMostPixels;
@@ -151,7 +151,7 @@ static PictureFile Decode(const std::string& png) {
     return PictureFile::Decode({reinterpret_cast<const uint8_t*>(png.data()), png.size()});
 }
 
-// As large as a screen needs it: more pixels make the town halt whenever it is shown.
+// Makes a picture smaller until it fits a screen. Larger ones would stop the town for a moment when they are shown.
 static std::string Shrink(const std::string& png) {
     constexpr int kMostPixels = 1'000'000;
     auto picture = Decode(png);

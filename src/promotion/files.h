@@ -9,7 +9,7 @@
 #include "engine/draw/sprite.h"
 #include "engine/scene/record_json.h"
 
-// What the makers' host lists: its files, and which version of each it has.
+// The list of files on the makers' host, with the version of each.
 struct DataHostingConfig {
     RECORD(DataHostingConfig)
     struct FileInfo {
@@ -21,29 +21,29 @@ struct DataHostingConfig {
     std::vector<FileInfo> FileInfos;
 };
 
-// A file that is wanted of the host.
+// A request for a file of the host.
 struct GetFileParameters {
     std::string Key;
-    bool (*IsSound)(const std::string& content);  // any other is refused
-    // Makes of it what is kept, once and beside the game; "" of what is no good after all.
+    bool (*IsSound)(const std::string& content);  // files for which it is false are refused
+    // Turns a new file into what is kept, once, in another thread. "" when the file is of no use.
     std::string (*Preprocess)(const std::string& content) = nullptr;
     std::function<void(size_t progress, size_t total)> ProgressCallback = {};  // bytes that came; total 0: unknown
 };
 
-// The texts and pictures of the family's other apps. They come with the town. Newer ones are fetched only when a
-// grown-up allows it, and kept; whatever the host answers, what was there stays until something sound takes its place.
+// The texts and pictures of the family's other apps. They come with the town. Newer ones are downloaded only when a
+// grown-up allows it, and kept. Whatever the host answers, an old file stays until a sound one replaces it.
 class WebTamrix : public KTBehaviour {
     COMPONENT(WebTamrix, KTBehaviour)
-    std::string _configFileUrl;      // of the host's list; "": there is nobody to ask
-    std::vector<std::string> hosts;  // no other is asked
+    std::string _configFileUrl;      // the address of the host's list; "": there is no host
+    std::vector<std::string> hosts;  // only these are asked
 
     bool HasHost() const { return !_configFileUrl.empty(); }
     bool IsAllowed() const;
     void Allow(bool on);  // off: what was fetched is deleted, too
-    Event<> OnNews;       // newer versions of what was asked for have come, or can be asked for
+    Event<> OnNews;       // newer versions of requested files were downloaded, or are on the host
 
-    // Answers at once with what is here, and fetches a newer version behind it. With an error when nobody has one that
-    // is sound.
+    // Answers at once with the file on this device, then downloads a newer version. The answer is an error when neither
+    // this device nor the host has a sound file.
     template <class T>
     Pending<std::string> GetFileAsync(const std::string& key) {
         auto isSound = [](const std::string& text) {
@@ -53,7 +53,7 @@ class WebTamrix : public KTBehaviour {
         return GetFileAsync({key, isSound});
     }
     Pending<std::string> GetFileAsync(const GetFileParameters& parameters);
-    // By its name in the town's art, which is a PNG on the host.
+    // A picture by its name in the town's art. On the host it is NAME.png.
     using Progress = decltype(GetFileParameters::ProgressCallback);
     Pending<Ref<Sprite>> GetPictureAsync(const std::string& name, const Progress& progress = {});
 
@@ -72,7 +72,7 @@ class WebTamrix : public KTBehaviour {
     std::unique_ptr<FileCacheService> cache;
     std::string _basePath;
     std::map<std::string, DataHostingConfig::FileInfo>
-        _existingObjects;  // on the host; without those that it can't give
+        _existingObjects;  // on the host; without files that couldn't be downloaded
     std::set<std::string> asked, _downloading;
     bool hasNews = false;
     RoutineHandle initializing;

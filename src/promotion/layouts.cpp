@@ -11,7 +11,7 @@ namespace {
 
 constexpr size_t kMostBytes = 32 << 10, kMostParts = 40, kMostLetters = 200;
 constexpr int kDeepest = 3;
-constexpr double kLargest = 400, kLargestFont = 100;  // units: nothing covers the screen
+constexpr double kLargest = 400, kLargestFont = 100;  // in units, so that nothing covers the screen
 
 const std::map<std::string, std::set<std::string>> kShown = {
     {"RectTransform", {"anchor", "pivot", "sizeDelta"}},
@@ -26,10 +26,10 @@ const std::set<std::string> kFont = {"fontSize", "fontStyle", "alignment", "best
                             kSides = {"left", "right", "top", "bottom"};
 
 bool IsNumber(const Json& value, double most) {
-    return value.is_number() && std::abs(value.get<double>()) <= most;  // never for what is no number at all
+    return value.is_number() && std::abs(value.get<double>()) <= most;  // false also for NaN
 }
 
-// A word of the content: it leads neither to an object nor out of a folder.
+// A name or colour in content. Its letters can't refer to an object, or lead out of a folder.
 bool IsWord(const Json& value) {
     if (!value.is_string()) return false;
     auto& text = value.get_ref<const std::string&>();
@@ -65,7 +65,7 @@ bool IsShown(const std::string& component, const Json& value) {
     return true;
 }
 
-// Part by part; those of the template have names that lead to them, and new ones stand in lists.
+// Checks a part and all parts in it. "below" has the template's parts by name, "children" is a list of new parts.
 bool IsSoundPart(const Json& part, int depth, size_t& count) {
     if (!part.is_object() || depth > kDeepest || ++count > kMostParts) return false;
     for (auto& [key, value] : part.items()) {
@@ -107,7 +107,7 @@ bool Layout::IsSound(const std::string& text) {
 
 std::string Layout::Of(const std::string& view, const std::string& text) {
     auto layout = Json::parse(text);
-    for (auto* place : {"at", "turn", "active", "name"}) layout.erase(place);  // where it stands is the town's affair
+    for (auto* place : {"at", "turn", "active", "name"}) layout.erase(place);  // the town decides about these
     ChildrenTakeNoFinger(layout);
     if (layout.contains("below"))
         for (auto& part : layout["below"]) ChildrenTakeNoFinger(part);

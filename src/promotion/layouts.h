@@ -1,14 +1,14 @@
 #pragma once
 #include <string>
 
-// Another shape for one of the views, as the makers' host may send it: where its parts are and how large, further
-// pictures, texts and groups that lay them out. It may show and never call: what it adds has no scripts and takes no
-// finger, and a layout that asks for anything else doesn't count at all.
+// A new layout for one of the views, which the makers' host may send: places and sizes of its parts, and new pictures,
+// texts and layout groups. It can only show things: its new parts have no scripts and can't be touched. A layout that
+// contains anything else is refused as a whole.
 //
 //     {"below": {"Icon": {"at": [0, 10], "RectTransform": {"sizeDelta": [120, 100]}}},
 //      "children": [{"name": "Star", "at": [60, 60], "Image": {"sprite": "interface/star"}}]}
 struct Layout {
     static bool IsSound(const std::string& text);
-    // The template in that shape, as content builds it.
+    // The view's template with this layout, as JSON for Content::Build.
     static std::string Of(const std::string& view, const std::string& text);
 };

@@ -67,7 +67,7 @@ void SimpleVarReplacer::AddEntry(const std::string& name, const std::string& val
 }
 
 std::string SimpleVarReplacer::Replace(std::string text) const {
-    constexpr size_t kMostLetters = 8000;  // values may hold many places for others
+    constexpr size_t kMostLetters = 8000;  // values may contain names again, and grow for ever
     for (auto& [place, value] : _replacementList)
         for (size_t at = 0; text.size() < kMostLetters && (at = text.find(place, at)) != text.npos; at += value.size())
             text.replace(at, place.size(), value);
@@ -102,7 +102,7 @@ std::optional<InstallTrackEntry> InstallTrackEntry::Decode(std::string text) {
     for (auto [code, letter] : {std::pair("%2B", '+'), {"%2F", '/'}, {"%3D", '='}})
         for (size_t at; text.size() < kMostLetters && (at = text.find(code)) != text.npos;)
             text.replace(at, 3, 1, letter);
-    std::replace(text.begin(), text.end(), ' ', '+');  // as some stores read it
+    std::replace(text.begin(), text.end(), ' ', '+');  // some stores turn + into a space
     while (text.ends_with('=')) text.pop_back();
     std::string json;
     uint32_t bits = 0;

@@ -3,12 +3,12 @@
 
 #include "promotion/configuration.h"
 
-// Fills the places of an address that stand in braces: {SENDER}. What nobody knows stays as it is.
+// Replaces names in braces in an address, like {SENDER}, by their values. Unknown names stay as they are.
 class SimpleVarReplacer {
   public:
     void AddEntry(const std::string& name,
-                  const std::string& value);  // the last value counts, at the first one's place
-    // One after the other: a value may hold places of later ones.
+                  const std::string& value);  // a new value for a known name keeps the name's place in the order
+    // Replaces them in the order of AddEntry, so that a value may contain names that were added later.
     std::string Replace(std::string text) const;
 
   private:
@@ -17,19 +17,19 @@ class SimpleVarReplacer {
 
 std::string Without(std::string text, char letter);
 
-// What a link to a sibling app says of where it was shown. The store hands it on to the app when it is installed.
+// Tells a sibling app where the link to it was tapped. The store passes it to the app when it is installed.
 struct InstallTrackEntry {
     RECORD(InstallTrackEntry)
     std::string SenderApp, Sender;
     std::vector<FullABCustomization> Customizations;
 
     std::string Encode() const;
-    static std::optional<InstallTrackEntry> Decode(std::string text);  // none when it is anything else
+    static std::optional<InstallTrackEntry> Decode(std::string text);  // none when text is something else
 };
 
-// The note by which an app that is new on this device knows that it was installed through this one. It lies where the
-// family's apps see each other's files, for an hour.
+// Notes for sibling apps: a new app on this device reads that it was installed through this one. The notes lie in a
+// file that all sibling apps share. They count for an hour.
 struct InstallNotes {
     static void Add(const std::string& app, const InstallTrackEntry& entry);
-    static std::optional<InstallTrackEntry> Use();  // the oldest one for this app, which is gone then
+    static std::optional<InstallTrackEntry> Use();  // takes out the oldest note for this app
 };

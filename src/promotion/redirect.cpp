@@ -26,7 +26,7 @@ void DefaultOrvellaRedirectHandler::Redirect(const OrvellaConfiguration& configu
     OpenPageOf(configuration, group, game, customizer);
 }
 
-// The template comes from outside, and so does much of what is put into it: what counts is where it leads in the end.
+// The address and many values in it come from the host, so the finished address is checked.
 bool DefaultOrvellaRedirectHandler::OpenPageOf(const OrvellaConfiguration& configuration, const GamesGroup& group,
                                                const GameInfo& game, const Customizer& customizer,
                                                const std::string& data) const {
@@ -54,7 +54,8 @@ bool DefaultOrvellaRedirectHandler::OpenPageOf(const OrvellaConfiguration& confi
 
 namespace {
 
-// The town's own: it tells the app that it leads to where it was shown, and those who count what was shown and tapped.
+// The town's own handler. It tells the other app where its link was tapped, and tells analytics what was shown and
+// tapped.
 class OrvellaEventsHandler : public DefaultOrvellaRedirectHandler {
   public:
     int Order() const override { return 1000; }
@@ -91,7 +92,7 @@ void OrvellaEventsHandler::Redirect(const OrvellaConfiguration& configuration, c
                                          {"ab", int64_t(customizer.GetABIndex())}});
 }
 
-// They are sent a few at a time, for as long as the games' names fit into one event.
+// Shown games are collected for some seconds, and sent together, as many as fit into one event.
 void OrvellaEventsHandler::Impression(const OrvellaConfiguration&, const GamesGroup&, const GameInfo& game,
                                       const Customizer& customizer) {
     constexpr size_t kMostLetters = 100;
@@ -114,7 +115,7 @@ void OrvellaEventsHandler::SendBatches() {
         AnalyticsService::LogEvent("impression", {{"game_list", games}, {"placement", placement}});
 }
 
-// Whether a sibling app has led here: asked once, and only when somebody may count.
+// Reports whether a sibling app led to this installation: once, and only if a grown-up allows analytics.
 Routine OrvellaEventsHandler::YReportInstall() {
     constexpr auto kFetched = "Fetched";
     if (Preferences::Has(kFetched) || !AnalyticsService::IsAllowed()) co_return;

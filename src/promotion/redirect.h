@@ -7,23 +7,23 @@
 class OrvellaSystem;
 class SimpleVarReplacer;
 
-// What a tap on one of the other apps does when it isn't on this device, and who hears that one was shown. Of all
-// handlers that want to the one with the lowest Order does it.
+// Handles a tap on another app that isn't on this device, and hears when an app was shown. Among all handlers that want
+// to (ShouldUse), the one with the lowest Order does it.
 class IOrvellaRedirectHandler {
   public:
     virtual ~IOrvellaRedirectHandler() = default;
     virtual int Order() const = 0;
-    virtual void Initialize(OrvellaSystem* system) = 0;  // once all of them are known
+    virtual void Initialize(OrvellaSystem* system) = 0;  // when all handlers are known
     virtual bool ShouldUse(const OrvellaConfiguration&, const GamesGroup&, const GameInfo&) const { return true; }
     virtual void Redirect(const OrvellaConfiguration& configuration, const GamesGroup& group, const GameInfo& game,
                           const Customizer& customizer) = 0;
     virtual void Impression(const OrvellaConfiguration&, const GamesGroup&, const GameInfo&, const Customizer&) {}
 };
 
-// Names a handler to the whole town: static const RedirectHandlerImplementation<MyHandler> added;
+// Registers a handler: static const RedirectHandlerImplementation<MyHandler> added;
 struct RedirectHandlers {
     using Make = std::unique_ptr<IOrvellaRedirectHandler> (*)();
-    static std::vector<std::unique_ptr<IOrvellaRedirectHandler>> GetRedirectHandlers();  // made anew
+    static std::vector<std::unique_ptr<IOrvellaRedirectHandler>> GetRedirectHandlers();  // new objects
     static void Add(Make make);
 };
 template <class T>
@@ -33,7 +33,7 @@ struct RedirectHandlerImplementation {
     }
 };
 
-// Opens the page that the group names, or else the configuration. It serves when nobody else wants to.
+// Opens the page of the group, or else that of the configuration. It is used when no other handler wants to.
 class DefaultOrvellaRedirectHandler : public IOrvellaRedirectHandler {
   public:
     int Order() const override { return std::numeric_limits<int>::max(); }
@@ -42,7 +42,7 @@ class DefaultOrvellaRedirectHandler : public IOrvellaRedirectHandler {
                   const Customizer& customizer) override;
 
   protected:
-    // In its address places in braces are filled in: {SENDER}. False when it may not be opened.
+    // Names in braces in the page's address get their values: {SENDER}. False when the page mustn't be opened.
     bool OpenPageOf(const OrvellaConfiguration& configuration, const GamesGroup& group, const GameInfo& game,
                     const Customizer& customizer, const std::string& data = "") const;
     OrvellaSystem* system = nullptr;

@@ -48,7 +48,7 @@ void PromotionScreenGameElement::Initialize(const GamesGroup& of, const GameInfo
     Show(_noInternetGameObject, false);
     _rawImage->SetOverrideSprite(nullptr);
     showing.Stop();
-    showing = OrvellaSystem::Instance()->StartRoutine(YShow(turn));  // its own object may still be hidden
+    showing = OrvellaSystem::Instance()->StartRoutine(YShow(turn));  // not on itself: its object may still be hidden
 }
 
 void PromotionScreenGameElement::ShowProgress(size_t progress, size_t total) {
@@ -147,7 +147,7 @@ void GameSlides::Present(const GameInfo& game, const Ref<Sprite>& picture, const
     if (_rectToScale) ResizeTargetRectTransform(*picture);
 }
 
-// Never so small that no finger finds it, nor so large that it is in the way.
+// Fits the frame to the picture, but keeps it large enough for a finger, and small enough not to be in the way.
 void GameSlides::ResizeTargetRectTransform(const Sprite& picture) {
     constexpr float kSmallest = 0.5f, kLargest = 1.5f, kSeconds = 0.4f;
     if (_defaultSize == Vector2()) _defaultSize = _rectToScale->SizeDelta();
@@ -201,7 +201,7 @@ DESCRIBE(PromotionScreenGroupElement, _titleText, _itemsParent, _viewGameElement
 
 // ---------------------------------------------------------------------------------------------------------- the screen
 
-// All of the family's apps, group by group.
+// The screen with all of the family's apps, group by group.
 class PromotionScreen : public KTBehaviour {
     COMPONENT(PromotionScreen, KTBehaviour)
     Ref<Transform> _groupsParent;
@@ -227,7 +227,7 @@ METHODS(PromotionScreen, Close);
 const struct : ISurroundings {
     bool GoBack() const override {
         auto screen = GameObject::FindAny<PromotionScreen>();
-        if (screen && !UICanvasMainScene::Instance()->HideAll()) screen->Close();  // messages lie before it
+        if (screen && !UICanvasMainScene::Instance()->HideAll()) screen->Close();  // closes messages in front first
         return bool(screen);
     }
 } screenAround;
@@ -241,7 +241,7 @@ class TranslatedText : public KTBehaviour {
 DESCRIBE(TranslatedText, _key)
 .NotSaved();
 
-// Whether the makers are asked for news of their apps. Only grown-ups change it, and only where there is somebody to
+// The switch for news of the makers' other apps. Only grown-ups can change it. It is hidden when there is no host to
 // ask.
 class PromotionNewsSwitch : public KTBehaviour {
     COMPONENT(PromotionNewsSwitch, KTBehaviour)

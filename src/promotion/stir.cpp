@@ -5,12 +5,12 @@
 
 namespace {
 
-// Lets what waits for a finger stir now and then: one of its animator's triggers, by chance.
+// Now and then starts a random animation of something that waits for a finger, by a trigger of its animator.
 class AnimationController : public KTBehaviour {
     COMPONENT(AnimationController, KTBehaviour)
     std::vector<std::string> idleAnimations;
     float animationInterval = 2;    // seconds
-    float randomIntervalValue = 0;  // each of them stays by so much, at most, before or behind that
+    float randomIntervalValue = 0;  // seconds by which each object's interval may be longer or shorter
 
     void Start() override {
         float pause = animationInterval + Random::Range(-randomIntervalValue, randomIntervalValue);
@@ -21,7 +21,7 @@ class AnimationController : public KTBehaviour {
 DESCRIBE(AnimationController, idleAnimations, animationInterval, randomIntervalValue)
 .NotSaved();
 
-// Shows its parts one after the other, whenever it comes into view.
+// Shows its parts one after the other, whenever it is switched on.
 class AnimationChainEnableElements : public KTBehaviour {
     COMPONENT(AnimationChainEnableElements, KTBehaviour)
     std::vector<Ref<GameObject>> gameObjectsToEnable;

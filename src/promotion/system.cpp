@@ -43,7 +43,7 @@ void OrvellaSystem::Start() {
     UpdateConfig();
 }
 
-// ---------------------------------------------------------------------------------------------------- what there is
+// ------------------------------------------------------------------------------------------------ the configuration
 
 void OrvellaSystem::UpdateConfig() {
     updating.Stop();
@@ -54,9 +54,9 @@ Routine OrvellaSystem::YUpdateConfig() {
     auto own = Files()->GetFileAsync<OrvellaConfiguration>("configurations/" + Apps::own + ".json");
     auto all = Files()->GetFileAsync<OrvellaConfiguration>("Configuration.json");
     auto names = Files()->GetFileAsync<BundleIdentifierShortner>("BundleIdentifierShortner.json");
-    std::vector<Pending<std::string>> texts;  // the later ones count
+    std::vector<Pending<std::string>> texts;  // later texts replace earlier ones
     for (auto& language : {std::string("English"), TranslationManager::CurrentLanguage()})
-        for (auto* folder : {"texts/", "news/"})  // the town's own, and what only the host has
+        for (auto* folder : {"texts/", "news/"})  // the town's own texts, and those that only the host has
             texts.push_back(Files()->GetFileAsync<TranslationData>(folder + language + ".json"));
     std::vector<std::pair<std::string, Pending<std::string>>> shapes;
     for (std::string view : {"Tile", "SmallTile", "Section", "Header", "Corner", "FramedCorner", "Wide"})
@@ -87,7 +87,7 @@ GameObject* OrvellaSystem::CreateView(GameObject* view, Transform* parent) {
     return shape == layouts.end() ? Instantiate(view, parent) : Content::Build(shape->second, parent);
 }
 
-// The balloon comes where the child chooses a town, once in a day's play.
+// Shows the message about new towns in the start room, at most once in a run.
 void OrvellaSystem::HandleRoomChange() {
     auto* room = KTCameraManager::Instance()->CurrentRoom();
     bool isAtStart = room && KTGeneralGameManager::Instance()->IsStartRoom(room);
@@ -120,7 +120,7 @@ std::string OrvellaSystem::Translate(const std::string& key) const {
     std::string text = found == translations.end() ? key : found->second;
     if (text.size() <= kMostBytes) return text;
     size_t end = kMostBytes;
-    while (end > 0 && (text[end] & 0xc0) == 0x80) --end;  // not within a letter
+    while (end > 0 && (text[end] & 0xc0) == 0x80) --end;  // not inside of a letter's bytes
     return text.substr(0, end) + "…";
 }
 
@@ -133,7 +133,7 @@ Pending<std::vector<GameInfo>> OrvellaSystem::LoadInfosAsync(const GamesGroup& g
 Routine OrvellaSystem::YLoadInfos(GamesGroup group, std::shared_ptr<Answer<std::vector<GameInfo>>> answer) {
     std::vector<Pending<std::string>> files;
     for (auto& item : group.Items) files.push_back(Files()->GetFileAsync<GameInfo>(item.GameInfoKey));
-    // Those that only the host has come behind the others.
+    // Games on this device are shown without waiting for the host's. Those come later.
     bool isAnyHere = std::any_of(files.begin(), files.end(), [](auto& file) { return !file->value.empty(); });
     if (!isAnyHere)
         for (auto& file : files) co_await Ended(file);
@@ -152,7 +152,7 @@ void OrvellaSystem::ShowPromotionScreen() {
     if (!screen) screen = Instantiate(PromotionScreenProvider, transform);
 }
 
-// ---------------------------------------------------------------------------------------------------- out of the town
+// ------------------------------------------------------------------------------------------------- taps on other apps
 
 void OrvellaSystem::AddRedirectHandler(std::unique_ptr<IOrvellaRedirectHandler> handler) {
     auto isLater = [&](auto& other) { return other->Order() > handler->Order(); };

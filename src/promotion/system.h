@@ -12,29 +12,29 @@ class UIPopUpBalloonOrvella : public UIPopup {
     Ref<Text> Message;
     Ref<Button> Ok;
     Ref<Image> icon;
-    void ShowPopup(const std::string& message, const Ref<Sprite>& picture, std::function<void()> whenOk);  // or none
+    void ShowPopup(const std::string& message, const Ref<Sprite>& picture, std::function<void()> whenOk);  // or null
 };
 
 // Shows the family's other apps: a strip in the start room, and a screen with all of them. A child may look at them,
-// and go to those that are on this device; only a grown-up gets out to the others.
+// and open those that are on this device. Only a grown-up can open the pages of the others.
 class OrvellaSystem : public MonoSingleton<OrvellaSystem> {
     COMPONENT(OrvellaSystem, MonoSingleton<OrvellaSystem>)
     Ref<GameObject> PromotionScreenProvider;  // the screen's template
-    Ref<UIPopUpBalloonOrvella> balloon;       // the same for what tells of new towns
-    std::vector<std::string> hosts;           // whose pages a grown-up may be led to
+    Ref<UIPopUpBalloonOrvella> balloon;       // the template of the message about new towns
+    std::vector<std::string> hosts;           // grown-ups can only be led to their pages
 
     Event<> ConfigurationChanged;
     const OrvellaConfiguration& Configuration() const { return configuration; }
     const BundleIdentifierShortner& ShortNames() const { return shortNames; }
     Ref<WebTamrix> Files() const { return Get<WebTamrix>(); }
 
-    // In the player's language; a key that nobody translates is the text itself. Never longer than a few lines.
+    // The text for a key in the player's language, or else the key itself. A long text is cut after a few lines.
     std::string Translate(const std::string& key) const;
 
-    // The games of a group as they are shown: without this app, and without those of which nothing sound is known.
+    // The games of a group in the order in which they are shown. This app is left out, and games without a sound file.
     Pending<std::vector<GameInfo>> LoadInfosAsync(const GamesGroup& group);
 
-    // A copy of a view's template, in the shape that the host gives it.
+    // A copy of a view's template, with the host's layout if there is one.
     template <class T>
     Ref<T> Create(const Ref<T>& view, const Ref<Transform>& parent) {
         return CreateView(view->gameObject, parent)->template Get<T>();
@@ -70,9 +70,9 @@ class OrvellaSystem : public MonoSingleton<OrvellaSystem> {
     std::map<std::string, std::string> layouts;   // of views, by their templates' names
     std::map<std::string, std::string> displays;  // what the banners showed since the start room was entered
     bool wasAtStart = false, hasNews = false;
-    Ref<UIPopUpBalloonOrvella> news;  // while it is told in the start room
+    Ref<UIPopUpBalloonOrvella> news;  // the message, while it is shown in the start room
     Ref<GameObject> screen;
-    Clicked clicked;                                                          // what the grown-ups' question is about
+    Clicked clicked;                                                          // opens after the grown-ups' question
     std::vector<std::unique_ptr<IOrvellaRedirectHandler>> _redirectHandlers;  // the lowest Order first
     RoutineHandle updating;
 };

@@ -4,29 +4,29 @@
 #include "engine/ui/text.h"
 #include "promotion/configuration.h"
 
-// Lets many begin one after the other, so many seconds apart: together they would take too long for a frame.
+// Makes many views load one after the other, some seconds apart. All together would take too long for one frame.
 class TimeSlicer {
   public:
     explicit TimeSlicer(float seconds) : seconds(seconds) {}
-    Wait WaitDrifting();  // until one's turn has come
+    Wait WaitDrifting();  // until it is the caller's turn
     void Reset() { _topStack = 0; }
 
   private:
-    float seconds, _topStack = 0;  // when the last one's turn is
+    float seconds, _topStack = 0;  // game time of the last turn
 };
 
-// One of the family's apps, to be tapped. It shows what its template does until its own picture has come.
+// A button for one of the family's apps. Until the app's picture has come, it shows the picture of its template.
 class PromotionScreenGameElement : public KTBehaviour {
     COMPONENT(PromotionScreenGameElement, KTBehaviour)
     Ref<Image> _rawImage;
-    Ref<Text> _titleText, _descriptionText;  // or none
-    // Marks, or none: it costs nothing, is on this device, is being fetched (a picture that fills up), can't be
-    // fetched.
+    Ref<Text> _titleText, _descriptionText;  // may be null
+    // Marks, which may be null: the app is free; it is on this device; its picture is loading (an image that fills up);
+    // there is no internet.
     Ref<GameObject> _isFreeGameObject, _isInstalledGameObject, _isWorkingGameObject, _noInternetGameObject;
     Ref<AudioClip> pressSound;
-    std::string placement = "promotionscreen.gridelement";  // for those who count
+    std::string placement = "promotionscreen.gridelement";  // for analytics
 
-    void Initialize(const GamesGroup& group, const GameInfo& game, const Wait& turn = {});  // when it may load
+    void Initialize(const GamesGroup& group, const GameInfo& game, const Wait& turn = {});  // turn: when it may load
     void Click();
 
   private:
@@ -37,25 +37,25 @@ class PromotionScreenGameElement : public KTBehaviour {
     RoutineHandle showing;
 };
 
-// A large picture that turns from one app to the next.
+// A large picture that shows one app after the other.
 class GameSlides : public KTBehaviour {
     COMPONENT(GameSlides, KTBehaviour)
     struct AnimationEntry {
         RECORD(AnimationEntry)
-        Ref<Image> BannerImage, IconImage;  // the icon, or none, is below the picture
+        Ref<Image> BannerImage, IconImage;  // IconImage is below the other; may be null
     };
-    std::vector<AnimationEntry> _entries;    // two, of which one is seen
-    Ref<Text> _titleText, _descriptionText;  // or none
+    std::vector<AnimationEntry> _entries;    // two: one is shown, the other hidden
+    Ref<Text> _titleText, _descriptionText;  // may be null
     Ref<GameObject> _isFreeGameObject;
     Ref<AudioClip> pressSound;
-    std::string _abTextureProperty = kGameBanner;  // the picture; one of the same name with "_German" comes first there
+    std::string _abTextureProperty = kGameBanner;  // the picture's option; in German, NAME_German is tried first
     std::string _descriptionPropertyKey = "self_description";
     std::string placement = "promotionscreen.header";
     float _changeDisplayedGameDelay = 4;  // seconds
-    Ref<RectTransform> _rectToScale;      // or none: it gets as large as the picture. As it is made it fits one …
-    float _defaultRezolutionWidth = 300, _defaultRezolutionHeight = 300;  // … of this size
+    Ref<RectTransform> _rectToScale;      // may be null; it gets as large as the picture
+    float _defaultRezolutionWidth = 300, _defaultRezolutionHeight = 300;  // pixels: a picture that fits its first size
 
-    // Goes when none of them has such a picture, or all are on this device.
+    // Destroys itself when no app of the group has such a picture, or when all are on this device.
     void Initialize(const GamesGroup& group);
     void Click();
 

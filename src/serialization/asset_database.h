@@ -1,22 +1,22 @@
 #pragma once
 #include "engine/object/object.h"
 
-// The assets that saved rooms refer to. A room holds no picture and no sound, only the numbers that all sibling apps
-// know them by.
+// The assets that saved rooms refer to. A room holds no pictures and no sounds, only their numbers, which are the same
+// in all sibling apps.
 class AssetDatabase {
   public:
     virtual ~AssetDatabase() = default;
-    // Of an asset, or of a template or a component of one. 0 when the database doesn't know it.
+    // The number of an asset, of a template, or of a template's component. 0 when the database doesn't know it.
     virtual int32_t GetUniqueIdForAsset(Object* asset) = 0;
-    // What is loaded under that number already, or else this app's own. Null when there is neither.
+    // The asset with that number that is already loaded, or else this app's own. Null when there is neither.
     virtual Ref<Object> GetCachedLocalAsset(int32_t id) = 0;
-    // The picture or sound that the file of all apps keeps under that number.
+    // The picture or sound with that number from the file that all apps share.
     virtual Ref<Object> GetCachedDiskAsset(int32_t id) = 0;
-    // The one, or else the other; null for 0.
+    // The local asset, or else the one from the shared file. Null for the number 0.
     Ref<Object> Find(int32_t id) {
         auto own = id ? GetCachedLocalAsset(id) : nullptr;
         return own || !id ? own : GetCachedDiskAsset(id);
     }
-    // From now on this is what is loaded under that number.
+    // From now on the look-ups for this number answer this asset.
     virtual void CacheObject(Object* asset, int32_t id) = 0;
 };

@@ -33,7 +33,7 @@ uint32_t SumOfTarget(const Object* target, int depth) {
         return Mix(Mix(uint32_t(origin.file), uint32_t(origin.place)), target->GetType().name);
     }
     auto& name = target->GetName();
-    constexpr int kDeepest = 6;  // machines hold states, and these actions
+    constexpr int kDeepest = 6;  // levels: a machine holds states, and a state holds actions
     return name.empty() && depth < kDeepest ? SumOfFields(target, target->GetType(), depth) : Mix(1, name);
 }
 
@@ -58,7 +58,7 @@ uint32_t SumOf(const void* value, const ValueType& type, int depth) {
 
 uint16_t ContentRecord::NumberOf(const void* value, const ValueType& type) { return Short(SumOf(value, type, 0)); }
 
-// Things that stand somewhere settle by a hair.
+// Rounded to 1/50 unit, because things that stand on others sink by a tiny bit.
 uint16_t ContentRecord::PlaceOf(const GameObject& object) {
     auto& place = *object.transform;
     Vector3 at = place.LocalPosition(), scale = place.LocalScale();
@@ -86,7 +86,7 @@ const std::vector<const Field*>& ContentRecord::FieldsOf(const Type& type) {
     auto [entry, isNew] = known.try_emplace(&type);
     if (isNew)
         type.EachField([&, &fields = entry->second](const Field& field) {
-            bool isNumber = field.name == "ID";  // given when the scene begins
+            bool isNumber = field.name == "ID";  // the scene gives it at the start, so content doesn't have it
             if (field.saved && type.saved && !isNumber && Inner(field).kind != Kind::Opaque && field.value->copy &&
                 !RefersToUnsaved(field))
                 fields.push_back(&field);
@@ -133,7 +133,7 @@ std::string ContentRecord::Bytes() const {
     writer.Write(uint32_t(looks.size()));
     for (auto* look : looks) {
         writer.Write(look->type);
-        for (auto value : look->values) writer.Write(value);  // as many as the class has fields
+        for (auto value : look->values) writer.Write(value);  // one for each field of the class
     }
     int32_t file = 0;
     for (auto& [object, entry] : entries) {
@@ -199,7 +199,7 @@ const ContentRecord::Entry* ContentRecord::Find(const GameObject& object) const 
     return found == entries.end() ? nullptr : &found->second;
 }
 
-// Also by a name that the class had before.
+// Whether the number is the hash of the class's name, or of a name that the class had before.
 static bool IsNameOf(int32_t name, const Type& type) {
     return name == Hash(type.name) ||
            std::any_of(type.oldNames.begin(), type.oldNames.end(), [&](auto& old) { return name == Hash(old); });

@@ -4,7 +4,7 @@
 
 namespace {
 
-constexpr size_t kMostPoints = 1000;  // of a collider: with some thousands in each, two that touch stop the town
+constexpr size_t kMostPoints = 1000;  // of a collider; touching colliders with thousands of points freeze the game
 
 bool IsMadeOfFloats(Kind kind) {
     return kind == Kind::Single || (kind >= Kind::Vector2 && kind <= Kind::Color) || kind == Kind::Rect;
@@ -21,13 +21,13 @@ bool DeserializationTree::IsSound(const void* floats, size_t size) {
     return true;
 }
 
-// What isn't there, or isn't sound, keeps its value; of a component content gives it.
+// A missing or damaged field keeps its value. For a component, the restoration takes the value from content later.
 void DeserializationTree::ReadFields(SerializationReader& body, void* object, const Data& data) {
     size_t next = 0, first = found.size();
     found.resize(first + data.fields.size());
     EachField(body, [&](int32_t key, SerializationReader& value) {
         auto* field = data.Find(key, next);
-        if (!field) return;  // of another version of the class
+        if (!field) return;  // another version of the class had it
         if (field->value) {
             isComplete = true;
             ReadField(value, *field, static_cast<char*>(object) + field->offset);
@@ -41,7 +41,7 @@ void DeserializationTree::ReadFields(SerializationReader& body, void* object, co
     for (size_t i = 0; i < data.fields.size(); ++i) {
         auto& field = data.fields[i];
         if (found[first + i] || !field.value || field.when != SavedField::Always) continue;
-        isComplete = false;  // whoever holds the record
+        isComplete = false;  // then the field that holds this record counts as missing, too
         if (object == component) restoration.Lacks(component, field.offset);
     }
     found.resize(first);

@@ -8,11 +8,11 @@
 
 namespace {
 
-// Of objects below each other and of components on one; rooms have some ten.
+// The most levels of objects, and the most components on one object. Real rooms have about ten of each.
 constexpr size_t kDeepest = 2000, kMostComponents = 1000;
 
-// The beginning of a saved scene object or component. Nothing when it wasn't saved itself, but only referred to;
-// otherwise the number behind: the component's object, or a size that nobody needs any more.
+// Reads how the record of a scene object or component begins. Empty when the stream only refers to it. Otherwise the
+// answer is a component's object, or for an object a count that nobody needs any more.
 std::optional<int32_t> ReadSceneHeader(SerializationReader& body) {
     if (body.Read<int32_t>() != 0 || !body.ReadBool()) return {};
     return body.Read<int32_t>();
@@ -35,13 +35,13 @@ std::vector<GameObject*> DeserializationTree::LoadObjects(std::span<const int32_
         AddComponents();
         if (mustBeWhole && !isWhole) stream.Fail("some of its objects are lost");
         components = withFields.size();
-        for (size_t i = 0; i < withFields.size(); ++i) ReadBody(*withFields[i]);  // it grows by what they refer to
+        for (size_t i = 0; i < withFields.size(); ++i) ReadBody(*withFields[i]);  // adds the assets they refer to
     } catch (...) {
         for (const std::vector<Ref<GameObject>> all(objects.begin(), objects.end()); auto& object : all)
             if (object) DestroyNow(object);
         throw;
     }
-    // Assets first, for a component may already use them; and those first that other assets refer to.
+    // Assets come first, because components may use them. An asset comes before the assets that refer to it.
     std::reverse(withFields.begin() + components, withFields.end());
     std::rotate(withFields.begin(), withFields.begin() + components, withFields.end());
     for (auto* record : withFields) Guarded(record->object, "OnFieldsRead", [&] { record->object->OnFieldsRead(); });
@@ -77,7 +77,7 @@ DeserializationTree::Record* DeserializationTree::Find(int32_t id) {
 
 // ----------------------------------------------------------------------------------------- objects and their places
 
-// Level by level and not by recursion: whoever wrote the stream may have stacked a million objects.
+// Goes level by level instead of calling itself, because a malicious stream may hold a million levels of objects.
 void DeserializationTree::BuildHierarchy(Record& root, Transform* parent) {
     struct Place {
         Record* object;
@@ -99,7 +99,7 @@ void DeserializationTree::BuildHierarchy(Record& root, Transform* parent) {
     }
 }
 
-// Answers the records of the objects below it.
+// Answers the records of the object's children.
 std::vector<DeserializationTree::Record*> DeserializationTree::BuildObject(Record& record, Transform* parent,
                                                                            bool isTop) {
     if (std::exchange(record.tried, true)) record.body.Fail("an object that stands in two places");
@@ -115,7 +115,7 @@ std::vector<DeserializationTree::Record*> DeserializationTree::BuildObject(Recor
     std::vector<Record*> below;
     if (!transform) return below;
     for (int32_t child : ReadTransform(*transform, object)) {
-        Record* listed = Find(child);  // null for one that isn't saved
+        Record* listed = Find(child);  // null for a child that isn't saved
         if (!listed || !listed->data->type->Is(TypeOf<Transform>())) continue;
         if (listed->tried) listed->body.Fail("an object that stands in two places");
         auto header = listed->body;
@@ -158,7 +158,7 @@ DeserializationTree::Record* DeserializationTree::ReadGameObject(SerializationRe
     return transform && transform->data->type->Is(TypeOf<Transform>()) ? transform : nullptr;
 }
 
-// Answers the numbers of the transforms below it.
+// Answers the numbers of its children's transforms.
 std::vector<int32_t> DeserializationTree::ReadTransform(Record& record, GameObject* object) {
     if (std::exchange(record.tried, true)) record.body.Fail("a transform of two objects");
     auto& body = record.body;
@@ -223,7 +223,7 @@ void DeserializationTree::AddComponents() {
     if (homeless) LogError(stream.Describe("without an object: " + std::to_string(homeless) + " components"));
 }
 
-// A class may bring companions along, which have their own records further on.
+// A component may automatically add others that it needs, its companions. Their own records come later in the stream.
 Component* DeserializationTree::AddComponent(GameObject* owner, const Type& type) {
     auto there = std::find_if(companions.begin(), companions.end(), [&](auto* c) { return &c->GetType() == &type; });
     if (there != companions.end()) {
@@ -238,7 +238,7 @@ Component* DeserializationTree::AddComponent(GameObject* owner, const Type& type
     return added;
 }
 
-// What a field refers to. Assets are made or found when the first field asks for them.
+// The object that a field refers to. An asset is made or found when the first field asks for it.
 Object* DeserializationTree::GetObjectDependency(int32_t id) {
     Record* record = Find(id);
     if (!record || record->tried) return record ? record->object : nullptr;

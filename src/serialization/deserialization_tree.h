@@ -9,22 +9,22 @@ class Component;
 class GameObject;
 class Transform;
 
-// Makes objects again from the records of a SerializationTree. All of them are there before the first field is read,
-// and all fields are read before anything wakes up. One tree reads one stream. A damaged value is left out, with a line
-// in the log; only when the records can't be told apart does nothing come back.
+// Makes scene objects from the records that a SerializationTree wrote. All objects exist before the first field is
+// read, and all fields are read before any object wakes up. One tree reads one stream. A damaged value is left out,
+// with a line in the log. Nothing comes back only when the records can't be told apart.
 class DeserializationTree {
   public:
-    // mustBeWhole: nothing comes back either when an object or its place is lost, for there is a better copy.
+    // mustBeWhole: nothing comes back when any object or its place is lost, because the caller has a better copy.
     DeserializationTree(SerializationReader stream, Restoration& restoration, bool mustBeWhole = false)
         : assets(restoration.assets), restoration(restoration), stream(stream), mustBeWhole(mustBeWhole) {}
-    // Below parent, or in the active scene. Null when there is no such object. After a StreamError nothing of it stays.
-    // It sleeps, with all below it, until the restoration wakes them up.
+    // Loads the object with this number below parent, or into the active scene. Null when there is none. A StreamError
+    // leaves nothing behind. The object and all below it sleep until the restoration wakes them up.
     GameObject* LoadObject(int32_t id, Transform* parent) { return LoadObjects({&id, 1}, parent)[0]; }
-    std::vector<GameObject*> LoadObjects(std::span<const int32_t> ids, Transform* parent);  // one for each
+    std::vector<GameObject*> LoadObjects(std::span<const int32_t> ids, Transform* parent);  // one for each id
 
     AssetDatabase& assets;
 
-    // For classes with a form of their own: a field whose key was just read, and all described fields.
+    // For classes with a form of their own: ReadField reads the field whose key was just read, ReadFields all others.
     template <class T>
     void ReadField(SerializationReader& body, T& value) {
         ReadField(body, SerializationMappings::FieldOf(0, ValueTypeOf<T>()), &value);
@@ -32,7 +32,7 @@ class DeserializationTree {
     void ReadFields(SerializationReader& body, void* object, const Type& type) {
         ReadFields(body, object, *SerializationMappings::Find(type));
     }
-    // Calls read for every field, with its key and the reader for ReadField. What it leaves is skipped.
+    // Calls read for every field, with its key and the reader for ReadField. A field that read doesn't use is skipped.
     template <class F>
     void EachField(SerializationReader& body, F&& read) {
         while (body.InObject()) {
@@ -57,7 +57,7 @@ class DeserializationTree {
         const Data* data;
         SerializationReader body;
         Object* object = nullptr;
-        bool tried = false;  // to make or find the object
+        bool tried = false;  // making or finding the object was tried, perhaps without success
     };
 
     void ReadHeaders();
@@ -73,7 +73,7 @@ class DeserializationTree {
     void ReadBody(Record& record);
     void Report(const StreamError& error) const;
 
-    // Whether the engine can reckon with these floats: real numbers, and no giants.
+    // Whether the engine can calculate with these floats: they are finite and not huge.
     static bool IsSound(const void* floats, size_t size);
     void ReadFields(SerializationReader& body, void* object, const Data& data);
     void ReadField(SerializationReader& body, const SavedField& field, void* value);
@@ -84,17 +84,17 @@ class DeserializationTree {
     Restoration& restoration;
     SerializationReader stream;
     const bool mustBeWhole;
-    std::vector<Record> records;  // as in the stream
+    std::vector<Record> records;  // in the order of the stream
     std::unordered_map<int32_t, size_t> byId;
     std::vector<GameObject*> objects;    // parents first
-    std::vector<Record*> withFields;     // components, then what they refer to
-    std::vector<Ref<Object>> held;       // assets, until a field holds them
-    std::vector<Component*> companions;  // that came along with the last component
+    std::vector<Record*> withFields;     // components, then the assets that they refer to
+    std::vector<Ref<Object>> held;       // keeps assets alive until a field refers to them
+    std::vector<Component*> companions;  // came automatically with another component; their records follow
     const Type* reading = nullptr;       // the class of the record that is being read
-    Component* component = nullptr;      // that it is, if it is one
-    std::vector<bool> found;             // of the fields of all records that are being read
-    bool isComplete = true;              // the value that was read last
+    Component* component = nullptr;      // the one whose record is being read; null for an asset
+    std::vector<bool> found;             // whether each field was there, for the records being read: they nest
+    bool isComplete = true;              // false: the value that was read last lacked a field
     bool isWhole = true;                 // every object is there, in its place
-    int depth = 0;                       // of records within records
-    size_t memory = 256 << 20;           // what lists may still take, for a few bytes may stand for a large record
+    int depth = 0;                       // how many records within records are being read
+    size_t memory = 256 << 20;           // bytes that lists may still take: a small stream can ask for huge lists
 };

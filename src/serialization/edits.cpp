@@ -53,7 +53,7 @@ void Edits::Compare(GameObject* object, bool isNew, int32_t editedTemplate) {
     Change change{Standing(*object)};
     change.hasOtherPlaceOrState =
         entry && (entry->place != ContentRecord::PlaceOf(*object) || entry->state != ContentRecord::StateOf(*object));
-    // The record knows the parts of a template, but not who is made of it.
+    // The record knows the parts of a template, but not which objects were made from it.
     change.mayBeRemade = model.IsPart() && model.file == editedTemplate;
     const bool isEdited = CompareComponents(object, entry, change);
     if (entry && model.file && !model.IsPart()) {
@@ -65,7 +65,7 @@ void Edits::Compare(GameObject* object, bool isNew, int32_t editedTemplate) {
     for (auto* child : object->transform->Children()) Compare(child->gameObject, !entry, editedTemplate);
 }
 
-// What is new or different in an object's components, and all the rest where it may be remade. True when there is any.
+// Keeps the object's new and changed components, or all of them if it may be remade. True when any is new or changed.
 bool Edits::CompareComponents(GameObject* object, const ContentRecord::Entry* entry, Change& change) {
     bool isEdited = false;
     size_t known = 0;
@@ -93,8 +93,8 @@ bool Edits::CompareComponents(GameObject* object, const ContentRecord::Entry* en
     return isEdited;
 }
 
-// Copies of what stands in the scene follow that. All else follows its template, and gets what no class of that time
-// had.
+// A copy of a scene object follows that object. Any other object follows its template, and gets the template's
+// components of classes that the record of the content doesn't know.
 const std::vector<Edits::Edited>& Edits::ComponentsOf(const GameObject& object) {
     const auto origin = Has(object.shipped.Original()) ? object.shipped.Original() : object.model;
     if (auto* top = comparedTemplates.insert(origin.file).second ? originals.TemplateOf(origin) : nullptr)
@@ -123,7 +123,7 @@ void Edits::Move(GameObject* takenOut, Origin to) {
         auto& part = *child->gameObject;
         if (!IsTakenOut(part) || !part.IsAtHome()) continue;
         auto place = to.Below(part.name);
-        place.place += part.shipped.place - takenOut->shipped.Below(part.name).place;  // among its namesakes
+        place.place += part.shipped.place - takenOut->shipped.Below(part.name).place;  // tells equal names apart
         Move(&part, place);
     }
     Note(*takenOut, to);
@@ -141,7 +141,7 @@ const Edits::Look* Edits::LookBefore(const Originals::Part& component) const {
 
 // --------------------------------------------------------------------------------------------------------- who wins
 
-// The place is the child's once it has carried or pushed the thing away.
+// False once the child has carried or pushed the thing away: then the child's place wins.
 bool Edits::IsInItsPlace(const GameObject& object) const {
     auto* entry = then.Find(object);
     return entry && object.IsAtHome() && entry->place == ContentRecord::PlaceOf(object);
@@ -172,7 +172,7 @@ void Edits::RemoveComponents(GameObject* thing, std::vector<const Type*> kept) c
     }
 }
 
-// It has all that belongs to it, and nothing that somebody has put there.
+// The thing is at its place, and all below it was taken out of the content together with it: nobody put anything there.
 bool Edits::IsLeftInPlace(const GameObject& takenOut) const {
     return IsInItsPlace(takenOut) && !takenOut.EachBelow<Transform>(Inactive::Include, [&](auto* node) {
         auto& part = *node->gameObject;
@@ -180,8 +180,8 @@ bool Edits::IsLeftInPlace(const GameObject& takenOut) const {
     });
 }
 
-// Content alone says where these lead: references that find their objects again after a restart. Lists of others may
-// be piles and queues.
+// Whether content alone decides where the value's references lead. Such references find their objects again after a
+// restart. Lists of other references may be piles and queues, which belong to play.
 static bool IsWiring(const ValueType& value) {
     if (value.kind == Kind::List) return IsWiring(*value.element);
     if (value.kind != Kind::Record || value.type->keepPlayed) return false;
@@ -195,7 +195,7 @@ bool Edits::TakeValue(Component* component, const Field& field, const void* now,
                       const Look& look) const {
     auto& value = *field.value;
     void* played = field.In(component);
-    auto isBroken = [&] {  // what it led to is gone
+    auto isBroken = [&] {  // an object that it refers to is gone
         bool isAnyNull = false;
         if (value.kind == Kind::Reference || (value.kind == Kind::List && value.element->kind == Kind::Reference))
             EachReference(played, value, [&](void* each, const ValueType& kind) { isAnyNull |= !kind.get(each); });

@@ -2,8 +2,8 @@
 #include "serialization/content_record.h"
 #include "serialization/originals.h"
 
-// What content says otherwise now than it did when a town was saved, and who wins where a child has played with just
-// that.
+// What has changed in the content since a town was saved. Decides whether the content or the child wins where both have
+// changed the same thing.
 class Edits {
   public:
     using Look = ContentRecord::Look;
@@ -24,36 +24,36 @@ class Edits {
     struct Change {
         Standing now;
         bool hasOtherPlaceOrState = false;
-        bool mayBeRemade = false;               // of another template: only the saved one can tell
+        bool mayBeRemade = false;               // perhaps made from another template now: the saved object will tell
         std::vector<const Type*> classes = {};  // of its components
-        bool hasFewer = false;                  // than then
+        bool hasFewer = false;                  // than when the town was saved
     };
-    // A component that is new, or has other values.
+    // A component that is new in the content, or has other values there now.
     struct Edited : Originals::Given {
-        const Look* then = nullptr;  // null when it is new
+        const Look* then = nullptr;  // its values when the town was saved; null when it is new
     };
 
-    // record: of content then.
+    // record: the bytes of the ContentRecord that was saved with the town.
     Edits(const Originals& originals, const std::vector<GameObject*>& savedParts, std::string_view record);
 
     std::vector<Change> changes;      // parents first
     std::vector<Standing> newcomers;  // parents first
-    std::vector<Standing> there;      // new, too, in new rooms and beside the others: it isn't restored
+    std::vector<Standing> there;      // of parts that the saved town lacks, like new rooms: they exist already
     const std::vector<Edited>& ComponentsOf(const GameObject& object);
     bool IsTakenOut(const GameObject& object) const;  // content no longer has it
 
-    // ---- Who wins? Content, as long as the child has left the thing as content had it then.
-    void Follow(GameObject* thing, const Standing& now) const;  // to its place, and whether it is active
-    // False when the played value stays.
+    // ---- Who wins? Content wins as long as the child hasn't changed the thing.
+    void Follow(GameObject* thing, const Standing& now) const;  // sets its new place and state, like active or layer
+    // Sets the field to content's value now. False when the value from play stays.
     bool TakeValue(Component* component, const Field& field, const void* now, bool leadsSomewhere,
                    const Look& then) const;
-    // Those that content had then and has no more, even if play has changed them; one of each of these classes stays.
+    // Removes components that content has no more, even if play has changed them. For each class in kept, one stays.
     void RemoveComponents(GameObject* thing, std::vector<const Type*> kept) const;
-    // With nothing put there: then it goes, even if it was played with.
+    // Still at its place, and nobody has put anything there: then it is removed, even if it was played with.
     bool IsLeftInPlace(const GameObject& takenOut) const;
 
     bool IsAsThen(const void* value, const Field& field, const Look& look, bool ifUnknown) const;
-    // Content has it elsewhere now, or made of another template: there, what it said of it then is kept for LookBefore.
+    // Content has moved the thing, or makes it from another template now. LookBefore will find its old record there.
     void Move(GameObject* takenOut, Origin to);
     void Note(const GameObject& thing, Origin now);
     const Look* LookBefore(const Originals::Part& component) const;
@@ -66,7 +66,7 @@ class Edits {
 
     const Originals& originals;
     const ContentRecord then;
-    std::unordered_map<int32_t, std::unordered_set<int32_t>> places;  // of all that content has now
+    std::unordered_map<int32_t, std::unordered_set<int32_t>> places;  // of all objects that content has now, by file
     std::map<Origin, std::vector<Edited>> components;
     std::unordered_set<int32_t> comparedTemplates;
     std::map<Origin, const ContentRecord::Entry*> before;

@@ -6,8 +6,8 @@ namespace {
 
 using enum SerializationMappings::SavedField::When;
 
-// The numbers stand for ever, and the order is the one in which they are written. What lacks here comes back as it is
-// in a new component.
+// The numbers must never change, because saved rooms hold them. Fields are written in this order. A field that isn't
+// listed here comes back with the value of a new component.
 const std::vector<EngineField> kCalls = {{1, "calls", Unless}};
 const std::map<std::string_view, std::vector<EngineField>> kTables = {
     {"BoxCollider2D",
@@ -137,7 +137,7 @@ const std::map<std::string_view, std::vector<EngineField>> kTables = {
       {8, "useBounce"},
       {9, "enabled"}}},
     {"PhysicsMaterial2D", {{1, "bounciness"}, {2, "friction"}, {3, "name"}}},
-    {"RectTransform",  // behind what every kind of transform saves
+    {"RectTransform",  // after the fields that every Transform saves
      {{4, "anchorMax"},
       {5, "anchorMin"},
       {7, "anchoredPosition"},
@@ -166,7 +166,7 @@ const std::map<std::string_view, std::vector<EngineField>> kTables = {
       {9, "enabled", IfOff},
       {10, "sprite"},
       {11, "size"}}},
-    {"LineRenderer",  // the numbers between them stand in engine_values.cpp
+    {"LineRenderer",  // engine_values.cpp saves the numbers that are missing here
      {{1, "shadowCastingMode"},
       {2, "receiveShadows"},
       {3, "allowOcclusionWhenDynamic"},
@@ -185,7 +185,7 @@ const std::map<std::string_view, std::vector<EngineField>> kTables = {
       {19, "reflectionProbeUsage"},
       {20, "enabled"},
       {21, "widthCurve"}}},
-    {"MeshRenderer",  // likewise
+    {"MeshRenderer",  // engine_values.cpp saves the number 7
      {{1, "lightProbeUsage"},
       {2, "reflectionProbeUsage"},
       {3, "probeAnchor"},
@@ -234,7 +234,7 @@ const std::map<std::string_view, std::vector<EngineField>> kTables = {
       {17, "maxDistance"},
       {19, "clip"},
       {20, "outputAudioMixerGroup"}}},
-    {"Animator",  // neither its parameters nor where it is: who sets them sets them again
+    {"Animator",  // without its parameters and current state: the components that set them do it again
      {{1, "controller"},
       {2, "rootPosition"},
       {3, "rootRotation"},

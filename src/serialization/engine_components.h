@@ -4,7 +4,7 @@
 // A row of a table in engine_components.cpp.
 struct EngineField {
     int32_t key;
-    const char* name;  // as described, or "enabled"
+    const char* name;  // as in the class's description, or "enabled"
     SerializationMappings::SavedField::When when = SerializationMappings::SavedField::Always;
     int32_t usual = 0;
 };

@@ -1,4 +1,4 @@
-// Forms of the engine's values that differ from their described fields.
+// How rooms save those values of the engine that aren't saved as their described fields.
 #include "engine/animate/animator.h"
 #include "engine/animate/curve.h"
 #include "engine/draw/mesh.h"
@@ -25,7 +25,7 @@ const SavedAs<Keyframe> keys(WriteKey, ReadKey);
 
 // -------------------------------------------------------------------------------------------- arguments of methods
 
-// Content gives none, a truth, a number or a text; which, says its place among the kinds of arguments.
+// Content's arguments are nothing, a bool, a number or a text. The first byte tells which: its place in Argument.
 void WriteArgument(const Argument& argument, SerializationWriter& writer) {
     writer.Write(uint8_t(argument.index()));
     if (auto* yes = std::get_if<bool>(&argument)) writer.Write(*yes);
@@ -85,7 +85,7 @@ const SavedAs<WidgetCall> calls(WriteCall, ReadCall);
 
 // --------------------------------------------------------------------------------------------------------- materials
 
-// Behind each other: the numbers of the shader's settings, their kinds, their values.
+// Writes three lists: the ids of the shader's settings, their kinds, and their values.
 void WriteValues(Material& material, SerializationTree& tree) {
     auto& properties = RuntimeShaderUtilities::GetData(*material.GetShader());
     auto& writer = tree.writer;
@@ -166,8 +166,8 @@ const SavedAs<Material> materials(WriteMaterial, ReadMaterial);
 
 // ------------------------------------------------------------------------------------------------- lines and meshes
 
-// What their tables leave out: all materials in one list, a layer by its name, and of a line's colours only the first,
-// in bytes.
+// The fields that the tables in engine_components.cpp leave out: all materials in one list, a layer by its name, and
+// only the first of a line's colours, in bytes.
 
 void WriteLine(LineRenderer& line, SerializationTree& tree) {
     tree.WriteFields(&line, line.GetType());

@@ -20,7 +20,7 @@ void LogGenerated(Object& asset) {
     LogInfo(asset.Describe() + " was not in the asset database and was generated, skipping serialization!");
 }
 
-// Pictures, sounds and fonts: only what the database knows comes back.
+// For pictures, sounds and fonts: only those that the database knows come back.
 const Provider kById = {[](Object& asset, SerializationTree& tree) {
                             if (!WriteId(asset, tree)) LogGenerated(asset);
                             return false;
@@ -29,7 +29,7 @@ const Provider kById = {[](Object& asset, SerializationTree& tree) {
                             return tree.assets.Find(header.Read<int32_t>());
                         }};
 
-// The same, but what content has made for one object alone is known to nobody and brings its fields.
+// The same, but an asset that content made for one object alone isn't in the database: its fields are saved.
 const Provider kByIdOrFields = {
     [](Object& asset, SerializationTree& tree) { return !WriteId(asset, tree); },
     [](const Type& type, SerializationReader& header, DeserializationTree& tree, bool& fieldsFollow) -> Ref<Object> {
@@ -38,7 +38,7 @@ const Provider kByIdOrFields = {
         return fieldsFollow ? detail::Counted(type.make()) : nullptr;
     }};
 
-// The components of a template go by its number.
+// For templates and their components. A component is saved as its template's number, and found there by its class.
 const Provider kTemplate = {kById.setupInstance,
                             [](const Type& type, SerializationReader& header, DeserializationTree& tree, bool&) {
                                 auto found = tree.assets.Find(header.Read<int32_t>());
@@ -49,7 +49,7 @@ const Provider kTemplate = {kById.setupInstance,
                                 return Ref<Object>();
                             }};
 
-// Tables of settings: this app's own, or else one with the saved fields.
+// For tables of settings: this app's own table comes back, or else a new one with the saved fields.
 template <bool named>
 const Provider kData = {
     [](Object& asset, SerializationTree& tree) {
@@ -100,10 +100,10 @@ const Provider kShader = {[](Object& asset, SerializationTree& tree) {
 
 // ------------------------------------------------------------------------------------------------------- sprites
 
-constexpr int kBig = 512;  // a larger picture goes into no atlas
+constexpr int kBig = 512;  // pixels a side; a larger picture goes into no atlas
 
-// The record says how the sprite is cut out of its picture, so that an app without this sprite can do it again. Its
-// pivot is in parts of the whole picture.
+// The record says how the sprite is cut out of its picture, so that an app without this sprite can do it again. The
+// pivot is measured from the sprite's corner, as a fraction of the whole picture.
 bool WriteSprite(Object& asset, SerializationTree& tree) {
     auto& sprite = static_cast<Sprite&>(asset);
     auto& writer = tree.writer;
@@ -127,7 +127,7 @@ bool WriteSprite(Object& asset, SerializationTree& tree) {
     writer.Write(sprite.border);
     writer.Write(from.rect);
     writer.Write(Vector2(pivot.x / from.size.x, pivot.y / from.size.y));
-    // An outline that nobody needed yet would have to be made from the pixels, which takes too long now.
+    // The outline is saved only if it exists already, because making it from the pixels would take too long now.
     bool hasOutline = sprite.HasOutline();
     writer.Write(int32_t(hasOutline));
     if (hasOutline) {

@@ -2,11 +2,11 @@
 #include "serialization/deserialization_tree.h"
 #include "serialization/serialization_tree.h"
 
-// How the record of an asset begins, and how the asset is found or made again from that.
+// Writes how the record of an asset begins, and finds or makes the asset again from that. Each kind of asset has one.
 struct InstanceProvider {
-    // True when its fields are to follow.
+    // Writes the beginning of the record. True when the asset's fields must follow.
     bool (*setupInstance)(Object& asset, SerializationTree& tree);
-    // Null when it can't be had. Sets fieldsFollow when it was made new and waits for its fields.
+    // Null when the asset can't be found or made. Sets fieldsFollow when it was made new and its fields must be read.
     Ref<Object> (*getInstance)(const Type& type, SerializationReader& header, DeserializationTree& tree,
                                bool& fieldsFollow);
 

@@ -56,7 +56,8 @@ Fields Originals::AllFields(const Type& type) {
     return fields;
 }
 
-// What rooms don't save of a class: all of it, or else the fields that refer to such a class or are content's alone.
+// The fields of a class that rooms don't save. For an unsaved class, these are all. For others, those that refer to an
+// unsaved class, and those that only content sets.
 static const Fields& UnsavedFields(const Type& type) {
     static std::unordered_map<const Type*, Fields> known;
     auto [entry, isNew] = known.try_emplace(&type);

@@ -6,11 +6,11 @@
 
 #include "engine/scene/game_object.h"
 
-// What content gives of the things that are saved, for rooms are saved without the components of some classes, and
-// without what refers to those. It is kept when the scene begins, and as long as that lasts.
+// The unsaved parts of saved things, as content has them: rooms are saved without the components of some classes, and
+// without the references to those. Originals are recorded when the scene begins, and last as long as the scene.
 class Originals {
   public:
-    // A scene object or one of its components, told by where it comes from: it has that in every start.
+    // A scene object or one of its components, identified by its place in the content: that is the same at every start.
     struct Part {
         Origin object;
         const Type* type = nullptr;  // null: the object itself
@@ -29,20 +29,20 @@ class Originals {
         Part part;
         size_t order;  // among all components of its object
         std::unique_ptr<Component> values;
-        std::vector<std::pair<const Field*, Parts>> fields;  // and where their references lead
+        std::vector<std::pair<const Field*, Parts>> fields;  // with the targets of their references
     };
 
     // Throws when something below the saved parts has woken up: it may have changed since content made it.
     explicit Originals(const std::vector<GameObject*>& savedParts);
 
-    // Of the object itself, or else of the part of a template that it was made from.
+    // What content gives to the object at its place in the scene, or else to the template's part that it was made from.
     const std::vector<Given>& Of(const GameObject& object);
-    GameObject* TemplateOf(Origin origin) const;  // null when it is none's
-    // Who stands in another room than its own, and those that it belongs to, find each other again.
+    GameObject* TemplateOf(Origin origin) const;  // null when it isn't in a template
+    // Restores the references between things that were saved in another room than their own and the things at home.
     void Relink(const std::vector<GameObject*>& restored) const;
 
     static Fields AllFields(const Type& type);
-    // Takes the references to parts of the same file out of the value, and answers which they were.
+    // Sets the value's references to parts of the same file to null, and answers where they led.
     static Parts TakeTargets(void* value, const ValueType& type, Origin GameObject::*which, const Origin& of);
 
   private:
@@ -57,6 +57,6 @@ class Originals {
 
     std::map<Origin, std::vector<Given>> all;
     std::multimap<Origin, Link> links;
-    std::unordered_map<int32_t, std::string> templates;  // their names
+    std::unordered_map<int32_t, std::string> templates;  // names of all templates, by Origin::file
     std::unordered_set<int32_t> readTemplates;
 };

@@ -2,7 +2,7 @@
 
 #include <set>
 
-// All that wakes up at once.
+// The objects that wake up together, and the work on them before that.
 class Restoration::Batch {
   public:
     explicit Batch(Restoration& load) : load(load), edits(load.edits.get()), all(std::exchange(load.asleep, {})) {
@@ -13,7 +13,7 @@ class Restoration::Batch {
             if (!edits->IsTakenOut(*object)) continue;
             auto* parent = object->transform->Parent() ? object->transform->Parent()->gameObject : nullptr;
             const bool isWithIt = parent && edits->IsTakenOut(*parent);
-            const bool isRoom = parent && parent->shipped == Origin{origin.file};  // perhaps with another name now
+            const bool isRoom = parent && parent->shipped == Origin{origin.file};  // the room may have a new name
             const bool isPart = isWithIt && (!object->model.file || object->model.IsPart()) && !IsSomebody(*object);
             if (!isRoom && !isPart) lost.emplace(object->name, Lost{object, isWithIt});
         }
@@ -28,11 +28,11 @@ class Restoration::Batch {
                 LetGo();
             });
         if (load.originals)
-            Guarded(nullptr, "completing what was restored", [&] {  // or all of it would sleep on
+            Guarded(nullptr, "completing what was restored", [&] {  // after an error they must still wake up
                 GiveComponents();
                 CompleteLacking();
                 JoinReferences();
-                for (auto& object : leaving)  // only now: what led there would seem played with
+                for (auto& object : leaving)  // last, because references that become null would seem changed by play
                     if (object) DestroyNow(object);
                 for (auto* component : touched)
                     Guarded(component, "OnFieldsRead", [component = component] { component->OnFieldsRead(); });
@@ -41,13 +41,13 @@ class Restoration::Batch {
     }
 
   private:
-    // What content no longer has there.
+    // An object that content no longer has at its place.
     struct Lost {
         GameObject* object;
-        bool isWithOther;  // on, in or with something that is lost, too
+        bool isWithOther;  // its parent is lost, too
     };
 
-    // Those that content has elsewhere, set otherwise or made of another template now.
+    // Updates the things to which content now gives another place, state or template.
     void ChangeThings() {
         for (auto& change : edits->changes) {
             auto& now = change.now;
@@ -56,16 +56,16 @@ class Restoration::Batch {
             const bool isOther = isPart ? remade.contains(now.parent) : thing && thing->model != now.model;
             const bool isRemade = change.mayBeRemade && isOther, isNewPart = isRemade && isPart;
             if (isRemade) remade.insert(now.origin);
-            if (isNewPart && !thing) edits->newcomers.push_back(now);  // as only the new template has it
+            if (isNewPart && !thing) edits->newcomers.push_back(now);  // only the new template has this part
             if (!thing) continue;
             if (change.hasOtherPlaceOrState || isNewPart) edits->Follow(thing, now);
             if (change.hasFewer || isNewPart) edits->RemoveComponents(thing, change.classes);
             if (isNewPart) edits->Note(*thing, now.origin);
-            if (isRemade) thing->model = now.model;  // last, for by the old one it was known then
+            if (isRemade) thing->model = now.model;  // last, because the record is searched by the old one
         }
     }
 
-    // Wherever their parent is restored: also once more, when a load is tried again.
+    // Adds the new things whose parents are in this batch. The list stays, because a load may be tried again.
     void TakeInNewcomers() {
         for (auto& newcomer : edits->newcomers) {
             auto* above = Find(newcomer.parent);
@@ -75,8 +75,8 @@ class Restoration::Batch {
         }
     }
 
-    // Whom content has put into a new room, or anywhere while he was away, stands there as new. The one that the child
-    // knows takes that place.
+    // When content has moved a character into a new room, or anywhere while the character was away, a new one stands
+    // there. The saved character, whom the child knows, replaces the new one.
     void Recognise() {
         if (!load.isSomebody) return;
         for (auto* places : {&edits->newcomers, &edits->there})
@@ -90,7 +90,7 @@ class Restoration::Batch {
             }
     }
 
-    // What content no longer has, unless it was carried away or holds something.
+    // Removes the things that content no longer has, unless they were carried away or hold something.
     void LetGo() {
         for (auto& [name, one] : lost)
             if (!one.isWithOther && edits->IsLeftInPlace(*one.object)) leaving.push_back(one.object);
@@ -100,7 +100,7 @@ class Restoration::Batch {
         });
     }
 
-    // What content gives of each: all that isn't saved, and what is new or was edited.
+    // Gives each object what content has for it: all that isn't saved, and all that is new or was edited.
     void GiveComponents() {
         for (auto* object : all) {
             for (auto& original : load.originals->Of(*object)) Give(object, original, nullptr);
@@ -125,7 +125,7 @@ class Restoration::Batch {
             }
     }
 
-    // They lead to what was restored, or else to what else there is.
+    // Lets the references lead to restored objects, or else to other objects of the scene.
     void JoinReferences() {
         std::map<Origin, std::vector<GameObject*>> targets;
         for (auto& value : joins)
@@ -153,7 +153,7 @@ class Restoration::Batch {
         return found == present.end() ? nullptr : found->second;
     }
 
-    // Whether it is no newcomer, but one of the lost, which content has there now.
+    // True when the newcomer is really a lost object that content has moved. Then the lost object takes the place.
     bool MoveInstead(const Edits::Standing& newcomer, Transform* parent) {
         auto [first, last] = lost.equal_range(newcomer.name);
         auto same = last;
@@ -162,7 +162,7 @@ class Restoration::Batch {
         if (same == last) return false;
         auto [object, isWithOther] = same->second;
         lost.erase(same);
-        // Who still is where content had them leaves what goes, with all that a child has given them.
+        // An object that still is at its old place moves to the new one, with all that a child has given it.
         if (isWithOther ? object->IsAtHome() : edits->IsLeftInPlace(*object)) {
             object->transform->SetParent(parent, false);
             newcomer.Place(object);
@@ -177,10 +177,10 @@ class Restoration::Batch {
         auto& object = *one.object;
         if (object.model != newcomer.model || !edits->IsTakenOut(object)) return false;
         const bool isAlone = newcomer.isAlone && object.transform->Parent()->ChildCount() == 1;
-        return !one.isWithOther || !isAlone || IsSomebody(object);  // each shirt stays with who wears it
+        return !one.isWithOther || !isAlone || IsSomebody(object);  // a shirt stays with the character who wears it
     }
 
-    // As by the shoes that somebody wears, when content gives them others.
+    // Whether a saved thing keeps the place. For example, a character keeps its shoes when content gives it other ones.
     bool IsOccupied(const Edits::Standing& newcomer, Transform* parent) const {
         auto children = parent->Children();
         return newcomer.isAlone && std::any_of(children.begin(), children.end(), [&](auto* child) {
@@ -238,7 +238,7 @@ class Restoration::Batch {
         return std::any_of(targets.begin(), targets.end(), [](auto& target) { return target.object.file; });
     }
 
-    // Of several copies the one that is nearest; of a template's parts only that in the same copy of it.
+    // Of several copies, the one that is nearest in the hierarchy. A template's part must be in the same copy of it.
     static GameObject* Nearest(const std::vector<GameObject*>& all, const GameObject* to, Origin origin) {
         for (auto* above = to->transform; above; above = above->Parent()) {
             if (!origin.IsInScene() && above->gameObject->model.file != origin.file) return nullptr;
@@ -251,13 +251,13 @@ class Restoration::Batch {
     Restoration& load;
     Edits* edits;
     std::vector<GameObject*> all;
-    std::map<Origin, GameObject*> present;  // but for copies
+    std::map<Origin, GameObject*> present;  // without copies
     std::multimap<std::string, Lost> lost;  // by name, without their parts
-    std::set<Origin> remade;                // of another template, with their parts
+    std::set<Origin> remade;                // made from another template now, and their parts
     std::vector<Ref<GameObject>> leaving;
     std::unordered_set<const Component*> added;
     std::vector<Component*> touched;
-    std::vector<Value> joins;  // with references
+    std::vector<Value> joins;  // values whose references must still be set
 };
 
 Restoration::Restoration(AssetDatabase& assets, Originals* originals, const std::vector<GameObject*>& savedParts,

@@ -5,38 +5,38 @@
 
 class AssetDatabase;
 
-// One load of a town. What is read sleeps here until all that belongs together is there; then it is brought up to date,
-// and wakes up. Content may have been edited since the town was saved, so that three have a say in each thing:
+// One load of a saved town. The loaded objects sleep here until all that belong together are there. Then they are
+// updated and wake up. Content may have been edited since the town was saved, so three sides decide how a thing is:
 //
-//     content then      a record of what it said is saved with the town
+//     content then      when the town was saved: a record of it is saved with the town
 //     the child         has played since
-//     content now       as this program has it
+//     content now       in this version of the app
 //
-// What is still as content had it then becomes as content has it now; what the child has changed stays. So a lamp that
-// content has moved and a child has lit stands at its new place, and is lit. Edits decides that.
+// What the child hasn't changed becomes as content has it now. What the child has changed stays. So a lamp that content
+// has moved and a child has lit stands at its new place, and is lit. The class Edits decides that.
 class Restoration {
   public:
-    // Without originals nothing is completed: for tools and tests. record: of content then; "" brings no edits.
-    // isOfCopies: only what comes from the rooms' copies is as old as that record.
+    // originals: null for tools and tests; then unsaved parts don't come back. record: of content then; "" means no
+    // edits. isOfCopies: the record belongs to the rooms' backup copies, so it counts only after ComesFromCopy.
     explicit Restoration(AssetDatabase& assets, Originals* originals = nullptr,
                          const std::vector<GameObject*>& savedParts = {}, std::string_view record = "",
                          bool isOfCopies = false);
 
     AssetDatabase& assets;
-    std::vector<GameObject*> asleep;                    // parents before what is below them
-    std::function<bool(const GameObject&)> isSomebody;  // who mustn't be there twice
+    std::vector<GameObject*> asleep;                    // parents before their children
+    std::function<bool(const GameObject&)> isSomebody;  // true for characters, who mustn't be in the town twice
 
-    // A saved component has lacked a value, or had a damaged one: it comes from the room as it is shipped, or else from
-    // the template.
+    // Notes that a saved component lacks a value, or has a damaged one. The value will come from the room as it is
+    // shipped, or else from the template.
     void Lacks(Component* component, size_t offset);
-    void Replace(GameObject* shippedRoom);  // by what was read: it is gone then
+    void Replace(GameObject* shippedRoom);  // takes the lacking values from it, and destroys it
     void ComesFromCopy() {
         if (editsOfCopies) edits = std::move(editsOfCopies);
     }
     void WakeUp();
 
-    bool IsTakenOut(const GameObject& object) const { return edits && edits->IsTakenOut(object); }  // of the content
-    // Content has put somebody elsewhere, where he would have stood as new.
+    bool IsTakenOut(const GameObject& object) const { return edits && edits->IsTakenOut(object); }  // by content
+    // Content has moved this character. The saved one was put there, instead of a new one.
     bool IsRecognised(const GameObject& somebody) const { return recognised.contains(somebody.GetInstanceID()); }
 
   private:
@@ -44,13 +44,13 @@ class Restoration {
     struct Value {
         Ref<Component> component;
         const Field* field;
-        Originals::Parts targets;  // of its references, which wait until all that they may lead to is there
+        Originals::Parts targets;  // of its references, which are set when all objects are there
     };
     bool Complete(const Value& lacking, GameObject* from, Origin GameObject::*which);
 
     Originals* originals;
-    std::unique_ptr<Edits> edits;  // null while content says what it said then
+    std::unique_ptr<Edits> edits;  // null when content hasn't changed since the town was saved
     std::unique_ptr<Edits> editsOfCopies;
     std::vector<Value> lacking, completed;
-    std::unordered_set<int32_t> recognised;  // by their instance numbers
+    std::unordered_set<int32_t> recognised;  // instance ids of characters
 };

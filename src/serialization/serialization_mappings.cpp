@@ -29,7 +29,7 @@ struct Mappings {
         Add(TypeOf<GameObject>());
         for (auto* type : Type::All())
             if (type->saved) Add(*type);
-        for (auto& data : all) {  // only now, for records may hold each other
+        for (auto& data : all) {  // after all were added, because records may hold each other
             if (auto form = Forms().find(data.type); form != Forms().end()) data.form = &form->second;
             if (auto rows = EngineFieldsOf(data.type->name); !rows.empty())
                 AddFields(data, rows);
@@ -79,7 +79,7 @@ struct Mappings {
         return {key, &value, offset, inner.kind == Kind::Record ? Of(inner.type) : nullptr};
     }
 
-    // Its own fields as declared, then those of its bases, the nearest first, and the bases' private ones last.
+    // The class's own fields as declared, then those of its bases, the nearest first, and the bases' private ones last.
     void AddFields(Data& data) {
         if (data.type->Is(TypeOf<Component>()))
             data.fields.push_back({kDisabled, nullptr, 0, nullptr, SavedField::IfOff});
@@ -92,7 +92,7 @@ struct Mappings {
                     }
     }
 
-    // A key tells the name of the field's class, too.
+    // A field's key also depends on the name of the field's class, so each old name of that class has its own key.
     static void AddOldKeys(Data& data, const Field& field) {
         auto& value = *field.value;
         auto& inner = value.kind == Kind::List ? *value.element : value;
@@ -113,7 +113,7 @@ struct Mappings {
             }
             if (isEnabled) {
                 data.fields.push_back({row.key, nullptr});
-            } else {  // a mask is a mere number here
+            } else {  // a layer mask is saved as a plain number
                 bool isMask = field->value->kind == Kind::LayerMask;
                 data.fields.push_back(Make(row.key, isMask ? ValueTypeOf<int32_t>() : *field->value, field->offset));
             }

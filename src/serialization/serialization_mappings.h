@@ -5,25 +5,25 @@
 class SerializationTree;
 class DeserializationTree;
 
-// What rooms save of each class, made from the classes' descriptions when it is first asked for.
+// The tables of what rooms save of each class. They are made from the classes' descriptions at the first use.
 struct SerializationMappings {
     struct SerializationData;
 
     // A field as it stands in a stream.
     struct SavedField {
-        // The engine's own components leave out what is as usual, and say yes or no by a field without a value.
+        // The engine's own components leave out usual values. IfOn writes an empty field for true, IfOff for false.
         enum When : uint8_t { Always, Unless, IfOn, IfOff, AtMostOne };
 
         int32_t key;
         const ValueType* value;  // null: whether the component is enabled
         size_t offset = 0;
-        const SerializationData* record = nullptr;  // of a record, or of a list's records
+        const SerializationData* record = nullptr;  // how to save a record, or a list's records
         When when = Always;
         int32_t usual = 0;       // not written when it has this value
-        bool isEngines = false;  // of a component of the engine, which reckons with it
+        bool isEngines = false;  // the engine calculates with it, so bad values are refused
     };
 
-    // A class with a form of its own. Bodies end where the reader ends.
+    // The functions of a class that is saved in its own way. The reader's end is the end of the object.
     struct Form {
         std::function<void(void* object, SerializationTree& tree)> write;
         std::function<void(void* object, SerializationReader& body, DeserializationTree& tree)> read;
@@ -34,9 +34,9 @@ struct SerializationMappings {
         int32_t typeId;
         std::vector<SavedField> fields;  // in the order in which they are written
         const Form* form = nullptr;
-        std::vector<std::pair<int32_t, size_t>> oldKeys;  // of fields whose class had another name, with their places
+        std::vector<std::pair<int32_t, size_t>> oldKeys;  // from before a class was renamed, with the field's place
 
-        // Quick for keys that come in order: next is where the one after the last was found.
+        // next: where the search begins. Find sets it behind the found field, so keys in order are found at once.
         const SavedField* Find(int32_t key, size_t& next) const;
     };
 

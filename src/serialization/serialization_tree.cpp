@@ -4,7 +4,7 @@
 #include "engine/scene/layers.h"
 #include "serialization/instance_provider.h"
 
-static std::vector<int32_t> numbers;  // by instance id; 0: none yet. Shared, for it is long
+static std::vector<int32_t> numbers;  // by instance id; 0: none yet. All trees share the list, because it is long
 
 SerializationTree::~SerializationTree() {
     for (int32_t id : numbered) numbers[size_t(id)] = 0;
@@ -28,7 +28,7 @@ void SerializationTree::WriteObject(GameObject* root) {
     size_t roots = queue.size();
     int32_t count = writer.Length();
     writer.Write(int32_t(0));
-    for (size_t i = 0; i < queue.size(); ++i) WriteRecord(queue[i], i < roots);  // it grows by what they refer to
+    for (size_t i = 0; i < queue.size(); ++i) WriteRecord(queue[i], i < roots);  // adds the objects they refer to
     writer.WriteIntAt(count, int32_t(queue.size()));
     queue.clear();
     objectCount = 0;
@@ -54,7 +54,7 @@ void SerializationTree::Add(Object* object, bool isRoot) {
         LogError("No serializeData was found for " + object->Describe() + " " + type.name);
 }
 
-// The number by which a field refers to the object, which gets a record of its own.
+// Answers the number by which a field refers to the object, and puts the object into the queue. 0: not saved.
 int32_t SerializationTree::Refer(Object* object) {
     if (!object) return 0;
     if (auto* gameObject = As<GameObject>(object); gameObject && !gameObject->IsSaved()) return 0;
@@ -69,14 +69,14 @@ void SerializationTree::WriteRecord(Entry entry, bool isRoot) {
     int32_t start = writer.BeginLengthTracker();
     if (WriteHeader(entry.object, isRoot)) {
         int32_t body = writer.Length();
-        // One that can't be written comes back as it is when new; the others are saved all the same.
+        // An object that can't be written comes back with the values of a new one. The others are saved all the same.
         if (!Guarded(entry.object, "being saved", [&] { WriteBody(entry.object, *entry.data); }))
             writer.SetLength(body);
     }
     writer.EndLengthTracker(start);
 }
 
-// True when the object's fields are to follow.
+// True when the object's fields must follow.
 bool SerializationTree::WriteHeader(Object* object, bool isRoot) {
     auto* component = As<Component>(object);
     auto* gameObject = component ? component->gameObject : As<GameObject>(object);
@@ -104,7 +104,7 @@ void SerializationTree::WriteBody(Object* object, const Data& data) {
         WriteFields(object, data);
 }
 
-// A plain one is bare values; the kinds of it have fields of their own, so theirs are keyed.
+// A plain Transform is written as bare values. Derived classes have more fields, so their values have keys.
 void SerializationTree::WriteTransform(Transform* transform) {
     const auto children = transform->Children();
     if (&transform->GetType() == &TypeOf<Transform>()) {
@@ -135,7 +135,7 @@ void SerializationTree::WriteGameObject(GameObject* object) {
     WriteOrigin(9, object, &GameObject::model);
 }
 
-// Only what its parent doesn't tell already.
+// Writes the origin only if it doesn't follow from the parent's origin and the object's name.
 void SerializationTree::WriteOrigin(int32_t key, GameObject* object, Origin GameObject::*which) {
     auto* parent = object == top ? nullptr : object->transform->Parent();
     auto expected = parent ? (parent->gameObject->*which).Below(object->name) : Origin();
@@ -146,7 +146,7 @@ void SerializationTree::WriteOrigin(int32_t key, GameObject* object, Origin Game
 
 namespace {
 
-// Of a yes or no, a number, a reference or a list.
+// Whether the value is the usual one, which isn't written. The value is a bool, a number, a reference or a list.
 bool IsUsual(const SerializationMappings::SavedField& field, const void* value) {
     if (field.value->kind == Kind::Reference) return !field.value->get(value);
     if (field.value->kind == Kind::List) return !field.value->count(value);

@@ -6,19 +6,19 @@ class GameObject;
 class Transform;
 struct Origin;
 
-// Writes a scene object with all below it, and whatever their fields refer to, as one record each. Objects are known
-// by a number that means nothing outside the stream: what hasn't changed is written alike every time.
+// Writes a scene object with all below it, and whatever their fields refer to, as one record each. Objects are numbered
+// anew in each stream, from 1 on, so what hasn't changed gives the same bytes every time.
 class SerializationTree {
   public:
     SerializationTree(SerializationWriter& writer, AssetDatabase& assets) : writer(writer), assets(assets) {}
     ~SerializationTree();
     void WriteObject(GameObject* root);
-    static constexpr int32_t kRoot = 1;  // its number
+    static constexpr int32_t kRoot = 1;  // the root's number
 
     SerializationWriter& writer;
     AssetDatabase& assets;
 
-    // For classes with a form of their own: a field by its key, and all described fields.
+    // For classes with a form of their own: WriteField writes one field with its key, WriteFields all described ones.
     template <class T>
     void WriteField(int32_t key, const T& value) {
         WriteField(SerializationMappings::FieldOf(key, ValueTypeOf<T>()), &value);
@@ -50,7 +50,7 @@ class SerializationTree {
 
     std::vector<Entry> queue;
     std::vector<int32_t> numbered;  // instance ids, in the order of their numbers
-    std::vector<bool> known;        // by number: has its place in the queue, or gets no record
+    std::vector<bool> known;        // by number: the object is in the queue already, or gets no record
     int32_t objectCount = 0;
     const GameObject* top = nullptr;
 };

@@ -4,9 +4,9 @@
 
 namespace {
 
-constexpr char32_t kUnknown = 0xFFFD;  // stands for what is no character
+constexpr char32_t kUnknown = 0xFFFD;  // replaces what is no valid character
 
-// Takes one character off the front of a UTF-8 text.
+// Removes the first character of a UTF-8 text, and answers it.
 char32_t Next(std::string_view& text) {
     auto byte = [&](size_t i) { return i < text.size() ? uint8_t(text[i]) : 0; };
     size_t size = byte(0) < 0x80 ? 1 : byte(0) >= 0xF0 ? 4 : byte(0) >= 0xE0 ? 3 : 2;

@@ -7,8 +7,8 @@
 #include <string>
 #include <vector>
 
-// The bytes of saved rooms: little-endian and unaligned. Texts are UTF-16 there and UTF-8 here. Whatever varies in
-// size follows its length in bytes; the length -1 stands for nothing at all.
+// The bytes of saved rooms: little-endian and unaligned. Texts are UTF-16 in the stream and UTF-8 in the program. Data
+// of variable size begins with its length in bytes. The length -1 means null.
 static_assert(std::endian::native == std::endian::little);
 
 // What is wrong with a stream, and where: "Kitchen.roominfo, byte 412: …".
@@ -22,7 +22,7 @@ class SerializationWriter {
 
     std::span<const uint8_t> Bytes() const { return {buffer.data(), length}; }
     int32_t Length() const { return int32_t(length); }
-    void SetLength(int32_t to) { length = size_t(to); }  // takes back what was written since
+    void SetLength(int32_t to) { length = size_t(to); }  // drops all bytes behind that
     void Clear() { length = 0; }                         // keeps the memory
 
     template <class T>
@@ -30,7 +30,7 @@ class SerializationWriter {
     void Write(const T& value) { std::memcpy(Extend(sizeof(T)), &value, sizeof(T)); }
     void WriteBytes(const void* data, size_t count);
     void WriteString(std::string_view text);
-    void WriteUnits(std::string_view text);  // the bare UTF-16, for lists of texts: behind the number of units
+    void WriteUnits(std::string_view text);  // UTF-16 without a length; lists of texts put the number of units first
 
     // A length that is known only afterwards: Begin leaves room for it, End fills it in.
     int32_t BeginLengthTracker() {
@@ -63,8 +63,8 @@ class SerializationWriter {
     size_t length = 0;
 };
 
-// Reads what the writer wrote and trusts none of it: reading past the end, and lengths that aren't there, throw a
-// StreamError. It copies nothing; data and name must outlive it.
+// Reads the bytes of a SerializationWriter. They may be damaged: reading past the end, and impossible lengths, throw a
+// StreamError. The reader copies nothing, so data and name must outlive it.
 class SerializationReader {
   public:
     SerializationReader(std::span<const uint8_t> data, const std::string& name)
@@ -86,10 +86,10 @@ class SerializationReader {
     }
     bool ReadBool() { return Read<uint8_t>() == 1; }
 
-    // Reads a length and answers a reader for just so many bytes; this one goes on behind them.
+    // Reads a length and answers a reader for exactly that many bytes. This reader goes on behind them.
     SerializationReader ReadObject();
     bool IsNull() const { return null; }  // the length was -1
-    // The number of elements that follow, each of which takes some bytes at least.
+    // Reads the number of elements that follow. Throws when they can't fit, with at least leastSize bytes for each.
     size_t ReadCount(size_t leastSize);
     std::string ReadString();
     std::string ReadUnits(size_t count);

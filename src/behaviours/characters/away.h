@@ -1,7 +1,7 @@
 #pragma once
 #include "behaviours/characters/character.h"
 
-// Whether somebody has a place here, but waits in the menu strip until that is seen.
+// True while somebody waits in the menu strip because the camera doesn't show their place in the room.
 inline bool IsAway(const KTDraggableObject* who) {
     auto person = who->Get<KTECharacterController>();
     return person && person->IsInMenu();

@@ -74,7 +74,7 @@ void KTECharacterController::Start() {
     StartRoutine(YStart());
 }
 
-// Life-size people stay so, also on rides that are drawn smaller, and look where their seat does.
+// People of normal size keep that size, also on rides that are drawn smaller. They face the same way as their seat.
 static Vector3 SizeAtStart(const Transform* person) {
     auto isOne = [](float size) { return std::abs(std::abs(size) - 1) < 0.01f; };
     Vector3 size = person->LossyScale(), own = person->LocalScale();
@@ -140,7 +140,7 @@ void KTECharacterController::ChangeState(CharState state, bool force) {
     if (state == CharState::Standing) RefitSupport();
 }
 
-// As it stands on its own feet when no finger makes it larger, however far a broom hangs down or sticks out.
+// Measures a standing person at rest: without the growth while a finger drags them, and without things in their hands.
 void KTECharacterController::RefitSupport() {
     auto sprites = Draggable()->Sprites();
     Vector2 scale = sprites->Scale();
@@ -166,7 +166,8 @@ static void ActivateObjects(std::initializer_list<Ref<KTSocket>> sockets, bool o
         if (socket) socket->SetActive(on);
 }
 
-// Of somebody who lies only what is put on then is seen: a plaster.
+// Shows or hides the things that are worn now. On a person in bed, only things that are put on later are seen, like a
+// plaster.
 static void ShowWorn(std::initializer_list<Ref<KTSocket>> sockets, bool on) {
     for (auto& socket : sockets)
         if (socket)
@@ -192,7 +193,7 @@ void KTECharacterController::DisableBody() {
     };
     drop({s.leftHand, s.rightHand});
     auto hat = s.hat && s.hat->Count() ? s.hat->Below<KTEHat>() : nullptr;
-    auto takeOff = [&](std::initializer_list<Ref<KTSocket>> sockets) {  // onto the blanket: not onto the face
+    auto takeOff = [&](std::initializer_list<Ref<KTSocket>> sockets) {  // things fall on the blanket, not on the face
         for (auto& socket : sockets)
             if (socket)
                 for (auto& worn : socket->DraggablesList())
@@ -207,8 +208,8 @@ void KTECharacterController::DisableBody() {
     }
     EnableColliders({s.leftHand, s.rightHand, s.hat, s.wig, s.mask, s.accesory, s.glasses, s.neck}, false);
     ActivateObjects({s.gloveLeft, s.gloveRight}, false);
-    // In a sickbed all is worn on, unseen: plaster and probes find it. Elsewhere it would be in the way of who comes
-    // next.
+    // In a sickbed the clothes stay active but unseen, because plasters and probes need their sockets. In other beds
+    // they would be in the way of the next person.
     auto bed = Above<KTSocket>();
     bool isSickbed = bed && bed->gameObject->tag == "sickbed";
     ActivateObjects({s.outfit, s.shoes}, isSickbed);

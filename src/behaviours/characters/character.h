@@ -19,19 +19,20 @@ enum class CharacterGender : int32_t { Male, Female };
 ENUM(CharacterBodyType, Adult, Teenager, Child, Baby)
 ENUM(CharacterGender, Male, Female)
 
-// A person of the town: stands, sits on what has a seat, sleeps in beds, holds things, eats, and wears whatever is put
-// on. Templates are in people/.
+// A person of the town: stands, sits on seats, sleeps in beds, holds things, eats, and wears clothes.
+// Templates are in people/.
 class KTECharacterController : public Figure, public ICharacter, public IMenuLayoutElement {
     COMPONENT(KTECharacterController, Figure)
 
-    // The places on a body, each with the tag of its name ("Default\CharLeftHand"). Mannequins have them, too.
+    // The sockets on a body. Each has a tag with its name, like "Default\CharLeftHand". Mannequins have them, too.
     struct CharacterSocketData {
         RECORD(CharacterSocketData)
         Ref<KTSocket> leftHand, rightHand, hat;
-        Ref<KTHovering> mouth;  // what is held to it hangs below it
+        Ref<KTHovering> mouth;  // a baby's dummy stays here, as a child
         Ref<KTSocket> shoes, outfit, wig, neck, mask, glasses, accesory, gloveLeft, gloveRight;
 
-        // Who is in front: what isn't given is looked for in its socket. Without an outfit nothing changes.
+        // Draws shoes and gloves before or behind the outfit. null: the one in its socket. Without an outfit nothing
+        // changes.
         void SortShoesAndGloves(KTEClothing* clothing = nullptr, KTEShoes* shoe = nullptr, KTEGloves* gloveL = nullptr,
                                 KTEGloves* gloveR = nullptr) const;
         void SortHead(const KTEHat* hat, const KTEMask* mask) const;
@@ -40,19 +41,19 @@ class KTECharacterController : public Figure, public ICharacter, public IMenuLay
     // What a person looks like.
     struct CharacterVisualData {
         RECORD(CharacterVisualData)
-        Ref<Sprite> standSprite, sitSprite;      // of the body; from the layout
-        Ref<Sprite> hairSprite, hairSafeSprite;  // as it is, and flat under a hat
+        Ref<Sprite> standSprite, sitSprite;      // of the body; the layout sets them
+        Ref<Sprite> hairSprite, hairSafeSprite;  // the usual hair, and flat hair for under a hat
         Ref<SpriteRenderer> hairRenderer;
-        Ref<SpriteRenderer> hairRenderer2;  // behind the body
+        Ref<SpriteRenderer> hairRenderer2;  // the hair behind the body
         Ref<SpriteRenderer> headRenderer;
-        Ref<SpriteRenderer> rightShoe, leftShoe;  // lent by shoes while they are laid out
+        Ref<SpriteRenderer> rightShoe, leftShoe;  // of the worn shoes; null, except while the layout places them
         Ref<SpriteRenderer> eyesCloseRenderer, eyesOpenRenderer, eyesLaughRenderer;
         Ref<SpriteRenderer> makeupRenderer;
         Color originalLipsColor{1, 0, 0, 1}, originalHairColor{0, 1, 1, 1};
         bool isMakeupChanged = false, isLipsColorChanged = false, isHairColorChanged = false;
         Ref<SpriteRenderer> bodyRenderer;
 
-        // Laughing eyes stay as they are.
+        // Both do nothing while the eyes laugh.
         void CloseEyes() { ShowEyes(false); }
         void OpenEyes() { ShowEyes(true); }
         void LaughingEyes(bool laughing);
@@ -78,22 +79,22 @@ class KTECharacterController : public Figure, public ICharacter, public IMenuLay
     CharacterGender gender{};
     CharacterVisualData visualData;
     CharacterSocketData socketData;
-    bool addToMenu = true;      // out of sight it waits in the menu strip
-    bool forcedHidden = false;  // by HideCharacter
+    bool addToMenu = true;      // the person waits in the menu strip while the camera doesn't show them
+    bool forcedHidden = false;  // HideCharacter has hidden the person
 
-    static std::vector<KTECharacterController*> characters;  // all there are
+    static std::vector<KTECharacterController*> characters;  // everybody in the town
 
-    Delegate OnBecameVisible, OnBecameInvisible;  // it has come back from the menu strip, or waits there now
-    Delegate onManualAddToMenu;                   // the player has put it there
+    Delegate OnBecameVisible, OnBecameInvisible;  // the person has come back from the menu strip; waits there now
+    Delegate onManualAddToMenu;                   // the player has put the person into the strip
 
     // ---- pose
     void ChangeState(CharState state, bool force = false);
     void ChangeToStanding() { ChangeState(CharState::Standing, true); }
     void ChangeToSit() { ChangeState(CharState::Sitting, true); }
     void EnableBody();
-    void DisableBody();  // drops what it holds and wears on its head, and hides the rest
+    void DisableBody();  // for beds: drops things in the hands and on the head, and hides the other clothes
     void ForceUpdatePositions();
-    void RefitSupport();  // the feet, however thick their soles are
+    void RefitSupport();  // moves the support collider to the feet, or to the soles of the shoes
 
     // ---- look
     Ref<KTEEmotions> Face(Inactive inactive = Inactive::Skip) const;
@@ -103,7 +104,7 @@ class KTECharacterController : public Figure, public ICharacter, public IMenuLay
     void ShowWig(bool show = true);
     void ChangeHairColor(Color color);
     void ChangeBackHairColor() { ChangeHairColor(hairColor); }
-    void Personality();  // the whole face again, after its offsets have changed
+    void Personality();  // places all parts of the face, after their offsets have changed
     OwnSound& SleepSound();
     Ref<KTAudioController> SleepAudioController() { return SleepSound().Controller(); }
 
@@ -113,9 +114,9 @@ class KTECharacterController : public Figure, public ICharacter, public IMenuLay
 
     // ---- what it wears and holds
     bool SocketIgnoreChecks(KTDraggableObject* draggable) { return SocketIgnoreChecks_Hands(draggable, {}); }
-    bool SocketIgnoreChecks_Hands(KTDraggableObject* draggable, Vector2 position);  // pets, for a baby
-    bool IsSomebody(KTDraggableObject* draggable, Vector2 position);                // which no mouth takes
-    // Hair, wig and mouth after a hat, mask or wig has come or gone; what isn't given is looked for.
+    bool SocketIgnoreChecks_Hands(KTDraggableObject* draggable, Vector2 position);  // true for a pet if this is a baby
+    bool IsSomebody(KTDraggableObject* draggable, Vector2 position);                // true for people and pets
+    // Updates hair, wig and mouth after a hat, mask or wig was put on or taken off. null: the one in its socket.
     void SortHatMaskAndWig(const KTEHat* hat = nullptr, const KTEMask* mask = nullptr, const KTEWig* wig = nullptr);
     void SortLegcast(KTELegCast* legcast = nullptr);
 
@@ -124,12 +125,13 @@ class KTECharacterController : public Figure, public ICharacter, public IMenuLay
     void SetVisibility(Ref<KTEVisibility> probe) { visibility = std::move(probe); }
     void ForceAddToMenu(bool toClosest = true, bool snap = false, bool putInAnyCategory = false);
     void PullOutFromMenu() override { VisibilityStatusChanged(true, true); }
-    void Lose(KTDraggableObject* thing) override;  // at its place in the room, if it waits unseen
-    // Its place is seen again, or no more. pull: also out of the strip and into a room, to be saved there.
+    void Lose(KTDraggableObject* thing) override;  // from a hidden person in the strip: into the room
+    // status: the camera shows the person's place. pull: moves a person whom the strip owns into a room, because only
+    // rooms are saved.
     void VisibilityStatusChanged(bool status, bool pull = false);
     void SaveState();
-    void RestoreState(bool fullRestore = true);  // not full: it has been picked from the strip, and stays in the finger
-    bool OwnedByMenu();                          // it stays there until somebody picks it
+    void RestoreState(bool fullRestore = true);  // false: a finger has just taken the person out of the strip
+    bool OwnedByMenu();                          // the person stays in the strip until a finger takes them out
     static std::string GetGroupString(CharacterBodyType type, CharacterGender gender);  // "AdultFemale"
     std::string GetGroupString() const override { return GetGroupString(bodyType, gender); }
     Vector2 GetOffsetInMenu() override;
@@ -165,7 +167,7 @@ class KTECharacterController : public Figure, public ICharacter, public IMenuLay
 
     Routine YStart();
     void BeginWatch();
-    bool IsParked();  // its probe keeps its place in the room
+    bool IsParked();  // the person is away, and the probe keeps their place
     bool IsAwayUnseen();
     void SetVisibilityParent();
     void PlaceProbe();
@@ -176,7 +178,7 @@ class KTECharacterController : public Figure, public ICharacter, public IMenuLay
     void PrepareForMenu();
     void DestroyVisibility();
 
-    struct Place {  // in its room, while it waits in the menu strip
+    struct Place {  // the person's place in the room, while they wait in the menu strip
         Ref<Transform> parent;
         Vector3 position, scale;
         Quaternion rotation;

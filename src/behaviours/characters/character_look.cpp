@@ -3,7 +3,7 @@
 #include "behaviours/wearables/head_items.h"
 #include "engine/particles/particle_system.h"
 
-// What a person looks like: eyes, hair, face, and shampoo on it.
+// The look of a person: eyes, hair, face, and shampoo in the hair.
 
 using VisualData = KTECharacterController::CharacterVisualData;
 
@@ -68,7 +68,7 @@ void VisualData::NormalHair() {
 
 void VisualData::SafeHair(bool showSecondaryHair) {
     if (!hairRenderer) return;
-    bool isBald = NameContains(hairSprite, "bald");  // nothing peeps out below a cap
+    bool isBald = NameContains(hairSprite, "bald");  // no hair must show below a cap
     hairRenderer->SetSprite(isBald ? hairSprite : hairSafeSprite);
     if (hairRenderer2) hairRenderer2->SetEnabled(showSecondaryHair);
     ShowHairDecorations(false);

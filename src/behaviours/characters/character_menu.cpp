@@ -6,7 +6,8 @@
 #include "core/game/utilities.h"
 #include "core/persistence/share_item.h"
 
-// People whom the camera no longer shows wait in the menu strip. What keeps their place in the room is their probe.
+// People whom the camera doesn't show wait in the menu strip. Their probe, a KTEVisibility, keeps their place in the
+// room.
 
 DESCRIBE(KTEVisibility, isVisibleStatus, width)
 .NotSaved().NotPlaced("code makes it");
@@ -59,7 +60,7 @@ void KTECharacterController::SetVisibilityParent() {
 
 void KTECharacterController::PlaceProbe() {
     Rectangle pictures = KTUtilities::CalculateBoundsFromRenderers(gameObject);
-    constexpr float kHidden = 0.1f;  // who was thrown away and grows back has no width yet, but their place
+    constexpr float kHidden = 0.1f;  // somebody who grows back has a place, but no pictures yet
     if (pictures.width < kHidden) return visibility->transform->SetLocalPosition({});
     visibility->transform->SetPosition({pictures.Center(), WorldPosition3().z});
     visibility->width = pictures.width;
@@ -75,7 +76,7 @@ void KTECharacterController::BeginWatch() {
     visibility->isVisibleStatus = KTEVisibility::VisibleStatus::Unknown;
 }
 
-// Goes with its room; and so does who was to come back there.
+// The probe is destroyed with its room. A person who waits to come back to that place is destroyed, too.
 void KTECharacterController::DestroyVisibility() {
     bool wasParked = visibility && IsParked();
     RemoveFromMenu();
@@ -116,17 +117,17 @@ bool KTECharacterController::IsAwayUnseen() {
     return IsInMenu() && IsParked() && !isShown;
 }
 
-// Where who is out of sight waits there is no floor: it would fall for ever.
+// Without this the thing would fall for ever: there is no floor where unseen people wait.
 void KTECharacterController::Lose(KTDraggableObject* thing) {
     if (!IsAwayUnseen()) return;
     Vector2 way;
     for (Ref<KTECharacterController> who = this; who && who->IsAwayUnseen();
-         who = who->visibility->Above<KTECharacterController>()) {  // in whose arms it was, and who waits, too
+         who = who->visibility->Above<KTECharacterController>()) {  // the person who holds this one may wait, too
         auto& [parent, place, scale, rotation, state, kinematic, order] = who->saved;
         way += Vector2(parent ? parent->TransformPoint(place) : place) - who->WorldPosition();
     }
     thing->SetWorldPosition(thing->WorldPosition() + way);
-    thing->Physics()->SetSimulated(true);  // it rested with its wearer
+    thing->Physics()->SetSimulated(true);  // it was switched off together with the person
 }
 
 void KTECharacterController::PrepareForMenu() {
@@ -161,12 +162,13 @@ void KTECharacterController::RestoreState(bool fullRestore) {
     OnBecameVisible(this);
 }
 
-// One of this app whom the strip owns, so that it is saved: out of sight in the first room that keeps its things.
+// Only rooms are saved. So a person of this app whom the strip owns goes into the first room that is saved, far out of
+// sight.
 void KTECharacterController::PullIntoRoom() {
     Visibility()->isVisibleStatus = KTEVisibility::VisibleStatus::Visible;
     auto travels = Get<KTShareItem>();
     if (travels && !travels->shareInformations.BelongToThisGame()) return;
-    if (!IsInMenu() && !transform->Parent()) {  // in the air: they belong to where they will land
+    if (!IsInMenu() && !transform->Parent()) {  // in the air: the person belongs to the ground below
         auto body = Draggable()->Physics();
         const Vector2 flight = body->Velocity();
         Draggable()->BeginDrop();
@@ -177,7 +179,7 @@ void KTECharacterController::PullIntoRoom() {
         if (!room->SaveHierarchy || room->RoomTag.RoomName.find("GPS") != std::string::npos) continue;
         IMenu::Instance->RemoveObjectFromMenu(GetGroupString(), gameObject);
         transform->SetParent(room->SaveHierarchy->transform);
-        constexpr float kApart = 3;  // or else all would touch each other
+        constexpr float kApart = 3;  // so that people there don't touch each other
         transform->SetLocalPosition({-999 - kApart * float(transform->SiblingIndex()), -999, 0});
         return;
     }
@@ -187,7 +189,7 @@ void KTECharacterController::ForceAddToMenu(bool toClosest, bool snap, bool putI
     if (!IMenu::Instance) return;
     SetVisibilityParent();
     PrepareForMenu();
-    _charState = CharState::Sitting;  // so that it stands up in any case
+    _charState = CharState::Sitting;  // so that ChangeState isn't skipped
     ChangeState(CharState::Standing);
     IMenu::Instance->AddObjectToMenu(putInAnyCategory ? "" : GetGroupString(), gameObject, toClosest, snap);
 }
@@ -212,7 +214,7 @@ void KTECharacterController::RemoveFromMenu() {
 }
 
 void KTECharacterController::Arrive(bool visiting) {
-    if (visiting && !IMenu::Instance) return gameObject->SetActive(false);  // hundreds would stand on one spot
+    if (visiting && !IMenu::Instance) return gameObject->SetActive(false);  // or else hundreds would stand on one spot
     if (visiting && Enabled()) ForceUpdatePositions();
     if (addToMenu || !visiting) ForceAddToMenu(!visiting, visiting);
 }

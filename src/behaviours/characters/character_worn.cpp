@@ -6,7 +6,7 @@
 #include "behaviours/wearables/shoes.h"
 #include "core/persistence/share_item.h"
 
-// A person in the finger and on seats, and what it holds and wears.
+// How a person is dragged, sits and sleeps, and how they hold and wear things.
 
 using Tag = KTTagsDefinitions::DefaultSocketTags;
 
@@ -66,8 +66,8 @@ void KTECharacterController::OnOverSocketExit(Object*, KTSocket* socket) {
     if (draggable->DoNotHaveASocketParent() || isItsOwn) ChangeState(CharState::Standing);
 }
 
-// What isn't made for people doesn't keep them off the chair behind it. A baby sits in the hands of those who can carry
-// it; nobody goes into a mannequin's.
+// A person ignores sockets that don't take people, and so reaches the chair behind them. Babies also ignore the hands
+// of children and babies, and everybody ignores mannequins.
 bool KTECharacterController::ShouldIgnoreSocket(KTSocket* socket) {
     if (!Draggable()->ContainsSocketTag(socket->socketTag)) return true;
     if (auto other = socket->Above<KTECharacterController>())
@@ -81,7 +81,7 @@ void KTECharacterController::SocketRecieve(Object* sender, KTDraggableObject* dr
     auto* object = draggable->gameObject;
     if (!object->IsSaved()) return;
     auto travels = object->Get<KTShareItem>();
-    object->hideFlags = travels && travels->enabledSharing ? 0 : object->hideFlags | 16;  // rooms keep this number
+    object->hideFlags = travels && travels->enabledSharing ? 0 : object->hideFlags | 16;  // saved rooms contain this 16
     if (SocketIgnoreChecks(draggable)) As<KTSocket>(sender)->Discard(draggable);
 }
 

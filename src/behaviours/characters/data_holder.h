@@ -3,8 +3,8 @@
 #include "behaviours/characters/layout.h"
 #include "core/game/singletons.h"
 
-// Where the parts of a body are, for every age, gender and pose, and the pictures that go with it. tools/people.py
-// measures it all and writes the asset.
+// The layout of people's bodies: where each part is, for every age, gender and pose, and the pictures of the body.
+// tools/people.py measures them and writes the asset.
 class KTECharacterDataHolder : public SharedTable<KTECharacterDataHolder> {
     ASSET(KTECharacterDataHolder, SharedTable<KTECharacterDataHolder>)
 
@@ -28,11 +28,11 @@ class KTECharacterDataHolder : public SharedTable<KTECharacterDataHolder> {
         std::vector<StateSave> allStates;
     };
     PositionInfos positionInfos;
-    std::vector<SpritesSave> statesSprites;  // the first that fits counts
+    std::vector<SpritesSave> statesSprites;  // the first entry that fits counts
 
-    void GetData(KTECharacterController* character) const;  // puts all parts where its pose wants them
-    void GetData(KTEShoes* shoes) const;                    // worn ones, onto the feet
-    // Of one part in the character's present pose, by the last name of its path. Null when it isn't listed.
+    void GetData(KTECharacterController* character) const;  // puts all parts of the body where the pose needs them
+    void GetData(KTEShoes* shoes) const;                    // puts worn shoes onto the feet
+    // Where one part is in the character's present pose. part is the last name of its path. null: it isn't listed.
     const ComponentData* GetDataOnly(const KTECharacterController* character, std::string_view part) const;
     const SpritesSave* GetSprites(CharacterBodyType type, CharacterGender gender) const;
 

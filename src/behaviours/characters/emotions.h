@@ -3,43 +3,43 @@
 
 class KTECharacterController;
 
-// A character's face. Held still or tapped twice, it opens a bubble of small portraits to choose a mood from.
+// A person's face. When the person is held still or tapped twice, a bubble opens with a small portrait for each mood.
 class KTEEmotions : public KTInteractive {
     COMPONENT(KTEEmotions, KTInteractive)
 
     struct EmotionsObjects {
         RECORD(EmotionsObjects)
         Ref<GameObject> objectUI;                // the bubble
-        std::vector<Ref<Transform>> postitions;  // of the portraits; a finger is measured against their first children
+        std::vector<Ref<Transform>> postitions;  // of the portraits; a finger chooses the nearest first child of them
     };
     struct EmotionData {
         RECORD(EmotionData)
-        Ref<Sprite> exterior, interior;  // lips and mouth; "laugh", "sad" and "angry" in the mouth's name move the rest
+        Ref<Sprite> exterior, interior;  // lips, mouth; a mouth named "laugh", "sad" or "angry" changes eyes and brows
         Ref<AudioClip> clip;
     };
-    // How content orders its moods: others ask for them by number.
+    // The moods in the order of `datas`: scripts ask for a mood by its number.
     enum Mood { Angry, Laugh, Normal, Sad, Smile, Surprise };
 
     EmotionsObjects emotionsObjects;
     Ref<BoxCollider2D> spriteCollider;  // of the bubble
     Ref<AudioClip> selectClip, showUIClip;
-    std::string eyes = "OnCharacterController";  // only kept
+    std::string eyes = "OnCharacterController";  // not used, only saved
     Ref<SpriteRenderer> eyebrowsRenderer, cry, noseRenderer, exterior, interior;
     std::string eyebrowsSpriteSetID, mouthSpriteSetID;  // for the character builder
     Ref<Sprite> angryEyebrow, normalEyebrow, sadEyebrow;
     float offsetMouths = 0, offsetEyes = 0, offsetTears = 0, offsetEyebrows = 0, offsetNose = 0;  // upwards
-    std::vector<EmotionData> datas;                                                               // three at least
-    Ref<Sprite> maskSprite;  // cuts out the portraits
+    std::vector<EmotionData> datas;                                                               // for each mood
+    Ref<Sprite> maskSprite;  // the shape of the portraits
 
-    static std::vector<KTEEmotions*> emotions;  // all there are
+    static std::vector<KTEEmotions*> emotions;  // every face in the town
 
-    void UpdateFace(int index = -1);  // the last one again
-    void Express(int index);          // the same, and it is heard
+    void UpdateFace(int index = -1);  // -1: shows the present mood again
+    void Express(int index);          // the same, with the sound of that mood
     int LastEmotion() const { return lastEmotion; }
     void Personality();  // places brows, nose and tears by their offsets
     static float GetEyesDefaultPosition() { return 0.4f; }
 
-    // Opens the bubble; or, while it is open, chooses the portrait nearest to a place of the world.
+    // Opens the bubble. While it is open: chooses the portrait nearest to the position, in world units.
     void HandleBegin(Vector2 position = {});
     bool IsActive() const { return isActive; }  // the bubble is open
 
@@ -68,7 +68,7 @@ class KTEEmotions : public KTInteractive {
 
     int lastEmotion = -1;
     Ref<KTECharacterController> character;
-    bool isActive = false, animating = false;  // open; growing or shrinking
-    float cooldown = 0;                        // nothing begins before that time
+    bool isActive = false, animating = false;  // the bubble is open; it grows or shrinks
+    float cooldown = 0;                        // the time before which the bubble ignores every touch
     std::vector<Ref<GameObject>> faceCopy;     // the portraits
 };

@@ -4,10 +4,10 @@
 
 class KTECharacterController;
 
-// Both hands drop what they hold, and take nothing until the lock opens.
+// Both hands of the person drop what they hold, and take nothing until the lock opens.
 void LetGo(const KTECharacterController& person, TouchLock& hands);
 
-// The base of places in which people let go what they hold, and take nothing until they leave.
+// The base of sockets in which people drop what they hold, and can't hold anything until they leave.
 class EmptyHands : public KTResponse {
     COMPONENT(EmptyHands, KTResponse)
 

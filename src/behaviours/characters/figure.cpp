@@ -54,7 +54,7 @@ void Figure::CountTap() {
     if (Time::Now() - lastClick >= clickInterval) {
         lastClick = Time::Now();
     } else if (OnDoubleClickEvent) {
-        lastClick = Time::Now() - 9999;  // a third one doesn't count
+        lastClick = Time::Now() - 9999;  // a third tap begins a new pair
         OnDoubleClickEvent(this);
     }
 }
@@ -103,7 +103,7 @@ void Figure::CloseGap() {
     empty->transform->SetLocalPosition({});
 }
 
-// Where in the row the figure would stand: behind whoever is nearest, when that one stands to the left.
+// Moves the gap to the place in the row where the figure would stand: beside the nearest figure that waits there.
 static void MoveGap(Transform* gap, float x) {
     auto* row = gap->Parent();
     if (!row || row->ChildCount() <= 1) return;

@@ -12,17 +12,17 @@ class Figure : public KTInteractive {
     COMPONENT(Figure, KTInteractive)
 
     using State = Event<CharState>;
-    State OnStateChanged;              // it has taken the pose
-    Delegate OnSit, OnSleep, OnStand;  // before it takes the pose
+    State OnStateChanged;              // after the figure has taken a pose
+    Delegate OnSit, OnSleep, OnStand;  // before the figure takes the pose
 
     Delegate OnPointerDownEvent, OnPointerUpEvent;
-    Delegate OnDoubleClickEvent;   // let go twice within 0.3 s
-    Delegate OnHoldNotMovedEvent;  // held still for 0.75 s; once a press
+    Delegate OnDoubleClickEvent;   // two taps within 0.3 s
+    Delegate OnHoldNotMovedEvent;  // held still for 0.75 s; at most once in each press
 
     CharState charState() const { return _charState; }
     Ref<KTDraggableObject> DraggableObject();
 
-    // Without a lock the next blink undoes it. While the eyes are locked, these change the lock alone.
+    // Without a lock the next blink changes the eyes again. While the eyes are locked, these only change the lock.
     void OpenCharacterEyes(bool lockEyesState = false);
     void CloseCharacterEyes(bool lockEyesState = false);
     void OpenEyes();  // the two halves of a blink; each calls the other after a while
@@ -38,24 +38,24 @@ class Figure : public KTInteractive {
 
     virtual std::string GetGroupString() const = 0;  // its group in the menu strip
     bool IsInMenu() const;
-    bool IsReadyToGoInMenu() const;  // held over the strip, where a gap is open for it
+    bool IsReadyToGoInMenu() const;  // a finger holds the figure over the strip, which shows a gap for it
     bool FeetsBelowGround();
-    void CheckMenu();  // opens, moves and closes that gap
+    void CheckMenu();  // opens, moves and closes the gap in the strip
 
   protected:
     Figure() = default;
     virtual void ShowEyes(bool open) = 0;
 
-    // For the hooks of the pointer.
+    // Subclasses call these from their pointer events.
     void BeginHold();
     void CountHold();
     void CountTap();
-    void IgnoreNextTap();  // as if this release had been the first of two
+    void IgnoreNextTap();  // counts this release as a first tap: a quick second tap is a double click
     void CloseGap();
 
     void MakePlaceholder();           // "menuEmpty", which keeps the gap open
-    void TakeOutlineCollider();       // by which fingers find it instead of by a box; it changes with the pose
-    void SpreadOver(KTSocket* seat);  // together with whoever sits there
+    void TakeOutlineCollider();       // fingers find the figure by its outline, not by a box; it changes with the pose
+    void SpreadOver(KTSocket* seat);  // gives everybody on a wide seat a place of their own
 
     CharState _charState = CharState::Standing;
 
@@ -64,7 +64,7 @@ class Figure : public KTInteractive {
 
     Ref<GameObject> empty;
     float lastClick = 0, holdNotMoved = 0;
-    Vector2 startPosition;  // at the press
+    Vector2 startPosition;  // of the figure when the press began
     bool lockEyesState = false;
     std::map<std::string, Ref<Collider2D>> colliders;
 };

@@ -5,14 +5,14 @@
 
 namespace {
 
-// Answers a tap with a little hop and a word of its own.
+// Lets a person answer a tap with a little hop and a sound.
 class Greeting : public KTInteractive {
     COMPONENT(Greeting, KTInteractive)
     Ref<AudioClip> voice;
     float volume = 0.7f, pitch = 1;
 
     void OnTapped(Object*, Vector2) override { Greet(); }
-    // Who is lifted at every touch hears of no taps.
+    // People get no OnTapped, because every touch lifts them at once. Their taps are recognised here.
     void OnPointerDown(Object*, Vector2 position) override {
         pressed = Time::Now();
         place = position;

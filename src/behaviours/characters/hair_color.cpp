@@ -5,14 +5,14 @@
 
 namespace {
 
-// Around rollers hair is wound: their second picture. Null for other things.
+// The picture of the hair that is wound around a hair roller. null for other things.
 Ref<SpriteRenderer> WoundHair(const KTDraggableObject* thing) {
     bool areRollers = NameContains(thing, "hair_roller", Letters::AnyCase);
     auto* pictures = areRollers && thing->NumOfChilds() ? thing->transform->Child(0) : nullptr;
     return pictures && pictures->ChildCount() > 1 ? pictures->Child(1)->Get<SpriteRenderer>() : nullptr;
 }
 
-// Takes the colour of the hair into which it is put.
+// A hair roller. The hair around it gets the colour of the wearer's hair.
 class HairRollers : public KTInteractive {
     COMPONENT(HairRollers, KTInteractive)
 
@@ -24,7 +24,7 @@ class HairRollers : public KTInteractive {
 };
 DESCRIBE(HairRollers);
 
-// Dyes the hair over which a finger moves it, or washes all colour out again.
+// A hair dye. Moved over a person's hair, it dyes the hair, or gives it back its own colour.
 class KTEHairColor : public KTInteractive {
     COMPONENT(KTEHairColor, KTInteractive)
     SensitiveType myTag;

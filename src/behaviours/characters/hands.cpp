@@ -6,7 +6,7 @@
 
 namespace {
 
-// On a hand that is closed.
+// Marks a closed hand, and lists who needs it closed.
 class ClosedHand : public KTBehaviour {
     COMPONENT(ClosedHand, KTBehaviour)
     std::vector<Ref<Object>> neededBy;
@@ -14,14 +14,14 @@ class ClosedHand : public KTBehaviour {
 DESCRIBE(ClosedHand)
 .NotSaved().NotPlaced("code makes it");
 
-// A hand reaches over the body for what a finger holds before it, and beside it no farther than the palm. What is
-// nearer to the other hand, or to the mouth, the neck and whatever else would take it, belongs there.
+// Lets a hand take a thing that a finger drags to its palm, or in front of the body. But when the other hand, the mouth
+// or another socket that fits is nearer to the thing, the hand leaves it to them.
 class LeavesToBody : public KTBehaviour {
     COMPONENT(LeavesToBody, KTBehaviour)
     void Awake() override { Get<KTSocket>()->draggableIgnoreInterogations.Add(this, &LeavesToBody::IsMeantForOthers); }
 
   private:
-    static constexpr float kBroad = 1.4f;  // what is broader is rather put down before somebody
+    static constexpr float kBroad = 1.4f;  // players put broader things down in front of people
 
     bool IsAtPalm(KTDraggableObject* held) {
         constexpr float kPalm = 0.35f;
@@ -67,8 +67,8 @@ class LeavesToBody : public KTBehaviour {
 DESCRIBE(LeavesToBody)
 .NotSaved().NotPlaced("code makes it");
 
-// What a finger took out of a hand, and lets go where the hand had held it, is in the hand again: a large toy is held
-// so far beside the face that the palm alone wouldn't find it.
+// When a finger takes a thing out of a hand and lets it go at the same place, the hand takes it back. Large toys need
+// this: the hand holds them far beside the face, so they aren't at the palm.
 class TakesBack : public KTBehaviour {
     COMPONENT(TakesBack, KTBehaviour)
     void Awake() override { Listen(Get<KTSocket>()->OnRemovedObject, &TakesBack::HandleTaken); }
@@ -91,7 +91,7 @@ class TakesBack : public KTBehaviour {
             hand->Receive(thing.get());
     }
     Ref<KTDraggableObject> taken;
-    Vector2 grip;  // where it hung, seen from the hand
+    Vector2 grip;  // where the hand held the thing, seen from the hand
 };
 DESCRIBE(TakesBack)
 .NotSaved().NotPlaced("code makes it");
@@ -114,7 +114,7 @@ void OpenHand(const Ref<KTSocket>& hand, bool open, Object* who) {
     hand->Collider()->SetEnabled(open);
 }
 
-// Of its pictures, turned as the hand will turn them: a finger holds some things in another way.
+// The bounds of the thing's pictures as the hand will turn them, because a finger holds some things at another angle.
 static Rectangle BoundsInHand(KTDraggableObject* held, KTSprites* pictures) {
     auto* tag = held->CurrentSocketTag();
     const float rotation = held->LocalRotation(), ofPictures = pictures->LocalRotation();
@@ -133,7 +133,7 @@ void KeepFaceFree(const Ref<KTSocket>& neck, const Ref<KTSocket>& hand) {
     hand->OvverideDraggableLocalPosition = [neck, hand](Vector2 place) {
         constexpr float kUsualGrip = -0.3f, kTallestToy = 1.5f, kHalfFace = 0.35f, kChin = 0.1f, kOnAString = 1,
                         kInGrip = 0.2f;
-        if (place.y >= kOnAString) return place;  // above the face
+        if (place.y >= kOnAString) return place;  // on a string, above the face
         auto& held = hand->DraggablesList().back();
         auto pictures = held->Sprites();
         if (!pictures) return place;

@@ -3,12 +3,13 @@
 
 class KTECharacterController;
 
-// Empties a hand and closes it for who needs it, or gives it back. It opens when nobody needs it any more.
+// open = false: the hand drops its things and takes no others, because `who` needs it. open = true: `who` doesn't need
+// it any more. The hand opens when nobody needs it.
 void OpenHand(const Ref<KTSocket>& hand, bool open, Object* who);
 
-// Lets the hand hold things below the face, or beside it if they would reach into the floor. What is large and has a grip
-// of its own, as a broom, stays in it, and only gives way a little.
+// The hand holds things below the face, or beside it if they would reach into the floor. Large things with a grip of
+// their own, like a broom, stay at their grip and only move aside a little.
 void KeepFaceFree(const Ref<KTSocket>& neck, const Ref<KTSocket>& hand);
 
-// The nearer of the hands that have nothing takes it, if it is for hands and lies in no other place.
+// Puts the thing into the nearest empty hand. False when hands can't hold it, or when it lies in another socket.
 bool GiveToFreeHand(const KTECharacterController& person, KTDraggableObject* thing);

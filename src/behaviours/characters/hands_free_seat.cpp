@@ -19,7 +19,7 @@ void HandsFreeSeat::Watch(const Ref<KTSocket>& seat) {
 void HandsFreeSeat::HandleSit(Object*, KTDraggableObject* guest) {
     auto who = guest->Get<KTECharacterController>();
     if (!who) return;
-    HandleStand(nullptr, guest);  // after a pause it is told of once more
+    HandleStand(nullptr, guest);  // after a pause the socket reports the guest again
     CloseHands(who, true);
     Listen(who->OnBecameVisible, &Self::HandleSeen);
     Listen(who->OnBecameInvisible, &Self::HandleHidden);
@@ -35,8 +35,8 @@ void HandsFreeSeat::HandleStand(Object*, KTDraggableObject* guest) {
 
 namespace {
 
-// Nobody sees the hands of who is here, as behind a counter or a car's door: they keep what they hold, and take
-// nothing.
+// A seat that hides people's hands, for example behind a counter or a car's door. The hands keep their things and take
+// no new ones.
 class HiddenHands : public HandsFreeSeat {
     COMPONENT(HiddenHands, HandsFreeSeat)
     void WhenLoaded() override { Watch(Get<KTSocket>()); }
@@ -55,7 +55,7 @@ class HiddenHands : public HandsFreeSeat {
 DESCRIBE(HiddenHands)
 .NotSaved();
 
-// Needs both hands, and they are emptied.
+// A seat on which people need both hands, so the hands drop their things.
 class KTCCharHandDisabler : public HandsFreeSeat {
     COMPONENT(KTCCharHandDisabler, HandsFreeSeat)
     Ref<KTSocket> socket;

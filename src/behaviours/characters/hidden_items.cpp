@@ -1,11 +1,11 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/generic/tag_list.h"
 
-// What isn't seen of people while they sit somewhere, or while they wear something.
+// Hides some clothes, held things or the hair of people while they sit somewhere, or while they wear a certain thing.
 
 namespace {
 
-// Kinds of what people wear and hold, as bits. Hair takes part in them, too.
+// The kinds of things that can be hidden on a person, as bits. The hair is one of them.
 enum class HideTag : int32_t {
     CharacterGloves = 1,
     CharacterHair = 2,
@@ -15,10 +15,10 @@ enum class HideTag : int32_t {
     CharacterAccessory = 32,
     CharacterGlasses = 64,
     CharacterMask = 128,
-    CharacterLast = 256  // shoes or mouth: each script has one more of its own
+    CharacterLast = 256  // the shoes for seats, the mouth for worn things
 };
 
-// Keeps some kinds of things of one person out of sight.
+// Hides some kinds of things on one person.
 class ContentManager : public KTBehaviour {
     COMPONENT(ContentManager, KTBehaviour)
     HideTag hideTags{};
@@ -71,8 +71,8 @@ class ContentManager : public KTBehaviour {
 };
 DESCRIBE(ContentManager);
 
-// The base of seats on which hats, glasses or the like aren't seen: they come back with their owner's getting up, or
-// fall to the floor at once.
+// The base of seats that hide hats, glasses and the like. They are seen again when the person gets up. With `discard`
+// they fall to the floor instead.
 class SocketContentManager : public ContentManager {
     COMPONENT(SocketContentManager, ContentManager)
     bool discard = false;
@@ -83,7 +83,7 @@ class SocketContentManager : public ContentManager {
         Listen(socket->OnReceivedObject, &SocketContentManager::OnSocketReceive);
         Listen(socket->OnRemovedObject, &SocketContentManager::OnSocketRemove);
     }
-    void BeforeSave() override {  // rooms keep everything as it is otherwise
+    void BeforeSave() override {  // rooms are saved with nothing hidden
         ShowHideObjects(true);
         After(0, &SocketContentManager::AfterSave);
     }
@@ -119,13 +119,14 @@ class SocketContentManager : public ContentManager {
 DESCRIBE(SocketContentManager)
 .NotSaved();
 
-// Chosen by kinds.
+// Hides the kinds of things in hideTags.
 class KTESocketContentManager : public SocketContentManager {
     COMPONENT(KTESocketContentManager, SocketContentManager)
 };
 DESCRIBE(KTESocketContentManager, hideTags, discard);
 
-// The same, chosen place by place. Those stay open: what is put on now is seen when its owner gets up.
+// Hides the things in single sockets, one field for each. These sockets still take new things, which are seen when the
+// person gets up.
 class KTCHideSocket : public SocketContentManager {
     COMPONENT(KTCHideSocket, SocketContentManager)
     bool hat = false, mask = false, glasses = false, leftHand = false, rightHand = false;
@@ -160,7 +161,7 @@ class KTCHideSocket : public SocketContentManager {
         Unlisten(place->OnRemovedObject, &Self::ShowItem);
         for (auto& item : place->DraggablesList()) item->SetActive(show);
         if (show) return;
-        place->SetCollider(true);  // also of who lies down
+        place->SetCollider(true);  // it is off on people who lie down
         Listen(place->OnReceivedObject, &Self::HideItem);
         Listen(place->OnRemovedObject, &Self::ShowItem);
     }
@@ -169,7 +170,7 @@ class KTCHideSocket : public SocketContentManager {
 };
 DESCRIBE(KTCHideSocket, hat, mask, glasses, leftHand, rightHand, leftGlove, rightGlove, accessory);
 
-// What is worn or held there falls to the floor, and the places stay closed until their owner gets up.
+// The things in the chosen sockets fall to the floor, and these sockets stay closed until the person gets up.
 class KTCDiscardSockets : public KTCHideSocket {
     COMPONENT(KTCDiscardSockets, KTCHideSocket)
     void Awake() override {
@@ -179,7 +180,7 @@ class KTCDiscardSockets : public KTCHideSocket {
 };
 DESCRIBE(KTCDiscardSockets);
 
-// Something that hides others when it is worn, as a towel around the head hides the hair.
+// A worn thing that hides other things on its wearer: a towel around the head hides the hair.
 class KTEDraggableContentManager : public ContentManager {
     COMPONENT(KTEDraggableContentManager, ContentManager)
     std::vector<SensitiveType> socketTags;

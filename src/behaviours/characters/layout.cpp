@@ -4,7 +4,7 @@
 
 DESCRIBE(ComponentData, path, localPosition, localRotation, localScale);
 
-// What the path leads to from the owner: a component, through the records that hold it.
+// Follows the field names of the path, from the owner to a component. null: the path is wrong.
 static Component* Follow(const std::vector<std::string>& path, void* owner, const Type* type) {
     for (auto& name : path) {
         auto* field = type ? type->FindField(name) : nullptr;

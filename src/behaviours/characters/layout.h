@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/scene/component.h"
 
-// Where one part of a body stands in one pose, below its parent.
+// Where one part of a body is in one pose, seen from its parent.
 struct ComponentData {
     RECORD(ComponentData)
     std::vector<std::string> path;  // from the body's component, by the names of its fields: "socketData", "leftHand"
@@ -9,5 +9,5 @@ struct ComponentData {
     Quaternion localRotation;
     Vector3 localScale{1, 1, 1};
 
-    Component* Place(Object& body) const;  // answers the part; null when the path leads nowhere
+    Component* Place(Object& body) const;  // moves the part and returns it; null when the path is wrong
 };

@@ -5,7 +5,7 @@
 
 namespace {
 
-// Eyes that look at whatever finger is down.
+// Eyes that look at the finger on the screen.
 class WatchingEyes : public KTBehaviour {
     COMPONENT(WatchingEyes, KTBehaviour)
 
@@ -27,7 +27,7 @@ class WatchingEyes : public KTBehaviour {
 };
 DESCRIBE(WatchingEyes);
 
-// Lets a person answer: it laughs while it is held, and is startled when it falls.
+// Shows a person's feelings: they laugh while a finger holds them, and look surprised while they fall.
 class Liveliness : public KTInteractive {
     COMPONENT(Liveliness, KTInteractive)
 
@@ -51,7 +51,7 @@ class Liveliness : public KTInteractive {
     void CalmDown() {
         if (!std::exchange(isMoved, false)) return;
         auto face = Get<KTECharacterController>()->Face();
-        if (face && face->LastEmotion() == felt) face->UpdateFace(usualMood);  // or else it has found another one
+        if (face && face->LastEmotion() == felt) face->UpdateFace(usualMood);  // unless the player chose another
     }
 
     bool isMoved = false;

@@ -27,8 +27,8 @@ void KTECharacterMannequin::RemoveItem(Object*, KTDraggableObject* draggable) {
 
 void KTECharacterMannequin::SetupShoes() {
     struct Feet {
-        Vector2 right, left;  // from the socket
-        float drop;           // of the socket below the stand's origin
+        Vector2 right, left;  // of the shoes, from the socket
+        float drop;           // how far the socket is below the stand's origin
     };
     struct Stand {
         float scale;

@@ -2,22 +2,22 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/wearables/clothing.h"
 
-// What a place on a body holds, as far as it is a T, unless something is given.
+// Returns `given`. When that is null: the T in this socket of a body, or null when the socket holds no T.
 template <class T>
 T* Worn(T* given, const Ref<KTSocket>& place, decltype(&KTSocket::FirstChild) first = &KTSocket::FirstChild) {
     auto thing = given || !place ? nullptr : ((*place).*first)();
     return thing ? thing->template Below<std::remove_const_t<T>>(Inactive::Include).get() : given;
 }
-// The same without what still grows back.
+// The same, but ignores a thing that was thrown away and still grows back unseen.
 template <class T>
 T* Seen(T* given, const Ref<KTSocket>& place) {
     return Worn(given, place, &KTSocket::FirstPresent);
 }
 
-// The places on the person, or on the stand, to whom a socket belongs; null when it is nobody's.
+// All sockets of the person or mannequin to whom this socket belongs; null when it belongs to nobody.
 const KTECharacterController::CharacterSocketData* BodyAround(const KTSocket* socket);
 
-// A stand that wears clothes like a person.
+// A mannequin: a stand that wears clothes like a person.
 class KTECharacterMannequin : public KTBehaviour {
     COMPONENT(KTECharacterMannequin, KTBehaviour)
 
@@ -26,12 +26,12 @@ class KTECharacterMannequin : public KTBehaviour {
     KTECharacterController::CharacterSocketData socketData;
     KTECharacterController::CharacterVisualData visualData;
 
-    Vector2 rightShoePos, leftShoePos;  // from the shoes socket
+    Vector2 rightShoePos, leftShoePos;  // seen from the shoes socket
     float rightShoeRot = 0, leftShoeRot = 0;
 
     void HideWig() { ShowWig(false); }
     void ShowWig(bool show = true);
-    // What isn't given is looked for in its socket.
+    // null: the one in its socket.
     void SortHatAndMask(const KTEHat* hat = nullptr, const KTEMask* mask = nullptr, const KTEWig* wig = nullptr);
     void SortHead(const KTEHat* hat, const KTEMask* mask) const { socketData.SortHead(hat, mask); }
     void SortShoesAndGloves(KTEClothing* clothing = nullptr, KTEShoes* shoe = nullptr, KTEGloves* gloveL = nullptr,
@@ -45,7 +45,7 @@ class KTECharacterMannequin : public KTBehaviour {
     void RemoveItem(Object* sender, KTDraggableObject* draggable);
 };
 
-// Marks a plain stand with the age that it is shaped for.
+// Marks a plain stand and tells the age of its shape.
 class KTEMannequin : public KTBehaviour {
     COMPONENT(KTEMannequin, KTBehaviour)
     CharacterBodyType bodyType{};

@@ -6,7 +6,7 @@
 
 namespace {
 
-// Opens the menu strip on a group, and closes it again.
+// A button that opens the menu strip and shows one group in it, or closes the strip again.
 class GroupButton : public KTBehaviour, public IPointerHandler {
     COMPONENT(GroupButton, KTBehaviour)
 
@@ -32,7 +32,7 @@ class GroupButton : public KTBehaviour, public IPointerHandler {
 DESCRIBE(GroupButton)
 .NotSaved();
 
-// The people of one age and gender. It is there in rooms while the town has any.
+// The button for all people of one age and gender. It is only shown when the town has such people.
 class KTSelectCharacterButton : public GroupButton {
     COMPONENT(KTSelectCharacterButton, GroupButton)
     CharacterBodyType characterType{};
@@ -52,7 +52,8 @@ class KTSelectCharacterButton : public GroupButton {
 DESCRIBE(KTSelectCharacterButton, characterType, characterGender)
 .NotSaved();
 
-// Whoever was made while playing and is dropped into the strip while this group is open is gone.
+// The button for deleting people. While its group is open, a person whom the player made is deleted when dropped into
+// the strip.
 class KTDeleteCharacterButton : public GroupButton {
     COMPONENT(KTDeleteCharacterButton, GroupButton)
 

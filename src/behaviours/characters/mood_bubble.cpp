@@ -7,8 +7,8 @@
 #include "core/persistence/sharing.h"
 #include "engine/draw/sprite_mask.h"
 
-// The bubble beside a head, with a portrait for each mood. While it is open it stands in front of everything, and
-// belongs to nobody.
+// The bubble beside a person's head, with a portrait for each mood. While it is open, it is in front of everything and
+// has no parent.
 
 static constexpr float kOpenFor = 3, kCooldown = 0.6f;  // seconds
 static constexpr float kSize = 1.8f, kPortraitSize = 0.48f;
@@ -44,7 +44,7 @@ void KTEEmotions::HandleBegin(Vector2 position) {
     auto owner = Character();
     auto& cameras = KTCameraManager::Instance();
     if (!owner || !emotionsObjects.objectUI || Time::Now() < cooldown) return;
-    auto person = owner->DraggableObject();  // who only stands before a bed may choose
+    auto person = owner->DraggableObject();  // people in front of a bed can choose a mood
     if (person->HaveASocketParent() && IsBed(person->CurrentSocketParent())) return;
     if (std::any_of(emotions.begin(), emotions.end(), [&](auto* other) { return other != this && other->isActive; }))
         return;
@@ -84,7 +84,7 @@ int KTEEmotions::GetClosestToClick(Vector2 position) const {
 
 Routine KTEEmotions::ActivateEmotionsUI() {
     const float closes = Time::Now() + kOpenFor;
-    co_await NextFrame();  // until the face is as the finger leaves it
+    co_await NextFrame();  // the face may change when the finger lets go
     PlaySound(showUIClip);
     TakePortraits();
     auto* bubble = emotionsObjects.objectUI->transform;
@@ -131,7 +131,7 @@ void KTEEmotions::Close() {
     bubble->transform->SetParent(transform);
 }
 
-// Towards the middle of the screen, and all of it in sight.
+// Keeps the bubble beside the head, on the side of the screen's middle, and completely in view.
 Routine KTEEmotions::YStayBeside() {
     auto* bubble = emotionsObjects.objectUI->transform;
     auto view = KTCameraManager::Instance()->GameCamera()->View();
@@ -161,7 +161,7 @@ static GameObject* Framed(const Ref<Texture2D>& photograph, const Ref<Sprite>& m
     return frame;
 }
 
-// With everything that is on the head.
+// Photographs the head once for each mood, with wig, hat, glasses and mask on it.
 void KTEEmotions::TakePortraits() {
     auto owner = Character();
     auto* head = owner->visualData.headRenderer->transform;

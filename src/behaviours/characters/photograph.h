@@ -5,13 +5,13 @@
 class GameObject;
 struct Rectangle;
 
-// Takes pictures of single things, far away from the rooms.
+// Takes a picture of one thing alone: the thing is moved far away from the rooms for that moment.
 struct KTEPhotograf {
-    // autoResize: all of its pictures fit in; otherwise size is half the height that is seen around the object, moved
-    // by the offset.
+    // autoResize: the whole object fits into the picture. Otherwise size is half the height that the camera sees, in
+    // world units, and the object is moved by the offset.
     static Ref<Texture2D> TakePhotograf(int width, int height, GameObject* object, Color background,
                                         bool autoResize = true, float size = 4, Vector2 offset = {});
     static Ref<Texture2D> TakePhotograf(int width, int height, GameObject* object, bool autoResize = true,
                                         float size = 4, Vector2 offset = {});
-    static Rectangle CalculateSpritesView(const GameObject* object);  // what they cover
+    static Rectangle CalculateSpritesView(const GameObject* object);  // the area that all its sprites cover
 };

@@ -1,7 +1,7 @@
 #pragma once
 #include "behaviours/characters/character.h"
 
-// Whether somebody else is so near this place that one would hide the other; width is that of a face.
+// True when somebody other than `who` is so near this place that one would hide the other. width: of a face.
 inline bool IsSomebodyAt(Vector2 place, const KTDraggableObject* who = nullptr, float width = 0.9f) {
     return std::ranges::any_of(KTECharacterController::characters, [&](auto* other) {
         const Vector2 apart = other->WorldPosition() - place;
@@ -9,7 +9,7 @@ inline bool IsSomebodyAt(Vector2 place, const KTDraggableObject* who = nullptr, 
     });
 }
 
-// For whoever comes down a slide: where they are, or beside those who still stand there and would be hidden.
+// Where somebody stands after a ride down a slide: at its end, or beside the people who still stand there.
 inline Vector2 PlaceAtEnd(KTDraggableObject* who) {
     constexpr float kGap = 1.3f;
     const Vector2 end = who->WorldPosition();

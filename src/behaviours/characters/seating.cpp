@@ -6,7 +6,7 @@
 
 namespace {
 
-// What stands in the room, with all that belongs to it or lies on it.
+// The whole piece of furniture to which the socket belongs. Its parent is the floor or the room.
 Transform* FurnitureOf(KTSocket* place) {
     auto isGround = [](Transform* parent) {
         auto surface = parent->Get<KTPlacementCollider>();
@@ -18,7 +18,7 @@ Transform* FurnitureOf(KTSocket* place) {
     return furniture;
 }
 
-// Any part of the furniture that the place belongs to, with nothing else in front.
+// True when the point is on a visible part of the socket's furniture, and nothing else is in front.
 bool IsSeenAt(KTSocket* place, Vector2 point, IRequireOrderAndLayerUpdate* touched) {
     auto* furniture = FurnitureOf(place);
     bool isCovered = touched && !touched->transform->IsBelow(furniture) &&
@@ -30,8 +30,8 @@ bool IsSeenAt(KTSocket* place, Vector2 point, IRequireOrderAndLayerUpdate* touch
 
 Vector2 Nearest(KTSocket* place, Vector2 from) { return place->Collider()->GetBounds().Nearest(from); }
 
-// Lets people be put on whatever is seen of a seat, a bed or a ride. Regions notice them by their hips, which hang
-// below the finger; so who would stand before it is put in, unless nobody has carried them anywhere.
+// Lets a player drop people anywhere on a seat, a bed or a ride. This is needed because sockets only notice a person's
+// hips, which hang below the finger. People who weren't carried anywhere stay where they are.
 class Seating : public KTInteractive {
     COMPONENT(Seating, KTInteractive)
 
@@ -39,13 +39,13 @@ class Seating : public KTInteractive {
     void OnPointerHold(Object*, Vector2 position) override { grip = position - WorldPosition(); }
     void OnPointerUp(Object*, Vector2 position) override {
         constexpr float kCarried = 0.5f;
-        bool isInMenu = IMenu::Instance && IMenu::Instance->ContainsObject("", gameObject);  // in any row
+        bool isInMenu = IMenu::Instance && IMenu::Instance->ContainsObject("", gameObject);  // in any group
         bool isFree = Draggable()->DoNotHaveASocketParent() && !isInMenu;
         if (isFree && Distance(position, pressed) > kCarried) GoTo(Meant(position));
     }
 
   private:
-    // Held by the head, people are where the finger points; held by the body, where their belly is.
+    // The point where the player wants the person: at the finger if it holds the head, otherwise at the belly.
     Vector2 Meant(Vector2 finger) {
         auto head = Get<KTECharacterController>()->visualData.headRenderer;
         const float chin = head->GetBounds().Min().y - WorldPosition().y, belly = 0.67f * chin;
@@ -65,7 +65,7 @@ class Seating : public KTInteractive {
         }
     }
 
-    // Those for people on what is seen there, the nearest first.
+    // The free sockets for people on the furniture that is seen at this point, the nearest first.
     std::vector<Ref<KTSocket>> PlacesAt(Vector2 point) {
         constexpr float kReach = 1.2f;
         auto* touched = As<IRequireOrderAndLayerUpdate>(
@@ -84,7 +84,7 @@ class Seating : public KTInteractive {
     }
 
     using Tag = KTTagsDefinitions::DefaultSocketTags;
-    Vector2 pressed, grip;  // the finger; grip is seen from the feet
+    Vector2 pressed, grip;  // of the finger: at the press, and now, seen from the feet
 };
 DESCRIBE(Seating)
 .NotSaved();

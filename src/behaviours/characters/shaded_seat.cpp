@@ -45,7 +45,7 @@ void ShadedSeat::Darken() {
     if (ClosesHands())
         for (auto& hand : {characterInSocket->socketData.leftHand, characterInSocket->socketData.rightHand})
             worn.Close(hand);
-    const auto touched = KTCameraManager::Instance()->GetCurrentObjects();  // another finger is about to take it
+    const auto touched = KTCameraManager::Instance()->GetCurrentObjects();  // a finger may be taking a worn thing now
     for (auto* place : characterInSocket->gameObject->AllBelow<KTSocket>())
         for (auto& thing : place->DraggablesList())
             if (!IsListed(touched, static_cast<IInput*>(thing.get()))) worn.CloseAll(thing);
@@ -59,7 +59,7 @@ void ShadedSeat::Lighten() {
 
 namespace {
 
-// A seat in the shade, whose guests go on taking things.
+// A seat in the shade. People on it can still take things.
 class KTEShadingCharacters : public ShadedSeat {
     COMPONENT(KTEShadingCharacters, ShadedSeat)
 };

@@ -5,8 +5,8 @@
 
 class Material;
 
-// The base of seats on which people are shadows, but for the face: they are drawn with another material, and nobody can
-// take off them what they wear or hold. In the menu strip and in saves they look as always.
+// The base of seats that show people as dark shadows, except for the face. A finger can't take what they wear or hold.
+// In the menu strip and in saves these people look as usual.
 class ShadedSeat : public KTResponse {
     COMPONENT(ShadedSeat, KTResponse)
     Ref<Material> shader;
@@ -19,12 +19,12 @@ class ShadedSeat : public KTResponse {
 
   protected:
     ShadedSeat() = default;
-    virtual float Delay() const { return 0; }           // seconds until it gets dark
-    virtual bool ClosesHands() const { return false; }  // they take nothing, either
+    virtual float Delay() const { return 0; }           // seconds until the person gets dark
+    virtual bool ClosesHands() const { return false; }  // the hands can't take new things, either
 
   private:
     void Darken();
     void Lighten();
-    std::vector<std::pair<Ref<SpriteRenderer>, Ref<Material>>> looks;  // and how they are otherwise
+    std::vector<std::pair<Ref<SpriteRenderer>, Ref<Material>>> looks;  // dark pictures, each with its usual material
     TouchLock worn;
 };

@@ -41,7 +41,8 @@ bool KTEDraggableShifter::ShouldIgnoreSocket(KTSocket* socket) {
 
 // ------------------------------------------------------------------------------------------------------ in and out
 
-// It is let go here, or only passes. A socket that is full for all others may have a place for it.
+// The finger lets go of the thing here, or only moves on. A socket that is full for other things may still have a place
+// for this one.
 void KTEDraggableShifter::OnOverSocketExit(Object*, KTSocket* socket) {
     letGoAt = WorldPosition();
     int shifter = GetShifter(socket);
@@ -50,11 +51,11 @@ void KTEDraggableShifter::OnOverSocketExit(Object*, KTSocket* socket) {
 }
 
 void KTEDraggableShifter::OnOverSocketRecieve(Object*, KTSocket* socket) {
-    if (selectedSocket == socket) return Places()->UpdateDraggableShifter(this);  // that was restored
+    if (selectedSocket == socket) return Places()->UpdateDraggableShifter(this);  // from a save
     int shifter = GetShifter(socket);
     if (shifter < 0) return;
     Vector2 officialPosition = WorldPosition();
-    if (letGoAt) SetWorldPosition(*letGoAt);  // the nearest place is meant from there
+    if (letGoAt) SetWorldPosition(*letGoAt);  // to find the place nearest to the finger
     letGoAt.reset();
     if (Places()->AddDraggableShifterToList(this, socket, shifter) >= 0) return FollowCharacter();
     SetWorldPosition(officialPosition);
@@ -109,7 +110,7 @@ void KTEDraggableShifter::Fall() {
     draggable->BeginDrop();
 }
 
-// What is saved hidden would never be seen again. The pose hides it anew.
+// A thing that is saved while it is hidden would never be seen again. So it is shown for the save, and hidden after it.
 void KTEDraggableShifter::ShowForSave() {
     if (character && !Active()) {
         SetActive(true);

@@ -4,8 +4,8 @@
 
 class KTEDraggableShifter;
 
-// Rows of places in which several things share one socket, as three clips do in somebody's hair. Content lists them;
-// here also stands who has which place.
+// Lets several things share one socket, like three clips in a person's hair. A "shifter" is a row of places in such a
+// socket, a "module" is one place. Content lists the rows. This class also knows which thing has which place.
 class KTEShifterDataHolder : public SharedTable<KTEShifterDataHolder> {
     ASSET(KTEShifterDataHolder, SharedTable<KTEShifterDataHolder>)
 
@@ -17,16 +17,16 @@ class KTEShifterDataHolder : public SharedTable<KTEShifterDataHolder> {
     };
     struct Shifter {
         RECORD(Shifter)
-        enum class OrderingStyle : int32_t { Nearest, Sequential, Random };  // Sequential: without gaps
+        enum class OrderingStyle : int32_t { Nearest, Sequential, Random };  // Sequential: from the first place on
 
         int uniqueID = 0;
         std::string name;
         OrderingStyle orderingStyle{};
-        bool keepInSocket = true;  // otherwise they only hang beside it, and it has room for more
+        bool keepInSocket = true;  // false: the things hang beside the socket, which stays free for others
         SensitiveType socketTag;
         std::vector<ShifterModule> modules;
     };
-    std::vector<Shifter> shifters;  // others know them by their number in here
+    std::vector<Shifter> shifters;  // in all functions below `shifter` is an index into this list
 
     int GetIndexByID(int id) const;  // -1 when there is none
     const Shifter* GetShifter(int shifter) const;
@@ -34,12 +34,12 @@ class KTEShifterDataHolder : public SharedTable<KTEShifterDataHolder> {
     bool IsShifterFull(const KTSocket* socket, int shifter) const;
     bool IsEmptyNode(const KTSocket* socket, int shifter, int module) const;
 
-    // Takes a free place for it, whose number it answers; -1 when there is none.
+    // Puts the thing into a free place and returns the number of that place; -1 when all are taken.
     int AddDraggableShifterToList(KTEDraggableShifter* thing, KTSocket* socket, int shifter);
-    // The place that it has had before.
+    // Puts the thing back into the place that it had in the save.
     void AddDraggableShifterToListAfterLoad(KTEDraggableShifter* thing, KTSocket* socket, int shifter, int module);
     void RemoveDraggableShifterFromEntireList(KTEDraggableShifter* thing);
-    void UpdateDraggableShifter(KTEDraggableShifter* thing) const;  // back to its place
+    void UpdateDraggableShifter(KTEDraggableShifter* thing) const;  // moves the thing to its place again
 
   private:
     struct ShifterReference {
@@ -56,14 +56,14 @@ class KTEShifterDataHolder : public SharedTable<KTEShifterDataHolder> {
 };
 ENUM(KTEShifterDataHolder::Shifter::OrderingStyle, Nearest, Sequential, Random)
 
-// Something that takes one of these places. On a person it does as they do: it stays, hides or falls when they sit down
-// or go to sleep.
+// A thing that takes one of these places, like a hair clip. When its wearer sits down or goes to sleep, it stays, hides
+// or falls off.
 class KTEDraggableShifter : public KTInteractive {
     COMPONENT(KTEDraggableShifter, KTInteractive)
     enum class CharacterBehavior : int32_t { None, Hide, Discard };
 
-    Delegate OnAdded, OnRemoved, OnBehaviour;  // has a place, has none, has followed a pose
-    std::vector<int> shifterIDs;               // the first that fits a socket counts
+    Delegate OnAdded, OnRemoved, OnBehaviour;  // it got a place; lost it; reacted to the wearer's new pose
+    std::vector<int> shifterIDs;               // the rows that it can use; the first that fits a socket counts
     CharacterBehavior behaveSit{}, behaveStand{}, behaveSleep = CharacterBehavior::Hide;
     Ref<KTSocket> selectedSocket;       // null while it has no place
     int inShifter = -1, inModule = -1;  // that place
@@ -87,6 +87,6 @@ class KTEDraggableShifter : public KTInteractive {
 
     Ref<KTDraggableObject> draggable;
     Ref<KTECharacterController> character;
-    std::optional<Vector2> letGoAt;  // by the finger
+    std::optional<Vector2> letGoAt;  // where the finger let go of it, in world units
 };
 ENUM(KTEDraggableShifter::CharacterBehavior, None, Hide, Discard)

@@ -21,7 +21,7 @@ const KTEShifterDataHolder::ShifterModule* KTEShifterDataHolder::GetNode(int shi
     return row && module >= 0 && module < int(row->modules.size()) ? &row->modules[module] : nullptr;
 }
 
-// In the order of their places.
+// The things in one row of the socket, in the order of their places.
 std::vector<KTEShifterDataHolder::ShifterReference*> KTEShifterDataHolder::In(const KTSocket* socket, int shifter) {
     std::erase_if(list, [](auto& entry) { return !entry.socket || !entry.thing; });
     std::vector<ShifterReference*> found;
@@ -66,7 +66,7 @@ void KTEShifterDataHolder::SequentialReorder(KTSocket* socket, int shifter) {
     for (auto* entry : In(socket, shifter)) {
         if (entry->module != place) {
             entry->module = place;
-            if (entry->thing->selectedSocket) Apply(entry->thing, socket, shifter, place);  // or else it is leaving
+            if (entry->thing->selectedSocket) Apply(entry->thing, socket, shifter, place);  // not if it is leaving
         }
         ++place;
     }

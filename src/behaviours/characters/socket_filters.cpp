@@ -51,13 +51,13 @@ DESCRIBE(OpenSocket)
 
 using Tags = std::vector<SensitiveType>;
 
-// Whose socket it is: a person or a mannequin.
+// The person or mannequin to whom the socket belongs; null for other sockets.
 Ref<KTBehaviour> WearerOf(const KTSocket* socket) {
     if (auto person = socket->Above<KTECharacterController>()) return person;
     return socket->Above<KTECharacterMannequin>();
 }
 
-// Those of one body, without the sockets of a baby in its arms.
+// The wearer's own sockets with these tags, without the sockets of a baby in the wearer's arms.
 std::vector<Ref<KTSocket>> SocketsOf(const KTBehaviour* wearer, const Tags& tags, Inactive inactive = Inactive::Skip) {
     std::vector<Ref<KTSocket>> found;
     for (auto* socket : wearer->gameObject->AllBelow<KTSocket>(inactive))
@@ -65,7 +65,7 @@ std::vector<Ref<KTSocket>> SocketsOf(const KTBehaviour* wearer, const Tags& tags
     return found;
 }
 
-// Only some people can sit here; or, on a thing, only they can have it.
+// On a socket: only the chosen people can go in. On a thing: only the chosen people can hold or wear it.
 class KTEAllowCharacter : public KTBehaviour {
     COMPONENT(KTEAllowCharacter, KTBehaviour)
     bool adultMale = false, adultFemale = false, teenMale = false, teenFemale = false, kidMale = false,
@@ -97,7 +97,8 @@ class KTEAllowCharacter : public KTBehaviour {
 };
 DESCRIBE(KTEAllowCharacter, adultMale, adultFemale, teenMale, teenFemale, kidMale, kidFemale, baby);
 
-// Something for people and mannequins alone. It doesn't go into its socket while they have something in certain others.
+// On a thing that only people and mannequins can take. Their target socket refuses it while the checked sockets hold
+// something.
 class KTECharacterReceiveLimiter : public KTBehaviour {
     COMPONENT(KTECharacterReceiveLimiter, KTBehaviour)
     Tags checkSocketTags;
@@ -127,7 +128,7 @@ class KTECharacterReceiveLimiter : public KTBehaviour {
 DESCRIBE(KTECharacterReceiveLimiter, checkSocketTags, targetSocketTag)
 .NotSaved();
 
-// While it is worn, other places of the wearer are emptied and closed: below a cape nobody holds anything.
+// On a worn thing that empties and closes other sockets of its wearer: nobody can hold anything below a cape.
 class KTECharacterSocketLimiter : public KTBehaviour {
     COMPONENT(KTECharacterSocketLimiter, KTBehaviour)
     Tags placementSockets, disableSockets;
@@ -149,7 +150,7 @@ class KTECharacterSocketLimiter : public KTBehaviour {
         if (auto person = socket->Above<KTECharacterController>())
             Unlisten(person->DraggableObject()->OnOverSocketExit, &KTECharacterSocketLimiter::CloseAgain);
     }
-    void CloseAgain() {  // people open their hands whenever they leave a seat, or sit down
+    void CloseAgain() {  // a person's hands open whenever they leave a seat or sit down
         if (auto socket = Above<KTSocket>()) ToggleSockets(socket, false);
     }
     void ToggleSockets(KTSocket* socket, bool enable) {
@@ -164,7 +165,7 @@ class KTECharacterSocketLimiter : public KTBehaviour {
 };
 DESCRIBE(KTECharacterSocketLimiter, placementSockets, disableSockets);
 
-// Held in a right hand, it turns with an arm that is bent in a seat.
+// On a thing that turns with the right hand that holds it, because the arm of a sitting person is bent.
 class KTERotateDraggableWithHand : public KTInteractive {
     COMPONENT(KTERotateDraggableWithHand, KTInteractive)
 
@@ -198,7 +199,7 @@ DESCRIBE(KTERotateDraggableWithHand);
 }  // namespace
 
 void OpenForADrop(KTSocket* socket, int capacity) {
-    if (KTSharing::Instance()->BeforeSave()) return;  // nothing drops into sockets now
+    if (KTSharing::Instance()->BeforeSave()) return;  // during a save nothing drops into sockets
     if (!socket->Get<OpenSocket>()) socket->gameObject->Add<OpenSocket>();
     socket->maxAcceptedItems = capacity;
     socket->DiscardLastItem = false;

@@ -1,15 +1,15 @@
 #pragma once
 #include "core/objects/socket.h"
 
-// For what is let go here now, a socket has room for so many things, and nothing has to leave it. In the next frame it
-// is as before.
+// For this frame only: the socket has room for `capacity` things, and a new thing doesn't push out an old one.
+// Call it when a finger lets go of a thing over the socket.
 void OpenForADrop(KTSocket* socket, int capacity);
 
-// Lets its socket take only one thing at a time, when several fingers hold some over it. Every socket of a character
-// gets one.
+// When several fingers hold things over the same socket, only one of these things can go in. Every socket of a person
+// has this script.
 class KTELimitSocketInteractionToOne : public Component {
     COMPONENT(KTELimitSocketInteractionToOne, Component)
-    bool limiting = false;  // its last answer
+    bool limiting = false;  // the last answer: true means that the socket refused a thing
 
     void Awake() override;
 
@@ -17,7 +17,8 @@ class KTELimitSocketInteractionToOne : public Component {
     bool CheckSocketForIgnore(KTDraggableObject* draggable, Vector2 position);
 };
 
-// What can't go into its socket meets what is behind it: places on a body are larger than they look.
+// Things that don't fit into this socket ignore it, and reach what is behind it. Sockets on a body need this because
+// they are larger than they look.
 class OnlyForItsOwn : public Component {
     COMPONENT(OnlyForItsOwn, Component)
     void Awake() override;

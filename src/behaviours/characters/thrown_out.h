@@ -2,7 +2,7 @@
 #include "behaviours/characters/figure.h"
 #include "core/objects/placement.h"
 
-// Whoever is pushed out of a seat, a bed or a hand lands on the feet, by what stand does.
+// A figure that is pushed out of a seat, a bed or a hand stands up and falls onto its feet. `stand` changes its pose.
 template <class F>
 void LandOnFeet(Figure* figure, F stand) {
     auto look = [figure, stand] {

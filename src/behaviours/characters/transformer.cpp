@@ -3,12 +3,12 @@
 
 namespace {
 
-// Something that looks or lies differently depending on where it is put, and on who has it: a towel hangs on a hook,
-// and is wound around a head.
+// A thing that looks different in different sockets, or on different people: a towel hangs on a hook, but is wound
+// around a head.
 class KTEDraggableTransformer : public KTBehaviour {
     COMPONENT(KTEDraggableTransformer, KTBehaviour)
 
-    struct DT_TransformModule {  // one way of being; the first that fits counts
+    struct DT_TransformModule {  // how it looks in one socket; the first that fits counts
         RECORD(DT_TransformModule)
         bool checkCharacterBodyType = false;
         CharacterBodyType bodyType{};
@@ -19,14 +19,14 @@ class KTEDraggableTransformer : public KTBehaviour {
         SensitiveType socketTag;
         Vector2 position;
         float rotation = 0, scale = 1;
-        KTSocketTag::FlipDirection flip{};  // only kept
-        bool ignoreThisSocket = false;      // it doesn't go there
-        Ref<GameObject> go;                 // its look, instead of defaultGO
+        KTSocketTag::FlipDirection flip{};  // not used, only saved
+        bool ignoreThisSocket = false;      // the thing can't go there
+        Ref<GameObject> go;                 // is shown instead of defaultGO
     };
 
     bool applyAsOverride = false;  // moves the thing itself instead of its pictures
     std::vector<DT_TransformModule> transformators;
-    Vector2 oPosition, oPosition2;  // of the thing and of its pictures, as they are otherwise
+    Vector2 oPosition, oPosition2;  // the usual places of the thing and of its pictures
     Ref<GameObject> defaultGO;
 
     void Start() override;
@@ -59,7 +59,8 @@ void KTEDraggableTransformer::Start() {
     SetLook(defaultGO);
 }
 
-// It may have been there before it could listen; or this is a preview, which no socket takes.
+// The thing may have been in its socket before this script could listen. Or it is a preview: for those a socket sends
+// no events.
 void KTEDraggableTransformer::WhenLoaded() {
     auto socket = draggable ? Above<KTSocket>() : nullptr;
     if (socket && (socket->Contains(draggable) || NameContains(this, "(Preview)"))) OnReceived(nullptr, socket);
@@ -129,7 +130,7 @@ void KTEDraggableTransformer::OnRemoved() {
     draggable->Physics()->UpdateDragCollider();
 }
 
-// Only one of its looks is seen.
+// Shows this look and hides all others.
 void KTEDraggableTransformer::SetLook(GameObject* look) {
     if (!defaultGO) return;
     for (auto& module : transformators)

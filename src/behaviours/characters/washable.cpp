@@ -78,7 +78,7 @@ void WashableSurface::ResetWashParticle() {
 
 namespace {
 
-// An effect on somebody that is gone when it is over, and stops when they fall asleep.
+// An effect on a person. It is destroyed at its end, and stops when the person falls asleep.
 class DestroyParticle : public KTBehaviour {
     COMPONENT(DestroyParticle, KTBehaviour)
     Ref<AudioClip> sound;
@@ -105,7 +105,7 @@ class DestroyParticle : public KTBehaviour {
     void DestroyThis() { Destroy(gameObject); }
 
     OwnSound noise;
-    bool start = false;  // it hears of the pose
+    bool start = false;  // it already listens to the person's pose
 };
 DESCRIBE(DestroyParticle, sound, loop)
 .NotSaved();

@@ -2,26 +2,27 @@
 #include "behaviours/characters/figure.h"
 #include "behaviours/generic/effect.h"
 
-// The outline of something that a sponge or a shower washes, with foam on it.
+// The outline of something that can be washed with a sponge or a shower, and the foam on it.
 class KTEPolygon : public Component {
     COMPONENT(KTEPolygon, Component)
 
-    float cleanTime = 3;               // what is to be washed off; a second of rubbing takes two
-    std::vector<Vector2> polyDefault;  // around its object
+    float cleanTime = 3;               // the amount of dirt; a second of rubbing takes off two
+    std::vector<Vector2> polyDefault;  // seen from its object
     Effect washParticle, cleanParticle;
 
-    virtual void StopWashParticle() = 0;               // no foam for a while; then it is to be washed anew
-    virtual bool MoveWashParticle(Vector2 point) = 0;  // false when there is nothing to wash
+    virtual void StopWashParticle() = 0;               // stops the foam for a while; then washing can begin again
+    virtual bool MoveWashParticle(Vector2 point) = 0;  // one frame of rubbing; false when there is nothing to wash
     virtual void ShowCleanParticle() = 0;
 
-    static Ref<KTEPolygon> Of(const Collider2D* touched);  // null when that can't be washed
+    static Ref<KTEPolygon> Of(const Collider2D* touched);  // null: the touched thing can't be washed
 
   protected:
     KTEPolygon() = default;
-    float _cleanTime = 0;  // what is left
+    float _cleanTime = 0;  // the dirt that is left
 };
 
-// People and pets, awake, and things. Without an outline people and pets have the one by which fingers find them.
+// The surface of people, pets and things; not of people and pets who sleep. Without an outline of their own, people and
+// pets use the one by which fingers find them.
 class WashableSurface : public KTEPolygon {
     COMPONENT(WashableSurface, KTEPolygon)
 
@@ -40,14 +41,14 @@ class WashableSurface : public KTEPolygon {
   private:
     void ResetWashParticle();
     void ShowFoam(bool on);
-    bool isShowParticle = false;  // it is clean, for the moment
+    bool isShowParticle = false;  // it has just become clean
 };
 
 class KTEPolygonCharacter : public WashableSurface {
     COMPONENT(KTEPolygonCharacter, WashableSurface)
 };
 
-// What is touched here washes the outline that is below.
+// A touch on any part of this object washes the one KTEPolygon among its children.
 class KTEPolygonParent : public Component {
     COMPONENT(KTEPolygonParent, Component)
     Ref<KTEPolygon> Poly();

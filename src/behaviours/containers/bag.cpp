@@ -27,7 +27,7 @@ void Packing::SetComponents(KTDraggableObject* draggable, bool enabled) {
 }
 
 void Packing::PutBefore(KTDraggableObject* draggable, const KTBehaviour* container, int number) {
-    constexpr float kFront = 0.1f;  // the floor begins there
+    constexpr float kFront = 0.1f;  // y of the floor's front edge
     Vector2 place = container->WorldPosition() + Vector2(float(number % 3 - 1) * 0.8f, -0.25f);
     draggable->SetWorldPosition({place.x, std::max(place.y, kFront)});
 }
@@ -40,7 +40,7 @@ void KTEBag::Start() {
     bag = Get<KTDraggableObject>();
     if (bag) Listen(bag->OnDestroyEvent, &Self::HandleDestroy);
     socket->SetLocalPositionY(0);
-    socket->Collider()->SetEnabled(true);  // it may have been saved while it dipped
+    socket->Collider()->SetEnabled(true);  // it may have been saved during YFull
     Vector2 inside = socket->Collider()->GetBounds().Size();
     if (width <= 0) width = inside.x;
     if (height <= 0) height = inside.y;
@@ -67,7 +67,7 @@ void KTEBag::Stop(KTDraggableObject* draggable) {
     });
 }
 
-// The opening dips, and the thing is out again.
+// The bag is full: its opening dips for a moment, and the new thing lies in front of the bag.
 Routine KTEBag::YFull(Ref<KTDraggableObject> draggable) {
     auto socket = Socket();
     socket->Collider()->SetEnabled(false);
@@ -84,7 +84,7 @@ Routine KTEBag::YFull(Ref<KTDraggableObject> draggable) {
 }
 
 namespace {
-// A thing may know better how it is packed.
+// The thing's own rules for packing; null if it has none.
 Ref<KTEDataHolder> OwnWay(const KTDraggableObject* draggable) {
     auto data = draggable->Get<KTEDataHolder>();
     return data && data->bools ? data : nullptr;
@@ -95,7 +95,7 @@ void Refit(KTDraggableObject* draggable) {
     draggable->Physics()->UpdateDragCollider(told < 1 || data->boolsArray[0], told > 1 && data->boolsArray[1]);
 }
 
-// How a thing lies in a place: upright or on its side, and how much smaller.
+// How a thing is packed: its angle in degrees, and its scale.
 struct Fit {
     float angle = 0, scale = 1;
 };
@@ -116,7 +116,7 @@ Fit FitOf(const KTDraggableObject* thing, Vector2 inside, float turnBelow) {
     Rectangle pictures = KTUtilities::CalculateBoundsFromRenderers(thing);
     Fit fit = FitInto(inside, {pictures.width, pictures.height}, turnBelow);
     fit.scale = std::min(fit.scale, 1.f);
-    if (auto data = OwnWay(thing)) {  // its angle before the point, its scale behind it
+    if (auto data = OwnWay(thing)) {  // 90.05 means 90 degrees and half the size
         float size = std::abs(data->floats), whole = std::floor(size);
         fit.angle = data->floats < 0 ? 90 : whole;
         if (size - whole >= 0.01f) fit.scale = (size - whole) * 10;
@@ -125,7 +125,7 @@ Fit FitOf(const KTDraggableObject* thing, Vector2 inside, float turnBelow) {
 }
 }  // namespace
 
-// Above the opening it gets as small as it has to be, and sinks in.
+// The thing moves above the opening, shrinks until it fits, and sinks into the bag.
 Routine KTEBag::YRecieve(Ref<KTDraggableObject> draggable) {
     co_await Seconds(0.1f);
     if (!draggable || !Socket()->Contains(draggable)) co_return;
@@ -158,7 +158,7 @@ Routine KTEBag::YRecieve(Ref<KTDraggableObject> draggable) {
     });
     if (!draggable) co_return;
     Refit(draggable);
-    // Beside another one of its kind, as far as that doesn't stick out.
+    // A thing that would hide an equal one lies beside it, but inside of the bag.
     const Bounds inside = Socket()->Collider()->GetBounds();
     const Rectangle pictures = KTUtilities::CalculateBoundsFromRenderers(draggable);
     const float x = draggable->WorldPosition().x;

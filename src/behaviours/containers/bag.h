@@ -2,24 +2,24 @@
 #include "core/script.h"
 
 namespace Packing {
-// What no container takes: people, pets, piles, other containers and the like.
+// True for things that no container takes: people, pets, piles, other containers and the like.
 bool IsRefused(const KTDraggableObject* draggable);
-// While it is packed only the thing itself is a body, not what belongs to it.
+// Turns the physics of a thing's parts on or off. They are off while the thing is packed.
 void SetComponents(KTDraggableObject* draggable, bool enabled);
-// What comes out lies before its container, where it can be seen; the next one beside it.
+// Puts a thing in front of its container, where it is seen. Different numbers give places side by side.
 void PutBefore(KTDraggableObject* draggable, const KTBehaviour* container, int number);
 }  // namespace Packing
 
-// A bag, basket or box. What is dropped in is made to fit, and has its size again when it is taken out. One thing too
-// many jumps out.
+// A bag, basket or box. Things that are dropped in shrink until they fit, and get their size back when they are taken
+// out. When the bag is full, a new thing jumps out again.
 class KTEBag : public KTBehaviour {
     COMPONENT(KTEBag, KTBehaviour)
 
-    float socketOffset = 0;  // at which height the things lie
+    float socketOffset = 0;  // the height at which things lie in the bag
     Ref<AudioClip> fullSound, recieveSound;
-    int itemNum = 0;              // that have room
+    int itemNum = 0;              // how many things have room
     float width = 0, height = 0;  // of the inside; 0: those of the socket's collider
-    float speed = 7.7f;           // of each step on the way in, a second
+    float speed = 7.7f;           // steps each second on a thing's way into the bag
 
     Ref<KTSocket> Socket() const { return Below<KTSocket>(Inactive::Include); }
 
@@ -31,8 +31,8 @@ class KTEBag : public KTBehaviour {
     void HandleRecieve(Object* sender, KTDraggableObject* draggable);
     void HandleRemove(Object* sender, KTDraggableObject* draggable);
     void HandleDestroy(Object* sender);
-    void Stop(KTDraggableObject* draggable);  // its way in
-    void Settle();                            // what was in it already
+    void Stop(KTDraggableObject* draggable);  // ends the thing's way into the bag
+    void Settle();                            // packs the things from the saved room
     void SetDestroyable();
     Routine YFull(Ref<KTDraggableObject> draggable);
     Routine YRecieve(Ref<KTDraggableObject> draggable);

@@ -41,7 +41,7 @@ void KTEMallGiftBox::HandleClick(Object*, Vector2) {
     anim->PlayAnimation();
 }
 
-// Beside its lid.
+// A tap on the box beside the lid counts, too.
 void KTEMallGiftBox::HandleTap(Object* sender, Vector2 position) {
     if (click->EventCollider()->Enabled()) HandleClick(sender, position);
 }
@@ -55,7 +55,7 @@ void KTEMallGiftBox::HandleRecieve(Object*, KTDraggableObject* draggable) {
     if (IsOpen()) moving = StartRoutine(YPutInBag(draggable));
 }
 
-// It lies below the lid, too small to be seen.
+// The packed thing lies below the lid, too small to be seen.
 void KTEMallGiftBox::Shut(KTDraggableObject* draggable) {
     draggable->Physics()->DraggableCollider()->SetEnabled(false);
     draggable->SetWorldPosition(socket->WorldPosition());
@@ -63,7 +63,7 @@ void KTEMallGiftBox::Shut(KTDraggableObject* draggable) {
 }
 
 void KTEMallGiftBox::Pack(KTDraggableObject* thing) {
-    PutAtEnd(anim, false);  // it may have been opened before
+    PutAtEnd(anim, false);  // the box may have been opened before
     if (socket->Receive(thing)) Shut(thing);
 }
 
@@ -162,7 +162,7 @@ void KTEBallWithToy::Show(bool toy) {
     auto ball = Get<KTDraggableObject>();
     ball->Sprites()->mainSprite = toy ? toySprite : mainSprite;
     auto physics = ball->Physics();
-    if (!physics->DraggableCollider()->Enabled() || !physics->SupportCollider()->Enabled()) return;  // it is packed
+    if (!physics->DraggableCollider()->Enabled() || !physics->SupportCollider()->Enabled()) return;  // in a bag
     physics->UpdateDragCollider();
     physics->UpdateSupportCollider();
     physics->SupportCollider()->SetMaterial(toy && toySprite->GetSprite() == ballSprite ? ballMat : nullptr);
@@ -181,7 +181,7 @@ void KTEBallWithToy::DestroyGO() {
     Get<KTDraggableObject>()->DestroyMe();
 }
 
-// The next one to get it opens it anew.
+// The ball is closed again when it comes back from the pool.
 void KTEBallWithToy::Returned(Object*) {
     CancelAllAfter();
     SetToBall();
@@ -189,7 +189,7 @@ void KTEBallWithToy::Returned(Object*) {
 
 namespace {
 
-// A present that is unwrapped in somebody's hand.
+// A present. It is unwrapped when somebody takes it into a hand.
 class KTEGiftBox : public KTInteractive {
     COMPONENT(KTEGiftBox, KTInteractive)
     Ref<GameObject> wraper, gift;

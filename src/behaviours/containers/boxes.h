@@ -3,7 +3,7 @@
 #include "behaviours/generic/frame_animation.h"
 #include "core/objects/spawners.h"
 
-// A box with a lid that keeps one thing, until it is tapped open: then that jumps out.
+// A gift box with a lid, for one thing. A tap opens the lid, and the thing jumps out.
 class KTEMallGiftBox : public KTBehaviour {
     COMPONENT(KTEMallGiftBox, KTBehaviour)
     Ref<KTSocket> socket;
@@ -12,14 +12,14 @@ class KTEMallGiftBox : public KTBehaviour {
     Ref<AudioClip> putSound, getSound;
     Effect part;
 
-    void Pack(KTDraggableObject* thing);  // at once: it lies in the shut box
+    void Pack(KTDraggableObject* thing);  // without animation; the box is closed then
 
     void Start() override;
     void BeforeSave() override;
 
   private:
     bool IsLeaving() const;
-    void Land();  // before the box, what jumps out of it
+    void Land();  // puts the leaving thing down in front of the box
     bool IsOpen() const { return !anim->objects.empty() && anim->objects.back()->ActiveSelf(); }
     bool HandleIgnore(KTDraggableObject* draggable, Vector2 position);
     void HandleClick(Object* sender, Vector2 position);
@@ -29,34 +29,34 @@ class KTEMallGiftBox : public KTBehaviour {
     void HandleDestroy(Object* sender);
     void EnableClick(bool enabled);
     void Shut(KTDraggableObject* draggable);
-    void Rest();  // after a tap
+    void Rest();  // ignores taps for a second
     Routine YPutInBag(Ref<KTDraggableObject> draggable);
     Routine YGetFromBag(Ref<KTDraggableObject> draggable);
 
-    RoutineHandle moving;            // something, in or out
-    Ref<KTDraggableObject> leaving;  // in the air
+    RoutineHandle moving;            // while a thing goes in or out
+    Ref<KTDraggableObject> leaving;  // the thing that jumps out now
 };
 
-// The gift boxes of a machine that wraps.
+// The stock of gift boxes of a machine that wraps presents.
 class GiftBoxes {
   public:
-    void Find(const Ref<KTClickSpawner>& from);  // as in WhenLoaded
-    Ref<KTEMallGiftBox> TakeOne();               // null while there is something in each of them
+    void Find(const Ref<KTClickSpawner>& from);  // call it in WhenLoaded
+    Ref<KTEMallGiftBox> TakeOne();               // null while all boxes are in use
 
   private:
     Ref<KTClickSpawner> spawner;
 };
 
-// A ball from a machine, with a toy in it that a tap brings out. The toy stays for a while.
+// A ball from a machine, with a toy inside. A tap opens the ball, and the toy stays for `duration`.
 class KTEBallWithToy : public KTBehaviour {
     COMPONENT(KTEBallWithToy, KTBehaviour)
-    Ref<PhysicsMaterial2D> ballMat;  // for a toy that is a ball itself
+    Ref<PhysicsMaterial2D> ballMat;  // for toys that are balls, too
     Ref<AudioClip> sound;
     float duration = 90;  // seconds
     bool ballLifeTime = true;
     Effect ips;
     bool isToy = false;
-    Ref<Sprite> ballSprite;  // by which such a toy is known
+    Ref<Sprite> ballSprite;  // the picture of toys that are balls
     Ref<SpriteRenderer> mainSprite, toySprite;
 
     void SetToBall() { Show(false); }

@@ -5,7 +5,8 @@
 #include "core/objects/touch_lock.h"
 #include "core/script.h"
 
-// Hides what sockets hold, as behind a shut door or in the sand: nobody sees or touches it, or puts anything there.
+// Hides the things in sockets, for example behind a closed door or in the sand. Fingers can't touch them then, or put
+// anything there.
 //
 //     Covers covers{this};  // a member of the script
 class Covers {
@@ -28,7 +29,8 @@ class Covers {
     std::map<KTSocket*, TouchLock> locks;
 };
 
-// The boards of a cupboard. What is let go at its shut doors falls past them to the floor; what stands in there stays.
+// Turns the boards of a cupboard on or off. They are off while its doors are closed: things that are dropped at the
+// doors fall to the floor, and things inside stay.
 inline void SetBoards(const GameObject* cupboard, bool isInReach) {
     for (auto* board : cupboard->AllBelow<KTPlacementCollider>()) {
         for (auto* thing : board->gameObject->AllBelow<KTDraggableObject>())

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/scene/game_object.h"
 
-// One value of each kind, for whoever reads them on this object; each reader says what they mean.
+// Holds one value of each type for the other scripts on this object. Each script that reads a value says what it means.
 class KTEDataHolder : public Component {
     COMPONENT(KTEDataHolder, Component)
     bool bools = false;

@@ -4,14 +4,14 @@
 
 namespace {
 
-// Held against what it looks for, it shows more and more.
+// A detector for people, pets or certain things. While it is held at one, its picture changes step by step.
 class KTEGameObjectDetector : public KTInteractive {
     COMPONENT(KTEGameObjectDetector, KTInteractive)
     std::vector<Ref<Sprite>> states;
-    float changeSpritesInterval = 1;  // seconds from one to the next
+    float changeSpritesInterval = 1;  // seconds from one picture to the next
     bool detectCharacters = true, detectPets = true;
     std::string detectObjectPartialName;
-    Vector2 offset;  // of the place that it probes
+    Vector2 offset;  // the place that it checks, seen from its middle
     Ref<AudioClip> sound;
     LayerMask layerName;
     int state = 0;
@@ -39,7 +39,7 @@ class KTEGameObjectDetector : public KTInteractive {
     }
 
   private:
-    // On either side: it turns to whom it finds.
+    // Checks both sides, because the detector turns to the thing that it finds. null: there is nothing.
     Collider2D* Probe() const {
         for (float side : {1.f, -1.f})
             for (auto& hit :

@@ -3,8 +3,8 @@
 
 namespace {
 
-// Beside a spawner. What a mere tap brings out of one that stands at the back of the floor would drop behind it, all in
-// one spot: it falls before it instead, side by side.
+// On a spawner at the back of the floor. Things that a short tap takes out would all fall behind it, in one spot. With
+// this script they fall in front of it, side by side.
 class FallsInFront : public KTBehaviour {
     COMPONENT(FallsInFront, KTBehaviour)
 
@@ -29,7 +29,7 @@ class FallsInFront : public KTBehaviour {
     }
     Ref<KTDraggableObject> last;
     float tapped = 0;
-    int side = 0;  // -1 to 1
+    int side = 0;  // of the last thing: -1 left, 0 middle, 1 right
 };
 DESCRIBE(FallsInFront)
 .NotSaved();

@@ -2,27 +2,27 @@
 #include "core/script.h"
 #include "engine/animate/curve.h"
 
-// A bucket that is filled step by step; full, it is turned over and leaves something behind, like a sand castle.
+// A bucket that is filled step by step. A full one can be turned over and leaves a shape behind, like a sand castle.
 class KTEFillAndSpawn : public KTInteractive {
     COMPONENT(KTEFillAndSpawn, KTInteractive)
-    enum class ReactionType : int32_t { Tap, Extarnal };  // a tap does it, or somebody else
+    enum class ReactionType : int32_t { Tap, Extarnal };  // by a tap, or by another script
 
     Delegate OnSpawned;
 
     std::string id;
-    int state = 0;                            // how full it is
+    int state = 0;                            // how full it is: an index into states
     std::vector<Ref<SpriteRenderer>> states;  // its looks; the last one is full
     ReactionType stateChangeBy{};
     Ref<GameObject> spawnObject;
-    Vector2 offset;        // of what it leaves
+    Vector2 offset;        // of the shape that it leaves
     float spawnPause = 0;  // seconds that it stays upside down
     ReactionType spawnBy{};
     float animationLength = 1, animationStrength = 1;
-    AnimationCurve animationX, animationY;             // its way, over 0 to 1
-    std::vector<Ref<SpriteRenderer>> animationStates;  // its looks on that way
+    AnimationCurve animationX, animationY;             // the way it turns over, for 0 to 1
+    std::vector<Ref<SpriteRenderer>> animationStates;  // its looks while it turns over
 
     void AdvanceState();
-    void Spawn();  // nothing unless it is full and stands somewhere
+    void Spawn();  // turns it over, if it is full and stands on something
     void SetState(int to);
 
     void Start() override;

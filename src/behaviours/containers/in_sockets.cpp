@@ -1,5 +1,4 @@
-// How things lie and look in the sockets that take them. The rules for a socket stand beside it, those for a thing on
-// the thing.
+// Scripts that change how things lie and look in sockets. The first ones belong on the socket, the others on the thing.
 #include "behaviours/characters/character.h"
 #include "behaviours/containers/data_holder.h"
 #include "behaviours/containers/socket_target.h"
@@ -14,7 +13,7 @@ namespace {
 
 // --------------------------------------------------------------------------------------------------------- of a socket
 
-// Turns what it receives by its name.
+// On a socket: turns the things that it receives. The angle depends on the thing's name.
 class KTERotateInSocket : public KTResponse {
     COMPONENT(KTERotateInSocket, KTResponse)
     struct DraggRotate {
@@ -43,7 +42,7 @@ class KTERotateInSocket : public KTResponse {
 DESCRIBE(KTERotateInSocket::DraggRotate, containName, rotate);
 DESCRIBE(KTERotateInSocket, rotateList, onlyAcceptList);
 
-// A hook: what it receives hangs there by the upper edge of its picture.
+// A hook: things hang from it by the upper edge of their picture.
 class HangingPlace : public KTBehaviour {
     COMPONENT(HangingPlace, KTBehaviour)
     void Awake() override {
@@ -60,13 +59,13 @@ class HangingPlace : public KTBehaviour {
 DESCRIBE(HangingPlace)
 .NotSaved();
 
-// A row of places that is always filled from its beginning.
+// On a socket with a row of places. Things fill it from the beginning, and move up when one of them leaves.
 class KTEOrderedSocketPositions : public KTResponse {
     COMPONENT(KTEOrderedSocketPositions, KTResponse)
     std::vector<Ref<Transform>> positions;
 
     void Start() override { Listen(Get<KTSocket>()->OnDiscardObject, &Self::OnRemovedObject); }
-    void WhenLoaded() override {  // the socket finds only what stands directly below it
+    void WhenLoaded() override {  // the socket itself only finds its direct children
         for (auto& place : positions)
             for (auto* thing : place->gameObject->AllBelow<KTDraggableObject>())
                 if (thing->transform->Parent() == place && !Socket()->Contains(thing))
@@ -93,7 +92,8 @@ class KTEOrderedSocketPositions : public KTResponse {
 };
 DESCRIBE(KTEOrderedSocketPositions, positions);
 
-// A bed with one or two blankets. Whoever is dropped onto it comes under a free one: from above under the upper one.
+// A bed with one or two blankets. A person who is dropped onto it lies below a free blanket: below the second one if
+// the finger comes from above, otherwise below the first one.
 class KTEAutoPositionBed : public KTBehaviour {
     COMPONENT(KTEAutoPositionBed, KTBehaviour)
     Ref<GameObject> firstBlanket, secondBlanket;
@@ -113,7 +113,7 @@ class KTEAutoPositionBed : public KTBehaviour {
     static Ref<KTSocket> SocketOf(const Ref<GameObject>& blanket) {
         return blanket->Below<KTSocket>(Inactive::Include);
     }
-    bool IsFull(KTDraggableObject*, Vector2) {  // also with those who slept here before the town was opened
+    bool IsFull(KTDraggableObject*, Vector2) {  // also counts people who slept here in the saved room
         return SocketOf(firstBlanket)->Count() && (!secondBlanket || SocketOf(secondBlanket)->Count());
     }
     void CameOver(Object*, KTDraggableObject* draggable, Vector2) {
@@ -142,7 +142,7 @@ DESCRIBE(KTEAutoPositionBed, firstBlanket, secondBlanket);
 
 // ---------------------------------------------------------------------------------------------------------- of a thing
 
-// Smaller or larger, by the kind of socket.
+// Changes the thing's size in some kinds of sockets.
 class KTEScaleInSocket : public KTInteractive {
     COMPONENT(KTEScaleInSocket, KTInteractive)
     struct Module {
@@ -180,7 +180,7 @@ class KTEScaleInSocket : public KTInteractive {
 DESCRIBE(KTEScaleInSocket::Module, socketTag, scale);
 DESCRIBE(KTEScaleInSocket, beforeReceive, modules);
 
-// Another picture, by the kind of socket.
+// Changes the thing's picture in some kinds of sockets.
 class KTEChangeStateInSocket : public KTInteractive {
     COMPONENT(KTEChangeStateInSocket, KTInteractive)
     struct IntarectedSocketsAndSprites {
@@ -206,7 +206,7 @@ class KTEChangeStateInSocket : public KTInteractive {
 DESCRIBE(KTEChangeStateInSocket::IntarectedSocketsAndSprites, socketTag, stateInSocket);
 DESCRIBE(KTEChangeStateInSocket, defaultSprite, states);
 
-// Another object in its place, by the kind of socket; if wanted, already over it.
+// Shows another child object of the thing in some kinds of sockets. preview: also while it is held over one.
 class KTEGameObjectSwapInSocket : public KTInteractive {
     COMPONENT(KTEGameObjectSwapInSocket, KTInteractive)
     struct SwapModule {
@@ -218,7 +218,7 @@ class KTEGameObjectSwapInSocket : public KTInteractive {
     bool preview = false;
     std::vector<SwapModule> modules;
 
-    void Start() override { Show(Draggable()->CurrentSocketParent().get()); }  // which may have it already
+    void Start() override { Show(Draggable()->CurrentSocketParent().get()); }  // the socket may hold it already
     void OnOverSocketEnter(Object*, KTSocket* socket) override {
         if (preview) Show(socket, true);
     }
@@ -245,7 +245,7 @@ class KTEGameObjectSwapInSocket : public KTInteractive {
 DESCRIBE(KTEGameObjectSwapInSocket::SwapModule, socketTag, gameObject);
 DESCRIBE(KTEGameObjectSwapInSocket, defaultGameObject, preview, modules);
 
-// While it is held, pale copies show all places that wait for it.
+// While a finger holds the thing, pale copies of it show all places into which it can go.
 class KTEPlaceInSocket : public KTInteractive {
     COMPONENT(KTEPlaceInSocket, KTInteractive)
     KTSocketTag socket;
@@ -287,8 +287,8 @@ DESCRIBE(KTEPlaceInSocket, socket);
 
 // ------------------------------------------------------------------------------------------------------------- filters
 
-// By the tag of the other's object (a tag that matches refuses or accepts at once), or by the number or the text that
-// it holds (those that match are refused, or else all others). Tags and texts are written in small letters.
+// True if the filter refuses `other`. A listed tag decides at once: ignoreTag refuses it. Otherwise its number or text
+// counts: with ignoreInt or ignoreString listed ones are refused, without it all others. Lists are in small letters.
 template <class F>
 bool Refuses(const F& filter, const Component* other) {
     auto holds = [](auto& list, std::string text) {
@@ -303,7 +303,7 @@ bool Refuses(const F& filter, const Component* other) {
     return false;
 }
 
-// Which things a socket takes.
+// On a socket: filters the things that it takes.
 class KTEAllowDraggable : public KTBehaviour {
     COMPONENT(KTEAllowDraggable, KTBehaviour)
     bool useTag = false;
@@ -321,7 +321,7 @@ class KTEAllowDraggable : public KTBehaviour {
 };
 DESCRIBE(KTEAllowDraggable, useTag, tagName, ignoreTag, useInt, intVal, ignoreInt, useString, stringVal, ignoreString);
 
-// Into which sockets a thing goes.
+// On a thing: filters the sockets into which it can go.
 class KTEAllowSocket : public KTBehaviour {
     COMPONENT(KTEAllowSocket, KTBehaviour)
     bool useTag = false;
@@ -340,7 +340,7 @@ class KTEAllowSocket : public KTBehaviour {
 };
 DESCRIBE(KTEAllowSocket, useTag, tagName, ignoreTag, useInt, intVal, ignoreInt, useString, stringVal, ignoreString);
 
-// Places within a region: for some things, up to a number; for anything; and for one thing alone.
+// Places inside of a socket. The first class takes the listed things, up to a number. The second takes one thing only.
 class KTESimpleSensitiveTargetLists : public KTSensitiveTargetBase {
     COMPONENT(KTESimpleSensitiveTargetLists, KTSensitiveTargetBase)
     int maxAcceptedItems = 1;

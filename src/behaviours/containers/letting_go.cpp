@@ -1,4 +1,4 @@
-// What decides when held or lying things are let go, moved aside or taken away.
+// Scripts that make fingers let go of things, push things aside, or take them away.
 #include "behaviours/containers/repel_object.h"
 #include "behaviours/generic/lists.h"
 #include "core/game/camera_manager.h"
@@ -28,7 +28,7 @@ void KTERepelObject::OnTriggerStay2D(Collider2D* other) {
 
 namespace {
 
-// All fingers let go when the player comes into a room.
+// All fingers let go of their things when the player comes into this room.
 class KTEAllObjectsDropper : public KTBehaviour {
     COMPONENT(KTEAllObjectsDropper, KTBehaviour)
     RoomInformations roomInfo, onlyFrom;
@@ -47,11 +47,11 @@ class KTEAllObjectsDropper : public KTBehaviour {
 DESCRIBE(KTEAllObjectsDropper, roomInfo, onlyFrom, useOnlyFrom)
 .NotSaved();
 
-// Rooms into which something isn't carried.
+// On a thing, or below it: lists the rooms into which a finger can't carry the thing.
 class KTEDraggableDropper : public KTBehaviour {
     COMPONENT(KTEDraggableDropper, KTBehaviour)
     std::vector<RoomInformations> roomInfos;
-    bool ignoreAll = false;  // it stays in its room
+    bool ignoreAll = false;  // it can't leave its room at all
 
     void Start() override {
         draggable = Above<KTDraggableObject>();
@@ -74,7 +74,7 @@ class KTEDraggableDropper : public KTBehaviour {
 };
 DESCRIBE(KTEDraggableDropper, roomInfos, ignoreAll);
 
-// Left lying about for long, it goes back to where it belongs; what came from another app stays.
+// A thing that lies about for a long time goes back to its place. Things from other apps stay.
 class KTEDraggableAutoDestroy : public KTInteractive {
     COMPONENT(KTEDraggableAutoDestroy, KTInteractive)
     float destroyDelay = 900;  // seconds
@@ -93,10 +93,10 @@ class KTEDraggableAutoDestroy : public KTInteractive {
 };
 DESCRIBE(KTEDraggableAutoDestroy, destroyDelay);
 
-// Another thing's handle: what happens to it happens to that one.
+// On the handle of another thing: passes all its events on to that thing.
 class KTEForwardDraggableEvents : public KTInteractive {
     COMPONENT(KTEForwardDraggableEvents, KTInteractive)
-    Ref<KTDraggableObject> simulationTarget;  // or else what is in the socket below
+    Ref<KTDraggableObject> simulationTarget;  // null: the thing in the socket below
 
     void OnPointerDown(Object*, Vector2 at) override { Tell(&KTDraggableObject::OnPointerDown, at); }
     void OnPointerUp(Object*, Vector2 at) override { Tell(&KTDraggableObject::OnPointerUp, at); }
@@ -133,7 +133,8 @@ class KTEForwardDraggableEvents : public KTInteractive {
 };
 DESCRIBE(KTEForwardDraggableEvents, simulationTarget);
 
-// Takes up whatever it is held over, if it has a tag for it. That is back in its place when a finger comes for more.
+// A tool that picks up the thing below it, if it has a hover tag for that thing. When a finger takes the tool again,
+// the picked thing is back in its place.
 class KTEObjectPicker : public KTDraggableObject {
     COMPONENT(KTEObjectPicker, KTDraggableObject)
 
@@ -166,13 +167,13 @@ class KTEObjectPicker : public KTDraggableObject {
         Attach(socket->transform, {});
     }
 
-    Ref<Transform> picked, home;  // home: what it stood on
+    Ref<Transform> picked, home;  // home: the parent before it was picked
     Vector2 place;
 };
 DESCRIBE(KTEObjectPicker)
 .NotSaved();
 
-// What bumps into it comes to rest there.
+// An edge behind a door: a thing that bumps into it stops and stays there.
 class KTEFixEdgeColliderBehindDoor : public KTBehaviour, public IContacts {
     COMPONENT(KTEFixEdgeColliderBehindDoor, KTBehaviour)
 
@@ -192,7 +193,7 @@ class KTEFixEdgeColliderBehindDoor : public KTBehaviour, public IContacts {
 };
 DESCRIBE(KTEFixEdgeColliderBehindDoor);
 
-// Whatever is in there soon moves up and down only.
+// An area that takes away sideways speed, so that things in it soon only move up and down.
 class KTLimitsEffector : public Component, public IContacts {
     COMPONENT(KTLimitsEffector, Component)
     void OnTriggerStay2D(Collider2D* other) override {

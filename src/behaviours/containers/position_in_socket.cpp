@@ -2,8 +2,8 @@
 
 namespace {
 
-// On a socket that takes only the things of a list, each to a place of its own: as the place is turned and sized, the
-// thing is, too.
+// On a socket that only takes the things of a list. Each thing has its own place, and gets the angle and the size of
+// that place.
 class KTEPositionInSocket : public KTResponse {
     COMPONENT(KTEPositionInSocket, KTResponse)
     struct RGameObjectTransformPair {
@@ -24,7 +24,7 @@ class KTEPositionInSocket : public KTResponse {
         draggable->transform->SetLocalEuler(place->LocalEuler());
         draggable->transform->SetLocalScale(place->LocalScale());
     }
-    Transform* GetTransformFromRGameObject(const KTDraggableObject* draggable) const {  // null for a stranger
+    Transform* GetTransformFromRGameObject(const KTDraggableObject* draggable) const {  // null: not in the list
         int id = draggable->IdentifierID();
         for (auto& pair : rmgList)
             if (id && pair.receivedID.ID() == id) return pair.receivedTransform;
@@ -38,7 +38,7 @@ DESCRIBE(KTEPositionInSocket, rmgList);
 class KTEPuzzle : public KTInteractive {
     COMPONENT(KTEPuzzle, KTInteractive)
     Ref<KTSocket> puzzleBoxSocket;
-    KTSocketTag puzzleBoxSocketTag;  // how it lies in there
+    KTSocketTag puzzleBoxSocketTag;  // how the piece lies in the box
 
     bool RefusesSocket(KTSocket* socket) override {
         auto places = socket->Get<KTEPositionInSocket>();

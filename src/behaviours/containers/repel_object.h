@@ -1,7 +1,7 @@
 #pragma once
 #include "core/script.h"
 
-// Nothing stays in it: what lies there is pushed out sideways, a little at a time.
+// An area in which nothing can lie: it slowly pushes things out sideways.
 class KTERepelObject : public Component, public IContacts {
     COMPONENT(KTERepelObject, Component)
     float power = 0.1f;

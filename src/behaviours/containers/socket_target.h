@@ -1,7 +1,7 @@
 #pragma once
 #include "core/script.h"
 
-// A place within a region, for anything, up to a number.
+// A place inside of a socket. It takes things of any kind, up to maxAcceptedItems.
 class KTEMultipleSocketTarget : public KTSensitiveTargetBase {
     COMPONENT(KTEMultipleSocketTarget, KTSensitiveTargetBase)
     int maxAcceptedItems = 1;

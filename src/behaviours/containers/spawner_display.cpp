@@ -4,7 +4,7 @@
 
 DESCRIBE(KTESpawnerContentDisplay, stateObjectsParent, emptyState, useIncremental, delay);
 
-// One of the pictures for every part of what there was.
+// Shows the picture for `left` of `all` things.
 static void ShowLevel(const Transform* pictures, const Transform* empty, bool incremental, int left, int all) {
     int count = pictures->ChildCount();
     int level = all ? int(std::ceil(float(count) * Clamp01(float(left) / float(all)))) - 1 : -1;
@@ -44,7 +44,7 @@ void KTESpawnerContentDisplay::Refresh() {
 
 namespace {
 
-// The same for any spawner, at once.
+// Like KTESpawnerContentDisplay, but for every kind of spawner, and without a delay.
 class KTESpawnerContentDisplayOptimized : public KTBehaviour {
     COMPONENT(KTESpawnerContentDisplayOptimized, KTBehaviour)
     RGameObject stateObjectsGO, emptyStateGO;

@@ -1,13 +1,13 @@
 #pragma once
 #include "core/script.h"
 
-// Shows how much a spawner still has: the slices of a cake.
+// Shows how many things a spawner still has, for example the slices of a cake.
 class KTESpawnerContentDisplay : public KTBehaviour {
     COMPONENT(KTESpawnerContentDisplay, KTBehaviour)
-    Ref<Transform> stateObjectsParent;  // its children are the pictures, from little to all
+    Ref<Transform> stateObjectsParent;  // its children are the pictures, from nearly empty to full
     Ref<Transform> emptyState;
-    bool useIncremental = false;  // all pictures up to that one are seen
-    float delay = 0;              // seconds until what was put back counts
+    bool useIncremental = false;  // true: shows all pictures up to the present one
+    float delay = 0;              // seconds until a thing that was put back counts
 
     void Refresh();
 
@@ -17,6 +17,6 @@ class KTESpawnerContentDisplay : public KTBehaviour {
   private:
     void OnSpawned(Object*, KTDraggableObject*) { Refresh(); }
     void OnAdded(Object* sender, KTBehaviour* item);
-    std::vector<float> delays;  // until when each that came back doesn't count
+    std::vector<float> delays;  // for each thing that was put back: the time when it begins to count
     bool started = false;
 };

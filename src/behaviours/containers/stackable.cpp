@@ -16,7 +16,7 @@ void KTEStackable::Awake() {
     Listen(Draggable()->OnBeforeSocketReceieve, &Self::LeaveParent);
 }
 
-// A pile that content or a saved room holds.
+// Builds the pile that the content or the saved room lists.
 void KTEStackable::Start() {
     for (auto& member : std::exchange(stack, {}))
         if (member && member != this && !member->stackParent) member->Join(this);
@@ -58,14 +58,14 @@ void KTEStackable::Aim(KTEStackable* onto) {
     auto sprites = Draggable()->Sprites();
     if (onto) return sprites->TintColors(selectedColor);
     sprites->ResetColors();
-    for (auto& member : stack)  // which may have been tinted with it
+    for (auto& member : stack)  // the pile on it was tinted, too
         if (member) member->Draggable()->Sprites()->ResetColors();
 }
 
 void KTEStackable::OnPointerDown(Object*, Vector2) {
     if (!stackParent) return;
     LeaveParent();
-    Draggable()->IgnoreSamePositionCheck();  // up there it would hang in the air
+    Draggable()->IgnoreSamePositionCheck();  // its old place is in the air
 }
 void KTEStackable::OnPointerHold(Object*, Vector2) { Aim(FindBelow()); }
 void KTEStackable::OnPointerUp(Object*, Vector2) {
@@ -134,7 +134,7 @@ std::vector<Ref<KTEStackable>> KTEStackable::UnStack(KTEStackable* which) {
     return leaving;
 }
 
-// A finger reaches each of them: whoever is taken comes off alone.
+// Puts all things of the pile in their places, where a finger can take each of them alone.
 void KTEStackable::Arrange() {
     std::erase(stack, nullptr);
     Vector3 place;

@@ -1,34 +1,35 @@
 #pragma once
 #include "core/script.h"
 
-// Things of one kind that pile up: dropped onto each other, pulled off from the top, carried from the bottom.
+// A thing that piles up with others of its kind when they are dropped onto each other. The lowest thing carries the
+// pile, and the others can be taken off.
 class KTEStackable : public KTInteractive {
     COMPONENT(KTEStackable, KTInteractive)
 
-    Delegate OnStack, OnUnstack;              // of the lowest one: the sender has joined, has left
-    Delegate OnStackParent, OnUnstackParent;  // after that; the sender is the lowest one
+    Delegate OnStack, OnUnstack;              // of the lowest thing: the sender has joined; has left
+    Delegate OnStackParent, OnUnstackParent;  // sent after these; the sender is the lowest thing
 
-    std::string ID;  // its kind
+    std::string ID;  // only things with the same ID pile up
     bool canStack = true;
     bool canStackOnTopOfThis = true;
-    bool unstackWhenDestroyed = false;  // the others go with the lowest one
-    int stackLimit = -1;                // of the whole pile; below 0: none
+    bool unstackWhenDestroyed = false;  // the whole pile is thrown away with its lowest thing
+    int stackLimit = -1;                // of the whole pile; below 0: no limit
     Ref<AudioClip> stackingSound;
-    bool precisePlacement = false;  // on the upper edge of the one below, in place of even steps
-    float stackHeightOffset = 0.3f, stackDepthOffset = -0.01f;  // a step
-    float stackCheckDistance = 0.1f;                            // sideways, as far as a held one is noticed
-    Color selectedColor{0, 1, 0, 1};                            // of a held one that would join
-    std::vector<Ref<KTEStackable>> stack;  // those on top of it, from below; only of the lowest one
+    bool precisePlacement = false;  // on the upper edge of the thing below, not in even steps
+    float stackHeightOffset = 0.3f, stackDepthOffset = -0.01f;  // from one thing to the next
+    float stackCheckDistance = 0.1f;                            // how far to the side a held thing can join
+    Color selectedColor{0, 1, 0, 1};                            // tint of a held thing that would join
+    std::vector<Ref<KTEStackable>> stack;  // only of the lowest thing: all things on it, from below
     std::vector<Ref<Rigidbody2D>> disabledList;
 
     KTEStackable* GetFirstMember() { return stackParent ? stackParent.get() : this; }
     KTEStackable* GetLastMember() { return stack.empty() ? this : stack.back().get(); }
     bool IsMember() const { return bool(stackParent); }  // lies on another one
 
-    // Answers the lowest one that it joined; null when it can't.
+    // Returns the lowest thing of the pile that it joined; null if it can't join.
     KTEStackable* AddToStackParent(KTEStackable* parent, KTSocket* socket = nullptr, bool playSound = false);
     bool CheckStackability(KTEStackable* onto, KTSocket* socket = nullptr);
-    std::vector<Ref<KTEStackable>> UnStack(KTEStackable* which = nullptr);  // null: all that lie on it
+    std::vector<Ref<KTEStackable>> UnStack(KTEStackable* which = nullptr);  // null: all above the lowest
 
     void Awake() override;
     void Start() override;
@@ -48,5 +49,5 @@ class KTEStackable : public KTInteractive {
     void HandleReturned(Object* sender);
 
     Ref<KTEStackable> stackParent;
-    Ref<KTEStackable> aim;  // what it would join, were it let go
+    Ref<KTEStackable> aim;  // the pile that it would join if the finger let go now
 };

@@ -4,7 +4,7 @@
 
 namespace {
 
-// A place in which things of one kind pile up, and whose plates arrive empty.
+// On a socket in which things of one kind pile up. Plates lose their food before they go in.
 class KTEStackInSocket : public KTInteractive {
     COMPONENT(KTEStackInSocket, KTInteractive)
     int initialStackCount = 0;
@@ -47,7 +47,7 @@ class KTEStackInSocket : public KTInteractive {
 };
 DESCRIBE(KTEStackInSocket, initialStackCount);
 
-// Takes no large piles, and lets nothing pile up in it.
+// On a socket that takes no large piles, and in which nothing can pile up.
 class KTEStackSocket : public KTBehaviour {
     COMPONENT(KTEStackSocket, KTBehaviour)
     int maxNumberOfStack = 0;  // on top of what arrives
@@ -76,7 +76,7 @@ class KTEStackSocket : public KTBehaviour {
 DESCRIBE(KTEStackSocket, maxNumberOfStack)
 .Needs<KTSocket>();
 
-// For a dish: with something in it it doesn't pile up, and within a pile nothing goes into it.
+// For a dish. While it holds something, it can't be piled up. While it is in a pile, nothing can go into it.
 class KTEDisableStackable : public KTBehaviour {
     COMPONENT(KTEDisableStackable, KTBehaviour)
     RComponent stackable, socket;
@@ -88,7 +88,7 @@ class KTEDisableStackable : public KTBehaviour {
         for (auto* event : {&inside->OnReceivedObject, &inside->OnRemovedObject, &inside->OnDiscardObject})
             Listen(*event, &Self::Changed);
         Listen(inside->OnBeforeReceivedObject, &Self::BeforeReceived);
-        Listen(dish->Draggable()->OnPointerDown, &Self::Changed);  // where it stood, another rule held
+        Listen(dish->Draggable()->OnPointerDown, &Self::Changed);  // its old socket may have forbidden piles
     }
 
   private:
@@ -106,10 +106,10 @@ class KTEDisableStackable : public KTBehaviour {
 };
 DESCRIBE(KTEDisableStackable, stackable, socket);
 
-// Lays what a socket receives on top of each other, until it is full. Only the top one can be taken.
+// On a socket: lays its things on top of each other until the socket is full. Fingers can only take the top one.
 class KTEStack : public KTBehaviour {
     COMPONENT(KTEStack, KTBehaviour)
-    float yPos = 0.1f;  // a step
+    float yPos = 0.1f;  // from one thing to the next
     int socketSize = 5;
 
     void Start() override {

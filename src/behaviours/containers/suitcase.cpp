@@ -25,7 +25,7 @@ void KTEScannedSuitcase::Start() {
     std::erase_if(modules, [](auto& module) { return !module.draggable; });
     for (auto& module : modules) Pack(module);
     for (auto& packed : std::vector(socket->DraggablesList())) OnSocketReceived(nullptr, packed);
-    isOpen = false;  // whoever comes back finds it closed
+    isOpen = false;  // after a restart it is closed
     topClosed->SetActive(true);
     topOpen->SetActive(false);
 }
@@ -80,7 +80,7 @@ void KTEScannedSuitcase::UnpackLast() {
     }
 }
 
-// Whoever takes it out, it is as it was before.
+// Gives a thing its size and its colliders back, whoever takes it out.
 void KTEScannedSuitcase::OnSocketRemoved(Object*, KTDraggableObject* draggable) {
     std::erase_if(modules, [&](auto& module) {
         if (module.draggable != draggable) return false;

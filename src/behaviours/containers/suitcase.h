@@ -1,14 +1,14 @@
 #pragma once
 #include "core/script.h"
 
-// Taps open it, take things out, the last one first, and close it. It has room for four small things or two large ones.
-// The luggage check looks at what is in its socket.
+// A suitcase. Taps open it, take out thing after thing, the last one first, and then close it. It has room for four
+// small things or two large ones. The luggage check looks into its socket.
 class KTEScannedSuitcase : public KTBehaviour, public IContacts {
     COMPONENT(KTEScannedSuitcase, KTBehaviour)
 
     struct Module {
         RECORD(Module)
-        Ref<GameObject> visual;  // the picture that stands for it
+        Ref<GameObject> visual;  // the picture of the packed thing
         Ref<KTDraggableObject> draggable;
         int size = 0;  // 1 small, 2 large
     };
@@ -16,15 +16,15 @@ class KTEScannedSuitcase : public KTBehaviour, public IContacts {
     Ref<AudioClip> soundClose, soundOpen;
     Ref<Collider2D> triggerCollider;  // on while it rests, or stands on the conveyor
     Ref<KTClickableObject> lidClickable;
-    std::vector<Ref<GameObject>> smallContent, largeContent;  // four pictures, and two, each over two of the small ones
-    float maxSmallSurface = 0;                                // of a small thing, in square units
+    std::vector<Ref<GameObject>> smallContent, largeContent;  // four pictures; two, each in the place of two small ones
+    float maxSmallSurface = 0;                                // largest area of a small thing, in square units
     bool isOpen = false;
     bool isStuck = false;  // in a trigger that stops suitcases
-    bool isOk = false;     // says the luggage check
+    bool isOk = false;     // the luggage check found nothing forbidden
     std::vector<Module> modules;
 
     int GetSize(const KTDraggableObject* draggable) const;
-    Ref<GameObject> GetVisual(int size) const;  // null when nothing of that size has room
+    Ref<GameObject> GetVisual(int size) const;  // null: no room for this size
     void Open() { SetOpen(true); }
     void Close() { SetOpen(false); }
 

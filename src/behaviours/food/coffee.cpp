@@ -6,7 +6,8 @@
 
 namespace {
 
-// Its coffee is a picture that grows. It breaks when it falls from high up; empty, it can hang on a hook.
+// A coffee cup. Its coffee is a picture that grows. The cup breaks when it falls from high up. Empty, it can hang on a
+// hook.
 class KTECoffeeCup : public KTInteractive {
     COMPONENT(KTECoffeeCup, KTInteractive)
     Ref<Sprite> broken, brokenWithCoffee;
@@ -26,7 +27,7 @@ class KTECoffeeCup : public KTInteractive {
     void StopGrowingCoffee() { growing.Stop(); }
 
     void BeforeSave() override {
-        if (isBroken) Draggable()->DestroyMe();  // its next one would look broken
+        if (isBroken) Draggable()->DestroyMe();  // or else the next cup would look broken
     }
     void OnPointerDown(Object*, Vector2) override { Picture()->transform->SetLocalEuler({}); }
     void OnPointerUp(Object*, Vector2) override { letGoAt = WorldPosition().y; }
@@ -59,7 +60,7 @@ class KTECoffeeCup : public KTInteractive {
         co_await Over(3, [this](float part) { Picture()->SetAlpha(1 - part); });
         Draggable()->DestroyMe();
     }
-    void Reset(Object*) {  // a new one grows back
+    void Reset(Object*) {  // the next cup grows back whole
         StopAllRoutines();
         isBroken = false;
         Picture()->SetSprite(whole);
@@ -74,7 +75,7 @@ class KTECoffeeCup : public KTInteractive {
 DESCRIBE(KTECoffeeCup, broken, brokenWithCoffee, growThis, isBroken, rotate, hangedSocket)
 .NotSaved();
 
-// Held with its spout over a cup, it pours coffee.
+// A coffee pot. While its spout is over a cup, it pours coffee.
 class KTEKettle : public KTInteractive {
     COMPONENT(KTEKettle, KTInteractive)
     KTHoverTag hov;               // of the cups' openings
@@ -116,7 +117,7 @@ class KTEKettle : public KTInteractive {
 DESCRIBE(KTEKettle, hov, targetPoint, rotatePoint, ps, snapPosition)
 .NotSaved();
 
-// Coffee that is there again, a while after the last sip and whenever the town is saved.
+// Refills the coffee on this object 90 seconds after the last sip, and whenever the town is saved.
 class KTECoffeeRespawner : public KTBehaviour {
     COMPONENT(KTECoffeeRespawner, KTBehaviour)
     int timesChanged = 0;  // sips
@@ -136,7 +137,7 @@ class KTECoffeeRespawner : public KTBehaviour {
 DESCRIBE(KTECoffeeRespawner, timesChanged)
 .Needs<KTEFoodItem>();
 
-// A glass whose drink slops against the movement.
+// A glass with a drink whose surface tilts when the glass is moved.
 class KTEGlass : public KTInteractive {
     COMPONENT(KTEGlass, KTInteractive)
     Color color;
@@ -144,11 +145,11 @@ class KTEGlass : public KTInteractive {
     Ref<MeshFilter> filter;
     Ref<MeshRenderer> meshrender;
     Ref<SpriteRenderer> sprite;                                                     // the glass
-    float widthTop = 0.5f, widthBottom = 0.5f, heightTop = 0.5f, heightBot = 0.5f;  // of its inside; halves, places
+    float widthTop = 0.5f, widthBottom = 0.5f, heightTop = 0.5f, heightBot = 0.5f;  // inside: half widths; heights
     float shake = 0;
 
     void Start() override {
-        shake = 0;  // it may have been saved while it slopped
+        shake = 0;  // it may have been saved while the surface was tilted
         DrawWater();
     }
     void OnPointerHold(Object*, Vector2) override {

@@ -6,7 +6,7 @@ void DrinkTap::Start() {
     filling = LoopSound(sound);
     spilling = LoopSound(soundWithNoGlass);
     Refill();
-    StopPouring();  // it ended with the save
+    StopPouring();  // it may have been saved while it ran
 }
 
 void DrinkTap::WhenLoaded() {

@@ -2,11 +2,11 @@
 #include "behaviours/food/vessels.h"
 #include "behaviours/generic/effect.h"
 
-// The base of taps with one drink: a touch fills the glass below, one portion of a tank that is full again some time
-// after the last one. Without a glass it runs for a moment, and one that is put there meanwhile is filled for nothing.
+// The base of taps for one drink. A touch fills the glass below with one portion. An empty tank is full again after a
+// while. Without a glass the tap runs for a moment; a glass that comes then is filled, but takes no portion.
 class DrinkTap : public KTInteractive {
     COMPONENT(DrinkTap, KTInteractive)
-    Delegate OnIsFull;  // it doesn't fill a glass any more
+    Delegate OnIsFull;  // it has stopped filling a glass
     Delegate OnFilling;
 
     Color32 liquidColor{255, 255, 255, 255};
@@ -29,7 +29,7 @@ class DrinkTap : public KTInteractive {
   protected:
     DrinkTap() = default;
     virtual void ShowTap(bool on) = 0;
-    virtual float Spills() const { return 1; }  // seconds without a glass
+    virtual float Spills() const { return 1; }  // seconds that it runs without a glass
 
   private:
     Ref<KTECup> Cup() const { return _socket->Below<KTECup>(); }

@@ -34,7 +34,7 @@ void KTEFoodItem::Awake() {
     if (currentState == -1) currentState = States() - 1;
     auto picture = foodSprites.empty() ? nullptr : Pictures()->MainSprite();
     if (picture && foodGameObjects.empty() && picture->GetSprite() == foodSprites.front())
-        currentState = States() - 1;  // whole, also when it had fewer looks then
+        currentState = States() - 1;  // whole; in an old save it may have had fewer looks
     if (currentState >= 0) UpdateSprite();
     if (isCooked && cookType == CookType::CookWithColor) Pictures()->TintColors(kCookedColor);
     auto draggable = Draggable();
@@ -85,7 +85,7 @@ void KTEFoodItem::OnOverHoverHold(Object* sender, KTHovering* hover) {
     if (Food::IsMouth(hover)) Lick(Time::Delta());
 }
 
-// Of what is in the middle of a picture; its rim is dark.
+// The average colour of a picture's middle, because its rim is dark.
 static Color ColorOf(const Ref<SpriteRenderer>& picture) {
     auto look = picture ? picture->GetSprite() : nullptr;
     if (!look) return kWhite;
@@ -144,7 +144,7 @@ bool KTEFoodItem::CheckType(CulteryType type) const { return IsListed(canTakeWit
 
 Ref<Sprite> KTEFoodItem::GetItem(bool silent) {
     if (currentState < 0 || !Active()) return nullptr;
-    const auto bite = foodSprite;  // after the last one it is whole and raw again
+    const auto bite = foodSprite;  // kept here, because after the last bite the food is reset
     ConsumeFood(silent);
     return bite;
 }
@@ -166,7 +166,7 @@ void KTEFoodItem::HandleDestroy(Object*) {
 void KTEFoodItem::CookFood(bool withParticle) {
     if (isCooked || isCooking) return;
     if (cookType == CookType::CookWithColor) {
-        if (gameObject->ActiveInHierarchy() && !KTSharing::Instance()->BeforeSave())  // it would be saved locked
+        if (gameObject->ActiveInHierarchy() && !KTSharing::Instance()->BeforeSave())  // it would be saved untouchable
             StartRoutine(CookingFoodSimple());
         else
             Brown();
@@ -200,10 +200,10 @@ void KTEFoodItem::Brown() {
     OnCooked(this);
 }
 
-// Behind a closed door it browns at once, and before the town is saved.
+// Finishes the browning at once when the food is hidden, like behind an oven door, and before the town is saved.
 void KTEFoodItem::OnDisable() {
     if (isCooking) Brown();
-    if (currentState < 0 && States() > 1) currentState = 0;  // an empty glass is empty on the next day, too
+    if (currentState < 0 && States() > 1) currentState = 0;  // an empty glass stays empty after a restart
 }
 
 void KTEFoodItem::PlayCookingParticleSystem() {
@@ -214,7 +214,7 @@ void KTEFoodItem::PlayCookingParticleSystem() {
     for (auto* renderer : steam->AllBelow<Renderer>()) renderer->SetSortingOrder(Draggable()->SortingOrder());
     auto pictures = KTUtilities::CalculateBoundsFromRenderers(this);
     auto system = steam->Below<ParticleSystem>();
-    if (system && system->shape == ParticleShape::Edge) system->radius = pictures.width / 2;  // all along it
+    if (system && system->shape == ParticleShape::Edge) system->radius = pictures.width / 2;  // as wide as the food
     steam->transform->SetPosition(pictures.Bottom());
     Destroy(steam, 5);
 }

@@ -16,42 +16,42 @@ enum class CulteryType : int32_t {
 };
 ENUM(CulteryType, SPOON, FORK, KNIFE, BIGSPOON, BIGFORK, BIGKNIFE, SMALLSPOON, SMALLFORK, SMALLKNIFE, SLICER)
 
-// From what cutlery takes food.
+// Anything from which cutlery can take food.
 struct KTEIFoodItem {
     virtual ~KTEIFoodItem() = default;
-    virtual bool CheckType(CulteryType type) const = 0;              // it may take a bite
-    virtual bool CheckTypeFood(CulteryType) const { return false; }  // it may take a whole piece
-    virtual bool SpawnFood() { return false; }                       // makes such a piece
+    virtual bool CheckType(CulteryType type) const = 0;              // such cutlery can take a bite
+    virtual bool CheckTypeFood(CulteryType) const { return false; }  // such cutlery can take a whole piece
+    virtual bool SpawnFood() { return false; }                       // makes a whole piece
     virtual Ref<Sprite> GetItem(bool silent = false) = 0;    // a bite, as it looks on the cutlery; null: nothing left
-    virtual Ref<GameObject> GetPrefab() { return nullptr; }  // the piece
-    virtual Ref<AudioClip> GetFoodSound() const = 0;         // when it is eaten from the cutlery
+    virtual Ref<GameObject> GetPrefab() { return nullptr; }  // that piece
+    virtual Ref<AudioClip> GetFoodSound() const = 0;         // for eating from cutlery
 };
 
-// Everything that can be eaten or drunk. Its look shows how much is left; held at a mouth it loses a bite every now and
-// then. Whoever asks whether something is food looks for this component.
+// Food or a drink. Its look shows how much is left. While it is held at a mouth, it loses one bite after another.
+// Scripts look for this component to find out whether a thing is food.
 class KTEFoodItem : public Meal, public KTEIFoodItem {
     COMPONENT(KTEFoodItem, Meal)
     enum class CookType : int32_t { CookWithColor = 0, CookWithSprite = 10, Drink = 50, Passive = 100 };
     using DelegateCurrentState = Event<float>;
 
     Delegate OnConsumed;                  // eaten up
-    DelegateCurrentState OnStateChanged;  // after a bite: the part that is eaten
+    DelegateCurrentState OnStateChanged;  // after a bite; the value is the eaten part, 0 to 1
     Delegate OnCooked;
     Delegate OnReset;  // about to be raw again
 
-    Ref<Sprite> foodSprite;                        // on cutlery
-    bool shrink = false;                           // it grows smaller, in place of bites
-    Color eatParticleColor = kWhite;               // of its crumbs; for others its colour
-    float consumeDelay = 1.5f;                     // seconds at a mouth for a bite; or how fast it shrinks
+    Ref<Sprite> foodSprite;                        // a bite on cutlery
+    bool shrink = false;                           // it gets smaller instead of losing bites
+    Color eatParticleColor = kWhite;               // of its crumbs, and its colour for other scripts
+    float consumeDelay = 1.5f;                     // seconds at a mouth for a bite; for `shrink`: its speed
     std::vector<Ref<Sprite>> foodSprites;          // from whole to the last bite
-    std::vector<Ref<GameObject>> foodGameObjects;  // or pieces, of which bites take away the last
-    int currentState = 0;                          // bites left behind this one; -1 in content: whole
+    std::vector<Ref<GameObject>> foodGameObjects;  // or pieces; each bite hides the last one
+    int currentState = 0;                          // how many bites are left after the next; -1 in content: whole
     bool eatOnlyIfCooked = false;
     std::vector<CulteryType> canTakeWith;
     CookType cookType = CookType::CookWithColor;
     bool isCooked = false;
-    bool respawnFull = true;  // when somebody else disposed of it
-    bool isOnlyFood = false;  // has a plate for itself
+    bool respawnFull = true;  // it grows back whole after it was thrown away
+    bool isOnlyFood = false;  // its plate takes no other food
     bool destroyAfterLastState = false;
     KTSoundManager::GeneralConsumingSound generalConsumeSound{};
     Ref<AudioClip> customConsumeSound;
@@ -60,10 +60,10 @@ class KTEFoodItem : public Meal, public KTEIFoodItem {
 
     int States() const;  // how many looks it has
     void UpdateSprite();
-    void ChangeLooks(std::vector<Ref<Sprite>> looks);  // toasted ones, until it is reset
-    void CookFood(bool withParticle = false);          // what is cooked stays so
+    void ChangeLooks(std::vector<Ref<Sprite>> looks);  // like toasted ones, until Reset
+    void CookFood(bool withParticle = false);          // nothing if it is cooked already
     void ConsumeFood(bool silent = false);             // one bite
-    void Reset(int state = 0);                         // raw again, with so many bites gone
+    void Reset(int state = 0);                         // raw again; state: how many bites are gone
     bool IsEatable() const { return isCooked || !eatOnlyIfCooked; }
 
     bool CheckType(CulteryType type) const override;
@@ -81,7 +81,7 @@ class KTEFoodItem : public Meal, public KTEIFoodItem {
 
   private:
     void Lick(float seconds);
-    Ref<KTSprites> Pictures();  // also of food that is a part of a thing, as ice on its cone
+    Ref<KTSprites> Pictures();  // also for a part of a thing, like the ice on a cone
     void HandleDestroy(Object* sender);
     void HandleSocketRemove(Object* sender, KTDraggableObject* draggable);
     bool SocketIgnoreDraggables(KTDraggableObject* draggable, Vector2 position);
@@ -98,7 +98,7 @@ ENUM(KTEFoodItem::CookType, CookWithColor, CookWithSprite, Drink, Passive)
 
 namespace Food {
 constexpr auto kPlate = "Consumables\\Plate", kTrash = "Miscs\\TrashCan", kPot = "Kitchen\\Pot";
-constexpr float kSocketSecond = 2;      // as sockets count the time for which something is held over them
+constexpr float kSocketSecond = 2;      // a socket's hover time counts 2 for each second
 bool IsMouth(const KTHovering* hover);  // of a person or an animal
 Ref<AudioClip> SoundOf(KTSoundManager::GeneralConsumingSound kind);
 }  // namespace Food

@@ -5,7 +5,7 @@
 
 namespace {
 
-// Food that never runs out, as in a tub from which one scoops. It can also give out whole pieces.
+// Food that never runs out, like ice cream in a tub. Cutlery takes bites from it, or whole pieces.
 class KTEFoodItemNoSprite : public KTBehaviour, public KTEIFoodItem {
     COMPONENT(KTEFoodItemNoSprite, KTBehaviour)
     Ref<Sprite> foodSprite;
@@ -29,14 +29,14 @@ class KTEFoodItemNoSprite : public KTBehaviour, public KTEIFoodItem {
 };
 DESCRIBE(KTEFoodItemNoSprite, foodSprite, generalConsumeSound, canTakeFoodWith, canTakeWith);
 
-// Served from a tray. A drink that is put anywhere but where drinks stand is spilt.
+// On food and drinks from a tray. A drink that is put down in a wrong place is spilt.
 class KTEFoodItemFromTray : public KTBehaviour {
     COMPONENT(KTEFoodItemFromTray, KTBehaviour)
     Ref<GameObject> showWhenInAir;
     bool isLiquid = false;
     Ref<GameObject> destroyGameObject;             // how the spilt drink looks: an object below it, or a template
-    float destroyDelay = 0, destroyLength = 0;     // seconds until it is spilt; for which that is seen
-    std::vector<SensitiveType> allowInSocketTags;  // where it stands
+    float destroyDelay = 0, destroyLength = 0;     // seconds until it is spilt; how long the puddle is seen
+    std::vector<SensitiveType> allowInSocketTags;  // right places for a drink
 
     void BeforeSave() override { EndSpill(); }
     void Start() override {
@@ -85,7 +85,7 @@ class KTEFoodItemFromTray : public KTBehaviour {
         }
         EndSpill();
     }
-    void EndSpill() {  // a half spilt one couldn't be taken any more when the town is opened again
+    void EndSpill() {  // after a restart fingers couldn't take a half spilt drink
         if (spilling) draggable->DestroyMe();
     }
     void Dry(Object*) {
@@ -98,7 +98,7 @@ class KTEFoodItemFromTray : public KTBehaviour {
 DESCRIBE(KTEFoodItemFromTray, showWhenInAir, isLiquid, destroyGameObject, destroyDelay, destroyLength,
          allowInSocketTags);
 
-// Makes the food beside it whole again, every now and then.
+// Makes the food on this object whole again, once every refillInterval.
 class KTEFoodRefiller : public Component {
     COMPONENT(KTEFoodRefiller, Component)
     float refillInterval = 60;  // seconds

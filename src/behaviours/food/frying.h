@@ -2,8 +2,8 @@
 
 class GameObject;
 
-// Begins or ends the frying of what is in a pan or on a ring: an egg, or dough. It goes on where it ended.
+// Starts or stops the frying of the eggs or the dough in a pan or on a stove. Dough continues where it was stopped.
 void Fry(const GameObject* what, bool on);
 
-// Cooks all food in an oven whose time is up. Eggs are fried then.
+// Makes all food in an oven done, also eggs. Called at the end of the baking time.
 void Bake(const GameObject* what, bool withSteam = false);

@@ -28,10 +28,10 @@ std::optional<Color> JuiceOf(const KTDraggableObject* thing) {
 
 namespace {
 
-// A jar that takes fruit alone.
+// A jar that only takes fruit.
 class FruitJar : public KTResponse {
     COMPONENT(FruitJar, KTResponse)
-    Ref<KTSocket> lid;  // while it is on, a finger takes the jar and not what is in it
+    Ref<KTSocket> lid;  // while the lid is on, a finger takes the jar, not the fruit in it
 
     bool Refuses(KTDraggableObject* thing) override { return !JuiceOf(thing); }
     void Start() override {

@@ -3,5 +3,5 @@
 
 #include "core/script.h"
 
-// The colour of what a blender makes of a fruit, wherever that grew; none for anything else.
+// The colour of the juice that a blender makes from this fruit. None if the thing isn't a fruit.
 std::optional<Color> JuiceOf(const KTDraggableObject* thing);

@@ -65,7 +65,7 @@ bool KTELiquidItem::Add(float speed, float limit) {
     return fits;
 }
 
-// A new colour counts once, however long it flows; there is nothing to mix it with in an empty vessel.
+// Mixes a new colour in only once, not in every step while it flows. An empty vessel just takes the new colour.
 void KTELiquidItem::Mix(Color incoming) {
     if (incoming == kClear || (incoming == lastColor && !IsEmpty())) return;
     color = IsEmpty() ? incoming : CombineColors(incoming, color);

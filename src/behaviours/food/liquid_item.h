@@ -2,11 +2,11 @@
 #include "behaviours/food/meal.h"
 #include "engine/physics/colliders.h"
 
-// Shows on the picture beside it how full something is; the surface stays level however it is turned.
+// Draws the liquid in a vessel's picture. The surface stays level when the vessel is tilted.
 class KTEWaterSpriteController : public Component {
     COMPONENT(KTEWaterSpriteController, Component)
     float fill = 0;         // 0 to 1
-    float circleShink = 0;  // how much the surface bends, as if seen from above
+    float circleShink = 0;  // degrees; bends the surface, as if seen from above
 
     Color GetColor() const { return Picture().GetColor(); }
     void SetColor(Color color) { Picture().SetColor(color); }
@@ -15,27 +15,28 @@ class KTEWaterSpriteController : public Component {
 
   private:
     SpriteRenderer& Picture() const { return *Get<SpriteRenderer>(); }
-    float shown = -1;  // follows the fill
+    float shown = -1;  // the drawn level, which follows `fill`
 };
 
-// The base of all that holds a liquid: bottles, bowls, cups, cans. How full it is is a part, 0 to 1. Colours mix.
+// The base of all vessels for liquids: bottles, bowls, cups, cans. Amounts are parts of a full vessel, 0 to 1. The
+// colours of liquids mix.
 class KTELiquidItem : public Meal {
     COMPONENT(KTELiquidItem, Meal)
 
     Color color;                          // of the liquid
     float scale = 0.3f;                   // how full it is
-    float maxScale = 1, minScale = 0;     // from which, and to which, it counts as full and empty
-    float startTilt = 30, endTilt = 110;  // degrees while it pours: full, and nearly empty
+    float maxScale = 1, minScale = 0;     // from maxScale on it counts as full, from minScale down as empty
+    float startTilt = 30, endTilt = 110;  // degrees while it pours: when full, when nearly empty
     float pourSpeed = 0.05f;              // a step
-    float drinkLevel = 0;                 // a sip; 0: a step
+    float drinkLevel = 0;                 // amount of a sip; 0: pourSpeed
     bool canDrink = true, canPour = false;
     bool hasWaterTop = true;
     float waterAngle = 15;
     Ref<SpriteRenderer> waterSprite;
-    Ref<KTSocket> waterSocket;  // over which somebody pours into it
-    bool fillOnSpawn = false;   // when it comes back from the pool
+    Ref<KTSocket> waterSocket;  // bottles pour into it over this socket
+    bool fillOnSpawn = false;   // full when it comes back from the pool
     Ref<AudioClip> drinkSound;
-    Ref<EdgeCollider2D> waterCollider;  // goes with the surface
+    Ref<EdgeCollider2D> waterCollider;  // moves with the surface
     bool stopWaterCollider = false;
 
     Delegate OnIsFull, OnisEmtpy;
@@ -45,22 +46,22 @@ class KTELiquidItem : public Meal {
     float Level() const { return scale * maxScale; }
 
     virtual void Drink();                                      // a sip
-    virtual bool Pour(float speed) = 0;                        // some of it away; false when there wasn't as much
-    virtual bool Fill(float speed, Color color = kClear) = 0;  // false when not all of it had room
-    void FillAll(float speed = 0.05f, Color color = kClear);   // by steps, until it has told that it is full
+    virtual bool Pour(float speed) = 0;                        // takes this amount out; false if there was less
+    virtual bool Fill(float speed, Color color = kClear) = 0;  // false if it didn't all fit
+    void FillAll(float speed = 0.05f, Color color = kClear);   // step by step, until it has sent OnIsFull
     void StopFilling() { filling.Stop(); }
-    void SetLevel(float to);  // at once, without a word
+    void SetLevel(float to);  // at once, without events
     static Color CombineColors(Color a, Color b) { return (a + b) * 0.5f; }
 
   protected:
     KTELiquidItem() = default;
-    void LiquidSetup();                      // in Start
-    bool Take(float speed);                  // what all do when they pour,
-    bool Add(float speed, float limit = 1);  // and when they are filled
+    void LiquidSetup();                      // call it in Start
+    bool Take(float speed);                  // for Pour in subclasses
+    bool Add(float speed, float limit = 1);  // for Fill in subclasses
     void Mix(Color incoming);
     void SetWaterCollider();
-    void Sip();                      // what most do when they are drunk from
-    void RefillUnseen(float delay);  // once it ran dry
+    void Sip();                      // for Drink in subclasses
+    void RefillUnseen(float delay);  // fills an empty vessel that nobody sees
     void Taste(KTHovering*) override {
         if (canDrink) Drink();
     }

@@ -1,8 +1,8 @@
 #pragma once
 #include "core/script.h"
 
-// The base of all that is eaten and drunk: bite after bite, or sip after sip, while it is held to a mouth, and one of
-// what is only let go there, as small hands do. A free hand keeps the rest.
+// The base of food and drinks. They lose bite after bite, or sip after sip, while a finger holds them at a mouth. Small
+// children just let them go there: that is one bite. Then a free hand of the eater keeps the rest.
 class Meal : public KTInteractive {
     COMPONENT(Meal, KTInteractive)
 
@@ -12,7 +12,7 @@ class Meal : public KTInteractive {
 
   protected:
     Meal() = default;
-    virtual float BiteTime() const { return 0.5f; }  // seconds at a mouth
+    virtual float BiteTime() const { return 0.5f; }  // seconds at a mouth for each bite
     virtual void Taste(KTHovering* mouth) = 0;       // a bite or a sip, when there is any
 
   private:

@@ -25,7 +25,7 @@ void KTEPlate::Start() {
     auto socket = PlateSocket();
     Listen(socket->OnReceivedObject, &Self::HandleRecieve);
     socket->draggableIgnoreInterogations.Add(this, &Self::IgnoreDraggable);
-    for (auto* child : transform->Children())  // soup that came back with its room
+    for (auto* child : transform->Children())  // soup from a saved room
         if (NameContains(child->gameObject, "soup", Letters::AnyCase) && !child->gameObject->Get<KTDraggableObject>())
             Destroy(child->gameObject);
     dish = Above<KTDraggableObject>();
@@ -150,7 +150,7 @@ void KTESilverware::PutPieceInto(KTSocket* socket) {
     auto tag = TagOf(socket);
     auto piece = Piece();
     if (!piece || !socket->Receive(piece, &tag)) return;
-    Draggable()->SetTimeHoverSocket(-1000);  // it takes nothing from there before it has left
+    Draggable()->SetTimeHoverSocket(-1000);  // so that it takes nothing from this dish before it has left
 }
 
 void KTESilverware::OnOverHoverHold(Object* sender, KTHovering* hover) {

@@ -1,7 +1,7 @@
 #pragma once
 #include "behaviours/food/food_item.h"
 
-// On the socket of a dish: food lies in it, and soup. Held over a bin for a while, it is emptied there.
+// On the socket of a dish, which holds food or soup. A dish that is held over a bin for a while is emptied into it.
 class KTEPlate : public KTBehaviour {
     COMPONENT(KTEPlate, KTBehaviour)
 
@@ -15,7 +15,7 @@ class KTEPlate : public KTBehaviour {
     Ref<GameObject> SoupInstance() const { return soupInstance; }
     bool CheckType(CulteryType type, bool take) const;
     void PourSoup(const Ref<GameObject>& soup);  // a copy of what the ladle holds
-    void scaleSoup();                            // a spoonful is gone
+    void scaleSoup();                            // takes a spoonful away
     void RemoveSoup();
 
     void Start() override;
@@ -32,13 +32,13 @@ class KTEPlate : public KTBehaviour {
     RoutineHandle throwing;
 };
 
-// A spoon, a fork or a knife: takes a bite where it is held over food, and gives it to whoever it is held to.
+// A spoon, a fork or a knife. Held over food, it takes a bite. Held at a mouth, it gives the bite to the eater.
 class KTESilverware : public Meal {
     COMPONENT(KTESilverware, Meal)
     using CulteryType = ::CulteryType;
 
     CulteryType type{};
-    Ref<SpriteRenderer> foodSprite;              // what it carries; a whole piece lies below it
+    Ref<SpriteRenderer> foodSprite;              // the bite on it; a whole piece is a child of it
     float consumeDelay = 0.5f, dipDelay = 0.5f;  // seconds at a mouth, over food
 
     bool isEmpty() const;
@@ -54,7 +54,7 @@ class KTESilverware : public Meal {
 
   private:
     void HandleReturned(Object* sender);
-    Ref<KTDraggableObject> Piece() const;  // until a finger takes it off
+    Ref<KTDraggableObject> Piece() const;  // the whole piece on it, or null
     void Carry(const Ref<Sprite>& bite, Color color, Vector3 size);
     void CarrySoup(const SpriteRenderer* soup);
     void Take(KTEIFoodItem& food);
@@ -65,17 +65,17 @@ class KTESilverware : public Meal {
     Vector3 biteSize;
 };
 
-// A pot of soup. A touch gives a full ladle into the finger; spoons take from it, too.
+// A pot of soup. A touch on it puts a full ladle below the finger. Spoons can take soup from the pot, too.
 class KTESoupLaddleSpawner : public KTBehaviour {
     COMPONENT(KTESoupLaddleSpawner, KTBehaviour)
 
     Ref<GameObject> soupSprite;  // the soup, in two parts; also what lies in a ladle
     Ref<GameObject> laddlePrefab;
-    int soupSpriteScale = 20;  // of how many parts a portion is one
+    int soupSpriteScale = 20;  // a portion is one of so many parts
 
     bool isEmpty() const;
     Ref<SpriteRenderer> Soup() const;
-    void ScaleSoup();                                    // a portion is gone
+    void ScaleSoup();                                    // takes a portion away
     Ref<GameObject> PutSoupOnLaddle(Transform* laddle);  // null from an empty pot
 
     void Start() override;
@@ -86,7 +86,7 @@ class KTESoupLaddleSpawner : public KTBehaviour {
     void Clickable_OnPointerDown(Object* sender, Vector2 position);
 };
 
-// Lives only as long as a finger holds it.
+// A ladle for soup. It only exists while a finger holds it.
 class KTESoupLaddle : public KTBehaviour {
     COMPONENT(KTESoupLaddle, KTBehaviour)
     Ref<GameObject> soupSprite;  // null when it is empty

@@ -46,7 +46,7 @@ void PopcornMachine::Reset() {
     ShowWork(false);
 }
 
-// Somebody else than a finger took it: it keeps what is in it.
+// Another script has taken the box while it was being filled. The box keeps its popcorn.
 void PopcornMachine::PopcornSocket_OnRemovedObject() {
     if (!filling) return;
     filling.Stop();

@@ -2,14 +2,15 @@
 #include "behaviours/food/popcorn_box.h"
 #include "behaviours/generic/work.h"
 
-// The base of machines that fill the box on their tray, by a fifth every second. Meanwhile it stays where it is.
+// The base of machines that fill the popcorn box on their tray, by a fifth every second. Fingers can't take the box
+// meanwhile.
 class PopcornMachine : public KTBehaviour {
     COMPONENT(PopcornMachine, KTBehaviour)
 
     RComponent popcornSocket;
     Ref<AudioClip> loopSound;
     bool isPlaying = false;
-    Ref<KTEPopcornBox> popcornBox;  // that is being filled
+    Ref<KTEPopcornBox> popcornBox;  // the one that is being filled; or null
 
     void Start() override { filling.signs.sound = LoopSound(loopSound); }
     void WhenLoaded() override;
@@ -17,9 +18,9 @@ class PopcornMachine : public KTBehaviour {
 
   protected:
     PopcornMachine() = default;
-    // False without an empty box, and while it is at work.
+    // Starts to fill the box. False without an empty box, and while the machine works already.
     bool Pop(KTEPopcornBox::whatPopCornIsSelected kind, const Ref<Sprite>& heap, const Ref<ParticleSystem>& popping);
-    virtual void ShowWork(bool /*on*/) {}  // beside what the signs of its filling tell
+    virtual void ShowWork(bool /*on*/) {}  // for signs of work that `filling` doesn't show
     Work filling;
 
   private:

@@ -21,7 +21,7 @@ void KTEPotion::HandleHover(Object*, KTHovering* hover) { characterToHide = hove
 
 void KTEPotion::ShowBottle(bool shown) {
     auto draggable = Get<KTDraggableObject>();
-    KTCameraManager::Instance()->DropDraggable(draggable);  // or the empty bottle would end in somebody's hand
+    KTCameraManager::Instance()->DropDraggable(draggable);  // or else somebody's hand would take the empty bottle
     draggable->StopFalling();
     shown ? draggable->Sprites()->EnableAll() : draggable->Sprites()->DisableAll();
     draggable->Physics()->SetSimulated(shown);
@@ -36,7 +36,7 @@ void KTEPotion::HandleConsumed(Object*) {
     person->socketData.leftHand->DiscardAll();
     person->socketData.rightHand->DiscardAll();
     auto body = person->DraggableObject();
-    if (!transform->Parent()) Get<KTDraggableObject>()->BeginDrop();  // let go at the mouth, it had no place yet
+    if (!transform->Parent()) Get<KTDraggableObject>()->BeginDrop();  // let go at the mouth, it has no parent yet
     if (body->HaveASocketParent()) body->CurrentSocketParent()->Discard(body);
     KTCameraManager::Instance()->DropDraggable(body);
 

@@ -3,7 +3,7 @@
 #include "behaviours/food/food_item.h"
 #include "behaviours/generic/effect.h"
 
-// Whoever drinks it up turns into the thing that is hidden in it, for two minutes.
+// A potion. Whoever drinks it up turns into the thing that is hidden in the bottle, for two minutes.
 class KTEPotion : public KTBehaviour {
     COMPONENT(KTEPotion, KTBehaviour)
 
@@ -14,7 +14,7 @@ class KTEPotion : public KTBehaviour {
     Effect particle;
     Ref<KTECharacterController> hiddenCharacter;
 
-    void ReEnableCharacter();  // he is himself again, and the potion is gone
+    void ReEnableCharacter();  // turns the thing back into the person, and removes the potion
 
     void Start() override;
 

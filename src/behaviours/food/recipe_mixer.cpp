@@ -21,7 +21,7 @@ static Ref<ParticleSystem> SystemOf(const Ref<GameObject>& holder) {
 }
 
 void KTECrafting::Start() {
-    // What was ready when the town was saved waits to be taken out.
+    // A result that was ready when the town was saved is still in the bowl.
     auto isReady = [this](const Recipe& recipe) { return !canCraft && HasAll(recipe); };
     auto ready = std::find_if(recipes.begin(), recipes.end(), isReady);
     canCraft = ready == recipes.end();
@@ -55,7 +55,7 @@ const KTECrafting::Ingredient* KTECrafting::IsValidIngredient(const KTDraggableO
 
 // --------------------------------------------------------------------------------------------------- over its opening
 
-// Over the bowl nobody eats or drinks.
+// Turns eating and drinking on or off. It is off over the bowl, so that nobody eats the ingredients.
 static void LetServe(KTDraggableObject* draggable, bool on) {
     if (auto food = draggable->Get<KTEFoodItem>()) food->SetEnabled(on);
     if (auto bottle = draggable->Get<KTEBottle>()) bottle->SetEnabled(on);
@@ -87,7 +87,7 @@ void KTECrafting::OnDraggableDrop(Object*, KTDraggableObject* draggable, Vector2
     ReceiveIngredient(draggable->GetName(), draggable);
 }
 
-// In an arc, turning and shrinking.
+// The thing flies into the bowl in an arc. On its way it turns and shrinks.
 Routine KTECrafting::Throw(Ref<KTDraggableObject> draggable) {
     thrown.push_back(draggable);
     draggable->Physics()->SetSimulated(false);
@@ -118,7 +118,7 @@ void KTECrafting::Land(Ref<KTDraggableObject> draggable) {
     draggable->DestroyMe();
 }
 
-// Nothing is saved in the air. What is ready is told by its ingredients.
+// Things that fly land before the save. A finished recipe is saved as a complete list of ingredients.
 void KTECrafting::BeforeSave() {
     for (auto& thing : std::vector(thrown)) Land(thing);
     if (canCraft || lastRecipe < 0) return;

@@ -2,20 +2,20 @@
 #include "behaviours/generic/effect.h"
 #include "core/objects/hovering.h"
 
-// A bowl for recipes: solid things are thrown in, liquid ones poured. What matches no ingredient is left alone, and all
-// that matches is taken, whichever recipe it belongs to. The first recipe that has everything is made.
+// A bowl for recipes. Solid ingredients are thrown in, liquid ones are poured. The bowl takes every thing that is an
+// ingredient of any recipe, and ignores the others. It makes the first recipe that is complete.
 class KTECrafting : public KTBehaviour {
     COMPONENT(KTECrafting, KTBehaviour)
 
-    enum class IngredientTintType { AutoTint, Color, NoTint };  // its own colour; the one given; none
+    enum class IngredientTintType { AutoTint, Color, NoTint };  // the thing's own colour; `tint`; no change
     struct Ingredient {
         RECORD(Ingredient)
-        std::string name;  // a part of the things' names
+        std::string name;  // things match if their name contains it
         bool liquid = false;
         IngredientTintType type{};
         ::Color tint = kWhite;
         bool gotit = false;
-        Vector2 psOffset;  // the spout of what pours it, from its pictures
+        Vector2 psOffset;  // the spout of the vessel, seen from its pictures
     };
     struct Effect {
         RECORD(Effect)
@@ -26,7 +26,7 @@ class KTECrafting : public KTBehaviour {
     struct Recipe {
         RECORD(Recipe)
         std::string name;
-        Ref<GameObject> result;  // seen when it is made
+        Ref<GameObject> result;  // is shown when the recipe is complete
         Effect effect;
         std::vector<Ingredient> ingredients;
     };
@@ -36,7 +36,7 @@ class KTECrafting : public KTBehaviour {
     Ref<AudioClip> throwingReceiveSound, pouringReceiveSound;
     bool canCraft = true;
     Ref<GameObject> fillObject;           // the mixture
-    Vector2 snapLiquidTo{-0.02f, 0.48f};  // where something that pours is held
+    Vector2 snapLiquidTo{-0.02f, 0.48f};  // place of a pouring vessel
     Ref<GameObject> solidParticleSystem, liquidParticleSystem;
     Effect globalEffect;       // for recipes without one
     Ref<KTHovering> hovering;  // its opening; the first region below it, unless set
@@ -44,7 +44,7 @@ class KTECrafting : public KTBehaviour {
 
     const Recipe* GetLastRecipe() const { return lastRecipe < 0 ? nullptr : &recipes[size_t(lastRecipe)]; }
     void ResetLastRecipe() { lastRecipe = -1; }
-    void ResetAll();  // empty, and ready for the next one
+    void ResetAll();  // empties the bowl for the next recipe
     bool IsEmptyInventory() const;
     void ReceiveIngredient(const std::string& ingredient, KTDraggableObject* draggable = nullptr);
 
@@ -66,8 +66,8 @@ class KTECrafting : public KTBehaviour {
     Routine TurnBack(Ref<KTDraggableObject> draggable);
     Routine FX(Effect effect);
 
-    std::vector<std::pair<Ref<KTDraggableObject>, RoutineHandle>> spinners;  // those that pour
-    std::vector<Ref<KTDraggableObject>> thrown;                              // those on their way
+    std::vector<std::pair<Ref<KTDraggableObject>, RoutineHandle>> spinners;  // vessels that pour now
+    std::vector<Ref<KTDraggableObject>> thrown;                              // things that fly into the bowl
     Ref<ParticleSystem> psSolid, psLiquid;
     OwnSound pouring;
     int lastRecipe = -1;

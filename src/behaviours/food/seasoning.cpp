@@ -3,17 +3,17 @@
 
 namespace {
 
-// Squirts on whatever food is below it, from the side.
+// A bottle of ketchup. It squirts from the side onto the food below it.
 class KTEKetchup : public KTInteractive {
     COMPONENT(KTEKetchup, KTInteractive)
     using SauceEvent = Event<GameObject*>;
-    SauceEvent OnStartSaucing, OnStopSaucing;  // with the food
+    SauceEvent OnStartSaucing, OnStopSaucing;  // the argument is the food
 
     Effect particle;
-    Vector3 raycastOffset;  // of the place that it looks at
-    Vector2 offsetLeft;     // of its pictures, and how they are turned, for food at its right
+    Vector3 raycastOffset;  // of the place where it looks for food
+    Vector2 offsetLeft;     // place and angle of its pictures for food on its right
     float rotLeft = 225;
-    Vector2 offsetRight;  // and for food at its left
+    Vector2 offsetRight;  // the same for food on its left
     float rotRight = 135;
     Ref<AudioClip> sound;
     bool is3D = true;
@@ -41,7 +41,7 @@ class KTEKetchup : public KTInteractive {
     }
 
   private:
-    // The nearest, also when the bottle is held right before it or a little aside.
+    // The nearest food below the bottle, also if the bottle is in front of it or a little beside it.
     Ref<KTEFoodItem> FindFood() const {
         constexpr Vector2 kAround{0.9f, 1.1f};
         const Vector2 aim = WorldPosition3() + raycastOffset;
@@ -65,7 +65,7 @@ class KTEKetchup : public KTInteractive {
 };
 DESCRIBE(KTEKetchup, particle, raycastOffset, offsetLeft, rotLeft, offsetRight, rotRight, sound, is3D);
 
-// Sprinkles while it is held over a plate that holds something.
+// Salt or pepper. It sprinkles while it is held over a plate with something on it.
 class KTESaltAndPepper : public KTInteractive {
     COMPONENT(KTESaltAndPepper, KTInteractive)
     KTSocketTag sock;
@@ -94,7 +94,7 @@ class KTESaltAndPepper : public KTInteractive {
 DESCRIBE(KTESaltAndPepper, sock, saltPepperPs, saltingorpepperingSound)
 .NotSaved();
 
-// Fills a bowl with its flakes, a few every second.
+// A box of cereal. It fills a bowl with ten flakes each second.
 class KTECereal : public KTInteractive {
     COMPONENT(KTECereal, KTInteractive)
     Delegate OnFinnished;  // the bowl is full
@@ -103,7 +103,7 @@ class KTECereal : public KTInteractive {
     Ref<Sprite> cerealSprite;
     Effect instPs;
     Ref<ParticleSystem> cerealParticle;
-    float addItemDelay = 0;  // from the box into the bowl
+    float addItemDelay = 0;  // seconds on the way into the bowl
     Ref<AudioClip> fillSound;
 
     void Start() override {

@@ -11,7 +11,7 @@
 DESCRIBE(SlicedCake);
 DESCRIBE(CakeServer);
 
-// A cake that was never out of its pool hasn't looked for its slices yet.
+// The parent of the slices that aren't taken. The spawner only knows it after its Start, so look for it until then.
 static Transform* PoolOf(const Ref<KTClickSpawner>& slices) {
     if (slices->poolTransform) return slices->poolTransform;
     return slices->NumOfChilds() ? slices->transform->Child(0) : slices->transform;
@@ -22,7 +22,7 @@ static void TakeOff(KTBehaviour* slice) {
         if (thing->gameObject != slice->gameObject) thing->DestroyMe();
 }
 
-// All its slices are back from wherever they are.
+// Brings all slices of a cake back from the town. False if some are still missing.
 static bool MakeUncut(const Ref<KTClickSpawner>& slices) {
     auto& mine = slices->prefabsToSpawn;
     for (Ref<KTIdentifier> each : GameObject::FindAll<KTIdentifier>()) {
@@ -58,7 +58,7 @@ void SlicedCake::Start() {
     }
 }
 
-// Whoever counts the slices lets a mere tap take one.
+// Scripts that count the slices set canSpawn. Then a short tap would take a slice, so turn it off again.
 void SlicedCake::LateUpdate() {
     if (slices) slices->canSpawn = false;
 }
@@ -71,7 +71,7 @@ void SlicedCake::HandleHold(Object* area, Vector2 position) {
         press->isAnswered = true;
         auto* cake = Carried();
         cake->SetPointerOffset(cake->WorldPosition() - press->place);
-        cake->IgnoreThisTap();  // or it stays where the finger is when that goes at once
+        cake->IgnoreThisTap();  // or else a quick release would leave it in the air
         KTCameraManager::Instance()->SetDraggable(As<IInput>(area), cake, position);
     } else if (Time::Now() - press->since >= kRest) {
         press->isAnswered = true;
@@ -81,7 +81,7 @@ void SlicedCake::HandleHold(Object* area, Vector2 position) {
     }
 }
 
-// A mere tap is answered as by any other thing.
+// A short tap on the slices counts as a tap on the cake.
 void SlicedCake::HandleUp(Object*, Vector2 position) {
     if (press && !press->isAnswered) Thing()->OnTapped(Thing(), position);
     press.reset();
@@ -107,7 +107,7 @@ void SlicedCake::HandleReturned() {
     After(kGrowing, &Self::GrowAgain);
 }
 
-// Unless somebody serves it.
+// A cake that is inactive is made whole by its CakeServer instead.
 void SlicedCake::GrowAgain() {
     if (gameObject->ActiveInHierarchy() && slices->itemsLeft == 0) MakeUncut(slices);
 }
@@ -123,7 +123,7 @@ void CakeServer::WhenLoaded() {
     });
 }
 
-// A cake that was eaten before the town was opened sleeps, and doesn't hear that its last slices come back.
+// Puts slices that were thrown away back into inactive cakes, because an inactive cake gets no events.
 bool CakeServer::HandleDestroyed(KTBehaviour* thing) {
     auto identifier = thing->Get<KTIdentifier>();
     if (!identifier) return true;

@@ -2,15 +2,15 @@
 #include "core/objects/spawners.h"
 #include "core/script.h"
 
-// A cake that is cut: a finger that rests on it gets one slice, a finger that moves carries the cake. Its slices come
-// from a spawner below it, whose pool holds all five while the cake is whole. When the last one is gone, so is the
-// cake, back where it came from.
+// A cake that can be cut. A finger that rests on it gets one slice, a finger that moves carries the cake. The slices
+// come from a spawner below the cake. Its pool holds all five while the cake is whole. After the last slice the cake
+// goes back to where it came from.
 class SlicedCake : public KTBehaviour {
     COMPONENT(SlicedCake, KTBehaviour)
 
     static constexpr int kSlices = 5;
-    static Ref<KTClickSpawner> SlicesOf(const Component* cake);  // null: it isn't cut
-    static bool IsWhole(const Ref<KTClickSpawner>& slices);      // none of them lies about
+    static Ref<KTClickSpawner> SlicesOf(const Component* cake);  // null: a cake without slices
+    static bool IsWhole(const Ref<KTClickSpawner>& slices);      // all are in the pool
 
     Ref<KTDraggableObject> Thing() const { return Get<KTDraggableObject>(); }
     bool IsUncut() const { return slices && (slices->itemsLeft < 0 || slices->itemsLeft >= kSlices); }
@@ -23,10 +23,10 @@ class SlicedCake : public KTBehaviour {
 
   protected:
     SlicedCake() = default;
-    virtual KTDraggableObject* Carried() const { return Thing(); }  // by who pulls at it
+    virtual KTDraggableObject* Carried() const { return Thing(); }  // by a moving finger
     virtual void HandleSlice(KTDraggableObject* /*slice*/, int /*left*/) {}
     virtual void HandleEaten() {}
-    virtual void HandleReturned();  // to its pool
+    virtual void HandleReturned();  // it is in its pool again
 
     Ref<KTClickSpawner> slices;
 
@@ -45,20 +45,20 @@ class SlicedCake : public KTBehaviour {
     std::optional<Press> press;
 };
 
-// The base of what serves such cakes, from spawners on it or below it. A cake is whole again before it is served, even
-// if its slices have to be fetched from all over the town.
+// The base of machines and stands that serve such cakes, from spawners on them or below them. Before a cake is served,
+// its slices are fetched back from all over the town, so that it is whole.
 class CakeServer : public KTBehaviour {
     COMPONENT(CakeServer, KTBehaviour)
 
-    std::vector<Ref<KTDraggableObject>> missingSlice;  // cakes that wait, unseen, for theirs; named in DESCRIBE
+    std::vector<Ref<KTDraggableObject>> missingSlice;  // hidden cakes that wait for a slice; subclasses save it
 
     void Awake() override;
     void WhenLoaded() override;
 
   protected:
     CakeServer() = default;
-    bool MakeWhole(KTDraggableObject* cake, KTSocket* place);  // false: it isn't there any more
-    virtual void HandleLoaded() {}                             // a moment after the town was
+    bool MakeWhole(KTDraggableObject* cake, KTSocket* place);  // false: a slice is missing, so the cake waits
+    virtual void HandleLoaded() {}                             // a moment after the town was loaded
 
   private:
     bool HandleDestroyed(KTBehaviour* thing);

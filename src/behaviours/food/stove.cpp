@@ -8,12 +8,12 @@
 
 namespace {
 
-// What is cooked by degrees: a picture a second, and sizzling meanwhile.
+// Food that is cooked step by step. It sizzles, and changes its picture every second.
 class KTECookingFoodItem : public KTBehaviour {
     COMPONENT(KTECookingFoodItem, KTBehaviour)
     Ref<AudioClip> fryingSound;
     int currState = 0;                       // the next picture
-    std::vector<Ref<Sprite>> cookingStates;  // the first one is done
+    std::vector<Ref<Sprite>> cookingStates;  // the first one shows it done
 
     void Start() override {
         frying = LoopSound(fryingSound);
@@ -21,7 +21,7 @@ class KTECookingFoodItem : public KTBehaviour {
         auto food = Get<KTEFoodItem>();
         if (!food) return;
         Listen(food->OnReset, &Self::Reset);
-        // It may have been saved half done; what shows its last picture is done.
+        // The food may have been saved half done. If it shows the last picture, it is done.
         auto shown = std::find(cookingStates.begin(), cookingStates.end(), food->foodSprites.front());
         if (int state = int(shown - cookingStates.begin()); state < raw) currState = state - 1;
         if (food->isCooked) currState = -1;
@@ -47,7 +47,7 @@ class KTECookingFoodItem : public KTBehaviour {
         if (food) {
             auto looks = food->foodSprites;
             looks.front() = look;
-            if (looks.size() > 1 && looks[1] == look) looks.erase(looks.begin());  // done, as any other oven does it
+            if (looks.size() > 1 && looks[1] == look) looks.erase(looks.begin());  // done, so it has no raw look
             food->ChangeLooks(looks);
             if (currState < 0) food->isCooked = true;  // at once: it may be taken out or saved now
         } else {
@@ -68,16 +68,16 @@ DESCRIBE(KTECookingFoodItem, fryingSound, currState, cookingStates)
 
 class KTEStove;
 
-// Fries in a pan over a flame, burns when nobody comes for it, and breaks when it falls from high up.
+// An egg. It fries in a pan over a flame, burns if it stays there too long, and breaks when it falls from high up.
 class KTEEgg : public KTInteractive {
     COMPONENT(KTEEgg, KTInteractive)
     Ref<AudioClip> burningEggSound;
     Ref<Sprite> broken, done;
     Ref<KTEFire> fire;
     std::vector<Ref<Sprite>> eatingState;  // on a plate; the last one is whole
-    int currState = 0;                     // the next of them
+    int currState = 0;                     // index of the next one
     bool isCooked = false;
-    KTSocketTag sock;  // in the pan
+    KTSocketTag sock;  // the socket in the pan
 
     void Start() override {
         sizzle = LoopSound(burningEggSound);
@@ -85,9 +85,9 @@ class KTEEgg : public KTInteractive {
         auto food = Get<KTEFoodItem>();
         if (!food) return;
         Listen(food->OnReset, &Self::Reset);
-        if (isCooked) Open();  // in towns that were saved before it had bites
+        if (isCooked) Open();  // for old saves, in which eggs had no bites
     }
-    void BeforeSave() override {  // one that is broken or burnt would stay for ever
+    void BeforeSave() override {  // or else a broken or burnt egg would stay for ever
         if (fading || IsBurnt()) {
             LockPan(false);
             Draggable()->DestroyMe();
@@ -121,7 +121,7 @@ class KTEEgg : public KTInteractive {
         Picture()->SetAlpha(1);
         Finish();
     }
-    void ChangeState() {  // a bite
+    void ChangeState() {  // takes a bite
         if (auto food = Get<KTEFoodItem>()) return food->ConsumeFood(true);
         if (currState < 0) return Draggable()->DestroyMe();
         FirstLook::Change(Picture(), eatingState.at(size_t(currState--)));
@@ -129,7 +129,7 @@ class KTEEgg : public KTInteractive {
 
   private:
     Ref<SpriteRenderer> Picture() const { return Below<SpriteRenderer>(Inactive::Include); }
-    bool IsBurnt() const { return !Picture()->Enabled(); }  // its pan is locked until it has smoked away
+    bool IsBurnt() const { return !Picture()->Enabled(); }  // the pan is locked until the smoke is gone
     void Finish() {
         isCooked = true;
         if (auto food = Get<KTEFoodItem>()) food->isCooked = true;  // or ovens would take it for raw
@@ -137,7 +137,7 @@ class KTEEgg : public KTInteractive {
     void Open() {
         auto food = Get<KTEFoodItem>();
         if (!food) return FirstLook::Change(Picture(), done);
-        if (food->foodSprites.front() == done) return;  // already, and may be half eaten
+        if (food->foodSprites.front() == done) return;  // it is open already, and may be half eaten
         std::vector looks{done};
         looks.insert(looks.end(), eatingState.rbegin(), eatingState.rend());
         food->currentState = int(looks.size()) - 1;
@@ -161,7 +161,7 @@ class KTEEgg : public KTInteractive {
         co_await Over(3, [this](float part) { Picture()->SetAlpha(std::min(3 * (1 - part), 1.f)); });
         Draggable()->DestroyMe();
     }
-    void Reset(Object*) {  // a new one grows back
+    void Reset(Object*) {  // the next egg grows back
         letGoAt = 0;       // and may fall a little into its place
         Picture()->SetEnabled(true);
         StopAllCooking();
@@ -175,7 +175,7 @@ class KTEEgg : public KTInteractive {
         auto pan = holder ? holder->gameObject->Above<KTDraggableObject>() : nullptr;
         if (pan) pan->Physics()->DraggableCollider()->SetEnabled(!on);
         auto inside = Draggable()->CurrentSocketParent();
-        if (inside && inside->HasTag(sock.socketTag)) inside->maxAcceptedItems = on ? 2 : 1;  // for the next one
+        if (inside && inside->HasTag(sock.socketTag)) inside->maxAcceptedItems = on ? 2 : 1;  // room for the next egg
     }
     OwnSound sizzle;
     RoutineHandle fading;
@@ -183,7 +183,7 @@ class KTEEgg : public KTInteractive {
 };
 DESCRIBE(KTEEgg, burningEggSound, broken, done, fire, eatingState, currState, isCooked, sock);
 
-// Cooks what stands on it while it burns. A tap turns it on and off.
+// A stove. A tap turns the flame on and off. While it is on, it cooks the food in the pan.
 class KTEStove : public KTInteractive {
     COMPONENT(KTEStove, KTInteractive)
     Ref<KTSocket> stoveCont;
@@ -221,7 +221,7 @@ void KTEEgg::OnOverSocketRecieve(Object*, KTSocket* socket) {
     if (stove && stove->isOn) StartCooking();
 }
 
-// Bakes what is inside while its door is closed.
+// An oven. It bakes the food inside while its door is closed.
 class KTEOven : public KTBehaviour {
     COMPONENT(KTEOven, KTBehaviour)
     RComponent doorGameObject;
@@ -254,13 +254,13 @@ class KTEOven : public KTBehaviour {
 DESCRIBE(KTEOven, doorGameObject, door, ovenWorkingSound)
 .NotSaved();
 
-// Toasts the slices in it, which are held until they pop up.
+// A toaster. Fingers can't take the slices until they pop up.
 class KTEToaster : public KTBehaviour {
     COMPONENT(KTEToaster, KTBehaviour)
     Ref<AudioClip> toasterOff, toasterOn;
-    std::string animName;  // its state; the clip calls ChangeStates when the slices pop up
+    std::string animName;  // the animation; it calls ChangeStates when the slices pop up
 
-    void BeforeSave() override {  // nobody would wait for it after a restart
+    void BeforeSave() override {  // after a restart the toasting wouldn't end
         CancelAfter(&Self::PlayAnimation);
         if (isToasting) ChangeStates();
     }
@@ -291,9 +291,9 @@ METHODS(KTEToaster, ChangeStates);
 class KTEToast : public KTInteractive {
     COMPONENT(KTEToast, KTInteractive)
     std::vector<Ref<Sprite>> toastedStates;  // from whole to the last bite
-    Ref<Sprite> rawBite;                     // of it on cutlery, once it has grown back
+    Ref<Sprite> rawBite;                     // the bite on cutlery, after the slice has grown back
     std::string animationName;
-    KTSocketTag toastSocket;  // in the toaster
+    KTSocketTag toastSocket;  // the socket in the toaster
     bool canBetoasted = false;
 
     void Start() override { Listen(Get<KTEFoodItem>()->OnReset, &Self::HandleReset); }
@@ -332,11 +332,11 @@ void KTEToaster::ChangeStates() {
     HoldSlices(isToasting = false);
 }
 
-// Hangs on a hook or stands on the stove. Held over a plate, it lets its egg slide out.
+// A frying pan. It hangs on a hook or stands on the stove. Held over a plate, it lets its fried egg slide out.
 class KTEFryingPan : public KTInteractive {
     COMPONENT(KTEFryingPan, KTInteractive)
-    Ref<Transform> hangedState, notHangedState;  // looks, each with the two colliders that the pan then has; or none
-    KTSocketTag hangedSocket, stoveSocket, plateSocket;  // the stove itself ends the frying
+    Ref<Transform> hangedState, notHangedState;          // looks, each with two colliders for the pan; or null
+    KTSocketTag hangedSocket, stoveSocket, plateSocket;  // stoveSocket isn't used
 
     void OnPointerDown(Object*, Vector2) override { Show(false); }
     void OnOverSocketRecieve(Object*, KTSocket* socket) override {
@@ -358,10 +358,10 @@ class KTEFryingPan : public KTInteractive {
         auto* plate = As<KTSocket>(sender);
         auto isDone = [](const Ref<KTEEgg>& egg) { return egg && egg->isCooked; };
         if (thing != Draggable() || (!isDone(Egg()) && !isDone(plate->Below<KTEEgg>()))) return;
-        plate->RemoveOnBeforeRecieveObject(thing);  // it would hide the egg
+        plate->RemoveOnBeforeRecieveObject(thing);  // the pan would hide the egg
         Serve(plate);
     }
-    void StepAside(Object* plate, KTDraggableObject* thing, Vector2) {  // or it would stand before the egg
+    void StepAside(Object* plate, KTDraggableObject* thing, Vector2) {  // or the pan would hide the egg
         auto egg = As<KTSocket>(plate)->Below<KTEEgg>();
         auto dish = As<KTSocket>(plate)->DraggableParent();
         if (thing != Draggable() || thing->HaveASocketParent() || !egg || !egg->isCooked || !dish) return;
@@ -381,7 +381,7 @@ class KTEFryingPan : public KTInteractive {
         auto* tag = fried->ContainsSocketTag(socket->socketTag);
         socket->Receive(fried, tag ? tag : &plateSocket);
     }
-    bool IsPlate(KTSocket* socket) const {  // or one that takes cups, too
+    bool IsPlate(KTSocket* socket) const {  // also plates with another tag, which take cups, too
         auto dish = socket->DraggableParent();
         return socket->socketTag == plateSocket.socketTag || (dish && NameContains(dish, "plate", Letters::AnyCase));
     }
@@ -401,7 +401,7 @@ class KTEFryingPan : public KTInteractive {
 DESCRIBE(KTEFryingPan, hangedState, notHangedState, hangedSocket, stoveSocket, plateSocket)
 .NotSaved();
 
-// Takes a fried egg from its plate, piece by piece, and gives it to whoever it is held to.
+// A fork. It takes pieces of a fried egg from a plate, and gives them to the person or pet at whose mouth it is held.
 class KTEFork : public KTInteractive {
     COMPONENT(KTEFork, KTInteractive)
     Ref<Transform> egg;  // the piece on it

@@ -14,7 +14,7 @@ void KTEPopcornBox::Start() {
         Listen(spawner->OnDraggableSpawned, &Self::PieceTaken);
     Listen(Get<KTDraggableObject>()->OnDestroyEvent, &Self::HandleBoxDestroy);
     popcornState(currLevel);
-    if (currLevel > 0) Open(selectedPopcorn);  // an update of a played town shuts it
+    if (currLevel > 0) Open(selectedPopcorn);  // an update of a saved town closes it
 }
 
 void KTEPopcornBox::popcornState(int level) {
@@ -45,11 +45,11 @@ namespace {
 
 // ---------------------------------------------------------------------------------------------------------- ice cream
 
-// A cone with scoops from a spoon, or with ice from a machine. The ice is eaten first.
+// An ice cream cone, with scoops from a spoon or with ice from a machine. The ice is eaten before the cone.
 class KTEIcecreamHandler : public Meal {
     COMPONENT(KTEIcecreamHandler, Meal)
     float scoopDelay = 1;  // seconds that a spoon is held over it
-    Ref<KTEFoodItem> coneFoodItem, scoopsIcecreamFoodItem, spritesIcecreamFoodItem;  // the ice is off without any
+    Ref<KTEFoodItem> coneFoodItem, scoopsIcecreamFoodItem, spritesIcecreamFoodItem;  // an empty cone has no active ice
 
     void Start() override {
         top = Below<KTHovering>();
@@ -136,7 +136,8 @@ METHODS(KTEIcecreamHandler, FillIcecream);
 
 // ------------------------------------------------------------------------------------------------------------- muffin
 
-// An egg, one kind of flour and milk make a batter; held over a baking place, it becomes a muffin there.
+// A mixing cup. An egg, one kind of flour and milk make a batter in it. Held over a baking place, the batter becomes a
+// muffin there.
 class KTEMixerCup : public KTInteractive {
     COMPONENT(KTEMixerCup, KTInteractive)
     bool isBrownFloured = false, isOrangeFloured = false, isYellowFloured = false, isEgged = false, isMilked = false;
@@ -204,7 +205,7 @@ class KTEMixerCup : public KTInteractive {
             Over(1, [this, from = liquid->GetColor(), to](float part) { liquid->SetColor(Lerp(from, to, part)); }));
     }
     RoutineHandle fading;
-    Color batter;  // which it becomes
+    Color batter;  // the batter's colour after the fade
 };
 DESCRIBE(KTEMixerCup, isBrownFloured, isOrangeFloured, isYellowFloured, isEgged, isMilked, flourColor, eggColor,
          milkColor, liquid, sock);

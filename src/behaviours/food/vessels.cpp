@@ -37,7 +37,7 @@ void KTEBottle::HandlePointerDown(Object*, Vector2) {
 }
 
 void KTEBottle::HandlePointerUp(Object*, Vector2) {
-    constexpr float kGulp = 0.3f;  // for small hands, which don't wait until it tips
+    constexpr float kGulp = 0.3f;  // small children don't wait until the bottle tips
     if (target && !pouring && overTarget < 0.5f && !IsEmpty() && !target->IsFilled()) {
         Pour(kGulp / 2);
         target->Fill(kGulp, color);
@@ -65,7 +65,7 @@ bool KTEBottle::PoursInto(const KTSocket* socket) const {
     return socket->socketTag == glassSocket || socket->socketTag == bowlSocket;
 }
 
-// It waits above the vessel for half a second before it tips.
+// The bottle waits above the vessel for half a second before it tips.
 void KTEBottle::HandlePour(KTSocket* socket) {
     auto owner = socket->DraggableParent();
     auto vessel = owner ? owner->Get<KTELiquidItem>() : nullptr;
@@ -101,7 +101,7 @@ Routine KTEBottle::YPour(Ref<KTELiquidItem> into) {
         co_await NextFrame();
     }
     if (flows()) {
-        // Just behind the glass.
+        // Draws the bottle just behind the glass.
         int order = 0;
         for (auto& picture : into->Draggable()->Sprites()->Renderers())
             order = std::max(order, picture->SortingOrder());
@@ -136,7 +136,7 @@ Routine KTEBottle::YRotateBack() {
     });
 }
 
-// At once, before the town is saved.
+// Ends the turning at once, before the town is saved.
 void KTEBottle::StandUpright() {
     if (!turning) return;
     turning.Stop();

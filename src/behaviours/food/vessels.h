@@ -3,7 +3,7 @@
 #include "behaviours/food/liquid_item.h"
 #include "behaviours/generic/effect.h"
 
-// Pours into what is held below its spout, and can be drunk from.
+// A bottle. It pours into a vessel below its spout, and people and pets can drink from it.
 class KTEBottle : public KTELiquidItem {
     COMPONENT(KTEBottle, KTELiquidItem)
 
@@ -11,7 +11,7 @@ class KTEBottle : public KTELiquidItem {
     Ref<ParticleSystem> waterParticle;
     Effect particle;
     bool autoRefill = false, infinite = false;
-    Vector2 bottleEnd;  // the spout, about which it tips
+    Vector2 bottleEnd;  // the spout; the bottle tips around it
     Ref<AudioClip> pourSound;
     float refillDelay = 1.5f;
     bool useRaycast = false;          // looks for a vessel below the watering point, not below itself
@@ -55,7 +55,7 @@ class KTEBottle : public KTELiquidItem {
     OwnSound sound;
 };
 
-// Holds a liquid, and small pieces of food.
+// A bowl for a liquid, and for small pieces of food like cereal.
 class KTEBowl : public KTELiquidItem {
     COMPONENT(KTEBowl, KTELiquidItem)
 
@@ -72,8 +72,8 @@ class KTEBowl : public KTELiquidItem {
     float FoodLevel() const { return float(Count()) / float(capacity); }
     bool CheckType(CulteryType type) const;
     void AddItem(const Ref<Sprite>& piece);
-    Ref<SpriteRenderer> GetItem(float amount);  // a spoonful, still seen in this frame; null for none
-    Ref<SpriteRenderer> RemoveRandom();         // the same for one piece
+    Ref<SpriteRenderer> GetItem(float amount);  // removes a spoonful; the result only lives in this frame; null: empty
+    Ref<SpriteRenderer> RemoveRandom();         // the same for a single piece
     void RemoveAll();
 
     void Drink() override;
@@ -86,7 +86,7 @@ class KTEBowl : public KTELiquidItem {
     void HandleReturned(Object* sender);
 };
 
-// What the town's drink machines fill.
+// A cup or a glass. The town's drink machines fill it.
 class KTECup : public KTELiquidItem {
     COMPONENT(KTECup, KTELiquidItem)
 

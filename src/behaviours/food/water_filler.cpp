@@ -18,7 +18,7 @@ void KTEWaterFiller::Start() {
     if (puddle) puddleChanges = StartRoutine(YPuddle(false));
 }
 
-// The button that runs turns it off; another one changes the drink.
+// The button of the running drink turns it off. Another button changes the drink.
 void KTEWaterFiller::HandleClick(Object* sender, Vector2) {
     int pressed = 0;
     while (pressed < int(buttons.size()) && buttons[size_t(pressed)].button.get() != sender) ++pressed;

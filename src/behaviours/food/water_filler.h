@@ -3,7 +3,7 @@
 #include "behaviours/generic/effect.h"
 #include "engine/animate/animator.h"
 
-// A dispenser with a button for each drink. What stands below is filled; onto the floor it makes a puddle.
+// A dispenser with a button for each drink. It fills the vessel below it. Without a vessel it makes a puddle.
 class KTEWaterFiller : public KTBehaviour {
     COMPONENT(KTEWaterFiller, KTBehaviour)
 
@@ -22,7 +22,7 @@ class KTEWaterFiller : public KTBehaviour {
     Effect particleInstantiate;
     bool disablePuddle = true;
     RGameObject puddleR;
-    float puddleSpeed = 0.1f;          // of its growth, a frame
+    float puddleSpeed = 0.1f;          // growth of the puddle in each frame
     float puddleIncreaseDelay = 0.1f;  // seconds until it grows; ten times as long until it dries
     float puddleMaxScale = 0.5f;
     bool isPlaying = false;  // water runs
@@ -42,6 +42,6 @@ class KTEWaterFiller : public KTBehaviour {
 
     Ref<GameObject> puddle;
     RoutineHandle running, puddleChanges;
-    int pouring = -1;  // the button
+    int pouring = -1;  // index of the running button; -1: off
     OwnSound loop, emptyLoop;
 };

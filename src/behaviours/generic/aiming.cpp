@@ -6,18 +6,18 @@
 
 namespace {
 
-// Held near a socket of its kind, it turns towards it, sounds and works, as a drill or a spray does.
+// A drill or a spray: held near a socket of its kind, it turns towards the socket, plays its sound and works.
 class KTELookTo : public KTInteractive {
     COMPONENT(KTELookTo, KTInteractive)
     float animateSpeed = 4;
     Ref<AudioClip> sound;
     Effect partInst;
     float pointerUpRotation = 0;
-    Vector2 clampRotation;  // the least and the most that it tilts
+    Vector2 clampRotation;  // degrees: the smallest and the largest tilt
     SensitiveType socketTag;
-    Ref<Transform> circleCastTarget;  // around which it looks; itself, unless set
-    Vector2 radius;                   // not nearer than the first, not farther than the second
-    bool ignoreSocketChilds = false;  // also at those that hold something
+    Ref<Transform> circleCastTarget;  // it looks for sockets around this place; around itself, unless set
+    Vector2 radius;                   // units to the socket: at least x, at most y
+    bool ignoreSocketChilds = false;  // also turns towards sockets that hold something
 
     void Start() override { hum = LoopSound(sound); }
     void OnPointerHold(Object*, Vector2 position) override {
@@ -54,7 +54,7 @@ class KTELookTo : public KTInteractive {
         auto data = Get<KTEDataHolder>();
         return socket->Count() == 0 || ignoreSocketChilds || (data && data->bools) ? socket : nullptr;
     }
-    // By something else under the finger that isn't part of what the socket belongs to.
+    // Whether another thing under the finger hides the socket. Parts of the socket's own furniture don't count.
     bool IsCovered(KTSocket* socket) {
         auto* cover = As<IRequireOrderAndLayerUpdate>(Draggable()->Physics()->IsOverIInput(finger, kAtFinger));
         if (!cover || !KTUtilities::IsAInFront(cover->SortingGroup(), socket->SortingGroup())) return false;
@@ -103,7 +103,7 @@ class KTELookTo : public KTInteractive {
 DESCRIBE(KTELookTo, animateSpeed, sound, partInst, pointerUpRotation, clampRotation, socketTag, circleCastTarget,
          radius, ignoreSocketChilds);
 
-// Stays where another thing is.
+// Follows another thing: takes over its place and its rotation in every frame.
 class KTEFollowing : public KTBehaviour {
     COMPONENT(KTEFollowing, KTBehaviour)
     RComponent followGameObject;
@@ -116,13 +116,13 @@ class KTEFollowing : public KTBehaviour {
 DESCRIBE(KTEFollowing, followGameObject)
 .NotSaved();
 
-// An arm of two bones, itself and its first child, whose tip reaches for something.
+// An arm of two bones: this object and its first child. The arm's tip reaches for the target.
 class KTEInverseKinematic : public Component {
     COMPONENT(KTEInverseKinematic, Component)
     RGameObject RtargetPos;
     bool invert = false;    // the elbow bends the other way
-    bool toggleIK = false;  // it moves
-    float d1 = 0, d2 = 0;   // how long they are
+    bool toggleIK = false;  // MoveBones also turns the bones
+    float d1 = 0, d2 = 0;   // the lengths of the two bones
     bool outOfRange = false;
     float theta1 = 0, theta2 = 0;  // radians
 
@@ -152,7 +152,7 @@ DESCRIBE(KTEInverseKinematic, RtargetPos, invert, toggleIK, d1, d2)
 .NotSaved();
 METHODS(KTEInverseKinematic, MoveBones);
 
-// Sings and hops for a moment after a tap.
+// A bird that sings and hops for a moment after a tap.
 class KTEBird : public KTInteractive {
     COMPONENT(KTEBird, KTInteractive)
     std::string loopAnim, defaultAnim;  // states of its animator

@@ -26,7 +26,7 @@ METHODS(KTCMallAnim, Play, PlayInteractiveState, PlayDefaultState, Stop, ResetAn
         SetStartRoomCameraPosition, SetIgnoreStartRoom, SetGameobjectActiveTrue, SetGameobjectActiveFalse,
         SetSortingGroup, SetSortingGroups, SetSortingGroupRecursiveRelative, SetSortingGroupsRecursiveRelative);
 
-// Numbers with a blank between them; what is missing is 0.
+// Reads three numbers with blanks between them. Missing ones are 0.
 template <class T>
 static std::array<T, 3> Numbers(const std::string& text) {
     std::istringstream stream(text);
@@ -84,7 +84,7 @@ void KTCMallAnim::Play(std::string state) {
     isJumpTriggered = false;
     SetIsActive(!isRest);
     StopAllRoutines();
-    isInteractiveStatePlaying = isDefaultStatePlaying = false;  // what was played until now is over
+    isInteractiveStatePlaying = isDefaultStatePlaying = false;  // the animation before this one is over
     StartRoutine(YWait(isRest ? &Self::isDefaultStatePlaying : &Self::isInteractiveStatePlaying));
     if (isRest && onStop.stopSounds) StopAllSoundManager();
     if (isRest) return;
@@ -169,7 +169,7 @@ void KTCMallAnim::HandleRoomChanged(RoomInformations* next) {
     if (!loop || inOtherRoomAction != OnRoomChangeAction::Stop) return;
     if (next->RoomName == room.RoomName) return PlayInteractiveState();
     PlayDefaultState();
-    SetIsActive(true);  // it goes on when the player comes back
+    SetIsActive(true);  // so the animation begins again when the player comes back
 }
 
 // ------------------------------------------------------------------------------------------- what clips call

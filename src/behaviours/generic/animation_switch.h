@@ -17,8 +17,8 @@ struct IsPlayingRoomState {
     void GoToStartRoom() const;
 };
 
-// Drives an animator between rest and one other state: a carousel, a lever, a big wheel. A tap on its activator, or a
-// thing put into it, starts and stops it; it rests while the player is elsewhere. Clips call what METHODS names.
+// A carousel, a lever, a big wheel: an animator that goes between rest and one other state. A tap on the activator, or
+// a thing put into it, starts and stops it. It can rest while the player is elsewhere. Clips call the METHODS.
 class KTCMallAnim : public KTBehaviour {
     COMPONENT(KTCMallAnim, KTBehaviour)
 
@@ -43,15 +43,15 @@ class KTCMallAnim : public KTBehaviour {
     };
     static constexpr float kUnknownSpeed = -2147483648.f;
 
-    Delegate OnPlayAnimation;  // with every state but rest
+    Delegate OnPlayAnimation;  // called when any state but the default one starts
 
     RComponent rAnim;
-    Ref<Animator> anim;  // that of rAnim, unless set
+    Ref<Animator> anim;  // the animator of rAnim, unless set
     std::string interactiveState = "Interactive", defaultState = "Default";
-    bool disableOnInteractive = false;  // it is played to its end before it can be had again
-    RoomInformations room;              // its own
+    bool disableOnInteractive = false;  // a running interactive state can't be started again
+    RoomInformations room;              // in which the animation stands
     OnRoomChangeAction inOtherRoomAction{};
-    bool loop = true;  // every tap of the activator turns it on or off; it heeds its room
+    bool loop = true;  // each tap starts or stops the animation; without loop, inOtherRoomAction is ignored
     RGameObject rActivator;
     Ref<GameObject> activator;
     ActivatorChangeAction activatorEffect{};
@@ -65,9 +65,9 @@ class KTCMallAnim : public KTBehaviour {
     OnPause onPause;
     OnUnPause onUnPause;
     bool _isActive = true;
-    bool isJumpTriggered = false;  // JumpCheck starts the state again
+    bool isJumpTriggered = false;  // the next JumpCheck jumps within the interactive state
     IsPlayingRoomState isPlayingStartRoom;
-    bool synchronize = false;  // being active is shared with all others of its object
+    bool synchronize = false;  // _isActive is the same for all KTCMallAnim of the object
     float _defaultAnimatorSpeed = kUnknownSpeed, _currentAnimatorSpeed = 0;
     bool resetBeforeSave = false;
 
@@ -79,7 +79,7 @@ class KTCMallAnim : public KTBehaviour {
     void Enable();
     void Disable() { SetIsActive(true); }
     void PauseAnimator();
-    void UnPauseAnimator(const std::string& state = "none");  // and plays it; "": the interactive one
+    void UnPauseAnimator(const std::string& state = "none");  // "none": only goes on; "": plays the interactive state
     void SetAnimatorSpeed(float speed);
     float GetAnimatorSpeed() const { return anim ? anim->Speed() : kUnknownSpeed; }
     void ResetAnimatorSpeed();
@@ -97,7 +97,7 @@ class KTCMallAnim : public KTBehaviour {
     void PlayAllSoundManager();
     void StopAllSoundManager();
     void PlayRandomSoundManager();
-    void SetActivatorColliders();  // turns them over
+    void SetActivatorColliders();  // switches enabled ones off, and disabled ones on
     void SetCameraPosition(std::string position);
     void SetStartRoomCameraPosition(std::string position);
     void SetIgnoreStartRoom(int ignore) { isPlayingStartRoom.ignoreStartRoom = ignore == 1; }
@@ -105,13 +105,13 @@ class KTCMallAnim : public KTBehaviour {
     void SetGameobjectActiveFalse(int index) { SetGameobjectActive(index, false); }
     void SetSortingGroup(std::string indexAndOrder);
     void SetSortingGroups(int order);
-    void SetSortingGroupRecursiveRelative(std::string indexAndOrder);  // its children keep their distance
+    void SetSortingGroupRecursiveRelative(std::string indexAndOrder);  // moves the children's orders by as much
     void SetSortingGroupsRecursiveRelative(int order);
 
     float defaultAnimatorSpeed() const { return _defaultAnimatorSpeed; }
     float currentAnimatorSpeed() const { return _currentAnimatorSpeed; }
     bool isPaused() const { return _isPaused; }
-    bool isActive() const { return _isActive; }  // something else than rest was played last
+    bool isActive() const { return _isActive; }  // the last state played isn't the default one
     bool IsInteractiveStatePlaying() const { return isInteractiveStatePlaying; }
     bool IsDefaultStatePlaying() const { return isDefaultStatePlaying; }
 
@@ -123,7 +123,7 @@ class KTCMallAnim : public KTBehaviour {
     void SetIsActive(bool on);
     void SetGameobjectActive(int index, bool on);
     void SetOrder(size_t index, int order, bool withChildren);
-    // Complains by the name of the operation.
+    // Logs a wrong index, with the names of the operation and of the list.
     bool IsIndex(int index, size_t count, const char* operation, const char* list) const;
     Routine YWait(bool KTCMallAnim::*playing);
     void HandleTapped();

@@ -1,10 +1,10 @@
 #include "core/game/game_manager.h"
 #include "core/script.h"
 
-// What is only there once the town has started, or only on devices that can afford it.
+// Objects that are only there once the town has started, or only on devices that are fast enough.
 namespace {
 
-// Of the two backgrounds of the start menu the device keeps the one that it can afford.
+// The start menu has two backgrounds. A slow device keeps the plain one, all others the one that moves in depth.
 class KTCMainMenuChanger : public Component {
     COMPONENT(KTCMainMenuChanger, Component)
     Ref<Transform> paralax, noParalax;
@@ -42,7 +42,7 @@ class KTEDisableUntilGameStarts : public Component {
 DESCRIBE(KTEDisableUntilGameStarts, targets)
 .NotSaved();
 
-// Brings the version of a template that the device can afford.
+// Makes one of two templates: the simple one on a slow device, else the full one.
 class SaveNoSavePrefabLoader : public Component {
     COMPONENT(SaveNoSavePrefabLoader, Component)
     Ref<GameObject> _lowEndPrefab, _highEndPrefab;

@@ -20,7 +20,7 @@ void KTEOnHoverUpAttach::Attach(KTHovering* region) {
     draggable->Physics()->SupportCollider()->SetEnabled(false);
     transform->SetParent(region->transform);
     transform->SetLocalPosition({offset, z});
-    draggable->UpdateSorting(32000, SpriteLayer::S_INTERACTIVE);  // no finger holds it any more; it is before the face
+    draggable->UpdateSorting(32000, SpriteLayer::S_INTERACTIVE);  // no finger holds it any more; drawn before the face
     if (setParentBoxCollider && (mouthBoxCollider = region->Get<BoxCollider2D>())) mouthBoxCollider->SetEnabled(false);
     PlaySoundHere(clip);
     attached = true;

@@ -1,20 +1,20 @@
 #pragma once
 #include "core/script.h"
 
-// A thing that sticks where it is let go, as in a mouth, until it is taken off again. One at a time sticks there, and
-// none to somebody who sleeps.
+// A thing that sticks where a finger lets it go, for example in a mouth, until somebody takes it off again. Only one
+// thing sticks at a place, and nothing sticks to a person who sleeps.
 class KTEOnHoverUpAttach : public KTInteractive {
     COMPONENT(KTEOnHoverUpAttach, KTInteractive)
 
     DelegateHovering OnAttach;
     Delegate OnDetach;
 
-    std::vector<SensitiveType> hoverTags;  // where
+    std::vector<SensitiveType> hoverTags;  // of the regions to which the thing sticks
     Vector2 offset;                        // from the middle of the region
     float z = 0;
-    bool setParentBoxCollider = false;  // the region notices nothing else meanwhile
+    bool setParentBoxCollider = false;  // the region's collider is off while the thing sticks there
     Ref<AudioClip> clip;
-    Ref<BoxCollider2D> mouthBoxCollider;  // the region's, as long as it is switched off
+    Ref<BoxCollider2D> mouthBoxCollider;  // of the region, while it is switched off; else null
     bool attached = false;
 
     void Attach(KTHovering* region);

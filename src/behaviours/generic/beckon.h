@@ -1,5 +1,5 @@
 #pragma once
 #include "engine/animate/tween.h"
 
-// Shows a child at a loss what comes first, or what is missing.
+// Makes a thing jump in size: it shows a child who is stuck what to use first, or what is missing.
 inline void Beckon(Tween::Target what) { Tween::PunchScale(what, {0.3f, 0.3f, 0}, 0.8f); }

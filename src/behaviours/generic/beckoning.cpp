@@ -3,7 +3,7 @@
 
 namespace {
 
-// A place that does nothing for a thing alone: while one is held there, what is missing beckons.
+// A place that needs two things. While a finger holds one of them there, the missing one beckons.
 class Beckoning : public KTResponse {
     COMPONENT(Beckoning, KTResponse)
     RGameObject missing;

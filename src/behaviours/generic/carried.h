@@ -4,7 +4,7 @@
 #include "core/game/camera_manager.h"
 #include "core/objects/draggable.h"
 
-// How many people and things are in fingers just now. A palm that rests on furniture carries nothing.
+// The number of people and things that fingers carry now. A palm that rests on furniture carries nothing.
 inline int CarriedByFingers() {
     const auto held = KTCameraManager::Instance()->GetCurrentObjects();
     return int(std::count_if(held.begin(), held.end(), [](auto* one) { return bool(As<KTDraggableObject>(one)); }));

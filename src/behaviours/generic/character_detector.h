@@ -3,13 +3,15 @@
 
 class KTECharacterController;
 
-// A prop that is opened and closed by others after a while, and by a tap: what stays open shuts by itself.
+// A door or a similar prop. Other scripts open and close it after a delay. A tap opens it at once, or closes it after
+// the delay. When it was saved open, it closes after the delay.
 class KTCMallPlayObjectAnimation : public KTInteractive {
     COMPONENT(KTCMallPlayObjectAnimation, KTInteractive)
     Ref<KTEClickObjectAnimation> anim;
-    float delay = 5;  // seconds, where a caller gives none
+    float delay = 5;  // seconds, when a caller gives no wait
 
-    // False when it is at that end already. Both call off what was waiting.
+    // The first one opens, the second one closes. False when it is open or closed already. Each cancels a call that
+    // waits.
     bool PlayAnimation(float wait = -1) { return PlayLater(wait, true); }
     bool PlayInverseAnimation(float wait = -1) { return PlayLater(wait, false); }
 
@@ -21,7 +23,7 @@ class KTCMallPlayObjectAnimation : public KTInteractive {
     Routine YPlay(float wait);
 };
 
-// Notices who is held over a socket: as long as somebody is, its prop stands open.
+// Opens its prop while a finger holds a person over the socket.
 class KTCMallDetectCharacter : public KTBehaviour {
     COMPONENT(KTCMallDetectCharacter, KTBehaviour)
     Delegate OnCharacterDetected;  // the sender is the character

@@ -15,7 +15,7 @@ DESCRIBE(KTCHomeDestroyParticle, sound)
 void KTCHomeDestroyParticle::DestroyMe(float delay) {
     auto popping = PlaySoundHere(Sound());
     auto owner = Above<KTClickableObject>();
-    if (popping && owner) popping->SetParent(owner->transform);  // it outlives the burst
+    if (popping && owner) popping->SetParent(owner->transform);  // the sound lasts longer than the burst
     Destroy(gameObject, delay);
 }
 
@@ -67,7 +67,7 @@ void KTCHomeOnClickParticle::Burst(const Particle& particle) {
 void KTCHomeOnClickObject::Start() {
     if (auto source = Get<AudioSource>()) humming = LoopSound(source->clip);
     if (soundController) {
-        soundController->isPlaying = isActive;  // for one that begins later
+        soundController->isPlaying = isActive;  // read by a controller whose Start comes later
         soundController->HandleSound(isActive);
     }
     for (auto& object : gameobjects) {

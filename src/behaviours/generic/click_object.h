@@ -2,16 +2,17 @@
 #include "behaviours/generic/effect.h"
 #include "behaviours/generic/sound_controller.h"
 
-// Soap bubbles, balloons: a finger pops the particles of the system at or below it, while it listens.
+// Soap bubbles and balloons: a finger pops the particles of the effect on or below this object, while the listener is
+// on.
 class KTCHomeOnClickParticle : public KTBehaviour {
     COMPONENT(KTCHomeOnClickParticle, KTBehaviour)
 
-    // The last word counts, also before its delay in seconds is over.
+    // The delay is in seconds. The last call counts, also when an earlier one still waits.
     void EnableListener(float delay) { SetPopping(true, delay); }
     void DisableListener(float delay) { SetPopping(false, delay); }
     void ModifyListener(float delay) { SetPopping(!isEnabled, delay); }
 
-    // Lets an effect emit or not. What still flies can be popped as long as that lives.
+    // Starts or stops an effect. Its bubbles can be popped until the last one is gone.
     static void Emit(ParticleSystem* system, bool on);
 
     void Start() override;
@@ -26,7 +27,7 @@ class KTCHomeOnClickParticle : public KTBehaviour {
     bool isEnabled = false;
 };
 
-// A burst where something popped: heard, and soon gone.
+// The burst where a bubble popped. It plays a sound and soon disappears.
 class KTCHomeDestroyParticle : public KTBehaviour {
     COMPONENT(KTCHomeDestroyParticle, KTBehaviour)
     Ref<AudioClip> sound;
@@ -40,15 +41,15 @@ class KTCHomeDestroyParticle : public KTBehaviour {
 // A switch: every tap turns things on or off, and a sound with them.
 class KTCHomeOnClickObject : public KTInteractive {
     COMPONENT(KTCHomeOnClickObject, KTInteractive)
-    enum class Mode : int32_t { SetActive, SetCollider };  // things go, or can't be touched any more
+    enum class Mode : int32_t { SetActive, SetCollider };  // hides things, or only makes them untouchable
 
-    std::vector<Ref<GameObject>> gameobjects;     // effects among them emit or don't
-    Ref<KTCHomeSoundController> soundController;  // heard while this is on
+    std::vector<Ref<GameObject>> gameobjects;     // effects among them start and stop; mode is for the others
+    Ref<KTCHomeSoundController> soundController;  // plays while the switch is on
     bool isActive = false;
     Mode mode{};
 
     void PointerDown();
-    bool SetPs(const Ref<KTEInstantiateParticleSystem>& holder);  // emits while this is on; false without one
+    bool SetPs(const Ref<KTEInstantiateParticleSystem>& holder);  // starts or stops the effect; false without one
 
     void Start() override;
     void OnPointerDown(Object*, Vector2) override { PointerDown(); }
@@ -56,6 +57,6 @@ class KTCHomeOnClickObject : public KTInteractive {
   private:
     void SetItem(GameObject* object, bool on);
 
-    OwnSound humming;  // from the audio source beside it
+    OwnSound humming;  // the clip of this object's AudioSource
 };
 ENUM(KTCHomeOnClickObject::Mode, SetActive, SetCollider)

@@ -48,14 +48,15 @@ void KTCHomeOnClickScale::End() {
 
 namespace {
 
-// Hangs or stands, is pushed away from the finger, and comes to rest again. What is put into its socket holds it still.
+// A hanging or standing thing: a tap pushes it away from the finger, and it swings until it rests. A thing in its
+// socket holds it still.
 class KTCHomeOnClickForce : public KTInteractive {
     COMPONENT(KTCHomeOnClickForce, KTInteractive)
     Ref<Transform> rotateThis;  // itself, unless set
     Ref<KTSocket> mySocket;
     float myDuration = 1;     // seconds of the first swing; the others take twice that
     float myAngle = 15;       // of the first swing
-    int myBounceCount = 4;    // swings, with the one that brings it upright
+    int myBounceCount = 4;    // number of swings; the last one brings it upright
     bool setCollider = true;  // it can't be touched meanwhile
 
     void Start() override {

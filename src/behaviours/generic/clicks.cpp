@@ -8,7 +8,7 @@
 // Things that answer a tap in one simple way.
 namespace {
 
-// Shows and hides other things.
+// A switch: each tap shows or hides other things.
 class Switch : public KTInteractive {
     COMPONENT(Switch, KTInteractive)
     bool startEnabled = false;
@@ -87,7 +87,7 @@ DESCRIBE(KTCClickObjectEnablerNonR, startEnabled, objectsToSet, toFadeIn, toFade
          turnOnSound, turnOffSound)
 .NotSaved();
 
-// Shows one of several things, and another one after a tap.
+// Shows one of several things by chance, and chooses anew after each tap.
 class KTEEnableRandomObject : public KTInteractive {
     COMPONENT(KTEEnableRandomObject, KTInteractive)
     RComponent enableChild;  // a transform; its children are the things
@@ -101,12 +101,12 @@ class KTEEnableRandomObject : public KTInteractive {
         if (!things) return;
         int chosen = Random::Below(things->ChildCount());
         for (int i = 0; i < things->ChildCount(); ++i)
-            things->Child(i)->SetLocalPosition({0, i == chosen ? 0.f : 1000.f});  // out of sight, but awake
+            things->Child(i)->SetLocalPosition({0, i == chosen ? 0.f : 1000.f});  // far out of sight, but still active
     }
 };
 DESCRIBE(KTEEnableRandomObject, enableChild);
 
-// Goes between the states "click" and "Default" of its animator.
+// A prop whose animator changes between the states "click" and "Default" with each tap.
 class KTEClick : public KTInteractive {
     COMPONENT(KTEClick, KTInteractive)
     Ref<AudioClip> onSound;
@@ -131,7 +131,7 @@ class KTEClick : public KTInteractive {
 DESCRIBE_WITH_KEPT(KTEClick, KEPT(bool, singleState, true), onSound, onSoundVolume, isLoop, offSound, offSoundVolume,
                    KEPT(float, soundDistance));
 
-// Gets a push.
+// A thing with a physical body that gets a push when it is tapped.
 class KTEForceClick : public KTInteractive {
     COMPONENT(KTEForceClick, KTInteractive)
     bool addTorque = false;
@@ -147,7 +147,8 @@ class KTEForceClick : public KTInteractive {
 };
 DESCRIBE(KTEForceClick, addTorque, torque, force);
 
-// Is saved as it was turned at first. What hangs on a joint swings around the place in which that finds it.
+// A thing that hangs on a joint. It is saved with its first rotation, because after loading it swings around the
+// rotation in which the joint finds it.
 class KTCVimble1ResetTransform : public KTBehaviour {
     COMPONENT(KTCVimble1ResetTransform, KTBehaviour)
     Vector3 rotation;
@@ -157,7 +158,7 @@ class KTCVimble1ResetTransform : public KTBehaviour {
 };
 DESCRIBE(KTCVimble1ResetTransform, rotation);
 
-// Between two taps it needs a moment.
+// A thing that can't be tapped again for a moment after each tap.
 class KTCClickCooldown : public KTBehaviour {
     COMPONENT(KTCClickCooldown, KTBehaviour)
     float time = 0.5f;
@@ -165,7 +166,7 @@ class KTCClickCooldown : public KTBehaviour {
     void Start() override {
         if (time <= 0) time = 0.5f;
         Listen(Get<KTClickableObject>()->OnPointerDown, &Self::HandleClick);
-        Cooldown();  // it may have been saved in the middle of one
+        Cooldown();  // the room may have been saved during a cooldown
     }
 
   private:

@@ -8,14 +8,14 @@
 
 namespace {
 
-// Shows the time of the day, and then runs a minute a second. A tap lets the hands whirl four hours on.
+// A clock. It starts at the real time, and then runs a minute each second. A tap lets the hands whirl four hours on.
 class KTEClock : public KTInteractive {
     COMPONENT(KTEClock, KTInteractive)
     Ref<Transform> arm1, arm2, armSec;  // hours, minutes, and maybe seconds
     float hourOffset = 0;
     int startRot1 = 0, startRot2 = 0;  // degrees that the pictures of the hands are turned
-    bool linearSecond = false;         // the last one sweeps
-    bool updateTime = false;           // it runs
+    bool linearSecond = false;         // the second hand moves evenly, without steps
+    bool updateTime = false;           // the clock runs
     Ref<AudioClip> sound;
 
     void Start() override {
@@ -68,7 +68,7 @@ class KTEClock : public KTInteractive {
 DESCRIBE(KTEClock, arm1, arm2, armSec, hourOffset, startRot1, startRot2, linearSecond, updateTime, sound)
 .NotSaved();
 
-// An alarm clock: a tap winds it up, and then it ticks until the next one.
+// An alarm clock: a tap winds it up, and then it ticks until the next tap.
 class KTCCloackAnumation : public KTBehaviour {
     COMPONENT(KTCCloackAnumation, KTBehaviour)
     std::vector<Ref<GameObject>> needles;  // two
@@ -106,8 +106,8 @@ class KTCCloackAnumation : public KTBehaviour {
 DESCRIBE(KTCCloackAnumation, needles, winding, loop)
 .NotSaved();
 
-// Balls that hang in a row. The push of the one at an end wanders through to the other end, and back again, until a tap
-// stops them.
+// Balls that hang in a row. The ball at one end hits the row, the ball at the other end swings out, and so on, until a
+// tap stops them.
 class KTEMovingBalls : public KTBehaviour {
     COMPONENT(KTEMovingBalls, KTBehaviour)
     Ref<AudioClip> movingBallSound;
@@ -117,7 +117,7 @@ class KTEMovingBalls : public KTBehaviour {
     void Start() override {
         clack = KeepSound(movingBallSound);
         for (auto& ball : {firstBall, endBall})
-            ball->transform->SetLocalEuler({});  // it may have been saved in the air
+            ball->transform->SetLocalEuler({});  // a ball may have been saved in the air
         Listen(moveBalls->OnPointerDown, &Self::HandlePointerDown);
     }
 
@@ -133,7 +133,7 @@ class KTEMovingBalls : public KTBehaviour {
         Ref<Transform> ball = (first ? firstBall : endBall)->transform;
         isComingBack = false;
         co_await Turn(ball, first ? -45 : 45);
-        isComingBack = !first;  // then the others can be pushed anew
+        isComingBack = !first;  // from now on a tap can start a new swing
         co_await Turn(ball, 0);
         clack.Play();
         if (!stopAnimation) swinging = StartRoutine(Swing(!first));
@@ -157,7 +157,7 @@ class KTEScroller : public KTBehaviour {
     float slideDistance = 0, slideTime = 0.1f;
     std::vector<Ref<GameObject>> objects;
     bool loop = false;  // from the last one to the first
-    int activeSet = 0;  // the one that is shown
+    int activeSet = 0;  // index of the thing that is shown
     Ref<AudioClip> scrollSound;
     float scrollVolume = 1;
 
@@ -177,7 +177,7 @@ class KTEScroller : public KTBehaviour {
     void Scroll(int step) {
         int count = int(objects.size()), next = activeSet + step;
         if (sliding || count < 2 || (!loop && (next < 0 || next >= count))) return;
-        EndSlide();  // one that was cut off
+        EndSlide();  // ends a slide that was cut off
         PlaySound(scrollSound, scrollVolume);
         OnScroll(this);
         leaving = objects[size_t(activeSet)]->transform;
@@ -200,8 +200,8 @@ class KTEScroller : public KTBehaviour {
         ShowOnly(objects, activeSet);
         leaving = nullptr;
     }
-    Ref<Transform> leaving;  // while it slides away from
-    Vector3 place;           // where they are shown
+    Ref<Transform> leaving;  // the thing that slides out; null when nothing slides
+    Vector3 place;           // the local place where things are shown
     RoutineHandle sliding;
 };
 DESCRIBE_WITH_KEPT(KTEScroller, rightButton, leftButton, slideDistance, slideTime, objects,
@@ -213,7 +213,7 @@ class KTEWeight : public KTResponse {
     RComponent rotateThis;  // the pointer's Transform
 
     void OnReceivedObject(Object*, KTDraggableObject*) override {
-        bool wasThere = Pointer()->LocalEuler().z != 0;  // before a restart
+        bool wasThere = Pointer()->LocalEuler().z != 0;  // the thing was already on the scale before a restart
         if (!wasThere) Point(Random::Range(-30, 50));
     }
     void OnRemovedObject(Object*, KTDraggableObject*) override { Point(0); }

@@ -7,11 +7,11 @@
 
 namespace {
 
-// Leaves a puff or crumbs where it disappears, but not in the rubbish. With a countdown it does so by itself, so long
-// after it was let go.
+// A thing that leaves a puff or crumbs where it disappears, but not in the rubbish bin. With a countdown it disappears
+// by itself, so many seconds after a finger let it go.
 class KTEDestroyEffect : public KTInteractive {
     COMPONENT(KTEDestroyEffect, KTInteractive)
-    Ref<GameObject> effectGO;  // its template
+    Ref<GameObject> effectGO;  // the template of the puff or the crumbs
     bool destroyIfInSocket = false;
     float countdown = 0, effectDuration = 1;  // seconds
 
@@ -31,12 +31,12 @@ class KTEDestroyEffect : public KTInteractive {
     void OnOverSocketRecieve(Object*, KTSocket* socket) override { isRubbish = socket->socketTag == "Miscs\\TrashCan"; }
     void Update() override {
         if (countdown <= 0 || inHand || Time::Now() <= timer + countdown) return;
-        timer = Time::Now() + 30 + float(Random::Below(30));  // in a socket it waits for another time
+        timer = Time::Now() + 30 + float(Random::Below(30));  // in a socket it tries again half a minute later
         if (Above<KTSocket>() && !destroyIfInSocket) return;
         Draggable() ? Draggable()->DestroyMe() : DestroyMe();
     }
     void OnDisable() override {
-        bool isReplaced = KTSharing::Instance()->IsLoading();  // by what was saved
+        bool isReplaced = KTSharing::Instance()->IsLoading();  // a saved room is loaded in its place
         if (!isReplaced && !gameObject->ActiveInHierarchy() && gameObject->GetScene()) ShowEffect();
     }
 
@@ -60,7 +60,7 @@ class KTEDestroyEffect : public KTInteractive {
 };
 DESCRIBE(KTEDestroyEffect, effectGO, destroyIfInSocket, countdown, effectDuration);
 
-// Stands beside the spawner of seed packets, and fills those that come back.
+// Stands beside the spawner of seed packets, and refills the packets that come back.
 class KTCSeedRespawnFixer : public KTBehaviour {
     COMPONENT(KTCSeedRespawnFixer, KTBehaviour)
     int originalNumberOfSeeds = 0;
@@ -76,7 +76,8 @@ class KTCSeedRespawnFixer : public KTBehaviour {
 };
 DESCRIBE(KTCSeedRespawnFixer, originalNumberOfSeeds);
 
-// What the spawner beside it brings falls down as soon as it has popped up, and comes again when it is gone.
+// Lets the things of the spawner on the same object fall down as soon as they have popped up. The spawner brings a new
+// thing when the last one is gone.
 class KTCSetSpawnedDraggableDynamic : public KTBehaviour {
     COMPONENT(KTCSetSpawnedDraggableDynamic, KTBehaviour)
     void Start() override {
@@ -95,7 +96,7 @@ class KTCSetSpawnedDraggableDynamic : public KTBehaviour {
 DESCRIBE(KTCSetSpawnedDraggableDynamic)
 .Needs<KTConstantSpawner>();
 
-// Isn't kept for another time: disposed of, it is gone for good.
+// A thing that is destroyed for good when it is thrown away, instead of being kept for reuse.
 class KTEDestroyGameObject : public KTBehaviour {
     COMPONENT(KTEDestroyGameObject, KTBehaviour)
     void Start() override {

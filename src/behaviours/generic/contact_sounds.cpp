@@ -3,7 +3,7 @@
 
 namespace {
 
-// For whoever calls it by name, as animations and buttons do.
+// Plays a sound when an animation or a button calls it by name.
 class KTCPlaySound : public KTBehaviour {
     COMPONENT(KTCPlaySound, KTBehaviour)
     Ref<AudioClip> sound;
@@ -13,7 +13,7 @@ DESCRIBE(KTCPlaySound, sound)
 .NotSaved();
 METHODS(KTCPlaySound, PlaySound);
 
-// Sounds when something bumps into it.
+// Plays a sound when something bumps into the object.
 class KTCCustomColliderSound : public KTBehaviour, public IContacts {
     COMPONENT(KTCCustomColliderSound, KTBehaviour)
     Ref<AudioClip> collisionSound;
@@ -25,7 +25,7 @@ class KTCCustomColliderSound : public KTBehaviour, public IContacts {
 };
 DESCRIBE(KTCCustomColliderSound, collisionSound, volume, dropPitch);
 
-// A ball: sounds another way in a net, whose layer has the number 18.
+// A ball with one sound for the ground, and another one for nets. Nets are on layer 18.
 class KTEOnGroundSound : public KTInteractive, public IContacts {
     COMPONENT(KTEOnGroundSound, KTInteractive)
     Ref<AudioClip> ballHittingGround, ballInNet;
@@ -37,7 +37,7 @@ class KTEOnGroundSound : public KTInteractive, public IContacts {
 DESCRIBE(KTEOnGroundSound, ballHittingGround, ballInNet)
 .NotSaved();
 
-// What falls through it lands without a sound.
+// Things that fall through this area land without a sound.
 class KTCDraggableMuteTrigger : public KTBehaviour, public IContacts {
     COMPONENT(KTCDraggableMuteTrigger, KTBehaviour)
     void OnTriggerEnter2D(Collider2D* other) override {

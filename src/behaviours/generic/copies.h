@@ -1,6 +1,6 @@
 #pragma once
 #include "core/script.h"
 
-// For a supply that never ends: what it gives is a copy of what sleeps in it, as yet asleep, too. Of one kind a dozen
-// may be about; then the oldest that merely lies about makes way.
+// Copies a thing, for a supply that never runs out. The original is inactive, and so is the copy. When twelve of this
+// kind exist, the oldest one that just lies about is destroyed.
 Ref<KTDraggableObject> GiveCopy(const Ref<KTDraggableObject>& original, Transform* parent);

@@ -13,7 +13,7 @@ Routine Crossing::Cross() {
     for (bool isFirst = true;; isFirst = false) {
         Vector2 from = End(left), to = End(!left);
         bool toRight = std::exchange(left, !left);
-        // Whoever enters the room finds it on its way.
+        // When the player enters the room, it is already on its way.
         if (isFirst) from.x = Lerp(from.x, to.x, Random::Range(0.1f, 0.7f));
         SetScale({std::abs(Scale().x) * (toRight ? -1 : 1), Scale().y});
         SetLocalPosition(from);

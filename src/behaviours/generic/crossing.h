@@ -1,8 +1,8 @@
 #pragma once
 #include "core/script.h"
 
-// Crosses its piece of sea or sky without end, and may rest between two crossings. Its picture looks to the left. While
-// its room isn't seen it stays where it is.
+// The base of fish and planes that cross their piece of sea or sky again and again, and may rest between two crossings.
+// Their pictures look to the left. They stand still while their room isn't shown.
 class Crossing : public KTBehaviour {
     COMPONENT(Crossing, KTBehaviour)
 
@@ -13,10 +13,10 @@ class Crossing : public KTBehaviour {
 
   protected:
     Crossing() = default;
-    virtual Vector2 End(bool left) = 0;       // asked before each crossing; it keeps the height of the end it leaves
-    virtual float Rest() const { return 0; }  // seconds
-    virtual void Move(bool /*on*/) {}         // it sets off, or rests
-    void Dart(float way) { hurry = way; }     // so far at double speed, also out of its rest
+    virtual Vector2 End(bool left) = 0;  // the place of an end; a crossing keeps the height of the end where it begins
+    virtual float Rest() const { return 0; }  // seconds between two crossings
+    virtual void Move(bool /*on*/) {}         // called with true when it sets off, with false when it rests
+    void Dart(float way) { hurry = way; }     // goes so many units at double speed; ends a rest, too
 
   private:
     Routine Cross();

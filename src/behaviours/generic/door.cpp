@@ -33,7 +33,7 @@ void KTEDoor::Close(bool sound) {
 }
 
 void KTEDoor::HandleClick() {
-    std::vector<KTEDoor*> doors;  // each once, however they are linked
+    std::vector<KTEDoor*> doors;  // each door once, because the links may form a ring
     for (auto* door = this; door && !door->isControlled && std::ranges::find(doors, door) == doors.end();
          door = door->openWhenThis)
         doors.push_back(door);
@@ -92,7 +92,7 @@ class KTEOnDoorOpens : public KTBehaviour {
 DESCRIBE(KTEOnDoorOpens, door)
 .NotSaved();
 
-// When one door has closed, others do.
+// Closes other doors when one door has closed.
 class KTCCloseDoors : public KTBehaviour {
     COMPONENT(KTCCloseDoors, KTBehaviour)
     RComponent door;
@@ -111,7 +111,7 @@ DESCRIBE(KTCCloseDoors, door, doors);
 class KTEClickableOpensDoor : public KTBehaviour {
     COMPONENT(KTEClickableOpensDoor, KTBehaviour)
     Ref<GameObject> doorToOpen;
-    bool justOpen = false;  // and never closes it, which is when the animation stands at animationMaxIndex
+    bool justOpen = false;  // never closes the door, which is open when the animation is at animationMaxIndex
     int animationMaxIndex = 0;
     bool isFSM = false;
     std::string fsmEventToSend;

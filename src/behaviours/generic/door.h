@@ -2,28 +2,28 @@
 #include "core/script.h"
 #include "engine/animate/animator.h"
 
-// A door, which taps open and the next one closes. Its animator has the states "open1" and "close1", whose clips may
-// call ResetCollider. One without a clickable drives two wings, which are isControlled themselves. Every door is closed
-// when its room is entered anew.
+// A door: taps open it, and one more closes it. Its animator has the states "open1" and "close1", whose clips may call
+// ResetCollider. A door with two wings has no clickable of its own, and its wings are set to isControlled. Every door
+// is closed after loading.
 class KTEDoor : public KTBehaviour {
     COMPONENT(KTEDoor, KTBehaviour)
 
     std::vector<Vector2> size, offset;  // of the box collider: closed, open
-    bool isControlled = false;          // leaves taps to others
-    bool doubleOpen = false;            // both wings at once
+    bool isControlled = false;          // ignores taps; another door calls NextState
+    bool doubleOpen = false;            // a tap on one wing moves both
     Ref<KTEDoor> door1, door2;          // the wings
-    Ref<KTEDoor> openWhenThis;          // is tapped with this one
+    Ref<KTEDoor> openWhenThis;          // a tap on this door counts for that one, too
     Ref<AudioClip> clickSound, openSound, closeSound;
     int clickNum = 1;  // taps until it opens
 
-    Delegate onOpening, onClosing;  // by taps
+    Delegate onOpening, onClosing;  // called after taps, not by Open and Close
 
     void Open(bool sound);
     void Close(bool sound);
     bool isOpen() const { return open; }
     float CloseTime() { return Anim()->StateLength(); }  // seconds
     Ref<Animator> Anim() const { return Get<Animator>(); }
-    void NextState();  // a tap; none counts while the door moves
+    void NextState();  // what a tap does; nothing while the door moves
     void ResetCollider();
 
     void Start() override;
@@ -43,7 +43,7 @@ class KTECurtainSliding : public KTInteractive {
     COMPONENT(KTECurtainSliding, KTInteractive)
 
     bool isLeft = true;                                              // grows to the left
-    float speed = 0.05f, minFloat = 0.2f, maxFloat = 1, yScale = 1;  // of its width, for every movement of the finger
+    float speed = 0.05f, minFloat = 0.2f, maxFloat = 1, yScale = 1;  // of the scale; speed: its change with each move
 
     void OnPointerDown(Object* sender, Vector2 position) override;
     void OnPointerDrag(Object* sender, Vector2 position) override;

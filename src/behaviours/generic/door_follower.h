@@ -1,7 +1,7 @@
 #pragma once
 #include "behaviours/generic/frame_animation.h"
 
-// Heeds the door, lid or screen on its own object, which a tap opens and closes.
+// The base of scripts that react when a tap opens or closes the door, lid or screen on the same object.
 class DoorFollower : public KTBehaviour {
     COMPONENT(DoorFollower, KTBehaviour)
     void WhenLoaded() override;

@@ -7,7 +7,7 @@ DESCRIBE(KTEInstantiateParticleSystem, particlePrefab, particleScale, playOnAwak
 static constexpr Color kAsItIs{0, 0, 0, 0};
 
 void KTEInstantiateParticleSystem::Awake() {
-    if (!particlePrefab || particleSys) return;  // a copy of a living thing has one already
+    if (!particlePrefab || particleSys) return;  // a copied thing has a copy of the effect already
     auto* effect = Instantiate(particlePrefab, transform);
     effect->hideFlags |= GameObject::DontSave;
     effect->transform->SetLocalPosition({});

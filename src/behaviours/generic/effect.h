@@ -2,19 +2,19 @@
 #include "core/script.h"
 #include "engine/particles/particle_system.h"
 
-// Brings the effect of a thing to life, from a template, at the place of its own object. The effect is never saved: it
-// is there anew, and silent unless it plays on awake, whenever the thing is.
+// The effect of a thing, such as smoke: a copy of a template at the place of this object. The copy is never saved but
+// made anew with the thing. It only plays at once when playOnAwake is set.
 class KTEInstantiateParticleSystem : public KTBehaviour {
     COMPONENT(KTEInstantiateParticleSystem, KTBehaviour)
 
     Ref<GameObject> particlePrefab;
     float particleScale = 1;
     bool playOnAwake = false;
-    bool zeroRotation = false;          // whichever way the template is turned
-    bool isPlaying = false;             // for those who play it; kept up by them alone
-    bool applyToChildren = false;       // the colour, to all systems of the effect instead of the first
-    std::vector<Color> childrenColors;  // of the further ones, where they differ
-    Color color{0, 0, 0, 0};            // that of the template, when it is (0, 0, 0, 0)
+    bool zeroRotation = false;          // ignores the rotation of the template
+    bool isPlaying = false;             // set and read only by the scripts that play the effect
+    bool applyToChildren = false;       // tints all systems of the effect, not only the first one
+    std::vector<Color> childrenColors;  // of the second and later systems, where they differ
+    Color color{0, 0, 0, 0};            // (0, 0, 0, 0): the template's colour stays
 
     Ref<::ParticleSystem> ParticleSystem() const { return particleSys; }  // null without a template
 
@@ -25,7 +25,7 @@ class KTEInstantiateParticleSystem : public KTBehaviour {
     Ref<::ParticleSystem> particleSys;
 };
 
-// A script's field for an effect: while it is empty, or there is no template, it does nothing.
+// A script's field for an effect. While the field is empty, or the effect has no template, the calls do nothing.
 //
 //     Effect smoke;               // in DESCRIBE and in content a reference to a KTEInstantiateParticleSystem
 //     smoke.Play();
@@ -34,12 +34,12 @@ struct Effect : Ref<KTEInstantiateParticleSystem> {
     Effect(Ref<KTEInstantiateParticleSystem> holder) : Ref(std::move(holder)) {}
 
     void Play() const;
-    void PlayAt(Vector2 place) const;  // of the world
+    void PlayAt(Vector2 place) const;  // in world units
     void Stop() const;
     void Run(bool on) const { on ? Play() : Stop(); }
-    void Clear() const;  // and takes away what still flies
+    void Clear() const;  // stops, and removes the particles that still fly
     void Emit(int count) const;
-    void SetColor(Color color) const;  // of what is to come
+    void SetColor(Color color) const;  // of the particles from now on
     bool IsPlaying() const;
     ParticleSystem* System() const { return get() ? get()->ParticleSystem().get() : nullptr; }
 };

@@ -38,7 +38,7 @@ Routine KTEFadeObject::Fade(float delay, float seconds, bool disableColliders) {
     draggable->DestroyMe();
 }
 
-// What is seen of it stays as it is.
+// The thing stays as transparent as it is now.
 void KTEFadeObject::StopFade() {
     fading.Stop();
     if (std::exchange(isHanging, false)) draggable->Physics()->SetSimulated(true);

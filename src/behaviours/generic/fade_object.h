@@ -1,8 +1,8 @@
 #pragma once
 #include "core/script.h"
 
-// A thing that fades away after a while and goes back to where it belongs: by itself, by a touch, or in certain
-// sockets.
+// A thing that fades out after a delay, and then returns to its own place. The fading begins by itself, with a touch,
+// or in certain sockets.
 class KTEFadeObject : public KTInteractive {
     COMPONENT(KTEFadeObject, KTInteractive)
 
@@ -10,15 +10,15 @@ class KTEFadeObject : public KTInteractive {
         RECORD(mySockets)
         SensitiveType tag;
         float fadeDelayTime = 0, fadeTime = 0;
-        bool noFade = false;  // it stays as it is
+        bool noFade = false;  // doesn't fade in this socket
         bool disableColliders = false;
     };
 
-    Ref<KTDraggableObject> draggable;       // its own, unless set
+    Ref<KTDraggableObject> draggable;       // of this object, unless set
     float fadeDelayTime = 2, fadeTime = 2;  // seconds
     bool fadeOnStart = false, fadeOnClick = false;
     bool stopOnClick = false;
-    bool disableOnFade = false;  // it hangs in the air meanwhile
+    bool disableOnFade = false;  // doesn't fall while it fades
     std::vector<mySockets> inSocketFade;
 
     void StartFade() { Begin(fadeDelayTime, fadeTime, false); }
@@ -37,7 +37,7 @@ class KTEFadeObject : public KTInteractive {
     Routine Fade(float delay, float seconds, bool disableColliders);
 
     bool hasSocket = false;
-    std::vector<Ref<Collider2D>> colliders;  // that are off while it fades
+    std::vector<Ref<Collider2D>> colliders;  // switched off while the thing fades
     bool isHanging = false;
     RoutineHandle fading;
 };

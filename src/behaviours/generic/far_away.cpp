@@ -3,7 +3,7 @@
 
 namespace {
 
-// Something far away: goes along with the camera for a part of its way (1: all of it, as the sky does).
+// Scenery far away, which moves along with the camera. With part = 1 it moves as far as the camera, like the sky.
 class FarAway : public Component {
     COMPONENT(FarAway, Component)
     float part = 0.5f;

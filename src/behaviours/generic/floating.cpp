@@ -23,7 +23,7 @@ void Floating::WhenLoaded() {
     for (auto* child : transform->Children()) {
         auto thing = child->Get<KTDraggableObject>();
         if (!thing || Carries(thing)) continue;
-        // What belongs here comes back from above, or it would sink through to whatever lies below.
+        // A thing whose home is this water must come back above the surface, or it would sink through to the ground.
         bool isAtHome = Distance(thing->WorldPosition(), {thing->startXPos, thing->startYPos}) < 0.1f;
         if (isAtHome) thing->startYPos += std::max(Surface() + 0.1f - thing->Physics()->SupportBottom(), 0.f);
         Float(thing, thing->LocalPosition());
@@ -43,7 +43,7 @@ bool Floating::IsHere(const Floater& one) const {
     return one.thing && one.thing->transform->Parent() == transform && !one.thing->IsMoving();
 }
 
-// People stand in the water up to the waist, with a swimming ring less deep; of all else a quarter is below.
+// People stand in the water up to the waist, or less deep with a swimming ring. Of other things, a quarter is below.
 float Floating::Depth(KTDraggableObject* thing) const {
     if (auto person = thing->Get<KTECharacterController>()) {
         auto ring = person->socketData.accesory ? person->socketData.accesory->FirstChild() : nullptr;
@@ -62,7 +62,7 @@ float Floating::Depth(KTDraggableObject* thing) const {
 Floating::Floater& Floating::Add(KTDraggableObject* thing) {
     thing->StopFalling();
     thing->Physics()->SetKinematic(true);
-    // Bodies that stand still never touch each other, however many lie in one place.
+    // Static bodies never touch each other, however many things lie in one place.
     if (!thing->Get<ICharacter>()) thing->Physics()->Body2D()->SetBodyType(RigidbodyType2D::Static);
     KTUtilities::SetParent(thing, this);
     auto surface = Get<KTPlacementCollider>();
@@ -75,7 +75,8 @@ Floating::Floater& Floating::Add(KTDraggableObject* thing) {
     return floaters.back();
 }
 
-// Sideways to where a finger finds it, not behind a ladder or a bin; 0 when there is no such place nearby.
+// How far a thing must move sideways so that a finger can reach it, and no ladder or bin hides it. 0 when there is no
+// such place nearby.
 static float WayIntoSight(KTDraggableObject* thing, float depth, float first, float last) {
     constexpr int kPlaces = 16;
     constexpr float kStep = 0.4f;
@@ -104,7 +105,7 @@ static float WayIntoSight(KTDraggableObject* thing, float depth, float first, fl
 
 void Floating::Catch(KTDraggableObject* thing) {
     auto& one = Add(thing);
-    // With all of it between the ends, and its feet on the water.
+    // The whole thing is between the ends of the water, with its feet on the surface.
     float half = KTUtilities::CalculateBoundsFromRenderers(thing->gameObject).width / 2;
     float first = LeftEnd() + half, last = RightEnd() - half;
     thing->SetWorldPosition({first < last ? std::clamp(thing->WorldPosition().x, first, last) : (first + last) / 2,
@@ -150,13 +151,13 @@ void Floating::Update() {
     constexpr float kDrift = 0.3f;  // units to each side
     for (auto& one : floaters) {
         if (!IsHere(one)) {
-            if (!one.thing || !IsAway(one.thing.get())) Leave(one);  // who is only out of sight comes back
+            if (!one.thing || !IsAway(one.thing.get())) Leave(one);  // people who are only out of sight come back
             continue;
         }
         float phase = 6.28f * one.own, drift = std::min((Time::Now() - one.since) / 4, 1.f) * kDrift;
         float x = one.rest.x + drift * std::sin((0.2f + 0.2f * one.own) * (Time::Now() - one.since));
         x -= one.way * std::max(1 - (Time::Now() - one.since) / kSpring, 0.f);
-        float place = transform->Position().x + x + phase;  // no two of them on the same wave
+        float place = transform->Position().x + x + phase;  // so that no two things move on the same wave
         one.thing->SetLocalPosition({x, Height(one) + WaveAt(place)});
         one.thing->SetLocalRotation(SlopeAt(place));
         if (one.wavelet) one.wavelet->transform->SetPosition({transform->Position().x + x, Surface() + WaveAt(place)});

@@ -2,21 +2,20 @@
 #include "core/objects/placement.h"
 #include "core/script.h"
 
-// Water. What falls on it goes under, springs up again and then bobs and drifts, each thing in its own way, until a
-// finger takes it. It needs an edge collider, its surface, and a KTPlacementCollider beside it. What floats is its
-// child.
+// The surface of water. Things that fall on it go under, come up again, and then bob and drift until a finger takes
+// them. The object needs an edge collider as its surface, and a KTPlacementCollider. Floating things are its children.
 class Floating : public KTBehaviour {
     COMPONENT(Floating, KTBehaviour)
 
-    void Catch(KTDraggableObject* thing);    // it has touched the surface
-    void LetRise(KTDraggableObject* thing);  // it is below, and comes up
+    void Catch(KTDraggableObject* thing);    // takes a thing that has touched the surface
+    void LetRise(KTDraggableObject* thing);  // takes a thing from below, which then comes up
     bool Carries(const KTDraggableObject* thing) const;
     float Surface() const { return WorldPosition().y; }
     float LeftEnd() const { return line->GetBounds().Min().x; }
     float RightEnd() const { return line->GetBounds().Max().x; }
     Ref<Collider2D> Line() const { return line; }
 
-    // The waves there, upwards, and how steep they are in degrees.
+    // The height of the waves at this x, in units above the surface, and their slope in degrees.
     static float WaveAt(float x);
     static float SlopeAt(float x);
 
@@ -28,21 +27,21 @@ class Floating : public KTBehaviour {
 
   protected:
     Floating() = default;
-    virtual float Depth(KTDraggableObject* thing) const;                           // of its lowest edge, when it floats
-    virtual void HandleCatch(KTDraggableObject* /*thing*/) {}                      // with a splash
-    virtual GameObject* Wavelet(KTDraggableObject* /*thing*/) { return nullptr; }  // a new one, for its foot
-    void Float(KTDraggableObject* thing, Vector2 rest);                            // there at once
+    virtual float Depth(KTDraggableObject* thing) const;       // from the surface down to the lower edge of the thing
+    virtual void HandleCatch(KTDraggableObject* /*thing*/) {}  // called when a thing falls in, for example to splash
+    virtual GameObject* Wavelet(KTDraggableObject* /*thing*/) { return nullptr; }  // makes the wave around a thing
+    void Float(KTDraggableObject* thing, Vector2 rest);                            // floats at once, without a fall
 
   private:
     struct Floater {
         Ref<KTDraggableObject> thing;
         Ref<GameObject> wavelet;
-        Vector2 rest;     // around which it moves, seen from the water
-        float from = 0;   // the height at which it came
-        float since = 0;  // when it came
-        float speed = 0;  // upwards, of what comes from below
-        float own = 0;    // what tells it from the others, 0 to 1
-        float way = 0;    // sideways to its rest, where it is seen
+        Vector2 rest;     // the local place around which the thing drifts
+        float from = 0;   // the local height at which the thing arrived
+        float since = 0;  // the time of its arrival
+        float speed = 0;  // units a second, of a thing that rises from below; else 0
+        float own = 0;    // random, 0 to 1, so that each thing moves in its own way
+        float way = 0;    // units sideways from its arrival to a place where fingers reach it
     };
     Floater& Add(KTDraggableObject* thing);
     bool IsHere(const Floater& one) const;

@@ -41,7 +41,7 @@ void FrameAnimation::ResetAnimation(bool doTwins) {
 
 void FrameAnimation::LoadedStaticData() {
     ActivateAt(index);
-    if (!IsWaiting()) isPlaying = false;  // saved in the middle of a run, which has ended with that
+    if (!IsWaiting()) isPlaying = false;  // a run that was saved halfway is over
 }
 
 void FrameAnimation::GoNext() {
@@ -60,7 +60,7 @@ void FrameAnimation::GoNext() {
     if (isPlaying) After(frameSpeed + (isAtEnd ? endLoopDelay : 0), &Self::GoNext);
 }
 
-// Brings index back among the pictures.
+// Brings index back into the range of the pictures, and turns the direction at an end.
 void FrameAnimation::TurnAtEnd() {
     int last = int(objects.size()) - 1;
     bool isPastLast = index > last;
@@ -108,7 +108,7 @@ void KTEClickObjectAnimation::OnPointerDown(Object*, Vector2) {
 
 namespace {
 
-// Music that begins with the finger that starts an animation, and ends with the animation.
+// Music that starts with the tap that starts an animation, and stops when the animation ends.
 class KTEPlaySoundWithClickObjectAnimation : public KTInteractive {
     COMPONENT(KTEPlaySoundWithClickObjectAnimation, KTInteractive)
     Ref<AudioClip> dancingSound;

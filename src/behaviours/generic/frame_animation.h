@@ -2,9 +2,8 @@
 #include "core/persistence/static_savers.h"
 #include "core/script.h"
 
-// A thing that is drawn as a row of pictures, each an object of its own; one of them is seen at a time. Without
-// circularPlay every run ends at the other end, as a door that opens and closes. Its twins run, stop and begin anew
-// with it.
+// A thing that is animated by a row of pictures. Each picture is an object, and only one is shown at a time. Without
+// circularPlay, one run opens a door and the next one closes it. Its twins play, stop and reset with it.
 class FrameAnimation : public KTInteractive, public StaticLoaded {
     COMPONENT(FrameAnimation, KTInteractive)
 
@@ -14,26 +13,26 @@ class FrameAnimation : public KTInteractive, public StaticLoaded {
     std::vector<Ref<GameObject>> objects;  // the pictures, in order
     float frameSpeed = 0.1f;               // seconds for each
     bool loop = false;
-    bool circularPlay = false;  // from one end on at the other, instead of turning back
+    bool circularPlay = false;  // after the last picture comes the first one, instead of the way back
     bool playFromStart = false;
-    bool stopIfLooping = false;  // asked to play while it runs, it stops
+    bool stopIfLooping = false;  // a tap while it runs stops it
     Ref<AudioClip> clickSound, beginSound, endSound;
-    float volume = 1;                        // of the sounds of both ends
-    bool playAudioAtAnimationStart = false;  // the sound of the end that it leaves, not of the one that it reaches
-    bool persistentAudio = false;            // kept for rooms that hold it
+    float volume = 1;                        // of beginSound and endSound
+    bool playAudioAtAnimationStart = false;  // a run plays the sound of the end where it starts, not where it stops
+    bool persistentAudio = false;            // not used; saved rooms contain it
     std::vector<RComponent> twins;
     int index = 0;  // of the next picture
     bool isPlaying = false;
     bool inverse = false;    // backwards
-    float endLoopDelay = 0;  // a longer rest at the ends, while it loops
+    float endLoopDelay = 0;  // seconds added at both ends, while it loops
 
     void PlayAnimation(bool doTwins = true);
-    void StopAnimation(bool doTwins = true);   // what is seen stays
+    void StopAnimation(bool doTwins = true);   // the current picture stays
     void ResetAnimation(bool doTwins = true);  // to the first picture; a run goes on from there
     void ActivateAt(int picture) { ShowOnly(objects, picture); }
     Ref<FrameAnimation> GetTwin(int number) const;                 // null when there is none
-    bool isInOriginalState() const { return _isInOriginalState; }  // after every second run
-    void LoadedStaticData() override;                              // after somebody has set index and inverse: shows it
+    bool isInOriginalState() const { return _isInOriginalState; }  // true at first, and after every second run
+    void LoadedStaticData() override;  // shows the picture of index; call it after setting index or inverse
 
     void Start() override;
 
@@ -52,13 +51,13 @@ class FrameAnimation : public KTInteractive, public StaticLoaded {
     OwnSound begin, end;
 };
 
-// Played by others.
+// A frame animation that other scripts start.
 class KTEObjectAnimation : public FrameAnimation {
     COMPONENT(KTEObjectAnimation, FrameAnimation)
-    void PlayTheAnimation();  // with its sound; one that runs and loops may stop instead
+    void PlayTheAnimation();  // plays clickSound, too; with stopIfLooping it stops a running loop
 };
 
-// Played by a finger, as doors, lids and switches are.
+// A frame animation that a tap starts: a door, a lid, a switch.
 class KTEClickObjectAnimation : public FrameAnimation {
     COMPONENT(KTEClickObjectAnimation, FrameAnimation)
     void Start() override;

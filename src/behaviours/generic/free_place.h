@@ -2,10 +2,10 @@
 #include "core/script.h"
 #include "engine/physics/physics.h"
 
-// Where the next one of several that arrive at the same place comes down so that it hides none of those before it: in
-// the middle, or to the right or left of it, as far as nothing lies there that can be carried away.
+// Finds a place for a thing that arrives where others have arrived before, so that it hides none of them: in the
+// middle, or to the right or left of it. A place is taken when something lies there that can be carried away.
 inline Vector2 FreePlace(const KTDraggableObject* who, Vector2 middle, float gap, int places = 5) {
-    constexpr float kFall = 1.2f;  // below it, where it comes to rest
+    constexpr float kFall = 1.2f;  // units that the thing falls before it comes to rest
     for (int i = 0; i < places; ++i) {
         Vector2 place = middle + Vector2(gap * float((i + 1) / 2) * (i % 2 ? 1.f : -1.f), 0);
         auto there = Physics2D::OverlapBoxAll(place + Vector2(0, (0.6f - kFall) / 2), {gap / 3, 0.6f + kFall}, 0,

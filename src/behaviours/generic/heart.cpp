@@ -19,7 +19,8 @@ constexpr float kPop = 1 / 6.f;  // seconds for each change of size
 
 // ---------------------------------------------------------------------------------------------------------- the flight
 
-// Towards the next free place of the bar, smaller and smaller; until it is there, or the bar has gone too far away.
+// The heart flies to the next free place of the hearts bar, and gets smaller on its way. The flight also ends when the
+// bar has moved too far away.
 static Routine YFly(Ref<KTBehaviour> heart, float speed) {
     auto target = [] { return Vector2(KTHeartsUI::Instance->GetNextPosition()->Position()); };
     const float whole = Distance(heart->WorldPosition(), target());
@@ -57,7 +58,7 @@ Routine FlyingHeart::YGrow(float size) {
     return Over(kPop, [this, from = Scale(), size](float part) { SetScale(Lerp(from, {size, size}, part)); });
 }
 
-// A second one that grows out of it and fades.
+// A second heart grows out of this one and fades.
 void FlyingHeart::Echo() {
     auto picture = Below<SpriteRenderer>();
     if (!picture) return;
@@ -153,7 +154,7 @@ void KTCHeart::EnableMe() { LetTouch(); }
 
 namespace {
 
-// Shows a heart that the daily reward gives: it flies as soon as it is there, and doesn't count.
+// A heart of the daily reward. It flies into the hearts bar at once, and doesn't count there.
 class KTEDayHeart : public KTBehaviour {
     COMPONENT(KTEDayHeart, KTBehaviour)
     float animationSpeed = 4;  // units a second

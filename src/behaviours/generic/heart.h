@@ -11,26 +11,26 @@ class FlyingHeart : public KTInteractive {
 
   protected:
     FlyingHeart() = default;
-    void LetTouch();             // full size, in its place among the others
-    virtual void HasLeft() = 0;  // the flight is over
+    void LetTouch();             // ends its motion at full size, and makes it touchable
+    virtual void HasLeft() = 0;  // called when the flight is over
 
   private:
     void Echo();
     Routine YGoToMenu();
     Routine YGrow(float size);
-    std::vector<int> orders;  // of its pictures
+    std::vector<int> orders;  // sorting orders of its pictures, before the flight
 };
 
-// One that waits, hidden, somewhere in a room until it is its turn to be found.
+// A heart that waits in a room. It is hidden until it is its turn to be found.
 class KTEHeart : public FlyingHeart {
     COMPONENT(KTEHeart, FlyingHeart)
-    static void GenereateHearts();  // up to three more, while fewer than five are seen and a gift is left to be won
-    static void Disable();          // all of them, for good
+    static void GenereateHearts();  // shows up to three more, while fewer than five are seen and a gift can be won
+    static void Disable();          // hides all hearts of rooms for good
 
     void EnableMe();
 
     void Awake() override;
-    void OnEnable() override { HasLeft(); }  // it waits again, also when its room was away
+    void OnEnable() override { HasLeft(); }  // it is hidden again, also after its room was switched off
     void OnDisable() override;
 
   protected:
@@ -41,10 +41,10 @@ class KTEHeart : public FlyingHeart {
     Vector2 startPosition;
 };
 
-// One that a script makes as a reward.
+// A heart that a script makes as a reward.
 class KTCHeart : public FlyingHeart {
     COMPONENT(KTCHeart, FlyingHeart)
-    void EnableMe();  // it has come out, and can be taken
+    void EnableMe();  // call it when the heart has come out: now it can be touched
 
     void Awake() override;
 

@@ -5,7 +5,7 @@
 // Things that are held in a way of their own.
 namespace {
 
-// Needs both hands: in one of them, it empties and closes the other.
+// A thing that needs both hands: while one hand holds it, the other hand is empty and closed.
 class KTETwoHandObject : public KTInteractive {
     COMPONENT(KTETwoHandObject, KTInteractive)
     void OnOverSocketRecieve(Object*, KTSocket* socket) override { OpenHand(OtherHand(socket), false, this); }
@@ -22,7 +22,7 @@ class KTETwoHandObject : public KTInteractive {
 DESCRIBE(KTETwoHandObject)
 .NotSaved();
 
-// Shows something more while a finger holds it.
+// A thing that shows another object while a finger holds it.
 class KTEOnHoldObject : public KTInteractive {
     COMPONENT(KTEOnHoldObject, KTInteractive)
     Ref<GameObject> myObject;
@@ -38,7 +38,7 @@ class KTEOnHoldObject : public KTInteractive {
 DESCRIBE(KTEOnHoldObject, myObject)
 .NotSaved();
 
-// A picture for the wall: on its way there it bumps into nothing.
+// A picture for the wall. While a finger drags it, it bumps into nothing.
 class KTEWallPicture : public KTInteractive {
     COMPONENT(KTEWallPicture, KTInteractive)
     void OnPointerDrag(Object*, Vector2) override { Draggable()->Physics()->SetSimulated(false); }

@@ -10,14 +10,14 @@
 
 namespace {
 
-// Whether it is a part of the machine, and doesn't only stand on one of its boards or lie in it.
+// Whether the part belongs to the machine. Things that only stand on its boards or lie in it don't belong to it.
 bool IsPartOf(const Transform* part, const Transform& machine) {
     while (part != &machine && !part->Get<KTPlacementCollider>() && !part->Get<KTSocket>()) part = part->Parent();
     return part == &machine;
 }
 
-// Who taps a machine beside its button means that. Of several the finger must have been near to one. Doors are meant
-// only by a tap on their own picture: nobody wants to leave by a tap on a wall.
+// A tap on a machine beside its button means the button. With several buttons, the tap must be near one of them. A door
+// opens only by a tap on its own picture, because nobody wants to leave by a tap on a wall.
 void PressButtonOf(const Transform& machine, Vector2 place, const Component& touched) {
     constexpr float kNear = 1.5f;
     Ref<KTClickableObject> nearest;
@@ -37,15 +37,15 @@ void PressButtonOf(const Transform& machine, Vector2 place, const Component& tou
         }
     }
     if (!nearest || (count > 1 && Distance(at, place) > kNear)) return;
-    if (nearest->EventCollider()->IsLocked()) return;  // it is at work
+    if (nearest->EventCollider()->IsLocked()) return;  // the machine is at work
     auto stack = nearest->Get<KTClickSpawner>();
-    if (stack && stack->generateInPointer) return;  // the finger that would take what it gives has lifted
+    if (stack && stack->generateInPointer) return;  // it puts new things into the finger, which has lifted already
     nearest->PointerDown(at);
     if (nearest) nearest->PointerUp(at);
 }
 
-// Whatever stands in a room and has no answer of its own knocks and wobbles all the same when a finger taps it, and its
-// button is pressed. The town has one of these.
+// Furniture without an answer of its own still knocks and wobbles when a finger taps it, and the tap presses its
+// button. The town has one Knocking for all rooms.
 class Knocking : public KTBehaviour {
     COMPONENT(Knocking, KTBehaviour)
     Ref<AudioClip> sound;
@@ -67,11 +67,11 @@ class Knocking : public KTBehaviour {
     }
     void HandleDownOnNothing() { isOnNothing = true; }
     void HandleUp(Vector2 place) {
-        constexpr float kTap = 0.35f, kStill = 25;  // what lasts longer or goes farther slides the camera
+        constexpr float kTap = 0.35f, kStill = 25;  // seconds, pixels: a longer touch slides the camera
         auto from = std::exchange(pressed, {});
         if (!from || Time::Now() > since + kTap || Distance(*from, Pixel(place)) > kStill) return;
         auto* room = KTCameraManager::Instance()->CurrentRoom();
-        if (!room || !room->room || room->DisableSliderInThisRoom) return;  // a small game covers them all
+        if (!room || !room->room || room->DisableSliderInThisRoom) return;  // a small game covers the room
         if (!isOnNothing) return TapFurniture(place);
         auto* picture = PictureBelow(place, *room->room);
         if (!picture || picture->Above<KTDraggableObject>()) return;
@@ -82,7 +82,7 @@ class Knocking : public KTBehaviour {
         PressButtonOf(*whole, place, *picture);
     }
 
-    // That knocks and wobbles by itself.
+    // Some furniture has a clickable that knocks and wobbles by itself. Here only its button is pressed.
     static void TapFurniture(Vector2 place) {
         for (auto* held : KTCameraManager::Instance()->GetCurrentObjects()) {
             auto* body = As<KTClickableObject>(held);
@@ -92,14 +92,14 @@ class Knocking : public KTBehaviour {
         }
     }
 
-    // A finger is thick: it also meets what lies just beside its middle.
+    // A finger is thick: it also touches pictures that are just beside its middle.
     static SpriteRenderer* PictureBelow(Vector2 finger, const KTRoom& room) {
         constexpr float kThick = 0.2f;
         for (Vector2 beside : {Vector2(), {kThick, 0}, {-kThick, 0}, {0, kThick}, {0, -kThick}})
             if (auto* picture = PictureAt(finger + beside, room)) return picture;
         return nullptr;
     }
-    // The front-most that isn't clear there.
+    // The front-most picture that isn't transparent at this place.
     static SpriteRenderer* PictureAt(Vector2 place, const KTRoom& room) {
         auto things = room.transform->FindChild("Things");
         SpriteRenderer* best = nullptr;
@@ -118,7 +118,7 @@ class Knocking : public KTBehaviour {
         };
         return rank(a) != rank(b) ? rank(a) > rank(b) : KTUtilities::IsAInFront(&a, &b);
     }
-    // All that belongs to a part: what stands by itself in the room, on its floor or on a board.
+    // The whole thing to which a part belongs. It stands by itself in the room, on the floor or on a board.
     static Transform* Whole(Transform* part) {
         auto* room = part->gameObject->Above<KTRoom>()->transform;
         auto things = room->FindChild("Things");
@@ -129,8 +129,8 @@ class Knocking : public KTBehaviour {
         return part;
     }
 
-    static constexpr float kWidest = 8, kWidestThing = 16;  // a wall or a sky is no thing, a train is one
-    std::optional<Vector2> pressed;                         // a pixel
+    static constexpr float kWidest = 8, kWidestThing = 16;  // units: a wall or a sky is wider; a train is a wide thing
+    std::optional<Vector2> pressed;                         // where a finger came down, in pixels; empty: no finger
     float since = 0;
     bool isOnNothing = false;
 };

@@ -2,7 +2,7 @@
 #include "core/script.h"
 #include "engine/math/random.h"
 
-// Any one of them, by chance; null, or what else is nothing, when there are none.
+// A random element. An empty list gives an empty value, such as null.
 template <class T>
 T OneOf(const std::vector<T>& list) {
     return list.empty() ? T() : list[size_t(Random::Below(int(list.size())))];
@@ -14,7 +14,8 @@ bool IsListed(const std::vector<T>& list, const U& wanted) {
     return std::find(list.begin(), list.end(), wanted) != list.end();
 }
 
-// Its place in the list. So what shows one of several looks finds with which it was left.
+// The index of an element, or `otherwise` when the list doesn't have it. Props with several looks find their saved look
+// with it.
 template <class T, class U>
 int IndexOf(const std::vector<T>& list, const U& wanted, int otherwise) {
     auto found = std::find(list.begin(), list.end(), wanted);

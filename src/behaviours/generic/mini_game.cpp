@@ -21,7 +21,7 @@ void MiniGame::Begin(KTBehaviour* game, std::function<void()> ended, const KTUse
     whenEnded = std::move(ended);
     if (std::exchange(isKnown, true)) return;
     KTSharing::Instance()->onBeforeSave.Add(game, [this] { End(); });
-    cameras->onRoomChanged.Add(game, [this](RoomInformations*) { Close(); });  // the next one has been told
+    cameras->onRoomChanged.Add(game, [this](RoomInformations*) { Close(); });  // the new room is reported already
 }
 
 void MiniGame::LookAt(const Component* middle) {
@@ -46,7 +46,7 @@ void MiniGame::Close() {
 
 void MiniGame::GiveBack() {
     std::erase(played, this);
-    if (!played.empty()) {  // that one does it
+    if (!played.empty()) {  // the other game gives the interface back at its end
         auto* other = played.back();
         other->couldSlide |= couldSlide;
         std::ranges::move(std::exchange(hidden, {}), std::back_inserter(other->hidden));

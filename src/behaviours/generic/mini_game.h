@@ -2,14 +2,14 @@
 #include "core/game/user_interface.h"
 #include "core/script.h"
 
-// The shell of a small game that has a room to itself. While it is played the interface and the strip of people are put
-// away, and the camera stands still. It ends at the latest when the room is left or the town is saved, so that neither
-// ever stays locked. Where two are played at once, that holds until both have ended. A member of its game:
+// The frame around a small game in a room of its own. During the game the interface and the menu strip are hidden, and
+// the camera stands still. It ends at the latest when the player leaves the room or the town is saved, so that nothing
+// stays hidden. With two games at once, all comes back after both have ended. A game has it as a member:
 //
-//     MiniGame shell{"PipeMinigame"};       // by which name it is reported, if it is, until its end
-//     shell.Begin(this, &Self::HandleEnd);  // lets go what fingers hold
+//     MiniGame shell{"PipeMinigame"};       // this name is reported like a room's, until the end; may be left out
+//     shell.Begin(this, &Self::HandleEnd);  // drops the things that fingers hold
 //     shell.LookAt(board);
-//     shell.End();                          // calls HandleEnd, as everything that ends it does
+//     shell.End();                          // calls HandleEnd, which is also called when the game ends by itself
 class MiniGame {
   public:
     explicit MiniGame(const char* reported = nullptr) : reported(reported) {}
@@ -17,7 +17,7 @@ class MiniGame {
     MiniGame(const MiniGame&) = delete;
     MiniGame& operator=(const MiniGame&) = delete;
 
-    // mine is the piece of the interface that belongs to the game, and stays.
+    // `mine` is the game's own part of the interface. It stays visible.
     template <class C, class B>
     void Begin(C* game, void (B::*ended)(), const KTUserInterface* mine = nullptr) {
         Begin(
@@ -35,7 +35,7 @@ class MiniGame {
     const char* reported;
     std::function<void()> whenEnded;
     std::vector<Ref<KTUserInterface>> hidden;
-    std::string room;  // whose camera is held
+    std::string room;  // the name of the room where the camera can't slide
     bool couldSlide = false;
-    bool isKnown = false;  // to whatever may end it
+    bool isKnown = false;  // its listeners for saves and room changes are set
 };

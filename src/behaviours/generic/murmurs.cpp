@@ -5,14 +5,14 @@
 
 namespace {
 
-// A snore, a bark, a tick: now and then something is heard from a socket, as long as somebody is in there.
+// A snore, a bark, a tick: plays such a sound now and then, as long as somebody is in the socket.
 class Murmurs : public KTBehaviour {
     COMPONENT(Murmurs, KTBehaviour)
     Ref<KTSocket> socket;
-    Vector2 delays;    // seconds before each, from and to
-    Vector2 distance;  // up to which they are loud, and heard; the usual ones without it
+    Vector2 delays;    // seconds before each sound: at least x, at most y
+    Vector2 distance;  // units: x for full volume, y for any sound; (0, 0): the usual ones
     std::vector<Ref<AudioClip>> sounds;
-    Ref<GameObject> check;  // while that is there, who comes is silent
+    Ref<GameObject> check;  // while this object is active, newcomers are silent
 
     void WhenLoaded() override {
         if (!socket || sounds.empty()) return;

@@ -2,14 +2,14 @@
 #include "core/script.h"
 #include "engine/audio/audio.h"
 
-// The sound of one object, which others or a tap start and stop. A later start cancels a delayed stop, and the other
-// way round.
+// The sound of one object, which other scripts or a tap start and stop. A start cancels a stop that still waits for its
+// delay, and the other way round.
 class KTCMallSoundManager : public KTInteractive {
     COMPONENT(KTCMallSoundManager, KTInteractive)
 
     Ref<AudioClip> sound;
-    Ref<Transform> target;       // what it follows
-    bool setSelfTarget = false;  // this object, when there is no target
+    Ref<Transform> target;       // the sound comes from there, and moves with it
+    bool setSelfTarget = false;  // without a target, the sound comes from this object
     bool handleClickable = false;
     float volume = 1;
     AudioRolloffMode volumeRoloff = AudioRolloffMode::Linear;
@@ -17,11 +17,11 @@ class KTCMallSoundManager : public KTInteractive {
     bool lockController = true;
     bool is3D = true;
     bool loop = false;
-    bool interuptable = false;  // starts anew while it is heard
+    bool interuptable = false;  // Play starts the sound anew, even while it plays
     bool playOnStart = false;
-    float defaultVolume = -1;  // that UnMute gives back; below 0 until it has started
+    float defaultVolume = -1;  // UnMute sets it; below 0 until Start
 
-    bool Play(float delay = 0);  // false when it is heard already, and goes on
+    bool Play(float delay = 0);  // false when it already plays, and goes on
     void Stop(float delay = 0);
     bool IsPlaying() const;
     void Mute();  // it goes on in silence

@@ -1,16 +1,16 @@
 #pragma once
 #include "behaviours/generic/click_object.h"
 
-// While something is in its socket, other things are there, or can be touched; effects of their switches run, in the
-// colour of what is inside.
+// A socket that switches other things: while something is in it, they are shown, or can be touched. The effects of
+// their switches run, in the colour of the thing in the socket.
 class KTCHomeOnReceiveObject : public KTBehaviour {
     COMPONENT(KTCHomeOnReceiveObject, KTBehaviour)
     std::vector<RGameObject> items;
-    bool disableObject = false;  // they go, instead of being out of reach
+    bool disableObject = false;  // an empty socket hides them, instead of making them untouchable
     bool colorPs = false;
     Ref<KTCHomeSoundController> soundController;
-    bool negateCurrentValue = false;  // their colliders turn over instead of following
-    bool disableFirstReceive = true;  // no sound and no effects at the first time
+    bool negateCurrentValue = false;  // each change toggles their colliders
+    bool disableFirstReceive = true;  // no sound and no effects for the first thing
 
     void Start() override {
         auto socket = Get<KTSocket>();
@@ -43,14 +43,14 @@ class KTCHomeOnReceiveObject : public KTBehaviour {
             if (isFirst) continue;
             auto clicked = object->Get<KTCHomeOnClickObject>();
             if (!clicked) continue;
-            clicked->isActive = on;  // the next tap turns it over
+            clicked->isActive = on;  // the next tap switches it the other way
             if (on && colorPs)
                 for (auto* system : Effects(object)) ColorPs(draggable, system);
             for (auto& driven : clicked->gameobjects)
                 if (driven) clicked->SetPs(driven->Get<KTEInstantiateParticleSystem>());
         }
     }
-    // Of what its switch turns on and off.
+    // The effects that the object's switch turns on and off.
     static std::vector<ParticleSystem*> Effects(const GameObject* object) {
         std::vector<ParticleSystem*> all;
         auto clicked = object ? object->Get<KTCHomeOnClickObject>() : nullptr;
@@ -60,7 +60,7 @@ class KTCHomeOnReceiveObject : public KTBehaviour {
                 if (auto* system = Effect(driven->Get<KTEInstantiateParticleSystem>()).System()) all.push_back(system);
         return all;
     }
-    // What carries a colour does so in a picture that can't be seen.
+    // A thing gives its colour only when its own picture is invisible (alpha 0).
     static void ColorPs(const KTDraggableObject* carrier, ParticleSystem* system) {
         auto picture = carrier->Get<SpriteRenderer>();
         if (!picture || picture->GetColor().a != 0) return;

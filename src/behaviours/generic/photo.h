@@ -2,8 +2,9 @@
 #include "engine/draw/sprite.h"
 #include "engine/math/vector.h"
 
-// What all photographs that are taken while playing have in common: of quality 1 a hundred pixels are a unit.
+// The size and the printing of all photographs that are taken during play. At quality 1 a photo has a hundred pixels a
+// unit.
 struct Photo {
-    static Vector2Int PixelsOf(const Sprite* picture, float quality = 1);  // that a photo in its place needs
+    static Vector2Int PixelsOf(const Sprite* picture, float quality = 1);  // the size of a photo that replaces it
     static Ref<Sprite> Print(const Ref<Texture2D>& taken, float quality);
 };

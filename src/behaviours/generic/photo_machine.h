@@ -2,22 +2,22 @@
 #include "core/script.h"
 #include "engine/draw/camera.h"
 
-// Takes photographs with a camera of its room, which sees what is before it. The base of photo booths and the like.
-// Paper with a KTETextureSaver above it keeps its photo through a restart.
+// The base of photo booths and the like: takes photographs with a camera that stands in the room. Paper with a
+// KTETextureSaver above it keeps its photo after a restart.
 class KTCMallPhoto : public KTBehaviour {
     COMPONENT(KTCMallPhoto, KTBehaviour)
 
     RGameObject rCamera;
     bool handleCameraEnabled = true;                // the camera is on only while it takes a photo
-    bool readableTexture = true;                    // keeps a copy that scripts can read
+    bool readableTexture = true;                    // not used
     float noSpriteWidth = 42, noSpriteHeight = 42;  // pixels, on paper that shows nothing yet
-    std::vector<Ref<Sprite>> templates;             // only kept
-    std::vector<int> ids;                           // the names of the photos, in turn
+    std::vector<Ref<Sprite>> templates;             // not used
+    std::vector<int> ids;                           // the photos get these names, one after the other
     int currentIdIndex = 0;
 
-    // Onto the paper, which isn't seen on it.
+    // Puts a new photo onto the paper. The paper is hidden while the photo is taken.
     void Capture(KTDraggableObject* paper, float quality = 1);
-    // Width and height in pixels at quality 1, whatever the quality is.
+    // Width and height are given in pixels for quality 1, also when the quality is another one.
     Ref<Sprite> Capture(int width, int height, float quality = 1);
 
   protected:

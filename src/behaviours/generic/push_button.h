@@ -1,16 +1,16 @@
 #pragma once
 #include "core/script.h"
 
-// A button that shows its press picture by picture, and may swing. It can't be pressed meanwhile.
+// A button with a picture for each step of a press. It may also swing. It can't be pressed again until it's at rest.
 class KTCMallButton : public KTInteractive {
     COMPONENT(KTCMallButton, KTInteractive)
-    std::vector<Ref<Sprite>> sprites;  // the first one at rest
+    std::vector<Ref<Sprite>> sprites;  // the first one is shown at rest
     Ref<SpriteRenderer> spriteRenderer;
     float delay = 0;     // seconds for each picture
     float angle = 0;     // degrees of the swing
-    float duration = 1;  // seconds there, and as many back
+    float duration = 1;  // seconds of the swing out, and again of the way back
 
-    void PlayAnimation();  // without a finger
+    void PlayAnimation();  // shows a press without a tap
 
     void OnPointerDown(Object* sender, Vector2 position) override;
     void BeforeSave() override { Rest(); }

@@ -1,7 +1,7 @@
 #pragma once
 #include "behaviours/generic/frame_animation.h"
 
-// Puts a door, lid or lever at once where its animation ends, or else where it begins. The next run leads back.
+// Puts a door, lid or lever at once at the end of its animation, or at the beginning. The next run goes the other way.
 inline void PutAtEnd(const Ref<FrameAnimation>& animation, bool end) {
     if (!animation) return;
     animation->StopAnimation();

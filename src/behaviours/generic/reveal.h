@@ -1,7 +1,7 @@
 #pragma once
 #include "core/persistence/saved_references.h"
 
-// Shows or hides what is there of it.
+// Shows or hides the object, if there is one.
 inline void Reveal(const RGameObject& what, bool on) {
     if (auto object = what.Target()) object->SetActive(on);
 }

@@ -23,7 +23,7 @@ void KTEOnReceiveRotation::Start() {
     hum = LoopSound(mySound, myVolume);
     hum.SetPitch(myPitch);
     ps = Below<KTEInstantiateParticleSystem>();
-    isRotating = false;  // it may have been saved in the middle
+    isRotating = false;  // it may have been saved while it rocked
     auto* holder = transform->Parent();
     auto socket = holder ? holder->Get<KTSocket>() : nullptr;
     if (!socket) return;
@@ -103,7 +103,7 @@ void KTEOnReceiveRotation::Watch(Ref<KTECharacterController> who) {
     Listen(who->OnBecameVisible, &Self::HandleCharacterStart);
 }
 
-// Somebody takes the holder onto their arm, and puts them down again.
+// Called when another person takes the holder onto an arm, and when that person puts the holder down.
 void KTEOnReceiveRotation::HolderReceived(Object*, KTSocket* socket) {
     if (auto carrier = socket ? socket->Above<KTECharacterController>() : nullptr) Watch(carrier);
 }
@@ -115,8 +115,8 @@ void KTEOnReceiveRotation::HolderRemoved(Object*, KTSocket* socket) {
 
 namespace {
 
-// A whisk, a duster, a salt cellar: held over what it works on it rocks and scatters, and goes on when it is left
-// there.
+// A whisk, a duster, a salt cellar: it rocks and scatters while a finger holds it over its socket, and goes on when the
+// finger leaves it there.
 class KTEOnDragRotate : public Rocking {
     COMPONENT(KTEOnDragRotate, Rocking)
     float startDelay = 0;
@@ -127,7 +127,7 @@ class KTEOnDragRotate : public Rocking {
     bool playOnPointerDown = true;  // it scatters as soon as it is lifted
     Ref<AudioClip> sound;
     float lengthInPercent = 1;  // seconds that the sound lasts
-    bool snap = false;          // over its socket it stands where it would be put
+    bool snap = false;          // over its socket it jumps to the place where it would be put
 
     void Start() override { hum = LoopSound(sound); }
     void OnPointerDown(Object*, Vector2) override {
@@ -184,8 +184,8 @@ class KTEOnDragRotate : public Rocking {
     }
     void InvokeStopSoundController() { hum.Stop(); }
 
-    Ref<KTSocket> pointerUpSocket;  // over which it is being let go
-    float lastRotation = 0;         // before it began to rock
+    Ref<KTSocket> pointerUpSocket;  // the socket where a finger lets it go just now
+    float lastRotation = 0;         // degrees, before it began to rock
     RoutineHandle rocking;
     OwnSound hum;
 };

@@ -4,25 +4,25 @@
 
 class KTECharacterController;
 
-// Rocks to and fro about its own place: first to one side by half the angle, then from side to side. What is mirrored
-// begins with the other side.
+// The base of things that rock: first to one side by half the angle, then from side to side. A mirrored thing begins
+// with the other side.
 class Rocking : public KTInteractive {
     COMPONENT(Rocking, KTInteractive)
 
   protected:
     Rocking() = default;
-    Routine Rock(float from, float angle, float seconds, float pause, int direction = 1);  // pauses before every swing
+    Routine Rock(float from, float angle, float seconds, float pause, int direction = 1);  // pause: before each swing
 };
 
-// A kettle on its hob, a rattle in a hand: rocks while it is in some sockets. Whoever holds it may go away into the
-// menu strip; then it waits.
+// A kettle on its hob, a rattle in a hand: it rocks while it is in certain sockets. It stops while the person who holds
+// it is in the menu strip.
 class KTEOnReceiveRotation : public Rocking {
     COMPONENT(KTEOnReceiveRotation, Rocking)
 
     std::vector<SensitiveType> mySockets;
     float myAngle = 30, myDuration = 1, myStartDelay = 0;
-    float myEndDelay = 0;       // it goes on for so long after it was taken away
-    bool rotateOnHold = false;  // also in a finger's hold
+    float myEndDelay = 0;       // seconds that it goes on after it was taken away
+    bool rotateOnHold = false;  // also rocks while a finger holds it
     Ref<AudioClip> mySound;
     float myVolume = 1, myPitch = 1;
     bool isRotating = false;
@@ -46,9 +46,9 @@ class KTEOnReceiveRotation : public Rocking {
     void HolderReceived(Object* sender, KTSocket* socket);
     void HolderRemoved(Object* sender, KTSocket* socket);
 
-    Ref<KTECharacterController> character;  // who holds it
-    Ref<KTECharacterController> watched;    // the same, or who carries them
+    Ref<KTECharacterController> character;  // the person who holds it, or null
+    Ref<KTECharacterController> watched;    // the holder, or the person who carries the holder
     Effect ps;
     OwnSound hum;
-    float centre = 0;  // between the sides
+    float centre = 0;  // degrees, in the middle of the swing
 };

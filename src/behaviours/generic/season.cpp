@@ -8,7 +8,7 @@ void ShowsSeason::ChangeEverywhere(int season) {
 
 namespace {
 
-// Has a child for each season.
+// A view with one child for each season. It shows the child of the current one.
 class SeasonView : public ShowsSeason {
     COMPONENT(SeasonView, ShowsSeason)
   protected:

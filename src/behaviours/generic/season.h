@@ -1,12 +1,12 @@
 #pragma once
 #include "core/script.h"
 
-// Whatever shows the season: a display, the trees in a garden, the view from a window. It is the same everywhere; they
-// are numbered from spring, 0, to winter, 3.
+// The base of everything that shows the season: a display, the trees in a garden, the view from a window. The whole
+// town has the same season. The number of spring is 0, of winter 3.
 class ShowsSeason : public KTBehaviour {
     COMPONENT(ShowsSeason, KTBehaviour)
 
-    static void ChangeEverywhere(int season);  // also where it was saved
+    static void ChangeEverywhere(int season);  // also in things that are hidden now
 
   protected:
     ShowsSeason() = default;

@@ -48,7 +48,7 @@ void KTCHomeSetMenu::SetMenu(bool value) {
         if (value)
             fish->Deactivate();
         else
-            After(Random::Range(0, 0.1f), [fish] {  // not all at once
+            After(Random::Range(0, 0.1f), [fish] {  // so that they don't start all at once
                 if (fish) fish->Activate();
             });
     }

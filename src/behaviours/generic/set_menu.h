@@ -5,27 +5,28 @@
 #include "engine/particles/particle_system.h"
 #include "ui/hearts_bar.h"
 
-// What lies over all rooms: the hearts, and the canvas with its buttons. Those that aren't given are the town's own.
+// The interface over all rooms: the hearts bar, and the canvas with the buttons. For a null reference, FindMenus takes
+// the town's own.
 void FindMenus(Ref<KTHeartsUI>& hearts, Ref<KTUserInterface>& canvas);
 void ShowMenus(const Ref<KTHeartsUI>& hearts, const Ref<KTUserInterface>& canvas, bool on);
 
-// A room without hearts and buttons around it, such as the one with the aquarium. Its way back stays on the screen, and
-// its fish swim while somebody looks.
+// Hides the hearts bar and the buttons in one room, such as the one with the aquarium. The back button stays on the
+// screen, and the fish swim only while the player is there.
 class KTCHomeSetMenu : public KTBehaviour {
     COMPONENT(KTCHomeSetMenu, KTBehaviour)
 
     std::string roomName;
     Ref<KTHeartsUI> heartMenu;           // the town's, unless set
-    Ref<KTUserInterface> overlayCanvas;  // the one of that name, unless set
+    Ref<KTUserInterface> overlayCanvas;  // the canvas "OverlayCanvas", unless set
     Ref<ParticleSystem> ps;
     Ref<KTRoomNavigator> backButton;
-    Ref<Transform> buttonParent;  // where it stands otherwise
+    Ref<Transform> buttonParent;  // of the back button, while the player is elsewhere
     float buttonLocalPosition43 = 0, buttonLocalPosition169 = 0,
-          buttonLocalPosition1610 = 0;  // x, by the screen's shape
-    bool ignoreFishes = false;          // others than those that are given
+          buttonLocalPosition1610 = 0;  // x of the back button, for each shape of the screen
+    bool ignoreFishes = false;          // uses only the given fishes, not all of the room
     std::vector<Ref<KTCHomeFish>> fishes;
 
-    virtual void SetMenu(bool value);  // true: the interface is there, and the player elsewhere
+    virtual void SetMenu(bool value);  // true: shows the interface, because the player is in another room
     void SetMenuEvent(bool value) { SetMenu(value); }
 
     void Start() override;
@@ -39,5 +40,5 @@ class KTCHomeSetMenu : public KTBehaviour {
     void OnRoomChanged(RoomInformations* room);
     void SetupFishes();
     bool isDisabled = false;
-    std::optional<float> buttonHeight;  // where it stands otherwise
+    std::optional<float> buttonHeight;  // of the back button, while the player is elsewhere
 };

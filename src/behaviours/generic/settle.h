@@ -1,8 +1,8 @@
 #pragma once
 #include "engine/animate/tween.h"
 
-// Ends a motion where it would have led. For BeforeSave: what is saved on its way stands a little further off after
-// every restart.
+// Stops a motion and puts the thing at its end. Call it in BeforeSave: a thing that is saved on its way would stand a
+// little further off after every restart.
 //
 //     void BeforeSave() override { Settle(lever, OnlyY(0.6f)); }
 inline void Settle(Tween::Target what, Along place) {

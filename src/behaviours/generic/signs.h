@@ -1,9 +1,9 @@
 #pragma once
 #include "behaviours/generic/effect.h"
 
-// What shows and sounds while something is on. Whatever there is of it.
+// The pictures, the sound and the effect that tell that something is on. Each of them may be missing.
 struct Signs {
-    Ref<GameObject> seen, hidden;  // the looks for on and for off
+    Ref<GameObject> seen, hidden;  // shown while it is on, and while it is off
     OwnSound sound;                // a loop
     Effect effect;
 

@@ -7,7 +7,7 @@
 #include "core/objects/placement.h"
 #include "engine/object/kept.h"
 
-// Stand beside a socket, and say what it takes and how that lies in it.
+// Rules for a socket on the same object: what it takes, and how things lie in it.
 namespace {
 
 bool HasAnyName(const KTDraggableObject* draggable, const std::vector<std::string>& parts) {
@@ -22,7 +22,7 @@ class KTESocketOnlyReceiveDragsWithName : public KTResponse {
 };
 DESCRIBE(KTESocketOnlyReceiveDragsWithName, allowDraggablesWithName);
 
-// The display of a dispenser notices at once what was put back.
+// A socket that takes only things with this name. In a dispenser, it makes the display notice sooner what was put back.
 class KTCAllowSocketWithName : public KTResponse {
     COMPONENT(KTCAllowSocketWithName, KTResponse)
     std::string allowDraggableWithName;
@@ -44,7 +44,7 @@ class KTCAllowSocketWithName : public KTResponse {
 };
 DESCRIBE(KTCAllowSocketWithName, allowDraggableWithName);
 
-// Refuses things by their numbers, or takes only those.
+// Refuses the things whose KTEDataHolder has a listed number, or takes only those.
 class KTCIgnoreObject : public KTResponse {
     COMPONENT(KTCIgnoreObject, KTResponse)
     std::vector<int> ignoreList;
@@ -59,7 +59,7 @@ class KTCIgnoreObject : public KTResponse {
 };
 DESCRIBE(KTCIgnoreObject, ignoreList, acceptOnlyList);
 
-// Lets what it doesn't like fall out again.
+// Lets things fall out again whose name isn't listed.
 class KTCAllowDraggablesWhitName : public KTBehaviour {
     COMPONENT(KTCAllowDraggablesWhitName, KTBehaviour)
     std::vector<std::string> list;
@@ -75,7 +75,7 @@ class KTCAllowDraggablesWhitName : public KTBehaviour {
 };
 DESCRIBE(KTCAllowDraggablesWhitName, list);
 
-// A mattress. While somebody lies on it, a blanket covers them, and neither it nor the pillow can be taken away.
+// A mattress. While somebody lies on it, a blanket covers them, and neither the mattress nor the pillow can be taken.
 class KTCCharacterSocket : public KTBehaviour {
     COMPONENT(KTCCharacterSocket, KTBehaviour)
     RGameObject placeHolder;  // seen where the mattress was, while it is carried
@@ -108,7 +108,7 @@ class KTCCharacterSocket : public KTBehaviour {
 };
 DESCRIBE_WITH_KEPT(KTCCharacterSocket, KEPT(Ref<KTSocket>, cabinet), placeHolder, blanket, pilowsocket, character);
 
-// Sets whoever it receives a little aside, by their size.
+// Moves a person in the socket a little aside, depending on their size.
 class KTCSetCharacterInSocket : public KTBehaviour {
     COMPONENT(KTCSetCharacterInSocket, KTBehaviour)
     Vector2 adultMaleOffset, adultFemaleOffset, teenMaleOffset, teenFemaleOffset, kidMaleOffset, kidFemaleOffset,
@@ -133,7 +133,7 @@ class KTCSetCharacterInSocket : public KTBehaviour {
 DESCRIBE(KTCSetCharacterInSocket, adultMaleOffset, adultFemaleOffset, teenMaleOffset, teenFemaleOffset, kidMaleOffset,
          kidFemaleOffset, babyOffset);
 
-// Pushes what lands at the very end of a shelf back onto it.
+// A shelf that pushes things back when they land at its very end.
 class KTCPlacementColliderHelper : public KTBehaviour {
     COMPONENT(KTCPlacementColliderHelper, KTBehaviour)
     float offset = 0;

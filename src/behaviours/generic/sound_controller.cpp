@@ -22,13 +22,13 @@ void KTCHomeSoundController::HandleSound(bool playSound) {
 
 namespace {
 
-// What is always heard at a place.
+// A background sound that is always heard at its place.
 class KTCHomeBackgroundSound : public KTBehaviour {
     COMPONENT(KTCHomeBackgroundSound, KTBehaviour)
     Ref<AudioClip> sound;
     Ref<Transform> target;  // where it comes from; here, unless set
     float volume = 1, delay = 0;
-    float minDistance = 1, maxDistance = 7;  // as far as it is loudest, and heard at all
+    float minDistance = 1, maxDistance = 7;  // units: up to which it's loudest, and heard at all
     bool loop = true, is3D = true;
 
     void Start() override {

@@ -1,15 +1,15 @@
 #pragma once
 #include "core/script.h"
 
-// A sound that a tap, or somebody else, turns on and off. It comes back with its room.
+// A sound that a tap or another script turns on and off. After a restart it plays again if it was on.
 class KTCHomeSoundController : public KTBehaviour {
     COMPONENT(KTCHomeSoundController, KTBehaviour)
 
     Ref<AudioClip> sound;
     bool loopSound = false;
-    bool is3D = false;          // comes from here
-    bool playOnAwaker = false;  // whenever its object is switched on; only from here
-    bool isPlaying = false;     // what was asked for last; one that doesn't loop may have ended
+    bool is3D = false;          // the sound comes from this place
+    bool playOnAwaker = false;  // plays whenever the object is switched on; needs is3D
+    bool isPlaying = false;     // what the last call wanted; without loopSound the sound may be over already
     Ref<KTClickableObject> clickable;
 
     void HandleSound(bool playSound);

@@ -2,7 +2,7 @@
 #include "core/script.h"
 #include "engine/animate/animator.h"
 
-// One picture that changes in steps, as turning wheels or a blinking sign.
+// One picture that changes in steps, like turning wheels or a blinking sign.
 class KTESpriteAnimation : public KTBehaviour {
     COMPONENT(KTESpriteAnimation, KTBehaviour)
 
@@ -12,17 +12,17 @@ class KTESpriteAnimation : public KTBehaviour {
     std::vector<Ref<Sprite>> sprites;
     float frameSpeed = 0.1f;  // seconds for each
     bool loop = false;
-    bool circularPlay = false;  // from the last picture on with the first, instead of turning back
+    bool circularPlay = false;  // after the last picture comes the first one, instead of the way back
     bool playFromStart = false;
 
     void PlayAnimation();
-    void StopAnimation();   // what is seen stays
+    void StopAnimation();   // the current picture stays
     void ResetAnimation();  // shows the first picture; a run goes on
-    void StopLooping();     // at the next end
+    void StopLooping();     // the animation still plays to its next end
     bool IsPlaying() const { return isPlaying; }
 
     void Start() override;
-    void BeforeSave() override;  // shows where a run ends that is under way
+    void BeforeSave() override;  // a run that is under way jumps to its end
 
   private:
     void GoNext();
@@ -32,7 +32,7 @@ class KTESpriteAnimation : public KTBehaviour {
     bool isPlaying = false, inverse = false;
 };
 
-// Goes from one state of its animator to the other with every tap.
+// A prop that is open or closed. Each tap plays the animation to the other state.
 class KTEToggleAnimation : public KTBehaviour {
     COMPONENT(KTEToggleAnimation, KTBehaviour)
 

@@ -1,7 +1,8 @@
 #pragma once
 #include "core/script.h"
 
-// Gives a thing one look while it is held, one on the ground, and one in some sockets, as a towel has.
+// A thing with several looks, like a towel: one look while a finger holds it, one on the ground, and one in some
+// sockets.
 class KTESpriteManager : public KTInteractive {
     COMPONENT(KTESpriteManager, KTInteractive)
     bool setDragStateOnDestroy = false;

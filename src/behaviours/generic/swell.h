@@ -2,7 +2,7 @@
 #include "core/script.h"
 #include "engine/animate/tween.h"
 
-// An emblem that swells with pride, shrinks, and is itself again after four times so many seconds.
+// An emblem grows, shrinks, and gets its own size back. This takes four times `time`, in seconds.
 inline Routine Swell(KTBehaviour* emblem, float time) {
     co_await Tween::ScaleTo(emblem, {1.2f, 1.2f}, time).Ease(Ease::Linear);
     co_await Tween::ScaleTo(emblem, {0.8f, 0.8f}, 2 * time).Ease(Ease::Linear);

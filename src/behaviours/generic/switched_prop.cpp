@@ -7,14 +7,14 @@ void Signs::Show(bool on) {
     if (seen) seen->SetActive(on);
     if (hidden) hidden->SetActive(!on);
     if (on != sound.IsPlaying()) sound.Run(on);
-    if (auto* system = effect.System()) system->loop = on;  // also one that plays once by itself
+    if (auto* system = effect.System()) system->loop = on;  // also an effect that normally plays only once
     effect.Run(on);
 }
 
 void SwitchedProp::Start() {
     if (!pressed) pressed = Get<KTClickableObject>();
     if (pressed) Listen(pressed->OnPointerDown, &Self::HandleTap);
-    if (!GetType().saved && whileOn.seen) isOn = whileOn.seen->ActiveSelf();  // rooms keep what is seen
+    if (!GetType().saved && whileOn.seen) isOn = whileOn.seen->ActiveSelf();  // saved rooms know which objects are on
     Switch(isOn);
 }
 

@@ -1,8 +1,8 @@
 #pragma once
 #include "behaviours/generic/signs.h"
 
-// A prop that is on or off, as a hand dryer or a fan; a tap switches it. A subclass says in Start what tells that it is
-// on, and then calls Super::Start. One whose class is NotSaved is on again when what is seen then was left there.
+// A prop that a tap switches on and off, like a hand dryer or a fan. A subclass fills whileOn in Start, and then calls
+// Super::Start. If its class is NotSaved, it's on after loading when the object whileOn.seen is active.
 //
 //     void Start() override {
 //         whileOn = {.seen = flame, .sound = LoopSound(roar), .effect = smoke};
@@ -11,11 +11,11 @@
 class SwitchedProp : public KTInteractive {
     COMPONENT(SwitchedProp, KTInteractive)
 
-    // A subclass that has them names them in DESCRIBE.
+    // A subclass that uses these fields lists them in its DESCRIBE.
     bool isOn = false;
     Ref<AudioClip> onSound, offSound;  // heard when it is tapped
 
-    virtual void Switch(bool on);  // with all that tells it
+    virtual void Switch(bool on);  // with the pictures, sound and effect of whileOn
 
     void Start() override;
 
@@ -24,11 +24,10 @@ class SwitchedProp : public KTInteractive {
     virtual void HandleTap();
 
     Signs whileOn;
-    Ref<KTClickableObject> pressed;  // what switches it; its own clickable, unless set
+    Ref<KTClickableObject> pressed;  // a tap on it switches the prop; this object's clickable, unless set
 };
 
-// A prop that shows the next of several looks, tunes or the like with every tap, and after the last one the first
-// again.
+// A prop with several looks, tunes or the like. Each tap shows the next one, and after the last one comes the first.
 class TapCycle : public KTInteractive {
     COMPONENT(TapCycle, KTInteractive)
 
@@ -38,7 +37,7 @@ class TapCycle : public KTInteractive {
 
   protected:
     TapCycle() = default;
-    virtual int& Current() = 0;  // the subclass's own field
+    virtual int& Current() = 0;  // the number shown now: a field of the subclass
     virtual int Count() const = 0;
     virtual void Show(int number) = 0;
 };

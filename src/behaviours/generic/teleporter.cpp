@@ -3,7 +3,7 @@
 
 namespace {
 
-// A pod that sends whoever stands in it to the place that its screen shows. A second tap during the beam keeps them.
+// A pod that sends the person in it to the place that its screen shows. A second tap during the beam cancels the trip.
 class Teleporter : public KTBehaviour {
     COMPONENT(Teleporter, KTBehaviour)
     Ref<KTSocket> spacePodInteriorSock;
@@ -61,14 +61,14 @@ class Teleporter : public KTBehaviour {
         Lock(false);
         ShowOnlyChild(Beam()->transform, -1);
     }
-    // Whom the place there can't take stays in the pod.
+    // A traveller stays in the pod when the socket at the destination can't take them.
     void Arrive(bool changeRoom) {
         End();
         auto* there = sprites->Child(curr)->gameObject;
         auto traveller = spacePodInteriorSock->FirstChild();
         auto socket = there->Below<KTSocket>(Inactive::Include);
         if (!traveller || !socket || !socket->CanRecieve(traveller)) return;
-        if (IsAway(traveller)) traveller->Get<KTECharacterController>()->PullOutFromMenu();  // nobody watches them go
+        if (IsAway(traveller)) traveller->Get<KTECharacterController>()->PullOutFromMenu();  // waits in the menu strip
         spacePodInteriorSock->Remove(traveller);
         if (!socket->Receive(traveller)) return void(spacePodInteriorSock->Receive(traveller));
         auto way = there->Below<KTRoomNavigator>(Inactive::Include);

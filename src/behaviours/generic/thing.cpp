@@ -32,7 +32,7 @@ class SoftShadow : public Renderer {
 };
 DESCRIBE(SoftShadow, sprite);
 
-// Is squashed a little when it lands, and answers a tap so.
+// A thing that is squashed a little when it lands, and when it is tapped.
 class SoftLanding : public KTInteractive {
     COMPONENT(SoftLanding, KTInteractive)
     void OnGroundDroped(Object*, const Collision2D&) override { Squash(); }

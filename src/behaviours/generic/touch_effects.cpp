@@ -33,12 +33,12 @@ void KTEOnClickParticleSystem::PlayParticleSystem(bool callEvent, float posX, fl
 
 namespace {
 
-// A fountain, a smoking chimney: a tap turns it on and off. It is heard in its own room alone.
+// A fountain, a smoking chimney: a tap turns it on and off. Its sound is only heard in its own room.
 class KTCOnClickParticleSystemLoop : public KTInteractive {
     COMPONENT(KTCOnClickParticleSystemLoop, KTInteractive)
     Delegate OnPlayParticleSystem, OnStopParticleSystem;
     Ref<AudioClip> sound;
-    RoomInformations currentRoom;  // its own
+    RoomInformations currentRoom;  // the room of this object
 
     void Start() override {
         loop = LoopSound(sound);
@@ -71,7 +71,7 @@ class KTCOnClickParticleSystemLoop : public KTInteractive {
 };
 DESCRIBE(KTCOnClickParticleSystemLoop, sound, currentRoom);
 
-// Works while it is held over some sockets, as a watering can does.
+// An effect that runs while a finger holds the thing over certain sockets, like the water of a watering can.
 class KTEHoverParticleSystem : public KTInteractive {
     COMPONENT(KTEHoverParticleSystem, KTInteractive)
     std::vector<SensitiveType> mySockets;
@@ -89,7 +89,8 @@ class KTEHoverParticleSystem : public KTInteractive {
 };
 DESCRIBE(KTEHoverParticleSystem, mySockets);
 
-// Works while it stands in some sockets, as a candle in its holder does; also while somebody carries the holder about.
+// An effect that runs while the thing stands in certain sockets, like the flame of a candle in its holder. It also runs
+// while somebody carries the holder about.
 class KTEOnReceiveParticleSystem : public KTInteractive {
     COMPONENT(KTEOnReceiveParticleSystem, KTInteractive)
     std::vector<SensitiveType> mySockets;
@@ -129,7 +130,7 @@ class KTEOnReceiveParticleSystem : public KTInteractive {
 };
 DESCRIBE(KTEOnReceiveParticleSystem, mySockets);
 
-// Makes the effect beside it higher or wider than its template.
+// Makes the effect of the same object higher or wider than its template.
 class CustomizableParticleSystem : public KTBehaviour {
     COMPONENT(CustomizableParticleSystem, KTBehaviour)
     bool modifyHeight = false, isRandom = false;
@@ -150,7 +151,7 @@ class CustomizableParticleSystem : public KTBehaviour {
     void PlayParticleEffect() {
         Effect effect = Get<KTEInstantiateParticleSystem>();
         if (!effect.System()) return;
-        effect.System()->transform->SetParent(transform->Parent());  // it outlives this
+        effect.System()->transform->SetParent(transform->Parent());  // the effect lasts longer than this object
         effect.PlayAt(WorldPosition());
     }
 };

@@ -1,15 +1,15 @@
 #pragma once
 #include "behaviours/generic/effect.h"
 
-// A tap lets something burst forth where the finger is.
+// A tap on the object makes an effect burst out under the finger.
 class KTEOnClickParticleSystem : public KTInteractive {
     COMPONENT(KTEOnClickParticleSystem, KTInteractive)
 
     DelegatePosition OnCreateParticleSystem;  // the sender is the new effect
-    Delegate OnPlayParticleSystem;            // before that
+    Delegate OnPlayParticleSystem;            // called before the effect is made
 
     Ref<AudioClip> sound;
-    Ref<GameObject> ps;  // its template
+    Ref<GameObject> ps;  // the template of the effect
     bool setRotationZero = true;
 
     void PlayParticleSystem(bool callEvent, float posX, float posY);

@@ -4,7 +4,7 @@
 
 namespace {
 constexpr int kLinks = 16;
-constexpr int kRounds = 40;        // of pulling the links together, a frame
+constexpr int kRounds = 40;        // rounds a frame, in which the links pull each other together
 constexpr float kGravity = 20;     // units a second, each second
 constexpr float kDamping = 0.94f;  // of the swing that is left after a frame
 constexpr int kToRest = 90;        // frames until a new one hangs still

@@ -1,7 +1,7 @@
 #pragma once
 #include "core/script.h"
 
-// Something that goes on by itself as long as its room is seen, and begins anew when that comes into view again:
+// The base of things that go on by themselves while their room is shown, and begin anew when it's shown again:
 // announcements, running lights, trucks behind a window.
 class WhileShown : public KTBehaviour {
     COMPONENT(WhileShown, KTBehaviour)

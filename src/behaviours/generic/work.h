@@ -2,9 +2,9 @@
 #include "behaviours/generic/signs.h"
 #include "core/objects/touch_lock.h"
 
-// What a machine does for a while: bake behind a closed door, fill a cup, wash, copy. Meanwhile its signs tell it, and
-// what it needs is locked. It is finished at the latest when the town is saved, so that nothing is ever left half done.
-// A member of its machine, which hears of the end by a method:
+// A machine's work for some seconds: baking, filling a cup, washing, copying. Meanwhile its signs are shown, and its
+// lock keeps fingers away. When the town is saved, the work is finished at once, so nothing is ever left half done. A
+// machine has it as a member, and names the method to call at the end:
 //
 //     Work baking;
 //     void Start() override { baking.signs = {.seen = lamp, .sound = LoopSound(hum), .effect = steam}; }
@@ -20,18 +20,18 @@ class Work {
     Work(const Work&) = delete;
     Work& operator=(const Work&) = delete;
 
-    // Beginning again takes the place of what was going on, which is never heard of.
+    // A new Begin replaces the work that still runs. The method of the old work is never called.
     template <class C, class B>
     void Begin(C* machine, float seconds, void (B::*finished)()) {
         Begin(machine, seconds, [machine, finished] { (machine->*finished)(); });
     }
     void Begin(KTBehaviour* machine, float seconds, std::function<void()> finished);
-    void Finish();                                             // now; nothing when it doesn't work
-    void Stop();                                               // unfinished
+    void Finish();                                             // at once; does nothing when no work runs
+    void Stop();                                               // without calling the method
     explicit operator bool() const { return bool(finished); }  // while it works
 
   private:
     std::function<void()> finished;
     int begun = 0;
-    bool isKnown = false;  // to the saves
+    bool isKnown = false;  // its listener for saves is set
 };

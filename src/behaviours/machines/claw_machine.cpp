@@ -8,7 +8,7 @@ DESCRIBE(ClawMachine::Delays, bodyToBall, headToBall, catchBall, headToBody, bod
 .Formerly("KTCMallClawMachine::Delays");
 DESCRIBE(ClawMachine);
 
-static constexpr float kMotion = 0.5f;  // seconds of every one of them
+static constexpr float kMotion = 0.5f;  // seconds of each motion
 
 bool ClawMachine::Fetch(KTBehaviour* prize) {
     if (fetching || !claw.body || !claw.head) return false;
@@ -24,7 +24,7 @@ void ClawMachine::Steer(float way, float left, float right) {
     claw.body->SetPosition(place);
 }
 
-// Where the head goes: onto the prize, or down for nothing.
+// Where the head goes: onto the prize, or without a prize just down.
 Vector2 ClawMachine::Top(const KTBehaviour* prize) const {
     constexpr float kEmpty = 1.5f;
     if (!prize) return Vector2(claw.head->Position()) - Vector2(0, kEmpty);

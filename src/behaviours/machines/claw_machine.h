@@ -1,20 +1,21 @@
 #pragma once
 #include "core/script.h"
 
-// The base of claw machines. A carriage runs along a rail; from it a head with two hooks hangs on a rod. What it
-// catches it carries to the tray, and there it arrives for sure, also when the town is saved on the way. To derive,
-// choose what the claw goes for, and say what becomes of it:
+// The base of claw machines. A carriage runs along a rail, and a head with two hooks hangs from it on a rod. The claw
+// carries its prize to the tray. The prize arrives there also when the town is saved on the way. A subclass chooses the
+// prize, and says what happens to it in the end:
 //
-//     void HandleButton() { Fetch(NearestTo(claw.body->Position().x)); }       // null: it comes up empty
-//     void HandleStick(float way) { Steer(way, leftEnd, rightEnd); }           // where a child steers it
-//     void Deliver(KTBehaviour* prize) override { … }                          // it is let go over the tray
+//     void HandleButton() { Fetch(NearestTo(claw.body->Position().x)); }       // null: the claw comes up empty
+//     void HandleStick(float way) { Steer(way, leftEnd, rightEnd); }           // if a child steers the carriage
+//     void Deliver(KTBehaviour* prize) override { … }                          // the claw opens over the tray
 //     void HandleStep(Step step) override { PlaySoundHere(SoundOf(step)); }
 //
 // The template "machines/Claw" has all the parts.
 class ClawMachine : public KTBehaviour {
     COMPONENT(ClawMachine, KTBehaviour)
 
-    // Each place is seen from what the part hangs on. The head's own is where it touches the top of a prize.
+    // Places are local: seen from the part's parent. The place of the head is the point that touches the top of a
+    // prize.
     struct Claw {
         RECORD(Claw)
         Ref<Transform> body;  // the carriage
@@ -22,13 +23,13 @@ class ClawMachine : public KTBehaviour {
         Ref<Transform> head;  // below the carriage
         float headDefaultY = 0;
         Ref<Transform> leftHook, rightHook;
-        float hookDefaultRotation = 0, hookBiteRotation = 0;  // of the left one; the right one mirrors it
+        float hookDefaultRotation = 0, hookBiteRotation = 0;  // degrees of the left hook; the right one mirrors them
         Ref<Transform> rod;  // a unit long, below the carriage; stretches down to the head
         Vector3 rodDefaultScale{1, 1, 1};
-        float scaleMultiplier = 0;  // more than that
+        float scaleMultiplier = 0;  // makes the rod longer by this part of its length
         Vector2 dropBallPosition;   // of the carriage, over the tray
     };
-    // Seconds that follow each step.
+    // Seconds of waiting before each step, in the order of the steps. The last ones pass before HandleReady.
     struct Delays {
         RECORD(Delays)
         float bodyToBall = 0.5f, headToBall = 1, catchBall = 0.5f, headToBody = 1, bodyToGate = 1, throwBall = 0.5f,
@@ -36,7 +37,7 @@ class ClawMachine : public KTBehaviour {
     };
     enum class Step { Aim, Down, Bite, Up, Carry, Open, Home };
 
-    Claw claw;  // a subclass names both in its DESCRIBE
+    Claw claw;  // a subclass lists claw and delays in its DESCRIBE
     Delays delays;
 
     void WhenLoaded() override { Rest(); }
@@ -44,13 +45,13 @@ class ClawMachine : public KTBehaviour {
 
   protected:
     ClawMachine() = default;
-    bool Fetch(KTBehaviour* prize);  // false while it is busy
+    bool Fetch(KTBehaviour* prize);  // null: the claw comes up empty; false while it is busy
     bool IsBusy() const { return bool(fetching); }
-    // The carriage, between two places of the world; not while it is busy.
+    // Moves the carriage by `way`, between two x of the world. Does nothing while the claw is busy.
     void Steer(float way, float left, float right);
     virtual void Deliver(KTBehaviour* prize) = 0;
     virtual void HandleStep(Step /*step*/) {}
-    virtual void HandleReady() {}  // for the next turn
+    virtual void HandleReady() {}  // called when the next turn can begin
 
   private:
     Vector2 Top(const KTBehaviour* prize) const;
@@ -63,5 +64,5 @@ class ClawMachine : public KTBehaviour {
     void Rest();
 
     RoutineHandle fetching;
-    Ref<KTBehaviour> caught;  // from the choice until it is let go
+    Ref<KTBehaviour> caught;  // the prize, from Fetch until the claw lets it go
 };

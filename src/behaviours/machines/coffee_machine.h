@@ -14,9 +14,9 @@ class CoffeeMachine : public KTBehaviour {
   protected:
     CoffeeMachine() = default;
     void Pour(Ref<KTEFoodItem> into, float seconds, float delay = 0);
-    virtual void HandlePoured();  // it is full
+    virtual void HandlePoured();  // called when the cup is full
 
-    Work pouring;  // its signs and what it locks are the subclass's
+    Work pouring;  // the subclass sets its signs and its lock
 
   private:
     Routine YPour(float seconds, float delay);
@@ -24,15 +24,15 @@ class CoffeeMachine : public KTBehaviour {
     RoutineHandle filling;
 };
 
-// Its button brings a new cup, which is carried down to the tap and filled there.
+// A coffee machine whose button brings a new cup. The cup is carried down to the tap and filled there.
 class KTCPoliceCoffeeMachine : public CoffeeMachine {
     COMPONENT(KTCPoliceCoffeeMachine, CoffeeMachine)
 
     Ref<KTClickableObject> clickSpawner;  // the button
-    Ref<KTClickableObject> clickMachine;  // is pressed by the machine when it pours: it lets the coffee be seen
+    Ref<KTClickableObject> clickMachine;  // the machine itself taps it when it pours; this shows the coffee
     Ref<KTSocket> socketMachine;          // holds the cup, and goes down with it
     float socketMachineCurrentPos = 12.65f,
-          socketMachineAfterPos = 11.896f;  // its local heights: at rest, below the tap
+          socketMachineAfterPos = 11.896f;  // local heights of socketMachine: at rest, below the tap
     Ref<KTClickSpawner> spawner;            // of the cups
     RGameObject tap;
     bool isPouring = false;  // from the press until the cup can be taken

@@ -26,14 +26,14 @@ void CoffeeMachine::HandlePoured() {
     if (cup) cup->Reset();
 }
 
-// ------------------------------------------------------------------------------------------------------------------------
+// ---------------------------------------------------------------------------------------------------------------------
 
 DESCRIBE_WITH_KEPT(KTCPoliceCoffeeMachine, clickSpawner, clickMachine, socketMachine, KEPT(float, coinPos, -0.06f),
                    socketMachineCurrentPos, socketMachineAfterPos, spawner, tap, KEPT(Ref<Transform>, cupPos),
                    isPouring, loopSound);
 
 void KTCPoliceCoffeeMachine::Start() {
-    isPouring = false;  // it ended with the save
+    isPouring = false;  // the save has ended the pouring
     hum = LoopSound(loopSound, 0.65f);
     Listen(clickSpawner->OnPointerDown, &Self::ClickSpawner_OnPointerDown);
     Listen(spawner->OnDraggableSpawned, &Self::Spawner_OnDraggableSpawned);
@@ -87,7 +87,7 @@ void KTCPoliceCoffeeMachine::MoveTap(float height, float speed) {
 
 namespace {
 
-// Its button fills the cup that stands below, for as long as the sound lasts.
+// A coffee machine whose button fills the cup below it, for as long as the sound lasts.
 class KTCCoffeemachine : public CoffeeMachine {
     COMPONENT(KTCCoffeemachine, CoffeeMachine)
     Ref<KTSocket> cupSocket;
@@ -112,7 +112,7 @@ class KTCCoffeemachine : public CoffeeMachine {
 };
 DESCRIBE(KTCCoffeemachine, cupSocket, button, coffeeSound, ps);
 
-// Beside a spawner of cups: they are handed out empty.
+// Empties the cups of the spawner on the same object before they come out.
 class KTCCoffeecupSpawner : public KTBehaviour {
     COMPONENT(KTCCoffeecupSpawner, KTBehaviour)
     void Start() override {

@@ -27,14 +27,14 @@ bool Dishwasher::CanEnter(KTDraggableObject* thing) const {
                                                [&](auto& name) { return NameContains(thing, name, Letters::AnyCase); });
 }
 
-// What lies on a plate stays until it is washed off.
+// Takes the food out of a dish. Food on a plate stays until it is washed off.
 static void DiscardFoodFrom(KTDraggableObject* dish) {
     for (auto* inside : dish->gameObject->AllBelow<KTSocket>())
         if (!inside->Get<KTEPlate>())
             for (auto& thing : std::vector(inside->DraggablesList()))
                 if (thing && thing->Get<KTEFoodItem>()) inside->Discard(thing);
 }
-// In the rack nothing is put onto a dish: the next one finds its place beside it.
+// Dishes in the rack can't be filled, so that the next dish finds its place beside them.
 static void LetFill(KTDraggableObject* dish, bool on) {
     for (auto* inside : dish->gameObject->AllBelow<KTSocket>(Inactive::Include)) inside->SetCollider(on);
     if (auto stackable = dish->Below<KTEStackable>(Inactive::Include)) stackable->SetEnabled(on);
@@ -72,11 +72,11 @@ void Dishwasher::Clean(const KTSocket& rack) {
 
 namespace {
 
-// A dish with a lid: while that is on, nothing can be put in.
+// A dish with a lid. While the lid is on, nothing can be put in.
 class KTEDish : public KTBehaviour {
     COMPONENT(KTEDish, KTBehaviour)
     Ref<KTSocket> cap, food;
-    Effect particle;  // a puff in the colour of what is put in
+    Effect particle;  // a puff in the colour of the food that is put in
 
     void Start() override {
         if (cap) {
@@ -98,7 +98,8 @@ class KTEDish : public KTBehaviour {
 };
 DESCRIBE(KTEDish, cap, food, particle);
 
-// Closed with dishes in it, it washes them, opens by itself and lets them sparkle. It stands on the object of its door.
+// A dishwasher. When its door shuts with dishes inside, it washes them, opens by itself and lets them sparkle. It is on
+// the same object as its door.
 class KTCDishWasher : public Dishwasher {
     COMPONENT(KTCDishWasher, Dishwasher)
     Ref<GameObject> onLight, offLight;  // while it is shut, and open

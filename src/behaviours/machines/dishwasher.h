@@ -1,21 +1,21 @@
 #pragma once
 #include "core/script.h"
 
-// A rack behind a door, which takes dishes only: what isn't one falls out, and so does a whole stack. Derive a machine
-// from it, and tell it when the door opens and shuts, and when the dishes are washed.
+// The base of dishwashers: a rack behind a door. Things that aren't dishes fall out, and so does a whole stack. A
+// subclass calls LetIn when the door opens and shuts, and Clean when the dishes are washed.
 class Dishwasher : public KTBehaviour {
     COMPONENT(Dishwasher, KTBehaviour)
     Ref<KTSocket> socket;                   // the rack
-    std::vector<std::string> allowedNames;  // parts of the names of dishes; none: their tag says it
+    std::vector<std::string> allowedNames;  // parts of the names of dishes; if empty, their tag decides
     bool isOpen = false;
 
     void Start() override;
-    static void Clean(const KTSocket& rack);  // what the dishes held is gone
+    static void Clean(const KTSocket& rack);  // empties the dishes
 
   protected:
     Dishwasher() = default;
-    virtual void Arrange(KTDraggableObject* /*dish*/) {}  // has just come in
-    void LetIn(bool open);                                // nobody reaches through a shut door
+    virtual void Arrange(KTDraggableObject* /*dish*/) {}  // called when a dish comes in
+    void LetIn(bool open);                                // a shut door keeps fingers out
 
   private:
     void HandleOnBeforeReceiveObject(Object*, KTDraggableObject* dish);

@@ -30,7 +30,7 @@ void Elevator::Fetch() {
 }
 
 void Elevator::Open() {
-    if (isOpen || next || !CabinFloor()) return;  // or on its way to another floor
+    if (isOpen || next || !CabinFloor()) return;  // next: it is on its way to another floor
     Fetch();
     isOpen = true;
     SetFloor(true);
@@ -77,7 +77,7 @@ void Elevator::HandleArrived() {
     if (auto other = std::exchange(next, nullptr)) other->Open();
 }
 
-// Behind shut doors nothing new lands in the cabin; what stands there stays.
+// Makes the cabin's ground solid or not. Behind shut doors nothing new lands there, but things that stand there stay.
 void Elevator::SetFloor(bool solid) {
     if (!HasCabin()) return;
     auto surface = CabinFloor()->Below<KTPlacementCollider>(Inactive::Include);
@@ -90,25 +90,25 @@ void Elevator::SetFloor(bool solid) {
         if (!thing || thing->IsFalling()) continue;
         thing->Physics()->SetKinematic(true);  // or it would fall with the next start
         float above = thing->Physics()->SupportBottom() - ground;
-        constexpr float kStands = 0.1f;  // higher up it was falling when the town was closed
+        constexpr float kStands = 0.1f;  // a thing higher up was falling when the town was closed
         if (above > kStands) thing->SetWorldPositionY(thing->WorldPosition().y - above);
     }
 }
 
 namespace {
 
-// A bell calls the elevator, in a hotel or elsewhere. In its open cabin a button leads to each other floor.
+// The elevator of a hotel or another house. A bell calls it. In the open cabin, each other floor has a button.
 class KTCHotelElevator : public Elevator {
     COMPONENT(KTCHotelElevator, Elevator)
     std::vector<Ref<Collider2D>> colliders;  // keep fingers out while it is shut
-    RComponent colliders2;                   // the other way round, in the cabin; what drives in stands beside it
-    RComponent relevator1, relevator2;       // where the buttons lead; a house of two floors has one
-    RComponent drivable;                     // a vehicle that must not stand between the doors
-    RComponent rCollider;                    // the cabin's floor
+    RComponent colliders2;  // in the cabin, enabled while it is open; its parent takes vehicles that drive in
+    RComponent relevator1, relevator2;  // the elevators of the other floors; there may be only one
+    RComponent drivable;                // a vehicle that must not stand between the doors
+    RComponent rCollider;               // the cabin's floor
     Ref<AudioClip> openSound, closeSound;
     float minPosY = 0, maxPosY = 0;  // heights between the doors, seen from here
     Ref<GameObject> location;        // of the cabin, on this floor
-    Ref<GameObject> ElevatorDoor;    // its leaves are below
+    Ref<GameObject> ElevatorDoor;    // its leaves are children
     Ref<KTClickableObject> button;   // outside
     Ref<KTRoomNavigator> button1, button2;
 
@@ -148,7 +148,7 @@ class KTCHotelElevator : public Elevator {
         one->SetScale({kSmall, kSmall});
         Tween::ScaleTo(one, {1, 1}, kSeconds).Ease(Ease::OutBack);
     }
-    // Out of the doors, or all the way in.
+    // Pushes a vehicle out of the doors, or all the way into the cabin.
     void PushDrivable() {
         auto car = drivable.GetTarget<KTEDrivable>();
         auto inside = colliders2.GetTarget<Collider2D>();

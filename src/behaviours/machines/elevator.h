@@ -1,13 +1,13 @@
 #pragma once
 #include "core/script.h"
 
-// The elevator of one floor. All floors of a house share one cabin floor: it comes to wherever the doors open, with
-// whoever and whatever stands on it, so that nothing that rides is ever lost. The doors shut by themselves after a
-// while, but not as long as a finger holds anything.
-// Derive from it, say where the cabin floor is and where it belongs here, and move doors and buttons in Show:
+// The base of elevators: each floor of a house has its own elevator, but all share one cabin. Its ground comes to the
+// floor where the doors open, with all the people and things on it, so nothing is ever lost on a ride. The doors shut
+// after a while, but not as long as a finger holds anything. A subclass tells where the cabin's ground is and where it
+// belongs on this floor, and moves doors and buttons in Show:
 //
 //     Transform* CabinFloor() const override { return …; }  // the same for all floors, with a KTPlacementCollider
-//     Transform* Place() const override { return …; }       // where it belongs here, below the elevator's own object
+//     Transform* Place() const override { return …; }       // the ground's parent on this floor, below this object
 //     void Show(bool open) override { … }                   // also called with every load
 //     …
 //     Open();         // a call from outside
@@ -28,8 +28,8 @@ class Elevator : public KTBehaviour {
     virtual Transform* CabinFloor() const = 0;
     virtual Transform* Place() const = 0;
     virtual void Show(bool open) = 0;
-    virtual void PlayDoors(bool /*open*/) {}          // what is heard of them
-    virtual float Departure() const { return 0.7f; }  // seconds until who rides isn't seen here any more
+    virtual void PlayDoors(bool /*open*/) {}          // plays the sound of the doors
+    virtual float Departure() const { return 0.7f; }  // seconds until the people in the cabin are out of sight
 
   private:
     static constexpr float kStaysOpen = 5, kRides = 0.8f;  // seconds
@@ -40,5 +40,5 @@ class Elevator : public KTBehaviour {
     void HandleArrived();
     void SetFloor(bool solid);
     bool isOpen = false;
-    Ref<Elevator> next;  // where it rides to
+    Ref<Elevator> next;  // the floor to which it rides; null while it doesn't ride
 };

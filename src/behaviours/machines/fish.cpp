@@ -5,10 +5,10 @@
 
 namespace {
 
-// A fish and the water in which it swims to and fro. Places are those of what the fish stands in.
+// A fish and the water in which it swims to and fro. Places are local, seen from the fish's parent.
 struct Swimmer {
     Ref<Transform> fish;
-    float left = 0, right = 0;  // as far as it goes
+    float left = 0, right = 0;  // x of both ends of the water
     bool looksRight = false;    // its picture, unless it is mirrored
 
     bool SwimsRight() const { return (fish->LocalScale().x > 0) == looksRight; }
@@ -17,7 +17,7 @@ struct Swimmer {
         scale.x = std::abs(scale.x) * (right == looksRight ? 1 : -1);
         fish->SetLocalScale(scale);
     }
-    // Ahead by so much. At the end of the water it turns, and answers true.
+    // Swims so many units ahead. At the end of the water the fish turns, and the answer is true.
     bool Swim(float way) {
         bool toRight = SwimsRight();
         Vector3 place = fish->LocalPosition();
@@ -29,7 +29,7 @@ struct Swimmer {
     }
 };
 
-// Idles, swims or darts as it likes, and flees when somebody knocks at the glass beside it.
+// A fish in a tank. It idles, swims or darts by chance, and flees when a finger knocks at the glass near it.
 class KTCStreetFishInTank : public KTBehaviour {
     COMPONENT(KTCStreetFishInTank, KTBehaviour)
     Ref<BoxCollider2D> border;  // the water
@@ -53,12 +53,12 @@ class KTCStreetFishInTank : public KTBehaviour {
   private:
     struct Move {
         float least, most;   // seconds
-        float speed;         // of the fish's own
-        bool flaps, goesOn;  // with its fins; also when it has turned
+        float speed;         // a part of the fish's own speed
+        bool flaps, goesOn;  // moves its fins; goes on after a turn
     };
     static constexpr Move kIdle{0.25f, 1, 0.5f, false, false}, kSwim{0.5f, 1, 1, true, false},
         kDart{0.25f, 0.5f, 4, true, true};
-    static constexpr float kPanic = 2;  // seconds more
+    static constexpr float kPanic = 2;  // seconds that an escape lasts longer
 
     Routine DoStuff() {
         for (;;) {
@@ -113,8 +113,8 @@ class KTCStreetFishManager : public KTInteractive {
 DESCRIBE(KTCStreetFishManager, fishes, tapGlass, sounds)
 .NotSaved();
 
-// A tank whose fish each have a lane: the children of its own children, in the fishes' order, say from where to where.
-// A tap makes them hurry for a moment.
+// A tank where each fish has its own lane. The lanes are the children of this object, in the order of the fishes, and
+// each lane has two children as its ends. A tap makes the fishes hurry for a moment.
 class KTCHospitalFish : public KTInteractive {
     COMPONENT(KTCHospitalFish, KTInteractive)
     struct FishPosition {
@@ -122,9 +122,9 @@ class KTCHospitalFish : public KTInteractive {
         Vector2 pos1, pos2;  // the left end, and the right one
         bool dir = false;    // to the left
     };
-    std::vector<FishPosition> fishPos;  // follow from the children
+    std::vector<FishPosition> fishPos;  // calculated from the lanes
     std::vector<RGameObject> fish;
-    float speed = 0.03f;  // units a second, of all together
+    float speed = 0.03f;  // units a second, shared by all fishes
 
     void Start() override { baseSpeed = speed; }
     void WhenLoaded() override {
@@ -169,7 +169,7 @@ class KTCHospitalFish : public KTInteractive {
 DESCRIBE(KTCHospitalFish::FishPosition, pos1, pos2, dir);
 DESCRIBE(KTCHospitalFish, fishPos, fish, speed);
 
-// Swims slowly or fast: a tap on it changes that.
+// A fish that swims slowly or fast. A tap on it changes this.
 class KTCPoliceFish : public KTBehaviour {
     COMPONENT(KTCPoliceFish, KTBehaviour)
     Ref<KTClickableObject> clickable;

@@ -6,14 +6,14 @@
 
 namespace {
 
-// Sweets and coal fall from above, and a boot that follows the finger from side to side catches them. Coal takes a
-// sweet away. It begins whenever it is switched on, and is over when there are enough sweets.
+// A game: sweets and coal fall from above, and a boot that follows the finger from side to side catches them. Coal
+// takes a sweet away. The game begins when its object is switched on, and ends when there are enough sweets.
 class FruitGame : public Component {
     COMPONENT(FruitGame, Component)
     int candiesToCollect = 0;
     int chanceToSpawnCoal = 0;  // percent
-    float xSpawnLimit = 0;      // to each side
-    float candySpawnRate = 0;   // seconds
+    float xSpawnLimit = 0;      // units to each side
+    float candySpawnRate = 0;   // seconds from one sweet or coal to the next
     float candySpawnHeight = 0;
     std::vector<Ref<Sprite>> candySprites;
     Ref<GameObject> boot, candy, coal;
@@ -84,7 +84,7 @@ void FruitGame::ListenTo(bool fingers) {
     Listen(camera->onPointerUp, &Self::HandleMouseUp);
 }
 
-// What falls. After five seconds nobody catches it any more.
+// A sweet or a piece of coal that falls. After five seconds it is gone.
 class FruitGameFruit : public Component, public IContacts {
     COMPONENT(FruitGameFruit, Component)
     enum class Type { Coal, Candy };

@@ -6,8 +6,8 @@
 
 namespace {
 
-// What all grills share: while one is on its coals glow, one after the other; when it is switched off they all flare up
-// and go out.
+// The base of grills. While a grill is on, its coals glow one after the other. When it is switched off, they all flare
+// up and go out.
 class Grill : public SwitchedProp {
     COMPONENT(Grill, SwitchedProp)
     Ref<AudioClip> loopSound;
@@ -36,7 +36,7 @@ class Grill : public SwitchedProp {
             StartRoutine(Fade(coal, kSeconds, 0));
         }
     }
-    // Its alpha moves by one a second; what is above one looks the same.
+    // The alpha changes by 1 a second. Above 1 the coal looks the same, so it glows longer.
     Routine Fade(Ref<SpriteRenderer> coal, float from, float to) {
         for (float alpha = from; coal; alpha = MoveTowards(alpha, to, Time::Delta())) {
             coal->SetColor({1, 1, 1, Clamp01(alpha)});
@@ -47,7 +47,7 @@ class Grill : public SwitchedProp {
 };
 DESCRIBE(Grill);
 
-// Cooks nothing.
+// A grill that cooks nothing.
 class KTCGrill : public Grill {
     COMPONENT(KTCGrill, Grill)
     RComponent rClickable, rPsInst;  // its switch and its heat
@@ -62,8 +62,8 @@ class KTCGrill : public Grill {
 };
 DESCRIBE(KTCGrill, isOn, rClickable, rPsInst, coals, loopSound);
 
-// Food that lies on it long enough while it is on is cooked, each piece in its own time. Anything else makes it throw
-// everything off.
+// The base of grills that cook. While the grill is on, each piece of food is cooked after its own time. When something
+// else is put there, the grill throws everything off.
 class CookingGrill : public Grill {
     COMPONENT(CookingGrill, Grill)
     float cookingSpeed = 10;  // seconds
@@ -91,7 +91,7 @@ class CookingGrill : public Grill {
     Routine Cook(Ref<KTDraggableObject> food) {
         auto isGone = [this, food] { return !food || !socket->Contains(food); };
         auto isReady = [food, isGone] { return isGone() || Vector2(food->Sprites()->Scale()) == Vector2(1, 1); };
-        if (!isReady()) {  // it is still growing
+        if (!isReady()) {  // the food is still growing back
             co_await KTWaitForSeconds(1, isGone);
             co_await Until(isReady);
         }
@@ -116,7 +116,7 @@ class KTCBarbecueGrill : public CookingGrill {
 };
 DESCRIBE(KTCBarbecueGrill, isOn, cookingSpeed, loopSound, barbecueGrillGo);
 
-// A small one for a table. It is switched when the finger lifts.
+// A small grill for a table. It is switched when the finger lifts.
 class KTCBbq : public CookingGrill {
     COMPONENT(KTCBbq, CookingGrill)
     RComponent rSocket;
@@ -146,7 +146,7 @@ class KTCBbq : public CookingGrill {
 DESCRIBE(KTCBbq, cookingSpeed, isOn, rSocket, coals, loopSound)
 .NotSaved();
 
-// A large one, on which nothing but food is laid.
+// A large grill that takes only food.
 class KTCFireStationBBQ : public KTCBbq {
     COMPONENT(KTCFireStationBBQ, KTCBbq)
     void Start() override {

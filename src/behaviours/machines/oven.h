@@ -2,25 +2,25 @@
 #include "behaviours/generic/frame_animation.h"
 #include "behaviours/generic/work.h"
 
-// The base of ovens and microwaves: a place behind a door. While the door is open things go in and out; shut, it cooks
-// all food that is inside, also on dishes. The door is an animation from shut to open.
+// The base of ovens and microwaves: a place behind a door. While the door is open, things go in and out. Behind the
+// shut door, all food is cooked, also on dishes. The door is an animation from shut to open.
 class Oven : public KTBehaviour {
     COMPONENT(Oven, KTBehaviour)
 
-    bool isOpen = false;  // the door; a subclass that saves it names it in DESCRIBE
+    bool isOpen = false;  // the door is open; a subclass that saves this lists it in DESCRIBE
 
     void WhenLoaded() override;
 
   protected:
     Oven() = default;
-    void Use(Ref<KTSocket> place, Ref<FrameAnimation> itsDoor);  // in Start
+    void Use(Ref<KTSocket> place, Ref<FrameAnimation> itsDoor);  // call it in Start
     bool Cook(float seconds);                                    // false when the door is open or nothing is inside
     virtual void HandleShut() {}
     virtual void HandleCooked();
     void OpenDoor() { door->PlayAnimation(); }
     bool IsDoorMoving() const { return door->isPlaying; }
 
-    Work cooking;            // its signs are the subclass's
+    Work cooking;            // the subclass sets its signs
     bool showsHeat = false;  // the food smokes when it is done
 
   private:
@@ -32,12 +32,12 @@ class Oven : public KTBehaviour {
     TouchLock behindDoor;
 };
 
-// The base of stoves: a ring that cooks the food on it while it burns, also in pans, some seconds after it came. Eggs
-// fry at once, and a teapot steams there. A subclass says whether it burns, and calls Burn when that changes.
+// The base of stoves: a ring that cooks food while it burns, also in pans. This takes some seconds, but eggs fry at
+// once, and a teapot steams. A subclass says in Burns whether the ring burns, and calls Burn when this changes.
 class Hob : public KTInteractive {
     COMPONENT(Hob, KTInteractive)
 
-    Event<> OnOvenCooking;  // there was food
+    Event<> OnOvenCooking;  // called when food is cooked
 
     float cookDelay = 0;  // seconds
 
@@ -45,7 +45,7 @@ class Hob : public KTInteractive {
 
   protected:
     Hob() = default;
-    void Use(Ref<KTSocket> place);  // in Start; none does nothing
+    void Use(Ref<KTSocket> place);  // call it in Start; without a place the stove does nothing
     void Burn(bool on);
     virtual bool Burns() const = 0;
     virtual void Steam(KTDraggableObject* teapot, bool on);

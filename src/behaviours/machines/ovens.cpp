@@ -120,7 +120,7 @@ Routine Hob::YCook() {
 
 namespace {
 
-// A tap switches it.
+// A stove that a tap switches on and off.
 class KTCStreetOven : public Hob {
     COMPONENT(KTCStreetOven, Hob)
     RComponent rSocket;
@@ -142,7 +142,7 @@ EVENTS(KTCStreetOven, OnOvenCooking);
 
 // --------------------------------------------------------------------------------------------------------------- ovens
 
-// Its button heats what is inside; then it rings and opens by itself.
+// A microwave. Its button heats the food inside. Then it rings and opens by itself.
 class Microwave : public Oven {
     COMPONENT(Microwave, Oven)
     float cookTime = 0;  // seconds
@@ -195,7 +195,8 @@ class KTCFireStationMicrowave : public Microwave {
 DESCRIBE(KTCFireStationMicrowave, cookTime, onLight, socketCollider, doorClickable, onOffButton, workingAnim,
          finishSound, workingSound);
 
-// Bakes as soon as its door, the animation beside it, is shut behind something. A dial shows how far it is.
+// A kitchen oven. It bakes as soon as its door shuts with something inside. The door is the animation on the same
+// object. A dial shows how far it is.
 class KTCStreetKitchenOven : public Oven {
     COMPONENT(KTCStreetKitchenOven, Oven)
     RGameObject glowLight;
@@ -206,7 +207,7 @@ class KTCStreetKitchenOven : public Oven {
     std::vector<Ref<Sprite>> timerSprites;  // at rest, in the second half, in the first
     float timeToWash = 0;                   // seconds until it is done
     Ref<AudioClip> workingSound, finishedSound;
-    bool isFood = false;  // what was put in last
+    bool isFood = false;  // the last thing that was put in is food
     bool isOn = false;
 
     void Start() override {

@@ -3,27 +3,26 @@
 #include "behaviours/generic/work.h"
 #include "core/objects/spawners.h"
 
-// The base of machines that print their photos: booths, scanners, poster printers. It always has paper: the oldest
-// photo comes back for that, and one that hangs or is held only when there is no other. A photo that slides out can't
-// be taken before it is there; a save puts it there at once. To derive, name the spawner of the paper, and say when a
-// photo is taken and where it comes out:
+// The base of machines that print photos: booths, scanners, poster printers. They always have paper, because old photos
+// that just lie about come back for it. A photo that slides out can't be taken before it is outside. A save puts it
+// there at once. A subclass names the spawner of the paper, and says when a photo is taken and where it comes out:
 //
 //     void WhenLoaded() override { UsePaper(spawner); }
 //     void HandlePressed() {
 //         if (auto photo = TakePhoto(2)) SlideOut(photo, tray->Position(), 1, 1);
 //     }
 //
-// Photos stay through restarts where their template is made of "studio/Photo".
+// Photos are kept after a restart when their template uses "studio/Photo".
 class PhotoBooth : public KTCMallPhoto {
     COMPONENT(PhotoBooth, KTCMallPhoto)
 
   protected:
     PhotoBooth() = default;
     void UsePaper(const Ref<KTClickSpawner>& spawner);
-    // The next sheet, still as it was; null when there is only the one to be kept.
+    // The next sheet, not printed yet; null when the spawner has none.
     Ref<KTDraggableObject> NextSheet();
     Ref<KTDraggableObject> TakePhoto(float quality = 1);
-    // After the delay, in so many seconds. There it settles on what is below.
+    // Slides the sheet to the place, in so many seconds after the delay. Then it falls onto the surface below.
     void SlideOut(KTDraggableObject* sheet, Vector2 place, float delay, float seconds);
     bool IsPrinting() const { return bool(sliding); }
 

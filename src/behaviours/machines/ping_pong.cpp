@@ -40,7 +40,7 @@ class KTCPingPongTableSocket : public PlayersPlace {
 
   protected:
     void Play() override { Table()->SetPath(this); }
-    // The other one goes on alone.
+    // The other player goes on alone.
     void CharacterBecameInvisible() override {
         rackets.clear();
         auto table = Table();
@@ -55,11 +55,11 @@ class KTCPingPongTableSocket : public PlayersPlace {
 DESCRIBE_WITH_KEPT(KTCPingPongTableSocket, socketSidePoint, placeholder, rackets, KEPT(Vector2, defaultPointPosition),
                    character);
 
-// A half of the table that a tap folds up: then it is a wall to play against.
+// A half of the table. A tap folds it up, and then it is a wall to play against.
 class KTCPingPongTableSide : public KTBehaviour {
     COMPONENT(KTCPingPongTableSide, KTBehaviour)
     bool closed = false;
-    Ref<Transform> closedPoint;  // where the ball hits it then
+    Ref<Transform> closedPoint;  // where the ball hits the folded half
     Ref<SpriteRenderer> net;
     Ref<KTCPingPongTableSocket> thisSideSocket;
 
@@ -83,7 +83,7 @@ class KTCPingPongTableSide : public KTBehaviour {
         closed = up;
         Above<KTCPingPongTable>()->SetPath(thisSideSocket);
     }
-    // The right half is seen before the net while it stands up, and lies behind it.
+    // The right half is drawn before the net while it stands up, and behind the net while it lies.
     void StandBefore(bool before) {
         if (Above<KTCPingPongTable>()->rightSide == this)
             Get<SortingGroup>()->SetSortingOrder(net->SortingOrder() + (before ? 1 : -1));
@@ -101,7 +101,7 @@ Ref<KTCPingPongTableSide> KTCPingPongTable::Folded(const KTCPingPongTableSocket*
     return nullptr;
 }
 
-// a, who changed something, begins if that is possible.
+// Player a, whose place has changed, begins if that is possible.
 KTCPingPongTable::Points KTCPingPongTable::ChoosePath(const Ref<KTCPingPongTableSocket>& a,
                                                       const Ref<KTCPingPongTableSocket>& b, bool isSecondTry) const {
     auto plays = [this](auto& place) { return !place->rackets.empty() && !Folded(place); };
@@ -136,14 +136,14 @@ bool KTCPingPongTable::IsOnTable(const Ref<Transform>& point) const {
     return point == leftSocket->socketSidePoint || point == rightSocket->socketSidePoint;
 }
 
-// How far from there it is hit: aside on the table, and higher or lower on a folded half.
+// How far beside the point the ball hits: to the side on the table, higher or lower on a folded half.
 Vector2 KTCPingPongTable::RandomizePoint(const Ref<Transform>& point) const {
     if (IsOnTable(point)) return {Random::Range(-0.5f, 0.5f), 0};
     bool isWall = foldable && (point == leftSide->closedPoint || point == rightSide->closedPoint);
     return {0, isWall ? shift / 2 : 0};
 }
 
-// From point to point and back to the first, where a path of several points ends.
+// The ball flies from point to point, again and again. A path of several points ends at its first point.
 Routine KTCPingPongTable::YBounce(Points path) {
     Vector2 startOffset;
     for (size_t i = 0;; i = i + 2 < path.size() ? i + 1 : 0) {

@@ -4,14 +4,14 @@
 class KTCPingPongTableSide;
 class KTCPingPongTableSocket;
 
-// A table at which people play by themselves as soon as they have rackets: with each other, against a folded half, or
-// alone. There is no score and no end. Whatever changes there begins a new game.
+// A ping-pong table. People with rackets play there by themselves: with each other, against a folded half, or alone.
+// There is no score and no end. Each change at the table begins a new game.
 class KTCPingPongTable : public KTBehaviour {
     COMPONENT(KTCPingPongTable, KTBehaviour)
 
-    Event<> OnPingPongStart;  // not for somebody who only lets the ball hop
+    Event<> OnPingPongStart;  // not called when a single player lets the ball hop
 
-    bool foldable = false;  // has two sides
+    bool foldable = false;  // its halves can be folded up
     Ref<AudioClip> ballSound;
     int ballSpeed = 0, ballHeight = 0;  // half arcs a second; units above the middle of an arc
     Ref<KTCPingPongTableSocket> leftSocket, rightSocket;
@@ -24,8 +24,8 @@ class KTCPingPongTable : public KTBehaviour {
     void Start() override;
 
   private:
-    using Points = std::vector<Ref<Transform>>;  // which the ball touches one after the other
-    Ref<KTCPingPongTableSide> Folded(const KTCPingPongTableSocket* place) const;  // null while that half is open
+    using Points = std::vector<Ref<Transform>>;  // the points that the ball touches, in order
+    Ref<KTCPingPongTableSide> Folded(const KTCPingPongTableSocket* place) const;  // the half, if folded up; else null
     Points ChoosePath(const Ref<KTCPingPongTableSocket>& a, const Ref<KTCPingPongTableSocket>& b,
                       bool isSecondTry = false) const;
     bool IsOnTable(const Ref<Transform>& point) const;
@@ -34,5 +34,5 @@ class KTCPingPongTable : public KTBehaviour {
 
     Ref<GameObject> ball;
     OwnSound knock;
-    float shift = 0;  // how far aside the ball last touched the table, the other way round
+    float shift = 0;  // minus the ball's last sideways offset on the table
 };

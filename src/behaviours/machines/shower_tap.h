@@ -5,7 +5,7 @@
 class ShowerTap : public KTInteractive {
     COMPONENT(ShowerTap, KTInteractive)
 
-    // A subclass names them in DESCRIBE.
+    // A subclass lists these fields in its DESCRIBE.
     bool isOn = false;
     Effect particle;
     RGameObject rotateThis;

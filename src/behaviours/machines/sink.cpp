@@ -71,10 +71,11 @@ Routine KTEGrandparentsSinkController::Decreasing() {
 
 namespace {
 
-// Below running water people and pets lose their shampoo, and pets their dirt. It stands beside the tap.
+// A shower: under running water, people and pets lose their shampoo, and pets their dirt. It is on the same object as
+// the taps' KTEGrandparentsSinkController.
 class KTCShower : public KTBehaviour {
     COMPONENT(KTCShower, KTBehaviour)
-    Ref<KTSocket> socket;  // where they stand
+    Ref<KTSocket> socket;  // where people and pets stand
 
     void Start() override {
         if (!socket) return;
@@ -110,7 +111,7 @@ class KTCShower : public KTBehaviour {
 };
 DESCRIBE_WITH_KEPT(KTCShower, socket, KEPT(Ref<GameObject>, cleanParticlePrefab));
 
-// Nobody goes to bed with shampoo in the hair.
+// A bed that takes the shampoo out of people's hair.
 class KTCRemoveBedBubbles : public KTResponse {
     COMPONENT(KTCRemoveBedBubbles, KTResponse)
     void OnReceivedObject(Object*, KTDraggableObject* who) override {

@@ -10,14 +10,14 @@ namespace {
 class SlidingDoor : public KTInteractive {
     COMPONENT(SlidingDoor, KTInteractive)
 
-    void BeforeSave() override {  // the leaves are saved shut: from there they find their places again
+    void BeforeSave() override {  // the leaves are saved shut, because Start takes their places as shut
         Put(false);
         if (isApart) After(0, &Self::PutBack);
     }
 
   protected:
     SlidingDoor() = default;
-    void AddLeaf(const GameObject* leaf, float way) {  // to the right, until it is open
+    void AddLeaf(const GameObject* leaf, float way) {  // way: units to the right until it is open
         if (leaf) leaves.push_back({leaf->transform, leaf->transform->LocalPosition().x, way});
     }
     void Slide(bool open, float seconds) {
@@ -45,7 +45,8 @@ class SlidingDoor : public KTInteractive {
 };
 DESCRIBE(SlidingDoor);
 
-// Opens by itself for whatever is carried there, and by a tap. Before it closes its lights flash.
+// An airport door. It opens for everything that a finger carries to it, and after a tap. Its lights flash before it
+// closes.
 class KTCAirportDoorOpener : public SlidingDoor {
     COMPONENT(KTCAirportDoorOpener, SlidingDoor)
     Ref<KTSocket> Socket;  // the area in front, which takes nothing
@@ -115,7 +116,7 @@ DESCRIBE(KTCAirportDoorOpener, Socket, greenLights, redLights, leftDoor, rightDo
          closeSound, myOpenedXPos)
 .NotSaved();
 
-// Two panels that a tap parts, and the next one brings together.
+// A door of two panels. A tap opens it, and the next tap closes it.
 class KTCBakerySlidingDoors : public SlidingDoor {
     COMPONENT(KTCBakerySlidingDoors, SlidingDoor)
     Ref<GameObject> leftDoor, rightDoor;
@@ -169,13 +170,14 @@ DESCRIBE(KTCFireStationSlideDoorGarage, leftDoor, rightDoor, leftDoor2, rightDoo
          doorisopened, delay, distance)
 .NotSaved();
 
-// A folding door that stays as it is left. Open, other drawings stand for its panels, and a finger reaches through it.
+// A folding door that stays open or shut. When it is open, other pictures replace its panels, and fingers reach through
+// it.
 class KTCFireStationBathroomSlideDoor : public SlidingDoor {
     COMPONENT(KTCFireStationBathroomSlideDoor, SlidingDoor)
-    RGameObject leftDoor, leftDoor2, leftDoor3, rightDoor, rightDoor2, rightDoor3;  // the third ones stay
+    RGameObject leftDoor, leftDoor2, leftDoor3, rightDoor, rightDoor2, rightDoor3;  // the third ones don't move
     RGameObject doorStateLeft, doorStateRight, doorStateLeft2, doorStateRight2;     // half open, open
-    Ref<BoxCollider2D> theBigOne, leftCollider, rightCollider;                      // shut; open
-    Ref<AudioClip> sound, sound2;                                                   // it opens, it closes
+    Ref<BoxCollider2D> theBigOne, leftCollider, rightCollider;  // the first one while shut, the others while open
+    Ref<AudioClip> sound, sound2;                               // while it opens; while it closes
     bool doorisopened = false;
     float delay = 1;                    // seconds
     float distance = 1, distance2 = 2;  // how far the first and the second panels go
@@ -241,7 +243,7 @@ DESCRIBE_WITH_KEPT(KTCFireStationBathroomSlideDoor, leftDoor, leftDoor2, leftDoo
                    doorStateLeft, doorStateRight, doorStateLeft2, doorStateRight2, theBigOne, leftCollider,
                    rightCollider, sound, sound2, doorisopened, delay, KEPT(float, delay2, 2), distance, distance2);
 
-// A tap parts them, and after a while they close by themselves.
+// The two doors of a dance school. A tap opens them, and after a while they close by themselves.
 class KTCDanceSchoolDoors : public SlidingDoor {
     COMPONENT(KTCDanceSchoolDoors, SlidingDoor)
     Ref<KTClickableObject> leftDoor, rightDoor;

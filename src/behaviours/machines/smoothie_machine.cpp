@@ -7,11 +7,11 @@
 
 namespace {
 
-// Mixes the fruit in a cup into a drink of its colour. Without a lid on the cup some of it splashes about. Meanwhile
-// neither the machine nor the cup can be touched.
+// A machine that mixes the fruit in a cup into a drink of its colour. A cup without a lid splashes. While the machine
+// mixes, neither the machine nor the cup can be touched.
 class KTCSmoothieMachine : public KTInteractive {
     COMPONENT(KTCSmoothieMachine, KTInteractive)
-    RGameObject rSplashRenderer, rRuningAnimation;  // pictures of the splash, and of what turns
+    RGameObject rSplashRenderer, rRuningAnimation;  // the picture of the splash, and the turning mixer
     Ref<KTSocket> mixerSocket;                      // for the cup
     Ref<AudioClip> onSound;                         // it mixes as long as this lasts
 
@@ -87,7 +87,7 @@ class KTCSmoothieMachine : public KTInteractive {
     }
 
     OwnSound sound;
-    Ref<KTEBottle> cup;  // that it mixes in
+    Ref<KTEBottle> cup;  // the cup in which it mixes
     Ref<SpriteRenderer> splash;
     Ref<KTEObjectAnimation> running;
     RoutineHandle mixing, fading;
@@ -95,7 +95,7 @@ class KTCSmoothieMachine : public KTInteractive {
 DESCRIBE_WITH_KEPT(KTCSmoothieMachine, rSplashRenderer, rRuningAnimation, mixerSocket, onSound,
                    KEPT(std::vector<std::string>, fruitNames), KEPT(bool, mixerHasCup), KEPT(bool, cupHasLid));
 
-// Every egg that comes out of the spawner beside it has its top off already.
+// Opens the eggs of the spawner on the same object: they come out with their tops off.
 class KTCSpawnEggGood : public KTBehaviour {
     COMPONENT(KTCSpawnEggGood, KTBehaviour)
     void Start() override {

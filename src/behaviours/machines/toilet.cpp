@@ -9,18 +9,18 @@
 
 namespace {
 
-// A toilet with a lid. Whoever sits there is heard now and then, and getting up flushes; so does falling off because
-// the lid closes. A brush goes up and down in the bowl.
+// A toilet with a lid. A person on it is heard now and then. It flushes when the person gets up, or falls off because
+// the lid closes. A brush moves up and down in the bowl.
 class KTCToilet : public KTBehaviour {
     COMPONENT(KTCToilet, KTBehaviour)
     RComponent rbutton;                         // the animator of its button, which has the state "flush"
     std::vector<RGameObject> seat;              // pictures of the lid, from open to closed
     Ref<AudioClip> upSound, downSound;          // as the lid begins to close, and to open
-    Ref<AudioClip> flushSound, sound;           // of the water, and of whoever sits there
+    Ref<AudioClip> flushSound, sound;           // of the water, and of the person who sits there
     Ref<KTSocket> toiletSocket, sitSocket;      // the bowl and the seat
     Ref<KTClickableObject> button, seatButton;  // flushes; moves the lid
     float minY = 0, maxY = 0;                   // between which heights the brush moves
-    int sortingOffset = 0;                      // so far behind the seat is the brush
+    int sortingOffset = 0;                      // sorting orders from the seat back to the brush
     SpriteLayer sortingLayer{};
     bool isClosed = false;
 
@@ -113,7 +113,7 @@ class KTCToilet : public KTBehaviour {
 DESCRIBE(KTCToilet, rbutton, seat, upSound, downSound, flushSound, sound, toiletSocket, sitSocket, button, seatButton,
          minY, maxY, sortingOffset, sortingLayer, isClosed);
 
-// A rack that is always full of paper, as long as the spawner beside it has any. Only full rolls go there.
+// A rack of toilet paper. It stays full as long as the spawner on the same object has rolls. Only full rolls go there.
 class KTCToiletPaperDisplay : public KTBehaviour {
     COMPONENT(KTCToiletPaperDisplay, KTBehaviour)
     int itemNum = 0;  // sheets of a full roll

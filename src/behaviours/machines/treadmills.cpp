@@ -8,7 +8,7 @@
 
 namespace {
 
-// Where sweat flies from, of somebody large or small.
+// The height from which a runner's sweat flies. It depends on the runner's size.
 float TopOf(KTDraggableObject* runner) { return runner->Physics()->DraggableCollider()->GetBounds().Max().y; }
 
 // The base of treadmills: while somebody stands on the belt they run on the spot.
@@ -20,7 +20,7 @@ class Treadmill : public KTBehaviour {
 
   protected:
     Treadmill() = default;
-    void Use(Ref<KTSocket> place) {  // in Start
+    void Use(Ref<KTSocket> place) {  // call it in Start
         belt = std::move(place);
         humming = LoopSound(sound);
         Listen(belt->OnReceivedObject, &Self::HandleChanged);
@@ -43,7 +43,7 @@ class Treadmill : public KTBehaviour {
 };
 DESCRIBE(Treadmill);
 
-// Its own object is the belt.
+// A treadmill whose own object is the belt.
 class KTCFireStationThreadMill : public Treadmill {
     COMPONENT(KTCFireStationThreadMill, Treadmill)
     RComponent IconOn, Particle;  // a picture and drops, while it runs
@@ -60,7 +60,8 @@ class KTCFireStationThreadMill : public Treadmill {
 };
 DESCRIBE(KTCFireStationThreadMill, IconOn, sound, Particle);
 
-// Measures breath: its runner wears a mask on a tube. The machine above the mask hears "True" and "False".
+// A treadmill that measures breath: the runner wears a mask on a tube. The state machine of the mask's parent gets the
+// events "True" and "False".
 class KTCHospitalThreadmill : public Treadmill {
     COMPONENT(KTCHospitalThreadmill, Treadmill)
     RGameObject mask;    // the tube ends at its first child
@@ -79,7 +80,7 @@ class KTCHospitalThreadmill : public Treadmill {
     }
     void LateUpdate() override {
         if (!mouth || !mask.IsAssigned() || !IsRoomShown()) return;
-        if (mouth->Above<KTECharacterController>()->IsInMenu()) return;  // far away, until the belt is in view
+        if (mouth->Above<KTECharacterController>()->IsInMenu()) return;  // the runner is in the menu strip
         auto* place = mask.Target()->transform;
         place->SetPosition(mouth->transform->Position());
         if (end) tube.Hang(end->Position(), (place->ChildCount() ? place->Child(0) : place)->Position());
@@ -99,7 +100,7 @@ class KTCHospitalThreadmill : public Treadmill {
     }
 
   private:
-    Ref<KTHovering> mouth;  // of who wears the mask
+    Ref<KTHovering> mouth;  // of the runner, who wears the mask; null without a runner
     Tube tube;
 };
 DESCRIBE(KTCHospitalThreadmill, mask, end, sound, material, width);

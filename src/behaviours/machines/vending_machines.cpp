@@ -18,7 +18,7 @@ class VendingMachine : public KTBehaviour {
     }
     virtual void HandleDropped(Ref<Transform> product) = 0;
 
-    Work dropping;  // what it locks is the subclass's
+    Work dropping;  // the subclass sets its lock
 
   private:
     void HandleDown() {
@@ -30,21 +30,22 @@ class VendingMachine : public KTBehaviour {
 };
 DESCRIBE(VendingMachine);
 
-// A button for each product. A ring around it shows how far the machine is, and a new one takes its place.
+// A vending machine with a button for each product. A ring around the button shows how far the product is. A new
+// product takes its place behind the glass.
 class KTCFireStationVendingmachine : public VendingMachine {
     COMPONENT(KTCFireStationVendingmachine, VendingMachine)
     struct VendingObject {
         RECORD(VendingObject)
-        int id = 0, col = 0;  // kept for the files of rooms
+        int id = 0, col = 0;  // not used; saved rooms contain them
         Ref<KTClickableObject> click;
         Ref<KTConstantSpawner> spawner;  // the product waits at its first target
         RGameObject ring;
     };
-    struct VendingPos {  // only kept
+    struct VendingPos {  // not used; saved rooms contain it
         RECORD(VendingPos)
         std::vector<Vector2> startPos;
     };
-    float speed = 0;         // drops a second; half a one, unless set
+    float speed = 0;         // products a second; 0.5, unless set
     Ref<Material> material;  // of the rings
     std::vector<VendingObject> buttons;
     Ref<KTSocket> socket;  // the tray
@@ -75,9 +76,9 @@ class KTCFireStationVendingmachine : public VendingMachine {
     }
 
   private:
-    static constexpr float kInTray = 0.5f;  // of their size
+    static constexpr float kInTray = 0.5f;  // the scale of a product in the tray
 
-    // The last ones fall out, to both sides of the machine: a heap would hide the tray.
+    // Throws the products out of a full tray, to both sides of the machine, because a heap would hide the tray.
     void MakeRoom() {
         auto last = socket->DraggablesList();
         socket->DiscardAll();
@@ -89,7 +90,7 @@ class KTCFireStationVendingmachine : public VendingMachine {
     }
     size_t fallen = 0;
 
-    // What waits behind the glass is never taken through it: a finger there finds the button.
+    // Locks the products behind the glass, so that a finger there touches the button instead.
     void LockShelves() {
         shelves.Open();
         for (auto& button : buttons) shelves.CloseAll(button.spawner->spawnTargets.at(0).get());
@@ -127,12 +128,12 @@ DESCRIBE(KTCFireStationVendingmachine::VendingPos, startPos);
 DESCRIBE_WITH_KEPT(KTCFireStationVendingmachine, speed, material, buttons, KEPT(std::vector<RComponent>, RObj),
                    KEPT(std::vector<VendingPos>, startPos), socket, sound, KEPT(float, delay));
 
-// Two buttons choose a row of products, a third one lets one of them fall. They are seen behind the glass as long as
-// their row's spawner has some.
+// A vending machine: two buttons choose a row of products, and a third one drops one of them. Behind the glass, a row
+// shows its products as long as its spawner has some.
 class KTCHospitalVendingMachine : public VendingMachine {
     COMPONENT(KTCHospitalVendingMachine, VendingMachine)
-    std::vector<RGameObject> items;          // what is seen, row after row, as many in each as there are rows
-    std::vector<Ref<KTClickSpawner>> spawn;  // a row each; into the tray
+    std::vector<RGameObject> items;          // the products behind the glass, row after row; as many in each as rows
+    std::vector<Ref<KTClickSpawner>> spawn;  // one for each row; it puts products into the tray
     Ref<KTClickableObject> upButton, downButton, checkButton;
     RGameObject display;      // has a picture for each row
     Ref<KTSocket> dropPoint;  // the tray

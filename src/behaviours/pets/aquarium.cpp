@@ -38,7 +38,7 @@ void KTCHomeFish::StopMove() {
 Routine KTCHomeFish::Move() {
     auto picture = Below<SpriteRenderer>();
     for (; aquariumSocket; co_await NextFrame()) {
-        if (!transform->IsBelow(aquariumSocket->transform)) continue;  // but shown as a present
+        if (!transform->IsBelow(aquariumSocket->transform)) continue;  // it is shown as a present now
         bool toRight = picture->FlipX();
         float front = WorldPosition().x + (toRight ? 1 : -1) * Body().extents.x;
         if (toRight ? front > Water().Max().x : front < Water().Min().x) picture->SetFlip(!toRight, picture->FlipY());
@@ -73,7 +73,7 @@ void KTCHomeFish::OnOverSocketRecieve(Object*, KTSocket* socket) {
     StartMove();
 }
 
-// Won as a gift, it appears in the aquarium, wherever the player is.
+// The player has won this fish as a gift: the camera goes to its room, and the fish appears in the aquarium.
 void KTCHomeFish::GiftAllocated(Object*) {
     auto gift = Get<KTGiftItem>();
     KTCameraManager::Instance()->GoToRoom(gift->RoomTag.RoomName);
@@ -90,15 +90,15 @@ void KTCHomeFish::GiftAllocated(Object*) {
 
 namespace {
 
-// An aquarium whose fish can't be taken out. Some of them are there, others next time; a tap startles them.
+// An aquarium whose fish can't be taken out. Each time it shows a random choice of them. A tap startles them.
 class KTCHomeAquarium : public KTInteractive {
     COMPONENT(KTCHomeAquarium, KTInteractive)
     Ref<SpriteRenderer> aquarium;  // the water
     std::vector<Ref<SpriteRenderer>> fishes;
-    Vector2 activeFishCount;                    // how many there are, from and to
-    float speedMin = 0.001f, speedMax = 0.01f;  // of the way across, a frame
+    Vector2 activeFishCount;                    // the lowest and the highest number of fish
+    float speedMin = 0.001f, speedMax = 0.01f;  // part of the way across in each frame
     bool boostEnabled = false;
-    float boostMin = 0.01f, boostMax = 0.02f;  // the same, on top of that, when they are startled
+    float boostMin = 0.01f, boostMax = 0.02f;  // added to the speed of startled fish
     float boostDuration = 1;                   // seconds; then they calm down
 
     void Start() override { StartRoutine(YShowFish()); }
@@ -128,7 +128,7 @@ class KTCHomeAquarium : public KTInteractive {
         }
         for (auto& fish : hidden) fish->gameObject->SetActive(false);
     }
-    // From where it is to one side, then to the other.
+    // Lets a fish swim from side to side.
     Routine Launch(Ref<SpriteRenderer> fish, float speed) {
         while (fish) {
             fish->SetFlip(!fish->FlipX(), fish->FlipY());
@@ -151,7 +151,7 @@ class KTCHomeAquarium : public KTInteractive {
         boost = false;
     }
     bool boost = false;
-    float boostPower = 0;  // what is left of it, for all together
+    float boostPower = 0;  // extra speed that is left after a boost, for all fish
 };
 DESCRIBE(KTCHomeAquarium, aquarium, fishes, activeFishCount, speedMin, speedMax, boostEnabled, boostMin, boostMax,
          boostDuration)

@@ -1,15 +1,15 @@
 #pragma once
 #include "core/script.h"
 
-// A fish of the aquarium: swims there to and fro, and goes back into it when it is put down elsewhere.
+// A fish that swims to and fro in the aquarium. When it is put down somewhere else, it goes back into the aquarium.
 class KTCHomeFish : public KTInteractive {
     COMPONENT(KTCHomeFish, KTInteractive)
 
-    Vector2 speedIntervall;  // units a frame, from and to
+    Vector2 speedIntervall;  // lowest and highest speed, units each frame
     Ref<KTSocket> aquariumSocket;
     bool isMoving = false;
 
-    void Activate();  // while its room is seen
+    void Activate();  // when its room comes into view
     void Deactivate();
 
     void Start() override;

@@ -6,13 +6,13 @@
 
 namespace {
 
-// A bowl for dry food, which shows how many portions are in it. Held to a mouth it is eaten up.
+// A bowl for dry food. It shows how many portions are in it. Held at a mouth, it is eaten up portion by portion.
 class KTEPetFoodBowl : public Meal {
     COMPONENT(KTEPetFoodBowl, Meal)
-    std::vector<Ref<SpriteRenderer>> states;  // a portion each, the lowest first
+    std::vector<Ref<SpriteRenderer>> states;  // one for each portion, the lowest first
     float eatDelay = 1.5f;                    // seconds for a portion
     Ref<AudioClip> eatSound, pourSound;
-    Ref<ParticleSystem> eatEffect;  // that of the holder, when there is one
+    Ref<ParticleSystem> eatEffect;  // replaced by the one of the Effect, if that has one
     Effect psInst;
     SensitiveType mouthSocket = "Animals\\AnimalMouth", charMouthSocket = "DefaultHover\\CharMouth";
 
@@ -71,8 +71,8 @@ class KTEPetFood : public KTInteractive {
     std::vector<Ref<SpriteRenderer>> states;        // how full it looks; the first is full
     std::vector<Ref<Sprite>> bowlFoodStateSprites;  // what each portion looks like in the bowl
     float stateChangeInterval = 1.5f;               // seconds for a portion
-    bool respawnAfter = true;                       // not at once
-    bool destroyWhenEmpty = false;                  // it goes into the pool instead
+    bool respawnAfter = true;                       // false: it grows back at once
+    bool destroyWhenEmpty = false;                  // then it goes into the pool
     bool resetAfterEachState = false;               // stands up after each portion
     float respwanInterval = 2;                      // seconds
     Vector2 offset{0.3f, 0.3f};                     // of its pictures from the bowl, while it pours
@@ -83,7 +83,7 @@ class KTEPetFood : public KTInteractive {
     void BeforeSave() override {
         if (!IsEmpty()) return;
         if (Active()) StartReset();
-        respawn();  // or nobody would bring it back
+        respawn();  // or else it would stay away for ever
     }
     void Start() override {
         if (!Draggable()) return KTCDebugLogDisplayer::OwnPrinterError("[PetFood]Required draggable missing!", this);
@@ -111,7 +111,7 @@ class KTEPetFood : public KTInteractive {
         if (hover->hoverTag == container.hoverTag) reset();
     }
     void OnPointerUp(Object*, Vector2) override {
-        if (_tweening) TweenComplete();  // small hands don't wait for a portion
+        if (_tweening) TweenComplete();  // small children don't wait for a whole portion
         reset();
     }
 
@@ -168,17 +168,17 @@ class KTEPetFood : public KTInteractive {
     }
     void Draggable_OnDestroyEvent(Object*) { ResetState(); }
 
-    Ref<KTEPetFoodBowl> _bowl;  // under it
+    Ref<KTEPetFoodBowl> _bowl;  // below the bag
     int _currentState = 0;      // portions that are gone
     bool _tweening = false;     // it pours
 };
 DESCRIBE(KTEPetFood, states, bowlFoodStateSprites, stateChangeInterval, respawnAfter, destroyWhenEmpty,
          resetAfterEachState, respwanInterval, offset, psInstance, psPourTexture, container);
 
-// A bowl of water that never pours. When it has been drunk up it fills itself, as soon as it is let go.
+// A bowl of water that can't be poured out. When it is empty and no finger holds it, it fills itself again.
 class KTEPetWaterBowl : public KTEBottle {
     COMPONENT(KTEPetWaterBowl, KTEBottle)
-    Ref<ParticleSystem> drinkPS;  // that of the holder, when there is one
+    Ref<ParticleSystem> drinkPS;  // replaced by the one of the Effect, if that has one
     Effect drinkPSInstantiator;
 
     void Start() override {

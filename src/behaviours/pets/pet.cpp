@@ -18,14 +18,14 @@ DESCRIBE(KTEPetController::PetSocketData, hat, mouth, shoesFront, shoesBack, out
 
 namespace {
 
-// For a place where people stand, as below a shower: pets may stand there, too.
+// On a socket in which people stand, for example below a shower: lets pets stand there, too.
 class PetsToo : public Component {
     COMPONENT(PetsToo, Component)
 };
 DESCRIBE(PetsToo)
 .NotSaved().Needs<KTSocket>();
 
-// On a pet: lets it stand in such places alone.
+// On a pet: of the sockets in which people stand, it only uses those with PetsToo.
 class StandsWherePetsMay : public KTBehaviour {
     COMPONENT(StandsWherePetsMay, KTBehaviour)
     static constexpr auto kStanding = KTTagsDefinitions::DefaultSocketTags::CharStandArea;
@@ -65,7 +65,7 @@ void KTEPetController::Start() {
     Draggable()->OnGroundPlaced.Add(this, stand);
     Draggable()->OnGroundDroped.Add(this, stand);
     LandOnFeet(this, [this] { ChangeState(CharState::Standing, false, true); });
-    // Whoever goes with the hand in which it sits comes back on its feet.
+    // A pet that is thrown away together with the person who holds it must be standing when it grows back.
     Draggable()->OnDestroyEvent.Add(this, [this](auto&&...) { ChangeState(CharState::Standing, false, true); });
 }
 
@@ -93,7 +93,7 @@ void KTEPetController::ChangeState(CharState state, bool force, bool isReceiving
 void KTEPetController::TakePose() {
     bool sits = _charState == CharState::Sitting;
     if (sits) {
-        transform->SetLocalScale({1, 1, 1});  // it may have looked to the other side
+        transform->SetLocalScale({1, 1, 1});  // the pet may have been mirrored
         visualData.ChangeToSit();
     } else {
         visualData.ChangeToStand();
@@ -167,7 +167,7 @@ void KTEPetController::OnPointerDown(Object*, Vector2 position) {
     if (auto& layout = KTEPetDataHolder::Instance()) layout->PlayPickupSound(this);
 }
 
-// It looks where it is carried. Birds are drawn looking to the left, all others to the right.
+// The pet looks in the direction of the drag. Pictures of birds look to the left, all others to the right.
 void KTEPetController::OnPointerDrag(Object*, Vector2 position) {
     if (_charState == CharState::Sitting) {
         transform->SetLocalScale({1, 1, 1});

@@ -14,7 +14,7 @@ class KTEPetController : public Figure {
 
     enum class PetBodyType : int32_t { Dog, Cat, Hamster, Bird, Lizard, Sloth, Bunny };
 
-    // The places on a body. Mannequins have them, too.
+    // The sockets on a pet's body. Pet mannequins have them, too.
     struct PetSocketData {
         RECORD(PetSocketData)
         Ref<KTSocket> hat;
@@ -25,10 +25,10 @@ class KTEPetController : public Figure {
     // What a pet looks like. A body is drawn in layers: its fur, the pattern that was painted on, its own markings.
     struct PetVisualData {
         RECORD(PetVisualData)
-        std::vector<Ref<Sprite>> standSprites, sitSprites;  // a layer each
+        std::vector<Ref<Sprite>> standSprites, sitSprites;  // one for each layer
         std::vector<Ref<Sprite>> headSprites;
         Ref<Transform> bodyTransform, headTransform;
-        std::vector<Ref<SpriteRenderer>> bodyRenderers, headRenderers;  // a layer each
+        std::vector<Ref<SpriteRenderer>> bodyRenderers, headRenderers;  // one for each layer
         Ref<SpriteRenderer> hairRenderer;
         Ref<SpriteRenderer> rightShoe, leftShoe;
         Ref<SpriteRenderer> eyesCloseRenderer, eyesOpenRenderer;
@@ -45,19 +45,19 @@ class KTEPetController : public Figure {
         void ShowEyes(bool open);
     };
 
-    std::vector<Color> colorShades;  // its own colours, a layer each
+    std::vector<Color> colorShades;  // its natural colours, one for each layer
     PetBodyType bodyType{};
     PetVisualData visualData;
     PetSocketData socketData;
-    Vector2 mouthOffset, hatOffset;  // from where the layout of its kind has them
+    Vector2 mouthOffset, hatOffset;  // added to the places in the layout of its kind
     Ref<Sprite> sitDirtPattern, standDirtPattern;
-    bool forcedHidden = false;      // by HideCharacter
-    bool editSession = false;       // a change of pose moves nothing
+    bool forcedHidden = false;      // HideCharacter has hidden the pet
+    bool editSession = false;       // a new pose doesn't move the parts of the body
     Ref<GameObject> _dirtPatterns;  // the dirt on it; null when it is clean
 
     Delegate OnChangeColor;
 
-    // ---- pose. isReceiving: it stays like this, so fingers find it by its new outline
+    // ---- pose. isReceiving: the pet stays in this pose, so its outline for fingers changes, too
     void ChangeState(CharState state, bool force, bool isReceiving);
     void ChangeToStanding() { ChangeState(CharState::Standing, true, true); }
     void ChangeToSit() { ChangeState(CharState::Sitting, true, true); }
@@ -65,21 +65,21 @@ class KTEPetController : public Figure {
     void ForceUpdateSprites();
     void EnableBody() { ShowWorn(true); }
     void DisableBody() { ShowWorn(false); }  // hides outfit and shoes
-    void ChangedToSit() { OnSit(this); }     // these only tell
+    void ChangedToSit() { OnSit(this); }     // these three only send the event
     void ChangedToStand() { OnStand(this); }
     void ChangedToSleep() { OnSleep(this); }
 
-    // ---- grooming. Layers and colours go by their numbers; what doesn't exist is ignored
+    // ---- grooming. Layers and colours are given by index; a wrong index does nothing
     void Dye(int patternIndex, int paletteIndex);
     void UnDye(int patternIndex, bool lerp);  // back to its own colour; lerp: within three seconds
     void ResetDye(bool lerp);
-    void BeforeSave() override;  // no colour stays half washed out
+    void BeforeSave() override;  // finishes the washing out of colours
     void ApplyPatterns(const Ref<Sprite>& sitPattern, const Ref<Sprite>& standPattern);  // seen from the next pose on
     void ResetPatterns() { ApplyPatterns(nullptr, nullptr); }
     void SetDirtPatterns();
     void ResetDirtPatterns();
     void addShampoo(const GameObject* bubbles, const Ref<AudioClip>& bubbleSound, float resetAfter);  // seconds
-    void removeShampooPS();  // and with it the dirt
+    void removeShampooPS();  // also removes the dirt
     bool hasShampooPS() const;
     void SortHatAndMask(const Component* /*hat*/, const Component* /*mask*/) { removeShampooPS(); }
 
@@ -88,10 +88,10 @@ class KTEPetController : public Figure {
     void ShowCharacter();
     static std::string GetGroupString(PetBodyType type) { return std::string(NameOf(type)); }
     std::string GetGroupString() const override { return GetGroupString(bodyType); }
-    void VisibilityStatusChanged(bool status);  // false: it goes into the strip, and comes back when it is picked up
+    void VisibilityStatusChanged(bool status);  // false: it waits in the strip until a finger takes it; true: nothing
     void PullOutFromMenu() { VisibilityStatusChanged(true); }
     void SaveState();
-    void RestoreState(bool fullRestore);  // not full: nothing
+    void RestoreState(bool fullRestore);  // false: does nothing
 
     // ---- the sound that it makes in a hand
     void playSound();
@@ -122,17 +122,17 @@ class KTEPetController : public Figure {
     void HandleInvisible(Object*) { pauseSound(); }
     void HandleManualAdd(Object*) { pauseSound(); }
     Routine LerpColor(Ref<SpriteRenderer> layer, Color to);
-    std::set<int> fadingPatterns;  // on their way back to their own colours, or there by now
+    std::set<int> fadingPatterns;  // layers that fade to their natural colours, or have done so
 
-    struct Place {  // in its room, while it waits in the menu strip
+    struct Place {  // the pet's place in the room, while it waits in the menu strip
         Ref<Transform> parent;
         Vector3 position;
         Quaternion rotation;
         CharState state = CharState::Standing;
         int order = 0;
     } saved;
-    float holdXPos = 0;                     // of the finger, at the last step
-    Ref<KTECharacterController> character;  // in whose hand it sits
+    float holdXPos = 0;                     // of the finger, at its last move
+    Ref<KTECharacterController> character;  // the person in whose hand it sits
     OwnSound purring, _shampooAudio;
     Ref<GameObject> _headBubble;
 };

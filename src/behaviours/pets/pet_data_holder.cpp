@@ -9,7 +9,7 @@ DESCRIBE(KTEPetDataHolder::SpritesSave, charType, sittingPoints, standingPoints)
 DESCRIBE(KTEPetDataHolder::PositionInfos, allStates);
 DESCRIBE(KTEPetDataHolder::PositionInfos::StateSave, charType, charState, data);
 
-// The pet's own offsets go on top of what the layout says, and of nothing else: they mustn't add up.
+// The pet's own offsets are only added to parts that the layout has just placed. Otherwise they would add up.
 void KTEPetDataHolder::GetData(KTEPetController* contr, bool updatePolygonColliders) const {
     auto& sockets = contr->socketData;
     auto isItsPose = [&](auto& entry) {

@@ -3,8 +3,8 @@
 #include "behaviours/pets/pet.h"
 #include "core/game/singletons.h"
 
-// What the pets of a kind share: where the parts of their bodies are in every pose, their outlines and their voices;
-// and the colours in which all can be dyed. tools/pets.py measures it all and writes the asset.
+// The layout of pets' bodies: for each kind the places of all parts in every pose, the outlines and the voices. It also
+// lists the colours for dyeing all pets. tools/pets.py measures the pets and writes the asset.
 class KTEPetDataHolder : public SharedTable<KTEPetDataHolder> {
     ASSET(KTEPetDataHolder, SharedTable<KTEPetDataHolder>)
     using PetBodyType = KTEPetController::PetBodyType;
@@ -12,8 +12,8 @@ class KTEPetDataHolder : public SharedTable<KTEPetDataHolder> {
     struct PetSettings {
         RECORD(PetSettings)
         PetBodyType bodyType{};
-        Ref<AudioClip> handSound;               // over and over, while it sits in a hand
-        std::vector<Ref<AudioClip>> tapSounds;  // one of them whenever it is picked up
+        Ref<AudioClip> handSound;               // repeats while the pet sits in a hand
+        std::vector<Ref<AudioClip>> tapSounds;  // one of them plays when a finger takes the pet
     };
     struct SpritesSave {
         RECORD(SpritesSave)
@@ -31,14 +31,14 @@ class KTEPetDataHolder : public SharedTable<KTEPetDataHolder> {
         std::vector<StateSave> allStates;
     };
     PositionInfos positionInfos;
-    std::vector<SpritesSave> statesSprites;  // of all lists the first that fits counts
+    std::vector<SpritesSave> statesSprites;  // in all lists the first entry that fits counts
     std::vector<Color> colorPalette;
     std::vector<PetSettings> settings;
     float soundInHandDuration = 5;  // seconds
 
-    // Puts all parts where the pet's pose wants them.
+    // Puts all parts of the pet where its pose needs them.
     void GetData(KTEPetController* contr, bool updatePolygonColliders) const;
-    void LoadSprites(KTEPetController* contr) const;                      // the outline alone
+    void LoadSprites(KTEPetController* contr) const;                      // only sets the outline for fingers
     const PetSettings* GetPetSettings(const KTEPetController* pc) const;  // null when its kind has none
     Ref<KTAudioController> PlayPickupSound(KTEPetController* pc) const;
 };

@@ -2,7 +2,7 @@
 
 namespace {
 
-// Lets a pet answer: it laughs while it is held, and opens its mouth for what is held to it.
+// Shows a pet's feelings: it laughs while a finger holds it, and opens its mouth for a thing that is held there.
 class PetLiveliness : public KTInteractive {
     COMPONENT(PetLiveliness, KTInteractive)
     Ref<SpriteRenderer> mouth;

@@ -4,7 +4,7 @@
 
 namespace {
 
-// A pet under a sponge. Once it has been rubbed long enough, there is no dirt on it any more.
+// The surface of a pet that a sponge can wash. After enough rubbing the pet has no dirt any more.
 class KTEPolygonPet : public WashableSurface {
     COMPONENT(KTEPolygonPet, WashableSurface)
 
@@ -16,14 +16,14 @@ class KTEPolygonPet : public WashableSurface {
 DESCRIBE(KTEPolygonPet)
 .NotSaved();
 
-// The head of a shower: as long as it is held, water runs, and foam rises from the pet in its tub. After a while that
-// one is clean, and dye and patterns are washed off.
+// The shower head of a tub for pets. While a finger holds it, water runs, and foam rises from the pet in the tub. After
+// a while the pet is clean, without dye and patterns.
 class KTCShowerPSPlayer : public KTInteractive {
     COMPONENT(KTCShowerPSPlayer, KTInteractive)
     Effect psInst;  // water
     Ref<AudioClip> waterSoundLoop;
     RGameObject psInstBubbles;  // foam
-    RComponent rPetSocket;      // in the tub
+    RComponent rPetSocket;      // the socket in the tub
     float cleanUpDelay = 2;     // seconds
     Ref<KTEHose> hose;
     int orderOnHold = 0;

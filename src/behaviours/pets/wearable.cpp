@@ -49,7 +49,7 @@ void KTEPetWearable::UpdateLook(bool doPhysics) {
         stand->SetSortingLayer("S_INTERACTIVE");
         Draggable()->SetSortingOrder(stand->SortingOrder());
     }
-    Draggable()->Physics()->DraggableCollider()->SetEnabled(shown || folded->ActiveSelf());  // as far as it is seen
+    Draggable()->Physics()->DraggableCollider()->SetEnabled(shown || folded->ActiveSelf());  // only if one look is seen
     RefitColliders();
 }
 

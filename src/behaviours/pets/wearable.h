@@ -2,7 +2,7 @@
 #include "behaviours/pets/pet.h"
 #include "behaviours/wearables/clothing.h"
 
-// A stand that wears things like a pet.
+// A mannequin for pets' clothes.
 class KTEPetMannequin : public KTBehaviour {
     COMPONENT(KTEPetMannequin, KTBehaviour)
 
@@ -16,8 +16,8 @@ class KTEPetMannequin : public KTBehaviour {
     void RemoveItem(Object* sender, KTDraggableObject* draggable);
 };
 
-// Something that pets wear: folded while it lies about, and drawn for the kinds and poses that it fits. Held over a
-// place on a pet's body it fades, and a copy shows how it would look.
+// Clothes for pets: folded while they lie about, with a look for each kind and pose that they fit. While a finger holds
+// them over a socket on a pet, they fade, and a copy in the socket shows how they would look.
 class KTEPetWearable : public KTInteractive {
     COMPONENT(KTEPetWearable, KTInteractive)
     using PetBodyType = KTEPetController::PetBodyType;
@@ -25,7 +25,7 @@ class KTEPetWearable : public KTInteractive {
     struct PetWearableVariants {
         RECORD(PetWearableVariants)
         PetBodyType petType{};
-        Ref<GameObject> wearableStand, wearableSit;  // several kinds may share one
+        Ref<GameObject> wearableStand, wearableSit;  // several kinds can share a look
     };
 
     static inline Event<KTEPetWearable*> ShouldSendAnalyticsEvent;  // the player has dressed a pet in it
@@ -34,11 +34,11 @@ class KTEPetWearable : public KTInteractive {
     Ref<GameObject> folded;
     std::vector<PetWearableVariants> worn;
 
-    void UpdateLook(bool doPhysics);  // to what its wearer needs; doPhysics: with colliders and order
+    void UpdateLook(bool doPhysics);  // shows the look for its wearer; doPhysics: also fits colliders and order
     void UpdateLookToFolded();
-    bool ShouldIgnoreSocket(KTSocket* socket);  // of a pet for whose kind it isn't made
+    bool ShouldIgnoreSocket(KTSocket* socket);  // true for pets whose kind can't wear it
     bool CheckBodyTypeAndState(PetBodyType bodyType, CharState state) const;
-    void StartFadeIn();  // both stop every other routine of it
+    void StartFadeIn();  // both stop all other routines of this script
     void StartFadeOut();
 
     void OnPointerDown(Object* sender, Vector2 position) override;
@@ -59,9 +59,9 @@ class KTEPetWearable : public KTInteractive {
     Routine YFadeIn();
     Routine YFadeOut();
 
-    Ref<KTEPetController> pet;  // one of them wears it, or it is held over them
+    Ref<KTEPetController> pet;  // the wearer, or the one below the finger; the other is null
     Ref<KTEPetMannequin> manequin;
-    std::vector<Ref<SpriteRenderer>> originalRenderers;  // what the copy hides
+    std::vector<Ref<SpriteRenderer>> originalRenderers;  // pictures that the preview hides
     Ref<KTEPetWearable> preview;
     bool isPreview = false;
 };

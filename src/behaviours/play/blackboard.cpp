@@ -54,7 +54,7 @@ void KTEBlackboard::DrawLine(Vector2 from, Vector2 to, float scale, Color color,
 
 namespace {
 
-// Keeps what was drawn on the board beside it.
+// Saves the drawing of the KTEBlackboard on the same object.
 class BlackboardSaver : public StaticSaverBase {
     COMPONENT(BlackboardSaver, StaticSaverBase)
     std::string GetData() override {
@@ -68,7 +68,7 @@ class BlackboardSaver : public StaticSaverBase {
 };
 DESCRIBE(BlackboardSaver);
 
-// Drawings are only on the card, which a copy of the town doesn't have.
+// Drawings are only in the graphics card, which a copy of the town can't use. So they are fetched before.
 const AtCopy fetchDrawings(
     [] {
         for (auto* board : GameObject::FindAll<KTEBlackboard>(Inactive::Include))

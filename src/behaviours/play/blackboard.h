@@ -5,19 +5,19 @@
 
 class KTEChalk;
 
-// A board to draw on with a finger. The tool that was tapped last follows it.
+// A board to draw on with a finger. The chalk or sponge that was tapped last follows the finger.
 class KTEBlackboard : public KTInteractive {
     COMPONENT(KTEBlackboard, KTInteractive)
-    Ref<RawImage> board;  // as large as its own collider
+    Ref<RawImage> board;  // as large as the board's collider
     Ref<KTEChalk> mainChalk;
     Ref<Material> drawMaterial;
-    int chalkOrder = 31;  // of the tool while it draws
+    int chalkOrder = 31;  // sorting order of the tool while it draws
     Ref<AudioClip> drawingSound, deleteSound;
 
     bool isDrawing = false;
 
     void Awake() override;
-    void OnPointerDown(Object* sender, Vector2 position) override { OnPointerDrag(sender, position); }  // a dot
+    void OnPointerDown(Object* sender, Vector2 position) override { OnPointerDrag(sender, position); }  // draws a dot
     void OnPointerDrag(Object*, Vector2 position) override;
     void OnPointerUp(Object*, Vector2) override;
     void DrawLine(Vector2 from, Vector2 to, float scale, Color color, bool smooth);  // places from 0 to 1
@@ -30,7 +30,7 @@ class KTEBlackboard : public KTInteractive {
     OwnSound acDraw, acDelete;
 };
 
-// A piece of chalk, or the sponge, at its place beside the board. A tap takes it.
+// A piece of chalk, or the sponge, at its place beside the board. A tap chooses it for drawing.
 class KTEChalk : public KTInteractive {
     COMPONENT(KTEChalk, KTInteractive)
     Ref<KTEBlackboard> board;
@@ -42,7 +42,7 @@ class KTEChalk : public KTInteractive {
         rest = LocalPosition();
         order = Sprite()->SortingOrder();
     }
-    void OnPointerDrag(Object* sender, Vector2 position) override {  // straight to the board
+    void OnPointerDrag(Object* sender, Vector2 position) override {  // a finger drags it right to the board
         if (board->isDrawing ? !isDragged : !board->Clickable()->EventCollider()->Contains(position)) return;
         isDragged = true;
         board->mainChalk = this;
@@ -85,5 +85,5 @@ class KTEChalk : public KTInteractive {
     }
     Vector2 rest;
     int order = 0;
-    bool isDragged = false;  // from its place, by the finger that draws
+    bool isDragged = false;  // a finger has dragged it from its place, and draws
 };

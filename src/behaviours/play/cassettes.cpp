@@ -10,7 +10,7 @@ DESCRIBE(KTEDisc, clipIndex);
 
 namespace {
 
-// What a cassette player shows: a door ("Open", "Close"), and a speaker ("Play", "Default") with notes.
+// The moving parts of a cassette player: a door ("Open", "Close"), and a speaker ("Play", "Default") with notes.
 class KTEGrandparentsCassettePlayerSprites : public KTBehaviour {
     COMPONENT(KTEGrandparentsCassettePlayerSprites, KTBehaviour)
     Ref<Animator> door, speaker;
@@ -40,12 +40,12 @@ class KTEGrandparentsCassettePlayerSprites : public KTBehaviour {
 };
 DESCRIBE(KTEGrandparentsCassettePlayerSprites, door, speaker, part1, part2, openSound, closeSound, playSound);
 
-// The slot of a cassette player. What isn't one of its cassettes falls out again.
+// The slot of a cassette player. Things that aren't among its cassettes fall out again.
 class KTECassettePlayerSocket : public KTResponse {
     COMPONENT(KTECassettePlayerSocket, KTResponse)
     RComponent cassettePlayerSprites;
     std::vector<RGameObject> cassette;
-    Ref<KTEGrandparentsCassettePlayerSprites> cassPlayerSprites;  // the same player, for the files of rooms
+    Ref<KTEGrandparentsCassettePlayerSprites> cassPlayerSprites;  // the same player; saved rooms contain it
 
     void Start() override { cassPlayerSprites = Player(); }
 
@@ -69,7 +69,8 @@ class KTECassettePlayerSocket : public KTResponse {
 };
 DESCRIBE(KTECassettePlayerSocket, cassettePlayerSprites, cassette, cassPlayerSprites);
 
-// Its music plays in the slot of a player. Held over that slot, it shows how it will look in there.
+// A cassette. Its music plays in the slot of a player. While a finger holds it over the slot, it already looks as it
+// will in there.
 class KTECassette : public KTInteractive {
     COMPONENT(KTECassette, KTInteractive)
     RGameObject cassettePlayer;  // the slot
@@ -79,7 +80,7 @@ class KTECassette : public KTInteractive {
     Ref<AudioClip> music;
 
     void BeforeSave() override { ShowOwn(); }
-    void Awake() override { defaultSprite = Below<SpriteRenderer>()->GetSprite(); }  // that is the one that is saved
+    void Awake() override { defaultSprite = Below<SpriteRenderer>()->GetSprite(); }  // saved with this look
     void Start() override {
         ShowWhereItIs();
         Listen(KTSharing::Instance()->onAfterSave, &Self::ShowWhereItIs);
@@ -87,7 +88,7 @@ class KTECassette : public KTInteractive {
         if (!tune) return;
         tune.Controller()->SetMaxDistance(15);
         tune.Controller()->SetRolloff(2);
-        if (IsInSlot()) tune.Play();  // since before a restart
+        if (IsInSlot()) tune.Play();  // it was there before a restart
     }
     void OnPointerDown(Object*, Vector2) override { tune.Stop(); }
     void OnPointerUp(Object*, Vector2) override {

@@ -12,7 +12,7 @@ DESCRIBE(KTEFlask, particleColour);
 
 class KTEBurner : public SwitchedProp {
     COMPONENT(KTEBurner, SwitchedProp)
-    KTSocketTag underSocket;  // that of a stand
+    KTSocketTag underSocket;  // the tag of the place in a stand
     Ref<KTClickableObject> burnerSwitch;
     Ref<AudioClip> fireLoopSound;
 
@@ -86,7 +86,7 @@ class KTEStand : public KTBehaviour {
     void Explode() {
         explosion.Play();
         PlaySoundHere(explosionSound);
-        flask->Get<KTDraggableObject>()->DestroyMe();  // with which the experiment ends
+        flask->Get<KTDraggableObject>()->DestroyMe();  // this also ends the experiment
     }
     OwnSound bubbling;
 };
@@ -101,12 +101,12 @@ void KTEBurner::HandleTap() {
     if (stand && socket && socket->HasTag(underSocket.socketTag)) stand->HandleSwitchDown();
 }
 
-// A tap lights it, another one blows it out.
+// A candle. A tap lights it, and another tap blows it out.
 class KTECandle : public KTBehaviour {
     COMPONENT(KTECandle, KTBehaviour)
     Ref<SpriteRenderer> candleSprite;  // the flame
     Ref<KTClickableObject> candleClick;
-    bool animated = false;  // it flickers
+    bool animated = false;  // the flame flickers
     Ref<AudioClip> onSound, offSound;
     float animSpeed = 0.5f, lightUpSpeed = 6;  // of the flame's height, a second
     bool isLit = false;

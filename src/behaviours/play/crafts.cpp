@@ -70,7 +70,8 @@ DESCRIBE(KTECarpentryLog::Combinations, tool1, hasBeenWorkedTool1, tool2, hasBee
 DESCRIBE(KTECarpentryLog, normalSprite, inSocketSprite, treatedSprite, combinations, canBeWorked);
 METHODS(KTECarpentryLog, ResetLog);
 
-// Held over a bench with wood that it can work, it goes to work by itself: three strokes, a second later.
+// A carpenter's tool. When a finger holds it over a bench with wood that it can work, it makes three strokes by itself,
+// after a second.
 class KTECarpentry : public KTInteractive {
     COMPONENT(KTECarpentry, KTInteractive)
     using Tools = CarpentryTool;
@@ -100,7 +101,7 @@ class KTECarpentry : public KTInteractive {
     }
 
   private:
-    // The way there takes 0.2 s and the way back 0.4 s.
+    // Each stroke takes 0.2 s on the way out and 0.4 s on the way back.
     Routine Work() {
         bool slides = tool == Tools::saw || tool == Tools::handsaw || tool == Tools::planer;
         float angle = tool == Tools::hammer ? -90 : 90;
@@ -114,7 +115,7 @@ class KTECarpentry : public KTInteractive {
                 bool wasThere = time >= 0.2f;
                 time += Time::Delta();
                 if (!wasThere && time >= 0.2f && tool != Tools::planer) PlaySound(carpentrySound);
-                float swing = slides ? 0 : 0.08f;  // what turns waits, and then strikes
+                float swing = slides ? 0 : 0.08f;  // a turning tool waits before it strikes
                 there =
                     time < 0.2f ? InverseLerp(swing, 0.2f, time) : 1 - InverseLerp(slides ? 0.2f : 0.48f, 0.6f, time);
                 slides ? picture->SetLocalPosition(Vector3(way * there))
@@ -132,7 +133,7 @@ class KTECarpentry : public KTInteractive {
     }
     Transform* Picture() const { return Below<SpriteRenderer>()->transform; }
 
-    bool alreadyCalled = false;  // until it has left the bench, or the finger
+    bool alreadyCalled = false;  // true until the tool leaves the bench or the finger
     Ref<KTSocket> lastSocket;
 };
 DESCRIBE_WITH_KEPT(KTECarpentry, tool, socket, KEPT(std::string, animName), carpentrySound);

@@ -4,7 +4,7 @@
 // Cloth with the pattern of a doll.
 class KTESewingDoll : public KTBehaviour {
     COMPONENT(KTESewingDoll, KTBehaviour)
-    Ref<KTDraggableObject> doll;  // sleeps in it
+    Ref<KTDraggableObject> doll;  // inactive while it is only a pattern
     KTSocketTag temp;             // how the doll stands in the place of the cloth
 
     void SpawnDoll(KTSocket* place);

@@ -1,9 +1,9 @@
 #pragma once
 #include "core/script.h"
 
-// A hammer that a finger has brought to a game, while it strikes there by itself: it stays at its place, swings about
-// its grip, and is given back to the finger at the end, however that comes. Let go meanwhile, it falls then. A variable
-// of the game's routine:
+// The blows of a hammer that a finger has brought to a game. The hammer stays at its place and swings about its grip.
+// At the end the finger has it back, also when the routine was stopped. If the finger has let go meanwhile, the hammer
+// falls. Use it as a variable of the game's routine:
 //
 //     Routine YHit(Ref<KTDraggableObject> hammer) {
 //         StrikingHammer strike(hammer, pad->WorldPosition(), pad->WorldPosition() + Vector2(0.9f, 0.3f));
@@ -20,7 +20,7 @@ class StrikingHammer {
     StrikingHammer(const StrikingHammer&) = delete;
     StrikingHammer& operator=(const StrikingHammer&) = delete;
 
-    Routine Swing(float degrees, float seconds);  // to that angle of its pictures
+    Routine Swing(float degrees, float seconds);  // turns its pictures to this angle
 
   private:
     Ref<KTDraggableObject> hammer;

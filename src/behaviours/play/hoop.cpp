@@ -12,9 +12,9 @@ bool Hoop::IsFlying(const KTBehaviour* ball) const {
 }
 
 Vector2 Hoop::Aim(const KTBehaviour* ball, Vector2 flick) const {
-    constexpr float kHelp = 1.2f;  // units beside the net from which it still goes in
-    constexpr float kReach = 3;    // times the way of the finger
-    constexpr float kWide = 3;     // and no farther aside than that
+    constexpr float kHelp = 1.2f;  // units beside the net where a ball still goes in
+    constexpr float kReach = 3;    // the ball flies so many times the way of the finger
+    constexpr float kWide = 3;     // units: the farthest that it flies to a side
     Vector2 start = ball->WorldPosition(), rise = start - Bottom(ball),
             net = Vector2(Region()->GetBounds().center) + rise;
     float up = std::max(kReach * flick.y, 0.f), way = std::max(net.y - start.y, 0.f);

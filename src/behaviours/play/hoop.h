@@ -2,23 +2,23 @@
 #include "core/script.h"
 
 // The base of basketball hoops. A thrown ball rises in an arc, spins, takes the size that it has at the hoop, and comes
-// down in the net, on the rim or beside. To derive, name the net, throw the balls, and say what becomes of them:
+// down in the net, on the rim or beside it. A subclass names the net, throws the balls, and says what happens to them:
 //
 //     void Start() override { flight = {.height = 2, .seconds = 0.8f}; }
-//     Collider2D* Region() const override { return net.get(); }      // it may move
+//     Collider2D* Region() const override { return net.get(); }      // the net may move
 //     void HandleFlick(KTBehaviour* ball, Vector2 flick) { Throw(ball, Aim(ball, flick)); }
 //     void HandleLanded(KTBehaviour* ball, bool isIn) override { … }
 //
-// A ball that is in the air when the town is saved has landed before.
+// When the town is saved, balls in the air land at once.
 class Hoop : public KTBehaviour {
     COMPONENT(Hoop, KTBehaviour)
     void BeforeSave() override;
 
   protected:
     struct Flight {
-        float height = 1;  // of its top, above the higher end
+        float height = 1;  // units from the higher end up to the top of the arc
         float seconds = 1;
-        Vector2 size{1, 1};  // at the hoop
+        Vector2 size{1, 1};  // scale of the ball at the hoop
         float spin = 0;      // degrees a second
     };
     Flight flight;
@@ -29,9 +29,9 @@ class Hoop : public KTBehaviour {
 
     void Throw(KTBehaviour* ball, Vector2 landing);
     bool IsFlying(const KTBehaviour* ball) const;
-    // Where a ball comes down that a finger flicked so far. Who aims roughly at the net, hits it.
+    // Where a ball lands after the flick of a finger. A flick roughly towards the net hits it.
     Vector2 Aim(const KTBehaviour* ball, Vector2 flick) const;
-    static Vector2 Bottom(const KTBehaviour* ball);  // the lowest point, by which it is in the net or not
+    static Vector2 Bottom(const KTBehaviour* ball);  // the lowest point decides whether a ball is in the net
 
   private:
     struct Thrown {

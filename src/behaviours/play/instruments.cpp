@@ -24,12 +24,12 @@ void KTEInstrument::Start() {
     if (character) {
         if (character->Get<KTSocket>()) return;
         FollowCharacter(true);
-        HandleInvisible();  // until somebody looks
+        HandleInvisible();  // silent until the person is seen
     }
     HandleHands(false);
 }
 
-// What lies in a bag in somebody's hand isn't played.
+// An instrument in a bag in somebody's hand isn't played.
 bool KTEInstrument::FindHolder() {
     auto isHeldBy = [&](const Component* holder) {
         return holder && KTUtilities::CountComponentsParents<KTSocket>(this, holder) == 1;
@@ -91,7 +91,7 @@ void KTEInstrument::HandleInvisible() {
 void KTEInstrument::HandleHands(bool enable) {
     auto& hands = character ? character->socketData : mannequin->socketData;
     auto handle = [&](const Ref<KTSocket>& hand, DisableHands which) {
-        const bool isItsOwn = hand && transform->Parent() == hand->transform;  // it would fall out
+        const bool isItsOwn = hand && transform->Parent() == hand->transform;  // or the instrument would fall out
         if (int(disableHands) & int(which) && (enable || !isItsOwn)) OpenHand(hand, enable, this);
     };
     handle(hands.leftHand, DisableHands::Left);
@@ -100,7 +100,7 @@ void KTEInstrument::HandleHands(bool enable) {
 
 namespace {
 
-// Points at the mouth of whoever holds it.
+// A flute. It points at the mouth of the person who holds it.
 class KTEFlute : public KTInteractive {
     COMPONENT(KTEFlute, KTInteractive)
     SensitiveType rightHand;
@@ -126,12 +126,13 @@ class KTEFlute : public KTInteractive {
 DESCRIBE(KTEFlute, rightHand)
 .NotSaved();
 
-// Worn on the belly. Its music runs all the time, and is heard while whoever wears it has sticks in a hand.
+// A drum for the belly. Its music runs all the time, but it is only heard while the person who wears the drum has
+// sticks in a hand.
 class KTEDrum : public KTInteractive {
     COMPONENT(KTEDrum, KTInteractive)
     Ref<AudioClip> loopSound;
     bool isPlaying = false;
-    Ref<KTECharacterController> tempChar;  // whose coming and going it follows
+    Ref<KTECharacterController> tempChar;  // the person who wears it; silent while out of view
 
     void Start() override;
     void OnPointerDown(Object*, Vector2) override { Leave(); }
@@ -151,7 +152,7 @@ class KTEDrum : public KTInteractive {
     void Sound(bool on) {
         isPlaying = on;
         loop.SetVolume(on ? 1 : 0);
-        if (on && !loop.IsPlaying()) loop.Play();  // it was switched off for a while
+        if (on && !loop.IsPlaying()) loop.Play();  // the object was switched off for a while
         if (auto notes = Below<ParticleSystem>()) on ? notes->Play() : notes->Stop();
     }
     void Join(Ref<KTECharacterController> character);
@@ -220,7 +221,7 @@ void KTEDrum::HandleVisible() {
     if (isWorn && (body.leftHand->Below<KTEDrumSticks>() || body.rightHand->Below<KTEDrumSticks>())) Sound(true);
 }
 
-// Held for a while, it says what it heard: nothing, since it is a toy.
+// A toy microphone. It records nothing: after a while in a finger it only logs a line.
 class KTEMicrophone : public KTInteractive {
     COMPONENT(KTEMicrophone, KTInteractive)
     Ref<AudioSource> RecordedVoice;

@@ -2,17 +2,18 @@
 #include "behaviours/characters/mannequin.h"
 #include "behaviours/generic/effect.h"
 
-// Sounds as long as somebody holds or wears it and is seen. It may need the player's other hand, or both.
+// An instrument. It sounds as long as a person holds or wears it and is seen. It may need the person's other hand, or
+// both hands.
 class KTEInstrument : public KTInteractive {
     COMPONENT(KTEInstrument, KTInteractive)
     enum class DisableHands : uint8_t { None, Left, Right, Both };
 
     Ref<AudioClip> loopSound;
     bool isPlaying = false;
-    DisableHands disableHands{};  // empty and closed meanwhile
+    DisableHands disableHands{};  // these hands are empty and closed meanwhile
     float volume = 1;
 
-    void PlayEffects();  // not in the menu strip
+    void PlayEffects();  // does nothing in the menu strip
     void StopEffects();
 
     void Awake() override;
@@ -20,7 +21,7 @@ class KTEInstrument : public KTInteractive {
     void OnOverSocketRecieve(Object* sender, KTSocket* socket) override;
     void OnRemovedFromSocket(Object* sender, KTSocket* socket) override;
     void OnDestroy() override { LeaveHolder(); }
-    void RoomShown(bool shown) override {  // nobody comes into view after a restart who is there already
+    void RoomShown(bool shown) override {  // people who are in view after a restart send no event
         if (character) shown ? PlayEffects() : HandleInvisible();
     }
 

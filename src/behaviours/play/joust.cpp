@@ -6,12 +6,12 @@
 
 namespace {
 
-// What knights carry. A lance is held another way on a horse than on foot.
+// Armour, a shield or a lance of a knight. A rider holds a lance in another way than a person on foot.
 class KTEArmory : public KTInteractive {
     COMPONENT(KTEArmory, KTInteractive)
     enum class ArmoryType { armor, shield, lance };
     ArmoryType itemType{};
-    KTSocketTag leftHand, rightHand;  // how whoever rides holds it. The lance's own first two tags are these hands, too
+    KTSocketTag leftHand, rightHand;  // how a rider holds it; the lance's own first two tags are these hands, too
 
     void OnOverSocketHold(Object*, KTSocket* socket) override {
         auto character = itemType == ArmoryType::lance ? socket->Above<KTECharacterController>() : nullptr;
@@ -22,7 +22,7 @@ class KTEArmory : public KTInteractive {
         tags[0].rotate = rides ? Ahead(character, leftHand) : kOnFoot;
         tags[1].rotate = rides ? Ahead(character, rightHand) : kOnFoot;
     }
-    void ChangeRotation(bool rides) {  // whoever holds it has mounted, or left, a horse
+    void ChangeRotation(bool rides) {  // call it when the holder gets on or off a horse
         auto hand = itemType == ArmoryType::lance ? Above<KTSocket>() : nullptr;
         if (!hand || !hand->Above<KTECharacterController>()) return;
         if (!rides)
@@ -58,7 +58,7 @@ class KTEJoust : public KTBehaviour {
         leftHorse->SetPosition(endLeftGlobal);
         rightHorse->SetPosition(endRightGlobal);
     }
-    void WhenLoaded() override { SetDuel(false); }  // the riders are back
+    void WhenLoaded() override { SetDuel(false); }  // a duel that was saved halfway is over
 
   private:
     static Ref<KTECharacterController> Rider(const Ref<KTSocket>& saddle) {
@@ -87,7 +87,7 @@ class KTEJoust : public KTBehaviour {
         PlaySound(horseWhining);
         StartRoutine(Moving());
     }
-    // Meanwhile nobody takes the riders, and they don't go to the menu strip.
+    // During a duel fingers can't take the riders, and the riders don't go to the menu strip.
     void SetDuel(bool on) {
         joust->Get<BoxCollider2D>()->SetEnabled(!on);
         for (auto& saddle : {leftHorseSocket, rightHorseSocket}) {
@@ -127,7 +127,8 @@ class KTEJoust : public KTBehaviour {
 DESCRIBE(KTEJoust, horseWhining, horseRun, horseImpact, leftHorse, leftImpactPlace, leftHorseSocket, rightHorse,
          rightImpactPlace, rightHorseSocket, joust, endLeftGlobal, endRightGlobal, leftWinner, rightWinner);
 
-// At a joust towards the other rider, whichever hand holds it; the left hand's way is to the right.
+// The angle of a lance that points ahead. At a joust it points to the other rider, whichever hand holds it. The angle
+// for the left hand points to the right.
 float KTEArmory::Ahead(const Component* rider, const KTSocketTag& hand) const {
     auto joust = rider->Above<KTEJoust>();
     return !joust ? hand.rotate : rider->transform->IsBelow(joust->leftHorse) ? leftHand.rotate : rightHand.rotate;

@@ -1,15 +1,17 @@
 #pragma once
 #include "core/script.h"
 
-// A figure that pops out of its hole to be hit, and sinks again. A member of its script, whose object holds the figure:
+// A mole or another figure that pops out of its hole to be hit, and sinks again. A script has it as a member, and the
+// script's object is the parent of the figure:
 //
 //     Mole mole;
 //     mole.figure = …, mole.look = [this](bool struck) { … };
-//     co_await mole.Rise();  // it can be hit from now on: if (mole.IsUp()) mole.Hit();
+//     co_await mole.Rise();  // the figure can be hit from now on: if (mole.IsUp()) mole.Hit();
 //     co_await mole.Stay();
-//     co_await mole.Sink();  // a hit one stays up a moment longer
+//     co_await mole.Sink();  // after a hit the figure stays up a moment longer
 //
-// A game with a hammer of its own calls Aim as that comes down, and Hit when it lands: until then the figure stays up.
+// A game with its own hammer calls Aim when the hammer comes down, and Hit when it lands. The figure stays up until
+// then.
 class Mole {
   public:
     Ref<Transform> figure;

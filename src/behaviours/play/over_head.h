@@ -1,8 +1,8 @@
 #pragma once
 #include "behaviours/generic/effect.h"
 
-// A thing that does something while it is held over a head, as a hair dryer blows: once for every time that it comes
-// there, and turned towards it.
+// A thing that works while a finger holds it over a head, like a hair dryer. It turns towards the head, and starts its
+// effect and sound once each time it comes there.
 class KTEOnOverHeadFlippingObjects : public KTInteractive {
     COMPONENT(KTEOnOverHeadFlippingObjects, KTInteractive)
 
@@ -10,12 +10,12 @@ class KTEOnOverHeadFlippingObjects : public KTInteractive {
 
     bool resetScaleOnMouseUp = false;
     Ref<ParticleSystem> blowingEffect;
-    Ref<KTEInstantiateParticleSystem> psInst;  // instead of it
+    Ref<KTEInstantiateParticleSystem> psInst;  // if set, its effect is the blowingEffect
     KTSocketTag headSocket;
     bool flipIt = false;  // its picture looks to the other side
     bool soundLoop = false;
     Ref<AudioClip> sound;
-    bool forcedPositionInHand = false;  // mirrored in the left one
+    bool forcedPositionInHand = false;  // mirrored in the left hand
     KTSocketTag leftHand, rightHand;
 
     void Start() override;

@@ -11,21 +11,21 @@
 
 namespace {
 
-// Keeps a picture that was made while playing, as a photo of a photo booth: no file has it. It is that of the first
-// draggable here or below.
+// Saves a picture that was made during play, like a photo of a photo booth, because no file has it. The picture is that
+// of the first draggable on or below this object.
 class KTETextureSaver : public KTBehaviour {
     COMPONENT(KTETextureSaver, KTBehaviour)
     std::vector<uint8_t> textureBytes;  // a JPEG
-    int quality = 1;                    // times 100 pixels a unit; whoever took the photo chose it
+    int quality = 1;                    // times 100 pixels a unit; chosen when the photo was taken
     int width = -1, height = -1;        // pixels
 
     void Start() override {
         Listen(KTSharing::Instance()->onAfterSave, &Self::PutBack);
         Listen(KTSharing::Instance()->onAfterLoad, &Self::OnAfterLoad);
     }
-    void OnEnable() override { OnAfterLoad(); }  // whoever takes a sheet out of a pool measures it at once
+    void OnEnable() override { OnAfterLoad(); }  // a sheet that comes out of a pool is measured at once
 
-    // The size of the picture that it has now, in pixels.
+    // The size of the present picture, in pixels.
     Vector2Int Room() const {
         auto renderer = MainSpriteRenderer();
         if (!renderer || !renderer->GetSprite()) return {width, height};
@@ -64,17 +64,18 @@ class KTETextureSaver : public KTBehaviour {
         picture = renderer->GetSprite();
     }
 
-    Ref<Sprite> picture;  // that textureBytes holds
+    Ref<Sprite> picture;  // the picture that textureBytes holds
 };
 DESCRIBE(KTETextureSaver, textureBytes, quality, width, height);
 
-// A toy camera. Moved onto somebody's head, it takes a photo of them, which comes out below.
+// A toy camera. When a finger moves it onto a person's head, it takes a photo of this person. The photo comes out
+// below.
 class KTEPhotoCamera : public KTEOnOverHeadFlippingObjects {
     COMPONENT(KTEPhotoCamera, KTEOnOverHeadFlippingObjects)
-    Ref<GameObject> picturesPool;  // of photos that lie ready: one that is seen falls out when the camera is let go
+    Ref<GameObject> picturesPool;  // of ready photos; a visible one falls out when a finger lets the camera go
     int minimumLayerOrder = 30;    // of the photos
     bool photosStickToCamera = false;
-    float tweenPicsBy = -0.35f;  // how far one slides out that sticks
+    float tweenPicsBy = -0.35f;  // how far a photo slides out that sticks to the camera
 
     void Start() override {
         Super::Start();
@@ -107,7 +108,7 @@ class KTEPhotoCamera : public KTEOnOverHeadFlippingObjects {
         Tween::MoveBy(photo, {0, tweenPicsBy, 0});
         photo->Physics()->SetKinematic(true);
     }
-    // What can keep a picture shows whom the camera saw.
+    // Paper with a KTETextureSaver shows the person whom the camera saw.
     void Develop(KTDraggableObject* photo) {
         auto saver = photo->Above<KTETextureSaver>();
         if (!saver || !model) return;

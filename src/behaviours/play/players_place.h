@@ -3,14 +3,14 @@
 
 class KTECharacterController;
 
-// A place where somebody stands to play a game that goes on by itself, as long as the players have what it takes. It
-// hears who comes and goes, and what is put into their hands.
+// The base of places where a person plays a game that goes on by itself, as long as the players hold the right things.
+// It notices who comes and goes, and what is put into their hands.
 class PlayersPlace : public KTResponse {
     COMPONENT(PlayersPlace, KTResponse)
-    Ref<GameObject> placeholder;  // seen while somebody is held here
+    Ref<GameObject> placeholder;  // shown while a finger holds somebody over the place
     Ref<KTECharacterController> character;
 
-    bool HasPlayer() const;  // who isn't waiting in the menu strip
+    bool HasPlayer() const;  // somebody is here, and not in the menu strip
 
     void Start() override;
     void OnReceivedObject(Object*, KTDraggableObject* player) override;
@@ -20,7 +20,7 @@ class PlayersPlace : public KTResponse {
 
   protected:
     PlayersPlace() = default;
-    virtual void Play() = 0;  // something has changed
+    virtual void Play() = 0;  // called after each change of players or their things
     virtual void CharacterBecameInvisible() = 0;
     virtual bool IsForGame(KTDraggableObject* /*held*/) const { return true; }
 

@@ -3,10 +3,10 @@
 #include "core/script.h"
 #include "engine/animate/animator.h"
 
-// What is looked at, or looked through.
+// Things to look at, or to look through.
 namespace {
 
-// Looks different on the ground, in a hand, and read: then it takes both hands.
+// A newspaper. It looks different on the ground, in a hand, and while somebody reads it. Reading takes both hands.
 class KTENewspaper : public KTInteractive {
     COMPONENT(KTENewspaper, KTInteractive)
     KTSocketTag inHandRightSock, inHandLeftSock, inAccessoriesSock;
@@ -45,7 +45,7 @@ class KTENewspaper : public KTInteractive {
 };
 DESCRIBE(KTENewspaper, inHandRightSock, inHandLeftSock, inAccessoriesSock, lying, inHand, inAccessories);
 
-// Held to the eyes, it shows them large, and they blink.
+// Binoculars. Before somebody's eyes they show the eyes large, and the eyes blink.
 class KTEBinocular : public KTInteractive {
     COMPONENT(KTEBinocular, KTInteractive)
     KTSocketTag inGlassSocket, inHandLeftSocket, inHandRightSocket;
@@ -94,12 +94,12 @@ class KTEActionBoard : public KTInteractive {
 };
 DESCRIBE(KTEActionBoard, topSprite, sound);
 
-// Flies back to its post from wherever it is let go.
+// A balloon. It flies back to its post from every place where a finger lets it go.
 class KTEBalloon : public KTInteractive {
     COMPONENT(KTEBalloon, KTInteractive)
     Ref<KTSocket> whichSocket;
     void OnPointerUp(Object*, Vector2) override { FlyBack(); }
-    void OnRemovedFromSocket(Object*, KTSocket*) override { After(0, &Self::FlyBack); }  // whoever held it lets go
+    void OnRemovedFromSocket(Object*, KTSocket*) override { After(0, &Self::FlyBack); }  // its holder lets go
 
   private:
     void FlyBack() {

@@ -7,10 +7,10 @@
 
 namespace {
 
-// A television or cinema screen. A tap starts and stops its film, two quick ones make it as large as the whole screen.
+// A television or cinema screen. A tap starts and stops its film. Two quick taps show the film on the whole screen.
 class KTEVideoPlayer : public KTBehaviour {
     COMPONENT(KTEVideoPlayer, KTBehaviour)
-    Ref<Canvas> canvas;  // over the large film,
+    Ref<Canvas> canvas;  // lies over the film on the whole screen
     Ref<Button> exitFullscreenButton;
     Ref<Texture2D> defaultTexture;  // while no film runs
     Ref<KTClickableObject> clickable;
@@ -23,7 +23,7 @@ class KTEVideoPlayer : public KTBehaviour {
         Listen(KTCameraManager::Instance()->onRoomChanged, &Self::ExitFullscreen);
         Listen(Player()->onEnd, &Self::EndedVideo);
         EndedVideo();
-        if (auto sound = Below<AudioSource>())  // not heard next door, and not from the depth of the screen
+        if (auto sound = Below<AudioSource>())  // in the plane of the camera: loud here, not heard next door
             sound->transform->SetPosition(
                 {Vector2(sound->transform->Position()), KTCameraBounds::Instance()->WorldPosition3().z});
         if (clickable) Listen(clickable->OnPointerDown, &Self::Clickable_OnPointerDown);
@@ -62,7 +62,7 @@ class KTEVideoPlayer : public KTBehaviour {
         Player()->Stop();
         if (defaultTexture) Below<SpriteRenderer>()->SetValue("_MainTex", defaultTexture);
     }
-    // Black, around a film that is wider than the screen.
+    // Shows black around a film that is wider than the screen.
     void ShowBackdrop(bool on) {
         if (!backdrop) {
             backdrop = GameObject::Create("Backdrop")->Add<SpriteRenderer>();
@@ -76,7 +76,7 @@ class KTEVideoPlayer : public KTBehaviour {
         backdrop->gameObject->SetActive(on);
     }
 
-    static inline Ref<SpriteRenderer> backdrop;  // of all screens
+    static inline Ref<SpriteRenderer> backdrop;  // one for all screens
     bool isFullScreen = false;
     float lastPointerDown = -1;
     std::vector<Ref<KTUserInterface>> disabledInterfaces;
@@ -84,7 +84,7 @@ class KTEVideoPlayer : public KTBehaviour {
 DESCRIBE(KTEVideoPlayer, canvas, exitFullscreenButton, defaultTexture, clickable)
 .NotSaved();
 
-// A telephone, heard while it is held to somebody's ear. How it turns towards the ear depends on its kind.
+// A telephone. It is heard while a finger holds it to somebody's ear. How it turns towards the ear depends on its type.
 class KTEPhone : public KTInteractive {
     COMPONENT(KTEPhone, KTInteractive)
     enum class PhoneTypes { ModernPhone, OldPhone, WallmountedPhone };
@@ -92,12 +92,12 @@ class KTEPhone : public KTInteractive {
     PhoneTypes type{};
     KTSocketTag sock;  // an ear
     KTSocketTag phoneSocket;
-    float rotatePos = 0;  // degrees that an old one tilts
+    float rotatePos = 0;  // degrees that an old phone tilts
     Ref<AudioClip> phoneSound;
     bool isNotMuted = false;
-    Ref<Sprite> inPlace, atMousePosition;  // a modern one at rest, and in use
+    Ref<Sprite> inPlace, atMousePosition;  // looks of a modern phone at rest, and in use
     KTSocketTag phonePlaceSocket;          // its cradle
-    bool flipIt = false;                   // a wall phone, to the other side
+    bool flipIt = false;                   // turns a wall phone to the other side
 
     void Start() override {
         defaultRot = Picture()->transform->LocalEuler().z;
@@ -107,7 +107,7 @@ class KTEPhone : public KTInteractive {
     void OnOverSocketHold(Object*, KTSocket* socket) override {
         if (socket->socketTag != sock.socketTag) return;
         if (!std::exchange(isNotMuted, true)) voice.SetVolume(1);
-        if (!voice.IsPlaying()) voice.Play();  // it was switched off for a while
+        if (!voice.IsPlaying()) voice.Play();  // the object was switched off for a while
         bool isRight = WorldPosition().x > socket->WorldPosition().x;
         if (type == PhoneTypes::WallmountedPhone) SetScale({isRight == flipIt ? -1.f : 1.f, 1});
         if (type == PhoneTypes::OldPhone) Tilt(isRight ? -rotatePos : rotatePos);

@@ -13,7 +13,7 @@ void KTESticker::Start() {
     if (!effect) effect = Get<KTEInstantiateParticleSystem>();
 }
 
-// On a face it is still out of a finger's reach.
+// After a restart, fingers still can't reach a sticker on a face.
 void KTESticker::WhenLoaded() {
     auto wearer = Above<KTECharacterController>();
     auto face = wearer ? wearer->visualData.makeupRenderer : nullptr;

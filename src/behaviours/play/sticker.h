@@ -3,7 +3,8 @@
 
 class KTECharacterController;
 
-// Let go over a face, it sticks there: one on each cheek, or one alone that needs the whole face.
+// A sticker. When a finger lets it go over a face, it sticks there. A face has room for one on each cheek, or for a
+// single one that needs the whole face.
 class KTESticker : public KTInteractive {
     COMPONENT(KTESticker, KTInteractive)
     enum class State { none = 0, left = -1, right = 1 };
@@ -11,7 +12,7 @@ class KTESticker : public KTInteractive {
     static inline Event<> OnStickerApplied;  // anywhere in the town
 
     SensitiveType myTag;  // of a face
-    // On the right cheek; on the left one it is mirrored.
+    // Place, size and angle on the right cheek. On the left cheek they are mirrored.
     Vector3 offset{0, 0, 0.1f};
     Vector2 scale{1, 1};
     float rotation = 0;

@@ -14,7 +14,7 @@ class KTEMuseumMakeFire : public KTBehaviour {
     Ref<KTSocket> sock;
     int nrOfObjects = 2;
     bool isOn = false;
-    bool hasBeenDestroyed = false;  // it is to be found empty, and without fire
+    bool hasBeenDestroyed = false;  // after loading, it is empty and without fire
     Ref<AudioClip> startingFireSound, intoSocketSound;
     Ref<KTEFire> fire;
 
@@ -35,7 +35,7 @@ class KTEMuseumMakeFire : public KTBehaviour {
         LockThings(false);
         sock->DiscardAll();
     }
-    // Without a fire it doesn't go into a fire place.
+    // A board without a fire doesn't go into a fire place.
     bool FireIsOn(KTSocket* socket) { return socket->GetName() == "FirePlace_Socket" && sock->Count() != nrOfObjects; }
 
   private:
@@ -49,7 +49,7 @@ class KTEMuseumMakeFire : public KTBehaviour {
     void HandleRemoved() { CancelAfter(&Self::StartingTheFire); }
     void HandleDestroyed() {  // it grows back as it was first
         Empty();
-        if (!fire->transform->IsBelow(transform)) return;  // a fire place has it
+        if (!fire->transform->IsBelow(transform)) return;  // the fire is in a fire place
         fire->fireHealth = 0;
         fire->Extinguish();
     }
@@ -64,7 +64,8 @@ class KTEMuseumMakeFire : public KTBehaviour {
 DESCRIBE_WITH_KEPT(KTEMuseumMakeFire, sock, nrOfObjects, isOn, hasBeenDestroyed, startingFireSound, intoSocketSound,
                    KEPT(SensitiveType, socketTag), fire);
 
-// A fire place with a spit. The fire comes from the board, burns for a while, and is lit on the board again.
+// A fire place with a spit. Its fire comes from the board and burns for a while. The next fire must be lit on the board
+// again.
 class KTECookHam : public KTBehaviour {
     COMPONENT(KTECookHam, KTBehaviour)
     Ref<KTSocket> firePlace, hamPlace;
@@ -115,11 +116,11 @@ class KTECookHam : public KTBehaviour {
         fire = nullptr;
     }
 
-    Ref<KTEFire> fire;  // while it is here
+    Ref<KTEFire> fire;  // null while no fire is here
 };
 DESCRIBE_WITH_KEPT(KTECookHam, firePlace, hamPlace, KEPT(Ref<KTDraggableObject>, globalKTO), plank);
 
-// A piece of wood: asleep in its log until that is chopped, and then food for a burning fire.
+// A piece of wood. It is hidden in its log until the log is chopped. Then it can feed a burning fire.
 class KTEChoppingWood : public KTInteractive {
     COMPONENT(KTEChoppingWood, KTInteractive)
     SensitiveType fireSocket;
@@ -141,14 +142,15 @@ class KTEChoppingWood : public KTInteractive {
 };
 DESCRIBE(KTEChoppingWood, fireSocket, hasBeenChoppped, particle);
 
-// An axe to be put together. Held with its blade over a log, the finished one chops that into its pieces.
+// An axe that is put together from parts. When a finger holds the blade of the finished axe over a log, the axe chops
+// the log into its pieces.
 class KTEMakeAxe : public KTBehaviour {
     COMPONENT(KTEMakeAxe, KTBehaviour)
     Ref<Transform> targetPosition;  // the blade
     Ref<AudioClip> axeOneShot;
     int nrOfComponents = 0;
-    Ref<KTSocket> sock;  // of the parts
-    Ref<Sprite> axe;     // finished,
+    Ref<KTSocket> sock;  // for the parts
+    Ref<Sprite> axe;     // the look of the finished axe
     Ref<SpriteRenderer> axeSprite;
     bool axeHasBeenMade = false;
     bool hasBeenCalled = false;  // it is chopping
@@ -185,7 +187,7 @@ class KTEMakeAxe : public KTBehaviour {
             auto piece = found->Below<KTEChoppingWood>(Inactive::Include);
             if (!piece || piece->hasBeenChoppped || found->Above<KTECharacterController>()) continue;
             if (piece->transform->Parent()->Above<KTDraggableObject>() == found->Get<KTDraggableObject>())
-                return found->gameObject;  // and not what carries it
+                return found->gameObject;  // this log, not a thing that carries it
         }
         return nullptr;
     }
@@ -204,12 +206,12 @@ class KTEMakeAxe : public KTBehaviour {
         auto* ground = log->transform->Parent();
         for (auto* piece : log->AllBelow<KTEChoppingWood>(Inactive::Include)) {
             auto wood = GiveCopy(piece->Draggable(), ground ? ground->Parent() : nullptr);
-            wood->SetWorldPosition(piece->WorldPosition() - Vector2(0, 0.35f));  // before the next log
+            wood->SetWorldPosition(piece->WorldPosition() - Vector2(0, 0.35f));  // lies before the next log
             wood->Get<KTEChoppingWood>()->hasBeenChoppped = true;
             wood->SetActive(true);
             wood->BeginDrop();
         }
-        log->Get<KTDraggableObject>()->DestroyMe();  // another one grows there
+        log->Get<KTDraggableObject>()->DestroyMe();  // another log grows there
     }
 };
 DESCRIBE(KTEMakeAxe, targetPosition, axeOneShot, nrOfComponents, sock, axe, axeSprite, axeHasBeenMade, hasBeenCalled);

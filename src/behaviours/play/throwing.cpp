@@ -4,7 +4,8 @@
 
 namespace {
 
-// Flung fast, it goes past sockets, and sticks where it hits a board: "Darts" in its name, on the layer "Water".
+// A dart. Thrown fast, it flies past sockets, and sticks to a board that it hits. Boards have "Darts" in their name,
+// and are on the layer "Water".
 class KTEDarts : public KTInteractive {
     COMPONENT(KTEDarts, KTInteractive)
     KTSocketTag removeSocket;
@@ -26,12 +27,12 @@ class KTEDarts : public KTInteractive {
     }
 
   private:
-    static constexpr int kOnBoard = 100;  // before all that the board is made of
-    Vector2 last, velocity;               // of a frame
+    static constexpr int kOnBoard = 100;  // sorting order: before all parts of the board
+    Vector2 last, velocity;               // the place in the last frame, and the way since then
 };
 DESCRIBE(KTEDarts, removeSocket);
 
-// A tap throws the rock that lies in its cradle, while one picture after the other is shown.
+// A catapult. A tap plays its pictures, and throws the rock in its cradle.
 class KTECatapult : public KTInteractive {
     COMPONENT(KTECatapult, KTInteractive)
     int throwingState = 0;  // the picture at which it lets go; not the first, which is at rest

@@ -23,13 +23,13 @@ void KTCHomeJump::Start() {
     Listen(placement->OnLayerUpdate, &Self::HandlePlaced);
 }
 
-// In nobody's finger, seat or menu.
+// Whether the thing is in no finger, seat or menu.
 static bool IsFree(const Ref<KTDraggableObject>& item) {
     return item && !item->IsMoving() && item->DoNotHaveASocketParent() &&
            !(IMenu::Instance && IMenu::Instance->ContainsObject("", item->gameObject));
 }
 
-// Whoever jumps is on the cloth then, wherever they are in the air, and jumps on afterwards.
+// People and things that jump are saved on the cloth, however high they are in the air. They jump on afterwards.
 void KTCHomeJump::BeforeSave() {
     ChangeMySpriteToDefault();
     if (!placement) return;
@@ -44,7 +44,7 @@ void KTCHomeJump::BeforeSave() {
     HandlePlaced();
 }
 
-// Who is put right on the cloth doesn't fall on it, and jumps as well.
+// People and things that a finger puts right on the cloth don't fall on it, but they jump as well.
 void KTCHomeJump::HandlePlaced() {
     After(0, [this] {
         for (auto* child : placement->transform->Children()) {
@@ -62,7 +62,7 @@ void KTCHomeJump::HandleCollision(Object*, const Collision2D& collision) {
     Kick(item);
 }
 
-// Who has jumped past cloth and floor would fall for ever.
+// People and things that have jumped past cloth and floor would fall for ever.
 static void BringBack(const Ref<KTDraggableObject>& item) {
     constexpr float kLost = -1;
     if (IsFree(item) && item->Physics()->SupportBottom() < kLost) item->BeginDrop();
@@ -71,7 +71,7 @@ static void BringBack(const Ref<KTDraggableObject>& item) {
 void KTCHomeJump::Kick(const Ref<KTDraggableObject>& item) {
     ChangeMySprite();
     LetJump(item);
-    std::erase(items, nullptr);  // they went without a finger
+    std::erase(items, nullptr);  // things that disappeared without a finger
 
     float x = item->WorldPosition().x, middle = placement->WorldPosition().x;
     float side = IsOnEdge(x) ? (x > middle ? -1.f : 1.f) : (Random::Below(2) ? 1.f : -1.f);
@@ -119,7 +119,7 @@ void KTCHomeJump::RemoveItem(KTDraggableObject* item) {
 
 void KTCHomeJump::Draggable_OnPointerDown(Object* sender, Vector2) { RemoveItem(As<KTDraggableObject>(sender)); }
 
-// Back from the menu strip, it goes on where it jumped.
+// A person who comes back from the menu strip jumps on at the same place.
 void KTCHomeJump::HandleBecameVisible(Object* sender) {
     auto item = As<Component>(sender)->Get<KTDraggableObject>();
     RemoveItem(item);

@@ -2,16 +2,17 @@
 #include "core/objects/placement.h"
 #include "core/script.h"
 
-// A trampoline: whoever lands on it jumps until a finger comes. When it is full, others are thrown off.
+// A trampoline. People and things that land on it jump until a finger takes them. When it is full, others are thrown
+// off.
 class KTCHomeJump : public KTBehaviour {
     COMPONENT(KTCHomeJump, KTBehaviour)
 
-    Event<> OnAddObject;  // one more jumps
+    Event<> OnAddObject;  // called when one more jumps
 
     Ref<KTPlacementCollider> placement;  // the cloth
     int limit = 0;                       // how many jump at a time
     float power = 500;                   // of a kick
-    float gravity = 2, linearDrag = 2;   // of who jumps
+    float gravity = 2, linearDrag = 2;   // of those who jump
     float duration = 1;                  // seconds, of the sound
     Ref<AudioClip> sound;
     RComponent spriteRenderer;

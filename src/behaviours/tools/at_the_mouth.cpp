@@ -6,12 +6,12 @@
 
 namespace {
 
-// Held to a mouth it begins to scrub, with foam.
+// A toothbrush: when a finger holds it to a mouth, it begins to scrub, with foam.
 class KTEToothbrush : public HeldTool {
     COMPONENT(KTEToothbrush, HeldTool)
-    float leftSideRotate = 0;  // how it is held there
+    float leftSideRotate = 0;  // degrees at the mouth, when left is true
     bool leftMirror = false, left = true;
-    float rightSideRotate = 0;  // the same, unless it is for the left
+    float rightSideRotate = 0;  // degrees at the mouth, when left is false
     bool rightMirror = false;
     float brushDelay = 1.2f;  // seconds
     float brushLength = 0.5f, brushSpeed = 10;
@@ -68,7 +68,7 @@ class KTEToothbrush : public HeldTool {
 DESCRIBE(KTEToothbrush, leftSideRotate, leftMirror, left, rightSideRotate, rightMirror, brushDelay, brushLength,
          brushSpeed, brushLocation, toothpasteParticle, brushSound, mouthSocket);
 
-// Sprays into a mouth.
+// A spray that works while a finger holds it to a mouth.
 class KTESpray : public HeldTool {
     COMPONENT(KTESpray, HeldTool)
     Ref<AudioClip> spraySound;
@@ -85,7 +85,7 @@ class KTESpray : public HeldTool {
 };
 DESCRIBE(KTESpray, spraySound, particle);
 
-// In a mouth it turns, and its column rises.
+// A thermometer: in a mouth it turns, and its column rises.
 class KTEThermometer : public KTEOnHoverUpAttach {
     COMPONENT(KTEThermometer, KTEOnHoverUpAttach)
     Ref<AudioClip> increaseTempSound, decreaseTempSound;
@@ -111,7 +111,7 @@ class KTEThermometer : public KTEOnHoverUpAttach {
   private:
     void HandleAttach() {
         order = Draggable()->SortingOrder();
-        Draggable()->UpdateSorting(std::numeric_limits<int>::max(), SpriteLayer::S_INTERACTIVE);  // out of the finger
+        Draggable()->UpdateSorting(std::numeric_limits<int>::max(), SpriteLayer::S_INTERACTIVE);  // before the face
         Turn(float(rotateToZ), maxScaleX, increaseTempSound);
     }
     void HandleDetach() {
@@ -124,7 +124,7 @@ class KTEThermometer : public KTEOnHoverUpAttach {
         if (playing) playing->Stop();
         playing = PlaySoundHere(sound);
     }
-    int order = 0;  // of its pictures, before
+    int order = 0;  // its sorting order before it was in a mouth
     Ref<KTAudioController> playing;
 };
 DESCRIBE(KTEThermometer, increaseTempSound, decreaseTempSound, scaleLiquid, rotateToZ, duration, minScaleX, maxScaleX);

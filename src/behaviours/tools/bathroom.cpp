@@ -6,7 +6,7 @@
 
 namespace {
 
-// In its holder it only goes up and down, with the finger.
+// A toilet brush. In its holder it only moves up and down, with the finger.
 class KTEToiletBrush2 : public KTInteractive {
     COMPONENT(KTEToiletBrush2, KTInteractive)
     SensitiveType socketTag;
@@ -31,18 +31,18 @@ class KTEToiletBrush2 : public KTInteractive {
 
   private:
     float mouseY = 0, prevMouseY = 0;
-    float depth = 0;  // where it is in the holder, from its middle
+    float depth = 0;  // units above the middle of the holder
 };
 DESCRIBE(KTEToiletBrush2, socketTag);
 
-// Put on a baby it is soon a used one, which falls off. From the trash it comes back clean.
+// A diaper. On a baby it is used at once, and falls off. From the trash it comes back clean.
 class KTEDiaper : public KTInteractive {
     COMPONENT(KTEDiaper, KTInteractive)
     using DefaultSocketTags = KTTagsDefinitions::DefaultSocketTags;
     DefaultSocketTags mySocketTag = DefaultSocketTags::CharOutfit;
     Ref<SpriteRenderer> mySpriteRenderer;
     Ref<Sprite> usedSprite;
-    bool disableScriptAfterUse = true;  // until it is clean again
+    bool disableScriptAfterUse = true;  // a used diaper does nothing until it is clean again
 
     void Start() override {
         if (!mySpriteRenderer) mySpriteRenderer = Below<SpriteRenderer>();
@@ -53,7 +53,7 @@ class KTEDiaper : public KTInteractive {
         defaultSprite = mySpriteRenderer->GetSprite();
         Listen(Draggable()->OnDestroyEvent, &Self::Clean);
     }
-    void BeforeSave() override {  // a used one is thrown away, or it would stay so
+    void BeforeSave() override {  // a used diaper is thrown away, or it would stay dirty
         if (defaultSprite && mySpriteRenderer->GetSprite() == usedSprite) Draggable()->DestroyMe();
     }
     void OnOverSocketEnter(Object*, KTSocket* socket) override { currentSocket = socket; }
@@ -83,12 +83,12 @@ class KTEDiaper : public KTInteractive {
         UpdateSprite(defaultSprite);
         if (disableScriptAfterUse) SetEnabled(true);
     }
-    Ref<KTSocket> currentSocket;  // the last one that it was held over
+    Ref<KTSocket> currentSocket;  // the last socket over which a finger held it
     Ref<Sprite> defaultSprite;
 };
 DESCRIBE(KTEDiaper, mySocketTag, mySpriteRenderer, usedSprite, disableScriptAfterUse);
 
-// Swims from side to side in its water once its key is turned.
+// A toy duck with a key. Once the key is turned, the duck swims from side to side in its water.
 class KTEDuck : public SwitchedProp {
     COMPONENT(KTEDuck, SwitchedProp)
     Ref<AudioClip> duckSound;
@@ -99,7 +99,7 @@ class KTEDuck : public SwitchedProp {
     void Start() override {
         whileOn.sound = LoopSound(duckSound);
         pressed = switcher;
-        isOn = switcher->Scale().x < 0;  // as it was saved
+        isOn = switcher->Scale().x < 0;  // a mirrored key means that the duck swims
         Super::Start();
     }
     void WhenLoaded() override {
@@ -126,7 +126,7 @@ class KTEDuck : public SwitchedProp {
 
   private:
     Routine YMove() {
-        constexpr float kStep = 0.02f;  // a frame
+        constexpr float kStep = 0.02f;  // units a frame
         auto water = Physics2D::OverlapCircleAll(WorldPosition(), 0.4f, LayerMask::Of("Water"));
         if (water.empty()) co_return;
         Vector2 left = water.front()->GetBounds().Min(), right = water.front()->GetBounds().Max();

@@ -11,7 +11,7 @@
 DESCRIBE(KTEBreaker, breakObj, liquidSprite, breakSound, spawnEmpty, destroySocketContent, discardSocketContent,
          breakPoint, destroyTime, breakColor);
 
-static std::vector<KTEBreaker*> broken;  // all that lie about
+static std::vector<KTEBreaker*> broken;  // all broken things that lie about
 
 void KTEBreaker::Start() {
     Listen(Draggable()->OnDestroyEvent, &Self::Unbreak);
@@ -54,7 +54,7 @@ void KTEBreaker::Break() {
     After(destroyTime, &Self::YDestroyItem);
 }
 
-// False when something that is in it keeps it whole.
+// False when its content keeps the thing whole.
 bool KTEBreaker::GiveContent() {
     auto sockets = gameObject->AllOwn<KTSocket>();
     if (destroySocketContent) {
@@ -117,7 +117,7 @@ void KTEBreaker::Unbreak() {
     status = BreakStatus::None;
 }
 
-// A room remembers nothing of pieces: what is broken would stay invisible.
+// A saved room doesn't know about pieces: a broken thing would stay invisible.
 void KTEBreaker::BeforeSave() {
     if (status == BreakStatus::Broken) Draggable()->DestroyMe();
 }

@@ -1,8 +1,8 @@
 #pragma once
 #include "core/script.h"
 
-// Glass and china, which breaks when it falls from high onto the floor. After a while the pieces fade, or somebody
-// sweeps them up; then it grows back whole.
+// Glass and china that break when they fall from high above onto the floor. The pieces fade after a while, or somebody
+// sweeps them up. Then the thing comes back whole.
 class KTEBreaker : public KTInteractive, public IContacts {
     COMPONENT(KTEBreaker, KTInteractive)
     enum class BreakStatus : uint8_t { None, WillBreak, Broken };
@@ -12,17 +12,18 @@ class KTEBreaker : public KTInteractive, public IContacts {
     Ref<Transform> breakObj;  // the pieces; without them it never breaks
     Ref<SpriteRenderer> liquidSprite;
     Ref<AudioClip> breakSound;
-    bool spawnEmpty = true;  // soup is lost
-    // What it holds goes back to where it belongs, or falls out; otherwise it breaks only when it is empty.
+    bool spawnEmpty = true;  // a broken plate loses its soup
+    // When it breaks, its content goes back to its own place, or falls out. If both are false, only an empty thing
+    // breaks.
     bool destroySocketContent = false, discardSocketContent = false;
-    float breakPoint = 5;          // units above the floor
-    float destroyTime = 2;         // seconds
+    float breakPoint = 5;          // units: a fall from here or higher breaks it
+    float destroyTime = 2;         // seconds until the pieces fade
     Color breakColor{0, 0, 0, 0};  // of the pieces; (0, 0, 0, 0) is white
 
     BreakStatus Status() const { return status; }
     void Break();
     void Unbreak();
-    static void Sweep(Vector2 place);  // takes away what lies there broken
+    static void Sweep(Vector2 place);  // takes away the broken thing whose pieces lie there
 
     void Start() override;
     void BeforeSave() override;

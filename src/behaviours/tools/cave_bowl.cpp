@@ -16,7 +16,7 @@ void KTEBowlFromCave::OnOverHoverHold(Object*, KTHovering* hover) {
 }
 
 Routine KTEBowlFromCave::Drink() {
-    constexpr float kSip = 0.02f;  // a frame
+    constexpr float kSip = 0.02f;  // taken from the water in each frame
     for (int frame = 0; growThis->LocalScale().x > 0; ++frame) {
         if (frame % 10 == 0) gulp.Play();
         Vector3 size = growThis->LocalScale();

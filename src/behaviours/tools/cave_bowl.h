@@ -10,7 +10,7 @@ class KTEBowlFromCave : public KTInteractive {
     bool alreadyCalled = false, isOver = false;  // somebody drinks
     Ref<AudioClip> drinkingSound;
 
-    void CatchDrop();  // while it has room
+    void CatchDrop();  // adds some water, unless the bowl is full
 
     void Start() override { gulp = KeepSound(drinkingSound); }
     void OnOverHoverHold(Object* sender, KTHovering* hover) override;

@@ -35,13 +35,13 @@ void KTEDust::ShowAgain() { SetCollider(true); }
 
 namespace {
 
-// Wiggles over dust, and has wiped it away after a moment.
+// A duster. It wiggles over dust, and after a moment the dust is wiped away.
 class KTEDuster : public HeldTool {
     COMPONENT(KTEDuster, HeldTool)
     Ref<SpriteRenderer> holdSprite;  // its first child is the tip
     Ref<SpriteRenderer> restSprite;
     Ref<AudioClip> dustSound;
-    Vector2 offset;  // of what it stands on
+    Vector2 offset;  // of the collider on which it stands
 
     void Start() override {
         whileOn.sound = LoopSound(dustSound);

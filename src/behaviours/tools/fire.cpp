@@ -4,7 +4,7 @@ DESCRIBE(KTEFire, fireHealth, extinguishSpeed, smokeParticle, resetFire, fireres
 
 void KTEFire::Start() {
     crackle = LoopSound(sound);
-    if (isBurning) return crackle.Play();  // somebody was faster
+    if (isBurning) return crackle.Play();  // another script has lit the fire already
     for (auto* flame : Flames()) flame->startSize = 0;
 }
 
@@ -13,7 +13,7 @@ void KTEFire::SetSize(float size) {
     for (auto* flame : Flames()) flame->startSize = size;
 }
 
-// What isn't alight has health, too: it mustn't flare up while it is put out.
+// Flames that don't burn have a size of 0. They must not flare up while the fire is put out.
 void KTEFire::Shrink(float size) {
     fireHealth = size;
     for (auto* flame : Flames()) flame->startSize = std::min(flame->startSize.max, size);

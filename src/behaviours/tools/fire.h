@@ -2,23 +2,23 @@
 #include "core/script.h"
 #include "engine/particles/particle_system.h"
 
-// A fire: one or several flames that are as large as its health, 0 to 1. Somebody else lights it and puts it out; who
-// gives it health and shows flames of his own can have it put out, too.
+// A fire. Its flames are as large as fireHealth, 0 to 1. Other scripts light it and put it out. A script that shows its
+// own flames can set fireHealth, so that they can be put out, too.
 class KTEFire : public KTBehaviour {
     COMPONENT(KTEFire, KTBehaviour)
 
-    Delegate OnFireStart, OnFireEnd;  // it burns as it can; it is out
+    Delegate OnFireStart, OnFireEnd;  // called when it burns at full size, and when it is out
 
     float fireHealth = 1;
-    float extinguishSpeed = 0.01f;  // of one step
+    float extinguishSpeed = 0.01f;  // health that one step takes
     Ref<ParticleSystem> smokeParticle;
-    bool resetFire = false;    // what was only made smaller grows again,
-    float fireresetDelay = 0;  // so many seconds later
+    bool resetFire = false;    // a fire that isn't out yet grows back
+    float fireresetDelay = 0;  // seconds until it grows back
     Ref<AudioClip> sound;
 
     void FireUp();
-    void StopFire(float speed);  // goes on by itself, a step every 0.2 s
-    void Extinguish();           // one step
+    void StopFire(float speed);  // puts the fire out by itself, with a step every 0.2 s
+    void Extinguish();           // one step; call it in every frame
     bool IsBurning() const { return isBurning && fireHealth > 0; }
 
     void Start() override;
@@ -27,7 +27,7 @@ class KTEFire : public KTBehaviour {
     std::vector<ParticleSystem*> Flames() const { return gameObject->AllBelow<ParticleSystem>(); }
     void SetSize(float size);
     void Shrink(float size);
-    bool Lower(float by);  // for each flame; false when it has gone out
+    bool Lower(float by);  // takes so much health for each flame; false when the fire is out
     void RestartFire();
     Routine YFireUp();
     Routine YStopFire(float speed);

@@ -1,17 +1,18 @@
 #pragma once
 #include "core/script.h"
 
-// A box behind glass, which cracks a little more at every blow until what is in there can be taken.
+// An emergency box behind glass. With each blow the glass cracks a little more, until it breaks and the thing inside
+// can be taken.
 class KTCMuseumFirebox : public KTInteractive {
     COMPONENT(KTCMuseumFirebox, KTInteractive)
 
     Ref<AudioClip> tapSound, breakSound;
-    Ref<EdgeCollider2D> selfCollider;  // is there once the glass is broken
+    Ref<EdgeCollider2D> selfCollider;  // enabled once the glass is broken
     Ref<KTSocket> socket;              // behind the glass
-    RGameObject windowsStates;         // its children are the glass, whole and ever more cracked
+    RGameObject windowsStates;         // its children: the whole glass, then more and more cracked ones
     std::vector<Ref<GameObject>> glassShards;
     bool canBreak = true;  // the glass is still there
-    int curr = 0;          // its crack
+    int curr = 0;          // the child of windowsStates that is shown
 
     void ChangeWindowState();  // one blow
 

@@ -4,10 +4,11 @@
 #include "core/objects/response.h"
 #include "core/objects/spawners.h"
 
-// What feeds fires, and what puts them out.
+// Things that feed fires, and tools that put them out.
 namespace {
 
-// Sprays foam onto the fire at its nozzle or behind it, and makes that smaller in every frame.
+// A fire extinguisher. It sprays foam onto the fire at its nozzle or behind it, and makes the fire smaller in every
+// frame.
 class KTEExtinguisher : public HeldTool {
     COMPONENT(KTEExtinguisher, HeldTool)
     Delegate onStartExtinguish, onStopExtinguish;
@@ -36,11 +37,12 @@ class KTEExtinguisher : public HeldTool {
 };
 DESCRIBE(KTEExtinguisher, hitPoint, psInstantiate, extinguishAngle, extinguishTime, sound);
 
-// Breaks the glass of the box at its left. Let go on the glass, it strikes once.
+// An emergency hammer. Held to the right of a glass box, it breaks the glass. When a finger drops it on the glass, it
+// strikes once.
 class KTEEmergencyHammer : public HeldTool {
     COMPONENT(KTEEmergencyHammer, HeldTool)
     Ref<AudioClip> hitGlass, breakGlass;
-    float rotateZ = 0;  // of a blow
+    float rotateZ = 0;  // degrees, at the end of a blow
 
     void OnPointerHold(Object*, Vector2) override {
         constexpr float kReach = 2;
@@ -71,7 +73,7 @@ class KTEEmergencyHammer : public HeldTool {
 };
 DESCRIBE(KTEEmergencyHammer, hitGlass, breakGlass, rotateZ);
 
-// Whatever is put in here lights the fire.
+// A fireplace: everything that is put into it lights the fire.
 class KTEFirePlaceSocket : public KTResponse {
     COMPONENT(KTEFirePlaceSocket, KTResponse)
     Ref<KTEFire> fire;
@@ -80,11 +82,11 @@ class KTEFirePlaceSocket : public KTResponse {
 };
 DESCRIBE(KTEFirePlaceSocket, fire);
 
-// A log. The pile shows its end; the fire burns it, and it grows back.
+// A log of wood. In the pile only its end is seen. The fire burns the log, and then it comes back to the pile.
 class KTEWoodForFire : public KTInteractive {
     COMPONENT(KTEWoodForFire, KTInteractive)
     KTSocketTag sock;                      // of the fireplace
-    std::vector<Ref<Sprite>> inContainer;  // its looks in the pile, one of which it has
+    std::vector<Ref<Sprite>> inContainer;  // looks in the pile; each log has one of them
     KTSocketTag initialSock;               // of the pile
 
     void Awake() override {
@@ -108,10 +110,10 @@ DESCRIBE(KTEWoodForFire, sock, inContainer, initialSock);
 void KTEFirePlaceSocket::OnReceivedObject(Object*, KTDraggableObject* wood) {
     fire->FireUp();
     const bool isTorch = wood->ContainsTagType("Garden\\Torch");
-    if (!isTorch && !wood->Get<KTEWoodForFire>()) wood->DestroyMe();  // that of other places burns as well
+    if (!isTorch && !wood->Get<KTEWoodForFire>()) wood->DestroyMe();  // wood from other places burns, too
 }
 
-// Sets on fire whatever a spawner has just made.
+// Sets each thing on fire that the spawner has just made.
 class KTEConstantSpawnerFireExtesion : public KTBehaviour {
     COMPONENT(KTEConstantSpawnerFireExtesion, KTBehaviour)
     Ref<KTConstantSpawner> constSpawner;

@@ -9,12 +9,12 @@ namespace {
 
 bool IsFloor(Vector2 place) { return bool(Physics2D::OverlapPoint(place, LayerMask::Of("L_FLOOR"))); }
 
-// Rocks and raises dust while it sweeps, and takes shards away.
+// A broom. It rocks and raises dust while it sweeps, and takes shards away.
 class KTEBroom : public KTInteractive {
     COMPONENT(KTEBroom, KTInteractive)
     Effect psInstance;
-    float offsetY = 0;                      // of its brush
-    float myAngle = 10, myDuration = 0.2f;  // of a swing
+    float offsetY = 0;                      // y of its brush
+    float myAngle = 10, myDuration = 0.2f;  // degrees and seconds of a swing
     int movesAfterStop = 1;
     Ref<AudioClip> sound;
     float soundCooldown = 0.5f;  // seconds
@@ -60,14 +60,15 @@ class KTEBroom : public KTInteractive {
     }
     float lastX = 0;
     bool toTheLeft = false, moved = false;
-    bool isSwept = false;  // or else it swings out
+    bool isSwept = false;  // a finger sweeps; else the broom swings out
     bool isQuiet = false;
     RoutineHandle rocking;
     OwnSound swish;
 };
 DESCRIBE(KTEBroom, psInstance, offsetY, myAngle, myDuration, movesAfterStop, sound, soundCooldown);
 
-// Sucks up shards while it runs: when it is held, or as its switch says.
+// A vacuum cleaner. It sucks up shards while it runs. Its button switches it; without a button, it runs while a finger
+// holds it.
 class KTEVacum : public SwitchedProp {
     COMPONENT(KTEVacum, SwitchedProp)
     bool isRunning = false;
@@ -97,11 +98,11 @@ class KTEVacum : public SwitchedProp {
 };
 DESCRIBE(KTEVacum, isRunning, vacumPoint, button, vacuumLoopSound);
 
-// Leaves a trail of water on the floor.
+// A mop that leaves a trail of water on the floor.
 class KTEMop : public KTInteractive {
     COMPONENT(KTEMop, KTInteractive)
     Color waterColor;
-    Effect particle;  // also where it wipes
+    Effect particle;  // the water; it also marks the place that the mop wipes
 
     void Start() override {
         auto& sounds = KTSoundManager::Instance()->giftSounds;
@@ -121,12 +122,12 @@ class KTEMop : public KTInteractive {
 };
 DESCRIBE(KTEMop, waterColor, particle);
 
-// Sprays windows ("window" in their name or tag), one squeeze after the other.
+// A spray bottle for windows ("window" in their name or tag). It sprays again and again.
 class KTEWindowCleaner : public HeldTool {
     COMPONENT(KTEWindowCleaner, HeldTool)
     Ref<Transform> handle;
     Ref<AudioClip> spraySound;
-    bool leftSide = false;  // where it looks
+    bool leftSide = false;  // its picture looks to the left
 
     void OnOverHoverEnter(Object*, KTHovering* hover) override {
         const KTTagsDefinitions::SensitiveType& tag = hover->hoverTag;

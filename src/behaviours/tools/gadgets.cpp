@@ -2,10 +2,10 @@
 #include "engine/draw/line.h"
 #include "engine/math/random.h"
 
-// What does something in somebody's hand or on a face.
+// Things that do something in a hand or on a face.
 namespace {
 
-// Shines in a hand, where a tap switches it.
+// A flashlight. It shines in a hand, and a tap there switches it.
 class KTEFlashLight : public KTInteractive {
     COMPONENT(KTEFlashLight, KTInteractive)
     KTSocketTag leftHand, rightHand;  // with the sound of the switch
@@ -13,7 +13,7 @@ class KTEFlashLight : public KTInteractive {
 
     void Start() override { click = KeepSound(leftHand.enterClip ? leftHand.enterClip : rightHand.enterClip); }
     void OnOverSocketRecieve(Object*, KTSocket* socket) override {
-        if (IsHand(socket) && !KTSocket::isQuiet) Shine(true);  // else it is as it was left
+        if (IsHand(socket) && !KTSocket::isQuiet) Shine(true);  // after a restart it stays as it was
     }
     void OnRemovedFromSocket(Object*, KTSocket* socket) override {
         if (IsHand(socket)) Shine(false);
@@ -45,7 +45,7 @@ class KTELaserGun : public KTDraggableObject {
         beam = Get<LineRenderer>();
         if (!beam) return LogWarning("[KTELaserGun] Requires line renderer component to work.");
         beam->SetEnabled(false);
-        beam->SetColors(beam->StartColor(), beam->StartColor().WithAlpha(0));  // rooms keep only the first one
+        beam->SetColors(beam->StartColor(), beam->StartColor().WithAlpha(0));  // saved rooms keep only the start colour
         shot = KeepSound(shootSound);
         Listen(OnPointerDown, &Self::BeginShooting);
         Listen(OnPointerUp, &Self::StopShooting);
@@ -74,10 +74,10 @@ class KTELaserGun : public KTDraggableObject {
 };
 DESCRIBE(KTELaserGun, visibleDuration, startShootingAfter, fireInterval, shootSound);
 
-// A radio. Whoever it is carried past says something into it.
+// A walkie-talkie. People say something into it when a finger carries it past them.
 class KTEWalkieTalkie : public KTInteractive {
     COMPONENT(KTEWalkieTalkie, KTInteractive)
-    std::vector<Ref<AudioClip>> maleSounds, femaleSounds;  // the first two of each
+    std::vector<Ref<AudioClip>> maleSounds, femaleSounds;  // only the first two of each are heard
     Ref<SpriteRenderer> onSprite;
     Ref<AudioClip> onSound, offSound;
     KTSocketTag leftHand, rightHand;
@@ -106,12 +106,12 @@ class KTEWalkieTalkie : public KTInteractive {
         return socket->socketTag == leftHand.socketTag || socket->socketTag == rightHand.socketTag;
     }
     void Cooldown() { cooldown = false; }
-    Ref<KTECharacterController> character;  // who spoke last
+    Ref<KTECharacterController> character;  // the person who spoke last
     bool cooldown = false;
 };
 DESCRIBE(KTEWalkieTalkie, maleSounds, femaleSounds, onSprite, onSound, offSound, leftHand, rightHand);
 
-// Whoever puts on this mask is heard breathing for a moment.
+// A gas mask. A person who puts it on is heard breathing for a moment.
 class KTEGasMaskSound : public KTInteractive {
     COMPONENT(KTEGasMaskSound, KTInteractive)
     Ref<AudioClip> breathSound;

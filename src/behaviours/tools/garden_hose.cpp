@@ -5,10 +5,11 @@
 
 namespace {
 
-// The nozzle of a hose, which reaches only so far. It sprays while it is held, and goes back into its holder.
+// The nozzle of a garden hose, which reaches only so far. It sprays while a finger holds it, and then goes back into
+// its holder.
 class KTEFullHose : public KTInteractive {
     COMPONENT(KTEFullHose, KTInteractive)
-    Ref<Transform> maxPoints, minPoints;  // corners of where it can be
+    Ref<Transform> maxPoints, minPoints;  // corners of the area that it reaches
     KTSocketTag hoseSocketTag;
     Ref<ParticleSystem> ps;
     RComponent hoseSocket;
@@ -24,11 +25,11 @@ class KTEFullHose : public KTInteractive {
 };
 DESCRIBE(KTEFullHose, maxPoints, minPoints, hoseSocketTag, ps, hoseSocket);
 
-// A coiled hose. Put onto the tap it becomes the one that is connected there.
+// A coiled hose. On the tap it disappears, and the connected hose appears there instead.
 class KTECircleHose : public KTInteractive {
     COMPONENT(KTECircleHose, KTInteractive)
     KTSocketTag hoseTapSocket;
-    RComponent hose, click;  // the connected one; the switch of the tap
+    RComponent hose, click;  // the connected hose; the switch of the tap
     RGameObject hoseEnd;
 
     void OnOverSocketHold(Object*, KTSocket* socket) override {

@@ -2,13 +2,12 @@
 #include "core/script.h"
 #include "engine/animate/tween.h"
 
-// What all plants have in common that grow step by step: with every few steps comes the next picture, or they get
-// larger.
+// The growth of a plant, step by step: after some steps it shows its next picture, or it gets larger with each step.
 class Growth {
   public:
     static constexpr Vector3 kJump{1.5f, 1.5f, 0};
 
-    // False once the last picture is seen. A new one jumps, and then the plant does what is asked.
+    // False once the last picture is shown. A new picture jumps, and then whenShown is called.
     template <class Plant>
     bool ShowNext(SpriteRenderer* picture, const std::vector<Ref<Sprite>>& looks, int& shown, int stepsEach,
                   Plant* plant, void (Plant::*whenShown)()) {
@@ -21,7 +20,7 @@ class Growth {
     }
     void BeginAnew() { steps = 0; }
 
-    // False once it has its full size.
+    // False once the part has its full size.
     static bool Enlarge(Transform* part, Vector3 by) {
         const Vector3 size = part->LocalScale();
         if (size.y < 1) part->SetLocalScale(size + by);

@@ -6,10 +6,10 @@
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
 
-// What works in garden and farm when it is held there for a while.
+// Tools for garden and farm. They work once a finger has held them in place for a while.
 namespace {
 
-// Digs a hole, or fills it in again.
+// A shovel that digs a hole, or fills it in again.
 class KTEShovel : public HeldTool {
     COMPONENT(KTEShovel, HeldTool)
     Effect partInst;
@@ -19,7 +19,7 @@ class KTEShovel : public HeldTool {
 
     void OnPointerHold(Object*, Vector2) override {
         auto isSoil = [&](KTSocket* socket) { return socket->socketTag == sockTag || socket->Get<KTESeedHole>(); };
-        constexpr float kBlade = 0.6f;  // any of it counts
+        constexpr float kBlade = 0.6f;  // units: any part of the blade may touch the soil
         WorkOn(Find<KTSocket>(WorldPosition() + Vector2(0, kBlade), kBlade, isSoil));
     }
 
@@ -43,7 +43,7 @@ class KTEShovel : public HeldTool {
 };
 DESCRIBE(KTEShovel, partInst, sockTag, moveThis, digSound);
 
-// Rakes hay.
+// A pitchfork that rakes hay.
 class KTEPitchFork : public HeldTool {
     COMPONENT(KTEPitchFork, HeldTool)
     Effect partInst;
@@ -67,12 +67,12 @@ class KTEPitchFork : public HeldTool {
 };
 DESCRIBE(KTEPitchFork, partInst, target, rakingSound);
 
-// Trims a bush. They jump onto it, and finish even when they are let go.
+// Garden scissors that trim a bush. They jump onto the bush, and finish the work even when the finger lets go.
 class KTEScissors : public HeldTool {
     COMPONENT(KTEScissors, HeldTool)
     Ref<AudioClip> scissorSound;
     Ref<SpriteRenderer> scissorSprite;  // the blade that moves
-    KTSocketTag socket;                 // says where they stand
+    KTSocketTag socket;                 // its offset is their place at the bush
 
     void OnPointerHold(Object*, Vector2) override {
         auto sprout = Find<KTESprout>(WorldPosition(), 1, [](auto* found) { return found->CanBeCut(); });
@@ -100,7 +100,7 @@ class KTEScissors : public HeldTool {
 };
 DESCRIBE(KTEScissors, scissorSound, scissorSprite, socket);
 
-// Buzzes while it is held, and shears the animal below it, except in the water.
+// A clipper for wool. It buzzes while a finger holds it, and shears the animal below it, except in the water.
 class KTEWoolClipper : public SwitchedProp {
     COMPONENT(KTEWoolClipper, SwitchedProp)
     Ref<AudioClip> loopSound;
@@ -143,7 +143,7 @@ class KTEWoolClipper : public SwitchedProp {
 };
 DESCRIBE(KTEWoolClipper, loopSound, sheepSocket, wasStarted);
 
-// Takes sand from a region that has some, and fills buckets with it.
+// A toy shovel. It takes sand from a region that has some, and fills buckets with it.
 class KTESandShovel : public KTInteractive {
     COMPONENT(KTESandShovel, KTInteractive)
     Ref<GameObject> sand;  // on the blade
@@ -158,7 +158,7 @@ class KTESandShovel : public KTInteractive {
         Load(false);
         bucket->AdvanceState();
     }
-    bool RefusesSocket(KTSocket* socket) override {  // where pets sit, it only digs in sand
+    bool RefusesSocket(KTSocket* socket) override {  // of the places where pets sit, it only takes those with sand
         return socket->HasTag("Pets\\PetSitArea") && socket->gameObject->tag != "Sand";
     }
 

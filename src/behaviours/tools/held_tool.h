@@ -2,8 +2,8 @@
 #include "behaviours/generic/switched_prop.h"
 #include "engine/animate/tween.h"
 
-// A tool that does its deed where it is held: over soil, a fire, a mouth. A subclass says in every frame what it has
-// found there. With something new the work begins; it ends when the tool leaves or is let go.
+// The base of tools that work where a finger holds them: over soil, a fire, a mouth. A subclass calls WorkOn in every
+// frame with the thing there. A new thing begins the work. It ends when the tool leaves or is let go.
 class HeldTool : public SwitchedProp {
     COMPONENT(HeldTool, SwitchedProp)
 
@@ -15,21 +15,21 @@ class HeldTool : public SwitchedProp {
     HeldTool() = default;
 
     void WorkOn(Component* found);
-    virtual Routine YWork();  // without a word it tips, and is then switched on
-    virtual void Rest();      // as it was before
+    virtual Routine YWork();  // the work; normally the tool tips, and is then switched on
+    virtual void Rest();      // called when the work ends
     template <class T>
     Ref<T> Target() const {
         return As<T>(target);
     }
 
-    // The first T at the place, or so far below it.
+    // The first wanted T at the place, or at most so many units below it.
     template <class T>
     static Ref<T> Find(Vector2 place, float below = 0, const std::function<bool(T*)>& isWanted = {}) {
         for (auto& hit : Physics2D::RaycastAll(place, {0, -1}, below))
             if (auto found = hit.collider->Get<T>(); found && (!isWanted || isWanted(found))) return found;
         return nullptr;
     }
-    Tween Tip(float degrees, float seconds = 1 / 6.f);  // its pictures
+    Tween Tip(float degrees, float seconds = 1 / 6.f);  // turns its pictures
 
     float workingAngle = 0;
 

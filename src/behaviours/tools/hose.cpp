@@ -10,7 +10,7 @@ void KTEHose::Start() {
     HandleRelease(end, {});  // so that it is seen from the beginning
 }
 
-// Rolled up out of a hand, it was drawn last where that was.
+// A hose that was rolled up while a hand held its end was last drawn to that hand. So it must be drawn anew.
 void KTEHose::OnEnable() {
     if (!points.empty()) HandleRelease(end, {});
 }
@@ -22,7 +22,7 @@ void KTEHose::HandleRelease(Object*, Vector2) {
     settling = StartRoutine(YMoveRope());
 }
 
-// As long as it falls, and a little longer.
+// Redraws the hose as long as its end falls, and a little longer.
 Routine KTEHose::YMoveRope() {
     constexpr float kSettled = 1.5f;  // seconds
     for (float rest = 0; rest < kSettled; rest += Time::Delta()) {
@@ -49,7 +49,7 @@ void KTEHose::MoveRope(Vector2 endPos) {
         if (Vector2(point).Length() <= cutRadius) {
             back.push_back(point);
         } else {
-            if (front.empty() && !back.empty()) front.push_back(back.back());  // so that they join
+            if (front.empty() && !back.empty()) front.push_back(back.back());  // so that both lines join
             front.push_back(point);
         }
     }

@@ -3,13 +3,13 @@
 #include "engine/draw/line.h"
 #include "engine/particles/particle_system.h"
 
-// A hose that hangs from its own object to a nozzle, which is carried about.
+// A hose that hangs from this object to a nozzle. Fingers carry the nozzle about.
 class KTEHose : public KTBehaviour {
     COMPONENT(KTEHose, KTBehaviour)
 
-    Ref<LineRenderer> backLine, frontLine;  // up to cutRadius from its object, and beyond
+    Ref<LineRenderer> backLine, frontLine;  // the part within cutRadius of this object, and the rest
     float ysin = 0, xcos = 0, ampx = 0, ampy = 0;
-    float minPoint = 0;  // the lowest that it hangs, from its object
+    float minPoint = 0;  // height of the lowest point, from this object
     SpriteLayer layerName = SpriteLayer::S_INTERACTIVE;
     int layerOrder = 0;
     Ref<KTDraggableObject> end;
@@ -17,7 +17,7 @@ class KTEHose : public KTBehaviour {
     bool isFlowing = false;
     Ref<ParticleSystem> particle;  // the water
 
-    virtual void MoveRope(Vector2 endPos);  // from its object
+    virtual void MoveRope(Vector2 endPos);  // endPos is seen from this object
     void MoveRopeEnd(Vector2 endPos, bool isKinematic);
     void SetParticle(bool flow);
     std::vector<Vector3> Points() const;  // of the last curve, in the world

@@ -5,14 +5,14 @@
 
 namespace {
 
-// A garden blower, which runs while it is held. Over a pile of leaves ("leafpile" in its name; its children are its
-// stages, the full one last) it blows one stage after the other away. A pile that is left alone grows back. One that
-// knows how is told to BlowLeaves, and to IncreaseLeaves.
+// A leaf blower, which runs while a finger holds it. Over a pile of leaves it blows away one stage after the other. A
+// pile has "leafpile" in its name, and its children are its stages, the full one last. A pile that is left alone grows
+// back. Its scripts get the messages BlowLeaves and IncreaseLeaves.
 class KTELeafBlower : public SwitchedProp {
     COMPONENT(KTELeafBlower, SwitchedProp)
     Ref<GameObject> targetPoint;  // the nozzle
     float castRadius = 0;
-    Ref<GameObject> working;  // how it looks while it runs
+    Ref<GameObject> working;  // the object that is shown while it runs
     Ref<AudioClip> audioClip;
     Effect airPart, leafPart;
     float blowAwayLeafpile = 1, regenerateLeafpile = 3;  // seconds for a stage

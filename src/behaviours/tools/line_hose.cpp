@@ -8,7 +8,7 @@ DESCRIBE_WITH_KEPT(KTCGrandparentsHose, end, backLine, frontLine, KEPT(float, yS
 void KTCGrandparentsHose::Start() {
     for (auto& line : {frontLine, backLine}) {
         if (!line) continue;
-        line->SetEnabled(true);  // older towns hold one without its beginning
+        line->SetEnabled(true);  // in older saved rooms a line may be disabled
         line->SetWidth(lineWidth, lineWidth);
         line->SetSortingLayer(std::string(NameOf(layerName)));
         line->SetSortingOrder(layerOrder);

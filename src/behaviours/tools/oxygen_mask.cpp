@@ -64,7 +64,7 @@ Vector2 OxygenMask::StartPos() const {
 
 void OxygenMask::MoveLine() {
     if (!mask) return;
-    if (isEquiped && !flight && Patient()) mask->transform->SetPosition(Mouth());  // it breathes with its patient
+    if (isEquiped && !flight && Patient()) mask->transform->SetPosition(Mouth());  // it moves with the patient's breath
     Vector2 end = mask->WorldPosition();
     if (auto pictures = mask->Sprites())
         for (auto* child : pictures->transform->Children())

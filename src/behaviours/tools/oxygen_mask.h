@@ -5,21 +5,21 @@
 #include "engine/animate/tween.h"
 #include "engine/draw/material.h"
 
-// A mask on a tube, beside a bed. It can't be carried farther than its tube; let go at the face of who lies there, it
-// is put on and breathes, else it goes home, as it does when the patient gets up. After a restart it is where it was.
+// An oxygen mask on a tube, beside a bed. When a finger lets it go near the patient's face, it is put on and breathes.
+// Otherwise, and when the patient gets up, it goes home. It only reaches as far as its tube. Saves keep its place.
 class OxygenMask : public KTBehaviour {
     COMPONENT(OxygenMask, KTBehaviour)
 
     RComponent draggable;            // the mask
-    RComponent animator;             // its "move2" is true while it is worn; without one there is always air
-    RComponent bed, Masksocket;      // where the patient lies, and the mask when it isn't worn
+    RComponent animator;             // its "move2" is true while the mask is worn; without it there is always air
+    RComponent bed, Masksocket;      // sockets for the patient, and for the mask when it isn't worn
     RGameObject bedPos;              // where it is put on
     RGameObject startPos;            // where it hangs; here, unless set
     float maskRotate = 0;            // degrees, on the face
     Ref<Material> mat;               // of the tube
     float width = 0.08f;             // of the tube
-    float lengthX = 3, lengthY = 3;  // as far as the mask goes, all in all, around its place and
-    float offsetX = 0, offsetY = 0;  // so far beside it
+    float lengthX = 3, lengthY = 3;  // size of the area in which the mask can be moved
+    float offsetX = 0, offsetY = 0;  // from the mask's place to the middle of this area
     Ref<AudioClip> putSound, breathSound;
     bool isEquiped = false;
     bool mute = false;
@@ -27,7 +27,7 @@ class OxygenMask : public KTBehaviour {
     bool hasAir = false;
 
     void GoBack();
-    void SetTank(bool on);  // the air
+    void SetTank(bool on);  // turns the air on or off
     void PlaySound(float delay);
     void StopSound() { breath.Stop(); }
     void Mute() { SetMute(true); }
@@ -47,11 +47,11 @@ class OxygenMask : public KTBehaviour {
     Tube tube;
 
   private:
-    KTDraggableObject* Patient() const;  // who lies in the bed
+    KTDraggableObject* Patient() const;  // the person in the bed, or null
     Vector3 Mouth() const;
     Vector2 Reachable(Vector2 place) const;
     void Wear();
-    void Rest();  // at once where it belongs
+    void Rest();  // puts the mask at once where it belongs
     void SetMute(bool on);
     void ShowWorn(bool on);
     void HandlePut();
@@ -81,7 +81,7 @@ class KTCHospitalMask : public OxygenMask {
     void RoomShown(bool shown) override;
 };
 
-// That of the ambulance.
+// The oxygen mask of the ambulance.
 class KTCFireStationOxygenTank : public OxygenMask {
     COMPONENT(KTCFireStationOxygenTank, OxygenMask)
 };

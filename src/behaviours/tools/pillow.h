@@ -6,10 +6,10 @@ class KTEPillow : public KTInteractive {
     COMPONENT(KTEPillow, KTInteractive)
     Ref<Sprite> sprite0, sprite1;  // with the dent, without it
 
-    void SetState(int state);  // how many lie there
+    void SetState(int state);  // the number of people on it
     void OnPointerDown(Object*, Vector2) override { SetState(1); }
     void OnPointerUp(Object*, Vector2) override {
         if (!Draggable()->CurrentSocketParent()) SetState(0);
     }
-    void OnOverSocketRecieve(Object*, KTSocket*) override { SetState(0); }  // a bed knows better, and says so next
+    void OnOverSocketRecieve(Object*, KTSocket*) override { SetState(0); }  // a bed sets the right state after this
 };

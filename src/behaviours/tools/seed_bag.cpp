@@ -52,7 +52,7 @@ void KTESeedBag::ShowPreview() {
     }
 }
 
-// Where nothing has been dug yet, that comes first.
+// Soil must be dug before it can take seeds, so it beckons first.
 void KTESeedBag::BeckonWithSoil() {
     for (auto* hole : GameObject::FindAll<KTESeedHole>())
         if (!hole->isPlowed && hole->IsRoomShown() && Takes(*hole)) Beckon(hole->dirt);
@@ -113,7 +113,7 @@ void KTESeedBag::Sow() {
     if (hole && hole->isReceivingSeeds) hole->PlantSeed(this);
 }
 
-// Empty, it is put aside until all its flowers are back.
+// An empty bag is put out of sight until all its flowers are back.
 void KTESeedBag::Finish() {
     auto draggable = Draggable();
     Tween::Stop(this);
@@ -126,7 +126,7 @@ void KTESeedBag::Finish() {
     if (!IsSpent() || (item && !item->IsFromThisGame())) Draggable()->DestroyMe();
 }
 
-// What it has begun is done at once.
+// A planting that is under way is finished at once.
 void KTESeedBag::BeforeSave() {
     if (!planting) return;
     planting.Stop();
@@ -144,9 +144,9 @@ void KTESeedBag::Park() {
     if (WorldPosition().y > kOutOfSight) SetWorldPositionY(WorldPosition().y - 100);
 }
 
-// It comes back from where it was put aside, but never out of a hand or off its shelf.
+// A bag out of sight comes back once its flowers are back. A bag in a hand or on its shelf stays there.
 void KTESeedBag::HandleSpawnerRefill() {
-    const bool isAside = WorldPosition().y < kOutOfSight && !Draggable()->HaveASocketParent();  // the menu lies there, too
+    const bool isAside = WorldPosition().y < kOutOfSight && !Draggable()->HaveASocketParent();  // the menu is there too
     if (isAside && !IsSpent()) Draggable()->DestroyMe();
 }
 

@@ -16,7 +16,7 @@ void KTESeedHole::Start() {
         Listen(flower->Get<KTSocket>()->OnRemovedObject, &Self::RemoveFlower);
     }
     dirt->SetEnabled(!isPlowed);
-    isReceivingSeeds = false;  // whoever was planting when the room was saved doesn't go on
+    isReceivingSeeds = false;  // a planting doesn't go on after a restart
     if (hasPlant && !isDead) After(kDyingTime, &Self::KillPlant);
 }
 
@@ -103,9 +103,9 @@ void KTESeedHole::EndGrowing() {
     }
 }
 
-// What was ripe can still be picked.
+// Ripe flowers can still be picked from a dead plant.
 void KTESeedHole::KillPlant() {
-    if (!IsRoomShown()) return After(kDyingTime, &Self::KillPlant);  // who comes back finds it as it was left
+    if (!IsRoomShown()) return After(kDyingTime, &Self::KillPlant);  // no plant dies while the player is away
     isGrown ? plant->SetEnabled(false) : plant->gameObject->SetActive(false);
     deadPlant->SetActive(true);
     isDead = true;
@@ -137,7 +137,7 @@ void KTESeedHole::ResetPlant() {
     deadPlant->SetActive(false);
 }
 
-// A plant without its flowers would never have any; a bush has none.
+// A young plant that has lost its flowers would never have any. Bushes have none and stay.
 void KTESeedHole::BeforeSave() {
     if (hasPlant && !isGrown && !flowers.empty() &&
         gameObject->AllBelow<KTDraggableObject>(Inactive::Include).size() <= 2)

@@ -5,27 +5,27 @@
 
 class KTESeedBag;
 
-// A plot of garden soil. A tap digs it, and fills it in again; a bag of seeds plants it; water makes the plant grow
-// until its flowers can be picked. Two minutes after the last water it withers, and a tap clears it away.
+// A plot of garden soil. A tap digs it, and the next tap fills it in. A bag of seeds plants it. Water makes the plant
+// grow until its flowers can be picked. Two minutes after the last water it withers, and a tap clears it away.
 class KTESeedHole : public KTBehaviour {
     COMPONENT(KTESeedHole, KTBehaviour)
 
-    static inline Event<> OnSeedPlanted;  // from a bag
+    static inline Event<> OnSeedPlanted;  // called when a bag has planted something
 
     Ref<SpriteRenderer> plantPreview;
     std::vector<Ref<SpriteRenderer>> flowersPreview;
-    Ref<SpriteRenderer> plant;                 // its object is there while something grows
+    Ref<SpriteRenderer> plant;                 // its object is active while something grows
     std::vector<Ref<SpriteRenderer>> flowers;  // each with a socket for a flower to pick
     std::vector<Ref<Sprite>> localGrowSprites;
-    float flowerDefaultRotation = 0;  // of the flowers to pick, until they are
+    float flowerDefaultRotation = 0;  // the flowers' defaultRotation, kept until they are picked
     bool isPlowed = false, hasPlant = false;
-    Ref<SpriteRenderer> dirt;  // covers it
+    Ref<SpriteRenderer> dirt;  // the soil that covers the hole until it is dug
     Ref<KTClickableObject> clickable;
     Ref<AudioClip> digHoleSound;
-    bool growBySprites = false;  // or else by size
+    bool growBySprites = false;  // grows by pictures, or else by size
     bool isGrown = false, isDead = false;
     Vector3 plantDefaultScale{1, 1, 1}, flowersDefaultScale{1, 1, 1};  // of a seedling
-    Vector3 growSpeed{0.005f, 0.01f, 0};                               // a step
+    Vector3 growSpeed{0.005f, 0.01f, 0};                               // added to the scale with each step
     Ref<KTClickableObject> deadPlant;
     Ref<AudioClip> grownSound, removeDeadPlantSound;
     int currentGrowthSprite = 0;
@@ -33,7 +33,7 @@ class KTESeedHole : public KTBehaviour {
     int spriteSwitchLimit = 60;  // steps to the next sprite
 
     void Plow();
-    void UnPlow();  // with whatever grows there
+    void UnPlow();  // fills the hole in; its plant is gone
     void PlantSeed(KTESeedBag* bag);
     void Grow();  // one step, when it gets some water
     void ResetPlant();
@@ -56,8 +56,8 @@ class KTESeedHole : public KTBehaviour {
     Growth growth;
 };
 
-// A bag of seeds. While it is held, every hole that could take it shows what would grow there. It comes back
-// afterwards; one that has only the flowers of one plant comes back with them.
+// A bag of seeds. While a finger holds it, every hole that could take it shows the plant that would grow there. After
+// planting, the bag comes back. If it has flowers for one plant only, it comes back when they do.
 class KTESeedBag : public KTInteractive {
     COMPONENT(KTESeedBag, KTInteractive)
 
@@ -72,7 +72,7 @@ class KTESeedBag : public KTInteractive {
 
     void ShowPreview();
     void HidePreview();
-    std::vector<KTESeedHole*> PlantAreas() const;               // those that could take it now
+    std::vector<KTESeedHole*> PlantAreas() const;               // the holes that could take the bag now
     void LayFlower(size_t number, SpriteRenderer& spot) const;  // as on the bag's own plant
 
     void Awake() override;
@@ -85,10 +85,10 @@ class KTESeedBag : public KTInteractive {
     bool RefusesSocket(KTSocket* socket) override;
 
   private:
-    bool Takes(const KTESeedHole& hole) const;  // of this kind, once it is dug
+    bool Takes(const KTESeedHole& hole) const;  // whether the hole takes this kind of bag, once it is dug
     void BeckonWithSoil();
-    bool HasOnePlant() const;  // and no more flowers
-    bool IsSpent() const;      // they are still about
+    bool HasOnePlant() const;  // it has flowers for one plant only
+    bool IsSpent() const;      // it has one plant, and some of the flowers are still in use
     void Park();
     void HandleSpawnerRefill();
     void HandleOnAfterLoad();
@@ -97,7 +97,7 @@ class KTESeedBag : public KTInteractive {
     void Finish();
     Routine AnimateSeedBag();
 
-    std::vector<Ref<KTESeedHole>> allSeedHoles;  // with a preview
-    Ref<KTESeedHole> hole;                       // that it is planting
+    std::vector<Ref<KTESeedHole>> allSeedHoles;  // the holes that show a preview now
+    Ref<KTESeedHole> hole;                       // where it is planting now
     RoutineHandle planting;
 };

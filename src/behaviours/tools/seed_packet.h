@@ -4,24 +4,24 @@
 
 class KTESprout;
 
-// A packet of seeds for flower beds or bushes. While it is pressed, every free bed shows what would grow there. Dropped
-// into one it plants a sprout, and is used up after its last seed.
+// A packet of seeds for flower beds or bushes. While a finger holds it, every free bed shows the plant that would grow
+// there. Dropped into a bed, the packet plants a sprout. After its last seed it is used up.
 class KTESeeds : public KTInteractive {
     COMPONENT(KTESeeds, KTInteractive)
 
     Ref<AudioClip> seedingSound;
     Ref<Sprite> flower;
     KTSocketTag container;    // of the beds
-    Ref<Material> shaderMat;  // of what is only shown
+    Ref<Material> shaderMat;  // of the previews
     Ref<GameObject> plant;    // a KTESprout
     Ref<GameObject> draggableFlower;
     std::vector<Ref<Sprite>> growSprites;
     Effect seedParticle, boomParticle;
     Ref<AudioClip> boomSound;
     bool isBush = false;
-    int numberOfSeeds = 1;  // left; it grows back with all of them, and is full again after a restart
+    int numberOfSeeds = 1;  // seeds left; the packet is full again when it comes back, and after a restart
 
-    // What a bed shows for this kind of plant; all packets of the kind share it.
+    // The preview of this kind of plant in a bed. All packets of the kind share it.
     GameObject* PreviewIn(KTSocket* bed);
     void SetUp(KTESprout* sprout) const;  // makes it this packet's plant
 

@@ -4,8 +4,8 @@
 
 namespace {
 
-// Washes all that it is rubbed over, a car as well as who sits in it, and gets greyer from it. A bucket makes it clean
-// again.
+// A sponge. It washes everything that a finger rubs it over, a car as well as the people in it, and gets greyer. In a
+// bucket it gets clean again.
 class KTESponge : public KTBehaviour {
     COMPONENT(KTESponge, KTBehaviour)
 
@@ -20,7 +20,7 @@ class KTESponge : public KTBehaviour {
     }
 
   private:
-    // Whoever sits in what is washed would take it behind the door, where it is lost to sight.
+    // A person in the car must not take the sponge: it would disappear behind the door.
     bool IsHandInCar(KTSocket* hand) {
         auto who = hand->Above<KTECharacterController>();
         auto seat = who ? who->Draggable()->CurrentSocketParent() : nullptr;

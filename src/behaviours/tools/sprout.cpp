@@ -59,7 +59,7 @@ bool KTESprout::GrowByScale() {
     return true;
 }
 
-// Once for each flower, whose picture it replaces.
+// Replaces the picture of a flower with a flower to pick. This happens once for each flower.
 void KTESprout::InstantiateDraggable(SpriteRenderer* flower) {
     if (!flower->Enabled() || flower->Above<KTDraggableObject>()) return;
     if (!draggable && allGrown) return;
@@ -77,7 +77,7 @@ void KTESprout::InstantiateDraggable(SpriteRenderer* flower) {
 }
 
 void KTESprout::Dying() {
-    if (!IsRoomShown()) return After(dyingTime, &Self::Dying);  // who comes back finds it as it was left
+    if (!IsRoomShown()) return After(dyingTime, &Self::Dying);  // no plant dies while the player is away
     SwitchPictures(state, [](auto* picture) { return !picture->Enabled(); });
     SwitchPictures(flowers, Never);
     for (auto* unpicked : gameObject->AllBelow<KTDraggableObject>()) unpicked->SetActive(false);

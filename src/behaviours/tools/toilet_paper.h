@@ -2,14 +2,14 @@
 #include "core/objects/spawners.h"
 #include "core/script.h"
 
-// A roll of paper. A holder takes it while it is full, shows holderSprite in its place and lets the sheets be torn off;
-// the empty core is full again when it comes back from the trash.
+// A roll of toilet paper. A holder takes only a full roll, shows holderSprite in its place, and lets fingers tear off
+// the sheets. An empty core that goes into the trash comes back as a full roll.
 class KTEToiletPaper : public KTInteractive {
     COMPONENT(KTEToiletPaper, KTInteractive)
 
     Ref<Sprite> fullSprite, emptySprite, holderSprite;
     bool isEmpty = false;
-    Ref<KTClickSpawner> spawner;  // of its sheets; the one below it
+    Ref<KTClickSpawner> spawner;  // of its sheets; a child of the roll
 
     void ChangeToEmpty();
     void ChangeToFull();

@@ -5,7 +5,7 @@
 
 namespace {
 
-// A trash can: whatever its socket receives goes back to where it belongs.
+// A trash can. Things that it receives go back to their own places.
 class KTETrash : public KTResponse {
     COMPONENT(KTETrash, KTResponse)
     Ref<AudioClip> throwSound;

@@ -7,12 +7,12 @@ class KTEWashingPowder : public HeldTool {
     COMPONENT(KTEWashingPowder, HeldTool)
     enum class item : int32_t { powder, softener };
 
-    float rotateZ = 45;  // while it pours
+    float rotateZ = 45;  // degrees, while it pours
     Ref<SpriteRenderer> cap;
-    bool disableCap = false;  // meanwhile
+    bool disableCap = false;  // the cap is hidden while it pours
     KTSocketTag overSocket;   // the tray, with the sound of pouring
     Effect ps;
-    float fillSpeed = 0.01f;  // a frame
+    float fillSpeed = 0.01f;  // added to the tray in each frame
     item type = item::powder;
 
     void Start() override;
@@ -26,26 +26,26 @@ class KTEWashingPowder : public HeldTool {
 };
 ENUM(KTEWashingPowder::item, powder, softener)
 
-// A washing machine. Its own clickable is the button: with something in the drum and the door closed it washes for a
-// while, and uses up what is in its tray.
+// A washing machine. The clickable of this object is the button. With something in the drum and the door closed, it
+// washes for a while, and uses up the powder and softener in its tray.
 class KTEWashingMachineGrandparents : public KTInteractive {
     COMPONENT(KTEWashingMachineGrandparents, KTInteractive)
 
     Event<> OnWashingMachineOn;
 
     Ref<KTSocket> washingSocket;         // the drum
-    Ref<Animator> washingAnimation;      // its object is there while it washes
+    Ref<Animator> washingAnimation;      // its object is active while the machine washes
     Ref<KTClickableObject> washingDoor;  // a KTEDoor
     Ref<AudioClip> buttonPush, washingSound, finishSound;
     float washingTime = 20;  // seconds
     Ref<SpriteRenderer> lightSpriteRenderer;
-    std::vector<Ref<Sprite>> lightTextures;  // one after the other, with every change
+    std::vector<Ref<Sprite>> lightTextures;  // the light shows the next one after each start and stop
     Ref<KTSocket> traySocket;
-    Ref<Transform> trayPowder;  // as wide as there is some
+    Ref<Transform> trayPowder;  // its width shows how much is left
     Vector2 powderMinMax{0.2f, 1};
     Ref<Transform> traySoftener;
     Vector2 softenerMinMax{0.2f, 1};
-    float washingConsume = 0.01f;  // every tenth of a second
+    float washingConsume = 0.01f;  // taken from the tray every tenth of a second
     bool isOn = false, consuming = false;
 
     bool powderIsFull() const { return trayPowder->LocalScale().x >= powderMinMax.y; }

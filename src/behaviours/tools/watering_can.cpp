@@ -72,7 +72,7 @@ Routine KTEWateringCan::YPour() {
     }
 }
 
-// Nothing is saved on its way back.
+// The can is saved upright, not on its way back.
 void KTEWateringCan::BeforeSave() {
     StopPouring();
     auto sprites = Draggable()->Sprites();

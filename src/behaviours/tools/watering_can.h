@@ -2,12 +2,12 @@
 #include "behaviours/food/liquid_item.h"
 #include "behaviours/generic/effect.h"
 
-// Waters the plant below its spout, and what grows there grows.
+// A watering can. It waters the plant below its spout, and this makes the plant grow.
 class KTEWateringCan : public KTELiquidItem {
     COMPONENT(KTEWateringCan, KTELiquidItem)
 
     Ref<SpriteRenderer> targetPoint;     // marks the spout while it is held
-    Vector2 wateringPoint, rotatePoint;  // the spout, and about what it tips; those of the mark, if there is one
+    Vector2 wateringPoint, rotatePoint;  // the spout, and the point around which the can tips; targetPoint sets both
     Ref<AudioClip> fillSound;            // of the water
     float fillSoundDelay = 0;
     KTSocketTag plantSocket;
@@ -28,11 +28,11 @@ class KTEWateringCan : public KTELiquidItem {
     void OnRemovedFromSocket(Object*, KTSocket*) override { offset = {}; }
 
   private:
-    bool StaysInRoom(RoomInformations*) { return isAtPlant; }  // a door may stand beside it
+    bool StaysInRoom(RoomInformations*) { return isAtPlant; }  // a door may stand beside the plant
     void StopPouring();
     Routine YPour();
 
-    Vector2 offset;  // in the hand that holds it
+    Vector2 offset;  // of the can, in the hand that holds it
     bool isTipped = false, isAtPlant = false;
     RoutineHandle pouring;
     OwnSound water;

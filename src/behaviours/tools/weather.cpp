@@ -55,7 +55,7 @@ class KTERainDrop : public KTInteractive {
 };
 DESCRIBE(KTERainDrop, dropletSound);
 
-// Lets one drop after the other fall, and gathers them when all are down.
+// Lets drops fall one after the other, and gathers them when all are down.
 class KTERaindropController : public KTBehaviour {
     COMPONENT(KTERaindropController, KTBehaviour)
     std::vector<RGameObject> rainRCompList;
@@ -97,13 +97,13 @@ class KTERaindropController : public KTBehaviour {
 };
 DESCRIBE(KTERaindropController, rainRCompList);
 
-// Opens in a hand.
+// An umbrella that opens in a hand.
 class KTEUmbrella : public KTInteractive {
     COMPONENT(KTEUmbrella, KTInteractive)
     Ref<AudioClip> openingUmbrella, closingUmbrella;
     KTSocketTag leftHand, rightHand, umbrellaHolder;
-    Ref<Transform> flipThis;    // open
-    Ref<GameObject> notInHand;  // closed
+    Ref<Transform> flipThis;    // the open umbrella
+    Ref<GameObject> notInHand;  // the closed umbrella
 
     void OnPointerDown(Object*, Vector2) override {
         if (flipThis->gameObject->ActiveSelf()) PlaySound(closingUmbrella);

@@ -2,7 +2,7 @@
 #include "core/game/general_game_manager.h"
 #include "core/script.h"
 
-// The weather of the town. While it rains, every visit to one of the rain's rooms decides anew whether it pours there.
+// The weather of the town. While it rains, each visit to a room of rainRoom decides by chance whether rain falls there.
 class KTEWeather : public MonoSingleton<KTEWeather> {
     COMPONENT(KTEWeather, MonoSingleton<KTEWeather>)
     enum class Weather : int32_t { Sunny, Rain, Snow };
@@ -11,9 +11,9 @@ class KTEWeather : public MonoSingleton<KTEWeather> {
     Weather weather = Weather::Sunny;
     DayTime daytime = DayTime::Day;
     std::vector<RoomInformations> rainRoom;
-    Ref<Transform> rainParticles;  // all systems below it, and what is heard with them
+    Ref<Transform> rainParticles;  // its children are the effects and the sounds of the rain
     bool autoChange = false;
-    float chance = 0;  // that it pours
+    float chance = 0;  // 0 to 1: how often rain falls in such a room
 
     bool isDay() const { return daytime == DayTime::Day; }
     void Rain() { SetWeather(Weather::Rain); }

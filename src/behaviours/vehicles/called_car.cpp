@@ -40,7 +40,7 @@ Routine PassengerCar::YTurnWheels() {
 void CarCall::WhenLoaded() {
     constexpr float kHere = 0.1f;
     Listen(button->OnPointerUp, &Self::HandleClick);
-    carcalled = std::abs(Car()->WorldPosition().x - WorldPosition().x - stopoffset) < kHere;  // it was left waiting
+    carcalled = std::abs(Car()->WorldPosition().x - WorldPosition().x - stopoffset) < kHere;  // the saved car is here
     lightSprite->SetSprite(sprite1);
     if (carcalled) return;
     PlaceCar(startoffset);
@@ -78,7 +78,7 @@ void CarCall::SeatDriver() {
     auto driver = rbellboy.GetTarget<KTDraggableObject>();
     if (!seat || !driver || seat->Count() || !driver->ContainsSocketTag(seat->socketTag)) return;
     auto person = driver->Get<Figure>();
-    if (driver->IsMoving() || (person && person->IsInMenu())) return;  // a finger has him, or he is out
+    if (driver->IsMoving() || (person && person->IsInMenu())) return;  // held by a finger, or in the menu strip
     if (auto elsewhere = driver->CurrentSocketParent()) elsewhere->Remove(driver);
     seat->Receive(driver);
 }

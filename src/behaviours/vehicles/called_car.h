@@ -1,8 +1,8 @@
 #pragma once
 #include "behaviours/generic/work.h"
 
-// How a called car gets where it is wanted, with whoever sits in it: a work of the script that calls it, and over at
-// the latest when the town is saved. A member of that script:
+// The drive of a called car to its place, with all the people in it. It is a Work of the script that calls the car, so
+// it ends at the latest when the town is saved. The script has it as a member:
 //
 //     CalledCar drive;
 //     drive.Go(this, car, away, entrance, 2, &Self::HandleArrived);  // along x, in two seconds
@@ -37,17 +37,17 @@ class PassengerCar : public KTBehaviour {
     RoutineHandle turning;
 };
 
-// The base of what calls such a car, and sends it off with all who have got in. A lamp blinks while there is none.
-// Derive from it, name the car in a field of its own class, and describe that together with the fields below.
+// The base of stops that call a PassengerCar, and send it off with all who have got in. A lamp blinks while no car is
+// there. A subclass has a field for its car, and lists this field in DESCRIBE together with the fields below.
 class CarCall : public KTBehaviour {
     COMPONENT(CarCall, KTBehaviour)
     Ref<SpriteRenderer> lightSprite;
     Ref<Sprite> sprite1, sprite2;  // the lamp; the first one while a car waits
     Ref<AudioClip> arriveSound, departSound;
-    float delay = 1;  // seconds of each
+    float delay = 1;  // seconds that the blinking lamp shows each picture
     Ref<KTClickableObject> button;
-    float startoffset = 0, stopoffset = 0, startoffset2 = 0;  // x: out of sight, here, and where it drives off to
-    float speed = 0;                                          // of the way, a second
+    float startoffset = 0, stopoffset = 0, startoffset2 = 0;  // x from here: out of sight, waiting, driven off
+    float speed = 0;                                          // parts of the way a second
     RComponent rbellboy;                                      // the driver
 
     void WhenLoaded() override;
@@ -65,5 +65,5 @@ class CarCall : public KTBehaviour {
     Routine YBlink();
     CalledCar drive;
     RoutineHandle blinking;
-    bool carcalled = false;  // it is here, or coming
+    bool carcalled = false;  // the car is here, or coming
 };

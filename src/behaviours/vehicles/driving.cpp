@@ -12,7 +12,7 @@
 
 DESCRIBE(DrivenVehicle);
 
-static constexpr float kStands = 0.01f;  // a step that is no movement
+static constexpr float kStands = 0.01f;  // units in a frame: a smaller step is no movement
 
 void DrivenVehicle::Start() {
     scale = Scale();
@@ -32,7 +32,7 @@ void DrivenVehicle::OnDisable() {
 void DrivenVehicle::DriveTowards(Vector2 target, LayerMask zone) {
     Vector2 from = WorldPosition();
     auto hit = PolyNavigation::GetLimitedDestinationInPolygon(target, from, zone);
-    bool isBeside = !Physics2D::OverlapPoint(from, zone) && Physics2D::Linecast(from, target, zone);  // put down there
+    bool isBeside = !Physics2D::OverlapPoint(from, zone) && Physics2D::Linecast(from, target, zone);  // put outside
     Vector2 to = isBeside
                      ? Lerp(from, hit.point, normalSpeed)
                      : PolyNavigation::GetSlidedDestinationInPolygon(from, hit, normalSpeed, slideSpeed, 0.1f, zone);
@@ -136,7 +136,7 @@ void KTEDrivable::Update() {
 void KTEDrivable::Drive() {
     if (driving) {
         mousePosition = Clickable()->PointerPosition() - offset;
-        auto view = KTCameraManager::Instance()->GameCamera()->View();  // whoever sits in it stays to be seen
+        auto view = KTCameraManager::Instance()->GameCamera()->View();  // the passengers stay in view
         float half = Clickable()->EventCollider()->GetBounds().extents.x;
         mousePosition.x = Clamp(mousePosition.x, view.x + half, view.XMax() - half);
     }
@@ -150,11 +150,11 @@ void KTEDrivable::StandOnZone() {
         placementCollider = surface->gameObject->Get<KTPlacementCollider>();
         transform->SetParent(surface);
     }
-    const int order = placementCollider ? placementCollider->Order() : 0;  // a floor has none
+    const int order = placementCollider ? placementCollider->Order() : 0;  // a floor has no order
     Clickable()->UpdateSorting(order ? order : KTUtilities::GetOrderByY(WorldPosition().y), SpriteLayer::S_INTERACTIVE);
 }
 
-// A finger holds it against a gate at the zone's edge.
+// Opens a gate when a finger holds the vehicle against it, at the edge of the zone.
 void KTEDrivable::CheckGates() {
     auto& manager = KTEDrivableManager::Instance;
     Ref<KTRoomNavigator> gate;  // a door may stand behind it
@@ -163,7 +163,7 @@ void KTEDrivable::CheckGates() {
             gate = way;
     if (!gate) return void(timeBeforeChangeRoom = 0);
     auto edge = Physics2D::Linecast(gate->WorldPosition(), WorldPosition(), Zone());
-    // Pulled by its nose, it can't follow the finger any more before it is beside the gate.
+    // A vehicle that is pulled by its nose may be stopped by the zone's edge before it is beside the gate.
     const bool isHeldBack = moveSpeed < kStands && !Physics2D::OverlapPoint(mousePosition, Zone());
     if (isHeldBack || (edge && Distance(edge.point, WorldPosition()) < 0.1f)) ChangeRoom(gate);
 }

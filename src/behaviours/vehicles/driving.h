@@ -4,14 +4,14 @@
 
 class KTRoomNavigator;
 
-// A vehicle that a finger drives: it stays within a zone, slides along its edge, turns where it goes, and hums. Its
-// pictures look to the left.
+// The base of vehicles that a finger drives. They stay within a zone, slide along its edge, turn to the side where they
+// go, and hum. Their pictures look to the left.
 class DrivenVehicle : public KTInteractive {
     COMPONENT(DrivenVehicle, KTInteractive)
 
-    float normalSpeed = 0.5f, slideSpeed = 0.5f;  // parts of the way, in one frame; along the edge
+    float normalSpeed = 0.5f, slideSpeed = 0.5f;  // parts of the way to the finger in one frame; along the edge
     bool turnToDirection = true;
-    float inertiaForce = 0;  // it goes on after the finger has let go
+    float inertiaForce = 0;  // above 0: it goes on after the finger has let go
     Ref<AudioClip> startSound;
     float startSoundVolume = 1;
     Ref<AudioClip> endSound;
@@ -19,7 +19,7 @@ class DrivenVehicle : public KTInteractive {
     Ref<AudioClip> dragSound;
     float dragSoundMaxVolume = 1;
     bool dragSoundWhenIdle = false;  // heard as long as a finger is on it, not only as it moves
-    float dragSoundSpeed = 0.5f;     // how fast it swells
+    float dragSoundSpeed = 0.5f;     // how fast the sound swells
     AnimationCurve dragSoundPitch = AnimationCurve::Constant(1);  // by its speed, 0 to 1
 
     void Start() override;
@@ -28,11 +28,11 @@ class DrivenVehicle : public KTInteractive {
   protected:
     DrivenVehicle() = default;
 
-    void DriveTowards(Vector2 target, LayerMask zone);  // one frame
-    void Hum();                                         // in every frame
+    void DriveTowards(Vector2 target, LayerMask zone);  // moves by one frame
+    void Hum();                                         // call it in every frame
 
     bool driving = false;  // a finger is on it
-    float moveSpeed = 0;   // in the last frame
+    float moveSpeed = 0;   // units in the last frame
 
   private:
     Vector2 scale;
@@ -40,13 +40,14 @@ class DrivenVehicle : public KTInteractive {
     float loudness = 0;
 };
 
-// Where vehicles drive on: each path is a list of gates, with the place behind each. The town has one table.
+// The town's table of ways for vehicles. Each path is a list of gates between rooms, with the place where a vehicle
+// arrives behind each gate.
 class KTEDrivableManager : public KTBehaviour {
     COMPONENT(KTEDrivableManager, KTBehaviour)
 
     struct DrivableManagerNode {
         RECORD(DrivableManagerNode)
-        std::string name;  // for whoever edits it
+        std::string name;  // only for people who edit the table
         RComponent rgate, rspawn;
         KTRoomNavigator* gate() const;
         Transform* spawn() const { return rspawn.GetTarget<Transform>(); }
@@ -61,22 +62,22 @@ class KTEDrivableManager : public KTBehaviour {
 
     std::vector<DrivableManagerPath> paths;
 
-    const DrivableManagerPath* GetPath(const std::string& key) const;  // null, and a line in the log
+    const DrivableManagerPath* GetPath(const std::string& key) const;  // null, and an error in the log, if none fits
     const DrivableManagerNode* GetNode(const std::string& key, const KTRoomNavigator* gate) const;
-    static void Error(const std::string& message);  // about drivable things
+    static void Error(const std::string& message);  // logs an error about vehicles
 
     void Awake() override;
     void Start() override;
 };
 
-// Drives with whoever sits in it, also through the gates of its path into other rooms.
+// A vehicle that drives with the people in it, also through the gates of its path into other rooms.
 class KTEDrivable : public DrivenVehicle {
     COMPONENT(KTEDrivable, DrivenVehicle)
 
     std::string pathKey;
-    Ref<Transform> sortingPoint;      // its own child; the surface under it carries the vehicle
-    Ref<KTClickableObject> bodywork;  // in front of who sits in it: a finger there drives, too
-    float delayBeforeChangeRoom = 1;  // half of it passes before a gate opens
+    Ref<Transform> sortingPoint;      // a child; the surface under it carries the vehicle
+    Ref<KTClickableObject> bodywork;  // in front of the passengers: a finger there drives, too
+    float delayBeforeChangeRoom = 1;  // seconds; a gate opens after half of them
 
     void Start() override;
     void OnPointerDown(Object* sender, Vector2 position) override;
@@ -86,11 +87,11 @@ class KTEDrivable : public DrivenVehicle {
 
   private:
     void Drive();
-    void StandOnZone();  // goes along with what carries the zone under it
+    void StandOnZone();  // moves along with the surface that has the zone
     void CheckGates();
     void ChangeRoom(KTRoomNavigator* gate);
 
-    Vector2 offset, mousePosition;  // of the finger from the vehicle; where that wants it
+    Vector2 offset, mousePosition;  // from the vehicle to the finger; where the vehicle shall go
     bool inertia = false;
     float timeBeforeChangeRoom = 0;
     Ref<KTPlacementCollider> placementCollider;

@@ -1,9 +1,9 @@
 #pragma once
 #include "core/script.h"
 
-// Whether the ground goes on under this point, for what rolls there to the left or to the right: an area as far as it
-// reaches, an edge up to a margin before its end. Nothing else carries wheels.
+// Whether the ground goes on under this point, for a thing that rolls to the left or to the right. An area goes on up
+// to its border, an edge up to a margin before its end. Nothing else carries wheels.
 bool Carries(Collider2D* ground, Vector2 point, bool toLeft, float margin);
 
-// Lifts a toy off its surface: nothing carries it from then on, and nothing pulls it down.
+// Lifts a toy off its surface: from then on nothing carries the toy, and nothing pulls it down.
 void TakeOff(KTDraggableObject* toy);

@@ -15,8 +15,8 @@ class KTEToyController : public KTBehaviour {
 };
 DESCRIBE(KTEToyController, up, down, left, right);
 
-// Let go of, it brings its remote control to the corner of the screen, and flies with its buttons. A touch anywhere
-// else lets it come down.
+// A toy helicopter. When a finger lets it go, its remote control appears in the corner of the screen, and its buttons
+// fly the helicopter. A touch anywhere else lets it come down.
 class KTEHelicopter : public KTInteractive, public IContacts {
     COMPONENT(KTEHelicopter, KTInteractive)
     enum class HorizontalControl { Direction, Rotation };
@@ -25,15 +25,15 @@ class KTEHelicopter : public KTInteractive, public IContacts {
     enum class Side { Left, Right };
 
     RComponent toy, controller;
-    Ref<SpriteRenderer> myMainSrite;  // while the rotor stands still
+    Ref<SpriteRenderer> myMainSrite;  // the picture with a still rotor
     Ref<GameObject> trailGameObject, landGameObject;
-    float roomLimitIncrement = 0.1f;  // kept from the ends of the room, and from above and below
-    float cameraLimitIncrement = 1;   // kept from the sides of the view, which follows it
+    float roomLimitIncrement = 0.1f;  // units kept from the ends of the room, and from above and below
+    float cameraLimitIncrement = 1;   // units kept from the sides of the view, which follows it
     Ref<AudioClip> loopSound, startSound, endSound;
     Side mySide = Side::Left;
-    float movingSpeed = 0.05f;  // of a sixtieth of a second
+    float movingSpeed = 0.05f;  // units in a sixtieth of a second
     float rotationSpeed = 100;
-    float landingLimiter = -1;  // no faster than that
+    float landingLimiter = -1;  // the highest speed of a landing; below 0 is down
     HorizontalControl horizontalControl{};
     UpwardsControl upwardsControl{};
     DownwardsControl downwardsControl{};
@@ -74,7 +74,7 @@ class KTEHelicopter : public KTInteractive, public IContacts {
     void PhysicsUpdate() override {
         if (!landing) return;
         auto body = Draggable()->Physics()->Body2D();
-        float pull = Physics2D::gravity.y * body->GravityScale() * Time::kStep;  // the step to come adds it
+        float pull = Physics2D::gravity.y * body->GravityScale() * Time::kStep;  // the next step of the physics adds it
         Vector2 velocity = body->Velocity();
         if (velocity.y + pull < landingLimiter) body->SetVelocity({velocity.x, landingLimiter - pull});
     }
@@ -128,7 +128,7 @@ class KTEHelicopter : public KTInteractive, public IContacts {
         rotor->StopAnimation();
         ShowOnly(rotor->objects, -1);
     }
-    Routine ResetOnFall() {  // the shorter way
+    Routine ResetOnFall() {  // turns it upright, the shorter way
         while (LocalRotation() != 0) {
             SetLocalRotation(MoveTowards(DeltaAngle(0, LocalRotation()), 0, 600 * Time::Delta()));
             co_await NextFrame();
@@ -170,7 +170,7 @@ class KTEHelicopter : public KTInteractive, public IContacts {
         else
             MoveBy(way * ((way.x != 0 ? movingSpeed : 0.05f) * step));
     }
-    // Within the room; the view goes along.
+    // Moves it within the room. The view goes along.
     void MoveBy(Vector2 way) {
         auto& cameras = KTCameraManager::Instance();
         Vector2 half = Vector2(Get<BoxCollider2D>()->GetBounds().extents), place = WorldPosition() + way;

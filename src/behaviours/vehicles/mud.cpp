@@ -22,7 +22,7 @@ Routine KTCGarageCarMud::Slow() {
 
 namespace {
 
-// A window pane; and the body of a car, whose mud comes off with the foam.
+// Surfaces that can be washed: a window pane, and the body of a car. The car's mud comes off with the foam.
 class KTCPolygonWindow : public WashableSurface {
     COMPONENT(KTCPolygonWindow, WashableSurface)
 };
@@ -45,7 +45,7 @@ class KTEPolygonCar : public WashableSurface {
     }
 
   private:
-    void Dry() {  // who stops halfway begins anew
+    void Dry() {  // a wash that stopped halfway begins anew
         isWet = false;
         _cleanTime = cleanTime;
     }

@@ -5,11 +5,11 @@
 class KTCGarageCarMud : public KTBehaviour {
     COMPONENT(KTCGarageCarMud, KTBehaviour)
     std::vector<Ref<SpriteRenderer>> mudSprites;
-    float mudy = 0;  // how much there shall be, 0 to 1
+    float mudy = 0;  // how much mud there shall be, 0 to 1
 
     void Start() override { UpdateMud(); }
-    void UpdateMud();      // at once
-    void SlowUpdateMud();  // washed off, a little at a time
+    void UpdateMud();      // shows this at once
+    void SlowUpdateMud();  // shows this step by step, as the mud is washed off
 
   private:
     Routine Slow();

@@ -6,20 +6,20 @@
 
 namespace {
 
-// A scooter or go-kart: carried like anything else until somebody sits on it. Then a finger drives it within its zone,
-// it slides on when it is let go, and a tap gives it a push.
+// A scooter or go-kart. A finger carries it like any other thing until somebody sits on it. Then a finger drives it
+// within its zone. It slides on when the finger lets go, and a tap gives it a push.
 class KTEDrivableDraggable : public DrivenVehicle, public IContacts {
     COMPONENT(KTEDrivableDraggable, DrivenVehicle)
     bool requireCharacter = false;
     float tapSlideDuration = 1;
-    float tapSlideSpeed = 0.1f;  // of the first frame
-    LayerMask layer;             // of the zones, on which alone somebody can sit down
+    float tapSlideSpeed = 0.1f;  // units in the first frame
+    LayerMask layer;             // of the zones; people can get on only there
 
     KTEDrivableDraggable() { normalSpeed = slideSpeed = inertiaForce = 1; }
 
     bool RefusesSocket(KTSocket*) override { return requireCharacter && charSocket && charSocket->Count() > 0; }
     void Start() override {
-        const bool stands = Draggable()->Physics()->Kinematic();  // or falls on, when the game was closed meanwhile
+        const bool stands = Draggable()->Physics()->Kinematic();  // else it was falling when the game was closed
         Super::Start();
         Draggable()->Physics()->SetKinematic(stands);
         goingLeft = Scale().x > 0;
@@ -114,10 +114,10 @@ class KTEDrivableDraggable : public DrivenVehicle, public IContacts {
     bool CharSocket_Ignore(KTDraggableObject*, Vector2) { return zones == 0; }
 
     Ref<KTSocket> charSocket;
-    Ref<KTECharacterController> character;  // who sits on it
-    Ref<KTClickableObject> blocker;         // over the rider, whom a finger would pick up otherwise
-    bool constrainMovement = false;         // until somebody does
-    int zones = 0;                          // that it touches
+    Ref<KTECharacterController> character;  // the rider, or null
+    Ref<KTClickableObject> blocker;         // covers the rider, or a finger would pick up the rider
+    bool constrainMovement = false;         // true until somebody sits on it
+    int zones = 0;                          // the number of zones that it touches
     Vector2 mousePosition, before;
     bool goingLeft = false, isTapped = false;
     float inertia = 0, slideStep = 0;
@@ -127,12 +127,13 @@ DESCRIBE(KTEDrivableDraggable, normalSpeed, slideSpeed, turnToDirection, inertia
          requireCharacter, tapSlideDuration, tapSlideSpeed, layer)
 .NotSaved();
 
-// Everybody's eyes are so high above this place, be it a baby or a giant: at a car's window, over a counter, in a tub.
+// A place where everybody's eyes are at the same height, from a baby's to a giant's: at a car's window, over a counter,
+// in a tub.
 class EyeLevel : public KTResponse {
     COMPONENT(EyeLevel, KTResponse)
     float height = 1;
 
-    void Prepare() override {  // before the place takes who was there when the game was closed
+    void Prepare() override {  // before the place takes people who were there before a restart
         Super::Prepare();
         if (auto place = Socket())
             place->OvverideDraggableLocalPosition = [this](Vector2 at) {
@@ -148,7 +149,7 @@ class EyeLevel : public KTResponse {
     }
 
   private:
-    std::optional<float> eyes;  // of who comes, above the feet; a toy monkey has none
+    std::optional<float> eyes;  // height of a newcomer's eyes above the feet; a toy monkey has none
 };
 DESCRIBE(EyeLevel, height)
 .NotSaved();

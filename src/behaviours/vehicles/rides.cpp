@@ -8,19 +8,20 @@
 
 namespace {
 
-// On wheels already.
+// Whether a person is on wheels already.
 bool WearsSkates(const KTDraggableObject* person) {
     auto worn = person->gameObject->AllBelow<KTInteractive>();
     return std::any_of(worn.begin(), worn.end(), [](auto* one) { return one->GetType().name == "KTERollerblades"; });
 }
 
-// Somebody sits on it. Put down, it rolls the way it was carried, to the end of the ground or of the view.
+// The base of skateboards, scooters and the like. Put down with a rider, it rolls on in the direction in which a finger
+// carried it, to the end of the ground or of the view.
 class Ride : public KTInteractive {
     COMPONENT(Ride, KTInteractive)
-    float rollDistance = 3, speed = 2;  // it rolls their product, in a second
+    float rollDistance = 3, speed = 2;  // their product is the speed in units a second
     Ref<AudioClip> rollSound;
-    float stoppingOffset = 0.2f;     // before the end of the ground
-    float cameraLimitOffset = 0.5f;  // twice that before the side of the view
+    float stoppingOffset = 0.2f;     // units kept from the end of the ground
+    float cameraLimitOffset = 0.5f;  // half of the units kept from the side of the view
 
     void Awake() override {
         charSocket = Below<KTSocket>();
@@ -89,10 +90,10 @@ class Ride : public KTInteractive {
         }
         rolling.Stop();
     }
-    bool GoesLeft() const { return Scale().x > 0; }  // as its pictures look
+    bool GoesLeft() const { return Scale().x > 0; }  // its pictures look to the left
     bool HitCameraLimit() const {
         auto view = KTCameraManager::Instance()->GameCamera()->View();
-        // Unseen, the rider waits in the menu strip.
+        // A rider out of view would go to the menu strip.
         float x = charSocket->WorldPosition().x, margin = 2 * cameraLimitOffset;
         float left = view.x, right = view.XMax();
         auto* room = IsRoomShown() ? nullptr : KTGeneralGameManager::Instance()->RoomAt(x);
@@ -105,18 +106,18 @@ class Ride : public KTInteractive {
 
     bool HandleDraggableIgnore(KTDraggableObject* draggable, Vector2) {
         auto place = Above<KTSocket>();
-        bool isHeld = place && place->socketTag.name != "Street\\Skateboard";  // on a ramp people get on
+        bool isHeld = place && place->socketTag.name != "Street\\Skateboard";  // on a ramp people can still get on
         return draggable->Get<KTEPetController>() || WearsSkates(draggable) || isHeld;
     }
 
-    Ref<KTClickableObject> blocker;  // over the rider, whom a finger would pick up otherwise
-    float before = 0;                // where it was when it turned last
+    Ref<KTClickableObject> blocker;  // covers the rider, or a finger would pick up the rider
+    float before = 0;                // x where it last turned
     RoutineHandle moving;
     OwnSound rolling;
 };
 DESCRIBE(Ride);
 
-// One whose wheels are seen to turn.
+// A ride with wheels that turn.
 class WheeledRide : public Ride {
     COMPONENT(WheeledRide, Ride)
     void OnOverSocketRecieve(Object*, KTSocket* socket) override {
@@ -153,7 +154,7 @@ class KTCGarageSchooter : public WheeledRide {
 DESCRIBE(KTCGarageSchooter, rollDistance, speed, rollSound, wheelToRotate1, wheelToRotate2, stoppingOffset,
          cameraLimitOffset);
 
-// In a hand or a trash can it has no rider.
+// A skateboard. Its rider gets off when it goes into a hand or a trash can.
 class KTESkateboard : public Ride {
     COMPONENT(KTESkateboard, Ride)
     void Start() override {
@@ -172,7 +173,7 @@ class KTESkateboard : public Ride {
 };
 DESCRIBE(KTESkateboard, rollDistance, speed, rollSound, stoppingOffset, cameraLimitOffset);
 
-// Rolls to the right when it is put down, as far as its ground reaches.
+// A chariot. Put down, it rolls to the right as far as its ground reaches.
 class KTEChariot : public KTInteractive {
     COMPONENT(KTEChariot, KTInteractive)
     Ref<AudioClip> movingSound;

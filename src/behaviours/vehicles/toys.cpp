@@ -10,7 +10,7 @@
 
 namespace {
 
-// A tap lets it fly a loop.
+// A toy airplane that flies a loop after a tap.
 class KTEAirplane : public KTInteractive {
     COMPONENT(KTEAirplane, KTInteractive)
     int numberOfFlips = 2;  // half loops
@@ -49,7 +49,7 @@ class KTEAirplane : public KTInteractive {
     Routine MakingACircle() {
         home = WorldPosition();
         auto* room = KTGeneralGameManager::Instance()->RoomAt(home.x);
-        float toLeft = room ? std::min(home.x - room->leftLimit, 4.f) : 4;  // it turns before the room next door
+        float toLeft = room ? std::min(home.x - room->leftLimit, 4.f) : 4;  // it must stay out of the room next door
         float toRight = room ? std::min(room->rightLimit - home.x, 4.f) : 4;
         Vector2 before = home;
         for (float turn = 0; turn < float(numberOfFlips) * kPi; turn += Time::Delta()) {
@@ -68,7 +68,7 @@ class KTEAirplane : public KTInteractive {
 };
 DESCRIBE(KTEAirplane, numberOfFlips, saveParent, planeSound);
 
-// Wound up by being carried: put on a floor, it rolls to its right end.
+// A toy car that is wound up while a finger carries it. Put on a floor, it rolls to the floor's right end.
 class KTEToyCar : public KTInteractive {
     COMPONENT(KTEToyCar, KTInteractive)
     Ref<KTEObjectAnimation> anim;
@@ -122,18 +122,18 @@ class KTEToyCar : public KTInteractive {
 };
 DESCRIBE(KTEToyCar, anim, movingSound);
 
-// Tapped, it drives off along the road on which it stands, as far as that reaches and somebody sees it. Its picture
-// looks to the right.
+// A toy car that drives off after a tap, along the road on which it stands. It stops at the end of the road or of the
+// view. Its picture looks to the right.
 class KTECar : public KTInteractive {
     COMPONENT(KTECar, KTInteractive)
-    float speed = 3, damp = 0;     // units a second; and how much it loses in one
-    bool randomDirection = false;  // or the way that it looks
+    float speed = 3, damp = 0;     // units a second, and how much slower it gets each second
+    bool randomDirection = false;  // else it drives to the side where it looks
     float stoppingOffset = 0.2f;
     Ref<AudioClip> sound;
     bool loop = false;
     std::vector<Ref<SpriteRenderer>> wheels;
 
-    Delegate OnStarted, OnStopped;  // not by a touch
+    Delegate OnStarted, OnStopped;  // not called when a finger stops it
 
     void Start() override {
         motor = loop ? LoopSound(sound) : KeepSound(sound);
@@ -188,7 +188,7 @@ class KTECar : public KTInteractive {
 };
 DESCRIBE_WITH_KEPT(KTECar, speed, damp, randomDirection, stoppingOffset, sound, loop, KEPT(bool, isMoving), wheels);
 
-// Keeps lines, as strings and leashes, stretched between things.
+// Keeps lines, such as strings and leashes, stretched between things.
 class KTELineFollow : public KTBehaviour {
     COMPONENT(KTELineFollow, KTBehaviour)
     struct LineData {
@@ -197,7 +197,7 @@ class KTELineFollow : public KTBehaviour {
         RGameObject start, end;
     };
     std::vector<LineData> lineData;
-    int order = 0;  // above 0: of all lines
+    int order = 0;  // above 0: the sorting order of all lines
 
     void Start() override { ConnectLine(); }
     void ConnectLine() {

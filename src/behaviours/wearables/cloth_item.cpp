@@ -32,7 +32,7 @@ void KTEClothItem::LetPileUp(bool on) {
     if (auto pile = Stackable()) pile->canStack = on;
 }
 
-// Nobody wears a pile.
+// A pile of clothes can't be worn.
 bool KTEClothItem::CarriesPile(KTSocket*) {
     auto pile = Stackable();
     return pile && !pile->stack.empty();
@@ -151,7 +151,7 @@ void KTEClothItem::RemovedFromSocket(Object* sender, KTDraggableObject* draggabl
     currentCharacter = nullptr;
 }
 
-// Whether something else that was worn lies there, or falls there.
+// True if another piece of clothing lies or falls at this place.
 static bool IsTaken(float x, const KTDraggableObject* thing, const KTDraggableObject* wearer) {
     constexpr float kNear = 0.5f, kHigh = 4;
     for (auto* component : Census::All(TypeOf<KTDraggableObject>())) {

@@ -5,14 +5,14 @@ class KTECharacterMannequin;
 class KTEClothing;
 class KTEStackable;
 
-// What hats and wigs do to the hair below them. Without HideNothing it lies flat; HideAllHair also takes the hair
-// behind the body away.
+// What hats and wigs do to the hair below them, as bits. Without HideNothing the hair lies flat. HideAllHair also hides
+// the hair behind the body.
 enum class HairEffect : uint8_t { HideMainHair = 2, HideAllHair = 4, HideNothing = 8 };
 ENUM(HairEffect, HideMainHair, HideAllHair, HideNothing)
 inline bool Has(HairEffect effect, HairEffect bit) { return int(effect) & int(bit); }
 
-// The base of what is worn in the outfit, hat, wig, neck, mask, glasses and glove sockets of people and mannequins.
-// Held over such a socket it fades, and a copy shows how it would look.
+// The base of all clothes for people and mannequins except shoes: outfits, hats, wigs, masks, glasses, gloves, scarves.
+// While a finger holds one over its socket, it fades, and a copy in the socket shows how it would look there.
 class KTEClothItem : public KTInteractive, public IWearable {
     COMPONENT(KTEClothItem, KTInteractive)
     enum class ClothType : int32_t {
@@ -31,9 +31,9 @@ class KTEClothItem : public KTInteractive, public IWearable {
 
     ClothType type{};                                   // subclasses set their own in Awake
     BaseClothState dragState = BaseClothState::HANGED;  // how it looks while it is carried
-    bool overrideSocketTagCheck = false;                // shows itself over every socket
+    bool overrideSocketTagCheck = false;                // true: shows a preview over every socket
 
-    Ref<KTEClothItem> temporaryCloth;  // the copy that shows how it would look
+    Ref<KTEClothItem> temporaryCloth;  // the preview in the socket; null without one
     Ref<KTECharacterController> currentCharacter;
     Ref<KTECharacterMannequin> currentMannequin;
 
@@ -42,15 +42,15 @@ class KTEClothItem : public KTInteractive, public IWearable {
     Ref<SpriteRenderer> GetSpriteRenderer() const { return spriteRenderer; }
     void SetSpriteRenderer(Ref<SpriteRenderer> renderer) { spriteRenderer = std::move(renderer); }
 
-    bool CheckSocket(std::string_view socketTagName) const;  // whether it is worn there
+    bool CheckSocket(std::string_view socketTagName) const;  // true if such clothes are worn there
     void SetFullOpaque();
     void StartFadeOut();  // both stop every other routine of the item
     void StartFadeIn();
     virtual void GeneratePreview(KTSocket* socket);
-    // For a copy inside a thing that can be worn in several ways: behave as if worn there, or no more.
+    // Makes a preview look as if it were worn in the socket; active = false: not any more.
     virtual void ActAsPreview(KTSocket* /*socket*/, bool /*active*/) {}
     static void ClearSocketOfPreviews(KTSocket* socket);
-    void ActivateOriginalRenderers();  // shows again what the socket held
+    void ActivateOriginalRenderers();  // shows the things that the preview has hidden
 
     void OnPointerDown(Object* sender, Vector2 position) override;
     void OnPointerUp(Object* sender, Vector2 position) override;
@@ -66,18 +66,18 @@ class KTEClothItem : public KTInteractive, public IWearable {
     virtual bool ShowsUnderHat() const { return type != ClothType::WIG; }
     void DestroyPreview();
     void LetPileUp(bool on);
-    void TurnColliders(bool on);  // both: what is worn isn't touched
-    void FallPastWearer();        // down to its feet, not onto what stands around it
+    void TurnColliders(bool on);  // both colliders; they are off while it is worn
+    void FallPastWearer();        // to the wearer's feet, not onto things beside them
 
     std::vector<Ref<SpriteRenderer>> originalRenderers;
-    Ref<KTEClothing> cloth;  // the outfit on the same object, if it is one, too
+    Ref<KTEClothing> cloth;  // this item as an outfit; null: it is none
     Ref<SpriteRenderer> spriteRenderer;
 
   private:
     bool CarriesPile(KTSocket*);
     void RemovedFromSocket(Object* sender, KTDraggableObject* draggable);
 };
-// What is pushed off somebody on the floor lies beside them: before their feet it would be in the way of shoes.
+// Moves a thing that was pushed off its wearer to the side, because shoes go in front of the wearer's feet.
 void StepAside(KTDraggableObject* thing, const KTDraggableObject* wearer);
 ENUM(KTEClothItem::ClothType, NONE, SHOE, CLOTH, WIG, HAT, NECK, MASK, GLOVE, GLASSES, ACCESORY)
 ENUM(KTEClothItem::BaseClothState, NORMAL, FOLDED, HANGED)

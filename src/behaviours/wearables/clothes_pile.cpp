@@ -3,7 +3,7 @@
 
 namespace {
 
-// Folded clothes lie here in a neat pile, one fewer than maxNum.
+// A socket for a neat pile of folded clothes. The pile has at most maxNum - 1 pieces.
 class KTCStackClothes : public KTResponse {
     COMPONENT(KTCStackClothes, KTResponse)
     float offsetY = 0.1388f;  // from one to the next

@@ -46,7 +46,7 @@ void KTEClothing::OnEnable() {
         SetScale(GetScale(mannequin->bodyType, CharacterGender::Male));
 }
 
-// It keeps the wearer's size, also in a save: in its own it would reach below the feet, into what they stand on.
+// The outfit keeps the wearer's size, also in a save. In its own size it would reach below the feet, into the floor.
 void KTEClothing::OnDisable() {
     auto sprites = Draggable()->Sprites();
     if (!currentCharacter || !sprites) return;
@@ -124,7 +124,7 @@ float KTEClothing::GetScale(CharacterBodyType type, CharacterGender gender) {
     return body ? body->scale : 1;
 }
 
-// Lasts longer than what grew the outfit in the finger takes to shrink it again.
+// Sets the size for 15 frames, because the growth of a dragged thing needs some frames to end.
 Routine KTEClothing::UpdateScale(float scale) {
     for (int step = 0; step < 15; ++step) {
         transform->SetLocalScale({1, 1, 1});
@@ -191,7 +191,7 @@ bool KTEClothing::Fits(const KTSocket* socket) const {
     return !mannequin || GetSizeFit(mannequin->bodyType);
 }
 
-// Around the outfit that is worn now, or this one.
+// Sorts shoes and gloves around this outfit. null: around the one in the socket.
 void KTEClothing::SortShoesAndGloves(KTSocket* socket, KTEClothing* outfit) {
     if (auto* body = BodyAround(socket)) body->SortShoesAndGloves(outfit);
 }
@@ -220,7 +220,7 @@ void KTEClothing::OnOverSocketExit(Object*, KTSocket* socket) {
     if (!temporaryCloth) return;
     ShowOriginalRenderers();
     StartFadeIn();
-    temporaryCloth->SetActive(false);  // or what comes in now would make room for it
+    temporaryCloth->SetActive(false);  // or else a new thing would make room for the preview
     Destroy(temporaryCloth->gameObject);
     SortShoesAndGloves(socket, nullptr);
 }
@@ -279,10 +279,10 @@ void KTEClothing::ShowOriginalRenderers() {
 
 namespace {
 
-// Gives an outfit all its pictures, which are named alike: wear/NAME folded, and the rest in outfits/NAME.
+// Lets content give an outfit all its pictures by one name: wear/NAME is the folded one, outfits/NAME/ has the others.
 class OutfitPictures : public Component {
     COMPONENT(OutfitPictures, Component)
-    std::string drawn;  // that name
+    std::string drawn;  // the NAME
 
     void OnFieldsRead() override {
         auto clothes = Get<KTEClothing>();

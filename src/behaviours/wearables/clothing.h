@@ -8,25 +8,25 @@ class KTEClothing : public KTEClothItem {
     enum class ClothStateType : int32_t { Standing = 0, Sitting = 1, Folded = 4 };
     using StateChange = Event<ClothStateType>;
 
-    // How it looks on a body of some age. Either may be missing.
+    // The looks of an outfit on bodies of one age. Each can be null.
     struct StateObjects {
         RECORD(StateObjects)
         Ref<GameObject> standing, sitting;
-        void Enable(const GameObject* target) const;  // that one alone; null: neither
+        void Enable(const GameObject* target) const;  // shows only this look; null: none
         void HideAll() const { Enable(nullptr); }
         void ToSit() const;
         void ToStand() const;
     };
 
-    static inline Event<KTEClothing*> ShouldSendAnalyticsEvent;  // a person has put it on, to be heard
+    static inline Event<KTEClothing*> ShouldSendAnalyticsEvent;  // a player has dressed a person in it
     StateChange onChangedState;
     Delegate onSit, onStand, onSleep, onFolded, onHanged;
 
-    bool babySize = false;           // for babies alone; otherwise for everybody else
+    bool babySize = false;           // true: only for babies; false: for all others
     StateObjects adultSet;           // also for teenagers
-    StateObjects childSet, babySet;  // a baby's looks the same sitting
+    StateObjects childSet, babySet;  // babies look the same when they sit
     Ref<GameObject> folded;
-    bool forceGlovesBack = false, forceShoesBack = false;  // gloves and shoes go behind it
+    bool forceGlovesBack = false, forceShoesBack = false;  // are drawn behind the outfit
 
     ClothStateType ClothState() const { return clothState; }
     const StateObjects& CurrentStateObjects() const { return Set(currentSet); }
@@ -39,9 +39,9 @@ class KTEClothing : public KTEClothItem {
     void HideAll() const;
     void AddToSocket(Object* sender, KTSocket* socket) { OnOverSocketRecieve(sender, socket); }
 
-    static float GetScale(CharacterBodyType type, CharacterGender gender);  // of a body's pictures
-    bool GetSizeFit(CharacterBodyType type) const;  // and there is a look for it
-    bool Fits(const KTSocket* socket) const;        // the body there, if it is one
+    static float GetScale(CharacterBodyType type, CharacterGender gender);  // the scale of a body's pictures
+    bool GetSizeFit(CharacterBodyType type) const;                          // size and look fit this body
+    bool Fits(const KTSocket* socket) const;  // true if it fits the body there, or no body is there
     bool ShouldIgnoreSocket(KTSocket* socket) { return Enabled() && !Fits(socket); }
     void ActAsPreview(KTSocket* socket, bool active) override;
 
@@ -64,7 +64,7 @@ class KTEClothing : public KTEClothItem {
     void SetScale(float scale);
     Routine UpdateScale(float scale);
     void WidenPointerBox();
-    void FitPointerBoxTo(CharacterBodyType type);  // of a mannequin
+    void FitPointerBoxTo(CharacterBodyType type);  // for an outfit on a mannequin
     void LeaveWearer();
     void ShowOriginalRenderers();
 

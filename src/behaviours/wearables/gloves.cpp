@@ -69,7 +69,7 @@ void KTEGloves::DressOtherHand(KTSocket* other) {
     other->DiscardAll();
     auto thing = twin->Draggable();
     other->Receive(thing, thing->ContainsSocketTag(other->socketTag), false);
-    thing->SetEnabled(false);  // whichever is pulled, the finger gets the glove itself
+    thing->SetEnabled(false);  // a finger that pulls at the copy gets the real glove
     Grip::On(thing, Draggable());
 }
 

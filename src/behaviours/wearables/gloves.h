@@ -1,11 +1,11 @@
 #pragma once
 #include "behaviours/wearables/cloth_item.h"
 
-// A glove, drawn for the right hand and mirrored on the left one. How large hands are says the layout of each body.
+// A glove. Its picture is for the right hand, and is mirrored on the left hand. The layout of each body sets its size.
 class KTEGloves : public KTEClothItem {
     COMPONENT(KTEGloves, KTEClothItem)
 
-    bool twoHanded = false;          // dresses both hands
+    bool twoHanded = false;          // one glove dresses both hands
     bool disableHandSocket = false;  // the hand can't hold anything meanwhile
     bool behindClothing = false;
     Ref<AudioClip> soundOnPlacementOnChar;
@@ -22,7 +22,7 @@ class KTEGloves : public KTEClothItem {
     void DressOtherHand(KTSocket* other);
     bool IsHandTaken(KTDraggableObject*, Vector2) { return true; }
 
-    bool isCopy = false;  // of a pair: a room is saved without it
+    bool isCopy = false;  // the glove on the other hand, which isn't saved
     Ref<KTEGloves> twin;  // on the other hand
     Ref<KTEClothItem> otherPreview;
     Ref<KTSocket> takenHand;

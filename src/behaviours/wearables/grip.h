@@ -1,7 +1,7 @@
 #pragma once
 #include "core/script.h"
 
-// On something worn that can't be taken itself: a finger that pulls there gets what belongs to it.
+// A handle on a worn thing that fingers can't take directly. A finger that pulls the handle gets the thing in `gives`.
 class Grip : public KTInteractive {
     COMPONENT(Grip, KTInteractive)
     Ref<KTDraggableObject> gives;

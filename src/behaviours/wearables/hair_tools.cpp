@@ -4,17 +4,17 @@
 #include "behaviours/tools/held_tool.h"
 #include "engine/object/kept.h"
 
-// What colours lips and hair, and washes it. Dyes are in characters/hair_color.cpp.
+// Lipsticks, one kind of hair dye, and shampoo. The other kind of hair dye is in characters/hair_color.cpp.
 namespace {
 
-// A lipstick, or a dye that colours the hair wherever it comes near the face.
+// A lipstick. Or a hair dye that colours all the hair as soon as it comes near the face.
 class KTEColor : public KTInteractive {
     COMPONENT(KTEColor, KTInteractive)
     enum class Component : int32_t { Lipstick, Hair };
 
     Component component{};
     Color color;
-    KTHoverTag socket;  // over which it works
+    KTHoverTag socket;  // the region over which it works
     Ref<AudioClip> sound;
 
     void OnOverHoverEnter(Object*, KTHovering* hover) override {
@@ -34,7 +34,7 @@ class KTEColor : public KTInteractive {
 ENUM(KTEColor::Component, Lipstick, Hair)
 DESCRIBE_WITH_KEPT(KTEColor, component, KEPT(Vector2, HitPoint), color, socket, sound);
 
-// Held over a head without a hat it tips, and there is foam.
+// A bottle of shampoo. Held over a head without a hat, it tips and makes foam.
 class KTEShampoo : public HeldTool {
     COMPONENT(KTEShampoo, HeldTool)
     Ref<GameObject> bubbles;

@@ -127,10 +127,10 @@ void KTEMask::OnRemovedFromSocket(Object* sender, KTSocket* socket) {
 
 namespace {
 
-// Is left over whenever the food around it is eaten up.
+// On food with a mask inside. When the food is eaten up, the mask is left.
 class KTEMaskSpawn : public KTBehaviour {
     COMPONENT(KTEMaskSpawn, KTBehaviour)
-    Ref<KTDraggableObject> maskToSpawn;  // asleep in the food
+    Ref<KTDraggableObject> maskToSpawn;  // inactive inside of the food until then
 
     void Start() override {
         if (auto food = Get<KTEFoodItem>()) Listen(food->OnConsumed, &Self::HandleConsumed);
@@ -138,14 +138,14 @@ class KTEMaskSpawn : public KTBehaviour {
     void HandleConsumed(Object*) {
         if (!maskToSpawn) return;
         if (maskToSpawn->Active() && (maskToSpawn->CurrentSocketParent() || maskToSpawn->IsMoving())) {
-            maskToSpawn = Instantiate(maskToSpawn.get());  // the last one is worn
+            maskToSpawn = Instantiate(maskToSpawn.get());  // the last mask is in use
             KTIdentifier::NumberAnew(maskToSpawn->gameObject);
         }
         auto mask = maskToSpawn;
         KTUtilities::SetParent(mask, nullptr);
         mask->transform->SetPosition(WorldPosition3());
         mask->SetActive(true);
-        mask->Physics()->SwitchOn();  // a copy of one that is worn has no feet
+        mask->Physics()->SwitchOn();  // the copy of a worn mask has its colliders off
         mask->BeginDrop();
     }
 };
@@ -160,7 +160,7 @@ class KTENeck : public PicturedClothItem {
         RECORD(NeckState)
     };
     NeckState hatStates;
-    bool singleState = false;  // it always looks as if worn
+    bool singleState = false;  // true: the same look in every state
 
     void Awake() override {
         type = ClothType::NECK;

@@ -7,11 +7,11 @@ struct WornSprites {
     Ref<Sprite>& Of(KTEClothItem::BaseClothState state);
 };
 
-// What looks different on a body than elsewhere. It can be picked off the body again.
+// The base of hats, glasses and other clothes that look different on a body. A finger can take them off again.
 class PicturedClothItem : public KTEClothItem {
     COMPONENT(PicturedClothItem, KTEClothItem)
 
-    void ChangeState(BaseClothState state);  // a missing look is the one on a body
+    void ChangeState(BaseClothState state);  // without a picture for it: the one for a body
 
     void Awake() override;
     void Start() override;
@@ -25,9 +25,9 @@ class PicturedClothItem : public KTEClothItem {
   protected:
     PicturedClothItem() = default;
     virtual Ref<Sprite>& Look(BaseClothState state) = 0;
-    // Makes room for it on the wearer's head, or, when it isn't there, for what is.
+    // Adjusts hair, wig and mouth of the wearer to this item. isThere = false: to the things in the sockets only.
     virtual void ShowHideHeadStuff(KTSocket* /*socket*/, bool /*isThere*/) {}
-    // Around what is given and, beside it, what is worn.
+    // Adjusts the wearer's head to these items. null: the one in its socket.
     static void SortHead(const KTSocket* socket, const KTEHat* hat, const KTEMask* mask, const KTEWig* wig);
     bool IsWornIn(const KTSocket* socket) const { return CheckSocket(socket->socketTag.name); }
 
@@ -60,13 +60,13 @@ class KTEMask : public PicturedClothItem {
         RECORD(MaskState)
     };
 
-    bool blockMouth = false;  // nothing can be eaten
+    bool blockMouth = false;  // the wearer can't eat
     MaskState maskStates;
     bool maskInFront = false;  // of most hats
-    bool singleState = false;  // it always looks as if worn
+    bool singleState = false;  // true: the same look in every state
     bool keepHairAndWig = true;
-    bool discardGlasses = true;          // and none can be put on
-    bool disabledGlassesSocket = false;  // it has closed one
+    bool discardGlasses = true;          // they fall off, and no others can be put on
+    bool disabledGlassesSocket = false;  // this mask has closed that socket
 
     void Awake() override;
     void OnOverSocketRecieve(Object* sender, KTSocket* socket) override;
@@ -84,8 +84,8 @@ class KTEWig : public PicturedClothItem {
     using WigEffect = HairEffect;
 
     Ref<Sprite> headSprite, holdSprite, idleSprite;  // worn, in the finger, lying about
-    bool actAsHairExtension = false;                 // in the colour of the wearer's hair, also below a hat
-    bool goBehindHair = true;                        // an extension
+    bool actAsHairExtension = false;                 // has the colour of the hair, and shows below a hat
+    bool goBehindHair = true;                        // only for extensions
     WigEffect effect{};
 
     void Awake() override;
@@ -102,6 +102,6 @@ class KTEWig : public PicturedClothItem {
     bool ShowsUnderHat() const override { return actAsHairExtension; }
 
   private:
-    void JoinHair(KTSocket* socket);  // null: it belongs to no hair
-    Ref<SpriteRenderer> decoration;   // of an extension, "sprite_decor": seen on a head alone
+    void JoinHair(KTSocket* socket);  // null: back to its own colour
+    Ref<SpriteRenderer> decoration;   // child "sprite_decor" of an extension: only seen on a head
 };

@@ -11,14 +11,14 @@ DESCRIBE(KTELegCast, leftRotationStanding, rightRotationStanding, leftRotationSi
 
 static constexpr int kBeforeClothes = 101;
 
-// Each leg has a place of its own, so that shoes and casts don't push each other out. The first cast brings it along.
+// The socket for a cast on one leg, so that shoes and casts don't push each other out. The first cast creates it.
 static KTSocket* Leg(KTSocket* shoes, bool left) {
     const char* name = left ? "Left leg" : "Right leg";
     if (auto found = shoes->transform->FindChild(name)) return found->gameObject->Get<KTSocket>().get();
     auto* leg = GameObject::CreateAsleep(name, shoes->transform);
     leg->SetLayer(shoes->gameObject->Layer());
     leg->Add<BoxCollider2D>()->SetTrigger(true);
-    leg->Get<BoxCollider2D>()->SetEnabled(false);  // fingers go by the shoes
+    leg->Get<BoxCollider2D>()->SetEnabled(false);  // fingers use the shoes socket
     auto* socket = leg->Add<KTSocket>();
     socket->socketTag = shoes->socketTag;
     leg->WakeUp();
@@ -27,7 +27,7 @@ static KTSocket* Leg(KTSocket* shoes, bool left) {
     return socket;
 }
 
-// The place for shoes to which a leg belongs; null for any other socket.
+// The shoes socket above the socket of a leg; null for any other socket.
 static Ref<KTSocket> ShoesAbove(const KTSocket* leg) {
     auto* parent = leg->transform->Parent();
     return parent ? parent->gameObject->Get<KTSocket>() : nullptr;
@@ -72,7 +72,7 @@ void KTELegCast::OnOverSocketEnter(Object* sender, KTSocket* socket) {
     StartFade(Preview::kFaint);
 }
 
-// It jumps to the other foot when the finger does.
+// The preview moves to the other foot when the finger does.
 void KTELegCast::OnOverSocketDrag(Object*, KTSocket* socket) {
     if (!preview) return;
     left = preview->left = WorldPosition().x > socket->WorldPosition().x;

@@ -5,7 +5,7 @@
 class KTELegCast : public KTInteractive, public IWearable {
     COMPONENT(KTELegCast, KTInteractive)
 
-    // Degrees, added to what the layout says of the foot.
+    // Degrees that are added to the foot's rotation in the layout.
     float leftRotationStanding = 0, rightRotationStanding = 0, leftRotationSitting = 0, rightRotationSitting = 0;
     bool left = false;  // which foot it is on
 
@@ -24,7 +24,7 @@ class KTELegCast : public KTInteractive, public IWearable {
     void StartFade(float alpha);
     void ChangeState(CharState) { SetVisuals(); }
 
-    Ref<KTSocket> feet;  // the place for shoes of whoever has it on, or would have
+    Ref<KTSocket> feet;  // the wearer's shoes socket, also on a preview; null: not worn
     Ref<KTELegCast> preview;
     Ref<GameObject> grip;  // a finger can pull it off again
     RoutineHandle fade;

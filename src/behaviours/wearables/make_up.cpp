@@ -17,22 +17,22 @@ void WashFace(KTECharacterController& person) {
     look.isMakeupChanged = look.isLipsColorChanged = false;
 }
 
-// What is painted on faces, and what takes it off.
+// Make-up for faces, and the tissue that takes it off.
 namespace {
 
-// On a pot of paint.
+// On a pot of paint: tells its colour.
 class KTEBrushColor : public KTBehaviour {
     COMPONENT(KTEBrushColor, KTBehaviour)
     Color brushColor;
 };
 DESCRIBE(KTEBrushColor, brushColor);
 
-// Takes up the paint in which it is held for a moment, and paints around eyes with it.
+// A brush for make-up. Held in a pot for a moment, it takes up the paint. Moved over a face, it paints around the eyes.
 class KTEBrush : public HeldTool {
     COMPONENT(KTEBrush, HeldTool)
     LayerMask rayCastFilter;        // of the pots
-    Vector2 offset;                 // of the tip
-    Color chosenColor{0, 0, 0, 1};  // transparent: none
+    Vector2 offset;                 // of the brush's tip
+    Color chosenColor{0, 0, 0, 1};  // transparent: no paint
     KTSocketTag colorsSocketTag, eyeSocketTag;
     Ref<SpriteRenderer> brushHead;
     Ref<AudioClip> getColor, addColor;
@@ -83,8 +83,8 @@ DESCRIBE(KTEBrush, rayCastFilter, offset, chosenColor, colorsSocketTag, eyeSocke
 // A tissue. It wipes one face, or one muddy pet, and is used up.
 class KTEMakeupRemover : public KTInteractive {
     COMPONENT(KTEMakeupRemover, KTInteractive)
-    SensitiveType target;  // of a face
-    Ref<GameObject> used;  // how it looks then
+    SensitiveType target;  // the socket on faces
+    Ref<GameObject> used;  // the look of a used tissue
     Ref<AudioClip> sound;
     Effect effect;
     float removeFacialDuration = 0.5f;  // seconds
@@ -114,7 +114,7 @@ class KTEMakeupRemover : public KTInteractive {
     }
 
   private:
-    // Whether there was anything on it.
+    // Returns true if there was something on the face.
     bool WipeFace(KTECharacterController& person) {
         auto& look = person.visualData;
         bool wasPainted = std::exchange(look.isMakeupChanged, false);
@@ -128,14 +128,14 @@ class KTEMakeupRemover : public KTInteractive {
                 wasPainted = true;
                 sticker->DestroyMe();
             }
-        for (Ref<KTEDataHolder> facial : person.gameObject->AllBelow<KTEDataHolder>()) {  // or a baby's
+        for (Ref<KTEDataHolder> facial : person.gameObject->AllBelow<KTEDataHolder>()) {  // a held baby has its own
             if (facial->strings != "Facial" || facial->Above<KTECharacterController>() != &person) continue;
             Tween::FadeTo(facial, 0, removeFacialDuration).Then([facial] { TakeOff(facial); });
             return true;
         }
         return wasPainted;
     }
-    // A thing comes back where it belongs.
+    // A facial that is a thing, like a slice of cucumber, goes back to its place. Others are destroyed.
     static void TakeOff(const Ref<KTEDataHolder>& facial) {
         auto thing = facial->Get<KTDraggableObject>();
         if (!thing) return Destroy(facial->gameObject);

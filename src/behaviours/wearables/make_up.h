@@ -2,5 +2,5 @@
 
 class KTECharacterController;
 
-// As water does: it takes off make-up, lipstick and stickers.
+// Takes make-up, lipstick and stickers off a face, like water does.
 void WashFace(KTECharacterController& person);

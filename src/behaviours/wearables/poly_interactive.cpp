@@ -4,20 +4,20 @@
 
 namespace {
 
-// One thing that is worn in several ways: a kerchief on the head, around the neck or before the face. Each way has a
-// script beside this one, behind it on the object, which is switched on while its turn has come.
+// A thing that can be worn in several ways: a kerchief on the head, around the neck or in front of the face. Each way
+// has a script on this object, listed after this one. Only the script for the present way is enabled.
 class KTEPolyInteractive : public KTInteractive {
     COMPONENT(KTEPolyInteractive, KTInteractive)
     struct InteractiveModule {
         RECORD(InteractiveModule)
-        enum class PreviewType : int32_t { None, Simple, Faded };  // no; on the thing itself; on a copy that wears it
+        enum class PreviewType : int32_t { None, Simple, Faded };  // none; on the thing itself; as a copy in the socket
 
         SensitiveType socketTag;
-        Ref<KTInteractive> interactive;  // null: it is only seen
+        Ref<KTInteractive> interactive;  // null: only the look changes
         Ref<GameObject> gameObject;      // how it looks there
-        PreviewType preview{};           // over such a place
+        PreviewType preview{};           // while a finger holds it over such a socket
     };
-    Ref<GameObject> renderer;  // how it looks anywhere else; not the thing's main picture
+    Ref<GameObject> renderer;  // its look anywhere else; can't be the thing's main picture
     std::vector<InteractiveModule> modules;
 
     void Awake() override {
@@ -36,12 +36,12 @@ class KTEPolyInteractive : public KTInteractive {
     }
 
     void OnOverSocketEnter(Object*, KTSocket* socket) override { Set(GetIndex(socket), false); }
-    void OnOverSocketExit(Object*, KTSocket*) override { After(0, &Self::Settle); }  // its script hears of it first
+    void OnOverSocketExit(Object*, KTSocket*) override { After(0, &Self::Settle); }  // after the module's script
     void OnBeforeSocketReceive(Object*, KTSocket* socket) override { Set(GetIndex(socket), true); }
     void OnRemovedFromSocket(Object*, KTSocket*) override { After(0, &Self::Settle); }
 
   private:
-    // As it has to be where it is now; a copy that shows how it would look stands in the socket, too.
+    // Shows the look for the present socket. A preview isn't in its socket, only a child of it: that counts, too.
     void Settle() {
         auto socket = Draggable()->CurrentSocketParent();
         if (!socket) socket = Above<KTSocket>();
@@ -59,7 +59,7 @@ class KTEPolyInteractive : public KTInteractive {
         return -1;
     }
 
-    // -1: like nothing in particular
+    // index: the module to show; -1: the look for anywhere else.
     void Set(int index, bool isWorn) {
         using enum InteractiveModule::PreviewType;
         bool isSeen = false;

@@ -6,10 +6,10 @@
 
 namespace {
 
-// Shoes on wheels. Whoever wears them rolls on when put down, the way it was dragged, until the floor or the view ends.
+// Rollerblades. A wearer who is put down rolls on in the direction of the drag, until the floor or the view ends.
 class KTERollerblades : public KTEShoes {
     COMPONENT(KTERollerblades, KTEShoes)
-    float rollDistance = 3, speed = 2;  // their product is units a second
+    float rollDistance = 3, speed = 2;  // both multiplied: units each second
     Ref<AudioClip> rollSound;
     float stoppingOffset = 0.2f;     // before the end of the floor
     float cameraLimitOffset = 0.1f;  // twice that before the end of the view

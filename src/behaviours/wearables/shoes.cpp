@@ -75,7 +75,7 @@ void KTEShoes::ToCharacterState() {
     }
     auto feet = Above<KTSocket>();
     if (!feet) return;
-    for (auto* cast : feet->gameObject->AllBelow<KTELegCast>())  // there is no room for a shoe
+    for (auto* cast : feet->gameObject->AllBelow<KTELegCast>())  // a foot with a cast has no shoe
         if (cast->IsOnFoot()) (cast->left ? left : right)->SetEnabled(false);
 }
 
@@ -132,7 +132,7 @@ void KTEShoes::OnPointerUp(Object*, Vector2) { EndPreview(); }
 
 // ------------------------------------------------------------------------------------------------------------- on feet
 
-// Whoever stands on its own feet goes on standing there, however thick its soles are now.
+// Keeps a standing wearer on the same ground, because the new soles may be thicker or thinner.
 static void StandOnSoles(const Ref<KTECharacterController>& wearer) {
     auto body = wearer->DraggableObject();
     if (body->HaveASocketParent() || body->IsMoving()) return;

@@ -5,8 +5,8 @@ class KTECharacterMannequin;
 
 bool IsShoesSocket(const KTSocket* socket);
 
-// A pair of shoes. Each is a picture of its own, which the layout of the wearer's body puts on a foot. People lose them
-// only to others; stands can be undressed.
+// A pair of shoes, with one picture for each foot. The layout of the wearer's body places them. A finger can take them
+// off a mannequin, but on people it can only replace them by other shoes.
 class KTEShoes : public KTInteractive, public IWearable {
     COMPONENT(KTEShoes, KTInteractive)
 
@@ -19,15 +19,15 @@ class KTEShoes : public KTInteractive, public IWearable {
         bool IsDragSetup() const;
     };
 
-    Delegate OnEquip, OnUnequip;  // they are on somebody's feet, and no more
+    Delegate OnEquip, OnUnequip;  // the shoes were put on; were taken off
     ShoesStates shoesStates;
     bool behindClothing = false;
 
     Ref<KTECharacterController> Character() const { return character; }
     Ref<KTECharacterMannequin> Mannequin() const { return mannequin; }
 
-    void ToCharacterState();                           // onto the feet, as they are now
-    void ActAsPreview(KTSocket* socket, bool active);  // as if it were worn there
+    void ToCharacterState();                           // fits the shoes to the feet in the present pose
+    void ActAsPreview(KTSocket* socket, bool active);  // as if the shoes were worn there
 
     void Awake() override;
     void OnPointerUp(Object* sender, Vector2 position) override;
@@ -49,13 +49,13 @@ class KTEShoes : public KTInteractive, public IWearable {
     RoutineHandle fade;
 };
 
-// Moves and turns the shoes on its object for single bodies and poses, on top of their layout.
+// Corrects the place and the angle of these shoes for some bodies and poses, in addition to the layout.
 class KTEShoesPositionHandler : public Component {
     COMPONENT(KTEShoesPositionHandler, Component)
     struct ShoeModule {
         RECORD(ShoeModule)
         CharacterBodyType bodyType{};
-        CharacterGender gender{};  // counts for grown-ups alone
+        CharacterGender gender{};  // only checked for adults
         CharState state{};
         Vector2 rightOffset, leftOffset;
         float rightRotation = 0, leftRotation = 0;

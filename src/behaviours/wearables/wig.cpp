@@ -17,7 +17,7 @@ void KTEWig::ShowHideHeadStuff(KTSocket* socket, bool isThere) {
     SortHead(socket, nullptr, nullptr, isThere ? this : nullptr);
 }
 
-// An extension takes the colour of the hair, and its place behind the head.
+// A hair extension gets the colour of the wearer's hair, and goes behind the head.
 void KTEWig::JoinHair(KTSocket* socket) {
     if (!actAsHairExtension) return;
     constexpr int kBehindHead = 50;
@@ -28,7 +28,7 @@ void KTEWig::JoinHair(KTSocket* socket) {
     if (hair && goBehindHair) socket->SetSortingOrder(kBehindHead);
 }
 
-// A wig, or nothing, is in front of the hair.
+// Puts an empty wig socket in front of the hair again, where wigs need it.
 static void ComeForward(KTSocket* socket) {
     constexpr int kOnHead = 250;
     if (socket->Count() == 0) socket->SetSortingOrder(kOnHead);
@@ -65,7 +65,7 @@ void KTEWig::OnOverSocketRecieve(Object* sender, KTSocket* socket) {
     Super::OnOverSocketRecieve(sender, socket);
     auto grip = decoration ? decoration->Get<Collider2D>() : nullptr;
     if (!grip || !currentCharacter) return;
-    grip->SetEnabled(true);  // its picture covers the whole face
+    grip->SetEnabled(true);  // only this part can be touched: the picture covers the whole face
     Draggable()->Physics()->DraggableCollider()->SetEnabled(false);
 }
 

@@ -3,11 +3,11 @@
 #include "engine/draw/camera.h"
 #include "engine/scene/frame.h"
 
-// Rooms are saved with these numbers; 8 is the component's own switch.
+// Saved rooms know these fields by numbers, see the table in src/serialization/engine_components.cpp.
 DESCRIBE(Animator, controller, rootPosition, rootRotation, applyRootMotion, layersAffectMassCenter, logWarnings,
          fireEvents, feetPivotActive, speed, recorderStartTime, recorderStopTime, updateMode, cullingMode);
 
-// Asks every animator that has something to do; one that stands still costs nothing.
+// Advances the animators that have something to do. An animator that stands still costs nothing.
 struct AnimatorClock {
     static inline std::vector<Animator*> ticking;
 
@@ -152,13 +152,13 @@ float Animator::StateLength() const {
 // ----------------------------------------------------------------------------------------------------------- playing
 
 static bool IsFarFromCameras(Vector2 place) {
-    constexpr float kFar = 20;  // nothing is larger, and no camera that quick
+    constexpr float kFar = 20;  // in units: no object is larger, and no camera moves faster
     return Camera::Main() && !Camera::Sees({place.x - kFar, place.y - kFar, 2 * kFar, 2 * kFar}, -1);
 }
 
 void Animator::Advance(float seconds) {
     if (!state || (speed == 0 && !fresh)) return AnimatorClock::Remove(this);
-    // What goes round and round somewhere else is seen by nobody, and nothing waits for it.
+    // Nobody sees a loop that is far from all cameras. If nothing else depends on it, only its time goes on.
     bool isAway = !fresh && state->clip && state->clip->loop && IsFarFromCameras(transform->Position());
     bool isPlain = isAway && state->clip->events.empty() && behaviours.empty() && state->transitions.empty();
     if (isPlain && playing->anyState.empty()) return void(time += seconds * std::abs(speed * state->speed));
@@ -168,8 +168,8 @@ void Animator::Advance(float seconds) {
     if (!seen && cullingMode == AnimatorCullingMode::CullCompletely) return;
     bool hadEnded = !fresh && !stale && NormalizedTime() >= 1 && !(state->clip && state->clip->loop);
     if (!fresh && !Follow(playing->anyState) && !Follow(state->transitions) && hadEnded && behaviours.empty())
-        return AnimatorClock::Remove(this);  // until somebody changes a parameter
-    if (!state) return;                      // the new state's beginning switched it off
+        return AnimatorClock::Remove(this);  // SetParameter wakes it again
+    if (!state) return;                      // OnStateEnter has switched it off
 
     int mark = entered;
     bool first = std::exchange(fresh, false);
@@ -200,7 +200,7 @@ bool Animator::Follow(const std::vector<AnimatorTransition>& transitions) {
                 if (parameter.name == condition.parameter && parameter.isTrigger) triggers.push_back(&parameter);
             return Holds(condition, GetFloat(condition.parameter));
         });
-        // What merely stays true doesn't lead from a state into itself.
+        // Conditions without a trigger may stay true, so they can't lead from a state to itself.
         if (!holds || (transition.to == state->name && triggers.empty())) continue;
         for (auto* trigger : triggers) trigger->value = 0;
         Play(transition.to);
@@ -217,7 +217,7 @@ void Animator::Sample() {
     if (state->clip->loop && length > 0) at = float((rounds - std::floor(rounds)) * length);
     if (speed * state->speed < 0) at = float(length) - at;
     int mark = entered;
-    auto tracks = std::exchange(bound, {});  // a change may lead to code that leaves this state
+    auto tracks = std::exchange(bound, {});  // setting a property may run code that changes the state
     for (auto& [track, property, shown] : tracks) {
         if (mark != entered) return;
         if (!property || track->keys.empty()) continue;
@@ -245,7 +245,7 @@ void Animator::Sample() {
     if (mark == entered) bound = std::move(tracks);
 }
 
-// Those of the time that has just been played; in a loop they come round again.
+// Calls the events of the time that has just been played. In a loop they come again in every round.
 void Animator::CallEvents(double from, bool first) {
     auto clip = state->clip;  // a method may change the state
     int mark = entered;

@@ -3,20 +3,20 @@
 #include "engine/animate/property.h"
 #include "engine/scene/asset.h"
 
-// A movement that is played again and again. In content:
+// An animation clip: values of objects that change with time. In content:
 //
 //     {"tracks": [["Lid.turn", [0, 0], [0.5, 40], [1, 0]],
 //                 ["SpriteRenderer.sprite", [0, "box"], [0.5, "box open"]]],
 //      "events": [[0.5, "OnLidOpen"], [0.9, "Say", "boo"]], "loop": true}
 //
-// A track names a property (see property.h) and its values by time; numbers go straight from one to the next, or with
-// the track's ease.
+// A track has the name of a property (see property.h), then its values: [seconds, value]. Between two of them, numbers
+// change evenly, or with the track's ease.
 struct AnimationKey {
     RECORD(AnimationKey)
     float time = 0;
     Property::Numbers numbers{};
-    std::string text;           // or a name
-    mutable Ref<Object> asset;  // of that name, once it was shown
+    std::string text;           // instead of numbers: a text, or an asset's name
+    mutable Ref<Object> asset;  // of that name, loaded when it is first shown
 };
 struct AnimationTrack {
     RECORD(AnimationTrack)
@@ -35,12 +35,12 @@ class AnimationClip : public Asset {
     ASSET(AnimationClip, Asset)
     std::vector<AnimationTrack> tracks;
     std::vector<AnimationEvent> events;  // by time
-    float length = 0;                    // 0: as long as its tracks and events
+    float length = 0;                    // in seconds; 0: up to the last key or event
     bool loop = false;
     void OnFieldsRead() override;
 };
 
-// In content a text: "open", "!open", "count > 3", "count == 2". A parameter exists by being asked for here.
+// In content a text: "open", "!open", "count > 3", "count == 2". Parameters needn't be declared anywhere else.
 struct AnimatorCondition {
     RECORD(AnimatorCondition)
     enum Test : int32_t { If, IfNot, Greater, Less, Equal, NotEqual };
@@ -51,16 +51,16 @@ struct AnimatorCondition {
 struct AnimatorTransition {
     RECORD(AnimatorTransition)
     std::string to;
-    std::vector<AnimatorCondition> when;  // all of them
-    float after = -1;                     // not before this part of the state's length; below 0: at any time, or,
-                                          // without a condition, at its end
+    std::vector<AnimatorCondition> when;  // all must be true
+    float after = -1;                     // not before this part of the state's length. Below 0: at any time, or
+                                          // at the state's end if it has no condition
 };
 struct AnimatorState {
     RECORD(AnimatorState)
     std::string name;
     Ref<AnimationClip> clip;
     float speed = 1;     // below 0: backwards, from the end
-    std::string offset;  // a parameter that says how far into the clip it begins, 0 to 1
+    std::string offset;  // a parameter with the part of the clip (0 to 1) at which it begins
     std::vector<AnimatorTransition> transitions;
     std::vector<std::string> behaviours;  // classes of AnimatorStateBehaviour
 };
@@ -71,7 +71,7 @@ class AnimatorController : public Asset {
 };
 
 class Animator;
-// Code that goes with a state. Every animator has its own.
+// Code that runs with a state. Every animator has its own object of it.
 class AnimatorStateBehaviour : public Asset {
     ASSET(AnimatorStateBehaviour, Asset)
     virtual void OnStateEnter(Animator*) {}
@@ -85,26 +85,26 @@ ENUM(AnimatorUpdateMode, Normal, AnimatePhysics, UnscaledTime)
 enum class AnimatorCullingMode { AlwaysAnimate, CullUpdateTransforms, CullCompletely };
 ENUM(AnimatorCullingMode, AlwaysAnimate, CullUpdateTransforms, CullCompletely)
 
-// Plays the states of a controller. Switched off with its object it forgets where it was, and starts anew when it comes
-// back; switched off alone, or at speed 0, it halts.
+// Plays the states of a controller. When its object is switched off and on again, it starts anew with the first state.
+// When only the animator is switched off, or its speed is 0, it pauses.
 class Animator : public Component {
     COMPONENT(Animator, Component)
 
-    // From its beginning, or from a part of its length on. What the animator tells about its state is true at once; the
-    // objects follow in this frame. The name may stand behind its layer's: "Base Layer.open".
+    // Starts a state at a part of its length, 0 to 1. StateName() changes at once, the objects change later in this
+    // frame. The name may have the name of a layer before it: "Base Layer.open".
     void Play(std::string_view state, float from = 0);
 
     void SetBool(std::string_view parameter, bool value) { SetParameter(parameter, value); }
     void SetInteger(std::string_view parameter, int value) { SetParameter(parameter, float(value)); }
     void SetFloat(std::string_view parameter, float value) { SetParameter(parameter, value); }
-    void SetTrigger(std::string_view parameter);  // until a transition takes it
+    void SetTrigger(std::string_view parameter);  // true until a transition uses it
     void ResetTrigger(std::string_view parameter) { SetParameter(parameter, 0); }
     float GetFloat(std::string_view parameter) const;
     bool GetBool(std::string_view parameter) const { return GetFloat(parameter) != 0; }
 
     const std::string& StateName() const;
     bool IsInState(std::string_view name) const { return StateName() == name; }
-    float NormalizedTime() const;  // 1 at the end; a looping state counts on
+    float NormalizedTime() const;  // 1 at the end; a loop goes on to 2, 3, …
     float StateLength() const;     // seconds at the state's own speed
 
     float Speed() const { return speed; }
@@ -120,7 +120,7 @@ class Animator : public Component {
     struct Bound {
         const AnimationTrack* track;
         Property property;
-        const AnimationKey* shown = nullptr;  // of values that jump: what was set last
+        const AnimationKey* shown = nullptr;  // for values that jump: the key that was set last
     };
     struct Parameter {
         std::string name;
@@ -138,7 +138,7 @@ class Animator : public Component {
     void Wake();
 
     Ref<AnimatorController> controller;
-    Vector3 rootPosition;  // this and what else is never read here is kept for the rooms' files
+    Vector3 rootPosition;  // like all fields that nothing reads here, only kept for saved rooms
     Quaternion rootRotation;
     bool applyRootMotion = false, layersAffectMassCenter = false, logWarnings = true, fireEvents = true;
     float feetPivotActive = 1, speed = 1, recorderStartTime = -1, recorderStopTime = -1;
@@ -148,11 +148,11 @@ class Animator : public Component {
     Ref<AnimatorController> playing;  // keeps the state alive
     const AnimatorState* state = nullptr;
     double time = 0;     // seconds of the clip that have been played, all rounds together
-    bool fresh = false;  // the state's first moment hasn't been shown
-    bool stale = false;  // nobody looked when it last went on
+    bool fresh = false;  // it has just entered the state, and shown nothing of it
+    bool stale = false;  // no camera saw the last step, so nothing was set
     int entered = 0;     // grows with every change of the state, to notice one inside a call
     std::vector<Bound> bound;
     std::vector<Parameter> parameters;
     std::vector<Ref<AnimatorStateBehaviour>> behaviours;  // of the state
-    bool ticking = false;                                 // among those that are asked every frame
+    bool ticking = false;                                 // in the list of AnimatorClock, which advances it
 };

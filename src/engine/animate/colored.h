@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/math/vector.h"
 
-// Something with a colour of its own: what a fade reaches.
+// Something with a colour that tweens can change or fade.
 struct IColored {
     virtual ~IColored() = default;
     virtual Color GetColor() const = 0;

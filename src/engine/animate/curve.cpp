@@ -53,7 +53,7 @@ float Between(const Keyframe& a, const Keyframe& b, float time) {
     float weightA = uint8_t(a.weightedMode) & 2 ? a.outWeight : 1 / 3.f;
     float weightB = uint8_t(b.weightedMode) & 1 ? b.inWeight : 1 / 3.f;
     if (a.weightedMode != WeightedMode::None || b.weightedMode != WeightedMode::None) {
-        // How far along the curve that time is: the way grows steadily, so halving finds it.
+        // Finds the point of the curve at this time by halving, because time only grows along the curve.
         float lo = 0, hi = 1, wanted = t;
         for (int i = 0; i < 22; ++i) {
             t = (lo + hi) / 2;
@@ -76,7 +76,7 @@ float AnimationCurve::Evaluate(float time) const {
         else if (wrap == WrapMode::PingPong && first < last)
             time = first + PingPong(time - first, last - first);
     }
-    if (!(time > first)) return keys.front().value;  // also when a damaged room gives no number
+    if (!(time > first)) return keys.front().value;  // also for a time that is no number, from a damaged room
     if (!(time < last)) return keys.back().value;
     auto next = std::upper_bound(keys.begin(), keys.end(), time, [](float t, auto& key) { return t < key.time; });
     return Between(next[-1], next[0], time);

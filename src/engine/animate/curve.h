@@ -1,15 +1,16 @@
 #pragma once
 #include "engine/object/type.h"
 
-// Which side of a key pulls with its weight; the other side pulls with a third of the way to its neighbour.
+// Which tangents of a key use its weights. The others reach over a third of the way to the neighbouring key.
 enum class WeightedMode : uint8_t { None, In, Out, Both };
 ENUM(WeightedMode, None, In, Out, Both)
 
-// What a curve answers beyond its ends. The first two and the last hold the end's value.
+// The value of a curve before its first and after its last key. Default, Once and ClampForever keep the value of that
+// key.
 enum class WrapMode { Default = 0, Once = 1, Loop = 2, PingPong = 4, ClampForever = 8 };
 ENUM(WrapMode, Default, Once, Loop, PingPong, ClampForever)
 
-// Tangents are slopes, value by time. An infinite one holds the earlier value up to the later key.
+// Tangents are slopes: value per time. With an infinite tangent, the value stays until the next key, and jumps there.
 struct Keyframe {
     RECORD(Keyframe)
     float time = 0, value = 0;
@@ -31,7 +32,7 @@ struct AnimationCurve {
     static AnimationCurve EaseInOut(float time0 = 0, float value0 = 0, float time1 = 1, float value1 = 1);
 
     float Evaluate(float time) const;  // 0 without keys
-    void AddKey(const Keyframe& key);  // in its place; a key at the same time makes way
+    void AddKey(const Keyframe& key);  // sorted by time; it replaces one with the same time
     void JoinStraight(size_t key);     // gives the key the slopes of straight lines to its neighbours
     float Length() const { return keys.empty() ? 0 : keys.back().time; }
 };

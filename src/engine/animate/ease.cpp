@@ -9,7 +9,7 @@ float OutBounce(float t) {
     return 7.5625f * (t - center) * (t - center) + floor;
 }
 
-// The way in; the others are made from it.
+// The "In" ease of a family. "Out" and "InOut" are computed from it.
 float In(Ease family, float t) {
     switch (family) {
         case Ease::InQuad: return t * t;

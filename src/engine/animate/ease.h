@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/object/type.h"
 
-// How a movement gathers and loses speed on its way. Rooms are saved with these numbers.
+// How a movement gets faster and slower on its way. Saved rooms contain these numbers.
 enum class Ease {
     InQuad,
     OutQuad,
@@ -33,5 +33,5 @@ ENUM(Ease, InQuad, OutQuad, InOutQuad, InCubic, OutCubic, InOutCubic, InSine, Ou
      InOutExpo, InCirc, OutCirc, InOutCirc, InBack, OutBack, InOutBack, InElastic, OutElastic, InOutElastic, InBounce,
      OutBounce, InOutBounce, Linear)
 
-// Where the movement is after a part of its time, 0 to 1. Exactly 0 and 1 at the ends; some go beyond in between.
+// The part of the way that is done after a part of the time, both 0 to 1. In between, some eases go below 0 or above 1.
 float Eased(Ease ease, float time);

@@ -7,27 +7,27 @@ using Four = std::array<float, 4>;
 enum class Way { To, From, By, Punch, Shake };
 
 struct Tween::Running {
-    // What was asked for. Two tweens of one object that agree in all of it are the same.
+    // What the caller asked for. Two tweens of one object with equal requests are the same.
     struct Request {
         TweenKind kind;
         Way way;
-        Four goal, start;          // start: of values only
-        std::array<bool, 4> axes;  // the others stay free
+        Four goal, start;          // start: only for Tween::Value
+        std::array<bool, 4> axes;  // false: the tween doesn't change this one
         float seconds, speed = 0, delay = 0;
         ::Ease ease = ::Ease::OutExpo;
         LoopType loop = LoopType::None;
         bool local = false, fullWay = false, unscaled = false;
         std::string name;
         std::array<Callback, 3> calls;
-        size_t setter = 0;  // of values only: which function receives them
+        size_t setter = 0;  // only for Tween::Value: a number for its function
         bool operator==(const Request&) const = default;
     };
 
-    // One thing that changes: the object's place, or each colour below it.
+    // One value that changes: the object's place, or the colour of one component.
     struct Part {
         Ref<IColored> colored;
         Four from, to;
-        Four landing;  // to, in the numbers that were asked for: a turn may go to -90 and land on 270
+        Four landing;  // the end as it was asked for: a turn may go to -90, and end as 270
     };
 
     Request asked;
@@ -35,11 +35,11 @@ struct Tween::Running {
     std::function<void(const Four&)> set;
     std::vector<Part> parts;
     float length = 0;   // seconds
-    double passed = 0;  // the sum of many frames
+    double passed = 0;  // in seconds
     bool begun = false, back = false, paused = false;
-    bool over = false, arrived = false;  // over, by itself
-    Vector3 offset;                      // of punches and shakes, for the eye alone
-    Vector3 rest, shown;                 // and within the parent, while the frame is drawn
+    bool over = false, arrived = false;  // arrived: it is over because its time was
+    Vector3 offset;                      // of punches and shakes, only while drawing
+    Vector3 rest, shown;                 // the local place without and with offset, while drawing
 
     bool Sways() const { return asked.way >= Way::Punch; }
     bool IsResting() const { return paused || !object || !object->ActiveInHierarchy(); }
@@ -111,7 +111,7 @@ void Tween::Running::Write(const Part& part, const Four& value) const {
 
 // ------------------------------------------------------------------------------------------------------- its course
 
-// Puts itself in the place of its rivals. False when it is the same as one that runs.
+// Stops running tweens of the same kind. False when one of them is equal to this one.
 bool Tween::Running::Begin() {
     for (auto& other : tweens) {
         if (!other->begun || other->object != object || other->asked.kind != asked.kind) continue;
@@ -162,7 +162,7 @@ void Tween::Running::Step() {
     if (asked.loop == LoopType::None) over = arrived = true;
     if (asked.loop == LoopType::PingPong) back = !back;
     passed = std::max(passed - length, 0.0);
-    if (passed >= length) passed = 0;  // many swings a frame
+    if (passed >= length) passed = 0;  // at most one round in a frame
     Notify(2);
 }
 
@@ -195,7 +195,7 @@ void Tween::Running::Shift() {
     shown = Place(true);
 }
 
-// What was placed anew while the frame was drawn stays there.
+// Takes the offset away after drawing, unless somebody has moved the object meanwhile.
 void Tween::Running::Settle() {
     if (object && Place(true) == shown) SetPlace(rest, true);
 }
@@ -207,13 +207,13 @@ void Tween::Running::Notify(int moment) const {
 
 void Tween::Running::Stop() { over = true; }
 
-// Whoever is called may hold the tween, and be held by it.
+// The functions may hold the tween while the tween holds them, so it must drop them.
 void Tween::Running::Forget() {
     asked.calls = {};
     set = nullptr;
 }
 
-// Swaying is for the eye: it stands on top of the other motion while the frame is drawn, and nobody else sees it.
+// Punches and shakes are added to the object's place only while the frame is drawn, so game code never sees them.
 static std::vector<std::shared_ptr<Tween::Running>> swaying;
 
 static void ShowSways() {
@@ -229,7 +229,7 @@ static void HideSways() {
 static const AtFrame show(Frame::Draw, -50, ShowSways), hide(Frame::Draw, 1000, HideSways);
 
 static void StepAll() {
-    for (size_t i = 0, count = tweens.size(); i < count; ++i) {  // what handlers begin now begins in the next frame
+    for (size_t i = 0, count = tweens.size(); i < count; ++i) {  // handlers may add some, which begin in the next frame
         auto tween = tweens[i];
         if (!tween->over && !tween->IsResting()) tween->Step();
     }

@@ -8,7 +8,7 @@ ENUM(LoopType, None, Restart, PingPong)
 
 enum class TweenKind { Move, Rotate, Scale, Color, Value, SwayPosition, SwayRotation, SwayScale };
 
-// Coordinates of which some may be left free for other motion: {1, 2}, {1, 2, 3}, OnlyX(1).
+// A goal for some or all coordinates. The others stay free for other motion: {1, 2}, {1, 2, 3}, OnlyX(1).
 struct Along {
     Vector3 value;
     bool x = true, y = true, z = true;
@@ -24,20 +24,20 @@ inline Along OnlyX(float x) { return {{x, 0, 0}, true, false, false}; }
 inline Along OnlyY(float y) { return {{0, y, 0}, false, true, false}; }
 inline Along OnlyZ(float z) { return {{0, 0, z}, false, false, true}; }
 
-// Motion that runs by itself.
+// A motion of an object, or a change of its colour, that runs by itself.
 //
 //     Tween::MoveTo(gameObject, landing, 0.5f).Ease(Ease::OutSine).Then(this, &Self::Landed);
 //     co_await Tween::ScaleTo(lid, OnlyY(0), 0.3f);
 //
-// It begins in this frame, after all updates, or when its delay is over. Then, and not before, it reads where the
-// object is and takes the place of a running tween of the same kind; one that asks for the very same as the running one
-// is dropped instead. A tween that was replaced or stopped calls nobody any more. While the object is switched off its
-// tweens rest. Without a word they take one second, in the world's coordinates, and ease out exponentially.
+// A tween begins in this frame, after all updates, or when its delay is over. At that moment it reads the object's
+// place, and replaces a running tween of the same kind. When it is equal to the running one, the new tween is dropped
+// instead. Replaced and stopped tweens make no more calls. Tweens pause while their object is switched off. They take
+// one second, use world coordinates and Ease::OutExpo, if you don't say otherwise.
 class Tween {
   public:
     Tween() = default;
 
-    // Who is meant: an object, or the one that a component is on.
+    // The object that moves: given directly, or by one of its components.
     struct Target {
         Target(GameObject* object) : object(object) {}
         Target(const Component* component) : object(component ? component->gameObject : nullptr) {}
@@ -59,12 +59,12 @@ class Tween {
     }
     static Tween ScaleTo(Target target, Along scale, float seconds = 1);
     static Tween ScaleFrom(Target target, Along scale, float seconds = 1);
-    // The colours of everything at the object and below it.
+    // These change the colours of the object and of everything below it.
     static Tween ColorTo(Target target, Color color, float seconds = 1);
     static Tween FadeTo(Target target, float alpha, float seconds = 1);
 
-    // Out of rest and back into it: a punch swings, a shake trembles until it has died out (a looped one never does).
-    // They are for the eye alone: whoever reads or sets the place, also in a hook, has the one without them.
+    // A punch swings and comes to rest. A shake trembles and comes to rest, but not when it is looped. Both are only
+    // drawn: code that reads or sets the object's place, also in a hook, works with the place without them.
     static Tween PunchPosition(Target target, Vector3 amount, float seconds = 1);
     static Tween PunchRotation(Target target, Vector3 degrees, float seconds = 1);
     static Tween PunchScale(Target target, Vector3 amount, float seconds = 1);
@@ -72,27 +72,27 @@ class Tween {
     static Tween ShakeRotation(Target target, Vector3 degrees, float seconds = 1);
     static Tween ShakeScale(Target target, Vector3 amount, float seconds = 1);
 
-    // Any value; set receives it every frame. It belongs to the target like every other tween.
+    // Changes any value: set gets it in every frame. The tween belongs to the target: it pauses and stops with it.
     static Tween Value(Target target, float from, float to, float seconds, std::function<void(float)> set);
     static Tween Value(Target target, Vector3 from, Vector3 to, float seconds, std::function<void(Vector3)> set);
     static Tween Value(Target target, Color from, Color to, float seconds, std::function<void(Color)> set);
 
-    // Settings, given before it begins.
-    Tween& Speed(float perSecond);  // in place of the time: units, degrees or scale
+    // Settings. Call them before the tween begins.
+    Tween& Speed(float perSecond);  // instead of the time: units, degrees or scale per second
     Tween& Delay(float seconds);
     Tween& Ease(::Ease ease);
     Tween& Loop(LoopType type = LoopType::Restart);
     Tween& PingPong() { return Loop(LoopType::PingPong); }
-    Tween& Local();     // within the parent
-    Tween& FullWay();   // RotateTo turns by the plain difference of the angles, however many turns that is
+    Tween& Local();     // in the parent's coordinates
+    Tween& FullWay();   // RotateTo doesn't take the short way: from 0 to 720 degrees are two turns
     Tween& Unscaled();  // goes on while game time stands still
     Tween& Named(std::string name);
 
-    // Whom to call: when it begins (after the delay), in every frame, and at the end (of each swing, when it loops).
-    // One of
+    // What to call when the tween begins (after the delay), in every frame, and at the end (of each round, when it
+    // loops). One of
     //     (this, &Self::Landed, arguments …)    a method, which may be a routine
     //     (object, "Landed", argument)          every method of that name on the object's components
-    //     (this, function), (function)          called while this, or else the object that moves, is there
+    //     (this, function), (function)          called only while this, or else the moved object, exists
     template <class... A>
     Tween& AtStart(A&&... call) {
         return Call(0, Handle(std::forward<A>(call)...));
@@ -106,12 +106,12 @@ class Tween {
         return Call(2, Handle(std::forward<A>(call)...));
     }
 
-    // Until it is over, replaced or stopped.
+    // True until the tween is over, replaced or stopped. A routine can co_await this moment.
     explicit operator bool() const;
     operator Wait() const;
     void Stop();
 
-    static void Stop(Target target);  // all of its own, not those of what is below it
+    static void Stop(Target target);  // all tweens of the object, but not of objects below it
     static void Stop(Target target, TweenKind kind);
     static void Stop(Target target, std::string_view name);
     static void StopNamed(std::string_view name);  // in the whole town
@@ -123,8 +123,8 @@ class Tween {
     explicit Tween(std::shared_ptr<Running> running) : running(std::move(running)) {}
 
   private:
-    // Whom to call, and a number that tells one request from another. What a function holds can't be compared, so each
-    // function has a number of its own.
+    // What to call, and a number by which equal requests are recognised. Functions can't be compared, so each function
+    // gets a number of its own.
     struct Callback {
         Handler<void()> handler;
         size_t mark = 0;
@@ -161,7 +161,7 @@ class Tween {
     static Callback Handle(Target receiver, std::string method, Argument argument = {});
     static Callback Handle(Object* owner, std::function<void()> function);
     Callback Handle(std::function<void()> function) const;
-    // An object given as an argument may be gone by the time of the call: then it is null.
+    // An object that is an argument may be destroyed before the call: then the argument is null.
     template <class A>
     static auto Held(A argument) {
         if constexpr (std::convertible_to<A, const Object*> && std::is_pointer_v<A>)

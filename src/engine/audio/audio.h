@@ -11,25 +11,25 @@ class AudioClip : public Asset {
     float Length() const;  // seconds
     int channels = 1, frequency = 44100;
     std::vector<float> samples;
-    unsigned buffer = 0;  // for the folder's own use
+    unsigned buffer = 0;  // the mixer's number for the loaded clip; 0: not loaded
 };
 
 enum class AudioRolloffMode { Logarithmic, Linear, Custom };
 ENUM(AudioRolloffMode, Logarithmic, Linear, Custom)
 
-// What sources may be sorted by. It changes nothing about how they sound.
+// A group for sources. It doesn't change how they sound.
 class AudioMixerGroup : public Asset {
     ASSET(AudioMixerGroup, Asset)
 };
 
-// A place that sounds. It is silent while its object is switched off, and everywhere without loudspeakers, where it
-// still tells truthfully what it would be playing. Silent and far sources go on in time and cost next to nothing.
+// Plays sounds at its object's place, while the object is active. Without loudspeakers it is silent, but IsPlaying and
+// Position answer as usual. Sources that nobody can hear go on in time, and cost next to nothing.
 class AudioSource : public Component {
     COMPONENT(AudioSource, Component)
 
     void Play();  // from the beginning
     void PlayDelayed(float seconds);
-    void PlayOneShot(Ref<AudioClip> clip, float volume = 1);  // beside what it is playing
+    void PlayOneShot(Ref<AudioClip> clip, float volume = 1);  // in addition to what it plays
     void Stop();
     void Pause();
     void UnPause();
@@ -37,13 +37,13 @@ class AudioSource : public Component {
     float Position() const;  // seconds into the clip; 0 when it has ended or was stopped
     void SetPosition(float seconds);
 
-    Ref<AudioClip> clip;  // another one ends what is playing
+    Ref<AudioClip> clip;  // a new clip ends the old one
     bool mute = false, loop = false, playOnAwake = true;
     float volume = 1, pitch = 1, panStereo = 0;
     float spatialBlend = 0;  // 0: the same everywhere, 1: fades with the distance to the listener
     float minDistance = 1, maxDistance = 500, spread = 0, dopplerLevel = 1;
     AudioRolloffMode rolloffMode = AudioRolloffMode::Logarithmic;
-    int priority = 128;  // of those that can't all be heard at once, the lowest are
+    int priority = 128;  // when too many sources play, those with low numbers are heard
 
     // Kept for saved rooms: there are no effects that they could change.
     bool bypassEffects = false, bypassListenerEffects = false, bypassReverbZones = false;
@@ -59,18 +59,18 @@ class AudioSource : public Component {
         Ref<AudioClip> clip;
         float volume = 1, delay = 0;
         bool oneShot = false, begun = false, paused = false;
-        double position = 0, since = 0;  // it was there at that time of the mixer's clock
-        int voice = -1;                  // the mixer's, while it can be heard
+        double position = 0, since = 0;  // seconds in the clip, at the time "since" of the mixer's clock
+        int voice = -1;                  // index of the mixer's voice; below 0: not heard
     };
     void Begin(Sound sound);
     Sound* Own();
 
     std::vector<Sound> sounds;
-    bool mixed = false;   // the mixer knows of them
-    float distance = -1;  // to the listener, while it can be heard
+    bool mixed = false;   // it is in the mixer's list
+    float distance = -1;  // to the listener; below 0: not heard
 };
 
-// The ears: the last enabled one counts. Volume and pause of everything.
+// The town's ears. The last enabled listener counts. The static fields change the volume of all sounds, and pause them.
 class AudioListener : public Component {
     COMPONENT(AudioListener, Component)
     void OnEnable() override;
@@ -79,12 +79,13 @@ class AudioListener : public Component {
     static bool pause;
 };
 
-// The machine's loudspeakers. Nothing needs them but the ear.
+// The machine's loudspeakers. The town works without them, too.
 struct Speakers {
     static bool Open();  // false, and a line in the log, when there are none
     static void Close();
 
-    // For tests: instead of Open, and then what would have been heard next, as pairs of samples, 44100 a second.
+    // For tests: OpenForTest replaces Open, and Hear returns the next sound as pairs of samples, 44100 pairs per
+    // second.
     static void OpenForTest();
     static std::vector<float> Hear(float seconds);
 };

@@ -18,7 +18,7 @@ struct ClipFile {
     size_t frames;
 };
 std::unordered_map<const AudioClip*, ClipFile>& Files() {
-    static auto& all = *new std::unordered_map<const AudioClip*, ClipFile>;  // clips may outlive everything else
+    static auto& all = *new std::unordered_map<const AudioClip*, ClipFile>;  // never deleted: clips use it to the end
     return all;
 }
 

@@ -1,13 +1,13 @@
 #pragma once
 #include "engine/audio/audio.h"
 
-// What a clip holds. One from a file is read when it is heard: its own samples stay empty.
+// The samples of a clip. A clip from a file is only read when it is heard, and AudioClip::samples stays empty.
 struct ClipData {
     using Samples = std::vector<int16_t>;        // interleaved
     static Samples Read(const AudioClip& clip);  // none when its file is gone
-    static size_t Size(const AudioClip& clip);   // in bytes, while it is heard
+    static size_t Size(const AudioClip& clip);   // bytes of its samples in memory
 
-    // For the folder's own use. The file may be read by another thread.
-    static std::string File(const AudioClip& clip);  // "": code made it
+    // Only for the files of this folder. Another thread may call ReadFile.
+    static std::string File(const AudioClip& clip);  // "" for a clip made in code
     static Samples ReadFile(const std::string& file, int channels);
 };

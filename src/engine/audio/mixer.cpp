@@ -24,26 +24,26 @@ namespace {
 
 constexpr size_t kVoices = 32;
 constexpr float kInaudible = 0.002f;
-constexpr float kSpeedOfSound = 343, kJump = 100;  // units a second; what moves faster was put elsewhere
-constexpr float kEarsBack = 5;                     // how far before the scene the ears are, for left and right only
-constexpr double kFade = 0.05;                     // seconds in which a silenced voice is surely quiet
+constexpr float kSpeedOfSound = 343, kJump = 100;  // units per second; a faster object has jumped there
+constexpr float kEarsBack = 5;                     // units between the ears and the scene, only for left and right
+constexpr double kFade = 0.05;                     // seconds after which a silenced voice is surely quiet
 
-// One that the loudspeakers have. It is free while it has no clip.
+// A voice of the loudspeakers, which plays one sound. It is free while it has no clip.
 struct Voice {
     ALuint source = 0;
     Ref<AudioClip> clip;
-    double freeAt = 0;        // silenced: when it may be stopped
-    bool ringingOut = false;  // left alone until its clip ends
+    double freeAt = 0;        // when a silenced voice may be stopped; 0: not silenced
+    bool ringingOut = false;  // plays on until its clip ends
 };
 
 ALCdevice* device = nullptr;
 ALCcontext* context = nullptr;
-double clockStart = 0;  // so that the time goes on evenly when loudspeakers come or go
+double clockStart = 0;  // added to RawTime(), so that Now() doesn't jump when loudspeakers come or go
 std::vector<Voice> voices;
 std::vector<AudioSource*> sounding;
 std::vector<AudioListener*> listeners;
-std::unordered_map<AudioClip*, double> uploaded;                          // and when each was last begun
-std::unordered_map<AudioClip*, std::future<ClipData::Samples>> readings;  // of tunes
+std::unordered_map<AudioClip*, double> uploaded;                          // loaded clips, and when each last began
+std::unordered_map<AudioClip*, std::future<ClipData::Samples>> readings;  // of long clips
 
 double RawTime() {
     if (!device) return Time::Frame() * double(Time::kFrame);
@@ -87,7 +87,7 @@ Hearing Hear(const AudioSource& source, float& lastDistance) {
 
 // ------------------------------------------------------------------------------------------------------- voices
 
-// What must be heard. Of a long one, which takes longer than a frame has, nothing yet when it is asked for first.
+// A clip's samples. Long files are read by another thread. Until that has ended, the answer is nothing.
 std::optional<ClipData::Samples> SamplesOf(AudioClip& clip) {
     constexpr size_t kLong = 500'000;  // bytes
     auto file = ClipData::File(clip);
@@ -100,9 +100,9 @@ std::optional<ClipData::Samples> SamplesOf(AudioClip& clip) {
     return samples;
 }
 
-// What was heard longest ago goes when there is much.
+// When the loaded clips take too much memory, those that were heard longest ago are deleted.
 void MakeRoom() {
-    constexpr size_t kRoom = 16'000'000;  // bytes: some tunes, and what rings and barks
+    constexpr size_t kRoom = 16'000'000;  // bytes: some tunes, and many short sounds
     size_t taken = 0;
     for (auto& [clip, _] : uploaded) taken += ClipData::Size(*clip);
     while (taken > kRoom) {
@@ -117,7 +117,7 @@ void MakeRoom() {
     }
 }
 
-// 0 while it is still read.
+// 0 while the clip is still being read.
 ALuint BufferOf(AudioClip& clip) {
     if (!clip.buffer) {
         auto samples = SamplesOf(clip);
@@ -290,12 +290,12 @@ void Mixer::Share() {
     for (auto& [source, sound, heard] : candidates) {
         if (sound->voice < 0) {
             sound->voice = Borrow(sound->clip, sound->position + (now - sound->since) * source->pitch);
-            if (sound->voice < 0) continue;  // all are busy fading, or it is still read; in the next frame, then
+            if (sound->voice < 0) continue;  // no voice is free, or the clip is still being read: try again later
             starting.push_back(voices[sound->voice].source);
         }
         Tune(voices[sound->voice], heard, sound->volume, source->loop && !sound->oneShot);
     }
-    if (!starting.empty()) alSourcePlayv(ALsizei(starting.size()), starting.data());  // so that they stay in step
+    if (!starting.empty()) alSourcePlayv(ALsizei(starting.size()), starting.data());  // together, to keep them in time
 }
 
 // ---------------------------------------------------------------------------------------- ears and loudspeakers
@@ -316,7 +316,7 @@ bool Use(ALCdevice* opened, const ALCint* attributes) {
     double now = Mixer::Now();
     device = opened;
     clockStart = now - RawTime();
-    alDistanceModel(AL_NONE);  // the town has its own ways to fade
+    alDistanceModel(AL_NONE);  // Hear computes the effect of distance
     voices.resize(kVoices);
     for (auto& voice : voices) {
         alGenSources(1, &voice.source);

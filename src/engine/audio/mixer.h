@@ -11,8 +11,8 @@ class Mixer {
     static void TakeBackAll();
     static void Forget(AudioClip* clip);
 
-    static void Advance();  // all sounds by the time that has passed
-    static void Share();    // the voices
+    static void Advance();  // moves all sounds on in time
+    static void Share();    // gives the voices to sounds
 
   private:
     static bool GoOn(AudioSource* source, AudioSource::Sound& sound, double now);

@@ -40,7 +40,7 @@ void Beside::OnCopy(void (*before)(), void (*inCopy)()) { Calls().push_back({bef
 bool Beside::IsCopy() { return isCopy; }
 
 bool Beside::Run(bool (*work)()) {
-    constexpr unsigned kLongest = 600;  // seconds: a slow device is still at it, who waits for nothing isn't
+    constexpr unsigned kLongest = 600;  // seconds: enough for a slow device, but a copy that hangs ends
     if (isCopy || IsAtWork()) return false;
     for (auto& call : Calls())
         if (call.before) call.before();
@@ -60,7 +60,7 @@ bool Beside::Run(bool (*work)()) {
             if (call.inCopy) call.inCopy();
         isDone = work();
     });
-    _exit(isDone ? 0 : 1);  // without what the town does when it ends
+    _exit(isDone ? 0 : 1);  // skips what the game does at its end
 }
 
 void Beside::Stop() {

@@ -1,17 +1,17 @@
 #pragma once
 
-// Work that no frame waits for, in a copy of the whole town as it is at this moment: whatever happens there, nothing
-// changes here. The copy has neither a screen nor loudspeakers, and ends with its work.
+// Work in the background, in a copy of the whole program (a fork). What the copy changes never reaches the game. The
+// copy has neither a screen nor loudspeakers, and ends with its work.
 struct Beside {
-    // False while another one is at work, and where there can't be one. The work answers whether all went well.
+    // Starts work, which returns whether it succeeded. False while another copy works, and when no copy can be made.
     static bool Run(bool (*work)());
     static bool IsAtWork();
-    static bool HasSucceeded();  // the last one that has ended
-    static void Stop();          // at once, wherever it is
-    static bool IsCopy();        // whether this is one
+    static bool HasSucceeded();  // the last copy that has ended
+    static void Stop();          // ends the copy at once
+    static bool IsCopy();        // whether this program is the copy
 
-    // For those who have something that a copy can't have. Both may be null: what the town does before it is copied,
-    // and what the copy does first.
+    // For things that can't exist in a copy. The game calls "before" and is copied. Then the copy calls "inCopy", and
+    // begins its work. Both may be null.
     static void OnCopy(void (*before)(), void (*inCopy)());
 };
 

@@ -9,10 +9,10 @@
 struct Device {
     static int MemorySizeMB();
     static int64_t FreeSpaceMB(const std::filesystem::path& folder);  // the folder needn't exist yet
-    static bool HasScreen();  // known once a window is open, though it may be one that nobody can see
+    static bool HasScreen();  // right only once a window is open; false for an invisible one
     static float DotsPerInch();
     static std::string OperatingSystem();  // "Linux 6.1"
-    static std::string Model();            // of the machine; never a name or number of this one
+    static std::string Model();            // kind of device; nothing that identifies this one
     static std::string Language();         // "en" or "pt-BR"; language.h has the names
     static void Quit();                    // after this frame; reports a pause first
     static bool IsQuitting();
@@ -24,8 +24,8 @@ struct Device {
     static void ReportPause(bool paused);  // from the window, and from tests
     static bool IsPaused();
 
-    // Takes in what the window reports: fingers, keys, focus, closing. For the main loop, before every frame. While
-    // the app is paused it waits for the next report.
+    // Reads the window's events: fingers, keys, focus, closing. The main loop calls it before every frame. While the
+    // app is paused, it waits for the next event.
     static void ReadWindow();
 
     // For tests of small devices: a size to pretend, or -1 for the real one.
@@ -36,20 +36,20 @@ struct Device {
 struct Folders {
     static std::filesystem::path Data();  // this app's own files; made on first use
     static std::filesystem::path Cache();
-    static std::filesystem::path Shared();              // one that sibling apps see, too
-    static void SetBase(std::filesystem::path folder);  // all of them below it: for tests and --data
+    static std::filesystem::path Shared();              // the same for all sibling apps
+    static void SetBase(std::filesystem::path folder);  // the parent of all three: for tests and --data
 };
 
 std::string ReadFile(const std::filesystem::path& file);  // "" when it can't be read
-// "" only when there is no such file. One that can't be read just now throws a std::system_error: what it holds may be
+// "" when there is no such file. Throws a std::system_error when the file can't be read now: then it may still be
 // sound, and mustn't be replaced.
 std::string ReadSaved(const std::filesystem::path& file);
 
-// Writes a file as a whole: whatever happens meanwhile, afterwards it holds either the old or the new content. False,
-// and a line in the log, when that fails.
+// Writes a whole file. Even after a crash it contains either the old or the new content. False, and a line in the log,
+// when it can't be written.
 bool ReplaceFile(const std::filesystem::path& file, std::string_view content);
 
-// Small settings that outlive the app, written at once.
+// Small settings of this app. They are saved at once, and read again at the next start.
 struct Preferences {
     static bool Has(const std::string& key);
     static std::string GetString(const std::string& key, std::string otherwise = "");

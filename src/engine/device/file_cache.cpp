@@ -13,7 +13,7 @@ namespace fs = std::filesystem;
 
 static constexpr auto kIndex = "CacheFile.json";
 
-// As such names are written: the first three groups begin with their last byte.
+// The bytes as a GUID is written: the first three groups have their bytes in reverse order.
 std::string FileCacheService::CacheEntry::FileName() const {
     std::string name;
     for (int at : {3, 2, 1, 0, -1, 5, 4, -1, 7, 6, -1, 8, 9, -1, 10, 11, 12, 13, 14, 15}) {
@@ -83,7 +83,7 @@ void FileCacheService::DeleteAllCachedFiles() {
 
 bool FileCacheService::Save() const { return ReplaceFile(folder / kIndex, ToJson(index)); }
 
-// What no key leads to: an old version, or what a sudden end left behind.
+// Deletes files that belong to no key: old versions, and what a crash left behind.
 void FileCacheService::DeleteStrays() const {
     std::set<std::string> known{kIndex};
     for (auto& entry : index.Entries) known.insert(entry.FileName());

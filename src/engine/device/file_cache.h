@@ -6,22 +6,22 @@
 
 #include "engine/object/type.h"
 
-// Files from elsewhere that are kept for later, each under a key that names no place on the disk. Whatever happens, a
-// key has its old file or the new one. Many are too many: the oldest go first.
+// Keeps downloaded files on the disk, each under a key, which isn't a path. Even after a crash, a key has its old file
+// or the new one. Above kMostBytes the oldest files are deleted.
 class FileCacheService {
   public:
     explicit FileCacheService(const std::filesystem::path& parent);
 
     std::string Read(const std::string& key) const;  // "" when there is none
     bool Has(const std::string& key) const { return Find(key); }
-    std::string HashOf(const std::string& key) const;  // as it was given: which version that is
+    std::string HashOf(const std::string& key) const;  // as given to AddFile: it tells the version
     bool AddFile(const std::string& key, const std::string& hash, std::string_view content);
     void DeleteAllCachedFiles();
 
     struct CacheEntry {
         RECORD(CacheEntry)
         std::string Key, Hash;
-        std::vector<int> FileBytes;  // 16 of them, which give the file its name
+        std::vector<int> FileBytes;  // 16 random ones: the file's name
         std::string FileName() const;
     };
     struct CacheFile {

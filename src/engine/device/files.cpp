@@ -36,7 +36,7 @@ fs::path Folder(const fs::path& name) {
 
 }  // namespace
 
-// Of this app alone.
+// A folder of this app alone.
 static fs::path OwnFolder(const char* name) { return Folder(Apps::IsSibling() ? fs::path(Apps::own) / name : name); }
 
 fs::path Folders::Data() { return OwnFolder("data"); }
@@ -64,7 +64,7 @@ std::string ReadSaved(const fs::path& file) {
     } closing{handle};
     struct stat status;
     if (fstat(handle, &status) != 0) fail();
-    if (!S_ISREG(status.st_mode)) return "";  // a pipe, which would keep a reader waiting for ever
+    if (!S_ISREG(status.st_mode)) return "";  // not a pipe, which could let us wait for ever
     constexpr off_t kLongest = 1 << 28;       // many times what the town writes; more may not fit into the memory
     if (status.st_size > kLongest) return "";
     std::string content(size_t(status.st_size), 0);
@@ -103,10 +103,10 @@ bool ReplaceFile(const fs::path& file, std::string_view content) {
 namespace {
 
 fs::path PreferencesFile() { return Folders::Data() / "preferences.json"; }
-// Holds the same: whichever of them is sound will do.
+// A second copy, in case that the first file is damaged.
 fs::path SecondFile() { return Folders::Data() / "preferences.copy.json"; }
 
-// Nothing when the disk goes on refusing it.
+// Nothing when three tries fail.
 std::optional<std::string> TryToRead(const fs::path& file) {
     std::string problem;
     for (int tries = 0; tries < 3; ++tries) {
@@ -118,7 +118,7 @@ std::optional<std::string> TryToRead(const fs::path& file) {
     return {};
 }
 
-bool mayWrite = true;  // false until the next start: what is there may be sound
+bool mayWrite = true;  // false when a file couldn't be read: it may be sound, so it isn't replaced
 
 Json& All() {
     if (preferences) return *preferences;
@@ -143,7 +143,7 @@ Json& All() {
 }
 
 void Write() {
-    if (!mayWrite || Beside::IsCopy()) return;  // a copy of the game knows older ones
+    if (!mayWrite || Beside::IsCopy()) return;  // the copy's preferences may be old
     auto text = All().dump(2, ' ', false, Json::error_handler_t::replace);
     if (ReplaceFile(PreferencesFile(), text)) ReplaceFile(SecondFile(), text);
 }

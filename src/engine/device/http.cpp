@@ -16,7 +16,7 @@
 
 // ------------------------------------------------------------------------------------------------------- requests
 
-// A request as the network's thread sees it.
+// The network thread's part of a request.
 struct Transfer {
     std::shared_ptr<HttpRequest> request;
     size_t limit;
@@ -53,7 +53,7 @@ Transfer::Transfer(std::shared_ptr<HttpRequest> asked, const std::string& addres
     curl_easy_setopt(easy, CURLOPT_TIMEOUT_MS, long(limits.seconds * 1000));
     curl_easy_setopt(easy, CURLOPT_NOSIGNAL, 1L);
 #if LIBCURL_VERSION_NUM >= 0x075700
-    curl_easy_setopt(easy, CURLOPT_QUICK_EXIT, 1L);  // whoever closes the town doesn't wait for a name to be found
+    curl_easy_setopt(easy, CURLOPT_QUICK_EXIT, 1L);  // closing the town doesn't wait for the search for a host
 #endif
     curl_easy_setopt(easy, CURLOPT_ERRORBUFFER, message);
     curl_easy_setopt(easy, CURLOPT_WRITEFUNCTION, Receive);
@@ -169,7 +169,7 @@ std::shared_ptr<HttpRequest> HttpRequest::Get(const std::string& address, HttpLi
 }
 
 std::shared_ptr<HttpRequest> WebHosts::Get(const std::string& address, HttpLimits limits) const {
-    return Send(IsAllowed() ? Check(address) : "", limits, 0);  // no address at all fails like every other bad one
+    return Send(IsAllowed() ? Check(address) : "", limits, 0);  // an empty address fails
 }
 
 // --------------------------------------------------------------------------------------------------- reachability

@@ -6,12 +6,12 @@
 #include "engine/scene/routine.h"
 
 struct HttpLimits {
-    float seconds = 60;  // for the whole answer; 0: none
+    float seconds = 60;  // for the whole answer; 0: no limit
     size_t bytes = 64 << 20;
-    bool encrypted = false;  // only https, save from this machine itself: for what the town lives on
+    bool encrypted = false;  // only https, or this machine: for files that the town depends on
 };
 
-// A file that is fetched beside the game. A routine waits for it:
+// A download in the background. A routine can wait for it:
 //
 //     auto request = HttpRequest::Get(address);
 //     co_await Ended(request);
@@ -21,18 +21,19 @@ class HttpRequest {
     // Only http and https; every other address fails.
     static std::shared_ptr<HttpRequest> Get(const std::string& address, HttpLimits limits = {});
 
-    bool IsDone() const { return done; }  // changes between frames only; what follows is known from then on
+    bool IsDone() const { return done; }  // changes between frames only; Error, Body and Status are set then
     // "" when the whole answer came; a status from 400 on is an error.
     const std::string& Error() const { return error; }
     const std::string& Body() const { return body; }
-    int Status() const { return status; }  // 0 when nobody answered
+    int Status() const { return status; }  // 0 when no host answered
 
-    // Bytes that have come, and how many were announced (0: unknown), at any time.
+    // The bytes received so far, and their announced number (0: unknown). Both are also known before the request is
+    // done.
     size_t Received() const { return received; }
     size_t Total() const { return total; }
     float Progress() const { return total ? float(received) / float(total) : 0; }
 
-    void Cancel() { cancelled = true; }  // it is done soon after, with an error
+    void Cancel() { cancelled = true; }  // soon afterwards it is done, with an error
 
   private:
     friend struct Transfer;

@@ -14,7 +14,7 @@ struct Queue {
     std::vector<std::function<void()>> actions;
 };
 Queue& Waiting() {
-    static auto& queue = *new Queue;  // threads may still hand something in while the program ends
+    static auto& queue = *new Queue;  // never deleted: other threads may use it until the program has ended
     return queue;
 }
 

@@ -1,6 +1,6 @@
 #pragma once
 #include <functional>
 
-// Hands work of other threads to the main one: it runs at the beginning of the next frame, in order. An action that
-// fails is logged and gone. May be called from anywhere.
+// Runs an action on the main thread, at the beginning of the next frame, in the order of the calls. Every thread may
+// call it. An action that fails is logged, and not tried again.
 void RunOnMainThread(std::function<void()> action);

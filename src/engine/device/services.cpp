@@ -46,7 +46,7 @@ bool Apps::Launch(const std::string& identifier) {
     int problem = ENOENT;
     if (std::binary_search(installed.begin(), installed.end(), identifier)) {
         auto program = (Folders::Shared() / "apps" / identifier).string();
-        auto screen = Camera::ScreenSize();  // it opens where this one was, and as large
+        auto screen = Camera::ScreenSize();  // the app opens in the same size
         auto size = "--size=" + std::to_string(screen.x) + "x" + std::to_string(screen.y);
         char* arguments[] = {program.data(), size.data(), nullptr};
         pid_t process;

@@ -6,9 +6,9 @@
 
 #include "engine/scene/routine.h"
 
-// What a phone offers beside its screen and sound. Each has a form that works on a desktop.
+// The services of a phone, besides screen and sound. Each has a simple version for the desktop.
 
-// What is answered some frames later. A routine waits for it: co_await Ended(answer);
+// A service's answer, which comes some frames later. A routine can wait for it: co_await Ended(answer);
 template <class T>
 struct Answer {
     bool done = false;
@@ -25,7 +25,7 @@ Wait Ended(const Pending<T>& answer) {
 // The apps of this device, by identifier. On a desktop they are the programs in Folders::Shared()/apps.
 struct Apps {
     static std::string own;  // this app's identifier
-    // It was started under another name than the first town's, and keeps files of its own.
+    // True for every app but the first town. A sibling keeps its files in a folder of its own.
     static bool IsSibling(const std::string& app = own);
     static std::vector<std::string> Installed();
     static bool Launch(const std::string& identifier);  // false, and a line in the log, when it can't be started
@@ -36,27 +36,27 @@ bool OpenPage(const std::string& address);
 
 struct Store {
     static bool OpenPageOf(const std::string& app);
-    // A window that asks for a review: the store prepares it, then shows it if it thinks it fit. On a desktop a line
-    // in the log.
+    // The store's window that asks for a review. Prepare it before it is shown. The store decides whether the player
+    // really sees it. On a desktop it is a line in the log.
     static Pending<bool> PrepareReview();
     static Pending<bool> ShowReview();
-    // What the link said that led to the installation. On a desktop the text of Folders::Data()/referrer.txt.
+    // The text in the link that led to the installation. On a desktop the first line of Folders::Data()/referrer.txt.
     static Pending<std::string> InstallReferrer();
 };
 
-// By name: "WRITE_EXTERNAL_STORAGE". On a desktop all is granted, unless the preference "permission.NAME" says
-// otherwise: "ask" (granted when it is asked for), "denied" or "blocked".
+// The device's permissions, by name: "WRITE_EXTERNAL_STORAGE". On a desktop all are granted, unless the preference
+// "permission.NAME" is "ask" (granted when the app asks), "denied" or "blocked".
 struct Permissions {
     enum Outcome { Granted, Denied, Blocked };  // blocked: the player won't be asked again
     static bool IsGranted(const std::string& name);
     static bool IsBlocked(const std::string& name);
     static Pending<Outcome> Ask(const std::string& name);
-    // Shows where the device lets the player change his mind. On a desktop a line in the log.
+    // Opens the device's settings, where the player can change permissions. On a desktop it is a line in the log.
     static bool OpenSettings();
 };
 
-// Counts what is played with. Off until a grown-up allows it; nothing in it may tell whose device it is. On a desktop
-// the events are lines in Folders::Data()/events.log.
+// Counts what is played with. It is off until a grown-up allows it. Events must not tell whose device it is. On a
+// desktop they are lines in Folders::Data()/events.log.
 struct AnalyticsService {
     struct Parameter {
         std::string name;

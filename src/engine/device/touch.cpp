@@ -7,12 +7,12 @@ namespace {
 
 struct Finger {
     Touch touch;
-    Vector2 position;      // where it is now, told or not
-    int changed = 0;       // the frame in which it last did something
-    bool told = false;     // a frame has said that it began
+    Vector2 position;      // in pixels; touch.position may still be older
+    int changed = 0;       // the frame of its last change
+    bool told = false;     // its beginning was reported
     bool strayed = false;  // it has left the dead zone
     bool up = false, cancelled = false;
-    bool over = false;  // a frame has said that it ended
+    bool over = false;  // its end was reported
 };
 std::vector<Finger> fingers;
 std::vector<Touch> touches;
@@ -50,7 +50,7 @@ void TellAll() {
     std::erase_if(fingers, [](auto& finger) { return finger.over; });
     touches.clear();
     for (auto& finger : fingers) {
-        // The same finger may be down again before its last release was told; then it has to wait.
+        // When a finger is down again before its last release was reported, the new touch waits.
         bool waits =
             std::any_of(touches.begin(), touches.end(), [&](auto& t) { return t.fingerId == finger.touch.fingerId; });
         if (waits) continue;

@@ -11,7 +11,7 @@ struct Touch {
     int fingerId;
     Vector2 position;  // pixels from the lower left
     Vector2 delta;     // since the last frame
-    float deltaTime;   // seconds since it last changed
+    float deltaTime;   // seconds since the finger's last change
     TouchPhase phase;
 };
 
@@ -19,14 +19,14 @@ struct Input {
     static const std::vector<Touch>& Touches();
     static bool BackPressed();  // the device's back key, or escape, went down in this frame
     static Vector3 Acceleration();
-    // "F12", "Backspace": by the names of the keyboard's keys. While something is written, a key that is held down is
-    // pressed again and again.
+    // Whether a key went down in this frame, by its name: "F12", "Backspace". While a text is written, a key that is
+    // held down counts again and again.
     static bool KeyPressed(std::string_view name);
     static const std::string& Typed();  // what was written in this frame
-    static void ShowKeyboard(bool on);  // on the screen, where there is no other
+    static void ShowKeyboard(bool on);  // the screen's keyboard, on devices without a real one
 
-    // What the window reports, and what a test's scripted finger does. Applied at the next frame. A frame tells one
-    // thing of a finger, so a press, a move and a release that come together are spread over three.
+    // The window and the tests call these. They take effect in the next frame. A frame reports only one change of each
+    // finger, so a press, a move and a release at the same time take three frames.
     static void Press(int finger, Vector2 position);
     static void Move(int finger, Vector2 position);
     static void Release(int finger, bool cancelled = false);
@@ -34,6 +34,6 @@ struct Input {
     static void PressKey(std::string_view name);
     static void Type(std::string_view text);
 
-    // A finger that stays within this many pixels of where it went down lies still: a trembling tap is no drag.
+    // In pixels. A finger that stays this near to its first place doesn't move, because a trembling tap isn't a drag.
     static float DeadZone();
 };

@@ -11,7 +11,7 @@ static constexpr auto kNewsAllowed = "PromotionAllowed";
 bool WebHosts::IsAllowed() { return Preferences::GetInt(kNewsAllowed) == 1; }
 void WebHosts::Allow(bool on) { Preferences::Set(kNewsAllowed, int(on)); }
 
-// Programs read strange addresses in different ways, so only plain ones count.
+// Programs don't agree about the meaning of unusual addresses, so only plain characters are allowed.
 static bool IsPlain(const std::string& address) {
     constexpr size_t kMostLetters = 4000;
     return address.size() < kMostLetters && std::all_of(address.begin(), address.end(), [](char letter) {

@@ -3,16 +3,17 @@
 
 #include "engine/device/http.h"
 
-// The only hosts that something may ask or show: "toys.example", with a port where that is an unusual one.
+// A list of the only hosts that a part of the town may ask or show: "toys.example", with a port if it isn't the usual
+// one.
 struct WebHosts {
     std::vector<std::string> names;
 
-    // Whether a grown-up lets the town ask any host for news of its own. Off until then.
+    // Whether a grown-up allows the town to ask hosts for news. False at first.
     static bool IsAllowed();
     static void Allow(bool on);
 
-    // The address in plain form; "" unless it leads to one of them over http or https.
+    // The address in its normal form. "" when it doesn't lead to one of the hosts by http or https.
     std::string Check(const std::string& address) const;
-    // As HttpRequest::Get, but it fails unless that is allowed, and no answer leads it on to any other address.
+    // Like HttpRequest::Get, but it fails while IsAllowed() is false, for other hosts, and when the host redirects it.
     std::shared_ptr<HttpRequest> Get(const std::string& address, HttpLimits limits = {}) const;
 };

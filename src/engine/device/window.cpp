@@ -3,11 +3,11 @@
 #include "engine/device/device.h"
 #include "engine/device/touch.h"
 
-// What SDL reports of the window, in the town's words.
+// Translates SDL's events into calls of Device and Input.
 
 namespace {
 
-std::vector<SDL_FingerID> down;  // the place of a finger in it is its number
+std::vector<SDL_FingerID> down;  // a finger's index in it is its number in Input
 constexpr SDL_FingerID kNobody = -1, kMouse = -2;
 bool writing = false;
 
@@ -27,7 +27,7 @@ int NewNumber(SDL_FingerID finger) {
     return number;
 }
 
-// x and y run from 0 to 1, downwards.
+// x and y go from 0 to 1, from the upper left corner.
 void Point(SDL_FingerID finger, uint32_t window, Uint32 type, float x, float y) {
     int width = 0, height = 0;
     if (auto* w = SDL_GetWindowFromID(window)) SDL_GL_GetDrawableSize(w, &width, &height);
@@ -48,7 +48,7 @@ void MousePoint(uint32_t which, uint32_t window, Uint32 type, int x, int y) {
     Point(kMouse, window, type, float(x) / width, float(y) / height);
 }
 
-// Nobody tells when a finger lifts while another window is in front.
+// While another window is in front, SDL doesn't report that a finger lifts.
 void LoseFocus() {
     for (size_t i = 0; i < down.size(); ++i) Input::Release(int(i), true);
     down.clear();
@@ -98,7 +98,7 @@ void Read(const SDL_Event& event) {
 
 }  // namespace
 
-// A desktop's screen is upright and at rest, but leans to where the mouse is.
+// A desktop can't feel how it is held. It counts as upright, and leans to the side where the mouse is.
 Vector3 Input::Acceleration() {
     constexpr float kMostLean = 0.4f;
     int x = 0, width = 0;
@@ -118,6 +118,6 @@ void Input::ShowKeyboard(bool on) {
 
 void Device::ReadWindow() {
     SDL_Event event;
-    if (IsPaused()) SDL_WaitEventTimeout(nullptr, 500);  // not for ever: a signal to quit wakes nobody
+    if (IsPaused()) SDL_WaitEventTimeout(nullptr, 500);  // not longer: a signal to quit doesn't end the wait
     while (SDL_PollEvent(&event)) Read(event);
 }

@@ -9,7 +9,7 @@
 
 DESCRIBE(Camera, orthographicSize, viewport, backgroundColor, clear, depth, cullingMask, target);
 
-// All that decides what a camera shows of the same scene.
+// Everything but the scene that decides what a camera shows. While it stays equal, the last picture stays right.
 struct Camera::Sight {
     Vector4 clipX, clipY;
     Rect seen;
@@ -18,10 +18,10 @@ struct Camera::Sight {
     Color background;
     CameraClear clear;
     const RenderTexture* target;
-    float pixel;  // its size in the world
+    float pixel;  // size of a pixel in the world
     bool operator==(const Sight&) const = default;
 
-    // Pixels, and back to what is seen there.
+    // Turns a part of the world into pixels of the screen. Part turns pixels back.
     Rect OnScreen(Rect part) const {
         Rect whole = Whole(part);
         return {area.x + (whole.x - seen.x) / pixel, area.y + (whole.y - seen.y) / pixel, whole.width / pixel,
@@ -40,7 +40,7 @@ struct Camera::Sight {
         return painter.MissingTextures();
     }
     bool IsUpright() const { return clipX.y == 0 && clipY.x == 0; }
-    // As much of what is seen as a part touches: whole pixels, and one around them, into which soft edges reach.
+    // Enlarges a part of the view to whole pixels, and by one more pixel on each side, because soft edges reach there.
     Rect Whole(Rect part) const {
         auto edge = [&](float at, float from, float way) {
             return from + (std::round((at - from) / pixel) + way) * pixel;
@@ -54,7 +54,7 @@ struct Camera::Sight {
 namespace {
 constexpr Vector2Int kUsualSize{1280, 720};
 Vector2Int screenSize = kUsualSize;
-std::vector<Camera*> cameras;  // that are on
+std::vector<Camera*> cameras;  // the enabled ones
 const AtReset usualSize([] { screenSize = kUsualSize; });
 }  // namespace
 
@@ -120,9 +120,9 @@ Camera::Sight Camera::Look() const {
 
 // ---------------------------------------------------------------------------------------------------------- drawing
 
-static bool hasJumped = false;  // to another place: its first picture is sharp
+static bool hasJumped = false;  // the town's camera is at a new place, where the first picture must be sharp
 
-// All that it sees, or a part of that.
+// Draws all that the camera sees, or a part of that.
 template <class Sight>
 static void Paint(const Camera& camera, RenderTexture& picture, const Sight& sight, Rect part) {
     Painter painter(part, sight.mask, sight.pixel);
@@ -160,7 +160,7 @@ bool Camera::Sees(Rect area, int layer) {
     return false;
 }
 
-// Has the pictures read that lie around what is seen, so that nothing halts when the camera gets there.
+// Lets the pictures around the view be read, so that the game doesn't stop when the camera gets there.
 void Camera::LookAhead() {
     std::vector<Texture2D*> wanted;
     for (auto& sight : sights) {
@@ -177,7 +177,7 @@ void Camera::ReadAhead() const {
     gl::ReadBeside(Look().Missing(View()));
 }
 
-// Whether a finger was there lately.
+// Whether somebody has touched the screen in the last seconds.
 static bool IsWatched() {
     constexpr int kLately = 240;  // frames
     static int touchedAt = 0;
@@ -188,7 +188,7 @@ static bool IsWatched() {
 void Camera::DrawFrame() {
     std::vector<Ref<Camera>> order(cameras.begin(), cameras.end());
     std::stable_sort(order.begin(), order.end(), [](auto& a, auto& b) {
-        bool toScreenA = !a->target, toScreenB = !b->target;  // which may show what the others draw
+        bool toScreenA = !a->target, toScreenB = !b->target;  // they come last: they may show what others draw
         return toScreenA != toScreenB ? toScreenB : a->depth < b->depth;
     });
     std::vector<Sight> now;
@@ -198,13 +198,13 @@ void Camera::DrawFrame() {
         heard = heard || camera->onPreRender || camera->onPostRender;
     }
     bool moved = now != sights;
-    auto isTown = [](const Sight& sight) { return !sight.target; };  // the first one: buttons lie over it
+    auto isTown = [](const Sight& sight) { return !sight.target; };  // the first one; later ones draw the buttons
     auto is = std::ranges::find_if(now, isTown), was = std::ranges::find_if(sights, isTown);
     hasJumped = is != now.end() && was != sights.end() && !is->seen.Overlaps(was->seen);
     sights = std::move(now);
     auto picture = Screen::Picture();
     if (!picture) return;
-    constexpr float kUnseen = 0.25f, kUnnoticed = 1;  // pixels by which something may be beside its place
+    constexpr float kUnseen = 0.25f, kUnnoticed = 1;  // pixels by which a thing may be beside its place
     const bool isWatched = IsWatched();
     DrawList::tolerance = sights.empty() ? 0 : sights[0].pixel * (isWatched ? kUnseen : kUnnoticed);
     DrawList::Update();
@@ -219,12 +219,12 @@ void Camera::DrawFrame() {
     static bool isNew = false;
     const bool wasNew = std::exchange(isNew, false);
     if (!stale.all && !moved && !heard && (stale.parts.empty() || (wasNew && !isWatched)))
-        return;  // the last picture still holds, or will do for another frame
+        return;  // the last picture is still right, or good enough for another frame
     isNew = true;
     bool canBePart = !stale.all && !moved && !heard && !order.empty() && order[0]->clear == CameraClear::Color &&
                      std::all_of(sights.begin(), sights.end(), [](auto& s) { return !s.target && s.IsUpright(); });
     if (canBePart) {
-        std::vector<Rect> onScreen;  // which all cameras draw there
+        std::vector<Rect> onScreen;  // the parts in pixels, which all cameras draw anew
         for (Rect part : std::exchange(stale.parts, {}))
             for (auto& seer : sights)
                 if (Rect there = seer.OnScreen(part);

@@ -11,11 +11,11 @@ class RenderTexture : public Texture2D {
     ~RenderTexture() override;
     void Clear(Color color = kClear);
     Ref<Texture2D> Copy() const;  // its present picture
-    // Adds quads (see Painter::Quads) to the picture, at once. Their places run from 0 to 1 over all of it.
+    // Draws quads (see Painter::Quads) into the picture, at once. Their places are fractions of the picture, 0 to 1.
     void Draw(std::span<const Vertex> corners, const Material& material);
-    // Puts a whole picture over all of this one, or over a part (0 to 1), through a material if there is one.
+    // Draws the whole source over this picture, or over a part of it (0 to 1). The material may be null.
     void Blit(Ref<Texture2D> source, const Material* material = nullptr, Rect part = {0, 0, 1, 1});
-    void EndDrawing();  // for good: only the picture stays in memory
+    void EndDrawing();  // for ever: the picture stays, but nothing more can be drawn into it
     unsigned framebuffer = 0;
 
   private:
@@ -25,12 +25,12 @@ class RenderTexture : public Texture2D {
 enum class CameraClear { Color, Depth, Nothing };
 ENUM(CameraClear, Color, Depth, Nothing)
 
-// Looks along z at what stands on the layers of its mask. Cameras draw by depth, lower first.
+// Shows the scene. It looks along z at the things on the layers of cullingMask. Cameras with a lower depth draw first.
 class Camera : public Component {
     COMPONENT(Camera, Component)
 
-    float orthographicSize = 5;  // half the height that it sees
-    Rect viewport{0, 0, 1, 1};   // of the screen
+    float orthographicSize = 5;  // half the height of its view, in world units
+    Rect viewport{0, 0, 1, 1};   // its part of the screen or target, 0 to 1
     Color backgroundColor{0.19f, 0.3f, 0.47f, 1};
     CameraClear clear = CameraClear::Color;
     float depth = 0;
@@ -39,22 +39,22 @@ class Camera : public Component {
     Event<> onPreRender, onPostRender;  // inside the drawing of this camera: before it clears, and after all is drawn
 
     static Ref<Camera> Main();  // the first active one tagged "MainCamera"
-    float Aspect() const;       // width by height, in pixels
+    float Aspect() const;       // its width divided by its height
     Rect View() const;          // what it sees, in the world
     // Screen points are pixels from the lower left; viewport points run from 0 to 1.
     Vector3 ScreenToWorld(Vector2 pixels) const;
     Vector2 WorldToScreen(Vector3 world) const;
     Vector3 ViewportToWorld(Vector2 part) const;
-    void Render();  // now, whatever the frame does
-    // Begins to read the pictures that it sees, although something is about to hide them for a while.
+    void Render();  // at once, without waiting for the frame's drawing
+    // Begins to read the pictures in its view, so that they are ready when the thing that hides the view goes away.
     void ReadAhead() const;
     // What it sees at this moment, as a picture.
     Ref<Texture2D> Photograph(int width, int height);
 
-    // Whether any camera saw that part of the world in the last frame, and that layer (-1: whichever).
+    // Whether any camera saw that part of the world and that layer (-1: any layer) in the last frame.
     static bool Sees(Rect area, int layer);
 
-    // For the window, and for tests without one.
+    // In pixels. The window sets it, or a test without a window.
     static Vector2Int ScreenSize();
     static void SetScreenSize(Vector2Int pixels);
 
@@ -67,6 +67,6 @@ class Camera : public Component {
     static void DrawFrame();
     static void LookAhead();
     static const AtFrame drawing;
-    Rect Area() const;  // pixels of the target
+    Rect Area() const;  // where it draws, in pixels of the target
     Sight Look() const;
 };

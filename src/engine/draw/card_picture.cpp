@@ -3,8 +3,8 @@
 #include <map>
 #include <mutex>
 
-// What pictures leave behind is for the next ones: new memory is cleared before anybody gets it, and that takes longer
-// than to read a picture.
+// Memory of earlier pictures, for the next ones. The system clears new memory before a program gets it, and that takes
+// longer than reading a picture.
 namespace {
 struct Spare {
     std::mutex lock;
@@ -12,7 +12,7 @@ struct Spare {
     size_t bytes = 0;
 };
 Spare& AllSpare() {
-    static auto& spare = *new Spare;  // some may still be read when the town ends
+    static auto& spare = *new Spare;  // never destroyed, because threads may still read when the town ends
     return spare;
 }
 }  // namespace

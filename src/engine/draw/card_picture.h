@@ -4,8 +4,8 @@
 
 #include "engine/draw/picture_rows.h"
 
-// A picture made ready for the card by any thread, with its smaller copies: the sides of each are half those of the one
-// before it. For the files of this folder.
+// A picture that is ready for the graphics card, with its smaller copies: each has half the width and height of the one
+// before it. Any thread may make one. For the files of this folder.
 class CardPicture {
   public:
     struct Size {
@@ -17,8 +17,8 @@ class CardPicture {
     CardPicture() = default;
     CardPicture(PictureRows& rows, bool withSmaller)
         : CardPicture(rows, withSmaller ? kAllLevels : 1, 0, {rows.width, rows.height}) {}
-    // With its edges repeated around it until it has that size, so that no neighbour shines in: gap pixels on the left
-    // and below, the rest on the other sides.
+    // Repeats the picture's edges around it up to the size whole, so that its neighbours on a page don't shine in: gap
+    // pixels on the left and below, the rest on the other sides.
     CardPicture(PictureRows& rows, int mostLevels, int gap, Size whole);
 
     std::vector<Level> levels;

@@ -6,7 +6,7 @@
 #include "engine/scene/scene.h"
 
 namespace {
-std::vector<Sorted*> changed;  // null: gone meanwhile
+std::vector<Sorted*> changed;  // null: the item was removed since then
 std::vector<const ShaderValues*> revalued;
 DrawList::Stale stale;
 
@@ -15,7 +15,7 @@ Rect Union(Rect a, Rect b) {
                         {std::max(a.XMax(), b.XMax()), std::max(a.YMax(), b.YMax())});
 }
 
-// Whether a is drawn before b for standing earlier in the hierarchy. Parents come before their children.
+// Whether a is drawn before b because it stands earlier in the hierarchy. Parents come before their children.
 bool EarlierInHierarchy(const Transform* a, const Transform* b) {
     auto depth = [](const Transform* t) {
         int above = 0;
@@ -75,7 +75,7 @@ void DrawList::Forget(Sorted* item) {
     item->list = nullptr;
 }
 
-// The picture is only stale when some camera sees the place of what changed, as it was or as it now is.
+// Marks a changed item's area as stale if a camera sees it. Called for the old area and for the new one.
 void DrawList::NoteSeen(const Sorted& item) {
     if (stale.all || !item.list) return;
     auto& entry = item.list->entries[item.index];
@@ -98,7 +98,7 @@ void DrawList::NoteSeen(const Sorted& item) {
     stale.parts.push_back(part);
 }
 
-// Those who are seen with values of their own that have changed.
+// Marks the visible renderers whose own shader values have changed.
 void DrawList::NoteRevalued() {
     for (auto& entry : entries) {
         if (revalued.empty()) return;
@@ -124,7 +124,7 @@ DrawList::SpriteLook DrawList::LookOf(const SpriteRenderer& item) {
             item.Size()};
 }
 
-// To the eye. A group is where its contents are, which tell for themselves.
+// Whether nobody can see a difference to the last drawing. A group is invisible: its contents report their own changes.
 bool DrawList::LooksAsBefore(const Sorted& item) {
     auto& entry = item.list->entries[item.index];
     if (entry.contents) return true;
@@ -175,7 +175,7 @@ bool DrawList::Before(const Sorted* a, const Sorted* b) {
 void DrawList::Update() {
     if (!changed.empty()) TakeInChanged();
     if (!stale.all && !revalued.empty()) World().NoteRevalued();
-    if (!revalued.empty()) stale = {};  // of a material: whoever shares it
+    if (!revalued.empty()) stale = {};  // of a material: all that share it may have changed
     revalued.clear();
 }
 
@@ -233,7 +233,7 @@ void DrawList::TakeIn() {
     if (owner && owner->list) owner->list->Remeasure(owner->index);
 }
 
-// Its place, and so that of all groups around it, is measured when somebody next looks.
+// The entry's area, and that of all groups around it, will be measured when it is needed next.
 void DrawList::Remeasure(int index) {
     if (!entries[index].measured) return;
     entries[index].measured = false;
@@ -273,7 +273,7 @@ void DrawList::Draw(Painter& painter) {
         if (entry.item) DrawEntry(entry, painter);
 }
 
-// Where a mask starts and ends to work, its shape is drawn once more: unseen, for those who ask.
+// Draws each mask's shape twice, invisibly: at the place in the order where the mask starts to work, and where it ends.
 void DrawList::DrawMasked(Painter& painter) {
     struct Edge {
         std::pair<int, int> at;  // layer and order before which it stands

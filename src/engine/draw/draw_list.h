@@ -9,21 +9,21 @@ class DrawList {
     ~DrawList();
 
     static DrawList& World();
-    static void Note(Sorted* item);                // puts it where it belongs at the next Update
-    static void Note(const ShaderValues& values);  // something is drawn with others than before
+    static void Note(Sorted* item);                // it has changed: the next Update puts it at its right place
+    static void Note(const ShaderValues& values);  // these values have changed
     static void Forget(Sorted* item);              // at once
-    static void Gather(SortingGroup& group);       // what stands below it, at the next Update
+    static void Gather(SortingGroup& group);       // the next Update moves all below the group into it
     static void Update();
     void Draw(Painter& painter);
 
-    // What of the last picture no longer shows what is there: some parts of the world, or all of it.
+    // The parts of the last picture that must be drawn anew, in world units, or all of it.
     struct Stale {
         bool all = true;
-        std::vector<Rect> parts;  // apart from each other, a few at most
+        std::vector<Rect> parts;  // a few at most, which don't overlap
     };
     static Stale& GetStale();
     static void SetStale() { GetStale() = {}; }
-    // What moves by less than that, in units of the world, is where it was.
+    // In world units. A thing that has moved by less isn't drawn anew.
     static inline float tolerance = 0;
 
   private:
@@ -35,8 +35,8 @@ class DrawList {
         Vector2 size;
     };
     struct Entry {
-        Sorted* item;        // null: a gap, until the next Update
-        DrawList* contents;  // of a group
+        Sorted* item;        // null: a gap, until new items come
+        DrawList* contents;  // of a group; null for other items
         Rect area;           // that it covers in the world
         int layer;
         bool measured;

@@ -36,7 +36,7 @@ struct Font::Faces {
             if (face) FT_Done_Face(face);
     }
     FT_Face Of(char32_t letter, FontStyle style) const {
-        // Asian letters, which most fonts lack.
+        // The font for Asian letters, which most fonts lack.
         static const FT_Face others = Open("/usr/share/fonts/truetype/motoya-l-maruberi/MTLmr3m.ttf");
         auto* own = IsBold(style) && bold ? bold : normal;
         bool isMissing = others && own && !FT_Get_Char_Index(own, letter) && FT_Get_Char_Index(others, letter);
@@ -92,7 +92,7 @@ Font::Glyph Font::Paint(char32_t letter, FontStyle style, int pixels) {
         FT_Load_Char(face, letter, FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP))
         return {};
     auto* slot = face->glyph;
-    if (IsBold(style) && face != faces->bold) FT_Outline_Embolden(&slot->outline, pixels * 2);  // in 64ths
+    if (IsBold(style) && face != faces->bold) FT_Outline_Embolden(&slot->outline, pixels * 2);  // in 64ths of a pixel
     FT_Matrix slant = {0x10000, 0x3333, 0, 0x10000};
     if (IsItalic(style)) FT_Outline_Transform(&slot->outline, &slant);
     if (FT_Render_Glyph(slot, FT_RENDER_MODE_NORMAL) || !slot->bitmap.width) return {};

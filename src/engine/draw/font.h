@@ -6,8 +6,8 @@
 enum class FontStyle { Normal, Bold, Italic, BoldAndItalic };
 ENUM(FontStyle, Normal, Bold, Italic, BoldAndItalic)
 
-// From content by name: content/fonts/NAME.ttf, and NAME-Bold.ttf if there is one; "" is the built-in font. All
-// measures are parts of the size at which it is written.
+// The letters of texts. The font NAME is content/fonts/NAME.ttf, with NAME-Bold.ttf if there is one. The font "" is
+// built in. All measures are fractions of the size at which the text is written.
 class Font : public Asset {
     ASSET(Font, Asset)
     Font();
@@ -16,14 +16,14 @@ class Font : public Asset {
 
     float Ascent() const { return ascent; }
     float LineHeight() const { return lineHeight; }
-    float Advance(char32_t letter, FontStyle style) const;  // to where the next one starts
+    float Advance(char32_t letter, FontStyle style) const;  // from its start to the next letter's start
 
     struct Glyph {
         Texture2D* page = nullptr;  // null: nothing to see
-        Rect box;                   // around the point on the line where the letter starts
+        Rect box;                   // measured from the point on the line where the letter starts
         Rect uv;
     };
-    // A letter's picture, some pixels high or a little more. New ones can be seen after ShowNew.
+    // The picture of a letter, for text of this size in pixels or a little larger. ShowNew makes new ones visible.
     const Glyph& Find(char32_t letter, FontStyle style, float pixels);
     void ShowNew();
 
@@ -40,6 +40,6 @@ class Font : public Asset {
     std::vector<Ref<Texture2D>> pages;
     Vector2Int pen;
     int rowHeight = 0;
-    size_t shown = 0;  // pages before this one are as they were shown
+    size_t shown = 0;  // pages before this one are full and have no new letters
     bool painted = false;
 };

@@ -15,14 +15,14 @@ Bounds Around(const Ribbon& ribbon) {
     if (ribbon.points.empty()) return {};
     Bounds bounds{ribbon.points[0].at, {}};
     for (auto& point : ribbon.points) {
-        Vector3 reach(point.width, point.width);  // a mitre reaches beyond half the width
+        Vector3 reach(point.width, point.width);  // a pointed corner reaches beyond half the width
         bounds.Encapsulate(point.at - reach);
         bounds.Encapsulate(point.at + reach);
     }
     return bounds;
 }
 
-// Width and colours by the part of the way that lies behind each point.
+// Gives each point its width and colour, by the fraction of the line's length that lies before it.
 void Dress(Ribbon& ribbon, const AnimationCurve& width, float multiplier, Color start, Color end) {
     auto& points = ribbon.points;
     float whole = 0, way = 0;

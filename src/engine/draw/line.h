@@ -4,8 +4,8 @@
 
 struct Ribbon;
 
-// What rooms say of light on lines and meshes. Nothing in the town is lit: it is only kept, for the apps that share
-// these rooms.
+// The light settings that rooms save for lines and meshes. The town has no light: they are only kept for the sibling
+// apps that share these rooms.
 class LitRenderer : public Renderer {
     COMPONENT(LitRenderer, Renderer)
     int shadowCastingMode = 1, lightProbeUsage = 0, reflectionProbeUsage = 0, motionVectorGenerationMode = 0;
@@ -17,7 +17,7 @@ ENUM(LineAlignment, View, TransformZ)
 enum class LineTextureMode { Stretch, Tile, DistributePerSegment, RepeatPerSegment };
 ENUM(LineTextureMode, Stretch, Tile, DistributePerSegment, RepeatPerSegment)
 
-// A line through points, of the world or around its object.
+// Draws a line through points. These are places in the world, or relative to its object.
 class LineRenderer : public LitRenderer {
     COMPONENT(LineRenderer, LitRenderer)
 
@@ -44,17 +44,17 @@ class LineRenderer : public LitRenderer {
     AnimationCurve widthCurve = AnimationCurve::Constant(0.1f);
     Color startColor = kWhite, endColor = kWhite;
     int numCornerVertices = 0, numCapVertices = 0;
-    LineAlignment alignment = LineAlignment::View;  // the same here, where all lies flat
+    LineAlignment alignment = LineAlignment::View;  // makes no difference, because the town is flat
     LineTextureMode textureMode = LineTextureMode::Stretch;
-    bool allowOcclusionWhenDynamic = true, generateLightingData = false;  // kept, like the light
+    bool allowOcclusionWhenDynamic = true, generateLightingData = false;  // only kept for sibling apps
 };
 
-// Shows for some seconds where its object was.
+// Draws a line along the way that its object has gone in the last seconds.
 class TrailRenderer : public Renderer {
     COMPONENT(TrailRenderer, Renderer)
 
     float time = 5;
-    float minVertexDistance = 0.1f;  // it notes its place whenever it has moved so far
+    float minVertexDistance = 0.1f;  // in world units, between two points of the trail
     float widthMultiplier = 1;
     AnimationCurve widthCurve = AnimationCurve::Constant(0.2f);  // from the object (0) to the oldest place (1)
     Color startColor = kWhite, endColor = kWhite;

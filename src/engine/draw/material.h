@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/draw/sprite.h"
 
-// A setting of a shader, "_Color": by name, or by the name's hash, which is what files hold.
+// Names a setting of a shader, like "_Color": by its name, or by the name's hash, which files hold.
 struct ShaderId {
     int32_t id;
     ShaderId(const char* name) : id(Hash(name)) {}
@@ -15,31 +15,31 @@ enum class ShaderPropertyKind : uint8_t { Color, Vector, Float, Range, Texture }
 enum class SpriteMaskInteraction { None, VisibleInsideMask, VisibleOutsideMask };
 ENUM(SpriteMaskInteraction, None, VisibleInsideMask, VisibleOutsideMask)
 
-// How the pixels of a thing come about. There are a few, in shader.cpp.
+// A program of the graphics card that colours the pixels of things. The town has a few, all in shader.cpp.
 class Shader : public Asset {
     ASSET(Shader, Asset)
     struct Property {
         std::string name;
         ShaderPropertyKind kind;
-        Vector4 otherwise;  // while nobody sets it
+        Vector4 otherwise;  // the value while nobody sets one
         int32_t id = Hash(name);
         int location = -1;
     };
     std::vector<Property> properties;
 
-    static Ref<Shader> Find(const std::string& name);  // exactly; null when there is none
+    static Ref<Shader> Find(const std::string& name);  // by its exact name; null when there is none
     const Property* FindProperty(ShaderId id) const;
 
     // For the folder's own use.
     const char* source = "";
     bool blends = true;
-    SpriteMaskInteraction masking = SpriteMaskInteraction::None;  // whatever the renderer says
+    SpriteMaskInteraction masking = SpriteMaskInteraction::None;  // for renderers that have none themselves
     unsigned program = 0;
     int clipX = -1, clipY = -1, texturePlace = -1;
     bool Use();  // compiled on first use
 };
 
-// Values for the settings of a shader. All numbers share one form: a float stands in x, a colour's red too.
+// Values for the settings of a shader. All numbers are kept as a Vector4: a float in x, a colour from x (red) to w.
 struct ShaderValues {
     RECORD(ShaderValues)
     struct Value {
@@ -58,14 +58,14 @@ struct ShaderValues {
     void Set(ShaderId id, Ref<Texture2D> texture);
 };
 
-// A shader with its settings, shared by whoever is drawn with it. In content a data asset:
+// A shader with its settings, shared by all renderers that use it. In content it is a data asset:
 // {"type": "Material", "shader": "Sprites/Default", "values": {"_Color": "#ff8000", "_MainTex": "road"}}
 class Material : public Asset {
     ASSET(Material, Asset)
     static Ref<Material> Create(const std::string& shader = "Sprites/Default");
     Ref<Material> Copy() const;
 
-    // A name that no shader has is logged once and draws like "Sprites/Default".
+    // When no shader has the name ShaderName, this is "Sprites/Default", and the log gets one line.
     Ref<Shader> GetShader() const;
     const std::string& ShaderName() const { return shader; }
     bool Has(ShaderId id) const { return GetShader()->FindProperty(id); }

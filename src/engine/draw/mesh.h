@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/draw/line.h"
 
-// Triangles made by code or content. Who changes them sets the mesh again, so that it is looked at.
+// Triangles made by code or content. After a change, call MeshFilter::SetMesh again: only then the change is drawn.
 class Mesh : public Asset {
     ASSET(Mesh, Asset)
     std::vector<Vector3> vertices, normals;      // normals are only kept
@@ -12,7 +12,7 @@ class Mesh : public Asset {
     std::vector<int32_t>& Triangles() { return parts[0]; }
     void Clear();
     Bounds GetBounds() const;
-    static Ref<Mesh> Of(const Sprite& sprite);  // its outline, with its picture
+    static Ref<Mesh> Of(const Sprite& sprite);  // the sprite's outline, filled with its picture
 };
 
 class MeshFilter : public Component {
@@ -24,11 +24,11 @@ class MeshFilter : public Component {
     Ref<Mesh> mesh;
 };
 
-// Draws the mesh of the filter beside it, sorted among the sprites.
+// Draws the mesh of the MeshFilter on the same object, sorted among the sprites.
 class MeshRenderer : public LitRenderer {
     COMPONENT(MeshRenderer, LitRenderer)
     std::vector<Ref<Material>> moreMaterials;  // for the mesh's second part and those after it
-    Ref<Transform> probeAnchor;                // kept, like the light
+    Ref<Transform> probeAnchor;                // only kept for sibling apps
     Ref<GameObject> lightProbeProxyVolumeOverride;
 
     Bounds GetBounds() const override;

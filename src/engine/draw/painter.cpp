@@ -78,7 +78,7 @@ Painter::Room Painter::Add(Texture2D* texture, size_t vertexCount, size_t corner
     return {vertices.data() + first, corners.data() + firstCorner, uint32_t(first)};
 }
 
-// Whether nobody will see what was drawn until now: an opaque picture fills the view, as while the town loads.
+// Whether this picture hides everything drawn before, because it is opaque and fills the view, as while the town loads.
 bool Painter::Hides(Texture2D& texture, Rect area, const Matrix& toWorld, Color32 tint) const {
     if (tint.a < 255 || look.material != Plain() || look.values || clip != seen) return false;
     Vector2 a = toWorld.Point(area.Min()), b = toWorld.Point(area.Max());
@@ -103,15 +103,15 @@ Vertex* Painter::Triangles(Texture2D* texture, size_t vertexCount, std::span<con
     return room;
 }
 
-// Whether its texture must hold nothing but the picture: it is moved, or looked at as a whole.
+// Whether the texture must hold only this picture, because the picture is shifted or scaled, or its shader needs all.
 static bool NeedsAll(const Material* material, const ShaderValues::Value* own) {
     if (!own) own = material->Values().Find("_MainTex");
     bool isMoved = own && (own->offset != Vector2() || own->scale != Vector2(1, 1));
     return isMoved || material->GetShader()->FindProperty("_localRectangle");
 }
 
-// Leads everything to its place on the card, and draws together what then looks the same. For that it may be drawn
-// earlier than its turn, where nothing lies below it that would have come before.
+// Turns all texture places into those of the shared textures, and joins the batches that one call can draw. For that a
+// batch may be drawn earlier than its turn, unless it overlaps something that would have come before it.
 void Painter::JoinBatches() {
     struct Joined {
         Look look;
@@ -199,7 +199,7 @@ void Painter::Finish(Vector4 clipX, Vector4 clipY, bool canWait) {
     corners.clear();
 }
 
-// Lets only the pixels of a part of the world be changed.
+// From now on drawing changes only the pixels of this part of the world.
 void Painter::Scissor(Rect part, Vector4 clipX, Vector4 clipY) const {
     int view[4];
     glGetIntegerv(GL_VIEWPORT, view);

@@ -2,10 +2,10 @@
 #include "engine/draw/renderer.h"
 
 struct Vertex {
-    Vector3 position;  // of the world
+    Vector3 position;  // in the world
     Vector2 uv;        // 0 to 1 over the texture, from its lower left
     Color32 color{255, 255, 255, 255};
-    float texture = 0;  // which of those that are drawn with at once
+    float texture = 0;  // its texture's number within the draw call
 };
 
 // Takes the triangles of what one camera sees, in drawing order, and draws them with as few calls as that order allows.
@@ -13,37 +13,37 @@ class Painter {
   public:
     Painter(Rect seen, LayerMask mask, float pixel) : seen(seen), mask(mask), pixel(pixel), clip(seen) {}
 
-    const Rect seen;  // of the world
+    const Rect seen;  // in the world
     const LayerMask mask;
-    const float pixel;  // its size in the world
+    const float pixel;  // size of a pixel in the world
 
-    // The part of the world within which what comes next is seen, until it is set back: no more than it was.
+    // The part of the world in which the next things are visible. NarrowClip makes it smaller, SetClip sets it back.
     Rect Clip() const { return clip; }
     void NarrowClip(Rect to);
     void SetClip(Rect to) { clip = to; }
 
-    // Room for corners, to be filled in before the next call. Of a quad they are lower left, lower right, upper left,
-    // upper right. Without a texture the material's is taken, or plain white. It is drawn so small that it may be
-    // halved that often.
+    // Answers room for vertices, which the caller must fill before the next call. A quad has lower left, lower right,
+    // upper left, upper right. texture: null for the material's own, or else plain white. halvings: how often the size
+    // of the texture may be halved, because it is drawn so small.
     Vertex* Quads(Texture2D* texture, size_t count, int halvings = 0);
     Vertex* Triangles(Texture2D* texture, size_t vertexCount, std::span<const int32_t> corners);
 
-    // A sprite over an area around the origin of toWorld. A negative width or height mirrors it.
+    // Draws a sprite over an area, which toWorld brings into the world. A negative width or height mirrors the sprite.
     void Picture(const Sprite& sprite, Rect area, const Matrix& toWorld, Color32 tint,
                  SpriteDrawMode mode = SpriteDrawMode::Simple);
 
-    // How what comes next is drawn: with the renderer's material and values.
+    // The next things are drawn with this renderer's material and values, or with this material (null: the plain one).
     void Begin(const Renderer& renderer);
     void Begin(const Material* material);
     void SetMasking(SpriteMaskInteraction interaction);
-    // What comes next isn't seen itself: it starts or ends a mask.
+    // The next thing isn't visible: its shape starts or ends a mask.
     void BeginMask(bool starts);
 
-    // Draws all of it into the current target. clipX and clipY lead from the world to -1 … 1.
-    // A picture that is there, but not as fine as it should be, can wait for the next frame.
+    // Draws everything into the current target. clipX and clipY turn places in the world into -1 … 1.
+    // canWait: a picture that is on the card, but too small, is used in this frame all the same.
     void Finish(Vector4 clipX, Vector4 clipY, bool canWait = false);
     std::vector<Texture2D*> MissingTextures();  // that Finish would have to read first
-    // Lets only what is seen be changed, when that is a part of what the camera sees.
+    // When seen is only a part of the camera's view (isPart), drawing changes no pixels outside of that part.
     void Confine(Vector4 clipX, Vector4 clipY) const { Scissor(seen, clipX, clipY); }
     bool isPart = false;
     static int DrawCalls();  // so far
@@ -61,7 +61,7 @@ class Painter {
     struct Batch {
         Look look;
         size_t first, count;             // corners
-        size_t vertex;                   // its first
+        size_t vertex;                   // the number of its first vertex
         bool isAlone = false;            // its shader needs all of a texture
         std::vector<unsigned> textures;  // on the card
     };

@@ -3,7 +3,7 @@
 
 namespace {
 
-// A stretch of a picture along one axis: where it lies, and which of the texture it shows.
+// A piece of a picture along one axis: where it lies, and which part of the texture it shows.
 struct Span {
     float from, to, uvFrom, uvTo;
 };
@@ -54,12 +54,12 @@ void Painter::Picture(const Sprite& sprite, Rect area, const Matrix& toWorld, Co
                          sprite.rect.XMax() / pixels.x, mode);
     auto rows = CutUp(area.y, area.height, bottom * unit, top * unit, whole.y, sprite.rect.y / pixels.y,
                       sprite.rect.YMax() / pixels.y, mode);
-    // The card would take the smaller copy whose pixels are nearest in size to those of the screen.
-    bool isWhole = mode == SpriteDrawMode::Simple;  // or else its borders keep their size
+    // The card would show the smaller copy whose pixels are nearest in size to the screen's, so it needs no larger one.
+    bool isWhole = mode == SpriteDrawMode::Simple;  // otherwise the borders keep their size
     float wide = isWhole ? std::abs(area.width) / sprite.rect.width : unit;
     float high = isWhole ? std::abs(area.height) / sprite.rect.height : unit;
     float texel = std::min(wide * toWorld.x.Length(), high * toWorld.y.Length());
-    constexpr float kSharper = 0.3f;  // than that, as the shaders have it
+    constexpr float kSharper = 0.3f;  // shader.cpp takes sharper copies by the same value
     float times = texel > 0 ? std::log2(pixel / texel) + 0.5f - kSharper : 0;
     auto* room = Quads(texture, columns.size() * rows.size(), int(Clamp(times, 0, gl::kMostHalvings)));
     for (auto& row : rows)

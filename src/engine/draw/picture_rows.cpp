@@ -6,7 +6,7 @@
 #include <fstream>
 #include <stdexcept>
 
-// As a rule the first pixel of a picture that isn't tells.
+// Quick, because in a picture that isn't opaque usually the first pixel is transparent.
 bool AreOpaque(const uint8_t* pixels, size_t count) {
     while (count > 0 && pixels[3] == 255) {
         pixels += 4;
@@ -63,7 +63,7 @@ class PackedRows : public PictureRows {
     }
 
   private:
-    static ZSTD_DStream* Unpacker() {  // what it has learnt to need stays with the thread
+    static ZSTD_DStream* Unpacker() {  // one for each thread, which keeps its memory
         thread_local const std::unique_ptr<ZSTD_DStream, size_t (*)(ZSTD_DStream*)> own(ZSTD_createDStream(),
                                                                                         ZSTD_freeDStream);
         return own.get();
@@ -77,7 +77,7 @@ class PremultipliedRows : public PictureRows {
     explicit PremultipliedRows(Ptr rows) : PictureRows(rows->width, rows->height), from(std::move(rows)) {}
     void Next(uint8_t* row) override {
         from->Next(row);
-        if (AreOpaque(row, size_t(width))) return;  // as most of a wall
+        if (AreOpaque(row, size_t(width))) return;  // like most rows of a wall
         for (auto* end = row + size_t(width) * 4; row < end; row += 4)
             if (const unsigned a = row[3]; a < 255)
                 for (int c = 0; c < 3; ++c) row[c] = uint8_t((row[c] * a + 127) / 255);
@@ -104,7 +104,7 @@ class HalvedRows : public PictureRows {
         Take(second.data());
         if (isOdd) Take(third.data());
         Mix(first.data(), second.data(), third.data(), from->height, y++, row, bytes);
-        std::swap(first, third);  // of an odd number the next one needs it, too
+        std::swap(first, third);  // with an odd height, the next row needs the third one, too
     }
 
   private:
@@ -127,7 +127,7 @@ class HalvedRows : public PictureRows {
         }
     }
     static uint8_t Middle(int a, int b) { return uint8_t((a + b + 1) / 2); }
-    // Number i of half as many as count, made of those that lie in its place: of an odd number parts of three.
+    // Makes row or pixel i of the smaller picture from two of the larger one, or from parts of three if count is odd.
     static void Mix(const uint8_t* a, const uint8_t* b, const uint8_t* c, int count, int i, uint8_t* to, size_t bytes) {
         if (count % 2 == 0) {
             for (size_t k = 0; k < bytes; ++k) to[k] = Middle(a[k], b[k]);
@@ -179,7 +179,7 @@ PictureRows::Ptr PictureRows::Halved(Ptr rows) { return std::make_unique<HalvedR
 
 std::optional<PictureHead> PictureHead::Read(const std::string& file) {
     std::ifstream bytes;
-    bytes.rdbuf()->pubsetbuf(nullptr, 0);  // no more than that, for each start reads thousands
+    bytes.rdbuf()->pubsetbuf(nullptr, 0);  // reads only the head, because each start reads thousands of files
     bytes.open(file, std::ios::binary);
     return ReadHead(bytes);
 }
@@ -192,7 +192,7 @@ std::vector<uint8_t> PictureHead::ReadPng(const std::string& file) {
 
 static std::vector<uint8_t> Packed(const uint8_t* pixels, size_t size) {
     constexpr int kEffort = 11;  // more takes many times as long and saves little
-    constexpr int kSeen = 18;    // bits: whoever unpacks it needs that much memory, which stays in a processor's own
+    constexpr int kSeen = 18;    // bits; unpacking needs 2^18 bytes of memory, which fit into a processor's cache
     std::vector<uint8_t> packed(ZSTD_compressBound(size));
     const std::unique_ptr<ZSTD_CCtx, size_t (*)(ZSTD_CCtx*)> packer(ZSTD_createCCtx(), ZSTD_freeCCtx);
     ZSTD_CCtx_setParameter(packer.get(), ZSTD_c_compressionLevel, kEffort);

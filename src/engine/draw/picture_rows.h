@@ -7,8 +7,8 @@
 
 #include "engine/draw/picture_shape.h"
 
-// The rows of a picture, from the bottom up, each given once: so a large one can be made smaller on its way and never
-// lies in memory as a whole. Four bytes a pixel. Any thread may have its own.
+// Gives the rows of a picture, from the bottom up, each once. So a large picture can be made smaller while it is read,
+// and is never in memory as a whole. Four bytes a pixel. Any thread may have its own.
 class PictureRows {
   public:
     PictureRows(int width, int height) : width(width), height(height) {}
@@ -17,28 +17,28 @@ class PictureRows {
     const int width, height;
 
     using Ptr = std::unique_ptr<PictureRows>;
-    static Ptr Of(const uint8_t* pixels, int width, int height);  // which must stay there
-    // Throws when it can't be read or has another size by now, as does its Next. Each thread reads one after the other.
+    static Ptr Of(const uint8_t* pixels, int width, int height);  // the pixels must outlive it
+    // It and its Next throw when the file can't be read or has another size now. A thread may read only one at a time.
     static Ptr OfFile(const std::string& file, int width, int height);
-    // As the card takes them, with their colours multiplied by their alpha: so edges blend and shrink without a dark or
-    // light rim.
+    // The rows as the card needs them, with colours multiplied by their alpha: so edges get no dark or light rim when
+    // they are blended or made smaller.
     static Ptr Premultiplied(Ptr rows);
-    static Ptr Halved(Ptr rows);  // in both directions
+    static Ptr Halved(Ptr rows);  // half the width and half the height
 };
 
 bool AreOpaque(const uint8_t* pixels, size_t count);
 
-// How the build keeps what it has drawn: this, and behind it the PNG, as other apps are given it. What is too large to
-// travel is packed in a way that is unpacked ten times as soon.
+// How a .pixels file begins, in which the build keeps a picture. Behind this stands the PNG that other apps are given.
+// A picture that is too large for them is packed in another way, which unpacks ten times as fast.
 struct PictureHead {
     char kind[8] = "picture";
     int32_t width = 0, height = 0;
-    int32_t pngSize = 0;  // by that and its name other apps and older towns know it
+    int32_t pngSize = 0;  // bytes; other apps and older towns know the picture by this and its name
     int32_t isPng = 0;
     PictureShape shape;
 
-    static std::optional<PictureHead> Read(const std::string& file);  // nothing when it is another kind of file
-    static std::vector<uint8_t> ReadPng(const std::string& file);     // nothing when it isn't kept as one
+    static std::optional<PictureHead> Read(const std::string& file);  // empty when it is another kind of file
+    static std::vector<uint8_t> ReadPng(const std::string& file);     // empty when the file holds no PNG
     static void Write(const std::string& file, const uint8_t* pixels, int width, int height,  // from the bottom up
                       std::span<const uint8_t> png = {});
 };

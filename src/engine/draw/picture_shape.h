@@ -8,18 +8,18 @@
 class Texture2D;
 struct Rect;
 
-// What can be seen of a picture. The build measures it and writes it into the picture's file, so that nobody has to read
-// all of that.
+// Which parts of a picture are visible. The build measures this and writes it into the picture's file, so that nobody
+// has to read all pixels for it.
 struct PictureShape {
-    // The smallest shape around all that is visible whose sides are upright, level or diagonal, in pixels from the
-    // lower left; sums and differences are those of x and y. Nothing is visible when left is greater than right.
+    // The smallest octagon with upright, level and diagonal sides around all visible pixels. In pixels from the lower
+    // left; sum means x + y, difference means x - y. Nothing is visible when left is greater than right.
     int32_t left = kFar, right = -kFar, bottom = kFar, top = -kFar;
     int32_t sumMin = kFar, sumMax = -kFar, differenceMin = kFar, differenceMax = -kFar;
-    // Where something is half opaque at least: rows from the bottom up, a bit for each cell from the left.
+    // The cells that have a pixel of at least half opacity: a number for each row from below, a bit for each cell.
     static constexpr int kCells = 32;
     std::array<uint32_t, kCells> solid{};
 
-    bool IsSolid(float x, float y) const {  // parts of width and height
+    bool IsSolid(float x, float y) const {  // fractions of width and height, 0 to 1
         auto cell = [](float part) { return std::clamp(int(part * kCells), 0, kCells - 1); };
         return solid[cell(y)] >> cell(x) & 1;
     }

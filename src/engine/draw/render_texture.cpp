@@ -7,7 +7,7 @@ DESCRIBE(RenderTexture)
 
 gl::Target::Target(RenderTexture& picture, Rect area) {
     picture.pixels.clear();
-    DrawList::SetStale();  // somebody may show it
+    DrawList::SetStale();  // a thing in the scene may show this picture
     glBindFramebuffer(GL_FRAMEBUFFER, picture.framebuffer);
     int x = int(std::lround(area.x)), y = int(std::lround(area.y));
     int width = int(std::lround(area.XMax())) - x, height = int(std::lround(area.YMax())) - y;

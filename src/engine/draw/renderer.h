@@ -8,7 +8,7 @@
 class DrawList;
 class Painter;
 
-// Sorting layers by name and stable number, drawn in this order. content/sorting.json lists them.
+// The sorting layers, drawn in the order of content/sorting.json. Each has a name, and a number that never changes.
 struct SortingLayers {
     static int Id(std::string_view name);  // 0, "Default", when there is none
     static std::string Name(int id);
@@ -22,8 +22,8 @@ struct EnumNames<SortingLayerId> {
     static std::span<const std::pair<std::string_view, int64_t>> All();
 };
 
-// Whatever has a place in the drawing order: by sorting layer, order, then larger z first, then as in the hierarchy;
-// all of it within the nearest sorting group above. Orders beyond -32768 and 32767 count as these.
+// Anything that has a place in the drawing order: by sorting layer, then by order, then larger z first, then as in the
+// hierarchy. It is sorted within the nearest sorting group above it. Orders are limited to -32768 … 32767.
 class Sorted : public Component {
     COMPONENT(Sorted, Component)
 
@@ -40,7 +40,7 @@ class Sorted : public Component {
     void OnFieldsRead() override { Changed(); }
 
   protected:
-    // What is seen of it, or where, isn't what it was. Cheap: it is looked at once, before the next drawing.
+    // Call it when the thing's look or place has changed. Cheap: it is checked only once, before the next drawing.
     void Changed();
 
     SortingLayerId sortingLayerID{};
@@ -53,26 +53,26 @@ class Sorted : public Component {
         float z = 0;
         bool operator==(const Place&) const = default;
     };
-    Place sorted;  // as it stands in its list
+    Place sorted;  // by which it was put into its list
     DrawList* list = nullptr;
     int index = 0;         // in that list
-    int noted = -1;        // among the changed
-    int arrangement = -1;  // of the hierarchy, when it was put there
+    int noted = -1;        // its place among the changed ones; -1: it isn't there
+    int arrangement = -1;  // Transform::Rearrangements when it was put there
 };
 
-// Whatever can be seen. A class of its own overrides Draw and GetBounds, and calls Changed when either has changed.
+// Anything that can be seen. Derived classes override Draw and GetBounds, and call Changed when their results change.
 class Renderer : public Sorted {
     COMPONENT(Renderer, Sorted)
 
     bool IsVisible() const;            // some camera saw its place in the last frame
-    virtual Bounds GetBounds() const;  // of the world
+    virtual Bounds GetBounds() const;  // in the world
     virtual void Draw(Painter& painter) const = 0;
 
     Ref<Material> SharedMaterial() const { return sharedMaterial; }
     void SetSharedMaterial(Ref<Material> material);
     // This renderer's own copy of its material, made on first use.
     Ref<Material> OwnMaterial();
-    // Values that this renderer alone gives to the shader of its material, whoever else shares it.
+    // Sets a shader value for this renderer alone. Others that share its material stay as they are.
     template <class T>
     void SetValue(ShaderId id, const T& value) {
         if (!values) values = std::make_unique<ShaderValues>();
@@ -81,7 +81,7 @@ class Renderer : public Sorted {
     const ShaderValues* Values() const { return values.get(); }
 
   protected:
-    Bounds BoundsOf(Rect local) const;  // in the world, of what it covers around its object
+    Bounds BoundsOf(Rect local) const;  // in the world, of an area around its object
 
     Ref<Material> sharedMaterial;
 
@@ -109,7 +109,7 @@ class SpriteRenderer : public Renderer, public IColored {
     void SetDrawMode(SpriteDrawMode mode);
     void SetMaskInteraction(SpriteMaskInteraction interaction);
     Bounds GetBounds() const override;
-    bool IsSolidAt(Vector2 place) const;  // something of the picture is seen there, not only its shadow
+    bool IsSolidAt(Vector2 place) const;  // the picture is at least half opaque there, so no mere shadow
     void Draw(Painter& painter) const override;
 
   private:
@@ -123,7 +123,7 @@ class SpriteRenderer : public Renderer, public IColored {
     Vector2 size;
 };
 
-// What is below it is drawn as one, at this group's place. Groups nest.
+// Draws all things below it together, at the group's own place in the drawing order. Groups may hold groups.
 class SortingGroup : public Sorted {
     COMPONENT(SortingGroup, Sorted)
     SortingGroup();
@@ -133,5 +133,5 @@ class SortingGroup : public Sorted {
 
   private:
     friend class DrawList;
-    std::unique_ptr<DrawList> contents;  // while it is on
+    std::unique_ptr<DrawList> contents;  // null while the group is disabled
 };

@@ -2,7 +2,7 @@
 
 namespace {
 
-// One cut across the band. Between two of them lie a body and, at each side, an edge one pixel wide that fades out.
+// A line across the band. Between two cuts lie the body and, on each side, an edge one pixel wide that fades out.
 struct Cut {
     Vector3 at;
     Vector2 left, right;  // how far the band reaches from there
@@ -40,7 +40,7 @@ std::vector<Cut> CutsAlong(const Ribbon& ribbon) {
         float angle = ribbon.capSteps ? kPi / 2 * step / ribbon.capSteps : 0, half = point.width / 2;
         cut(point, left * half * std::cos(angle), -left * half * std::cos(angle), outward * half * std::sin(angle));
     };
-    // Round a turn the outer side runs along an arc, while the inner one stays where both edges meet.
+    // At a corner the outer side follows an arc, while the inner side stays at the point where both edges meet.
     auto corner = [&](const Point& point, Vector2 before, Vector2 after, float room) {
         float angle = std::atan2(before.Cross(after), before.Dot(after)), half = point.width / 2;
         Vector2 mitre = LeftOf(Turn(before, angle / 2)) *

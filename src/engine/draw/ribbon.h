@@ -2,7 +2,7 @@
 #include "engine/animate/curve.h"
 #include "engine/draw/painter.h"
 
-// A band along some points, for lines and trails: soft at its edges, mitred or rounded where it turns.
+// A band along some points, for lines and trails. Its edges are soft, its corners are pointed or round.
 struct Ribbon {
     struct Point {
         Vector3 at;

@@ -11,10 +11,10 @@
 
 namespace {
 
-SDL_Window* window = nullptr;  // hidden at first: pictures need a context, and a context a window
+SDL_Window* window = nullptr;  // hidden at first: drawing needs a context, and a context needs a window
 enum { Closed, Hidden, Shown } state = Closed;
-// How often the picture must still be shown. More than once: after a change of size the window takes the first one as
-// it was, and it may hold several pictures in turn.
+// How often the picture must still be shown. Once isn't enough: after a change of size the window shows the first one
+// in the old size, and it may use several buffers in turn.
 std::atomic<int> showings = 0;
 
 Ref<RenderTexture>& ScreenPicture() {
@@ -22,7 +22,7 @@ Ref<RenderTexture>& ScreenPicture() {
     return picture;
 }
 
-// Other windows may wipe out what was shown before.
+// Shows the picture again when the window was covered, because other windows may have wiped it out.
 int WatchEvents(void*, SDL_Event* event) {
     if (event->type == SDL_WINDOWEVENT && event->window.event == SDL_WINDOWEVENT_EXPOSED) Screen::Show();
     return 1;
@@ -54,7 +54,7 @@ void FollowWindow() {
 }
 const AtFrame following(Frame::Begin, -100, FollowWindow);
 
-// After whoever waits for the frame's end: they may still read the picture.
+// Runs after all others that wait for the frame's end, because they may still read the picture.
 void ShowPicture() {
     auto& picture = ScreenPicture();
     if (state != Shown || !picture || showings <= 0) return;

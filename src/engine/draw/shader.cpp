@@ -6,7 +6,7 @@ DESCRIBE(Shader)
 
 namespace {
 
-// Colours travel multiplied by their alpha.
+// The vertex shader of all shaders. From here on, colours are multiplied by their alpha.
 const char* const kCorners = R"(#version 300 es
 layout(location = 0) in vec3 position;
 layout(location = 1) in vec2 corner;
@@ -26,7 +26,8 @@ void main() {
 }
 )";
 
-// Shrunk pictures are taken a little sharper than their size asks for. One call draws with gl::kTextures of them.
+// How all fragment shaders begin. -0.3: pictures that are drawn smaller are taken a little sharper than their size asks
+// for. One draw call uses up to gl::kTextures textures.
 const char* const kPixels = R"(#version 300 es
 precision highp float;
 uniform sampler2D textures[3];
@@ -53,8 +54,8 @@ Ref<Shader> MakeShader(const char* name, const char* source, std::vector<Shader:
 
 const char* const kPlain = "void main() { color = Picture() * tint; }";
 
-// Shows where the picture is more opaque than _Cutoff, and there all of its colour: a picture that fades along a way is
-// wiped out along it while the value grows from 0 to 1.
+// Shows the picture in full colour where it is more opaque than _Cutoff, and hides the rest. A picture that fades along
+// a path is wiped out along this path while _Cutoff grows from 0 to 1.
 const char* const kCutoff = R"(
 uniform vec4 _Cutoff;
 void main() {
@@ -82,7 +83,7 @@ void main() {
 }
 )";
 
-// What is at most as opaque as the tint's alpha says isn't part of a mask.
+// Only pixels that are more opaque than the tint's alpha belong to a mask.
 const char* const kMask = "void main() { if (Picture().a <= tint.a) discard; color = vec4(1); }";
 
 const std::vector<Ref<Shader>>& All() {
@@ -100,7 +101,7 @@ const std::vector<Ref<Shader>>& All() {
                         {"_Radian", ShaderPropertyKind::Float, {}},
                         {"_Cutoff", ShaderPropertyKind::Range, {1}}}),
             MakeShader("Hidden/Mask", kMask),
-            // Puts a picture into another one as it is.
+            // Copies a picture into another one, without blending.
             MakeShader("Hidden/AtlasShader", "void main() { color = Picture(); }"),
         };
         (*made)[1]->masking = SpriteMaskInteraction::VisibleInsideMask;

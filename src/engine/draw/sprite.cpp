@@ -13,10 +13,10 @@ DESCRIBE(Sprite, texture, rect, pivot, pixelsPerUnit, border)
 
 namespace {
 
-// What art/FOLDER.json says of its pictures.
+// The settings in art/FOLDER.json, which all pictures of that folder share.
 class FolderOfSprites : public Sprite {
     ASSET(FolderOfSprites, Sprite)
-    std::vector<std::string> middle;  // which of them hang on their middle all the same
+    std::vector<std::string> middle;  // names of the pictures that still have their pivot in the middle
 };
 DESCRIBE(FolderOfSprites, middle)
 .NotPlaced("the file beside a folder of pictures");
@@ -41,7 +41,7 @@ const Art* FindArt(const std::string& name) {
     static std::map<std::string, Art> art;
     auto found = art.find(name);
     if (found != art.end() && !Content::Find("art/" + found->second.file + ".pixels").empty()) return &found->second;
-    art = ListArt();  // it may be newer than the list
+    art = ListArt();  // the picture may be newer than the list
     found = art.find(name);
     if (found != art.end()) return &found->second;
     std::vector<std::string> names;
@@ -50,7 +50,7 @@ const Art* FindArt(const std::string& name) {
     return nullptr;
 }
 
-// A chequered square of one unit: nobody overlooks it.
+// Stands for a missing picture: a chequered square of one unit, which nobody overlooks.
 Ref<Texture2D> Placeholder() {
     std::vector<uint8_t> pixels;
     for (int y = 0; y < 100; ++y)

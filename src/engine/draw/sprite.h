@@ -12,39 +12,39 @@ class Texture2D : public Asset {
     ~Texture2D() override;
 
     static Ref<Texture2D> FromPixels(int width, int height, std::vector<uint8_t> rgba, std::string name = "");
-    // Reads the size now and the pixels when somebody looks. Null, and a line in the log, when the build hasn't drawn
-    // it.
+    // Reads the size now, and the pixels when they are first needed. Null, and a line in the log, when the build hasn't
+    // made this file.
     static Ref<Texture2D> FromFile(const std::string& file);
     // A PNG or JPEG. Null, and a line in the log, when it is neither.
     static Ref<Texture2D> Decode(std::span<const uint8_t> encoded);
     std::vector<uint8_t> EncodePng() const;
     std::vector<uint8_t> EncodeJpeg(int quality = 75) const;
 
-    const std::string& File() const { return file; }  // that its pixels stand in; empty for others
+    const std::string& File() const { return file; }  // with its pixels; empty for a picture made by code
 
     int Width() const { return width; }
     int Height() const { return height; }
     const std::vector<uint8_t>& Pixels() const;  // read back from the card when no copy was kept
-    std::vector<uint8_t> CopyPixels() const;     // without keeping what a file has
-    Color32 PixelAt(int x, int y) const;         // clear outside
-    void SetPixel(int x, int y, Color32 color);  // nothing outside
-    void Apply();                                // shows what was written into the pixels
-    // Gives its memory back. A picture from a file returns by itself when it is next seen; others stay.
+    std::vector<uint8_t> CopyPixels() const;     // keeps no copy of what the file has
+    Color32 PixelAt(int x, int y) const;         // transparent outside
+    void SetPixel(int x, int y, Color32 color);  // does nothing outside
+    void Apply();                                // makes the changes of SetPixel visible
+    // Frees the memory of a picture from a file. It is read again when it is next seen. Other pictures stay.
     void Unload();
 
     int width = 0, height = 0;
     TextureWrap wrapU = TextureWrap::Clamp, wrapV = TextureWrap::Clamp;
-    bool mipmaps = true;   // smaller copies, for a picture that is drawn shrunk
-    bool readable = true;  // false: the pixels needn't be kept beside the card's, although no file has them
+    bool mipmaps = true;   // it has smaller copies, for drawing it smaller
+    bool readable = true;  // false: even without a file, the pixels are only kept on the card
     mutable std::vector<uint8_t> pixels;
-    unsigned gpu = 0;  // for the folder's own use, as is the frame in which it was last drawn
+    unsigned gpu = 0;  // for the folder's own use, like drawnAt: the frame in which it was last drawn
     int drawnAt = 0;
 
-    // For the folder's own use: brings pictures to the card, now or, one after the other, before somebody sees them.
+    // For the folder's own use. Upload brings pictures to the card now, ReadAhead one by one before they are seen.
     static void Upload(std::span<Texture2D* const> textures);
     static void ReadAhead(std::span<Texture2D* const> textures);
     static void ContinueReading(bool isInHurry = false);
-    static void MakeRoom();  // those of files that were drawn longest ago leave the card when it gets full
+    static void MakeRoom();  // when the card gets full, removes the files' pictures that were drawn longest ago
 
   private:
     friend class RenderTexture;
@@ -52,16 +52,16 @@ class Texture2D : public Asset {
     std::vector<uint8_t> ReadBack() const;
     void StartReading();
     void FinishReading();
-    void MakeOnCard();  // empty, unless it is there
+    void MakeOnCard();  // makes an empty texture there, if it has none
     void Send(const class CardPicture& picture);
     void LeaveCard();
 
     std::string file;
 };
 
-// A part of a texture with a size in the world. From content by name: the picture content/art/NAME.svg, at 100 pixels
-// a unit times the factor in its file's name (NAME@2x.pixels). NAME.json beside it may set pivot, and border and rect
-// as in the picture before it was enlarged; FOLDER.json sets them for all pictures of a folder.
+// A part of a texture with a size in the world. The sprite NAME is the picture content/art/NAME.svg, with 100 pixels a
+// unit, times the factor in its file's name (NAME@2x.pixels). NAME.json beside it may set pivot, and border and rect in
+// pixels without that factor. FOLDER.json sets pivot and border for all pictures of a folder.
 class Sprite : public Asset {
     ASSET(Sprite, Asset)
     static Ref<Sprite> Create(Ref<Texture2D> texture, Rect rect, Vector2 pivot = {0.5f, 0.5f},
@@ -75,11 +75,11 @@ class Sprite : public Asset {
 
     Vector2 Size() const { return rect.Size() / pixelsPerUnit; }
     Rect Local() const;  // around the pivot, in units
-    // Around what can be seen, in units: a convex shape, counter-clockwise. Made on first use. A sprite that code
-    // created has its rectangle; nothing that can be seen has none.
+    // A convex shape around the visible pixels, in units, counter-clockwise. Made on first use. A sprite from Create
+    // has its whole rectangle. An invisible sprite has no points.
     const std::vector<Vector2>& Outline() const;
     void SetOutline(std::vector<Vector2> points);
-    bool HasOutline() const { return outlined; }  // already
+    bool HasOutline() const { return outlined; }  // it was made already
 
   private:
     mutable std::vector<Vector2> outline;

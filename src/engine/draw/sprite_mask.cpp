@@ -14,6 +14,6 @@ Bounds SpriteMask::GetBounds() const { return BoundsOf(sprite ? sprite->Local() 
 
 void SpriteMask::DrawShape(Painter& painter) const {
     if (!sprite || !sprite->texture) return;
-    // What is kept in alpha is how opaque the shape must be.
+    // The shader for masks takes the alpha as the least opacity of the shape.
     painter.Picture(*sprite, sprite->Local(), transform->ToWorld(), Color32(kWhite.WithAlpha(alphaCutoff)));
 }

@@ -1,9 +1,9 @@
 #pragma once
 #include "engine/draw/renderer.h"
 
-// The shape of a sprite, itself unseen. Renderers and materials that look for masks are seen only inside it, or only
-// outside. It works on all that is drawn in its sorting group, or on a range of that: from the back order to the front
-// one, both included. Where several lie over each other, each counts.
+// An invisible shape, taken from a sprite. Renderers and materials with a mask interaction are seen only inside it, or
+// only outside. It works on all that is drawn in its sorting group, or on a range of that: from the back order to the
+// front order, both included. Where masks overlap, "inside" means inside any of them.
 class SpriteMask : public Renderer {
     COMPONENT(SpriteMask, Renderer)
 

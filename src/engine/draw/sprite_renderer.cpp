@@ -48,7 +48,7 @@ Vector2 SpriteRenderer::Size() const {
     return sprite ? sprite->Size() : Vector2();
 }
 
-// What it covers around its object, flipped about the pivot.
+// The area that it covers, relative to its object. Flipping mirrors it at the pivot.
 Rect SpriteRenderer::Local() const {
     if (!sprite) return {};
     Vector2 size = Size();
@@ -64,8 +64,8 @@ bool SpriteRenderer::IsSolidAt(Vector2 place) const {
     if (!Rect::MinMax(bounds.Min(), bounds.Max()).Contains(place)) return false;
     const Rect area = Local();
     const Vector2 local = transform->InverseTransformPoint(place);
-    if (!area.Contains(local)) return false;    // beside one that is turned
-    if (Size() != sprite->Size()) return true;  // a fence, made of many tiles
+    if (!area.Contains(local)) return false;    // in the bounds of a turned sprite, but beside it
+    if (Size() != sprite->Size()) return true;  // sliced or tiled, like a fence: solid everywhere
     const Vector2 part((local.x - area.x) / area.width, (local.y - area.y) / area.height);
     return PictureShape::Of(*sprite->texture, sprite->rect)
         .IsSolid(flipX ? 1 - part.x : part.x, flipY ? 1 - part.y : part.y);

@@ -4,7 +4,7 @@
 
 namespace {
 
-// Takes one letter from the front; what is no UTF-8 reads as U+FFFD.
+// Removes the first letter and answers it. Bytes that are no UTF-8 become U+FFFD.
 char32_t TakeLetter(std::string_view& text) {
     auto byte = [&](size_t i) { return i < text.size() ? uint8_t(text[i]) : 0; };
     unsigned first = byte(0);
@@ -21,7 +21,7 @@ char32_t TakeLetter(std::string_view& text) {
 }
 
 std::optional<Color> ReadColor(std::string_view text) {
-    // By name, and dark enough to be read on a board.
+    // The colours that have names. They are dark enough to be read on a board.
     for (auto& [name, color] : {std::pair("red", "#c03030"), {"orange", "#d0661a"}, {"yellow", "#a87800"}})
         if (text == name) text = color;
     if ((text.size() != 7 && text.size() != 9) || text[0] != '#') return {};
@@ -38,7 +38,7 @@ struct Look {
     std::optional<Color> color;
 };
 
-// Takes a tag from the front; what isn't one is text.
+// Removes a tag from the front. False when there is no valid tag: then it is shown as text.
 bool TakeTag(std::string_view& text, std::vector<std::pair<std::string, Look>>& open, float sizeOne) {
     size_t end = text.find('>');
     if (end == text.npos) return false;
@@ -146,7 +146,7 @@ void TextLayout::Place(const TextStyle& style) {
         }
         float y = -size.y - font->Ascent() * tallest;
         for (size_t i = line.first; i < line.end; x += letters[i++].advance) letters[i].at = {x, y};
-        // Hebrew and Arabic run the other way. In one line there is one direction.
+        // Hebrew and Arabic are written from right to left. Each line has only one direction.
         auto begin = letters.begin() + long(line.first), behind = letters.begin() + long(line.end);
         if (std::any_of(begin, behind, [](auto& l) { return l.letter >= 0x590 && l.letter < 0x900; }))
             for (auto letter = begin; letter != behind; ++letter)
@@ -167,7 +167,7 @@ int TextLayout::NearestGap(Vector2 point) const {
     for (int i = 0; i <= int(letters.size()); ++i) {
         Vector2 away = point - GapAt(i);
         float middle = letters.empty() ? 0 : letters[std::min<size_t>(i, letters.size() - 1)].size * 0.35f;
-        float distance = std::abs(away.y - middle) * 100 + std::abs(away.x);  // the line counts first
+        float distance = std::abs(away.y - middle) * 100 + std::abs(away.x);  // the nearest line counts first
         if (distance < least) {
             nearest = i;
             least = distance;

@@ -14,11 +14,11 @@ struct TextStyle {
     TextAlignment alignment = TextAlignment::Left;
     float size = 1;         // of the letters, in units
     float lineSpacing = 1;  // times the font's own
-    float tabSize = 4;      // letters
+    float tabSize = 4;      // times the width of a space
     float width = 0;        // where lines are broken, in units; 0: only where the text says so
     bool richText = true;   // knows <b>, <i>, <color=#rrggbb> and <size=n>
     float sizeOne = 1;      // what <size=1> means, in units
-    float height = 0;       // lines that begin within it but end below it are left out; 0: none
+    float height = 0;       // in units; lines that don't fit into it are left out; 0: no limit
 };
 
 // Text broken into lines, ready to be drawn at any size. The upper left corner is the origin; y points up.
@@ -28,8 +28,8 @@ class TextLayout {
     TextLayout(std::string_view utf8, const TextStyle& style);
 
     Vector2 Size() const { return size; }
-    // For writing into it: where on its line the gap before a letter is, or the one behind the last; and the number of
-    // the gap that is nearest to a point.
+    // For editing the text. GapAt: where the gap before a letter is on its line, or the gap behind the last letter.
+    // NearestGap: the number of the gap that is nearest to a point.
     Vector2 GapAt(int letter) const;
     int NearestGap(Vector2 point) const;
     void Draw(Painter& painter, const Matrix& toWorld, Color color) const;
@@ -39,7 +39,7 @@ class TextLayout {
         char32_t letter;
         FontStyle style;
         float size;
-        std::optional<Color> color;  // its own
+        std::optional<Color> color;  // from a tag; empty: the text's colour
         Vector2 at;                  // where it starts on its line
         float advance;
     };

@@ -76,7 +76,7 @@ PictureFile PictureFile::Decode(std::span<const uint8_t> encoded) {
     return {surface->w, surface->h, PixelsOf(surface.get())};
 }
 
-// Rather soon than small: whoever saves a drawing or a photograph waits for it.
+// Quick rather than small, because somebody waits while a drawing or a photograph is saved.
 std::vector<uint8_t> PictureFile::EncodePng() const {
     png_image png{.version = PNG_IMAGE_VERSION, .width = unsigned(width), .height = unsigned(height)};
     png.format = PNG_FORMAT_RGBA;
@@ -87,7 +87,7 @@ std::vector<uint8_t> PictureFile::EncodePng() const {
     return {bytes.get(), bytes.get() + size};
 }
 
-// What can't be seen has no say in the colours.
+// Invisible pixels don't count when the colours are mixed.
 void PictureFile::Halve() {
     PictureFile half{std::max(width / 2, 1), std::max(height / 2, 1), {}};
     half.pixels.resize(size_t(half.width) * half.height * 4);

@@ -30,7 +30,7 @@ TexturePage::~TexturePage() {
     if (gl::Ready()) glDeleteTextures(1, &gpu);
 }
 
-// Joined with what is free beside it.
+// Joins the place that a picture has left with the free places beside it.
 void TexturePage::GiveBack(Slot slot) {
     for (size_t i = 0; i < free.size();) {
         auto& other = free[i];
@@ -47,7 +47,7 @@ void TexturePage::GiveBack(Slot slot) {
     free.push_back(slot);
 }
 
-// Where another one was, else on the lowest shelf that isn't much too high for it, or on a new one.
+// Takes a place that a picture has left, else the lowest shelf that isn't much too high, else a new shelf.
 std::optional<Vector2Int> TexturePage::FindRoom(int width, int height) {
     auto fits = [&](int high) { return high >= height && high <= height * 5 / 4 + 8; };
     auto best = free.end();
@@ -109,7 +109,7 @@ void TexturePage::Release(Rect part) {
     if (--pictures > 0) return;
     shelves.clear();
     free.clear();
-    // One waits behind the others for those who find no room there: to make it takes longer than to fill it.
+    // Keeps one empty page, behind the others, because making a new page takes longer than filling it.
     if (std::ranges::stable_partition(All(), [](auto& page) { return page->pictures > 0; }).size() > 1)
         All().pop_back();
 }

@@ -5,16 +5,16 @@
 #include "engine/draw/card_picture.h"
 #include "engine/draw/sprite.h"
 
-// A big texture on the card that many small pictures share: what is drawn from it, one thing after the other, takes a
-// single call. For the files of this folder.
+// A big texture on the graphics card that many small pictures share, so that a single call can draw things with
+// different pictures. For the files of this folder.
 class TexturePage {
   public:
-    // Makes a picture ready to be put there, on any thread; nothing when it is too large.
+    // Makes a picture ready for a page, on any thread. Empty when the picture is too large.
     static std::optional<CardPicture> Prepare(PictureRows& rows);
 
-    // Finds room for what Prepare made. The answer says where the picture itself is, 0 to 1.
+    // Puts the picture that Prepare made onto a page. Answers the page and the picture's place on it, 0 to 1.
     static std::pair<TexturePage*, Rect> Put(const CardPicture& picture, int width, int height);
-    void Release(Rect part);  // another picture may have its place; the page may go with the last one
+    void Release(Rect part);  // frees the picture's place; the page may be destroyed after its last picture
     ~TexturePage();
 
     unsigned gpu = 0;
@@ -23,7 +23,7 @@ class TexturePage {
   private:
     static constexpr int kLevels = 3, kSide = 2048, kLargest = 1024, kGap = 4;  // pixels
     struct Shelf {
-        int y, height, x;  // the next one stands there
+        int y, height, x;  // x: where the next picture goes
     };
     TexturePage();
     std::optional<Vector2Int> FindRoom(int width, int height);
@@ -35,7 +35,7 @@ class TexturePage {
     static int Padded(int size) { return (size + 2 * kGap + 3) / 4 * 4; }
 
     std::vector<Shelf> shelves;
-    std::vector<Slot> free;  // on them, where others were
+    std::vector<Slot> free;  // places on the shelves that pictures have left
     int pictures = 0;
     static std::vector<std::unique_ptr<TexturePage>>& All();
 };

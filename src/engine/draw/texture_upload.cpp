@@ -11,16 +11,16 @@
 #include "engine/draw/gl.h"
 #include "engine/draw/texture_page.h"
 
-// Reading a picture takes longer than a frame has, so other threads do it: several at once for what must be seen now,
-// a few at a time for what lies near.
+// Reading a picture takes longer than a frame has, so other threads do it: many at once for pictures that must be seen
+// now, a few at a time for pictures near the view.
 
 namespace {
 
-// Pictures come and go by the megabyte, read by several threads. Unless it is told their size, the C library keeps all
-// that these threads had.
+// The reading threads take and free many megabytes. With this setting the C library gives large pieces back to the
+// system. Otherwise the library keeps all that these threads had.
 [[maybe_unused]] const int givesBack = mallopt(M_MMAP_THRESHOLD, 256 * 1024);
 
-// Threads that read pictures all their life: to make one takes as long as to read a small picture.
+// Threads that read pictures. They never end, because starting a thread takes as long as reading a small picture.
 class Readers {
   public:
     static std::future<CardPicture> Read(std::function<CardPicture()> read) {
@@ -62,23 +62,23 @@ struct Reading {
     bool IsDone() const { return picture.wait_for(std::chrono::seconds(0)) == std::future_status::ready; }
 };
 std::vector<Reading> readings;
-constexpr size_t kAhead = 2, kAtOnce = 12;  // that are read
-std::vector<Ref<Texture2D>> wanted;         // for later
-std::vector<Ref<Texture2D>> finer;          // soon: they are seen, but not sharp
+constexpr size_t kAhead = 2, kAtOnce = 12;  // the most pictures that are read at a time
+std::vector<Ref<Texture2D>> wanted;         // to be read later: near the view
+std::vector<Ref<Texture2D>> finer;          // to be read soon: visible, but not sharp yet
 struct Copy {
     bool isOpaque = false;
     int halved = 0;               // how often
     TexturePage* page = nullptr;  // that it shares with others
-    Rect part{0, 0, 1, 1};        // of that
+    Rect part{0, 0, 1, 1};        // of its texture, 0 to 1
 };
 std::unordered_map<Texture2D*, Copy>& OnCard() {
     static auto& all = *new std::unordered_map<Texture2D*, Copy>;  // textures may outlive everything else
     return all;
 }
-// What those who draw a picture need of it, as long as it lives.
+// What all things that draw a picture need of it. Kept as long as the picture exists.
 struct Needs {
-    int halvings = gl::kMostHalvings;  // that they all allow
-    bool isAlone = false;              // in a texture of its own
+    int halvings = gl::kMostHalvings;  // how many they all allow
+    bool isAlone = false;              // it needs a texture of its own
 };
 std::unordered_map<const Texture2D*, Needs>& AllNeeds() {
     static auto& all = *new std::unordered_map<const Texture2D*, Needs>;
@@ -92,7 +92,7 @@ Needs NeedsOf(const Texture2D* texture) {
     }();
     auto known = AllNeeds().find(texture);
     auto needs = known == AllNeeds().end() ? Needs() : known->second;
-    while (std::max(texture->width, texture->height) >> needs.halvings > most) ++needs.halvings;  // or it isn't seen
+    while (std::max(texture->width, texture->height) >> needs.halvings > most) ++needs.halvings;  // the card's limit
     return needs;
 }
 const AtReset forgetUploads([] {
@@ -100,7 +100,7 @@ const AtReset forgetUploads([] {
     finer.clear();
     readings.clear();
 });
-// Photographs are only on the card, which a copy of the town doesn't have.
+// Photographs are only on the card, which a copy of the town can't use. So their pixels are fetched before the copy.
 const AtCopy fetchPhotos(
     [] {
         for (auto& [texture, copy] : OnCard())
@@ -153,7 +153,7 @@ void gl::Upload(std::vector<Texture2D*> textures, bool canWait) {
 
 void gl::ReadBeside(std::vector<Texture2D*> textures) {
     std::sort(textures.begin(), textures.end(),
-              [](auto* a, auto* b) { return a->width * a->height < b->width * b->height; });  // the last one is first
+              [](auto* a, auto* b) { return a->width * a->height < b->width * b->height; });  // the last is read first
     Texture2D::ReadAhead(textures);
     Texture2D::ContinueReading(true);
 }
@@ -191,7 +191,7 @@ void Texture2D::FinishReading() {
     try {
         picture = answer.get();
     } catch (const std::exception&) {
-        Pixels();  // which says so
+        Pixels();  // logs that it can't be read
         StartReading();
         return FinishReading();
     }
@@ -237,7 +237,7 @@ void Texture2D::ContinueReading(bool isInHurry) {
     for (auto& reading : readings)
         if (reading.IsDone()) {
             auto texture = reading.texture;
-            if (texture->gpu) DrawList::SetStale();  // it is seen already, and now finer
+            if (texture->gpu) DrawList::SetStale();  // it is visible already, and gets sharper now
             texture->FinishReading();
             break;  // one a frame
         }
@@ -281,7 +281,7 @@ void Texture2D::LeaveCard() {
 
 void Texture2D::Apply() {
     const bool wasSeen = gpu && gl::Ready();
-    Pixels();  // as long as there is somebody who has them
+    Pixels();  // reads them while the file or the card still has them
     if (auto copy = OnCard().find(this); copy != OnCard().end() && (copy->second.page || copy->second.halved))
         LeaveCard();
     file.clear();
@@ -306,7 +306,7 @@ void Texture2D::MakeOnCard() {
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wrap(wrapU));
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wrap(wrapV));
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
-    // The nearest size alone: a flat picture has one scale, and mixing two sizes takes half as long again.
+    // Takes only the copy of the nearest size. Flat pictures have one scale, and mixing two copies takes 50 % longer.
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, mipmaps ? GL_LINEAR_MIPMAP_NEAREST : GL_LINEAR);
 }
 

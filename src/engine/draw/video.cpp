@@ -45,7 +45,7 @@ void VideoPlayer::StartSound() {
 void VideoPlayer::Update() {
     if (!playing) return;
     if (!IsPrepared()) return Stop();   // somebody took the film away
-    constexpr double kRounding = 1e-4;  // of a sum of frames
+    constexpr double kRounding = 1e-4;  // seconds, because a sum of frame times isn't exact
     if (position + kRounding >= clip->Length()) {
         if (loop)
             SetPosition(0);

@@ -13,25 +13,25 @@ class VideoClip : public Asset {
     float Length() const { return perSecond > 0 ? float(pictures.size()) / perSecond : 0; }
 };
 
-// Plays a film. What comes too late is left out, so that picture and sound stay together. Switched off, it stops.
+// Plays a film. It skips pictures that are late, so that picture and sound stay together. Disabling stops the film.
 class VideoPlayer : public Component {
     COMPONENT(VideoPlayer, Component)
     Ref<VideoClip> clip;
     Ref<AudioSource> audioSource;  // for its sound
     bool playOnAwake = true, loop = false;
     Event<VideoPlayer*> onEnd;                 // of every round, when it loops
-    Event<VideoPlayer*, std::string> onError;  // it can't be played, and why
+    Event<VideoPlayer*, std::string> onError;  // the film can't be played, for this reason
 
-    // Where it is seen, one of these at a time: on a renderer, in place of its own picture; in a texture; or over all
-    // that a camera sees, as wide as that.
+    // Where the film is seen, one of these at a time: on a renderer, instead of its own picture; in a texture; or over
+    // a camera's picture, in its full width.
     void ShowOn(Ref<Renderer> renderer) { SetTarget(renderer, nullptr, nullptr); }
     void ShowIn(Ref<RenderTexture> texture) { SetTarget(nullptr, texture, nullptr); }
     void ShowOver(Ref<Camera> camera) { SetTarget(nullptr, nullptr, camera); }
 
     bool IsPrepared() const { return clip && clip->Length() > 0; }  // it has something to play
-    void Play();                                                    // on from where it is
+    void Play();                                                    // goes on from its position
     void Pause();
-    void Stop();  // and back to the beginning; nothing of it is seen any more
+    void Stop();  // and goes back to the beginning; the film disappears
     bool IsPlaying() const { return playing; }
     float Position() const { return float(position); }  // seconds
     void SetPosition(float seconds);
@@ -43,7 +43,7 @@ class VideoPlayer : public Component {
   private:
     void SetTarget(Ref<Renderer> renderer, Ref<RenderTexture> texture, Ref<Camera> camera);
     void Show(Ref<Texture2D> picture);
-    void DrawOver();  // the camera's picture
+    void DrawOver();  // draws the film over the camera's picture
     void StartSound();
 
     Ref<Renderer> targetRenderer;

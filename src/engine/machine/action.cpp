@@ -43,7 +43,7 @@ bool FsmStateAction::Copy(const FsmVar& from, NamedVariable& to) const {
 
 namespace {
 
-// Where a described field stands, by its name or by path through records.
+// Finds a described field by its name, or by a path through records. type is null when there is none.
 struct Place {
     Object* owner = nullptr;
     void* memory = nullptr;
@@ -73,11 +73,11 @@ struct Place {
 
 }  // namespace
 
-// The property and the variable that holds values of its kind; both or neither.
+// Finds the property, and the variable for values of its type. The variable is null when one of them is missing.
 static std::pair<Place, NamedVariable*> Resolve(const FsmStateAction& action, FsmProperty& p) {
     auto* target = action.Bound(p.TargetObject);
     Place place(target ? target->value.get() : nullptr, p.PropertyName);
-    if (auto* object = target ? As<GameObject>(target->value) : nullptr)  // content names no components
+    if (auto* object = target ? As<GameObject>(target->value) : nullptr)  // content can only name objects
         for (auto* component : object->Components())
             if (!place.type) place = {component, p.PropertyName};
     auto variable = [&]() -> NamedVariable* {

@@ -12,13 +12,13 @@ DESCRIBE(FsmTransition, fsmEvent, toState, linkConstraint);
 DESCRIBE(FsmState, name, position, isSequence, transitions, actionData, actions)
 .Content({"actions"});
 
-// Its states are content's. Play changes which one is active, and what the variables hold.
+// When content was edited, the machine gets the new states, but keeps its active state and the values of its variables.
 static void KeepState(void* edited, void* played) {
     auto &now = *static_cast<Fsm*>(edited), &before = *static_cast<Fsm*>(played);
     bool isKnown = std::any_of(now.states.begin(), now.states.end(),
                                [&](auto& state) { return state.name == before.activeStateName; });
     if (isKnown) now.activeStateName = before.activeStateName;
-    before.variables.arrayVariables.clear();  // they list what the machine works with
+    before.variables.arrayVariables.clear();  // they are settings, so those of the content count
     before.variables.EachList([&](auto& list) {
         for (auto& variable : list)
             if (auto* same = now.variables.Find<std::decay_t<decltype(variable)>>(variable.name))
@@ -38,13 +38,13 @@ DESCRIBE(FsmTemplate, category, fsm);
 DESCRIBE(StateMachineFSM, fsm, fsmTemplate, eventHandlerComponentsAdded);
 METHODS(StateMachineFSM, SendEvent);
 
-// A setting takes one entry in the parallel lists, with its name, its kind and the place of its value in the list of
-// that kind. Lists and records are followed by the entries of what is in them; for these, paramByteDataSize counts the
-// entries. The data comes back from files that others may have written: nothing in it is taken for granted.
+// Each setting has one entry in the parallel lists: its name, its kind, and the index of its value in the list of that
+// kind. After a list or a record follow the entries for its parts; paramByteDataSize is their number. Files may come
+// from other people, so all data in them is checked.
 
 namespace {
 
-// The lists that hold whole variables, and what stands in for them.
+// Calls visit for all lists that hold variables, or records that contain variables.
 template <class F>
 void EachVariableList(auto& d, F&& visit) {
     visit(d.fsmGameObjectParams);
@@ -127,13 +127,13 @@ void Add(ActionData& data, const std::string& name, void* value, const ValueType
     data.paramByteDataSize[entry] = int32_t(data.paramName.size() - entry - 1);
 }
 
-// Where the entry's value stands in its list; null when the data is damaged.
+// The address of an entry's value in its list; null when the data is damaged.
 template <class List>
 auto* At(List& list, int32_t place) {
     return place >= 0 && size_t(place) < list.size() ? &list[place] : nullptr;
 }
 
-// The entry after this one and all that is in it.
+// The next entry after this one and its parts.
 size_t After(const ActionData& data, size_t entry, size_t end) {
     auto kind = data.paramDataType[entry];
     if (kind != ParamDataType::List && kind != ParamDataType::Record) return entry + 1;
@@ -142,7 +142,7 @@ size_t After(const ActionData& data, size_t entry, size_t end) {
 
 void Read(const ActionData& data, size_t entry, size_t end, void* value, const ValueType& type) {
     auto kind = data.paramDataType[entry];
-    if (type.kind == Kind::Opaque || kind != KindOf(type)) return;  // the class has changed
+    if (type.kind == Kind::Opaque || kind != KindOf(type)) return;  // the class has changed since the room was saved
     auto place = data.paramDataPos[entry];
     end = After(data, entry, end);
     switch (kind) {

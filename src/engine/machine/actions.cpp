@@ -1,4 +1,4 @@
-// What machines of the content are made of. Each class is used by its name.
+// The actions that content can use in state machines, by the names of their classes.
 #include "engine/animate/animator.h"
 #include "engine/animate/tween.h"
 #include "engine/machine/state_machine.h"
@@ -25,7 +25,7 @@ class WaitAction : public FsmStateAction {
 };
 DESCRIBE(WaitAction, time, finishEvent);
 
-// To its own machine, or to those that eventTarget says.
+// Sends an event to its own machine, or to those that eventTarget names.
 class SendEventAction : public FsmStateAction {
     ASSET(SendEventAction, FsmStateAction)
     FsmEventTarget eventTarget;
@@ -66,7 +66,7 @@ class SetValueAction : public FsmStateAction {
 };
 DESCRIBE(SetValueAction, variable, value);
 
-// What a number, a truth or a text is worth in comparisons and sums.
+// A setting as a number, for comparisons and sums. true is 1, and a text is 0.
 double Number(const FsmStateAction& action, const FsmVar& any) {
     auto* variable = action.Bound(any);
     auto* type = variable ? variable->RawType() : nullptr;
@@ -93,7 +93,7 @@ class AddAction : public FsmStateAction {
 };
 DESCRIBE(AddAction, variable, add);
 
-// Numbers and truths; true is more than false.
+// Compares numbers or bools, and sends the event for the result. true is more than false.
 class CompareAction : public FsmStateAction {
     ASSET(CompareAction, FsmStateAction)
     FsmVar first, second;
@@ -124,7 +124,7 @@ class ActivateAction : public FsmStateAction {
 };
 DESCRIBE(ActivateAction, gameObject, activate);
 
-// A method by name on the components of an object, with a value or without.
+// Calls a method by its name on an object's components, with an argument or without.
 class CallMethodAction : public FsmStateAction {
     ASSET(CallMethodAction, FsmStateAction)
     FsmOwnerDefault gameObject;
@@ -149,7 +149,7 @@ class CallMethodAction : public FsmStateAction {
 };
 DESCRIBE(CallMethodAction, gameObject, method, argument);
 
-// Anything that an animation can change (see animate/property.h): "SpriteRenderer.sprite", "Lid.turn".
+// Sets anything that an animation can change (see animate/property.h): "SpriteRenderer.sprite", "Lid.turn".
 class SetPropertyAction : public FsmStateAction {
     ASSET(SetPropertyAction, FsmStateAction)
     FsmOwnerDefault gameObject;
@@ -183,20 +183,20 @@ class PlayAnimationAction : public FsmStateAction {
 };
 DESCRIBE(PlayAnimationAction, gameObject, state);
 
-// A tween that ends with the state, unless it is told to go on.
+// Starts a tween. It stops when the state ends, unless goesOn is set.
 class TweenAction : public FsmStateAction {
     ASSET(TweenAction, FsmStateAction)
     FsmOwnerDefault gameObject;
     TweenMotion motion = TweenMotion::MoveTo;
     FsmVector3 amount;
-    FsmColor color;  // for ColorTo, in place of the amount
+    FsmColor color;  // only for ColorTo, which has no amount
     FsmFloat time, delay;
     ::Ease ease = ::Ease::Linear;
     LoopType loop = LoopType::None;
     bool local = true, goesOn = false;
     FsmEvent finishEvent;
     Tween tween;
-    int visit = 0;  // of its state, which the tween may outlast
+    int visit = 0;  // counts the visits of the state, because the tween may end after its state
 
     TweenAction() { time.value = 1; }
     void OnEnter() override {

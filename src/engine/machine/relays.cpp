@@ -1,5 +1,5 @@
-// Components and assets that come with machines in the rooms' files. They are kept as they are, so that what others
-// saved is not lost; machines hear of touches from the things that are touched.
+// Components and assets that belong to state machines in saved rooms. They do nothing, and are only kept so that rooms
+// of other people lose nothing. The touched things themselves send touches to machines.
 #include "engine/machine/state_machine.h"
 
 namespace {
@@ -56,7 +56,7 @@ DESCRIBE(StateMachineUiEventBase, targetFsms)
     };                                             \
     DESCRIBE(Class)                                \
     .NotPlaced(kOnlyKept);
-// One that watches a widget; the key belongs to the widget's class.
+// A relay that watches a widget. The field's key in saved rooms depends on the widget's class.
 #define WIDGET_RELAY(Class, widget, key)           \
     class Class : public StateMachineUiEventBase { \
         COMPONENT(Class, StateMachineUiEventBase)  \

@@ -43,7 +43,7 @@ void StateMachineFSM::OnDisable() {
     if (fsm.RestartOnEnable) fsm.activeStateName.clear();
 }
 
-// Where it was when its room was saved or it was switched off, else from the start.
+// Begins in the state that was active when the room was saved or the machine was switched off, else in the start state.
 void StateMachineFSM::Begin() {
     if (fsm.states.empty()) return;
     if (actions.empty()) {
@@ -82,7 +82,7 @@ bool StateMachineFSM::Switch(const std::string& name) {
     }
     Leave();
     fsm.activeStateName = next->name;
-    if (!ActiveAndEnabled()) return true;  // leaving switched it off: it will go on there
+    if (!ActiveAndEnabled()) return true;  // OnExit switched the machine off: it will go on in this state
     state = int(next - fsm.states.begin());
     rests = false;
     for (auto& action : actions[state]) action->entered = action->finished = false;
@@ -97,7 +97,7 @@ void StateMachineFSM::Leave() {
         if (action->entered) Guarded(this, "OnExit", [&] { action->OnExit(); });
 }
 
-// Enters the actions that wait for it, and updates the others if it is time for that.
+// Enters the actions that haven't begun. If update is true, it updates the others.
 void StateMachineFSM::RunActions(bool update) {
     int mark = switches;
     for (size_t i = 0; mark == switches && i < actions[state].size(); ++i) {
@@ -121,7 +121,7 @@ void StateMachineFSM::Update() {
     int mark = switches;
     Answer(mark);
     if (state >= 0) RunActions(true);
-    Answer(mark);  // what the actions sent
+    Answer(mark);  // events that the actions have sent
 }
 
 void StateMachineFSM::Answer(int mark) {

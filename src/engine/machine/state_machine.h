@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/machine/variables.h"
 
-// Small machines that content puts on objects: states with actions, and events that lead from one to the next.
+// State machines that content gives to objects: states with actions, and events that lead from one state to another.
 //
 //     "StateMachineFSM": {"fsm": {
 //         "variables": {"boolVariables": [["isDown", false]]},
@@ -12,8 +12,8 @@
 
 class StateMachineFSM;
 
-// What a state does. A subclass describes its settings; they may be plain fields, variables of variables.h and records
-// of both. Every machine has actions of its own.
+// Something that a state does, like waiting or playing an animation. The described fields of a subclass are its
+// settings: plain fields, variables of variables.h, or records of both. Machines never share actions.
 class FsmStateAction : public Asset {
     ASSET(FsmStateAction, Asset)
 
@@ -24,12 +24,13 @@ class FsmStateAction : public Asset {
     virtual std::string ErrorCheck() const { return ""; }  // what is wrong with its settings, for the log
 
     void Finish() { finished = true; }
-    void Send(const FsmEvent& event) const;  // to its own machine; an event without a name is none
+    void Send(const FsmEvent& event) const;  // to its own machine; without a name nothing is sent
     GameObject* Owner(const FsmOwnerDefault& which) const;
 
-    // A setting's value: its own, or that of the machine's variable that it names. One that names none is none.
+    // A setting has a value of its own, or names a variable of the machine. If there is no such variable, IsNone is
+    // true.
     template <class V>
-    V* Bound(const V& setting) const;  // whoever holds it; null for none
+    V* Bound(const V& setting) const;  // the variable that holds the value, or null
     template <class V>
     bool IsNone(const V& setting) const {
         return !Bound(setting);
@@ -43,11 +44,12 @@ class FsmStateAction : public Asset {
     void Set(const V& setting, typename V::Value value) const {
         if (V* held = Bound(setting)) *static_cast<typename V::Value*>(held->Raw()) = std::move(value);
     }
-    // Settings of any kind: the variable that one names, or null; and its value put into another variable, which fails
-    // when the kinds differ.
+    // For settings of any type. Bound returns the variable that the setting names, or null. Copy puts the setting's
+    // value into another variable. It fails when the types differ.
     NamedVariable* Bound(const FsmVar& setting) const;
     bool Copy(const FsmVar& from, NamedVariable& to) const;
-    // Moves a property into the variable that goes with it, which is the answer, and back. Fails when there is none.
+    // Read copies a property into the variable that belongs to it, and returns that variable. Write copies it back.
+    // Both fail without such a variable.
     NamedVariable* Read(FsmProperty& property) const;
     bool Write(FsmProperty& property) const;
 
@@ -63,8 +65,8 @@ struct FsmTransition {
     CustomLinkConstraint linkConstraint{};
 };
 
-// How rooms keep the actions of a state: parallel lists, of which the first six have an entry for each action and the
-// last four one for each setting. The others hold the values by kind.
+// The actions of a state in saved rooms: parallel lists. The first six have an entry for each action, the last four an
+// entry for each setting. The others hold the settings' values, one list for each type.
 enum class ParamDataType : int32_t { Bytes, String, Object, List, Record, Variable };
 struct ActionData {
     RECORD(ActionData)
@@ -104,7 +106,7 @@ struct ActionData {
     std::vector<int32_t> paramDataPos, paramByteDataSize;
 
     void Add(const FsmStateAction& action);
-    std::vector<Ref<FsmStateAction>> Make() const;  // fresh ones; a class that no longer exists is left out
+    std::vector<Ref<FsmStateAction>> Make() const;  // new ones, without those whose class no longer exists
 };
 
 struct FsmState {
@@ -114,24 +116,24 @@ struct FsmState {
     bool isSequence = false;  // one action after the other
     std::vector<FsmTransition> transitions;
     ActionData actionData;
-    std::vector<Ref<FsmStateAction>> actions;  // as content gives them; reading moves them into actionData
+    std::vector<Ref<FsmStateAction>> actions;  // from content; PackActions moves them into actionData
 };
 
 class FsmTemplate;
 struct Fsm {
     RECORD(Fsm)
     Ref<FsmTemplate> usedInTemplate;
-    std::string name, startState;  // "": the first
+    std::string name, startState;  // startState "": the first
     std::vector<FsmState> states;
     std::vector<FsmEvent> events;
     std::vector<FsmTransition> globalTransitions;  // from every state
     FsmVariables variables;
-    int32_t maxLoopCount = 1000;  // states in one frame, before the machine is taken to run in circles
+    int32_t maxLoopCount = 1000;  // most changes of state in one frame; more are an endless loop
     bool manualUpdate = false, keepDelayedEventsOnStateExit = false, preprocessed = false;
     std::vector<FsmEvent> ExposedEvents;
     bool RestartOnEnable = true, EnableDebugFlow = false;
     std::string activeStateName;
-    // Which relays stand beside the machine.
+    // Which relays the object has (see relays.cpp). Only kept for saved rooms.
     bool mouseEvents = false, handleLevelLoaded = false;
     bool handleTriggerEnter2D = false, handleTriggerExit2D = false, handleTriggerStay2D = false;
     bool handleCollisionEnter2D = false, handleCollisionExit2D = false, handleCollisionStay2D = false;
@@ -158,14 +160,14 @@ class FsmTemplate : public Asset {
 class StateMachineFSM : public Component {
     COMPONENT(StateMachineFSM, Component)
 
-    // Answered in the machine's next update: a variable that is set right after the call is seen. A machine that is
-    // switched off hears nothing.
+    // The machine handles the event in its next update, so a variable that is set right after this call already counts.
+    // A machine that is switched off ignores events.
     void SendEvent(std::string_view event);
-    // At once, whatever the transitions say. A machine that doesn't run yet will begin there.
+    // Changes the state at once, without a transition. A machine that doesn't run yet will begin in this state.
     void SetState(const std::string& name);
     const std::string& ActiveStateName() const { return fsm.activeStateName; }
 
-    // Variables by kind and name: Get<FsmBool>("isOn"). When there is none the log says so, and the value is empty.
+    // Variables by type and name: Get<FsmBool>("isOn"). A missing one is logged, and its value is empty.
     template <class V>
     V* Find(std::string_view variable) {
         return fsm.variables.Find<V>(variable);
@@ -184,7 +186,7 @@ class StateMachineFSM : public Component {
     }
 
     Fsm fsm;
-    Ref<FsmTemplate> fsmTemplate;  // gives the states when fsm has none; variables of fsm go before its own
+    Ref<FsmTemplate> fsmTemplate;  // gives the states when fsm has none; fsm's variables then replace the template's
     bool eventHandlerComponentsAdded = false;
 
     void OnEnable() override;
@@ -199,14 +201,14 @@ class StateMachineFSM : public Component {
     bool Switch(const std::string& name);
     void Leave();
     void RunActions(bool update);
-    void Answer(int mark);  // the events that wait; mark: switches at the frame's beginning
+    void Answer(int mark);  // handles the waiting events; mark: value of switches when Update began
     bool Follow(const std::vector<FsmTransition>& transitions, const std::string& event);
 
     std::vector<std::vector<Ref<FsmStateAction>>> actions;  // of each state
     int state = -1;                                         // -1: it doesn't run
-    int switches = 0;                                       // so far, to notice that a call changed the state
+    int switches = 0;                                       // number of changes of the state, to notice one in a call
     bool hasStarted = false;
-    bool rests = false;               // all of its state is done, and only an event can lead on
+    bool rests = false;               // all actions have finished, and it waits for an event
     std::vector<std::string> events;  // that wait for the next update
 };
 

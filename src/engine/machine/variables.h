@@ -3,18 +3,18 @@
 #include "engine/scene/asset.h"
 #include "engine/scene/game_object.h"
 
-// The named values of a state machine, and what its actions are set to. Rooms are saved with these types: their names
-// and those of their fields are the keys in the files.
+// The variables of state machines, and the settings of their actions. Never rename these types and their fields: their
+// names are the keys in saved rooms.
 
-// A machine's own variable, or a setting of an action: then a value, or the name of the variable that holds it. In
-// content a variable is ["name", value]; a setting is the value or "$name".
+// A variable of a machine, or a setting of an action. A setting has a value, or the name of the variable that holds it.
+// In content a variable is ["name", value]; a setting is the value or "$name".
 struct NamedVariable {
     RECORD(NamedVariable)
     bool useVariable = false;
     std::string name;
 
     virtual ~NamedVariable() = default;
-    // The bare value: two variables of the same type can exchange it.
+    // The type and address of the value alone: two variables of the same type can exchange it.
     virtual const ValueType* RawType() const { return nullptr; }
     virtual void* Raw() { return nullptr; }
     virtual bool Assign(NamedVariable& from);  // false, and nothing done, when the types differ
@@ -57,12 +57,12 @@ struct FsmColor : FsmValue<Color> {
 };
 struct FsmGameObject : FsmValue<Ref<GameObject>> {
     RECORD(FsmGameObject)
-    int32_t number = 0;  // of the object to look for, after a load
+    int32_t number = 0;  // of the object in a saved room, until value is set
 };
 struct FsmObject : FsmValue<Ref<Object>> {
     RECORD(FsmObject)
     std::string typeName;  // the class that it accepts
-    int32_t number = 0;    // of the object to look for, after a load
+    int32_t number = 0;    // of the object in a saved room, until value is set
 };
 struct FsmMaterial : FsmObject {
     RECORD(FsmMaterial)
@@ -103,7 +103,7 @@ ENUM(VariableType, Unknown, Float, Int, Bool, GameObject, String, Vector2, Vecto
 
 struct FsmArray : NamedVariable {
     RECORD(FsmArray)
-    VariableType type = VariableType::Unknown;  // says which of the lists counts
+    VariableType type = VariableType::Unknown;  // tells which list holds the values
     std::string objectTypeName;
     std::vector<float> floatValues;
     std::vector<int32_t> intValues;
@@ -168,7 +168,7 @@ struct FsmVariables {
 
 // ---------------------------------------------------------------------------------------- settings of actions alone
 
-// An event by its name; one without a name is none. In content: the name.
+// An event's name; "" means no event. In content: the name.
 struct FsmEvent {
     RECORD(FsmEvent)
     std::string name;
@@ -190,7 +190,7 @@ struct FsmVar {
     FsmArray arrayValue;
 };
 
-// The machine's own object, or another. In content: nothing, or the other.
+// The machine's own object, or another. In content: left out, or the other object's path.
 enum class OwnerOption : int32_t { UseOwner, SpecifyGameObject };
 ENUM(OwnerOption, UseOwner, SpecifyGameObject)
 struct FsmOwnerDefault {
@@ -204,7 +204,7 @@ struct FsmAnimationCurve {
     AnimationCurve curve;
 };
 
-// A value of whichever kind parameterType or a property says.
+// A method's name and argument. parameterType tells which field holds the argument.
 struct FunctionCall {
     RECORD(FunctionCall)
     std::string FunctionName, parameterType;  // "", "bool", "int", "float", "string", "GameObject", "Object", …
@@ -225,7 +225,8 @@ struct FunctionCall {
     FsmArray ArrayParameter;
 };
 
-// A described field of an object, by name or by path through records ("socketData.leftHand"), and a variable for it.
+// A described field of an object, by name or by path through records ("socketData.leftHand"). Its type decides which of
+// the variables belongs to it.
 struct FsmProperty {
     RECORD(FsmProperty)
     FsmObject TargetObject;

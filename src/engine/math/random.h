@@ -2,8 +2,8 @@
 #include <cstdint>
 #include <random>
 
-// The town's dice. Everyone draws from the same ones, so that a seed replays a whole game. Without a seed every game is
-// the same.
+// The town's random numbers. All code uses the same generator, so that a seed replays a whole game. Without a call of
+// Seed, every game is the same.
 struct Random {
     static std::mt19937& Dice();
     static void Seed(uint32_t seed) { Dice().seed(seed); }

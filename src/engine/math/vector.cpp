@@ -88,7 +88,7 @@ Matrix Matrix::Inverse() const {
     Vector3 a = y.Cross(z), b = z.Cross(x), c = x.Cross(y);
     float det = x.Dot(a);
     if (det == 0) {
-        // Flat: keep the axes that still have a length; for the others nothing can be said.
+        // An axis has the scale 0, so there is no real inverse: invert the other axes, and leave this one 0.
         auto part = [](Vector3 v) {
             float s = v.SqrLength();
             return s > 0 ? v / s : Vector3();

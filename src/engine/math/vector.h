@@ -88,11 +88,11 @@ struct Vector3 {
 };
 inline Vector3 operator*(float f, Vector3 v) { return v * f; }
 inline float Distance(Vector3 a, Vector3 b) { return (b - a).Length(); }
-// In the plane, when one of them is.
+// If one of the two is a Vector2, z doesn't count.
 inline float Distance(Vector3 a, std::same_as<Vector2> auto b) { return Distance(Vector2(a), b); }
 inline float Distance(std::same_as<Vector2> auto a, Vector3 b) { return Distance(a, Vector2(b)); }
 inline Vector3 Lerp(Vector3 a, Vector3 b, float t) { return a + (b - a) * Clamp01(t); }
-Vector3 Slerp(Vector3 a, Vector3 b, float t);  // around the origin: turns from one to the other, and grows on the way
+Vector3 Slerp(Vector3 a, Vector3 b, float t);  // turns around the origin from a to b; the length changes on the way
 inline Vector3 MoveTowards(Vector3 from, Vector3 to, float step) {
     float d = Distance(from, to);
     return d <= step || d == 0 ? to : from + (to - from) * (step / d);
@@ -187,10 +187,10 @@ struct Bounds {
     }
     bool Contains(Vector3 p) const;
     bool Intersects(const Bounds& o) const;
-    Vector2 Nearest(Vector2 place) const;  // of its own, as seen from the front
+    Vector2 Nearest(Vector2 place) const;  // the nearest point in it, ignoring z
 };
 
-// Columns of an affine map of space: p = x*p.x + y*p.y + z*p.z + origin.
+// An affine transformation. Its columns map a point p to x*p.x + y*p.y + z*p.z + origin.
 struct Matrix {
     Vector3 x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1}, origin;
 
@@ -203,6 +203,6 @@ struct Matrix {
     Matrix operator*(const Matrix& o) const {
         return {Direction(o.x), Direction(o.y), Direction(o.z), Point(o.origin)};
     }
-    // An axis that is scaled to nothing maps back to zero.
+    // An axis with the scale 0 is 0 in the inverse, too.
     Matrix Inverse() const;
 };

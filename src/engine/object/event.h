@@ -11,8 +11,8 @@
 template <class Signature>
 class Handler;
 
-// A method of an object, to be called later. It takes what the caller gives, or nothing. Two are equal when object and
-// method are.
+// A method of an object, to be called later. The method takes the caller's arguments, or none. Two handlers are equal
+// when they call the same method of the same object.
 template <class R, class... Args>
 class Handler<R(Args...)> {
   public:
@@ -26,10 +26,10 @@ class Handler<R(Args...)> {
             else return (self->*method)(args...);
         };
     }
-    // A function that can be called while owner lives. It equals every other function of that owner.
+    // A function instead of a method. It can be called while owner lives. All functions of one owner count as equal.
     Handler(Object* owner, std::function<R(Args...)> call) : owner(owner), call(std::move(call)) {}
 
-    // Can be called one time. Then it, and every copy of it, is like one whose owner is gone.
+    // Makes a handler that can be called only once. After the call, it and all its copies have no Owner any more.
     Handler&& Once() && {
         spent = std::make_shared<bool>(false);
         return std::move(*this);
@@ -52,12 +52,12 @@ class Handler<R(Args...)> {
 };
 
 namespace detail {
-inline bool joinsOnce = false;  // for now, joining takes out an equal method first
+inline bool joinsOnce = false;  // true while WhenLoaded runs: Event::Add then first removes an equal method
 }
 
-// An ordered list of handlers, each a method of an object. The same handler may be in it twice; Remove takes out
-// the last equal one. Raising works on the list as it was, skips handlers whose object is gone, and goes on after
-// one that fails.
+// An ordered list of handlers. The same handler may be in it twice, and Remove takes out the last one. A call of the
+// event runs the handlers that were in the list when the call began. It skips those whose object is gone, and goes on
+// after a handler that fails.
 template <class... Args>
 class Event {
   public:
@@ -69,7 +69,7 @@ class Event {
     void AddOnce(C* owner, R (B::*method)(P...)) {
         Join(Heard(owner, method).Once());
     }
-    // A function that runs while owner lives. It leaves with RemoveAll(owner).
+    // Adds a function that is called while owner lives. RemoveAll(owner) removes it.
     void Add(Object* owner, std::function<void(Args...)> call) { Join(Heard(owner, std::move(call))); }
 
     template <class C, class R, class B, class... P>
@@ -79,7 +79,7 @@ class Event {
     void RemoveAll(const Object* owner);
     void Clear() { handlers = nullptr; }
 
-    // True when somebody would hear it.
+    // True when a call would reach at least one handler.
     explicit operator bool() const;
 
     void operator()(Args... args) const;
@@ -116,7 +116,7 @@ Event<Args...>::operator bool() const {
 template <class... Args>
 void Event<Args...>::operator()(Args... args) const {
     if (!handlers) return;
-    auto list = handlers;  // joining and leaving while it is raised makes a new list
+    auto list = handlers;  // this list stays as it is: an Add or Remove meanwhile makes a new one
     for (auto& h : *list)
         if (Object* owner = h.Owner()) Guarded(owner, "an event handler", [&] { h(args...); });
 }

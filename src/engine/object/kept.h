@@ -1,12 +1,12 @@
 #pragma once
 #include "engine/object/type.h"
 
-// Fields that saved rooms hold though nothing needs them any more. They stand in no class, but in its description
-// alone, and are read, copied and written as ever:
+// Old fields that saved rooms still contain, but that no code uses. The class doesn't declare them, only its
+// description lists them. They are still loaded, copied and saved:
 //
 //     DESCRIBE_WITH_KEPT(KTCDoorbell, ring, KEPT(float, delay, 0.5f), KEPT(Ref<AudioClip>, echo));
 //
-// The value behind the name is that of a new object. Nothing may be derived from such a class.
+// The last argument is the field's default value. No class may derive from a class with KEPT fields.
 #define KEPT(FieldType, ...) (FieldType, __VA_ARGS__)
 
 #define DESCRIBE_WITH_KEPT(Class, ...)                                                                            \
@@ -26,12 +26,12 @@
     [[maybe_unused]] static const Description UNIQUE_(description) =                                              \
         Description(TypeOf<Class>(), Class::Described_().list)
 
-inline std::vector<const Type*>& KeepingTypes() {  // for the test that nothing is derived from them
+inline std::vector<const Type*>& KeepingTypes() {  // with KEPT fields; a test checks that no class derives from them
     static std::vector<const Type*> types;
     return types;
 }
 
-// Whether a field of the list is a KEPT one, which is in parentheses: 1 or 0.
+// 1 for a KEPT field, which stands in parentheses; 0 for a usual one.
 #define IS_KEPT_(field) IS_KEPT_2_(IS_KEPT_MARK_ field)
 #define IS_KEPT_2_(...) IS_KEPT_3_(__VA_ARGS__, 0, )
 #define IS_KEPT_3_(a, b, ...) b

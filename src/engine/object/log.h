@@ -4,16 +4,16 @@
 #include <string_view>
 #include <vector>
 
-// The one place where the town speaks to its makers. Lines go to standard error and to whoever listens.
+// The town's log, for its developers. Lines go to standard error and to all LogListeners.
 enum class LogLevel { Info, Warning, Error };
 
 void LogInfo(std::string_view text);
 void LogWarning(std::string_view text);
 void LogError(std::string_view text);
-// Says the same text only the first time: for what would otherwise repeat every frame.
+// Logs each text only once, for errors that would otherwise repeat in every frame.
 void LogErrorOnce(std::string text);
 
-// Receives every line while it lives; the newest listener also decides whether the line is still printed.
+// Receives all lines of the log while it lives. The newest listener decides whether lines are also printed.
 class LogListener {
   public:
     explicit LogListener(std::function<void(LogLevel, const std::string&)> heard, bool print = true);
@@ -24,7 +24,7 @@ class LogListener {
     bool print;
 };
 
-// Keeps errors and warnings off the screen and lets a test read them.
+// For tests: keeps the log's lines off the screen, and collects them for the test.
 class LogCapture : LogListener {
   public:
     LogCapture();

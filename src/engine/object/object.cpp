@@ -12,7 +12,7 @@ template class Event<Object*>;
 
 namespace {
 std::unordered_map<int32_t, Object*>& ById() {
-    static auto* map = new std::unordered_map<int32_t, Object*>;  // outlives every static Ref
+    static auto* map = new std::unordered_map<int32_t, Object*>;  // never deleted: static Refs use it to the end
     return *map;
 }
 int32_t lastId = 0;
@@ -59,7 +59,7 @@ void detail::Release(Object::Handle* handle) {
     if (--handle->holders == 0) {
         delete handle;
     } else if (handle->holders == 1 && handle->counted && handle->object) {
-        handle->counted = false;  // the destructor may still hand out and drop a Ref to itself
+        handle->counted = false;  // the destructor may make and drop a Ref, which mustn't delete the object again
         delete handle->object;
     }
 }

@@ -13,14 +13,14 @@ class Type;
 template <class T>
 const Type& TypeOf();
 
-// Whatever can be pointed at: scene objects, components and assets.
-// Two kinds of life: what a scene holds lives until it is destroyed; an asset lives as long as a Ref holds it.
+// The base of everything that a Ref can point at: scene objects, components and assets. Scene objects and components
+// live until they are destroyed. An asset lives as long as a Ref points at it.
 class Object {
   public:
-    // What a Ref keeps of an object: it outlives the object, so that a Ref can tell that it is gone.
+    // An object and all Refs to it share one Handle. It outlives the object, so a Ref knows when the object is gone.
     struct Handle {
         Object* object;
-        int holders;  // every Ref, and the object itself
+        int holders;  // the number of Refs, plus 1 for the object itself
         int32_t id;
         bool counted;
     };
@@ -45,7 +45,7 @@ class Object {
     Handle* GetHandle() const;
 
   protected:
-    // From here on every Ref to this object reads as null.
+    // After this call, all Refs to the object are null.
     void Die();
 
   private:
@@ -69,9 +69,9 @@ const Object* AsObject(const T* p) {
 }
 }  // namespace detail
 
-// A reference that reads as null from the moment its object is destroyed, and keeps an asset alive.
-// T may also be an interface that objects implement. Going through a null Ref throws NullReference,
-// which ends the hook that did it and nothing else.
+// A reference to an object. It becomes null when the object is destroyed, and it keeps an asset alive. T may also be an
+// interface that objects implement. Using a null Ref with -> or * throws NullReference, which ends only the present
+// hook.
 template <class T>
 class Ref {
   public:
@@ -110,7 +110,7 @@ class Ref {
         detail::ThrowNull(typeid(T));
     }
     T& operator*() const { return *operator->(); }
-    // True for a reference whose object is gone, false for one that never pointed anywhere.
+    // True when the object is gone. False when the Ref never pointed at one.
     bool WasDestroyed() const { return handle && !handle->object; }
 
   private:
@@ -134,7 +134,7 @@ inline Ref<Object> Counted(Object* object) {
 }
 }  // namespace detail
 
-// Makes an asset: an object that nobody destroys and that goes with its last Ref.
+// Makes an asset: an object that is deleted together with its last Ref.
 template <class T, class... Args>
 auto Make(Args&&... args) {
     auto* object = new T(std::forward<Args>(args)...);
@@ -142,13 +142,13 @@ auto Make(Args&&... args) {
     return Ref<T>(object);
 }
 
-// The class of object, seen through a base or interface; null when it isn't one.
+// Casts an object to a class or interface T. Null when the object isn't a T.
 template <class T, class U>
 T* As(U* object) { return dynamic_cast<T*>(object); }
 template <class T, class U>
 T* As(const Ref<U>& object) { return dynamic_cast<T*>(object.get()); }
 
-// Runs game code so that its failure ends only itself: the error is logged with the name of who failed.
+// Runs game code and catches what it throws. The error is logged with the name of the object "who".
 void LogFailure(const Object* who, std::string_view doing);
 template <class F>
 bool Guarded(const Object* who, std::string_view doing, F&& run) {

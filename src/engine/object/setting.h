@@ -1,7 +1,7 @@
 #pragma once
 #include <utility>
 
-// Sets a switch until the end of the block: Setting quiet(Physics2D::queriesHitTriggers, false);
+// Sets a bool until the end of the block, then restores it: Setting quiet(Physics2D::queriesHitTriggers, false);
 class Setting {
   public:
     Setting(bool& which, bool value) : which(which), before(std::exchange(which, value)) {}

@@ -61,10 +61,10 @@ std::vector<std::string> Type::Names() {
 
 std::string DidYouMean(std::string_view wrong, const std::vector<std::string>& names) {
     std::string best;
-    size_t bestDistance = wrong.size() / 2 + 1;  // more changes than that and it is another name
+    size_t bestDistance = wrong.size() / 2 + 1;  // with more differences it is another name
     for (auto& candidate : names) {
-        if (candidate == wrong) continue;  // it is there, and of no use here
-        if (candidate.ends_with("/" + std::string(wrong))) return "; did you mean " + candidate + "?";  // its folder
+        if (candidate == wrong) continue;  // the name exists, but it is wrong at this place
+        if (candidate.ends_with("/" + std::string(wrong))) return "; did you mean " + candidate + "?";  // path missing
         std::vector<size_t> row(wrong.size() + 1);
         for (size_t i = 0; i < row.size(); ++i) row[i] = i;
         for (size_t j = 1; j <= candidate.size(); ++j) {
@@ -105,7 +105,7 @@ int32_t Hash(std::string_view text) {
 Description::Description(const Type& described, void (*list)(Type&), const char* file, int line)
     : type(detail::Changeable(described)) {
     std::string_view path = file;
-    auto place = [&](const char* folder) { return path.rfind(folder) + 1; };  // 0: it isn't there
+    auto place = [&](const char* folder) { return path.rfind(folder) + 1; };  // 0 when the path doesn't contain it
     type.source = std::string(path.substr(std::max(place("/src/"), place("/tests/")))) + ":" + std::to_string(line);
     auto [first, isNew] = Registry().emplace(type.name, &type);
     if (!isNew) {
@@ -114,7 +114,7 @@ Description::Description(const Type& described, void (*list)(Type&), const char*
     }
     list(type);
     for (auto& field : type.fields) {
-        if (field.name.ends_with('_')) field.name.pop_back();  // members behind an accessor
+        if (field.name.ends_with('_')) field.name.pop_back();  // "speed_", behind an accessor, is called "speed"
         field.key = Hash(field.name + field.value->keyName);
         if (field.value->kind == Kind::Opaque) field.saved = false;
     }

@@ -9,19 +9,40 @@
 #include "engine/object/event.h"
 #include "engine/object/object.h"
 
-// What the town knows of its classes at run time. A class is described once, in its .cpp, by
+// What the program knows about its classes at run time. Each class is described once, in its .cpp, by
 //
 //     DESCRIBE(KTCVolcano, sound, cooldownTime, eruption);
 //     METHODS(KTCVolcano, Erupt, Cool);
 //
-// and from that come loading from content, copying, saving and look-up by name.
+// This is enough to load its objects from content, to copy and save them, and to find the class by its name.
 
 // ---------------------------------------------------------------------------------------------- values of fields
 
 enum class Kind : uint8_t {
-    Bool, Byte, SByte, Int16, UInt16, Int32, UInt32, Int64, UInt64, Single, Double, Char, String,
-    Enum,       // valueType says its width
-    Vector2, Vector3, Vector4, Quaternion, Color, Color32, Rect, Bounds, Vector2Int, Vector3Int,
+    Bool,
+    Byte,
+    SByte,
+    Int16,
+    UInt16,
+    Int32,
+    UInt32,
+    Int64,
+    UInt64,
+    Single,
+    Double,
+    Char,
+    String,
+    Enum,  // ValueType::element is its integer type
+    Vector2,
+    Vector3,
+    Vector4,
+    Quaternion,
+    Color,
+    Color32,
+    Rect,
+    Bounds,
+    Vector2Int,
+    Vector3Int,
     LayerMask,
     Reference,  // a Ref to an Object
     Record,     // a described struct, held by value
@@ -29,41 +50,41 @@ enum class Kind : uint8_t {
     Opaque,     // copied with its owner, but neither loaded nor saved
 };
 
-// For lists of bool: std::vector<bool> has no elements to point at.
+// A bool in a described list, because the elements of a std::vector<bool> have no address.
 struct Flag {
     bool on = false;
     Flag(bool on = false) : on(on) {}
     operator bool() const { return on; }
 };
 
-// What can be done with untyped memory that holds a value of some C++ type.
+// How to copy, reset and look into a value when only its address and its ValueType are known.
 struct ValueOps {
     Kind kind = Kind::Opaque;
     size_t size = 0;
     std::span<const std::pair<std::string_view, int64_t>> (*enumValues)() = nullptr;
     void (*copy)(void* to, const void* from) = nullptr;
     void (*swap)(void* a, void* b) = nullptr;
-    void (*reset)(void* value) = nullptr;  // to what the type's default constructor gives
+    void (*reset)(void* value) = nullptr;  // to the value of the type's default constructor
     // Reference
     Object* (*get)(const void* ref) = nullptr;
-    bool (*set)(void* ref, Object* object) = nullptr;  // false, and null, when object is of another class
+    bool (*set)(void* ref, Object* object) = nullptr;  // false when object has a wrong class: ref is null then
     // List
     size_t (*count)(const void* list) = nullptr;
-    void (*resize)(void* list, size_t count) = nullptr;  // new elements are fresh
+    void (*resize)(void* list, size_t count) = nullptr;  // also resets the elements that it had
     void* (*at)(void* list, size_t index) = nullptr;
 };
 
-// One for each C++ type that a field has, made once.
+// Describes a C++ type that fields have. There is one ValueType for each type.
 struct ValueType : ValueOps {
-    std::string keyName;                 // the type's part in the key of a saved field
-    const Type* type = nullptr;          // Reference, Record: the class
-    const ValueType* element = nullptr;  // List: of what; Enum: its integer
+    std::string keyName;                 // the type's name, a part of the hash in Field::key
+    const Type* type = nullptr;          // the class of a Reference or Record, else null
+    const ValueType* element = nullptr;  // the type of a List's elements, or an Enum's integer
 };
 
 template <class T>
 const ValueType& ValueTypeOf();
 
-// Names of an enumeration's values, for content and messages: ENUM(CharState, Standing, Sitting, Sleeping, None)
+// To name an enumeration's values for content and messages, write ENUM(CharState, Standing, Sitting, Sleeping, None)
 // after the enumeration, in the same file and namespace.
 using EnumValues = std::span<const std::pair<std::string_view, int64_t>>;
 template <class E>
@@ -85,16 +106,16 @@ struct Field {
     std::string name;
     size_t offset;
     const ValueType* value;
-    int32_t key = 0;        // in saved rooms: the hash of name and type, unless stated
-    bool isPrivate = false; // of a base: written after the others
-    bool saved = true;      // false: content only
-    bool layout = false;    // part of the per-state layouts
+    int32_t key = 0;         // identifies the field in saved rooms: a hash of its name and type, or set by Key()
+    bool isPrivate = false;  // saved rooms hold the private fields of base classes last
+    bool saved = true;       // false: content sets it, but rooms don't save it
+    bool layout = false;     // for per-state layouts; no class uses it now
 
     void* In(void* owner) const { return static_cast<char*>(owner) + offset; }
     const void* In(const void* owner) const { return static_cast<const char*>(owner) + offset; }
 };
 
-// What a method called by name may be given.
+// The possible arguments of a method that is called by its name.
 using Argument = std::variant<std::monostate, bool, int, float, std::string, Vector3, Color, Ref<Object>>;
 
 struct Method {
@@ -110,32 +131,32 @@ class Type {
     const Type* base = nullptr;
     size_t size = 0;
     Object* (*make)() = nullptr;    // null for abstract classes and records
-    unsigned hooks = 0;             // which of the frame's calls the class overrides
+    unsigned hooks = 0;             // Hook bits (scene/component.h): which calls it overrides
     int order = 0;                  // lower runs earlier, at creation and in every frame
     bool saved = true;              // false: rooms are saved without its objects and the fields that refer to one
-    std::vector<Field> fields;      // its own, in declaration order
+    std::vector<Field> fields;      // of this class alone, in the order of DESCRIBE
     std::vector<Method> methods;
-    std::vector<const Type*> needs; // components that must stand beside it
-    const char* notPlaced = "";     // why it needn't stand in the town
-    // In a town that was played, what play has changed mostly outlives an edit of the content. Not where content wins; and
-    // where each has a say, keepPlayed puts that of play into the edited value.
+    std::vector<const Type*> needs;  // an object gets these components first
+    const char* notPlaced = "";      // why content needn't use the class, "" if it must
+    // When content was edited, a played town mostly keeps the values that play has changed. With contentWins it takes
+    // the new ones. keepPlayed makes a mixture: it copies parts of the played value into the edited one.
     bool contentWins = false;
     void (*keepPlayed)(void* edited, void* played) = nullptr;
     const Type* namesake = nullptr; // another class of the same name, which content can't reach
-    std::string source;             // where it is described: "src/core/objects/pool.cpp:12"
+    std::string source;             // the place of its DESCRIBE: "src/core/objects/pool.cpp:12"
 
     void AddField(const char* name, size_t offset, const ValueType& value);
     void AddMethod(const char* name, bool takesArgument, void (*call)(Object* self, const Argument& argument));
 
     bool Is(const Type& other) const;
-    // Own fields, then the bases', nearest base first.
+    // These look at the class's own members first, then at those of its bases, the nearest first.
     const Field* FindField(std::string_view name) const;
     const Method* FindMethod(std::string_view name) const;
-    void EachField(const std::function<void(const Field&)>& visit) const;  // the bases' first
+    void EachField(const std::function<void(const Field&)>& visit) const;  // those of the bases first
 
     static const Type* Find(std::string_view name);  // also by an old name
     static std::vector<const Type*> All();
-    static std::vector<std::string> Names();  // of all
+    static std::vector<std::string> Names();  // of all described classes
 };
 
 // Calls visit(void* reference, const ValueType&) for all references in a value, in a fixed order.
@@ -145,7 +166,7 @@ void EachReference(void* value, const ValueType& type, F&& visit) {
         visit(value, type);
     } else if (type.kind == Kind::Record) {
         type.type->EachField([&](const Field& field) { EachReference(field.In(value), *field.value, visit); });
-    } else if (type.kind == Kind::List && type.element->type) {  // of references or records
+    } else if (type.kind == Kind::List && type.element->type) {  // a list of references or records
         for (size_t i = 0, n = type.count(value); i < n; ++i) EachReference(type.at(value, i), *type.element, visit);
     }
 }
@@ -153,25 +174,25 @@ void EachReference(void* value, const ValueType& type, F&& visit) {
 // The end of a message about a wrong name: "; did you mean Cup?", or "" when none of the names is near.
 std::string DidYouMean(std::string_view wrong, const std::vector<std::string>& names);
 
-// h = 23, then h * 31 + each UTF-16 unit, in 32 bits. Files hold these numbers.
+// The hash in saved files, so it can never change: h = 23, then h * 31 + each UTF-16 unit, in 32 bits.
 int32_t Hash(std::string_view utf8);
 
-// Marks behind DESCRIBE: DESCRIBE(KTCar, speed, driver).Order(-5).Content({"speed"});
+// Options that follow a DESCRIBE: DESCRIBE(KTCar, speed, driver).Order(-5).Content({"speed"});
 class Description {
   public:
     Description(const Type& type, void (*list)(Type&), const char* file = __builtin_FILE(),
                 int line = __builtin_LINE());
     Description& Order(int order);
-    Description& NotSaved();                                         // the class, and fields that refer to it
-    Description& NotPlaced(const char* why);                         // a test looks for all others in the town
-    Description& Formerly(const char* name);                         // as stored rooms and content call the class
+    Description& NotSaved();                                         // leaves out its objects and references to them
+    Description& NotPlaced(const char* why);                         // content needn't use it; a test checks all others
+    Description& Formerly(const char* name);                         // an old name, still used in rooms and content
     Description& Content(std::initializer_list<const char*> names);  // fields that rooms don't save
-    Description& ContentWins();                                      // as where the town fills values in by itself
+    Description& ContentWins();                                      // see Type::contentWins
     Description& KeepPlayed(void (*keep)(void* edited, void* played));
     Description& Private(std::initializer_list<const char*> names);
     Description& Layout(std::initializer_list<const char*> names);
     Description& Key(const char* name, int32_t key);
-    Description& SavedPrefix(std::string_view prefix);  // rooms know "text" as "m_Text"
+    Description& SavedPrefix(std::string_view prefix);  // SavedPrefix("m_"): rooms know "text" as "m_Text"
     template <class... T>
     Description& Needs() {
         type.needs.insert(type.needs.end(), {&TypeOf<T>()...});
@@ -198,8 +219,8 @@ class Description {
     EXTERN template const ValueType& ValueTypeOf<std::vector<std::string>>();
 USUAL_VALUES_(extern)
 
-// In a class: COMPONENT(KTCar, KTBehaviour) (see scene/component.h) or ASSET(Sprite, Asset); in a plain struct whose
-// values stand inside other objects: RECORD(SocketSetting). What follows is public.
+// A described class begins with COMPONENT(KTCar, KTBehaviour) (see scene/component.h) or ASSET(Sprite, Asset). A plain
+// struct for fields of other classes begins with RECORD(SocketSetting). The members after it are public.
 #define TYPE_BODY_(Class, Base)                                             \
   public:                                                                   \
     using Self = Class;                                                     \

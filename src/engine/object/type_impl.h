@@ -1,11 +1,11 @@
 #pragma once
-// How type.h does it. Nobody needs to read this to describe a class.
+// The implementation of type.h. You can describe a class without reading this file.
 
 namespace detail {
 
 inline Type& Changeable(const Type& type) { return const_cast<Type&>(type); }
 
-// What DESCRIBE makes of a class, once for the whole town: other files only refer to it.
+// What DESCRIBE defines for a class. Only the class's own .cpp contains it; other files refer to it.
 struct Described {
     const Type& (*type)();
     const ValueType& (*value)();
@@ -19,7 +19,7 @@ consteval std::string_view FullName() {
     return text.substr(0, text.find(']'));
 }
 
-// Without the enclosing namespaces' anonymous one; an enclosing class stays.
+// The name without an anonymous namespace. The name of an enclosing class stays: "KTSocket::Setting".
 std::string LongName(std::string_view fullName);
 std::string ShortName(std::string_view fullName);
 
@@ -108,13 +108,14 @@ constexpr ValueOps OpsOf() {
 template <class T>
 inline constexpr ValueOps OpsFor = OpsOf<T>();
 
-// A list of enumerations is keyed like one of them.
+// A list of enumerations gets the same keyName as a single value of it.
 const ValueType& NewValueType(const ValueOps& ops, std::string_view name, const Type* type, const ValueType* element);
 const Type& NewType(std::string_view fullName, size_t size, const Type* base, unsigned hooks, Object* (*make)());
 
 template <class T>
 const ValueType& MakeValueType() {
-    if constexpr (std::derived_from<T, Object>) return ValueTypeOf<bool>();  // nobody asks: objects aren't values
+    if constexpr (std::derived_from<T, Object>)
+        return ValueTypeOf<bool>();  // never used: objects aren't values
     else if constexpr (std::is_enum_v<T>) return NewValueType(OpsFor<T>, "", nullptr, &ValueTypeOf<std::underlying_type_t<T>>());
     else if constexpr (IsRef<T>) return NewValueType(OpsFor<T>, FullName<typename T::Target>(), &TypeOf<typename T::Target>(), nullptr);
     else if constexpr (IsVector<T>) return NewValueType(OpsFor<T>, "", nullptr, &ValueTypeOf<typename VectorElement<T>::type>());
@@ -135,7 +136,7 @@ const Type& MakeType() {
     return NewType(FullName<T>(), sizeof(T), base, hooks, make);
 }
 
-// Turns the argument of a call by name into what the method takes; numbers may stand for each other.
+// Converts the argument of a call by name to the type of the method's parameter. All number types fit each other.
 template <class P>
 P Take(const Argument& argument) {
     using V = std::remove_cvref_t<P>;
@@ -161,7 +162,7 @@ P Take(const Argument& argument) {
     }
 }
 
-inline void Finish(Object*, ...) {}  // scene/routine.h has one for methods that return a Routine
+inline void Finish(Object*, ...) {}  // scene/component.h has one for methods that return a Routine
 
 template <class C, class B, class R, class... P>
 void CallMethod(Object* self, const Argument& argument, R (B::*method)(P...)) {
@@ -177,7 +178,7 @@ constexpr bool TakesArgument(R (B::*)(P...)) { return sizeof...(P) == 1; }
 
 template <class T>
 const Type& OwnType() {
-    static const Type& type = MakeType<T>();  // outlives every static object
+    static const Type& type = MakeType<T>();  // never deleted, because static objects may use it to the end
     return type;
 }
 template <class T>
@@ -185,7 +186,7 @@ const ValueType& OwnValueType() {
     static const ValueType& type = MakeValueType<T>();
     return type;
 }
-// Not what it inherits from its base.
+// True when T has a DESCRIBE of its own, not only an inherited one.
 template <class T>
 concept IsDescribed = requires { T::Described_(); } && std::same_as<typename T::Self, T>;
 }  // namespace detail

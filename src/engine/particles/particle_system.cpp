@@ -9,7 +9,7 @@ DESCRIBE(ParticleSystem, sprite, playOnAwake, loop, duration, emission, rate, bu
          velocityOverLifetime, rotationOverLifetime, colorOverLifetime, sizeOverLifetime, follow, subEmitters);
 METHODS(ParticleSystem, Play, Stop, Pause, Clear, Emit);
 
-// Only systems with something to do cost anything in a frame.
+// Advances only the systems that have something to do.
 struct ParticleClock {
     static inline std::vector<ParticleSystem*> awake;
 
@@ -20,11 +20,11 @@ struct ParticleClock {
     }
     static void Advance() {
         if (Time::IsStopped()) return;
-        for (size_t i = 0; i < awake.size(); ++i)  // bursts wake others meanwhile
+        for (size_t i = 0; i < awake.size(); ++i)  // bursts may add systems
             if (!awake[i]->paused) awake[i]->Advance(Time::kFrame);
         std::erase_if(awake, [](auto* system) { return !system->running && system->particles.empty(); });
     }
-    // After all that moves objects, and before the cameras look.
+    // Runs after everything that moves objects, and before the cameras draw.
     static const AtFrame clock;
 };
 const AtFrame ParticleClock::clock(Frame::Draw, -10, Advance);
@@ -33,7 +33,7 @@ const AtFrame ParticleClock::clock(Frame::Draw, -10, Advance);
 
 void ParticleSystem::OnFieldsRead() {
     Super::OnFieldsRead();
-    maxParticles = std::clamp(maxParticles, 0, 100'000);  // what a damaged room says must not fill the memory
+    maxParticles = std::clamp(maxParticles, 0, 100'000);  // a damaged room mustn't fill the memory
 }
 
 void ParticleSystem::OnEnable() {
@@ -120,7 +120,7 @@ void ParticleSystem::Age(float seconds) {
         auto& particle = particles[i];
         particle.age += seconds;
         if (particle.age >= particle.lifetime) {
-            Tell(SubEmitterMoment::Death, Particle(particle));  // what follows may come back here and add others
+            Tell(SubEmitterMoment::Death, Particle(particle));  // a copy: sub-emitters may change the list
             continue;
         }
         particle.velocity.y -= fall;
@@ -141,7 +141,7 @@ void ParticleSystem::RunClock(float seconds) {
         EmitBursts(before, std::min(time, duration));
         running = HasMoreToCome();
     }
-    // Those of a steady flow begin one after the other, also within a frame.
+    // Particles from rate begin one after the other, also within a frame.
     if (emission) due = std::min(due + rate * seconds, float(maxParticles));
     for (; due >= 1; due -= 1) Add((due - 1) / rate);
 }
@@ -164,7 +164,7 @@ void ParticleSystem::Emit(int count) {
     for (count = std::min(count, maxParticles - int(particles.size())); count > 0; --count) Add(0);
 }
 
-// age: how long ago, within this frame.
+// age: seconds since the particle began, within this frame.
 void ParticleSystem::Add(float age) {
     if (int(particles.size()) >= maxParticles) return;
     auto& world = transform->ToWorld();
@@ -194,7 +194,7 @@ Vector2 ParticleSystem::PlaceInShape() const {
         case ParticleShape::Box: return Vector2(within(), within()) * boxSize / 2;
         case ParticleShape::Sprite: {
             if (!shapeSprite || shapeSprite->Outline().size() < 3) break;
-            // The outline is convex: a fan of triangles, of which larger ones are taken more often.
+            // The outline is convex, so it is a fan of triangles. Larger triangles are chosen more often.
             auto& outline = shapeSprite->Outline();
             auto area = [&](size_t i) { return (outline[i] - outline[0]).Cross(outline[i + 1] - outline[0]); };
             float whole = 0;
@@ -212,7 +212,7 @@ Vector2 ParticleSystem::PlaceInShape() const {
 // ------------------------------------------------------------------------------------------------- sub-emitters
 
 void ParticleSystem::Tell(SubEmitterMoment moment, const Particle& particle) {
-    if (std::exchange(telling, true)) return;  // two that tell each other would never end
+    if (std::exchange(telling, true)) return;  // two systems that start each other would never end
     for (auto& sub : subEmitters)
         if (sub.moment == moment && sub.system && sub.system != this) sub.system->BurstFrom(particle, sub);
     telling = false;
@@ -232,7 +232,7 @@ void ParticleSystem::BurstFrom(const Particle& parent, const SubEmitter& how) {
     }
 }
 
-// -------------------------------------------------------------------------------------------------------- to see
+// ------------------------------------------------------------------------------------------------------- drawing
 
 float ParticleSystem::CurrentSize(const Particle& particle) const {
     return particle.size * sizeOverLifetime.Evaluate(particle.age / particle.lifetime);
@@ -246,7 +246,7 @@ Bounds ParticleSystem::GetBounds() const {
         bounds.Encapsulate(particle.position);
         largest = std::max(largest, CurrentSize(particle));
     }
-    bounds.extents += Vector3(largest, largest) * 0.71f;  // to a corner, however it is turned
+    bounds.extents += Vector3(largest, largest) * 0.71f;  // half of the diagonal, because a particle may be turned
     return bounds;
 }
 
@@ -272,7 +272,7 @@ void ParticleSystem::Draw(Painter& painter) const {
     Texture2D* texture = sprite ? sprite->texture : nullptr;
     if (!texture && !(sharedMaterial && sharedMaterial->GetTexture())) texture = Dot();
     Rect uv{0, 0, 1, 1};
-    Vector2 part(1, 1);  // of the longer side
+    Vector2 part(1, 1);  // width and height, as parts of the longer side
     if (sprite && texture) {
         Vector2 pixel(1.f / texture->width, 1.f / texture->height);
         uv = Rect::MinMax(sprite->rect.Min() * pixel, sprite->rect.Max() * pixel);

@@ -2,7 +2,7 @@
 #include "engine/animate/curve.h"
 #include "engine/draw/renderer.h"
 
-// Drawn anew for every particle. In content one number or colour, or two between which it lies: [0.5, 1].
+// A range from which each particle gets its own random value. In content one number or colour, or both ends: [0.5, 1].
 struct FloatRange {
     RECORD(FloatRange)
     float min = 0, max = 0;
@@ -28,17 +28,17 @@ struct ColorRange {
 // In content [time, count], or the count alone.
 struct ParticleBurst {
     RECORD(ParticleBurst)
-    float time = 0;  // of the round
+    float time = 0;  // seconds since the round began
     int count = 0;
 };
 
-// Where they begin, around the system's object. An edge is level; a sprite means its outline.
+// The area around the object in which particles begin. Edge is a horizontal line, Sprite the inside of an outline.
 enum class ParticleShape { Point, Circle, Edge, Box, Sprite };
 ENUM(ParticleShape, Point, Circle, Edge, Box, Sprite)
 
 struct Particle {
     Vector3 position, velocity;  // in the world
-    float size, rotation, spin;  // when it began, in the world; degrees; degrees a second
+    float size, rotation, spin;  // size when it began, in world units; degrees; degrees per second
     Color color;                 // when it began
     float lifetime, age = 0;     // seconds
 };
@@ -47,7 +47,7 @@ class ParticleSystem;
 enum class SubEmitterMoment { Birth, Death };
 ENUM(SubEmitterMoment, Birth, Death)
 
-// Another system, which lets off all its bursts where a particle begins or ends. It doesn't play with the others.
+// Another system, which emits all its bursts where a particle begins or ends. Play() doesn't start it.
 struct SubEmitter {
     RECORD(SubEmitter)
     Ref<ParticleSystem> system;
@@ -55,9 +55,9 @@ struct SubEmitter {
     bool inheritsColor = true, inheritsSize = false, inheritsRotation = false;
 };
 
-// Many small pictures that fly and fade: sparkles, smoke, water. Its settings may change at any time; those that say
-// "start" are for particles to come. All measures grow with the object's scale. Without a sprite, and without a texture
-// in the material, a particle is a soft dot.
+// Many small pictures that fly and fade: sparkles, smoke, water. Its settings may change at any time, but those that
+// begin with "start" are only for new particles. Sizes and speeds grow with the object's scale. Without a sprite, and
+// without a texture in the material, a particle is a soft dot.
 //
 //     "ParticleSystem": {"sprite": "effects/smoke", "rate": 8, "spread": 30, "startLifetime": [1, 2],
 //                        "sizeOverLifetime": [[0, 0.5], [1, 2]], "colorOverLifetime": ["#ffffff", "#ffffff00"]}
@@ -65,44 +65,44 @@ class ParticleSystem : public Renderer {
     COMPONENT(ParticleSystem, Renderer)
 
     Ref<Sprite> sprite;
-    bool playOnAwake = true;  // whenever its object comes to life
+    bool playOnAwake = true;  // whenever the component is enabled
     bool loop = true;
     float duration = 5;    // of one round, in seconds
-    bool emission = true;  // off: no new ones, while those alive and the clock go on
+    bool emission = true;  // false: no new particles; the others and the clock go on
     float rate = 0;        // particles a second
     std::vector<ParticleBurst> bursts;
     int maxParticles = 1000;
 
     ParticleShape shape = ParticleShape::Point;
-    float radius = 0.5f;  // of a circle; half of an edge
+    float radius = 0.5f;  // of Circle; half the length of Edge
     Vector2 boxSize{1, 1};
     Ref<Sprite> shapeSprite;
-    float spread = 360;  // degrees, around the object's upward direction, into which they fly
+    float spread = 360;  // degrees: they fly up from the object, up to half of this to each side
 
     FloatRange startLifetime = 1, startSpeed = 1, startSize = 0.3f, startRotation;
     ColorRange startColor;
 
-    float gravity = 0;                // how much faster they fall every second
-    Vector2 velocityOverLifetime;     // added to their own, and turned with the object
+    float gravity = 0;                // how much their falling speed grows per second
+    Vector2 velocityOverLifetime;     // added to their own, in the object's coordinates
     FloatRange rotationOverLifetime;  // degrees a second
-    Gradient colorOverLifetime;       // times the start colour
+    Gradient colorOverLifetime;       // multiplied with startColor
     AnimationCurve sizeOverLifetime = AnimationCurve::Constant(1);
-    bool follow = false;  // they move along with the object, like foam on a dog
+    bool follow = false;  // the particles move along with the object, like foam on a dog
     std::vector<SubEmitter> subEmitters;
 
     // These work on all systems below the object, too.
     void Play();  // from the beginning, or from where it was paused; changes nothing while it emits
-    void Stop();  // no new ones; those alive fly on to their end
+    void Stop();  // no new particles; the others live to their end
     void Pause();
-    void Clear();  // takes away those alive
+    void Clear();  // removes all particles
 
     void Emit(int count);  // at once, whether it plays or not
 
-    // Whether something is flying or still to come, here or below. False from the moment it is stopped or paused.
+    // Whether this system or one below has particles or will emit some. False as soon as it is stopped or paused.
     bool IsPlaying() const;
     bool IsEmitting() const { return running && !paused && emission; }
 
-    // Those alive, oldest first. They may be changed and taken away.
+    // All living particles, the oldest first. The caller may change and remove them.
     std::vector<Particle>& Particles() {
         Changed();
         return particles;
@@ -131,7 +131,7 @@ class ParticleSystem : public Renderer {
 
     std::vector<Particle> particles;
     bool running = false, stopped = true, paused = false, telling = false;
-    float time = 0;  // of the round
-    float due = 0;   // the part of the next particle that the rate has brought so far
+    float time = 0;  // seconds since the round began
+    float due = 0;   // particles that rate has produced but not yet emitted; below 1
     Matrix last;     // where the object was in the last frame
 };

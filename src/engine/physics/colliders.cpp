@@ -141,7 +141,7 @@ ColliderDistance2D Collider2D::DistanceTo(const Collider2D* other) const {
     PhysicsWorld::Sync();
     ColliderDistance2D nearest;
     if (!form->actor || !other->form->actor) return nearest;
-    // Seen from here, because far from the middle of the world numbers get coarse.
+    // Calculated relative to this collider, because numbers get inexact far from the middle of the world.
     Plane here = ToPlane(form->actor->place), there = ToPlane(other->form->actor->place);
     Vector2 origin = here.origin;
     here.origin = {};
@@ -183,7 +183,7 @@ void Collider2D::Form::Drop(Collider2D& collider) {
 }
 
 void Collider2D::Form::Refresh(Collider2D& collider) {
-    const Matrix& world = collider.transform->ToWorld();  // read in any case: only then is the next move reported
+    const Matrix& world = collider.transform->ToWorld();  // always read it: otherwise the next move isn't reported
     body = collider.Body();
     bool isSomewhere = IsNumber(world.origin) && IsNumber(world.x) && IsNumber(world.y);
     if (!collider.ActiveAndEnabled() || collider.locks || (body && !body->IsThere()) || !isSomewhere)
@@ -210,7 +210,7 @@ void Collider2D::Form::Refresh(Collider2D& collider) {
     b2Transform at = actor->place;
     auto turned = [&](Vector2 v) { return FromLibrary(b2MulT(at.q, ToLibrary(v))); };
     Plane now{turned(world.x), turned(world.y), turned(Vector2(world.origin) - FromLibrary(at.p))};
-    float slack = 1e-4f + 1e-6f * (std::abs(at.p.x) + std::abs(at.p.y));  // what rounding makes of a place
+    float slack = 1e-4f + 1e-6f * (std::abs(at.p.x) + std::abs(at.p.y));  // the error of rounding
     bool isSame = Distance(now.x, placed.x) < 1e-4f && Distance(now.y, placed.y) < 1e-4f &&
                   Distance(now.origin, placed.origin) < slack;
     if (isSame && !changed) return;

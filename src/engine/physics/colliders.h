@@ -9,7 +9,8 @@ class PhysicsMaterial2D : public Asset {
     float bounciness = 0, friction = 0.4f;
 };
 
-// A shape that others touch. It belongs to the nearest body on its object or above; without one it stands still.
+// The shape of a thing that others touch. It moves with the nearest body on its object or above. Without one it is
+// fixed.
 class Collider2D : public Component {
     COMPONENT(Collider2D, Component)
     Collider2D();
@@ -24,13 +25,13 @@ class Collider2D : public Component {
     Ref<PhysicsMaterial2D> Material() const { return sharedMaterial; }
     void SetMaterial(Ref<PhysicsMaterial2D> material);
 
-    // Nobody touches it until it was unlocked as often as it was locked, whether it is enabled or not. Never saved.
+    // Nothing touches a locked collider, even if it is enabled. Each Lock needs its own Unlock. Never saved.
     void Lock();
     void Unlock();
     bool IsLocked() const { return locks; }
 
     Ref<Rigidbody2D> Body() const;
-    Bounds GetBounds() const;  // of the world, flat at z = 0; valid also while switched off
+    Bounds GetBounds() const;  // in the world, flat at z = 0; also valid while it is disabled
     bool Contains(Vector2 point) const;
     // Whether they touched in the last physics step.
     bool IsTouching(const Collider2D* other) const;
@@ -45,11 +46,11 @@ class Collider2D : public Component {
     void OnFieldsRead() override { Changed(); }
 
     struct Form;
-    const std::unique_ptr<Form> form;  // in the world of physics; for the folder's own use
+    const std::unique_ptr<Form> form;  // its state in the physics world; for the folder's own use
 
   protected:
-    virtual std::vector<Hull> Shape() const = 0;  // in the object's own space, as if there were no offset
-    void Changed();                               // a setting that the form depends on
+    virtual std::vector<Hull> Shape() const = 0;  // in the object's own space, without the offset
+    void Changed();                               // call it when a setting has changed that the form depends on
     template <class T>
     void Set(T& setting, T to) {
         if (setting != to) {
@@ -66,7 +67,7 @@ class Collider2D : public Component {
     int locks = 0;
 };
 
-// A side of length 0 starts as long as the pictures on its object and below, and lies where they do.
+// A box. When it awakes, a side of length 0 gets the length and place of the sprites on its object and below.
 class BoxCollider2D : public Collider2D {
     COMPONENT(BoxCollider2D, Collider2D)
     Vector2 Size() const { return size; }
@@ -120,8 +121,8 @@ class EdgeCollider2D : public Collider2D {
     float edgeRadius = 0;
 };
 
-// A filled outline of any number of points, hollows allowed. Without points it starts with the outline of the sprite on
-// its object.
+// A filled outline of any number of points, which may have hollows. Without points it takes the outline of the sprite
+// on its object when it awakes.
 class PolygonCollider2D : public Collider2D {
     COMPONENT(PolygonCollider2D, Collider2D)
     const std::vector<Vector2>& Points() const { return points; }

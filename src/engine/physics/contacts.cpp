@@ -31,11 +31,11 @@ bool Hears(const Collider2D* collider, const GameObject* above) {
     return collider->gameObject->Hears(HookContacts) || (above && above->Hears(HookContacts));
 }
 
-// What the library has of two colliders on stage, whether they touch or are just near each other.
+// Visits the library's contacts between two colliders on stage. It also has them for colliders that are only near.
 void EachContact(const Collider2D* a, const Collider2D* b, auto&& visit) {
     Actor *actorA = a->form->actor, *actorB = b->form->actor;
     if (!actorA || !actorB || !actorA->onStage || !actorB->onStage) return;
-    Actor* actor = actorA->isFixed ? actorB : actorA;  // a floor has many contacts
+    Actor* actor = actorA->isFixed ? actorB : actorA;  // its list is shorter: a floor has many contacts
     for (auto* edge = actor->onStage->GetContactList(); edge; edge = edge->next) {
         auto* first = Piece::Of(edge->contact->GetFixtureA()).collider;
         auto* second = Piece::Of(edge->contact->GetFixtureB()).collider;
@@ -43,7 +43,7 @@ void EachContact(const Collider2D* a, const Collider2D* b, auto&& visit) {
     }
 }
 
-// Nobody has looked whether they still touch, since one of them isn't on stage.
+// True when one of them isn't on stage, so that nobody knows whether they still touch.
 bool IsWaiting(const Meeting& touch) {
     Actor *a = touch.a->form->actor, *b = touch.b->form->actor;
     return touch.told && a && b && (!a->onStage || !b->onStage);
@@ -51,8 +51,8 @@ bool IsWaiting(const Meeting& touch) {
 
 enum Moment { Enter, Stay, Exit };
 
-// What one touch is told with. It is used again for the next: most of what hearing of them cost was memory. Whoever
-// hears of a touch may end another one, which is told meanwhile with the next of these.
+// The data for telling of one touch. They are used again for the next touch, because allocating them was most of the
+// cost. A listener may end another touch: telling of that one uses the next Words.
 struct Words {
     Collision2D seenByA{}, seenByB{};
     std::vector<Component*> listeners;
@@ -76,7 +76,7 @@ class Borrowed {
     Words* words;
 };
 
-// Where that part of a component is, is the same for all of its class.
+// Answers the component as an IContacts. The offset of that base is the same for all components of a class.
 IContacts& ListenerOf(Component* component) {
     static const Type* type = nullptr;
     static ptrdiff_t offset = 0;
@@ -91,7 +91,7 @@ void Tell(GameObject* object, const Collision2D& collision, bool asTrigger, Mome
     static constexpr const char* kNames[2][3] = {{"OnCollisionEnter2D", "OnCollisionStay2D", "OnCollisionExit2D"},
                                                  {"OnTriggerEnter2D", "OnTriggerStay2D", "OnTriggerExit2D"}};
     if (!object->Hears(HookContacts)) return;
-    listeners.clear();  // hearing it may change the components
+    listeners.clear();  // a list of its own, because listeners may change the components
     for (auto* component : object->Components())
         if (component->GetType().hooks & HookContacts) listeners.push_back(component);
     for (auto* component : listeners) {
@@ -114,7 +114,7 @@ void Tell(GameObject* object, const Collision2D& collision, bool asTrigger, Mome
 void Tell(Meeting& touch, Moment moment) {
     if (moment == Enter) touch.heardA = touch.heardB = false;
     if (!Hears(touch.a, touch.aboveA) && !Hears(touch.b, touch.aboveB)) return;
-    Meeting now = touch;  // it may end while the first one hears of it
+    Meeting now = touch;  // a copy, because the first listener may end the touch
     Borrowed words;
     auto &seenByA = words->seenByA, &seenByB = words->seenByB;
     seenByA.collider = seenByB.otherCollider = now.b;
@@ -172,7 +172,7 @@ void Contacts::BeginContact(b2Contact* contact) {
     const Piece &a = Piece::Of(contact->GetFixtureA()), &b = Piece::Of(contact->GetFixtureB());
     auto touch = FindTouch(a.collider, b.collider);
     if (!touch) {
-        bool isOlder = a.collider->form->number < b.collider->form->number;  // and hears of it first
+        bool isOlder = a.collider->form->number < b.collider->form->number;  // the older one hears of it first
         touch = isOlder ? std::make_shared<Meeting>(a.collider, b.collider)
                         : std::make_shared<Meeting>(b.collider, a.collider);
         a.collider->form->touches.push_back(touch);
@@ -193,7 +193,7 @@ void Contacts::EndContact(b2Contact* contact) {
 void Contacts::PreSolve(b2Contact* contact, const b2Manifold*) {
     contact->ResetFriction();
     contact->ResetRestitution();
-    contact->SetTangentSpeed(0);  // what an effector left
+    contact->SetTangentSpeed(0);  // removes what an effector has set
     if (!Effector2D::active) return;
     const Piece &a = Piece::Of(contact->GetFixtureA()), &b = Piece::Of(contact->GetFixtureB());
     for (auto [own, other, sign] : {std::tuple(a.collider, b.collider, 1.f), {b.collider, a.collider, -1.f}})
@@ -276,7 +276,7 @@ void Physics2D::IgnoreCollision(const Collider2D* a, const Collider2D* b, bool i
         Actor* actor = collider->form->actor;
         if (!actor) continue;
         actor->Refilter();
-        if (touch && !actor->isFixed) actor->Rouse();  // it may have rested there
+        if (touch && !actor->isFixed) actor->Rouse();  // it may have rested on the other
     }
 }
 

@@ -5,10 +5,10 @@ class b2Contact;
 struct Actor;
 struct Meeting;
 
-// Acts on whatever touches those colliders of its object that are marked as used by an effector.
+// Acts on all things that touch its object's colliders. Only colliders with usedByEffector take part.
 class Effector2D : public Component {
     COMPONENT(Effector2D, Component)
-    bool useColliderMask = true;  // only who stands on those layers
+    bool useColliderMask = true;  // acts only on things on the layers of colliderMask
     LayerMask colliderMask = LayerMask::All();
 
     void OnEnable() override { ++active; }
@@ -17,7 +17,7 @@ class Effector2D : public Component {
     // For the folder's own use.
     static Effector2D* Of(const Collider2D* collider, const Collider2D* other);  // null when other isn't affected
     virtual void Push(const Collider2D* /*own*/, Collider2D* /*other*/) {}  // before every step, while other is awake
-    // The normal points to the other.
+    // Called while they touch; may change the contact. The normal points to the other collider.
     virtual void Meet(b2Contact&, Meeting&, const Collider2D* /*own*/, Vector2 /*normal*/) {}
     static inline int active = 0;
 };
@@ -25,23 +25,23 @@ class Effector2D : public Component {
 enum class EffectorForceTarget2D { Rigidbody, Collider };
 ENUM(EffectorForceTarget2D, Rigidbody, Collider)
 
-// Wind, or water: a force on what is inside, and a drag. It doesn't wake what rests.
+// Wind or water: a force and a drag on all things inside its colliders. It doesn't wake resting things.
 class AreaEffector2D : public Effector2D {
     COMPONENT(AreaEffector2D, Effector2D)
     bool useGlobalAngle = false;                                    // else the angle turns with the object
-    float forceAngle = 0, forceMagnitude = 10, forceVariation = 0;  // degrees; up to so much more or less
+    float forceAngle = 0, forceMagnitude = 10, forceVariation = 0;  // angle: in degrees; variation: random part
     EffectorForceTarget2D forceTarget = EffectorForceTarget2D::Rigidbody;
     float drag = 0, angularDrag = 0;
 
     void Push(const Collider2D* own, Collider2D* other) override;
 };
 
-// A shelf that carries what comes from above and lets through what comes from elsewhere. Arcs are in degrees, around
-// the object's up and its two sides.
+// A shelf that carries things that come from above and lets all others pass. Arcs are in degrees: surfaceArc around the
+// object's upward direction, sideArc around its left and its right.
 class PlatformEffector2D : public Effector2D {
     COMPONENT(PlatformEffector2D, Effector2D)
     bool useOneWay = true;
-    bool useOneWayGrouping = false;  // what one collider of a body passes, all of it passes
+    bool useOneWayGrouping = false;  // when one collider of a body passes, the whole body passes
     bool useSideFriction = false, useSideBounce = false;
     float surfaceArc = 180, sideArc = 1, rotationalOffset = 0;
 
@@ -52,8 +52,8 @@ class PlatformEffector2D : public Effector2D {
 class SurfaceEffector2D : public Effector2D {
     COMPONENT(SurfaceEffector2D, Effector2D)
     float speed = 1, speedVariation = 0;
-    float forceScale = 0.1f;       // how much of the missing speed a thing gains in a step, besides what friction gives
-    bool useContactForce = false;  // it pushes where they touch, which may turn the thing, and not in its middle
+    float forceScale = 0.1f;       // the part of the missing speed that a thing gains in a step, besides friction
+    bool useContactForce = false;  // pushes at the point of touch, which may turn the thing; false: in its middle
     bool useFriction = true, useBounce = true;
 
     void Push(const Collider2D* own, Collider2D* other) override;

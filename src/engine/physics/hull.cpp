@@ -26,13 +26,13 @@ Hull Hull::Through(const Plane& plane) const {
 }
 
 bool Hull::IsEmpty() const {
-    constexpr float kFar = 1e5f;  // the library goes astray beyond it, and without numbers
+    constexpr float kFar = 1e5f;  // the library fails beyond it, and with NaN
     for (int i = 0; i < count; ++i)
         if (!(std::abs(points[i].x) + std::abs(points[i].y) + std::abs(radius) < kFar)) return true;
     if (count < 3) return count < 2 && radius <= 0;
     float area = 0;
     for (int i = 2; i < count; ++i) area += (points[i - 1] - points[0]).Cross(points[i] - points[0]);
-    return area < 1e-6f;  // nor can it weigh less
+    return area < 1e-6f;  // the library can't weigh a smaller one either
 }
 
 bool Hull::Contains(Vector2 p) const {
@@ -102,7 +102,7 @@ std::optional<Hull::Border> Hull::Enter(Vector2 from, Vector2 direction, float r
 }
 
 Hull Difference(const Hull& a, const Hull& b) {
-    // Both outlines are walked from their lowest point, always along the edge that turns less.
+    // Goes along both outlines, from their lowest points on. The next edge is always the one that turns less.
     auto lowest = [](const Hull& hull, float sign) {
         int best = 0;
         for (int i = 1; i < hull.count; ++i) {
@@ -164,7 +164,7 @@ using Ring = std::vector<Vector2>;
 
 float Turn(Vector2 a, Vector2 b, Vector2 c) { return (b - a).Cross(c - b); }
 
-// Counter-clockwise, without repeated points and points on a straight line.
+// Answers the outline counter-clockwise, without repeated points and without points on a straight line.
 Ring Clean(std::span<const Vector2> outline) {
     Ring ring;
     size_t step = outline.size() / 1000 + 1;  // cutting more points than that would take for ever

@@ -17,7 +17,7 @@ struct Plane {
 // A convex outline, counter-clockwise, with a rounded border around it: one point makes a circle, two make a line or
 // a capsule. All shapes of the 2D physics are put together from these.
 struct Hull {
-    static constexpr int kMost = 16;  // after Difference; a piece of a collider has at most half of it
+    static constexpr int kMost = 16;  // points, after Difference; a piece of a collider has at most half as many
     std::array<Vector2, kMost> points;
     int count = 0;
     float radius = 0;
@@ -26,10 +26,10 @@ struct Hull {
     static Hull Circle(float radius) { return Of({{0, 0}}, radius); }
     static Hull Box(Vector2 center, Vector2 size, float angle = 0, float radius = 0);  // degrees
     Hull Through(const Plane& plane) const;
-    bool IsEmpty() const;  // flat where it should be filled: nothing can touch it
+    bool IsEmpty() const;  // flat, or much too large: nothing can touch it
     bool Contains(Vector2 p) const;
 
-    // The nearest place of the border: how far p is from it, negative inside, and which way it faces.
+    // The point of the border that is nearest to p: its distance, negative when p is inside, and the way it faces.
     struct Border {
         float distance;
         Vector2 normal;
@@ -39,13 +39,13 @@ struct Hull {
     std::optional<Border> Enter(Vector2 from, Vector2 direction, float reach) const;
 };
 
-// Every a - b. How two shapes lie to each other is how the point (0, 0) lies to their difference: a sweep of b against
-// a is a ray against it, and their distance, or how deep they overlap, is its distance.
+// The shape of all points a - b. It replaces b by the point (0, 0): a sweep of b against a is a ray from this point
+// against the difference, and the distance or overlap of a and b is this point's distance from the difference.
 Hull Difference(const Hull& a, const Hull& b);
 
-// Where the border of a, seen along the normal, is nearest to b.
+// The point on the border of a that is nearest to b. The normal points from a to b.
 Vector2 MeetingPoint(const Hull& a, const Hull& b, Vector2 normal);
 
-// The filled outline, cut into convex pieces of at most eight points. Either direction round; repeated points are
-// allowed, and one that crosses itself still gives something sensible.
+// Cuts a filled outline into convex pieces of at most eight points. The outline may go either way round and repeat
+// points. One that crosses itself still gives usable pieces.
 std::vector<Hull> ConvexPieces(std::span<const Vector2> outline);

@@ -25,7 +25,7 @@ void Joint2D::Renew() {
     ends[0] = Get<Rigidbody2D>()->actor.get();
     ends[1] = connectedBody ? connectedBody->actor.get() : nullptr;
     for (Actor* end : ends)
-        if (end) {  // who is on stage enters once more
+        if (end) {  // even if it is on stage, it enters once more: this ties the joint
             end->joints.push_back(this);
             end->answered = 0;
             end->Rouse();

@@ -21,30 +21,30 @@ class Joint2D : public Component {
 
     // For the folder's own use.
     Actor* Other(const Actor* one) const { return one == ends[0] ? ends[1] : ends[0]; }  // null: the world
-    void Tie();                                                                          // on stage
+    void Tie();                                                                          // needs both on stage
     void Untie();
     void LetGo();  // of both bodies, until it is switched on or changed again
     bool Breaks() const;
 
   protected:
-    // Makes the library's joint, when the bodies stand as they do now; Adjust sets what may change while it holds.
+    // Make creates the library's joint for the bodies' present places. Adjust sets what may change while it exists.
     virtual b2Joint* Make(b2Body*, b2Body*) const { return nullptr; }
     virtual void Adjust(b2Joint*) const {}
-    virtual void Measure() {}  // what is configured by itself, when it is switched on
+    virtual void Measure() {}  // sets the values that configure themselves
     void Renew();
-    void Changed();  // only what Adjust sets
+    void Changed();  // call it when only values that Adjust sets have changed
 
     Ref<Rigidbody2D> connectedBody;
     bool enableCollision = false;
     float breakForce = std::numeric_limits<float>::infinity(), breakTorque = std::numeric_limits<float>::infinity();
 
   private:
-    Actor* ends[2]{};  // its own body's, and the connected one's
+    Actor* ends[2]{};  // its own body's, and the connected one's (null: the world)
     b2Joint* joint = nullptr;
 };
 
-// The anchors are places in the space of the two objects, or of the world where no body is connected. What configures
-// itself is measured when the joint is switched on, until it is set. This class itself holds nothing.
+// The base of joints between two anchors. These are places relative to their objects, or in the world when no body is
+// connected. Values that configure themselves are measured when the joint is enabled, unless code has set them.
 class AnchoredJoint2D : public Joint2D {
     COMPONENT(AnchoredJoint2D, Joint2D)
     void SetAnchor(Vector2 anchor);
@@ -82,7 +82,7 @@ class HingeJoint2D : public AnchoredJoint2D {
     float LowerAngle() const { return lowerAngle; }
     float UpperAngle() const { return upperAngle; }
     void SetLimits(float lower, float upper);
-    float JointAngle() const;  // 0 when it was switched on
+    float JointAngle() const;  // in degrees; 0 when the joint was enabled
 
   private:
     b2Joint* Make(b2Body* mine, b2Body* other) const override;

@@ -6,7 +6,7 @@
 class Collider2D;
 class Rigidbody2D;
 
-// What a cast or a test found. The nearest comes first; of equally near ones what stands in front, then the older.
+// A collider that a cast found. The nearest comes first; of equally near ones the one in front, then the older one.
 struct RaycastHit2D {
     Vector2 point, normal;
     float distance = 0, fraction = 0;
@@ -17,7 +17,7 @@ struct RaycastHit2D {
     GameObject* Object() const;  // the collider's own, or null
 };
 
-// Two colliders that touch, as one of them sees it.
+// A touch of two colliders, told to one of them: "mine" is the one that hears it.
 struct Collision2D {
     Collider2D* collider;       // the other's
     Collider2D* otherCollider;  // mine
@@ -34,7 +34,7 @@ struct ColliderDistance2D {
     bool valid = false;
 };
 
-// Which touches count. A depth is a z, an angle (in degrees) the way that the other's surface faces.
+// Which touches count. Depth is the other's z. The angle, in degrees, is the direction that its surface faces.
 struct ContactFilter2D {
     RECORD(ContactFilter2D)
     bool useTriggers = false, useLayerMask = false, useDepth = false, useNormalAngle = false;
@@ -42,9 +42,9 @@ struct ContactFilter2D {
     float minDepth = 0, maxDepth = 0, minNormalAngle = 0, maxNormalAngle = 0;
 };
 
-// Questions to the world. They are true at once: whatever was moved, scaled, switched or re-layered in the line above
-// counts. A collider is invisible to them while it, its object or its body's simulation is off. A ray without length
-// and a shape without direction mean "what is here".
+// Asks which colliders are at a place or in a direction. The answers are always up to date, even if a thing was moved
+// or changed in the line above. Colliders are left out while they, their object or their body's simulation are off. A
+// ray without length and a shape without direction find what is at their own place.
 struct Physics2D {
     static constexpr float kFar = std::numeric_limits<float>::infinity();
 
@@ -68,10 +68,10 @@ struct Physics2D {
     static std::vector<Collider2D*> OverlapBoxAll(Vector2 center, Vector2 size, float angle,
                                                   LayerMask mask = LayerMask::All());
 
-    // The pair no longer touches, until told otherwise. Casts still find both.
+    // The two colliders no longer touch each other, until this is called with false. Casts still find both.
     static void IgnoreCollision(const Collider2D* a, const Collider2D* b, bool ignore = true);
     static bool IsIgnored(const Collider2D* a, const Collider2D* b);
-    // What stands on these layers passes through each other. Triggers are still heard.
+    // Things on these two layers pass through each other. Triggers still report them.
     static void IgnoreLayerCollision(int a, int b, bool ignore = true);
 
     // Settings of the casts; change them for a while with a Setting.
@@ -81,10 +81,10 @@ struct Physics2D {
     static inline Vector2 gravity = kGravity;
 };
 
-// A component of an object with colliders implements what it wants to hear. Triggers are also reported between bodies
-// that never collide (kinematic and fixed), but not between two that are fixed. An object hears its own colliders and
-// those of its body. Every enter has its exit: when a collider is switched off or destroyed, both hear it in that very
-// call, even if their object is inactive by then.
+// For components that want to hear of touches. An object hears of its own colliders, and a body's object of all
+// colliders of the body. Triggers also report bodies that never collide (kinematic and fixed ones), but not two fixed
+// ones. Each Enter has its Exit: when a collider is disabled or destroyed, both sides hear the Exit within that call,
+// even if their object is inactive by then.
 struct IContacts {
     virtual ~IContacts() = default;
     virtual void OnCollisionEnter2D(const Collision2D&) {}

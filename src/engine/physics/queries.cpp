@@ -23,7 +23,7 @@ void EachPiece(const b2AABB& area, LayerMask mask, F visit) {
     PhysicsWorld::Tree().Query(&query, area);
 }
 
-// The fixed order of what is equally near: first what stands in front, then the oldest.
+// The order of equally near colliders: the one in front comes first, then the older one.
 bool IsBefore(const Collider2D* a, const Collider2D* b) {
     float za = a->transform->Position().z, zb = b->transform->Position().z;
     return za != zb ? za < zb : a->form->number < b->form->number;
@@ -40,7 +40,7 @@ struct Sweep {
     Hull shape;  // around the origin
     Vector2 origin, direction;
     float reach;
-    std::vector<Obstacle> obstacles;  // one a collider, in order
+    std::vector<Obstacle> obstacles;  // one for each collider, the nearest first
 
     Sweep(Hull shape, Vector2 origin, LayerMask mask) : Sweep(shape, origin, {}, 0, mask, true) {}
     Sweep(Hull shape, Vector2 origin, Vector2 towards, float distance, LayerMask mask,
@@ -58,7 +58,7 @@ struct Sweep {
         std::sort(obstacles.begin(), obstacles.end(), [](auto& a, auto& b) {
             return a.distance != b.distance ? a.distance < b.distance : IsBefore(a.collider, b.collider);
         });
-        for (size_t i = 0; i < obstacles.size(); ++i) {  // the nearest piece speaks for its collider
+        for (size_t i = 0; i < obstacles.size(); ++i) {  // keeps only the nearest piece of each collider
             auto isSame = [&](auto& later) { return later.collider == obstacles[i].collider; };
             obstacles.erase(std::remove_if(obstacles.begin() + i + 1, obstacles.end(), isSame), obstacles.end());
         }

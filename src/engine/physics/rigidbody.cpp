@@ -6,7 +6,7 @@
 DESCRIBE(Rigidbody2D, bodyType, sharedMaterial, simulated, useAutoMass, mass, drag, angularDrag, gravityScale,
          collisionDetection, sleepMode, interpolation, constraints);
 
-// The library ends the process when it is given anything but numbers.
+// The physics library ends the process when it is given NaN or infinity.
 static bool IsNumber(const Rigidbody2D* body, const char* what, Vector2 value) {
     if (IsNumber(value)) return true;
     LogErrorOnce(body->Describe() + " was given a " + what + " that is no number");
@@ -59,12 +59,12 @@ void Rigidbody2D::Refresh() {
     }
     Vector2 to = transform->Position();
     if (!IsNumber(this, "place", to)) return;
-    float lag = Lag(), slack = 1e-4f + 1e-6f * (std::abs(to.x) + std::abs(to.y));  // what rounding makes of a place
+    float lag = Lag(), slack = 1e-4f + 1e-6f * (std::abs(to.x) + std::abs(to.y));  // the error of rounding
     if (Distance(to, FromLibrary(actor->place.p)) > slack || std::abs(lag) > 1e-4f)
         actor->PutAt(to, actor->angle + lag);
 }
 
-// Whether what is below turns without being bent.
+// Whether things below keep their shape when they turn: nothing above is mirrored or scaled unevenly.
 static bool KeepsShapes(const Transform* above) {
     for (; above; above = above->Parent())
         if (auto scale = above->LocalScale(); scale.x != scale.y || scale.x <= 0) return false;
@@ -90,11 +90,11 @@ void Rigidbody2D::Follow() {
     PhysicsWorld::follower = KeepsShapes(transform->Parent()) ? gameObject : nullptr;
     transform->SetPosition({to.x, to.y, transform->Position().z});
     if (turned) transform->SetRotation(Quaternion::About({0, 0, 1}, -Lag() * kDegrees) * transform->Rotation());
-    transform->ToWorld();  // only then is the next move reported
+    transform->ToWorld();  // always read it: otherwise the next move isn't reported
     PhysicsWorld::follower = nullptr;
 }
 
-// What the library can bear, whatever was set.
+// Limits a setting to what the library can bear.
 static float Sound(float value, float least, float most) {
     return Clamp(std::isfinite(value) ? value : 0, least, most);
 }
@@ -133,14 +133,14 @@ b2MassData Rigidbody2D::Weight() const {
         sum.center *= 1 / sum.mass;
         sum.I *= weight / sum.mass;
     } else
-        sum.I = weight / 8;  // nothing to go by: a disc of radius 0.5
+        sum.I = weight / 8;  // without shapes, as if it were a disc of radius 0.5
     sum.mass = weight;
     float least = weight * (1.001f * sum.center.LengthSquared() + 1e-4f);  // for small shapes far from the middle
     if (!(sum.I > least)) sum.I = least;
     return sum;
 }
 
-// The library knows no frozen position: a pin holds the body, or a rail that leaves it one direction.
+// The library can't freeze a position. So a pin holds the body, or a rail on which it can move in one direction.
 void Rigidbody2D::HoldFrozen() const {
     if (!FreezesPosition()) return;
     b2Vec2 middle = actor->onStage->GetWorldCenter();
@@ -206,7 +206,7 @@ void Rigidbody2D::AddForce(Vector2 force, ForceMode2D mode) {
     if (!IsThere() || !IsNumber(this, "force", force)) return;
     actor->Rouse();
     if (mode == ForceMode2D::Force) return void(actor->force += ToLibrary(force));
-    actor->Enter();  // there it has a weight
+    actor->Enter();  // because only there it has a mass
     actor->onStage->ApplyLinearImpulseToCenter(ToLibrary(force), true);
 }
 
@@ -229,7 +229,7 @@ void Rigidbody2D::MoveRotation(float degrees) {
     Guide(Velocity(), DeltaAngle(transform->Euler().z, degrees) / Time::kStep);
 }
 
-// Moves that fast for one step, then as before.
+// Gives the body these speeds for one step. After that it gets its old speeds back.
 void Rigidbody2D::Guide(Vector2 velocity, float angularVelocity) {
     if (!std::exchange(guided, true)) {
         velocityBefore = Velocity();

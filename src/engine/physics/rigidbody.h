@@ -35,8 +35,8 @@ class Rigidbody2D : public Component {
     void SetFreezeRotation(bool on);
     bool FreezesPosition() const { return constraints & 3; }
     void SetFreezePosition(bool x, bool y);
-    void SetContinuous(bool on);                                        // fast and small: never passes through
-    Ref<PhysicsMaterial2D> Material() const { return sharedMaterial; }  // of colliders that have none
+    void SetContinuous(bool on);                                        // on: fast, small things pass through nothing
+    Ref<PhysicsMaterial2D> Material() const { return sharedMaterial; }  // for colliders that have none
     void SetSleepAllowed(bool on);  // off: it is looked at in every step, even at rest
     bool IsAwake() const;
     void WakeUp();
@@ -44,7 +44,7 @@ class Rigidbody2D : public Component {
 
     void AddForce(Vector2 force, ForceMode2D mode = ForceMode2D::Force);
     void AddTorque(float torque, ForceMode2D mode = ForceMode2D::Force);
-    // There within the next step, pushing what is in the way; not further than 2 units.
+    // Moves the body there within the next step, but at most by 2 units. It pushes what is in the way.
     void MovePosition(Vector2 position);
     void MoveRotation(float degrees);
 
@@ -56,8 +56,8 @@ class Rigidbody2D : public Component {
 
     // For the folder's own use.
     bool IsThere() const { return simulated && IsAlive() && ActiveAndEnabled(); }
-    void Refresh();                     // after it was changed or moved by hand
-    void Follow();                      // the object goes where physics took the body
+    void Refresh();                     // after code has changed or moved it
+    void Follow();                      // moves the object to where physics has moved the body
     void Define(b2BodyDef& def) const;  // for the stage
     b2MassData Weight() const;
     void HoldFrozen() const;
@@ -79,7 +79,7 @@ class Rigidbody2D : public Component {
 
     bool isNew = true, changed = true, guided = false;
     bool wasThere = false, wasFixed = false;
-    Vector2 velocityBefore;  // it was guided
+    Vector2 velocityBefore;  // before Guide changed it
     float angularVelocityBefore = 0;
 
     RigidbodyType2D bodyType = RigidbodyType2D::Dynamic;

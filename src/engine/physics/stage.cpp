@@ -7,8 +7,8 @@ namespace {
 std::unique_ptr<b2World> stage;
 b2Body* ground = nullptr;
 std::vector<Actor*> waiting;                               // to enter with the next step
-bool disturbed = false, changed = false, crowded = false;  // something to do; newcomers on stage; sleepers on it
-int steps = 0, rollCall = 1;                               // who doesn't answer the latest one leaves
+bool disturbed = false, changed = false, crowded = false;  // work to do; new actors on stage; sleeping ones on it
+int steps = 0, rollCall = 1;                               // actors that don't answer the latest roll call leave
 
 Actor* On(b2Body* body) { return reinterpret_cast<Actor*>(body->GetUserData().pointer); }
 
@@ -55,7 +55,7 @@ void Actor::Disband() {
 void Actor::PutAt(Vector2 position, float to) {
     place.Set(ToLibrary(position), to);
     angle = to;
-    if (body && body->FreezesPosition()) Leave();  // it is held there from now on
+    if (body && body->FreezesPosition()) Leave();  // it enters again, to be held at its new place
     if (onStage) onStage->SetTransform(place.p, angle);
     Spread();
     Release();
@@ -159,8 +159,8 @@ void Actor::CallNeighbours() {
 }
 
 void Actor::Embody() {
-    // Angular shapes rest a hundredth apart. With less, the library would take a resting pair for one that is about to
-    // pass through each other, and never let it sleep.
+    // Keeps resting shapes with corners 0.01 units apart. If they were nearer, the library would expect them to pass
+    // through each other, and never let them sleep.
     constexpr float kSkin = 1.5f * b2_linearSlop;
     b2BodyDef def;
     def.position = place.p;
@@ -182,7 +182,7 @@ void Actor::Embody() {
             circle.m_radius = hull.radius;
             polygon.m_radius = hull.radius + kSkin;
             polygon.m_count = hull.count;
-            for (int i = 0; i < hull.count; ++i) {  // by hand: the library's own way refuses lines and small shapes
+            for (int i = 0; i < hull.count; ++i) {  // the library's own function refuses lines and small shapes
                 Vector2 edge = hull.points[i + 1 < hull.count ? i + 1 : 0] - hull.points[i];
                 polygon.m_vertices[i] = ToLibrary(hull.points[i]);
                 polygon.m_normals[i] = ToLibrary(Vector2(edge.y, -edge.x) / edge.Length());
@@ -210,7 +210,7 @@ void Actor::Embody() {
 
 namespace {
 
-// With whom it touched, to find out whether they still do.
+// Brings the actor on stage with all that it touched, to find out whether they still touch.
 void EnterWithTouched(Actor& actor) {
     bool isNeeded = !actor.isFixed;
     for (auto* collider : actor.colliders)
@@ -224,7 +224,7 @@ void EnterWithTouched(Actor& actor) {
     actor.CallNeighbours();
 }
 
-// Everybody who is still needed is called again; the others leave.
+// Calls all actors again that are still needed on stage. The others leave.
 void TidyUp() {
     ++rollCall;
     EachOnStage([](Actor& actor) {
@@ -235,8 +235,8 @@ void TidyUp() {
     });
 }
 
-// Who has just entered doesn't know yet what it touches and rests on. The library finds out while no time passes; then
-// whoever rested rests again.
+// New actors don't know yet what they touch and rest on. The library finds it out in a step in which no time passes.
+// Then the actors that slept before sleep again.
 void Rehearse() {
     EachOnStage([](Actor& actor) {
         if (!actor.onStage->IsAwake()) actor.onStage->SetAwake(true);
@@ -277,8 +277,8 @@ int Depth(const Transform* transform) {
     return depth;
 }
 
-// What nothing can push only moves when it is told to: it needn't stay awake as long as others, who may be about to
-// roll on. When the town begins, that is nearly everything.
+// A kinematic body only moves when code moves it. So it may sleep sooner than a dynamic one, which may be about to roll
+// on. When the town begins, nearly all bodies are kinematic.
 void RestSoon(Actor& actor) {
     constexpr int kSoon = 4;  // steps: what is moved in every frame stays awake
     b2Body& body = *actor.onStage;
@@ -287,7 +287,7 @@ void RestSoon(Actor& actor) {
     if (++actor.still >= kSoon) body.SetAwake(false);
 }
 
-// Takes the objects along, and returns who is awake.
+// Moves the objects to their bodies' new places, and answers the actors that are awake.
 std::vector<Actor*> Follow() {
     std::vector<std::pair<int, Actor*>> moved;
     EachOnStage([&](Actor& actor) {
@@ -297,7 +297,7 @@ std::vector<Actor*> Follow() {
         if (actor.awake && !wasAwake) actor.Rouse();  // something pushed it: with the next step it calls its neighbours
         if (actor.awake || wasAwake) moved.push_back({Depth(actor.body->transform), &actor});
     });
-    // A body that hangs below another one goes its own way: it is placed after that one.
+    // A body below another body's object moves on its own. So it must be placed after that one.
     auto isHigher = [](auto& a, auto& b) { return a.first < b.first; };
     if (!std::is_sorted(moved.begin(), moved.end(), isHigher)) std::stable_sort(moved.begin(), moved.end(), isHigher);
     std::vector<Actor*> awake;

@@ -4,17 +4,17 @@
 #include "engine/physics/hull.h"
 #include "engine/physics/joints.h"
 
-// How it works. Only for the files of this folder.
+// How the physics works. Only for the files of this folder.
 //
-// Whatever is moved or changed by hand is noted and brought up to date before the next question or step. The convex
-// pieces of all colliders lie in one tree of boxes, which answers the questions.
+// Bodies and colliders that code has moved or changed are noted. Sync brings them up to date before the next query or
+// step. The convex pieces of all colliders lie in one tree of boxes, which answers the queries.
 //
-// The library's own world looks at everything that it holds in every step. So it is a stage: only what moves enters,
-// with what is near it and what it rests on. The rest of the town waits and costs nothing.
+// The physics library checks everything in its own world in every step. So this world is only a stage: moving things
+// enter it, with the things that are near them or that they rest on. The rest of the town waits and costs nothing.
 //
-// The library pairs no two bodies that can't be pushed, and so would never report a kinematic body in a fixed trigger.
-// Therefore kinematic bodies and fixed triggers play dynamic ones without mass: nothing pushes them, and whatever they
-// meet is found. Contacts::ShouldCollide sorts out what must not touch.
+// The library ignores a pair of bodies when neither can be pushed, so it would never report a kinematic body in a fixed
+// trigger. Therefore kinematic bodies and fixed triggers are dynamic bodies without mass on the stage: nothing pushes
+// them, and everything that they touch is found. Contacts::ShouldCollide refuses the pairs that must not touch.
 
 inline b2Vec2 ToLibrary(Vector2 v) { return {v.x, v.y}; }
 inline Vector2 FromLibrary(b2Vec2 v) { return {v.x, v.y}; }
@@ -26,7 +26,7 @@ struct PhysicsWorld {
     static void Note(Rigidbody2D* body);
     static void NoteBelow(const GameObject* object);  // all colliders, because their body changed
     static void Sync();
-    // Whose body is just taking it along: that is no news here.
+    // The object that its body is moving right now. Its colliders move with the body, so they needn't be noted.
     static inline const GameObject* follower = nullptr;
 
     static b2DynamicTree& Tree();
@@ -38,15 +38,15 @@ struct PhysicsWorld {
 // Two colliders whose shapes meet.
 struct Meeting {
     Collider2D *a, *b;
-    int contacts = 0;                     // of their pieces on stage
-    bool told = false;                    // that it began; still true while they wait
-    bool heardA = false, heardB = false;  // one side may end it before the other has heard of it
-    bool asTrigger = false;               // as what it was told
+    int contacts = 0;                     // between their pieces on stage
+    bool told = false;                    // the listeners know that it began; stays true off stage
+    bool heardA = false, heardB = false;  // who was told: the first may end it before the second hears
+    bool asTrigger = false;               // it was told as a trigger's touch
     bool queued = false;
-    int step = 0;                                           // in which it was last looked at
+    int step = 0;                                           // the last one that has looked at it
     enum Way { Undecided, Rests, Passes } way = Undecided;  // on a platform that is open from one side
     Vector2 speed;                                          // of b, seen from a, when they met
-    Ref<GameObject> aboveA, aboveB;  // the objects of their bodies, which heard that it began and hear the rest
+    Ref<GameObject> aboveA, aboveB;  // the objects of their bodies: they heard the Enter, so they hear the rest
 
     bool Holds() const { return contacts > 0 && way != Passes; }
     Collider2D* Other(const Collider2D* one) const { return one == a ? b : a; }
@@ -57,38 +57,38 @@ struct Piece {
     Collider2D* collider;
     Actor* actor;
     Hull hull;
-    int proxy = -1;  // in the tree
+    int proxy = -1;  // its number in the tree
 
     static const Piece& Of(b2Fixture* fixture) {
         return *reinterpret_cast<const Piece*>(fixture->GetUserData().pointer);
     }
 };
 
-// What moves as one: a body with its colliders, or a single collider that stands still.
+// A part of the physics world that moves as one: a body with its colliders, or a single fixed collider.
 struct Actor {
     explicit Actor(Rigidbody2D* body = nullptr) : body(body) { place.SetIdentity(); }
     ~Actor();
     Actor(const Actor&) = delete;
 
-    Rigidbody2D* const body;  // null for a collider that stands still
+    Rigidbody2D* const body;  // null for a fixed collider
     std::vector<Collider2D*> colliders;
     std::vector<Joint2D*> joints;
     b2Transform place;
     float angle = 0;
     bool isFixed = false, awake = false;
-    b2Vec2 velocity{0, 0}, force{0, 0};  // velocity while it waits; force until the next step
+    b2Vec2 velocity{0, 0}, force{0, 0};  // velocity: while it is off stage; force: for the next step
     float spin = 0, torque = 0;
     b2Body* onStage = nullptr;
-    bool isWaiting = false;                                 // for the next step, to enter
+    bool isWaiting = false;                                 // it enters the stage with the next step
     int still = 0;                                          // steps since something moved it
-    int answered = 0;                                       // the last roll-call, after which only who is needed stays
-    b2AABB area{{0, 0}, {0, 0}}, called{{1, 1}, {-1, -1}};  // where it is; where it has called everybody on stage
+    int answered = 0;                                       // the last roll call that needed it on stage
+    b2AABB area{{0, 0}, {0, 0}}, called{{1, 1}, {-1, -1}};  // where it is; where it has called all others on stage
 
-    void PutAt(Vector2 position, float angle);  // by hand
-    void Spread();                              // its pieces moved: so do their boxes in the tree
+    void PutAt(Vector2 position, float angle);  // when code has moved it, not physics
+    void Spread();                              // moves the boxes of its pieces in the tree
     void Rouse();                               // it enters the stage with the next step, and may move
-    void Release();                             // whatever may rest on it wakes
-    void Refilter();                            // whom it may touch has changed
+    void Release();                             // wakes all things that may rest on it
+    void Refilter();                            // when the rules have changed which things it may touch
     void Enter();
     void Leave();
     void CallNeighbours();
@@ -115,15 +115,15 @@ struct Collider2D::Form {
     void Clear();
 };
 
-// Who touches whom, and who hears of it.
+// Knows which colliders touch each other, and tells their objects.
 struct Contacts : b2ContactListener, b2ContactFilter {
     static Contacts& Get();
 
-    void Review(const std::shared_ptr<Meeting>& touch);  // after the next step: has it ended?
+    void Review(const std::shared_ptr<Meeting>& touch);  // checks after the next step whether it has begun or ended
     void Tell(std::span<Actor* const> awake);            // what began, what lasts and what ended in this step
-    void Leave(Collider2D* collider);                    // it is gone; who touched it hears it now
+    void Leave(Collider2D* collider);                    // the collider is gone: all that touched it hear this now
     void Clear();
-    bool isQuiet = false;  // what ends now ends only on stage
+    bool isQuiet = false;  // while an actor leaves the stage: its touches go on, though the contacts end
 
   private:
     bool ShouldCollide(b2Fixture* a, b2Fixture* b) override;

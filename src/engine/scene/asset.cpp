@@ -16,14 +16,14 @@ std::map<const Type*, Assets::Loader>& Loaders() {
     return loaders;
 }
 
-// The class that has the loader for a type.
+// The nearest base that has a loader, or Asset.
 const Type& KindOf(const Type& type) {
     for (auto* t = &type; t; t = t->base)
         if (Loaders().contains(t)) return *t;
     return TypeOf<Asset>();
 }
 
-// By kind and name. Instance ids hold nobody alive.
+// The instance id of the loaded asset, 0 before that. An id doesn't keep the asset alive.
 int32_t& LoadedId(const Type& type, const std::string& name) {
     static std::map<std::pair<const Type*, std::string>, int32_t> loaded;
     return loaded[{&KindOf(type), name}];

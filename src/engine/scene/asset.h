@@ -1,8 +1,8 @@
 #pragma once
 #include "engine/object/type.h"
 
-// A piece of content that many objects share: a picture, a sound, a table of settings. It lives as long as a Ref
-// holds it. Data assets are described classes whose values stand in content/data/NAME.json.
+// A piece of content that many objects share: a picture, a sound, a table of settings. It lives as long as a Ref points
+// at it. Data assets are described classes. Their values stand in content/data/NAME.json.
 class Asset : public Object {
     ASSET(Asset, Object)
     const std::string& GetName() const override;
@@ -15,11 +15,11 @@ struct Assets {
     template <class T>
     static Ref<T> Load(const std::string& name) { return As<T>(Load(TypeOf<T>(), name)); }
 
-    // The class under which Load answers that very object for its name: all data assets share Asset. Null for copies
-    // and for what code made.
+    // Load finds this asset again by its name and this class. That is Asset for all data assets. Null for copies, and
+    // for assets that were made in code.
     static const Type* LoadedAs(const Object& asset);
 
-    // Who makes assets of a class (and its subclasses) from their names. Without one they come from content/data.
+    // Makes assets of a class and its subclasses from their names. Assets without a Loader come from content/data.
     using Loader = Ref<Object> (*)(const Type& type, const std::string& name);
     static void SetLoader(const Type& type, Loader loader);
 };

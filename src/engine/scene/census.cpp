@@ -11,7 +11,7 @@ std::unordered_map<const Type*, Components>& ByClass() {
     return all;
 }
 
-// From the root down to the component, the places among their siblings.
+// The sibling indices from the root down to the component. The last number is below 0, so it sorts before all children.
 std::vector<int> PlaceOf(const Component* component) {
     auto& beside = component->gameObject->Components();
     std::vector<int> place{int(std::find(beside.begin(), beside.end(), component) - beside.end())};  // before any child
@@ -66,7 +66,7 @@ std::vector<Component*> Census::All(const Type& type) {
 }
 
 std::vector<Component*> Census::InOrder(const Type& type, Inactive inactive, const Scene* only) {
-    constexpr size_t kMany = 30'000;  // a walk finds them faster than they are sorted
+    constexpr size_t kMany = 30'000;  // above this, a walk through the scene is faster than sorting
     const auto all = All(type);
     Components found;
     for (auto* scene : Scene::Loaded()) {

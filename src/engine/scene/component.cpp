@@ -42,7 +42,8 @@ void Finish(Object* self, Routine routine) {
 
 void Component::Delay(float first, float interval, std::string key, std::function<void()> call) {
     if (!IsAlive()) return;
-    // What goes on begins anew and not twice, and so does all that WhenLoaded starts: it runs after every pause.
+    // A repeated call replaces the one that was started before. In WhenLoaded all delayed calls do so, because
+    // WhenLoaded can run many times.
     if (!key.empty() && (interval > 0 || detail::joinsOnce)) CancelDelayed(key);
     delayed.push_back({this, Time::Now() + first, interval, std::move(key), std::move(call)});
     ++waiting;

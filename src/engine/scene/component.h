@@ -8,7 +8,7 @@ class Transform;
 class Scene;
 enum class Inactive : bool { Skip, Include };
 
-// The frame's calls, as bits of Type::hooks. Only a class that overrides one is ever asked.
+// The calls that components get, as bits of Type::hooks. A component gets only those that its class overrides.
 enum Hook : unsigned {
     HookUpdate = 1,
     HookLateUpdate = 2,
@@ -17,13 +17,13 @@ enum Hook : unsigned {
     HookContacts = 16,
     HookLoaded = 32,
     HookSave = 64,
-    IsApart = 128  // no call: whether it is an IApart
+    IsApart = 128  // not a call: the class is an IApart
 };
 struct IContacts;  // physics/physics.h
-struct IApart {};  // on an object that comes and goes: it is no part of what it was put into
+struct IApart {};  // for all that a finger can carry: it never counts as a part of the object that it was put into
 
-// A part of a scene object. Made by GameObject::Add, by content or by a copy, never by new; gone with its object or
-// by Destroy. Every call below is guarded: a failure is logged with the object's name and ends that call alone.
+// A part of a scene object. GameObject::Add, content and copies make components, never new. They are destroyed with
+// their object or by Destroy. A failure in a call below is logged with the object's name, and ends only that call.
 class Component : public Object {
   public:
     using Self = Component;
@@ -32,23 +32,24 @@ class Component : public Object {
     const std::string& GetName() const override;
     std::string Describe() const override;  // "KTSocket on Home/Table/Plate"
 
-    // Created → enabled → started (before the first update) → … → disabled → destroyed. An object that is inactive
-    // from the start is created when it is first activated.
+    // The order is Awake, OnEnable, Start (before the first Update), …, OnDisable, OnDestroy. When an object is
+    // inactive at first, its components get Awake when it is activated.
     virtual void Awake() {}
     virtual void OnEnable() {}
     virtual void Start() {}
-    virtual void WhenLoaded() {}     // after Start, and whenever rooms were restored: what was found there may be new
-    virtual void BeforeSave() {}     // of the town: bring into order what a restart would find half done
+    virtual void WhenLoaded() {}     // after Start, and after rooms were restored: other objects may be new then
+    virtual void BeforeSave() {}     // before the town is saved: finish what a restart would find half done
     virtual void Update() {}         // every frame
     virtual void LateUpdate() {}     // after all updates, routines and tweens of the frame
     virtual void PhysicsUpdate() {}  // before every physics step
-    virtual void OnDisable() {}      // ActiveInHierarchy() of the object tells whether all of it was switched off
+    virtual void OnDisable() {}      // if gameObject->ActiveInHierarchy(), only this component was switched off
     virtual void OnDestroy() {}
     virtual void OnLayerChanged() {}
-    // Just before Awake and just after OnDestroy: a base does its own part here, so that subclasses needn't call it.
+    // Prepare runs just before Awake, Retire just after OnDestroy. Base classes use these two, so that a subclass
+    // needn't call its base's Awake or OnDestroy.
     virtual void Prepare() {}
     virtual void Retire() {}
-    virtual void OnMoved() {}        // first change of the world placement since it was last read; change nothing here
+    virtual void OnMoved() {}  // the object moved; comes once until ToWorld() is read. Change nothing here
 
     GameObject* gameObject = nullptr;
     Transform* transform = nullptr;
@@ -58,23 +59,23 @@ class Component : public Object {
     bool ActiveAndEnabled() const;
     bool IsAwake() const { return awake; }
 
-    // Look-up by class, base or interface: on the object itself, on it and its own parts, on it and all that is below,
-    // on it and its ancestors.
+    // These find a component by class, base or interface. Get looks only at this object, Own also at the object's own
+    // parts, Below at everything below the object, Above at the object and its ancestors.
     template <class T> Ref<T> Get() const;
     template <class T> Ref<T> Own(Inactive = Inactive::Skip) const;
     template <class T> Ref<T> Below(Inactive = Inactive::Skip) const;
     template <class T> Ref<T> Above(Inactive = Inactive::Include) const;
 
-    // The first step runs inside the call. Refused quietly (the handle is false) while the object is inactive.
+    // Runs the routine until its first wait. While the object is inactive nothing starts, and the handle is false.
     RoutineHandle StartRoutine(Routine routine);
     void StopAllRoutines();
 
-    // Delayed calls outlive a switched-off object, not a destroyed one.
+    // Delayed calls are made even when the object was switched off meanwhile, but not when it was destroyed.
     template <class C, class R>
     void After(float seconds, R (C::*method)()) { Delay(seconds, 0, static_cast<C*>(this), method); }
     template <class C, class R>
     void Every(float first, float interval, R (C::*method)()) { Delay(first, interval, static_cast<C*>(this), method); }
-    void After(float seconds, std::string_view method);  // one that METHODS names
+    void After(float seconds, std::string_view method);  // a method that METHODS lists
     void After(float seconds, std::function<void()> call) { Delay(seconds, 0, {}, std::move(call)); }
     template <class C, class R>
     void CancelAfter(R (C::*method)()) { CancelDelayed(CallKey(method)); }
@@ -82,16 +83,18 @@ class Component : public Object {
     void CancelAllAfter();
     bool IsWaiting() const;  // whether a delayed call is pending
 
-    // Joins an event until either side is gone. In WhenLoaded a method that had joined already is still heard once.
+    // Calls the method each time the event is raised, while both sides exist. WhenLoaded may run often: there, a method
+    // that already listens isn't added twice.
     template <class... Args, class C, class R, class... P>
     void Listen(Event<Args...>& event, R (C::*method)(P...)) { event.Add(static_cast<C*>(this), method); }
-    // The same, but hears it one time only.
+    // The same, but the method is called only one time.
     template <class... Args, class C, class R, class... P>
     void ListenOnce(Event<Args...>& event, R (C::*method)(P...)) { event.AddOnce(static_cast<C*>(this), method); }
     template <class... Args, class C, class R, class... P>
     void Unlisten(Event<Args...>& event, R (C::*method)(P...)) { event.Remove(static_cast<C*>(this), method); }
 
-    // Calls a method that METHODS names on every component of the object that has it (and above, or below).
+    // Calls a method that METHODS lists on all components of this object that have it. Upwards includes the ancestors,
+    // Broadcast all objects below.
     void SendMessage(std::string_view method, const Argument& argument = {});
     void SendMessageUpwards(std::string_view method, const Argument& argument = {});
     void BroadcastMessage(std::string_view method, const Argument& argument = {});
@@ -114,14 +117,14 @@ class Component : public Object {
     void CancelDelayed(const std::string& key);
 
     bool enabled = true;
-    bool awake = false, active = false, started = false;  // which of the hooks have run
-    bool ending = false;                                   // it is being destroyed, and nothing switches it on again
-    uint8_t listed = 0;                                    // in which of the frame's lists it stands
-    uint16_t waiting = 0;                                  // delayed calls that are pending
-    uint32_t censusPlace = 0;                              // among those of its class
+    bool awake = false, active = false, started = false;  // after Awake; between OnEnable and OnDisable; after Start
+    bool ending = false;                                  // it is being destroyed, and can't be enabled any more
+    uint8_t listed = 0;                                   // Hook bits: the lists of lifecycle.cpp that contain it
+    uint16_t waiting = 0;                                 // number of delayed calls to come
+    uint32_t censusPlace = 0;                             // its index in the Census list of its class
 };
 
-// A hook is a class's own when &Class::Update is no longer Component's.
+// The bit of a hook, or 0 when neither the class nor a base overrides it: then &Class::Update belongs to Component.
 template <class M>
 constexpr unsigned IfOwn(M, unsigned hook) { return std::is_same_v<M, void (Component::*)()> ? 0 : hook; }
 
@@ -135,5 +138,5 @@ constexpr unsigned IfOwn(M, unsigned hook) { return std::is_same_v<M, void (Comp
                (std::is_base_of_v<IApart, Class> ? IsApart : 0u);                                           \
     }
 
-// Starts a method's result when a method called by name is a routine.
+// Starts the routine that a method returned when it was called by name.
 void Finish(Object* self, Routine routine);

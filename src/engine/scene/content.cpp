@@ -51,7 +51,7 @@ std::vector<std::string> Content::List(const std::string& folder, std::string_vi
     return names;
 }
 
-// The program has values of its own.
+// The program counts too, because it contains default values.
 std::string Content::Version() {
     std::error_code error;
     auto sum = uint64_t(fs::last_write_time("/proc/self/exe", error).time_since_epoch().count());
@@ -64,7 +64,7 @@ std::string Content::Version() {
     return {reinterpret_cast<const char*>(&sum), sizeof(sum)};
 }
 
-static std::unordered_map<std::string, Ref<GameObject>> holders;  // of the templates, by their names
+static std::unordered_map<std::string, Ref<GameObject>> holders;  // template's name → its parent object
 static const AtReset forgetHolders([] { holders.clear(); });
 
 GameObject* Content::Template(const std::string& name) {
@@ -78,7 +78,7 @@ GameObject* Content::Template(const std::string& name) {
     if (path.empty()) return nullptr;
     ContentReader reader(file, fs::path(name).filename());
     if (!reader.Parse(ReadFile(path)) || !reader.Count()) return nullptr;
-    auto* holder = GameObject::CreateAsleep(name);  // its tag is the key: the template's own is for its copies
+    auto* holder = GameObject::CreateAsleep(name);  // its tag holds the name: copies get the template's own tag
     holder->tag = "template:" + name;
     holder->MoveTo(Scene::Templates());
     holders[name] = holder;

@@ -7,7 +7,7 @@ using Json = nlohmann::ordered_json;
 
 namespace {
 
-std::map<const GameObject*, ContentValues::Upward> upwardOf;  // of templates
+std::map<const GameObject*, ContentValues::Upward> upwardOf;  // by template
 const AtReset forgetUpward([] { upwardOf.clear(); });
 
 Transform* TwinOf(const Transform* part, const GameObject* whole, GameObject* copy) {
@@ -27,7 +27,7 @@ ContentValues::Upward UpwardOf(const GameObject* original, GameObject* copy) {
     return upward;
 }
 
-// Short words for fields of components: what content/words.json says.
+// content/words.json: short words for fields, with the class and the field that each stands for.
 const std::map<std::string, std::pair<std::string, std::string>, std::less<>>& Words() {
     static const auto words = [] {
         auto path = Content::Find("words.json");
@@ -41,7 +41,7 @@ const std::map<std::string, std::pair<std::string, std::string>, std::less<>>& W
 
 // Builds the objects of a file.
 struct ContentReader::Work : ContentValues {
-    std::string name;  // of objects that say none
+    std::string name;  // for objects without one
     Json json;
     int next = 0;
 
@@ -64,7 +64,7 @@ struct ContentReader::Work : ContentValues {
                 object = detail::CopyAsleep(original, parent);
                 upward.merge(UpwardOf(original, object));
                 object->name = original->name;
-            } else if (Content::Find("templates/" + use + ".json").empty()) {  // else it has said why
+            } else if (Content::Find("templates/" + use + ".json").empty()) {  // else Template has logged the mistake
                 Report(place, "there is no template " + use + DidYouMean(use, Content::List("templates", ".json")));
             }
         }
@@ -76,7 +76,7 @@ struct ContentReader::Work : ContentValues {
     }
 
     void Apply(const Json& json, GameObject* object) {
-        // Names first: they say where the rest went wrong.
+        // The name comes first, because messages about the rest contain it.
         if (auto name = Text(json, "name"); !name.empty()) object->name = name;
         for (auto& [key, value] : json.items()) {
             auto place = object->Path();
@@ -128,7 +128,7 @@ struct ContentReader::Work : ContentValues {
         if (key == "children") {
             if (!value.is_array()) return false;
             for (auto& child : value)
-                if (auto* built = Build(child, transform, nullptr)) built->WakeUp();  // as soon as its parent does
+                if (auto* built = Build(child, transform, nullptr)) built->WakeUp();  // awake as soon as its parent is
             return true;
         }
         if (key == "below") return value.is_object() && (ApplyBelow(value, object), true);
@@ -139,19 +139,20 @@ struct ContentReader::Work : ContentValues {
         return true;
     }
 
-    // A field that has a word of its own.
+    // Sets a field that has a short word in content/words.json.
     void ApplyWord(const std::string& className, const Json& field, GameObject* object) {
         auto place = object->Path();
         auto* type = Type::Find(className);
         if (!type) return Report(place, "there is no component " + className);
-        Component* meant = nullptr;  // it may be one that a template has below
+        Component* meant = nullptr;  // a template may have it in a child
         object->EachBelow<Component>(Inactive::Include, [&](auto* c) { return &c->GetType() == type && (meant = c); });
         if (!meant) meant = object->Add(*type);
         touched.push_back(meant);
         ReadFields(meant, *type, field, place, object);
     }
 
-    // Changes to what a template brought along, by path; of several that have one name, to all, unless that is changed.
+    // Changes objects that came with a template, by path. A change of a name that several siblings have goes to all of
+    // them, unless it sets a new name or an id.
     void ApplyBelow(const Json& all, GameObject* object) {
         for (auto& [path, changes] : all.items()) {
             auto child = object->transform->FindChild(path);
@@ -173,7 +174,8 @@ struct ContentReader::Work : ContentValues {
             Report(object->Path(), "there is no component " + name + DidYouMean(name, Type::Names()));
             return;
         }
-        // Several of one class are written as a list; each is one that a template brought, or a new one.
+        // Several components of one class are written as a list. The first ones change those of the template, the rest
+        // is added.
         std::vector<Component*> present;
         for (auto* component : object->Components())
             if (&component->GetType() == type) present.push_back(component);
@@ -191,7 +193,7 @@ struct ContentReader::Work : ContentValues {
         }
     }
 
-    // A sound that has a volume of its own isn't heard without one.
+    // Reports a sound that nobody can hear, because the volume field that belongs to it is 0.
     void CheckVolumes(Component* component, const Type& type, const Json& fields, const std::string& place) {
         for (auto& [key, sound] : fields.items())
             for (auto* ending : {"volume", "Volume"}) {
@@ -209,7 +211,7 @@ ContentReader::ContentReader(std::string file, std::string name) : work(new Work
 
 ContentReader::~ContentReader() = default;
 
-// The objects of a file; none, and false, when it isn't sound.
+// Reads the objects of a file. False, and no objects, when the file isn't valid JSON.
 static bool ReadObjects(const std::string& file, std::string_view text, Json& objects) {
     try {
         objects = Json::parse(text, nullptr, true, true);
@@ -223,7 +225,7 @@ static bool ReadObjects(const std::string& file, std::string_view text, Json& ob
     }
 }
 
-// The scenes that an entry of another one names; "rooms/*" are all of that folder.
+// The scenes that a text in another scene stands for. "rooms/*" means all scenes of that folder.
 static std::vector<std::string> ScenesNamed(const std::string& entry) {
     if (!entry.ends_with("/*")) return {entry};
     auto folder = entry.substr(0, entry.size() - 1);
@@ -241,7 +243,7 @@ bool ContentReader::Parse(std::string_view text) {
             work->json.push_back(std::move(object));
             continue;
         }
-        for (auto& name : ScenesNamed(object.get<std::string>())) {  // all that is in another scene
+        for (auto& name : ScenesNamed(object.get<std::string>())) {  // their objects belong to this scene, too
             auto file = "scenes/" + name + ".json";
             auto path = Content::Find(file);
             Json others;

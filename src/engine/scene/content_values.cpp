@@ -118,7 +118,7 @@ bool ContentValues::Read(void* value, const ValueType& type, const Json& json, c
         }
         case Kind::List:
             if (!json.is_array()) return false;
-            type.resize(value, 0);  // nothing stays of what a template had there
+            type.resize(value, 0);  // drops the elements that a template had there
             type.resize(value, json.size());
             ReadElements(value, 0, type, json, place, from);
             return true;
@@ -145,7 +145,7 @@ void ContentValues::Extend(Component* component, const std::string& name, const 
         later->second.insert(later->second.end(), json.begin(), json.end());
         return;
     }
-    // A list loses its elements when it gets another size, so they wait in a component like this one.
+    // resize() drops a list's elements, so a second component of this class keeps them meanwhile.
     auto* aside = GameObject::CreateAsleep("Aside");
     void *list = field->In(component), *known = field->In(aside->Add(component->GetType()));
     type->swap(list, known);
@@ -161,7 +161,7 @@ void ContentValues::Wrong(const std::string& place, const ValueType& type, const
                       ", not " + json.dump().substr(0, 60));
 }
 
-// An asset that stands right in the field, for this place alone.
+// Reads an asset whose fields are written in place of its name. Only this field uses it.
 bool ContentValues::ReadOwnAsset(void* value, const ValueType& type, const Json& json, const std::string& place,
                                  GameObject* from) {
     auto name = json.contains("type") && json["type"].is_string() ? json["type"].get<std::string>() : type.type->name;
@@ -225,7 +225,7 @@ void ContentValues::ReadFields(void* owner, const Type& type, const Json& json, 
             continue;
         }
         auto here = place + "." + name;
-        if (component && name.ends_with('+')) {  // more elements for a list that a template brought
+        if (component && name.ends_with('+')) {  // "list+" adds elements to the template's list
             Extend(component, name.substr(0, name.size() - 1), value, here);
             continue;
         }
@@ -259,7 +259,7 @@ bool ContentValues::LeadsOut(const Link& link) const {
     for (std::string_view path = link.target; at && path.starts_with("..");
          path.remove_prefix(std::min<size_t>(path.size(), 3)))
         at = at->Parent();
-    return !at || !at->Parent();  // a template hangs on an object of its own
+    return !at || !at->Parent();  // the top of a template has a parent: its holder
 }
 
 void ContentValues::FinishFields() {
@@ -275,8 +275,8 @@ void ContentValues::FinishFields() {
     for (auto* object : touched) read(object);
 }
 
-// "#id", "/Path/From/The/Top", "Path/Below/Me", "..", "../Sibling", "." and "template:NAME" are objects of the
-// scene, "Path/Below/Me:Class" is one of several components; a reference to an asset is its name.
+// References to objects are "#id", "/Path/From/The/Top", "Path/Below/Me", "..", "../Sibling", "." and "template:NAME".
+// "Path/Below/Me:Class" chooses one of several components. A reference to an asset is its name.
 void ContentValues::Join(const Link& given) {
     Link link = given;
     const Type& wanted = *link.type->type;

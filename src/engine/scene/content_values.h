@@ -5,30 +5,30 @@
 #include "engine/scene/content.h"
 #include "engine/scene/layers.h"
 
-// What ContentReader keeps while it reads a file: sets described fields from JSON, reports what is wrong, and joins
-// references once all objects are there.
+// The part of ContentReader that sets described fields from JSON and reports mistakes. It sets the references when all
+// objects of the file exist.
 struct ContentValues {
     using Json = nlohmann::ordered_json;
 
     std::string file;
-    std::map<std::string, std::string, std::less<>> files;  // where objects at the top stand that other files hold
+    std::map<std::string, std::string, std::less<>> files;  // top object's name → its file, if it isn't this one
     std::vector<GameObject*> tops;
-    std::vector<Object*> touched;                          // whose fields were set
+    std::vector<Object*> touched;                          // objects whose fields were set; they get OnFieldsRead
     std::map<std::string, GameObject*, std::less<>> byId;  // "id": "lamp", referred to as "#lamp"
-    // What leads from a template to something above it: it is read where the template is used.
+    // Fields of a template that refer to objects above the template. They are read again for each copy, at its place.
     using Upward = std::map<std::pair<Component*, const Field*>, Json>;
     Upward upward;
 
     void Report(const std::string& place, const std::string& what) const;
 
     static bool Numbers(const Json& json, float* to, size_t least, size_t most);
-    // place is for messages; references are looked for from an object, if there is one.
+    // place is for messages. Paths to other objects begin at from, which is null inside of assets.
     bool Read(void* value, const ValueType& type, const Json& json, const std::string& place, GameObject* from);
     void ReadFields(void* owner, const Type& type, const Json& json, const std::string& place, GameObject* from);
     int ReadLayer(const Json& json, const std::string& place);
     void FinishFields();
 
-    // Where a short form is being read.
+    // The field that a short form is reading now.
     struct Reading {
         ContentValues* values;
         std::string place;
@@ -44,7 +44,7 @@ struct ContentValues {
         GameObject* from;
     };
     std::vector<Link> links;
-    std::vector<Ref<Object>> assets;  // that stand inside this file
+    std::vector<Ref<Object>> assets;  // whose fields are written in this file
 
     void ReadField(Component* component, const Field& field, const Json& json, const std::string& place);
     void ReadElements(void* list, size_t first, const ValueType& type, const Json& json, const std::string& place,

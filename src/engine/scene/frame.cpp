@@ -14,7 +14,7 @@ struct Joined {
     void (*call)();
 };
 std::vector<Joined>& At(int phase) {
-    static std::vector<Joined> joined[Frame::kPhases + 1];  // and the resets
+    static std::vector<Joined> joined[Frame::kPhases + 1];  // the last one is for OnReset
     return joined[phase];
 }
 
@@ -82,7 +82,7 @@ void Frame::Reset() {
     stopped = false;
     Routines::Clear();
     Scene::Clear();
-    Routines::Clear();  // what hooks have started meanwhile
+    Routines::Clear();  // that hooks have started in Scene::Clear
     Lifecycle::Clear();
     for (auto& joined : At(kPhases)) joined.call();
     frame = 0;

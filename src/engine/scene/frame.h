@@ -6,8 +6,8 @@ struct Time {
     static constexpr float kFrame = 1 / 30.f, kStep = 1 / 60.f;
 
     static float Now();                // game time since the start, constant within a frame
-    static bool IsPast(float moment);  // it is that late; a moment that is a frame's own counts, however it was rounded
-    static float Delta();              // how long this frame lasts; inside a physics step, the step
+    static bool IsPast(float moment);  // whether Now() has reached moment; rounding errors don't matter
+    static float Delta();              // seconds of this frame, or of the physics step that calls it; 0 while stopped
     // Game time stands still, and with it physics, waits for seconds, delayed calls, tweens, animations and particles.
     // Frames, touches, updates and widgets go on.
     static void Stop(bool on = true);
@@ -20,7 +20,7 @@ struct Time {
 //   Begin (touches arrive), two physics steps (hooks, Physics, contacts, routines that wait for a step), start hooks,
 //   update hooks, routines and delayed calls, Animate (tweens, animators), late-update hooks, Draw, routines that wait
 //   for the frame's end, destruction.
-// The folders of the engine join at the places with a name.
+// The engine's other folders add their work with Join(), to the steps that have a name in Phase.
 class Frame {
   public:
     enum Phase { Begin, Physics, Animate, Draw, End, kPhases };
@@ -30,17 +30,18 @@ class Frame {
     static void Join(Phase phase, int order, void (*call)());  // lower orders first
     static bool IsRunning();                                   // inside Advance
 
-    // Ends every scene and routine at once: a town as it was before the first frame. For tests and for leaving.
+    // Ends every scene and routine at once. Afterwards the town is as before its first frame. For tests and for
+    // leaving.
     static void Reset();
     static void OnReset(void (*call)());
 };
 
-// Joins from a static variable: static const AtFrame sounds(Frame::End, 0, UpdateSounds);
+// Calls Frame::Join from a static variable: static const AtFrame sounds(Frame::End, 0, UpdateSounds);
 struct AtFrame {
     AtFrame(Frame::Phase phase, int order, void (*call)()) { Frame::Join(phase, order, call); }
 };
 
-// Clears what a file keeps in static variables when the town is reset.
+// Gives Frame::Reset a function that clears a file's static variables.
 struct AtReset {
     AtReset(void (*call)()) { Frame::OnReset(call); }
 };

@@ -158,7 +158,7 @@ struct Copier {
         return to;
     }
 
-    // Those that another one brought along stand there already.
+    // The copy's component. It exists already when an earlier component needed it and brought it along.
     static Component* Twin(const Component* of, GameObject* to) {
         auto& type = of->GetType();
         int before = 0;
@@ -178,7 +178,7 @@ struct Copier {
                 field.value->copy(field.In(to), field.In(from));
                 EachReference(field.In(to), *field.value, [&](void* reference, const ValueType& type) {
                     if (auto twin = twins.find(type.get(reference)); twin != twins.end())
-                        type.set(reference, twin->second);  // which was copied along
+                        type.set(reference, twin->second);  // the object was copied, too: refer to its copy
                 });
             });
         for (auto& [from, to] : pairs) Guarded(to, "OnFieldsRead", [to = to] { to->OnFieldsRead(); });

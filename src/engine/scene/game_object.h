@@ -14,21 +14,21 @@ class GameObject final : public Object {
 
     // In the active scene, below parent if there is one.
     static GameObject* Create(std::string name, Transform* parent = nullptr);
-    // For those who put an object together in several steps: nothing below it runs a hook before WakeUp.
+    // For building an object in several steps: no hook runs in it, or in what is below it, before WakeUp.
     static GameObject* CreateAsleep(std::string name, Transform* parent = nullptr);
     void WakeUp() { WakeUp({this}); }
-    static void WakeUp(const std::vector<GameObject*>& objects);  // as one: all are created before any is enabled
+    static void WakeUp(const std::vector<GameObject*>& objects);  // all get Awake before the first gets OnEnable
 
     std::string name;
     std::string tag = "Untagged";
     int hideFlags = 0;
     bool isStatic = false;
-    Origin shipped, model;  // in the scene, and in the template that it was copied from
-    bool IsAtHome() const;  // below the same object as in the content
-    bool IsHomeOf(const GameObject& thing) const;  // which has its place below this one in the content
+    Origin shipped, model;  // its place in the scene's content, and in that of the template that it was copied from
+    bool IsAtHome() const;  // whether its parent is the one from the content
+    bool IsHomeOf(const GameObject& thing) const;  // whether content places thing directly below this object
     Transform* transform = nullptr;
 
-    // A room is saved without an object (and all below it) whose flags hold all of these bits.
+    // Rooms are saved without an object, and all below it, when its hideFlags contain all of these bits.
     static constexpr int DontSave = 52;
     bool IsSaved() const { return (hideFlags & DontSave) != DontSave; }
 
@@ -39,28 +39,31 @@ class GameObject final : public Object {
     bool ActiveInHierarchy() const { return activeInHierarchy; }
     void SetActive(bool active);
     Scene* GetScene() const { return scene; }
-    void MoveTo(Scene* scene);  // becomes one of its roots
-    // Part of a template, which never wakes up; copy it with Instantiate.
+    void MoveTo(Scene* scene);  // as a root
+    // True for a template and all its parts. A template never wakes up; copy it with Instantiate.
     bool IsTemplate() const;
-    bool Hears(Hook hook) const { return hooks & hook; }  // whether a component may want that call
+    bool Hears(Hook hook) const { return hooks & hook; }  // whether one of its components gets that call
 
     template <class T>
     T* Add() { return static_cast<T*>(Add(TypeOf<T>())); }
-    // Adds the companions that the class needs first. A kind of Transform takes the present one's place.
+    // First adds the components that the class needs. A subclass of Transform replaces the object's transform.
     Component* Add(const Type& type);
     const std::vector<Component*>& Components() const { return components; }
-    void PutLastComponent(size_t place);  // among the others: look-ups go by their order
+    void PutLastComponent(size_t place);  // makes it the one at this index: Get finds the first
 
-    // By class, base or interface, in the order of the components and then of the hierarchy.
+    // These find components by class, base or interface. An object's own components come first, then those of its
+    // children.
     template <class T> Ref<T> Get() const;
     template <class T> std::vector<T*> GetAll() const;
-    template <class T> Ref<T> Own(Inactive = Inactive::Skip) const;  // not of what was put into it or onto it
+    template <class T>
+    Ref<T> Own(Inactive = Inactive::Skip) const;  // without things that were put into or onto it
     template <class T> std::vector<T*> AllOwn(Inactive = Inactive::Skip) const;
-    template <class T> Ref<T> Below(Inactive = Inactive::Skip) const;  // the object itself first, then its own parts
+    template <class T>
+    Ref<T> Below(Inactive = Inactive::Skip) const;  // itself, then its own parts, then the rest
     template <class T> std::vector<T*> AllBelow(Inactive = Inactive::Skip) const;
     template <class T> Ref<T> Above(Inactive = Inactive::Include) const;  // the object itself first
     template <class T> std::vector<T*> AllAbove(Inactive = Inactive::Include) const;
-    // Calls visit(T*) until it answers true; without a list in between.
+    // Calls visit(T*) for each until a call returns true. It makes no list, so it is faster than AllBelow.
     template <class T, class F> bool EachBelow(Inactive inactive, F&& visit, bool onlyOwn = false) const;
 
     void SendMessage(std::string_view method, const Argument& argument = {});
@@ -79,15 +82,15 @@ class GameObject final : public Object {
 
     int layer = 0;
     bool activeSelf = true, activeInHierarchy = false;
-    unsigned hooks = 0;  // of all components that it has or had
+    unsigned hooks = 0;  // Hook bits of all components that it has or had
     bool dying = false, asleep = false;
     Scene* scene = nullptr;
     std::vector<Component*> components;
 };
 
-// A copy with everything below it. References inside the copied hierarchy point into the copy, others stay as they
-// are. The copy is named "…(Clone)"; it is created and enabled inside the call, and started later. original may be a
-// component: the result is the same component of the copy.
+// Copies an object and everything below it. References inside the copied hierarchy point into the copy, others stay as
+// they are. The copy is named "…(Clone)". Awake and OnEnable run inside the call, Start later. When original is a
+// component, the result is the same component of the copy.
 GameObject* Instantiate(const GameObject* original, Transform* parent = nullptr, bool keepWorld = false);
 GameObject* Instantiate(const GameObject* original, Vector3 position, Quaternion rotation = {},
                         Transform* parent = nullptr);
@@ -99,9 +102,9 @@ namespace detail {
 GameObject* CopyAsleep(const GameObject* original, Transform* parent);
 }
 
-// At the end of the frame, or after some seconds. Until then the object answers as ever.
+// Destroys at the end of the frame, or some seconds later. Until then the object works as usual.
 void Destroy(Object* objectOrComponent, float delay = 0);
-// In this call. Its memory stays until the frame ends, so that the caller may be part of it.
+// Destroys inside the call. The memory stays until the frame ends, so that an object can destroy itself.
 void DestroyNow(Object* objectOrComponent);
 
 #include "engine/scene/lookup.h"

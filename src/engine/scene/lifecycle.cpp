@@ -31,7 +31,7 @@ std::vector<Component*> starting;
 std::vector<Due> doomed;
 std::vector<Object*> graves;
 
-// Nearly always they are sorted already. Those of a whole town are many, but of few orders.
+// Mostly they are sorted already. If not, grouping is fast: even a whole town has few different orders.
 void SortByOrder(std::vector<Component*>& components) {
     auto isEarlier = [](auto* a, auto* b) { return a->GetType().order < b->GetType().order; };
     if (std::is_sorted(components.begin(), components.end(), isEarlier)) return;
@@ -43,12 +43,12 @@ void SortByOrder(std::vector<Component*>& components) {
 
 }  // namespace
 
-// As far as it goes by the object itself. What is being destroyed doesn't come back.
+// Whether the object may be active if its parents are. An object that is being destroyed never is.
 bool Lifecycle::MayBeActive(const GameObject* object) {
     return object->activeSelf && !object->asleep && !object->dying;
 }
 
-// Calls a hook of the component; a crash is told by whose it was.
+// Calls a hook of the component. Lifecycle::running tells after a crash which component it was.
 template <class F>
 static void Run(const Component* component, std::string_view hook, F&& call) {
     auto* before = std::exchange(Lifecycle::running, component);
@@ -57,7 +57,7 @@ static void Run(const Component* component, std::string_view hook, F&& call) {
 }
 
 void Lifecycle::Refresh(const std::vector<GameObject*>& objects) {
-    // First the flags of all, then the hooks: whoever is asked inside a hook answers as it now is.
+    // First sets the flags of all objects, then calls hooks: so each hook sees the new state of all objects.
     std::vector<Component*> on, off;
     for (auto* object : objects) {
         auto* parent = object->transform->Parent();
@@ -66,7 +66,7 @@ void Lifecycle::Refresh(const std::vector<GameObject*>& objects) {
         if (active != object->activeInHierarchy) Mark(object, active, active ? on : off);
     }
     for (auto* component : off) {
-        if (component->gameObject->activeInHierarchy) continue;  // a hook before this one has brought it back
+        if (component->gameObject->activeInHierarchy) continue;  // an earlier hook has activated it again
         Disable(component);
         if (!component->gameObject->activeInHierarchy) Routines::StopAll(component);
     }
@@ -190,7 +190,7 @@ void Lifecycle::RunHook(Hook hook) {
     for (auto& list : hookLists) {
         if (list.hook != hook) continue;
         for (auto& [order, components] : list.byOrder)
-            for (size_t i = 0; i < components.size(); ++i) {  // it may grow meanwhile; what is new hasn't started
+            for (size_t i = 0; i < components.size(); ++i) {  // hooks may add some, which haven't started yet
                 auto* component = components[i];
                 if (component->active && component->started)
                     Run(component, list.name, [&] { (component->*list.call)(); });
@@ -203,7 +203,7 @@ void Lifecycle::DestroyLater(Object* object, float delay) {
 }
 
 void Lifecycle::DestroyNow(Component* component) {
-    if (!component->IsAlive() || std::exchange(component->ending, true)) return;  // its own hooks may come back here
+    if (!component->IsAlive() || std::exchange(component->ending, true)) return;  // its hooks may call this again
     Disable(component);
     if (component->awake) {
         Run(component, "OnDestroy", [&] { component->OnDestroy(); });
@@ -221,8 +221,8 @@ bool Lifecycle::IsEnding(const Component* component) { return component->ending 
 void Lifecycle::DestroyNow(GameObject* object) {
     if (!object->IsAlive() || std::exchange(object->dying, true)) return;
     object->SetActive(false);
-    // Hooks may add to both. What is still there afterwards is being destroyed already, by whoever called this: it
-    // comes to its end alone.
+    // Hooks may add children and components meanwhile. What still exists after DestroyNow is already being destroyed by
+    // a caller of this function, which will finish that: here it is only taken out.
     while (object->transform->ChildCount() || object->components.size() > 1) {
         if (object->transform->ChildCount()) {
             auto* child = object->transform->Child(object->transform->ChildCount() - 1)->gameObject;

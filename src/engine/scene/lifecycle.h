@@ -1,11 +1,12 @@
 #pragma once
 #include "engine/scene/game_object.h"
 
-// Which hook runs when. Only for the files of this folder, and for the few others that must know what runs or ends.
+// Runs the hooks of components. Only for the files of this folder, and for the few others that must know which hook
+// runs or which component is being destroyed.
 struct Lifecycle {
-    static inline const Component* running = nullptr;  // whose hook is called just now
+    static inline const Component* running = nullptr;  // whose hook runs now, or null
 
-    // Brings the object's state, and that of all below it, in line with its own flags, its parent's and its scene's.
+    // After a change of the object, its parent or scene: activates or deactivates the object and all below it.
     static void Refresh(GameObject* object) { Refresh(std::vector{object}); }
     static void Refresh(const std::vector<GameObject*>& objects);
     static bool MayBeActive(const GameObject* object);
@@ -18,7 +19,7 @@ struct Lifecycle {
     static void DestroyLater(Object* object, float delay);
 
     static void Wake(Component* component);
-    static void Bury(Object* dead);  // its memory goes when no game code runs
+    static void Bury(Object* dead);  // dead: its memory is freed at the end of the frame
 
     static void RunStarts();
     static void TellLoaded();
@@ -27,9 +28,9 @@ struct Lifecycle {
     static std::vector<Ref<Component>> StartedWith(Hook hook);
     static void RunHook(Hook hook);
     static void RunDelayed();
-    static void RunDestruction();  // what is due, then the memory of all that died
+    static void RunDestruction();  // destroys what is due, then frees the memory of all that died
     static void Clear();
 
     static void Adopt(GameObject* object, Component* component);  // a new component joins its object
-    static void Replace(Component* old, Component* successor);    // which already stands in its place
+    static void Replace(Component* old, Component* successor);    // successor already stands at the old one's place
 };

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/scene/census.h"
 
-// Templates of the look-ups that component.h and game_object.h declare.
+// The definitions of the look-ups that component.h and game_object.h declare.
 
 namespace detail {
 template <class T>

@@ -20,7 +20,7 @@ GameObject* Origin::Find(Origin origin) {
     return found;
 }
 
-// How many of one name may stand side by side: each takes the next free place.
+// So many siblings can have the same name. Each takes the next free place.
 constexpr int kNamesakes = 20;
 
 static void Mark(GameObject* top, Origin GameObject::*which, int32_t file) {

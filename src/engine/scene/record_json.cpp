@@ -2,8 +2,8 @@
 
 #include <nlohmann/json.hpp>
 
-using Json = nlohmann::ordered_json;  // for what is written: in the order of the description
-using ReadJson = nlohmann::json;      // for what others wrote: however many fields it has
+using Json = nlohmann::ordered_json;  // to write: fields in the order of the description
+using ReadJson = nlohmann::json;      // to read: fast with any number of fields
 
 namespace {
 
@@ -27,7 +27,7 @@ bool Plain(Kind kind, void* value, F&& use) {
     }
 }
 
-std::vector<const char*> Floats(Kind kind) {  // of which a value of space or colour consists
+std::vector<const char*> Floats(Kind kind) {  // the names of a vector's or colour's parts
     switch (kind) {
         case Kind::Vector2: return {"x", "y"};
         case Kind::Vector3: return {"x", "y", "z"};

@@ -3,10 +3,10 @@
 
 #include "engine/object/type.h"
 
-// Described records as plain JSON, for small files that people and other apps read: one key a field, in the order of
-// the description. References to objects are left out.
+// Described records as plain JSON, for small files that people and other apps read. Each field is a key, in the order
+// of the description. References to objects are left out.
 std::string RecordToJson(const void* value, const ValueType& type, bool pretty = false);
-// Fields that the text doesn't name, or gives a wrong kind of value, stay as they are. False when it is no JSON at all.
+// Fields that are missing in the text, or have a wrong type there, stay as they are. False when the text isn't JSON.
 bool RecordFromJson(void* value, const ValueType& type, std::string_view text);
 
 template <class T>
@@ -18,13 +18,13 @@ bool FromJson(std::string_view text, T& value) {
     return RecordFromJson(&value, ValueTypeOf<T>(), text);
 }
 template <class T>
-T ParseJson(std::string_view text) {  // throws when it is none
+T ParseJson(std::string_view text) {  // throws when the text isn't JSON
     T value;
     if (!FromJson(text, value)) throw std::runtime_error("this is no JSON: " + std::string(text));
     return value;
 }
 
-// A list that is a file of its own: {"Items": […]}.
+// Reads and writes a list that is a whole file: {"Items": […]}.
 struct JsonHelper {
     template <class T>
     static std::string ToJson(const std::vector<T>& items, bool prettyPrint = false) {
@@ -40,7 +40,7 @@ struct JsonHelper {
     static bool Read(void* items, const ValueType& type, std::string_view text);
 };
 
-// A small dictionary for such records, in which it is two lists of equal length. Each kind of it is described once:
+// A small dictionary for records. In JSON it is two lists of equal length. Describe each type of it once:
 // template <> DESCRIBE(SerializableDictionary<int>, m_keys, m_values);
 template <class T>
 struct SerializableDictionary {

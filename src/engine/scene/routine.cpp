@@ -6,10 +6,10 @@
 #include "engine/scene/frame.h"
 #include "engine/scene/game_object.h"
 
-// How many each component has: most have none, and are often switched off.
+// The number of routines of each component. Switching off a component without routines must be quick.
 static std::unordered_map<const Component*, int> owned;
 
-// A started routine and the routines that it waits for inside itself, innermost last.
+// A started routine, and the routines that it waits for with co_await, the innermost last.
 struct RunningRoutine {
     std::vector<Routine> stack;
     Component* const owner;  // null: belongs to no object

@@ -9,17 +9,17 @@
 class Component;
 class Object;
 
-// Resumable routines: what happens over several frames, written from top to bottom.
+// Coroutines: code that runs over several frames, written from top to bottom.
 //
 //     Routine YFalling() {
 //         while (!landed) co_await NextFrame();
 //         co_await Seconds(0.5f);
-//         co_await YBounce();     // runs it to its end; its failure comes out here
+//         co_await YBounce();     // runs it to its end; what it throws is thrown here
 //     }
 //     falling = StartRoutine(YFalling());
 //
-// A routine belongs to the component that it is started on, and ends when that component's object is switched off or
-// destroyed. It never goes on in the frame in which it began to wait. Parameters are kept by value: take no references.
+// A routine belongs to the component that starts it. It ends when the component's object is switched off or destroyed.
+// Waits for a frame, a time or a condition last at least one frame. Parameters mustn't be references.
 
 struct Wait {
     enum Until { Frame, Time, PhysicsStep, FrameEnd, Condition } until = Frame;
@@ -38,7 +38,7 @@ class [[nodiscard]] Routine {
   public:
     struct promise_type {
         RunningRoutine* running = nullptr;
-        std::exception_ptr failure, innerFailure;  // of its own, and of the one that it waited for
+        std::exception_ptr failure, innerFailure;  // thrown by it, and by the routine that it waited for
 
         Routine get_return_object() { return Routine(std::coroutine_handle<promise_type>::from_promise(*this)); }
         std::suspend_always initial_suspend() noexcept { return {}; }
@@ -48,7 +48,7 @@ class [[nodiscard]] Routine {
 
         struct Suspend {
             bool ready;
-            promise_type* waiter = nullptr;  // for another routine, which may have failed
+            promise_type* waiter = nullptr;  // set when it waits for a routine, which may fail
             bool await_ready() const noexcept { return ready; }
             void await_suspend(std::coroutine_handle<>) const noexcept {}
             void await_resume() const {
@@ -77,14 +77,14 @@ class [[nodiscard]] Routine {
     std::coroutine_handle<promise_type> handle;
 };
 
-// Calls step in every frame, beginning now, with the part of the time that is over; the last time with 1.
+// Calls step now and in every frame until the seconds are over. Its argument is the part that has passed, at the end 1.
 //
 //     co_await Over(0.5f, [=](float part) { lid->SetLocalScale(Lerp(open, closed, part)); });
-//     StartRoutine(Over(…));  // where nobody waits for the end
+//     StartRoutine(Over(…));  // when the caller doesn't wait for its end
 Routine Over(float seconds, std::function<void(float)> step);
 
-// True while the routine runs. Copies speak of the same routine; stopping a finished one is harmless. A routine that
-// stops itself finishes its present step.
+// Refers to a started routine: true while it runs. Copies refer to the same routine. Stopping a finished one does
+// nothing. A routine that stops itself still runs until its next wait.
 class RoutineHandle {
   public:
     RoutineHandle() = default;
@@ -97,14 +97,14 @@ class RoutineHandle {
     std::weak_ptr<RunningRoutine> running;
 };
 
-// Routines that belong to no object: they go on while objects come and go, and are stopped by handle or by tag.
+// Routines that belong to no object: they go on when objects are destroyed. A handle or a tag stops them.
 class Routines {
   public:
     enum class Segment { Update, LateUpdate };
     static RoutineHandle Run(Routine routine, std::string_view tag = {}, Segment segment = Segment::Update);
-    static int Kill(std::string_view tag);  // how many there were; tags match exactly
+    static int Kill(std::string_view tag);  // returns how many it stopped; the tag must be equal
 
-    // For the frame and the components.
+    // Only for Frame and Component.
     static RoutineHandle Start(Routine routine, Component* owner);
     static void StopAll(const Component* owner);
     static void Resume(Wait::Until point);

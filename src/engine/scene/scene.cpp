@@ -52,7 +52,7 @@ void Start(Load& load) {
 // Goes on with a load for a while; the last step replaces the scenes.
 void Continue(Load& load) {
     using Clock = std::chrono::steady_clock;
-    constexpr auto kSlice = std::chrono::milliseconds(28);  // of a frame, in which only a spinner turns meanwhile
+    constexpr auto kSlice = std::chrono::milliseconds(28);  // per frame: meanwhile only a spinner moves
     auto until = load.inBackground ? Clock::now() + kSlice : Clock::time_point::max();
     auto& state = *load.state;
     if (!load.reader) Start(load);
@@ -75,7 +75,7 @@ void Continue(Load& load) {
     if (load.built < count || !state.allow) return;
 
     if (load.mode == Scene::Mode::Alone)
-        for (auto* scene : Scene::Loaded())  // and none that is still being read
+        for (auto* scene : Scene::Loaded())  // without those that are still being read
             if (scene->name != "(kept)") Scene::Unload(scene);
     Scene::SetActive(load.scene);
     load.scene->WakeUp();

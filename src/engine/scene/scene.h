@@ -1,14 +1,14 @@
 #pragma once
 #include "engine/scene/game_object.h"
 
-// A tree of objects that comes and goes as one. Several may be loaded; new objects go into the active one.
+// A tree of objects that is loaded and unloaded as a whole. Several can be loaded. New objects go into the active one.
 class Scene {
   public:
     std::string name;
     std::vector<Transform*> roots;  // in order; change it through the transforms
 
-    // Objects of a scene sleep until all of it has been read; those of templates sleep for ever, and so does what is
-    // made in a scene that is being left.
+    // Objects run no hooks while their scene is asleep. A scene sleeps until all of it has been read, and again while
+    // it is being unloaded. The scene of the templates always sleeps.
     bool IsAwake() const { return awake && !ending; }
     void WakeUp();
 
@@ -19,8 +19,8 @@ class Scene {
     static Scene* Templates();
     static void Unload(Scene* scene);  // destroys its objects now
 
-    // content/scenes/NAME.json, by name or by its number in content/scenes.json. Takes effect at the end of this
-    // frame: the code that asks runs on. Alone: all other scenes go, but for kept objects.
+    // Loads content/scenes/NAME.json, by name or by its number in content/scenes.json, at the end of this frame.
+    // Mode::Alone unloads all other scenes, except for objects that Keep has moved.
     enum class Mode { Alone, Beside };
     static void Load(std::string_view name, Mode mode = Mode::Alone);
     static void Load(int number, Mode mode = Mode::Alone);
@@ -30,18 +30,18 @@ class Scene {
     struct Loading {
         float progress = 0;
         bool allow = true, done = false;
-        std::string failure;  // then done, and the old scene stays
+        std::string failure;  // if not "": done is true, and the old scene stays
     };
     static std::shared_ptr<Loading> LoadInBackground(std::string_view name, Mode mode = Mode::Alone);
 
-    // Moves the object, which must be a root, to where changes of scene don't reach it.
+    // Moves the object, with all below it, into a scene that stays when others are unloaded.
     static void Keep(GameObject* object);
 
-    // Rooms were restored: what is new starts, and all else hears WhenLoaded.
+    // Call it after rooms were restored: new components get Start, then all components get WhenLoaded.
     static void TellLoaded();
     static void TellBeforeSave();
 
-    // For the frame.
+    // Only for Frame.
     static void RunLoading();
     static void Clear();
 

@@ -3,13 +3,13 @@
 #include "engine/scene/lifecycle.h"
 #include "engine/scene/scene.h"
 
-// Rooms and content write the placement themselves, so the class has no described fields.
+// Content and saved rooms set the placement without described fields, so there are none.
 DESCRIBE(Transform);
 
 namespace {
 int rearrangements = 0;
 
-// How a rotation looks from outside a mirrored parent.
+// Converts a rotation between the inside and the outside of a parent, which may be mirrored.
 Quaternion Mirrored(Quaternion q, Vector3 scale) {
     float x = scale.x < 0 ? -1 : 1, y = scale.y < 0 ? -1 : 1, z = scale.z < 0 ? -1 : 1;
     return {q.x * y * z, q.y * x * z, q.z * x * y, q.w};
@@ -62,7 +62,7 @@ Vector3 Transform::Euler() const {
 
 void Transform::SetEuler(Vector3 degrees) {
     SetRotation(Quaternion::FromEuler(degrees));
-    if (Rotation() == localRotation) SetLocalEuler(degrees);  // reads back exactly
+    if (Rotation() == localRotation) SetLocalEuler(degrees);  // then Euler() returns exactly these degrees
 }
 
 Vector3 Transform::LossyScale() const {
@@ -99,7 +99,7 @@ void Transform::RotateAround(Vector3 point, Vector3 axis, float degrees) {
 }
 
 void Transform::Moved() {
-    if (dirty) return;  // then all below is, too
+    if (dirty) return;  // then all below it is dirty, too
     dirty = true;
     if (gameObject->Hears(HookMoved))
         for (auto* component : gameObject->components)
@@ -117,7 +117,7 @@ int Transform::Rearrangements() { return rearrangements; }
 void Transform::Leave() {
     ++rearrangements;
     auto& all = Siblings();
-    auto found = std::find(all.rbegin(), all.rend(), this);  // whole families go from the last to the first
+    auto found = std::find(all.rbegin(), all.rend(), this);  // from the end: the last child is destroyed first
     if (found != all.rend()) all.erase(std::next(found).base());
     parent = nullptr;
 }

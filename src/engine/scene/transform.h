@@ -1,16 +1,16 @@
 #pragma once
 #include "engine/scene/component.h"
 
-inline float Ratio(float a, float b) { return b == 0 ? a : a / b; }  // of scales, which may be nothing
+inline float Ratio(float a, float b) { return b == 0 ? a : a / b; }  // of scales; b may be 0
 
-// Where a scene object stands, and its place in the hierarchy. Moving a parent moves what is below it. All answers
-// are true at once. Children are in drawing order.
+// The position, rotation and scale of a scene object, and its place in the hierarchy. Moving a parent moves all that is
+// below it. World positions are always up to date. Children are in drawing order.
 class Transform : public Component {
     COMPONENT(Transform, Component)
 
     Vector3 LocalPosition() const { return localPosition; }
     Quaternion LocalRotation() const { return localRotation; }
-    Vector3 LocalEuler() const;  // 0 to 360, and exactly the number that was written
+    Vector3 LocalEuler() const;  // degrees, 0 to 360: exactly those that were set
     Vector3 LocalScale() const { return localScale; }
     virtual void SetLocalPosition(Vector3 position);
     void SetLocalRotation(Quaternion rotation);
@@ -19,8 +19,8 @@ class Transform : public Component {
 
     Vector3 Position() const { return ToWorld().origin; }
     Quaternion Rotation() const;
-    Vector3 Euler() const;       // the same, where nothing above is turned
-    Vector3 LossyScale() const;  // the product of all scales above; exact where nothing is turned in between
+    Vector3 Euler() const;       // also exact, if no parent is rotated
+    Vector3 LossyScale() const;  // the product of all scales up to the root; exact if no parent is rotated
     void SetPosition(Vector3 position);
     void SetRotation(Quaternion rotation);
     void SetEuler(Vector3 degrees);
@@ -34,10 +34,10 @@ class Transform : public Component {
     Vector3 Up() const { return Rotation() * Vector3(0, 1, 0); }
 
     Transform* Parent() const { return parent; }
-    // Appends to the new parent's children (null: the scene's roots) and, as a rule, keeps the place in the world.
-    // The present parent changes nothing. An own descendant is refused with an error in the log.
+    // Puts the object last below the new parent (null: the scene). With keepWorld it keeps its place in the world. Its
+    // present parent changes nothing. A parent below the object itself is refused with an error in the log.
     virtual void SetParent(Transform* parent, bool keepWorld = true);
-    // The place as content writes it: the local position, or what a kind of transform measures instead.
+    // Sets the place that content writes as "at": the local position, or what a subclass uses instead.
     virtual void SetAt(Vector3 at) { SetLocalPosition(at); }
     Transform* Root();
     bool IsBelow(const Transform* ancestor) const;  // an object is below itself
@@ -47,13 +47,13 @@ class Transform : public Component {
     std::vector<Transform*> Children() const { return children; }  // a copy: a loop over it may move them
     int SiblingIndex() const;
     void SetSiblingIndex(int index);
-    // By name, or by path: "Arm/Hand". Null when there is none. Inactive ones count.
+    // By name, or by path: "Arm/Hand". Null when there is none. Finds inactive ones, too.
     Ref<Transform> FindChild(std::string_view path) const;
     // Grows whenever some object changes its parent, scene or place among its siblings.
     static int Rearrangements();
 
   protected:
-    // Something about the place changed: watchers of this object and of all below hear of it.
+    // Call it after each change of the placement: this object and all below it get OnMoved.
     void Moved();
 
   private:
@@ -65,11 +65,11 @@ class Transform : public Component {
 
     Vector3 localPosition, localScale{1, 1, 1};
     Quaternion localRotation;
-    mutable Vector3 euler;  // as written, while it belongs to localRotation
+    mutable Vector3 euler;  // in degrees, as set; valid while eulerKnown
     mutable bool eulerKnown = true;
     mutable bool dirty = true;
     mutable Matrix world;
     Transform* parent = nullptr;
     std::vector<Transform*> children;
-    mutable size_t siblingIndex = 0;  // true while the sibling at that place is this one
+    mutable size_t siblingIndex = 0;  // a cache: right if that sibling is this one
 };

@@ -9,9 +9,9 @@ DESCRIBE(Canvas, mode, camera, height, touchable)
 
 namespace {
 
-std::vector<Canvas*> canvases;  // that are on
+std::vector<Canvas*> canvases;  // the enabled ones
 
-// Canvases on the screen lie far from all else, each with a camera of its own that sees nothing but it.
+// Canvases of the mode Screen lie far from everything else. Each has its own camera, which sees only this canvas.
 constexpr float kFarBelow = -10000, kApart = 4000;
 
 Vector3 FreePlace(const Canvas& newcomer) {
@@ -56,7 +56,7 @@ Camera* Canvas::Eye() {
     return canvas->mode == CanvasMode::Camera && canvas->camera ? canvas->camera : Camera::Main();
 }
 
-// None above it is switched off.
+// Whether it and all canvases above it are enabled.
 bool Canvas::IsShown() const {
     auto above = gameObject->AllAbove<Canvas>();
     return std::all_of(above.begin(), above.end(), [](auto* canvas) { return canvas->Enabled(); });
@@ -109,8 +109,8 @@ namespace {
 
 bool HasOwnCanvas(Transform* transform) { return transform->gameObject->Get<Canvas>(); }
 
-// viewport: the nearest rectangle around it that clips. Whoever hears that a graphic went out of sight may change what
-// is here.
+// viewport: the nearest rectangle around it that clips. The loops use indices, because SetCulled calls listeners, and
+// these may change the components and children.
 void DrawBelow(Transform* transform, Painter& painter, const RectTransform* viewport) {
     Rect before = painter.Clip();
     if (auto* rect = As<RectTransform>(transform); rect && rect->clips) {

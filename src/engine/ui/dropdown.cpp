@@ -72,11 +72,11 @@ void Dropdown::Show() {
         if (itemImage) itemImage->SetSprite(Options()[i].image);
         auto* toggle = Instantiate(item.get(), parent);
         auto* place = static_cast<RectTransform*>(toggle->transform);
-        place->SetSize({std::min(place->Size().x, parent->Size().x), place->Size().y});  // all of it is seen
+        place->SetSize({std::min(place->Size().x, parent->Size().x), place->Size().y});  // so that all of it is visible
         toggle->SetIsOn(i == value);
         toggle->onValueChanged.Add(this, [this, i](bool) { Choose(i); });
     }
-    opened->Add<Canvas>()->SetSortingOrder(30000);  // over everything, and beyond what scrolls
+    opened->Add<Canvas>()->SetSortingOrder(30000);  // over everything, and not cut off by a scroll view
     opened->SetActive(true);
     list = opened;
     StartRoutine(YWatchFingers());

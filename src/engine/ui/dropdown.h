@@ -3,7 +3,7 @@
 #include "engine/ui/selectable.h"
 #include "engine/ui/text.h"
 
-// In content a list of texts; or of {"text": …, "image": …}.
+// An option of a dropdown. In content the options are a list of texts, or of {"text": …, "image": …}.
 struct OptionData {
     RECORD(OptionData)
     std::string text;
@@ -15,8 +15,8 @@ struct OptionDataList {
 };
 
 // A choice from a list that opens on a tap and closes when something is chosen, or when a finger goes down beside it.
-// The list is a copy of the template, which is switched off and holds one toggle; that one is copied for every option,
-// and the layout group around it puts them in order.
+// The list is a copy of the template, which is inactive and holds one toggle. This toggle is copied for every option,
+// and the layout group around it arranges the copies.
 class Dropdown : public Selectable {
     COMPONENT(Dropdown, Selectable)
     DropdownEvent onValueChanged;
@@ -44,5 +44,5 @@ class Dropdown : public Selectable {
     Ref<Image> captionImage, itemImage;
     int value = 0;
     OptionDataList options;
-    Ref<GameObject> list;  // while it is open
+    Ref<GameObject> list;  // null while it is closed
 };

@@ -6,7 +6,7 @@
 
 class Painter;
 
-// Something to see on a canvas: it fills the rectangle of its object.
+// A visible thing on a canvas. It fills the rectangle of its object.
 class Graphic : public Component, public IColored {
     COMPONENT(Graphic, Component)
 
@@ -16,12 +16,12 @@ class Graphic : public Component, public IColored {
     void SetColor(Color color) override;
     void SetMaterial(Ref<Material> material);
     const Material* GetMaterial() const { return material; }
-    // A second colour, by which the first is multiplied: how controls show that they are pressed.
+    // Fades to a second colour, by which the first is multiplied. Controls show by it that they are pressed.
     void FadeTint(Color tint, float seconds);
 
     RectTransform& Rectangle() const { return *static_cast<RectTransform*>(transform); }
-    virtual void Draw(Painter& painter) const = 0;  // around the object
-    void SetCulled(bool culled);                    // for the canvas: whether the view that scrolls it hides all of it
+    virtual void Draw(Painter& painter) const = 0;  // at the object's place in the world
+    void SetCulled(bool culled);                    // the canvas calls it: true when a scroll view hides all of it
 
     void OnEnable() override { Changed(); }
     void OnDisable() override { Changed(); }
@@ -29,7 +29,7 @@ class Graphic : public Component, public IColored {
     void OnFieldsRead() override { Changed(); }
 
   protected:
-    void Changed();  // its look isn't what it was
+    void Changed();  // call it when its look has changed
     Color32 Shade() const { return color * tint; }
     virtual void OnCulled(bool) {}
     Ref<Material> material;
@@ -44,7 +44,7 @@ class Graphic : public Component, public IColored {
 
 class MaskableGraphic : public Graphic {
     COMPONENT(MaskableGraphic, Graphic)
-    CullStateChangedEvent onCullStateChanged;  // it came out of sight in a scroll view (true), or back
+    CullStateChangedEvent onCullStateChanged;  // it went out of sight in a scroll view (true), or came back
 
   protected:
     void OnCulled(bool culled) override { onCullStateChanged(culled); }

@@ -52,7 +52,7 @@ Fan FanFor(Image::FillMethod method, int origin, bool clockwise) {
 
 }  // namespace
 
-// The filled part of the unit square: a point, and others around it.
+// The filled part of the unit square, as a fan of triangles: their common point, then the points around it.
 std::vector<Vector2> Image::FilledPart() const {
     if (fillMethod == FillMethod::Horizontal || fillMethod == FillMethod::Vertical) {
         float from = fillOrigin ? 1 - fillAmount : 0, to = from + fillAmount;

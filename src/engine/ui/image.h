@@ -2,7 +2,7 @@
 #include "engine/draw/painter.h"
 #include "engine/ui/graphic.h"
 
-// A sprite on a canvas, in its own colour times this. 100 units of the canvas are one unit of the sprite.
+// Shows a sprite on a canvas, multiplied by this graphic's colour. 100 canvas units are one unit of the sprite.
 class Image : public MaskableGraphic {
     COMPONENT(Image, MaskableGraphic)
     enum class ImageType { Simple, Sliced, Tiled, Filled };  // Filled: only a part of it, as on a progress bar
@@ -25,8 +25,8 @@ class Image : public MaskableGraphic {
     bool preserveAspect = false, fillCenter = true, fillClockwise = true;
     FillMethod fillMethod = FillMethod::Radial360;
     float fillAmount = 1;
-    int fillOrigin = 0;          // the side or corner from which it is filled: left or bottom; then on, clockwise
-    bool useSpriteMesh = false;  // kept for the rooms' files: the whole rectangle looks the same
+    int fillOrigin = 0;          // the side or corner where the filling starts; 0: left or bottom; others: see FanFor
+    bool useSpriteMesh = false;  // only kept for saved rooms: it makes no visible difference
 };
 ENUM(Image::ImageType, Simple, Sliced, Tiled, Filled)
 ENUM(Image::FillMethod, Horizontal, Vertical, Radial90, Radial180, Radial360)

@@ -181,7 +181,7 @@ void InputField::Show() {
     }
     std::string all = HidesText() ? std::string(Length(), char(asteriskChar)) : text;
     textComponent->Rectangle().clips = oneLine;
-    // As much is left out at the beginning as the caret needs.
+    // Leaves out letters at the beginning until the caret is visible.
     first = std::min(first, caret);
     textComponent->SetText(all.substr(ByteOf(all, first)));
     while (oneLine && focused && first < caret &&

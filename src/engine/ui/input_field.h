@@ -2,7 +2,7 @@
 #include "engine/ui/selectable.h"
 #include "engine/ui/text.h"
 
-// A line, or several, to write into. A tap begins it and selects what is there; return, or a finger beside it, ends it.
+// A field to write text into. A tap begins the writing and selects all text. Return, or a tap beside it, ends it.
 class InputField : public Selectable {
     COMPONENT(InputField, Selectable)
     enum class ContentType {
@@ -15,7 +15,7 @@ class InputField : public Selectable {
         EmailAddress,
         Password,
         Pin,
-        Custom  // as the three settings after it say; the others choose them by themselves
+        Custom  // uses inputType and characterValidation; the other types imply these
     };
     enum class InputType { Standard, AutoCorrect, Password };
     enum class LineType { SingleLine, MultiLineSubmit, MultiLineNewline };
@@ -52,24 +52,24 @@ class InputField : public Selectable {
     ContentType contentType = ContentType::Standard;
     InputType inputType = InputType::Standard;
     char16_t asteriskChar = u'*';
-    int keyboardType = 0;  // of a device's own keyboard: kept
+    int keyboardType = 0;  // of a device's own keyboard; only kept for saved rooms
     LineType lineType = LineType::SingleLine;
-    bool hideMobileInput = false;  // kept, too
+    bool hideMobileInput = false;  // only kept, too
     Validation characterValidation = Validation::None;
     int characterLimit = 0;  // 0: none
     Color caretColor{0.2f, 0.2f, 0.2f, 1};
-    bool customCaretColor = false;  // otherwise the caret has the text's
+    bool customCaretColor = false;  // false: the caret has the text's colour
     Color selectionColor{0.66f, 0.81f, 1, 0.75f};
     std::string text;
-    float caretBlinkRate = 0.85f;  // a second
+    float caretBlinkRate = 0.85f;  // times a second
     int caretWidth = 2;
     bool readOnly = false;
 
     bool focused = false, allSelected = false;
-    int caret = 0;  // the letters before it
-    int first = 0;  // letters left out at the beginning, so that the caret is seen
+    int caret = 0;  // how many letters stand before it
+    int first = 0;  // how many letters are left out at the beginning, so that the caret is visible
     float shownSince = 0;
-    Ref<Graphic> mark;  // the caret, or what is selected
+    Ref<Graphic> mark;  // shows the caret, or the selection
 };
 ENUM(InputField::ContentType, Standard, Autocorrected, IntegerNumber, DecimalNumber, Alphanumeric, Name, EmailAddress,
      Password, Pin, Custom)

@@ -14,7 +14,7 @@ DESCRIBE(GridLayoutGroup, cellSize, spacing, constraint, constraintCount)
 
 namespace {
 
-std::vector<LayoutGroup*> groups;  // that are on
+std::vector<LayoutGroup*> groups;  // the enabled ones
 bool changed = false;
 
 int DepthOf(const Component* component) {
@@ -26,7 +26,7 @@ int DepthOf(const Component* component) {
 void RebuildAll() {
     static int rearrangements = 0;
     if (std::exchange(rearrangements, Transform::Rearrangements()) != Transform::Rearrangements()) changed = true;
-    // Inner ones first: outer ones ask for their size. Those that are given another one are put in order once more.
+    // Inner groups first, because outer ones ask for their size. A group that then gets another size is arranged again.
     for (int round = 0; round < 3 && std::exchange(changed, false); ++round) {
         auto order = groups;
         std::stable_sort(order.begin(), order.end(), [](auto* a, auto* b) { return DepthOf(a) > DepthOf(b); });

@@ -2,7 +2,7 @@
 #include "engine/draw/text_mesh.h"
 #include "engine/ui/rect_transform.h"
 
-// How large a widget would like to be in a layout group. Below 0: as large as it is.
+// Tells the layout group which size a widget wants. Below 0: its present size.
 class LayoutElement : public Component {
     COMPONENT(LayoutElement, Component)
     float PreferredWidth() const { return preferredWidth; }
@@ -19,15 +19,15 @@ struct Padding {
     float left = 0, right = 0, top = 0, bottom = 0;
 };
 
-// Puts the active widgets below its object in order, before the frame is drawn in which something about them changed.
+// Arranges the active widgets below its object. After a change, it does so before the next frame is drawn.
 class LayoutGroup : public Component {
     COMPONENT(LayoutGroup, Component)
     Padding padding;
     TextAnchor childAlignment = TextAnchor::UpperLeft;
-    bool fitWidth = false, fitHeight = false;  // the group is as large as they need
+    bool fitWidth = false, fitHeight = false;  // the group takes the size that its widgets need
 
-    void Rebuild();      // now, even while it is switched off
-    static void Note();  // the size, order or number of some widgets changed
+    void Rebuild();      // at once, even while it is disabled
+    static void Note();  // call it when the size, order or number of widgets has changed
     void OnEnable() override;
     void OnDisable() override;
     void OnFieldsRead() override { Note(); }
@@ -36,9 +36,9 @@ class LayoutGroup : public Component {
     struct Item {
         RectTransform* rect;
         Vector2 size;
-        Vector2 at = {};  // its upper left corner, counted from that of all; y points down
+        Vector2 at = {};  // its upper left corner, relative to that of all items; y points down
     };
-    // How much room they take of that which there is.
+    // Sets the place of each item, and answers how much room they take together. room: how much there is.
     virtual Vector2 Place(std::vector<Item>& items, Vector2 room) const = 0;
     Vector2 Alignment() const { return {int(childAlignment) % 3 / 2.f, int(childAlignment) / 3 / 2.f}; }
 };

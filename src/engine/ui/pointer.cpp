@@ -8,13 +8,13 @@ namespace {
 
 struct Press {
     Pointer pointer;
-    Ref<GameObject> pressed, dragged;  // whose components hear of it
+    Ref<GameObject> pressed, dragged;  // the objects whose components hear of the finger
     bool isDrag = false;
 };
 std::vector<Press> presses;
-std::vector<std::pair<int, Ref<Graphic>>> under;  // of all fingers that are down
+std::vector<std::pair<int, Ref<Graphic>>> under;  // each finger that is down, with the widget under it
 
-// The nearest object, from the touched one upwards, with somebody who listens.
+// The nearest object with a listener, from the touched one upwards.
 template <class Listener>
 GameObject* Hearer(const Graphic* graphic) {
     for (auto* t = graphic ? graphic->transform : nullptr; t; t = t->Parent())
@@ -42,7 +42,7 @@ void Down(const Touch& touch, const Graphic* graphic) {
 
 void Move(Press& press, const Touch& touch) {
     if (touch.phase == TouchPhase::Moved && press.dragged) {
-        // What is dragged by somebody else is no longer pressed: a list scrolls instead of its buttons being hit.
+        // When another object is dragged, the first one is no longer pressed: a list scrolls, and its button isn't hit.
         if (!std::exchange(press.isDrag, true) && press.pressed != press.dragged) {
             press.pointer.isInside = false;
             Tell(std::exchange(press.pressed, nullptr), &IPointerHandler::OnPointerUp, press.pointer);
@@ -97,6 +97,6 @@ Graphic* Pointers::Under(int finger) {
 
 bool Pointers::IsOverWidget(int finger) {
     for (auto& [id, graphic] : under)
-        if (id == finger) return graphic || graphic.WasDestroyed();  // by what it did when it was touched
+        if (id == finger) return graphic || graphic.WasDestroyed();  // its reaction to the touch may have destroyed it
     return false;
 }

@@ -10,7 +10,7 @@ struct Pointer {
     bool isInside = true;     // still over that widget
 
     Vector3 World() const { return camera->ScreenToWorld(position); }
-    // In the measures of a widget.
+    // Its place relative to a widget, in the widget's units.
     Vector2 In(const Transform& widget) const { return widget.InverseTransformPoint(World()); }
 };
 
@@ -19,8 +19,8 @@ struct IPointerHandler {
     virtual ~IPointerHandler() = default;
     virtual void OnPointerDown(const Pointer&) {}
     virtual void OnPointerMove(const Pointer&) {}   // in every frame between
-    virtual void OnPointerUp(const Pointer&) {}     // wherever the finger is by then, or when somebody else drags it
-    virtual void OnPointerClick(const Pointer&) {}  // lifted where it went down
+    virtual void OnPointerUp(const Pointer&) {}     // lifted anywhere, or it now drags another object, like a list
+    virtual void OnPointerClick(const Pointer&) {}  // lifted over the object where it went down
 };
 struct IDragHandler {
     virtual ~IDragHandler() = default;
@@ -30,8 +30,8 @@ struct IDragHandler {
 };
 
 struct Pointers {
-    // Whether this finger is over a widget: then it isn't meant for what lies behind. Known before any update of the
-    // frame; false for fingers that are up.
+    // Whether this finger is over a widget: then the things behind the widget must ignore the finger. Known before the
+    // first Update of the frame. False for lifted fingers.
     static bool IsOverWidget(int finger);
     static Graphic* Under(int finger);  // the widget; null when there is none
 };

@@ -7,7 +7,7 @@ DESCRIBE(RectTransform, anchorMin, anchorMax, anchoredPosition, sizeDelta, pivot
 
 namespace {
 
-// Of its parent, around the parent's pivot; nothing in the middle of other objects.
+// The parent's rectangle, relative to the parent's pivot. Other parents count as a point in their middle.
 Rect Around(const Transform& transform) {
     auto* parent = As<RectTransform>(transform.Parent());
     return parent ? parent->GetRect() : Rect{};
@@ -81,7 +81,7 @@ void RectTransform::SetParent(Transform* to, bool keepWorld) {
 }
 
 void RectTransform::SetAt(Vector3 at) {
-    Super::SetLocalPosition(at);  // for the depth
+    Super::SetLocalPosition(at);  // sets the depth, z
     anchoredPosition = at;
     Arrange();
 }

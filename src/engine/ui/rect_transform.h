@@ -1,8 +1,8 @@
 #pragma once
 #include "engine/scene/game_object.h"
 
-// Short for usual anchors, in content: {"anchor": "UpperRight"} hangs the rectangle's own upper right corner on its
-// parent's; "Stretch" fills the parent, and sizeDelta is then what it is larger.
+// Short names for usual anchors, in content. {"anchor": "UpperRight"} ties the rectangle's upper right corner to its
+// parent's. "Stretch" fills the parent: then sizeDelta is how much larger than the parent it is.
 enum class RectAnchor {
     Custom,
     UpperLeft,
@@ -19,10 +19,10 @@ enum class RectAnchor {
 ENUM(RectAnchor, Custom, UpperLeft, UpperCenter, UpperRight, MiddleLeft, MiddleCenter, MiddleRight, LowerLeft,
      LowerCenter, LowerRight, Stretch)
 
-// The place of a widget: a rectangle that hangs on its parent's. Two anchors mark a part of the parent's rectangle,
-// from (0, 0), its lower left corner, to (1, 1). The rectangle is by sizeDelta larger than that part, and its pivot, a
-// point of its own from (0, 0) to (1, 1), stands by anchoredPosition away from the same point of that part. In content
-// "at" is the anchoredPosition.
+// The place of a widget: a rectangle that follows its parent's. Two anchors mark a part of the parent's rectangle, from
+// (0, 0), the lower left corner, to (1, 1). The widget is larger than this part by sizeDelta. The pivot is a point of
+// the widget, also from (0, 0) to (1, 1). anchoredPosition leads to it from the same point of the marked part. In
+// content, "at" is the anchoredPosition.
 class RectTransform : public Transform {
     COMPONENT(RectTransform, Transform)
 
@@ -33,18 +33,18 @@ class RectTransform : public Transform {
     void SetAnchoredPosition(Vector2 position);
     void SetSizeDelta(Vector2 size);
     void SetPivot(Vector2 pivot);
-    void SetSize(Vector2 size);  // of the rectangle itself, whatever its anchors give
+    void SetSize(Vector2 size);  // of the whole rectangle, whatever its anchors are
 
-    Rect GetRect() const;  // around the pivot, in its own measures
+    Rect GetRect() const;  // relative to the pivot, in its own units
     Vector2 Size() const { return GetRect().Size(); }
     std::array<Vector3, 4> WorldCorners() const;  // lower left, upper left, upper right, lower right
     Rect WorldRect() const;
     bool Contains(Vector2 worldPoint) const {
-        auto& world = ToWorld();  // what is shrunk to nothing covers nothing
+        auto& world = ToWorld();  // a widget that is scaled to 0 covers nothing
         return Vector2(world.x).Cross(world.y) != 0 && GetRect().Contains(InverseTransformPoint(Vector3(worldPoint)));
     }
 
-    bool clips = false;  // what is below it is seen and touched only within it
+    bool clips = false;  // things below it can be seen and touched only within it
 
     void SetLocalPosition(Vector3 position) override;
     void SetParent(Transform* parent, bool keepWorld = true) override;

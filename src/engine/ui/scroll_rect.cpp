@@ -11,12 +11,12 @@ namespace {
 
 constexpr float Vector2::*kAxes[] = {&Vector2::x, &Vector2::y};
 
-// How far beyond its end a rubber band gives way to a pull.
+// How far the content follows a pull beyond its end, like a rubber band.
 float Stretched(float pull, float length) {
     return std::copysign((1 - 1 / (std::abs(pull) * 0.55f / std::max(length, 1.f) + 1)) * length, pull);
 }
 
-// Brings a distance to nothing like a spring that doesn't swing, and returns what is left of it.
+// Shortens a distance towards 0 like a spring that doesn't swing. Answers what is left after this frame.
 float Spring(float distance, float& speed, float time) {
     float pace = 2 / std::max(time, 0.001f), x = pace * Time::kFrame;
     float fade = 1 / (1 + x + 0.48f * x * x + 0.235f * x * x * x);
@@ -31,7 +31,7 @@ RectTransform* ScrollRect::Viewport() const {
     return viewport ? viewport.get() : static_cast<RectTransform*>(transform);
 }
 
-// One that is smaller than the view counts as large, on the sides where its pivot leaves room.
+// A content that is smaller than the view counts as large as the view. Its pivot decides on which sides it grows.
 Rect ScrollRect::ContentArea() const {
     Rect world = content->WorldRect(), view = Viewport()->GetRect();
     Vector2 min = Viewport()->InverseTransformPoint(Vector3(world.Min())),
@@ -48,7 +48,7 @@ Rect ScrollRect::ContentArea() const {
 
 Vector2 ScrollRect::Hidden() const { return ContentArea().Size() - Viewport()->Size(); }
 
-// By what the content must move to fill the view again, after some other move.
+// How far the content must move to fill the view again, after it has moved by move.
 Vector2 ScrollRect::Excess(Vector2 move) const {
     Rect area = ContentArea(), view = Viewport()->GetRect();
     Vector2 atMin = view.Min() - area.Min() - move, atMax = view.Max() - area.Max() - move, excess;

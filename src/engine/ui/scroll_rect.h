@@ -1,8 +1,8 @@
 #pragma once
 #include "engine/ui/slider.h"
 
-// A view of something larger, which fingers push about. The content lies below the viewport (or below this object, when
-// none is named), and is seen only within it.
+// A view of something larger, which fingers can scroll. The content lies below the viewport and is visible only within
+// it. Without a viewport, this object is the viewport.
 class ScrollRect : public Component, public IDragHandler {
     COMPONENT(ScrollRect, Component)
     enum class MovementType { Unrestricted, Elastic, Clamped };
@@ -28,8 +28,8 @@ class ScrollRect : public Component, public IDragHandler {
     void OnLetGo(const Pointer& pointer) override;
 
   private:
-    Rect ContentArea() const;  // as the viewport sees it
-    Vector2 Hidden() const;    // how much of it doesn't fit in
+    Rect ContentArea() const;  // in the viewport's space
+    Vector2 Hidden() const;    // how much of the content doesn't fit into the viewport
     Vector2 Excess(Vector2 move = {}) const;
     void Shift(Vector2 way);
     void Coast();
@@ -43,13 +43,13 @@ class ScrollRect : public Component, public IDragHandler {
     float elasticity = 0.1f;  // seconds in which it swings back
     bool inertia = true;
     float decelerationRate = 0.135f;  // the part of its speed that is left after a second
-    float scrollSensitivity = 1;      // of mouse wheels: kept
+    float scrollSensitivity = 1;      // of mouse wheels; only kept for saved rooms
     Ref<Scrollbar> horizontalScrollbar, verticalScrollbar;
     ScrollbarVisibility horizontalScrollbarVisibility{}, verticalScrollbarVisibility{};
     float horizontalScrollbarSpacing = 0, verticalScrollbarSpacing = 0;
 
     bool held = false;
-    Vector2 grabbedAt, start;  // the finger and the content when it was grabbed, as the viewport sees them
+    Vector2 grabbedAt, start;  // where the finger and the content were at the grab, in the viewport's space
     Vector2 velocity, last;    // last: where the content was in the last frame
 };
 ENUM(ScrollRect::MovementType, Unrestricted, Elastic, Clamped)

@@ -4,7 +4,7 @@
 class Image;
 class Selectable;
 
-// Where a keyboard would lead. Only kept: the town is played with fingers.
+// Where the keys of a keyboard would lead from a control. Only kept for saved rooms: the town is played with fingers.
 struct Navigation {
     RECORD(Navigation)
     enum class Mode { None, Horizontal, Vertical, Automatic, Explicit } mode = Mode::Automatic;
@@ -12,8 +12,8 @@ struct Navigation {
 };
 ENUM(Navigation::Mode, None, Horizontal, Vertical, Automatic, Explicit)
 
-// How a control looks while a finger presses it, and while it can't be used. What is highlighted is under a mouse that
-// presses nothing; fingers never are, so that look is only kept.
+// How a control looks while a finger presses it, and while it can't be used. The highlighted look is for a mouse that
+// points at the control without pressing it. Fingers can't do that, so this look is only kept for saved rooms.
 struct ColorBlock {
     RECORD(ColorBlock)
     Color normalColor = kWhite, highlightedColor = kWhite, pressedColor{0.78f, 0.78f, 0.78f, 1},
@@ -30,7 +30,7 @@ struct AnimationTriggers {
                 disabledTrigger = "Disabled";
 };
 
-// What buttons, toggles and all other controls share. By itself only something that can be pressed.
+// The base class of buttons, toggles and all other controls: a widget that can be pressed.
 class Selectable : public Component, public IPointerHandler {
     COMPONENT(Selectable, Component)
     enum class Transition { None, ColorTint, SpriteSwap, Animation };
@@ -73,7 +73,7 @@ class Button : public Selectable {
 };
 
 class Toggle;
-// Of its toggles at most one is on; exactly one, once one has been pressed, unless they may be switched off.
+// At most one of its toggles is on. Once one was pressed, exactly one is on, unless allowSwitchOff is true.
 class ToggleGroup : public Component {
     COMPONENT(ToggleGroup, Component)
     bool allowSwitchOff = false;

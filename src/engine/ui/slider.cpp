@@ -12,7 +12,7 @@ bool IsBackwards(SlideDirection direction) {
     return direction == SlideDirection::RightToLeft || direction == SlideDirection::TopToBottom;
 }
 
-// Spans a rectangle over a stretch of its parent, in parts of the way.
+// Stretches a rectangle over a part of its parent. from and to are fractions of the parent's length.
 void Span(RectTransform& rect, SlideDirection direction, float from, float to) {
     if (IsBackwards(direction)) from = 1 - std::exchange(to, 1 - from);
     Vector2 min, max(1, 1);
@@ -21,7 +21,7 @@ void Span(RectTransform& rect, SlideDirection direction, float from, float to) {
     rect.SetAnchors(min, max);
 }
 
-// Where on the way around a rectangle a finger is.
+// Where the finger is along the parent of a rectangle, 0 to 1.
 float PlaceOn(const RectTransform* rect, SlideDirection direction, const Pointer& pointer) {
     auto* way = rect ? As<RectTransform>(rect->Parent()) : nullptr;
     if (!way) return 0;

@@ -4,7 +4,7 @@
 enum class SlideDirection { LeftToRight, RightToLeft, BottomToTop, TopToBottom };
 ENUM(SlideDirection, LeftToRight, RightToLeft, BottomToTop, TopToBottom)
 
-// A value that a finger slides along a way: the rectangle around the handle, or else around the fill.
+// A control for a value. A finger slides the handle along its parent's rectangle, or without a handle the fill.
 class Slider : public Selectable, public IDragHandler {
     COMPONENT(Slider, Selectable)
     SliderEvent onValueChanged;
@@ -27,7 +27,7 @@ class Slider : public Selectable, public IDragHandler {
     float grip = 0;  // how far from the handle's middle the finger holds it
 };
 
-// Which part of something long is seen: the handle is as long as that part.
+// Shows which part of a long content is visible: the handle's length stands for that part.
 class Scrollbar : public Selectable, public IDragHandler {
     COMPONENT(Scrollbar, Selectable)
     ScrollEvent onValueChanged;

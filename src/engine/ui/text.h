@@ -13,7 +13,7 @@ struct FontData {
     bool bestFit = false;  // as large as the rectangle allows, between minSize and maxSize
     int minSize = 10, maxSize = 40;
     TextAnchor alignment = TextAnchor::MiddleCenter;
-    bool alignByGeometry = false;  // kept for the rooms' files
+    bool alignByGeometry = false;  // only kept for saved rooms
     bool richText = true;          // knows <b>, <i>, <color=#rrggbb> and <size=n>
     HorizontalWrap horizontalOverflow = HorizontalWrap::Wrap;
     VerticalWrap verticalOverflow = VerticalWrap::Truncate;  // leaves out lines that have no room
@@ -22,16 +22,16 @@ struct FontData {
 ENUM(FontData::HorizontalWrap, Wrap, Overflow)
 ENUM(FontData::VerticalWrap, Truncate, Overflow)
 
-// Writing on a canvas, within its rectangle.
+// Shows a text on a canvas, within its rectangle.
 class Text : public MaskableGraphic {
     COMPONENT(Text, MaskableGraphic)
     const std::string& GetText() const { return text; }
     void SetText(std::string text);
     const FontData& GetFontData() const { return fontData; }
     void SetFontData(FontData data);
-    Vector2 PreferredSize() const;  // of all of it, in lines as long as the rectangle is wide
+    Vector2 PreferredSize() const;  // of the whole text, in lines as wide as the rectangle
     const TextLayout& Layout() const;
-    Vector2 Corner() const;  // where the layout's upper left corner is, around the pivot
+    Vector2 Corner() const;  // where the layout's upper left corner is, relative to the pivot
     void Draw(Painter& painter) const override;
     void OnFieldsRead() override;
 

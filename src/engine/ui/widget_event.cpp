@@ -24,7 +24,7 @@ template <class E>
 static bool ReadCalls(void* event, const Json& json) {
     auto& calls = static_cast<E*>(event)->calls;
     if (!json.is_array() || json.empty()) return false;
-    calls.resize(json[0].is_array() ? json.size() : 1);  // at once: references are joined where they stand
+    calls.resize(json[0].is_array() ? json.size() : 1);  // only once: references are filled in later, at their place
     if (!json[0].is_array()) return ReadCall(calls[0], json);
     for (size_t i = 0; i < json.size(); ++i)
         if (!ReadCall(calls[i], json[i])) return false;

@@ -1,24 +1,24 @@
 #pragma once
 #include "engine/scene/game_object.h"
 
-// What content wants to be done when something happens: a method that METHODS names. ["../Door", "Open"], or with an
-// argument ["../Door", "Open", 2]; several stand in a list. Without an argument the method gets the event's.
+// A call that content ties to a widget's event: an object and a method from METHODS, ["../Door", "Open"], or with an
+// argument ["../Door", "Open", 2]. Several calls stand in a list. Without an argument the method gets the event's.
 struct WidgetCall {
     RECORD(WidgetCall)
     Ref<GameObject> object;
-    std::string method;  // of its components; or "SetActive", its own
+    std::string method;  // of one of its components, or "SetActive" for the object itself
     Argument argument;
 
     void Run(const Argument& given) const;
 };
 
-// Raised by what fingers do, not by code that sets a value.
+// An event of a widget. Fingers raise it. Code that sets a value doesn't.
 template <class... Args>
 struct WidgetEvent : Event<Args...> {
     std::vector<WidgetCall> calls;
 
     WidgetEvent() = default;
-    // The copy of a widget does what content says, but those who joined the original don't hear it.
+    // A copied widget keeps the calls from content, but not the listeners that code has added to the original.
     WidgetEvent(const WidgetEvent& other) : calls(other.calls) {}
     WidgetEvent& operator=(const WidgetEvent& other) {
         calls = other.calls;
@@ -31,7 +31,7 @@ struct WidgetEvent : Event<Args...> {
     }
 };
 
-// Rooms know each by its name.
+// Saved rooms know these types by their names.
 struct ButtonClickedEvent : WidgetEvent<> {
     RECORD(ButtonClickedEvent)
 };

@@ -7,11 +7,11 @@ namespace {
 
 // -------------------------------------------------------------------------------------------------------- the yokes
 
-// Turns as the finger moves, and springs back when it lets go.
+// A pilot's control wheel. It turns while the finger moves, and turns back when the finger lets go.
 class PilotHandle : public KTInteractive {
     COMPONENT(PilotHandle, KTInteractive)
     float turnSpeed = 0;    // degrees a second
-    float returnSpeed = 0;  // the same
+    float returnSpeed = 0;  // degrees a second
 
     void OnPointerDown(Object*, Vector2 position) override { previousX = position.x; }
     void OnPointerDrag(Object*, Vector2 position) override {
@@ -49,7 +49,7 @@ class KTCAirportPilotHandle : public PilotHandle {
 DESCRIBE(KTCAirportPilotHandle)
 .NotSaved();
 
-// Two that turn as one.
+// Two control wheels that turn together.
 class KTCAirportPilotHandles : public PilotHandle {
     COMPONENT(KTCAirportPilotHandles, PilotHandle)
     Ref<GameObject> handle1, handle2;
@@ -60,8 +60,8 @@ DESCRIBE(KTCAirportPilotHandles, handle1, handle2)
 
 // ------------------------------------------------------------------------------------------------------ a loose wire
 
-// A wire that breaks now and then while somebody is there, or when it is tapped too often. It sparks until a tap mends
-// it; if none does, a fire breaks out, and has to be put out first.
+// A wire that breaks now and then while its room is shown, or when it is tapped too often. It sparks until a tap mends
+// it. If nobody mends it in time, a fire breaks out, which must be put out first.
 class KTCAirportShortcircuit : public KTBehaviour {
     COMPONENT(KTCAirportShortcircuit, KTBehaviour)
     Ref<GameObject> wireFull, wireCut;

@@ -10,7 +10,7 @@ DESCRIBE(AircraftDoor, movePos, time, particles, thingsToDeactivateWhileOpen, th
          rotateLever, openCloseDoor, openedInAirSound, volume)
 .NotSaved();
 
-static constexpr float kTurn = 1;  // seconds for a handle
+static constexpr float kTurn = 1;  // seconds that a handle turns
 
 void KTCAirportStartAllParticles::Run(bool on) {
     for (Effect effect : gameObject->AllBelow<KTEInstantiateParticleSystem>()) effect.Run(on);
@@ -76,7 +76,7 @@ void AircraftDoor::ShowBehind(bool open) {
 
 namespace {
 
-// Where passengers come in, and jump out.
+// The door where passengers come in, and from which they jump with a parachute.
 class KTCAirplaneDoor : public AircraftDoor {
     COMPONENT(KTCAirplaneDoor, AircraftDoor)
     bool IsInAir() const override {
@@ -87,10 +87,10 @@ class KTCAirplaneDoor : public AircraftDoor {
 DESCRIBE(KTCAirplaneDoor)
 .NotSaved();
 
-// Its wind rises and falls with it.
+// An emergency door. The sound of its wind grows while the door opens, and fades while it closes.
 class KTCAirportEmergencyDoor : public AircraftDoor {
     COMPONENT(KTCAirportEmergencyDoor, AircraftDoor)
-    RComponent rSpeedLever;  // without one it is never in the air
+    RComponent rSpeedLever;  // without a lever the door is never in the air
 
     bool IsInAir() const override {
         auto lever = rSpeedLever.GetTarget<KTCAirportSpeedLever>();
@@ -106,11 +106,11 @@ DESCRIBE(KTCAirportEmergencyDoor, rSpeedLever)
 
 class KTCAirportAirplaneDoorHandle;
 
-// A tap slides its panel, in which it stands, open and shut. Only a closed door can be locked.
+// A sliding door. A tap opens and shuts its panel, the parent of this object. Only a closed door can be locked.
 class KTCAirportAirplaneDoor : public KTInteractive {
     COMPONENT(KTCAirportAirplaneDoor, KTInteractive)
     Ref<KTCAirportAirplaneDoorHandle> handle;
-    float openXPos = 0, closedXPos = 0;  // of the panel, within what it stands in
+    float openXPos = 0, closedXPos = 0;  // of the panel, relative to its parent
     bool isOpen = false;
 
     void OnPointerDown(Object*, Vector2) override;
@@ -121,7 +121,7 @@ class KTCAirportAirplaneDoor : public KTInteractive {
     RoutineHandle sliding;
 };
 
-// Unlocks the door in whose panel it stands, and locks it again. A sign is lit while the door is unlocked.
+// The handle in the panel of such a door. It unlocks and locks the door. A sign is lit while the door is unlocked.
 class KTCAirportAirplaneDoorHandle : public KTInteractive {
     COMPONENT(KTCAirportAirplaneDoorHandle, KTInteractive)
     Ref<KTCAirportAirplaneDoor> door;

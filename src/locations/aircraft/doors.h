@@ -2,7 +2,7 @@
 #include "behaviours/generic/effect.h"
 #include "core/objects/touch_lock.h"
 
-// Effects that belong together, all below this object.
+// Plays and stops all effects below this object together.
 class KTCAirportStartAllParticles : public KTBehaviour {
     COMPONENT(KTCAirportStartAllParticles, KTBehaviour)
     void PlayAllParticles() { Run(true); }
@@ -12,16 +12,16 @@ class KTCAirportStartAllParticles : public KTBehaviour {
     void Run(bool on);
 };
 
-// A sliding door of the aircraft. A tap turns its handle, its first child, and opens or closes it. Opened in the air it
-// lets the wind in.
+// A sliding door of the aircraft. A tap turns the handle, which is the door's first child, and opens or closes the
+// door. If the door opens in the air, the wind comes in.
 class AircraftDoor : public KTInteractive {
     COMPONENT(AircraftDoor, KTInteractive)
 
-    float movePos = 0;                           // x when it is open, within what it stands in
+    float movePos = 0;                           // x of the open door, relative to its parent
     float time = 1;                              // seconds that it slides
     Ref<KTCAirportStartAllParticles> particles;  // the wind
     std::vector<Ref<GameObject>> thingsToDeactivateWhileOpen, thingsToActivateWhileOpen;
-    Ref<Transform> view;  // behind it: its first child is what is seen on the ground, the second one in the air
+    Ref<Transform> view;  // the view behind the door; first child: on the ground, second child: in the air
     Ref<AudioClip> rotateLever, openCloseDoor, openedInAirSound;
     float volume = 1;  // of the wind
 
@@ -35,7 +35,7 @@ class AircraftDoor : public KTInteractive {
     AircraftDoor() = default;
     virtual bool IsInAir() const = 0;
     virtual void Blow(OwnSound& wind) { wind.Play(); }
-    virtual void Calm(OwnSound& /*wind*/) {}  // while it closes; a shut door ends it
+    virtual void Calm(OwnSound& /*wind*/) {}  // when the door begins to close; a shut door has no wind
 
   private:
     void Move(bool open);

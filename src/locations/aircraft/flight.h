@@ -10,23 +10,23 @@ class KTCAirportSpawnRandom;
 class KTCAirportTakeOffLandSign;
 class KTEObjectAnimation;
 
-// The speed lever in the cockpit of the town's aircraft, which knows whether that flies. While the engine runs, a tap
-// or a push takes it up, the next one down. After a start of the game it stands on the ground.
+// The speed lever in the cockpit of the town's aircraft. It knows whether the aircraft flies. While the engine runs, a
+// tap starts a flight, and the next tap ends it. After each start of the game the aircraft is on the ground.
 class KTCAirportSpeedLever : public KTBehaviour {
     COMPONENT(KTCAirportSpeedLever, KTBehaviour)
 
-    float timeToMoveLever = 1;                // seconds, there and back again
-    float timeToMovePlane = 4;                // seconds that it stays there; the doors are locked as long
+    float timeToMoveLever = 1;                // seconds for each direction
+    float timeToMovePlane = 4;                // seconds of a take-off or a landing; the doors are locked meanwhile
     RComponent movingBGScript, rSpawnRandom;  // what is seen from the cockpit: the ground, and clouds
-    RComponent rDoorScript;                   // of the cockpit
+    RComponent rDoorScript;                   // the cockpit's door
     Ref<KTCAirportEngineButton> buttonScript;
     Ref<KTCAirportTakeOffLandSign> sign;
-    bool engine = false;  // set by its button
-    bool inAir = false;   // from the beginning of a take-off to that of a landing
+    bool engine = false;  // whether the engine runs; set by the engine's button
+    bool inAir = false;   // from the beginning of a take-off to the beginning of a landing
     Ref<AudioClip> pilotLandingSound;
 
-    static Ref<KTCAirportSpeedLever> Plane();  // the town's; null where there is no cockpit
-    void TakeAction();                         // up or down; nothing without the engine, and until the last one is over
+    static Ref<KTCAirportSpeedLever> Plane();  // the lever of the town's aircraft; null without a cockpit
+    void TakeAction();                         // takes off or lands; ignored while the engine is off or IsBusy
     bool IsBusy() const { return bool(lock); }
     void ShowEngine(bool on);
 
@@ -36,22 +36,22 @@ class KTCAirportSpeedLever : public KTBehaviour {
     void MoveLever(float side);
     void MoveToMiddle();
     void ResetCollider();
-    Ref<GameObject> lever, landIcon, takeOffIcon, blinkLight;  // below it, in this order; the light on the lever
+    Ref<GameObject> lever, landIcon, takeOffIcon, blinkLight;  // children, in this order; blinkLight is on the lever
     TouchLock lock;
 };
 
-// Starts and stops the engine. In the air the aircraft lands first.
+// The button that starts and stops the engine. If the aircraft flies, it lands first.
 class KTCAirportEngineButton : public KTBehaviour {
     COMPONENT(KTCAirportEngineButton, KTBehaviour)
 
     Ref<KTCAirportSpeedLever> lever;
     Ref<AudioClip> startSound, loopSound, stopSound;
-    Ref<GameObject> leverOutline;             // turns around the lever when that can be pulled
+    Ref<GameObject> leverOutline;             // turns around the lever while the lever can be pulled
     Ref<KTEObjectAnimation> buttonAnimation;  // asks for a press while the engine is off
 
-    static void GlobalEngineTakeAction();  // a press on the button, from wherever
+    static void GlobalEngineTakeAction();  // presses the button, also from another room
     void StartEngine();
-    void StopTween();  // the lever has been pulled
+    void StopTween();  // hides leverOutline, because the lever has been pulled
 
     void Start() override;
 
@@ -60,7 +60,7 @@ class KTCAirportEngineButton : public KTBehaviour {
     OwnSound running;
 };
 
-// Tells what the lever will do next.
+// A sign that tells whether the lever will start a flight or a landing next.
 class KTCAirportTakeOffLandSign : public KTBehaviour {
     COMPONENT(KTCAirportTakeOffLandSign, KTBehaviour)
     Ref<GameObject> landSign, takeOffSign;  // the lamp of each is its first child
@@ -69,7 +69,7 @@ class KTCAirportTakeOffLandSign : public KTBehaviour {
     void Start() override { Show(false); }
 };
 
-// Lets the cabin take part in every flight: its door, its windows, its ways out and its sounds.
+// Changes the cabin when the aircraft takes off or lands: its door, its windows, its ways out and its sounds.
 class KTCAirportPlaneStateSynchManager : public KTBehaviour {
     COMPONENT(KTCAirportPlaneStateSynchManager, KTBehaviour)
 

@@ -9,7 +9,7 @@ namespace {
 
 class KTCAirportOxygenMask;
 
-// The compartment's door. A tap lets the mask drop out.
+// The door of the compartment with the mask. A tap lets the mask drop out.
 class KTCAirportOxygenMaskDoor : public KTInteractive {
     COMPONENT(KTCAirportOxygenMaskDoor, KTInteractive)
     float doorRightPos = 0, doorLeftPos = -0.635f;  // x when it is closed, and open
@@ -22,11 +22,11 @@ class KTCAirportOxygenMaskDoor : public KTInteractive {
     }
 };
 
-// The tube of a mask: slack while that is near, and straight when it is pulled.
+// The tube of a mask. It hangs loose while the mask is near, and is straight when the mask is pulled away.
 class KTCAirportHose : public KTEHose {
     COMPONENT(KTCAirportHose, KTEHose)
     void LateUpdate() override {
-        constexpr float kValve = 0.35f;  // over the lower edge of the mask
+        constexpr float kValve = 0.35f;  // height of the tube's end over the lower edge of the mask
         if (end && IsRoomShown()) MoveRope(end->WorldPosition() + Vector2(0, kValve) - WorldPosition());
     }
     void MoveRope(Vector2 endPos) override {
@@ -36,7 +36,7 @@ class KTCAirportHose : public KTEHose {
 };
 DESCRIBE(KTCAirportHose);
 
-// Holds the mask while that is stowed, on a set that comes down from the ceiling with it.
+// The holder of an unused mask. It hangs on a part that comes down from the ceiling together with the mask.
 class KTCAirportOxygenMask : public KTResponse {
     COMPONENT(KTCAirportOxygenMask, KTResponse)
     Ref<Transform> o2Set;
@@ -56,13 +56,13 @@ class KTCAirportOxygenMask : public KTResponse {
     void BeforeSave() override { Rest(); }
 
   private:
-    static constexpr float kTime = 1;  // seconds there, and back
+    static constexpr float kTime = 1;  // seconds for each direction
 
     void Rest() {
         moving.Stop();
         Put(Socket()->Count() ? 0 : 1);
     }
-    void Put(float out) {  // 0: stowed; then the door opens, and the set comes down
+    void Put(float out) {  // 0: put away, 0.5: the door is open, 1: o2Set is down
         if (door) door->Slide(Clamp01(2 * out));
         o2Set->SetLocalPosition({o2Set->LocalPosition().x, Lerp(o2SetTopPos, o2SetBotPos, Clamp01(2 * out - 1)), 0});
     }
@@ -82,12 +82,12 @@ METHODS(KTCAirportOxygenMask, ReleaseMask);
 
 void KTCAirportOxygenMaskDoor::OnPointerDown(Object*, Vector2) { maskStuff->ReleaseMask(); }
 
-// The mask. It goes onto the face of who sits below it, and hangs on its tube when it is let go; let go high up, it is
-// stowed again. It stays at its seat while its wearer waits in the menu strip.
+// A mask. A person who sits below it can wear it. When it is let go, it hangs on its tube, or from high up returns to
+// its holder. While its wearer waits in the menu strip, the mask stays at its seat.
 class KTCAirportOxygenDraggable : public KTInteractive {
     COMPONENT(KTCAirportOxygenDraggable, KTInteractive)
     Ref<KTSocket> ownerSocket;  // its holder
-    Ref<Transform> maxPoints;   // where it hangs
+    Ref<Transform> maxPoints;   // where a free mask hangs
     Ref<KTECharacterController> lastWearer;
 
     void WhenLoaded() override {
@@ -99,7 +99,7 @@ class KTCAirportOxygenDraggable : public KTInteractive {
         SetWorldPosition(from + Vector2(Clamp(way.x, -kTube, kTube), Clamp(way.y, -kTube, kTube)));
     }
     bool RefusesSocket(KTSocket* socket) override {
-        constexpr float kBeside = 1.2f;  // what is farther belongs to another seat
+        constexpr float kBeside = 1.2f;  // a face farther away belongs to another seat
         if (socket == ownerSocket) return false;
         auto who = socket->Above<KTECharacterController>();
         bool isSeated = who && who->Draggable()->HaveASocketParent();
@@ -140,7 +140,7 @@ class KTCAirportOxygenDraggable : public KTInteractive {
         Tween::Stop(this);
         face->Receive(Draggable(), Draggable()->ContainsSocketTag(face->socketTag), false, nullptr, true);
     }
-    static constexpr float kTube = 3.9f;  // as far as it goes to all sides
+    static constexpr float kTube = 3.9f;  // length: how far the mask can go to each side
 
     bool IsFree() { return !Draggable()->HaveASocketParent() && !Draggable()->IsMoving(); }
     void Hang() {
@@ -148,7 +148,7 @@ class KTCAirportOxygenDraggable : public KTInteractive {
     }
     void GoTo(Transform* place) {
         constexpr float kFlight = 0.4f;  // seconds
-        constexpr int kOrder = 7;        // before its compartment
+        constexpr int kOrder = 7;        // in front of the compartment
         Draggable()->StopFalling();
         Draggable()->Physics()->SetKinematic(true);
         Draggable()->UpdateSorting(kOrder, SpriteLayer::S_INTERACTIVE);
@@ -163,7 +163,7 @@ class KTCAirportOxygenDraggable : public KTInteractive {
 DESCRIBE_WITH_KEPT(KTCAirportOxygenDraggable, ownerSocket, maxPoints, KEPT(Ref<LineRenderer>, backline),
                    KEPT(int, lineSortingOrder, 8), lastWearer);
 
-// On a seat: who gets up loses the mask.
+// Part of a seat. A person who gets up loses the mask.
 class KTCAirportOxygenMaskRemover : public KTResponse {
     COMPONENT(KTCAirportOxygenMaskRemover, KTResponse)
     void OnRemovedObject(Object*, KTDraggableObject* draggable) override {

@@ -11,33 +11,33 @@
 #include "locations/aircraft/flight.h"
 #include "locations/aircraft/scenery.h"
 
-// The way out of a flying aircraft, a harness or an open door: whoever is held over it for a moment jumps, and sways
-// down through the sky. The view goes along, without the menus, until the ground is reached.
+// The parachute jump. A person who is held for a moment over a harness or an open door of the flying aircraft jumps,
+// and sways down through the sky. The camera follows the person to the ground, and the menus are hidden meanwhile.
 namespace {
 
 class KTCAirportParachuteSky : public KTResponse {
     COMPONENT(KTCAirportParachuteSky, KTResponse)
-    Ref<Transform> camPos;                         // where the jump begins; another room is then shown
-    Ref<Transform> topOfEntrance;                  // where it ends in that sky, or beside who landed there before
-    RoomInformations entrance;                     // below that sky, if the town has such a room: there it ends instead
-    float arrive = 0.5f;                           // and here: 0 is its left end, 1 its right end
-    float seconds = 10;                            // through the sky
+    Ref<Transform> camPos;                         // where the jump begins; the camera goes to the room of this place
+    Ref<Transform> topOfEntrance;                  // where the sky ends; the jump ends here or at a free place nearby
+    RoomInformations entrance;                     // the room below the sky; if the town has it, the jump ends there
+    float arrive = 0.5f;                           // the landing place in that room: 0 is its left end, 1 its right end
+    float seconds = 10;                            // of the way through the sky
     Ref<KTCAirportSpawnRandom> cloudSpawner;       // clouds that rush past meanwhile
-    Ref<KTClickableObject> cover;                  // before who jumps: nobody can be pulled out of the sky, but tickled
-    RComponent leverScript;                        // of the aircraft, if that doesn't always fly
-    RComponent fireScript, shortCircuitClickable;  // its burning wire: who jumps leaves it mended
+    Ref<KTClickableObject> cover;                  // in front of the jumper, whom a finger can tickle but not take away
+    RComponent leverScript;                        // the aircraft's speed lever; without one it always flies
+    RComponent fireScript, shortCircuitClickable;  // the aircraft's loose wire; a jump puts out its fire and mends it
     RComponent parachutePool;                      // spare parachutes for those who have none
     Ref<AudioClip> jumpSound, landingSound;
 
     bool Refuses(KTDraggableObject* who) override {
         auto lever = leverScript.GetTarget<KTCAirportSpeedLever>();
         if (lever && !lever->inAir) return true;
-        if (CarriedByFingers() > 1) return true;  // it would take a friend's view away
+        if (CarriedByFingers() > 1) return true;  // the camera would leave the other finger's toy behind
         return parachuteist || !who->Get<KTECharacterController>() || !(WornBy(who) || Spare());
     }
     void OnReceivedObject(Object*, KTDraggableObject* who) override {
         parachuteist = who;
-        CancelAllAfter();  // who jumps again at once keeps what was lent
+        CancelAllAfter();  // a person who jumps again at once keeps the lent parachute
         if (lent && !lent->transform->IsBelow(who->transform)) TakeBack();
         auto accessories = AccessoriesOf(who);
         if (auto spare = Spare(); spare && !WornBy(who)) {
@@ -70,7 +70,7 @@ class KTCAirportParachuteSky : public KTResponse {
 
   private:
     static constexpr float kHesitation = 0.5f, kComesDown = 3;  // seconds
-    static constexpr float kGround = 0.6f, kAbove = 7;  // of a room; from there to where somebody comes into view
+    static constexpr float kGround = 0.6f, kAbove = 7;  // y of a room's ground; how high above it a jumper appears
 
     Routine YJump() {
         auto& rooms = *KTGeneralGameManager::Instance();
@@ -83,14 +83,15 @@ class KTCAirportParachuteSky : public KTResponse {
         landing = goesOn ? Free(ground) : clouds;
         co_await YSway(sky, clouds, seconds);
         if (goesOn) {
-            landing = Free(ground);  // somebody may have gone there meanwhile
+            landing = Free(ground);  // another person may stand there by now
             LookAt(below, landing.x);
             co_await YSway(landing + Vector2(0, kAbove), landing, kComesDown);
         }
         PlaySound(landingSound);
         Land();
     }
-    // Nobody stands there either who isn't seen just now. Whoever left the view would be taken to the menu strip.
+    // A free place near the wanted one, also free of people who wait in the menu strip. It is in view, because people
+    // out of view are taken to the menu strip.
     Vector2 Free(Vector2 wanted) const {
         constexpr float kApart = 1.6f;
         auto& cameras = *KTCameraManager::Instance();
@@ -123,7 +124,7 @@ class KTCAirportParachuteSky : public KTResponse {
         if (!isOnItsWay) Land();
     }
     void Tickle() {
-        if (!parachuteist) return;  // landed under the finger
+        if (!parachuteist) return;  // the jumper has landed already
         if (auto face = parachuteist->Get<KTECharacterController>()->Face()) face->Express(KTEEmotions::Laugh);
     }
     void PutOutFire() {
@@ -138,7 +139,7 @@ class KTCAirportParachuteSky : public KTResponse {
         SetLocalRotation(0);
         Socket()->Discard(parachuteist);
     }
-    // However it ended.
+    // Cleans up after a jump, however the jump ended.
     void End() {
         jump.Stop();
         cover->SetActive(false);
@@ -168,19 +169,19 @@ class KTCAirportParachuteSky : public KTResponse {
     Ref<KTSocket> Pool() const { return parachutePool.GetTarget<KTSocket>(); }
     Ref<KTDraggableObject> Spare() const { return Pool() ? Pool()->FirstChild() : nullptr; }
 
-    static constexpr int kInFront = 31500;  // of all that stands in a room
-    int order = 0;                          // and otherwise
+    static constexpr int kInFront = 31500;  // sorting order of a jumper, before everything in a room
+    int order = 0;                          // sorting order without a jumper
     Vector2 home, landing;
     Ref<KTDraggableObject> parachuteist, lent;
     RoutineHandle jump;
     MiniGame shell;
-    bool isOnItsWay = false;  // the view changes rooms with who jumps, which doesn't end it
+    bool isOnItsWay = false;  // while the jump itself changes the room, which mustn't end the jump
 };
 DESCRIBE(KTCAirportParachuteSky, camPos, topOfEntrance, entrance, arrive, seconds, cloudSpawner, cover, leverScript,
          fireScript, shortCircuitClickable, parachutePool, jumpSound, landingSound)
 .NotSaved();
 
-// Two lamps beside the harness: red while somebody is held before it, and green blinking for who jumps.
+// Two lamps beside the harness. Red is lit while a person is held over the harness, green blinks during a jump.
 class KTCAirportParachuteLights : public KTResponse {
     COMPONENT(KTCAirportParachuteLights, KTResponse)
     Ref<GameObject> redLight, greenLight;

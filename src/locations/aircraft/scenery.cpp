@@ -41,7 +41,7 @@ Routine KTCAirportMovingBG::YTakeOff() {
 }
 
 Routine KTCAirportMovingBG::YLand() {
-    Begin(landBGTeleport, toBGRotate, landBuildingTeleport, -1);  // it passes the other way now
+    Begin(landBGTeleport, toBGRotate, landBuildingTeleport, -1);  // mirrored, because the ground passes the other way
     Tween::MoveTo(building, OnlyX(landBuildingMove), kRoll).Local().Delay(1.6f).Ease(Ease::Linear);
     Tween::RotateTo(backgrounds, landRotateTo, kFlight).Local().Ease(Ease::Linear);
     co_await Tween::MoveTo(backgrounds, landFlyMove, kFlight).Local().Ease(Ease::Linear);

@@ -1,20 +1,20 @@
 #pragma once
 #include "core/script.h"
 
-// What passes behind the windows of an aircraft as it takes off and lands. All places are within what the scenery
-// stands in.
+// The ground and the building that pass behind an aircraft's windows when it takes off and lands. All places are
+// relative to the parent.
 class KTCAirportMovingBG : public KTBehaviour {
     COMPONENT(KTCAirportMovingBG, KTBehaviour)
 
-    Ref<GameObject> backgrounds, building;      // the ground, and what stands beside the runway
-    float toStartMove = 0, landFinishMove = 0;  // x up to which the ground rolls by
+    Ref<GameObject> backgrounds, building;      // the ground; the building beside the runway
+    float toStartMove = 0, landFinishMove = 0;  // x of the ground when it stops rolling
     float toBuildingMove = 0, landBuildingMove = 0;
-    float toRotateTo = 0, landRotateTo = 0;  // degrees, while it climbs and descends
-    Vector2 toFlyMove, landFlyMove;          // where the ground is then
-    Vector2 landBGTeleport, landBuildingTeleport, toBGTeleport, toBuildingTeleport;  // where it all begins
+    float toRotateTo = 0, landRotateTo = 0;  // degrees of the ground after the climb, and after the descent
+    Vector2 toFlyMove, landFlyMove;          // place of the ground after the climb, and after the descent
+    Vector2 landBGTeleport, landBuildingTeleport, toBGTeleport, toBuildingTeleport;  // places at the beginning
     float toBGRotate = 0, landBGRotate = 0;  // degrees at the beginning: of a landing, of a take-off
 
-    void TakeOff();  // both take five seconds; the later one wins
+    void TakeOff();  // both take five seconds; a later call replaces an earlier one
     void Land();
 
   private:
@@ -24,18 +24,18 @@ class KTCAirportMovingBG : public KTBehaviour {
     RoutineHandle moving;
 };
 
-// Clouds and the like that drift past, one after the other, until they are stopped. Each of them comes from afar to its
-// own place, over and over.
+// Clouds and the like that drift past. They set off one after the other. Each moves from comesFrom to its own place,
+// again and again, until they are stopped.
 class KTCAirportSpawnRandom : public KTBehaviour {
     COMPONENT(KTCAirportSpawnRandom, KTBehaviour)
 
-    Vector2 randomTimeToSpawn;  // seconds before each of them sets off, from and to; (0, 0): 3 to 6
+    Vector2 randomTimeToSpawn;  // least and most seconds before each of them sets off; (0, 0): 3 to 6
     std::vector<Ref<GameObject>> spawnList;
     float moveTime = 3;        // seconds for the way
-    Vector2 comesFrom{10, 0};  // as seen from its own place
+    Vector2 comesFrom{10, 0};  // where each of them starts, relative to its own place
 
-    void StartSpawn();                           // nothing while they drift
-    void StopRandomSpawning(float seconds = 0);  // which they take to get home
+    void StartSpawn();                           // ignored while they drift
+    void StopRandomSpawning(float seconds = 0);  // seconds of the way to their own places
 
     void Start() override;
 

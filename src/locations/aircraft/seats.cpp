@@ -6,7 +6,7 @@
 
 namespace {
 
-// A seat that can be let down. Whoever sits in it lies then, and sits up with it again.
+// The base of seats that become beds. A person in the seat lies down with it, and sits up with it again.
 class PlaneSeat : public KTBehaviour {
     COMPONENT(PlaneSeat, KTBehaviour)
     void WhenLoaded() override { Switch(IsUp()); }
@@ -14,7 +14,7 @@ class PlaneSeat : public KTBehaviour {
   protected:
     PlaneSeat() = default;
     virtual bool& IsUp() = 0;                         // the subclass's own field
-    virtual Ref<GameObject> Part(bool up) const = 0;  // with the place to sit, or to lie
+    virtual Ref<GameObject> Part(bool up) const = 0;  // the part with the place to sit, or to lie
     virtual void Show(bool up) = 0;
 
     void Switch(bool up) {
@@ -39,7 +39,7 @@ class PlaneSeat : public KTBehaviour {
 };
 DESCRIBE(PlaneSeat);
 
-// Its back is let down by a button.
+// A seat for passengers. A button lets its back down, and puts it up again.
 class KTCAirportReclinerChair : public PlaneSeat {
     COMPONENT(KTCAirportReclinerChair, PlaneSeat)
     float reclinerRotUp = 0, reclinerRotDown = 0;  // degrees of the back
@@ -47,9 +47,9 @@ class KTCAirportReclinerChair : public PlaneSeat {
     Ref<KTClickableObject> clickable;
     Ref<GameObject> socketGOSit, socketGOSleep;
     RGameObject recliner;       // the back
-    Ref<GameObject> blanket;    // over who lies
-    Ref<KTSocket> socketSleep;  // on the second
-    bool sit = true;            // kept for rooms that hold it
+    Ref<GameObject> blanket;    // covers a person who lies there
+    Ref<KTSocket> socketSleep;  // on socketGOSleep
+    bool sit = true;            // the same as isUp; only saved rooms need it
     bool isUp = true;
 
     void Start() override {
@@ -79,11 +79,11 @@ DESCRIBE_WITH_KEPT(KTCAirportReclinerChair, reclinerRotUp, reclinerRotDown, layB
                    socketGOSit, socketGOSleep, recliner, blanket, KEPT(Ref<KTSocket>, socketSit), socketSleep, sit,
                    isUp);
 
-// First class: an armchair that becomes a bed. It has a button for either.
+// An armchair in first class that becomes a bed. It has one button to sit and one to lie.
 class KTCAirportVIPSeat : public PlaneSeat {
     COMPONENT(KTCAirportVIPSeat, PlaneSeat)
     Ref<KTClickableObject> seatBtn, layBtn;
-    Ref<GameObject> seatSeating, seatLaying;  // with their places
+    Ref<GameObject> seatSeating, seatLaying;  // with their sockets
     Ref<Transform> seatPockets;
     RGameObject seatSeatingSprite, seatLayingSprite;
     RGameObject seatOnSpr, seatOffSpr, layOnSpr, layOffSpr;  // the buttons' lights
@@ -98,7 +98,7 @@ class KTCAirportVIPSeat : public PlaneSeat {
     bool& IsUp() override { return isSeat; }
     Ref<GameObject> Part(bool up) const override { return up ? seatSeating : seatLaying; }
     void Show(bool up) override {
-        constexpr float kPockets[] = {1.55f, 1.2f};  // x beside the armchair, and on the bed
+        constexpr float kPockets[] = {1.55f, 1.2f};  // x of the pockets: beside the armchair, on the bed
         up ? ShowOne(seatSeatingSprite, seatLayingSprite) : ShowOne(seatLayingSprite, seatSeatingSprite);
         up ? ShowOne(seatOnSpr, seatOffSpr) : ShowOne(seatOffSpr, seatOnSpr);
         up ? ShowOne(layOffSpr, layOnSpr) : ShowOne(layOnSpr, layOffSpr);

@@ -2,12 +2,12 @@
 #include "core/game/rooms.h"
 #include "core/objects/touch_lock.h"
 
-// What passengers press.
+// The buttons at the passengers' seats.
 namespace {
 
 class KTCAirportStuwardessAnswerBtn;
 
-// Calls the attendant, and is lit until that answers.
+// A button that calls the flight attendant. It is lit until the attendant answers.
 class KTCAirportStuwardessCallBtn : public KTInteractive {
     COMPONENT(KTCAirportStuwardessCallBtn, KTInteractive)
     Ref<KTCAirportStuwardessAnswerBtn> btn;
@@ -26,7 +26,7 @@ class KTCAirportStuwardessCallBtn : public KTInteractive {
     }
 };
 
-// The attendant's light: it blinks while somebody calls. A tap puts it out, and all the calls.
+// The flight attendant's light. It blinks while a passenger calls. A tap turns off this light and all call buttons.
 class KTCAirportStuwardessAnswerBtn : public KTInteractive {
     COMPONENT(KTCAirportStuwardessAnswerBtn, KTInteractive)
     bool isOn = false;
@@ -41,8 +41,8 @@ class KTCAirportStuwardessAnswerBtn : public KTInteractive {
         Get<FrameAnimation>()->StopAnimation();
         Get<FrameAnimation>()->ResetAnimation();
     }
-    void BeforeSave() override { OnPointerDown(this, {}); }  // nobody calls through a restart
-    void WhenLoaded() override {                             // those of a saved room are new
+    void BeforeSave() override { OnPointerDown(this, {}); }  // a restart ends all calls
+    void WhenLoaded() override {                             // the call buttons of a restored room are new objects
         btns.clear();
         for (auto* call : Above<KTRoom>()->gameObject->AllBelow<KTCAirportStuwardessCallBtn>())
             if (call->btn == this) btns.emplace_back(call);
@@ -59,14 +59,14 @@ void KTCAirportStuwardessCallBtn::OnPointerDown(Object*, Vector2) {
     Show(true);
 }
 
-// Draws a window's blind up or down as long as it is held.
+// A button that moves a window's blind up or down while a finger holds the button.
 class KTCAirportJalousieBtn : public KTInteractive {
     COMPONENT(KTCAirportJalousieBtn, KTInteractive)
     enum class JalousieBtnType : int32_t { up = 1, down = -1 };
     RGameObject jalousie;
-    float topPos = 0, botPos = 0;  // heights of the blind, within what it stands in
+    float topPos = 0, botPos = 0;  // highest and lowest y of the blind, relative to its parent
     JalousieBtnType direction = JalousieBtnType::up;
-    float time = 0;  // 1 / time / way units a second
+    float time = 0;  // the blind's speed is 1 / (time * (topPos - botPos)) units a second
     Ref<AudioClip> jalousieLoopSound;
 
     void Start() override { rattle = LoopSound(jalousieLoopSound); }

@@ -7,14 +7,15 @@ namespace {
 
 class KTCAirportControlRoomPlaneManager;
 
-// Another aircraft, which takes off and lands by itself while somebody watches. The town's own waits for it.
+// Another aircraft, seen from the tower. It takes off and lands by itself while the tower is shown. The town's own
+// aircraft waits until it has finished.
 class KTCAirportBgAirplane : public KTBehaviour {
     COMPONENT(KTCAirportBgAirplane, KTBehaviour)
     Ref<KTCAirportControlRoomPlaneManager> bigPlane;
-    Vector2 landingPos, flyingPos, flyingPos2;    // on the ground, where it leaves it, and out of sight
+    Vector2 landingPos, flyingPos, flyingPos2;    // on the ground, where it leaves the ground, and out of sight
     float minWait = 4, maxWait = 12;              // seconds between two flights
-    float animationTime = 2, animationTime2 = 2;  // on the ground and in the air
-    bool restrictFlight = false;                  // somebody waits for its end
+    float animationTime = 2, animationTime2 = 2;  // seconds on the ground and in the air
+    bool restrictFlight = false;                  // the town's own aircraft waits for the end of this flight
     bool isInFlight = false;
     Ref<AudioClip> sound;
 
@@ -23,7 +24,7 @@ class KTCAirportBgAirplane : public KTBehaviour {
         LetOthersFly();
         if (IsRoomShown()) StartRoutine(YFly());
     }
-    void Leave() {  // out of sight, whatever it is doing
+    void Leave() {  // goes out of sight at once
         StopAllRoutines();
         engine.Stop();
         SetLocalPosition(flyingPos2);
@@ -61,22 +62,22 @@ DESCRIBE(KTCAirportBgAirplane, bigPlane, landingPos, flyingPos, flyingPos2, minW
          animationTime2, restrictFlight, isInFlight, sound)
 .NotSaved();
 
-// The town's own aircraft outside: it rolls, takes off, flies among clouds and lands.
+// The town's own aircraft, seen from the tower. It rolls, takes off, flies among clouds and lands.
 class KTCAirportControlRoomPlaneManager : public KTBehaviour {
     COMPONENT(KTCAirportControlRoomPlaneManager, KTBehaviour)
     Ref<KTCAirportBgAirplane> otherPlanes;
-    Ref<Transform> clouds, topScreenDynamic;  // the ground; both are twice as wide as the window
-    float lerpPosA = 0, lerpPosB = 0;         // between which clouds and ground run by
+    Ref<Transform> clouds, topScreenDynamic;  // the second is the ground; both are twice as wide as the window
+    float lerpPosA = 0, lerpPosB = 0;         // x between which clouds and ground move
     Ref<GameObject> landLight, flyLight;
     Ref<Transform> airplane;
     RGameObject miniplane;                  // its model on the console
     Vector2 landingPos1, flyPos1, flyPos2;  // on the ground, just above it, and in the sky
     float animationTime = 2, animationTime2 = 2;
-    float scrollDownBotPos = -4;  // where the ground is then
+    float scrollDownBotPos = -4;  // y of the ground while the aircraft is in the sky
     Ref<AudioClip> sound;
     bool isTransitioning = false, inAir = false;
 
-    // The other way than before, from wherever it is now. Those in its cockpit and cabin fly, too.
+    // Takes off after a landing, and lands after a take-off, even if that isn't finished. Its cockpit and cabin follow.
     void TakeAction() {
         inAir = !inAir;
         telling.Stop();
@@ -88,7 +89,7 @@ class KTCAirportControlRoomPlaneManager : public KTBehaviour {
         airplane->SetLocalScale({inAir ? 1.f : -1.f, 1, 1});
         engine.Play();
     }
-    // A button was pressed: as soon as the sky is free.
+    // A button was pressed. The aircraft takes off or lands as soon as no other aircraft flies.
     void AskFor(bool takeOff) {
         landLight->SetActive(!takeOff);
         flyLight->SetActive(takeOff);
@@ -100,7 +101,7 @@ class KTCAirportControlRoomPlaneManager : public KTBehaviour {
     void RoomShown(bool shown) override {
         auto plane = KTCAirportSpeedLever::Plane();
         if (!shown || isTransitioning || !plane || plane->IsBusy() || plane->inAir == inAir) return;
-        inAir = plane->inAir;  // it was flown from its cockpit meanwhile
+        inAir = plane->inAir;  // the cockpit has started or ended a flight meanwhile
         height = inAir ? 2 : 0;
         Rest();
         Show();
@@ -118,7 +119,7 @@ class KTCAirportControlRoomPlaneManager : public KTBehaviour {
         height = MoveTowards(height, goal, Time::Delta() / (height < 1 ? animationTime : animationTime2));
         if (inAir || height >= 1)
             way += Time::Delta() * (inAir ? 0.25f : -0.25f) * std::min(height + 0.2f, 1.f);
-        else if (before > 0)  // the ground comes to rest where it was: vehicles drive on it
+        else if (before > 0)  // the ground stops where it was at first, because vehicles drive on it
             way = std::floor(way) + (way - std::floor(way)) * height / before;
         Show();
         if (isTransitioning && height == goal) Rest();
@@ -128,9 +129,9 @@ class KTCAirportControlRoomPlaneManager : public KTBehaviour {
     Routine YTellCockpit() {
         auto plane = KTCAirportSpeedLever::Plane();
         if (!plane) co_return;
-        co_await Until([plane] { return !plane || !plane->IsBusy(); });  // it is still about the last thing it was told
+        co_await Until([plane] { return !plane || !plane->IsBusy(); });  // the last take-off or landing ends first
         if (!plane || plane->inAir == inAir) co_return;
-        if (!inAir || !plane->engine) KTCAirportEngineButton::GlobalEngineTakeAction();  // which also lands it
+        if (!inAir || !plane->engine) KTCAirportEngineButton::GlobalEngineTakeAction();  // the button also lands it
         if (inAir) plane->TakeAction();
     }
     void Rest() {
@@ -171,7 +172,7 @@ void KTCAirportBgAirplane::LetOthersFly() {
 
 class KTCAirportControlRoomPlaneButton : public KTInteractive {
     COMPONENT(KTCAirportControlRoomPlaneButton, KTInteractive)
-    bool isTakeOffButton = false;  // else it lands
+    bool isTakeOffButton = false;  // false: the button to land
     Ref<AudioClip> actionSound;
     Ref<KTCAirportControlRoomPlaneManager> display;
 
@@ -184,7 +185,7 @@ class KTCAirportControlRoomPlaneButton : public KTInteractive {
 DESCRIBE(KTCAirportControlRoomPlaneButton, isTakeOffButton, actionSound, display)
 .NotSaved();
 
-// Turns the aircraft round at once, whatever it is doing.
+// A lever in the tower. It makes the aircraft take off or land at once, even in the middle of a take-off or landing.
 class KTCAirportControlRoomPlaneLever : public KTInteractive {
     COMPONENT(KTCAirportControlRoomPlaneLever, KTInteractive)
     Ref<KTCAirportControlRoomPlaneManager> display;

@@ -5,17 +5,18 @@
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
 
-// Two vehicles take turns at the parked aircraft.
+// The fuel truck and the conveyor car. Only one of them is at the parked aircraft at a time.
 namespace {
 
-// Fills the tank through a hose, which a lever lets out and draws in. A gauge runs down meanwhile.
+// The fuel truck. A lever moves its hose out and in. The hose fills the aircraft's tank, and the truck's gauge goes
+// down.
 class KTCAirportFuelTruck : public KTBehaviour {
     COMPONENT(KTCAirportFuelTruck, KTBehaviour)
     Ref<KTClickableObject> lever;
-    Ref<Animator> animator;  // "out" is true while the hose is
+    Ref<Animator> animator;  // its parameter "out" is true while the hose is out
     Ref<SpriteRenderer> fuelGaugeBig;
     std::vector<Ref<Sprite>> fuelGaugeSprites;    // full, less, empty
-    std::vector<Ref<GameObject>> fuelGaugeSmall;  // a second of pumping each
+    std::vector<Ref<GameObject>> fuelGaugeSmall;  // its bars, one for each second of pumping
     Ref<AudioClip> depleteFuelSound, hoseGoOutSound, emptyDingSound, fuelPumpingSound;
 
     void Start() override {
@@ -24,7 +25,7 @@ class KTCAirportFuelTruck : public KTBehaviour {
         Listen(lever->OnPointerDown, &Self::PulledLever);
     }
     void PulledLever() { Move(!isOut); }
-    bool HoseGoIn() {  // whether it was out
+    bool HoseGoIn() {  // answers whether the hose was out
         bool wasOut = isOut;
         if (wasOut) Move(false);
         return wasOut;
@@ -65,9 +66,9 @@ class KTCAirportFuelTruck : public KTBehaviour {
         for (size_t i = 0; i < fuelGaugeSmall.size(); ++i) fuelGaugeSmall[i]->SetActive(i >= used);
         fuelGaugeBig->SetSprite(fuelGaugeSprites.at(used < 2 ? 0 : used < fuelGaugeSmall.size() ? 1 : 2));
     }
-    size_t used = 0;  // of the small gauge
+    size_t used = 0;  // empty bars of the small gauge
     bool isOut = false;
-    bool hasPumped = false;  // which it does once a visit
+    bool hasPumped = false;  // the truck pumps only once in each visit
     OwnSound hose, pumping;
     TouchLock lock;  // while the hose moves
 };
@@ -75,17 +76,17 @@ DESCRIBE(KTCAirportFuelTruck, lever, animator, fuelGaugeBig, fuelGaugeSprites, f
          hoseGoOutSound, emptyDingSound, fuelPumpingSound)
 .NotSaved();
 
-// Its belt carries luggage up into the aircraft, or down again what is in there.
+// The conveyor car. Its belt carries luggage up into the aircraft, or down out of the aircraft.
 class KTCAirportConveyorCar : public KTBehaviour {
     COMPONENT(KTCAirportConveyorCar, KTBehaviour)
     Vector2 spawnHere;               // on the belt, where luggage comes out of the aircraft
-    float rotation = 0;              // of what lies on the belt, in degrees
-    Vector2 goLeft, goRight;         // a second, up and down
+    float rotation = 0;              // degrees, of the luggage on the belt
+    Vector2 goLeft, goRight;         // the belt's way in a second: up, and down
     float minPosY = 0, maxPosY = 0;  // heights of the belt's ends
     Ref<GameObject> arrowLightR, arrowLightL;
     Ref<KTClickableObject> arrowR, arrowL;
     Ref<KTSocket> socket;    // the belt
-    RComponent rpoolSocket;  // the aircraft's hold
+    RComponent rpoolSocket;  // the luggage room of the aircraft
     Ref<AudioClip> movingBaggagesSound;
 
     void Start() override {
@@ -133,7 +134,7 @@ class KTCAirportConveyorCar : public KTBehaviour {
         if (!hold || !hold->Receive(luggage)) luggage->BeginDrop();
     }
     void LetOff(const Ref<KTDraggableObject>& luggage) {
-        constexpr int kPlaces = 2;  // further ones lie before the buttons
+        constexpr int kPlaces = 2;  // a third place would be in front of the buttons
         socket->Remove(luggage);
         luggage->SetWorldPosition(FreePlace(luggage.get(), luggage->WorldPosition(), 1.3f, kPlaces));
         luggage->BeginDrop();
@@ -142,7 +143,7 @@ class KTCAirportConveyorCar : public KTBehaviour {
         nextSpawn = Time::Now() + Random::Range(1.5f, 2.5f);
         auto hold = rpoolSocket.GetTarget<KTSocket>();
         auto luggage = hold ? hold->FirstPresent() : nullptr;
-        if (!luggage || !socket->CanRecieve(luggage.get())) return;  // it waits while the belt is full
+        if (!luggage || !socket->CanRecieve(luggage.get())) return;  // luggage waits while the belt is full
         hold->Remove(luggage);
         socket->Receive(luggage);
         luggage->SetLocalPosition(spawnHere);
@@ -155,15 +156,15 @@ DESCRIBE(KTCAirportConveyorCar, spawnHere, rotation, goLeft, goRight, minPosY, m
          arrowR, arrowL, socket, rpoolSocket, movingBaggagesSound)
 .NotSaved();
 
-// Chooses one of the two vehicles and sends it to the aircraft, or away when it is there. The other one leaves first.
-// Seen from afar they have no scripts, and there is no hold.
+// The screen that chooses one of the two vehicles, and sends it to the aircraft or away again. The other vehicle leaves
+// first. In the view from the tower the vehicles have no scripts, and the aircraft has no luggage room.
 class KTCAirportCarChanger : public KTBehaviour {
     COMPONENT(KTCAirportCarChanger, KTBehaviour)
-    RGameObject rCar1, rCar2;  // with the conveyor, and with the fuel; their first two children are wheels
+    RGameObject rCar1, rCar2;  // the conveyor car and the fuel truck; the first two children of each are wheels
     Ref<GameObject> carScreen1, carScreen2;  // pictures of them
     Ref<KTClickableObject> greenButton, leftArrow, rightArrow;
-    Vector2 carGoToHere, carGoToThere;  // at the aircraft, and away, within what they stand in
-    RGameObject rAirplaneInside;        // seen while the conveyor is docked
+    Vector2 carGoToHere, carGoToThere;  // at the aircraft, and away; relative to the parent
+    RGameObject rAirplaneInside;        // seen while the conveyor car is at the aircraft
     RComponent rFuelTruckScript, rConveyorCarScript;
     float rotateVector = 2;  // whole turns of a wheel
     Ref<AudioClip> conveyorCarConnectToPlaneSound, carLoopSound, carStopSound;
@@ -175,7 +176,7 @@ class KTCAirportCarChanger : public KTBehaviour {
         Listen(rightArrow->OnPointerDown, &Self::ChangeCar);
         ShowChoice();
     }
-    void WhenLoaded() override {  // whoever was at the aircraft, or nearly, is there
+    void WhenLoaded() override {  // a vehicle that was saved near the aircraft is at the aircraft
         if (currentCarIndex || driving) return;
         for (Car car : {Conveyor, Fuel}) {
             auto* vehicle = (car == Conveyor ? rCar1 : rCar2).Target()->transform;
@@ -186,7 +187,7 @@ class KTCAirportCarChanger : public KTBehaviour {
         }
         if (rAirplaneInside.IsAssigned()) rAirplaneInside.Target()->SetActive(currentCarIndex == Conveyor);
     }
-    void OnDisable() override {  // another screen was chosen in the tower: the car gets there by itself
+    void OnDisable() override {  // the tower shows another screen now: the car gets there by itself
         driving.Stop();
         engine.Stop();
         lock.Open();
@@ -231,7 +232,7 @@ class KTCAirportCarChanger : public KTBehaviour {
     }
     Routine YDrive(Car car, bool here) {
         auto vehicle = (car == Conveyor ? rCar1 : rCar2).Target();
-        lock.CloseAll(vehicle->transform);  // its hose stays in, and its belt still
+        lock.CloseAll(vehicle->transform);  // no finger may move the hose or the belt on the way
         for (int wheel : {0, 1})
             Tween::RotateBy(vehicle->transform->Child(wheel), here ? -rotateVector : rotateVector, kDrive)
                 .Ease(Ease::InOutSine);
@@ -247,7 +248,7 @@ class KTCAirportCarChanger : public KTBehaviour {
         rAirplaneInside.Target()->SetActive(currentCarIndex == Conveyor);
         PlaySoundHere(conveyorCarConnectToPlaneSound);
     }
-    Car currentScreenIndex = Conveyor, currentCarIndex = None;  // chosen, and at the aircraft
+    Car currentScreenIndex = Conveyor, currentCarIndex = None;  // the chosen one; the one at the aircraft
     OwnSound engine;
     TouchLock lock;
     RoutineHandle driving;

@@ -5,10 +5,10 @@
 #include "engine/draw/text_mesh.h"
 #include "engine/math/random.h"
 
-// What hangs on the airport's walls and tells times, flights and figures, all invented.
+// Boards, clocks and screens on the airport's walls. Their times, flights and figures are all invented.
 namespace {
 
-// So many different numbers below limit, in any order; fewer when there are no more.
+// Different numbers from 0 to limit - 1, in random order: count of them, or all if there are fewer.
 std::vector<int> Draw(int count, int limit) {
     std::vector<int> numbers(static_cast<size_t>(std::max(limit, 0)));
     std::iota(numbers.begin(), numbers.end(), 0);
@@ -17,7 +17,7 @@ std::vector<int> Draw(int count, int limit) {
     return numbers;
 }
 
-// The departures. A tap turns all rows over, and there are new times, flights and flags.
+// The departure board. A tap turns all its rows over; then they show new times, flights and flags.
 class KTCAirportDepartureBoard : public KTInteractive {
     COMPONENT(KTCAirportDepartureBoard, KTInteractive)
     std::vector<Ref<GameObject>> objectsToRoll;  // the rows
@@ -60,7 +60,7 @@ class KTCAirportDepartureBoard : public KTInteractive {
 DESCRIBE(KTCAirportDepartureBoard, objectsToRoll, timesText, namesText, flags, flagRenderers)
 .NotSaved();
 
-// A clock that knows no time: every tap moves its hands on, which are its first two children.
+// A clock that doesn't show the real time: every tap moves its hands on. The hands are its first two children.
 class KTCAirportClocks : public KTInteractive {
     COMPONENT(KTCAirportClocks, KTInteractive)
     void Start() override { Move(); }
@@ -74,7 +74,7 @@ class KTCAirportClocks : public KTInteractive {
 DESCRIBE(KTCAirportClocks)
 .NotSaved();
 
-// The only hand of a small clock, which goes on by itself now and then.
+// The only hand of a small clock. It moves on by itself every few seconds.
 class KTCAirportMiniClock : public WhileShown {
     COMPONENT(KTCAirportMiniClock, WhileShown)
   private:
@@ -89,12 +89,13 @@ class KTCAirportMiniClock : public WhileShown {
 DESCRIBE(KTCAirportMiniClock)
 .NotSaved();
 
-// Three of many screens. Arrows change all of them, and the button below each one that alone.
+// A control panel that shows three of many screens. Two arrows change all three screens. The button below a screen
+// changes only this screen.
 class KTCAirportControlPanel : public KTBehaviour {
     COMPONENT(KTCAirportControlPanel, KTBehaviour)
     Ref<KTClickableObject> arrowLeft, arrowRight, button1, button2, button3;
     std::vector<Ref<GameObject>> screens;
-    Ref<Transform> screenPoss;  // its children are the places
+    Ref<Transform> screenPoss;  // its children are the screens' places
 
     void Start() override {
         Listen(arrowLeft->OnPointerDown, &Self::ClickedLeftArrow);
@@ -136,10 +137,10 @@ class KTCAirportControlPanel : public KTBehaviour {
 DESCRIBE(KTCAirportControlPanel, arrowLeft, arrowRight, button1, button2, button3, screens, screenPoss)
 .NotSaved();
 
-// Two of its small lamps are lit at a time, others every moment.
+// The small lamps of a control panel. Two of them are lit at a time, and every half second two others.
 class KTCAirportControlPanelLights : public WhileShown {
     COMPONENT(KTCAirportControlPanelLights, WhileShown)
-    bool teleport = false;  // two lights move about between the places, instead of lamps that stand there
+    bool teleport = false;  // true: light1 and light2 jump between the places; false: each place has its own lamp
     std::vector<Ref<GameObject>> lightPoses;
     Ref<GameObject> light1, light2;
 

@@ -9,8 +9,8 @@
 
 namespace {
 
-// A car that drives between a room of the airport and the runway, and takes the player with it. It sets off by itself
-// when somebody sits in it, its door is closed and the gate is open. The gate is drawn in both rooms, as twins.
+// A car that drives between a room of the airport and the runway, and takes the player with it. It starts by itself
+// when somebody sits in it, its door is closed and the gate is open. Each of the two rooms has its own gate.
 class GateCar : public KTBehaviour {
     COMPONENT(GateCar, KTBehaviour)
     void BeforeSave() override {
@@ -26,7 +26,7 @@ class GateCar : public KTBehaviour {
         Vector2 parking, atGate;       // within its room
         Transform* Room() const { return gate->transform->Parent(); }
     };
-    // The outside gate is known by its name.
+    // The outside gate isn't passed: it is found by its name.
     void Connect(Side insideOne, Side outsideOne, Ref<KTSocket> driverSeat, Ref<KTEClickObjectAnimation> carDoor,
                  const std::vector<Ref<GameObject>>& allWheels, const Ref<AudioClip>& driveSound) {
         auto* outsideGate = GameObject::Find("Gatefindthisplease");
@@ -37,7 +37,7 @@ class GateCar : public KTBehaviour {
         door = carDoor;
         turning = allWheels;
         if (!engine) engine = LoopSound(driveSound);
-        if (!sides[0].gate || !sides[1].gate || !sides[0].arrow || !sides[1].arrow) return;  // it stays
+        if (!sides[0].gate || !sides[1].gate || !sides[0].arrow || !sides[1].arrow) return;  // the car never drives
         Listen(door->Get<KTClickableObject>()->OnPointerDown, &Self::HandlePressed);
         for (auto& side : sides) Listen(side.gate->Get<KTClickableObject>()->OnPointerDown, &Self::HandlePressed);
     }
@@ -64,13 +64,13 @@ class GateCar : public KTBehaviour {
         lock.Close(from->gate);
         lock.Close(to->gate);
         for (auto* thing : gameObject->AllBelow<KTDraggableObject>())
-            if (!thing->IsMoving()) thing->Physics()->SetKinematic(true);  // or it falls off the seat on the way
+            if (!thing->IsMoving()) thing->Physics()->SetKinematic(true);  // or things fall off the seat on the way
         engine.Play();
         for (auto& wheel : turning)
             Tween::RotateBy(wheel, IsOutside() ? 2.f : -2.f, 2 * roll + kRoomChange).Ease(Ease::InOutSine);
         co_await Tween::MoveTo(this, from->atGate, roll).Local().Ease(Ease::InSine);
         if (IsRoomShown())
-            from->arrow->SimulatePointerDown(from->arrow->WorldPosition());  // or else nobody comes along
+            from->arrow->SimulatePointerDown(from->arrow->WorldPosition());  // the player follows the car
         co_await Seconds(kRoomChange);
         GoTo(to, to->atGate);
         co_await Tween::MoveTo(this, to->parking, roll).Local().Ease(Ease::OutSine);
@@ -102,12 +102,12 @@ DESCRIBE(GateCar);
 // The small car that fetches luggage from the security room.
 class KTCAirportLuggageCar : public GateCar {
     COMPONENT(KTCAirportLuggageCar, GateCar)
-    RComponent rGateDoorAnim;  // inside
+    RComponent rGateDoorAnim;  // the gate inside
     Ref<AudioClip> driveSound;
     Ref<KTEClickObjectAnimation> carDoorAnim;
     Ref<KTSocket> carSeat;
     std::vector<Ref<GameObject>> wheels;
-    Vector3 securityAPos, securityBPos, runwayAPos, runwayBPos;  // parking, at the gate, there outside, parking
+    Vector3 securityAPos, securityBPos, runwayAPos, runwayBPos;  // parking, at the gate; outside: at the gate, parking
     RGameObject rGoToOutsideClickable, rGoToInsideClickable;
     bool isOutside = false;
 
@@ -137,7 +137,7 @@ class KTCAirportCar : public GateCar {
     Ref<KTEClickObjectAnimation> doorInsideAnim;
     std::vector<Ref<GameObject>> wheels;
     Ref<KTSocket> driverSeat;
-    Vector3 goOutsidePos, outsidePos, goInsidePos, insidePos;  // at the gate, and where it parks
+    Vector3 goOutsidePos, outsidePos, goInsidePos, insidePos;  // "go": at the gate; the others: parking
     RComponent goToOutsideClickable, goToInsideClickable;
 
     void WhenLoaded() override {
@@ -152,14 +152,14 @@ DESCRIBE(KTCAirportCar, rGateInsideAnim, doorInsideAnim, wheels, driverSeat, goO
          insidePos, goToOutsideClickable, goToInsideClickable)
 .NotSaved();
 
-// Trucks behind the window: now and then one of them crosses, each time the other way.
+// Trucks behind the window. Now and then one of them drives past, each time in the other direction.
 class KTCAirportTrucksInBG : public WhileShown {
     COMPONENT(KTCAirportTrucksInBG, WhileShown)
-    std::vector<Ref<GameObject>> trucks;  // what is round below them are the wheels
-    Vector2 waitTime;                     // seconds between two, from and to
+    std::vector<Ref<GameObject>> trucks;  // their children with "wheel" in their names turn
+    Vector2 waitTime;                     // seconds between two trucks, from and to
     float timeToMove = 1;
-    Ref<Transform> leftPos, rightPos;  // they begin at the right
-    float rotateTime = 0;              // whole turns of the wheels
+    Ref<Transform> leftPos, rightPos;  // the trucks begin at the right
+    float rotateTime = 0;              // of the wheels, in whole turns
 
   private:
     Routine Play() override {

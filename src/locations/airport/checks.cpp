@@ -5,17 +5,17 @@
 #include "locations/airport/forbidden.h"
 #include "locations/airport/sounds.h"
 
-// The security check looks into bags, and through people.
+// The scanners of the security check: one for bags, and one for people.
 namespace {
 
-// A belt through a tunnel. What is put on it is looked at inside, a suitcase by what it holds, and falls out at the far
-// end. The script is on the monitor, and the places that take luggage and all other things are its children.
+// A belt through a tunnel. Inside, each thing is checked (a suitcase by its contents); at the far end it falls out. The
+// script is on the monitor. The sockets, for luggage and for all other things, are the monitor's children.
 class KTCAirportMiniScanner : public KTBehaviour {
     COMPONENT(KTCAirportMiniScanner, KTBehaviour)
     ForbiddenWords forbiddenNames;
     Ref<Sprite> goodSprite, badSprite;  // what the monitor shows
     Ref<AudioClip> sound;
-    Ref<GameObject> redLight, greenLight;  // free, and at work
+    Ref<GameObject> redLight, greenLight;  // lit while the belt is free, and while it runs
     Ref<AudioClip> goodAudio, badAudio;
     Ref<Transform> endPos;  // behind the tunnel
 
@@ -25,7 +25,7 @@ class KTCAirportMiniScanner : public KTBehaviour {
     }
     void WhenLoaded() override {
         ride.signs.Show(false);
-        DisableMonitor();  // it may have been saved with a verdict
+        DisableMonitor();  // the monitor may have been saved with a result
         for (auto* belt : Belts()) Listen(belt->OnReceivedObject, &Self::OnReceivedSocket);
     }
 
@@ -40,7 +40,7 @@ class KTCAirportMiniScanner : public KTBehaviour {
     }
     void OnReceivedSocket(Object*, KTDraggableObject* thing) {
         riding = thing;
-        ride.signs.sound = NameContains(thing, "suitcase", Letters::AnyCase) ? humming : OwnSound();  // they are heavy
+        ride.signs.sound = NameContains(thing, "suitcase", Letters::AnyCase) ? humming : OwnSound();  // heavy ones hum
         ride.Begin(this, 2 * kLeg, &Self::SetDynamic);
         ride.lock.Close(thing);
         for (auto* belt : Belts()) ride.lock.Close(belt);
@@ -74,13 +74,13 @@ DESCRIBE_WITH_KEPT(KTCAirportMiniScanner, forbiddenNames, goodSprite, badSprite,
                    badAudio, KEPT(Ref<Transform>, middlePos), endPos)
 .NotSaved();
 
-// A frame to stand in. A bar of light sweeps over whoever does, four times, and finds what they carry.
+// A frame to stand in. A bar of light moves over the person in it, four times, and finds forbidden things.
 class KTCAirportPeopleScanner : public KTBehaviour {
     COMPONENT(KTCAirportPeopleScanner, KTBehaviour)
     ForbiddenWords forbiddenNames;
-    Ref<GameObject> xrayToMove, xrayBGToMove;  // the bar, and what is behind it
+    Ref<GameObject> xrayToMove, xrayBGToMove;  // the bar, and its glow
     Ref<KTSocket> socket;
-    Vector3 moveToDown, moveToUp;  // where the bar turns, within what it is on
+    Vector3 moveToDown, moveToUp;  // the ends of the bar's way, in its parent's space
     Ref<GameObject> redLight, redLightDoor;
     Ref<KTCMallSoundManager> scanningSound;
     Ref<AudioClip> goodAudio, badAudio;

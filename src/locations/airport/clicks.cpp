@@ -1,10 +1,10 @@
 #include "behaviours/generic/door_follower.h"
 #include "core/objects/touch_lock.h"
 
-// Things that answer a tap in one simple way, and what follows a door.
+// Things that answer a tap in one simple way, and scripts that follow a door.
 namespace {
 
-// Goes to and fro between two states; no tap counts on the way.
+// The base of things that a tap moves from one state to the other. While they move, taps do nothing.
 class ToAndFro : public KTInteractive {
     COMPONENT(ToAndFro, KTInteractive)
     bool isOpen = false;
@@ -48,12 +48,12 @@ class KTCAirportOnClickTranslate : public ToAndFro {
 DESCRIBE(KTCAirportOnClickTranslate, closedPos, openPos, isOpen, animationSeconds)
 .NotSaved();
 
-// Has two pictures.
+// Every tap changes between two pictures.
 class KTCAirportChangeSpriteOnClick : public KTInteractive {
     COMPONENT(KTCAirportChangeSpriteOnClick, KTInteractive)
     Ref<SpriteRenderer> spriteRenderer;
     Ref<Sprite> onSprite, offSprite;
-    float timeToChangeBack = 0;  // seconds; 0: it stays as it is
+    float timeToChangeBack = 0;  // seconds; 0: never
     bool isOn = false;
 
     void OnPointerDown(Object*, Vector2) override {
@@ -80,7 +80,7 @@ class KTCAirportChangeSpriteOnClick : public KTInteractive {
 };
 DESCRIBE(KTCAirportChangeSpriteOnClick, spriteRenderer, onSprite, offSprite, timeToChangeBack, isOn);
 
-// What is behind the door can be reached only while that is open.
+// The thing behind a door can be touched only while the door is open.
 class KTCAirportDisableAComponentWithObjectAnimation : public DoorFollower {
     COMPONENT(KTCAirportDisableAComponentWithObjectAnimation, DoorFollower)
     RComponent colliderToDeactivate;
@@ -93,7 +93,7 @@ class KTCAirportDisableAComponentWithObjectAnimation : public DoorFollower {
 DESCRIBE(KTCAirportDisableAComponentWithObjectAnimation, colliderToDeactivate)
 .NotSaved();
 
-// Or seen.
+// The thing behind a door is shown only while the door is open.
 class KTCAirportActivateWhileOpenADoor : public DoorFollower {
     COMPONENT(KTCAirportActivateWhileOpenADoor, DoorFollower)
     Ref<GameObject> whatToDeactivate;

@@ -5,14 +5,14 @@
 #include "engine/math/random.h"
 #include "shell/translation.h"
 
-// What stands about in the terminal to be looked at.
+// Things in the terminal that are there to be looked at.
 namespace {
 
-// A globe: its map goes by behind a round window. A tap stops it and lets it go on; it rests while nobody is there.
+// A globe: a map that moves behind a round window. A tap starts or stops it. It rests while its room isn't shown.
 class KTCAirportGlobeMover : public KTInteractive {
     COMPONENT(KTCAirportGlobeMover, KTInteractive)
     Ref<GameObject> globe;  // the map
-    Vector2 endPos;         // its place at the end of a turn
+    Vector2 endPos;         // the map's place at the end of a turn
     float maxTurnTime = 1;  // seconds for a turn
     Vector2 spawnPos;       // where the next turn begins
 
@@ -41,7 +41,7 @@ class KTCAirportGlobeMover : public KTInteractive {
 DESCRIBE(KTCAirportGlobeMover, globe, endPos, maxTurnTime, spawnPos)
 .NotSaved();
 
-// Shows one of its posters. A tap lets it slide away, and another one in.
+// A billboard that shows one of its posters. After a tap this poster slides out, and another one slides in.
 class KTCAirportBillboardImageChange : public KTInteractive {
     COMPONENT(KTCAirportBillboardImageChange, KTInteractive)
     std::vector<Ref<GameObject>> ads;
@@ -61,7 +61,7 @@ class KTCAirportBillboardImageChange : public KTInteractive {
     }
 
   private:
-    static constexpr float kAbove = 2.76f, kBelow = -2.61f;  // the middle of the frame is 0
+    static constexpr float kAbove = 2.76f, kBelow = -2.61f;  // heights; 0 is the middle of the frame
     static void Put(const Ref<GameObject>& poster, float y) { poster->transform->SetLocalPosition({0, y, 0}); }
     Tween Slide(int poster, float y) {
         return Tween::MoveTo(ads[size_t(poster)], OnlyY(y), 1.5f).Local().Ease(Ease::InOutSine);
@@ -71,7 +71,7 @@ class KTCAirportBillboardImageChange : public KTInteractive {
         index = helpMyIndex;
         lock.Open();
     }
-    int index = 0, helpMyIndex = 0;  // the one that is seen, the next one
+    int index = 0, helpMyIndex = 0;  // the poster that is seen, and the next one
     TouchLock lock;
 };
 DESCRIBE(KTCAirportBillboardImageChange, ads)
@@ -81,7 +81,7 @@ DESCRIBE(KTCAirportBillboardImageChange, ads)
 class KTCAirportBillboardText : public KTBehaviour {
     COMPONENT(KTCAirportBillboardText, KTBehaviour)
     Ref<TextMesh> text;
-    std::string transKey;  // its name in the languages; without a translation it stays as it is
+    std::string transKey;  // its key in the translations; without a translation the text doesn't change
 
     void Start() override {
         if (auto* translation = TranslationManager::GetDataFromKey(transKey)) text->SetText(*translation);

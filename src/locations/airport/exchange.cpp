@@ -9,16 +9,16 @@
 
 namespace {
 
-// Gives out notes and takes them back. For one, two or three of them the glass with that price can be opened, and what
-// is behind it taken out. It keeps no more than three.
+// A money exchange, which hands out notes and takes them back. When it has taken one, two or three, the glass with that
+// price can be opened, and the thing behind the glass can be taken. It keeps at most three notes.
 class KTCAirportMoneyExchange : public KTBehaviour {
     COMPONENT(KTCAirportMoneyExchange, KTBehaviour)
     Ref<KTCMallSoundManager> giveMoneySound, getMoneyBackSound;
     Color offColor, onColor;
     Ref<SpriteRenderer> number1, number2, number3;  // the lamps
-    Ref<TextMesh> eu, us, gb, japan;                // what money is worth today
+    Ref<TextMesh> eu, us, gb, japan;                // the rates of these currencies
     Ref<GameObject> glass1, glass2, glass3;
-    Ref<KTSocket> trashSocket;  // the slot
+    Ref<KTSocket> trashSocket;  // the slot for notes
     Ref<Animator> animator;     // with the triggers "Spawn", "Unspawn" and "GiveBack", and states of these names
     Ref<KTClickableObject> moneySpawner, clickToMoney;
     Ref<ParticleSystem> poofParticle, poofBack;
@@ -26,7 +26,7 @@ class KTCAirportMoneyExchange : public KTBehaviour {
     Vector3 moveToGlass1, moveToGlass2, moveToGlass3;              // open
     Vector3 moveBackToGlass1, moveBackToGlass2, moveBackToGlass3;  // closed
     Ref<KTClickSpawner> glassSpawner1, glassSpawner2, glassSpawner3;
-    Ref<Transform> xPosToStartSecondScroll, tpTo;  // where the end of the news is, and where they begin
+    Ref<Transform> xPosToStartSecondScroll, tpTo;  // when one text has passed the first, the other begins at the second
     Ref<TextMesh> scrollingText1, scrollingText2;
     std::string translationKey;
 
@@ -65,8 +65,8 @@ class KTCAirportMoneyExchange : public KTBehaviour {
         Vector3 open, closed;
     };
     static constexpr int kMost = 3;
-    static constexpr float kBite = 0.3f;      // seconds: a note that only passes by is not for it
-    static constexpr float kBrought = 0.25f;  // units: nor is one that a finger only takes from the tray before it
+    static constexpr float kBite = 0.3f;      // seconds that a note must be held over the slot
+    static constexpr float kBrought = 0.25f;  // units that a note must be moved there: the tray with new notes is near
 
     void SetCount(int count) {
         moneyCount = count;
@@ -128,7 +128,7 @@ class KTCAirportMoneyExchange : public KTBehaviour {
         }
     }
 
-    // Two copies follow each other.
+    // Two copies of the news follow each other.
     Routine ScrollTheText() {
         for (auto *first = scrollingText1.get(), *second = scrollingText2.get();;) {
             for (auto* text : {first, second})
@@ -143,7 +143,7 @@ class KTCAirportMoneyExchange : public KTBehaviour {
 
     std::vector<Shelf> shelves;
     int moneyCount = 0;
-    Vector2 entered;  // where the last note came to the slot, or was taken there
+    Vector2 entered;  // where the last note was when it came over the slot
     RoutineHandle news, blinking, handingOut;
 };
 DESCRIBE(KTCAirportMoneyExchange, giveMoneySound, getMoneyBackSound, offColor, onColor, number1, number2, number3, eu,
@@ -153,7 +153,7 @@ DESCRIBE(KTCAirportMoneyExchange, giveMoneySound, getMoneyBackSound, offColor, o
          scrollingText1, scrollingText2, translationKey)
 .NotSaved();
 
-// The sign beside it: a tap shakes the phone on it and turns the ring around that.
+// The sign beside the money exchange. A tap shakes the phone on the sign and turns the ring around the phone.
 class KTCAirportMoneyExchangeSign : public KTInteractive {
     COMPONENT(KTCAirportMoneyExchangeSign, KTInteractive)
     float phoneRotation = 0, time = 1;  // degrees, seconds

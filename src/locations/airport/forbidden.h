@@ -3,7 +3,7 @@
 
 using ForbiddenWords = std::vector<std::string>;
 
-// What the airport's checks look for: things whose names hold one of their words, in whatever letters.
+// The airport's checks look for things whose names contain one of these words, in capital or small letters.
 inline bool IsForbidden(const Object* thing, const ForbiddenWords& words) {
     return std::any_of(words.begin(), words.end(),
                        [&](auto& word) { return NameContains(thing, word, Letters::AnyCase); });

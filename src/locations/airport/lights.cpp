@@ -13,11 +13,11 @@ void Light(const std::vector<Ref<SpriteRenderer>>& bulbs, bool on) {
     for (auto& bulb : bulbs) bulb->SetEnabled(on);
 }
 
-// A sign with a row of bulbs: twice three of them run along it, twice all of them blink.
+// A sign with a row of bulbs. First a light of three bulbs runs along the row twice, then all bulbs blink twice.
 class KTCAirportPhotoSign : public KTBehaviour {
     COMPONENT(KTCAirportPhotoSign, KTBehaviour)
     std::vector<Ref<SpriteRenderer>> lights;
-    float delay = 0;  // seconds more for each step
+    float delay = 0;  // seconds that are added to each step
     bool startOnAwake = true;
 
     void Start() override {
@@ -58,12 +58,12 @@ class KTCAirportPhotoSign : public KTBehaviour {
         Light(lights, false);
         co_await Seconds(0.5f);
     }
-    int index = 0;  // of the pattern
+    int index = 0;  // the part of the pattern, 0 to 3
 };
 DESCRIBE(KTCAirportPhotoSign, lights, delay, startOnAwake)
 .NotSaved();
 
-// A switch for many lamps, which come on flickering, one after the other, and with them a sign.
+// A switch for many lamps and a sign. The lamps flicker and go on one after the other.
 class KTCAirportLightStart : public KTInteractive {
     COMPONENT(KTCAirportLightStart, KTInteractive)
     std::vector<Ref<GameObject>> lights;
@@ -114,7 +114,7 @@ class KTCAirportLightStart : public KTInteractive {
 DESCRIBE(KTCAirportLightStart, lights, onoffSound, mannequinLights)
 .NotSaved();
 
-// The lamps over the entrance go on from one side and off from the other, to and fro.
+// The lamps over the entrance. They go on one by one from one side and off from the other side. Then the sides change.
 class KTCAirportEntranceLights : public WhileShown {
     COMPONENT(KTCAirportEntranceLights, WhileShown)
     std::vector<Ref<GameObject>> lights;  // from left to right
@@ -137,12 +137,12 @@ class KTCAirportEntranceLights : public WhileShown {
 DESCRIBE(KTCAirportEntranceLights, lights)
 .NotSaved();
 
-// A light that marches along in steps, and begins anew at the end.
+// A light that moves in steps. At the end of its way it begins again at the start.
 class KTCAirportSpriteBlink : public WhileShown {
     COMPONENT(KTCAirportSpriteBlink, WhileShown)
     enum class Direction : int32_t { up, down, left, right };
-    Vector3 startPosition;                   // all within what it is on
-    float maxPosition = 0, minPosition = 0;  // how far it goes; the latter to the left
+    Vector3 startPosition;                   // all places are in its parent's space
+    float maxPosition = 0, minPosition = 0;  // where it ends; minPosition when it goes left
     Vector3 goByAmount;                      // a step
     float waitAmount = 1;                    // seconds between steps
     Direction direction{};

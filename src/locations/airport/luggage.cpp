@@ -9,14 +9,14 @@
 // The way of a suitcase: from the scale at the desk through a door to the belt of the security room.
 namespace {
 
-constexpr float kApart = 1.5f;  // suitcases that lie side by side
+constexpr float kApart = 1.5f;  // units between suitcases that lie side by side
 
-// Weighs suitcases and sends them through the door behind it. It wants nothing else.
+// The scale at the desk. It weighs suitcases and sends them through the door behind it. It refuses all other things.
 class KTCAirportWeightMachine : public KTBehaviour {
     COMPONENT(KTCAirportWeightMachine, KTBehaviour)
     Ref<AudioClip> sound;
-    Ref<Sprite> okSprite, notOkSprite;    // on the monitor: while it is free for suitcases alone, and while one rides
-    Ref<KTRoomNavigator> arrowClickable;  // whoever leaves by it finds the suitcase there already
+    Ref<Sprite> okSprite, notOkSprite;    // on the monitor: when a thing is refused, and while a suitcase rides
+    Ref<KTRoomNavigator> arrowClickable;  // a tap on it ends the ride, so that the suitcase arrives before the player
     RComponent socketSecurityRoom;
     Ref<SpriteRenderer> monitor;
     Ref<KTEObjectAnimation> doorAnim;
@@ -26,7 +26,7 @@ class KTCAirportWeightMachine : public KTBehaviour {
     void WhenLoaded() override {
         Listen(Below<KTSocket>()->OnReceivedObject, &Self::SocketReceive);
         if (arrowClickable) Listen(arrowClickable->OnPointerDown, &Self::ClickedOnArrow);
-        NullifyPicture();  // it may have been saved with one
+        NullifyPicture();  // the monitor may have been saved with a picture
         if (auto thing = Below<KTSocket>()->FirstChild()) SocketReceive(nullptr, thing);  // its ride begins again
     }
 
@@ -48,7 +48,7 @@ class KTCAirportWeightMachine : public KTBehaviour {
 
   private:
     static constexpr float kRide = 2;  // seconds
-    static constexpr int kBefore = 2;  // the order of what is put on the scale; the hatch is behind it
+    static constexpr int kBefore = 2;  // the sorting order of things on the scale; the door is behind them
 
     void ClickedOnArrow() { ride.Finish(); }
     void TPToOtherRoom() {
@@ -62,14 +62,14 @@ class KTCAirportWeightMachine : public KTBehaviour {
         suitcase->SetScale({1, 1});
         suitcase->SetWorldPosition(WorldPosition());
         scale->Remove(suitcase);
-        if (!belt || !belt->CanRecieve(suitcase.get())) return suitcase->BeginDrop();  // it is full: back again
+        if (!belt || !belt->CanRecieve(suitcase.get())) return suitcase->BeginDrop();  // the belt is full
         const Vector2 first = belt->WorldPosition();
         Vector2 place = FreePlace(suitcase.get(), first, kApart);
-        if (place.x < first.x) place.x = first.x + 2 * kApart;  // to its left the belt ends
+        if (place.x < first.x) place.x = first.x + 2 * kApart;  // the belt ends left of it
         suitcase->SetWorldPosition(place);
         belt->Receive(suitcase);
     }
-    void ShutDoor() {  // behind the suitcase
+    void ShutDoor() {  // after the suitcase has gone through
         CancelAfter(&Self::ShutDoor);
         Below<KTSocket>()->SortingGroup()->SetSortingOrder(kBefore - 2);
         if (doorAnim->isPlaying) {
@@ -85,7 +85,7 @@ DESCRIBE(KTCAirportWeightMachine, sound, okSprite, notOkSprite, arrowClickable, 
          goToPos)
 .NotSaved();
 
-// Beside the place for luggage: what else is put on the scale is refused there, too.
+// Another socket on the scale, beside the one for luggage: it takes all other things, so that the scale refuses them.
 class NoLuggage : public KTResponse {
     COMPONENT(NoLuggage, KTResponse)
     Ref<KTCAirportWeightMachine> scale;
@@ -94,12 +94,12 @@ class NoLuggage : public KTResponse {
 DESCRIBE(NoLuggage, scale)
 .NotSaved();
 
-// The sign of the scale: a tap lets the bag on it sink, and the needle turn.
+// The sign of the scale. After a tap the bag on this sign sinks and the needle turns, and both come back.
 class KTCAirportWeighingMachineIcon : public KTInteractive {
     COMPONENT(KTCAirportWeighingMachineIcon, KTInteractive)
     float time = 1;        // seconds, down and up again
     float arrowRot = 0;    // whole turns
-    float bagPosDown = 0;  // within the sign
+    float bagPosDown = 0;  // the bag's lowest height, within the sign
     Ref<GameObject> bag, arrow;
 
     void OnPointerDown(Object*, Vector2) override {
@@ -119,12 +119,12 @@ class KTCAirportWeighingMachineIcon : public KTInteractive {
 DESCRIBE(KTCAirportWeighingMachineIcon, time, arrowRot, bagPosDown, bag, arrow)
 .NotSaved();
 
-// The belt of the security room. Every suitcase on it gets a sign that says whether what is packed may fly; to the left
-// the belt brings them out into the hall.
+// The belt of the security room. Every suitcase on it gets a sign that says whether its contents may fly. When the belt
+// runs to the left, it brings the suitcases out into the hall.
 class KTCAirportLuggageCheck : public KTBehaviour {
     COMPONENT(KTCAirportLuggageCheck, KTBehaviour)
     std::vector<Ref<KTEObjectAnimation>> normalAnims, reverseAnims;  // of the belt, to the right and to the left
-    Ref<Transform> mostLeftPosition, mainHallwayPos;  // where suitcases leave it, and where they come out
+    Ref<Transform> mostLeftPosition, mainHallwayPos;  // where suitcases leave the belt, and where they come out
     Ref<AudioClip> conveyorSound;
     ForbiddenWords forbiddenNames;
     RComponent conveyorSocket;
@@ -179,7 +179,7 @@ class KTCAirportLuggageCheck : public KTBehaviour {
             co_await NextFrame();
         }
     }
-    // At the end they queue.
+    // At the right end of the belt the suitcases queue.
     bool CanLie(const KTDraggableObject* suitcase, float x) const {
         auto& all = conveyorSocket.GetTarget<KTSocket>()->DraggablesList();
         return x <= maxPos->Position().x && std::ranges::none_of(all, [=](auto& other) {
@@ -200,8 +200,8 @@ DESCRIBE(KTCAirportLuggageCheck, normalAnims, reverseAnims, mostLeftPosition, ma
          forbiddenNames, conveyorSocket, maxPos, goodSprite, badSprite, emptySprite)
 .NotSaved();
 
-// The lever of the belt: left, middle and right, each drawn as a child of its own. A tap puts it where the finger is, a
-// swipe one notch further. When the player leaves, it goes back to the middle.
+// The lever of the belt: left, middle and right, each drawn as a child of its own. A tap moves the lever to the finger,
+// a swipe moves it one step further. When the player leaves, the lever goes back to the middle.
 class KTCAirportConveyorLever : public KTInteractive {
     COMPONENT(KTCAirportConveyorLever, KTInteractive)
     Ref<KTCAirportLuggageCheck> luggageCheck;
@@ -234,7 +234,7 @@ class KTCAirportConveyorLever : public KTInteractive {
 DESCRIBE(KTCAirportConveyorLever, luggageCheck, buttonPositions)
 .NotSaved();
 
-// The light over the belt, which always turns: green or red while a suitcase passes below it, as the check found it.
+// The light over the belt, which always turns. While a suitcase passes below, it is green or red: the check's result.
 class KTCAirportRotatingLight : public KTBehaviour, public IContacts {
     COMPONENT(KTCAirportRotatingLight, KTBehaviour)
     Ref<GameObject> lightToRotate;
@@ -273,8 +273,8 @@ DESCRIBE(KTCAirportRotatingLight, lightToRotate, rotateTime, lightSide1, lightSi
          redImage, greenImage, yellowColor, redColor, greenColor, scannerGoodSound, scannerBadSound, conveyorSocket)
 .NotSaved();
 
-// A luggage cabinet. Bags lie in it a little smaller; what is too wide falls out, and what is too high, but for
-// suitcases.
+// A luggage cabinet, in which bags are a little smaller. Things that are too wide fall out; things that are too high
+// fall out, too, but not suitcases.
 class KTCAirportBaggageSocket : public KTResponse {
     COMPONENT(KTCAirportBaggageSocket, KTResponse)
     static constexpr float kSmaller = 0.85f;

@@ -7,7 +7,7 @@
 #include "engine/animate/tween.h"
 #include "locations/airport/sounds.h"
 
-// What is there to be looked at while one waits.
+// Things to look at, and to switch on and off, while people wait.
 namespace {
 
 class KTCAirportTV : public KTInteractive {
@@ -32,10 +32,11 @@ class KTCAirportTV : public KTInteractive {
 DESCRIBE(KTCAirportTV, anim, greenButton, isOn)
 .NotSaved();
 
-// A tap on it slides it aside and lets a television down. One on that closes it again.
+// A sliding door that hides a television. A tap opens it and lets the television down. A tap on the television shuts
+// the door again.
 class KTCAirportTVDoor : public KTInteractive {
     COMPONENT(KTCAirportTVDoor, KTInteractive)
-    float doorRightPos = 0, doorLeftPos = 0.635f;  // closed, open; all within what they are on
+    float doorRightPos = 0, doorLeftPos = 0.635f;  // closed, open; all places are in the parent's space
     float tvTopPos = 0.535f, tvBotPos = -0.338f;   // hidden, seen
     Ref<Transform> TV;
     Ref<KTCAirportTV> anim;
@@ -77,17 +78,17 @@ class KTCAirportTVDoor : public KTInteractive {
         TV->SetLocalPosition({place.x, Lerp(tvTopPos, tvBotPos, lowered), place.z});
         lowered > 0 ? hidden.Open() : hidden.Close(anim.get());
     }
-    TouchLock hidden;  // a screen that nobody sees
+    TouchLock hidden;  // closed while the television is up
 };
 DESCRIBE(KTCAirportTVDoor, doorRightPos, doorLeftPos, tvTopPos, tvBotPos, TV, anim, isOn)
 .NotSaved();
 
-// The sign of a shop: a tap lets the bag on it swing.
+// The sign of a shop. After a tap the bag on this sign swings.
 class KTCAirportSouvenirShopIcon : public KTInteractive {
     COMPONENT(KTCAirportSouvenirShopIcon, KTInteractive)
     float time = 0.3f;            // seconds for a quarter of a swing
     float rotate = 0;             // degrees
-    Vector2 moveLeft, moveRight;  // where it hangs then, seen from its rest
+    Vector2 moveLeft, moveRight;  // the ends of the swing, seen from the bag's rest
     Ref<GameObject> bag;
 
     void OnPointerDown(Object*, Vector2) override {
@@ -110,13 +111,13 @@ class KTCAirportSouvenirShopIcon : public KTInteractive {
 DESCRIBE(KTCAirportSouvenirShopIcon, time, rotate, moveLeft, moveRight, bag)
 .NotSaved();
 
-// A tap lets a mirror ball down, with music and lights, and the next one up again.
+// The switch of a mirror ball. A tap lets the ball down, with music and lights. The next tap pulls it up again.
 class KTCAiportDiscoBall : public KTInteractive {
     COMPONENT(KTCAiportDiscoBall, KTInteractive)
     RComponent lightsAnimation, bigLightsAnimation;
     RGameObject turnedOnButton, door;
     RComponent discoBallSound;     // on the ball itself
-    float topPos = 0, botPos = 0;  // heights of the ball, within what it hangs on
+    float topPos = 0, botPos = 0;  // heights of the ball, in its parent's space
     bool isOn = false;
 
     void WhenLoaded() override { Run(0); }
@@ -175,7 +176,7 @@ class KTCAiportLightSwitch : public KTInteractive {
 DESCRIBE(KTCAiportLightSwitch, lightSprites)
 .NotSaved();
 
-// One more switch for the same lights.
+// One more switch for the lights of a KTCAiportLightSwitch.
 class KTCAirportIndividualSwitch : public KTInteractive {
     COMPONENT(KTCAirportIndividualSwitch, KTInteractive)
     Ref<KTCAiportLightSwitch> mainSwitch;
@@ -184,7 +185,7 @@ class KTCAirportIndividualSwitch : public KTInteractive {
 DESCRIBE(KTCAirportIndividualSwitch, mainSwitch)
 .NotSaved();
 
-// A button that stays in, and lets a warning light pulse until the next tap.
+// A fire button. After a tap it stays pressed and a warning light pulses, until the next tap.
 class KTCAirportFireButton : public KTInteractive {
     COMPONENT(KTCAirportFireButton, KTInteractive)
     Ref<GameObject> button, flashingLight;
@@ -203,7 +204,7 @@ class KTCAirportFireButton : public KTInteractive {
 DESCRIBE(KTCAirportFireButton, button, flashingLight)
 .NotSaved();
 
-// Every tap plays the next state of an animation, with its sound. While nobody sees it, it rests in the first.
+// Every tap plays the next state of an animation, with its sound. While its room is hidden, it plays the first state.
 class KTCAiportSequenceAnimations : public KTInteractive {
     COMPONENT(KTCAiportSequenceAnimations, KTInteractive)
     Ref<KTCMallAnim> anim;

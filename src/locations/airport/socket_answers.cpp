@@ -2,14 +2,14 @@
 #include "behaviours/generic/reveal.h"
 #include "core/game/debug_log.h"
 
-// What happens around a place when it takes or loses something.
+// Scripts that do something when a socket receives or loses a thing.
 namespace {
 
-// An effect where something arrives, which may be gone with it.
+// Plays an effect where a thing arrives in the socket. The thing can disappear at the same time.
 class KTCAirportOnReceiveEffect : public KTBehaviour {
     COMPONENT(KTCAirportOnReceiveEffect, KTBehaviour)
     Ref<GameObject> effect;  // a template
-    bool destroyMe = false;  // the thing
+    bool destroyMe = false;  // the thing that arrives disappears
 
     void Start() override {
         auto socket = Below<KTSocket>();
@@ -25,7 +25,7 @@ class KTCAirportOnReceiveEffect : public KTBehaviour {
             copy->hideFlags |= GameObject::DontSave;
             float seconds = 0;
             for (auto* system : copy->AllBelow<ParticleSystem>()) {
-                system->loop = false;  // it tells of this thing alone
+                system->loop = false;  // played once for each thing
                 if (!system->playOnAwake) system->Play();
                 seconds = std::max(seconds, system->duration + system->startLifetime.max);
             }
@@ -36,11 +36,11 @@ class KTCAirportOnReceiveEffect : public KTBehaviour {
 };
 DESCRIBE(KTCAirportOnReceiveEffect, effect, destroyMe);
 
-// Things come and go with what is in the socket.
+// Shows or hides objects when something is put into the socket, and does the opposite when it is taken out.
 class KTCAirportActivateGOInSocket : public KTResponse {
     COMPONENT(KTCAirportActivateGOInSocket, KTResponse)
-    bool activate = false;    // they come, instead of going, …
-    bool onReceived = false;  // … when something is put in, instead of taken out
+    bool activate = false;    // true: shows the objects; false: hides them
+    bool onReceived = false;  // true: when something is put in; false: when it is taken out
     std::vector<RGameObject> gosToActivate;
     Ref<AudioClip> sound;
 
@@ -60,7 +60,7 @@ class KTCAirportOnReceiveObject : public KTCHomeOnReceiveObject {
 };
 DESCRIBE(KTCAirportOnReceiveObject);
 
-// Something that hangs loose, and keeps still while a thing finds its place on it.
+// A thing that hangs and can swing. It keeps still while another thing moves to its place on it.
 class KTCAirportDisableOnReceiving : public KTBehaviour {
     COMPONENT(KTCAirportDisableOnReceiving, KTBehaviour)
     Ref<KTSocket> mySocket;

@@ -1,9 +1,9 @@
 #include "core/script.h"
 
-// Places with a rule of their own.
+// Sockets with special rules.
 namespace {
 
-// Binoculars on their stand look up, to the other side.
+// The stand for binoculars. The binoculars on it point up and to the other side.
 class KTCAiportBinocularSocket : public KTResponse {
     COMPONENT(KTCAiportBinocularSocket, KTResponse)
     bool Refuses(KTDraggableObject* thing) override { return !NameContains(thing, "binocular", Letters::AnyCase); }
@@ -21,7 +21,7 @@ DESCRIBE(KTCAiportBinocularSocket);
 class KTCAirportMagazineSocket : public KTResponse {
     COMPONENT(KTCAirportMagazineSocket, KTResponse)
     bool Refuses(KTDraggableObject* thing) override {
-        auto picture = thing->Below<SpriteRenderer>();  // an atlas is a book, too
+        auto picture = thing->Below<SpriteRenderer>();  // an atlas has the picture of a book
         return !NameContains(thing, "magazine", Letters::AnyCase) && !NameContains(thing, "book", Letters::AnyCase) &&
                !(picture && NameContains(picture->GetSprite(), "book"));
     }
@@ -34,10 +34,10 @@ class KTCAirportGlassesSocket : public KTResponse {
 };
 DESCRIBE(KTCAirportGlassesSocket);
 
-// What is put into it is gone after a while.
+// A socket in which things disappear after a while.
 class KTCAirportAfterReceiveDelete : public KTResponse {
     COMPONENT(KTCAirportAfterReceiveDelete, KTResponse)
-    float delay = 0;  // seconds; -1: it stays
+    float delay = 0;  // seconds; -1: the thing stays
 
     void OnReceivedObject(Object*, KTDraggableObject* thing) override { StartRoutine(DestroyDraggable(thing)); }
 
@@ -51,7 +51,7 @@ class KTCAirportAfterReceiveDelete : public KTResponse {
 DESCRIBE(KTCAirportAfterReceiveDelete, delay)
 .NotSaved();
 
-// The same; the time may begin before the thing is in its place.
+// Like KTCAirportAfterReceiveDelete, but the time can begin before the thing is in its place.
 class KTCAirportReceiveDelete : public KTCAirportAfterReceiveDelete {
     COMPONENT(KTCAirportReceiveDelete, KTCAirportAfterReceiveDelete)
     bool beforeReceive = false;
@@ -66,10 +66,10 @@ class KTCAirportReceiveDelete : public KTCAirportAfterReceiveDelete {
 DESCRIBE(KTCAirportReceiveDelete, beforeReceive)
 .NotSaved();
 
-// Things come to their place from somewhere else than from the finger.
+// Things come to their place in this socket from a fixed point, not from the finger.
 class KTCAirportBeforeReceivePosition : public KTResponse {
     COMPONENT(KTCAirportBeforeReceivePosition, KTResponse)
-    Vector2 position;  // seen from here
+    Vector2 position;  // of this point, seen from the socket
 
     void OnBeforeReceivedObject(Object*, KTDraggableObject* thing) override {
         thing->SetWorldPosition(WorldPosition() + position);
@@ -78,11 +78,11 @@ class KTCAirportBeforeReceivePosition : public KTResponse {
 DESCRIBE(KTCAirportBeforeReceivePosition, position)
 .NotSaved();
 
-// Things have another size in there.
+// Things have another size while they are in this socket.
 class KTCAirportScaleInSocket : public KTResponse {
     COMPONENT(KTCAirportScaleInSocket, KTResponse)
     Vector2 scale;
-    bool beforeReceive = false;  // at once, instead of in their place
+    bool beforeReceive = false;  // true: already on the way to the thing's place
 
     void OnBeforeReceivedObject(Object*, KTDraggableObject* thing) override {
         if (beforeReceive) thing->SetScale(scale);

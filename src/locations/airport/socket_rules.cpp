@@ -3,14 +3,14 @@
 #include "core/objects/spawners.h"
 #include "core/objects/touch_lock.h"
 
-// How things lie in a place, which of them it takes, and what has to go when something comes.
+// Rules for sockets: how things lie in them, which things they take, and which things must leave when others come.
 namespace {
 
-// Turns the picture of what is in there.
+// Turns the picture of the thing in the socket.
 class KTCAirportRotateInSocket : public KTResponse {
     COMPONENT(KTCAirportRotateInSocket, KTResponse)
     float rotation = 0;
-    bool beforeReceive = false;  // already on the way to its place
+    bool beforeReceive = false;  // true: already on the way to the thing's place
 
     void OnBeforeReceivedObject(Object*, KTDraggableObject* thing) override {
         if (beforeReceive) thing->Sprites()->SetLocalRotation(rotation);
@@ -23,7 +23,7 @@ class KTCAirportRotateInSocket : public KTResponse {
 DESCRIBE(KTCAirportRotateInSocket, rotation, beforeReceive)
 .NotSaved();
 
-// Turns things by their names, the last one that fits. It takes no others.
+// Turns each thing by the angle for its name. If several names fit, the last one counts; if none fits, it is refused.
 class KTCAirportRotateInSocketByName : public KTResponse {
     COMPONENT(KTCAirportRotateInSocketByName, KTResponse)
     std::vector<std::string> namesList;
@@ -43,7 +43,7 @@ class KTCAirportRotateInSocketByName : public KTResponse {
 };
 DESCRIBE(KTCAirportRotateInSocketByName, namesList, rotateList);
 
-// Takes only things with one of these names; without any, all.
+// Takes only things with one of these names. If there are no names, it takes everything.
 class KTCAirportFakeSocketTag : public KTResponse {
     COMPONENT(KTCAirportFakeSocketTag, KTResponse)
     std::string Tooltip = "Make sure to only use lower case names in the 'names' array!";
@@ -56,7 +56,7 @@ class KTCAirportFakeSocketTag : public KTResponse {
 };
 DESCRIBE(KTCAirportFakeSocketTag, Tooltip, names);
 
-// One kind of thing may be as large as it likes; what else a finger brings has to fit.
+// Things with this name can have any size. All other things must be smaller than the socket.
 class KTCAirportOnBeforeReceiveByName : public KTResponse {
     COMPONENT(KTCAirportOnBeforeReceiveByName, KTResponse)
     std::string nameToReceive;
@@ -72,7 +72,7 @@ class KTCAirportOnBeforeReceiveByName : public KTResponse {
 };
 DESCRIBE(KTCAirportOnBeforeReceiveByName, nameToReceive);
 
-// One thing belongs here: wherever it is let go, it comes back.
+// One thing belongs to this socket. Wherever this thing is let go, it comes back.
 class KTCAirportBindToSocket : public KTBehaviour {
     COMPONENT(KTCAirportBindToSocket, KTBehaviour)
     Ref<KTDraggableObject> bindedItem;
@@ -93,7 +93,7 @@ class KTCAirportBindToSocket : public KTBehaviour {
 };
 DESCRIBE(KTCAirportBindToSocket, bindedItem);
 
-// A seat on which people have to put some things down, and can't take new ones.
+// A seat on which people drop some of the things that they wear or hold. While they sit, they can't take new ones.
 class KTCAirportDiscardSockets : public KTResponse {
     COMPONENT(KTCAirportDiscardSockets, KTResponse)
     bool hat = false, mask = false, glasses = false, leftHand = false, rightHand = false, leftGlove = false,
@@ -123,7 +123,7 @@ class KTCAirportDiscardSockets : public KTResponse {
 };
 DESCRIBE(KTCAirportDiscardSockets, hat, mask, glasses, leftHand, rightHand, leftGlove, rightGlove, accessory);
 
-// Nobody keeps flippers on here.
+// People who come into this socket lose their flippers.
 class KTCRemoceScubaShoes : public KTResponse {
     COMPONENT(KTCRemoceScubaShoes, KTResponse)
     void OnReceivedObject(Object*, KTDraggableObject* thing) override {
@@ -134,7 +134,7 @@ class KTCRemoceScubaShoes : public KTResponse {
 };
 DESCRIBE(KTCRemoceScubaShoes);
 
-// Only the newest thing stays where a spawner puts them.
+// Only the newest thing of a spawner stays in its place. The older ones fall down.
 class KTCAirportDiscardLast : public KTBehaviour {
     COMPONENT(KTCAirportDiscardLast, KTBehaviour)
     void WhenLoaded() override {

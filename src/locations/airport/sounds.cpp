@@ -13,13 +13,13 @@ DESCRIBE(KTCAirportSoundsManager)
 
 namespace {
 
-// A loudspeaker: now and then, as long as somebody is there to hear it, it announces something.
+// A loudspeaker. While its room is shown, it announces something now and then.
 class KTCAirportAnnouncerSounds : public WhileShown {
     COMPONENT(KTCAirportAnnouncerSounds, WhileShown)
     static constexpr float kHeardFrom = 30;
 
     std::vector<Ref<AudioClip>> sounds;
-    float minWaitTime = 0, maxWaitTime = 0;  // seconds of silence between two
+    float minWaitTime = 0, maxWaitTime = 0;  // seconds of silence between two announcements
 
   private:
     Routine Play() override {

@@ -7,16 +7,16 @@
 #include "engine/object/kept.h"
 #include "locations/airport/sounds.h"
 
-// The paper that travellers carry, from the machine to the gate.
+// Tickets and other paper: the machines that print them, and the one that checks them at the gate.
 namespace {
 
-// Arrows choose between first and second class; a button prints a ticket into the tray. The next one waits until that
-// is empty.
+// The ticket machine. Arrows choose between first and second class, and a button prints a ticket into the tray. The
+// next ticket can be printed when the tray is empty.
 class KTCAirportTicketMachine : public KTBehaviour {
     COMPONENT(KTCAirportTicketMachine, KTBehaviour)
     Ref<KTCMallSoundManager> printSound;
     Ref<KTClickableObject> rightButton, leftButton, printButton;
-    RComponent rSpawnerFirstClass, rSpawnerSecondClass;  // with the tray as their target
+    RComponent rSpawnerFirstClass, rSpawnerSecondClass;  // their target is the tray
     Ref<GameObject> firstClassPic, secondClassPic;
 
     void Start() override {
@@ -25,7 +25,7 @@ class KTCAirportTicketMachine : public KTBehaviour {
         Listen(printButton->OnPointerDown, &Self::ClickedPrint);
         Show();
     }
-    void BeforeSave() override {  // it is printed
+    void BeforeSave() override {  // finishes the ticket in the tray
         auto spawner = rSpawnerFirstClass.GetTarget<KTClickSpawner>();
         auto tray = spawner && spawner->spawnTarget ? spawner->spawnTarget->Get<KTSocket>() : nullptr;
         auto ticket = tray ? tray->FirstChild() : nullptr;
@@ -59,7 +59,7 @@ DESCRIBE(KTCAirportTicketMachine, printSound, rightButton, leftButton, printButt
          rSpawnerSecondClass, firstClassPic, secondClassPic)
 .NotSaved();
 
-// Prints on a blank sheet in its tray. As long as the lamp blinks, it can be taken out again.
+// A printer. It prints on a blank sheet in its tray. As long as the lamp blinks, the sheet can be taken out again.
 class KTCAirportPrinter : public KTResponse {
     COMPONENT(KTCAirportPrinter, KTResponse)
     Ref<SpriteRenderer> led;
@@ -104,11 +104,11 @@ class KTCAirportPrinter : public KTResponse {
 };
 DESCRIBE(KTCAirportPrinter, led, ledOn, ledOff, printerSpr, printAnimSprites, emptySprite, printedPaper, printingSound);
 
-// A pack of blank paper, which gets thinner. What is thrown away comes back into it, blank.
+// A pack of blank paper, which gets thinner. Sheets that were thrown away come back into the pack, and are blank again.
 class KTCAirportPaperPack : public KTBehaviour {
     COMPONENT(KTCAirportPaperPack, KTBehaviour)
     Ref<KTClickSpawner> spawner;
-    RGameObject unopenedState, fullState, halfState, emptyState;  // its looks
+    RGameObject unopenedState, fullState, halfState, emptyState;  // pictures of the pack
     Ref<Sprite> blankPaper;
 
     void WhenLoaded() override {
@@ -132,13 +132,14 @@ class KTCAirportPaperPack : public KTBehaviour {
 };
 DESCRIBE(KTCAirportPaperPack, spawner, unopenedState, fullState, halfState, emptyState, blankPaper);
 
-// The gate: pulls a ticket in, sweeps a laser over it, and says where the journey goes. Arrows blink towards it.
+// The ticket scanner at the gate. It pulls a ticket in, moves a laser over it, and shows the country of the journey.
+// Arrows blink towards it.
 class KTCAirportWaitingRoomTicketScanner : public KTResponse {
     COMPONENT(KTCAirportWaitingRoomTicketScanner, KTResponse)
     RComponent RscanLaser;
     float botCoordinate = 0,
-          topCoordinate = 0;         // between which the laser moves; heights within what it is on, as below
-    RComponent RticketResultScreen;  // its children, and the monitor's, are the places to go to
+          topCoordinate = 0;         // the laser's way; all heights here are in the parent's space
+    RComponent RticketResultScreen;  // its children, and those of the monitor, are the countries
     float screenTopCoord = 0, screenBotCoord = 0;
     std::vector<RGameObject> arrows;
     RComponent goldenTicket, Rmonitor;
@@ -166,7 +167,7 @@ class KTCAirportWaitingRoomTicketScanner : public KTResponse {
         Answer();
     }
     void OnReceivedObject(Object*, KTDraggableObject* ticket) override {
-        if (KTSocket::isQuiet) return;  // it was answered before a restart
+        if (KTSocket::isQuiet) return;  // the ticket was scanned before a restart
         StopAllRoutines();
         StartRoutine(Scan(ticket));
     }

@@ -17,7 +17,7 @@ class KTCAirportToiletBrush : public ScrubbedBowl {
 };
 DESCRIBE(KTCAirportToiletBrush, loopSound, minY, maxY, click, isOn);
 
-// The sign on a toilet's door. It turns red when the door is closed and somebody sits inside, and by a tap.
+// The sign on a toilet's door. It turns red when the door is closed while somebody sits inside. A tap changes it, too.
 class KTCAirportToiletOccupied : public KTInteractive {
     COMPONENT(KTCAirportToiletOccupied, KTInteractive)
     RComponent doorClickable;
@@ -36,7 +36,7 @@ class KTCAirportToiletOccupied : public KTInteractive {
   private:
     void SetIcons() {
         auto door = doorClickable.GetTarget<KTClickableObject>()->Get<KTEClickObjectAnimation>();
-        isOpen = door ? !door->inverse : !isOpen;  // a door that moves heeds no taps
+        isOpen = door ? !door->inverse : !isOpen;  // taps aren't counted: a moving door ignores them
         SetLocked(!isOpen && (IsTaken(toiletSeatOpen) || IsTaken(toiletSeatClosed)));
     }
     static bool IsTaken(const Ref<KTSocket>& seat) { return seat && seat->Count(); }
@@ -103,10 +103,10 @@ class KTCAirportTrashLid : public KTInteractive {
 DESCRIBE(KTCAirportTrashLid, open, openAngle, closedAngle, openSound, closeSound, RTrashSocket)
 .NotSaved();
 
-// The nozzle of a hose. It sprays when it is taken, splashes at a tap, and gets no further than the hose does.
+// The nozzle of a hose. It sprays while it is held, splashes at a tap, and can't go further than the hose reaches.
 class KTCAirportFullHosedaat : public KTInteractive {
     COMPONENT(KTCAirportFullHosedaat, KTInteractive)
-    Ref<Transform> maxPoints, minPoints;  // the corners of where it can be
+    Ref<Transform> maxPoints, minPoints;  // the corners of the area in which the nozzle can be
     Ref<ParticleSystem> ps;
 
     void OnTapped(Object*, Vector2) override {

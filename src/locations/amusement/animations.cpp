@@ -6,7 +6,7 @@ DESCRIBE(KTCVimble1Trigger)
 
 namespace {
 
-// Each time that one animation plays, another one gets the next of these states to play.
+// Each time the trigger animation plays, the target animation gets the next one of these states.
 struct StateTrigger {
     RECORD(StateTrigger)
     Ref<KTBehaviour> trigger;
@@ -26,7 +26,7 @@ struct JumpTriggerState {
     }
 };
 
-// A button that lets an animation begin once more from within, where its clip asks for that.
+// A button that makes an animation start its state again, at the moment when the clip calls JumpCheck.
 struct JumpTrigger {
     RECORD(JumpTrigger)
     Ref<KTBehaviour> trigger;
@@ -74,7 +74,7 @@ class KTCVimble1AnimsAdapter : public KTBehaviour {
     }
 };
 
-// Lets animations run or stand still: by name, or for as long as something is shown.
+// Lets animations run or stand still. Content calls its methods by name, or the animations run while whileShown is on.
 class KTCVimble1AnimatorActivator : public KTBehaviour {
     COMPONENT(KTCVimble1AnimatorActivator, KTBehaviour)
     std::vector<Ref<Animator>> animators;

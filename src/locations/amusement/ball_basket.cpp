@@ -2,14 +2,14 @@
 #include "core/script.h"
 #include "engine/animate/tween.h"
 
-// A basket to throw at.
+// A basket into which children throw things.
 namespace {
 
-// Before it. What is let go here flies on as fast as the finger was.
+// The area in front of the basket. When a finger lets a thing go here, the thing flies on with the finger's speed.
 class KTCVimble1BasketArea : public KTResponse {
     COMPONENT(KTCVimble1BasketArea, KTResponse)
     float forceMultiplier = 100;  // times the speed of the finger
-    Vector2 minForce{-10, -10};   // is added
+    Vector2 minForce{-10, -10};   // is added to this force
     Vector2 maxForce{10, 10};
 
     void WhenLoaded() override { Socket()->maxAcceptedItems = 0; }
@@ -41,13 +41,13 @@ class KTCVimble1BasketArea : public KTResponse {
     Vector2 velocity;
 };
 
-// What falls on its surface comes into the first free place. A mark shows how full it is.
+// The basket. A thing that falls on its surface goes into the first free socket. A mark shows how full the basket is.
 class KTCVimble1BasketHolder : public KTBehaviour {
     COMPONENT(KTCVimble1BasketHolder, KTBehaviour)
     Ref<Transform> moveTarget;  // the mark
     Ref<KTPlacementCollider> placement;
     std::vector<Ref<KTSocket>> sockets;
-    std::vector<Vector2> targetLevels;  // of the mark, seen from what it hangs on: empty, with one thing …
+    std::vector<Vector2> targetLevels;  // local places of the mark: with no thing, with one thing …
 
     void WhenLoaded() override {
         Listen(placement->OnCollision, &Self::OnPlacementCollision);
@@ -63,7 +63,7 @@ class KTCVimble1BasketHolder : public KTBehaviour {
     void OnPlacementCollision(Object*, const Collision2D& collision) {
         if (auto draggable = collision.gameObject->Get<KTDraggableObject>()) Catch(draggable);
     }
-    // What is let go right on the surface doesn't fall on it.
+    // Also catches a thing that a finger puts directly on the surface, because such a thing doesn't collide.
     void HandlePlaced() {
         for (auto* child : placement->transform->Children())
             if (auto draggable = child->Get<KTDraggableObject>()) Catch(draggable);
@@ -81,7 +81,7 @@ class KTCVimble1BasketHolder : public KTBehaviour {
                 return;
             }
     }
-    // The others close up.
+    // When a thing was taken out, the others move up.
     void HandleRemoved() {
         ShowLevel();
         After(0, [this] {

@@ -4,7 +4,7 @@
 #include "engine/math/random.h"
 #include "locations/amusement/score_game.h"
 
-// Balls are flicked at hoops that slide to and fro. Whatever hits the clock as well wins more time.
+// The basketball game. Children flick balls at hoops that slide left and right. A ball that hits the clock wins time.
 namespace {
 
 class KTCVimble1BasketballNet;
@@ -13,7 +13,7 @@ class KTCVimble1BasketballStack;
 class KTCVimble1BasketballGame : public KTCVimble1Game {
     COMPONENT(KTCVimble1BasketballGame, KTCVimble1Game)
     std::vector<Ref<KTCVimble1BasketballNet>> nets;  // the highest first
-    Ref<AudioClip> scoreTwoSound, scoreMoreSound;    // from the third basket of a streak on; for the second
+    Ref<AudioClip> scoreTwoSound, scoreMoreSound;    // for a streak's third basket and later; for its second
     float streakTime = 1;
 
   protected:
@@ -29,7 +29,7 @@ class KTCVimble1BasketballGame : public KTCVimble1Game {
     Streak streak;
 };
 
-// It waits in the rack until a finger flicks it.
+// A basketball. It waits in the rack until a finger flicks it.
 class KTCVimble1Basketball : public KTInteractive {
     COMPONENT(KTCVimble1Basketball, KTInteractive)
     float forceMultiplier = 1;  // times the way of the finger
@@ -43,10 +43,10 @@ class KTCVimble1Basketball : public KTInteractive {
     Vector2 downPosition;
 };
 
-// The rack. Its balls roll up whenever one is thrown, and those that come back queue behind.
+// The rack. When a ball is thrown, the others roll up. A ball that comes back goes to the end of the row.
 class KTCVimble1BasketballStack : public KTBehaviour {
     COMPONENT(KTCVimble1BasketballStack, KTBehaviour)
-    Vector2 place;  // of the first ball, seen from here
+    Vector2 place;  // of the first ball, relative to the rack
     float distance = 0.8f;
     float ballMoveTime = 0.3f;
 
@@ -65,7 +65,7 @@ class KTCVimble1BasketballStack : public KTBehaviour {
     }
     void PopBasketBall(KTCVimble1Basketball* ball) {
         ball->canThrow = false;
-        Tween::Stop(ball);  // it may still roll up
+        Tween::Stop(ball);  // the ball may still be rolling up
         std::erase(waiting, ball);
         for (size_t i = 0; i < waiting.size(); ++i)
             Tween::MoveTo(waiting[i], Place(i), ballMoveTime).Local().Ease(Ease::InOutSine);
@@ -80,7 +80,7 @@ class KTCVimble1BasketballStack : public KTBehaviour {
 
   private:
     Vector2 Place(size_t number) const { return place + Vector2(distance * float(number), 0); }
-    // They lie as they lay. Whatever was on its way back comes last.
+    // Balls from a saved room keep their order. A ball that was on its way back comes last.
     float Rank(const KTCVimble1Basketball* ball) const {
         Vector2 at = ball->LocalPosition();
         return std::abs(at.y - place.y) < 0.1f ? at.x : 1000;
@@ -88,7 +88,7 @@ class KTCVimble1BasketballStack : public KTBehaviour {
     std::vector<Ref<KTCVimble1Basketball>> waiting;
 };
 
-// Slides between its limits while a game is played, and rocks when a ball hits its rim.
+// A hoop. It slides between its limits while a game is played, and rocks when a ball hits its rim.
 class KTCVimble1BasketballNet : public Hoop {
     COMPONENT(KTCVimble1BasketballNet, Hoop)
     struct HitAnimation {
@@ -103,7 +103,7 @@ class KTCVimble1BasketballNet : public Hoop {
         Vector3 scaleAmount;
         float time = 0.5f;
     };
-    float limitLeft = 0, limitRight = 0;  // seen from the machine
+    float limitLeft = 0, limitRight = 0;  // relative to the machine
     float speed = 1;                      // units a second
     bool moveFromStart = false;
     HitAnimation hitAnimation;
@@ -125,7 +125,7 @@ class KTCVimble1BasketballNet : public Hoop {
     }
     void SetMoving(bool on) { isMoving = on || moveFromStart; }
 
-    // False when it wouldn't come near. By the time that it lands the net has moved on.
+    // Returns false if the ball wouldn't come near this net. The ball aims at the place where the net is when it lands.
     bool TryThrow(KTCVimble1Basketball* ball, Vector2 flick, bool always) {
         Vector2 landing = Aim(ball, flick), rise = ball->WorldPosition() - Bottom(ball);
         bool hits = Region()->Contains(landing - rise);
@@ -176,10 +176,10 @@ void KTCVimble1Basketball::OnPointerUp(Object*, Vector2 position) {
         if (net->TryThrow(this, flick, net == game->nets.back())) return;
 }
 
-// Shows itself now and then during a game, always somewhere else.
+// The clock that gives more time. It appears from time to time during a game, each time in another place.
 class KTCVimble1BasketballClock : public KTBehaviour {
     COMPONENT(KTCVimble1BasketballClock, KTBehaviour)
-    Vector2 limitsX, limitsY;  // of its places, seen from the machine
+    Vector2 limitsX, limitsY;  // of its places, relative to the machine
     int timeBonus = 5;         // seconds
     float showDelay = 5, hideDelay = 5;
     Ref<AudioClip> hitSound;

@@ -3,18 +3,18 @@
 
 namespace {
 
-// Its buttons, and the lever that chooses how fast it turns.
+// The buttons of the carousel, and the lever that chooses how fast it turns.
 struct CarouselController {
     RECORD(CarouselController)
     Ref<KTClickableObject> startButton, endButton;
-    Ref<KTCMallAnim> lever;  // the next speed whenever it moves
-    float speed = 1;         // times each of these:
+    Ref<KTCMallAnim> lever;  // each movement of it chooses the next speed
+    float speed = 1;         // is multiplied by one of these:
     std::vector<float> speedMultipliers{1};
     int speedMultiplierIndex = 0;
 };
 DESCRIBE(CarouselController, startButton, endButton, lever, speed, speedMultipliers, speedMultiplierIndex);
 
-// Halts where it is, and goes on from there.
+// A carousel. When it is stopped, it halts where it is, and it starts again from there.
 class KTCVimble1Carousel : public KTBehaviour {
     COMPONENT(KTCVimble1Carousel, KTBehaviour)
     RComponent rAnimation;
@@ -56,7 +56,7 @@ class KTCVimble1Carousel : public KTBehaviour {
 DESCRIBE(KTCVimble1Carousel, rAnimation, controller)
 .NotSaved();
 
-// A roller coaster rattles alone, or with the joy of those who ride.
+// The sound of a roller coaster. An empty one only rattles, and with people in it their joy is heard, too.
 class KTCVimble1RollerCoasterLoopSound : public KTBehaviour {
     COMPONENT(KTCVimble1RollerCoasterLoopSound, KTBehaviour)
     std::vector<Ref<KTSocket>> sockets;  // the seats
@@ -65,7 +65,7 @@ class KTCVimble1RollerCoasterLoopSound : public KTBehaviour {
     void PlaySound() {
         if (auto& sound = HasCharacter() ? characterSoundManager : emptySoundManager) sound->Play();
     }
-    void StopSound() {  // both: somebody may have got in or out meanwhile
+    void StopSound() {  // stops both, because somebody may have got in or out
         for (auto& sound : {emptySoundManager, characterSoundManager})
             if (sound) sound->Stop();
     }

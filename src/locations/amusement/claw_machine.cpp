@@ -7,7 +7,7 @@
 
 namespace {
 
-// A toy in the machine, which looks different every time.
+// A toy in the claw machine. It gets a random picture every time.
 class KTCVimble1ClawMachineItem : public KTBehaviour {
     COMPONENT(KTCVimble1ClawMachineItem, KTBehaviour)
     void Awake() override {
@@ -32,7 +32,7 @@ class KTCVimble1ClawMachineItem : public KTBehaviour {
     Vector2 place;
 };
 
-// A stick moves the claw along its rail, and a button sends it down. What hangs below it then is won.
+// The claw machine. A stick moves the claw along its rail, and a button sends it down. A toy below the claw is won.
 class KTCVimble1ClawMachine : public ClawMachine {
     COMPONENT(KTCVimble1ClawMachine, ClawMachine)
     struct Joystick {
@@ -49,11 +49,11 @@ class KTCVimble1ClawMachine : public ClawMachine {
     Joystick joystick;
     Ref<KTClickableObject> takeButton;
     Ref<Transform> leftLimit, rightLimit;          // of the rail
-    float sensitivity = 0.1f, speedLimit = 0.05f;  // units a frame
-    float grip = 0.5f;                             // to each side
+    float sensitivity = 0.1f, speedLimit = 0.05f;  // units per frame
+    float grip = 0.5f;                             // units beside the claw where it still grabs a toy
     std::vector<Ref<Sprite>> itemSprites;
-    Ref<KTClickSpawner> spawner;  // of the prizes, into the tray
-    RoomInformations prizeRoom;   // where that is; the view goes there with each of them
+    Ref<KTClickSpawner> spawner;  // puts the prizes into the tray
+    RoomInformations prizeRoom;   // the room of the tray; the view goes there with each prize
     float startLocation = 1;      // of the view: 0 is the room's left end, 1 its right one
     float delay = 0.2f;           // seconds
     Sounds sounds;
@@ -71,7 +71,7 @@ class KTCVimble1ClawMachine : public ClawMachine {
         Fill();
     }
     void BeforeSave() override {
-        Super::BeforeSave();  // which may let a prize fall
+        Super::BeforeSave();  // this may let a prize fall
         falling.Finish();
     }
 

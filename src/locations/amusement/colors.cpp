@@ -7,10 +7,10 @@
 #include "locations/amusement/particles.h"
 #include "locations/amusement/trigger.h"
 
-// What changes its colour.
+// Things that change their colour.
 namespace {
 
-// Of the first part of a thing that has this name.
+// Returns the pictures below the first part with this name.
 std::vector<SpriteRenderer*> PicturesOf(const GameObject* thing, const std::string& part) {
     for (auto* below : thing->AllBelow<Transform>())
         if (below->gameObject->name == part) return below->gameObject->AllBelow<SpriteRenderer>();
@@ -43,19 +43,19 @@ struct Rainbow {
     Ref<SpriteRenderer> spriteRenderer;
     float fadeInDelay = 0, fadeInDuration = 1;  // seconds; both delays begin when it is switched on
     float fadeOutDelay = 0, fadeOutDuration = 1;
-    float afterFadeOutDuration = 0;  // until it is off
+    float afterFadeOutDuration = 0;  // seconds until it is switched off
     std::vector<Ref<TrailRenderer>> onFinishResetTrails;
 };
 
-// An effect that follows the finger on a part of it.
+// An effect that follows the finger on a part of the rainbow.
 struct EffectTriggerer {
     RECORD(EffectTriggerer)
-    std::string name;  // for whoever writes content
+    std::string name;  // a note for the authors of content
     Ref<KTClickableObject> clickable;
     Ref<ParticleSystem> particleSystemPrefab;
     Ref<Transform> particleSystemParent;
-    Ref<Transform> colorEnd;    // only to the left of it
-    Ref<ParticleSystem> drawn;  // by the finger that is there
+    Ref<Transform> colorEnd;    // an effect begins only to the left of it; null: everywhere
+    Ref<ParticleSystem> drawn;  // the effect at the finger; null: none
 
     void Follow(Vector2 finger) {
         bool isThere = !colorEnd || finger.x < colorEnd->Position().x;
@@ -73,7 +73,7 @@ struct EffectTriggerer {
     }
 };
 
-// Comes, can be drawn on, and goes.
+// A rainbow. It fades in, a finger can draw on it, and it fades out.
 class KTCVimble1RainbowColor : public KTCVimble1Color {
     COMPONENT(KTCVimble1RainbowColor, KTCVimble1Color)
     Rainbow rainbow;
@@ -129,7 +129,7 @@ DESCRIBE(KTCVimble1RainbowColor, rainbow, effectTriggerers)
 
 // ------------------------------------------------------------------------------------------------- fades and flashes
 
-// Comes and goes in turn, whenever something else appears or disappears.
+// A picture that fades in and out in turn, each time the trigger's object appears or disappears.
 class KTCVimble1FadeInFadeOut : public KTCVimble1Color {
     COMPONENT(KTCVimble1FadeInFadeOut, KTCVimble1Color)
     enum class State : int32_t { FadeIn = -1, FadeOut = 1 };
@@ -137,7 +137,7 @@ class KTCVimble1FadeInFadeOut : public KTCVimble1Color {
     float duration = 0, delay = 0;
     State lastState = State::FadeOut;
     bool fadeInFadeOutOnEnable = false;
-    bool setActiveFalseOnFinish = false;  // itself
+    bool setActiveFalseOnFinish = false;  // hides this object after each fade
     Ref<KTCVimble1Trigger> trigger;
 
     void WhenLoaded() override {
@@ -172,11 +172,11 @@ DESCRIBE(KTCVimble1FadeInFadeOut, target, duration, delay, lastState, fadeInFade
 .NotSaved();
 METHODS(KTCVimble1FadeInFadeOut, FadeInFadeOut, FadeIn, FadeOut);
 
-// Lights up for a moment when something is pressed or put in.
+// A picture that lights up for a moment when a button is pressed, or when a thing is put into a socket.
 class KTCVimble1OnTriggerColor : public KTBehaviour {
     COMPONENT(KTCVimble1OnTriggerColor, KTBehaviour)
-    std::vector<RGameObject> RTargets;  // what is pressed, or put into
-    Ref<SpriteRenderer> target;         // what lights up
+    std::vector<RGameObject> RTargets;  // the buttons and sockets
+    Ref<SpriteRenderer> target;         // the picture that lights up
     Color originalColor, onReceiveColor;
     float colorChangeDelay = 0, onReceiveColorDuration = 1;
     Ref<KTCMallSoundManager> colorChangeSoundManager;
@@ -217,13 +217,13 @@ DESCRIBE(KTCVimble1OnTriggerColor, RTargets, target, originalColor, onReceiveCol
 
 // ---------------------------------------------------------------------------------------------------------- drinks
 
-// Shows on a drinks machine that it pours: a lamp, or a tap that is turned.
+// Shows that the drinks machine on the same object pours: by a lamp, or by a tap that turns.
 class KTCVimble1WaterFillerButton : public KTBehaviour {
     COMPONENT(KTCVimble1WaterFillerButton, KTBehaviour)
     enum class Behaviour { SetEnable, Rotate };
     Ref<SpriteRenderer> spriteRenderer;
     Behaviour behaviour{};
-    Vector2 rotations;         // while it pours, and otherwise
+    Vector2 rotations;         // degrees while it pours, and at rest
     float rotationSpeed = 10;  // degrees a second
 
     void WhenLoaded() override {
@@ -247,12 +247,12 @@ class KTCVimble1WaterFillerButton : public KTBehaviour {
 DESCRIBE(KTCVimble1WaterFillerButton, spriteRenderer, behaviour, rotations, rotationSpeed);
 ENUM(KTCVimble1WaterFillerButton::Behaviour, SetEnable, Rotate)
 
-// What is filled takes on the colour of the drink, little by little.
+// Gives a cup the colour of the drink, little by little, while the drinks machine on the same object fills it.
 class KTCVimbleWaterFillerColor : public KTCVimble1Color {
     COMPONENT(KTCVimbleWaterFillerColor, KTCVimble1Color)
     float fillDuration = 1;
     Color color;
-    std::string targetName = "color";  // of its pictures, only those here
+    std::string targetName = "color";  // only this part of the cup changes
 
     void WhenLoaded() override {
         auto machine = Get<KTEWaterFiller>();
@@ -272,7 +272,7 @@ class KTCVimbleWaterFillerColor : public KTCVimble1Color {
 };
 DESCRIBE(KTCVimbleWaterFillerColor, fillDuration, color, targetName);
 
-// Colours a part of everything that is given out.
+// Colours a part of each thing that comes from the spawner on the same object.
 class KTCVimble1SpawnerColor : public KTBehaviour {
     COMPONENT(KTCVimble1SpawnerColor, KTBehaviour)
     std::string findName = "color";

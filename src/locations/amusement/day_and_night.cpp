@@ -8,8 +8,8 @@ namespace {
 struct LightItem {
     RECORD(LightItem)
     Ref<GameObject> light;   // the template
-    std::string parentName;  // of the object in the room on which it hangs
-    Ref<Transform> parent;   // that one, once it is found
+    std::string parentName;  // name of the object in the room that carries the light
+    Ref<Transform> parent;   // the object with this name, once it is found
     Vector3 localPosition, localRotation;
     bool instantiateOnStart = true;
     Ref<GameObject> lightInstance;
@@ -25,13 +25,13 @@ struct LightItem {
     }
 };
 
-// Day and night of a room. They are the same in all rooms that have this: everything there but what can be carried away
-// takes on the colours of the night, and lights go on.
+// Day and night of a room. All rooms with this component change together. At night, lights go on and everything gets
+// the colours of the night, except for things that can be carried away.
 class KTCVimble1LightManager : public KTBehaviour {
     COMPONENT(KTCVimble1LightManager, KTBehaviour)
-    Ref<Material> defaultMaterial, lightMaterial;  // by day (none: as pictures are), and by night
+    Ref<Material> defaultMaterial, lightMaterial;  // by day (null: the usual one), and by night
     LayerMask layerMask = LayerMask::All();
-    std::vector<Ref<Material>> exceptions;  // whose shader has these stays as it is
+    std::vector<Ref<Material>> exceptions;  // pictures with the shader of one of these don't change
     std::vector<LightItem> lights;
 
     void SetMaterials() {
@@ -47,7 +47,7 @@ class KTCVimble1LightManager : public KTBehaviour {
         for (auto& item : lights) item.Instantiate(Room());
         Show();
     }
-    // Rooms are written as they are by day.
+    // Rooms are always saved with their colours of the day.
     void BeforeSave() override {
         Paint(false);
         After(0, &Self::Show);

@@ -10,8 +10,8 @@ namespace {
 
 class KTCVimble1FruitGameSpawner : public Component {
     COMPONENT(KTCVimble1FruitGameSpawner, Component)
-    Ref<Transform> limitLeft, limitRight;  // from between them it falls
-    Vector2 spawnIntervall{0.5f, 1};       // seconds, from and to
+    Ref<Transform> limitLeft, limitRight;  // things fall from between these two
+    Vector2 spawnIntervall{0.5f, 1};       // seconds between two things, from and to
     Ref<Transform> parent;
     std::vector<Ref<GameObject>> items;
 
@@ -52,7 +52,7 @@ class KTCVimble1FruitGame : public KTCVimble1Game {
     Streak streak;
 };
 
-// Follows the finger that holds anywhere on its object.
+// The bucket. It follows a finger that is held anywhere on this object.
 class KTCVimble1FruitGameBucket : public KTInteractive {
     COMPONENT(KTCVimble1FruitGameBucket, KTInteractive)
     Ref<Transform> moveTarget;
@@ -68,7 +68,7 @@ class KTCVimble1FruitGameBucket : public KTInteractive {
     }
 };
 
-// What falls. It is caught when it comes into the bucket from above.
+// A falling fruit, clock or bomb. It is caught only if it comes into the bucket from above.
 class KTCVimble1FruitGameItem : public KTBehaviour, public IContacts {
     COMPONENT(KTCVimble1FruitGameItem, KTBehaviour)
     int pointPrize = 1;

@@ -20,8 +20,8 @@ struct Components {
 };
 struct Wave {
     RECORD(Wave)
-    Ref<KTSocket> socket;          // who is held there is waved at
-    float armUpSpeed = 1;          // degrees a frame
+    Ref<KTSocket> socket;          // the mascot waves when a finger holds somebody there
+    float armUpSpeed = 1;          // degrees per frame
     float waveDuration = 1;        // seconds
     float handRotateDuration = 0;  // of one swing
     Vector2 gloveLimits, lowerArmRotations;
@@ -44,8 +44,8 @@ struct Animations {
     }
 };
 
-// Somebody large and soft, with arms that dangle. Whoever comes near a hand is waved at, by both hands at
-// once if need be.
+// A large and soft mascot with arms that dangle. When a finger brings somebody near one of its hands, this hand waves.
+// Both hands can wave at the same time.
 class KTCVimble1Mascot : public KTInteractive {
     COMPONENT(KTCVimble1Mascot, KTInteractive)
     Components components;
@@ -60,7 +60,7 @@ class KTCVimble1Mascot : public KTInteractive {
         animations.StopAnimator();
         Dangle(false);
     }
-    void OnPointerUp(Object*, Vector2) override { Dangle(true); }  // or its stiff limbs would hold it in the air
+    void OnPointerUp(Object*, Vector2) override { Dangle(true); }  // or the stiff limbs would hold it in the air
     void OnGroundDroped(Object*, const Collision2D&) override { SetIdle(); }
     void OnGroundPlaced(Object*, Collider2D*) override { SetIdle(); }
     void BeforeSave() override {
@@ -69,7 +69,7 @@ class KTCVimble1Mascot : public KTInteractive {
     }
 
   private:
-    // A finger moves it too fast for its joints: its limbs are stiff meanwhile.
+    // While a finger moves the mascot, its limbs are stiff, because a finger is too fast for its joints.
     void Dangle(bool on) {
         for (auto* arm : {&components.arm_left, &components.arm_right})
             for (auto& joint : {arm->upper, arm->lower, arm->glove})
@@ -113,8 +113,8 @@ class KTCVimble1Mascot : public KTInteractive {
         if (!waving[0].routine && !waving[1].routine) animations.PlayAnimation_Idle();
     }
 
-    // The bounds of the shoulder and the elbow push the arm up: the lower ones on the left side, on the other the
-    // upper.
+    // The angle limits of the shoulder and the elbow push the arm up: the lower limits on the left side, and the upper
+    // limits on the right side.
     Routine PlayWave(const Waving& wave, Wave how, float side) {
         const Arm arm = wave.arm;
         auto bound = [side](const Limits& limits) { return side > 0 ? limits.lower : limits.upper; };
@@ -156,7 +156,7 @@ class KTCVimble1Mascot : public KTInteractive {
     Waving waving[2];
 };
 
-// Says in the log what touches it.
+// Writes the names of the objects that touch it into the log.
 class KTCVimble1MaskotWave : public KTBehaviour, public IContacts {
     COMPONENT(KTCVimble1MaskotWave, KTBehaviour)
     void OnCollisionEnter2D(const Collision2D& collision) override { Tell(collision.collider); }

@@ -3,10 +3,10 @@
 
 namespace {
 
-// In the room of that name nothing of the interface is in the way, the board with the days' presents included.
+// Hides the interface in the room with a certain name, and also the board with the daily presents.
 class KTCVimble1SetMenu : public KTCHomeSetMenu {
     COMPONENT(KTCVimble1SetMenu, KTCHomeSetMenu)
-    Ref<KTDayReward> dayRewards;  // the town's, unless set
+    Ref<KTDayReward> dayRewards;  // null: the town's own
 
     void SetMenu(bool value) override {
         Super::SetMenu(value);
@@ -29,12 +29,12 @@ class KTCVimble1SetMenu : public KTCHomeSetMenu {
     bool isQuiet = false;
 };
 
-// Hides the interface, or brings it back.
+// A tap hides the interface, or shows it again.
 class KTCVimble1InteractiveMenuSetter : public KTInteractive {
     COMPONENT(KTCVimble1InteractiveMenuSetter, KTInteractive)
-    Ref<KTHeartsUI> heartMenu;           // the town's, unless set
-    Ref<KTUserInterface> overlayCanvas;  // the one of that name, unless set
-    bool value = false;                  // true: it is there
+    Ref<KTHeartsUI> heartMenu;           // null: the town's own
+    Ref<KTUserInterface> overlayCanvas;  // null: the one named "OverlayCanvas"
+    bool value = false;                  // true: shows the interface
 
     void Start() override { FindMenus(heartMenu, overlayCanvas); }
     void OnPointerDown(Object*, Vector2) override { ShowMenus(heartMenu, overlayCanvas, value); }

@@ -10,16 +10,16 @@
 #include "core/persistence/sharing.h"
 #include "engine/math/random.h"
 
-// Small things that make a park merry.
+// Small things that bring life into a park.
 namespace {
 
 // ----------------------------------------------------------------------------------------------------------- sounds
 
-// Now and then one of several sounds is heard near it.
+// Plays one of several sounds from time to time. The sounds are heard only near this object.
 class KTCVimble1BackgroundSound : public KTBehaviour {
     COMPONENT(KTCVimble1BackgroundSound, KTBehaviour)
     std::vector<Ref<AudioClip>> sounds;
-    bool playOnStart = false, playRandom = false;  // both: from the start
+    bool playOnStart = false, playRandom = false;  // both set: it plays from the start
     float distance = 5;
     Vector2 interval{10, 20};  // seconds between two, from and to
 
@@ -46,11 +46,11 @@ DESCRIBE(KTCVimble1BackgroundSound, sounds, playOnStart, playRandom, distance, i
 .NotSaved();
 METHODS(KTCVimble1BackgroundSound, StartLoopRandomSound, StopLoopRandomSound);
 
-// The base of what is heard as long as its object is there.
+// The base of sounds that are heard as long as their object is there.
 class SoundWhileThere : public KTBehaviour {
     COMPONENT(SoundWhileThere, KTBehaviour)
     bool loop = false, is3D = false;
-    Ref<Transform> parent;  // where it comes from
+    Ref<Transform> parent;  // where the sound comes from; null: this object
 
     void OnEnable() override {
         bool wasThere = !KTGameManager::GameStarted() || KTSharing::Instance()->IsLoading();
@@ -93,10 +93,10 @@ DESCRIBE(KTCVimble1OnEnableSounds, sounds)
 
 // ------------------------------------------------------------------------------------------------- rooms and views
 
-// Shows another part of the room.
+// A tap moves the camera to another part of the room.
 class KTCVimble1CameraOnClick : public KTInteractive {
     COMPONENT(KTCVimble1CameraOnClick, KTInteractive)
-    Vector2 goToPosition;  // seen from here
+    Vector2 goToPosition;  // relative to this object
     bool dropObjects = false;
 
     void OnPointerDown(Object*, Vector2) override {
@@ -108,7 +108,7 @@ class KTCVimble1CameraOnClick : public KTInteractive {
 DESCRIBE(KTCVimble1CameraOnClick, goToPosition, dropObjects)
 .NotSaved();
 
-// What is there only while the player is in a certain room.
+// Shows its targets only while the player is in a certain room.
 class KTCVimble1DisableByRoom : public KTBehaviour {
     COMPONENT(KTCVimble1DisableByRoom, KTBehaviour)
     RoomInformations room;
@@ -125,7 +125,7 @@ class KTCVimble1DisableByRoom : public KTBehaviour {
 DESCRIBE(KTCVimble1DisableByRoom, room, targets)
 .NotSaved();
 
-// Leads to another room as soon as it appears.
+// Takes the player to another room as soon as this object appears.
 class KTCVimble1OnEnableRoomChange : public KTBehaviour {
     COMPONENT(KTCVimble1OnEnableRoomChange, KTBehaviour)
     RoomInformations onEnableRoom;
@@ -137,12 +137,12 @@ class KTCVimble1OnEnableRoomChange : public KTBehaviour {
 DESCRIBE(KTCVimble1OnEnableRoomChange, onEnableRoom, startLocation, delay)
 .NotSaved();
 
-// Whoever sits in a ride to another room gets off there, as soon as this appears.
+// The end of a ride to another room. When this object appears, the person in the seat gets off in that room.
 class RiderArrives : public KTBehaviour {
     COMPONENT(RiderArrives, KTBehaviour)
     Ref<KTSocket> seat;
     RoomInformations room;
-    float arrive = 0;  // 0 to 1: from its left end to its right one
+    float arrive = 0;  // 0 to 1: from the room's left end to its right end
 
     void OnEnable() override {
         auto* there = KTGeneralGameManager::Instance()->ReturnReferencedRoom(room);
@@ -158,7 +158,7 @@ class RiderArrives : public KTBehaviour {
 DESCRIBE(RiderArrives, seat, room, arrive)
 .NotSaved();
 
-// An arrow that something else can follow, too.
+// An arrow to another room. Content can call it, too, without a finger.
 class KTCVimble1RoomChanger : public KTRoomNavigator {
     COMPONENT(KTCVimble1RoomChanger, KTRoomNavigator)
     void ChangeRoomToGotoRoom() { ChangeRoom(true, false); }
@@ -169,7 +169,7 @@ METHODS(KTCVimble1RoomChanger, ChangeRoomToGotoRoom);
 
 // ------------------------------------------------------------------------------------------------------------- size
 
-// Grows and shrinks in turn, by a tap or by what is put into a socket.
+// Grows and shrinks in turn, at each tap and each time a thing is put into a socket.
 class KTCVimble1OnClickScale : public KTCHomeOnClickScale {
     COMPONENT(KTCVimble1OnClickScale, KTCHomeOnClickScale)
     RComponent additionalRSocket;

@@ -30,7 +30,7 @@ namespace {
 
 // ------------------------------------------------------------------------------------------------- what bursts
 
-// One of several sounds.
+// A burst with one of several sounds.
 class KTCVimble1DestroyParticle : public KTCHomeDestroyParticle {
     COMPONENT(KTCVimble1DestroyParticle, KTCHomeDestroyParticle)
     std::vector<Ref<AudioClip>> sounds;
@@ -47,7 +47,7 @@ class KTCVimble1OnClickParticle : public KTCHomeOnClickParticle {
 DESCRIBE(KTCVimble1OnClickParticle)
 .NotSaved();
 
-// They can be popped from the start.
+// Lets fingers pop the particles of particleTap from the start.
 class KTCVimble1ParticleTapEnabler : public KTBehaviour {
     COMPONENT(KTCVimble1ParticleTapEnabler, KTBehaviour)
     Ref<KTCVimble1OnClickParticle> particleTap;
@@ -59,20 +59,20 @@ class KTCVimble1ParticleTapEnabler : public KTBehaviour {
 DESCRIBE(KTCVimble1ParticleTapEnabler, particleTap)
 .NotSaved();
 
-// Puffs out one particle after the other, in waves that go on side by side. Each may burst in another way.
+// Emits one particle after the other. All waves run at the same time. Each particle may burst in another way.
 class KTCVimble1ParticlesEmmitter : public KTBehaviour {
     COMPONENT(KTCVimble1ParticlesEmmitter, KTBehaviour)
     struct Wave {
         RECORD(Wave)
-        int count = 30;  // in so many seconds:
+        int count = 30;  // particles, in this many seconds:
         float duration = 2;
-        float delay = 0;  // before the first one
+        float delay = 0;  // seconds before the first one
         bool hasRandomColor = true;
-        std::vector<Color> colors;  // any, when there are none
+        std::vector<Color> colors;  // empty: any colour
     };
     struct SubEmiters {
         RECORD(SubEmiters)
-        std::vector<Ref<ParticleSystem>> items;  // one of them
+        std::vector<Ref<ParticleSystem>> items;  // each particle gets one of them
         SubEmitterMoment type = SubEmitterMoment::Death;
         bool inheritsColor = true;
     };
@@ -114,18 +114,18 @@ DESCRIBE(KTCVimble1ParticlesEmmitter, ps, waves, subEmitters)
 
 // ------------------------------------------------------------------------------------------- what lands and flies
 
-// An effect wherever a thing touches it, as long as it does.
+// A surface that shows an effect at each thing that touches it, as long as the thing stays there.
 class KTCVimble1GroundParticleSystem : public KTBehaviour, public IContacts {
     COMPONENT(KTCVimble1GroundParticleSystem, KTBehaviour)
     Ref<GameObject> ps;  // a template
-    float delay = 0;     // before it plays
+    float delay = 0;     // seconds before the effect plays
 
     void Start() override { Listen(Get<KTPlacementCollider>()->OnCollision, &Self::HandleTouch); }
     void OnCollisionExit2D(const Collision2D& collision) override { End(collision.gameObject); }
 
   private:
     void HandleTouch(Object*, const Collision2D& collision) {
-        End(collision.gameObject);  // nobody hears that what was set down has left
+        End(collision.gameObject);  // there is no event when a thing that was set down leaves
         auto thing = collision.gameObject->Get<KTDraggableObject>();
         if (!thing || !ps) return;
         auto* copy = Instantiate(ps, {thing->WorldPosition(), 0}, ps->transform->Rotation(), transform);
@@ -146,7 +146,7 @@ class KTCVimble1GroundParticleSystem : public KTBehaviour, public IContacts {
 };
 DESCRIBE(KTCVimble1GroundParticleSystem, ps, delay);
 
-// Shoots whenever it is switched on, and is off again at once.
+// A cannon. It shoots whenever it is switched on, and then it switches itself off at once.
 class KTCVimble1Cannon : public KTBehaviour {
     COMPONENT(KTCVimble1Cannon, KTBehaviour)
     enum class Mode { Force, Impulse };

@@ -2,12 +2,12 @@
 #include "core/script.h"
 #include "engine/particles/particle_system.h"
 
-// Takes its particles away with their object as soon as the last one has died, or nobody sees them any more.
+// Destroys its object as soon as the last particle there has died, or the object is switched off.
 class KTCVimble1DestroyDeadPS : public KTBehaviour {
     COMPONENT(KTCVimble1DestroyDeadPS, KTBehaviour)
-    std::string hint;             // for whoever writes content
-    bool checkFromStart = true;   // or when StartCheck is called
-    bool destroyOnStart = false;  // whatever still flies
+    std::string hint;             // a note for the authors of content
+    bool checkFromStart = true;   // false: only after a call of StartCheck
+    bool destroyOnStart = false;  // even if particles still fly
     float destroyDelay = 0;
 
     void StartCheck();

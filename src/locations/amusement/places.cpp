@@ -2,17 +2,17 @@
 #include "core/persistence/sharing.h"
 #include "core/script.h"
 
-// What is in another place, or looks otherwise, while the town is saved than while it is played in. Nothing leaves its
-// room before that was restored: it would be there twice.
+// Objects that have another place or another look in the save than during play. No object leaves its room before the
+// room was restored, because otherwise the object would exist twice.
 namespace {
 
 class KTCVimble1StaticSavePlace : public KTBehaviour {
     COMPONENT(KTCVimble1StaticSavePlace, KTBehaviour)
-    RComponent target;        // what moves; this, unless set
-    RComponent staticParent;  // where it is played with
+    RComponent target;        // the object that moves; null: this one
+    RComponent staticParent;  // its parent during play
     Vector3 staticLocalPosition;
-    bool setStaticPosition = false;  // there, upright and of its own size
-    RComponent saveParent;           // where it is saved
+    bool setStaticPosition = false;  // also sets its local position, and resets its rotation and size
+    RComponent saveParent;           // its parent in the save
     Vector3 saveLocalPosition;
     bool setSavePosition = false;
 
@@ -37,7 +37,7 @@ class KTCVimble1StaticSavePlace : public KTBehaviour {
 DESCRIBE(KTCVimble1StaticSavePlace, target, staticParent, staticLocalPosition, setStaticPosition, saveParent,
          saveLocalPosition, setSavePosition);
 
-// A place on something that isn't saved, with all that is in it.
+// A socket on an object that isn't saved. For the save, the socket moves with its things to an object that is saved.
 class KTCVimble1StaticSocket : public KTBehaviour {
     COMPONENT(KTCVimble1StaticSocket, KTBehaviour)
     RGameObject inGameParent, onSaveParent;
@@ -58,7 +58,7 @@ class KTCVimble1StaticSocket : public KTBehaviour {
 DESCRIBE(KTCVimble1StaticSocket, inGameParent, onSaveParent)
 .NotSaved();
 
-// Shows the same picture whenever it appears, whatever it showed when it went.
+// Shows the same picture each time its object appears, no matter which picture it showed before.
 class KTCVimble1SelfActiveSprite : public KTBehaviour {
     COMPONENT(KTCVimble1SelfActiveSprite, KTBehaviour)
     Ref<Sprite> onEnableSprite;
@@ -74,14 +74,14 @@ class KTCVimble1SelfActiveSprite : public KTBehaviour {
 DESCRIBE(KTCVimble1SelfActiveSprite, onEnableSprite)
 .NotSaved();
 
-// Is there, or isn't, whenever the game is opened.
+// Switches its object on or off whenever the game is opened.
 class KTCVimble1SetActiveAfterLoad : public KTBehaviour {
     COMPONENT(KTCVimble1SetActiveAfterLoad, KTBehaviour)
     bool value = true;
 
     void WhenLoaded() override {
         bool isOpened = KTSharing::Instance()->IsLoading() || !KTGameManager::GameStarted();
-        if (isOpened) SetActive(value);  // and not when something brings it out for the first time
+        if (isOpened) SetActive(value);  // but not when the object is switched on later for the first time
     }
 };
 DESCRIBE(KTCVimble1SetActiveAfterLoad, value)

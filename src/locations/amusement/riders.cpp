@@ -14,7 +14,7 @@ namespace {
 
 // ----------------------------------------------------------------------------------------------------- in a seat
 
-// Who is sent away stands up.
+// A seat. A person who is sent away from it stands up.
 class KTCVimble1CharacterDiscard : public KTResponse {
     COMPONENT(KTCVimble1CharacterDiscard, KTResponse)
     void OnDiscardObject(Object*, KTDraggableObject* draggable) override {
@@ -24,16 +24,16 @@ class KTCVimble1CharacterDiscard : public KTResponse {
 DESCRIBE(KTCVimble1CharacterDiscard)
 .NotSaved();
 
-// … and whoever is there when the seat appears sits.
+// A seat like the one above. When it appears, the people who are already in it sit down.
 class KTCVimble1CharacterReceive : public KTCVimble1CharacterDiscard {
     COMPONENT(KTCVimble1CharacterReceive, KTCVimble1CharacterDiscard)
-    void OnReceivedObject(Object*, KTDraggableObject* rider) override { rider->SetScale({1, 1}); }  // it may be turning
+    void OnReceivedObject(Object*, KTDraggableObject* rider) override { rider->SetScale({1, 1}); }  // the ride may turn
     void OnEnable() override { SeatRiders(gameObject); }
 };
 DESCRIBE(KTCVimble1CharacterReceive)
 .NotSaved();
 
-// Riders hold on: they drop what they carry, and take nothing until they are out again.
+// Riders hold on with both hands. They drop the things that they carry, and take nothing until they get out.
 class KTCVimble1HandDisabler : public KTResponse {
     COMPONENT(KTCVimble1HandDisabler, KTResponse)
     void WhenLoaded() override { HoldOn(); }
@@ -50,7 +50,7 @@ class KTCVimble1HandDisabler : public KTResponse {
 };
 DESCRIBE(KTCVimble1HandDisabler);
 
-// Everybody in it sits, also after a restart.
+// Makes all people on this object sit when it appears, and also after a restart.
 class KTCVimble1CharacterSit : public KTBehaviour {
     COMPONENT(KTCVimble1CharacterSit, KTBehaviour)
     void OnEnable() override { SeatRiders(gameObject); }
@@ -58,7 +58,7 @@ class KTCVimble1CharacterSit : public KTBehaviour {
 };
 DESCRIBE(KTCVimble1CharacterSit);
 
-// Lets everybody on a ride sit down when that asks for it.
+// Makes all people on a ride sit down when the ride calls SitAllTarget.
 class KTCVimble1CharacterSitter : public KTBehaviour {
     COMPONENT(KTCVimble1CharacterSitter, KTBehaviour)
     std::vector<RGameObject> targets;
@@ -71,8 +71,7 @@ DESCRIBE(KTCVimble1CharacterSitter, targets)
 .NotSaved();
 METHODS(KTCVimble1CharacterSitter, SitAllTarget);
 
-// A quiet seat that stays where it is. Who rides waits in it while the town is saved, and is back on the ride
-// afterwards.
+// A hidden seat that never moves. The rider is saved in this seat, and is back on the ride after the save.
 class KTCVimble1SocketCharacterResetter : public KTResponse {
     COMPONENT(KTCVimble1SocketCharacterResetter, KTResponse)
     RGameObject saveTarget;  // the seat of the ride
@@ -99,7 +98,7 @@ DESCRIBE_WITH_KEPT(KTCVimble1SocketCharacterResetter, KEPT(std::vector<Ref<KTECh
 
 // ------------------------------------------------------------------------------------------------ on their way there
 
-// Whoever is held over a ride hears it.
+// Plays a sound for a person whom a finger holds over a ride.
 class KTCVimble1CharacterOverMe : public KTResponse {
     COMPONENT(KTCVimble1CharacterOverMe, KTResponse)
     std::vector<Ref<KTCMallSoundManager>> sounds;
@@ -127,7 +126,7 @@ class KTCVimble1CharacterPutOverMe : public KTCVimble1CharacterOverMe {
 };
 DESCRIBE(KTCVimble1CharacterPutOverMe);
 
-// A gate that opens while somebody is held before it. It finishes every movement.
+// A gate that opens while a finger holds a person in front of it. It finishes each movement before the next one.
 class KTCVimble1DetectCharacter : public KTCMallDetectCharacter {
     COMPONENT(KTCVimble1DetectCharacter, KTCMallDetectCharacter)
     Ref<KTCMallAnim> animManager;
@@ -163,7 +162,7 @@ DESCRIBE(KTCVimble1DetectCharacter, animManager)
 
 // -------------------------------------------------------------------------------------------------- where they land
 
-// Whoever lands on it makes a face.
+// A surface. Each person who lands on it makes a face.
 class KTCVimble1CharacterCollider : public KTBehaviour {
     COMPONENT(KTCVimble1CharacterCollider, KTBehaviour)
     enum class Emotion { angry, laugh, normal, sad, smile, surprise };
@@ -185,7 +184,7 @@ class KTCVimble1CharacterCollider : public KTBehaviour {
 DESCRIBE(KTCVimble1CharacterCollider, emotion);
 ENUM(KTCVimble1CharacterCollider::Emotion, angry, laugh, normal, sad, smile, surprise)
 
-// Nothing lies on it for long.
+// A surface that pushes everything off.
 class KTCVimble1InvalidCollider : public KTPlacementCollider {
     COMPONENT(KTCVimble1InvalidCollider, KTPlacementCollider)
     enum class Mode { Force, Impulse };
@@ -201,7 +200,7 @@ class KTCVimble1InvalidCollider : public KTPlacementCollider {
     void HandleCollision(Object*, const Collision2D& collision) {
         if (auto thing = collision.gameObject->Get<KTDraggableObject>()) Push(*thing);
     }
-    // What was put there gently didn't fall on it.
+    // Also pushes off a thing that a finger put there, because such a thing doesn't collide.
     void PushOff() {
         for (auto* child : transform->Children()) {
             auto thing = child->Get<KTDraggableObject>();
@@ -216,11 +215,11 @@ class KTCVimble1InvalidCollider : public KTPlacementCollider {
 DESCRIBE(KTCVimble1InvalidCollider, forceValue, forceMode);
 ENUM(KTCVimble1InvalidCollider::Mode, Force, Impulse)
 
-// Tells riders whether they count as seen, whatever the camera thinks: it looks again in the next frame.
+// Sets whether riders count as visible, no matter what the camera shows. The camera checks again in the next frame.
 class KTCVimble1CharacterVisibilityHandler : public KTBehaviour {
     COMPONENT(KTCVimble1CharacterVisibilityHandler, KTBehaviour)
     std::vector<RGameObject> targets;
-    Ref<Transform> limit_y;  // above it they don't
+    Ref<Transform> limit_y;  // above it riders count as invisible
 
     void HandleAllTargetVisibilityByY() {
         if (!limit_y) return;

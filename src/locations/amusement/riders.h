@@ -1,7 +1,8 @@
 #pragma once
 #include "behaviours/characters/character.h"
 
-// Who is below an object, whether it is there or not. Those in the menu strip only were.
+// Calls a function for each person below an object, even if the object is switched off. People in the menu strip don't
+// count, because they are no longer there.
 template <class F>
 void ForRiders(const GameObject* place, F&& call) {
     if (!place) return;

@@ -105,7 +105,7 @@ void KTCVimble1Game::RoomShown(bool shown) {
     if (!IsPlaying()) ShowScreens(true, false);
     auto room = Above<KTRoom>();
     auto music = room ? room->Get<AudioSource>() : nullptr;
-    if (music && music->clip) music->Play();  // it begins anew for whoever comes to play
+    if (music && music->clip) music->Play();  // the music begins again when the player comes in
 }
 
 void KTCVimble1Game::ShowScreens(bool play, bool reset) {
@@ -125,7 +125,7 @@ void KTCVimble1Game::StartGame() {
     OnStartGame(this);
 }
 
-// The camera glides to it, as far as the room goes.
+// The camera moves to the game, but not beyond the ends of the room.
 void KTCVimble1Game::LookHere() const {
     auto& cameras = KTCameraManager::Instance();
     auto* room = cameras->CurrentRoom();

@@ -8,16 +8,16 @@
 
 class KTCVimble1Game;
 
-// A display to which numbers fly from where they were earned. They count when they arrive.
+// A display. New numbers fly to it from the place where they were earned, and count when they arrive.
 class KTCVimble1Transaction : public KTBehaviour {
     COMPONENT(KTCVimble1Transaction, KTBehaviour)
-    Ref<GameObject> transactionTemplate;       // a text; without one everything counts at once
-    Ref<Transform> transactionInstanceParent;  // of the flying ones
+    Ref<GameObject> transactionTemplate;       // the flying text; null: numbers count at once
+    Ref<Transform> transactionInstanceParent;  // of the flying texts
     float transactionSpeed = 2;                // units a second
     bool useColors = false;
     Color positiveValueColor, negativeValueColor;
     Ref<TextMesh> textField;
-    std::string defaultText;  // of the display while nothing counts
+    std::string defaultText;  // shown while no game is played
 
     virtual void Add(int value) = 0;
     void Add(int value, Vector2 from);
@@ -31,7 +31,7 @@ class KTCVimble1Transaction : public KTBehaviour {
 class KTCVimble1Points : public KTCVimble1Transaction {
     COMPONENT(KTCVimble1Points, KTCVimble1Transaction)
     std::string afterText = "p";
-    Ref<KTCVimble1Game> game;  // only while it is played
+    Ref<KTCVimble1Game> game;  // points count only while it is played
 
     using Super::Add;
     void Add(int value) override;
@@ -59,7 +59,7 @@ class KTCVimble1Timer : public KTCVimble1Transaction {
     float currentTime = 0;
 };
 
-// The most points that were ever won, kept by the data holder on its own object.
+// The most points that were ever won. The data holder on the same object keeps them.
 class KTCVimble1HighScore : public KTBehaviour {
     COMPONENT(KTCVimble1HighScore, KTBehaviour)
     Ref<TextMesh> textField;
@@ -72,9 +72,9 @@ class KTCVimble1HighScore : public KTBehaviour {
     void Show();
 };
 
-// The base of the park's games against the clock. A button begins one; it ends when the time is up, or when the player
-// goes away. What was won then comes as a paper ticket when the ticket button is pressed. To derive, say what moves
-// while it is played, and call AddPoint and AddTime at any time: they count only then.
+// The base of the park's games against the clock. A button begins a game. The game ends when the time is up, or when
+// the player leaves. Then the ticket button gives a paper ticket for the points. A derived class moves its parts during
+// the game. It may call AddPoint and AddTime at any time, because they count only during the game.
 class KTCVimble1Game : public KTBehaviour {
     COMPONENT(KTCVimble1Game, KTBehaviour)
     struct Sounds {
@@ -83,14 +83,14 @@ class KTCVimble1Game : public KTBehaviour {
     };
     Delegate OnStartGame, OnStopGame;
 
-    Ref<GameObject> playScreen, resetScreen;  // before the first game, and after each
+    Ref<GameObject> playScreen, resetScreen;  // shown before the first game, and after each game
     std::vector<Ref<KTClickableObject>> playButtons, ticketButtons;
     Ref<KTCVimble1Timer> timer;
     float gameDuration = 30;  // seconds
     Ref<KTCVimble1Points> points;
     Ref<KTCVimble1HighScore> highScore;
     Ref<KTCVimble1GamePrize> prize;
-    std::vector<Ref<KTCMallAnim>> animations;  // rest while it is played
+    std::vector<Ref<KTCMallAnim>> animations;  // at rest during a game
     Sounds sounds;
 
     bool IsPlaying() const { return bool(shell); }
@@ -107,7 +107,7 @@ class KTCVimble1Game : public KTBehaviour {
     virtual void HandlePlayButton() { StartGame(); }
     virtual void HandleStart() {}
     virtual void HandleStop() {}
-    virtual void HandlePoint() {}  // also after the end
+    virtual void HandlePoint() {}  // also called after the end of the game
     virtual void HandleTime(int /*value*/) {}
 
   private:
@@ -118,7 +118,7 @@ class KTCVimble1Game : public KTBehaviour {
     MiniGame shell;
 };
 
-// Counts what follows each other quickly.
+// Counts events that follow each other quickly.
 struct Streak {
     int count = 0;
     int Next(float within) {
@@ -131,5 +131,5 @@ struct Streak {
     float last = -1000;
 };
 
-// What is made for the moment below it, isn't saved.
+// Destroys all children before a save, because they were made only for a moment.
 void ClearBelow(const Ref<Transform>& parent);

@@ -6,12 +6,12 @@
 #include "engine/animate/ease.h"
 #include "locations/amusement/riders.h"
 
-// What belongs to the places on machines and rides.
+// Components for the sockets on machines and rides.
 namespace {
 
 // ------------------------------------------------------------------------------------------------------ how full
 
-// The base of what follows how much lies in some places together.
+// The base of components that react to the number of things in several sockets together.
 class SocketCount : public KTBehaviour {
     COMPONENT(SocketCount, KTBehaviour)
     std::vector<Ref<KTSocket>> sockets;
@@ -39,7 +39,7 @@ class SocketCount : public KTBehaviour {
 };
 DESCRIBE(SocketCount, sockets);
 
-// Something is there as long as any of the places is taken.
+// Shows an object as long as at least one of the sockets isn't empty.
 class KTCVimble1ActiveBySocket : public SocketCount {
     COMPONENT(KTCVimble1ActiveBySocket, SocketCount)
     Ref<GameObject> target;
@@ -52,7 +52,7 @@ class KTCVimble1ActiveBySocket : public SocketCount {
 DESCRIBE(KTCVimble1ActiveBySocket, target)
 .NotSaved();
 
-// A picture for each number of things. Where there is none, the last one stays.
+// Shows another picture for each number of things. If a number has no picture, the last picture stays.
 class KTCVimble1SocketCountSprite : public SocketCount {
     COMPONENT(KTCVimble1SocketCountSprite, SocketCount)
     struct SocketCountSpriteItem {
@@ -76,7 +76,7 @@ DESCRIBE(KTCVimble1SocketCountSprite::SocketCountSpriteItem, count, sprite);
 DESCRIBE(KTCVimble1SocketCountSprite, spriteRenderer, items)
 .NotSaved();
 
-// Closes a place, and sends away whoever is there, while a count shows a certain picture.
+// Closes a socket, and sends away the people there, while socketCountSprite shows a certain picture.
 class KTCVimble1OnSpriteSetSocket : public KTBehaviour {
     COMPONENT(KTCVimble1OnSpriteSetSocket, KTBehaviour)
     Ref<KTCVimble1SocketCountSprite> socketCountSprite;
@@ -100,7 +100,7 @@ class KTCVimble1OnSpriteSetSocket : public KTBehaviour {
 DESCRIBE(KTCVimble1OnSpriteSetSocket, socketCountSprite, spriteToDisable, socket)
 .NotSaved();
 
-// Whether a place is empty, holds something or is full.
+// Shows by a picture whether a socket is empty, holds something or is full.
 class KTCVimble1ReceiveSprite : public KTBehaviour {
     COMPONENT(KTCVimble1ReceiveSprite, KTBehaviour)
     RComponent rSocket, rSpriteRenderer;
@@ -129,15 +129,16 @@ DESCRIBE(KTCVimble1ReceiveSprite, rSocket, rSpriteRenderer, empty, hasItem, full
 
 // --------------------------------------------------------------------------------------------------- what comes in
 
-// Carries what it receives from one place to another, both seen from here. There it stays, goes, or turns back.
+// Carries each received thing from moveFrom to moveTo, both relative to this object. There the thing stays, disappears
+// or turns back.
 class KTCVimble1ReceiveMove : public KTResponse {
     COMPONENT(KTCVimble1ReceiveMove, KTResponse)
-    DelegateDraggable OnReceived;  // it has arrived
+    DelegateDraggable OnReceived;  // sent when the thing has arrived
     Vector3 moveFrom, moveTo;
     float moveDuration = 1, moveDelay = 0.2f;  // seconds of each way, and before it
     Ease easyType = Ease::Linear;
     bool destroyItem = false;
-    bool discardItem = false;  // back where it came in, and out
+    bool discardItem = false;  // carries the thing back to moveFrom, and out of the socket
     Effect receiveParticleSystem;
 
     void OnReceivedObject(Object*, KTDraggableObject* draggable) override {
@@ -167,7 +168,7 @@ class KTCVimble1ReceiveMove : public KTResponse {
         co_await Seconds(moveDelay);
         co_await Over(moveDuration, [=, this](float part) { PutAt(Lerp(from, to, Eased(easyType, part))); });
     }
-    // Who waits in the strip, also because the other end of the room is seen, isn't carried about there.
+    // Doesn't move people who wait in the menu strip. They may be there because the camera shows the room's other end.
     void PutAt(Vector3 place) {
         if (thing && !IsAway(thing)) thing->transform->SetLocalPosition(place);
     }
@@ -179,7 +180,7 @@ class KTCVimble1ReceiveMove : public KTResponse {
     }
     void Discard() {
         if (!thing || !Socket()->Contains(thing)) return;
-        if (IsAway(thing)) return After(0.5f, &Self::Discard);  // they come down where somebody sees it
+        if (IsAway(thing)) return After(0.5f, &Self::Discard);  // gets out when the ride is on the screen
         Socket()->Discard(thing);
         if (auto person = thing->Get<KTECharacterController>()) person->ChangeToStanding();
     }
@@ -191,10 +192,10 @@ class KTCVimble1ReceiveMove : public KTResponse {
 DESCRIBE(KTCVimble1ReceiveMove, moveFrom, moveTo, moveDuration, moveDelay, easyType, destroyItem, discardItem,
          receiveParticleSystem);
 
-// Things leave it as large as they came.
+// When a thing leaves this socket, it gets back the size that it had before.
 class KTCVimble1ResetRemovedItemScale : public KTResponse {
     COMPONENT(KTCVimble1ResetRemovedItemScale, KTResponse)
-    bool shrinksGrownUps = false;  // to the size of the ride, or they would stick out of its roof
+    bool shrinksGrownUps = false;  // so that they don't stick out of the ride's roof
 
     void OnBeforeReceivedObject(Object*, KTDraggableObject* draggable) override {
         scales[draggable->GetInstanceID()] = draggable->transform->LossyScale();
@@ -205,7 +206,7 @@ class KTCVimble1ResetRemovedItemScale : public KTResponse {
             who && (who->bodyType == CharacterBodyType::Adult || who->bodyType == CharacterBodyType::Teenager);
         if (!shrinksGrownUps || !isTall) return;
         draggable->SetScale({1, 1});
-        scales.erase(draggable->GetInstanceID());  // after a restart they came shrunk
+        scales.erase(draggable->GetInstanceID());  // after a restart this is the shrunk size
     }
     void OnRemovedObject(Object*, KTDraggableObject* draggable) override {
         auto known = scales.extract(draggable->GetInstanceID());
@@ -218,12 +219,12 @@ class KTCVimble1ResetRemovedItemScale : public KTResponse {
 DESCRIBE(KTCVimble1ResetRemovedItemScale, shrinksGrownUps)
 .Content({"shrinksGrownUps"});
 
-// Lets a ride move its seats from one part of it to another, and seat who is in them.
+// Lets a ride move its seats from one of its parts to another, and make the people in the seats sit.
 class KTCVimble1SocketPositioning : public KTBehaviour {
     COMPONENT(KTCVimble1SocketPositioning, KTBehaviour)
     std::vector<Ref<KTSocket>> sockets;
     std::vector<Ref<Transform>> possibleParents;
-    bool resetOnLoad = false;  // saved, and found again, where they were at first
+    bool resetOnLoad = false;  // the seats are saved in their first places
 
     void Start() override {
         for (auto& socket : sockets)
@@ -235,7 +236,7 @@ class KTCVimble1SocketPositioning : public KTBehaviour {
             if (place.socket) Put(*place.socket, place.parent, place.position);
     }
 
-    // The numbers of a seat and of a parent, and where it is there: "0 1 0.5 -2 0".
+    // input: the numbers of a seat and of its new parent, and then the seat's local place. Example: "0 1 0.5 -2 0".
     void SetSocketPosition(std::string input) {
         std::istringstream stream(input);
         stream.imbue(std::locale::classic());

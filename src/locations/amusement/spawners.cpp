@@ -4,15 +4,15 @@
 #include "core/script.h"
 #include "engine/animate/tween.h"
 
-// What goes with a stand that gives things out.
+// Components for stands that give things out.
 namespace {
 
 class KTEVimble1SpawnerSounds : public KTBehaviour {
     COMPONENT(KTEVimble1SpawnerSounds, KTBehaviour)
     Ref<KTSpawnerBase> spawner;
-    Ref<AudioClip> spawnSound;     // one is given out, and it wasn't the last
-    Ref<AudioClip> addSound;       // one is back
-    Ref<AudioClip> haveItemSound;  // there are some again
+    Ref<AudioClip> spawnSound;     // a thing was given out, and others are left
+    Ref<AudioClip> addSound;       // a thing has come back
+    Ref<AudioClip> haveItemSound;  // the stand was empty, and isn't any more
     Ref<AudioClip> emptySound;
     float volume = 1;
     bool is3D = false;
@@ -43,7 +43,7 @@ class KTEVimble1SpawnerSounds : public KTBehaviour {
 DESCRIBE(KTEVimble1SpawnerSounds, spawner, spawnSound, addSound, haveItemSound, emptySound, volume, is3D, minDistance,
          maxDistance);
 
-// Notes how each thing looks that is given out, in its data holder: a JPEG, whose bytes are letters there.
+// Writes the picture of each new thing into the thing's data holder: a JPEG as text, with one letter for each byte.
 class KTCVimble1SpawnerSpriteSaver : public KTBehaviour {
     COMPONENT(KTCVimble1SpawnerSpriteSaver, KTBehaviour)
     Ref<KTSpawnerBase> spawner;
@@ -69,7 +69,7 @@ class KTCVimble1SpawnerSpriteSaver : public KTBehaviour {
 DESCRIBE(KTCVimble1SpawnerSpriteSaver, spawner)
 .NotSaved();
 
-// Grows or shrinks, and tells when it has.
+// Lets its object grow or shrink, and sends onScaled at the end.
 class KTCVimble1SpawnAnimation : public KTBehaviour {
     COMPONENT(KTCVimble1SpawnAnimation, KTBehaviour)
     Delegate onScaled;

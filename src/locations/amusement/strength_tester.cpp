@@ -6,10 +6,10 @@
 #include "engine/animate/tween.h"
 #include "locations/amusement/score_game.h"
 
-// Who lets the hammer go over the pad when the arrow is at the top rings the bell.
+// The strength tester. A finger lets the hammer go over the pad. If the arrow is at the top then, the bell rings.
 namespace {
 
-// What shows a strength by its height.
+// The base of parts that show a strength by their height.
 class KTCVimble1HammerGameIndicator : public KTBehaviour {
     COMPONENT(KTCVimble1HammerGameIndicator, KTBehaviour)
     bool isMovingUp = false;
@@ -55,7 +55,7 @@ class KTCVimble1HammerGameAim : public KTCVimble1HammerGameIndicator {
     void Show() { transform->SetPosition(Lerp(limit_lower->Position(), limit_upper->Position(), power)); }
     OwnSound sound;
     float power = 0;
-    bool isRunning = false, isSinking = false;  // the second back to its lower end
+    bool isRunning = false, isSinking = false;  // isSinking: back to its lower end
 };
 
 // The bar in the tower: it grows up to the strength of the blow, stays a while and sinks.
@@ -109,7 +109,7 @@ class KTCVimble1HammerGameScore : public KTCVimble1HammerGameIndicator {
     RoutineHandle score;
 };
 
-// A light beside the bar, on as long as that reaches up to it.
+// A light beside the bar. It is on as long as the bar reaches up to it.
 class KTCVimble1HammerGameLight : public KTBehaviour {
     COMPONENT(KTCVimble1HammerGameLight, KTBehaviour)
     Ref<KTCVimble1HammerGameScore> score;
@@ -129,7 +129,7 @@ class KTCVimble1HammerGameLight : public KTBehaviour {
     bool isOn = true;
 };
 
-// Hangs at the machine, and goes back there by itself when it is let go. It can't be carried away.
+// The hammer. It hangs at the machine, and goes back there by itself when a finger lets it go. It can't be taken away.
 class KTCVimble1HammerGameHammer : public KTInteractive {
     COMPONENT(KTCVimble1HammerGameHammer, KTInteractive)
     Event<> onTakeHammer, onResetHammer;
@@ -162,7 +162,7 @@ class KTCVimble1HammerGameHammer : public KTInteractive {
     void AddToPlace() {
         auto thing = Draggable();
         auto place = defaultPlace.GetTarget<KTSocket>();
-        if (thing->lockPosition) return After(0.1f, &Self::AddToPlace);  // it strikes first
+        if (thing->lockPosition) return After(0.1f, &Self::AddToPlace);  // the hammer strikes first
         if (!place || thing->IsMoving() || place->Contains(thing)) return;
         thing->StopFalling();
         place->Receive(thing);
@@ -216,7 +216,7 @@ class KTCVimble1HammerGameMachine : public KTBehaviour {
         if (!blow && !score->IsHit() && thing == hammer->Draggable()) blow = StartRoutine(YHit(thing));
     }
     Routine YHit(Ref<KTDraggableObject> thing) {
-        hammer->Raise(false);  // it begins its blow where it ends it
+        hammer->Raise(false);  // the blow begins and ends in this position
         Vector2 place = hitArea->WorldPosition() + Vector2(0.5f, 0.5f);
         StrikingHammer strike(thing, place, place + Vector2(0.4f, -0.2f));
         co_await strike.Swing(-50, 0.2f);
@@ -230,7 +230,8 @@ class KTCVimble1HammerGameMachine : public KTBehaviour {
     RoutineHandle blow;
 };
 
-// Without a hammer: the button lets an aim swing, and stops it. The nearer to the middle, the more it wins.
+// The same game without a hammer. The button makes a pointer swing, and the next press stops it. The nearer the pointer
+// is to the middle, the more points are won.
 class KTCVimble1HammerGamePrototype : public KTCVimble1Game {
     COMPONENT(KTCVimble1HammerGamePrototype, KTCVimble1Game)
     Ref<Transform> aim;

@@ -95,7 +95,7 @@ Routine KTCVimble1GamePrizeAnimation::YRotate(size_t index) {
     co_await Tween::RotateTo(swing.gameobject, 0, swing.time);
 }
 
-void KTCVimble1GamePrizeAnimation::WhenLoaded() {  // saved in the middle of the show
+void KTCVimble1GamePrizeAnimation::WhenLoaded() {  // the save may be from the middle of the show
     for (auto& pop : scaleTo) pop.gameobject->transform->SetLocalScale(pop.value);
     for (auto& swing : rotateTo) swing.gameobject->transform->SetLocalEuler({});
 }

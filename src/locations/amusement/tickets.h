@@ -4,7 +4,7 @@
 #include "core/objects/touch_lock.h"
 #include "core/script.h"
 
-// A paper ticket. It stands for one or more, which its picture shows: also after a restart.
+// A paper ticket. It is worth one or more tickets. Its picture tells the value, also after a restart.
 class KTCVimble1GameTicket : public KTInteractive {
     COMPONENT(KTCVimble1GameTicket, KTInteractive)
     struct Ticket {
@@ -15,10 +15,10 @@ class KTCVimble1GameTicket : public KTInteractive {
     std::vector<Ticket> _ticketTypes;
 
     int Value() const;
-    bool TrySetTicketValue(int value);  // false when there is none of that value
+    bool TrySetTicketValue(int value);  // false: there is no picture for this value
 };
 
-// Hands out the ticket that waits in the machine, as one of the value that was won.
+// Hands out the ticket that waits in the machine, and first gives it the value that was won.
 class KTCVimble1GamePrizeGiveAway : public KTBehaviour {
     COMPONENT(KTCVimble1GamePrizeGiveAway, KTBehaviour)
     RComponent rTicketHolder, rTicketOutput;  // sockets
@@ -41,12 +41,12 @@ class KTCVimble1GamePrizeAnimation : public KTBehaviour {
     };
     struct PrizeAnimation {
         RECORD(PrizeAnimation)
-        bool isActive = true;           // otherwise it waits for another one
-        bool setActiveOnStart = false;  // a picture of a ticket: only when it was won
+        bool isActive = true;           // false: another animation starts it
+        bool setActiveOnStart = false;  // for a ticket's picture: whether it was won
         Ref<GameObject> gameobject;
         Vector3 value{1, 1, 1};  // its size, or the degrees to which it swings
         float delay = 0, time = 0.5f;
-        int onStartScaleToIndex = -1, onCompleteScaleToIndex = -1;  // what begins with it, and after it
+        int onStartScaleToIndex = -1, onCompleteScaleToIndex = -1;  // scaleTo entries that begin with it, after it
         Ref<AudioClip> sound;
         int loopCount = 0;  // swings
     };
@@ -62,7 +62,7 @@ class KTCVimble1GamePrizeAnimation : public KTBehaviour {
     Routine YRotate(size_t index);
 };
 
-// What a game pays. It is known until the next game has ended, also when the town is closed meanwhile.
+// The prize of a game. It is kept until the next game has ended, even if the town is closed before that.
 class KTCVimble1GamePrize : public KTBehaviour {
     COMPONENT(KTCVimble1GamePrize, KTBehaviour)
     Ref<KTCVimble1GamePrizeAnimation> animat;

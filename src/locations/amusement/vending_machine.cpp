@@ -7,27 +7,27 @@
 #include "engine/object/kept.h"
 #include "locations/amusement/tickets.h"
 
-// Takes tickets, and gives prizes for them: whatever the tickets in it are enough for, lights up.
+// The vending machine. It takes tickets and gives prizes. The button of each prize lights up if the tickets are enough.
 namespace {
 
 class KTCVimble1VendingMachineItem;
 
 class KTCVimble1VendingMachine : public KTBehaviour {
     COMPONENT(KTCVimble1VendingMachine, KTBehaviour)
-    Delegate OnTransaction;  // there are more tickets now, or fewer
+    Delegate OnTransaction;  // sent when the number of tickets has changed
 
     Ref<KTSocket> itemOutput;
     Ref<KTESpriteAnimation> door;  // of the tray
     std::vector<Ref<KTCVimble1VendingMachineItem>> items;
 
     int TicketCount() const { return Get<KTEDataHolder>()->ints; }
-    int Receive(int value);  // what is left: it never holds more than its dearest prize costs
+    int Receive(int value);  // returns the rest, because it never holds more than its dearest prize costs
     bool Sell(KTDraggableObject* item, int price);
 
     void WhenLoaded() override {
         if (door && !isOpen) door->ResetAnimation();
     }
-    void Update() override {  // it stands open as long as a prize lies there
+    void Update() override {  // the door is open as long as a prize lies in the tray
         const bool isFull = itemOutput && itemOutput->Count();
         if (!door || door->IsPlaying() || isOpen == isFull) return;
         isOpen = isFull;
@@ -77,7 +77,7 @@ class KTCVimble1VendingMachineItem : public KTBehaviour {
         shown.Open();
         if (!Above<KTCVimble1VendingMachine>()->Sell(item, price)) return shown.CloseAll(item);
     }
-    TouchLock shown;  // behind its pane
+    TouchLock shown;  // locks the prize behind its pane
 };
 
 int KTCVimble1VendingMachine::GetMaxItemPrice() const {
@@ -98,11 +98,11 @@ bool KTCVimble1VendingMachine::Sell(KTDraggableObject* item, int price) {
     return true;
 }
 
-// The slot for tickets draws them in. What a ticket is worth more than the machine can take comes back.
+// The slot that draws tickets in. If a ticket is worth more than the machine can take, the rest comes back as a ticket.
 class KTCVimble1VendingMachineTicketAdapter : public KTResponse {
     COMPONENT(KTCVimble1VendingMachineTicketAdapter, KTResponse)
     RComponent rVendingMachine;
-    float depth = 0.9f;  // units that it draws them in
+    float depth = 0.9f;  // units that it draws a ticket in
     Ref<AudioClip> countSound, fullSound;
 
     bool Refuses(KTDraggableObject* ticket) override { return !ticket->Get<KTCVimble1GameTicket>(); }

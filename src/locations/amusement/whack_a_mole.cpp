@@ -8,14 +8,14 @@ namespace {
 
 class KTCVimble1Mole;
 
-// How the moles of a game behave. Places are seen from their holes, speeds are units a second.
+// The settings for the moles of a game. Places are relative to the mole's hole, and speeds are in units per second.
 class KTCVimble1WhackAMoleSettings : public KTCVimble1Game {
     COMPONENT(KTCVimble1WhackAMoleSettings, KTCVimble1Game)
     Vector2 popupFromm{0, -0.4f}, popupToo{0, 0.2f};
     float popupSpeedd = 1, hideSpeedd = 1;
-    float afkTimee = 1;  // seconds that they stay
+    float afkTimee = 1;  // seconds that a mole stays up
     float spawnIntervalll = 1;
-    float hideDelayy = 0.1f;  // after a hit
+    float hideDelayy = 0.1f;  // seconds after a hit
     Ref<Sprite> moleNormalSpritee, moleHitSpritee;
 
   protected:
@@ -60,7 +60,7 @@ class KTCVimble1Mole : public KTInteractive {
     }
     void OnPointerDown(Object*, Vector2) override {
         if (!mole.IsUp()) {
-            if (!cycle && !game->IsPlaying()) Spawn();  // it looks out who is there
+            if (!cycle && !game->IsPlaying()) Spawn();  // the mole looks out for a moment
             return;
         }
         mole.Hit();
@@ -113,7 +113,7 @@ void KTCVimble1WhacAMole::HandleHitMole(KTCVimble1Mole* mole) {
     onHitMole(this, mole);
 }
 
-// The game gets quicker, step by step, and begins slowly again the next time.
+// Makes the game quicker, step by step. The next game begins slowly again.
 class KTCVimble1WhacAMoleLevels : public KTBehaviour {
     COMPONENT(KTCVimble1WhacAMoleLevels, KTBehaviour)
     Ref<KTCVimble1WhacAMole> game;
@@ -150,7 +150,7 @@ class KTCVimble1WhacAMoleLevels : public KTBehaviour {
     int level = 0;
 };
 
-// Comes down on every mole that is hit.
+// The hammer. It comes down on each mole that a finger hits.
 class KTCVimble1WhacAMoleHammer : public KTBehaviour {
     COMPONENT(KTCVimble1WhacAMoleHammer, KTBehaviour)
     Ref<KTCVimble1WhacAMole> game;

@@ -8,13 +8,13 @@
 #include "core/objects/spawners.h"
 #include "engine/animate/tween.h"
 
-// The big wheel, the photographs that are taken of who rides, and the booths that print them.
+// The big wheel, the photos of its riders, and the booths that print these photos.
 namespace {
 
-// Sets the wheel going by one gondola at a time, so that another one stands at the bottom whenever it rests.
+// Turns the wheel by one gondola at a time, so that another gondola is at the bottom whenever the wheel stops.
 class BigWheel : public KTBehaviour {
     COMPONENT(BigWheel, KTBehaviour)
-    Ref<KTCMallAnim> drive;  // turns it whenever that plays
+    Ref<KTCMallAnim> drive;  // the wheel turns when this animation plays
     int gondolas = 6;
     float seconds = 3;
     Ref<AudioClip> sound;
@@ -39,7 +39,7 @@ class BigWheel : public KTBehaviour {
 DESCRIBE(BigWheel, drive, gondolas, seconds, sound)
 .NotSaved();
 
-// Others are always where this is.
+// Keeps other objects always in the same place as this one.
 class KTCVimble1FollowMe : public KTBehaviour {
     COMPONENT(KTCVimble1FollowMe, KTBehaviour)
     std::vector<RComponent> targets;
@@ -54,10 +54,10 @@ DESCRIBE(KTCVimble1FollowMe, targets)
 
 // ---------------------------------------------------------------------------------------------------- photographs
 
-// Its photos are as large as a picture.
+// The camera of a ride. Its photos are as large as a certain picture.
 class RideCamera : public KTCMallPhoto {
     COMPONENT(RideCamera, KTCMallPhoto)
-    Ref<Sprite> prefab;  // that picture
+    Ref<Sprite> prefab;  // the picture that gives the size
     float widthMultiplier = 1, heightMultiplier = 1;
     int quality = 3;
 
@@ -78,11 +78,11 @@ class KTCVimble1WheelRoomCapture : public RideCamera {
 DESCRIBE(KTCVimble1WheelRoomCapture)
 .NotSaved();
 
-// A gondola. Who rides in it is photographed when it leaves the bottom, and forgotten shortly before it is back.
+// A gondola. When it leaves the bottom, a photo of its riders is taken. The photo is deleted shortly before it is back.
 class KTCVimble1WheelCart : public KTBehaviour {
     COMPONENT(KTCVimble1WheelCart, KTBehaviour)
     RComponent rCamera;
-    int number = 0;  // on the wheel, from 0; the one before it follows it down
+    int number = 0;  // on the wheel, from 0; the gondola with the number before comes down next
 
     void WhenLoaded() override { carts[number] = this; }
     void OnDestroy() override {
@@ -109,7 +109,7 @@ class KTCVimble1WheelCart : public KTBehaviour {
     void MakeCapture() {
         auto camera = rCamera.GetTarget<KTCVimble1WheelRoomCapture>();
         if (!camera || capture || !HasCharacter()) return;
-        constexpr float kToRider = -2.452f;  // from where it hangs
+        constexpr float kToRider = -2.452f;  // units from the gondola's hook to the riders
         camera->SetWorldPosition(WorldPosition() + Vector2(0, kToRider));
         capture = camera->Shoot();
     }
@@ -136,7 +136,7 @@ DESCRIBE(KTCVimble1WheelRoomCameraHandler, rWheel)
 
 // --------------------------------------------------------------------------------------------------------- booths
 
-// Shows the last photo of a ride, and prints it. There is always paper.
+// A photo booth. It shows the last photo of a ride, and prints it. It never runs out of paper.
 class KTCVimble1SurfUpPhotoBooth : public KTBehaviour {
     COMPONENT(KTCVimble1SurfUpPhotoBooth, KTBehaviour)
     Ref<SpriteRenderer> screen;
@@ -151,7 +151,7 @@ class KTCVimble1SurfUpPhotoBooth : public KTBehaviour {
         auto spawner = rSpawner.GetTarget<KTClickSpawner>();
         if (spawner) Listen(spawner->OnDraggableSpawned, &Self::HandleSpawned);
     }
-    // A picture of this moment alone can't be saved, and is back when all is written.
+    // A new photo exists only in memory and can't be saved. The screen shows it again after the save.
     void BeforeSave() override {
         if (!screen || !Shown()) return;
         After(0, [this, photo = Shown()] { SetScreen(photo); });
@@ -179,7 +179,7 @@ class KTCVimble1SurfUpPhotoBooth : public KTBehaviour {
 DESCRIBE(KTCVimble1SurfUpPhotoBooth, screen, trigger, rSpawner)
 .NotSaved();
 
-// A ride calls it at its best moment.
+// The camera for the best moment of a ride. The ride calls Capture at this moment.
 class KTCVimble1SurfUpCapture : public RideCamera {
     COMPONENT(KTCVimble1SurfUpCapture, RideCamera)
     RComponent photoBooth;
@@ -191,7 +191,7 @@ class KTCVimble1SurfUpCapture : public RideCamera {
 DESCRIBE(KTCVimble1SurfUpCapture, photoBooth);
 METHODS(KTCVimble1SurfUpCapture, Capture);
 
-// Fetches all photographs of the wheel, to be leafed through.
+// The photo booth of the big wheel. It fetches all photos of the riders, and two buttons show one after the other.
 class KTCVimble1WheelRoomPhotoBooth : public KTCVimble1SurfUpPhotoBooth {
     COMPONENT(KTCVimble1WheelRoomPhotoBooth, KTCVimble1SurfUpPhotoBooth)
     Ref<KTClickableObject> getCapturesTrigger, buttonToLeft, buttonToRight;
@@ -223,7 +223,7 @@ class KTCVimble1WheelRoomPhotoBooth : public KTCVimble1SurfUpPhotoBooth {
         if (!captures.empty()) SetScreen(captures[i]);
     }
     std::vector<Ref<Sprite>> captures;
-    size_t i = 0;  // of the one that is shown
+    size_t i = 0;  // index of the shown photo
 };
 DESCRIBE(KTCVimble1WheelRoomPhotoBooth, getCapturesTrigger, buttonToLeft, buttonToRight)
 .NotSaved();

@@ -7,13 +7,13 @@
 // The balloons of the playground and its entrance.
 namespace {
 
-// A tap pops it. After a while it has grown back.
+// A balloon. A tap pops it, and after a while it grows back.
 class KTCBakeryEntranceBallons : public KTInteractive {
     COMPONENT(KTCBakeryEntranceBallons, KTInteractive)
     Effect psInt;
     Ref<AudioClip> popSound;
 
-    void RoomShown(bool) override {  // whoever comes in sees them all
+    void RoomShown(bool) override {  // every balloon is back when somebody enters the room
         ballAnim.Stop();
         Draw(1, true);
     }
@@ -42,11 +42,11 @@ class KTCBakeryEntranceBallons : public KTInteractive {
 DESCRIBE(KTCBakeryEntranceBallons, psInt, popSound)
 .NotSaved();
 
-// A tap swells it until it bursts, and there is one of another colour.
+// A balloon. After a tap it swells until it bursts, and a balloon of another colour takes its place.
 class KTCBakeryBalloonsChangeColor : public KTInteractive {
     COMPONENT(KTCBakeryBalloonsChangeColor, KTInteractive)
     std::vector<Color> colorPool;
-    bool randomColors = true;  // otherwise one after the other
+    bool randomColors = true;  // false: the colours in their order
     Ref<AudioClip> sound;
 
     void Start() override {
@@ -76,13 +76,13 @@ class KTCBakeryBalloonsChangeColor : public KTInteractive {
         Get<SpriteRenderer>()->SetColor(colorPool[size_t(colorNumber)]);
         if (!randomColors) colorNumber = (colorNumber + 1) % count;
     }
-    int colorNumber = 0;  // the one that is seen; in their order, the next one
+    int colorNumber = 0;  // of the shown colour; without randomColors, of the next one
     OwnSound swelling;
 };
 DESCRIBE(KTCBakeryBalloonsChangeColor, colorPool, randomColors, sound)
 .NotSaved();
 
-// Beside a spawner of long balloons, which lie in their tray.
+// Turns the long balloons that come from this object's spawner, because they lie in a tray.
 class KTCBakeryBallonsRotationRespawn : public KTBehaviour {
     COMPONENT(KTCBakeryBallonsRotationRespawn, KTBehaviour)
     void Start() override { Listen(Get<KTConstantSpawner>()->OnDraggableSpawned, &Self::Spawner_OnDraggableSpawned); }

@@ -3,7 +3,7 @@
 #include "behaviours/generic/work.h"
 #include "engine/math/random.h"
 
-// Food goes up and down between the juice bar's blue machines.
+// The blue machines of the juice bar, which send food up and down to each other.
 namespace {
 
 void Switch(const std::vector<Ref<SpriteRenderer>>& lights, bool on) {
@@ -11,8 +11,8 @@ void Switch(const std::vector<Ref<SpriteRenderer>>& lights, bool on) {
         if (light) light->SetEnabled(on);
 }
 
-// Breaks every now and then, and sparks until a tap mends it. Its first child is the whole wire, the second the torn
-// one.
+// A wire that breaks from time to time, and sparks until a tap repairs it. Its first child is the picture of the whole
+// wire, and its second child is the picture of the torn wire.
 class KTCBakeryWire : public KTInteractive {
     COMPONENT(KTCBakeryWire, KTInteractive)
     bool isBroken = false;
@@ -39,7 +39,7 @@ class KTCBakeryWire : public KTInteractive {
     }
     void Show(bool broken) {
         isBroken = broken;
-        for (auto* part : transform->Children())  // its sparks are another one
+        for (auto* part : transform->Children())  // the sparks are a third child and stay on
             part->gameObject->SetActive(part->SiblingIndex() != (broken ? 0 : 1));
         psInst.Run(broken);
         if (broken != crackle.IsPlaying()) crackle.Run(broken);
@@ -48,16 +48,16 @@ class KTCBakeryWire : public KTInteractive {
 };
 DESCRIBE(KTCBakeryWire, isBroken, breakDelay, psInst, breakSound, fixSound);
 
-// One of a pair that send each other what is put behind their doors. The children of a door are its pictures, from
-// closed to open. With a broken wire it only opens the hatch where the wire is.
+// One of two machines that send each other the food behind their doors. While its wire is broken, its button only opens
+// the hatch in front of the wire. The children of the door are its pictures, from closed to open.
 class KTCBakeryBlueMachine : public KTBehaviour {
     COMPONENT(KTCBakeryBlueMachine, KTBehaviour)
     Ref<AudioClip> openDoor, closeDoor, elevatorSound, clickAnimationSound;
-    std::vector<Ref<SpriteRenderer>> topLights;  // go on while it sends
-    std::vector<Ref<SpriteRenderer>> botLighs;   // blink where something arrives
-    Ref<KTEObjectAnimation> anim;                // that of the one that sends down
+    std::vector<Ref<SpriteRenderer>> topLights;  // go on while food is sent from here
+    std::vector<Ref<SpriteRenderer>> botLighs;   // blink when food has arrived here
+    Ref<KTEObjectAnimation> anim;                // only of the upper machine, which sends down
     Ref<KTCBakeryWire> wire;
-    RComponent rBlueMachine;  // the other one
+    RComponent rBlueMachine;  // the other machine
     bool isOpen = false;
     Ref<KTSocket> sock;
     Ref<KTClickableObject> door;
@@ -174,7 +174,7 @@ class KTCBakeryBlueMachine : public KTBehaviour {
         }
         if (partner) partner->StartLightAnimation();
     }
-    // Also what somebody takes out in the middle of it.
+    // Also called when a finger takes food out while the machine is sending.
     void Sock_OnRemovedObject(Object*, KTDraggableObject* item) {
         SetLightsOff();
         if (auto partner = Partner()) partner->SetLightsOff();
@@ -193,23 +193,23 @@ class KTCBakeryBlueMachine : public KTBehaviour {
             co_await Seconds(0.2f);
         }
     }
-    Ref<KTClickableObject> click;  // starts it
-    Work moving, sending;          // the door; food
+    Ref<KTClickableObject> click;  // starts sending
+    Work moving, sending;          // the door moves; food is sent
     RoutineHandle run, swing, blinking;
 };
 DESCRIBE(KTCBakeryBlueMachine, openDoor, closeDoor, elevatorSound, clickAnimationSound, topLights, botLighs, anim, wire,
          rBlueMachine, isOpen, sock, door, wiresDoor);
 METHODS(KTCBakeryBlueMachine, StartLightAnimation);
 
-// One end of a pair of lifts for food. Its button sends one thing to the other end, if that is free; both show it until
-// somebody takes it out there.
+// One end of a food lift. Its button sends one thing to the other end, if that end is free. The lights at both ends
+// show this until somebody takes the thing out there.
 class KTCBakeryBlueFoodEscalator : public KTBehaviour {
     COMPONENT(KTCBakeryBlueFoodEscalator, KTBehaviour)
     RComponent otherDoorR;  // the other end
     Ref<KTSocket> ownSocket;
-    Ref<GameObject> botLights;                   // blink when something has come
-    std::vector<Ref<SpriteRenderer>> topLights;  // go on while it sends
-    RComponent rDoor;                            // closes before that
+    Ref<GameObject> botLights;                   // blink when food has arrived here
+    std::vector<Ref<SpriteRenderer>> topLights;  // go on while food is sent from here
+    RComponent rDoor;                            // closes before food is sent
 
     void WhenLoaded() override {
         Listen(Get<KTClickableObject>()->OnPointerDown, &Self::Clickable_OnPointerDown);
@@ -237,8 +237,8 @@ class KTCBakeryBlueFoodEscalator : public KTBehaviour {
         auto other = Other();
         if (!food || !other || other->ownSocket->FirstPresent()) co_return Switch(topLights, false);
         ownSocket->Discard(food);
-        other->ownSocket->Receive(food);  // in place of what still grows back there
-        Switch(topLights, true);          // until it is taken out there
+        other->ownSocket->Receive(food);  // replaces food that still grows back there
+        Switch(topLights, true);          // until the food is taken out there
         other->blinking = other->StartRoutine(other->ToggleLights());
     }
     Routine ToggleLights() {

@@ -4,13 +4,13 @@
 #include "locations/bakery/cakes.h"
 #include "locations/bakery/ghosts.h"
 
-// The table for party cakes. Cakes of one kind are built up there, up to three, and decorated; a tap cuts a slice off
-// the uppermost.
+// The table for party cakes. Up to three cakes of one kind can be stacked there and decorated. A tap cuts a slice off
+// the uppermost cake.
 namespace {
 
 class KTCCakeBuilderUpdated;
 
-// On the table, a place of which a faint picture shows that a cake may go there.
+// Marks a place on the table. While a finger holds a cake that fits there, a faint picture of the cake is shown there.
 class KTCBakeryCakeSocketDummy : public Component {
     COMPONENT(KTCBakeryCakeSocketDummy, Component)
 };
@@ -19,15 +19,15 @@ DESCRIBE(KTCBakeryCakeSocketDummy);
 class KTCCakeDecorHandler : public KTInteractive {
     COMPONENT(KTCCakeDecorHandler, KTInteractive)
     Ref<KTSocket> topDecoration, leftDecoration, centerDecoration, rightDecoration;
-    Ref<KTClickSpawner> spawner;       // of its slices
-    Ref<KTClickableObject> clickable;  // cuts them, on the table
+    Ref<KTClickSpawner> spawner;       // of the cake's slices
+    Ref<KTClickableObject> clickable;  // cuts a slice while the cake is on the table
     static constexpr float minDecorationScale = 0.95f;
 
     int Kind() const {
         auto data = Get<KTEDataHolder>();
         return data ? data->ints : -1;
     }
-    // Slices that were eaten wait for the next cake.
+    // Eaten slices don't count, because they wait for the next cake.
     int SlicesLeft() const {
         const int there = spawner->AvailItemsCount();
         return spawner->itemsLeft < 0 ? there : std::min(there, int(spawner->itemsLeft));
@@ -37,9 +37,9 @@ class KTCCakeDecorHandler : public KTInteractive {
     void TogglePlate(bool on) {
         if (auto plate = transform->Child(0)->FindChild("Plate")) plate->gameObject->SetActive(on);
     }
-    // Null when it has no room for it.
+    // Returns null if the cake has no free place for this kind of decoration.
     Ref<KTSocket> PlaceFor(std::string_view kind, bool isUppermost) const {
-        const bool isForTop = kind == "topDecoration" || kind == "decor_socket_top";  // that of the other kitchen
+        const bool isForTop = kind == "topDecoration" || kind == "decor_socket_top";  // the other kitchen's name for it
         if (isForTop) return isUppermost && !IsTopped() ? topDecoration : nullptr;
         if (kind != "sideDecoration") return nullptr;
         for (auto& side : {leftDecoration, centerDecoration, rightDecoration})
@@ -51,7 +51,7 @@ class KTCCakeDecorHandler : public KTInteractive {
         decoration->SetScale({minDecorationScale, minDecorationScale});
         decoration->SetCollider(false);
     }
-    // Gives the next slice, with what stands on it, and answers whether there are more.
+    // Hands out the next slice with its decorations, and returns whether more slices are left.
     bool Cut() {
         spawner->canSpawn = true;
         bool isCut = spawner->GenerateNewItem();
@@ -139,7 +139,7 @@ class KTCCakeBuilderUpdated : public KTBehaviour {
     };
     static constexpr std::array<Tier, 3> kPlaces{{{0, 1}, {0.43f, 0.8f}, {0.78f, 0.6f}}};
 
-    // While a slice of the uppermost cake lies about, and once it is topped.
+    // Returns true if nothing more can be added, because the uppermost cake was cut or has a decoration on top.
     static bool IsClosed(const std::vector<KTCCakeDecorHandler*>& cakes) {
         return !cakes.empty() && (cakes.back()->IsTopped() || !cakes.back()->IsFull());
     }
@@ -158,7 +158,7 @@ class KTCCakeBuilderUpdated : public KTBehaviour {
         auto& place = kPlaces.at(std::min(tier, kPlaces.size() - 1));
         cake->SetLocalPosition({0, place.height});
         cake->SetScale({place.scale, place.scale});
-        cake->SetCollider(false);  // it stays
+        cake->SetCollider(false);  // nobody can take the cake off the table
         cake->TogglePlate(false);
         cake->clickable->SetCollider(true);
         Listen(cake->clickable->OnPointerUp, &Self::HandleTap);

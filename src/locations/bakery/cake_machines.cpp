@@ -7,13 +7,13 @@
 #include "engine/animate/tween.h"
 #include "locations/bakery/cakes.h"
 
-// Machines into which a bowl of batter is poured, and that bake the cake that is chosen.
+// Machines that bake cakes. Children pour a bowl of batter into a machine, and choose a cake.
 namespace {
 
 class CakeMachine : public CakeServer {
     COMPONENT(CakeMachine, CakeServer)
 
-    Ref<KTClickableObject> changeBread, changeBreadResults;  // choose the dough, and what becomes of it
+    Ref<KTClickableObject> changeBread, changeBreadResults;  // buttons to choose the dough and the cake
     Effect psInst;                                           // the batter that flows
     RComponent targetSock;                                   // where the cake comes out
     int currentBreadIndex = 0;
@@ -21,7 +21,7 @@ class CakeMachine : public CakeServer {
     bool isPreparingFood = false, hasAccepted = false;
     float delay = 3;  // seconds until a cake is done
     Effect puffInst;
-    Ref<Transform> readySwitch;  // its looks: ready, at work
+    Ref<Transform> readySwitch;  // its children: pictures for ready, for at work
     Ref<AudioClip> pouringClip;
     Ref<KTSocket> sock;  // over which the bowl is held
 
@@ -37,7 +37,7 @@ class CakeMachine : public CakeServer {
     void WhenLoaded() override {
         Super::WhenLoaded();
         if (auto place = Out()) Listen(place->OnReceivedObject, &Self::HandleOut);
-        if (isPreparingFood) SpawnTarget();  // it was closed just then
+        if (isPreparingFood) SpawnTarget();  // the town was closed while the cake was baking
         ShowState();
     }
     void BeforeSave() override {
@@ -49,12 +49,12 @@ class CakeMachine : public CakeServer {
     struct Choice {
         Ref<Sprite> bread, result;
         GameObject* spawner = nullptr;
-        int* number = nullptr;  // of the result, among count
+        int* number = nullptr;  // of the chosen result, from 0 to count - 1
         int count = 0;
     };
     CakeMachine() = default;
     virtual Choice Chosen() = 0;
-    // Each machine has records of its own.
+    // A template for both machines, because each machine has record types of its own.
     template <class Types, class Result>
     Choice ChosenOf(Types& breads, Ref<Sprite> Result::*picture) const {
         auto& type = breads.at(size_t(currentBreadIndex));
@@ -65,7 +65,7 @@ class CakeMachine : public CakeServer {
     virtual int Breads() const = 0;
     virtual bool CanChooseBread() const = 0;
     virtual bool CanChooseResult() const = 0;
-    virtual bool IsNext(KTClickableObject* button, Vector2 finger) const = 0;  // or else the one before
+    virtual bool IsNext(KTClickableObject* button, Vector2 finger) const = 0;  // false: the one before
     virtual void HandleFilled() {}
     virtual void HandleBaked() {}
 
@@ -145,7 +145,7 @@ class CakeMachine : public CakeServer {
         HandleFilled();
         ShowState();
     }
-    // Small hands don't hold it for so long.
+    // Small children let go of the bowl too early. In this case all batter is in the machine at once.
     void HandleBowlLetGo(Object*, KTDraggableObject* thing, Vector2) {
         if (!Wants(thing)) return;
         PlaySoundHere(pouringClip);
@@ -176,7 +176,7 @@ class CakeMachine : public CakeServer {
         puffInst.Play();
         ShowState();
     }
-    // Another one if all of that kind are about: nobody bakes for nothing.
+    // Gives a cake of another kind if all cakes of the chosen kind are in use, so that nobody bakes for nothing.
     void Serve(const Ref<KTClickSpawner>& chosen) {
         auto place = Out();
         auto give = [&](KTClickSpawner& cakes) {
@@ -189,7 +189,7 @@ class CakeMachine : public CakeServer {
             if (cakes != chosen && cakes->spawnTarget == place->transform) kinds.push_back(cakes);
         for (auto& kind : kinds)
             if (place->Count() == 0) give(*kind);
-        for (auto& kind : kinds) {  // then one that merely lies about comes back
+        for (auto& kind : kinds) {  // then a cake that nobody uses is taken back
             if (place->Count() > 0) return;
             kind->Gather(1);
             give(*kind);
@@ -199,12 +199,13 @@ class CakeMachine : public CakeServer {
 
     OwnSound sound;
     Work baking;
-    Ref<KTDraggableObject> bowl;  // that is poured out
+    Ref<KTDraggableObject> bowl;  // the bowl that is being poured out; null: none
     RoutineHandle pouring;
 };
 DESCRIBE(CakeMachine);
 
-// The large one. First the dough is chosen and confirmed, then the cake; that bakes it. Meanwhile its door shuts.
+// The large cake machine. Children first choose and confirm the dough, and then the cake. After that the machine shuts
+// its door and bakes.
 class KTCBakeyCakeMachinev2 : public CakeMachine {
     COMPONENT(KTCBakeyCakeMachinev2, CakeMachine)
     struct BreadResults {
@@ -218,7 +219,7 @@ class KTCBakeyCakeMachinev2 : public CakeMachine {
         std::vector<BreadResults> breadSpawnerAndSprite;
         int currentBreadResultIndex = 0;
     };
-    Event<> OnProductBaked;  // will be, in a moment
+    Event<> OnProductBaked;  // sent when baking begins
 
     Ref<KTClickableObject> finishedChangeBread, finishedChangeBreadResults, doorHandler;
     std::vector<Ref<GameObject>> door;  // from shut to open
@@ -278,7 +279,7 @@ class KTCBakeyCakeMachinev2 : public CakeMachine {
     }
     void HandleBaked() override {
         CancelAfter(&Self::DiscardSocket);
-        DiscardSocket();  // nothing to do, unless the town is closed just now
+        DiscardSocket();  // only needed if the town is closed during baking
     }
     void DiscardSocket() {
         if (Out()) Out()->DiscardAll();
@@ -318,7 +319,7 @@ DESCRIBE(KTCBakeyCakeMachinev2, changeBread, changeBreadResults, finishedChangeB
          breadResultSR, breads, isPreparingFood, disableRightButton, disableLeftButton, hasAccepted, delay, puffInst,
          readySwitch, pouringClip, workingSound, sock, missingSlice);
 
-// The small one: everything is chosen at once, and its buttons beckon as long as they wait for a finger.
+// The small cake machine. Dough and cake are chosen at the same time. Its buttons throb while they wait for a finger.
 class KTCBakeryCakeMachine : public CakeMachine {
     COMPONENT(KTCBakeryCakeMachine, CakeMachine)
     struct BreadResults {
@@ -332,9 +333,9 @@ class KTCBakeryCakeMachine : public CakeMachine {
         std::vector<BreadResults> breadSpawnerAndSprite;
         int currentBreadResultIndex = 0;
     };
-    Ref<Transform> leftButtonAnimation, rightButtonAnimation, processButtonAnimatio;  // what beckons
+    Ref<Transform> leftButtonAnimation, rightButtonAnimation, processButtonAnimatio;  // the parts that throb
     std::vector<BreadTypes> breads;
-    Ref<KTClickableObject> prepareFood;  // its looks: pressed, at rest
+    Ref<KTClickableObject> prepareFood;  // its children: pictures for pressed, for at rest
 
     void Start() override {
         Super::Start();

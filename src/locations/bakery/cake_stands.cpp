@@ -12,7 +12,7 @@ class KTCCakePreventRespawn : public SlicedCake {
 };
 DESCRIBE(KTCCakePreventRespawn);
 
-// A stand, beside its spawner, on which a whole cake waits. The next one comes when one has been eaten up.
+// A stand with a whole cake, on the same object as the cake's spawner. When a cake is eaten up, the next one comes.
 class KTCCakeRespawnFull : public CakeServer {
     COMPONENT(KTCCakeRespawnFull, CakeServer)
     float waitTime = 1;  // seconds
@@ -26,7 +26,7 @@ class KTCCakeRespawnFull : public CakeServer {
 
   protected:
     void HandleLoaded() override {
-        if (!spawner->spawnTarget->Below<KTCCakePreventRespawn>()) SpawnNew();  // another kind stands there for a while
+        if (!spawner->spawnTarget->Below<KTCCakePreventRespawn>()) SpawnNew();  // another kind of cake may stand there
     }
 
   private:
@@ -50,7 +50,7 @@ class KTCCakeRespawnFull : public CakeServer {
 };
 DESCRIBE(KTCCakeRespawnFull, waitTime, missingSlice);
 
-// Beside a spawner: hears of every cake that comes back to it.
+// Tidies up each cake that comes back to the spawner on the same object.
 class ReturnedCake : public KTBehaviour {
     COMPONENT(ReturnedCake, KTBehaviour)
     void Start() override { Listen(Get<KTClickSpawner>()->OnDraggableAdded, &Self::HandleAdded); }
@@ -66,7 +66,7 @@ class ReturnedCake : public KTBehaviour {
 };
 DESCRIBE(ReturnedCake);
 
-// What still lies on it is put away.
+// Removes all things that still lie on a returned cake.
 class KTCCakeSpawnNext : public ReturnedCake {
     COMPONENT(KTCCakeSpawnNext, ReturnedCake)
 
@@ -79,7 +79,7 @@ class KTCCakeSpawnNext : public ReturnedCake {
 };
 DESCRIBE(KTCCakeSpawnNext);
 
-// Its layers of icing are wiped off: the first place for decorations, and the two pictures after it.
+// Removes the icing of a returned cake: the pictures in its first socket, and the pictures in the next two parts.
 class KTCBakeryResetCakeBackInSpwner : public ReturnedCake {
     COMPONENT(KTCBakeryResetCakeBackInSpwner, ReturnedCake)
 
@@ -101,7 +101,7 @@ DESCRIBE(KTCBakeryResetCakeBackInSpwner)
 
 // ------------------------------------------------------------------------------------------------------------- places
 
-// Not for cakes that carry others.
+// A place that refuses a cake with other cakes on it.
 class KTCBakeryDontAcceptDecoratedCakes : public KTResponse {
     COMPONENT(KTCBakeryDontAcceptDecoratedCakes, KTResponse)
     bool Refuses(KTDraggableObject* thing) override {
@@ -112,16 +112,16 @@ class KTCBakeryDontAcceptDecoratedCakes : public KTResponse {
 DESCRIBE(KTCBakeryDontAcceptDecoratedCakes)
 .NotSaved();
 
-// The same for the robot's belly, which is too low for them.
+// The place in the robot's belly. It refuses a cake with other cakes on it, because it is too low for them.
 class KTCBakeryLifeMachineIgnoreCakes : public KTCBakeryDontAcceptDecoratedCakes {
     COMPONENT(KTCBakeryLifeMachineIgnoreCakes, KTCBakeryDontAcceptDecoratedCakes)
 };
 DESCRIBE(KTCBakeryLifeMachineIgnoreCakes);
 
-// For things of one name alone.
+// A place that takes only things with a certain name.
 class KTCBigCakeSockets : public KTResponse {
     COMPONENT(KTCBigCakeSockets, KTResponse)
-    std::string ignore_Name = "BigCake";  // the one that it takes
+    std::string ignore_Name = "BigCake";  // part of the name of the things that it takes
     bool Refuses(KTDraggableObject* thing) override { return !NameContains(thing, ignore_Name); }
 };
 DESCRIBE(KTCBigCakeSockets, ignore_Name);
@@ -146,7 +146,7 @@ class KTCCakesDecoratorSocket : public KTResponse {
         next->SetActive(true);
         Socket()->Receive(next);
     }
-    // It needn't grow back first, wherever it was eaten.
+    // A thing that was eaten or thrown away comes back to the pool at once, without a wait.
     bool HandleBack(KTBehaviour* thing) {
         if (thing->gameObject->shipped != pool->shipped.Below(thing->GetName())) return true;
         KTUtilities::SetParent(thing, pool->transform);
@@ -157,7 +157,7 @@ class KTCCakesDecoratorSocket : public KTResponse {
 };
 DESCRIBE(KTCCakesDecoratorSocket, pool);
 
-// After the first one, all muffins of the spawner beside it come to the second of its places.
+// The first muffin of this object's spawner comes to the first place, and all later muffins come to the second place.
 class KTCBakeryMuffinSpawnerFix : public KTBehaviour {
     COMPONENT(KTCBakeryMuffinSpawnerFix, KTBehaviour)
     void Start() override { Listen(Get<KTConstantSpawner>()->OnDraggableSpawned, &Self::HandleDraggableSpawned); }

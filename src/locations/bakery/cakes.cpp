@@ -16,7 +16,7 @@ EVENTS(KTCBakeryCakeSocket, OnCakeReceive);
 Decorations Decorations::Of(const Component* cake) {
     auto find = [&](const char* name) -> Ref<KTSocket> {
         for (auto* place : cake->gameObject->AllBelow<KTSocket>(Inactive::Include))
-            if (NameContains(place, name, Letters::AnyCase)) return place;  // its own stand before those of its tiers
+            if (NameContains(place, name, Letters::AnyCase)) return place;  // the cake's own sockets come first
         return nullptr;
     };
     return {find(kTop), find(kCenter), find(kLeft), find(kRight)};
@@ -92,7 +92,7 @@ Ref<Sprite> KTCBakeryCakeHandlerv2::Look() const {
     return whole ? whole->GetSprite() : nullptr;
 }
 
-// The next one below can be cut now.
+// Lets children cut the next cake below.
 void KTCBakeryCakeHandlerv2::HandleEaten() {
     auto* lowest = Lower();
     if (!lowest) return;
@@ -137,7 +137,7 @@ bool KTCBakeryCakeSocket::Refuses(KTDraggableObject* draggable) {
     return isCut || !CanStack(cake);
 }
 
-// On top of the uppermost cake, or at the side that is nearest to it.
+// Returns the top of the uppermost cake, or the side of a cake that is nearest to the decoration.
 Ref<KTSocket> KTCBakeryCakeSocket::PlaceFor(KTDraggableObject* decoration) const {
     auto* lowest = Cake();
     auto data = decoration->Get<KTEDataHolder>();
@@ -157,7 +157,7 @@ Ref<KTSocket> KTCBakeryCakeSocket::PlaceFor(KTDraggableObject* decoration) const
     cakes.push_back(lowest);
     Ref<KTSocket> best;
     for (auto* cake : cakes) {
-        Ref<KTSocket> nearest;  // the others of that cake aren't offered
+        Ref<KTSocket> nearest;  // the other sides of this cake aren't offered
         for (auto& side : cake->Decorated().Sides())
             if (side && (!nearest || farFrom(side) < farFrom(nearest))) nearest = side;
         if (nearest && nearest->Count() == 0 && (!best || farFrom(nearest) < farFrom(best))) best = nearest;
@@ -180,7 +180,7 @@ void KTCBakeryCakeSocket::OnReceivedObject(Object*, KTDraggableObject* draggable
     draggable->SetScale({isLeft ? -1.f : 1.f, 1});
 }
 
-// Nobody cuts a cake on the plate.
+// Puts a cake on the plate, or on the cakes there. Nobody can cut a cake while it is on the plate.
 void KTCBakeryCakeSocket::Stack(KTCBakeryCakeHandlerv2* cake) {
     for (auto* slices : gameObject->AllBelow<KTClickSpawner>()) slices->SetCollider(false);
     cake->SetLocalPosition({});
@@ -191,7 +191,7 @@ void KTCBakeryCakeSocket::Stack(KTCBakeryCakeHandlerv2* cake) {
     Socket()->ForceRemove(cake->Thing());
     if (tier > kMost) return cake->Thing()->BeginDrop();
     lowest->accepted = tier;
-    cake->SetCollider(false);  // the lowest carries them all
+    cake->SetCollider(false);  // a finger takes all cakes by the lowest one
     float step = float(tier);
     cake->SetCakeCorrectly(lowest, distance * step, scaling - scaleDiff * step,
                            kInFront + lowest->transform->Child(0)->ChildCount());
@@ -223,10 +223,10 @@ void KTCBakeryCakeSocket::HideGhost() {
 
 namespace {
 
-// Held over the plate, a decoration is seen faintly wherever it may go.
+// A decoration. While a finger holds it, faint pictures on the cakes of the plate show where it may go.
 class KTCBakeryDecorationGhostingEffectv2 : public KTInteractive {
     COMPONENT(KTCBakeryDecorationGhostingEffectv2, KTInteractive)
-    std::vector<std::string> socketNames;  // one: on the uppermost cake alone
+    std::vector<std::string> socketNames;  // a single name: only on the uppermost cake
 
     void OnPointerDown(Object*, Vector2) override {
         ghosts.Clear();

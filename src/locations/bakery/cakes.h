@@ -2,31 +2,31 @@
 #include "behaviours/food/sliced_cake.h"
 #include "core/objects/response.h"
 
-// What stands on a cake goes away with its slices: the middle and the top with the first, the right side with the
-// second, the left side with the last.
+// The decorations of a cake. They leave the cake together with its slices: the middle and the top one with the first
+// slice, the right one with the second slice, and the left one with the last slice.
 struct Decorations {
     static constexpr auto kTop = "decor_socket_top", kCenter = "decor_socket_center", kLeft = "decor_socket_left",
                           kRight = "decor_socket_right";
 
     Ref<KTSocket> top, center, left, right;
 
-    static Decorations Of(const Component* cake);  // by the names of its places
+    static Decorations Of(const Component* cake);  // finds them by the names of the cake's sockets
     std::vector<Ref<KTSocket>> Sides() const { return {left, right, center}; }
     bool IsTopped() const { return top && top->Count() > 0; }
     void GiveTo(KTDraggableObject* slice, int left) const;
-    void Return() const;  // all of them, to where they came from
+    void Return() const;  // sends all of them to where they came from
 };
 
-// A cake that carries others, smaller ones. Those that stand on it are below its pictures, after its own parts.
+// A cake that can carry smaller cakes. These are children of the object with its pictures, after the cake's own parts.
 class KTCBakeryCakeHandlerv2 : public SlicedCake {
     COMPONENT(KTCBakeryCakeHandlerv2, SlicedCake)
-    int accepted = 0;  // how many stand on it
+    int accepted = 0;  // how many cakes stand on it
 
-    std::vector<KTCBakeryCakeHandlerv2*> Tiers() const;  // those, lowest first
-    KTCBakeryCakeHandlerv2* Top();                       // the last of them, or itself
+    std::vector<KTCBakeryCakeHandlerv2*> Tiers() const;  // the cakes on it, lowest first
+    KTCBakeryCakeHandlerv2* Top();                       // the uppermost of them, or itself
     Decorations Decorated() const { return Decorations::Of(this); }
-    void SetCakeCorrectly(KTCBakeryCakeHandlerv2* cake, float distance, float scale, int sortingOrder);  // on top of it
-    Ref<Sprite> Look() const;  // while it is whole
+    void SetCakeCorrectly(KTCBakeryCakeHandlerv2* cake, float distance, float scale, int sortingOrder);  // onto cake
+    Ref<Sprite> Look() const;  // the picture of the whole cake
 
     void Start() override;
 
@@ -37,22 +37,23 @@ class KTCBakeryCakeHandlerv2 : public SlicedCake {
     void HandleReturned() override;
 
   private:
-    KTCBakeryCakeHandlerv2* Lower() const;  // on which it stands
+    KTCBakeryCakeHandlerv2* Lower() const;  // the cake that carries this one; null: none
     void ShowPlate(bool on);
     void HandleLifted();
     void HandleLetGo();
 };
 
-// The plate on which cakes are stacked, up to three, and decorated: what is dropped there finds its own place.
+// The plate for party cakes. Up to three cakes can be stacked there and decorated. A dropped cake or decoration goes to
+// the right place by itself.
 class KTCBakeryCakeSocket : public KTResponse {
     COMPONENT(KTCBakeryCakeSocket, KTResponse)
     Event<> OnCakeReceive;
 
     float distance = 0.5f;             // between two cakes, in the lowest one's units
-    float scaling = 1;                 // of the lowest
-    float scaleDiff = 0.3f;            // that each is smaller
-    int maxCakeLevel = 2;              // how many may stand on the lowest
-    Ref<SpriteRenderer> plate, cake1;  // faint: where a cake would go that a finger holds
+    float scaling = 1;                 // of the lowest cake
+    float scaleDiff = 0.3f;            // how much smaller each next cake is
+    int maxCakeLevel = 2;              // how many cakes may stand on the lowest one
+    Ref<SpriteRenderer> plate, cake1;  // faint pictures where a held cake would go
 
     KTCBakeryCakeHandlerv2* Cake() const;  // the lowest one
     void ShowGhost(KTCBakeryCakeHandlerv2* cake);

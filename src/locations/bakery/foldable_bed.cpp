@@ -5,8 +5,8 @@
 
 namespace {
 
-// A cupboard with a bed in it. A tap folds the bed down, and up again when nobody lies there. Its first child is where
-// a finger folds it up, the second where it folds it down.
+// A cupboard with a bed in it. A tap folds the bed down, and up again if nobody lies there. The first child has the
+// area where a tap folds the bed up, and the second child has the area where a tap folds it down.
 class KTCBakeryFoldableBedWithCabinet : public KTBehaviour {
     COMPONENT(KTCBakeryFoldableBedWithCabinet, KTBehaviour)
     RGameObject cabinetBgWithBed;                // an animation, from folded up to down
@@ -60,7 +60,7 @@ class KTCBakeryFoldableBedWithCabinet : public KTBehaviour {
 DESCRIBE(KTCBakeryFoldableBedWithCabinet, cabinetBgWithBed, cabinetLeft, cabinetRight, cabinetSockets, bedSocket,
          isOpen);
 
-// Lies over whoever is in the bed; pets sit on it, and would look through.
+// The blanket of a bed. It is shown only for people, because pets sit on the bed and would stick out of the blanket.
 class KTCBakeryBlanket : public KTResponse {
     COMPONENT(KTCBakeryBlanket, KTResponse)
     RGameObject blanket;

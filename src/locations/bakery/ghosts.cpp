@@ -36,7 +36,7 @@ void Ghosts::Clear() {
 
 namespace {
 
-// While one of its things is held, it is seen faintly in all places where it may go.
+// While a finger holds one of the listed things, faint pictures show all places where this thing may go.
 class KTCSocketItemPreviewer : public KTBehaviour {
     COMPONENT(KTCSocketItemPreviewer, KTBehaviour)
     struct SocketItemPreview {

@@ -1,8 +1,8 @@
 #pragma once
 #include "core/objects/draggable.h"
 
-// Faint pictures of a thing that a finger holds, where it would go. They are nothing but pictures: fingers go through
-// them, and no room is saved with them.
+// Faint pictures of a thing that a finger holds. They show where the thing can go. A finger can't touch them, and they
+// are never saved.
 class Ghosts {
   public:
     Ghosts() = default;

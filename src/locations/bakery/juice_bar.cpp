@@ -2,11 +2,11 @@
 #include "core/objects/touch_lock.h"
 #include "engine/animate/tween.h"
 
-// Whatever fills cups in the juice bar beside the playground.
+// The machines that fill cups in the juice bar beside the playground.
 namespace {
 
-// A tank with a gauge, a spout and a button for each juice. It fills itself again when a cup is taken from an empty
-// one.
+// A juice dispenser: a tank with a gauge, a spout and a button for each juice. If the tank is nearly empty when a cup
+// is taken away, it fills itself again.
 class KTCBakeryJuiceDispenserWithLevel : public KTBehaviour {
     COMPONENT(KTCBakeryJuiceDispenserWithLevel, KTBehaviour)
     struct WaterButton {
@@ -15,12 +15,12 @@ class KTCBakeryJuiceDispenserWithLevel : public KTBehaviour {
         Color color = kWhite;
     };
     std::vector<WaterButton> buttons;
-    Ref<ParticleSystem> particle;  // the stream; that of particleInstantiate, if there is one
+    Ref<ParticleSystem> particle;  // the stream; replaced by that of particleInstantiate, if set
     Ref<KTSocket> socket;          // below the spout
     Ref<SpriteRenderer> juiceLevel;
     Ref<AudioClip> onSound, offSound, loopSound;
     Effect particleInstantiate;
-    bool isPlaying = false;  // turned over by every press; then the next cup gets a drop at once
+    bool isPlaying = false;  // changes at every press; true: the next cup gets a drop at once
 
     void Start() override {
         beginning = KeepSound(onSound);
@@ -107,7 +107,7 @@ class KTCBakeryJuiceDispenserWithLevel : public KTBehaviour {
         if (socket->Count() > 0 && !beginning.IsPlaying()) beginning.Play();
     }
     OwnSound beginning, running;
-    int pouring = kNone;  // which juice
+    int pouring = kNone;  // index of the button whose juice flows
     Ref<KTELiquidItem> item;
     RoutineHandle filling, refilling;
 };
@@ -117,7 +117,7 @@ DESCRIBE(KTCBakeryJuiceDispenserWithLevel, buttons, particle, socket, juiceLevel
 DESCRIBE(KTCBakeryJuiceDispenserWithLevel::WaterButton, button, color);
 METHODS(KTCBakeryJuiceDispenserWithLevel, HandleClickOnEmpty);
 
-// A press with a lever.
+// A juice press with a lever.
 class KTCBakeryJuiceMachine : public DrinkTap {
     COMPONENT(KTCBakeryJuiceMachine, DrinkTap)
     Ref<GameObject> leverOn, leverOff;
@@ -140,7 +140,7 @@ class KTCBakeryCoffeeMachineParticleSystem : public KTBehaviour {
     bool leftIsOn = false, rightIsOn = false;
 
     void Start() override {
-        leftIsOn = rightIsOn = false;  // as they are after a save
+        leftIsOn = rightIsOn = false;  // both machines are off after a save
         for (auto& machine : {left, right}) {
             Listen(machine->OnFilling, &Self::HandleFilling);
             Listen(machine->OnIsFull, &Self::HandleFull);
@@ -173,7 +173,7 @@ class KTCBakeryFaucet : public KTInteractive {
     void Start() override {
         running = LoopSound(waterSound);
         pouring = LoopSound(pourSound);
-        isOn |= std::abs(DeltaAngle(0, faucet->LocalEuler().z)) > 1;  // as it was left
+        isOn |= std::abs(DeltaAngle(0, faucet->LocalEuler().z)) > 1;  // as in the save
         faucet->SetLocalEuler({0, 0, isOn ? rotation : 0});
         SetWater(isOn, isOn);
         Run();
@@ -248,7 +248,7 @@ DESCRIBE(KTCBakeryFaucet, faucet, isOn, water, maxY, minY, waterSound, pourSound
          glassPosition)
 .NotSaved();
 
-// Takes cups only.
+// A socket that takes only cups.
 class KTCBakeryFaucetSocket : public KTResponse {
     COMPONENT(KTCBakeryFaucetSocket, KTResponse)
     bool Refuses(KTDraggableObject* thing) override { return !thing->Get<KTECup>(); }

@@ -10,17 +10,17 @@
 
 namespace {
 
-// Swings on its rope when it is tapped, or hit with something that is held. After some hits it bursts and throws its
-// sweets about; later it hangs there again.
+// A pinata on a rope. It swings when a finger taps it, or hits it with a thing. After some hits it bursts and throws
+// its sweets around. Later it hangs there again.
 class KTCBakeryPinatav2 : public KTBehaviour {
     COMPONENT(KTCBakeryPinatav2, KTBehaviour)
-    Ref<KTSocket> pinataSockets;             // through which something is swung
+    Ref<KTSocket> pinataSockets;             // the area where a held thing hits the pinata
     Ref<KTClickableObject> pinataClickable;  // its body
     Effect explosionInst, hitInst, tapInst;
     Ref<AudioClip> destroyPinataSound, hitSound;
     int destroyCount = kHits;
     float respawnTime = 15;           // seconds
-    bool isPlayingAnimation = false;  // the last swing isn't over
+    bool isPlayingAnimation = false;  // a held thing still swings
     Ref<KTClickSpawner> candySpawner;
 
     Event<> OnPinataDestroyed;
@@ -96,13 +96,13 @@ DESCRIBE_WITH_KEPT(KTCBakeryPinatav2, pinataSockets, pinataClickable, KEPT(Ref<G
                    hitSound, destroyCount, respawnTime, isPlayingAnimation, candySpawner);
 EVENTS(KTCBakeryPinatav2, OnPinataDestroyed);
 
-// Loses a sweet with every tap. When its string is pulled it lets go of a handful and is gone for a while.
+// A pinata that loses a sweet at every tap. When its string is pulled, it drops a handful and disappears for a while.
 class KTCBakeryPinata : public KTBehaviour {
     COMPONENT(KTCBakeryPinata, KTBehaviour)
     Ref<GameObject> pinata, pinataHolderTop;
-    Ref<GameObject> candyInstance;  // what its sweets are made from
+    Ref<GameObject> candyInstance;  // the original that is copied for each sweet
     Ref<KTClickableObject> clickable;
-    int spawnCounter = 5;  // one more than fall out at once
+    int spawnCounter = 5;  // number of sweets in a handful, plus one
 
     void WhenLoaded() override {
         if (clickable) Listen(clickable->OnPointerDown, &Self::GenerateNewItem);
@@ -110,7 +110,7 @@ class KTCBakeryPinata : public KTBehaviour {
         about.clear();
         auto room = Above<KTRoom>();
         if (!room) return;
-        for (auto* thing : room->gameObject->AllBelow<KTDraggableObject>())  // those of earlier days
+        for (auto* thing : room->gameObject->AllBelow<KTDraggableObject>())  // sweets from a saved room
             if (NameContains(thing, candyInstance->name)) about.push_back(thing);
     }
     void GenerateNewItem() {

@@ -79,7 +79,7 @@ void KTCCreatePizzaHandler::CookPiza() {
     ShowOnlyChild(toppings->transform, -1);
     if (auto* slices = Slices()) {
         Setting notEaten(cooked, false);
-        for (Ref<KTIdentifier> each : GameObject::FindAll<KTIdentifier>()) {  // of an earlier one, that still lie about
+        for (Ref<KTIdentifier> each : GameObject::FindAll<KTIdentifier>()) {  // slices of an earlier pizza go
             auto& mine = slices->prefabsToSpawn;
             auto slice = each ? each->Get<KTDraggableObject>() : nullptr;
             if (slice && IsListed(mine, each->ID)) slice->DestroyMe();
@@ -92,7 +92,7 @@ void KTCCreatePizzaHandler::CookPiza() {
 
 KTClickSpawner* KTCCreatePizzaHandler::Slices() const {
     if (!cooked) return nullptr;
-    std::string kind = mainIngredient;  // or what its look is called, as "Cheese Ketchup" with ketchup alone
+    std::string kind = mainIngredient;  // or the name of its pictures: "Cheese Ketchup" for ketchup
     for (auto& look : foodSprites)
         if (look.name.find(mainIngredient) != std::string::npos) kind = look.name;
     for (auto* slices : spawners->AllBelow<KTClickSpawner>(Inactive::Include))
@@ -110,16 +110,16 @@ void KTCCreatePizzaHandler::LetTake(bool on) {
     }
 }
 
-// Those that were eaten wait in the pool for the next pizza.
+// Eaten slices don't count, because they wait in the pool for the next pizza.
 int KTCCreatePizzaHandler::SlicesLeft() const {
     auto* slices = Slices();
     return slices && slices->poolTransform ? slices->poolTransform->ChildCount() - slicesEaten : kSlices;
 }
 
-// As much of it as wasn't handed out.
+// Shows the part of the pizza that wasn't handed out yet.
 void KTCCreatePizzaHandler::ShowSlices() {
     const int left = SlicesLeft();
-    if (left <= 0) {  // it is in nobody's way, and leaves no shadow
+    if (left <= 0) {  // the invisible rest of the pizza is in nobody's way, and makes no sound
         socket->SetCollider(false);
         Draggable()->dropSoundVolume = 0;
         if (auto place = Draggable()->CurrentSocketParent()) place->Discard(Draggable());
@@ -130,7 +130,7 @@ void KTCCreatePizzaHandler::ShowSlices() {
         for (auto* part : transform->Child(0)->Children())
             if (part->GetName() == name) part->gameObject->SetActive(left > 0);
     Draggable()->Sprites()->SetActive(left > 0);
-    Draggable()->Physics()->DraggableCollider()->SetEnabled(left > 0);  // nobody picks up what isn't seen
+    Draggable()->Physics()->DraggableCollider()->SetEnabled(left > 0);  // nobody can pick up an invisible pizza
 }
 
 void KTCCreatePizzaHandler::HandleSlice(Object*, KTDraggableObject* slice) {
@@ -186,18 +186,18 @@ void KTCCreatePizzaHandler::OnRemovedFromSocket(Object*, KTSocket* place) {
 
 namespace {
 
-// Only for pizzas.
+// A place that takes only pizzas.
 class KTCBkaeryAcceptOnlyPizzaSocket : public KTResponse {
     COMPONENT(KTCBkaeryAcceptOnlyPizzaSocket, KTResponse)
     bool Refuses(KTDraggableObject* thing) override { return !thing->Get<KTCCreatePizzaHandler>(); }
 };
 DESCRIBE(KTCBkaeryAcceptOnlyPizzaSocket);
 
-// A mill that is held: it grinds onto the pizza that lies in its place.
+// A mill, for example for pepper. While a finger holds it, it grinds onto the pizza that lies in pizzaDoughSocket.
 class KTCPizzaIngredientsHandler : public KTInteractive {
     COMPONENT(KTCPizzaIngredientsHandler, KTInteractive)
     Ref<KTSocket> pizzaDoughSocket;
-    float psDuration = 1;  // seconds that a handful takes
+    float psDuration = 1;  // seconds for one portion
     Effect psInstantiator;
     std::string ingredient;
     Ref<AudioClip> sound;
@@ -235,11 +235,11 @@ class KTCPizzaIngredientsHandler : public KTInteractive {
 };
 DESCRIBE(KTCPizzaIngredientsHandler, pizzaDoughSocket, psDuration, psInstantiator, ingredient, sound, grinderHandle);
 
-// A bottle: over a pizza it tips and pours. Then, or when it is let go, it is back in its rack.
+// A sauce bottle. Over a pizza it tips and pours. After that, or when the finger lets go, it is back in its rack.
 class KTCPizzaSauceHandler : public KTInteractive {
     COMPONENT(KTCPizzaSauceHandler, KTInteractive)
-    KTHoverTag hoverTag;    // over which there is sauce in it again
-    KTSocketTag socketTag;  // that of pizzas
+    KTHoverTag hoverTag;    // a place with this tag fills the bottle again
+    KTSocketTag socketTag;  // of pizzas
     Ref<GameObject> sauce;
     std::string ingredient = "Ketchup";
     Effect psInstance;
@@ -258,7 +258,7 @@ class KTCPizzaSauceHandler : public KTInteractive {
         if (Draggable()->IsMoving() && socket->Above<KTCCreatePizzaHandler>() == pizza) Raise().Stop();
     }
     void OnPointerUp(Object*, Vector2) override {
-        if (pouring && pizza) pizza->AddIngredient(ingredient);  // small hands don't wait until it pours
+        if (pouring && pizza) pizza->AddIngredient(ingredient);  // small children let go before it pours
         Reset();
     }
 
@@ -281,7 +281,7 @@ class KTCPizzaSauceHandler : public KTInteractive {
     }
     void Reset() {
         auto routine = Raise();
-        if (!std::exchange(isLeaving, true)) DestroyMe();  // which lets it go
+        if (!std::exchange(isLeaving, true)) DestroyMe();  // the finger lets go, and Reset is called again
         isLeaving = false;
         routine.Stop();
     }

@@ -3,14 +3,14 @@
 #include "core/objects/response.h"
 #include "core/objects/spawners.h"
 
-// A pizza: dough that takes toppings, until an oven has baked it. What lies on it then decides what it is. It is handed
-// out slice by slice; when all have been eaten, it is dough again.
+// A pizza. At first it is dough and takes toppings. When an oven bakes it, the toppings decide the kind of pizza. Then
+// it is handed out slice by slice. When all slices have been eaten, it is dough again.
 class KTCCreatePizzaHandler : public KTInteractive {
     COMPONENT(KTCCreatePizzaHandler, KTInteractive)
     struct Recipe {
         RECORD(Recipe)
-        std::vector<std::string> ingredientsRequired;     // one of them is enough; the last one there names the pizza
-        std::vector<std::string> ingredientsNotRequired;  // only kept
+        std::vector<std::string> ingredientsRequired;     // one is enough; the last one found names the pizza
+        std::vector<std::string> ingredientsNotRequired;  // not used, but kept for saved rooms
     };
     struct FoodSprites {
         RECORD(FoodSprites)
@@ -25,17 +25,17 @@ class KTCCreatePizzaHandler : public KTInteractive {
     std::vector<Recipe> recipes;
     std::vector<FoodSprites> foodSprites;
     bool cooked = false;
-    std::vector<std::string> ingredients;  // all that it was given
+    std::vector<std::string> ingredients;  // all toppings that it was given
     int slicesEaten = 0;
-    Color slicesTint = kWhite;  // of one that was burnt
+    Color slicesTint = kWhite;  // white: not burnt
 
-    bool AddIngredient(std::string name);  // whether it is seen
+    bool AddIngredient(std::string name);  // returns whether there is a picture for it
     bool SearchRecipe();
     void CookPiza();
     void Burn(Color tint);
-    void LetTake(bool on);  // slices
+    void LetTake(bool on);  // whether slices can be taken
     void Reset();
-    void CutPizza() {}  // for machines of content
+    void CutPizza() {}  // does nothing; called by state machines in the content
 
     void Start() override;
     void WhenLoaded() override {
@@ -47,7 +47,7 @@ class KTCCreatePizzaHandler : public KTInteractive {
 
   private:
     static constexpr int kSlices = 6;
-    KTClickSpawner* Slices() const;  // of its kind; null while it is raw
+    KTClickSpawner* Slices() const;  // the spawner for its kind; null while the pizza is raw
     int SlicesLeft() const;
     void ShowSlices();
     void Tint();

@@ -9,7 +9,7 @@
 // The wood oven of the pizzeria.
 namespace {
 
-// Its hand goes round once while something bakes; it ticks, and rings in the end.
+// The clock of the oven. Its hand turns once while a pizza bakes. It ticks, and rings at the end.
 class KTCCookingClock : public KTBehaviour {
     COMPONENT(KTCCookingClock, KTBehaviour)
     Ref<GameObject> clockHand;
@@ -43,13 +43,13 @@ class KTCCookingClock : public KTBehaviour {
 DESCRIBE(KTCCookingClock, clockHand, tickSound, ringSound)
 .NotSaved();
 
-// Bakes a pizza as soon as its door is shut. One that is forgotten there smokes, and burns.
+// The pizza oven. It bakes a pizza as soon as its door is shut. A forgotten pizza smokes, and then burns.
 class KTCOvenDoorSocketHandler : public Oven {
     COMPONENT(KTCOvenDoorSocketHandler, Oven)
     Ref<KTSocket> socket;
     Ref<KTEClickObjectAnimation> objectAnimation;  // the door
     RComponent rSmokePS, rFirePS;
-    RGameObject rSmokeDetector;  // a small machine with a state "OnTrigger"
+    RGameObject rSmokeDetector;  // a state machine with a state "OnTrigger"
     RComponent rClock;
     RComponent rBurnedPizzaFirePS;
 
@@ -62,7 +62,7 @@ class KTCOvenDoorSocketHandler : public Oven {
         Fire().Play();
     }
     void RoomShown(bool shown) override {
-        if (shown && !isOpen) StartCooking();  // somebody shut it and left at once
+        if (shown && !isOpen) StartCooking();  // the player may have shut the door and left at once
     }
 
   protected:
@@ -100,13 +100,13 @@ class KTCOvenDoorSocketHandler : public Oven {
         if (auto pizza = Pizza()) pizza->Burn(kBurnt);
         Of(rBurnedPizzaFirePS).Play();
         constexpr float kRains = 4;         // seconds
-        After(kRains, &Self::StopSmokePS);  // also if the fire below was out before, or is lit again meanwhile
+        After(kRains, &Self::StopSmokePS);  // even if the fire below was out before, or is lit again
         auto room = Above<KTRoom>();
         auto fire = room ? room->Below<KTEFire>() : nullptr;
         if (!fire) return;
         Unlisten(fire->OnFireEnd, &Self::StopSmokePS);
         Listen(fire->OnFireEnd, &Self::StopSmokePS);
-        fire->StopFire(0.1f);  // it rains on it, too
+        fire->StopFire(0.1f);  // the sprinklers put out the fire below, too
     }
     void StopSmokePS() {
         Of(rSmokePS).Clear();
@@ -124,7 +124,7 @@ class KTCOvenDoorSocketHandler : public Oven {
 DESCRIBE(KTCOvenDoorSocketHandler, socket, objectAnimation, rSmokePS, rFirePS, rSmokeDetector, rClock,
          rBurnedPizzaFirePS);
 
-// The fire below it. A tap or a log lets it flare up, and it crackles for a while.
+// The fire below the oven. A tap or a new log makes it flare up, and it crackles for a while.
 class KTCFireHandler : public KTInteractive {
     COMPONENT(KTCFireHandler, KTInteractive)
     Ref<KTEFire> fireRefference;
@@ -165,7 +165,7 @@ class KTCFireHandler : public KTInteractive {
 };
 DESCRIBE(KTCFireHandler, fireRefference, sound, stoveDoor);
 
-// For firewood, which can be taken from its pile again at once.
+// The place for firewood in the oven. A log that is put there can be taken from the pile again at once.
 class KTCPizzaLogDestroyer : public KTResponse {
     COMPONENT(KTCPizzaLogDestroyer, KTResponse)
     Ref<KTESpawnerContentDisplay> spawner;  // the pile

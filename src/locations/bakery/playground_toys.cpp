@@ -9,7 +9,7 @@
 
 namespace {
 
-// Whoever is put on top slides down to its effect, and lands there on their feet.
+// A slide. A person who is put on top of it slides down to the place of the slide's effect, and stands up there.
 class KTCBakerySlide : public KTResponse {
     COMPONENT(KTCBakerySlide, KTResponse)
     Ref<AudioClip> slideSound, endSlideSound;
@@ -39,7 +39,7 @@ class KTCBakerySlide : public KTResponse {
   private:
     Effect Splash() const { return Below<KTEInstantiateParticleSystem>(); }
     Vector2 Bottom() const { return Splash() ? Splash()->LocalPosition() : Vector2(0.32f, -1.15f); }
-    // Whoever waits in the menu strip doesn't slide there, but is down when the slide is seen again.
+    // A person who goes into the menu strip stops sliding, and stands at the bottom when the slide is shown again.
     void HandleHidden() {
         if (!_character || !sliding) return;
         Tween::Stop(_character);
@@ -60,7 +60,7 @@ class KTCBakerySlide : public KTResponse {
         who->SetWorldPosition(place);
         Socket()->Discard(who);
     }
-    Ref<KTECharacterController> _character;  // the last one
+    Ref<KTECharacterController> _character;  // the last person on the slide
     Work sliding;
     OwnSound rushing;
 };
@@ -69,7 +69,7 @@ DESCRIBE(KTCBakerySlide, slideSound, endSlideSound);
 // Drums that somebody plays as long as they sit there.
 class KTCBakeryPlayDrums : public KTBehaviour {
     COMPONENT(KTCBakeryPlayDrums, KTBehaviour)
-    std::vector<Ref<AudioClip>> audios;  // one for each drum, as are the effects
+    std::vector<Ref<AudioClip>> audios;  // one for each drum, like the effects
     std::vector<Ref<GameObject>> drums;
     std::vector<Ref<KTEInstantiateParticleSystem>> psInstances;
     Ref<KTSocket> _charSocket;
@@ -105,7 +105,7 @@ DESCRIBE(KTCBakeryPlayDrums, audios, drums, psInstances, _charSocket, soundInter
 // A fan on the floor.
 class KTCBakeryFloorFan : public SwitchedProp {
     COMPONENT(KTCBakeryFloorFan, SwitchedProp)
-    Ref<GameObject> fan;  // while it stands still
+    Ref<GameObject> fan;  // the picture of the fan at rest
     Effect psInt;         // the wind
     Ref<KTEObjectAnimation> anim;
     Ref<AudioClip> fanLoop;
@@ -131,8 +131,8 @@ class KTCBakeryGlasses : public KTInteractive {
     COMPONENT(KTCBakeryGlasses, KTInteractive)
     Ref<AudioClip> glassTap, glassBreak;
     bool isBroken = false;
-    int state = 1;                 // the pane that is seen
-    Ref<KTHovering> windowSocket;  // away with the pane
+    int state = 1;                 // index of the shown pane
+    Ref<KTHovering> windowSocket;  // off while there is no pane
     Ref<ParticleSystem> ps;        // shards
     float respawnTime = 10;        // seconds until there is a new one
 

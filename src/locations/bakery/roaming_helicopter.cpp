@@ -5,8 +5,8 @@
 
 namespace {
 
-// A toy that flies to and fro above the playground by itself, with long rests. A tap stops it in the air and brings its
-// remote control, the next one lets it go on.
+// A toy helicopter. It flies above the playground by itself, between two places and with long rests. A tap stops it in
+// the air and shows its remote control. The next tap lets it fly by itself again.
 class KTCRoamingHelicopter : public KTInteractive {
     COMPONENT(KTCRoamingHelicopter, KTInteractive)
     std::vector<Ref<GameObject>> states;  // pictures of its rotor
@@ -14,7 +14,7 @@ class KTCRoamingHelicopter : public KTInteractive {
     bool randomStartInterval = true;      // it rests between flights
     Ref<AudioClip> sound;
     Vector2 roamFrom, roamTo;
-    Vector3 rotation;  // degrees, as it leans on the way to the second place
+    Vector3 rotation;  // degrees that it leans on the way to roamTo
     RComponent remote;
     float moveBy = 5;  // units in three seconds, by the remote control
     float roomLeftLimit = 0, roomRightLimit = 0, roomUpLimit = 0, roomDownLimit = 0;
@@ -25,7 +25,7 @@ class KTCRoamingHelicopter : public KTInteractive {
     }
     void WhenLoaded() override {
         if (Distance(LocalPosition(), roamFrom) < 0.01f) return;
-        StopRoaming();  // somebody left it in the air
+        StopRoaming();  // it was in the air when the room was saved
         _roaming = false;
         if (IsRoomShown()) StartEngine();
     }
@@ -53,7 +53,7 @@ class KTCRoamingHelicopter : public KTInteractive {
         SetLocalPosition(place + flies * (moveBy / 3 * Time::Delta()));
         auto& camera = KTCameraManager::Instance();
         camera->SetCameraXPosition(WorldPosition().x);
-        camera->Slide({}, 0.1f);  // the view comes along
+        camera->Slide({}, 0.1f);  // the camera follows the helicopter
     }
 
     void GoLeft() { Go({-1, 0}); }
@@ -114,16 +114,16 @@ class KTCRoamingHelicopter : public KTInteractive {
         way.x != 0 ? Face(way.x > 0) : SetLocalRotation(0);
     }
     bool _roaming = true, _engineStarted = false;
-    bool _start = true;  // the next flight goes to the second place
+    bool _start = true;  // the next flight goes to roamTo
     int _currentState = 0;
-    Vector2 flies;  // by its remote control
+    Vector2 flies;  // direction from the remote control; zero: none
     OwnSound engine;
 };
 DESCRIBE(KTCRoamingHelicopter, states, time, randomStartInterval, sound, roamFrom, roamTo, rotation, remote, moveBy,
          roomLeftLimit, roomRightLimit, roomUpLimit, roomDownLimit)
 .NotSaved();
 
-// Its four buttons, in the corner of the screen.
+// The remote control of the toy helicopter: four buttons in the corner of the screen.
 class KTCRoamingHelicopterRemote : public KTBehaviour {
     COMPONENT(KTCRoamingHelicopterRemote, KTBehaviour)
     Ref<KTClickableObject> left, right, up, down;

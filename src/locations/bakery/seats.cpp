@@ -3,11 +3,11 @@
 #include "core/objects/touch_lock.h"
 #include "engine/math/random.h"
 
-// What becomes of those who sit down in the rooms beside the playground.
+// The seats in the rooms beside the playground.
 namespace {
 
-// A toilet. Two lights say that it is taken; whoever sits there is heard after a while, and then the water. A tap on
-// the lid closes the seat, or opens it.
+// A toilet. Two lights show that somebody sits there. After a while this person makes a sound, and then the water
+// flushes. A tap on the lid closes or opens the seat.
 class KTCBakeryToilet : public HandsFreeSeat {
     COMPONENT(KTCBakeryToilet, HandsFreeSeat)
     Ref<SpriteRenderer> redButton1, redButton2;
@@ -19,7 +19,7 @@ class KTCBakeryToilet : public HandsFreeSeat {
         Watch(sock);
         Listen(sock->OnReceivedObject, &Self::Sock_OnReceivedObject);
         Listen(sock->OnRemovedObject, &Self::Sock_OnRemovedObject);
-        if (auto lid = ktc->Get<KTEClickObjectAnimation>()) {  // which doesn't hear every tap
+        if (auto lid = ktc->Get<KTEClickObjectAnimation>()) {  // a moving lid ignores taps
             Listen(lid->onStartAnimReached, &Self::FollowLid);
             Listen(lid->onEndAnimReached, &Self::FollowLid);
             FollowLid();
@@ -52,7 +52,7 @@ class KTCBakeryToilet : public HandsFreeSeat {
 };
 DESCRIBE(KTCBakeryToilet, redButton1, redButton2, ktc, sock, sound, flushSound);
 
-// Needs the left hand of whoever sits there; what it holds stays in it.
+// A seat that needs the left hand of its guest. Things can't be put into this hand or taken out of it.
 class KTCBakeryDisableHand : public HandsFreeSeat {
     COMPONENT(KTCBakeryDisableHand, HandsFreeSeat)
     void WhenLoaded() override { Watch(Get<KTSocket>()); }
@@ -67,7 +67,7 @@ class KTCBakeryDisableHand : public HandsFreeSeat {
 };
 DESCRIBE(KTCBakeryDisableHand);
 
-// A seat on which the old and the young sit in different places.
+// A seat on which adults, teenagers, kids and babies sit in different places.
 class KTCCharCustomSocketPositions : public KTBehaviour {
     COMPONENT(KTCCharCustomSocketPositions, KTBehaviour)
     bool setAdults = true;

@@ -1,12 +1,12 @@
 #include "behaviours/generic/frame_animation.h"
 #include "core/objects/touch_lock.h"
 
-// What decides whether the shelves of the bakery's rooms take anything.
+// The shelves of the bakery's rooms: when they take things, and which things they take.
 namespace {
 
 bool IsOpen(const Ref<KTEClickObjectAnimation>& door) { return !door->objects.front()->ActiveSelf(); }
 
-// Places behind a door, which can be had while it stands open.
+// Places behind a door. They can be used only while the door is open.
 class KTCBakeryDisableSocketObjectAnim : public KTBehaviour {
     COMPONENT(KTCBakeryDisableSocketObjectAnim, KTBehaviour)
     RGameObject door;  // an animation, from closed to open
@@ -42,7 +42,7 @@ class KTCBakeryShelves : public KTInteractive {
         Listen(doors->onEndAnimReached, &Self::FollowDoors);
         FollowDoors();
     }
-    void OnEnable() override {  // a bed may have been folded down before them, and they are shut again
+    void OnEnable() override {  // the folding bed had hidden the shelves and shut their doors
         if (doors) FollowDoors();
     }
     void OnPointerDown(Object*, Vector2) override {
@@ -50,7 +50,7 @@ class KTCBakeryShelves : public KTInteractive {
     }
 
   private:
-    void FollowDoors() { Set(IsOpen(doors)); }  // they don't hear every tap
+    void FollowDoors() { Set(IsOpen(doors)); }  // moving doors ignore taps
     void Set(bool open) {
         isOpen = open;
         closed.Open();
@@ -62,7 +62,7 @@ class KTCBakeryShelves : public KTInteractive {
 };
 DESCRIBE(KTCBakeryShelves, socketList, isOpen);
 
-// Doesn't take what has this in its name.
+// A place that refuses all things with namee in their name.
 class KTCBakeryComponentAccepter : public KTResponse {
     COMPONENT(KTCBakeryComponentAccepter, KTResponse)
     std::string namee;

@@ -7,11 +7,11 @@
 // What moves, sounds and puffs in the bakery.
 namespace {
 
-// The cake in the window: every tap gives a slice, nine in all, and the first one takes along what stands on top.
+// The cake in the window. Every tap gives a slice, nine in all. The first slice takes the decoration on top with it.
 class KTCEntranceWindowCakeHandler : public KTBehaviour {
     COMPONENT(KTCEntranceWindowCakeHandler, KTBehaviour)
     Ref<GameObject> slice;                    // a template
-    std::vector<Ref<GameObject>> cakeStates;  // by slices that are left; from the fourth on the lower half is seen, too
+    std::vector<Ref<GameObject>> cakeStates;  // by slices left; 4 is the lower half, shown below more slices
     Ref<GameObject> topDecoration;
 
     void Start() override {
@@ -30,7 +30,7 @@ class KTCEntranceWindowCakeHandler : public KTBehaviour {
         if (left < 1) return;
         auto piece = Instantiate(slice.get(), transform)->Get<KTDraggableObject>();
         Forget(piece->GetName());
-        int cut = kWhole - left;  // one falls to the right of the others, the next one to their left
+        int cut = kWhole - left;  // slices fall to the right and to the left in turn
         piece->SetWorldPosition(finger + Vector2(0.45f * float((cut + 1) / 2) * (cut % 2 ? 1.f : -1.f), 0));
         if (left == kWhole && topDecoration) {
             auto* top = Instantiate(topDecoration.get(), piece->Sprites()->transform);
@@ -40,7 +40,7 @@ class KTCEntranceWindowCakeHandler : public KTBehaviour {
         Show();
         piece->BeginDrop();
     }
-    // There are never more slices about than make a cake: the oldest one goes.
+    // Removes the oldest slice if there are more slices around than a whole cake has.
     static void Forget(const std::string& name) {
         auto slices = GameObject::FindAll<KTDraggableObject>();
         std::erase_if(slices, [&](auto* each) { return each->GetName() != name || each->IsMoving(); });
@@ -96,7 +96,7 @@ class KTCBakeryBreadAnimation : public KTInteractive {
         moving.Stop();
         Show(0, 0);
     }
-    // How far the loaves are turned, -1 to 1, and how far the others have moved.
+    // turn: how far the loaves are turned, from -1 to 1. way: how far hat and rolling pin have moved, from 0 to 1.
     void Show(float turn, float way) {
         auto angle = [&](float rest, float upper, float lower) {
             return rest + DeltaAngle(rest, turn > 0 ? upper : lower) * std::abs(turn);
@@ -124,7 +124,7 @@ DESCRIBE(KTCBakeryBreadAnimation, breadLeft, breadRight, hat, roller, upperLeftL
          lowerRightLimit, upperHatPos, lowerRollerPos)
 .NotSaved();
 
-// The same for a pizza: a slice is pulled out of it three times, and the cheese gets long.
+// A sign with a pizza. After a tap a slice is pulled out of the pizza three times, and the cheese gets long.
 class KTCBakeryPizzaAnimation : public KTInteractive {
     COMPONENT(KTCBakeryPizzaAnimation, KTInteractive)
     Ref<Transform> cheese, pizzaSlice;
@@ -159,7 +159,7 @@ class KTCBakeryPizzaAnimation : public KTInteractive {
 DESCRIBE(KTCBakeryPizzaAnimation, cheese, pizzaSlice, pizzaEndPosition, cheeseEndScale)
 .NotSaved();
 
-// Another picture whenever the town is opened.
+// A picture that is chosen by chance whenever the town is opened.
 class KTCDisplayRandomImage : public KTBehaviour {
     COMPONENT(KTCDisplayRandomImage, KTBehaviour)
     std::vector<Ref<Sprite>> imageList;
@@ -176,7 +176,7 @@ class KTCPizzaRoomChangePizzas : public TapCycle {
     int currentIndex = 0;
     std::vector<Ref<Sprite>> sprites;
 
-    void Start() override {  // as it was left
+    void Start() override {  // goes on with the saved picture
         currentIndex = IndexOf(sprites, Below<SpriteRenderer>()->GetSprite(), currentIndex);
         Super::Start();
     }
@@ -189,7 +189,7 @@ class KTCPizzaRoomChangePizzas : public TapCycle {
 DESCRIBE(KTCPizzaRoomChangePizzas, currentIndex, sprites)
 .NotSaved();
 
-// Flour lies there: it flies up where a finger taps.
+// A place with flour, which flies up where a finger taps.
 class KTCParticleSystemDust : public KTInteractive {
     COMPONENT(KTCParticleSystemDust, KTInteractive)
     Ref<ParticleSystem> ps;

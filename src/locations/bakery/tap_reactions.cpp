@@ -4,10 +4,10 @@
 #include "core/objects/spawners.h"
 #include "engine/animate/animator.h"
 
-// Small things in the bakery's rooms that answer a tap or what is put into them.
+// Small things in the bakery's rooms that react to a tap, or to a thing that is put into them.
 namespace {
 
-// A picture frame: it jumps, and shows the next picture.
+// A picture frame. After a tap it jumps, and shows the next picture.
 class KTCBakeryMemories : public KTInteractive {
     COMPONENT(KTCBakeryMemories, KTInteractive)
     std::vector<Ref<Sprite>> sprites;
@@ -54,7 +54,7 @@ class KTCBakeryCashRegister : public KTInteractive {
     bool isOpen = false;
 
     void Start() override {
-        if (auto* inside = Inside()) isOpen = inside->ActiveSelf();  // as it was left
+        if (auto* inside = Inside()) isOpen = inside->ActiveSelf();  // as in the save
         Show(isOpen);
     }
     void OnPointerDown(Object*, Vector2) override {
@@ -88,7 +88,7 @@ DESCRIBE(KTCBakeryCashRegister, openSound, closeSound, catchingSound, spawner, n
 // A keyboard: every third tap brings something else onto its screen.
 class KTCBakeryChangeScreenKeyboard : public KTInteractive {
     COMPONENT(KTCBakeryChangeScreenKeyboard, KTInteractive)
-    int screenNumber = 0;  // of the children of screenParent, the first ones
+    int screenNumber = 0;  // how many of screenParent's first children are screens
     Ref<Transform> screenParent;
 
     void OnPointerDown(Object*, Vector2) override {
@@ -106,7 +106,7 @@ class KTCBakeryChangeScreenKeyboard : public KTInteractive {
 DESCRIBE(KTCBakeryChangeScreenKeyboard, screenNumber, screenParent)
 .NotSaved();
 
-// Wraps what lies in its place into a new gift box.
+// A gift wrapper. A tap puts the thing in its socket into a new gift box.
 class KTCBakeryGiftWrapper : public KTInteractive {
     COMPONENT(KTCBakeryGiftWrapper, KTInteractive)
     Ref<KTSocket> socket;
@@ -123,10 +123,10 @@ class KTCBakeryGiftWrapper : public KTInteractive {
 
   private:
     Routine Wrap(Ref<KTDraggableObject> thing, Ref<KTEMallGiftBox> box) {
-        co_await NextFrame();  // a new box begins shut
+        co_await NextFrame();  // a new box shuts itself in its first frame
         if (!thing || !box || !socket->Contains(thing)) co_return;
         socket->Remove(thing);
-        PutAtEnd(box->anim, true);  // it opens, and closes over the thing
+        PutAtEnd(box->anim, true);  // opens the box, which then closes over the thing
         box->socket->Receive(thing);
     }
     GiftBoxes boxes;
@@ -148,7 +148,7 @@ class KTCBakeryPlayPSOnMouseDown : public KTInteractive {
 DESCRIBE(KTCBakeryPlayPSOnMouseDown)
 .NotSaved();
 
-// The same for what is put into a socket.
+// Bubbles, steam or the like, which begin when a thing is put into this socket.
 class KTCBakeryPlayParticleSystemOnReceive : public KTResponse {
     COMPONENT(KTCBakeryPlayParticleSystemOnReceive, KTResponse)
     Effect partInst;
@@ -164,7 +164,7 @@ DESCRIBE(KTCBakeryPlayParticleSystemOnReceive, partInst, stopDelay)
 .NotSaved();
 METHODS(KTCBakeryPlayParticleSystemOnReceive, StopPS);
 
-// Every tap makes something so many times as large; -1 turns it over.
+// Every tap multiplies the scale of an object. A factor of -1 mirrors the object.
 class KTCClickScaleMultiplier : public KTInteractive {
     COMPONENT(KTCClickScaleMultiplier, KTInteractive)
     Ref<Transform> scaleTransform;

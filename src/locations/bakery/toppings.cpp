@@ -6,7 +6,7 @@
 // The bowls of toppings, and what comes out of them.
 namespace {
 
-// Only for things in whose names one of these stands, in large or small letters.
+// A socket that takes only things with one of these types in their name, in large or small letters.
 class KTCSocketAcceptByString : public KTResponse {
     COMPONENT(KTCSocketAcceptByString, KTResponse)
     std::vector<std::string> types;
@@ -17,10 +17,10 @@ class KTCSocketAcceptByString : public KTResponse {
 };
 DESCRIBE(KTCSocketAcceptByString, types);
 
-// What is put there goes back where it came from.
+// Sends each thing that is put into a socket back to where it came from.
 class KTCDestroyDraggableOnReceive : public KTBehaviour {
     COMPONENT(KTCDestroyDraggableOnReceive, KTBehaviour)
-    Ref<KTSocket> socket;  // its own, unless set
+    Ref<KTSocket> socket;  // null: the one on this object
 
     void Start() override {
         if (!socket) socket = Get<KTSocket>();
@@ -33,7 +33,7 @@ class KTCDestroyDraggableOnReceive : public KTBehaviour {
 DESCRIBE(KTCDestroyDraggableOnReceive, socket)
 .NotSaved();
 
-// Goes back by itself after a while, unless it was put away.
+// A thing that goes back by itself after a while, unless somebody puts it into a socket.
 class KTCDestroySpawnedItem : public KTInteractive {
     COMPONENT(KTCDestroySpawnedItem, KTInteractive)
     float destroyDelay = 10;  // seconds
@@ -53,7 +53,7 @@ class KTCDestroySpawnedItem : public KTInteractive {
 };
 DESCRIBE(KTCDestroySpawnedItem, destroyDelay, dontDestroyIfInSocket);
 
-// What comes from the spawner beside it grows.
+// Lets each new thing from this object's spawner grow.
 class KTCScaleOnSpawn : public KTBehaviour {
     COMPONENT(KTCScaleOnSpawn, KTBehaviour)
     Vector2 scaleFrom{0, 0}, scaleTo{1, 1};

@@ -1,9 +1,9 @@
 #include "behaviours/generic/effect.h"
 
-// Where the rubbish of the bakery's rooms goes.
+// The trash cans of the bakery's rooms.
 namespace {
 
-// Lifts its lid for whatever is held above it, and for a moment when it is tapped.
+// A trash can. It lifts its lid while a finger holds a thing above it, and for a moment after a tap.
 class KTCBakeryTrashOwner : public KTBehaviour {
     COMPONENT(KTCBakeryTrashOwner, KTBehaviour)
     Ref<KTSocket> trashCanSocket;
@@ -53,7 +53,7 @@ class KTCBakeryTrashOwner : public KTBehaviour {
 DESCRIBE(KTCBakeryTrashOwner, trashCanSocket, trashCanClickable, openedSound, closedSound, isOpened, closedState,
          opennedState);
 
-// Takes back what is put on it. A sign shows that, while something is held there.
+// A place that sends things back to where they came from. A sign is shown while a finger holds a thing there.
 class KTCBakerySellingTrash : public KTBehaviour {
     COMPONENT(KTCBakerySellingTrash, KTBehaviour)
     Ref<KTSocket> sock;
@@ -77,7 +77,7 @@ class KTCBakerySellingTrash : public KTBehaviour {
 DESCRIBE(KTCBakerySellingTrash, sock, trash)
 .NotSaved();
 
-// A button that lets what lies in a place disappear.
+// A button that removes the thing in decorSocket.
 class KTCBakeryTrash : public KTInteractive {
     COMPONENT(KTCBakeryTrash, KTInteractive)
     Ref<KTSocket> decorSocket;

@@ -9,7 +9,8 @@
 // The bar on the beach, and its ice cream.
 namespace {
 
-// A tub of ice cream. A spoon that is held over it takes some; other cutlery gets its colour on whatever it carries.
+// A tub of ice cream. An empty ice cream spoon that is held over it takes some. Food on any cutlery gets the colour of
+// this ice cream.
 class KTCIceCreamScoop : public KTBehaviour {
     COMPONENT(KTCIceCreamScoop, KTBehaviour)
     float spoonDelay = 0.5f;
@@ -39,7 +40,7 @@ class KTCIceCreamScoop : public KTBehaviour {
 };
 DESCRIBE(KTCIceCreamScoop, spoonDelay, iceCreamSprite, iceCreamColor, takeSound);
 
-// Beside a spawner of ice cream cones: they come empty, and nothing else stays in their holder.
+// Beside a spawner of ice cream cones: new cones are empty, and nothing but cones stays in their holder.
 class KTCIcecreamSpawnerHelper : public KTBehaviour {
     COMPONENT(KTCIcecreamSpawnerHelper, KTBehaviour)
     void Start() override { Listen(Get<KTConstantSpawner>()->OnDraggableSpawned, &Self::HandleOnDraggableSpawned); }
@@ -63,7 +64,7 @@ class KTCIcecreamSpawnerHelper : public KTBehaviour {
 };
 DESCRIBE(KTCIcecreamSpawnerHelper);
 
-// Beside a spawner: its things stand on their place, instead of around it.
+// Beside a spawner: new things have their lower edge at the spawner's target, not their middle.
 class KTCBeachConstantSpawnerHelper : public KTBehaviour {
     COMPONENT(KTCBeachConstantSpawnerHelper, KTBehaviour)
     bool calculateFromBase = false;
@@ -81,7 +82,7 @@ class KTCBeachConstantSpawnerHelper : public KTBehaviour {
 };
 DESCRIBE(KTCBeachConstantSpawnerHelper, calculateFromBase);
 
-// Is found shut whenever somebody comes into its room.
+// A door that shuts whenever its room comes into view.
 class KTCAutoCloseDoor : public KTBehaviour {
     COMPONENT(KTCAutoCloseDoor, KTBehaviour)
     void RoomShown(bool shown) override {
@@ -92,7 +93,7 @@ class KTCAutoCloseDoor : public KTBehaviour {
 DESCRIBE(KTCAutoCloseDoor)
 .NotSaved();
 
-// What is in a freezer is there only while its door is open.
+// The shelves of a freezer are shown only while its door is open.
 class KTCBeachStoreFreezerShelves : public KTBehaviour {
     COMPONENT(KTCBeachStoreFreezerShelves, KTBehaviour)
     RComponent rAnim;  // the door

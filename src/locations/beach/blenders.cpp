@@ -13,15 +13,15 @@
 // Machines that make drinks of fruit.
 namespace {
 
-// Blends the fruit in the jug that stands on it. Without a lid on the jug it splashes.
+// A machine that blends the fruit in the jug on it. If the jug has no lid, it splashes.
 class KTCSpaSmoothieMaker : public KTInteractive {
     COMPONENT(KTCSpaSmoothieMaker, KTInteractive)
     Event<> OnBlenderDone;
-    std::vector<RGameObject> onButtons, offButtons;  // for rest and work; the second pair the other way round
+    std::vector<RGameObject> onButtons, offButtons;  // each: at rest, at work; offButtons in reverse order
     Ref<KTSocket> socket;                            // for the jug
-    std::vector<RGameObject> anims;                  // splashes; a fruit's data holder says which is its own
-    Ref<AudioClip> onSound;                          // it works as long as this lasts
-    RGameObject splash;                              // what stays on the machine for a while
+    std::vector<RGameObject> anims;                  // splashes; a fruit's data holder has the index of its own
+    Ref<AudioClip> onSound;                          // the machine works as long as this sound lasts
+    RGameObject splash;                              // the stain that stays on the machine for a while
 
     void WhenLoaded() override { Rest(); }
     void BeforeSave() override { Wipe(); }
@@ -35,7 +35,7 @@ class KTCSpaSmoothieMaker : public KTInteractive {
         auto rim = jug->Below<KTSimpleSensitiveTarget>();
         auto lid = rim ? rim->Below<KTDraggableObject>() : nullptr;
         if (!lid || lid->IsGrowingBack()) Splash(data ? size_t(data->ints) : 0, juice);
-        jug->SetLevel(0);  // or a full one would keep its old colour
+        jug->SetLevel(0);  // or a full jug would keep its old colour
         jug->FillAll(0.3f, juice);
         if (auto inside = fruit->CurrentSocketParent()) inside->Remove(fruit);
         fruit->DestroyMe();
@@ -86,18 +86,19 @@ class KTCSpaSmoothieMaker : public KTInteractive {
 };
 DESCRIBE_WITH_KEPT(KTCSpaSmoothieMaker, onButtons, offButtons, socket, anims, onSound, splash, KEPT(bool, isIn));
 
-// A tap makes juice of the fruit in its jar, and each further one fills the cup below its spout. Five cups empty it.
+// A blender. The first tap makes juice of the fruit in its jar, and each further tap fills the cup below its spout.
+// After five cups the jar is empty.
 class KTCStoresBlender : public KTInteractive {
     COMPONENT(KTCStoresBlender, KTInteractive)
     struct FruitsAndColors {
         RECORD(FruitsAndColors)
-        std::string fruitName;  // a part of its name
+        std::string fruitName;  // a part of the fruit's name
         Color fruitColor;
     };
     Event<> OnPourJuice;
     std::vector<FruitsAndColors> fruits;
     Ref<KTSocket> blenderSocket, cupSocket;
-    Ref<GameObject> liquidLevel;  // as high as the jar is full
+    Ref<GameObject> liquidLevel;  // its y scale is how full the jar is
     Effect partInst;              // out of the spout
     Ref<AudioClip> onSound, pourSound;
     Color liquidColor;
@@ -162,7 +163,7 @@ class KTCStoresBlender : public KTInteractive {
         cup = nullptr;
     }
     int level = 0;
-    Ref<KTECup> cup;  // that is being filled
+    Ref<KTECup> cup;  // the cup that is being filled
     TouchLock jar;
     Work blending;
     OwnSound stream;

@@ -5,10 +5,11 @@
 // Boats, which a finger pulls across the water.
 namespace {
 
-// It glides on for a while when it is let go, and never leaves its water. Its first child is what the waves lift.
+// The base of boats. A boat glides on for a while when it is let go, and never leaves its water. The waves lift its
+// first child.
 class Craft : public KTBehaviour {
     COMPONENT(Craft, KTBehaviour)
-    RComponent rRightLimit;                             // as far as it goes
+    RComponent rRightLimit;                             // the right end of its way; the left one mirrors it
     RComponent rCharacterSocket;                        // the seat
     Ref<GameObject> staticAnimation, dynamicAnimation;  // how it looks at rest, and on its way
     Ref<AudioClip> movingSound;
@@ -74,7 +75,7 @@ class Craft : public KTBehaviour {
         if (moves && !sound.IsPlaying()) sound.Play();
         if (moves != std::exchange(isMoving, moves)) moves ? sound.FadeIn(0.5f) : sound.FadeOut(0.5f);
     }
-    // It bumps against the ends, and the finger loses it.
+    // At the ends of its way the boat bumps back, and the finger loses it.
     void StayInWater() {
         auto end = rRightLimit.GetTarget<Transform>();
         auto water = Above<Floating>();

@@ -6,13 +6,13 @@
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
 
-// Animals and a plane that come by.
+// Animals and a plane that pass by.
 namespace {
 
-// A fish among the corals. A tap makes it dart ahead.
+// A fish among the corals. After a tap it swims faster for a moment.
 class KTCBeachFish : public Crossing {
     COMPONENT(KTCBeachFish, Crossing)
-    float startTime = 0, endTime = 0;  // seconds that it is away, and a second more at most
+    float startTime = 0, endTime = 0;  // seconds that it is away, from startTime to endTime + 1
     bool useRandomSpeed = false;
     float leftPosition = 0, rightPosition = 0, topPosition = 0, bottomPosition = 0;  // where it swims
     Ref<GameObject> ps;                                                              // the template of its bubbles
@@ -43,7 +43,7 @@ class KTCBeachFish : public Crossing {
 DESCRIBE(KTCBeachFish, left, startTime, endTime, useRandomSpeed, speed, leftPosition, rightPosition, topPosition,
          bottomPosition, ps);
 
-// A shark of which now and then more than the fin is seen. A tap sends it down.
+// A shark. Mostly only its fin is seen; now and then it comes up. A tap makes it dive again.
 class KTCBeachShark : public Crossing {
     COMPONENT(KTCBeachShark, Crossing)
     float thisLength = 2;  // how far it swims to each side
@@ -57,7 +57,7 @@ class KTCBeachShark : public Crossing {
     void RoomShown(bool shown) override {
         Super::RoomShown(shown);
         Dive();
-        if (shown) coming = StartRoutine(YComeAndGo(2, 5));  // whoever comes needn't wait for long
+        if (shown) coming = StartRoutine(YComeAndGo(2, 5));  // soon after the room is shown
     }
     void BeforeSave() override { SetLocalPosition(home); }
 
@@ -114,7 +114,7 @@ class KTCBeachPlane : public Crossing {
 DESCRIBE(KTCBeachPlane, left, speed, startTime, endTime, leftPosition, rightPosition, planeSound, volume)
 .NotSaved();
 
-// Rests on flowers and the like, and flies from one to the next. A tap startles it.
+// A butterfly. It rests on flowers and other places, and flies from one to another. After a tap it flies on at once.
 class KTCBeachButterfly : public KTBehaviour {
     COMPONENT(KTCBeachButterfly, KTBehaviour)
     Ref<Transform> pathContainer;                                // the places to rest are its children
@@ -144,7 +144,7 @@ class KTCBeachButterfly : public KTBehaviour {
             if (Vector2(pathContainer->Child(next)->Position()) == from) next = (next + 1) % places;
             auto* place = pathContainer->Child(next);
             Vector2 to = place->Position();
-            if (from == to) continue;  // there is no other
+            if (from == to) continue;  // there is no other place
             butterfly->SetScale({to.x > from.x ? -1.f : 1, 1});
             butterfly->SetSortingOrder(30000);
             lock.Close(butterfly.get());

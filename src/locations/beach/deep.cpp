@@ -13,12 +13,12 @@
 // Ways down to the bottom of the sea, and back.
 namespace {
 
-// A diving bell, or whatever else hangs on a crane. A lever lowers it into the sea and down to the bottom, with all
+// A diving bell, or another thing that hangs on a crane. A lever lowers it to the bottom of the sea, with everything
 // that is in it, and brings it up again.
 class KTCBeachCrane : public KTBehaviour {
     COMPONENT(KTCBeachCrane, KTBehaviour)
-    RGameObject beachParent, underwaterParent;          // in which it hangs, above and below
-    RComponent rBeachLine, rUnderwaterLine;             // the cable there
+    RGameObject beachParent, underwaterParent;          // its parents, above the sea and below
+    RComponent rBeachLine, rUnderwaterLine;             // its cables, above and below
     RComponent rLeverClickable;                         // its animation runs to the end for down, and back for up
     float surfaceDepth = 1.7f, underwaterDepth = 7.3f;  // units
     bool isSubmerged = false;
@@ -39,7 +39,7 @@ class KTCBeachCrane : public KTBehaviour {
         if (auto animation = lever->Get<KTEObjectAnimation>()) animation->PlayTheAnimation();
         lock.Close(lever.get());
         isSubmerged = !isSubmerged;
-        moving = Routines::Run(YMove(this, isSubmerged));  // the rooms that it passes may be away
+        moving = Routines::Run(YMove(this, isSubmerged));  // goes on while these rooms are hidden
     }
     static Routine YMove(Ref<KTCBeachCrane> self, bool down) {
         constexpr float kSurface = 2, kDeep = 4;  // seconds
@@ -80,19 +80,19 @@ class KTCBeachCrane : public KTBehaviour {
 DESCRIBE(KTCBeachCrane, beachParent, underwaterParent, rBeachLine, rUnderwaterLine, rLeverClickable, surfaceDepth,
          underwaterDepth, isSubmerged);
 
-// A submarine for one. Once its door is shut it dives, has a look at the bottom of the sea, and comes back, where the
-// door opens by itself.
+// A submarine for one passenger. When its door is shut, it dives, swims along the bottom of the sea, and comes back.
+// Then its door opens by itself.
 class KTCBeachSubmarine : public KTBehaviour {
     COMPONENT(KTCBeachSubmarine, KTBehaviour)
     float depth = 4;  // units
     Ref<AudioClip> underwaterSound, goingUpSound, goingDownSound;
     RGameObject wave;                                // rings around it while it swims
     RGameObject wave_splash;                         // with an animation
-    RGameObject beachParent, underwaterParent;       // where it has dived, and where it comes to the bottom of the sea
-    Ref<KTECharacterController> submarineCharacter;  // its passenger, of one kind or the other
+    RGameObject beachParent, underwaterParent;       // its parents at the beach, and at the bottom
+    Ref<KTECharacterController> submarineCharacter;  // the passenger is a person or a pet
     Ref<KTEPetController> submarinePet;
 
-    void Awake() override {  // before the seat takes who sat there when the game was closed
+    void Awake() override {  // before the seat receives its saved passenger
         auto place = Below<KTSocket>(Inactive::Include);
         place->OvverideDraggableLocalPosition = [place](Vector2 at) {
             return at + Vector2(0, LiftOf(place->DraggablesList().back()));
@@ -112,7 +112,7 @@ class KTCBeachSubmarine : public KTBehaviour {
 
   private:
     static constexpr float kDive = 2, kCruise = 10;  // seconds
-    static constexpr float kWay = 18, kFar = 0.6f;   // units; its size down there
+    static constexpr float kWay = 18, kFar = 0.6f;   // units; its size at the bottom
 
     void Submerge() {
         if (trip) return;
@@ -153,7 +153,7 @@ class KTCBeachSubmarine : public KTBehaviour {
             if (self) self->SetLocalPosition(Lerp(from, to, part));
         });
     }
-    // At the surface, with an open door.
+    // Puts the submarine back to the surface, with an open door.
     void Rest() {
         trip.Stop();
         hum.Stop();
@@ -186,7 +186,7 @@ class KTCBeachSubmarine : public KTBehaviour {
         if (auto propeller = transform->FindChild("Propeller"))
             propeller->Get<Animator>()->Play(on ? "Turn" : "Default");
     }
-    // Nobody gets out during the trip, but whoever waits in the menu strip meanwhile can be fetched from there.
+    // The passenger can't get out during the trip, but can be taken out of the menu strip while waiting there.
     void LockPassenger() {
         aboard.Open();
         auto who = seat->FirstChild();
@@ -197,7 +197,7 @@ class KTCBeachSubmarine : public KTBehaviour {
         if (trip) LockPassenger();
     }
 
-    // The small ones stand on a box, so that they see something.
+    // How high the passenger stands: small ones stand on a box, so that they can look out.
     static float LiftOf(const KTDraggableObject* who) {
         if (auto person = who->Get<KTECharacterController>()) {
             constexpr float kLifts[] = {0, 0.3f, 0.35f, 0.5f};  // by age
@@ -237,7 +237,7 @@ class KTCBeachSubmarine : public KTBehaviour {
 DESCRIBE_WITH_KEPT(KTCBeachSubmarine, depth, underwaterSound, goingUpSound, goingDownSound, wave, wave_splash,
                    beachParent, underwaterParent, submarineCharacter, submarinePet, KEPT(Vector2, characterOffset));
 
-// Ground under water: who lands there breathes out.
+// The ground under water. People who land on it breathe out bubbles.
 class KTCUnderwaterBubblesForCharacters : public KTBehaviour {
     COMPONENT(KTCUnderwaterBubblesForCharacters, KTBehaviour)
     std::vector<Ref<AudioClip>> bubbleSounds;
@@ -262,7 +262,7 @@ class KTCUnderwaterBubblesForCharacters : public KTBehaviour {
         bubbles.System()->SetSortingOrder(group->SortingOrder() + 1);
         person->PlaySoundHere(OneOf(bubbleSounds));
     }
-    std::vector<KTECharacterController*> here;  // only compared
+    std::vector<KTECharacterController*> here;  // only for comparing: they may be gone
 };
 DESCRIBE(KTCUnderwaterBubblesForCharacters, bubbleSounds);
 

@@ -9,12 +9,12 @@
 // Places where people fish.
 namespace {
 
-// Whoever sits here with a rod in the right hand fishes by themselves: the hook goes down, after a while something
-// bites, and the line comes up with it. As soon as that is taken off, it goes down again. What can be caught is in the
-// pool of the spawner beside it.
+// The base of places to fish. A person who sits here with a rod in the right hand fishes: the hook goes down, after a
+// while something bites, and the hook comes up. As soon as the catch is taken off, the hook goes down again. The things
+// that can be caught are in the pool of the spawner beside this script.
 class Angling : public KTBehaviour {
     COMPONENT(Angling, KTBehaviour)
-    Ref<AudioClip> reelSound;  // when something is pulled up
+    Ref<AudioClip> reelSound;  // when a catch is pulled up
     float waitTime = 3;        // seconds until it bites
 
     void Start() override { spawner = Get<KTClickSpawner>(); }
@@ -36,8 +36,8 @@ class Angling : public KTBehaviour {
     struct Cast {
         Ref<AudioClip> sound;
         float depth, seconds;
-        int rig;    // the child of the rod's pictures that has line and hook
-        float top;  // where the hook comes up, from its place in the rig
+        int rig;    // index of the child with line and hook, below the rod's pictures
+        float top;  // height to which the hook comes up, within the rig
     };
     virtual Cast HowToCast() const = 0;
     virtual void HandleCast() {}
@@ -66,7 +66,7 @@ class Angling : public KTBehaviour {
         character = nullptr;
         hand = nullptr;
     }
-    void HandleGrownBack() { After(1, &Self::StartFishing); }  // while they are small, the line is elsewhere
+    void HandleGrownBack() { After(1, &Self::StartFishing); }  // not before this person has the full size
     void HandleHandReceived() { StartFishing(); }
     void HandleHandRemoved() { ResetFishingRod(); }
 
@@ -95,7 +95,7 @@ class Angling : public KTBehaviour {
             HandleCast();
             co_await YMoveHook(home.y - how.depth, how.seconds);
             co_await Seconds(waitTime);
-            if (!spawner->GenerateNewItem()) continue;  // nothing bites just now
+            if (!spawner->GenerateNewItem()) continue;  // there is nothing to catch now
             if (auto fish = hook->FirstChild()) {
                 fish->RotateAround(fish->WorldPosition(), -90);
                 auto size = KTUtilities::CalculateBoundsFromRenderers(fish->gameObject);
@@ -104,7 +104,7 @@ class Angling : public KTBehaviour {
             PlaySound(reelSound);
             Ref<KTDraggableObject> fish = hook->FirstChild();
             float from = hook->LocalPosition().y;
-            for (float past = 0; hook->Count(); past += Time::Delta()) {  // it may be taken on its way up
+            for (float past = 0; hook->Count(); past += Time::Delta()) {  // a finger may take the catch on its way up
                 PlaceHook(Lerp(from, how.top, past / how.seconds));
                 co_await NextFrame();
             }
@@ -118,7 +118,7 @@ class Angling : public KTBehaviour {
         hook->SetLocalPositionY(y);
         if (line && line->Positions().size() > 1) line->SetPosition(1, {hook->LocalPosition().x, y + 0.1f, 0});
     }
-    // While nobody looks, a fish that still hangs there goes back to where it came from.
+    // Ends the fishing while nobody sees it. A fish that still hangs on the hook goes back to the spawner.
     void PutAway() {
         if (rod)
             for (auto caught = hook->DraggablesList(); auto& fish : caught) {
@@ -130,7 +130,7 @@ class Angling : public KTBehaviour {
     void ResetFishingRod() {
         fishing.Stop();
         if (!rod) return;
-        hook->DiscardAll();  // it falls into the sea
+        hook->DiscardAll();  // the catch falls into the sea
         PlaceHook(home.y);
         ShowRipple(false, 0);
         rig->SetActive(false);
@@ -150,7 +150,7 @@ class Angling : public KTBehaviour {
 };
 DESCRIBE(Angling);
 
-// Fish wriggle free as soon as somebody takes them off the hook, and jump back into the sea.
+// A place to fish at the sea. As soon as somebody takes a fish off the hook, it jumps back into the sea.
 class KTCBeachFishingSpot : public Angling {
     COMPONENT(KTCBeachFishingSpot, Angling)
     Event<> OnFishingStart;
@@ -185,7 +185,7 @@ class KTCBeachFishingSpot : public Angling {
         lock.Close(fish->Physics()->DraggableCollider());
         fish->Physics()->SetKinematic(false);
         fish->Physics()->AddForce({-5, 5}, ForceMode2D::Impulse);
-        co_await Seconds(2.5f);  // at the latest then it has found its way
+        co_await Seconds(2.5f);  // by then the fish is in the sea
         BringBack();
     }
     void BringBack() {
@@ -199,7 +199,7 @@ class KTCBeachFishingSpot : public Angling {
 DESCRIBE(KTCBeachFishingSpot, initiateSound, reelSound, wave, depth, actionTime, waitTime);
 EVENTS(KTCBeachFishingSpot, OnFishingStart);
 
-// What is caught here can be kept.
+// A place to fish where people can keep their catch.
 class KTCBeachFishermanManager : public Angling {
     COMPONENT(KTCBeachFishermanManager, Angling)
     Ref<AudioClip> goSound;

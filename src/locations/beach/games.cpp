@@ -11,13 +11,13 @@
 #include "engine/object/kept.h"
 #include "locations/beach/water.h"
 
-// What there is to do on the sand.
+// Things to play with on the sand, a shower and bins.
 namespace {
 
-// The place below a shower. A tap on that lets the water run for a while; then whoever stands here is rinsed.
+// The place below a shower. A tap on the shower lets the water run for a while, which cleans whoever is in this place.
 class KTCBeachShower : public KTBehaviour {
     COMPONENT(KTCBeachShower, KTBehaviour)
-    float removeDuration = 1;  // seconds between two looks at them
+    float removeDuration = 1;  // seconds between two checks
     Ref<AudioClip> waterSound;
     RGameObject showerGo;
 
@@ -31,7 +31,7 @@ class KTCBeachShower : public KTBehaviour {
         water = shower->Below<KTEInstantiateParticleSystem>();
         Listen(shower->Below<KTClickableObject>()->OnPointerDown, &Self::HandleOnPointerDown);
     }
-    void Update() override {  // a tap of its own may turn the water on and off, too
+    void Update() override {  // other scripts can turn the water on and off, too
         if (water.IsPlaying() != rushing.IsPlaying()) rushing.Run(water.IsPlaying());
     }
 
@@ -59,15 +59,15 @@ class KTCBeachShower : public KTBehaviour {
 };
 DESCRIBE_WITH_KEPT(KTCBeachShower, removeDuration, waterSound, showerGo, KEPT(Ref<GameObject>, cleanParticlePrefab));
 
-// A bin with a gauge. For so many pieces of rubbish there is a heart; all else comes out again at once.
+// A bin with a gauge. For every trashItems pieces of rubbish it gives a heart. All other things come out again at once.
 class KTCBeachRecycleBin : public KTResponse {
     COMPONENT(KTCBeachRecycleBin, KTResponse)
     RGameObject indicator;  // the needle
     int trashItems = 4;
     Ref<GameObject> heartPrefab;
-    std::vector<Ref<AudioClip>> sounds;  // the last piece first
+    std::vector<Ref<AudioClip>> sounds;  // the first sound is for the last piece
 
-    void WhenLoaded() override {  // rooms keep where the needle stands
+    void WhenLoaded() override {  // the saved needle tells how full the bin is
         auto needle = indicator.Target();
         float turned = needle ? Repeat(kEmpty - needle->transform->LocalEuler().z + 1, 360) : 0;
         items = trashItems - int(turned / kSweep * float(trashItems) + 0.5f) % std::max(trashItems, 1);
@@ -111,11 +111,11 @@ class KTCBeachRecycleBin : public KTResponse {
         LetHeartRise(heartPrefab, this, WorldPosition(), 1);
         MoveIndicator(items);
     }
-    int items = 0;  // still missing
+    int items = 0;  // pieces that are still missing for a heart
 };
 DESCRIBE(KTCBeachRecycleBin, indicator, trashItems, heartPrefab, sounds);
 
-// A bin whose lid opens for whatever is held over it, or for a tap.
+// A bin. Its lid opens when something is held over it, or after a tap.
 class KTCBeachTrashCanWithLid : public KTBehaviour {
     COMPONENT(KTCBeachTrashCanWithLid, KTBehaviour)
     Ref<AudioClip> openSound, closeSound;
@@ -159,14 +159,14 @@ class KTCBeachTrashCanWithLid : public KTBehaviour {
 };
 DESCRIBE(KTCBeachTrashCanWithLid, openSound, closeSound, socket, clickable, closedState, opennedState, isOpen);
 
-// One of two rackets. Whoever holds one lets a ball hop on it; two of them play with each other.
+// One of two rackets. A person with a racket bounces a ball on it. Two people with rackets play with each other.
 class KTCBeachRacket : public KTInteractive {
     COMPONENT(KTCBeachRacket, KTInteractive)
     Ref<GameObject> ball;                      // the template of its ball
-    bool inHand = false;                       // of a person who is here
-    std::vector<Ref<KTCBeachRacket>> rackets;  // all in this room
+    bool inHand = false;                       // a person in this room holds it
+    std::vector<Ref<KTCBeachRacket>> rackets;  // all that people in this room hold
 
-    void Update() override {  // people are picked up, and come and go with the menu strip
+    void Update() override {  // the person may be picked up, or go to the menu strip
         if (inHand != IsHeld()) Change(!inHand);
     }
     void OnRemovedFromSocket(Object*, KTSocket*) override { Change(false); }
@@ -186,7 +186,7 @@ class KTCBeachRacket : public KTInteractive {
         if (spawnedBall) Destroy(spawnedBall);
         spawnedBall = nullptr;
     }
-    // The first one in a hand has the ball.
+    // The first racket that is held gets the ball.
     void Play() {
         rackets.clear();
         for (auto* racket : KTUtilities::FindAllComponentsOfType<KTCBeachRacket>())

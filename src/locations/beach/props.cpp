@@ -11,7 +11,7 @@
 // Small things and animals on the beach and below the sea, which answer a tap.
 namespace {
 
-// Closes, and opens again after a while.
+// A sea anemone. After a tap it closes, and opens again after a while.
 class KTCBeachAnemone : public KTBehaviour {
     COMPONENT(KTCBeachAnemone, KTBehaviour)
     Ref<AudioClip> openSound, closeSound;
@@ -21,7 +21,7 @@ class KTCBeachAnemone : public KTBehaviour {
         Listen(Get<KTEObjectAnimation>()->onEndAnimReached, &Self::HandleClosed);
         Listen(Get<KTEObjectAnimation>()->onStartAnimReached, &Self::HandleOpen);
     }
-    void BeforeSave() override {  // or nobody would open it again
+    void BeforeSave() override {  // or it would stay closed after a restart
         CancelAfter(&Self::Reverse);
         PutAtEnd(Get<KTEObjectAnimation>(), false);
         isClosed = false;
@@ -59,7 +59,7 @@ class KTCBeachStarfish : public KTBehaviour {
 DESCRIBE(KTCBeachStarfish)
 .NotSaved();
 
-// Walks aside, and back at the next tap.
+// A crab. After a tap it walks aside, and after the next tap back.
 class KTCCrab : public KTInteractive {
     COMPONENT(KTCCrab, KTInteractive)
     float moveAmount = 2;  // units, to the left
@@ -69,7 +69,7 @@ class KTCCrab : public KTInteractive {
         home = LocalPosition().x;
         Listen(Below<KTClickableObject>()->OnPointerUp, &Self::HandleClick);
     }
-    // At home, or else it would take the place aside for its home after a restart, and walk off farther each time.
+    // The crab is saved at home. Otherwise its current place would be its home after a restart, and it would get away.
     void BeforeSave() override {
         Tween::Stop(this);
         isOn = false;
@@ -94,7 +94,7 @@ class KTCCrab : public KTInteractive {
 DESCRIBE(KTCCrab, moveAmount, sound)
 .NotSaved();
 
-// Does its trick once for a tap: the state "click" of its animator, which comes back by itself.
+// The base of things that do a trick after a tap: they play the state "click" of their animator, which ends by itself.
 class Trick : public KTInteractive {
     COMPONENT(Trick, KTInteractive)
     void OnPointerUp(Object*, Vector2) override {
@@ -113,7 +113,7 @@ DESCRIBE(Trick);
 class KTCCrabArmy : public Trick {
     COMPONENT(KTCCrabArmy, Trick)
     Ref<AudioClip> startSound, returnSound;
-    void PlayReturnSound() { PlaySoundHere(returnSound); }  // asked for by the clip
+    void PlayReturnSound() { PlaySoundHere(returnSound); }  // called by the animation clip
 
   private:
     void HandleTrick() override { PlaySoundHere(startSound); }
@@ -133,7 +133,7 @@ class KTCClickAnimateOnce : public Trick {
 DESCRIBE(KTCClickAnimateOnce, onSound, onSoundVolume)
 .NotSaved();
 
-// Burns from the start.
+// A torch, which burns from the start.
 class KTCTorch : public SwitchedProp {
     COMPONENT(KTCTorch, SwitchedProp)
 
@@ -144,13 +144,13 @@ class KTCTorch : public SwitchedProp {
     }
     void HandleTap() override {
         Switch(!isOn);
-        PlaySound(isOn ? onSound : offSound);  // wherever it stands
+        PlaySound(isOn ? onSound : offSound);  // equally loud, wherever the torch stands
     }
 };
 DESCRIBE(KTCTorch, onSound, offSound)
 .NotSaved();
 
-// Music, notes, and whoever dances to it.
+// A radio with music, flying notes and dancers.
 class KTCIslandRadio : public SwitchedProp {
     COMPONENT(KTCIslandRadio, SwitchedProp)
     Ref<AudioClip> music;
@@ -187,13 +187,13 @@ class KTCPlayParticleEffectAndRandomSound : public KTBehaviour {
 DESCRIBE(KTCPlayParticleEffectAndRandomSound, bubbleSounds)
 .NotSaved();
 
-// Sways once for a tap.
+// A coral, which sways once after a tap.
 class KTCBeachCoralAnimation : public KTBehaviour {
     COMPONENT(KTCBeachCoralAnimation, KTBehaviour)
     void Start() override {
         Listen(Get<KTClickableObject>()->OnPointerDown, &Self::Clickable_OnPointerDown);
         Listen(Get<KTEObjectAnimation>()->onEndAnimReached, &Self::Anim_onEndAnimReached);
-        Listen(Get<KTEObjectAnimation>()->onStartAnimReached, &Self::Anim_onEndAnimReached);  // every second tap
+        Listen(Get<KTEObjectAnimation>()->onStartAnimReached, &Self::Anim_onEndAnimReached);  // ends every second tap
     }
 
   private:
@@ -215,7 +215,7 @@ class KTCBeachFan : public SwitchedProp {
         whileOn.sound = LoopSound(spinningSound);
         Super::Start();
     }
-    void WhenLoaded() override { Switch(Get<KTEObjectAnimation>()->isPlaying); }  // rooms keep what turns
+    void WhenLoaded() override { Switch(Get<KTEObjectAnimation>()->isPlaying); }  // the blades are saved, isOn isn't
     void HandleTap() override {
         Super::HandleTap();
         PlaySoundHere(turnOnOffSound);
@@ -226,7 +226,7 @@ class KTCBeachFan : public SwitchedProp {
 DESCRIBE(KTCBeachFan, turnOnOffSound, spinningSound)
 .NotSaved();
 
-// Sings when somebody taps her, and once by herself for whoever comes and only looks.
+// A mermaid. She sings after a tap, and once by herself when the player has come and doesn't tap her.
 class KTCBeachMermaid : public KTBehaviour {
     COMPONENT(KTCBeachMermaid, KTBehaviour)
     std::vector<Ref<AudioClip>> mermaidSong;
@@ -255,15 +255,15 @@ class KTCBeachMermaid : public KTBehaviour {
 DESCRIBE(KTCBeachMermaid, mermaidSong)
 .NotSaved();
 
-// A pole with several flags. A tap hoists the next one while the last one comes down.
+// A pole with several flags. After a tap the next flag goes up while the last one comes down.
 class KTCBeachFlag : public KTBehaviour {
     COMPONENT(KTCBeachFlag, KTBehaviour)
     std::vector<Ref<GameObject>> flags;
-    int flagIndex = 0;                       // the one that is up
+    int flagIndex = 0;                       // the flag that is up
     float topPos = 1.7f, bottomPos = -1.5f;  // heights
 
     void Start() override { Listen(Get<KTClickableObject>()->OnPointerUp, &Self::HandleOnPointerUp); }
-    void WhenLoaded() override {  // rooms keep where the flags are
+    void WhenLoaded() override {  // the saved flags tell which one is up
         for (size_t i = 0; i < flags.size(); ++i)
             if (flags[i]->transform->LocalPosition().y > (topPos + bottomPos) / 2) flagIndex = int(i);
         ShowFlag();

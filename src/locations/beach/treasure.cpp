@@ -6,7 +6,7 @@
 // A treasure in the sand.
 namespace {
 
-// A chest. A tap opens and shuts it; while it is shut, nobody sees or reaches what is in it.
+// A chest. A tap opens and shuts it. While it is shut, nobody can see or take the things in it.
 class KTCTreasureChest : public KTBehaviour {
     COMPONENT(KTCTreasureChest, KTBehaviour)
     void Start() override {
@@ -31,8 +31,8 @@ class KTCTreasureChest : public KTBehaviour {
 };
 DESCRIBE(KTCTreasureChest);
 
-// A heap of sand over a chest, and the heap beside it to which it is dug away with a shovel: in as many goes as they
-// have looks. The same shovel brings it back, and the chest is buried again, unless somebody has taken it.
+// A heap of sand over a chest. A shovel moves the sand to a second heap, in as many steps as the heaps have pictures.
+// The shovel can also move it back. Then the chest is buried again, unless somebody has taken it.
 class KTCBuriedTreasure : public KTBehaviour {
     COMPONENT(KTCBuriedTreasure, KTBehaviour)
     RComponent rAnim;                                              // an animator that shows the shovel at work
@@ -42,7 +42,7 @@ class KTCBuriedTreasure : public KTBehaviour {
     RComponent rTreasureChest;
     Ref<AudioClip> diggingSound;
     Ref<KTDraggableObject> shovelObject;  // while it digs
-    int count = 0;                        // goes so far
+    int count = 0;                        // steps so far
 
     void WhenLoaded() override {
         for (auto* pile : {&rTargetSandPile, &rDestinationSandPile})
@@ -69,14 +69,14 @@ class KTCBuriedTreasure : public KTBehaviour {
     Routine YDig(Ref<KTSocket> pile, bool away) {
         co_await FrameEnd();
         shovelObject->Sprites()->SetActive(false);
-        digging.Close(shovelObject->Physics()->DraggableCollider());  // no finger takes what it doesn't see
+        digging.Close(shovelObject->Physics()->DraggableCollider());  // it is hidden: no finger can take it
         pile->SetCollider(false);
         PlaySound(diggingSound);
         if (auto anim = rAnim.GetTarget<Animator>())
             anim->Play(away ? "left_treasure_chest_shovel" : "right_treasure_chest_shovel");
         co_await Seconds(0.4f);
         away ? ShowTarget() : ShowDestination();
-        co_await Seconds(0.6f);  // what is on the spade arrives
+        co_await Seconds(0.6f);  // the sand on the shovel arrives
         Show();
         pile->SetCollider(false);
         co_await Seconds(1);
@@ -100,7 +100,7 @@ class KTCBuriedTreasure : public KTBehaviour {
     void ShowDestination() const {
         for (int i = 0; i < Goes(); ++i) Reveal(rDestinationSprites[size_t(i)], i == count - 1);
     }
-    // Heaps and chest as they are after so many goes.
+    // Shows the heaps and the chest as they are after count steps.
     void Show() {
         ShowTarget();
         ShowDestination();
@@ -119,7 +119,7 @@ class KTCBuriedTreasure : public KTBehaviour {
 DESCRIBE(KTCBuriedTreasure, rAnim, rTargetSandPile, rDestinationSandPile, rTreasureSocket, rShovelDefaultPosition,
          rTargetSprites, rDestinationSprites, rTreasureChest, diggingSound, shovelObject, count);
 
-// Stands before its neighbours while it is open.
+// On a chest: while it is open, it is drawn in front of its neighbours.
 class KTCBeachTreasureChestHelper : public KTBehaviour {
     COMPONENT(KTCBeachTreasureChestHelper, KTBehaviour)
     int targetSortingOrder = 14;

@@ -99,11 +99,11 @@ void KTCWater::HandleDown(Object* sender, Vector2) {
     if (IsRidden(board)) Effect(board->Below<KTEInstantiateParticleSystem>()).Play();
 }
 
-// A board with a rider stays in the water, and follows the finger along it.
+// A board with a rider stays on the water, and follows the finger to the left and right.
 void KTCWater::HandleHold(Object* sender, Vector2 finger) {
     auto* board = As<KTDraggableObject>(sender);
     if (!IsRidden(board)) return SetSurfboardWaves(board, false, false);
-    auto sea = Get<SortingGroup>();  // whoever stands before that stays before the board
+    auto sea = Get<SortingGroup>();  // people in front of the sea stay in front of the board
     board->UpdateSorting(sea->SortingOrder() + 1, sea->SortingLayer());
     auto data = board->Get<KTEDataHolder>();
     float first = LeftEnd() + leftLimit, last = std::max(RightEnd() - rightLimit, first);
@@ -145,10 +145,10 @@ void KTCWater::SetSurfboardWaves(const KTDraggableObject* board, bool still, boo
 // ----------------------------------------------------------------------------------------------------- above and below
 namespace {
 
-// What is let go close above a sea, or in it, dives; what falls from higher lands on it.
+// Things that are let go in a sea, or close above it, dive. Things that fall from higher land on its surface.
 class KTCWaterHelper : public KTBehaviour {
     COMPONENT(KTCWaterHelper, KTBehaviour)
-    std::vector<Ref<KTDraggableObject>> draggedObjects;  // in fingers
+    std::vector<Ref<KTDraggableObject>> draggedObjects;  // which fingers hold now
 
     void Update() override {
         std::vector<Ref<KTDraggableObject>> held;
@@ -166,7 +166,7 @@ class KTCWaterHelper : public KTBehaviour {
   private:
     void CheckStuff(Object* sender, Vector2) {
         constexpr float kClose = 0.5f;
-        auto thing = As<Component>(sender)->Get<KTDraggableObject>();  // a handle tells of what it moves, too
+        auto thing = As<Component>(sender)->Get<KTDraggableObject>();  // the sender may be a handle
         auto support = thing->Physics()->SupportCollider();
         for (auto* water : KTCWater::All())
             Physics2D::IgnoreCollision(support, water->Line(),
@@ -175,7 +175,7 @@ class KTCWaterHelper : public KTBehaviour {
 };
 DESCRIBE(KTCWaterHelper, draggedObjects);
 
-// The ground of a sea. What sinks down to it comes up again.
+// The ground of a sea. Things that sink down to it come up again.
 class KTCBeachBottomCollider : public KTBehaviour {
     COMPONENT(KTCBeachBottomCollider, KTBehaviour)
     void Start() override { Listen(Get<KTPlacementCollider>()->OnCollision, &Self::HandleCollision); }

@@ -4,14 +4,14 @@
 #include "behaviours/generic/heart.h"
 #include "core/game/utilities.h"
 
-// The sea. Fish that land in it are off and away, and surfboards with a rider are drawn along its surface.
+// The sea. Fish that land in it disappear. A finger can pull a surfboard with a rider along its surface.
 class KTCWater : public Floating {
     COMPONENT(KTCWater, Floating)
 
     Ref<AudioClip> splashSound, surfboardMovingSound;
     float volume = 1;                      // of a splash
-    Ref<GameObject> wave;                  // the template of the wavelets at the foot of what floats
-    RGameObject waterEffectsContainer;     // in which they are
+    Ref<GameObject> wave;                  // the template of the small waves around floating things
+    RGameObject waterEffectsContainer;     // the parent of these waves
     Ref<KTEObjectAnimation> water_splash;  // a template
     float leftLimit = 0, rightLimit = 0;   // how far from the ends a ridden board stays
     float width = 0, height = 0;           // of the picture
@@ -35,7 +35,7 @@ class KTCWater : public Floating {
     void SetSurfboardWaves(const KTDraggableObject* board, bool still, bool moving, bool toLeft = false);
     Routine YSink(Ref<KTDraggableObject> fish);
 
-    static constexpr float kNowhere = -10000;  // of a board that has just come
+    static constexpr float kNowhere = -10000;  // the x of a board that has just come
     OwnSound surfboardAC;
 };
 

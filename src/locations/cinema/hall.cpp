@@ -11,8 +11,8 @@
 // The screening hall, and the gifts that are won there.
 namespace {
 
-// A lever that makes the hall dark, or yellow with light. Each look has two halves: what stays, and what can be moved.
-// The look that isn't seen is away with all that is in it.
+// A lever that makes the hall dark, or bright and yellow. Each look has two halves: fixed things, and movable things.
+// The look that isn't seen is inactive, with all things in it.
 class KTCCinemaChangeScene : public KTInteractive {
     COMPONENT(KTCCinemaChangeScene, KTInteractive)
     RGameObject darkStatic, darkDynamic, yellowStatic, yellowDynamic;
@@ -21,7 +21,7 @@ class KTCCinemaChangeScene : public KTInteractive {
     Ref<GameObject> clickableFixer;  // is there while the light changes
     bool canChange = true;
     bool yellowRoomActive = false;
-    bool secondStart = false;  // it was played before
+    bool secondStart = false;  // whether the hall was loaded before
 
     void WhenLoaded() override {
         canChange = secondStart = true;
@@ -47,7 +47,7 @@ class KTCCinemaChangeScene : public KTInteractive {
                 for (auto* thing : half->Target()->AllBelow<KTDraggableObject>()) {
                     changing.Close(thing->Physics()->DraggableCollider());
                     bool isStill = !thing->IsFalling() && thing->Physics()->Velocity() == Vector2();
-                    if (isStill) thing->Physics()->SetKinematic(true);  // it stays, also without its shelf
+                    if (isStill) thing->Physics()->SetKinematic(true);  // the thing stays there without its shelf
                 }
         if (auto lever = Get<Animator>()) lever->Play(yellowRoomActive ? "Open" : "Close");
         PlaySound(leverSound);
@@ -65,7 +65,7 @@ class KTCCinemaChangeScene : public KTInteractive {
   private:
     static void Place(const RGameObject& half, bool here) {
         if (!half.IsAssigned()) return;
-        half.Target()->transform->SetLocalPosition({});  // rooms of old saves have it far away
+        half.Target()->transform->SetLocalPosition({});  // in old saved rooms it is far away
         half.Target()->SetActive(here);
     }
     void Show() {
@@ -78,12 +78,12 @@ class KTCCinemaChangeScene : public KTInteractive {
         if (clickableFixer) clickableFixer->SetActive(false);
     }
     void enableLever() { canChange = true; }
-    TouchLock changing;  // what comes and goes
+    TouchLock changing;  // the movable things, while the light changes
 };
 DESCRIBE(KTCCinemaChangeScene, darkStatic, darkDynamic, yellowStatic, yellowDynamic, leverSound, sceneChangeSound,
          bubble1, bubble2, clickableFixer, canChange, yellowRoomActive, secondStart);
 
-// The thing of the seventh day belongs to the dark hall, which is shown for it.
+// The gift of the seventh day belongs to the dark hall. When the player gets the gift, the hall becomes dark.
 class KTCCinemaDay7Gift : public KTBehaviour {
     COMPONENT(KTCCinemaDay7Gift, KTBehaviour)
     RComponent day7gift;
@@ -105,14 +105,14 @@ class KTCCinemaDay7Gift : public KTBehaviour {
 };
 DESCRIBE(KTCCinemaDay7Gift, day7gift);
 
-// A cabinet of gifts with two pages. The one that was just won is on the page that it shows: the gift's machine has its
-// number in "socket".
+// A cabinet of gifts with two pages. It shows the page with the gift that was just won. The gift's state machine has
+// the number of the gift's place in "socket".
 class KTCCinemaGiftsManager : public KTBehaviour {
     COMPONENT(KTCCinemaGiftsManager, KTBehaviour)
     std::vector<Ref<KTSocket>> sockets;
 
     void Awake() override {
-        for (auto& place : sockets) place->transform->SetSiblingIndex(0);  // the list begins with its last thing
+        for (auto& place : sockets) place->transform->SetSiblingIndex(0);  // the list shows its last child first
     }
     void WhenLoaded() override {
         for (auto& place : sockets) {
@@ -145,7 +145,7 @@ class KTCCinemaGiftsManager : public KTBehaviour {
 };
 DESCRIBE(KTCCinemaGiftsManager, sockets);
 
-// A curtain that a tap draws. It starts open.
+// A curtain. A tap closes or opens it. At the start it is open.
 class KTCCinemaCinemaRoomCurtains : public KTInteractive {
     COMPONENT(KTCCinemaCinemaRoomCurtains, KTInteractive)
     Ref<AudioClip> curtainSound;
@@ -166,7 +166,7 @@ class KTCCinemaCinemaRoomCurtains : public KTInteractive {
 DESCRIBE(KTCCinemaCinemaRoomCurtains, curtainSound)
 .NotSaved();
 
-// A chair behind a cloth.
+// A chair behind a cloth. The people on it are seen as shadows.
 class KTCCinemaShadeCharacters : public ShadedSeat {
     COMPONENT(KTCCinemaShadeCharacters, ShadedSeat)
 

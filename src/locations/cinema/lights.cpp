@@ -3,10 +3,10 @@
 #include "engine/animate/animator.h"
 #include "engine/math/random.h"
 
-// Lamps, and what else a tap wakes for a moment.
+// Lamps, and things that move for a moment after a tap.
 namespace {
 
-// Twinkle after a tap, and shine calmly after the next.
+// Lights that flicker after a tap, and shine steadily after the next tap.
 class KTCCinemaFlickerLights : public SwitchedProp {
     COMPONENT(KTCCinemaFlickerLights, SwitchedProp)
     void Switch(bool on) override {
@@ -21,7 +21,7 @@ DESCRIBE(KTCCinemaFlickerLights)
 class KTCCinemaGateLights : public SwitchedProp {
     COMPONENT(KTCCinemaGateLights, SwitchedProp)
     void Start() override {
-        isOn = transform->Child(0)->gameObject->ActiveSelf();  // rooms keep what is seen
+        isOn = transform->Child(0)->gameObject->ActiveSelf();  // as the light was saved
         Super::Start();
     }
     void Switch(bool on) override {
@@ -37,7 +37,7 @@ class KTCCinemaLightSwitch : public SwitchedProp {
     COMPONENT(KTCCinemaLightSwitch, SwitchedProp)
     void Start() override {
         light = Below<SpriteRenderer>();
-        isOn = isOn && light->Enabled();  // rooms keep what is seen
+        isOn = isOn && light->Enabled();  // as the light was saved
         Super::Start();
     }
     void Switch(bool on) override {
@@ -57,7 +57,7 @@ class KTCCinemaLightSwitch : public SwitchedProp {
 DESCRIBE(KTCCinemaLightSwitch, isOn)
 .NotSaved();
 
-// A tap turns its picture on or off.
+// A light. A tap turns its picture on or off.
 class KTCCinemaLightTap : public KTBehaviour {
     COMPONENT(KTCCinemaLightTap, KTBehaviour)
     void Start() override { Listen(Get<KTClickableObject>()->OnPointerDown, &Self::HandleTap); }
@@ -70,7 +70,7 @@ class KTCCinemaLightTap : public KTBehaviour {
 DESCRIBE(KTCCinemaLightTap)
 .NotSaved();
 
-// Flashes in another colour when it is pressed.
+// A button. It flashes in another colour when it is pressed.
 class KTCCinemaButtonPressed : public KTInteractive {
     COMPONENT(KTCCinemaButtonPressed, KTInteractive)
     Color custom = kWhite, original = kWhite;
@@ -86,7 +86,7 @@ class KTCCinemaButtonPressed : public KTInteractive {
 };
 DESCRIBE(KTCCinemaButtonPressed, custom, original);
 
-// Plays one state of its animator when it is tapped, to the end.
+// The base of things that play one state of their animator to the end when they are tapped.
 class TapPlay : public KTInteractive {
     COMPONENT(TapPlay, KTInteractive)
     void OnPointerDown(Object*, Vector2) override {
@@ -110,7 +110,7 @@ DESCRIBE(TapPlay);
 
 class KTCCinemaOwl : public TapPlay {
     COMPONENT(KTCCinemaOwl, TapPlay)
-    Ref<AudioClip> onClick1, wingsClapping, onClick2;  // it says the one or the other
+    Ref<AudioClip> onClick1, wingsClapping, onClick2;  // at a tap the owl says onClick1 or onClick2
 
     void Start() override { playing.signs.sound = LoopSound(wingsClapping); }
 

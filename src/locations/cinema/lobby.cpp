@@ -3,10 +3,10 @@
 #include "core/objects/spawners.h"
 #include "engine/animate/animator.h"
 
-// What passes the time until the film begins.
+// Things in the lobby, to play with until the film begins.
 namespace {
 
-// Its screen goes dark ten seconds after the last tap. Every third tap on it brings the next picture.
+// A computer. Every third tap on its screen shows the next picture. Ten seconds after the last tap the screen is dark.
 class KTCCinemaComputer : public KTInteractive {
     COMPONENT(KTCCinemaComputer, KTInteractive)
     int counter = 0;
@@ -41,13 +41,13 @@ class KTCCinemaComputer : public KTInteractive {
 };
 DESCRIBE(KTCCinemaComputer, counter, screen, sr, computerIsOn, nr);
 
-// Every tap shows what comes next.
+// A poster at the entrance. Every tap shows the next film.
 class KTCCinemaEntrancePosters : public TapCycle {
     COMPONENT(KTCCinemaEntrancePosters, TapCycle)
     std::vector<Ref<Sprite>> posters;
     int index = 0;
 
-    void Start() override {  // rooms keep what is seen
+    void Start() override {  // the saved picture tells the index
         index = IndexOf(posters, Get<SpriteRenderer>()->GetSprite(), index);
         Super::Start();
     }
@@ -60,7 +60,7 @@ class KTCCinemaEntrancePosters : public TapCycle {
 DESCRIBE(KTCCinemaEntrancePosters, posters, index)
 .NotSaved();
 
-// Changes between two colours for ever.
+// A sign that always changes between two colours.
 class KTCCinemaSign : public KTInteractive {
     COMPONENT(KTCCinemaSign, KTInteractive)
     Color color1, color2;
@@ -78,14 +78,14 @@ class KTCCinemaSign : public KTInteractive {
 DESCRIBE(KTCCinemaSign, color1, color2, firstColorActive, time)
 .NotSaved();
 
-// A flap that opens the way to something, and closes it: a tap a second.
+// A flap. A tap opens or closes the way to the things behind it. Only one tap a second counts.
 class KTCCinemaDisbaleCollider : public KTBehaviour {
     COMPONENT(KTCCinemaDisbaleCollider, KTBehaviour)
     Ref<BoxCollider2D> bCollider;
 
     void Start() override { Listen(Get<KTClickableObject>()->OnPointerDown, &Self::HandleTap); }
     void WhenLoaded() override {
-        if (bCollider) isOpen = bCollider->Enabled();  // as it was left
+        if (bCollider) isOpen = bCollider->Enabled();  // as it was saved
     }
 
   private:
@@ -99,12 +99,12 @@ class KTCCinemaDisbaleCollider : public KTBehaviour {
 DESCRIBE(KTCCinemaDisbaleCollider, bCollider)
 .NotSaved();
 
-// Opens after some taps, as if one had turned its wheel far enough.
+// A safe. It opens after some taps, as if they had turned its wheel.
 class KTCCinemaSafe : public KTInteractive {
     COMPONENT(KTCCinemaSafe, KTInteractive)
     int clickNr = 3;
     Ref<Animator> anim;                  // with the states "Open" and "Close"
-    Ref<BoxCollider2D> doorBoxCollider;  // before what is in it
+    Ref<BoxCollider2D> doorBoxCollider;  // in front of the things in the safe
     Ref<AudioClip> openSound, closeSound;
     bool isOpen = false;
 
@@ -129,17 +129,17 @@ class KTCCinemaSafe : public KTInteractive {
 };
 DESCRIBE(KTCCinemaSafe, clickNr, anim, doorBoxCollider, openSound, closeSound, isOpen);
 
-// A till or a drawer: it opens after some taps, and has something for whoever was so patient.
+// A cash register or a drawer. It opens after some taps, and then there is a new thing in it.
 class KTCCinemaPlayAnim : public KTInteractive {
     COMPONENT(KTCCinemaPlayAnim, KTInteractive)
     Ref<KTClickSpawner> spawner;
     Ref<AudioClip> openSound, closeSound, billSpawn;
-    int nrOfClicks = 0;      // that don't open it yet
+    int nrOfClicks = 0;      // taps that don't open it yet
     Ref<Animator> animator;  // its own, unless set; with the states "Open" and "Close"
     bool canChange = true;
     int clickSum = 0;
     bool spawnCustomAngle = false;
-    float customAngle = 0;  // degrees, of what lies in it
+    float customAngle = 0;  // degrees, of the new thing in it
     bool isOpen = false, firstStart = false;
 
     void Start() override {
@@ -181,7 +181,7 @@ class KTCCinemaPlayAnim : public KTInteractive {
 DESCRIBE(KTCCinemaPlayAnim, spawner, openSound, closeSound, billSpawn, nrOfClicks, animator, canChange, clickSum,
          spawnCustomAngle, customAngle, isOpen, firstStart);
 
-// Money comes out of its till at an angle.
+// Turns the money that comes out of a cash register, so that it doesn't lie straight.
 class KTCCinemaBillSpawnerFixer : public KTBehaviour {
     COMPONENT(KTCCinemaBillSpawnerFixer, KTBehaviour)
     void Start() override { Listen(Get<KTClickSpawner>()->OnDraggableSpawned, &Self::SpawnerSpawn); }
@@ -195,7 +195,7 @@ DESCRIBE(KTCCinemaBillSpawnerFixer)
 // A rack that looks full as long as there are magazines in it.
 class KTCCinemaMagazineHolder : public KTBehaviour {
     COMPONENT(KTCCinemaMagazineHolder, KTBehaviour)
-    RComponent magazineSr;  // a picture of many
+    RComponent magazineSr;  // a picture of many magazines
     Ref<KTClickSpawner> magazineSpawner;
     Ref<KTSocket> deleteMagazinesSocket;  // where they are put back
 
@@ -219,16 +219,16 @@ class KTCCinemaMagazineHolder : public KTBehaviour {
 };
 DESCRIBE(KTCCinemaMagazineHolder, magazineSr, magazineSpawner, deleteMagazinesSocket);
 
-// Is read in a hand, and lies closed elsewhere.
+// A magazine. It is open in a hand, and closed in other places.
 class KTEMagazine : public KTInteractive {
     COMPONENT(KTEMagazine, KTInteractive)
     Ref<Sprite> inHandSprite, onGroundSprite, dragSprite;
-    KTSocketTag shelf, cabinet;  // where it lies, too
+    KTSocketTag shelf, cabinet;  // other places where it lies closed
 
     void OnPointerDown(Object*, Vector2) override { Show(dragSprite); }
     void OnRemovedFromSocket(Object*, KTSocket*) override {
         Show(dragSprite);
-        After(0, &Self::LieUnlessHeld);  // somebody let it go
+        After(0, &Self::LieUnlessHeld);  // maybe somebody let it go
     }
     void OnOverSocketRecieve(Object*, KTSocket* place) override {
         auto& name = place->socketTag.name;

@@ -7,15 +7,15 @@
 #include "engine/machine/state_machine.h"
 #include "engine/object/kept.h"
 
-// The booth behind the screening hall. Films lie in cans; one without its lid goes into the case of the projector.
+// The room of the projector. Films lie in cans. A can without its lid goes into the film case of the projector.
 namespace {
 
 class KTCCinemaProjector;
 
-// Its film is out of reach while the lid is on.
+// The lid's place on a film can. While the lid is on, the film in the can is out of reach.
 class KTEFilmCap : public KTResponse {
     COMPONENT(KTEFilmCap, KTResponse)
-    Ref<KTSocket> filmSocket, capSocket;  // in the can, and the lid's: the one beside this
+    Ref<KTSocket> filmSocket, capSocket;  // the film's socket in the can; the lid's socket, on this object
 
     static bool IsClosed(const KTDraggableObject* can) {
         auto cap = can->Below<KTEFilmCap>(Inactive::Include);
@@ -40,8 +40,8 @@ class KTEFilmCap : public KTResponse {
 };
 DESCRIBE(KTEFilmCap, filmSocket, capSocket);
 
-// Where a film is put in: it takes open cans, with their films. A bare film brings its can along. The first child of a
-// can has four pictures, of which every other one is seen in here.
+// The place for a film in the projector. It takes open cans with a film. For a film without a can, it gets an empty can
+// of the room. A can's first child has four pictures: the second and the fourth one are seen in here.
 class KTCCinemaFilmSocket : public KTResponse {
     COMPONENT(KTCCinemaFilmSocket, KTResponse)
     bool Refuses(KTDraggableObject* thing) override {
@@ -79,7 +79,7 @@ class KTCCinemaFilmSocket : public KTResponse {
 };
 DESCRIBE(KTCCinemaFilmSocket);
 
-// Open cans can be piled up here.
+// A place where open cans can be piled up.
 class KTCCinemaDisableStack : public KTResponse {
     COMPONENT(KTCCinemaDisableStack, KTResponse)
     bool Refuses(KTDraggableObject* thing) override { return KTEFilmCap::IsClosed(thing); }
@@ -93,7 +93,7 @@ class KTCCinemaDisableStack : public KTResponse {
 };
 DESCRIBE(KTCCinemaDisableStack);
 
-// The case of the film. The projector runs only while it is closed. A tap on the can that lies in it closes it, too.
+// The film case. The projector runs only while the case is closed. A tap on the can in the case closes it, too.
 class KTCCinemaRightFilmCase : public KTInteractive {
     COMPONENT(KTCCinemaRightFilmCase, KTInteractive)
     Ref<SpriteRenderer> openState, filmCaseLever;
@@ -136,7 +136,7 @@ class KTCCinemaRightFilmCase : public KTInteractive {
         for (auto& film : {rotationSpriteLeft, rotationSpriteRight}) film->SetEnabled(!isOpen && hasFilm);
         inside.Open();
         if (!isOpen) return inside.CloseAll(caseContainer);
-        if (auto can = caseContainer->FirstChild())  // it comes out with its film
+        if (auto can = caseContainer->FirstChild())  // the can comes out together with its film
             for (auto* place : can->gameObject->AllBelow<KTSocket>()) inside.CloseAll(place);
     }
     TouchLock inside;
@@ -155,7 +155,7 @@ class KTCCinemaSetSpeed : public KTInteractive {
 
     void WhenLoaded() override {
         Show();
-        if (fire) fire->SetCollider(fire->IsBurning());  // or it would still be foamed at
+        if (fire) fire->SetCollider(fire->IsBurning());  // else foam would still find a fire that is out
     }
     void OnPointerDown(Object*, Vector2) override {
         stateNr = stateNr % 3 + 1;
@@ -187,7 +187,7 @@ class KTCCinemaProjector : public SwitchedProp {
 
     void Start() override {
         whileOn.sound = LoopSound(loopSound);
-        bool wasOn = isOn;  // it goes on when its film is found, after a load
+        bool wasOn = isOn;  // WhenLoaded switches it on again, if its film is there
         isOn = false;
         Super::Start();
         isOn = wasOn;
@@ -210,7 +210,7 @@ class KTCCinemaProjector : public SwitchedProp {
   protected:
     void HandleTap() override {
         if (isOn || CanRun()) return Super::HandleTap();
-        ShowRunning(true);  // a flash is all that it can do
+        ShowRunning(true);  // it can't run, so it only flashes
         After(0.5f, &Self::CaseIsOpen);
     }
 

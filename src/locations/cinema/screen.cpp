@@ -11,7 +11,7 @@
 #include "engine/particles/particle_system.h"
 #include "engine/ui/graphic.h"
 
-// The big screen, what belongs to it, and the machine in the lobby where a film is chosen.
+// The big screen with its buttons, and the machine in the lobby where a film is chosen.
 namespace {
 
 // A cannon of confetti. A finger fires it, and so does the end of a film.
@@ -46,12 +46,12 @@ DESCRIBE(KTCCinemaConfettiMachine, confettiSound, hereToInstantiateThePS, partic
 
 class KTCCinemaTvButton;
 
-// The big play button, and what is seen between the tap and the film.
+// The big play button, and the intro between the tap and the film.
 class KTCCinemaPlayVideo : public MonoSingleton<KTCCinemaPlayVideo> {
     COMPONENT(KTCCinemaPlayVideo, MonoSingleton<KTCCinemaPlayVideo>)
     Ref<Animator> anim;  // its state "Play" takes three seconds
     Ref<KTClickableObject> playButton;
-    bool isStarting = false;  // a film has begun: the next tap lets it go on
+    bool isStarting = false;  // true after a film has begun: the next tap lets the film go on
 
     void Start() override {
         Listen(playButton->OnPointerDown, &Self::HandleTap);
@@ -87,10 +87,10 @@ DESCRIBE(KTCCinemaPlayVideo, anim, playButton)
 // The cinema's one player. Films are data assets, and known by their names.
 class KTCCinemaYouTubeController : public MonoSingleton<KTCCinemaYouTubeController> {
     COMPONENT(KTCCinemaYouTubeController, MonoSingleton<KTCCinemaYouTubeController>)
-    Ref<RawImage> fullscreenRender;  // below what covers the whole screen
+    Ref<RawImage> fullscreenRender;  // its parent covers the whole screen
     Ref<SpriteRenderer> normalScreenRender;
     Ref<KTCCinemaTvButton> fullscreenButton, pauseButton;
-    std::string videoID, videoName;  // the address is only kept
+    std::string videoID, videoName;  // videoID, an address, is only kept
     RComponent cf1, cf2;             // confetti for the end
     Ref<SpriteRenderer> thumbnail;   // while no film runs
     std::vector<Ref<Sprite>> thumbnails;
@@ -109,7 +109,7 @@ class KTCCinemaYouTubeController : public MonoSingleton<KTCCinemaYouTubeControll
     }
     void RoomShown(bool shown) override {
         auto start = KTCCinemaPlayVideo::Instance();
-        if (!shown && start && start->isStarting) PauseMedia();  // also one that is about to begin
+        if (!shown && start && start->isStarting) PauseMedia();  // also a film that is about to begin
     }
 
     // Brings the chosen film to its beginning, ready for a tap.
@@ -228,7 +228,7 @@ void KTCCinemaYouTubeController::ShowControls(bool playing) {
     if (playing) KTCCinemaPlayVideo::Instance()->Hide();
 }
 
-// On an arrow out of the hall: whoever goes there misses nothing of the film.
+// An arrow that leads out of the hall. A tap on it pauses the film.
 class KTCCinemaStopVideo : public KTBehaviour {
     COMPONENT(KTCCinemaStopVideo, KTBehaviour)
     void Start() override { Listen(Get<KTClickableObject>()->OnPointerDown, &Self::Rn_OnPointerDown); }
@@ -240,21 +240,21 @@ class KTCCinemaStopVideo : public KTBehaviour {
 };
 DESCRIBE(KTCCinemaStopVideo);
 
-// Two buttons choose the film that the hall shows; a tap on the machine itself gives a ticket.
+// The ticket machine. Two buttons choose the film that the hall shows. A tap on the machine itself gives a ticket.
 class KTCCinemaTicketMachine : public KTBehaviour {
     COMPONENT(KTCCinemaTicketMachine, KTBehaviour)
     struct VideoData {
         RECORD(VideoData)
-        std::string Name, Url;  // of the film; the address is only kept
+        std::string Name, Url;  // of the film; the address, Url, is only kept
         Ref<Sprite> Thumbnail;
     };
     Ref<SpriteRenderer> screen;
     Ref<KTClickableObject> leftButton, rightButton;
     int currentScreen = 0;
-    Ref<KTClickableObject> spawnTicket;  // beside its spawner
+    Ref<KTClickableObject> spawnTicket;  // on the object of the tickets' spawner
     Ref<AudioClip> spawnSound;
     Ref<Transform> spawnPlace;  // where the last ticket waits
-    RComponent videoPlayer;     // that of the town, unless set
+    RComponent videoPlayer;     // when it isn't set: the player of the town
     std::vector<VideoData> Videos;
 
     void WhenLoaded() override {
@@ -287,7 +287,7 @@ class KTCCinemaTicketMachine : public KTBehaviour {
         sliding.Open();
     }
     void HandleTicketSpawn() {
-        EndSlide();  // or the last ticket would be led on as it falls
+        EndSlide();  // else the last ticket would be moved while it falls
         if (auto last = spawnPlace->gameObject->Below<KTDraggableObject>()) {
             if (auto slot = last->CurrentSocketParent()) slot->Remove(last);
             last->SetWorldPosition(FreePlace(last.get(), last->WorldPosition(), 0.6f));

@@ -7,21 +7,21 @@
 #include "core/game/utilities.h"
 #include "core/objects/spawners.h"
 
-// What is to be had before the film.
+// The snack bar.
 namespace {
 
-// Fills a box with popcorn in one of three colours, a fifth every second. Meanwhile its lid is closed, and the box
-// stays where it is.
+// The popcorn machine. It fills a box with popcorn in one of three colours, a fifth of the box every second. Meanwhile
+// its lid is closed, and nobody can take the box.
 class KTCCinemaPopcornMachine : public PopcornMachine {
     COMPONENT(KTCCinemaPopcornMachine, PopcornMachine)
     enum class whatPopCornIsSelected : int32_t { blue, red, yellow };
 
     Ref<KTClickableObject> redButton, yellowButton, blueButton;
-    Ref<Sprite> yellowSprite, redSprite, blueSprite;                // a full box
-    Ref<KTDraggableObject> yellowPopcorn, redPopcorn, bluePopcorn;  // only kept
+    Ref<Sprite> yellowSprite, redSprite, blueSprite;                // pictures of a full box
+    Ref<KTDraggableObject> yellowPopcorn, redPopcorn, bluePopcorn;  // not used; saved rooms have them
     Ref<ParticleSystem> yellowParticleSystem, redParticleSystem, blueParticleSystem;
-    Effect yellowInst, redInst, blueInst;  // they bring the above to life
-    Ref<ParticleSystem> selectedParticle;  // of the colour that was pressed last, as all that is selected
+    Effect yellowInst, redInst, blueInst;  // they create these particle systems
+    Ref<ParticleSystem> selectedParticle;  // the selected... fields belong to the colour that was pressed last
     Ref<Sprite> selectedFillPopcorn;
     Ref<KTDraggableObject> selectedPopcorn;
     Ref<Animator> anim;  // the lid
@@ -76,7 +76,7 @@ class KTCCinemaWaterFiller : public DrinkTap {
 DESCRIBE(KTCCinemaWaterFiller, anim, liquidColor, liquidLevel, sound, soundWithNoGlass, partInst, refills,
          refillInterval, isOn, refillWhenEmpty, _socket);
 
-// Straws are seen in it as long as there are some to take.
+// A holder for straws. It shows as many straws as it still has.
 class KTCCinemaStrawHolder : public KTInteractive {
     COMPONENT(KTCCinemaStrawHolder, KTInteractive)
     std::vector<RComponent> strawSprites;  // from below
@@ -99,7 +99,7 @@ class KTCCinemaStrawHolder : public KTInteractive {
 DESCRIBE(KTCCinemaStrawHolder, strawSprites)
 .NotSaved();
 
-// Two doors, of which one moves at a time. Their animators bring an open one to the front.
+// A fridge with two doors. Only one door moves at a time. The doors' animators bring an open door to the front.
 class KTCCinemaFridgeDoors : public KTBehaviour {
     COMPONENT(KTCCinemaFridgeDoors, KTBehaviour)
     Ref<KTClickableObject> leftDoor, rightDoor;  // each with the states "Open" and "Close"
@@ -126,7 +126,7 @@ class KTCCinemaFridgeDoors : public KTBehaviour {
 DESCRIBE(KTCCinemaFridgeDoors, leftDoor, rightDoor, rightDoorOpen, leftDoorOpen, openSound, closeSound)
 .NotSaved();
 
-// A dish on which there is something new after every restart, as long as it stands here.
+// A shelf with a dish. After every restart there are new things on the dish, if it still stands on the shelf.
 class KTCCinemaResetSpawners : public KTBehaviour {
     COMPONENT(KTCCinemaResetSpawners, KTBehaviour)
     RComponent plate;
@@ -142,7 +142,7 @@ class KTCCinemaResetSpawners : public KTBehaviour {
 };
 DESCRIBE(KTCCinemaResetSpawners, plate);
 
-// Whoever is put here has both hands free.
+// A place to stand. A person who is put there drops the things in both hands.
 class KTCCinemaStandingArea : public KTResponse {
     COMPONENT(KTCCinemaStandingArea, KTResponse)
     void OnReceivedObject(Object*, KTDraggableObject* who) override {

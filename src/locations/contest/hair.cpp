@@ -9,16 +9,16 @@
 // The hair salon.
 namespace {
 
-// Its hood comes down over whoever sits below. Then two buttons go through the hair of everybody in town who is as
-// large: each haircut is drawn for children, too.
+// A machine for haircuts. Its hood comes down over the person who sits below it. Then two buttons go through the
+// haircuts of all people in town. Each haircut has a picture for children, and one for larger people.
 class KTCBeautyContestHairChanger : public KTBehaviour {
     COMPONENT(KTCBeautyContestHairChanger, KTBehaviour)
     struct HairStyle {
         RECORD(HairStyle)
-        Ref<KTECharacterController> character;  // whose it was
+        Ref<KTECharacterController> character;  // the person in town with this haircut
         Ref<Sprite> hairFront, hairBack;
     };
-    RComponent rMyTransform, rHairTemplate;  // the hood, and what it shows of the hair
+    RComponent rMyTransform, rHairTemplate;  // the hood; the picture of the hair on it
     std::vector<HairStyle> hairStyles;
     RComponent rSittingSocket, rLeftButton, rRightButton, rDownButton;
     float moveDuration = 1;
@@ -46,7 +46,7 @@ class KTCBeautyContestHairChanger : public KTBehaviour {
         auto person = sitting ? sitting->Get<KTECharacterController>() : nullptr;
         return person && person->bodyType != CharacterBodyType::Baby ? person.get() : nullptr;
     }
-    void HandleAway() {  // in the strip nobody has a hood on
+    void HandleAway() {  // a person in the menu strip can't be below the hood
         if (isDown) Rise(0);
     }
     void HandleButtonDown() { isDown ? Rise(moveDuration) : Sink(); }
@@ -123,7 +123,7 @@ class KTCBeautyContestHairChanger : public KTBehaviour {
         if (looks.hairRenderer2) looks.hairRenderer2->SetSprite(style.hairBack);
     }
 
-    Ref<KTECharacterController> below;  // who has the hood on
+    Ref<KTECharacterController> below;  // the person below the hood
     bool isDown = false, hasArrived = false;
     int current = 0;
     Vector3 top;
@@ -134,7 +134,7 @@ DESCRIBE(KTCBeautyContestHairChanger::HairStyle, character, hairFront, hairBack)
 DESCRIBE(KTCBeautyContestHairChanger, rMyTransform, rHairTemplate, hairStyles, rSittingSocket, rLeftButton,
          rRightButton, rDownButton, moveDuration, part, loop);
 
-// Rinses foam off whoever sits there while its water runs.
+// A hair washer. While its water runs, it rinses the foam off the person who sits there.
 class KTCBeautyContestHairWasher : public KTBehaviour {
     COMPONENT(KTCBeautyContestHairWasher, KTBehaviour)
     Ref<KTSocket> sittingSocket;
@@ -155,7 +155,7 @@ class KTCBeautyContestHairWasher : public KTBehaviour {
 };
 DESCRIBE(KTCBeautyContestHairWasher, sittingSocket, destroyDelay);
 
-// Each kind of pet sits at a place of its own.
+// A seat for pets. Each kind of pet has its own place on it.
 class KTCBeautyContestPetsSocketPosition : public KTResponse {
     COMPONENT(KTCBeautyContestPetsSocketPosition, KTResponse)
     Vector3 dogPosition, catPosition, hamsterPosition, birdsPosition, lizardPosition, slothPosition, bunnyPosition;
@@ -177,7 +177,7 @@ DESCRIBE(KTCBeautyContestPetsSocketPosition, dogPosition, catPosition, hamsterPo
 
 // ------------------------------------------------------------------------------------------------- the water dispenser
 
-// Takes taps only while a cup stands in it.
+// The dispenser. Its buttons work only while a cup stands in it.
 class KTCBeautyContestWaterFiller : public KTBehaviour {
     COMPONENT(KTCBeautyContestWaterFiller, KTBehaviour)
     RComponent rJuiceMachine, rCupSocket;
@@ -220,7 +220,7 @@ DESCRIBE(KTCBeautyContestWaterFillerBubbles, waterFiller)
 
 class KTCBeautyContestFlipSpriteX : public KTBehaviour {
     COMPONENT(KTCBeautyContestFlipSpriteX, KTBehaviour)
-    bool disabledFlipState = false;  // while nothing pours
+    bool disabledFlipState = false;  // how the picture is flipped while no water runs
     RComponent rWaterFillerComponent, rSpriteToFlip;
 
     void WhenLoaded() override {

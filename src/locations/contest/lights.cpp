@@ -2,10 +2,10 @@
 #include "engine/animate/tween.h"
 #include "engine/object/kept.h"
 
-// What shines and sings around the stage.
+// The lights and the musical stars around the stage.
 namespace {
 
-// A star with a note for every tap; the seventh lets all stars sound.
+// A star. Every tap plays a note, and the seventh tap lets all stars sound.
 class KTCBeautyContestClickableStar : public KTInteractive {
     COMPONENT(KTCBeautyContestClickableStar, KTInteractive)
     Delegate OnCounterReached;
@@ -45,16 +45,17 @@ class KTCBeautyContestStageStarsManager : public KTBehaviour {
 DESCRIBE(KTCBeautyContestStageStarsManager)
 .NotSaved();
 
-// Lights that chase each other or blink by turns; a tap brings the next pattern, and after the last one the dark.
+// Lights that go on one after the other, or blink in turn. A tap starts the next pattern, and after the last one turns
+// the lights off.
 class KTCBeautyContestLightSequence : public KTInteractive {
     COMPONENT(KTCBeautyContestLightSequence, KTInteractive)
     struct SequenceValues {
         RECORD(SequenceValues)
         bool isAlternated = false;
         float frequency = -1, resetFrequency = -1;                 // seconds between lights; below 0 all at once
-        float delayBeforeStart = 0.02f, delayBeforeReset = 0.02f;  // below 0 they stay on
+        float delayBeforeStart = 0.02f, delayBeforeReset = 0.02f;  // seconds; delayBeforeReset below 0: they stay on
     };
-    int startSequenceIndex = 0;  // always the one that is seen
+    int startSequenceIndex = 0;  // the sequence that is seen now, not only at the start
     Ref<AudioClip> tapSound;
     float volume = 1;
     std::vector<Ref<GameObject>> lights;
@@ -107,7 +108,7 @@ DESCRIBE(KTCBeautyContestLightSequence::SequenceValues, isAlternated, frequency,
 DESCRIBE_WITH_KEPT(KTCBeautyContestLightSequence, KEPT(bool, toHaveOffState, true), startSequenceIndex, tapSound,
                    volume, lights, sequences);
 
-// A photographer's umbrella opens by a tap, and then has a light.
+// A photographer's umbrella. A tap opens it. While it is open, a tap switches its light.
 class KTCBeautyContestUmbrellaLight : public KTBehaviour {
     COMPONENT(KTCBeautyContestUmbrellaLight, KTBehaviour)
     Ref<KTClickableObject> lightClickable, closeClickable;

@@ -11,7 +11,7 @@
 // The photographer's corner.
 namespace {
 
-// A tap chooses the next background, on the computer and behind whoever poses.
+// The photographer's computer. A tap chooses the next background, on its screen and behind the person who poses.
 class KTCBeautyContestComputerScreen : public KTInteractive {
     COMPONENT(KTCBeautyContestComputerScreen, KTInteractive)
     Ref<SpriteRenderer> computerScreen, photoScreen;
@@ -20,7 +20,7 @@ class KTCBeautyContestComputerScreen : public KTInteractive {
     int startBackgroundIndex = 0;
     int currentBackgroundIndex = 0;
 
-    void WhenLoaded() override {  // what hangs there stays
+    void WhenLoaded() override {  // a saved background stays
         currentBackgroundIndex = IndexOf(photoScreenBGs, photoScreen->GetSprite(), startBackgroundIndex);
         Show();
     }
@@ -40,7 +40,7 @@ DESCRIBE(KTCBeautyContestComputerScreen, computerScreen, photoScreen, computerBG
          startBackgroundIndex)
 .NotSaved();
 
-// A camera held before whoever poses prints a poster of them.
+// The place to pose. A camera that is held in front of the person there prints a poster of them.
 class KTCBeautyContestPhotoCapture : public PhotoBooth {
     COMPONENT(KTCBeautyContestPhotoCapture, PhotoBooth)
     RComponent charStandArea, spawner;
@@ -63,7 +63,7 @@ class KTCBeautyContestPhotoCapture : public PhotoBooth {
         if (!NameContains(camera, "photo_camera_bc", Letters::AnyCase) || !isPosing || IsPrinting()) return;
         if (auto flash = camera->Below<KTEInstantiateParticleSystem>()) Effect(flash).Play();
         if (auto shutter = camera->Get<KTEOnOverHeadFlippingObjects>()) PlaySound(shutter->sound);
-        camera->Sprites()->SetActive(false);  // it isn't in the picture
+        camera->Sprites()->SetActive(false);  // so that the camera isn't in the picture
         AimAt(charStandArea.GetTarget<KTSocket>()->FirstChild());
         auto poster = TakePhoto(3);
         camera->Sprites()->SetActive(true);
@@ -72,7 +72,7 @@ class KTCBeautyContestPhotoCapture : public PhotoBooth {
         After(photoDelay, &Self::PlayPrinter);
         SlideOut(poster, poster->WorldPosition() + Vector2(movePosterBy), photoDelay, duration);
     }
-    // People are small and tall, and their faces count.
+    // Moves the lens to the height of the face, because people are small and tall.
     void AimAt(KTDraggableObject* model) {
         auto person = model->Get<KTECharacterController>();
         auto face = person ? person->socketData.mouth : nullptr;
@@ -80,7 +80,7 @@ class KTCBeautyContestPhotoCapture : public PhotoBooth {
         float height = face ? face->WorldPosition().y : model->Physics()->DraggableCollider()->GetBounds().center.y;
         lens->SetPosition({lens->Position().x, height, lens->Position().z});
     }
-    // A border that goes with the background; the fold is seen on a rolled one.
+    // Gives the poster the border and the fold that go with the background. The fold is seen on a rolled poster.
     void Frame(const Transform& pictures) {
         auto screen = computerScreen.GetTarget<KTCBeautyContestComputerScreen>();
         auto background = size_t(screen ? screen->currentBackgroundIndex : 0);

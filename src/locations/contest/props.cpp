@@ -8,7 +8,8 @@
 // Cabinets, curtains and small things.
 namespace {
 
-// Shelves whose pages slide along; a wheel shows which of the four kinds is seen, and a tap on it goes to the next.
+// A cabinet of shelves with pages, which slide sideways. A wheel shows which of the four kinds of things is seen. A tap
+// on the wheel goes to the next kind.
 class KTCBeautyContestCategoryCabinetController : public KTBehaviour {
     COMPONENT(KTCBeautyContestCategoryCabinetController, KTBehaviour)
     struct Category {
@@ -28,13 +29,13 @@ class KTCBeautyContestCategoryCabinetController : public KTBehaviour {
         Listen(rightButton.GetTarget<KTClickableObject>()->OnPointerDown, &Self::HandleRight);
         auto pages = Pages();
         for (int i = 0; i < int(pages.size()); ++i)
-            if (pages[size_t(i)].first->ActiveSelf()) current = i;  // the one that was left open
+            if (pages[size_t(i)].first->ActiveSelf()) current = i;  // the page that was saved open
         Settle();
     }
     void BeforeSave() override { Settle(); }
 
   private:
-    // All of them in a row, each with the number of its kind.
+    // All pages in a row, each with the number of its kind.
     std::vector<std::pair<Ref<GameObject>, int>> Pages() const {
         std::vector<std::pair<Ref<GameObject>, int>> all;
         int kind = 0;
@@ -68,10 +69,10 @@ class KTCBeautyContestCategoryCabinetController : public KTBehaviour {
         SetCut(page, true);
         lock.CloseAll(page->transform);
         for (auto* thing : page->AllBelow<KTDraggableObject>())
-            if (!thing->IsFalling()) thing->Physics()->SetKinematic(true);  // or the shelf would slide from under it
+            if (!thing->IsFalling()) thing->Physics()->SetKinematic(true);  // else the shelf slides away below it
         return Tween::MoveTo(page, OnlyX(to), moveDuration).Local().Ease(Ease::Linear);
     }
-    // What slides is seen within the cupboard only.
+    // While a page slides, only the part of it inside the cabinet is seen.
     void SetCut(const Ref<GameObject>& page, bool on) {
         if (!cut) cut = Material::Create("Sprites/InsideMask");
         for (auto* picture : page->AllBelow<Renderer>(Inactive::Include))
@@ -102,14 +103,14 @@ DESCRIBE(KTCBeautyContestCategoryCabinetController::Category, categoryGO, pages)
 DESCRIBE(KTCBeautyContestCategoryCabinetController, moveAmount, moveDuration, categoryWheel, categoryWheelBttn,
          leftButton, rightButton, baskets, wrappings, boxes, bows, wheelRotateSound);
 
-// Gathered at both sides, until a tap draws them shut.
+// Curtains that hang at both sides. A tap shuts them, and the next tap opens them.
 class KTCBeautyContestClosetCurtains : public KTBehaviour {
     COMPONENT(KTCBeautyContestClosetCurtains, KTBehaviour)
     float moveDuration = 0.8f;
     std::vector<Ref<GameObject>> movingCurtainsLeft, movingCurtainsRight;
     std::vector<Ref<Transform>> movingCurtainTargetPositionsLeft, movingCurtainTargetPositionsRight;
     Ref<GameObject> staticCurtainLeft, staticCurtainRight;
-    Ref<GameObject> openCurtainsCollider;  // before them while they are shut
+    Ref<GameObject> openCurtainsCollider;  // in front of the curtains while they are shut
 
     void Start() override {
         for (auto* area : {&staticCurtainLeft, &staticCurtainRight, &openCurtainsCollider})
@@ -157,7 +158,7 @@ DESCRIBE(KTCBeautyContestClosetCurtains, moveDuration, movingCurtainsLeft, movin
 
 // -------------------------------------------------------------------------------------------------------- small things
 
-// Two arrows turn its pages.
+// A cabinet of stickers. Two arrows turn its pages.
 class KTCBeautyContestStickerCabinet : public KTBehaviour {
     COMPONENT(KTCBeautyContestStickerCabinet, KTBehaviour)
     Ref<KTClickableObject> leftArrow, rightArrow;
@@ -209,7 +210,7 @@ class KTCBeautyContestSwingPainting : public KTInteractive {
 DESCRIBE(KTCBeautyContestSwingPainting, itemToSwing, totalDuration, minimumRotation, maximumRotation)
 .NotSaved();
 
-// A picture appears while it is held; once it is there, a new touch begins anew.
+// A picture that appears slowly while a finger holds it. When it is fully there, the next touch begins from the start.
 class KTCBeautyContestFadeInOnHold : public KTInteractive {
     COMPONENT(KTCBeautyContestFadeInOnHold, KTInteractive)
     Ref<SpriteRenderer> spriteToFade;
@@ -272,7 +273,7 @@ class KTCBeautyContestPlaySoundLoopOnClick : public KTBehaviour {
 DESCRIBE(KTCBeautyContestPlaySoundLoopOnClick, sound, volume, pitch, playOnAwake)
 .NotSaved();
 
-// A picture of what a spawner still has, which runs out.
+// Shows a picture only while a spawner still has things.
 class KTCBeautyContestClickSpawnerEmptySprite : public KTBehaviour {
     COMPONENT(KTCBeautyContestClickSpawnerEmptySprite, KTBehaviour)
     Ref<KTClickSpawner> spawner;
@@ -292,7 +293,7 @@ DESCRIBE(KTCBeautyContestClickSpawnerEmptySprite, spawner, spriteToDisable)
 
 // ----------------------------------------------------------------------------------------------- how things are placed
 
-// What is received stays within the socket's area.
+// Moves a received thing so that it is inside the socket's area.
 class KTCBeautyContestMakeSureIsInsideCollider : public KTResponse {
     COMPONENT(KTCBeautyContestMakeSureIsInsideCollider, KTResponse)
     bool horizontal = true, vertical = true;
@@ -324,7 +325,7 @@ class KTCBeautyContestSocketRotation : public KTResponse {
 };
 DESCRIBE(KTCBeautyContestSocketRotation, toSetSpriteRotationAsWell, rotationInSocket);
 
-// Fits what fingers find to the picture once it has grown into its place.
+// Fits the area for fingers to the picture of a thing, one second after the socket has received the thing.
 class KTCBeautyContestFixSocketEnterDragCollider : public KTResponse {
     COMPONENT(KTCBeautyContestFixSocketEnterDragCollider, KTResponse)
     void OnReceivedObject(Object*, KTDraggableObject*) override { After(1, &Self::Fit); }
@@ -344,7 +345,7 @@ class KTCBeautyContestSetZOnReceive : public KTResponse {
 };
 DESCRIBE(KTCBeautyContestSetZOnReceive, zToSet);
 
-// What comes back to a spawner lies as it did before.
+// Turns the things that come back to a spawner, so that they lie as before.
 class KTCResetTransformOnSpawn : public KTBehaviour {
     COMPONENT(KTCResetTransformOnSpawn, KTBehaviour)
     float rotationTo = 0;  // degrees

@@ -3,10 +3,10 @@
 #include "behaviours/generic/switched_prop.h"
 #include "engine/animate/tween.h"
 
-// The signs of the street's shops, each of which plays when it is tapped.
+// The signs of the shops in the street. Each of them moves when it is tapped.
 namespace {
 
-// The salon's: it waves, then its scissors snip, then it sparkles, tap by tap.
+// The sign of the hair salon. The first tap makes it wave, the second one its scissors cut, the third one sparkle.
 class KTCBeautyContestSalonLogo : public KTBehaviour {
     COMPONENT(KTCBeautyContestSalonLogo, KTBehaviour)
     struct SequenceOne {
@@ -70,7 +70,7 @@ class KTCBeautyContestSalonLogo : public KTBehaviour {
         }
     }
     int turn = -1;
-    float blades = 0;  // their angle
+    float blades = 0;  // degrees, of both blades
     RoutineHandle playing;
 };
 DESCRIBE(KTCBeautyContestSalonLogo::SequenceOne, items, totalIterations, timeBetweenStates);
@@ -80,14 +80,14 @@ DESCRIBE(KTCBeautyContestSalonLogo::SequenceThree, psInst, totalIterations, time
 DESCRIBE(KTCBeautyContestSalonLogo, sequenceOne, sequenceTwo, sequenceThree)
 .NotSaved();
 
-// The florist's: its flowers take the next colour.
+// The sign of the flower shop. A tap gives its flowers the next colour.
 class KTCBeautyContestFlowerShopLogo : public TapCycle {
     COMPONENT(KTCBeautyContestFlowerShopLogo, TapCycle)
     float fadeTime = 0.2f;
     std::vector<Color> flowerColors;
     std::vector<Ref<GameObject>> itemsToChange;
 
-    void Start() override {  // with the colour that they have
+    void Start() override {  // begins with the colour that the flowers have
         if (itemsToChange.empty()) return;
         current = IndexOf(flowerColors, itemsToChange[0]->Get<SpriteRenderer>()->GetColor(), 0);
         Super::Start();
@@ -104,10 +104,10 @@ class KTCBeautyContestFlowerShopLogo : public TapCycle {
 DESCRIBE(KTCBeautyContestFlowerShopLogo, fadeTime, flowerColors, itemsToChange)
 .NotSaved();
 
-// The make-up shop's: it swings, and sparkles at every turn.
+// The sign of the make-up shop. A tap makes it swing, and it sparkles at every turn.
 class KTCBeautyContestMakeupStoreLogo : public KTBehaviour {
     COMPONENT(KTCBeautyContestMakeupStoreLogo, KTBehaviour)
-    std::vector<float> rotations;    // degrees; at rest first
+    std::vector<float> rotations;    // degrees; the first is at rest
     float timeBetweenSteps = 0.01f;  // seconds a degree
     Ref<GameObject> objectToAnimate;
     Effect psInstRight, psInstLeft;

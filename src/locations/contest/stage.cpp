@@ -13,11 +13,11 @@
 #include "engine/draw/text_mesh.h"
 #include "engine/math/random.h"
 
-// The stage, on which three show themselves and one wins.
+// The contest, in which three people stand on stages and one wins.
 namespace {
 
-// Two seconds after the third one has stepped onto a stage it begins: three boards roll their scores, and whoever has
-// the highest rises with a crown, a cup, flowers and confetti. Then they rest for a while.
+// The contest begins two seconds after the third person has stepped onto a stage. Three boards count the scores. The
+// winner is lifted, and gets a crown, a cup, flowers and confetti. Then these three people can't compete for a while.
 class KTCBeautyContestStageContestManager : public KTBehaviour {
     COMPONENT(KTCBeautyContestStageContestManager, KTBehaviour)
     struct Stage {
@@ -31,14 +31,14 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
         RECORD(ScoreBoard)
         RComponent scoreText, boardBackground;
     };
-    RComponent playButton1, playButton2;  // begin anew, rested or not
+    RComponent playButton1, playButton2;  // they start a new contest, even for people who still rest
     float scoreCalculateTime = 1.5f, stageAndScoreBoardMovingDuration = 1, characterCooldownTime = 20;
     std::vector<Ref<Transform>> floorsToClear;
     RGameObject clearedItemsTargetLeft, clearedItemsTargetRight;
     Stage stageLeft, stageMiddle, stageRight;
-    RGameObject inputDisabler;  // lies over everything during a contest, and takes its touches
+    RGameObject inputDisabler;  // covers everything during a contest, so that fingers reach nothing
     RGameObject scoreCanvas, goToHallwayButton;
-    Vector3 scoreCanvasOriginalPos;  // seen from its parent
+    Vector3 scoreCanvasOriginalPos;  // relative to its parent
     ScoreBoard scoreBoardLeft, scoreBoardMiddle, scoreBoardRight;
     Ref<Sprite> defaultScreenSprite, winnerScreenSprite, goldStageSprite, silverStageSprite;
     Ref<KTClickSpawner> flowerBouquetClickSpawner, trophyClickSpawner, crownClickSpawner, ribbonClickSpawnerMale,
@@ -96,7 +96,7 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
         shell.End();
         resting.clear();
         CheckContestAvailability();
-        for (auto* stage : Stages())  // those that still wait for somebody
+        for (auto* stage : Stages())  // stages without a person
             if (!PersonOn(*stage)) Tween::PunchScale(stage->stageGameObject, {0.15f, 0.3f}, 0.5f);
     }
     void CheckContestAvailability() {
@@ -152,12 +152,12 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
         shell.End();
     }
 
-    // Who and what is before the stages slides to the sides, each to where there is most room.
+    // Slides the people and things in front of the stages to the sides, each to the place with the most room.
     void ClearFloors() {
-        constexpr float kWide = 3.6f, kStep = 0.1f;  // a side, as far as the room is seen
+        constexpr float kWide = 3.6f, kStep = 0.1f;  // width of a side, as far as the room is seen
         const float middle = stageMiddle.characterHolderSocket->WorldPosition().x;
         std::vector<float> taken;
-        std::vector<std::pair<KTDraggableObject*, float>> inTheWay;  // each with where its side begins
+        std::vector<std::pair<KTDraggableObject*, float>> inTheWay;  // each with the x where its side begins
         for (auto& floor : floorsToClear)
             for (int i = 0; floor && i < floor->ChildCount(); ++i) {
                 auto thing = floor->Child(i)->gameObject->Get<KTDraggableObject>();
@@ -188,7 +188,7 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
     void Write(const ScoreBoard& board, const std::string& score) {
         if (auto text = board.scoreText.GetTarget<TextMesh>()) text->SetText(score);
     }
-    void MoveBoards(bool up) {  // they grow as they rise, so that no face is behind them
+    void MoveBoards(bool up) {  // the boards grow while they rise, so that they cover no face
         auto boards = scoreCanvas.Target();
         boards->SetActive(true);
         if (up) boards->transform->SetLocalScale({});
@@ -230,7 +230,7 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
         auto* person = PersonOn(stage);
         if (!person) return;
         auto& places = person->socketData;
-        if (!places.accesory->Active()) places.neck->DiscardAll();  // a cape, below which no prize would be seen
+        if (!places.accesory->Active()) places.neck->DiscardAll();  // a cape would cover the prize
         Give(flowerBouquetClickSpawner, places.leftHand);
         Give(trophyClickSpawner, places.rightHand);
         Give(crownClickSpawner, places.hat);
@@ -246,7 +246,8 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
         Effect(prize->Below<KTEInstantiateParticleSystem>()).Play();
     }
 
-    // That of the room gives way to the counting and the jingle. It sounds as ever when the room is next entered.
+    // Fades the room's music out for the contest, and in again after it. The music has its normal volume when a player
+    // next enters the room.
     void FadeMusic(bool in) {
         auto room = Above<KTRoom>();
         auto source = room->Get<AudioSource>();
@@ -309,15 +310,15 @@ DESCRIBE(KTCBeautyContestStageContestManager, playButton1, playButton2, scoreCal
          scoreCountingSound, scoreCountingSoundVolume, winMusicSound, winMusicSoundVolume, smokeSound, smokeSoundVolume,
          confettiSound, confettiSoundVolume);
 
-// The lift between the stage and the prop room. Its button opens it, and then sends whoever is inside to the other
-// floor; with the arrow the view goes along. This one comes back, and calls them back when it is opened again.
+// The elevator between the stage and the prop room. Its button opens it, and then sends the people inside to the other
+// floor. The arrow also takes the camera there. The cabin comes back empty. When it opens again, the people are back.
 class KTCBeautyContestElevator : public Elevator {
     COMPONENT(KTCBeautyContestElevator, Elevator)
-    RComponent rButton, rRide;     // calls it; rides to the other floor
+    RComponent rButton, rRide;     // calls the elevator; rides to the other floor
     RComponent other;              // the elevator there
-    RComponent rElevatorContents;  // the cabin's floor, which both share
-    Ref<Transform> place, gate;    // of that floor; what slides away
-    Vector2 away;                  // from here to where it is while it rides
+    RComponent rElevatorContents;  // the cabin's floor, which both elevators share
+    Ref<Transform> place, gate;    // the place of that floor; the gate that slides away
+    Vector2 away;                  // from here to the elevator's place during a ride
     Ref<AudioClip> sound;
 
     void Awake() override { home = transform->LocalPosition(); }
@@ -353,7 +354,7 @@ class KTCBeautyContestElevator : public Elevator {
         After(kGate, &Self::Leave);
     }
     void Leave() {
-        if (IsOpen()) return;  // somebody was quicker
+        if (IsOpen()) return;  // somebody has opened it again
         Tween::MoveTo(this, Along(home + away), kRide).Local().Ease(Ease::InSine);
         After(kRide + kAway, &Self::Come);
         if (auto there = other.GetTarget<KTCBeautyContestElevator>()) there->Come();
@@ -364,7 +365,7 @@ class KTCBeautyContestElevator : public Elevator {
     }
     void StayHome() {
         CancelAfter(&Self::Leave);
-        CancelAfter(&Self::Come);  // nobody looks
+        CancelAfter(&Self::Come);  // nobody sees it now
         Tween::Stop(this);
         SetLocalPosition(home);
     }

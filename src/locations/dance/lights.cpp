@@ -20,7 +20,7 @@ class KTCFashionShowLightColorChanger : public KTInteractive {
     COMPONENT(KTCFashionShowLightColorChanger, KTInteractive)
     RGameObject lights;
     Color colorToChange;
-    RGameObject buttons, ownButton;  // how all look that aren't pressed, and this one among them
+    RGameObject buttons, ownButton;  // pictures of all buttons that aren't pressed; the one of this button
     Ref<AudioClip> clickSound;
     std::vector<RGameObject> reflectorLights;
 
@@ -36,14 +36,14 @@ class KTCFashionShowLightColorChanger : public KTInteractive {
 };
 DESCRIBE(KTCFashionShowLightColorChanger, lights, colorToChange, buttons, ownButton, clickSound, reflectorLights);
 
-// A disc jockey's deck. A record has a colour in its name: the stage takes it, and the faster ones let the sliders
-// hurry.
+// A disc jockey's deck. A record has a colour in its name. The stage lights take this colour, and the colour decides
+// how fast the sliders move.
 class KTCFashionShowCdSocketChangeLights : public MusicPlace {
     COMPONENT(KTCFashionShowCdSocketChangeLights, MusicPlace)
     struct DJButtons {
         RECORD(DJButtons)
         RGameObject rButton;
-        Vector2 limits;  // of its x
+        Vector2 limits;  // least and greatest x of the slider
     };
     Ref<KTCFashionShowLightColorChanger> red, green, blue;
     std::vector<Effect> particles;
@@ -91,11 +91,11 @@ class KTCFashionShowCdSocketChangeLights : public MusicPlace {
 DESCRIBE(KTCFashionShowCdSocketChangeLights::DJButtons, rButton, limits);
 DESCRIBE(KTCFashionShowCdSocketChangeLights, red, green, blue, particles, speakers, buttonList);
 
-// The base of strings of bulbs. Every tap brings the next show, and after the last one the dark.
+// The base of strings of bulbs. Each tap starts the next light show. After the last show a tap turns the bulbs off.
 class LightString : public KTInteractive {
     COMPONENT(LightString, KTInteractive)
 
-    void WhenLoaded() override {  // what is lit goes on, from the first show
+    void WhenLoaded() override {  // a string that was saved lit starts its first show
         auto bulbs = transform->Children();
         Play(std::any_of(bulbs.begin(), bulbs.end(), [](auto* bulb) { return bulb->gameObject->ActiveSelf(); }));
     }
@@ -104,7 +104,7 @@ class LightString : public KTInteractive {
   protected:
     LightString() = default;
     float step = kBlink;  // seconds
-    int shows = 2;        // of the three
+    int shows = 2;        // how many of the three shows it has
 
   private:
     void Play(int next) {
@@ -145,7 +145,7 @@ class KTCFashionShowLogoLights : public LightString {
 DESCRIBE(KTCFashionShowLogoLights)
 .NotSaved();
 
-// One light at a time, now here and now there, as photographers' flashes. A tap puts them out; Model lets all flash.
+// Lights like photographers' flashes: one after the other, in random order. A tap switches them. Model lets all flash.
 class KTCFashionShowTurnOnRandomLights : public KTInteractive {
     COMPONENT(KTCFashionShowTurnOnRandomLights, KTInteractive)
     std::vector<Ref<GameObject>> lights;
@@ -193,7 +193,7 @@ DESCRIBE(KTCFashionShowTurnOnRandomLights, lights)
 .NotSaved();
 METHODS(KTCFashionShowTurnOnRandomLights, Model);
 
-// A tap switches it, a finger that moves aims it.
+// A spotlight. A tap switches it, and a finger that moves aims it.
 class KTCFashionShowReflectorRotating : public KTInteractive {
     COMPONENT(KTCFashionShowReflectorRotating, KTInteractive)
     RGameObject rotatingPart, lightt;
@@ -210,7 +210,7 @@ class KTCFashionShowReflectorRotating : public KTInteractive {
 DESCRIBE(KTCFashionShowReflectorRotating, rotatingPart, lightt, isFlipped)
 .NotSaved();
 
-// Three and four lamps take turns, for ever.
+// Two groups of lamps, one of three and one of four, which always take turns.
 class KTCFashionShowSideLightsAnimation : public KTBehaviour {
     COMPONENT(KTCFashionShowSideLightsAnimation, KTBehaviour)
     Ref<GameObject> threelights, fourlights;
@@ -241,14 +241,14 @@ class KTCFashionShowSmokeMachine : public SwitchedProp {
 DESCRIBE(KTCFashionShowSmokeMachine, buttonOn, buttonOff, psInstantiate, onSound, offSound)
 .NotSaved();
 
-// Every tap gives each panel another colour; no two have the same.
+// A catwalk with panels. Every tap gives the panels new colours, a different one for each.
 class KTCFashionShowCatwalkColorChange : public KTInteractive {
     COMPONENT(KTCFashionShowCatwalkColorChange, KTInteractive)
     std::vector<Color> colorToChange;
     std::vector<Ref<SpriteRenderer>> changeTargets;
 
     void WhenLoaded() override {
-        if (!changeTargets.empty() && changeTargets[0]->GetColor() == kWhite) ChangeColor();  // the first ones
+        if (!changeTargets.empty() && changeTargets[0]->GetColor() == kWhite) ChangeColor();  // it has no colours yet
     }
     void OnPointerDown(Object*, Vector2) override { ChangeColor(); }
 

@@ -44,7 +44,8 @@ void Run(const std::vector<RComponent>& animations, bool on) {
     for (auto& each : animations) Run(each.GetTarget<FrameAnimation>(), on);
 }
 
-// Its records have a colour each: green is 214, pink 215, yellow 216. The light of "yellow" suits blue records.
+// A disc jockey's table. A number in the record's name chooses the light: 214 green, 215 pink, 216 yellow. The object
+// in the field yellow is a blue light, for blue records.
 class KTCDanceSchoolDjTableMusic : public MusicPlace {
     COMPONENT(KTCDanceSchoolDjTableMusic, MusicPlace)
     std::vector<RGameObject> speakers, glowingLights;
@@ -107,7 +108,7 @@ class KTCDanceSchoolCdPlayer : public MusicPlace {
 };
 DESCRIBE(KTCDanceSchoolCdPlayer, particles, speakersAnim, gosToActivate);
 
-// Whoever sits down at it plays.
+// A piano. A person who sits down at it plays.
 class KTCDanceSchoolPianoWithSpeakers : public MusicPlace {
     COMPONENT(KTCDanceSchoolPianoWithSpeakers, MusicPlace)
     Ref<AudioClip> sound;
@@ -130,7 +131,7 @@ class KTCDanceSchoolPianoWithSpeakers : public MusicPlace {
 };
 DESCRIBE(KTCDanceSchoolPianoWithSpeakers, sound, particles, speakersAnim);
 
-// A wall of speakers, which a tap wakes.
+// A wall of speakers. A tap switches its music on and off.
 class KTCDanceSchoolReceptionSpeakers : public SwitchedProp {
     COMPONENT(KTCDanceSchoolReceptionSpeakers, SwitchedProp)
     std::vector<RGameObject> bigSpeakers, smolSpukers;  // the small ones shrink while the big ones grow
@@ -155,7 +156,7 @@ class KTCDanceSchoolReceptionSpeakers : public SwitchedProp {
 };
 DESCRIBE(KTCDanceSchoolReceptionSpeakers, bigSpeakers, smolSpukers, sound, isOn);
 
-// Plays another tune with every press of its first button, until the second one is pressed.
+// A boombox. Each press of playClick plays another tune, and stopClick stops the music.
 class KTCDanceSchoolStaticBoombox : public KTBehaviour {
     COMPONENT(KTCDanceSchoolStaticBoombox, KTBehaviour)
     Ref<KTClickableObject> playClick, stopClick;

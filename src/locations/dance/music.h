@@ -3,7 +3,7 @@
 #include "behaviours/generic/frame_animation.h"
 #include "engine/animate/tween.h"
 
-// Speakers, dancing figures and the like, drawn picture by picture: they run along with the music, and rest after it.
+// Runs the pictures of speakers, dancing figures and the like during the music, and then shows the first picture again.
 inline void Run(const Ref<FrameAnimation>& animation, bool on) {
     if (!animation) return;
     if (on) return animation->PlayAnimation();
@@ -11,7 +11,7 @@ inline void Run(const Ref<FrameAnimation>& animation, bool on) {
     animation->ResetAnimation();
 }
 
-// Beats time, to the eye alone, until its tweens are stopped.
+// Lets a speaker grow and shrink to the beat, without a sound, until its tweens are stopped.
 inline void Throb(Tween::Target speaker, float by) { Tween::PunchScale(speaker, {by, by, 0}, 0.4f).Loop(); }
 
 // A disc with a piece of music on it.
@@ -24,8 +24,8 @@ class Record : public KTBehaviour {
     OwnSound tune;
 };
 
-// The base of what has a place for a record, or for who plays an instrument: a whole party goes on as long as somebody
-// or something is there, also after a restart.
+// The base of record players and instruments. The music, and all that moves with it, goes on while a record or a player
+// is in the socket, also after a restart.
 class MusicPlace : public KTResponse {
     COMPONENT(MusicPlace, KTResponse)
 

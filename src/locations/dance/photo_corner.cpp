@@ -2,7 +2,7 @@
 #include "engine/animate/tween.h"
 #include "locations/dance/music.h"
 
-// Where pictures of the new clothes are taken.
+// The corner where the new clothes are photographed.
 namespace {
 
 class KTCFashionShowUmbrellaString;
@@ -12,7 +12,7 @@ class KTCFashionShowPhotoUmbrella : public KTInteractive {
     COMPONENT(KTCFashionShowPhotoUmbrella, KTInteractive)
     RGameObject stringSwitch;  // the cord of the lamp
     RGameObject lightt, umbrellaOn, umbrellaOff;
-    bool isOn = false;  // it is open
+    bool isOn = false;  // whether the umbrella is open
     Ref<AudioClip> open, close;
 
     void WhenLoaded() override { isOn = umbrellaOn.Target()->ActiveSelf(); }
@@ -21,7 +21,7 @@ class KTCFashionShowPhotoUmbrella : public KTInteractive {
 DESCRIBE(KTCFashionShowPhotoUmbrella, stringSwitch, lightt, umbrellaOn, umbrellaOff, isOn, open, close)
 .NotSaved();
 
-// Its cord switches the lamp, as long as the umbrella is open.
+// The cord of the umbrella's lamp. It switches the lamp only while the umbrella is open.
 class KTCFashionShowUmbrellaString : public KTInteractive {
     COMPONENT(KTCFashionShowUmbrellaString, KTInteractive)
     RGameObject umbrellaStatus, lightOn;
@@ -55,16 +55,16 @@ void KTCFashionShowPhotoUmbrella::OnPointerDown(Object*, Vector2) {
     umbrellaOff.Target()->SetActive(!isOn);
 }
 
-// Wind for long hair and skirts.
+// A fan, for wind in long hair and skirts.
 class KTCFashionShowFan : public SwitchedProp {
     COMPONENT(KTCFashionShowFan, SwitchedProp)
     Ref<AudioClip> sound;
     Ref<Sprite> on, off;
-    Ref<SpriteRenderer> button;  // looks like that
+    Ref<SpriteRenderer> button;  // shows one of these two
     Effect particle;
 
     void Start() override {
-        isOn = button && button->GetSprite() == on;  // as it was left
+        isOn = button && button->GetSprite() == on;  // as the button was saved
         whileOn = {.sound = LoopSound(sound), .effect = particle};
         Super::Start();
     }

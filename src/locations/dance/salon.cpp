@@ -7,19 +7,19 @@
 #include "engine/animate/tween.h"
 #include "locations/dance/music.h"
 
-// Where hair gets another colour.
+// The machine that gives hair another colour.
 namespace {
 
-// A hood that swings down over whoever sits below. After a while their hair has the colour of its liquid.
+// A hood that swings down over the person who sits below it. After a while the hair gets the colour of the liquid.
 class KTCFashionShowHairConditionerMachine : public KTInteractive {
     COMPONENT(KTCFashionShowHairConditionerMachine, KTInteractive)
     Event<> OnConditionerStart;
 
     RGameObject top;     // the hood, with its steam
-    RGameObject liquid;  // has the colour
+    RGameObject liquid;  // its picture has the colour for the hair
     Ref<KTSocket> charSocket;
-    std::vector<KTTagsDefinitions::SensitiveType> disableSockets;  // of a person, closed below the hood
-    Ref<Transform> upBxcd, adultBxcd, babyBxcd;                    // what a finger finds of the hood
+    std::vector<KTTagsDefinitions::SensitiveType> disableSockets;  // places on a person that are closed below the hood
+    Ref<Transform> upBxcd, adultBxcd, babyBxcd;                    // for fingers: hood up, over an adult, over a baby
     Ref<AudioClip> goeson, goesoff, onloop;
     RGameObject colliderDown, colliderUp;
     RGameObject liquidAnim;
@@ -42,7 +42,7 @@ class KTCFashionShowHairConditionerMachine : public KTInteractive {
     void BeforeSave() override { Put(false); }
     void OnPointerDown(Object*, Vector2) override {
         if (Person()) return Swing(!isDown);
-        Put(false);  // it only nods over an empty seat
+        Put(false);  // over an empty seat the hood only nods
         up.Play();
         Tween::PunchRotation(top.Target(), {0, 0, 8}, kSwing);
     }
@@ -112,7 +112,7 @@ class KTCFashionShowHairConditionerMachine : public KTInteractive {
     static void ShowShape(const Ref<Transform>& shape, bool on) {
         if (shape) shape->gameObject->SetActive(on);
     }
-    // Nothing is worn below the hood.
+    // Below the hood a person can't wear anything in disableSockets.
     void CloseSockets() {
         closed.Open();
         auto person = isDown ? Person() : nullptr;
@@ -159,11 +159,11 @@ DESCRIBE(KTCFashionShowHairConditionerMachine, top, liquid, charSocket, disableS
          goeson, goesoff, onloop, colliderDown, colliderUp, liquidAnim, buttonOff, buttonOn);
 EVENTS(KTCFashionShowHairConditionerMachine, OnConditionerStart);
 
-// Where a bottle held over it pours its colour into the machine, which has it after a second. The bottle is named for
-// its colour.
+// The opening of that machine. A bottle that is held over it pours its colour in, and a second later the machine has
+// this colour. The bottle's name contains the colour.
 class KTCFashionShowHairConditionerColors : public KTResponse {
     COMPONENT(KTCFashionShowHairConditionerColors, KTResponse)
-    RGameObject liquidAnimation;  // the stream: "Play" and "Default"
+    RGameObject liquidAnimation;  // the stream; its animator has the states "Play" and "Default"
     std::vector<RGameObject> coloringSprites;
     Ref<KTCFashionShowHairConditionerMachine> machine;
     Ref<AudioClip> pouringSound;
@@ -180,7 +180,7 @@ class KTCFashionShowHairConditionerColors : public KTResponse {
     }
 
   private:
-    static constexpr float kFar = 1.2f;  // a finger that has moved on so far takes the bottle along
+    static constexpr float kFar = 1.2f;  // a finger that moves farther than this takes the bottle along
 
     static const Color* ColorOf(const KTDraggableObject* bottle) {
         static const std::pair<const char*, Color> colors[] = {{"blue", Color32(7, 174, 238, 255)},
@@ -204,7 +204,7 @@ class KTCFashionShowHairConditionerColors : public KTResponse {
         machine->InvSetHairColor();
         After(1, &Self::Arrive);
     }
-    void Tip(float degrees, float lid) {  // its lid is the second part of its picture
+    void Tip(float degrees, float lid) {  // the lid is the second child of the bottle's picture
         bottle->Sprites()->SetLocalRotation(degrees);
         auto* picture = bottle->Sprites()->transform;
         if (picture->ChildCount() > 1) picture->Child(1)->SetLocalEuler({0, 0, lid});
@@ -230,7 +230,7 @@ class KTCFashionShowHairConditionerColors : public KTResponse {
             if (auto animator = stream->Get<Animator>()) animator->Play(state);
     }
     Ref<KTDraggableObject> bottle;
-    Vector2 heldAt;  // by the finger, as it began to pour
+    Vector2 heldAt;  // where the finger was when the bottle began to pour
     OwnSound pouring;
 };
 DESCRIBE(KTCFashionShowHairConditionerColors, liquidAnimation, coloringSprites, machine, pouringSound);

@@ -9,21 +9,21 @@
 #include "engine/math/random.h"
 #include "locations/dance/music.h"
 
-// What a show is begun with, what it is judged by, and what hangs behind it.
+// The lever that starts a show, the judges' button, and the backdrops.
 namespace {
 
-// A lever with three places: nothing, ready, and the show itself.
+// The lever of the show, with three positions: off, ready, and the show itself.
 class KTCFashionShowLever : public KTInteractive {
     COMPONENT(KTCFashionShowLever, KTInteractive)
     RGameObject TV;
-    RGameObject disk;  // turns while all is ready, and sprays sparks the way that it stands when the show begins
+    RGameObject disk;  // turns at "ready"; then the show begins, and it sprays sparks in the direction where it stopped
     RGameObject redLight, greenLight;
-    RGameObject leverStates;  // its looks, in that order
+    RGameObject leverStates;  // the lever's pictures, in the order of its positions
     RGameObject cameraLight;
     Ref<AudioClip> on, off, lever;
-    std::vector<RGameObject> screens;  // their pictures; the last one is empty
+    std::vector<RGameObject> screens;  // the children of each are pictures, the last one an empty screen
 
-    void WhenLoaded() override {  // it goes on where it was
+    void WhenLoaded() override {  // the saved picture of the lever tells its position
         auto* looks = leverStates.Target()->transform;
         for (auto place : {Off, Ready, OnAir})
             if (looks->Child(place)->gameObject->ActiveSelf()) Set(place);
@@ -68,7 +68,8 @@ class KTCFashionShowLever : public KTInteractive {
 };
 DESCRIBE(KTCFashionShowLever, TV, disk, redLight, greenLight, leverStates, cameraLight, on, off, lever, screens);
 
-// The judges' button. A tick, and after a moment of suspense the platform rises; a cross, and it sinks again.
+// The judges' button. Taps show a tick, a cross, and nothing. Two seconds after a tick the platform rises, and two
+// seconds after a cross it sinks again.
 class KTCDanceSchoolStageAnim : public KTInteractive {
     COMPONENT(KTCDanceSchoolStageAnim, KTInteractive)
     Ref<GameObject> socket;  // the platform
@@ -112,7 +113,7 @@ class KTCDanceSchoolStageAnim : public KTInteractive {
 };
 DESCRIBE(KTCDanceSchoolStageAnim, socket, buttonOff, buttonOn, goodMark, xMark, stageAnim, index);
 
-// A rope that lets down the next backdrop, with its sound.
+// A rope. A tap lets down the next backdrop, and plays the sound of this backdrop.
 class KTCFashionShowChangeBackground : public KTInteractive {
     COMPONENT(KTCFashionShowChangeBackground, KTInteractive)
     Event<> OnBackgroundChanged;
@@ -160,12 +161,13 @@ class KTCFashionShowChangeBackground : public KTInteractive {
 DESCRIBE(KTCFashionShowChangeBackground, rope, backgrounds, sounds, index);
 EVENTS(KTCFashionShowChangeBackground, OnBackgroundChanged);
 
-// Two arrows go through small pictures on its screen, and a third one puts what is seen there on the stage.
+// A machine with a screen. Two arrows go through small pictures of backdrops, and a third one puts the shown backdrop
+// on the stage.
 class KTCDanceSchoolBgMachine : public KTBehaviour {
     COMPONENT(KTCDanceSchoolBgMachine, KTBehaviour)
     std::vector<Ref<Sprite>> machineBGs;
     RComponent machineBg;
-    std::vector<RGameObject> stageBackdrops;  // as the small pictures
+    std::vector<RGameObject> stageBackdrops;  // in the order of machineBGs
     Ref<KTClickableObject> leftArrow, rightArrow, applyArrow;
     RGameObject leftPressed, rightPressed, applyPressed;
     int index = 0;

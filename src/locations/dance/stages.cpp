@@ -9,12 +9,12 @@
 // Stages that hang under the ceiling until their lever lets them down.
 namespace {
 
-constexpr float kShow = 10;  // seconds that a stage with a show takes
+constexpr float kShow = 10;  // seconds that a stage with a show takes to come down
 
-// Lights in a row; a tap turns each of them another way.
+// A row of lights. A tap turns each of them into another direction.
 class KTCDanceSchoolRotateLights : public KTInteractive {
     COMPONENT(KTCDanceSchoolRotateLights, KTInteractive)
-    std::vector<Ref<GameObject>> lights;  // the first thing below each is its glow
+    std::vector<Ref<GameObject>> lights;  // the first child of each is its glow
 
     void OnPointerDown(Object*, Vector2) override {
         LockFor(1);
@@ -24,12 +24,12 @@ class KTCDanceSchoolRotateLights : public KTInteractive {
 DESCRIBE(KTCDanceSchoolRotateLights, lights)
 .NotSaved();
 
-// The base of what happens while a stage comes down. It stands beside the lever.
+// The base of the shows that run while a stage comes down. A show is a component of the lever's object.
 class KTCDanceSchoolMoveStageAd : public KTBehaviour {
     COMPONENT(KTCDanceSchoolMoveStageAd, KTBehaviour)
     std::vector<RGameObject> particles;
-    bool isOn = false;  // kept for the files of rooms
-    float maskY = 0;    // where the dusk glides to
+    bool isOn = false;  // not used; only saved rooms need it
+    float maskY = 0;    // y to which the dark layer, rmask, glides
     RGameObject rmask;
 
     virtual void ShowPlatform() {
@@ -56,14 +56,14 @@ class KTCDanceSchoolMoveStageAd : public KTBehaviour {
 DESCRIBE(KTCDanceSchoolMoveStageAd)
 .NotSaved();
 
-// Comes down to its place when the lever is pulled, and goes up again with the next pull. Whoever stands on it has got
-// off by then.
+// The lever of a stage. A pull lets the stage down to its place, and the next pull lifts it again. People get off
+// before the stage goes up.
 class KTCDanceSchoolMoveStage : public KTInteractive {
     COMPONENT(KTCDanceSchoolMoveStage, KTInteractive)
     RGameObject stage, leverOn, leverOff;
     Ref<KTSocket> charSocket;
-    Ref<GameObject> cdSocket;  // hangs there, too
-    float yValue = 6.7f;       // how high
+    Ref<GameObject> cdSocket;  // the record player's place; it moves with the stage
+    float yValue = 6.7f;       // height of the lifted stage
     Ref<AudioClip> onSound, offSound;
     bool isOn = false;
 
@@ -99,8 +99,8 @@ class KTCDanceSchoolMoveStage : public KTInteractive {
     }
 
   private:
-    static constexpr float kHidden = 8;   // from where a show begins,
-    static constexpr float kInSight = 6;  // unless the stage hangs lower than this, where a child sees it
+    static constexpr float kHidden = 8;   // height at which a stage with a show begins to come down,
+    static constexpr float kInSight = 6;  // unless the stage hangs lower than this height, in the player's view
 
     float Height() const { return isOn ? 0 : yValue; }
     static void Put(GameObject* what, float height) {
@@ -121,7 +121,7 @@ class KTCDanceSchoolMoveStage : public KTInteractive {
         if (!isOn) lock.Close(charSocket);
         SetBoards(isOn);
     }
-    void SetBoards(bool solid) const {  // or who is let go there stands on the seat
+    void SetBoards(bool solid) const {  // else a person who is let go there stands on the seat
         for (auto* board : charSocket->gameObject->AllOwn<KTPlacementCollider>())
             solid ? board->EnableCollider() : board->DisableCollider();
     }
@@ -137,10 +137,10 @@ class KTCDanceSchoolMoveStage : public KTInteractive {
 };
 DESCRIBE(KTCDanceSchoolMoveStage, stage, leverOn, leverOff, charSocket, cdSocket, yValue, onSound, offSound, isOn);
 
-// Rows of lights sweep over the hall and those who dance there, and every second one of them glows.
+// The show of the disc jockey's stage. Rows of lights sweep over the hall and the dancers. Every second light glows.
 class KTCDanceSchoolMoveStageAdDJ : public KTCDanceSchoolMoveStageAd {
     COMPONENT(KTCDanceSchoolMoveStageAdDJ, KTCDanceSchoolMoveStageAd)
-    std::vector<RGameObject> lights;  // with a KTCDanceSchoolRotateLights each
+    std::vector<RGameObject> lights;  // the rows, each with a KTCDanceSchoolRotateLights
 
     void ShowPlatform() override {
         Super::ShowPlatform();

@@ -8,16 +8,16 @@
 
 namespace {
 
-// Rides between the store of costumes and the hall, with whoever and whatever is on it. The camera comes along. A
-// second tap stops it.
+// A trolley. A tap sends it from the store of costumes to the hall, or back, with the people and things on it. The
+// camera follows. A second tap stops the trolley.
 class KTCDanceSchoolTrolley : public KTInteractive {
     COMPONENT(KTCDanceSchoolTrolley, KTInteractive)
     Vector2 propsLimits;  // x in the store: its place, and where it leaves
     RoomInformations propsroom;
     Vector2 auditLimits;  // x in the hall: where it comes in, and its place
     RoomInformations auditorium;
-    RGameObject propsParent, auditParent;  // what it stands in, here and there
-    RGameObject dummyAudit, dummyProps;    // curtains through which it goes, seen meanwhile
+    RGameObject propsParent, auditParent;  // the trolley's parent in the store, and in the hall
+    RGameObject dummyAudit, dummyProps;    // the curtains that it goes through; seen during the ride
     Ref<GameObject> lever;
     Ref<AudioClip> sound;
     bool isOn = false;
@@ -53,7 +53,7 @@ class KTCDanceSchoolTrolley : public KTInteractive {
             KTCameraManager::Instance()->GoToRoom((wasInProps ? auditorium : propsroom).RoomName, wasInProps ? 0 : 1);
         Ride(wasInProps ? auditLimits.y : propsLimits.x).Then(this, &Self::Stop);
     }
-    // Behind the curtains there is no floor, but a wall that would brush off what lies on it.
+    // Holds the things on the trolley, because behind the curtains there is no floor, and a wall would push them off.
     void HoldLoad() const {
         constexpr float kEdge = 0.5f;
         for (auto* thing : gameObject->AllBelow<KTDraggableObject>()) {

@@ -8,8 +8,8 @@
 // The van that brings the clothes.
 namespace {
 
-// A pane that a tap winds down or up. It is drawn below the door, and another way while that is open. Nobody gets at
-// the driver's seat through a shut door.
+// The window in the van's door. A tap winds it down or up. It has another picture while the door is open. While the
+// door is shut, nobody gets to the driver's seat.
 class KTCFashionShowCarWindow : public KTInteractive {
     COMPONENT(KTCFashionShowCarWindow, KTInteractive)
     Ref<Sprite> closedDoor, openedDoor;
@@ -64,7 +64,8 @@ class KTCFashionShowCarWindow : public KTInteractive {
 };
 DESCRIBE(KTCFashionShowCarWindow, closedDoor, openedDoor, windowSound, driverSocket);
 
-// Behind the driver's seat, which can't be reached while its door is shut: whoever is let go there sees why.
+// A region behind the driver's seat. It notices people who are let go there while the van's door is shut, and knocks on
+// the door to show why they can't get in.
 class ShutDoor : public KTResponse {
     COMPONENT(ShutDoor, KTResponse)
     Ref<GameObject> door;
@@ -78,11 +79,11 @@ class ShutDoor : public KTResponse {
 DESCRIBE(ShutDoor, door, knock)
 .NotSaved();
 
-// Whoever gets in lets go what they hold.
+// A seat of the van. A person who gets in drops the things in their hands.
 class KTCFashionShowDiscardWhenInVan : public KTResponse {
     COMPONENT(KTCFashionShowDiscardWhenInVan, KTResponse)
     void OnReceivedObject(Object*, KTDraggableObject* who) override {
-        if (KTSocket::isQuiet) return;  // sat there before a restart
+        if (KTSocket::isQuiet) return;  // the person sat there before a restart
         if (auto person = who->Get<KTECharacterController>())
             for (auto& hand : {person->socketData.leftHand, person->socketData.rightHand})
                 if (hand) hand->DiscardAll();

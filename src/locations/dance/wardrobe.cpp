@@ -3,11 +3,11 @@
 #include "engine/animate/tween.h"
 #include "locations/dance/music.h"
 
-// Where clothes wait for their turn.
+// Wheels, closets, drawers and stands for clothes.
 namespace {
 
-// The base of wheels that bring one of several sets of clothes to the front. The others are put away as they are, and
-// the door before them is shut while they turn.
+// The base of wheels that bring one of several sets of clothes to the front. The other sets are hidden, and stay as
+// they are. The door in front of the clothes is shut while the wheel turns.
 class ClothesWheel : public KTBehaviour {
     COMPONENT(ClothesWheel, KTBehaviour)
     Ref<KTClickableObject> wheelClick;
@@ -62,11 +62,11 @@ class ClothesWheel : public KTBehaviour {
         wheel.Target()->transform->SetLocalEuler({0, 0, Angle()});
     }
     RoutineHandle turning;
-    Ref<FrameAnimation> shut;  // for the turn alone
+    Ref<FrameAnimation> shut;  // the door, while it is shut only for the turn
 };
 DESCRIBE(ClothesWheel);
 
-// Each tap shows the next mannequins.
+// A wheel with mannequins. Each tap shows the next group of them.
 class KTCDanceSchoolMannequinsWheel : public ClothesWheel {
     COMPONENT(KTCDanceSchoolMannequinsWheel, ClothesWheel)
     std::vector<Ref<Transform>> scrollableLists;
@@ -77,12 +77,12 @@ class KTCDanceSchoolMannequinsWheel : public ClothesWheel {
 };
 DESCRIBE(KTCDanceSchoolMannequinsWheel, wheelClick, wheel, scrollableLists, lockerDoor, index);
 
-// Cabinets behind one door.
+// A closet with several cabinets behind one door.
 class KTCDanceSchoolClosetChanger : public ClothesWheel {
     COMPONENT(KTCDanceSchoolClosetChanger, ClothesWheel)
     Ref<KTClickableObject> leftArrow, rightArrow;
     std::vector<RGameObject> cabinets;
-    std::vector<Ref<Transform>> sockets;  // what each of them holds
+    std::vector<Ref<Transform>> sockets;  // the places in each cabinet
 
     void WhenLoaded() override {
         Super::WhenLoaded();
@@ -99,12 +99,12 @@ class KTCDanceSchoolClosetChanger : public ClothesWheel {
 };
 DESCRIBE(KTCDanceSchoolClosetChanger, leftArrow, rightArrow, wheelClick, cabinets, sockets, wheel, lockerDoor, index);
 
-// Nobody sees or reaches what is in it while it is shut.
+// A drawer. While it is shut, nobody sees or reaches the things in it.
 class KTCDanceSchoolDrawer : public KTInteractive {
     COMPONENT(KTCDanceSchoolDrawer, KTInteractive)
-    Ref<Transform> socket;  // what is kept in it hangs below
+    Ref<Transform> socket;  // the parent of the things in the drawer
     Ref<AudioClip> open, close;
-    Vector2 openLimits, closedLimits;  // where the drawer is
+    Vector2 openLimits, closedLimits;  // places of the open and the closed drawer
     float socketPosOpen = 0;
     bool isOpen = false;
 
@@ -132,7 +132,7 @@ class KTCDanceSchoolDrawer : public KTInteractive {
 };
 DESCRIBE(KTCDanceSchoolDrawer, socket, open, close, openLimits, closedLimits, socketPosOpen, isOpen);
 
-// A wig that leaves its stand can stand by itself again.
+// A stand for wigs. A wig that leaves it can stand by itself again.
 class KTCFashionActivateWigSupportcoll : public KTResponse {
     COMPONENT(KTCFashionActivateWigSupportcoll, KTResponse)
     void OnRemovedObject(Object*, KTDraggableObject* wig) override {
@@ -141,7 +141,7 @@ class KTCFashionActivateWigSupportcoll : public KTResponse {
 };
 DESCRIBE(KTCFashionActivateWigSupportcoll);
 
-// Takes only what is called so.
+// A socket that takes only things with allowDraggableWithName in their name.
 class KTCFashionShowAllowSocketWithName : public KTResponse {
     COMPONENT(KTCFashionShowAllowSocketWithName, KTResponse)
     std::string allowDraggableWithName;

@@ -9,21 +9,21 @@
 #include "engine/machine/state_machine.h"
 #include "engine/math/random.h"
 
-// Small things of the dance school, and what clothes are made with.
+// The sewing machine, and small things of the dance school.
 namespace {
 
-// With a reel of thread it sews something new on what is put into it, of all that hangs below "Decorations" there. A
-// dress has those with each of its pictures.
+// A sewing machine. With a reel of thread it sews a new decoration on the clothes in it: one of the children of their
+// object "Decorations". A dress has such an object for each of its pictures.
 class KTCFashionShowSewingMachine : public KTResponse {
     COMPONENT(KTCFashionShowSewingMachine, KTResponse)
     Ref<AudioClip> sound;
     Effect ps;
-    Ref<Animator> anim;  // "sewingMachine" and "Default"
+    Ref<Animator> anim;  // with the states "sewingMachine" and "Default"
     Ref<KTSocket> threadSocket;
 
     void WhenLoaded() override { Listen(threadSocket->OnReceivedObject, &Self::OnReceivedObject); }
     void OnReceivedObject(Object*, KTDraggableObject*) override {
-        if (!KTSocket::isQuiet) Begin();  // else it was sewn on before a restart
+        if (!KTSocket::isQuiet) Begin();  // after a restart the decoration is there already
     }
     void OnRemovedObject(Object*, KTDraggableObject*) override {
         sewing.Stop();
@@ -68,7 +68,8 @@ class KTCFashionShowSewingMachine : public KTResponse {
 };
 DESCRIBE(KTCFashionShowSewingMachine, sound, ps, anim, threadSocket);
 
-// The phone's own machine hears "Open" when it is laid there, and "True" when it is taken away.
+// A phone charger. It sends "Open" to the phone's state machine when the phone is laid there, and "True" when the phone
+// is taken away.
 class KTCDanceSchoolIphoneCharger : public KTResponse {
     COMPONENT(KTCDanceSchoolIphoneCharger, KTResponse)
     void OnReceivedObject(Object*, KTDraggableObject* phone) override { phone->TellMachine("Open"); }
@@ -76,7 +77,7 @@ class KTCDanceSchoolIphoneCharger : public KTResponse {
 };
 DESCRIBE(KTCDanceSchoolIphoneCharger);
 
-// Takes another colour, whichever it likes, with every tap.
+// A thing that changes to a random colour with every tap.
 class KTCDanceSchoolColorChanger : public KTInteractive {
     COMPONENT(KTCDanceSchoolColorChanger, KTInteractive)
     Ref<SpriteRenderer> toBeColored;
@@ -86,7 +87,7 @@ class KTCDanceSchoolColorChanger : public KTInteractive {
         if (!toBeColored) toBeColored = Below<SpriteRenderer>();
     }
     void WhenLoaded() override {
-        if (toBeColored->GetColor() == kWhite) Blend();  // nobody has chosen its first one
+        if (toBeColored->GetColor() == kWhite) Blend();  // it has no colour yet
     }
     void OnPointerDown(Object*, Vector2) override {
         LockFor(coloringDuration);
@@ -105,7 +106,7 @@ class KTCDanceSchoolColorChanger : public KTInteractive {
 DESCRIBE(KTCDanceSchoolColorChanger, toBeColored, coloringDuration)
 .NotSaved();
 
-// One that can be carried away. Whoever jumps on it gets off first.
+// A trampoline that can be carried away. People who jump on it get off first.
 class KTCDanceSchoolTrampoline : public KTInteractive {
     COMPONENT(KTCDanceSchoolTrampoline, KTInteractive)
     Ref<GameObject> col;  // the cloth, with its KTCHomeJump

@@ -8,14 +8,14 @@
 #include "engine/math/random.h"
 #include "locations/farm/bucket.h"
 
-// Each has one trick.
+// The animals of the farm. Each of them has one trick.
 namespace {
 
-// Moos. A bucket held below her is filled.
+// A cow. She moos after a tap. A bucket that is held below her is filled with milk.
 class KTCFarmHouseCow : public KTBehaviour {
     COMPONENT(KTCFarmHouseCow, KTBehaviour)
     Ref<AudioClip> sound, sound2, milkingSound;
-    bool isPlaying = false, isPlayingMilking = false;  // kept for stored rooms
+    bool isPlaying = false, isPlayingMilking = false;  // reset at each start; saved only for older rooms
     Effect part1, part2, part3;                        // the jets
 
     void Start() override {
@@ -23,7 +23,7 @@ class KTCFarmHouseCow : public KTBehaviour {
         udderSocket = Below<KTSocket>();
         milking = LoopSound(milkingSound);
         auto own = Get<KTDraggableObject>();
-        Listen(own->OnTapped, &Self::HandleTap);  // a short touch doesn't lift her
+        Listen(own->OnTapped, &Self::HandleTap);  // a short tap, which doesn't lift her
         Listen(own->OnPointerDown, &Self::HandleTap);
         Listen(udderSocket->OnDraggableHoldOverMe, &Self::HandleHold);
         Listen(udderSocket->OnDraggableExitOverMe, &Self::StopMilking);
@@ -71,7 +71,7 @@ class KTCFarmHouseCow : public KTBehaviour {
         for (auto* jet : {&part1, &part2, &part3}) jet->Stop();
         Splash("splashBucket", false);
     }
-    // In the bucket itself, by the names of its effects.
+    // Runs or stops the bucket's own effects whose names contain this name.
     void Splash(std::string_view name, bool on) {
         if (!filled) return;
         for (auto* splash : filled->gameObject->AllBelow<KTEInstantiateParticleSystem>())
@@ -84,7 +84,7 @@ class KTCFarmHouseCow : public KTBehaviour {
 };
 DESCRIBE(KTCFarmHouseCow, sound, sound2, milkingSound, isPlaying, isPlayingMilking, part1, part2, part3);
 
-// Gives wool to whoever pulls it, and looks shorn until it is back.
+// A sheep. A finger can pull its wool off. The sheep then looks shorn, until the wool is back.
 class KTCFarmHouseGoat : public KTBehaviour {
     COMPONENT(KTCFarmHouseGoat, KTBehaviour)
     std::vector<Ref<Sprite>> stages;  // from shorn to full fleece
@@ -119,13 +119,13 @@ class KTCFarmHouseGoat : public KTBehaviour {
     void Grow() {
         if (index > 0) return;
         spawner->Gather(spawner->AvailItemsCount() + 1);
-        if (index == 0) Show(1);  // all that was shorn is in use
+        if (index == 0) Show(1);  // no wool came back, because all of it is in use
     }
     Ref<KTClickSpawner> spawner;
 };
 DESCRIBE(KTCFarmHouseGoat, stages, index, sheepSounds);
 
-// Lays an egg for every third thing that is eaten up at her beak.
+// A hen. She lays an egg after every third thing that she has eaten up.
 class KTCFarmHouseHen : public KTBehaviour {
     COMPONENT(KTCFarmHouseHen, KTBehaviour)
     int count = 0;  // eaten since the last egg
@@ -150,7 +150,7 @@ class KTCFarmHouseHen : public KTBehaviour {
         if (auto left = std::exchange(food, nullptr)) Unlisten(left->OnConsumed, &Self::HandleConsumed);
     }
     void HandleDrop(Object* sender, KTDraggableObject* thing, Vector2 position) {
-        HandleEnter(sender, thing, position);  // she has a bite of what is let go there
+        HandleEnter(sender, thing, position);  // she also eats from food that is let go here
         After(0, &Self::HandleLeave);
     }
     void HandleConsumed() {
@@ -159,11 +159,11 @@ class KTCFarmHouseHen : public KTBehaviour {
         eggSpawner->GenerateNewItem();
     }
     Ref<KTClickSpawner> eggSpawner;
-    Ref<KTEFoodItem> food;  // held before her
+    Ref<KTEFoodItem> food;  // the food in front of her beak
 };
 DESCRIBE(KTCFarmHouseHen, count);
 
-// Pecks up whatever is put into its beak, and runs home before the farm is saved.
+// A chick. Things that are put into its beak disappear. Before a save the chick goes home to its spawner.
 class KTCFarmHouseChicken : public KTBehaviour {
     COMPONENT(KTCFarmHouseChicken, KTBehaviour)
 
@@ -178,7 +178,7 @@ class KTCFarmHouseChicken : public KTBehaviour {
 DESCRIBE(KTCFarmHouseChicken)
 .NotSaved();
 
-// Marks where chicks come from.
+// Marks the place where chicks come from.
 class KTCFarmHouseChickenSpawner : public KTBehaviour {
     COMPONENT(KTCFarmHouseChickenSpawner, KTBehaviour)
 };
@@ -216,7 +216,7 @@ class KTCFarmHouseRooster : public KTInteractive {
 };
 DESCRIBE(KTCFarmHouseRooster, states, roosterSR, sound);
 
-// A picture of an animal on the wall, which makes another face with every tap.
+// A picture of an animal on the wall. Every tap shows the animal with another face.
 class KTCFarmHouseAnimalFace : public TapCycle {
     COMPONENT(KTCFarmHouseAnimalFace, TapCycle)
     std::vector<Ref<Sprite>> faces;

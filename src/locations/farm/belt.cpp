@@ -6,33 +6,33 @@
 #include "engine/animate/animator.h"
 #include "engine/object/kept.h"
 
-// The belt on which the farm's goods travel.
+// The conveyor belt for the farm's goods.
 namespace {
 
-// A belt that joins the yard, the barn and the market. Any of its three buttons turns it on and off. What lies on it is
-// carried to the right, from one stretch to the next, and falls off at the end.
+// A belt between the yard, the barn and the market. Each of its three buttons turns it on and off. It carries things to
+// the right, from one section to the next. At the end they fall off.
 class KTCConveyorBelt : public KTBehaviour {
     COMPONENT(KTCConveyorBelt, KTBehaviour)
     struct BeltEntry {
         RECORD(BeltEntry)
         float width = 0;
-        RComponent socket;  // in its middle
+        RComponent socket;  // in the section's middle
     };
     RComponent rbuttonYard, rbuttonBarn, rbuttonMarket;
-    RComponent rsocketYard, rsocketBarn, rsocketMarket;  // where things are put on it
+    RComponent rsocketYard, rsocketBarn, rsocketMarket;  // where things are put on the belt
     bool beltIsOn = false;
     Ref<AudioClip> buttonOn, buttonOff, loopSound;
     Ref<SpriteRenderer> yardTopLight, yardBotLight, barnBotLight, marketTopLight, martketBotLight;
     Ref<Sprite> topLightGreen, botLightGreen, topLightRed, botLightRed;
     RComponent elevatorMarket, elevatoeBarn;
     Ref<Animator> elevatorYard;
-    std::vector<BeltEntry> entrys;  // from left to right
+    std::vector<BeltEntry> entrys;  // the sections, from left to right
 
     void WhenLoaded() override {
         for (auto* button : {&rbuttonYard, &rbuttonBarn, &rbuttonMarket})
             if (auto clickable = button->GetTarget<KTClickableObject>())
                 Listen(clickable->OnPointerUp, &Self::HandleButton);
-        // Other rooms are made anew after a restart.
+        // After a restart, the objects in other rooms are new ones.
         auto stations = Stations();
         hum.resize(stations.size());
         for (size_t i = 0; i < stations.size(); ++i) {
@@ -48,7 +48,7 @@ class KTCConveyorBelt : public KTBehaviour {
     }
     void Update() override {
         if (!beltIsOn) return;
-        auto sockets = Stations();  // which may be stretches, too
+        auto sockets = Stations();  // these can be sections, too
         for (auto& entry : entrys) sockets.push_back(entry.socket.GetTarget<KTSocket>());
         std::set<KTDraggableObject*> carried;
         for (auto& socket : sockets) Carry(socket, carried);
@@ -84,11 +84,11 @@ class KTCConveyorBelt : public KTBehaviour {
         for (auto& [elevator, state] : elevators)
             if (elevator) elevator->Play(beltIsOn ? state : "Default");
     }
-    // Nobody rides on a skateboard over the belt.
+    // The belt refuses a skateboard with a person on it.
     void HandleAdd(Object* sender, KTDraggableObject* thing) {
         if (NameContains(thing, "skateboard") && thing->Below<ICharacter>()) As<KTSocket>(sender)->Discard(thing);
     }
-    // The stretch that is nearest to there; -1 if there are none.
+    // The index of the section that is nearest to x, or -1 if there are no sections.
     int GetIndex(float x) const {
         int nearest = -1;
         float least = std::numeric_limits<float>::max();

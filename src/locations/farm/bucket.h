@@ -1,7 +1,7 @@
 #pragma once
 #include "core/script.h"
 
-// A milk bucket shows how full it is by the height of a picture: the third thing below its first one.
+// The milk in a bucket is a picture: the third child of the bucket's first child. Its y scale tells how much there is.
 constexpr float kNoMilk = 0.01f, kFullOfMilk = 1;
 
 inline Transform* MilkOf(const KTDraggableObject* thing) {

@@ -4,13 +4,14 @@
 #include "engine/animate/tween.h"
 #include "engine/object/kept.h"
 
-// Wood, and the fire for which it is chopped.
+// The fireplace, and the wood for it.
 namespace {
 
 bool IsAxe(const KTDraggableObject* thing) { return NameContains(thing, "Axe_"); }
 bool IsLog(const KTDraggableObject* thing) { return NameContains(thing, "Log") || NameContains(thing, "Wood"); }
 
-// A tap lights it and puts it out; so does time, while somebody is there. A log lights it, too, or lets it blaze.
+// A fireplace. A tap lights the fire, or puts it out. A log lights it, too, or makes a burning fire larger. While its
+// room is shown, the fire goes out after a while.
 class KTCFirePlace : public KTBehaviour {
     COMPONENT(KTCFirePlace, KTBehaviour)
     Ref<KTSocket> logSocket;
@@ -25,7 +26,7 @@ class KTCFirePlace : public KTBehaviour {
         Listen(logSocket->OnReceivedObject, &Self::HandleReceived);
         Burn(fireIsOn);
     }
-    void RoomShown(bool) override { Burn(fireIsOn); }  // its time begins anew
+    void RoomShown(bool) override { Burn(fireIsOn); }  // the time until it goes out begins again
 
   private:
     static constexpr float kBurning = 120;  // seconds
@@ -55,10 +56,10 @@ class KTCFirePlace : public KTBehaviour {
 DESCRIBE_WITH_KEPT(KTCFirePlace, logSocket, KEPT(std::vector<Ref<ParticleSystem>>, particles), partInst, bigFire,
                    bigFire1, sound, fireIsOn);
 
-// A big log lies on the block; the axe, held beside it and let go, splits it into three.
+// A block with a big log on it. When the axe is let go beside this log, it splits the log into three.
 class KTCLogAndAxeSocket : public KTBehaviour {
     COMPONENT(KTCLogAndAxeSocket, KTBehaviour)
-    Ref<KTSocket> axeSocket, logorAxeSocket;  // the axe rests in the block, too
+    Ref<KTSocket> axeSocket, logorAxeSocket;  // the second is for the log, or for the resting axe
     Ref<KTClickSpawner> logSpawner1, logSpawner2, logSpawner3;
     Effect puffPart, splinterPart;
     float resetPosForAxe = 0;  // degrees
@@ -145,12 +146,12 @@ DESCRIBE(KTCLogAndAxeSocket, axeSocket, logorAxeSocket, logSpawner1, logSpawner2
          resetPosForAxe, axePosInLogSock, axePosInAxeSock, chopSound);
 METHODS(KTCLogAndAxeSocket, PlaySound, PlaySplinterParticle);
 
-// Shows a picture more for each log in it.
+// A bucket for logs. It shows one more picture for each log in it.
 class KTCLogBucket : public KTBehaviour {
     COMPONENT(KTCLogBucket, KTBehaviour)
     Ref<KTSocket> socket;
     std::vector<Ref<SpriteRenderer>> logSprites;
-    int index = 0;  // how many are seen
+    int index = 0;  // how many pictures are shown
 
     void Start() override {
         Listen(socket->OnReceivedObject, &Self::HandleReceived);

@@ -11,19 +11,19 @@
 // Bees, their flowers and their honey.
 namespace {
 
-// A flower in bloom. Once bees have been there it becomes a fruit; two seconds after that is picked it blooms again.
+// A flower. After bees have visited it, it becomes a fruit. Two seconds after the fruit is picked, it blooms again.
 class KTCFlowerForBees : public KTBehaviour {
     COMPONENT(KTCFlowerForBees, KTBehaviour)
     Effect partInst;  // pollen
     Ref<SpriteRenderer> flower;
     Ref<KTSocket> sock;  // of the fruit
     bool hasBeenPollened = false;
-    std::vector<Ref<KTDraggableObject>> spawnedItems;  // that are growing
+    std::vector<Ref<KTDraggableObject>> spawnedItems;  // the fruit that grows now
 
     void Start() override {
         Listen(sock->OnRemovedObject, &Self::HandlePicked);
         Listen(Get<KTClickSpawner>()->OnDraggableSpawned, &Self::HandleSpawned);
-        Get<KTClickSpawner>()->canSpawn = false;  // at a tap: it needs bees
+        Get<KTClickSpawner>()->canSpawn = false;  // a tap gives no fruit: the flower needs bees
     }
     void WhenLoaded() override {
         bool hasFruit = sock->Count() > 0;
@@ -32,7 +32,7 @@ class KTCFlowerForBees : public KTBehaviour {
         hasBeenPollened = hasFruit;
         sock->SetCollider(hasFruit);
     }
-    void BeforeSave() override {  // what has begun is there
+    void BeforeSave() override {  // finishes the fruit that has begun to grow
         if (isComing) {
             CancelAfter(&Self::Pollinate);
             Pollinate();
@@ -59,7 +59,7 @@ class KTCFlowerForBees : public KTBehaviour {
         sock->SetCollider(true);
         auto spawner = Get<KTClickSpawner>();
         Setting fertile(spawner->canSpawn, true);
-        hasBeenPollened = spawner->GenerateNewItem();  // all its fruits may be about: then it blooms on
+        hasBeenPollened = spawner->GenerateNewItem();  // false if all its fruits are in use
         sock->SetCollider(hasBeenPollened);
     }
     void HandleSpawned(Object*, KTDraggableObject* fruit) {
@@ -101,14 +101,14 @@ class KTCFlowerForBees : public KTBehaviour {
 };
 DESCRIBE(KTCFlowerForBees, partInst, flower, sock, hasBeenPollened, spawnedItems);
 
-// A hive; its bees are the things below it. A tap sends them to a flower, and the first one home brings honey.
+// A hive. Its bees are its children. A tap sends them to a flower, and the first bee that comes home brings honey.
 class KTCBees : public KTInteractive {
     COMPONENT(KTCBees, KTInteractive)
     std::vector<Ref<KTCFlowerForBees>> flowers;
-    Ref<Transform> beginPos;  // their way out
+    Ref<Transform> beginPos;  // where the bees leave the hive
     Ref<AudioClip> buzzSound;
-    Ref<StateMachineFSM> honeyPlace;                      // hears "OnTrigger" when honey comes
-    bool getHoneyCooldown = false, isOnCooldown = false;  // kept for stored rooms, as the next one
+    Ref<StateMachineFSM> honeyPlace;                      // gets "OnTrigger" when honey comes
+    bool getHoneyCooldown = false, isOnCooldown = false;  // saved only for older rooms, as the next field
     int beesNumberOut = 0;
 
     void Start() override {
@@ -200,14 +200,14 @@ class KTCFarmHouseHoneySocket : public KTBehaviour {
         KTPoolManager::Instance()->StartListenToDestroy(this, &Self::HandleDestroyed);
     }
     void WhenLoaded() override { ShowHoney(); }
-    void ShowHoney() { SetHoney(std::min(Honey(), kMost)); }  // called by its machine when some has come
+    void ShowHoney() { SetHoney(std::min(Honey(), kMost)); }  // called by its state machine when honey has come
     void BeforeSave() override {
         while (hasBeenPressed) Pour();
     }
 
   private:
     static constexpr float kStep = 0.2f;  // seconds for each picture
-    static constexpr int kMost = 6;       // that the store holds
+    static constexpr int kMost = 6;       // units of honey that the store can hold
 
     StateMachineFSM& Store() const { return *Get<StateMachineFSM>(); }
     int Honey() const { return Store().Get<FsmInt>("counter"); }
@@ -219,7 +219,7 @@ class KTCFarmHouseHoneySocket : public KTBehaviour {
         return jar && jar->Sprites()->NumOfChilds() >= spriteLastIndex ? jar->Sprites()->transform : nullptr;
     }
     Transform* Jar() const { return PicturesOf(socket->FirstPresent()); }
-    // It comes back without honey, also when it was sold.
+    // A jar that was thrown away or sold comes back without honey.
     bool HandleDestroyed(KTBehaviour* thing) {
         auto jar = thing->Get<KTDraggableObject>();
         if (auto* pictures = jar && jar->ContainsSocketTag(socket->socketTag) ? PicturesOf(jar) : nullptr)
@@ -254,7 +254,7 @@ class KTCFarmHouseHoneySocket : public KTBehaviour {
 DESCRIBE(KTCFarmHouseHoneySocket, bar, socket, click, offset, beginBarPos, spriteLastIndex, hasBeenPressed, pourHoney);
 METHODS(KTCFarmHouseHoneySocket, ShowHoney);
 
-// Its sails turn once a second.
+// A windmill. While it is on, its sails turn once a second.
 class KTCFarmHouseWindMill : public SwitchedProp {
     COMPONENT(KTCFarmHouseWindMill, SwitchedProp)
     Ref<AudioClip> loopSound;

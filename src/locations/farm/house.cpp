@@ -10,7 +10,7 @@
 #include "engine/machine/state_machine.h"
 #include "engine/math/random.h"
 
-// What is in the farm house.
+// Things in the farm house.
 namespace {
 
 // Magnets that slide under a finger, but never leave the fridge.
@@ -32,14 +32,14 @@ class KTCFarmHouseMagnets : public KTBehaviour {
 };
 DESCRIBE(KTCFarmHouseMagnets, magnets, lowerLeftLimit, upperRightLimit);
 
-// Slides open, and snaps shut over what lies in it.
+// A drawer. It slides open slowly, but shuts at once. While it is shut, it hides the things in it.
 class KTCFarmHouseDrawer : public KTBehaviour {
     COMPONENT(KTCFarmHouseDrawer, KTBehaviour)
     Vector2 from, to;  // open and closed
     bool isClosed = true;
     Ref<AudioClip> openSound, closeSound;
     int sortingOpen = 0, sortingClose = 0;
-    Ref<SpriteRenderer> maskSprite;  // its front
+    Ref<SpriteRenderer> maskSprite;  // the drawer's front
 
     void Start() override {
         socket = Below<KTSocket>();
@@ -85,7 +85,7 @@ class KTCCandles : public SwitchedProp {
 DESCRIBE(KTCCandles, onSound, offSound, isOn, part1, part2, part3, part4, part5)
 .NotSaved();
 
-// Any of the switches below it turns all its lights on and off.
+// Several switches for the same lights. The switches are below this object; each of them turns all lights on and off.
 class KTCFarmHouseLightSwitch : public KTBehaviour {
     COMPONENT(KTCFarmHouseLightSwitch, KTBehaviour)
     std::vector<Ref<GameObject>> lights;
@@ -114,13 +114,13 @@ class KTCFarmHouseLightSwitch : public KTBehaviour {
 DESCRIBE(KTCFarmHouseLightSwitch, lights, onSound, offSound, onSprite, isOn)
 .NotSaved();
 
-// Who sits down here lets go what they hold, and takes nothing until they get up.
+// A seat. People who sit down drop the things in their hands, and can't take others until they get up.
 class KTCDiscardItemFromCharacter : public EmptyHands {
     COMPONENT(KTCDiscardItemFromCharacter, EmptyHands)
 };
 DESCRIBE(KTCDiscardItemFromCharacter);
 
-// Makes noises while somebody sits on it, more quietly behind a closed door, and flushes when they leave.
+// A toilet. It makes noises while somebody sits on it, quieter ones behind a closed door, and flushes when they leave.
 class KTCFarmHouseToilet : public KTBehaviour {
     COMPONENT(KTCFarmHouseToilet, KTBehaviour)
     Ref<AudioClip> flushSound, fartSound;
@@ -161,10 +161,10 @@ class KTCFarmHouseToiletBrush : public ScrubbedBowl {
 };
 DESCRIBE(KTCFarmHouseToiletBrush, loopSound, minY, maxY, click, isOn);
 
-// The button of the oven. On, it bakes what is inside for five seconds behind a closed door.
+// The button of the oven. When it is switched on, the door closes and the dish inside is baked for five seconds.
 class KTCFarmHouseOvenButton : public KTBehaviour {
     COMPONENT(KTCFarmHouseOvenButton, KTBehaviour)
-    bool isOn = false, hasCooked = false;  // a mold was baked, and nobody has looked yet
+    bool isOn = false, hasCooked = false;  // hasCooked: a mold was baked, and the door is still shut
     Ref<KTSocket> stoveSocket;
     RComponent rdoorClickable;
     Effect heatParticle;
@@ -222,7 +222,7 @@ class KTCFarmHouseOvenButton : public KTBehaviour {
 };
 DESCRIBE(KTCFarmHouseOvenButton, isOn, hasCooked, stoveSocket, rdoorClickable, heatParticle);
 
-// It snows in it while it is held.
+// A snow globe. It snows inside while a finger holds the globe.
 class KTCSnowGlobePS : public KTDraggableObject {
     COMPONENT(KTCSnowGlobePS, KTDraggableObject)
     Effect psInst;
@@ -239,13 +239,13 @@ class KTCSnowGlobePS : public KTDraggableObject {
 };
 DESCRIBE(KTCSnowGlobePS, psInst);
 
-// A tap lowers its head. With a cup below, the whisk goes in and whirrs; then it comes up again by itself.
+// A kitchen mixer. A tap lowers its head. If a cup is below, the whisk stirs in it. Then the head goes up by itself.
 class KTCFarmHouseMixer : public KTBehaviour {
     COMPONENT(KTCFarmHouseMixer, KTBehaviour)
     bool isUp = true, isCupInside = false;
     Ref<GameObject> top;
     Ref<Transform> mixerhand;                  // the whisk
-    Vector2 mixerHandInCup, mixerHandOnMixer;  // its places
+    Vector2 mixerHandInCup, mixerHandOnMixer;  // the whisk's places
     Ref<AudioClip> offSound, onSound, loopSound;
 
     void Start() override {

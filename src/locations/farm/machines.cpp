@@ -11,10 +11,10 @@
 #include "engine/machine/state_machine.h"
 #include "locations/farm/bucket.h"
 
-// What makes something of the farm's goods.
+// Machines for the farm's goods.
 namespace {
 
-// Makes jam of fruit, yarn of wool, cheese of a full glass of milk. What it doesn't know it gives back.
+// A machine that makes jam of fruit, yarn of wool, and cheese of a full glass of milk. It gives unknown things back.
 class KTCFarmHouseMakingMachine : public KTBehaviour {
     COMPONENT(KTCFarmHouseMakingMachine, KTBehaviour)
     Ref<KTClickSpawner> appleSpawner, orangeSpawner, strawberrySpawner, tomatoSpawner, eggSpawner, milkSpawner,
@@ -44,7 +44,7 @@ class KTCFarmHouseMakingMachine : public KTBehaviour {
 
   private:
     static bool Make(const Ref<KTClickSpawner>& spawner) { return spawner && spawner->GenerateNewItem(); }
-    // The word for what is called exactly so, or like the first letters of one; "" for anything else.
+    // The product whose word contains the whole name of the thing, or "" if there is none.
     static std::string GetItemName(const KTDraggableObject* thing) {
         std::string name = thing->GetName();
         for (char& letter : name) letter = char(std::tolower(letter));
@@ -56,7 +56,7 @@ class KTCFarmHouseMakingMachine : public KTBehaviour {
             if (word.find(name) != word.npos) return std::string(word);
         return "";
     }
-    // What it shows: an apple is one also when it has a name of its own.
+    // The name of the thing's picture: an apple with another name still has the picture of an apple.
     static std::string LookOf(const KTDraggableObject* thing) {
         auto picture = thing->Below<SpriteRenderer>();
         std::string look = picture && picture->GetSprite() ? picture->GetSprite()->GetName() : "";
@@ -101,7 +101,7 @@ DESCRIBE(KTCFarmHouseMakingMachine, appleSpawner, orangeSpawner, strawberrySpawn
          bucket1Spawner, bucket2Spawner, bucket3Spawner, bucket4Spawner, bucket5Spawner, bucket6Spawner, bucket7Spawner,
          bucket8Spawner, bucket9Spawner, bucket10Spawner, successSound, failSound, instPart);
 
-// Its button: the machine shakes for a moment, and what lies in it can't be taken back.
+// The button of this machine. The machine shakes for a moment. Meanwhile the thing in it can't be taken out.
 class KTCFarmHouseMakingMachineButton : public KTBehaviour {
     COMPONENT(KTCFarmHouseMakingMachineButton, KTBehaviour)
 
@@ -130,13 +130,13 @@ class KTCFarmHouseMakingMachineButton : public KTBehaviour {
 };
 DESCRIBE(KTCFarmHouseMakingMachineButton);
 
-// Buys whatever is put into it, and counts that on its board.
+// The market's machine. It buys everything that is put into it, and its board counts the sold things.
 class KTCFarmHouseMarket : public KTBehaviour {
     COMPONENT(KTCFarmHouseMarket, KTBehaviour)
     std::vector<Ref<Sprite>> numbers;
-    std::vector<Ref<SpriteRenderer>> boardNumbers;  // the ones first
+    std::vector<Ref<SpriteRenderer>> boardNumbers;  // the digits, from the right
     int balance = 0;
-    Ref<GameObject> lid;  // comes down over what was sold
+    Ref<GameObject> lid;  // comes down over the sold thing
     Ref<AudioClip> sellSound;
     Effect partInst;
 
@@ -187,7 +187,7 @@ DESCRIBE(KTCFarmHouseMarket, numbers, boardNumbers, balance, lid, sellSound, par
 class KTCFarmHouseIncubator : public KTBehaviour {
     COMPONENT(KTCFarmHouseIncubator, KTBehaviour)
     RComponent rTextMesh;
-    Ref<StateMachineFSM> lid;  // "isDown" while it is closed; "OnPointerDown" turns it over
+    Ref<StateMachineFSM> lid;  // "isDown" while it is closed; "OnPointerDown" opens or closes it
     Ref<KTClickableObject> greenButton, redButton;
     int timerSeconds1 = 2, timerSeconds2 = 0;  // tens and ones
     bool isOn = false;
@@ -199,9 +199,9 @@ class KTCFarmHouseIncubator : public KTBehaviour {
     void WhenLoaded() override {
         Listen(greenButton->OnPointerDown, &Self::HandleGreen);
         Listen(redButton->OnPointerDown, &Self::HandleRed);
-        for (auto& chicks : {spawner1, spawner2, spawner3})  // older towns have each come where its nest is
+        for (auto& chicks : {spawner1, spawner2, spawner3})  // older saved towns have other targets
             if (chicks) chicks->spawnTarget = transform->FindChild("Hatched");
-        if (isOn) Begin();  // it was saved meanwhile, and begins anew
+        if (isOn) Begin();  // it was saved while it worked, and begins again
     }
 
   private:
@@ -281,17 +281,17 @@ class KTCFarmHouseOnlyEggs : public KTResponse {
 };
 DESCRIBE(KTCFarmHouseOnlyEggs);
 
-// Takes the milk of a bucket that is held over it, and fills a cup with it.
+// A machine that takes the milk out of a bucket that is held over it, and fills a cup with this milk.
 class KTCFarmHouseMilkMachine : public KTBehaviour {
     COMPONENT(KTCFarmHouseMilkMachine, KTBehaviour)
     Ref<KTClickableObject> startButton;
     Ref<KTSocket> bucketSucket;  // only notices a bucket
     Ref<KTSocket> glassSocket;
-    Ref<Transform> milkQuantity;  // its height is how full the tank is, 0 to 1
-    bool canPour = true;          // kept for stored rooms, as the next one
+    Ref<Transform> milkQuantity;  // its y scale is how full the tank is, 0 to 1
+    bool canPour = true;          // unused, as cooldown; kept for saved rooms
     Ref<AudioClip> finishSound, pourMilk;
     bool cooldown = false;
-    Vector2 bucketOffsetOnSocket{0.2f, -0.3f};  // where it is poured out
+    Vector2 bucketOffsetOnSocket{0.2f, -0.3f};  // where the bucket is poured out
     bool hasBeenClicked = false;                // a cup is being filled
 
     void Start() override {
@@ -313,7 +313,7 @@ class KTCFarmHouseMilkMachine : public KTBehaviour {
 
   private:
     static constexpr float kTip = 0.5f, kRun = 0.1f, kDrain = 0.5f, kFill = 0.7f;  // seconds
-    static constexpr float kEnough = 0.64f;                                        // in a bucket
+    static constexpr float kEnough = 0.64f;                                        // a bucket with less milk is ignored
 
     float Level() const { return milkQuantity->LocalScale().y; }
     void SetLevel(float level) { milkQuantity->SetLocalScale({1, level, 1}); }
@@ -355,7 +355,7 @@ class KTCFarmHouseMilkMachine : public KTBehaviour {
     void HandleStart() {
         auto cup = Cup();
         if (hasBeenClicked || !cup || Level() <= 0.99f) return;
-        if (cup->currentState == cup->States() - 1) return;  // it is full
+        if (cup->currentState == cup->States() - 1) return;  // the cup is full
         if (!glassSocket->FirstPresent()) return;
         PlaySoundHere(finishSound);
         if (auto stream = Below<KTEInstantiateParticleSystem>()) Effect(stream).Play();
@@ -376,7 +376,7 @@ class KTCFarmHouseMilkMachine : public KTBehaviour {
         lock.Open();
         ShowFilling(1);
     }
-    Ref<KTDraggableObject> bucket;  // that is being emptied
+    Ref<KTDraggableObject> bucket;  // the bucket that is being emptied
     RoutineHandle pouring;
     Tween filling;
     TouchLock lock;

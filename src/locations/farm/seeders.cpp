@@ -42,7 +42,7 @@ void KTCNewSeeder::HandleReceived(Object*, KTDraggableObject* thing) {
     Tween::ScaleTo(thing, {0, 0}, kShrink).Local().Then(this, &Self::HandleAfterReceive);
 }
 
-// The bag sleeps in the seeder until it is empty.
+// The bag stays in the seeder, hidden, until it is empty.
 void KTCNewSeeder::HandleAfterReceive() {
     auto bag = socket->FirstChild();
     if (!bag) return;
@@ -76,7 +76,7 @@ void KTCNewSeeder::AddPlant(KTSocket* bed) {
 void KTCNewSeeder::Sow() {
     for (auto& hole : std::exchange(sowing, {})) {
         if (!hole || !currentSeedBag) continue;
-        // What grows is made like the bag's own, but there is enough of it for ten beds.
+        // The fruits look like those of the bag, but come from the seeder's spawner, which has enough for ten beds.
         auto own = std::exchange(currentSeedBag->flowersSpawner, flowersSpawner);
         hole->PlantSeed(currentSeedBag);
         currentSeedBag->flowersSpawner = own;

@@ -5,20 +5,20 @@
 #include "behaviours/tools/sprout.h"
 #include "core/objects/spawners.h"
 
-// What a tractor sows with. It takes in a bag of seeds, which lasts for ten beds.
+// A tractor's tool for sowing. It takes in a bag of seeds, which is enough for ten beds.
 class KTCNewSeeder : public KTBehaviour {
     COMPONENT(KTCNewSeeder, KTBehaviour)
 
     bool attached = false;
     int numberOfSeeds = 0;
-    Ref<KTESeedBag> currentSeedBag;  // sleeps in here
+    Ref<KTESeedBag> currentSeedBag;  // hidden in the seeder
     Ref<SpriteRenderer> seedBagImage;
     Effect seedParticle;
-    Ref<KTClickSpawner> flowersSpawner;  // of what grows in the beds
+    Ref<KTClickSpawner> flowersSpawner;  // has the fruits that grow in the beds
     Ref<KTDraggableObject> exampleDraggable;
 
-    void PreviewPlants(bool show);  // in all beds where it could sow
-    void AddPlant(KTSocket* bed);   // when there is a free bed
+    void PreviewPlants(bool show);  // in all beds where the seeder can sow
+    void AddPlant(KTSocket* bed);   // only if this bed is free
 
     void Start() override;
     void BeforeSave() override;
@@ -32,10 +32,10 @@ class KTCNewSeeder : public KTBehaviour {
     void GiveBack(const Ref<KTESeedBag>& bag);
 
     Ref<KTSocket> socket;
-    std::vector<Ref<KTESeedHole>> sowing;  // soon
+    std::vector<Ref<KTESeedHole>> sowing;  // beds that get their seeds in a moment
 };
 
-// An older one, for packets of seeds.
+// An older seeder, for packets of seeds.
 class KTCSeeder : public KTInteractive {
     COMPONENT(KTCSeeder, KTInteractive)
 

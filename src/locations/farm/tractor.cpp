@@ -8,17 +8,17 @@
 // The tractor, which works the field with the tool that it pulls.
 namespace {
 
-// While a finger drives it over the beds, a plow turns them, a seeder sows in them, and a sprayer waters them.
+// While a finger drives the tractor over the beds, its tool works there: a plow digs, a seeder sows, a sprayer waters.
 class KTCFarmHouseTractor : public KTInteractive {
     COMPONENT(KTCFarmHouseTractor, KTInteractive)
-    Vector2 wateringPoint;    // where the sprayer pours, from the tractor
+    Vector2 wateringPoint;    // where the sprayer pours, seen from the tractor
     KTSocketTag plantSocket;  // of the beds
     Ref<AudioClip> fillSound;
     Effect instpart;  // of the sprayer
     Ref<GameObject> plowingParticle;
     Ref<AudioClip> plowNozzle, waterNozzle, seedNozzle;  // of the tools, when they are attached
     Ref<AudioClip> startTractor, tractorLoop, soundWhenPlowing;
-    float plowOnSocketDelay = 0.5f;  // seconds over a bed until it is turned
+    float plowOnSocketDelay = 0.5f;  // seconds over a bed until it is plowed
     Effect smokePart;
 
     Vector2 WateringPoint() const { return WorldPosition() + wateringPoint; }
@@ -62,7 +62,7 @@ class KTCFarmHouseTractor : public KTInteractive {
         auto bed = socket->Get<KTESeedHole>();
         if (!bed || !tool || tool->GetName() != "Plow" || turned.contains(bed.get())) return;
         if (!WasHeldFor(Draggable(), plowOnSocketDelay)) return;
-        turned.insert(bed.get());  // once while it is driven
+        turned.insert(bed.get());  // only once during a drive
         if (plowingParticle) Instantiate(plowingParticle, nullptr)->transform->SetPosition(socket->WorldPosition3());
         PlaySoundHere(soundWhenPlowing);
         bed->isPlowed ? bed->UnPlow() : bed->Plow();
@@ -113,7 +113,7 @@ DESCRIBE_WITH_KEPT(KTCFarmHouseTractor, wateringPoint, plantSocket, fillSound, i
                    waterNozzle, seedNozzle, startTractor, tractorLoop, soundWhenPlowing, KEPT(bool, soundIsPlaying),
                    plowOnSocketDelay, smokePart);
 
-// A bed that taps dig and fill in, for packets of seeds.
+// A bed for packets of seeds. A tap digs a hole, and the next tap fills it.
 class KTCFarmHouseSeedArea : public KTBehaviour {
     COMPONENT(KTCFarmHouseSeedArea, KTBehaviour)
     bool isPlowed = false;
@@ -151,7 +151,7 @@ class KTCFarmHouseSeedArea : public KTBehaviour {
 DESCRIBE(KTCFarmHouseSeedArea, isPlowed, clickable, digHoleSound)
 .NotSaved();
 
-// A tap lets it water all beds around it for five seconds.
+// A sprinkler. After a tap it waters all beds around it for five seconds.
 class KTCFarmHouseWaterSpray : public KTBehaviour {
     COMPONENT(KTCFarmHouseWaterSpray, KTBehaviour)
     Effect leftParticle, rightParticle;

@@ -4,7 +4,7 @@
 #include "behaviours/generic/reveal.h"
 #include "engine/object/kept.h"
 
-// What an alarm button says when it is pressed.
+// The sounds of an alarm button when it is pressed.
 class KTCFireStationAlarmButtonSound : public KTBehaviour {
     COMPONENT(KTCFireStationAlarmButtonSound, KTBehaviour)
     Ref<AudioClip> openingSound, closingSound;
@@ -95,7 +95,7 @@ void KTCFireStationAllAlarmButton::Show() {
     for (auto& bell : alarmAnims) {
         if (auto ringing = bell.GetTarget<KTEClickObjectAnimation>()) {
             if (ringing->isPlaying != isOn) isOn ? ringing->PlayAnimation() : ringing->StopAnimation();
-            if (!isOn) ringing->ResetAnimation();  // it hangs still
+            if (!isOn) ringing->ResetAnimation();  // the bell hangs still
         }
         if (auto sound = bell.GetTarget<KTCFireStationAlarmSound>()) sound->SetSound(isOn);
     }

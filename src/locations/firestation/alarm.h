@@ -2,7 +2,7 @@
 #include "behaviours/generic/frame_animation.h"
 #include "core/objects/socket.h"
 
-// A loud sound that up to four buttons switch, as others do.
+// A loud sound of the alarm. Up to four buttons switch it on and off, and other scripts can do the same.
 class AlarmLoop : public KTBehaviour {
     COMPONENT(AlarmLoop, KTBehaviour)
     RComponent alarmButton1, alarmButton2, alarmButton3, alarmButton4;
@@ -21,7 +21,7 @@ class AlarmLoop : public KTBehaviour {
     OwnSound ringing;
 };
 
-// The loudspeaker of the station, which trembles meanwhile.
+// The loudspeaker of the station. It trembles while it sounds.
 class KTCFireStationSpeakerSound : public AlarmLoop {
     COMPONENT(KTCFireStationSpeakerSound, AlarmLoop)
     RComponent RAnim;
@@ -37,8 +37,8 @@ class KTCFireStationAllAlarmButton : public KTBehaviour {
     COMPONENT(KTCFireStationAllAlarmButton, KTBehaviour)
     RComponent alarmButton1, alarmButton2, alarmButton3, alarmButton4;
     std::vector<RComponent> Beds, alarmAnims;
-    std::vector<RGameObject> switchOn, switchOff;  // what is seen while it is on, and otherwise
-    std::vector<RGameObject> lightsOn;             // and what flashes
+    std::vector<RGameObject> switchOn, switchOff;  // shown while the alarm is on, and while it is off
+    std::vector<RGameObject> lightsOn;             // lamps that flash during the alarm
     bool isOn = false;
     RGameObject letGoToMssionButton;
 

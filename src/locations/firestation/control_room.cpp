@@ -5,20 +5,20 @@
 
 namespace {
 
-// A panel that one button slides down out of the way, and another one up again.
+// A control panel. One button slides it down and out of the way, and another one slides it up again.
 class KTCFireStationControlPanelShowHide : public KTBehaviour {
     COMPONENT(KTCFireStationControlPanelShowHide, KTBehaviour)
     Ref<Transform> pannel;
     Ref<KTClickableObject> buttonDown, buttonUp;
     bool isDown = false;
-    float offset = 1;  // below 0 it goes up first
+    float offset = 1;  // units that the panel goes down; negative: up
 
     void Start() override {
         Listen(buttonUp->OnPointerDown, &Self::HandleUp);
         Listen(buttonDown->OnPointerDown, &Self::HandleDown);
         up = pannel->LocalPosition();
     }
-    void BeforeSave() override {  // it is saved in its first place, from which both ways begin
+    void BeforeSave() override {  // the panel is saved in its first place, because Start reads that place
         Tween::Stop(pannel);
         pannel->SetLocalPosition(up);
         After(0, [this] { pannel->SetLocalPosition(Place()); });
@@ -37,7 +37,7 @@ class KTCFireStationControlPanelShowHide : public KTBehaviour {
 DESCRIBE(KTCFireStationControlPanelShowHide, pannel, buttonDown, buttonUp, isDown, offset)
 .NotSaved();
 
-// Its hand sweeps around, and after every turn another dot shines.
+// A radar screen. Its hand turns around, and after every turn a random dot shines.
 class KTCFireStationRadar : public KTBehaviour {
     COMPONENT(KTCFireStationRadar, KTBehaviour)
     Ref<Transform> radarhand, reddotgroup;

@@ -10,7 +10,7 @@
 
 namespace {
 
-// Jets of water in the bath, with a button that has two looks.
+// Jets of water in the bath. Their button has one picture for on and one for off.
 class KTCFireStationBathRoomJets : public KTBehaviour {
     COMPONENT(KTCFireStationBathRoomJets, KTBehaviour)
     std::vector<Ref<KTEInstantiateParticleSystem>> particleInstantiate;
@@ -43,7 +43,7 @@ class KTCFireStationShower : public ShowerTap {
 DESCRIBE_WITH_KEPT(KTCFireStationShower, isOn, particle, rotateThis, KEPT(Ref<KTCFireStationShower>, otherTap),
                    KEPT(Ref<KTCFireStationBathRoomJets>, massageTap));
 
-// A bed: whoever lies down closes their eyes and snores, until they are taken out.
+// A bed. A person who lies in it has closed eyes and snores, until a finger takes the person out.
 class KTCFireStationBlinkWhenSleep : public KTResponse {
     COMPONENT(KTCFireStationBlinkWhenSleep, KTResponse)
 
@@ -86,7 +86,7 @@ class KTCFireStationNoPets : public KTResponse {
 };
 DESCRIBE(KTCFireStationNoPets);
 
-// Rubbish goes in while its lid is up.
+// A trash can. It takes rubbish while its lid is open.
 class KTCFireStationTrashCan : public KTInteractive {
     COMPONENT(KTCFireStationTrashCan, KTInteractive)
     Ref<Transform> canTop;
@@ -116,7 +116,7 @@ class KTCFirestationChairLever : public KTBehaviour {
     COMPONENT(KTCFirestationChairLever, KTBehaviour)
     Ref<Transform> sit, sitsocket;
     Ref<KTClickableObject> lever;
-    bool isgoingup = false;  // it is down
+    bool isgoingup = false;  // true: the seat is down, or on its way down
     float offset = 0.5f;
     Ref<AudioClip> sound;
 
@@ -147,7 +147,7 @@ class KTCFirestationChairLever : public KTBehaviour {
             part->SetLocalPosition(place);
         }
     }
-    std::vector<std::pair<Ref<Transform>, Vector3>> goals;  // of what still moves
+    std::vector<std::pair<Ref<Transform>, Vector3>> goals;  // the parts that still move, with their new places
 };
 DESCRIBE(KTCFirestationChairLever, sit, sitsocket, lever, isgoingup, offset, sound);
 
@@ -169,12 +169,12 @@ class KTCFireStationJalousieScale : public KTInteractive {
     }
 
   private:
-    float height = 0;  // to which it was drawn last
+    float height = 0;  // vertical scale after the last tap; 0: not tapped yet
 };
 DESCRIBE(KTCFireStationJalousieScale, sound)
 .NotSaved();
 
-// Stands in one place while a door is closed, and in another while it is open.
+// Moves an object to one place while a door is closed, and to another place while the door is open.
 class KTCAnimationMoveObj : public KTBehaviour {
     COMPONENT(KTCAnimationMoveObj, KTBehaviour)
     Ref<GameObject> obj;

@@ -9,13 +9,13 @@ namespace {
 class KTCFireStationLights : public KTBehaviour {
     COMPONENT(KTCFireStationLights, KTBehaviour)
     std::vector<Ref<GameObject>> lights;
-    std::vector<Ref<KTClickableObject>> switches;  // all that are below it
+    std::vector<Ref<KTClickableObject>> switches;  // all buttons below this object
     Ref<AudioClip> sound;
     Ref<SpriteRenderer> onSprite, offSprite;  // of the switch
     bool isOn = false;
 
     void Start() override {
-        if (onSprite) isOn = onSprite->Enabled();  // as it was left
+        if (onSprite) isOn = onSprite->Enabled();  // as in the saved room
         switches.clear();
         for (auto* button : gameObject->AllBelow<KTClickableObject>()) {
             switches.push_back(button);
@@ -53,7 +53,7 @@ class KTCFireStationWindShock : public SwitchedProp {
         whileOn.sound = LoopSound(sound);
         Super::Start();
     }
-    void BeforeSave() override { picture->SetSprite(rest); }  // as it is when it starts
+    void BeforeSave() override { picture->SetSprite(rest); }  // Start expects the picture for off
     void Switch(bool on) override {
         Super::Switch(on);
         StopAllRoutines();
@@ -88,7 +88,7 @@ DESCRIBE_WITH_KEPT(KTCFireStationWindGen, KEPT(float, rotatingwind), windgen);
 
 class KTCFireStationFan : public SwitchedProp {
     COMPONENT(KTCFireStationFan, SwitchedProp)
-    float rotatingfan = 0.6f;  // seconds a turn
+    float rotatingfan = 0.6f;  // seconds for a turn
     Ref<Transform> Fan;
     Effect particleInstantiate;
     Ref<AudioClip> sound;
@@ -105,7 +105,7 @@ class KTCFireStationFan : public SwitchedProp {
 DESCRIBE(KTCFireStationFan, rotatingfan, Fan, isOn, particleInstantiate, sound)
 .NotSaved();
 
-// Drifts to the left, and comes back from the right.
+// A cloud. It drifts to the left, and comes back from the right.
 class KTCFireStationCloudMovement : public KTBehaviour {
     COMPONENT(KTCFireStationCloudMovement, KTBehaviour)
     float startingX = 29.1f;

@@ -2,12 +2,12 @@
 #include "behaviours/pets/pet.h"
 #include "behaviours/tools/fire.h"
 
-// A fire that a burning house has, beside its KTEFire. It is out until somebody lets it burn, and a little smaller
-// after every moment in the water.
+// A fire of the burning house, on the same object as its KTEFire. It is out until a mission lights it. Each hit by
+// water makes it a little smaller.
 class KTCMissionFire : public KTBehaviour {
     COMPONENT(KTCMissionFire, KTBehaviour)
 
-    float speed = 0.01f;  // of its size, for each moment in the water
+    float speed = 0.01f;  // part of the full size that each hit by water takes away
 
     float FireSize() const { return fire ? fire->fireHealth : 0; }
     void SetFireSize(float size);  // 1 lights it, and 0.1 or less puts it out
@@ -20,10 +20,10 @@ class KTCMissionFire : public KTBehaviour {
     void HandleEnd() { crackle.Stop(); }
 
     Ref<KTEFire> fire;
-    std::vector<ParticleSystem*> part;  // the first two are as large as it is
-    float size1 = 1, size2 = 1;         // as large as these are then
+    std::vector<ParticleSystem*> part;  // the flames; the first two grow and shrink with the fire
+    float size1 = 1, size2 = 1;         // of these two flames at full fire
     OwnSound crackle;
 };
 
-// What a jet of water does to everything in a box: fires shrink, and pets get clean.
+// Lets a jet of water hit everything in a box: fires shrink, and pets get clean.
 void Splash(const Transform* middle, Vector2 size, LayerMask layers);

@@ -11,12 +11,12 @@ DESCRIBE_WITH_KEPT(KTCFireStationOpenLadder, ladder1, ladder2, ladder3, Lace1, i
                    maxYControlRoom, minYHelipadRoom, UpButton, exit)
 .Content({"exit"});
 
-// Height of each part, from above: folded they are all in the hatch.
+// Heights of the ladder's parts. Folded, all parts are in the hatch. Unfolded, the highest part comes first.
 static constexpr float kFolded = 1.896f, kUnfolded[] = {-0.21f, -2.31f, -4.31f};
 
-// Beside whoever stands there already.
+// Returns a free place at or beside the given one, because other people may stand there.
 static Vector2 RoomBeside(const KTDraggableObject* who, Vector2 place) {
-    auto isTaken = [&](auto* other) {  // also by who waits in the menu strip
+    auto isTaken = [&](auto* other) {  // people in the menu strip keep the place to which they will return
         const Component* there = other;
         if (other->IsInMenu() && other->Visibility()) there = other->Visibility().get();
         Vector2 way = Vector2(there->transform->Position()) - place;
@@ -27,15 +27,16 @@ static Vector2 RoomBeside(const KTDraggableObject* who, Vector2 place) {
     return place;
 }
 
-// What stands in another room is only found again by its number.
+// far is for an object in another room, because only a saved reference finds it again.
 static Vector2 PlaceOf(const Ref<Transform>& near, const RGameObject& far) {
     return near ? near->Position() : far.Target() ? far.Target()->transform->Position() : Vector3();
 }
 
-// From one place to the other, while the socket has him. Whoever waits in the menu strip goes on when he is back.
+// Moves a person from one place to another while the socket holds them. The menu strip interrupts the way: a person who
+// waits there moves on after the return.
 static Routine YMove(Ref<KTSocket> socket, Ref<KTDraggableObject> who, Vector2 from, Vector2 to, float seconds,
                      float power = 1) {
-    TouchLock onTheWay;  // but who waits in the strip can be called away
+    TouchLock onTheWay;  // open while the person is in the menu strip, so that a finger can take them
     for (float time = 0; who && socket->Contains(who) && (time < seconds || IsAway(who)); co_await NextFrame()) {
         if (IsAway(who)) {
             onTheWay.Open();
@@ -47,7 +48,7 @@ static Routine YMove(Ref<KTSocket> socket, Ref<KTDraggableObject> who, Vector2 f
     }
 }
 
-// In another room.
+// Puts a person down at a place in another room.
 static void SetDown(KTDraggableObject* who, Vector2 place) {
     who->SetWorldPosition(place);
     if (auto socket = who->CurrentSocketParent()) socket->Discard(who);
@@ -125,10 +126,10 @@ namespace {
 class KTCFireStationPole : public KTBehaviour {
     COMPONENT(KTCFireStationPole, KTBehaviour)
     Ref<KTSocket> socket;
-    Ref<Transform> minYControlRoom;           // its lower end up here,
-    Ref<Transform> maxYHallway, minYHallway;  // and both ends down there
-    RGameObject rDownButton;                  // with the arrow to the garage
-    RGameObject top, foot;                    // in place of the last two, where those are in another room
+    Ref<Transform> minYControlRoom;           // lower end of the pole in this room
+    Ref<Transform> maxYHallway, minYHallway;  // both ends of the pole in the garage
+    RGameObject rDownButton;                  // holds the arrow to the garage
+    RGameObject top, foot;                    // used instead of the two Hallway ones if these are in another room
 
     void WhenLoaded() override {
         Listen(socket->OnReceivedObject, &Self::HandleReceived);

@@ -4,24 +4,24 @@
 #include "core/objects/touch_lock.h"
 #include "core/script.h"
 
-// The ladder that folds down from the hatch to the helipad. Whoever is put onto it climbs up there. While it is down,
-// nobody slides down the pole.
+// The ladder that folds down from the hatch below the helipad. A person who is put onto the ladder climbs up to the
+// helipad. While the ladder is down, nobody can use the pole.
 class KTCFireStationOpenLadder : public KTBehaviour {
     COMPONENT(KTCFireStationOpenLadder, KTBehaviour)
-    RGameObject ladder1, ladder2, ladder3;  // from above
-    RComponent Lace1;                       // on which a finger pulls
+    RGameObject ladder1, ladder2, ladder3;  // its parts, the highest one first
+    RComponent Lace1;                       // the rope that a finger pulls
     bool isanim = false;
-    bool isgoingdown = false;  // it is down
+    bool isgoingdown = false;  // true: the ladder is down, or on its way down
     RGameObject openstate, closestate, opendoor, closedoor;
-    RGameObject hideButton;                           // the way up, while the ladder isn't there
-    Vector3 beforeClickPosition, afterClickPosition;  // of ladderParent: folded, and otherwise; both 0: it stays
+    RGameObject hideButton;                           // the way up, shown only while the ladder is folded
+    Vector3 beforeClickPosition, afterClickPosition;  // of ladderParent: folded, unfolded; equal: it stays
     RGameObject ladderParent;
     Ref<AudioClip> sound;
     RComponent PoleSocket, LadderSocket;
-    Ref<Transform> maxYControlRoom;  // up to there it is climbed,
-    Ref<Transform> minYHelipadRoom;  // and there one stands then
+    Ref<Transform> maxYControlRoom;  // where the climber leaves this room
+    Ref<Transform> minYHelipadRoom;  // where the climber arrives on the helipad
     RComponent UpButton;             // the arrow to the helipad
-    RGameObject exit;                // in place of minYHelipadRoom, where that is in another room
+    RGameObject exit;                // used instead of minYHelipadRoom if the helipad is another room
 
     void Lace();
 

@@ -4,13 +4,13 @@
 #include "behaviours/generic/reveal.h"
 #include "engine/object/kept.h"
 
-// The same door, from outside.
+// The garage door, as it is seen from outside.
 class KTCFireStationGarageDoorExterior : public KTBehaviour {
     COMPONENT(KTCFireStationGarageDoorExterior, KTBehaviour)
-    Delegate OnDown;  // it has come down
+    Delegate OnDown;  // sent when the door has come down
 
     Ref<Transform> garageDoor;
-    Ref<KTClickableObject> buttonUp;  // closes it, too
+    Ref<KTClickableObject> buttonUp;  // opens and closes the door
     Ref<GameObject> navigator;
     RComponent InteriorDoor;
     bool isUp = false;
@@ -64,7 +64,7 @@ void KTCFireStationInteriorDoor::Move(bool up) {
     StopAllRoutines();
     Vector3 from = door->transform->LocalPosition(), to(0, up ? kUpInside : 0, 0);
     StartRoutine(Over(1, [=](float part) {
-        constexpr float kPulled = 0.25f;  // while the lever still moves
+        constexpr float kPulled = 0.25f;  // part of the time in which only the lever moves
         if (door) door->transform->SetLocalPosition(Lerp(from, to, Clamp01((part - kPulled) / (1 - kPulled))));
     }));
 }

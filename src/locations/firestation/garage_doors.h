@@ -3,17 +3,17 @@
 
 class KTCFireStationGarageDoorExterior;
 
-// The door of the garage, as it is seen from inside. Its lever opens and closes both sides of it; while they are up,
-// the way through is free.
+// The garage door, as it is seen from inside. Its lever moves this door and the same door as it is seen from outside.
+// While the door is up, the way out is free.
 class KTCFireStationInteriorDoor : public KTBehaviour {
     COMPONENT(KTCFireStationInteriorDoor, KTBehaviour)
-    RGameObject garageDoor, rNavigator;  // what moves, and the way out
+    RGameObject garageDoor, rNavigator;  // the part that moves, and the arrow that leads out
     Ref<KTClickableObject> lever;
     RComponent DoorExterior;
     bool isUp = false;
 
     void PointerDown() { Move(!isUp); }
-    void Open();  // with its lever
+    void Open();  // also moves the lever
     void Move(bool up);
 
     void WhenLoaded() override;

@@ -7,7 +7,7 @@
 // Where the firefighters keep fit.
 namespace {
 
-// Swings away from the side on which it is hit, and shows a dent there for a moment.
+// A punching bag. It swings away from the side where a finger hits it, and shows a dent there for a moment.
 class KTCFireStationPunchingBag : public KTInteractive {
     COMPONENT(KTCFireStationPunchingBag, KTInteractive)
     Ref<SpriteRenderer> dent;
@@ -35,12 +35,12 @@ class KTCFireStationPunchingBag : public KTInteractive {
 DESCRIBE(KTCFireStationPunchingBag, dent, sound)
 .NotSaved();
 
-// Lies on the floor, and is upright in a hand.
+// A weight of the gym. It lies on the floor, and stands upright in a hand.
 class KTCFireStationRotateBarbellWeight : public KTInteractive {
     COMPONENT(KTCFireStationRotateBarbellWeight, KTInteractive)
-    float angleOnGround = 0, adjustHeight = 0;  // of its look, on the floor
-    Ref<Transform> toAdjust;                    // that look
-    Ref<BoxCollider2D> onFloor;                 // its shape there
+    float angleOnGround = 0, adjustHeight = 0;  // degrees and height of toAdjust while the weight lies
+    Ref<Transform> toAdjust;                    // holds the pictures
+    Ref<BoxCollider2D> onFloor;                 // the collider's shape while the weight lies
 
     void Start() override {
         auto box = Get<BoxCollider2D>();
@@ -50,7 +50,7 @@ class KTCFireStationRotateBarbellWeight : public KTInteractive {
     void WhenLoaded() override {
         if (Draggable()->DoNotHaveASocketParent()) Lie();
     }
-    void BeforeSave() override {  // what is saved is the shape that it starts with
+    void BeforeSave() override {  // the weight is saved upright, because Start reads the upright shape
         if (!lies) return;
         Stand();
         After(0, &Self::Lie);
@@ -68,26 +68,26 @@ class KTCFireStationRotateBarbellWeight : public KTInteractive {
     void Turn(bool down, float angle, float height, Vector2 size, Vector2 offset) {
         lies = down;
         toAdjust->SetEuler({0, 0, angle});
-        toAdjust->SetLocalPosition({down ? size.x / 2 : 0, height, 0});  // it is turned about its lower end
+        toAdjust->SetLocalPosition({down ? size.x / 2 : 0, height, 0});  // because it turns around its lower end
         auto box = Get<BoxCollider2D>();
         box->SetSize(size);
         box->SetOffset(offset);
     }
-    Vector2 bxcdSize, bxcdOffset;  // upright
+    Vector2 bxcdSize, bxcdOffset;  // the collider's shape while the weight is upright
     bool lies = false;
 };
 DESCRIBE(KTCFireStationRotateBarbellWeight, angleOnGround, adjustHeight, toAdjust, onFloor)
 .NotSaved();
 
-// Scales, whose needle says something else every time.
+// A weighing machine. Its needle shows a random weight every time.
 class KTCFireStationWeightMachine : public KTResponse {
     COMPONENT(KTCFireStationWeightMachine, KTResponse)
     RGameObject machineArrow;
-    float randomAngle = 0;  // degrees, the last time
+    float randomAngle = 0;  // degrees of the needle at the last weighing
 
     void WhenLoaded() override { Point(Socket()->Count() ? randomAngle : 0); }
     void OnReceivedObject(Object*, KTDraggableObject*) override {
-        if (KTSocket::isQuiet) return;  // weighed before a restart
+        if (KTSocket::isQuiet) return;  // restored from a save, and weighed before
         randomAngle = Random::Range(13.3f, 217);
         Tween::Value(this, 0, randomAngle, 1, [this](float angle) { Point(angle); }).Ease(Ease::Linear);
     }
@@ -106,7 +106,7 @@ DESCRIBE(KTCFireStationWeightMachine, machineArrow, randomAngle);
 // A bar that a finger moves up and down between fixed heights.
 class KTCFireStationGymBarMoving : public KTInteractive {
     COMPONENT(KTCFireStationGymBarMoving, KTInteractive)
-    std::vector<Ref<Transform>> barPositions;  // the heights, from the top; the bar is below one of them
+    std::vector<Ref<Transform>> barPositions;  // the heights, the highest first; one of them is the bar's parent
     Ref<SpriteRenderer> leftLock, rightLock;
     Ref<AudioClip> sound;
 
@@ -116,7 +116,7 @@ class KTCFireStationGymBarMoving : public KTInteractive {
             if (lock) lock->SetSortingOrder(25);
     }
     void OnPointerDrag(Object*, Vector2 position) override {
-        constexpr float kStep = 0.6f;  // of the finger
+        constexpr float kStep = 0.6f;  // units that the finger moves for one step
         float down = tapMousePositionY - position.y;
         if (std::abs(down) <= kStep) return;
         auto here = std::find(barPositions.begin(), barPositions.end(), transform->Parent());
@@ -132,11 +132,11 @@ class KTCFireStationGymBarMoving : public KTInteractive {
 };
 DESCRIBE(KTCFireStationGymBarMoving, barPositions, leftLock, rightLock, sound);
 
-// Two plates on each other: the upper one goes first.
+// Two weight plates, one on top of the other. The upper one must be taken first.
 class KTCFireStationGymWeight : public KTBehaviour {
     COMPONENT(KTCFireStationGymWeight, KTBehaviour)
-    Ref<KTSocket> socket1, socket2;        // below, above
-    Ref<SpriteRenderer> sprite1, sprite2;  // are seen while a plate lies there
+    Ref<KTSocket> socket1, socket2;        // for the lower plate, for the upper plate
+    Ref<SpriteRenderer> sprite1, sprite2;  // shown while a plate lies in this socket
 
     void Start() override {
         for (auto& socket : {socket1, socket2}) {
@@ -148,7 +148,7 @@ class KTCFireStationGymWeight : public KTBehaviour {
     void WhenLoaded() override { SetSockets(); }
 
   private:
-    // What grows back above an empty place goes down there.
+    // If a plate grows back in the upper socket while the lower one is empty, it moves down.
     void HandleGrownBack() {
         auto upper = socket2->FirstPresent();
         if (upper && !socket1->Count() && socket2->ForceRemove(upper)) socket1->Receive(upper);
@@ -167,13 +167,13 @@ class KTCFireStationGymWeight : public KTBehaviour {
 };
 DESCRIBE(KTCFireStationGymWeight, socket1, socket2, sprite1, sprite2);
 
-// Its button lets the heart of who lies there be heard, until somebody touches them.
+// A heart monitor. Its button plays the heartbeat of the patient in the bed, until somebody touches the patient.
 class KTCFireStationHeartRateMonitor : public KTBehaviour {
     COMPONENT(KTCFireStationHeartRateMonitor, KTBehaviour)
-    Ref<KTSocket> ambulanceSleep;  // where they lie
+    Ref<KTSocket> ambulanceSleep;  // the patient's bed
     Ref<AudioClip> sound;
     bool isOn = false;
-    Ref<KTClickableObject> button;  // on its animation
+    Ref<KTClickableObject> button;  // on the same object as the curve's animation
 
     void Start() override { heart = KeepSound(sound); }
     void WhenLoaded() override {
@@ -215,11 +215,11 @@ class KTCFireStationHeartRateMonitor : public KTBehaviour {
 DESCRIBE(KTCFireStationHeartRateMonitor, ambulanceSleep, sound, isOn, button)
 .NotSaved();
 
-// A barbell that takes plates from large to small. Their names say which they are.
+// A barbell that takes weight plates, the large ones first and the small ones last. The plate's name tells its size.
 class KTCFireStationBarWeights : public KTResponse {
     COMPONENT(KTCFireStationBarWeights, KTResponse)
     bool hasAcceptedSmall = false, hasAcceptedMedium = false, hasAcceptedLarge = false;
-    // As they look on the bar, at both ends.
+    // Pictures of the plates on the bar, at both of its ends.
     Ref<SpriteRenderer> leftSmallLeft, leftSmallRight, leftMediumLeft, leftMediumRight, leftLargeLeft, leftLargeRight;
 
     bool Refuses(KTDraggableObject* plate) override {
@@ -233,7 +233,7 @@ class KTCFireStationBarWeights : public KTResponse {
     }
     void OnReceivedObject(Object*, KTDraggableObject* plate) override { Put(plate, true); }
     void OnRemovedObject(Object*, KTDraggableObject* plate) override {
-        plate->SetPointerOffset({0, plate->PointerOffset().y});  // a finger at the bar's end has all of it
+        plate->SetPointerOffset({0, plate->PointerOffset().y});  // moves the plate's middle to the finger
         Put(plate, false);
     }
 

@@ -12,7 +12,7 @@ DESCRIBE(KTCFireStationHelicopterMovement, delayTimeForMovingOut, delayTimeForMo
          outOfCameraRight, outOfCameraLeft, normalPosition, sorting, particleCR, particleInstantiate);
 EVENTS(KTCFireStationHelicopterMovement, OnHelicopterTakeOff);
 
-static constexpr int kNear = 500, kFar = 11;  // orders, before the furniture of the roof and behind the roof
+static constexpr int kNear = 500, kFar = 11;  // sorting orders: in front of the roof's furniture, behind the roof
 static constexpr float kFarScale = 0.2f;
 
 void KTCFireStationHelicopterMovement::Park() {
@@ -42,7 +42,7 @@ void KTCFireStationHelicopterMovement::Fly(Vector2 from, Vector2 to, float part)
 }
 
 Routine KTCFireStationHelicopterMovement::YFly() {
-    if (sitSocket) sitSocket->SetCollider(false);  // nobody falls out, or jumps on
+    if (sitSocket) sitSocket->SetCollider(false);  // so that nobody gets out or in during the flight
     Vector2 home = WorldPosition(), right = outOfCameraRight->Position(), left = outOfCameraLeft->Position();
     co_await Over(delayTimeForMovingOut, [=, this](float part) { Fly(home, right, part * part); });
     co_await Seconds(0.2f);
@@ -64,7 +64,7 @@ namespace {
 // The rotor at the tail.
 class KTCFireStationBottomBlade : public KTBehaviour {
     COMPONENT(KTCFireStationBottomBlade, KTBehaviour)
-    float rotatingwind = 1;  // seconds a turn
+    float rotatingwind = 1;  // seconds for a turn
     Ref<Transform> rotatingblade;
     Ref<AudioClip> sound;
 
@@ -83,7 +83,7 @@ class KTCFireStationBottomBlade : public KTBehaviour {
 };
 DESCRIBE(KTCFireStationBottomBlade, rotatingwind, rotatingblade, sound);
 
-// Its paint.
+// The paint of the helicopter.
 class KTCFireStationHelicopterColor : public KTBehaviour {
     COMPONENT(KTCFireStationHelicopterColor, KTBehaviour)
     int index = 0;
@@ -99,7 +99,7 @@ class KTCFireStationHelicopterColor : public KTBehaviour {
 };
 DESCRIBE(KTCFireStationHelicopterColor, index, parts, colors);
 
-// An engine that is tried out by a tap.
+// An engine sound that a tap switches on and off.
 class KTCFireStationHeliTopRotorSound : public SwitchedProp {
     COMPONENT(KTCFireStationHeliTopRotorSound, SwitchedProp)
     Ref<KTClickableObject> click;
@@ -114,11 +114,12 @@ class KTCFireStationHeliTopRotorSound : public SwitchedProp {
 DESCRIBE(KTCFireStationHeliTopRotorSound, click, sound, isOn)
 .NotSaved();
 
-// The lamps around the pad. A press chooses the next of three patterns, or none; or it switches one of them.
+// The lamps around the helipad. Each press chooses the next one of three patterns, and after the third one no pattern.
+// With playJustOneType, each press switches a single pattern on or off.
 class KTCFireStationLightsColor : public KTBehaviour {
     COMPONENT(KTCFireStationLightsColor, KTBehaviour)
     std::vector<Ref<SpriteRenderer>> lightsList;
-    int animationType = 0;  // the last pattern; 3 is none
+    int animationType = 0;  // the chosen pattern; 3: none
     bool playJustOneType = false;
     int typeToPlay = 0;
 
@@ -154,8 +155,8 @@ class KTCFireStationLightsColor : public KTBehaviour {
 };
 DESCRIBE(KTCFireStationLightsColor, lightsList, animationType, playJustOneType, typeToPlay);
 
-// The buttons of the helipad: two rotors, paint, door, lights; and "fly", for which both rotors have to turn and the
-// door has to be shut. Only a helicopter that stands still is painted.
+// The buttons of the helipad, for two rotors, paint, door, lights and flying. The helicopter flies only if both rotors
+// turn and the door is shut. Its paint can change only while both rotors stand still.
 class KTCFireStationHeliPadController : public KTBehaviour {
     COMPONENT(KTCFireStationHeliPadController, KTBehaviour)
     RComponent ClickBottomBlades, ClickTopBlades, ClickChangeColor, ClickDoor, ClickFlyingButton, ClickLightsController;
@@ -166,10 +167,10 @@ class KTCFireStationHeliPadController : public KTBehaviour {
     Ref<KTEObjectAnimation> doorAnimation;
     bool doorIsOpen = false;
     Color defaultColor = kWhite, pressedColor{0.6f, 0.9f, 0.5f, 1};  // of the buttons
-    Color upRisingColor = kWhite;                                    // of "fly", after a flight
-    Ref<GameObject> topBlades;                                       // turning
+    Color upRisingColor = kWhite;                                    // of the button for flying, after a flight
+    Ref<GameObject> topBlades;                                       // the picture of the turning rotor
     Ref<KTEObjectAnimation> topBladeAnimation;
-    Ref<SpriteRenderer> topBladeStop;  // and standing still
+    Ref<SpriteRenderer> topBladeStop;  // the picture of the rotor at rest
     bool topBladesAreOn = false;
     Ref<KTCFireStationHelicopterColor> changeColorAnimation;
     Ref<KTCFireStationHelicopterMovement> clickHeliButton;
@@ -201,7 +202,7 @@ class KTCFireStationHeliPadController : public KTBehaviour {
         if (!doorAnimation || doorAnimation->isPlaying) return;
         doorIsOpen = !doorIsOpen;
         doorAnimation->PlayAnimation();
-        Light(ClickDoor, !doorIsOpen);  // as everything that a flight needs
+        Light(ClickDoor, !doorIsOpen);  // lit while the door is ready for a flight
     }
     void HandleTopBlades() { TurnTop(!topBladesAreOn); }
     void HandleBottomBlades() { TurnBottom(!bottomBladesAreOn); }

@@ -2,14 +2,14 @@
 #include "behaviours/generic/effect.h"
 #include "core/objects/socket.h"
 
-// The helicopter of the station. It flies off to the right, crosses the sky small and far away, and comes home from the
-// left, with whoever sits in it.
+// The helicopter of the station, with the people who sit in it. It flies off to the right, crosses the sky small and
+// far away, and comes home from the left.
 class KTCFireStationHelicopterMovement : public KTBehaviour {
     COMPONENT(KTCFireStationHelicopterMovement, KTBehaviour)
     float delayTimeForMovingOut = 2.4f, delayTimeForMovingFromLeftToRight = 2.8f;  // seconds
     Ref<KTSocket> sitSocket;
     Ref<Transform> outOfCameraRight, outOfCameraLeft, normalPosition;
-    Delegate OnFinished;  // it has landed
+    Delegate OnFinished;  // sent when the helicopter has landed
     Ref<SortingGroup> sorting;
     RComponent particleCR, particleInstantiate;  // its smoke
     Event<> OnHelicopterTakeOff;

@@ -24,7 +24,7 @@ void KTCFireStationTruckHose::LateUpdate() {
     if (!IsRoomShown() || !startLine) return;
     auto end = transform->FindChild("End");
     Vector2 from = startLine->Position(), to = end ? end->Position() : transform->Position();
-    tube.length = 1.1f * Distance(from, to) + 0.2f;  // the reel gives what is needed
+    tube.length = 1.1f * Distance(from, to) + 0.2f;  // the reel gives as much hose as needed
     tube.floor = from.y - 1;
     tube.Hang(from, to);
 }

@@ -5,15 +5,15 @@
 
 class KTCFireStationTruckWaterLevel;
 
-// The nozzle of the truck's hose. It reaches only so far, sprays while it is held and there is water, and then goes
-// back into its holder.
+// The nozzle of the truck's hose. It sprays while a finger holds it, if there is water. A finger can carry it only near
+// the truck, and after that it goes back into its holder.
 class KTCFireStationTruckHose : public KTInteractive {
     COMPONENT(KTCFireStationTruckHose, KTInteractive)
     RComponent HoseSocket;  // its holder
     Ref<KTCFireStationTruckWaterLevel> waterLevel;
-    Ref<Transform> startLine;  // where the hose leaves the truck; its line is there, too
+    Ref<Transform> startLine;  // where the hose leaves the truck; the hose's line is below it
     Ref<Material> material;
-    Ref<Transform> limitMin, limitMax;  // corners of where it can be carried
+    Ref<Transform> limitMin, limitMax;  // corners of the area where it can be carried
     Ref<Transform> waterBox;            // the middle of what gets wet
     Vector2 waterSize{3, 2};
     LayerMask fireLayer;

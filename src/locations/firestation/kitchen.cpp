@@ -6,13 +6,13 @@
 #include "behaviours/generic/work.h"
 #include "core/objects/spawners.h"
 
-// Around the stove of the fire station.
+// The kitchen of the fire station.
 namespace {
 
 // A dial with three settings.
 class KTCFireStationMicrowaveIntensity : public TapCycle {
     COMPONENT(KTCFireStationMicrowaveIntensity, TapCycle)
-    int counter = 0;  // its setting
+    int counter = 0;  // the setting, from 0 to 2
 
   protected:
     int& Current() override { return counter; }
@@ -22,11 +22,11 @@ class KTCFireStationMicrowaveIntensity : public TapCycle {
 DESCRIBE(KTCFireStationMicrowaveIntensity, counter)
 .NotSaved();
 
-// A plate that is served with food on it. Once it is empty it goes back to be served again.
+// Serves a plate with food on it. Some time after the plate is empty, it disappears and can be served again.
 class KTCSpawnInPlate : public KTBehaviour {
     COMPONENT(KTCSpawnInPlate, KTBehaviour)
-    RComponent Plate;        // that comes from spawnerPlate
-    bool isSpawned = false;  // it is there
+    RComponent Plate;        // the plate from spawnerPlate
+    bool isSpawned = false;  // the plate is in the room
     Ref<KTConstantSpawner> spawnerFood, spawnerPlate;
 
     void WhenLoaded() override {
@@ -38,7 +38,7 @@ class KTCSpawnInPlate : public KTBehaviour {
         Listen(dish->OnDestroyEvent, &Self::HandleOnDestroy);
         Listen(plate->PlateSocket()->OnRemovedObject, &Self::HandleTaken);
         HandleTaken();
-        bool isServed = plate->PlateSocket()->Count() > 0;  // as before a pause
+        bool isServed = plate->PlateSocket()->Count() > 0;  // true if WhenLoaded runs again after a pause
         if (!isServed && dish->transform->IsBelow(spawnerPlate->spawnTargets.at(0))) HandleSpawnPlate();
     }
 
@@ -58,7 +58,7 @@ class KTCSpawnInPlate : public KTBehaviour {
     void HandleSpawnPlate() {
         isSpawned = true;
         if (auto food = Waiting()) return Serve(food);
-        if (spawnerFood->AvailItemsCount() > 0) spawnerFood->GenerateNewItem();  // which tells HandleSpawnFood
+        if (spawnerFood->AvailItemsCount() > 0) spawnerFood->GenerateNewItem();  // calls HandleSpawnFood
     }
     void HandleSpawnFood(Object*, KTDraggableObject* food) {
         if (isSpawned && plate)
@@ -71,7 +71,7 @@ class KTCSpawnInPlate : public KTBehaviour {
         if (plate->PlateSocket()->CanRecieve(food) && plate->PlateSocket()->Receive(food))
             StartRoutine(YSetActive(food));
     }
-    Routine YSetActive(Ref<KTDraggableObject> food) {  // it may still have been growing
+    Routine YSetActive(Ref<KTDraggableObject> food) {  // the food may still have been growing
         co_await Seconds(0.5f);
         if (!food) co_return;
         food->SetScale({1, 1});
@@ -115,7 +115,7 @@ class KTCFireStationFridgeCreateWater : public KTInteractive {
 DESCRIBE(KTCFireStationFridgeCreateWater, ps, isOn, socket, sound1)
 .NotSaved();
 
-// Runs its animation.
+// A water tap. A finger starts its animation.
 class KTCFirestationTap : public KTInteractive {
     COMPONENT(KTCFirestationTap, KTInteractive)
     RComponent tapanim;
@@ -126,7 +126,7 @@ class KTCFirestationTap : public KTInteractive {
 DESCRIBE(KTCFirestationTap, tapanim)
 .NotSaved();
 
-// Beside a drinks machine: its lever stays down only while water runs without a vessel below.
+// Corrects the lever of the drinks machine on this object: it stays down only while water runs without a vessel below.
 class KTCWaterfillerFix : public KTBehaviour {
     COMPONENT(KTCWaterfillerFix, KTBehaviour)
     void Start() override {

@@ -14,7 +14,7 @@ namespace {
 
 class KTCFirestationYoutube;
 
-// One of the buttons that are seen while the film runs.
+// A button of the television, shown while the film runs.
 class KTCFireStationTvButton : public KTInteractive {
     COMPONENT(KTCFireStationTvButton, KTInteractive)
     enum class Type { close, fullscreen, pause };
@@ -27,7 +27,7 @@ DESCRIBE(KTCFireStationTvButton, type)
 .NotSaved();
 ENUM(KTCFireStationTvButton::Type, close, fullscreen, pause)
 
-// The button that starts it. Meanwhile a picture moves for three seconds, if there is one.
+// The button that starts the film. If it has an animation, this plays for three seconds before the film.
 class KTCFirestationPlayVideo : public KTBehaviour {
     COMPONENT(KTCFirestationPlayVideo, KTBehaviour)
     Ref<Animator> anim;
@@ -60,8 +60,8 @@ class KTCFirestationPlayVideo : public KTBehaviour {
 DESCRIBE_WITH_KEPT(KTCFirestationPlayVideo, KEPT(std::string, url), anim, playButton)
 .NotSaved();
 
-// The television of the crew. Its film is seen in the room, or as large as the whole view; it stops when the player
-// leaves the room.
+// The television of the crew. Its film is shown on the television in the room, or over the whole view. The film stops
+// when the player leaves the room.
 class KTCFirestationYoutube : public KTBehaviour {
     COMPONENT(KTCFirestationYoutube, KTBehaviour)
     Ref<AudioSource> audioSource;
@@ -129,8 +129,8 @@ DESCRIBE(KTCFirestationYoutube, audioSource, normalScreenRender, fullscreenButto
          overlay)
 .NotSaved();
 
-// Plays music, with lamps, dancing loudspeakers and the bars of an equalizer. A tap on the left half of the other
-// button chooses the next piece, one on the right half the last one.
+// The music player, with lamps, dancing loudspeakers and the bars of an equalizer. SwitchButton changes the music:
+// a tap on its left half plays the next piece, and a tap on its right half plays the piece before.
 class KTCFireStationMusicPlayer : public KTBehaviour {
     COMPONENT(KTCFireStationMusicPlayer, KTBehaviour)
     RComponent SwitchButton, PlayButton;

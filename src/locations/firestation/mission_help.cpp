@@ -7,7 +7,7 @@
 #include "engine/math/random.h"
 #include "locations/firestation/mission_run.h"
 
-// Heights: what isn't needed is above the view.
+// Heights. Things that aren't needed wait above the view.
 static constexpr float kStretcher = 1.089f, kBlanket = 1.234f, kAway = 13, kPetsAway = 6;
 
 static void Lift(Transform* what, float height) {
@@ -33,7 +33,7 @@ void KTCFireStationMissionButton::ShowPlaces() {
         if (Number() == LostPet)
             surface->EnableCollider();
         else
-            surface->DisableCollider();  // whoever still sits there gets down
+            surface->DisableCollider();  // a pet that still sits there gets down
     }
     if (!petPositions.empty() && Of(petPositions[0]))
         Lift(Of(petPositions[0])->Parent(), Number() == LostPet ? 0 : kPetsAway);
@@ -61,13 +61,13 @@ void KTCFireStationMissionButton::BringCasualty() {
             auto draggable = person->DraggableObject();
             if (person->bodyType == CharacterBodyType::Baby || !person->ActiveAndEnabled() || !draggable) continue;
             if (draggable->IsMoving() || Vehicle()->Seats(draggable) || Vehicle(true)->Seats(draggable)) continue;
-            if (draggable->Physics()->DraggableCollider()->IsLocked()) continue;  // in a shut cell, say
+            if (draggable->Physics()->DraggableCollider()->IsLocked()) continue;  // for example, in a shut cell
             if (draggable->ContainsSocketTag(stretcher->socketTag)) candidates.push_back(person);
         }
         if (teston && testChar) candidates = {testChar.get()};
         if (candidates.empty()) return;
         auto* person = OneOf(candidates);
-        if (auto travels = person->Get<KTShareItem>()) travels->UpdateCurrentGame();  // or the strip keeps a visitor
+        if (auto travels = person->Get<KTShareItem>()) travels->UpdateCurrentGame();  // or visitors stay in the menu
         person->PullOutFromMenu();
         auto draggable = person->DraggableObject();
         if (auto before = draggable->CurrentSocketParent()) before->Remove(draggable);
@@ -78,13 +78,13 @@ void KTCFireStationMissionButton::BringCasualty() {
     ShowPain();
 }
 
-// Whoever still lies in the street rides along in the ambulance; if that is full, they get up.
+// A casualty who still lies in the street rides home in the ambulance. If the ambulance is full, the casualty gets up.
 void KTCFireStationMissionButton::TakeCasualtyHome() {
     auto stretcher = Stretcher();
     auto patient = stretcher ? stretcher->FirstChild() : nullptr;
     auto ambulance = AmbulanceTruck.GetTarget<KTCFireStationFireAmbulanceTruck>();
     if (!patient || !ambulance) return;
-    if (auto person = patient->Get<KTECharacterController>()) person->PullOutFromMenu();  // nobody watches the street
+    if (auto person = patient->Get<KTECharacterController>()) person->PullOutFromMenu();  // they may be in the menu
     auto& seat = ambulance->charSockets.back();
     if (!seat->CanRecieve(patient)) return stretcher->Discard(patient);
     stretcher->Remove(patient);
@@ -97,7 +97,7 @@ void KTCFireStationMissionButton::ShowPain() {
     if (!person) return;
     person->SleepSound().Stop();
     if (auto face = person->Face()) face->UpdateFace(KTEEmotions::Sad);
-    person->OpenCharacterEyes(true);  // after the face, which sleeps
+    person->OpenCharacterEyes(true);  // after UpdateFace, which closes a sleeper's eyes
     person->visualData.OpenEyes();
 }
 
@@ -107,7 +107,7 @@ void KTCFireStationMissionButton::HandleRecieve(Object*, KTDraggableObject* who)
     Reveal(blanket, true);
     Unlisten(person->OnBecameVisible, &Self::ShowPain);
     Listen(person->OnBecameVisible, &Self::ShowPain);
-    After(0.5f, &Self::ShowPain);  // when they lie there
+    After(0.5f, &Self::ShowPain);  // when the person lies on the stretcher
 }
 
 void KTCFireStationMissionButton::HandleRemoved(Object*, KTDraggableObject* who) {
@@ -127,13 +127,13 @@ void KTCFireStationMissionButton::BringPet() {
     for (auto* pet : GameObject::FindAll<KTEPetController>()) {
         pet->ResetDirtPatterns();
         for (auto& place : petPositions)
-            if (pet->transform->Parent() == Of(place)) return;  // one still waits there
+            if (pet->transform->Parent() == Of(place)) return;  // a pet still waits there
         bool canClimb = pet->bodyType != KTEPetController::PetBodyType::Bird;
         auto draggable = pet->DraggableObject();
         if (!canClimb || !draggable || draggable->IsMoving()) continue;
         auto outline = draggable->Physics()->DraggableCollider();
         bool isShutIn = outline->IsLocked() || (!pet->IsInMenu() && !outline->Enabled());
-        if (!isShutIn) pets.push_back(pet);  // in a locked kennel, say: no finger could take it down again
+        if (!isShutIn) pets.push_back(pet);  // a finger couldn't take a pet from a locked kennel down again
     }
     auto* where = Of(OneOf(petPositions));
     if (pets.empty() || !where) return;

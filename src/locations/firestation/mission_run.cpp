@@ -17,7 +17,7 @@ DESCRIBE_WITH_KEPT(KTCFireStationMissionButton, teston, testChar, KEPT(Ref<GameO
                    petPositions, Speaker, equipment, characterPosition, blanket, rbutton, wasInMission, helicopter,
                    housePos, garageMask, goSound, arriveSound, KEPT(RGameObject, mainMenuRoom), inMission, isanim);
 
-// How far a vehicle drives from its place in the garage, and into the street, in a second each.
+// Units that a vehicle drives out of the garage, and into the street. Each of these drives takes a second.
 static constexpr float kOut = 20, kIn = 28;
 
 int KTCFireStationMissionButton::Number() const {
@@ -44,7 +44,7 @@ void KTCFireStationMissionButton::WhenLoaded() {
     Arrive();
 }
 
-// Whoever is on the way is there, or back home if nobody has seen the street yet.
+// A vehicle that is still driving is saved at its goal, or back at home if the street wasn't shown yet.
 void KTCFireStationMissionButton::BeforeSave() {
     wasInMission = inMission;
     if (!isanim) return;
@@ -58,7 +58,7 @@ void KTCFireStationMissionButton::BeforeSave() {
 void KTCFireStationMissionButton::ClickOnPointerDown() {
     auto panel = ScreenChanger.GetTarget<KTCFireStationMissionChange>();
     if (!panel || isanim) return;
-    if (inMission) Vehicle()->SetLight(false);  // called home
+    if (inMission) Vehicle()->SetLight(false);  // a new call ends the last mission
     panel->Call();
     inMission = false;
     ShowPlaces();
@@ -76,7 +76,7 @@ void KTCFireStationMissionButton::ClickOnPointerDown() {
 
 void KTCFireStationMissionButton::HandleStart() {
     if (isanim || Number() == HelicopterFlight) return;
-    if (std::exchange(inMission, false)) PlaceVehicles();  // it sets off from here again
+    if (std::exchange(inMission, false)) PlaceVehicles();  // the vehicle starts from the garage again
     Vehicle()->SetLight(true);
     if (auto lamps = Lamps.GetTarget<KTCMissionLamps>()) lamps->SetLamps();
     StartRoutine(YStartMission());
@@ -157,7 +157,7 @@ Routine KTCFireStationMissionButton::YStartMission() {
     if (isMuddy) vehicle->ShowMud();
     co_await Seconds(0.6f);
 
-    if (IsInMenu()) {  // the player has gone: so it was never sent
+    if (IsInMenu()) {  // the player has left for the menu, so nothing was sent
         vehicle->SetLight(false);
         Arrive();
         co_return;

@@ -10,19 +10,19 @@
 #include "locations/firestation/missions.h"
 #include "locations/firestation/truck.h"
 
-// The button that calls a mission. The alarm rings, and the start button in the garage sends the fire truck or the
-// ambulance to the street where somebody needs help; another button there calls it home. It stands on the object of the
-// alarm.
+// The button that calls a mission. It starts the alarm. Then the start button in the garage sends the fire truck or the
+// ambulance to the street where somebody needs help, and the back button calls the vehicle home. This component is on
+// the same object as the alarm.
 class KTCFireStationMissionButton : public KTBehaviour {
     COMPONENT(KTCFireStationMissionButton, KTBehaviour)
-    bool teston = false;                   // the casualty is always
-    Ref<KTECharacterController> testChar;  // that one
+    bool teston = false;                   // for tests: testChar is always the casualty
+    Ref<KTECharacterController> testChar;  // used only with teston
     RComponent ScreenChanger;              // the picture panel
     RComponent FireTruck, AmbulanceTruck;
     RComponent mainBut;                              // the way into the game from its menu
     RGameObject mudSpot;                             // a puddle in the street
-    int mudChance = 0;                               // of one, in thousandths
-    RGameObject fireTruckOutside, ambulanceOutside;  // seen from outside while that one is in the garage
+    int mudChance = 0;                               // how likely the puddle is, in thousandths
+    RGameObject fireTruckOutside, ambulanceOutside;  // seen from outside while this vehicle is in the garage
     RGameObject garageParking, outsideParking;
     RComponent StartButton;
     Ref<KTClickableObject> click;
@@ -30,7 +30,7 @@ class KTCFireStationMissionButton : public KTBehaviour {
     RComponent Lace;   // the ladder to the helipad
     RComponent Lamps;
     RoomInformations missionRoom, garageRoom;
-    std::vector<RGameObject> houses;  // one is seen; the second burns
+    std::vector<RGameObject> houses;  // only one is shown; the second one burns
     RGameObject missionStartPos;
     RComponent BackButton;
     std::vector<RComponent> fires;
@@ -38,7 +38,7 @@ class KTCFireStationMissionButton : public KTBehaviour {
     RComponent Speaker;
     std::vector<RGameObject> equipment;  // one lies beside a casualty
     RGameObject characterPosition, blanket;
-    RComponent rbutton;         // of the interface; it rests during a drive
+    RComponent rbutton;         // a button of the interface, off during a drive
     bool wasInMission = false;  // when the room was saved
     RComponent helicopter;
     int housePos = 0;

@@ -14,7 +14,7 @@ DESCRIBE(KTCMissionLamps)
 
 namespace {
 
-// A table of missions in saved rooms, of which nothing is read any more.
+// An old table of missions. Saved rooms still contain it, but nothing reads it any more.
 class KTCFireStationMissionControl : public KTBehaviour {
     COMPONENT(KTCFireStationMissionControl, KTBehaviour)
     enum class VehicleType : int32_t { Chopper, Firetruck, Ambulance };
@@ -68,7 +68,7 @@ const std::string& KTCFireStationMissionChange::RoomName() const { return missio
 
 void KTCFireStationStreetLights::Start() {
     if (click) Listen(click->OnPointerDown, &Self::HandleTap);
-    if (lightBroke && lightBroke->Enabled()) taps = 0;  // as it was left
+    if (lightBroke && lightBroke->Enabled()) taps = 0;  // as in the saved room
 }
 
 void KTCFireStationStreetLights::HandleTap() {

@@ -9,14 +9,14 @@ enum Mission { Casualty, BurningHouse, LostPet, HelicopterFlight, kMissions };
 class KTCFireStationMissionChange : public KTInteractive {
     COMPONENT(KTCFireStationMissionChange, KTInteractive)
     RComponent LeftButton, RightButton, PicturesRenderer;
-    std::vector<Ref<Sprite>> missions, missionsGarage;  // by mission
+    std::vector<Ref<Sprite>> missions, missionsGarage;  // one for each Mission
     std::vector<RoomInformations> missionRooms;
     int numerator = 0;             // the mission that is chosen
-    RComponent GaragePanel;        // a picture, too
+    RComponent GaragePanel;        // the panel in the garage, which shows the called mission
     int garagePanelNumerator = 0;  // the mission that was called
 
-    void Call();                          // the chosen one
-    const std::string& RoomName() const;  // where it begins
+    void Call();                          // calls the chosen mission
+    const std::string& RoomName() const;  // of the room where the chosen mission begins
 
     void WhenLoaded() override;
 
@@ -27,7 +27,7 @@ class KTCFireStationMissionChange : public KTInteractive {
     void Show();
 };
 
-// A lamp in the street. It lights up with every tap, and the last one breaks it.
+// A street lamp. A tap lights it, and the fifth tap breaks it.
 class KTCFireStationStreetLights : public KTBehaviour {
     COMPONENT(KTCFireStationStreetLights, KTBehaviour)
     Ref<SpriteRenderer> lightOn, lightBroke;
@@ -43,7 +43,7 @@ class KTCFireStationStreetLights : public KTBehaviour {
     static constexpr int kTaps = 5;
     void HandleTap();
     void Show(int left);
-    int taps = kTaps;  // that it stands
+    int taps = kTaps;  // taps that are left until the lamp breaks
 };
 
 // All lamps of a street, which are mended before a mission.

@@ -1,10 +1,10 @@
 #include "behaviours/characters/character.h"
 
-// Stand beside a socket, and say how things are in it.
+// These components are on the same object as a socket, and decide how things are placed in it.
 
 namespace {
 
-// Turns what it receives by a part of its name, and takes nothing else if that is wanted.
+// Turns each received thing by an angle that depends on its name. With onlyAcceptList it refuses all other things.
 class KTCFireStationRotateInSocket : public KTResponse {
     COMPONENT(KTCFireStationRotateInSocket, KTResponse)
     struct DraggRotate {
@@ -29,7 +29,7 @@ DESCRIBE(KTCFireStationRotateInSocket::DraggRotate, containName, rotate);
 DESCRIBE(KTCFireStationRotateInSocket, rotateList, onlyAcceptList)
 .NotSaved();
 
-// Holds some things from the beginning, until somebody takes them.
+// A socket that holds some things from the beginning, until somebody takes them.
 class KTCStartInSocket : public KTResponse {
     COMPONENT(KTCStartInSocket, KTResponse)
     std::vector<Ref<KTDraggableObject>> obj;
@@ -58,7 +58,7 @@ class KTCCustomSocketPosition : public KTResponse {
 
     void OnReceivedObject(Object*, KTDraggableObject* draggable) override {
         auto mine = std::find(places.begin(), places.end(), draggable);
-        for (size_t i = 0; i < std::min(pos.size(), places.size()) && mine == places.end(); ++i)  // it was saved there
+        for (size_t i = 0; i < std::min(pos.size(), places.size()) && mine == places.end(); ++i)  // its saved place
             if (!places[i] && Distance(draggable->LocalPosition(), pos[i]) < 0.1f) mine = places.begin() + int(i);
         if (mine == places.end()) mine = std::find(places.begin(), places.end(), nullptr);
         if (mine == places.end()) mine = places.begin();

@@ -14,9 +14,9 @@ class KTCFireStationHydrant : public KTBehaviour {
     COMPONENT(KTCFireStationHydrant, KTBehaviour)
     struct FireHydrantPart {
         RECORD(FireHydrantPart)
-        int id = 0;  // only kept
+        int id = 0;  // not used, but kept for saved rooms
         Ref<KTClickableObject> click;
-        float rotate = 0;  // of the handle, when it is open
+        float rotate = 0;  // degrees of the handle while the valve is open
         bool isOn = false;
         Effect particle;
         Ref<SpriteRenderer> puddle;
@@ -66,7 +66,8 @@ class KTCFireStationPolygon : public WashableSurface {
 DESCRIBE(KTCFireStationPolygon)
 .NotSaved();
 
-// Only who holds a sponge or a brush finds the side of the vehicle; others reach its doors and levers.
+// The side of the vehicle can be touched only while a finger holds a sponge or a brush. At other times it would cover
+// the doors and levers.
 class KTCCarWash : public KTBehaviour {
     COMPONENT(KTCCarWash, KTBehaviour)
     Ref<BoxCollider2D> carCol;
@@ -95,7 +96,7 @@ class KTCCarWash : public KTBehaviour {
     void Open() {
         if (carCol) carCol->SetEnabled(held > 0);
     }
-    int held = 0;  // tools that wash
+    int held = 0;  // number of washing tools that fingers hold
 };
 DESCRIBE(KTCCarWash, carCol, washID);
 

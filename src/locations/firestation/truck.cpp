@@ -14,7 +14,7 @@ DESCRIBE_WITH_KEPT(KTCFireStationFireAmbulanceTruck, line, charSockets, KEPT(std
 
 // ------------------------------------------------------------------------------------------------------- roller doors
 
-static constexpr float kRolledUp = 0.2f;  // of its height, so that a finger finds it
+static constexpr float kRolledUp = 0.2f;  // part of the door's height that stays visible, so that a finger can find it
 
 void KTCFireStationCarScaleDoors::WhenLoaded() {
     doorisup = Scale().y < 0.5f;
@@ -73,7 +73,7 @@ Routine KTCFireStationCarLights::YBlink() {
 // ------------------------------------------------------------------------------------------------------------ vehicle
 
 void KTCFireStationFireAmbulanceTruck::DriveTo(float x) {
-    constexpr float kTurn = 115;  // degrees a unit
+    constexpr float kTurn = 115;  // degrees of a wheel for each unit
     SetLocalPosition({x, 0});
     for (auto* part : transform->Children())
         if (NameContains(part->gameObject, "Wheel")) part->SetLocalEuler({0, 0, -x * kTurn});
@@ -120,7 +120,7 @@ bool KTCFireStationFireAmbulanceTruck::Seats(KTDraggableObject* who) const {
 
 namespace {
 
-// A seat in which nobody is given anything to hold, once they have been away in the menu strip.
+// A seat. After its rider has come back from the menu strip, nobody can put anything into the rider's hands.
 class KTCFireStationCharPosMission : public KTResponse {
     COMPONENT(KTCFireStationCharPosMission, KTResponse)
 

@@ -4,7 +4,7 @@
 #include "core/objects/socket.h"
 #include "engine/machine/state_machine.h"
 
-// A roller door on the side of a vehicle. What is behind it can be reached while it is up.
+// A roller door on the side of a vehicle. The things behind the door can be reached while it is up.
 class KTCFireStationCarScaleDoors : public KTInteractive {
     COMPONENT(KTCFireStationCarScaleDoors, KTInteractive)
     Ref<AudioClip> sound;
@@ -41,10 +41,10 @@ class KTCFireStationCarLights : public KTBehaviour {
     OwnSound siren;
 };
 
-// The fire truck or the ambulance, as a mission sees it.
+// The fire truck or the ambulance, with all that a mission needs of it.
 class KTCFireStationFireAmbulanceTruck : public KTBehaviour {
     COMPONENT(KTCFireStationFireAmbulanceTruck, KTBehaviour)
-    Ref<Transform> line;                         // its hose, or the tube of its oxygen
+    Ref<Transform> line;                         // parent of the hose, or of the oxygen mask
     std::vector<Ref<KTSocket>> charSockets;      // its seats
     Ref<Transform> lights;                       // with a state machine, or with KTCFireStationCarLights
     std::vector<Ref<StateMachineFSM>> doorsFsm;  // its doors, which are of three kinds
@@ -52,14 +52,14 @@ class KTCFireStationFireAmbulanceTruck : public KTBehaviour {
     std::vector<Ref<KTCFireStationCarScaleDoors>> door2;
     Ref<Transform> mud;  // with the splashes below it
 
-    void DriveTo(float x);  // from where it was parked; its wheels turn
+    void DriveTo(float x);  // x: units from its parking place; the wheels turn, too
     void SetLight(bool on);
     void CloseDoors();
     void ShowMud(bool on = true);
     void HideMud() { ShowMud(false); }
     bool HasMud() const;
-    void ShowLine();   // in its own room alone
-    void ResetLine();  // back to the vehicle, unless somebody breathes through it
+    void ShowLine();   // only while the vehicle's room is shown
+    void ResetLine();  // back to the vehicle, unless somebody wears the oxygen mask
     bool Seats(KTDraggableObject* who) const;
 
     void RoomShown(bool) override { ShowLine(); }

@@ -12,7 +12,7 @@ class KTCFireStationAmbulanceSlideDoor : public KTInteractive {
     COMPONENT(KTCFireStationAmbulanceSlideDoor, KTInteractive)
     Ref<Transform> ambulanceDoor;
     float distance = 1;
-    bool isLeft = false;  // it is open
+    bool isLeft = false;  // true: the door is open
     Ref<KTSocket> ambulanceSocket;
     Ref<AudioClip> sound, sound2;
 
@@ -24,7 +24,7 @@ class KTCFireStationAmbulanceSlideDoor : public KTInteractive {
         Rest();
         ambulanceSocket->SetCollider(isLeft);
     }
-    void BeforeSave() override {  // it is saved shut: from there it finds its place again
+    void BeforeSave() override {  // the door is saved shut, because WhenLoaded reads the place of the shut door
         Place(0);
         After(0, &Self::Rest);
     }
@@ -41,7 +41,7 @@ class KTCFireStationAmbulanceSlideDoor : public KTInteractive {
         LockFor(1);
         StopAllRoutines();
         StartRoutine(Over(1, [this, open = isLeft](float part) {
-            float way = Clamp01(2 * part - 1);  // it is unlocked first
+            float way = Clamp01(2 * part - 1);  // the door is unlocked first
             Place(open ? way : 1 - way);
         }));
     }
@@ -57,14 +57,14 @@ DESCRIBE(KTCFireStationAmbulanceSlideDoor, ambulanceDoor, distance, isLeft, ambu
 .NotSaved();
 METHODS(KTCFireStationAmbulanceSlideDoor, CloseDoor);
 
-// The pane of a door, which a tap lets down and up. It looks different while the door is open.
+// The window of a door. A tap moves its pane down or up. The pane has another picture while the door is open.
 class DoorWindow : public KTInteractive {
     COMPONENT(DoorWindow, KTInteractive)
     Ref<Sprite> closedDoor, openedDoor, semiopenDoor;
     Ref<AudioClip> windowSound;
 
     void Start() override {
-        isDown = std::abs(Pane()->transform->LocalPosition().y) > std::abs(lowest) / 2;  // as it was left
+        isDown = std::abs(Pane()->transform->LocalPosition().y) > std::abs(lowest) / 2;  // as in the save
         auto* above = transform->Parent();
         auto door = above ? above->gameObject->Get<KTEClickObjectAnimation>() : nullptr;
         if (!door) return;
@@ -86,7 +86,7 @@ class DoorWindow : public KTInteractive {
     Ref<SpriteRenderer> Pane() const { return Below<SpriteRenderer>(); }
     void HandleClosed() { Show(closedDoor); }
     void HandleOpened() { Show(openedDoor); }
-    void Show(const Ref<Sprite>& picture) {  // fingers find what is seen, also that of an open door
+    void Show(const Ref<Sprite>& picture) {  // with a collider of the same width
         constexpr float kFinger = 0.55f;
         Pane()->SetSprite(picture);
         Bounds seen = Pane()->GetBounds();
@@ -106,7 +106,7 @@ class KTCFireStationCarWindow : public DoorWindow {
 DESCRIBE(KTCFireStationCarWindow, closedDoor, openedDoor, semiopenDoor, windowSound)
 .NotSaved();
 
-// That of a house slides upwards.
+// The window of a house. Its pane slides upwards.
 class KTCFireStationWindow : public DoorWindow {
     COMPONENT(KTCFireStationWindow, DoorWindow)
     KTCFireStationWindow() : DoorWindow(0.78f) {}
@@ -114,13 +114,13 @@ class KTCFireStationWindow : public DoorWindow {
 DESCRIBE(KTCFireStationWindow, closedDoor, openedDoor, windowSound)
 .NotSaved();
 
-// Two buttons for all panes of a vehicle.
+// Two buttons, each of which moves all window panes of a vehicle.
 class KTCCarWindow : public KTBehaviour {
     COMPONENT(KTCCarWindow, KTBehaviour)
     Ref<KTClickableObject> click1, click2;
-    std::vector<Ref<Transform>> windows;  // each with its pane below it
+    std::vector<Ref<Transform>> windows;  // each has its pane as a child
     float upPos = 0, downPos = 0;         // heights of the panes
-    float speed = 1;                      // quarters of a second
+    float speed = 1;                      // 1: a quarter of a second; 2: half of that
     bool isDown = false;
     Ref<AudioClip> soundUp, soundDown;
 
@@ -146,7 +146,7 @@ class KTCCarWindow : public KTBehaviour {
 };
 DESCRIBE(KTCCarWindow, click1, click2, windows, upPos, downPos, speed, isDown, soundUp, soundDown);
 
-// A seat behind a door: one gets in while that is open.
+// A seat behind a door. People can get in while the door is open.
 class KTCFireStationCarDoorSocket : public KTBehaviour {
     COMPONENT(KTCFireStationCarDoorSocket, KTBehaviour)
     Ref<KTSocket> sit;
@@ -165,7 +165,7 @@ class KTCFireStationCarDoorSocket : public KTBehaviour {
 };
 DESCRIBE(KTCFireStationCarDoorSocket, sit, anim);
 
-// The clock on the dashboard. Tapped, its lamps blink for a while.
+// The clock on the dashboard. After a tap, its lamps blink for a while.
 class KTCFireStationFireTruckClock : public KTInteractive {
     COMPONENT(KTCFireStationFireTruckClock, KTInteractive)
     float rotatingtime = 3600;  // seconds in which the hour hand turns
@@ -204,7 +204,7 @@ class KTCFireStationFireTruckClock : public KTInteractive {
 };
 DESCRIBE(KTCFireStationFireTruckClock, rotatingtime, clockhour, clockminute, clocksecond, light1, light2, sound);
 
-// Points at the finger and blares while it is held.
+// An air horn. While a finger holds it, it points at the finger and sounds loudly.
 class KTCFireStationAirHorn : public KTInteractive {
     COMPONENT(KTCFireStationAirHorn, KTInteractive)
     Ref<AudioClip> sound;

@@ -59,7 +59,7 @@ void KTCFireStationFireTruckLadder::Swing(bool up) {
 
 // --------------------------------------------------------------------------------------------------------------- tank
 
-static constexpr float kEmpty = 0.02f;  // less than that doesn't flow
+static constexpr float kEmpty = 0.02f;  // at a lower level no water flows
 
 void KTCFireStationTruckWaterLevel::WhenLoaded() {
     if (!waterSprite && NumOfChilds()) waterSprite = transform->Child(0)->Get<SpriteRenderer>();
@@ -69,7 +69,7 @@ void KTCFireStationTruckWaterLevel::WhenLoaded() {
     if (anim) {
         Listen(anim->onEndAnimReached, &Self::FillTank);
         Listen(anim->onStartAnimReached, &Self::HandleStopFill);
-        if (!filling && anim->index > 0) anim->PlayAnimation();  // only a pause lets it fill on
+        if (!filling && anim->index > 0) anim->PlayAnimation();  // the valve closes after a restart
     }
     SetLevel(Level());
 }
@@ -146,7 +146,7 @@ class KTCFireStationMoveCannon : public KTInteractive {
 };
 DESCRIBE(KTCFireStationMoveCannon);
 
-// Slides along the ladder under the finger, with whoever stands in it.
+// The bucket of the ladder. It follows the finger along the ladder, and carries the people who stand in it.
 class KTCFireStationLadderBucket : public KTInteractive {
     COMPONENT(KTCFireStationLadderBucket, KTInteractive)
     void OnPointerDrag(Object*, Vector2 position) override {
@@ -159,7 +159,7 @@ class KTCFireStationLadderBucket : public KTInteractive {
 };
 DESCRIBE_WITH_KEPT(KTCFireStationLadderBucket, KEPT(Ref<Transform>, bucket));
 
-// Where a tap fills the tank, when there is less in it than that.
+// A button that fills the tank, if the water level is at lowest or below.
 class FillButton : public KTInteractive {
     COMPONENT(FillButton, KTInteractive)
     Ref<KTCFireStationTruckWaterLevel> waterLever;

@@ -5,7 +5,7 @@
 
 class KTCFireStationTruckWaterLevel;
 
-// The cannon on the roof: its lever switches it on while there is water.
+// The water cannon on the truck's roof. Its lever switches it on, if there is water.
 class KTCFireStationWaterCannonLever : public SwitchedProp {
     COMPONENT(KTCFireStationWaterCannonLever, SwitchedProp)
     Ref<KTClickableObject> lever;
@@ -32,7 +32,7 @@ class KTCFireStationFireTruckLadder : public KTBehaviour {
     Ref<Transform> ladder;
     Ref<KTClickableObject> lever;
     Ref<SpriteRenderer> ladderUpIndicator, ladderDownIndicator;
-    Ref<Transform> bucket;  // at its end; it stays level
+    Ref<Transform> bucket;  // at the ladder's end; it stays level
     bool isOpen = false;
     Ref<AudioClip> sound;
 
@@ -52,14 +52,14 @@ class KTCFireStationFireTruckLadder : public KTBehaviour {
 // The tank of the fire truck. Cannon and hose drain it; its valve fills it and closes when it is full.
 class KTCFireStationTruckWaterLevel : public KTBehaviour {
     COMPONENT(KTCFireStationTruckWaterLevel, KTBehaviour)
-    bool isThereWater = true;  // not while it fills
+    bool isThereWater = true;  // false while the tank is being filled
     Ref<KTCFireStationWaterCannonLever> waterCannon;
     Ref<KTCFireStationTruckHose> waterPipe;
     Ref<SpriteRenderer> waterSprite;    // as high as the water
     Ref<KTEClickObjectAnimation> anim;  // the valve
     Ref<AudioClip> sound;
-    RComponent rg;                        // a body that can be touched while it isn't full
-    bool water1 = false, water2 = false;  // through the cannon, and through the hose
+    RComponent rg;                        // of the valve: it can be touched while the tank isn't full
+    bool water1 = false, water2 = false;  // flows through the cannon, through the hose
 
     bool HasWater() const;
     float Level() const;  // 0 to 1

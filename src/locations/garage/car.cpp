@@ -18,7 +18,7 @@ void KTCGarageCarColor::UpdateColor() {
         if (auto there = picture.Target())
             for (auto* part : there->AllBelow<SpriteRenderer>(Inactive::Include))
                 if (NameContains(part, "Paint")) part->SetColor(color);
-    if (auto car = Get<KTCGarageCarTire>()) car->SetWhere(car->inGarage, car->inCarWash);  // on the board outside, too
+    if (auto car = Get<KTCGarageCarTire>()) car->SetWhere(car->inGarage, car->inCarWash);  // the picture outside, too
 }
 
 void KTCGarageScrech::Fade() {
@@ -29,7 +29,7 @@ void KTCGarageScrech::Fade() {
     scrach2->SetAlpha(std::max(left - 2 * kStroke, 0.f));
 }
 
-// --------------------------------------------------------------------------------------------------- what it needs
+// ---------------------------------------------------------------------------------------------------- fuel and oil
 
 DESCRIBE(KTCGarageGasFillUp, gasLvl, car, anim);
 
@@ -44,8 +44,8 @@ void KTCGarageGasFillUp::OnDraggableExitOverMe(Object*, KTDraggableObject* nozzl
 }
 void KTCGarageGasFillUp::Tilt(KTDraggableObject* nozzle) {
     constexpr float kTilt = 25.5f;                 // degrees
-    constexpr Vector2 kSpout{0.53f, -0.17f};       // so it ends in the tank
-    const bool isIn = Socket()->Contains(nozzle);  // and looks where the car does by itself
+    constexpr Vector2 kSpout{0.53f, -0.17f};       // there the nozzle ends in the tank
+    const bool isIn = Socket()->Contains(nozzle);  // then it turns with the car by itself
     const float side = !isIn && car->transform->LocalScale().x < 0 ? -1.f : 1.f;
     const Vector2 place(side * kSpout.x, kSpout.y);
     isIn ? nozzle->SetLocalPosition(place) : nozzle->SetWorldPosition(WorldPosition() + place);
@@ -61,7 +61,7 @@ DESCRIBE(KTCGarageOilFunellSocket, oil, car);
 
 void KTCGarageOilFunellSocket::OnReceivedObject(Object*, KTDraggableObject*) { car->oilFunel->SetSprite(nullptr); }
 
-// ----------------------------------------------------------------------------------------------- what is seen of it
+// ------------------------------------------------------------------------------------------------- faults and tools
 
 DESCRIBE(KTCGarageCarRepairTool, smokePart, blinkers, scretchClosed, scratchOpen, mud, gasFunel, oilFunel, redCharger,
          blackCharger, gasFunnleSocket, oilFunnelSocket, redChargerSocket, blackChargerSocket, mudSound);
@@ -101,7 +101,7 @@ void KTCGarageCarRepairTool::DroppAllRepairTools() {
     if (auto tank = Below<KTCGarageGasFillUp>()) tank->Socket()->DiscardAll();
 }
 
-// ----------------------------------------------------------------------------------------------------- its wheels
+// --------------------------------------------------------------------------------------------------------- wheels
 
 DESCRIBE_WITH_KEPT(KTCGarageCarTiresNew, KEPT(Ref<KTPhysics>, backTirePhysics), KEPT(Ref<KTPhysics>, frontTirePhysics),
                    tireSocketFront, tireSocketBack, tireRemovedEvent, tireReceivedEvent, tireCounter);
@@ -147,7 +147,7 @@ void KTCGarageCarTire::WhenLoaded() {
         place->draggableIgnoreInterogations.Add(this, &Self::IsNoTool);
     }
 }
-// Toys and food are for the people in it, before whose hands the places for tools are.
+// Sockets for tools refuse toys and food. These are for the people in the car, whose hands are behind these sockets.
 bool KTCGarageCarTire::IsNoTool(KTDraggableObject* thing, Vector2) {
     return std::none_of(toolPlaces.begin(), toolPlaces.end(),
                         [&](auto& place) { return place && thing->ContainsSocketTag(place->socketTag); });
@@ -172,7 +172,7 @@ bool KTCGarageCarTire::IsWhole() const {
     return true;
 }
 
-// It drives when nothing keeps it; and calls for help where it breaks down.
+// A car can drive on the road when it is whole, not towed, and has no nozzle in its tank. A broken car calls for help.
 void KTCGarageCarTire::Update() {
     bool isOnRoad = !inGarage && !inCarWash, isWhole = IsWhole(), isFuelled = gas->Socket()->Count() > 0;
     Get<KTEDrivable>()->SetEnabled(isWhole && isOnRoad && !isFuelled && !isTowed);
@@ -203,7 +203,7 @@ void KTCGarageCarTire::StandAt(Vector2 place, Transform* parent) {
     onMoved();
 }
 void KTCGarageCarTire::StandOnRoad(Vector2 place, Transform* road) {
-    constexpr float kEnd = 7, kStep = 0.5f, kLength = 4.5f;  // the road's middle is that of its room
+    constexpr float kEnd = 7, kStep = 0.5f, kLength = 4.5f;  // units; kEnd counts from the middle of the road
     float middle = road->Position().x, best = place.x, most = -1;
     for (float way = 0; way <= 2 * kEnd && most < kLength; way += kStep)
         for (float x : {place.x - way, place.x + way}) {
@@ -241,11 +241,11 @@ void KTCGarageCarTire::SetPreviewColor(GameObject* preview) const {
         if (part->GetColor() != kWhite) part->SetColor(paint->color);
 }
 
-// ------------------------------------------------------------------------------------------------------------ its door
+// ------------------------------------------------------------------------------------------------------------ the door
 
 namespace {
 
-// Opens and shuts by a tap. A finger that moves on drives the car, though it took it by the door.
+// The door of a car. A tap opens or shuts it. A finger that presses the door and then moves drives the car.
 class CarDoor : public KTInteractive {
     COMPONENT(CarDoor, KTInteractive)
 
@@ -254,7 +254,7 @@ class CarDoor : public KTInteractive {
         drives = false;
     }
     void OnPointerHold(Object*, Vector2 place) override {
-        constexpr float kTap = 0.2f;  // how far a finger moves that only taps
+        constexpr float kTap = 0.2f;  // units; a finger that moves less only taps
         if (!drives && Distance(pressedAt, place) < kTap) return;
         if (!std::exchange(drives, true)) Car()->PointerDown(pressedAt);
         Car()->PointerHold(place, 0);

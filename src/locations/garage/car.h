@@ -8,7 +8,7 @@ class Camera;
 class KTCGarageCarRepairTool;
 class KTCGarageCarWheel;
 
-// The paint of a car, here and in the pictures that other rooms have of it.
+// The paint of a car, also on its pictures in other rooms.
 class KTCGarageCarColor : public KTBehaviour {
     COMPONENT(KTCGarageCarColor, KTBehaviour)
     Color color = kWhite;
@@ -25,16 +25,16 @@ class KTCGarageScrech : public KTBehaviour {
     bool scrached = false;
     Ref<SpriteRenderer> scrach1, scrach2;  // on its door, shut and open
 
-    void Fade();  // one stroke
+    void Fade();  // by one stroke of the wax
 };
 
-// The tank. A nozzle that is held over it fills it, a little at a time; one that stays in it, at once.
+// The tank of a car. A nozzle that is held over the tank fills it slowly; a nozzle that is put into it, at once.
 class KTCGarageGasFillUp : public KTResponse {
     COMPONENT(KTCGarageGasFillUp, KTResponse)
     static constexpr float kFull = 100;
     float gasLvl = 0;
     Ref<GameObject> car;
-    Ref<KTEClickObjectAnimation> anim;  // its cap
+    Ref<KTEClickObjectAnimation> anim;  // the tank's cap
 
     void StartFill();
     void StopFill() { filling.Stop(); }
@@ -49,7 +49,7 @@ class KTCGarageGasFillUp : public KTResponse {
     RoutineHandle filling;
 };
 
-// Where a funnel for oil stands in a car; and whether it has oil.
+// The socket for the oil funnel of a car. It also knows whether the car has oil.
 class KTCGarageOilFunellSocket : public KTResponse {
     COMPONENT(KTCGarageOilFunellSocket, KTResponse)
     bool oil = true;
@@ -58,20 +58,20 @@ class KTCGarageOilFunellSocket : public KTResponse {
     void OnReceivedObject(Object*, KTDraggableObject*) override;
 };
 
-// Whether the battery is full.
+// The battery of a car: full or empty.
 class KTCGarageCharged : public KTBehaviour {
     COMPONENT(KTCGarageCharged, KTBehaviour)
     bool charged = true;
 };
 
-// What is seen of a car's faults, and the places for the tools that mend them.
+// Shows the faults of a car, and has the sockets for the tools that mend them.
 class KTCGarageCarRepairTool : public KTBehaviour {
     COMPONENT(KTCGarageCarRepairTool, KTBehaviour)
     Effect smokePart;
     Ref<GameObject> blinkers;
     Ref<SpriteRenderer> scretchClosed, scratchOpen;
     Ref<KTCGarageCarMud> mud;
-    Ref<SpriteRenderer> gasFunel, oilFunel, redCharger, blackCharger;  // hints, which the tester leaves
+    Ref<SpriteRenderer> gasFunel, oilFunel, redCharger, blackCharger;  // hints, which the tester shows
     Ref<KTSocket> gasFunnleSocket, oilFunnelSocket, redChargerSocket, blackChargerSocket;
     Ref<AudioClip> mudSound;
 
@@ -84,14 +84,14 @@ class KTCGarageCarRepairTool : public KTBehaviour {
     void DeactivatePreviews();
     void DroppAllRepairTools();
 
-    void WhenLoaded() override;  // what is still broken is seen again
+    void WhenLoaded() override;  // shows the faults that were saved
 
   private:
     Routine Blinker();
     RoutineHandle blinking;
 };
 
-// The wheels of a car, as a lift sees them: they come off only while it is up.
+// The wheels of a car on the lift: they can be taken off only while the lift is up.
 class KTCGarageCarTiresNew : public KTBehaviour {
     COMPONENT(KTCGarageCarTiresNew, KTBehaviour)
     Ref<KTSocket> tireSocketFront, tireSocketBack;
@@ -105,7 +105,7 @@ class KTCGarageCarTiresNew : public KTBehaviour {
     void Count();
 };
 
-// A car: where it is, whether it can drive, and who helps when it can't.
+// A car. It knows where it is and whether it can drive, and calls the tow truck when it is broken.
 class KTCGarageCarTire : public KTBehaviour {
     COMPONENT(KTCGarageCarTire, KTBehaviour)
     bool inCarWash = false, inGarage = false;
@@ -113,28 +113,28 @@ class KTCGarageCarTire : public KTBehaviour {
     RGameObject normalNavGarage, noCarNavGarage;
     Ref<KTCGarageCarMud> carMud;
     RGameObject callTruck;                   // the lamp that calls the tow truck
-    Ref<GameObject> tireBlock1, tireBlock2;  // are before its wheels unless it is lifted
-    RGameObject potHole, nails, mudSplash;   // may lie on the road
-    RGameObject podHole, nail, mud;          // signs that warn of them
+    Ref<GameObject> tireBlock1, tireBlock2;  // stand in front of the wheels, unless the car is lifted
+    RGameObject potHole, nails, mudSplash;   // obstacles on the road
+    RGameObject podHole, nail, mud;          // signs that warn of these obstacles
     Ref<KTSocket> wheelSocket1, wheelSocket2;
     Ref<KTCGarageGasFillUp> gas;
     Ref<KTCGarageOilFunellSocket> oil;
     Ref<KTCGarageCharged> charge;
     Effect smokeParticle;
     Ref<GameObject> blinker;
-    RGameObject previewGarage, previewCarWash;  // pictures beside the doors of who is inside
+    RGameObject previewGarage, previewCarWash;  // pictures beside the doors: the car that is inside
 
-    Event<> onMoved;  // to another place, by others than a finger
+    Event<> onMoved;  // the car was put somewhere else, but not by a finger
 
     void Lift();
     void Unlift();
     bool IsLifted() const { return tireBlock1 && !tireBlock1->ActiveSelf(); }
     bool IsWhole() const;    // has both wheels, and none is flat
-    void SetCarForRepair();  // it comes with all its faults
+    void SetCarForRepair();  // empties its tank, oil and battery
     void SetPreviewColor(GameObject* preview) const;
 
-    void StandAt(Vector2 place, Transform* parent);    // with whoever sits in it
-    void StandOnRoad(Vector2 place, Transform* road);  // there, or beside the cars that are there already
+    void StandAt(Vector2 place, Transform* parent);    // the people in the car come along
+    void StandOnRoad(Vector2 place, Transform* road);  // at this place, or beside the cars that stand there already
     void SetWhere(bool garage, bool carWash);
     void Tow(bool on) { isTowed = on; }
     bool IsTowed() const { return isTowed; }
@@ -150,7 +150,7 @@ class KTCGarageCarTire : public KTBehaviour {
     bool isTowed = false;
 };
 
-// What lies at a point on one of the layers that tools look at: "Car body", "Pour target" and "Test area".
+// The T at a point, or null, on one of the layers for tools: "Car body", "Pour target" and "Test area".
 template <class T>
 Ref<T> FoundAt(Vector2 point, const char* layer) {
     for (auto* found : Physics2D::OverlapPointAll(point, LayerMask::Of(layer)))
@@ -158,7 +158,7 @@ Ref<T> FoundAt(Vector2 point, const char* layer) {
     return nullptr;
 }
 
-// Whoever sits in a car would take a tool behind the door, where it is lost to sight.
+// Whether the socket belongs to a person in a car. Tools refuse it, because behind the car's door nobody sees them.
 inline bool IsHandInCar(const KTSocket* socket) {
     return socket->socketTag.name.find("Garage") != 0 && socket->Above<KTCGarageCarTire>();
 }

@@ -83,7 +83,7 @@ bool KTCGarageEntranceButton::MoveCarAndSetPreview(KTCGarageCarTire* car) {
 
 namespace {
 
-// Tells the buttons along the road that this car stands before them.
+// On a car: tells the buttons along the road that this car stands in front of them.
 class KTCGarageCarDetectGate : public KTBehaviour {
     COMPONENT(KTCGarageCarDetectGate, KTBehaviour)
     RGameObject garageButton, carWashButton, truckButton;
@@ -97,7 +97,7 @@ class KTCGarageCarDetectGate : public KTBehaviour {
   private:
     template <class Button>
     void Report(const RGameObject& there) {
-        constexpr float kBefore = 1.9f;  // to either side
+        constexpr float kBefore = 1.9f;  // units to each side of the button
         auto button = there.IsAssigned() ? there.Target()->Get<Button>() : nullptr;
         if (!button) return;
         bool isThere = std::abs(button->WorldPosition().x - WorldPosition().x) < kBefore;
@@ -106,7 +106,7 @@ class KTCGarageCarDetectGate : public KTBehaviour {
 };
 DESCRIBE(KTCGarageCarDetectGate, garageButton, carWashButton, truckButton);
 
-// Shows the car wash which car it has.
+// Tells the car wash which car is in it.
 class KTCGarageControlPanel : public KTBehaviour {
     COMPONENT(KTCGarageControlPanel, KTBehaviour)
     Ref<KTCGarageCarWasher> carWasher;

@@ -1,31 +1,31 @@
 #pragma once
 #include "locations/garage/car.h"
 
-// An arrow that takes a car through a door. Those on the road send in the car before them; those inside send out the
-// one that stands at their place, as soon as nothing works on it.
+// An arrow that sends a car through a door. An arrow on the road sends in the car in front of it. An arrow inside sends
+// out the car that stands at its place, as soon as no machine works on this car.
 class KTCGarageEntranceButton : public KTInteractive {
     COMPONENT(KTCGarageEntranceButton, KTInteractive)
     enum room { Garage, CarWash };
 
     Ref<GameObject> currentCar;
-    Ref<GameObject> ButtonOff;    // how it looks while there is no car for it
-    Ref<GameObject> roomSpawner;  // the place inside
+    Ref<GameObject> ButtonOff;    // shown while there is no car for this arrow
+    Ref<GameObject> roomSpawner;  // the car's place inside
     Ref<KTEObjectAnimation> arrowAnim;
-    RGameObject targetSpawner;  // where its cars go
+    RGameObject targetSpawner;  // where this arrow sends cars
     RComponent outsideDoor, insideDoor;
     bool isEntrance = false;
-    int selectedRoom = Garage;  // one of room
-    bool hasAnimation = false;  // the car is seen to drive off
+    int selectedRoom = Garage;  // a value of the enum room
+    bool hasAnimation = false;  // the car drives to the door first
     RGameObject targetRoomButtonGameObject;
     ButtonClickedEvent carRecivedEvent, carLeftEvent;
 
-    void CarDetected(GameObject* car);  // stands before it
+    void CarDetected(GameObject* car);  // it stands in front of this arrow
     void CarLeft(GameObject* car);
     void TurnButtonOn() { isHeld = false; }
-    void TurnButtonOff() { isHeld = true; }  // while a machine works on its car
+    void TurnButtonOff() { isHeld = true; }  // while a machine works on the car
     bool IsSpawnerOccupied() const { return KTCGarageCarTire::In(targetSpawner.Target()); }
-    void SendOut(KTCGarageCarTire* car);               // at once, whatever is done to it
-    bool MoveCarAndSetPreview(KTCGarageCarTire* car);  // false when there is no room for it
+    void SendOut(KTCGarageCarTire* car);               // at once, even if a machine works on it
+    bool MoveCarAndSetPreview(KTCGarageCarTire* car);  // false when another car is there
 
     void WhenLoaded() override;
     void Update() override;

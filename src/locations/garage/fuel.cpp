@@ -9,15 +9,15 @@
 // Fuel, oil and power.
 namespace {
 
-// The nozzle of the petrol pump, which also has water for the flowers. Let go, it hangs itself up again, unless it is
-// in a tank.
+// The nozzle of the petrol pump, which can also water flowers. When it is let go, it goes back to its hook, unless it
+// is in a tank.
 class KTCGarageGasGun : public KTInteractive {
     COMPONENT(KTCGarageGasGun, KTInteractive)
     bool hasWater = false;
-    Ref<Transform> maxPoints, minPoints;  // corners of where it can be
+    Ref<Transform> maxPoints, minPoints;  // corners of the area for the nozzle
     Ref<KTSocket> hoseSocket;             // its hook
     Ref<KTClickableObject> hoseSwitch;
-    Ref<Transform> targetPoint;  // which it waters, and so far around it
+    Ref<Transform> targetPoint;  // the middle and the radius of the watered area
     float targetRadius = 1;
     Ref<AudioClip> waterSound;
     std::vector<Ref<KTESeedHole>> seedHoles;
@@ -57,10 +57,10 @@ class KTCGarageGasGun : public KTInteractive {
 DESCRIBE_WITH_KEPT(KTCGarageGasGun, hasWater, maxPoints, minPoints, hoseSocket, hoseSwitch, targetPoint, targetRadius,
                    waterSound, KEPT(RComponent, gasMask), KEPT(RComponent, gasMaskPillar), seedHoles, inCarSocket);
 
-// Fills the tank into which it is put, while the pump counts what that costs.
+// Fills the tank into which the nozzle is put, while the pump counts the price.
 class KTCGarageGiveGas : public KTInteractive {
     COMPONENT(KTCGarageGiveGas, KTInteractive)
-    std::vector<Ref<TextMesh>> costText;  // a digit each
+    std::vector<Ref<TextMesh>> costText;  // one digit each
     Ref<AudioClip> sound;
     Ref<KTCGrandparentsHose> hose;
 
@@ -70,7 +70,7 @@ class KTCGarageGiveGas : public KTInteractive {
         Get<KTCGarageGasGun>()->inCarSocket = true;
         tank->gasLvl = KTCGarageGasFillUp::kFull;
         StopAllRoutines();
-        if (!KTSocket::isQuiet) StartRoutine(Give());  // else that was paid before a restart
+        if (!KTSocket::isQuiet) StartRoutine(Give());  // otherwise it was paid before a restart
     }
     void OnRemovedFromSocket(Object*, KTSocket*) override { StopAllRoutines(); }
 
@@ -88,7 +88,7 @@ class KTCGarageGiveGas : public KTInteractive {
 };
 DESCRIBE_WITH_KEPT(KTCGarageGiveGas, costText, KEPT(float, time), sound, hose);
 
-// Its mouth, on the layer "Pour target", takes something only while it stands where it belongs.
+// A funnel. Its mouth, on the layer "Pour target", takes petrol or oil only while the funnel is in its own socket.
 class KTCGarageGasFunell : public KTInteractive {
     COMPONENT(KTCGarageGasFunell, KTInteractive)
     std::string socketname;
@@ -106,7 +106,7 @@ class KTCGarageGasFunell : public KTInteractive {
 };
 DESCRIBE(KTCGarageGasFunell, socketname);
 
-// Where a funnel for petrol stands in a car.
+// The socket for the petrol funnel of a car.
 class KTCGarageGassFunellSocket : public KTResponse {
     COMPONENT(KTCGarageGassFunellSocket, KTResponse)
     Ref<GameObject> col;  // shows the hint
@@ -116,7 +116,7 @@ class KTCGarageGassFunellSocket : public KTResponse {
 };
 DESCRIBE(KTCGarageGassFunellSocket, col, fill);
 
-// A can pours as long as it is held over its own funnel.
+// The base of cans. A can pours as long as it is held over its own funnel.
 class PouringCan : public HeldTool {
     COMPONENT(PouringCan, HeldTool)
     std::string funellName;
@@ -178,7 +178,7 @@ class KTCGarageOilContainer : public PouringCan {
 };
 DESCRIBE(KTCGarageOilContainer, funellName, Sound);
 
-// Bites while nobody holds it.
+// A clip of the battery charger. It is open while a finger holds it.
 class KTCGarageChargeCliper : public KTInteractive {
     COMPONENT(KTCGarageChargeCliper, KTInteractive)
     Ref<GameObject> sprite;  // its upper jaw
@@ -191,7 +191,7 @@ class KTCGarageChargeCliper : public KTInteractive {
 };
 DESCRIBE(KTCGarageChargeCliper, sprite);
 
-// The red pole of a battery: a clip that is put there charges it. One that is full takes none.
+// The red pole of a battery. A clip that is put there charges the battery. A full battery refuses clips.
 class KTCGarageChargerRed : public KTResponse {
     COMPONENT(KTCGarageChargerRed, KTResponse)
     Ref<KTCGarageCarRepairTool> car;
@@ -220,7 +220,7 @@ class KTCGarageChargerRed : public KTResponse {
 };
 DESCRIBE_WITH_KEPT(KTCGarageChargerRed, car, sprite1, sprite2, charged, ps, KEPT(Ref<KTSocket>, blackSocket), Sound);
 
-// Where the tester looks into the tank.
+// The place where the tester checks the tank.
 class KTCGarageTestOpenGasHole : public KTBehaviour {
     COMPONENT(KTCGarageTestOpenGasHole, KTBehaviour)
     Ref<KTEClickObjectAnimation> anim;  // the cap
@@ -232,7 +232,7 @@ class KTCGarageTestOpenGasHole : public KTBehaviour {
 };
 DESCRIBE(KTCGarageTestOpenGasHole, anim, lvl);
 
-// Led over a car, it shows what is wrong there, and leaves hints of what would help.
+// A tester for cars. When a finger moves it over a car, it shows the faults there, and hints for the right tools.
 class KTCGarageTester : public KTInteractive {
     COMPONENT(KTCGarageTester, KTInteractive)
     Ref<SpriteRenderer> screen;
@@ -283,7 +283,7 @@ class KTCGarageTester : public KTInteractive {
 DESCRIBE(KTCGarageTester, screen, screenGas, screenOil, screenCharge, screenScrach, oilSprite, BlackChargerSprite,
          RedChargerSprite, gasSprite, Sound);
 
-// Driving uses petrol.
+// Uses petrol while a finger drives the car.
 class KTCGarageGasConsume : public KTInteractive {
     COMPONENT(KTCGarageGasConsume, KTInteractive)
     Ref<KTCGarageGasFillUp> gasLvl;

@@ -3,10 +3,10 @@
 #include "engine/object/kept.h"
 #include "locations/garage/entrance.h"
 
-// The places at which cars are worked on.
+// The places where cars are lifted, and where they are painted.
 namespace {
 
-// A lever lifts the car that stands here. It can't come down before it has both its wheels again.
+// The base of lifts. A lever lifts the car on the lift. The car can't come down before it has both its wheels again.
 class CarLift : public KTBehaviour {
     COMPONENT(CarLift, KTBehaviour)
 
@@ -47,7 +47,7 @@ class CarLift : public KTBehaviour {
         if (auto* car = Car()) car->Unlift();
         Move(false);
     }
-    // With no car on it, as when that was fetched.
+    // Lowers the lift when it is up without a car, because the car was taken away.
     void FallBack() {
         PutAtEnd(Lever(), false);
         Move(false);
@@ -60,7 +60,7 @@ class CarLift : public KTBehaviour {
 };
 DESCRIBE(CarLift);
 
-// That of the tow truck.
+// The lift for cars that the tow truck brings.
 class KTCGaragePullUpMachine : public CarLift {
     COMPONENT(KTCGaragePullUpMachine, CarLift)
     RGameObject machine;
@@ -79,7 +79,7 @@ class KTCGaragePullUpMachine : public CarLift {
 };
 DESCRIBE_WITH_KEPT(KTCGaragePullUpMachine, machine, car, rlewer, KEPT(Ref<KTEClickObjectAnimation>, lewer), isUp);
 
-// That of the cars which drive in.
+// The lift for cars that drive in.
 class KTCGaragePullUpMachineNew : public CarLift {
     COMPONENT(KTCGaragePullUpMachineNew, CarLift)
     RGameObject clickableGameObject;  // the lever
@@ -97,7 +97,7 @@ class KTCGaragePullUpMachineNew : public CarLift {
 };
 DESCRIBE(KTCGaragePullUpMachineNew, clickableGameObject, carSpawner, rPlatform, button);
 
-// Two arrows lead through the colours for the car that stands below them.
+// Two arrows that change the colour of the car below them.
 class KTCGarageColorPicker : public KTBehaviour {
     COMPONENT(KTCGarageColorPicker, KTBehaviour)
     std::vector<Color> colors;
@@ -128,7 +128,7 @@ class KTCGarageColorPicker : public KTBehaviour {
 };
 DESCRIBE(KTCGarageColorPicker, colors, carColor, left, right);
 
-// Tells the colours below which a car has come to stand that it is there.
+// On a car: tells the colour pickers whether this car stands below them.
 class KTCGarageParking : public KTBehaviour {
     COMPONENT(KTCGarageParking, KTBehaviour)
     void WhenLoaded() override {

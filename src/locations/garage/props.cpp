@@ -4,7 +4,7 @@
 #include "core/objects/spawners.h"
 #include "engine/animate/tween.h"
 
-// What stands about in the garage and the showroom.
+// Furniture and machines in the garage and the showroom.
 namespace {
 
 class KTCGarageAC : public SwitchedProp {
@@ -45,7 +45,7 @@ class KTCGarageClickableGameObjectOnOff : public SwitchedProp {
 DESCRIBE(KTCGarageClickableGameObjectOnOff, GO)
 .NotSaved();
 
-// Shut, a tap gives a coin; the drawer is for looking in.
+// A cash register. A tap opens and shuts its drawer. It gives coins only while the drawer is shut.
 class KTCGarageCashRegister : public SwitchedProp {
     COMPONENT(KTCGarageCashRegister, SwitchedProp)
     Ref<GameObject> box;  // the open drawer
@@ -62,7 +62,7 @@ class KTCGarageCashRegister : public SwitchedProp {
 };
 DESCRIBE(KTCGarageCashRegister, box);
 
-// Steams for a moment.
+// A coffee machine. After a tap it steams for a moment.
 class KTCGarageCoffeeMachineParticle : public KTInteractive {
     COMPONENT(KTCGarageCoffeeMachineParticle, KTInteractive)
     Effect ps;
@@ -77,7 +77,7 @@ class KTCGarageCoffeeMachineParticle : public KTInteractive {
 };
 DESCRIBE(KTCGarageCoffeeMachineParticle, ps);
 
-// Shows the next picture.
+// A screen. Every tap shows the next picture.
 class KTCGarageScreenCtrl : public TapCycle {
     COMPONENT(KTCGarageScreenCtrl, TapCycle)
     std::vector<Ref<GameObject>> images;
@@ -99,7 +99,7 @@ DESCRIBE(KTCGarageScreenCtrl, images)
 
 // ------------------------------------------------------------------------------------------------------------ doors
 
-// The sign on a door swings away with it.
+// The sign on a door. It can be touched only while the door is shut.
 class KTCGarageDoorSigen : public DoorFollower {
     COMPONENT(KTCGarageDoorSigen, DoorFollower)
     Ref<BoxCollider2D> bc2d;
@@ -120,7 +120,7 @@ class KTCGarageLeptopOn : public DoorFollower {
 DESCRIBE(KTCGarageLeptopOn, screen)
 .NotSaved();
 
-// Two leaves: a tap on the one moves the other, too.
+// A door with two halves: a tap on one half moves the other half, too.
 class KTCGarageOpenCloseDoor : public KTBehaviour {
     COMPONENT(KTCGarageOpenCloseDoor, KTBehaviour)
     Ref<KTClickableObject> clickable1, clickable2;
@@ -138,7 +138,7 @@ class KTCGarageOpenCloseDoor : public KTBehaviour {
 DESCRIBE(KTCGarageOpenCloseDoor, clickable1, clickable2, anim1, anim2)
 .NotSaved();
 
-// Slides to the side.
+// The door of a fridge, which slides to the side.
 class KTCGarageFridgeDoor : public SwitchedProp {
     COMPONENT(KTCGarageFridgeDoor, SwitchedProp)
     float startPos = 0, targetPos = 0;  // shut and open
@@ -158,10 +158,10 @@ DESCRIBE(KTCGarageFridgeDoor, startPos, targetPos)
 
 // ----------------------------------------------------------------------------------------------------------- places
 
-// A stack: when one is taken out, the others move up.
+// A stack of things. When one of them is taken out, the others move up.
 class KTCGarageFileCabinet : public KTResponse {
     COMPONENT(KTCGarageFileCabinet, KTResponse)
-    std::vector<Vector2> listOfPos;  // within it
+    std::vector<Vector2> listOfPos;  // places in the stack, seen from the socket
 
     void WhenLoaded() override { After(0, &Self::Arrange); }
     void OnReceivedObject(Object*, KTDraggableObject*) override { After(0, &Self::Arrange); }
@@ -175,19 +175,19 @@ class KTCGarageFileCabinet : public KTResponse {
 };
 DESCRIBE(KTCGarageFileCabinet, listOfPos);
 
-// Drinks lean in it, with their straws to the front.
+// A socket in which drinks lean, with their straws to the front.
 class KTCGarageJuiceSocket : public KTResponse {
     COMPONENT(KTCGarageJuiceSocket, KTResponse)
     void OnReceivedObject(Object*, KTDraggableObject* drink) override {
         constexpr float kLeans = 40;  // degrees
         drink->SetLocalRotation(drink->LocalRotation() + kLeans);
-        drink->SetScale({1, 1});  // of the shelf's
+        drink->SetScale({1, 1});  // as large as on the shelf
     }
     void OnRemovedObject(Object*, KTDraggableObject* drink) override { drink->SetLocalRotation(0); }
 };
 DESCRIBE(KTCGarageJuiceSocket);
 
-// Shows what it holds in another size.
+// A socket that shows its things in another size.
 class KTCGarageScaleInSocket : public KTResponse {
     COMPONENT(KTCGarageScaleInSocket, KTResponse)
     Vector3 scale{1, 1, 1};
@@ -200,7 +200,7 @@ class KTCGarageScaleInSocket : public KTResponse {
 };
 DESCRIBE(KTCGarageScaleInSocket, scale);
 
-// Hides what stands for a supply when that is used up.
+// Hides the picture of a supply when the supply is used up.
 class KTCGarageWndingItems : public KTInteractive {
     COMPONENT(KTCGarageWndingItems, KTInteractive)
     Ref<GameObject> pool, placeholder;
@@ -213,7 +213,7 @@ class KTCGarageWndingItems : public KTInteractive {
 };
 DESCRIBE(KTCGarageWndingItems, pool, placeholder);
 
-// A snack tips over and falls into the tray, whose flap stays open until somebody takes it.
+// A vending machine. A snack falls into the tray; the tray's flap stays open until somebody takes the snack.
 class KTCGarageVendingMachine : public KTBehaviour {
     COMPONENT(KTCGarageVendingMachine, KTBehaviour)
     Ref<GameObject> block;  // keeps fingers off the button meanwhile
@@ -256,19 +256,19 @@ class KTCGarageVendingMachine : public KTBehaviour {
         block->SetActive(false);
         anim->PlayAnimation();
     }
-    Ref<KTDraggableObject> falling;  // or lies in the tray
+    Ref<KTDraggableObject> falling;  // the snack that falls, or lies in the tray
     Vector2 tray;
 };
 DESCRIBE(KTCGarageVendingMachine, block, anim, Sound);
 
-// Too many taps break its bulb; after a minute there is a new one.
+// A street lamp. Too many taps break its bulb; after a minute there is a new bulb.
 class KTCGarageStreetLamps : public KTBehaviour {
     COMPONENT(KTCGarageStreetLamps, KTBehaviour)
     Ref<SpriteRenderer> lightOn, lightBroke;
     Ref<KTClickableObject> click;
     Ref<AudioClip> onAndOffSound, brokenSound;
     Effect particleInstantiate;
-    int clickCount = 5;  // that it bears
+    int clickCount = 5;  // taps that break the bulb
 
     void WhenLoaded() override {
         Listen(click->OnPointerDown, &Self::HandleTap);

@@ -4,10 +4,10 @@
 #include "locations/garage/car.h"
 #include "locations/garage/wheel.h"
 
-// What lies on the road, and what it does to cars.
+// Obstacles on the road, and the damage that they do to cars.
 namespace {
 
-// Always one thing of several; another one after every second change of rooms.
+// Shows one of several obstacles, and another one after every second change of rooms.
 class KTCGarageRandomObsticle : public KTBehaviour {
     COMPONENT(KTCGarageRandomObsticle, KTBehaviour)
     int movesToSpawn = 2;
@@ -25,7 +25,7 @@ class KTCGarageRandomObsticle : public KTBehaviour {
 };
 DESCRIBE(KTCGarageRandomObsticle, movesToSpawn, obsticles);
 
-// The view goes along with what a finger holds, so that saved cars have this for nothing.
+// Does nothing, because the camera follows a dragged thing by itself. It is kept for cars in saved rooms.
 class KTCGarageCarCameraController : public KTBehaviour {
     COMPONENT(KTCGarageCarCameraController, KTBehaviour)
     float scrolSpeed = 1;
@@ -33,7 +33,7 @@ class KTCGarageCarCameraController : public KTBehaviour {
 DESCRIBE(KTCGarageCarCameraController, scrolSpeed)
 .NotPlaced("only kept, for saved rooms");
 
-// A hole becomes smaller with every tap, until it is mended.
+// A hole in the road. It becomes smaller with every tap, until it is mended.
 class KTCGaragePotHole : public KTInteractive {
     COMPONENT(KTCGaragePotHole, KTInteractive)
     float downscaleing = 0.2f;
@@ -48,7 +48,7 @@ class KTCGaragePotHole : public KTInteractive {
 DESCRIBE(KTCGaragePotHole, downscaleing)
 .NotSaved();
 
-// A tap gets nails into a bag, which closes and is gone.
+// Nails on the road. A tap puts them into a bag; then the bag closes and disappears.
 class KTCGarageNailCleanUp : public KTInteractive {
     COMPONENT(KTCGarageNailCleanUp, KTInteractive)
     Ref<GameObject> bag;
@@ -83,7 +83,8 @@ class KTCGarageNailCleanUp : public KTInteractive {
 DESCRIBE(KTCGarageNailCleanUp, bag, srClosed, srOpen)
 .NotSaved();
 
-// A hole takes the air out of a wheel, scratches the car and breaks its battery; nails cost air and oil; mud splashes.
+// The damage that obstacles do to a car. A hole lets the air out of a wheel, scratches the car and empties its battery.
+// Nails let out air and oil. Mud makes the car dirty.
 class KTCGarageObsticleDetection : public KTBehaviour {
     COMPONENT(KTCGarageObsticleDetection, KTBehaviour)
     RGameObject potHole, nails, mud;
@@ -107,7 +108,7 @@ class KTCGarageObsticleDetection : public KTBehaviour {
     }
 
   private:
-    static constexpr float kJump = 3;  // it was put there
+    static constexpr float kJump = 3;  // units in one frame: the car didn't drive, but was put there
 
     static bool Crosses(const Ref<KTSocket>& wheel, float way, const RGameObject& thing) {
         constexpr float kWide = 0.45f, kDeep = 0.4f, kRadius = 0.5f;

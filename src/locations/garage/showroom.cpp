@@ -7,10 +7,10 @@
 #include "locations/garage/entrance.h"
 #include "ui/object_list.h"
 
-// Where cars are chosen.
+// The showroom, where a new car is chosen.
 namespace {
 
-// Opens the door, drives a model out of it, and follows to the road.
+// The base of scripts that open the showroom's door, drive a model out, and then show the road.
 class ShowroomDoor : public KTBehaviour {
     COMPONENT(ShowroomDoor, KTBehaviour)
     RComponent SalonDoor;
@@ -22,7 +22,7 @@ class ShowroomDoor : public KTBehaviour {
         auto door = SalonDoor.GetTarget<KTEClickObjectAnimation>();
         if (!door->objects.back()->ActiveSelf()) door->PlayAnimation();
         Vector2 through = door->WorldPosition() + Vector2(0, kHigh);
-        through.y = std::min(through.y, model->transform->Position().y);  // toys jump down from their shelf
+        through.y = std::min(through.y, model->transform->Position().y);  // toy cars come down from their shelf
         Tween::MoveTo(model, through, kDrive).Ease(Ease::InSine);
         leaving.Begin(this, kDrive, std::move(isOut));
     }
@@ -43,16 +43,16 @@ class KTCGarageCarInShop : public KTBehaviour {
 };
 DESCRIBE(KTCGarageCarInShop, realCar, carPreview, carOnScreen);
 
-// Shows them one by one: the old one goes up on its hook and the next one comes down. Whoever is chosen is gone, and
-// stands on the road. After the last one all are on offer again.
+// Shows the cars on offer one by one: the old car goes up on its hook, and the next one comes down. A chosen car leaves
+// the showroom and stands on the road. After the last one, all cars are on offer again.
 class KTCGarageCarScroller : public ShowroomDoor {
     COMPONENT(KTCGarageCarScroller, ShowroomDoor)
     std::vector<Ref<KTCGarageCarInShop>> scrollableCarList;
     int prevIndex = 0, currentIndex = 0;
-    Ref<Transform> parentTransform;  // of the one that drives out
+    Ref<Transform> parentTransform;  // of the model that drives out
     std::vector<RGameObject> psArray;
     Ref<KTClickableObject> upButton, downButton, selectButton;
-    float distance = 10, speed = 1;  // how far they go; kept for stored rooms
+    float distance = 10, speed = 1;  // the way down to the cars' place; speed is only kept for saved rooms
 
     void WhenLoaded() override {
         Listen(upButton->OnPointerDown, &Self::UpButton_OnPointerDown);
@@ -100,7 +100,7 @@ class KTCGarageCarScroller : public ShowroomDoor {
         auto* model = scrollableCarList[size_t(currentIndex)]->carPreview.get();
         model->transform->SetParent(parentTransform);
         auto size = model->transform->LocalScale();
-        model->transform->SetLocalScale({-size.x, size.y, 1});  // it looks where it goes
+        model->transform->SetLocalScale({-size.x, size.y, 1});  // the car faces the way it drives
         DriveOut(model, [this] { Release(); });
     }
     void RunParticles(bool on) {
@@ -114,7 +114,7 @@ class KTCGarageCarScroller : public ShowroomDoor {
         chosen->carOnScreen->SetActive(false);
         chosen->SetActive(false);
         scrollableCarList.erase(scrollableCarList.begin() + currentIndex);
-        if (++currentIndex >= int(scrollableCarList.size())) currentIndex = 0;  // the next but one
+        if (++currentIndex >= int(scrollableCarList.size())) currentIndex = 0;  // skips one car
         if (scrollableCarList.empty()) Restock();
         ShowCurrent();
         RunParticles(false);
@@ -125,7 +125,7 @@ class KTCGarageCarScroller : public ShowroomDoor {
         constexpr float kBeforeShop = -6;
         car.SetActive(true);
         if (car.IsTowed()) return;
-        // It may have been chosen before, and be washed or mended just now.
+        // The car may have been chosen before, and be in the car wash or the garage now.
         for (auto* way : GameObject::FindAll<KTCGarageEntranceButton>())
             if (!way->isEntrance && KTCGarageCarTire::In(way->roomSpawner) == &car) way->SendOut(&car);
         auto* road = car.transform->Parent();
@@ -146,7 +146,7 @@ class KTCGarageCarScroller : public ShowroomDoor {
 DESCRIBE(KTCGarageCarScroller, scrollableCarList, SalonDoor, prevIndex, currentIndex, parentTransform, psArray,
          upButton, downButton, selectButton, distance, speed);
 
-// The toy cars in the window: the one on the page that is shown drives out for a round.
+// The button for the toy cars in the window. The toy car on the shown page drives out, and then is back in its place.
 class KTCGarageCarShopBuyButton : public ShowroomDoor {
     COMPONENT(KTCGarageCarShopBuyButton, ShowroomDoor)
     Ref<KTEScrollableObjectList> scrollable;

@@ -3,13 +3,13 @@
 #include "locations/garage/car.h"
 #include "ui/gifts.h"
 
-// What makes a car one's own.
+// Stickers and other decorations for cars.
 namespace {
 
-// Lies ready for a car; while it is held, the car that stands there shows how it would look.
+// A decoration for a car. While a finger holds it, the car at carSpot shows how it would look.
 class KTCGarageCarDecor : public KTInteractive {
     COMPONENT(KTCGarageCarDecor, KTInteractive)
-    int placeOfSocketInSprites = 0;  // the child of the car's first child that shows it
+    int placeOfSocketInSprites = 0;  // the picture for it: this child of the car's first child
     Ref<Sprite> decSprite;
     RGameObject carSpot;
 
@@ -40,7 +40,7 @@ class KTCGarageStickerSocket : public KTBehaviour {
 };
 DESCRIBE(KTCGarageStickerSocket, stickerClosed, stickerOpen);
 
-// Once it sticks it is a picture on the car, and another one like it grows on the shelf.
+// A sticker. On a car it becomes a picture of the car's door, and the same sticker grows back on the shelf.
 class KTCGarageSticker : public KTInteractive {
     COMPONENT(KTCGarageSticker, KTInteractive)
     Ref<Sprite> stickerClosedSprite, stickerOpenSprite;
@@ -55,7 +55,7 @@ class KTCGarageSticker : public KTInteractive {
 };
 DESCRIBE(KTCGarageSticker, stickerClosedSprite, stickerOpenSprite);
 
-// A long strip with all the stickers, of which a part is seen. Each has its own place there.
+// The shelf with all stickers: a long strip, of which only a part is seen. Each sticker has its own place on the strip.
 class KTCGarageStickerScroller : public KTResponse {
     COMPONENT(KTCGarageStickerScroller, KTResponse)
     static constexpr int kLastStep = 5;
@@ -67,8 +67,8 @@ class KTCGarageStickerScroller : public KTResponse {
     int scrollPos = 0;
 
     void Start() override {
-        Listen(Socket()->OnGrownBack, &Self::ShowWindow);  // also beside the window
-        Every(1, 1, &Self::ShowWindow);                    // and can be touched a little later
+        Listen(Socket()->OnGrownBack, &Self::ShowWindow);  // it can be outside of the seen part
+        Every(1, 1, &Self::ShowWindow);                    // a new sticker can be touched only later
     }
     bool Refuses(KTDraggableObject* thing) override {
         return std::none_of(names.begin(), names.end(), [&](auto& name) { return NameContains(thing, name); });
@@ -106,7 +106,7 @@ class KTCGarageStickerScroller : public KTResponse {
         for (auto& sticker : Socket()->DraggablesList()) {
             float x = scroller->LocalPosition().x + sticker->LocalPosition().x;
             bool isHere = sticker->gameObject->ActiveSelf() && sticker->transform->IsBelow(scroller);
-            bool isSeen = !isHere || (x > -0.2f && x < kWidth);  // the present is looked at elsewhere before it is won
+            bool isSeen = !isHere || (x > -0.2f && x < kWidth);  // a gift is shown elsewhere until it is won
             for (auto* part : sticker->gameObject->AllBelow<Renderer>()) part->SetEnabled(isSeen);
             if (!isSeen) hidden.Close(sticker->Physics()->DraggableCollider());
         }
@@ -114,7 +114,7 @@ class KTCGarageStickerScroller : public KTResponse {
 };
 DESCRIBE(KTCGarageStickerScroller, pos, names, scroller, scrollPos);
 
-// One of its two arrows.
+// One of the two arrows that move the strip.
 class KTCGarageScroller : public KTInteractive {
     COMPONENT(KTCGarageScroller, KTInteractive)
     Ref<GameObject> arrow;  // lights up while the strip moves
@@ -136,7 +136,7 @@ class KTCGarageScroller : public KTInteractive {
 };
 DESCRIBE(KTCGarageScroller, arrow, scroller, right);
 
-// The last sticker is a present. When somebody wins it the shelf shows where it lies.
+// The last sticker is a gift. When somebody wins it, the shelf shows the sticker's place.
 class KTCGarageStickerGiftFixer : public KTBehaviour {
     COMPONENT(KTCGarageStickerGiftFixer, KTBehaviour)
     Ref<GameObject> giftItem;
@@ -151,12 +151,12 @@ class KTCGarageStickerGiftFixer : public KTBehaviour {
     Ref<KTCGarageStickerScroller> Shelf() const { return scroller->Above<KTCGarageStickerScroller>(); }
     void HandleWon() {
         Shelf()->ScrollTo(KTCGarageStickerScroller::kLastStep, 0);
-        const float shift = scroller->LocalPosition().x;  // its place is that on the strip as it was shipped
+        const float shift = scroller->LocalPosition().x;  // startPositon is for a strip that hasn't moved
         giftItem->Get<KTGiftItem>()->startPositon.x += shift;
         if (auto flight = giftItem->Get<KTAnimate>()) flight->targetPositon2D.x += shift;
         StartRoutine(YPlace());
     }
-    Routine YPlace() {  // it flies home first
+    Routine YPlace() {  // the sticker flies to its place first
         while (giftItem && giftItem->Get<KTGiftItem>()) co_await NextFrame();
         if (auto sticker = giftItem ? giftItem->Get<KTDraggableObject>() : nullptr) Shelf()->Hang(sticker);
     }

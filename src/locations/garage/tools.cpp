@@ -1,15 +1,15 @@
 #include "behaviours/tools/held_tool.h"
 #include "locations/garage/car.h"
 
-// Hand tools, which work where they are held to a car.
+// Hand tools, which work while they are held over a car.
 namespace {
 
-// Where a child sees it, whichever part of it is in the finger.
+// The place where a child sees the tool, no matter which part of the tool the finger holds.
 Vector2 MiddleOf(const Ref<KTDraggableObject>& tool) {
     return tool->Physics()->DraggableCollider()->GetBounds().center;
 }
 
-// Does so with the car that it finds there, or at its tip.
+// The base of these tools. A tool works on the car below its middle; a subclass can choose another point, as its tip.
 class CarTool : public HeldTool {
     COMPONENT(CarTool, HeldTool)
     bool RefusesSocket(KTSocket* socket) override { return IsHandInCar(socket); }
@@ -22,7 +22,7 @@ class CarTool : public HeldTool {
 };
 DESCRIBE(CarTool);
 
-// These move as they are used: a screwdriver pokes, pliers snap, a wrench turns.
+// The base of tools that move while they work: a screwdriver pokes, pliers snap, a wrench turns.
 class MovingTool : public CarTool {
     COMPONENT(MovingTool, CarTool)
 
@@ -65,7 +65,7 @@ class KTCGarageTool : public MovingTool {
 };
 DESCRIBE(KTCGarageTool);
 
-// Washes the mud off.
+// A water gun that washes the mud off a car.
 class KTCGarageWaterMachine : public CarTool {
     COMPONENT(KTCGarageWaterMachine, CarTool)
     Ref<GameObject> point;  // its tip
@@ -84,11 +84,11 @@ class KTCGarageWaterMachine : public CarTool {
 };
 DESCRIBE(KTCGarageWaterMachine, point, ps);
 
-// Whirrs on the paint until that shines.
+// A polishing machine, which makes the paint shine.
 class KTCGarageBuffer : public CarTool {
     COMPONENT(KTCGarageBuffer, CarTool)
     Effect ps;
-    Ref<GameObject> sprite1, sprite2, sprite3;  // how it turns
+    Ref<GameObject> sprite1, sprite2, sprite3;  // three pictures of the turning disc
     Ref<AudioClip> Sound;
 
     void Start() override {
@@ -112,7 +112,7 @@ class KTCGarageBuffer : public CarTool {
 };
 DESCRIBE(KTCGarageBuffer, ps, sprite1, sprite2, sprite3, Sound);
 
-// Rubbed over a scratch, it takes that away.
+// Wax for cars. When it is rubbed over a scratch, the scratch disappears.
 class KTCGarageWax : public KTInteractive {
     COMPONENT(KTCGarageWax, KTInteractive)
     Ref<AudioClip> glassSound;
@@ -134,7 +134,7 @@ class KTCGarageWax : public KTInteractive {
 };
 DESCRIBE(KTCGarageWax, glassSound);
 
-// Its holder can't be touched while it has the wax.
+// The holder of the wax. It can't be touched while the wax is in it.
 class KTCGarageWaxSocket : public KTResponse {
     COMPONENT(KTCGarageWaxSocket, KTResponse)
     Ref<BoxCollider2D> bc2d;
@@ -158,7 +158,7 @@ class KTCGaragePaint : public CarTool {
   private:
     Vector2 WorksAt() override { return point->transform->Position(); }
     Routine YWork() override {
-        constexpr float kGrows = 0.001f;  // a frame
+        constexpr float kGrows = 0.001f;  // how much stronger the paint gets in a frame
         ps.SetColor(color);
         ps.Play();
         auto paint = Target<KTCGarageCarTire>()->Get<KTCGarageCarColor>();

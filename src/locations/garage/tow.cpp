@@ -67,7 +67,7 @@ void KTCGarageTowTruck::HandleArrived() {
     Tween::MoveTo(this, {home.x, home.y}, 2).Local().Ease(Ease::InOutSine);
 }
 
-// ------------------------------------------------------------------------------------------------ for broken ones
+// --------------------------------------------------------------------------------------- the call for broken cars
 
 DESCRIBE_WITH_KEPT(KTCGarageCallTruck, KEPT(RGameObject, lewer), garage, car, truck, buttonOn, blibker, exterior, cars,
                    KEPT(Ref<KTRoomNavigator>, navToGarage), KEPT(Ref<KTRoomNavigator>, navToStreet));
@@ -91,7 +91,7 @@ void KTCGarageCallTruck::OnPointerDown(Object*, Vector2) {
     broken->Get<KTCGarageCarRepairTool>()->DroppAllRepairTools();
     truck->Get<KTCGarageTowTruck>()->Fetch(broken, exterior->Position().x, [this] { Deliver(); });
 }
-// While another car is on the lift it waits beside the garage, and the lamp goes on blinking.
+// While another car is on the lift, the towed car waits beside the garage, and the lamp goes on blinking.
 void KTCGarageCallTruck::Deliver() {
     auto place = garage.Target();
     auto towed = car ? car->Get<KTCGarageCarTire>() : nullptr;
@@ -102,7 +102,7 @@ void KTCGarageCallTruck::Deliver() {
     if (isWatched) KTCameraManager::Instance()->GoToRoom(towed->Above<KTRoom>()->Name(), 0.2f);
 }
 
-// -------------------------------------------------------------------------------------------------- for all others
+// ----------------------------------------------------------------------------------------- the call for other cars
 
 DESCRIBE_WITH_KEPT(KTCGarageCallTruckNew, activeButton, truck, entranceButton, KEPT(RComponent, outsideDoor),
                    KEPT(RComponent, insideDoor));
@@ -127,11 +127,12 @@ void KTCGarageCallTruckNew::OnPointerDown(Object*, Vector2) {
 
 namespace {
 
-// Calls the next customer, who comes along the road with a car that has everything wrong; and sends the last one away.
+// The button for the next customer's car, which comes along the road and has all possible faults. If the last car is
+// still on the road, a tap sends this car away instead.
 class KTCGarageCallCar : public KTInteractive {
     COMPONENT(KTCGarageCallCar, KTInteractive)
     std::vector<RGameObject> cars;
-    Ref<GameObject> redButton;  // there is no car to call
+    Ref<GameObject> redButton;  // shown when there is no car to call
     bool carIsUp = false;
     int carNum = 0;
 
@@ -141,11 +142,11 @@ class KTCGarageCallCar : public KTInteractive {
         if (last && IsOnRoad(last)) return SendAway(last);
         carIsUp = Find([](auto& car) { return !car->gameObject->ActiveSelf(); });
         if (carIsUp) return Bring(Car(carNum));
-        if (Find(IsOnRoad)) return SendAway(Car(carNum));  // it was in a workshop meanwhile
+        if (Find(IsOnRoad)) return SendAway(Car(carNum));  // this car was in a workshop before
         redButton->SetActive(true);
     }
     void Update() override {
-        if (redButton->ActiveSelf() && Find(IsOnRoad)) redButton->SetActive(false);  // one has come out of a workshop
+        if (redButton->ActiveSelf() && Find(IsOnRoad)) redButton->SetActive(false);  // a car has come out of a workshop
     }
 
   private:
@@ -169,7 +170,7 @@ class KTCGarageCallCar : public KTInteractive {
     }
     float Middle() const { return Above<KTRoom>()->WorldPosition().x; }
 
-    // Before the wash, or as near to it as other cars leave room.
+    // The x in front of the car wash, or the nearest one that other cars leave free.
     float PlaceFor(const Ref<KTCGarageCarTire>& car) const {
         constexpr float kLength = 4.4f, kStep = 0.2f;
         auto all = GameObject::FindAll<KTCGarageCarTire>();
@@ -201,7 +202,7 @@ class KTCGarageCallCar : public KTInteractive {
             redButton->SetActive(false);
         });
         for (auto* place : car->gameObject->AllOwn<KTSocket>())
-            if (NameContains(place, "seat") || place->GetName() == "Top")  // nobody and no toy is taken along
+            if (NameContains(place, "seat") || place->GetName() == "Top")  // people and toys stay here
             {
                 place->DiscardAll();
                 drive.lock.Close(place);

@@ -1,14 +1,14 @@
 #pragma once
 #include "locations/garage/entrance.h"
 
-// Fetches a car, hangs it on its hook and pulls it to the garage. When the town is closed meanwhile, it has arrived.
+// The tow truck. It hangs a car on its hook and pulls it to the garage. A save on the way lets the car arrive at once.
 class KTCGarageTowTruck : public KTBehaviour {
     COMPONENT(KTCGarageTowTruck, KTBehaviour)
     Ref<GameObject> craneUp, craneDown;
 
     void CraneDown();
     void CraneUp();
-    // To that x; a truck that is on its way takes no second one.
+    // Pulls the car to this x, and then calls arrived. False while the truck is on its way with another car.
     bool Fetch(KTCGarageCarTire* car, float to, std::function<void()> arrived);
     bool IsOut() const { return bool(towing); }
 
@@ -22,12 +22,12 @@ class KTCGarageTowTruck : public KTBehaviour {
     Vector2 home;
     bool knowsHome = false;
     Ref<KTCGarageCarTire> hooked;
-    float target = 0, ground = 0;  // of the car that it has
+    float target = 0, ground = 0;  // the x and y where it puts the car down
     std::function<void()> deliver;
     Work towing;
 };
 
-// A lamp that blinks when a car has broken down. A tap sends the truck for it, and it comes straight onto the lift.
+// A lamp that blinks when a car has broken down. A tap sends the tow truck, which brings this car onto the lift.
 class KTCGarageCallTruck : public KTInteractive {
     COMPONENT(KTCGarageCallTruck, KTInteractive)
     RGameObject garage;  // the place on the lift
@@ -35,7 +35,7 @@ class KTCGarageCallTruck : public KTInteractive {
     bool buttonOn = false;
     Ref<GameObject> blibker;            // the light
     Ref<Transform> exterior;            // where the truck puts cars down
-    std::vector<Ref<GameObject>> cars;  // that wait, the oldest first
+    std::vector<Ref<GameObject>> cars;  // broken cars that wait, the oldest first
 
     void Call(KTCGarageCarTire* broken);
 
@@ -46,7 +46,7 @@ class KTCGarageCallTruck : public KTInteractive {
     void Deliver();
 };
 
-// Sends the truck for whichever car stands before it.
+// A button that sends the tow truck for the car in front of it.
 class KTCGarageCallTruckNew : public KTInteractive {
     COMPONENT(KTCGarageCallTruckNew, KTInteractive)
     Ref<GameObject> activeButton, truck;

@@ -20,7 +20,7 @@ void KTCGarageCarWasher::WhenLoaded() { End(); }
 void KTCGarageCarWasher::BeforeSave() {
     if (currentModule == Modules::none) return;
     running.Stop();
-    Treat(currentModule);  // as if it had come to its end
+    Treat(currentModule);  // as if the machine had finished
     Station(currentModule)->BeHome();
     End();
 }
@@ -29,8 +29,8 @@ void KTCGarageCarWasher::Serve(KTCGarageCarTire* here) {
         auto holder = here ? here->transform->FindChild(name) : nullptr;
         return Effect(holder ? holder->Get<KTEInstantiateParticleSystem>() : nullptr);
     };
-    for (auto& each : {wet, bubble}) each.Stop();  // one that was dried shines on outside
-    if (car != here) treated = {};                 // that one dries by itself
+    for (auto& each : {wet, bubble}) each.Stop();  // a dried car still shines outside
+    if (car != here) treated = {};                 // the old car's effect ends by itself
     car = here;
     wet = effect("Wet");
     spark = effect("Spark");
@@ -87,7 +87,7 @@ void KTCGarageCarWasher::End() {
     startButtonOff->SetActive(!car);
 }
 
-// What a pass does to the car for a while: water drips, foam sits on it, and dry it shines.
+// The effect of a machine on the car, for a while: the car drips, has foam on it, or shines because it is dry.
 void KTCGarageCarWasher::Treat(Modules module) {
     if (!car) return;
     bool isWater = module == Modules::Wash || module == Modules::Rinse;
@@ -160,7 +160,7 @@ Routine WashStation::GoHome() {
 
 namespace {
 
-// Jets of water, soap or air.
+// The base of machines with jets of water, soap or air.
 class JetStation : public WashStation {
     COMPONENT(JetStation, WashStation)
     std::vector<Effect> particle;
@@ -175,10 +175,10 @@ class JetStation : public WashStation {
 };
 DESCRIBE(JetStation);
 
-// For washing and rinsing.
+// The machine for washing and rinsing.
 class KTCGarageCarWasherWater : public JetStation {
     COMPONENT(KTCGarageCarWasherWater, JetStation)
-    Ref<KTEObjectAnimation> anim;  // its lid
+    Ref<KTEObjectAnimation> anim;  // the machine's lid
 
   private:
     Ref<KTEObjectAnimation> Cover() const override { return anim; }
@@ -196,15 +196,15 @@ class KTCGarageCarWasherDryer : public JetStation {
 DESCRIBE(KTCGarageCarWasherDryer, ceilingDor, particle, Sound, Sound2)
 .NotSaved();
 
-// Says which soap is in a bottle.
+// On a bottle: the colour of the soap in it.
 class KTCGarageSoapColor : public KTBehaviour {
     COMPONENT(KTCGarageSoapColor, KTBehaviour)
     Color color = kWhite;
-    int num = 0;  // of the pipe that shows it
+    int num = 0;  // index of the pipe that shows this colour
 };
 DESCRIBE(KTCGarageSoapColor, color, num);
 
-// Its foam has the colour of the bottle that was put in last.
+// The machine for soap. Its foam has the colour of the bottle that was put in last.
 class KTCGarageCarWasherSoap : public JetStation {
     COMPONENT(KTCGarageCarWasherSoap, JetStation)
     Ref<GameObject> carSpot;
@@ -237,12 +237,12 @@ class KTCGarageCarWasherSoap : public JetStation {
 };
 DESCRIBE(KTCGarageCarWasherSoap, carSpot, socket, ceilingDor, particle, pipes, Sound, Sound2, washManager);
 
-// Brushes. The upper one follows the roof of the car.
+// The machine with brushes. The upper brush follows the roof of the car.
 class KTCGarageCarWasherScrub : public WashStation {
     COMPONENT(KTCGarageCarWasherScrub, WashStation)
-    Ref<GameObject> scruber;  // spins
+    Ref<GameObject> scruber;  // spins while the machine works
     Ref<KTEObjectAnimation> front, back;
-    Ref<GameObject> mid, refr;  // the upper one, and its lowest point
+    Ref<GameObject> mid, refr;  // the upper brush, and its lowest point
     Ref<KTEObjectAnimation> anim;
     Ref<AudioClip> Sound, Sound2;
 
@@ -266,10 +266,10 @@ class KTCGarageCarWasherScrub : public WashStation {
 DESCRIBE(KTCGarageCarWasherScrub, scruber, front, back, mid, refr, anim, Sound, Sound2)
 .NotSaved();
 
-// The tank behind it: every wash takes some water, and the valve fills it again.
+// The water tank of the car wash. Every wash takes some water, and the valve fills the tank again.
 class KTCGarageWaterTankCtrl : public KTBehaviour {
     COMPONENT(KTCGarageWaterTankCtrl, KTBehaviour)
-    std::vector<Ref<GameObject>> wLvls;  // how full it is
+    std::vector<Ref<GameObject>> wLvls;  // the tank's pictures, from empty to full
     Ref<GameObject> valve;
     Ref<KTClickableObject> clickable;
     Ref<KTCGarageCarWasher> washerController;

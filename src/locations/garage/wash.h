@@ -3,22 +3,22 @@
 
 class WashStation;
 
-// The panel of the car wash. Each button brings its machine, which runs along the car once and goes home; another
-// button sends it home first, and the middle one ends everything.
+// The panel of the car wash. Each button brings its machine, which runs along the car once and goes home. If another
+// machine is out, it goes home first. The middle button ends everything.
 class KTCGarageCarWasher : public KTBehaviour {
     COMPONENT(KTCGarageCarWasher, KTBehaviour)
     enum class Modules { Wash, Soap, Scrub, Rinse, Dryer, none };
 
     Modules currentModule = Modules::none;
-    RGameObject entranceButtonGameObject;  // the way out, which is shut meanwhile
+    RGameObject entranceButtonGameObject;  // the way out, which is shut while a machine works
     Ref<KTClickableObject> wash, soap, scrub, rinse, dryer, start;
-    Effect wet, spark, bubble;  // of the car; none while there is no car
+    Effect wet, spark, bubble;  // the car's effects; empty while there is no car
     RComponent soapModu;
     Ref<WashStation> washerScript, scrubScript, dryerScript;
     Ref<GameObject> washOn, soapOn, scrubOn, rinseOn, dryerOn;
     Ref<GameObject> startButtonOff;  // covers the middle button
 
-    void Serve(KTCGarageCarTire* car);  // the one that stands here; null: none
+    void Serve(KTCGarageCarTire* car);  // the car that stands here now; null: none
 
     void Start() override;
     void WhenLoaded() override;
@@ -34,7 +34,7 @@ class KTCGarageCarWasher : public KTBehaviour {
     Routine Run(Modules module);
 
     Ref<KTCGarageCarTire> car;
-    RoutineHandle running, treated;  // treated: until the car is as before
+    RoutineHandle running, treated;  // treated: ends the effect on the car
 };
 ENUM(KTCGarageCarWasher::Modules, Wash, Soap, Scrub, Rinse, Dryer, none)
 
@@ -55,7 +55,7 @@ class WashStation : public KTBehaviour {
     virtual GameObject* Hatch() const { return nullptr; }
     virtual Ref<KTEObjectAnimation> Cover() const { return nullptr; }
     virtual void Operate(bool on) = 0;                                     // its jets, its brushes
-    virtual std::pair<Ref<AudioClip>, Ref<AudioClip>> Sounds() const = 0;  // as it moves, as it works
+    virtual std::pair<Ref<AudioClip>, Ref<AudioClip>> Sounds() const = 0;  // while it moves, and while it works
 
   private:
     void Open(bool on);

@@ -66,7 +66,7 @@ void KTCGarageCarWheel::Rest() {
 
 namespace {
 
-// Turns the wheel that it holds as the car goes along; a flat one doesn't turn.
+// The place of a wheel on a car. The wheel turns while the car drives, unless the wheel is flat.
 class KTCGarageTireRotate : public KTBehaviour {
     COMPONENT(KTCGarageTireRotate, KTBehaviour)
     Ref<GameObject> car;
@@ -78,7 +78,7 @@ class KTCGarageTireRotate : public KTBehaviour {
         if (way == 0) return;
         before += way;
         auto wheel = Below<KTCGarageCarWheel>();
-        bool turns = wheel && !wheel->isDeflated && std::abs(way) < 5;  // or it was put somewhere else
+        bool turns = wheel && !wheel->isDeflated && std::abs(way) < 5;  // or the car was put there
         SetLocalRotation(turns ? LocalRotation() + kTurn * std::abs(way) : 0);
     }
 
@@ -87,7 +87,7 @@ class KTCGarageTireRotate : public KTBehaviour {
 };
 DESCRIBE(KTCGarageTireRotate, car);
 
-// A hubcap sits tight: only another one gets it off.
+// The socket for a hubcap. A finger can't take the hubcap off; only another hubcap can take its place.
 class KTCGarageRimSocket : public KTResponse {
     COMPONENT(KTCGarageRimSocket, KTResponse)
     void WhenLoaded() override {

@@ -1,7 +1,7 @@
 #pragma once
 #include "core/script.h"
 
-// A wheel. Where a pump is held to its valve, a flat one fills up again, stroke by stroke.
+// A wheel. When a pump is held to its valve, a flat wheel fills up again, stroke by stroke.
 class KTCGarageCarWheel : public KTInteractive {
     COMPONENT(KTCGarageCarWheel, KTInteractive)
     bool isDeflated = false;
@@ -23,7 +23,7 @@ class KTCGarageCarWheel : public KTInteractive {
     void Show();
     Routine Pump();
 
-    Ref<KTDraggableObject> pump;  // that is held to it
+    Ref<KTDraggableObject> pump;  // the pump at the valve, or null
     RoutineHandle strokes;
     OwnSound pumping;
 };

@@ -9,10 +9,10 @@
 #include "engine/animate/tween.h"
 #include "engine/machine/state_machine.h"
 
-// Seats and beds that move, and what opens.
+// Seats and beds that move, and furniture that opens.
 namespace {
 
-// Folds away when nobody lies in it; what else did falls out.
+// A bed. A tap folds it out, and folds it away again if no person lies in it. Other things in it fall out.
 class KTCGrandparentsAutoBed : public KTBehaviour {
     COMPONENT(KTCGrandparentsAutoBed, KTBehaviour)
     Ref<KTSocket> bedLeft, bedRight;
@@ -45,7 +45,7 @@ class KTCGrandparentsAutoBed : public KTBehaviour {
 };
 DESCRIBE(KTCGrandparentsAutoBed, bedLeft, bedRight);
 
-// Its animation moves whoever sits in it.
+// A chair that moves while somebody sits in it. Its animation moves the seat along.
 class KTCGrandparentsMovingChair : public KTBehaviour {
     COMPONENT(KTCGrandparentsMovingChair, KTBehaviour)
     Vector3 socketPositionState2, socketPositionState3;
@@ -54,7 +54,7 @@ class KTCGrandparentsMovingChair : public KTBehaviour {
     void WhenLoaded() override {
         seat = rChair.GetTarget<KTSocket>();
         if (!seat) return;
-        if (!std::exchange(isKnown, true)) home = seat->LocalPosition3();  // after a pause it moves already
+        if (!std::exchange(isKnown, true)) home = seat->LocalPosition3();  // only once: later the seat may be moving
         Listen(seat->OnReceivedObject, &Self::Show);
         Listen(seat->OnRemovedObject, &Self::Show);
         Show();
@@ -74,7 +74,7 @@ class KTCGrandparentsMovingChair : public KTBehaviour {
     }
     Ref<KTSocket> seat;
     Vector3 home;
-    bool isKnown = false;  // home
+    bool isKnown = false;  // whether home is set
 };
 DESCRIBE(KTCGrandparentsMovingChair, socketPositionState2, socketPositionState3, rChair)
 .NotSaved();
@@ -84,7 +84,7 @@ class KTCGrandparentsRockingChair : public KTBehaviour {
     COMPONENT(KTCGrandparentsRockingChair, KTBehaviour)
     Ref<KTSocket> socket;
     Ref<AudioClip> loopSound;
-    std::vector<Vector2> socketPositions;  // for each picture
+    std::vector<Vector2> socketPositions;  // of the seat, one for each picture of the chair
 
     void Start() override {
         creaking = LoopSound(loopSound, 0.1f);
@@ -114,7 +114,7 @@ class KTCGrandparentsRockingChair : public KTBehaviour {
 };
 DESCRIBE(KTCGrandparentsRockingChair, socket, loopSound, socketPositions);
 
-// A lever lifts it and lets it down.
+// A barber's chair. A lever lifts its seat and lets it down.
 class KTCGrandparentsHydraulicChair : public KTBehaviour {
     COMPONENT(KTCGrandparentsHydraulicChair, KTBehaviour)
     bool isUp = false;
@@ -146,7 +146,7 @@ class KTCGrandparentsHydraulicChair : public KTBehaviour {
 };
 DESCRIBE(KTCGrandparentsHydraulicChair, isUp, moveAmount);
 
-// Who stands at its foot climbs to the top.
+// A ladder. A person who is put at its foot climbs to the top.
 class KTCGrandparentsLadder : public KTBehaviour {
     COMPONENT(KTCGrandparentsLadder, KTBehaviour)
     Ref<KTSocket> topSocket, bottomSocket;
@@ -159,7 +159,7 @@ class KTCGrandparentsLadder : public KTBehaviour {
     void WhenLoaded() override { bottomSocket->SetCollider(!topSocket->Count()); }
     void BeforeSave() override { ArriveAtOnce(); }
     void RoomShown(bool shown) override {
-        if (!shown) ArriveAtOnce();  // before people wait in the strip
+        if (!shown) ArriveAtOnce();  // before people go to wait in the menu strip
     }
 
   private:
@@ -181,7 +181,7 @@ class KTCGrandparentsLadder : public KTBehaviour {
     void MoveToTopSocket(bool isSeen) {
         lock.Open();
         Ref<KTDraggableObject> climber = bottomSocket->FirstChild();
-        if (!climber || !topSocket->CanRecieve(climber)) return;  // who is up there goes first
+        if (!climber || !topSocket->CanRecieve(climber)) return;  // the person at the top must leave first
         bottomSocket->RemoveAll();
         bottomSocket->SetCollider(false);
         topSocket->MoveAnimation = isSeen;
@@ -197,7 +197,7 @@ class KTCGrandparentsLadder : public KTBehaviour {
 };
 DESCRIBE(KTCGrandparentsLadder, topSocket, bottomSocket, ladderSound);
 
-// Behind a portrait: a cover that gives way at the second tap, and a door.
+// A safe behind a portrait. A cover hides its door, and opens at the second tap.
 class KTCGrandparentsSafe : public KTInteractive {
     COMPONENT(KTCGrandparentsSafe, KTInteractive)
     Ref<KTEClickObjectAnimation> portraitAnimation, safeAnimation;
@@ -236,7 +236,7 @@ class KTCGrandparentsSafe : public KTInteractive {
         bool isOpen = IsDoorOpen(safeAnimation), isFound = IsDoorOpen(portraitAnimation);
         fakeDoor->SetCollider(isFound);
         safeAnimation->SetCollider(isFound);
-        portraitAnimation->SetCollider(!isOpen);  // it can't be shut over an open safe
+        portraitAnimation->SetCollider(!isOpen);  // the portrait can't be shut over an open safe
         inside.Open();
         if (!isOpen) inside.CloseAll(Below<KTSocket>());
     }
@@ -253,11 +253,11 @@ class KTCGrandparentsSlidingDoors : public KTBehaviour {
     float slideAmount = 1;
     bool isOpen = false;
     float defaultLeft = 0, defaultRight = 0;
-    RGameObject REdgeCollider;  // to stand on while they are open
+    RGameObject REdgeCollider;  // a ledge to stand on while the doors are open
 
     void Start() override { Listen(Get<KTClickableObject>()->OnPointerDown, &Self::HandleDoorSlide); }
     void WhenLoaded() override {
-        isOpen = leftDoor->transform->LocalPosition().x < defaultLeft - slideAmount / 2;  // as they were left
+        isOpen = leftDoor->transform->LocalPosition().x < defaultLeft - slideAmount / 2;  // as it was saved
         SetDoors(0);
     }
     void BeforeSave() override {
@@ -283,15 +283,15 @@ DESCRIBE(KTCGrandparentsSlidingDoors, leftDoor, rightDoor, openSound, closeSound
          defaultRight, REdgeCollider)
 .NotSaved();
 
-// Things of a kind pile up in it.
+// A socket in which things of the same kind pile up.
 class KTCGrandparentsStackInSocket : public KTResponse {
     COMPONENT(KTCGrandparentsStackInSocket, KTResponse)
     std::vector<std::string> stackIDS;
-    std::vector<Ref<KTEStackable>> parentStackables;  // the lowest of each pile
+    std::vector<Ref<KTEStackable>> parentStackables;  // the lowest thing of each pile
 
     void OnReceivedObject(Object*, KTDraggableObject* thing) override {
         auto item = thing->Get<KTEStackable>();
-        if (!item || IsListed(parentStackables, item)) return;  // it was there before a restart
+        if (!item || IsListed(parentStackables, item)) return;  // it was saved here, and is received again
         for (auto& lowest : std::vector(parentStackables))
             if (lowest && lowest != item && lowest->ID == item->ID) {
                 if (item->stack.empty()) item->AddToStackParent(lowest);

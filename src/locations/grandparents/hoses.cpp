@@ -8,13 +8,13 @@
 #include "behaviours/tools/watering_can.h"
 #include "core/game/camera_manager.h"
 
-// What waters the garden.
+// The hoses that water the garden.
 namespace {
 
 // The tap: a coiled hose that is put there hangs from it, ready for use.
 class KTCGrandparentsHoseReceiver : public KTResponse {
     COMPONENT(KTCGrandparentsHoseReceiver, KTResponse)
-    Ref<GameObject> hose, hoseEnd, clickable;  // unrolled; its nozzle; what rolls it up
+    Ref<GameObject> hose, hoseEnd, clickable;  // the unrolled hose; its nozzle; the button that rolls it up
 
     void WhenLoaded() override { Show(Socket()->Below<KTEDataHolder>(Inactive::Include)); }
     void OnReceivedObject(Object*, KTDraggableObject* thing) override { Show(thing->Get<KTEDataHolder>()); }
@@ -29,18 +29,18 @@ class KTCGrandparentsHoseReceiver : public KTResponse {
 DESCRIBE(KTCGrandparentsHoseReceiver, hose, hoseEnd, clickable)
 .NotSaved();
 
-// A press on the hanging hose coils it up, into the finger.
+// The button on the hanging hose. A press coils the hose up, and the finger carries the coil.
 class KTCGrandparentsAddHoseToPointer : public KTInteractive {
     COMPONENT(KTCGrandparentsAddHoseToPointer, KTInteractive)
     RGameObject hoseCircle, hoseFull, hoseEnd;
 
     void OnPointerDown(Object*, Vector2 position) override {
         auto nozzle = hoseEnd.Target() ? hoseEnd.Target()->Get<KTDraggableObject>() : nullptr;
-        if (nozzle) KTCameraManager::Instance()->DropDraggable(nozzle);  // out of another finger, into its holder
+        if (nozzle) KTCameraManager::Instance()->DropDraggable(nozzle);  // out of another finger that holds it
         if (auto coil = hoseCircle.Target()) {
             coil->SetActive(true);
             auto draggable = coil->Get<KTDraggableObject>();
-            draggable->IgnoreThisTap();  // or it hangs where the finger was when that goes at once
+            draggable->IgnoreThisTap();  // else the coil stays in the air when the finger lifts at once
             KTCameraManager::Instance()->SetDraggable(Get<KTClickableObject>().get(), draggable.get(), position);
         }
         for (auto* part : {&hoseFull, &hoseEnd}) Reveal(*part, false);
@@ -49,7 +49,8 @@ class KTCGrandparentsAddHoseToPointer : public KTInteractive {
 };
 DESCRIBE(KTCGrandparentsAddHoseToPointer, hoseCircle, hoseFull, hoseEnd);
 
-// A hose whose nozzle goes about within a box and springs back. While its tap is open it waters plants and washes pets.
+// A hose. A finger moves its nozzle within a box, and the nozzle returns when it is let go. While the tap is open, the
+// hose waters plants and washes pets.
 class KTCGrandparentNewHose : public KTBehaviour {
     COMPONENT(KTCGrandparentNewHose, KTBehaviour)
     Ref<KTClickableObject> hoseSwitch, hoseDrag;  // the tap and the nozzle
@@ -57,7 +58,7 @@ class KTCGrandparentNewHose : public KTBehaviour {
     Ref<AudioClip> waterLoop, grabHoseSound;
     float loopVolume = 1;
     int hoseDefaultSorting = 0, hoseDragSorting = 100;
-    Ref<Transform> castTarget;  // where the water goes
+    Ref<Transform> castTarget;  // the middle of the ground that gets wet
     float castRadius = 0.6f;
     Effect waterParticle;
     bool isOn = false;
@@ -98,7 +99,7 @@ class KTCGrandparentNewHose : public KTBehaviour {
     }
     void CheckPlants() {
         if (!isOn) return;
-        constexpr int kSteps = 10;  // a plant grows by one in each frame under a can
+        constexpr int kSteps = 10;  // at once; under a watering can a plant grows one step in each frame
         for (auto* touched : Physics2D::OverlapCircleAll(castTarget->Position(), castRadius)) {
             auto bed = touched->Get<KTESeedHole>();
             for (int i = 0; bed && i < kSteps; ++i) bed->Grow();
@@ -116,7 +117,7 @@ DESCRIBE(KTCGrandparentNewHose, hoseSwitch, hoseDrag, minPosition, maxPosition, 
          ropeWidth, ropeColor)
 .NotSaved();
 
-// A short hose that is carried whole, within a box, and goes home to its hook.
+// A short hose. A finger carries all of it, within a box. When it is let go, it returns to its hook.
 class KTCGrandparentsFullHose : public KTBehaviour {
     COMPONENT(KTCGrandparentsFullHose, KTBehaviour)
     bool hasWater = false;

@@ -11,7 +11,7 @@
 // The kitchen and the bathroom.
 namespace {
 
-// A tap lights it.
+// A stove that a tap lights and puts out.
 class KTCGrandparentsStove : public Hob {
     COMPONENT(KTCGrandparentsStove, Hob)
     Ref<KTSocket> stoveSocket;
@@ -49,7 +49,7 @@ class KTCGrandparentsStove : public Hob {
 };
 DESCRIBE(KTCGrandparentsStove, cookDelay, stoveSocket, turnOnStoveSound, teapotWhistle, onSprite, isOn);
 
-// Bakes what is raw in it once its door is shut, until that is opened.
+// An oven. It bakes raw food as soon as its door is shut, and stops when the door is opened.
 class KTCGrandparentsOven : public Oven {
     COMPONENT(KTCGrandparentsOven, Oven)
     RGameObject RDoor;
@@ -87,18 +87,18 @@ class KTCGrandparentsOven : public Oven {
 DESCRIBE_WITH_KEPT(KTCGrandparentsOven, RDoor, loopSound, doneSound, indicator, heatPipes, onSprite, offSprite, socket,
                    cookingSpeed, KEPT(bool, open));
 
-// Takes a slice down, and up again as toast.
+// A toaster. A slice of bread goes down in it, and comes up again as toast.
 class KTCGrandparentsToaster : public KTBehaviour {
     COMPONENT(KTCGrandparentsToaster, KTBehaviour)
     RGameObject lever;
     Ref<AudioClip> startSound, endSound;
 
-    void WhenLoaded() override {  // what is in it by now is toasted already
+    void WhenLoaded() override {  // listens only now: a slice that was saved in it is toasted already
         slot = Below<KTSocket>();
         Listen(slot->OnReceivedObject, &Self::HandleReceived);
         if (lever.IsAssigned()) leverUp = lever.Target()->transform->LocalPosition().y;
     }
-    void BeforeSave() override {  // both are up again
+    void BeforeSave() override {  // the saved lever and slice are up
         if (lever.IsAssigned()) Settle(lever.Target(), OnlyY(leverUp));
         if (wasDown) Settle(slot->FirstChild(), OnlyY(sliceUp));
     }
@@ -124,14 +124,14 @@ class KTCGrandparentsToaster : public KTBehaviour {
         if (auto food = slice->Get<KTEFoodItem>()) food->CookFood();
         Tween::MoveTo(slice, OnlyY(sliceUp), 0.15f).Local().Ease(Ease::Linear);
     }
-    float leverUp = 0, sliceUp = 0;  // their heights
-    bool wasDown = false;            // the slice
+    float leverUp = 0, sliceUp = 0;  // heights of the lever and the slice at rest
+    bool wasDown = false;            // whether sliceUp is set
     Ref<KTSocket> slot;
     Work toasting;
 };
 DESCRIBE(KTCGrandparentsToaster, lever, startSound, endSound);
 
-// Where a duck swims while there is water in one of the tubs.
+// The place where a toy duck swims, while there is water in one of the tubs.
 class KTEDuckSwimmingArea : public KTBehaviour {
     COMPONENT(KTEDuckSwimmingArea, KTBehaviour)
     std::vector<RComponent> bathtub;
@@ -142,7 +142,7 @@ class KTEDuckSwimmingArea : public KTBehaviour {
             if (auto water = tub.GetTarget<KTEGrandparentsSinkController>()) {
                 Listen(water->onFull, &Self::HandleFull);
                 Listen(water->onEmptyingTub, &Self::HandleEmptyingTub);
-                isFull |= water->scaleThis && water->scaleThis->LocalScale().y >= 1;  // as before a pause
+                isFull |= water->scaleThis && water->scaleThis->LocalScale().y >= 1;  // the tub was saved full
             }
         Get<KTSocket>()->SetCollider(isFull || Get<KTSocket>()->Count() > 0);
     }
@@ -157,11 +157,11 @@ class KTEDuckSwimmingArea : public KTBehaviour {
 DESCRIBE(KTEDuckSwimmingArea, bathtub)
 .NotSaved();
 
-// Its needle jumps to some weight.
+// A scale. Its needle jumps to the weight of the person on it.
 class KTCBathroomScale : public KTResponse {
     COMPONENT(KTCBathroomScale, KTResponse)
     RComponent rRotateThis;
-    // Everybody has a weight of their own, also after a restart.
+    // The weight comes from the identifier, so that everybody keeps the same weight, also after a restart.
     void OnReceivedObject(Object*, KTDraggableObject* who) override {
         Turn(std::abs(who->IdentifierID()) % 8 * 10 - 25);
     }
@@ -174,7 +174,7 @@ class KTCBathroomScale : public KTResponse {
 };
 DESCRIBE(KTCBathroomScale, rRotateThis);
 
-// Its lid opens the seat, the bin and the place of the brush; only one of them is used at a time.
+// A toilet. While its lid is open it takes a person, trash or a brush, but only one of these at a time.
 class KTCGrandparentsToilet : public KTInteractive {
     COMPONENT(KTCGrandparentsToilet, KTInteractive)
     RComponent rSittingSocket, rTrashSocket, rBrushSocket;
@@ -216,14 +216,14 @@ class KTCGrandparentsToilet : public KTInteractive {
 DESCRIBE(KTCGrandparentsToilet, rSittingSocket, rTrashSocket, rBrushSocket, brushAnimation)
 .NotSaved();
 
-// A lid that opens and closes while nobody sits on it.
+// The lid of a toilet. A tap opens and closes it while nobody sits there.
 class KTCGrandparentsToiletCap : public KTInteractive {
     COMPONENT(KTCGrandparentsToiletCap, KTInteractive)
     Ref<KTSocket> sittingSocket;
     std::string open, close;  // the animator's states
     Ref<AudioClip> openSound, closeSound;
 
-    void Start() override {  // it is seen whether it was left open
+    void Start() override {  // the saved picture tells whether the lid was left open
         if (transform->ChildCount() == 0 || transform->Child(0)->LocalScale().y < 0.9f) return;
         isOpen = true;
         Get<Animator>()->Play(open);

@@ -6,19 +6,19 @@
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
 
-// The lawn, its mower, and what else lies and grows about the house.
+// The lawn with its mower, and the grass, leaves, bushes and toys around the house.
 namespace {
 
-// Drives to the left as long as there is lawn below it, and cuts what it passes.
+// A lawn mower. It drives to the left while there is lawn below it, and cuts the grass that it passes.
 class KTCGrandparentsLawnMower : public KTBehaviour {
     COMPONENT(KTCGrandparentsLawnMower, KTBehaviour)
     struct GrassSubClass {
         RECORD(GrassSubClass)
-        RGameObject grass;  // shows its first thing, or cut the second one
+        RGameObject grass;  // its first child is the high grass, its second one the cut grass
         bool hasBeenCut = false;
     };
     std::vector<GrassSubClass> grasses;
-    float regenTime = 20;  // seconds until it has grown back
+    float regenTime = 20;  // seconds until cut grass has grown back
     Ref<AudioClip> lawnMowerSound;
     Ref<KTClickableObject> switchHandle, handleHandle;
     Ref<Transform> firstWheel, betweenWheels;
@@ -33,7 +33,7 @@ class KTCGrandparentsLawnMower : public KTBehaviour {
         CancelAllAfter();
         for (size_t i = 0; i < grasses.size(); ++i) SetCut(i, grasses[i].hasBeenCut);
     }
-    void BeforeSave() override {  // its levers are found as at the beginning
+    void BeforeSave() override {  // a restart finds both levers off
         SwitchOff();
         if (isHandleOn) HandleHandler();
     }
@@ -93,7 +93,7 @@ class KTCGrandparentsGrassSprite : public KTBehaviour {
 
     void WhenLoaded() override {
         if (growThis->LocalScale().y >= 1 || !canBeCut) return;
-        canBeCut = false;  // it was growing when the garden was saved, and goes on
+        canBeCut = false;  // the grass was saved half grown, and goes on growing
         StartGrowing();
     }
     bool CutGrass() {
@@ -119,7 +119,7 @@ class KTCGrandparentsGrassSprite : public KTBehaviour {
 DESCRIBE(KTCGrandparentsGrassSprite, trimmed, growThis, delayToGrow, canBeCut)
 .NotSaved();
 
-// What content tells that the grass was cut.
+// The part of the high grass that content calls to cut it.
 class KTCGrandparentsGrassSocket : public KTBehaviour {
     COMPONENT(KTCGrandparentsGrassSocket, KTBehaviour)
     RComponent grassSprite;
@@ -141,10 +141,10 @@ DESCRIBE(KTCGrandparentsGrassSocket, grassSprite, canBeCut)
 .NotSaved();
 METHODS(KTCGrandparentsGrassSocket, CutGrass);
 
-// Leaves that a tap, or whoever calls BlowLeaves, blows away bit by bit; they come back.
+// A pile of leaves. A tap or BlowLeaves blows it away, bit by bit. Then the leaves come back.
 class KTCGrandparentsLeafPile : public KTBehaviour {
     COMPONENT(KTCGrandparentsLeafPile, KTBehaviour)
-    std::vector<Ref<Sprite>> leaves;  // from none to all
+    std::vector<Ref<Sprite>> leaves;  // pictures of the pile, from no leaves to all
     int currentState = 0;
     float regenerationRate = 3, blowingRate = 0.4f;  // seconds a step
     Ref<SpriteRenderer> spriteRenderer;
@@ -163,7 +163,7 @@ class KTCGrandparentsLeafPile : public KTBehaviour {
     void BeforeSave() override { IncreaseLeaves(); }
 
   private:
-    void HandleTap() {  // a short one is seen, too
+    void HandleTap() {  // the first step comes at once, so that a short tap shows, too
         BlowLeaves();
         Step();
     }
@@ -182,7 +182,7 @@ class KTCGrandparentsLeafPile : public KTBehaviour {
 DESCRIBE(KTCGrandparentsLeafPile, leaves, currentState, regenerationRate, blowingRate, spriteRenderer);
 METHODS(KTCGrandparentsLeafPile, BlowLeaves, IncreaseLeaves);
 
-// A bush that a tap plants in the bed beside it; once grown, scissors held over it trim it.
+// A young bush. A tap plants it in the bed beside it. Scissors that are held over the grown bush trim it.
 class KTCGrandparentsBushSeedling : public KTBehaviour {
     COMPONENT(KTCGrandparentsBushSeedling, KTBehaviour)
     Ref<KTESeedHole> seedHole;
@@ -221,7 +221,7 @@ class KTCGrandparentsBushSeedling : public KTBehaviour {
         seedHole->plant->SetSprite(growSprites[0]);
         seedHole->plant->gameObject->SetActive(true);
     }
-    void HandleScissors() {  // or shears: nothing else has the tag
+    void HandleScissors() {  // also called for shears; no other thing has the tag of this socket
         if (cutSprites.empty() || !seedHole->isGrown || seedHole->isDead) return;
         wasTrimmed = true;
         seedHole->plant->SetSprite(OneOf(cutSprites));
@@ -233,10 +233,10 @@ class KTCGrandparentsBushSeedling : public KTBehaviour {
 };
 DESCRIBE(KTCGrandparentsBushSeedling, seedHole, scissorHoverSocket, plantingSound, growSprites, cutSprites, wasTrimmed);
 
-// A ball falls through it.
+// A basketball net. A ball that is dropped into it falls through.
 class KTCGranparentsBasketballNet : public KTBehaviour {
     COMPONENT(KTCGranparentsBasketballNet, KTBehaviour)
-    RGameObject RCollider;  // the ring, which lets the ball pass
+    RGameObject RCollider;  // the ring; off while a ball falls through
     Ref<KTSocket> exitSocket;
     float colliderEnableDelay = 0.5f;
 
@@ -258,7 +258,7 @@ class KTCGranparentsBasketballNet : public KTBehaviour {
 };
 DESCRIBE(KTCGranparentsBasketballNet, RCollider, exitSocket, colliderEnableDelay);
 
-// Keeps a tiled picture at its size, whatever changes it.
+// Gives a tiled picture its size again, each time its room is shown or left.
 class KTCGrandparentSpriteTiler : public KTBehaviour {
     COMPONENT(KTCGrandparentSpriteTiler, KTBehaviour)
     float newHeight = 0, newWidth = 0;
@@ -274,7 +274,7 @@ DESCRIBE(KTCGrandparentSpriteTiler, newHeight, newWidth)
 class KTCGrandparentsMovingPots : public KTInteractive {
     COMPONENT(KTCGrandparentsMovingPots, KTInteractive)
     void OnPointerDown(Object*, Vector2 finger) override {
-        constexpr float kWall = 9.4f;  // it doesn't leave the room
+        constexpr float kWall = 9.4f;  // local units to either side: the pot stays in the room
         float push = Random::Range(0.1f, 0.5f) * (finger.x < WorldPosition().x ? 1.f : -1.f);
         float x = std::clamp(LocalPosition().x + push, -kWall, kWall);
         Tween::MoveTo(this, OnlyX(x), 0.5f).Local().Ease(Ease::OutSine);

@@ -12,7 +12,7 @@ class KTCGrandparentsLightSwitch : public KTBehaviour {
     COMPONENT(KTCGrandparentsLightSwitch, KTBehaviour)
     Ref<GameObject> lightObject;
     bool isOn = false;
-    bool externalFactor = false;  // there is no power
+    bool externalFactor = false;  // true while there is no power; then taps do nothing
 
     void Start() override { Listen(Get<KTClickableObject>()->OnPointerUp, &Self::HandleTap); }
     void WhenLoaded() override { SwitchLitght(isOn); }
@@ -28,11 +28,11 @@ class KTCGrandparentsLightSwitch : public KTBehaviour {
 };
 DESCRIBE(KTCGrandparentsLightSwitch, lightObject, isOn, externalFactor);
 
-// The master switch: off when any light burns, or else all on.
+// The master switch. It turns all lights off if any light is on, and otherwise all lights on.
 class KTCGrandparentsLightSwitchManager : public KTBehaviour {
     COMPONENT(KTCGrandparentsLightSwitchManager, KTBehaviour)
     Event<> OnPowerCut;
-    std::vector<Ref<GameObject>> states;  // its look for on and for off
+    std::vector<Ref<GameObject>> states;  // its pictures: on, off
     std::vector<Ref<KTCGrandparentsLightSwitch>> lights;
     bool isOn = false;
 
@@ -67,7 +67,7 @@ class KTCGrandparentsLightSwitchManager : public KTBehaviour {
 };
 DESCRIBE(KTCGrandparentsLightSwitchManager, states, lights, isOn);
 
-// Breaks now and then: it sparks, and the house is dark until a tap mends it. Then a ghost flies out.
+// A wire that breaks now and then. It sparks, and the house is dark until a tap mends it. Then a ghost flies out.
 class KTCGrandparentsBreakingWire : public KTBehaviour {
     COMPONENT(KTCGrandparentsBreakingWire, KTBehaviour)
     Ref<Transform> ghost, wire;
@@ -81,7 +81,7 @@ class KTCGrandparentsBreakingWire : public KTBehaviour {
     void Start() override { Listen(wire->gameObject->Get<KTClickableObject>()->OnPointerUp, &Self::HandleTap); }
     void WhenLoaded() override {
         CancelAfter(&Self::WearOut);
-        if (powerOff->ActiveSelf()) return BreakTheWire();  // as it was left
+        if (powerOff->ActiveSelf()) return BreakTheWire();  // the wire was saved broken
         SetBroken(false);
         After(minTimeBreak, &Self::WearOut);
     }
@@ -94,7 +94,7 @@ class KTCGrandparentsBreakingWire : public KTBehaviour {
   private:
     static constexpr float kFloating = 10;  // seconds
 
-    // Only before somebody's eyes: who comes in finds the light on.
+    // The wire breaks only while the room is shown, so that the player sees why the light goes out.
     void WearOut() { IsRoomShown() ? BreakTheWire() : After(minTimeBreak, &Self::WearOut); }
     void SetBroken(bool broken) {
         isBroken = broken;
@@ -128,7 +128,7 @@ DESCRIBE(KTCGrandparentsBreakingWire, ghost, wire, sparksParticle, powerOn, powe
          powerBlockConnections, electroZapSound, ghostHowl, minTimeBreak, maxTimeBreak)
 .NotSaved();
 
-// The ghost of the wire: a touch, and it vanishes with a laugh.
+// The ghost that flies out of the mended wire. When it is touched, it laughs and vanishes.
 class KTCGrandparentsGhostClicked : public KTInteractive {
     COMPONENT(KTCGrandparentsGhostClicked, KTInteractive)
     Ref<KTCGrandparentsBreakingWire> wire;
@@ -138,7 +138,7 @@ class KTCGrandparentsGhostClicked : public KTInteractive {
     Ref<AudioClip> ghostLaugh;
 
     void Awake() override { home = LocalPosition(); }
-    void BeforeSave() override {  // nobody would send it away after a restart
+    void BeforeSave() override {  // after a restart nothing would send the ghost away
         DisableGhost();
         Settle(this, home);
         gameObject->SetActive(false);
@@ -176,12 +176,12 @@ DESCRIBE(KTCGrandparentGarageLightSwitch, onStates, offStates, onSound, offSound
 
 // --------------------------------------------------------------------------------------------------------- in the dark
 
-// A head that peeps out, and frightens whoever touches it. A little.
+// A ghost whose head looks out. When it is touched, the whole ghost jumps out for a moment and laughs.
 class KTCGrandparentsGhost : public KTInteractive {
     COMPONENT(KTCGrandparentsGhost, KTInteractive)
     std::string animName;
     Ref<GameObject> ghostAnim;
-    float disableTime = 2;  // seconds that the fright lasts
+    float disableTime = 2;  // seconds that the whole ghost is seen
     Ref<AudioClip> ghostLaugh;
     int cooldownSec = 4;
 
@@ -215,7 +215,7 @@ class KTCGrandparentsGhost : public KTInteractive {
 DESCRIBE(KTCGrandparentsGhost, animName, ghostAnim, disableTime, ghostLaugh, cooldownSec)
 .NotSaved();
 
-// Leans into its own movement.
+// The body of a ghost. It turns into the direction in which it moves.
 class KTCGrandparentsGhostBodyAngle : public KTBehaviour {
     COMPONENT(KTCGrandparentsGhostBodyAngle, KTBehaviour)
     void Start() override { last = WorldPosition(); }
@@ -231,13 +231,13 @@ class KTCGrandparentsGhostBodyAngle : public KTBehaviour {
 DESCRIBE(KTCGrandparentsGhostBodyAngle)
 .NotSaved();
 
-// Eyes that look about while somebody is in the room.
+// Eyes that look to the left and to the right while the room is shown.
 class KTCGrandparentsEyes : public KTBehaviour {
     COMPONENT(KTCGrandparentsEyes, KTBehaviour)
     Ref<GameObject> targetGO;
 
     void RoomShown(bool shown) override {
-        constexpr float kFar = 0.04f;  // to either side
+        constexpr float kFar = 0.04f;  // local units to either side
         Settle(targetGO, OnlyX(-kFar));
         if (!shown) return;
         Tween::MoveTo(targetGO, OnlyX(kFar), 5).Local().Ease(Ease::Linear).PingPong();
@@ -248,7 +248,7 @@ DESCRIBE(KTCGrandparentsEyes, targetGO)
 
 // -------------------------------------------------------------------------------------------------------------- warmth
 
-// Two levers make it warmer and colder: below the middle it freezes, above it steams.
+// A boiler. Two levers make it warmer and colder. Below the middle it freezes, above the middle it steams.
 class KTCGrandparentsBoiler : public KTBehaviour {
     COMPONENT(KTCGrandparentsBoiler, KTBehaviour)
     Ref<Transform> sensorArrowRotateThis;
@@ -258,8 +258,8 @@ class KTCGrandparentsBoiler : public KTBehaviour {
     Ref<SpriteRenderer> indicator;
     Ref<KTClickableObject> redLever, blueLever;
     Color blue, red, green;
-    Ref<Transform> min, max, arrow;  // the marker and its ends
-    int places = 4;                  // steps
+    Ref<Transform> min, max, arrow;  // the lowest and the highest place of the marker; the marker
+    int places = 4;                  // steps from coldest to warmest
     Ref<AudioClip> iceSound, steamSound;
     float maximumAngle = 180;  // of the needle
 
@@ -267,7 +267,7 @@ class KTCGrandparentsBoiler : public KTBehaviour {
         hiss = LoopSound(steamSound);
         Listen(redLever->OnPointerDown, &Self::HandleRed);
         Listen(blueLever->OnPointerDown, &Self::HandleBlue);
-        float low = min->LocalPosition().y, high = max->LocalPosition().y;  // it was left where its marker is
+        float low = min->LocalPosition().y, high = max->LocalPosition().y;  // the saved marker tells the step
         curr = std::clamp(int(std::lround(float(places) * (arrow->LocalPosition().y - low) / (high - low))), 0, places);
         Effects(false);
     }

@@ -5,7 +5,7 @@
 // The radio, the old television, and their antennas.
 namespace {
 
-// How far a finger has turned an antenna about its foot: 0 is upright.
+// Turns an antenna about its foot towards the finger, and answers the angle: 0 is upright.
 float TurnOf(const Ref<Transform>& rod, Vector2 finger, float least, float most, float faster = 1) {
     Vector2 way = finger - Vector2(rod->Position());
     float angle = std::clamp(-std::atan2(way.x, way.y) * kDegrees * faster, least, most);
@@ -13,13 +13,13 @@ float TurnOf(const Ref<Transform>& rod, Vector2 finger, float least, float most,
     return angle;
 }
 
-// Two buttons go along its stations; past either end it is off.
+// A radio. Two buttons go to the next and to the previous station. Beyond the first and the last one it is off.
 class KTCGrandparentsRadioController : public KTBehaviour {
     COMPONENT(KTCGrandparentsRadioController, KTBehaviour)
-    std::vector<Ref<Transform>> buttons;  // the stations' lights; each has a look for on and one for off
+    std::vector<Ref<Transform>> buttons;  // a light for each station; its children are the pictures for off and on
     Ref<KTClickableObject> left, right;
     Ref<AudioClip> button, leftSound, rightSound;
-    Effect part;  // notes
+    Effect part;  // musical notes, which fly while it plays
     std::vector<Ref<AudioClip>> radioSounds;
     int soundToPlay = 0, previous = -1, current = 0;
 
@@ -28,7 +28,7 @@ class KTCGrandparentsRadioController : public KTBehaviour {
         Listen(left->OnPointerDown, &Self::HandlePointerLeft);
         Listen(right->OnPointerDown, &Self::HandlePointerRight);
     }
-    // Its lights tell which station was on.
+    // The saved lights tell which station was on.
     void WhenLoaded() override {
         auto isLit = [](auto& light) { return light->Child(1)->gameObject->ActiveSelf(); };
         auto lit = std::find_if(buttons.begin(), buttons.end(), isLit);
@@ -75,7 +75,7 @@ class KTCGrandparentsCassetteAntena : public KTInteractive {
 };
 DESCRIBE(KTCGrandparentsCassetteAntena, rotateThis, minimumAngle, maximumAngle, multiplier);
 
-// Snow on a screen: two pictures, to and fro.
+// Snow on a television screen: two pictures that take turns.
 class KTCGrandparentsBuzzingEffect : public KTBehaviour {
     COMPONENT(KTCGrandparentsBuzzingEffect, KTBehaviour)
     Ref<Sprite> stage1, stage2;
@@ -92,13 +92,13 @@ class KTCGrandparentsBuzzingEffect : public KTBehaviour {
 DESCRIBE(KTCGrandparentsBuzzingEffect, stage1, stage2)
 .NotSaved();
 
-// A tap turns it on, shows the next channel after some snow, and after the last one turns it off. Its channels are the
-// films below it.
+// A television. A tap turns it on or shows the next channel, after some snow. After the last channel a tap turns it
+// off. Each animator below it is a channel.
 class KTCGrandparentsTVChannel : public KTInteractive {
     COMPONENT(KTCGrandparentsTVChannel, KTInteractive)
     Ref<AudioClip> tvOn, tvOff, buzzingSound;
     std::vector<Ref<AudioClip>> sounds;  // of the channels
-    float maximumAngle = 60;             // of the antenna, for nothing but snow
+    float maximumAngle = 60;             // degrees of the antenna at which only snow is seen
     Ref<Transform> rotateThisAntena;
     Ref<KTCGrandparentsBuzzingEffect> buzz;
 
@@ -110,7 +110,7 @@ class KTCGrandparentsTVChannel : public KTInteractive {
         noise = LoopSound(buzzingSound, 0.5f);
         program = LoopSound(sounds.empty() ? nullptr : sounds[0]);
     }
-    void WhenLoaded() override {  // the channel that is seen was on
+    void WhenLoaded() override {  // the saved room still shows the channel that was on
         isOn = isSearching = false;
         for (int i = 0; i < int(channels.size()); ++i)
             if (channels[size_t(i)]->ActiveSelf()) {
@@ -172,7 +172,7 @@ class KTCGrandparentsTVChannel : public KTInteractive {
 DESCRIBE(KTCGrandparentsTVChannel, tvOn, tvOff, buzzingSound, sounds, maximumAngle, rotateThisAntena, buzz)
 .NotSaved();
 
-// Upright, the picture is clear.
+// The antenna of the television. When it is upright, the picture is clear.
 class KTCGrandparentsAntena : public KTBehaviour {
     COMPONENT(KTCGrandparentsAntena, KTBehaviour)
     Ref<KTCGrandparentsBuzzingEffect> buzz;

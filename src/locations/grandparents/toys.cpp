@@ -13,7 +13,7 @@
 // Lamps, clocks and other things that answer a tap.
 namespace {
 
-// A tap pulls its cord.
+// A wall lamp. A tap pulls its cord, which switches it.
 class KTCGrandparentsWallLamp : public KTBehaviour {
     COMPONENT(KTCGrandparentsWallLamp, KTBehaviour)
     Ref<GameObject> lightGO, laceGO;
@@ -47,13 +47,13 @@ class KTCGrandparentsWallLamp : public KTBehaviour {
         pull = Tween::MoveTo(laceGO, OnlyY(top), 0.2f).Local().Ease(Ease::OutBack);
     }
     Tween pull;
-    float top = 0;  // height of the cord
+    float top = 0;  // height of the cord at rest
 };
 DESCRIBE(KTCGrandparentsWallLamp, lightGO, laceGO, startSound, endSound, yOffset, isOn);
 
 class KTCGrandparentsLavaLamp : public SwitchedProp {
     COMPONENT(KTCGrandparentsLavaLamp, SwitchedProp)
-    Ref<Transform> lavaLampAnim;  // its blobs
+    Ref<Transform> lavaLampAnim;  // its children are the blobs
     Ref<AudioClip> lavaLampSwitch, lavaLampSoundLoop;
     Ref<GameObject> glow;
 
@@ -74,7 +74,7 @@ class KTCGrandparentsLavaLamp : public SwitchedProp {
                 Tween::MoveTo(blob, OnlyY(places[size_t(i)])).Local();
         }
     }
-    void BeforeSave() override {  // or they would rise higher after every restart
+    void BeforeSave() override {  // else the blobs would be higher after every restart
         for (int i = 0; i < lavaLampAnim->ChildCount(); ++i) Settle(lavaLampAnim->Child(i), OnlyY(places[size_t(i)]));
         Switch(isOn);
     }
@@ -109,7 +109,7 @@ class KTCGrandparentsVentilator : public SwitchedProp {
 };
 DESCRIBE(KTCGrandparentsVentilator, states, loopSound, isOn);
 
-// Plays while its lid is open, and only then takes jewellery.
+// A music box. It plays while its lid is open, and only then takes jewellery.
 class KTCGrandparentsJewelryBox : public KTBehaviour {
     COMPONENT(KTCGrandparentsJewelryBox, KTBehaviour)
     Ref<AudioClip> music;
@@ -151,7 +151,7 @@ class KTCGrandparentsDoorBell : public KTBehaviour {
   private:
     void RingDoorBell() {
         PlaySoundHere(bellSound);
-        Get<SpriteRenderer>()->SetEnabled(true);  // its glow
+        Get<SpriteRenderer>()->SetEnabled(true);  // the picture is the glow of the button
         LockFor(1);
         After(1, &Self::Rest);
     }
@@ -161,7 +161,7 @@ DESCRIBE(KTCGrandparentsDoorBell, bellSound);
 
 class KTCGrandparentsPlayAnimation : public KTBehaviour {
     COMPONENT(KTCGrandparentsPlayAnimation, KTBehaviour)
-    bool isPlaying = false;  // somebody else does it
+    bool isPlaying = false;  // true while another script plays the animation; then taps do nothing
 
     void Start() override { Listen(Get<KTClickableObject>()->OnPointerUp, &Self::HandleTap); }
 
@@ -173,7 +173,7 @@ class KTCGrandparentsPlayAnimation : public KTBehaviour {
 DESCRIBE(KTCGrandparentsPlayAnimation, isPlaying)
 .NotSaved();
 
-// A tap lights it and lets it go out; wood lights it, too.
+// A fireplace. A tap lights the fire, or lets it go out. Wood that is put in lights it, too.
 class KTCGrandparentsFirePlace : public KTBehaviour {
     COMPONENT(KTCGrandparentsFirePlace, KTBehaviour)
     void Start() override {
@@ -207,7 +207,7 @@ DESCRIBE(KTCGrandparentsFirePlace);
 
 // -------------------------------------------------------------------------------------------------------------- clocks
 
-// Shows the time.
+// A clock that shows the real time.
 class KTCGrandparentsRealTimeClock : public KTBehaviour {
     COMPONENT(KTCGrandparentsRealTimeClock, KTBehaviour)
     Ref<GameObject> hourArm, minArm;
@@ -247,7 +247,7 @@ class KTCGrandparentsClock : public SwitchedProp {
 DESCRIBE(KTCGrandparentsClock, ring)
 .NotSaved();
 
-// The bird comes out four times.
+// A cuckoo clock. After a tap its bird comes out four times.
 class KTCGrandparentsCuckooClock : public KTBehaviour {
     COMPONENT(KTCGrandparentsCuckooClock, KTBehaviour)
     Ref<AudioClip> startSound, endSound;
@@ -276,12 +276,12 @@ class KTCGrandparentsCuckooClock : public KTBehaviour {
             PlaySoundHere(startSound);
     }
     Ref<KTEObjectAnimation> bird;
-    int rounds = 0;  // to come
+    int rounds = 0;  // how often the bird still comes out
 };
 DESCRIBE(KTCGrandparentsCuckooClock, startSound, endSound)
 .NotSaved();
 
-// Swings sixteen times.
+// The pendulum of a clock. After a tap it swings sixteen times.
 class KTCGrandparentsPendulum : public KTBehaviour {
     COMPONENT(KTCGrandparentsPendulum, KTBehaviour)
     Ref<AudioClip> tiktok;

@@ -10,12 +10,12 @@
 
 namespace {
 
-// Washes whoever stands in it: shampoo first, then make-up and stickers; of pets also the mud.
+// A shower. It washes off the shampoo first, then make-up and stickers, and from pets also the mud.
 class KTCHomeShower : public KTBehaviour {
     COMPONENT(KTCHomeShower, KTBehaviour)
     Ref<KTSocket> place;
     Ref<KTClickableObject> switcher;
-    float removeDuration = 1;  // seconds until the bubbles are off
+    float removeDuration = 1;  // seconds until the shampoo is off
     bool isTurnedOn = false;
 
     void Start() override {
@@ -49,13 +49,13 @@ class KTCHomeShower : public KTBehaviour {
         if (!washed) return;
         auto shape = washed->Get<KTEPolygon>();
         if (shape && !shape->cleanParticle.IsPlaying()) shape->ShowCleanParticle();
-        if (!washing) WashAll();  // somebody who was out of sight is back
+        if (!washing) WashAll();  // somebody was hidden before, and is back
         auto pet = washed->Get<KTEPetController>();
         if (!pet) return;
         pet->removeShampooPS();
         pet->ResetDirtPatterns();
     }
-    // For as long as somebody is in there.
+    // Runs as long as this person stands in the shower.
     Routine YWash(Ref<KTECharacterController> character) {
         auto isUnderWater = [&] { return character && character->transform->Parent() == place->transform; };
         while (isUnderWater()) {
@@ -71,21 +71,21 @@ class KTCHomeShower : public KTBehaviour {
             co_await Seconds(1);
         }
     }
-    RoutineHandle washing;  // the last one
+    RoutineHandle washing;  // the routine that was started last
 };
 DESCRIBE_WITH_KEPT(KTCHomeShower, place, switcher, removeDuration, isTurnedOn,
                    KEPT(Ref<GameObject>, cleanParticlePrefab));
 
-// Water that rises while a tap is open, layer by layer, and runs off some time after the last one was closed.
+// Water that rises layer by layer while a tap is open. It runs off some time after the last tap was closed.
 class KTCHomeWaterLevel : public KTBehaviour {
     COMPONENT(KTCHomeWaterLevel, KTBehaviour)
-    std::vector<Ref<KTClickableObject>> clickables;  // the taps,
-    std::vector<Flag> isOn;                          // and which of them are open
-    std::vector<Ref<Transform>> waters;              // from below; their height is 0 to 1
-    std::vector<float> speed;                        // of each layer, a frame
+    std::vector<Ref<KTClickableObject>> clickables;  // the taps
+    std::vector<Flag> isOn;                          // for each tap: whether it is open
+    std::vector<Ref<Transform>> waters;              // the layers, the lowest first; their scale's y is 0 to 1
+    std::vector<float> speed;                        // of each layer: how much its scale grows in a frame
     float increaseDelay = 0.5f, decreaseDelay = 15;  // seconds
     bool isIncreasing = false;
-    bool hasListeners = false;  // it has taps
+    bool hasListeners = false;  // true when there are taps
 
     void Start() override {
         hasListeners = !clickables.empty();
@@ -157,16 +157,16 @@ class KTCHomeBasketBathRoom : public KTResponse {
         if (!draggableList.empty() && draggableList.back())
             draggableList.back()->Physics()->DraggableCollider()->SetEnabled(true);
     }
-    std::vector<Ref<KTDraggableObject>> draggableList;  // from below
+    std::vector<Ref<KTDraggableObject>> draggableList;  // the clothes, the lowest first
 };
 DESCRIBE(KTCHomeBasketBathRoom);
 
-// A basket without a bottom, as for balls: what is thrown into it falls through.
+// A basket without a bottom, like those for basketballs: things that are thrown into it fall through.
 class KTCHomeBasket : public KTInteractive {
     COMPONENT(KTCHomeBasket, KTInteractive)
     float colliderEnableDelay = 0.1f;  // seconds
     Ref<KTSocket> socket;
-    Ref<Collider2D> colliderr;  // catches what falls from above
+    Ref<Collider2D> colliderr;  // catches things that fall from above
 
     void BeforeSave() override { EnableCollider(); }
     void Start() override {
@@ -189,11 +189,11 @@ class KTCHomeBasket : public KTInteractive {
     void EnableCollider() {
         if (colliderr) colliderr->SetEnabled(true);
     }
-    float gravityScale = 1;  // of what is coming in
+    float gravityScale = 1;  // of the thing that comes in
 };
 DESCRIBE(KTCHomeBasket, colliderEnableDelay, socket, colliderr);
 
-// Makes the pets of the town clean or muddy, when it is there and whenever it comes.
+// Makes the pets of the town clean or muddy: at its start, and with playOnEnable each time that it appears.
 class KTCHomeCleanAllPets : public Component {
     COMPONENT(KTCHomeCleanAllPets, Component)
     enum class PetCleanState { None, CleanAll, DirtyAll, CleanRandom, DirtyRandom };

@@ -5,7 +5,7 @@
 
 namespace {
 
-// A compartment in a fridge closes with the fridge.
+// When the fridge's door closes, the door of the compartment inside of it closes, too.
 class KTCHomeFridgeDoorsHelper : public KTBehaviour {
     COMPONENT(KTCHomeFridgeDoorsHelper, KTBehaviour)
     Ref<KTEClickObjectAnimation> innerDoor;
@@ -39,9 +39,9 @@ class KTCHomeFridgeMagnets : public KTBehaviour {
     COMPONENT(KTCHomeFridgeMagnets, KTBehaviour)
     std::vector<Ref<GameObject>> fridgeSockets;  // inside
     std::vector<Ref<GameObject>> magnetSocket;   // on the door
-    float scale = 0;                             // their width on the open door
+    float scale = 0;                             // the magnets' width while the door is open
 
-    void Awake() override {  // a restart finds it open or shut
+    void Awake() override {  // after a restart the fridge can be open or shut
         EnableInside(std::any_of(magnetSocket.begin(), magnetSocket.end(),
                                  [](auto& socket) { return socket && !socket->ActiveSelf(); }));
     }
@@ -65,11 +65,11 @@ class KTCHomeFridgeMagnets : public KTBehaviour {
 };
 DESCRIBE(KTCHomeFridgeMagnets, fridgeSockets, magnetSocket, scale);
 
-// Stands on the picture of the open door, and tells the magnets whenever that is shown or hidden.
+// Belongs to the picture of the open door. It tells the magnets when this picture is shown or hidden.
 class KTCHomeFridgeDoor : public KTBehaviour {
     COMPONENT(KTCHomeFridgeDoor, KTBehaviour)
     Ref<KTCHomeFridgeMagnets> magnetScript;
-    bool open = false;  // turns with every time that it is shown; or it is as the door's animation has it
+    bool open = false;  // as the door's animation says; without an animation it changes each time the picture appears
 
     void Start() override {
         if (open) {
@@ -81,7 +81,7 @@ class KTCHomeFridgeDoor : public KTBehaviour {
     }
     void OnEnable() override {
         if (!magnetScript) return;
-        auto door = Above<FrameAnimation>();  // a restart may show it once more
+        auto door = Above<FrameAnimation>();  // asked first: a restart may show the picture once more
         open = door ? !door->inverse : !open;
         open ? magnetScript->ScaleDown() : magnetScript->Activate(true);
     }
@@ -92,7 +92,7 @@ class KTCHomeFridgeDoor : public KTBehaviour {
 };
 DESCRIBE(KTCHomeFridgeDoor, magnetScript, open);
 
-// What is too large for a cupboard keeps its door open. Nothing piles up inside.
+// A cupboard. While a thing that is too large stands in it, its door stays open. Things can't be stacked inside.
 class KTCHomeDoorCheck : public KTBehaviour {
     COMPONENT(KTCHomeDoorCheck, KTBehaviour)
     Ref<KTSocket> socket;
@@ -125,7 +125,7 @@ class KTCHomeDoorCheck : public KTBehaviour {
 };
 DESCRIBE(KTCHomeDoorCheck, socket, limit);
 
-// Its button answers only while a pot stands below it.
+// A coffee maker, whose button answers only while a pot stands in it.
 class KTCHomeCoffeeMaker : public KTBehaviour {
     COMPONENT(KTCHomeCoffeeMaker, KTBehaviour)
     Ref<KTClickableObject> buttonClickable;
@@ -143,7 +143,7 @@ class KTCHomeCoffeeMaker : public KTBehaviour {
 };
 DESCRIBE(KTCHomeCoffeeMaker, buttonClickable, coffeePotsocket);
 
-// The button of a machine. It lights up right or wrong: wrong when nothing stands in the machine, or a full bottle.
+// The button of a machine. Its light shows "wrong" if the machine is empty or has a full bottle, otherwise "right".
 class KTCHomeMachineLight : public KTInteractive {
     COMPONENT(KTCHomeMachineLight, KTInteractive)
     struct Buttons {
@@ -159,7 +159,7 @@ class KTCHomeMachineLight : public KTInteractive {
     float lightLifetime = 1;  // seconds
     Buttons buttons;
     Sounds sounds;
-    bool isBlocked = false;  // while it is lit
+    bool isBlocked = false;  // while its light is on
 
     void Start() override {
         if (isBlocked) HideLight();

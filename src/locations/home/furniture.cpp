@@ -7,10 +7,10 @@
 
 namespace {
 
-// A robot that vacuums along its path, from its dock and back to it. A tap sends it off, and stops it on the way.
+// A robot that vacuums along a path, from its dock and back to it. A tap starts the robot, or stops it on its way.
 class KTCHomeRoombaRobot : public KTBehaviour {
     COMPONENT(KTCHomeRoombaRobot, KTBehaviour)
-    int pathIndex = 0;                 // of the point after the next one; 0 when it is on its way home, or there
+    int pathIndex = 0;                 // the point after the next one; 0 on the last stretch home, and in the dock
     std::vector<Ref<Transform>> path;  // the first is the dock
     float roombaSpeed = 0;             // units a second
     Ref<GameObject> onState;           // its lamps
@@ -21,7 +21,7 @@ class KTCHomeRoombaRobot : public KTBehaviour {
         hum = LoopSound(workingSound);
         if (auto button = Get<KTClickableObject>()) Listen(button->OnPointerDown, &Self::HandleTap);
         SwitchState(isOn);
-        if (isOn) MoveTo(pathIndex);  // it was left on the way
+        if (isOn) MoveTo(pathIndex);  // the game was closed while the robot drove
     }
 
   private:
@@ -49,19 +49,19 @@ class KTCHomeRoombaRobot : public KTBehaviour {
 };
 DESCRIBE(KTCHomeRoombaRobot, pathIndex, path, roombaSpeed, onState, isOn, workingSound);
 
-// Swings while somebody sits in it, who needs both hands to hold on.
+// A swing, which moves while somebody sits in it. People on it hold on with both hands, so they can't carry things.
 class KTCHomeSwingSeat : public HandsFreeSeat {
     COMPONENT(KTCHomeSwingSeat, HandsFreeSeat)
-    Ref<Transform> myObject;  // what swings
+    Ref<Transform> myObject;  // the part that swings
     Ref<KTSocket> mySocket;
     float myAngle = 30;    // to each side
     float myDuration = 1;  // seconds from side to side
     Ref<AudioClip> sound;
-    Ref<KTECharacterController> character;  // in it
+    Ref<KTECharacterController> character;  // who sits in the swing
 
     void Start() override {
         if (!myObject || !mySocket) return;
-        character = nullptr;  // after a load they sit down anew
+        character = nullptr;  // after a load this person is seated again
         if (auto first = mySocket->FirstChild()) HandleReceived(this, first);
         creak = LoopSound(sound);
         Listen(mySocket->OnReceivedObject, &Self::HandleReceived);
@@ -72,7 +72,7 @@ class KTCHomeSwingSeat : public HandsFreeSeat {
   protected:
     void CloseHands(KTECharacterController* who, bool close) override {
         for (auto& hand : {who->socketData.leftHand, who->socketData.rightHand})
-            if (hand) hand->maxAcceptedItems = 1;  // older towns say 0 or 2
+            if (hand) hand->maxAcceptedItems = 1;  // towns that were saved by older versions have 0 or 2
         Super::CloseHands(who, close);
     }
 
@@ -113,7 +113,7 @@ class KTCHomeSwingSeat : public HandsFreeSeat {
 };
 DESCRIBE(KTCHomeSwingSeat, myObject, mySocket, myAngle, myDuration, sound, character);
 
-// Its blanket covers whoever lies in it.
+// A bed. Its blanket covers the people who lie in it.
 class KTCHomeBed : public KTResponse {
     COMPONENT(KTCHomeBed, KTResponse)
     Ref<GameObject> blanket;
@@ -123,7 +123,7 @@ class KTCHomeBed : public KTResponse {
 };
 DESCRIBE(KTCHomeBed, blanket);
 
-// An alarm clock: all who sleep in some beds open their eyes, one after the other.
+// An alarm clock. A tap wakes everybody who sleeps in its beds, one after the other.
 class KTCHomeWakeUp : public KTBehaviour {
     COMPONENT(KTCHomeWakeUp, KTBehaviour)
     std::vector<RComponent> rsockets;  // the beds
@@ -151,7 +151,7 @@ class KTCHomeWakeUp : public KTBehaviour {
 DESCRIBE(KTCHomeWakeUp, rsockets, clickable, delayInterval)
 .NotSaved();
 
-// The toys that turn over a cot, with their music.
+// The mobile above a cot: toys that go round, with music. A tap starts and stops it.
 class KTCHomeCribToy : public KTBehaviour {
     COMPONENT(KTCHomeCribToy, KTBehaviour)
     Ref<AudioClip> sound;
@@ -176,7 +176,7 @@ class KTCHomeCribToy : public KTBehaviour {
 };
 DESCRIBE(KTCHomeCribToy, sound, isRunning);
 
-// A curtain that makes the room dark as it is drawn.
+// A curtain. The further it is closed, the darker the room becomes.
 class KTCHomeCurtainDarkness : public KTECurtainSliding {
     COMPONENT(KTCHomeCurtainDarkness, KTECurtainSliding)
     Ref<KTSprites> darkness;
@@ -197,7 +197,7 @@ class KTCHomeCurtainDarkness : public KTECurtainSliding {
 DESCRIBE(KTCHomeCurtainDarkness, darkness)
 .NotSaved();
 
-// Swings on its nail and shows the next of its pictures with every tap.
+// A painting on a wall. Every tap makes it swing on its nail, and shows its next picture.
 class KTCHomePainting : public KTBehaviour {
     COMPONENT(KTCHomePainting, KTBehaviour)
     std::vector<Ref<GameObject>> frames;

@@ -4,10 +4,10 @@
 #include "engine/animate/animator.h"
 #include "engine/object/kept.h"
 
-// What becomes of things and people that are put somewhere.
+// Scripts for sockets: they do something with the things and people that are put there.
 namespace {
 
-// They are smaller in there.
+// Things and people are smaller while they are in this socket.
 class KTCHomeOnReceiveScale : public KTResponse {
     COMPONENT(KTCHomeOnReceiveScale, KTResponse)
     void OnReceivedObject(Object*, KTDraggableObject* draggable) override { Scale(draggable, 0.65f); }
@@ -48,7 +48,7 @@ class KTCHomeOnSitAnimation : public KTBehaviour {
 DESCRIBE_WITH_KEPT(KTCHomeOnSitAnimation, socket, animator, stateName, KEPT(std::string, startStateName))
 .NotSaved();
 
-// An effect that goes with what is in there: flies around a bone, sparkles on a crown.
+// An effect that moves along with the thing in the socket: flies around a bone, sparkles on a crown.
 class KTCHomePsToReceived : public KTBehaviour {
     COMPONENT(KTCHomePsToReceived, KTBehaviour)
     Ref<KTSocket> socket;
@@ -69,11 +69,11 @@ class KTCHomePsToReceived : public KTBehaviour {
         psInstantiater->transform->SetParent(socket->transform);
         psInstantiater->SetWorldPosition(socket->WorldPosition() + place);
     }
-    Vector2 place;  // beside the socket
+    Vector2 place;  // of the effect, seen from the socket
 };
 DESCRIBE(KTCHomePsToReceived, socket, psInstantiater);
 
-// A place for people of one age.
+// A socket that takes only people of one age.
 class KTCHomeReceiveThat : public KTBehaviour {
     COMPONENT(KTCHomeReceiveThat, KTBehaviour)
     CharacterBodyType characterType{};
@@ -88,12 +88,12 @@ class KTCHomeReceiveThat : public KTBehaviour {
 };
 DESCRIBE(KTCHomeReceiveThat, characterType);
 
-// Puts small things aside, so that there is room for others.
+// Moves small things to one side of the socket, so that there is room for others.
 class KTCHomeReceivedSmallobject : public KTResponse {
     COMPONENT(KTCHomeReceivedSmallobject, KTResponse)
     enum class Side : int32_t { Left, LeftCenter, RightCenter, Right };
     Side moveTo{};
-    float sizeLimit = 0.5f;  // wider ones stay in the middle; 0: none does
+    float sizeLimit = 0.5f;  // wider things stay in the middle; 0: all things are moved
 
     void OnReceivedObject(Object*, KTDraggableObject* draggable) override {
         float width = draggable->Physics()->DraggableCollider()->GetBounds().Size().x;
@@ -107,17 +107,17 @@ class KTCHomeReceivedSmallobject : public KTResponse {
 DESCRIBE(KTCHomeReceivedSmallobject, moveTo, sizeLimit);
 ENUM(KTCHomeReceivedSmallobject::Side, Left, LeftCenter, RightCenter, Right)
 
-// A slide: whoever is put on its upper end arrives at the lower one, and gets off for the next.
+// A slide. People who are put on its upper end slide down and get off, so that the next one can slide.
 class KTCHomeSlideReceived : public KTResponse {
     COMPONENT(KTCHomeSlideReceived, KTResponse)
     Ref<Transform> destination;
-    float speed = 0.1f;  // of the way, a frame
+    float speed = 0.1f;  // the part of the way that is done in a frame
 
     void Start() override {
         Listen(KTSharing::Instance()->onBeforeLoad, &Self::ArriveAll);
         Listen(KTSharing::Instance()->onBeforeSave, &Self::ArriveAll);
     }
-    void WhenLoaded() override {  // who arrived when the town was closed
+    void WhenLoaded() override {  // somebody who slid when the town was saved gets off now
         if (auto arrived = Socket()->FirstChild()) Socket()->Discard(arrived);
     }
     void OnReceivedObject(Object*, KTDraggableObject* draggable) override {

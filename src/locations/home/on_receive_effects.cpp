@@ -7,16 +7,16 @@
 
 namespace {
 
-// An effect where something arrives, which may be gone with it.
+// Plays an effect where a thing arrives in the socket. The thing can disappear at the same time.
 class KTCHomeOnReceiveEffect : public KTBehaviour {
     COMPONENT(KTCHomeOnReceiveEffect, KTBehaviour)
     enum class Timing : int32_t { BeforeReceive, AfterReceive, Both };
     Ref<GameObject> effect;            // a template
-    bool useDefaultTransform = false;  // it keeps its own place here, instead of the thing's
-    bool destroyMe = false;            // the thing
+    bool useDefaultTransform = false;  // the effect appears at the template's own place, not at the thing
+    bool destroyMe = false;            // the thing that arrives disappears
     Timing timing = Timing::AfterReceive;
 
-    void WhenLoaded() override {  // what has been in there all along doesn't arrive
+    void WhenLoaded() override {  // not in Start: things that were saved in the socket don't arrive
         auto socket = Below<KTSocket>();
         if (!socket) {
             KTCDebugLogDisplayer::OwnPrinter(gameObject->name + " KTCHomeOnReceiveEffect no socket found!", this);
@@ -44,7 +44,7 @@ class KTCHomeOnReceiveEffect : public KTBehaviour {
 DESCRIBE(KTCHomeOnReceiveEffect, effect, useDefaultTransform, destroyMe, timing);
 ENUM(KTCHomeOnReceiveEffect::Timing, BeforeReceive, AfterReceive, Both)
 
-// An easel: it sends the machine of a drawing that is put on it the event "ev0".
+// An easel. When a drawing is put on it, the drawing's state machine gets the event "ev0".
 class KTCHomeOnReceiveDrawing : public KTResponse {
     COMPONENT(KTCHomeOnReceiveDrawing, KTResponse)
     void OnReceivedObject(Object*, KTDraggableObject* draggable) override {
@@ -61,8 +61,8 @@ class KTCHomeOnReceiveDrawing : public KTResponse {
 };
 DESCRIBE(KTCHomeOnReceiveDrawing);
 
-// Small copies of a drawing, with a background and a foreground. Wiped off they come back with the next sheet on the
-// board.
+// Small copies of a drawing, with a background and a foreground. After they were wiped off, they come back with the
+// next sheet on the board.
 class KTCHomeDrawingPreview : public KTBehaviour {
     COMPONENT(KTCHomeDrawingPreview, KTBehaviour)
     std::vector<Ref<SpriteRenderer>> backgroundSRs, foregroundSRs;
@@ -83,16 +83,16 @@ DESCRIBE(KTCHomeDrawingPreview, backgroundSRs, foregroundSRs, board, background,
 .Content({"board", "background", "foreground"});
 METHODS(KTCHomeDrawingPreview, ResetPreviews);
 
-// A cupboard that was packed too full: when it is opened, all that is in it falls out.
+// A cupboard that is too full: when it is opened, everything in it falls out.
 class KTCHomeOnEnableDiscard : public KTBehaviour {
     COMPONENT(KTCHomeOnEnableDiscard, KTBehaviour)
     void OnEnable() override {
-        if (KTSharing::Instance()->IsLoading()) return;  // it was open
+        if (KTSharing::Instance()->IsLoading()) return;  // the cupboard was saved open
         for (auto* thing : gameObject->AllBelow<KTDraggableObject>()) {
             auto shelf = thing->CurrentSocketParent();
             if (!shelf)
                 thing->BeginDrop();
-            else if (!shelf->DraggableParent())  // in no bag
+            else if (!shelf->DraggableParent())  // things in a bag stay there
                 shelf->Discard(thing);
         }
     }
@@ -100,7 +100,7 @@ class KTCHomeOnEnableDiscard : public KTBehaviour {
 DESCRIBE(KTCHomeOnEnableDiscard)
 .NotSaved();
 
-// Other things come and go with it.
+// Other objects are shown while this one is shown, and hidden while it is hidden.
 class KTCHomeOnEnableObject : public KTBehaviour {
     COMPONENT(KTCHomeOnEnableObject, KTBehaviour)
     std::vector<Ref<GameObject>> objects;
@@ -117,7 +117,7 @@ class KTCHomeOnEnableObject : public KTBehaviour {
 DESCRIBE(KTCHomeOnEnableObject, objects)
 .NotSaved();
 
-// Things that appear one by one while somebody is there to see it.
+// Makes things appear one by one, as soon as their room is shown.
 class KTCHomeInvokeEnable : public KTBehaviour {
     COMPONENT(KTCHomeInvokeEnable, KTBehaviour)
     std::vector<Ref<GameObject>> items;

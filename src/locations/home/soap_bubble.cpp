@@ -2,13 +2,13 @@
 
 namespace {
 
-// Can be carried about, and bursts when it is tapped or let go. Its machine blows it again later.
+// A soap bubble. It can be carried, and bursts when it is tapped or let go. Later its machine blows it again.
 class SoapBubble : public KTInteractive {
     COMPONENT(SoapBubble, KTInteractive)
     Ref<AudioClip> pop;
 
     void OnTapped(Object*, Vector2) override { Burst(); }
-    void OnPointerUp(Object*, Vector2) override { After(0, &Self::Burst); }  // once the finger is done with it
+    void OnPointerUp(Object*, Vector2) override { After(0, &Self::Burst); }  // after the drag has ended completely
 
     void Burst() {
         PlaySound(pop);

@@ -6,10 +6,10 @@
 #include "core/game/debug_log.h"
 #include "core/game/utilities.h"
 
-// Places that do something of their own with what is put into them.
+// Sockets that treat the things in them in a special way.
 namespace {
 
-// Has several places, each for so many things; the nearest free one takes what comes.
+// A socket with several places, each for a limited number of things. A new thing goes to the nearest free place.
 class KTCHomeDetectSocketPositions : public KTBehaviour {
     COMPONENT(KTCHomeDetectSocketPositions, KTBehaviour)
     struct Position {
@@ -17,10 +17,10 @@ class KTCHomeDetectSocketPositions : public KTBehaviour {
         Ref<Transform> transformObject;
         float zIncrement = 0;
         int maxObjects = 0;
-        bool flipX = false;  // things stand there mirrored
+        bool flipX = false;  // things are mirrored there
     };
     std::vector<Position> positions;
-    bool calculateFromBase = false;  // things stand on their lower edge
+    bool calculateFromBase = false;  // the place is for a thing's lower edge, not for its middle
 
     void WhenLoaded() override {
         Listen(Get<KTSocket>()->OnReceivedObject, &Self::HandleReceivedObject);
@@ -63,7 +63,7 @@ class KTCHomeDetectSocketPositions : public KTBehaviour {
 DESCRIBE(KTCHomeDetectSocketPositions::Position, transformObject, zIncrement, maxObjects, flipX);
 DESCRIBE(KTCHomeDetectSocketPositions, positions, calculateFromBase);
 
-// Passes what it receives on to the nearest plate that has room.
+// A socket that passes each thing on to the nearest plate with room for it.
 class KTCHomeAddToPlate : public KTInteractive {
     COMPONENT(KTCHomeAddToPlate, KTInteractive)
     std::vector<Ref<Transform>> positions;  // where plates may be
@@ -95,7 +95,8 @@ class KTCHomeAddToPlate : public KTInteractive {
 };
 DESCRIBE(KTCHomeAddToPlate, positions, plateTags);
 
-// Of all places of this kind only those on one thing are taken at a time: the others are emptied.
+// Sockets of this kind are used on one piece of furniture at a time: when one receives something, those with another
+// identifier are emptied.
 class KTCHomeCommonSocket : public KTResponse {
     COMPONENT(KTCHomeCommonSocket, KTResponse)
     bool discardAll = false;
@@ -122,7 +123,7 @@ class KTCHomeCommonSocket : public KTResponse {
 DESCRIBE(KTCHomeCommonSocket, discardAll)
 .NotSaved();
 
-// What is put into it is gone.
+// Things that are put into this socket disappear.
 class KTCHomeDestroySocket : public KTResponse {
     COMPONENT(KTCHomeDestroySocket, KTResponse)
     void OnReceivedObject(Object*, KTDraggableObject* draggable) override { StartRoutine(MyReceive(draggable)); }
@@ -138,11 +139,11 @@ class KTCHomeDestroySocket : public KTResponse {
 DESCRIBE(KTCHomeDestroySocket)
 .NotSaved();
 
-// Things that are put into it are empty, and take nothing as long as they are in there.
+// A socket that empties the things which are put into it. While they are in there, nothing can be put into them.
 class KTCHomeDiscard : public KTResponse {
     COMPONENT(KTCHomeDiscard, KTResponse)
-    std::vector<SensitiveType> sockets;           // which of their sockets
-    std::vector<Ref<KTSocket>> draggableSockets;  // that are closed now
+    std::vector<SensitiveType> sockets;           // tags of the inner sockets that are closed
+    std::vector<Ref<KTSocket>> draggableSockets;  // those that are closed now
 
     void OnReceivedObject(Object*, KTDraggableObject* draggable) override {
         Close(draggable);
@@ -170,7 +171,7 @@ class KTCHomeDiscard : public KTResponse {
             draggableSockets.push_back(inner);
         }
     }
-    void Open() {  // those of what has left
+    void Open() {  // only the sockets of things that have left
         std::erase_if(draggableSockets, [&](auto& inner) {
             if (inner && inner->transform->IsBelow(transform)) return false;
             if (inner) inner->Collider()->SetEnabled(true);
@@ -180,7 +181,7 @@ class KTCHomeDiscard : public KTResponse {
 };
 DESCRIBE(KTCHomeDiscard, sockets, draggableSockets);
 
-// Something that hangs loose, and stays where it is while a thing finds its place on it.
+// A thing that hangs and can swing. It keeps still while another thing moves to its place on it.
 class KTCHomeDisableOnReceiving : public KTBehaviour {
     COMPONENT(KTCHomeDisableOnReceiving, KTBehaviour)
     Ref<KTSocket> mySocket;

@@ -4,16 +4,16 @@
 #include "core/game/utilities.h"
 #include "core/objects/spawners.h"
 
-// What becomes of new things that a spawner hands out.
+// Scripts for spawners and for the new things that they hand out.
 namespace {
 
-// A roll: it turns a little when something is pulled off, and back when it is touched.
+// A roll, as of paper. It turns a little when a piece is pulled off, and turns back when it is touched.
 class KTCHomeOnSpawnRotation : public KTBehaviour {
     COMPONENT(KTCHomeOnSpawnRotation, KTBehaviour)
     float defaultRotation = 0, newRotation = 0;
     Ref<KTConstantSpawner> mySpawner;
     Ref<KTClickableObject> resetterCliclable;
-    Ref<KTSocket> resetterSocket;  // turns it as well when it is taken, and back when it is free
+    Ref<KTSocket> resetterSocket;  // a thing in this socket turns the roll, too; without it the roll turns back
 
     void Start() override {
         if (!mySpawner) return;
@@ -30,7 +30,7 @@ class KTCHomeOnSpawnRotation : public KTBehaviour {
 };
 DESCRIBE(KTCHomeOnSpawnRotation, defaultRotation, newRotation, mySpawner, resetterCliclable, resetterSocket);
 
-// They are of another size.
+// Gives the new things of its spawner another size.
 class KTCHomeOnSpawnScale : public KTBehaviour {
     COMPONENT(KTCHomeOnSpawnScale, KTBehaviour)
     float scale = 0;
@@ -43,7 +43,7 @@ class KTCHomeOnSpawnScale : public KTBehaviour {
 DESCRIBE(KTCHomeOnSpawnScale, scale)
 .NotSaved();
 
-// The lower one is in front.
+// Among the new things of its spawner, a lower one is drawn in front of a higher one.
 class KTCHomeOnSpawnSorting : public KTBehaviour {
     COMPONENT(KTCHomeOnSpawnSorting, KTBehaviour)
     void Start() override { Listen(Get<KTConstantSpawner>()->OnDraggableSpawned, &Self::HandleSpawned); }
@@ -56,11 +56,11 @@ class KTCHomeOnSpawnSorting : public KTBehaviour {
 };
 DESCRIBE(KTCHomeOnSpawnSorting);
 
-// Nothing is stacked on them until they have been taken from their shelf.
+// Nothing can be stacked on the new things of these spawners before somebody has taken them from their shelf.
 class KTCHomeSpawnedStackable : public KTBehaviour {
     COMPONENT(KTCHomeSpawnedStackable, KTBehaviour)
     std::vector<Ref<KTConstantSpawner>> spawners;
-    std::vector<Ref<KTDraggableObject>> draggables;  // not taken yet
+    std::vector<Ref<KTDraggableObject>> draggables;  // those that nobody has taken yet
 
     void Start() override {
         for (auto& spawner : spawners)
@@ -86,7 +86,8 @@ class KTCHomeSpawnedStackable : public KTBehaviour {
 };
 DESCRIBE(KTCHomeSpawnedStackable, spawners, draggables);
 
-// People and pets that land on it are carried along, and drawn with it; not those who lean against it.
+// A thing that carries the people and pets who land on it, and is drawn together with them. Those who only touch its
+// side are not carried.
 class KTEUpdateSortingGroupHome : public KTBehaviour, public IContacts {
     COMPONENT(KTEUpdateSortingGroupHome, KTBehaviour)
     void OnCollisionEnter2D(const Collision2D& collision) override {

@@ -9,10 +9,11 @@
 
 namespace {
 
-// Whistles when a teapot is on it. What comes into its pans, or leaves them, begins the cooking anew.
+// A stove, on which teapots whistle. When something is put into a pan on it, the cooking time begins again. When
+// something is taken out of a pan, the cooking stops.
 class KTCHomeStove : public Hob {
     COMPONENT(KTCHomeStove, Hob)
-    RGameObject rStoveSocket;  // has the socket
+    RGameObject rStoveSocket;  // the object with the stove's socket
     Ref<GameObject> onState;   // the flame
     Ref<AudioClip> turnOnSound, teapotWhistleSound;
     bool isOn = false;
@@ -50,7 +51,7 @@ class KTCHomeStove : public Hob {
 };
 DESCRIBE(KTCHomeStove, cookDelay, rStoveSocket, onState, turnOnSound, teapotWhistleSound, isOn);
 
-// The switch of an oven, which closes its door, cooks the dish inside and switches itself off.
+// The switch of an oven. It closes the oven's door, cooks the dish inside, and then switches itself off.
 class KTCHomeOvenButton : public KTBehaviour {
     COMPONENT(KTCHomeOvenButton, KTBehaviour)
     RGameObject rOvenLights, rOvenDoor;
@@ -58,7 +59,7 @@ class KTCHomeOvenButton : public KTBehaviour {
     Ref<AudioClip> ovenSound;
     Effect heatParticle;  // at the open door
     bool isOn = false;
-    bool isCooked = false;  // hot air comes out when the door opens next
+    bool isCooked = false;  // hot air comes out the next time the door opens
 
     void Start() override {
         if (rOvenDoor.IsAssigned()) door = rOvenDoor.Target()->Get<KTEClickObjectAnimation>();
@@ -69,7 +70,7 @@ class KTCHomeOvenButton : public KTBehaviour {
         if (auto button = Get<KTClickableObject>()) Listen(button->OnPointerDown, &Self::HandleTap);
         hum = LoopSound(ovenSound);
         if (door) LetReach(door->index > 0);
-        isOn ? TurnOn() : ShowOn();  // it was left while it cooked
+        isOn ? TurnOn() : ShowOn();  // the game was closed while the oven cooked
     }
 
   private:
@@ -104,7 +105,7 @@ class KTCHomeOvenButton : public KTBehaviour {
         if (!isOn && std::exchange(isCooked, false)) heatParticle.Play();
     }
     void Shut() { LetReach(false); }
-    void LetReach(bool on) {  // what is behind the door
+    void LetReach(bool on) {  // whether fingers can reach the things behind the door
         if (!ovenSocket) return;
         for (auto* place : ovenSocket->gameObject->AllBelow<KTSocket>()) place->Collider()->SetEnabled(on);
         for (auto* thing : ovenSocket->gameObject->AllBelow<KTDraggableObject>())
@@ -115,17 +116,17 @@ class KTCHomeOvenButton : public KTBehaviour {
 };
 DESCRIBE(KTCHomeOvenButton, rOvenLights, rOvenDoor, ovenSocket, ovenSound, heatParticle, isOn, isCooked);
 
-// A hot plate that a tap turns on and off. All food that stands on it, also in dishes, smokes meanwhile.
+// A hot plate, which a tap turns on and off. While it is on, all food on it smokes, also food in dishes.
 class KTCHomeOven : public KTInteractive {
     COMPONENT(KTCHomeOven, KTInteractive)
     Ref<KTSocket> socket;
-    Ref<Transform> place;  // below it stand the dishes
+    Ref<Transform> place;  // the parent of the dishes
     float delay = 1;       // seconds until they smoke
     Ref<AudioClip> sizzle;
     bool isOn = false;
 
     void BeforeSave() override { Clear(); }
-    void WhenLoaded() override {  // after a pause it goes on
+    void WhenLoaded() override {  // the smoke was removed before the save
         for (auto* dish : Dishes())
             if (isOn) StartRoutine(YSmoke(dish));
     }
@@ -199,13 +200,13 @@ class KTCHomeOven : public KTInteractive {
 DESCRIBE(KTCHomeOven, socket, place, delay, sizzle, isOn)
 .NotSaved();
 
-// Burners on which kettles dance once their water boils. It looks after them every now and then.
+// Burners on which kettles shake when their water boils. Every checkTime seconds it looks which kettles have a flame.
 class KTCHomeOvenWhistle : public KTBehaviour {
     COMPONENT(KTCHomeOvenWhistle, KTBehaviour)
     struct Oven {
         RECORD(Oven)
         Ref<KTEInstantiateParticleSystem> particleInstantiater;  // its flame
-        Ref<Transform> position;                                 // below it stands its kettle
+        Ref<Transform> position;                                 // the parent of its kettle
     };
     Ref<KTSocket> mySocket;
     float checkTime = 5;  // seconds
@@ -218,7 +219,7 @@ class KTCHomeOvenWhistle : public KTBehaviour {
     }
 
   private:
-    void HandleReceived() {  // each has its own time to boil
+    void HandleReceived() {  // a new kettle gets the whole time to boil
         CancelAfter(&Self::Check);
         Every(checkTime, checkTime, &Self::Check);
     }

@@ -2,17 +2,17 @@
 #include "core/game/audio_controller.h"
 #include "engine/animate/animator.h"
 
-// What goes on by one with every tap.
+// Scripts that go one step further with every tap.
 namespace {
 
-// The next state of an animator, and its sound. A state without a name is rest, and silence.
+// Every tap plays the next state of an animator, and its sound. A state without a name means: at rest, without a sound.
 class KTCHomeOnClickAnim : public KTBehaviour {
     COMPONENT(KTCHomeOnClickAnim, KTBehaviour)
     std::vector<std::string> animStateNames;
-    std::vector<Ref<AudioClip>> audios;  // by state
+    std::vector<Ref<AudioClip>> audios;  // one for each state
     float disableTime = 0;               // seconds until the next tap counts
-    int currentState = 0;                // the next one
-    std::string currentStateName;        // the last one; it is played from the start
+    int currentState = 0;                // index of the state that the next tap plays
+    std::string currentStateName;        // the state that is played now; also played after a restart
 
     void Start() override {
         for (auto& clip : audios) sounds.push_back(LoopSound(clip));
@@ -47,7 +47,7 @@ DESCRIBE(KTCHomeOnClickAnim, animStateNames, audios, disableTime, currentState, 
 .NotSaved();
 METHODS(KTCHomeOnClickAnim, SetBoxCollider);
 
-// A sound that is heard to its end before it can be had again.
+// A tap plays a sound. The next tap counts only after the sound has ended.
 class KTCHomeOnClickAudio : public KTBehaviour {
     COMPONENT(KTCHomeOnClickAudio, KTBehaviour)
     Ref<AudioClip> sound;
@@ -64,7 +64,7 @@ class KTCHomeOnClickAudio : public KTBehaviour {
 DESCRIBE(KTCHomeOnClickAudio, sound)
 .NotSaved();
 
-// A radio: all stations go on all the time, and one is heard. A missing one is silence.
+// A radio. All its stations play all the time, but only one is heard. A station without a clip is silent.
 class KTCHomeOnClickAudios : public KTBehaviour {
     COMPONENT(KTCHomeOnClickAudios, KTBehaviour)
     std::vector<Ref<AudioClip>> audios;
@@ -72,7 +72,7 @@ class KTCHomeOnClickAudios : public KTBehaviour {
     bool loop = true, playOnStart = true;
     float volume = 1, minDistance = 1, maxDistance = 500;
     AudioRolloffMode volumeRoloff{};
-    Effect ps;  // notes, while something is heard
+    Effect ps;  // notes, which fly while a station is heard
 
     void Start() override {
         for (auto& clip : audios) sounds.push_back(Tune(clip));
@@ -109,7 +109,7 @@ class KTCHomeOnClickAudios : public KTBehaviour {
 DESCRIBE(KTCHomeOnClickAudios, audios, currentSound, loop, playOnStart, volume, minDistance, maxDistance, volumeRoloff,
          ps);
 
-// The next picture; a missing one is none.
+// Every tap shows the next picture. An empty entry in the list shows no picture.
 class KTCHomeOnClickSprite : public KTBehaviour {
     COMPONENT(KTCHomeOnClickSprite, KTBehaviour)
     std::vector<Ref<Sprite>> sprites;
@@ -131,7 +131,7 @@ class KTCHomeOnClickSprite : public KTBehaviour {
 };
 DESCRIBE(KTCHomeOnClickSprite, sprites, currentSprite, spriteRenderer);
 
-// Pictures that are seen or not. Whatever else hides them, they come back after a while.
+// A tap shows or hides some pictures. If something else changes that, they are set back after a while.
 class KTCHomeOnClickSpriteOn : public KTInteractive {
     COMPONENT(KTCHomeOnClickSpriteOn, KTInteractive)
     bool isOn = false;
@@ -139,7 +139,7 @@ class KTCHomeOnClickSpriteOn : public KTInteractive {
     float setBackDelay = 0;  // seconds; 0: never
 
     void Start() override {
-        if (!spriteRenderers.empty() && spriteRenderers[0]) isOn = spriteRenderers[0]->Enabled();  // as it was left
+        if (!spriteRenderers.empty() && spriteRenderers[0]) isOn = spriteRenderers[0]->Enabled();  // as it was saved
         SetSprites();
     }
     void OnPointerDown(Object*, Vector2) override {
@@ -158,7 +158,7 @@ class KTCHomeOnClickSpriteOn : public KTInteractive {
 DESCRIBE(KTCHomeOnClickSpriteOn, isOn, spriteRenderers, setBackDelay)
 .NotSaved();
 
-// Things that come and go, each time after another while.
+// A tap shows hidden things and hides shown ones after a delay. Each tap uses the next delay of a list.
 class KTCHomeOnClickSockets : public KTBehaviour {
     COMPONENT(KTCHomeOnClickSockets, KTBehaviour)
     std::vector<Ref<GameObject>> sockets;
@@ -181,7 +181,7 @@ class KTCHomeOnClickSockets : public KTBehaviour {
             if (object) object->SetActive(!object->ActiveSelf());
         Below<BoxCollider2D>()->SetEnabled(true);
     }
-    void BeforeSave() override {  // nobody would do it after a restart
+    void BeforeSave() override {  // a restart would forget the tap that waits for its delay
         if (!IsWaiting()) return;
         CancelAllAfter();
         SetSockets();

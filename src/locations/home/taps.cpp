@@ -6,10 +6,10 @@
 #include "engine/animate/animator.h"
 #include "engine/math/random.h"
 
-// What a tap does.
+// Scripts that answer a tap.
 namespace {
 
-// Things on which others can be stacked only after they have been taken once.
+// Nothing can be stacked on these things before somebody has touched them once.
 class KTCHomeClickActiveStack : public KTBehaviour {
     COMPONENT(KTCHomeClickActiveStack, KTBehaviour)
     std::vector<Ref<KTDraggableObject>> stackables;
@@ -27,11 +27,11 @@ class KTCHomeClickActiveStack : public KTBehaviour {
 DESCRIBE(KTCHomeClickActiveStack, stackables)
 .NotSaved();
 
-// Goes through the states of its animator.
+// Every tap plays the next state of its animator.
 class KTCHomeClickAnimator : public KTInteractive {
     COMPONENT(KTCHomeClickAnimator, KTInteractive)
     std::vector<std::string> state;
-    int index = 0;  // of the last one
+    int index = 0;  // of the state that was played last
 
     void OnPointerDown(Object*, Vector2) override {
         auto animator = Get<Animator>();
@@ -39,7 +39,7 @@ class KTCHomeClickAnimator : public KTInteractive {
         index = (index + 1) % int(state.size());
         animator->Play(state[size_t(index)]);
     }
-    void SetCollider() {  // can be touched, or no more
+    void SetCollider() {  // changes whether fingers can touch it
         for (auto* collider : gameObject->AllBelow<Collider2D>()) collider->SetEnabled(!collider->Enabled());
     }
 };
@@ -47,7 +47,7 @@ DESCRIBE(KTCHomeClickAnimator, state, index)
 .NotSaved();
 METHODS(KTCHomeClickAnimator, SetCollider);
 
-// Several sounds, in turn or by chance.
+// Every tap plays one of several sounds, in turn or at random.
 class KTCHomeClickSound : public KTInteractive {
     COMPONENT(KTCHomeClickSound, KTInteractive)
     enum class Style : int32_t { sequence, random };
@@ -69,7 +69,7 @@ class KTCHomeClickSound : public KTInteractive {
 DESCRIBE(KTCHomeClickSound, sounds, sequence);
 ENUM(KTCHomeClickSound::Style, sequence, random)
 
-// Empties a bin.
+// A tap empties a bin.
 class KTCHomeClickTrash : public KTInteractive {
     COMPONENT(KTCHomeClickTrash, KTInteractive)
     Ref<KTSocket> socket;
@@ -81,10 +81,10 @@ class KTCHomeClickTrash : public KTInteractive {
 };
 DESCRIBE(KTCHomeClickTrash, socket);
 
-// A burst, but only one while the sound of the tap is heard.
+// A tap plays an effect. The effect can't be played again before the sound of the tap has ended.
 class KTCHomeClickableParticleSystem : public KTInteractive {
     COMPONENT(KTCHomeClickableParticleSystem, KTInteractive)
-    Effect psInstantiater;  // the first one below, unless set
+    Effect psInstantiater;  // if not set: the first effect below this object
 
     void Start() override {
         if (!psInstantiater) psInstantiater = Below<KTEInstantiateParticleSystem>();
@@ -102,7 +102,7 @@ class KTCHomeClickableParticleSystem : public KTInteractive {
 DESCRIBE(KTCHomeClickableParticleSystem, psInstantiater)
 .NotSaved();
 
-// Startles everybody: all fingers let go of what they hold.
+// A tap makes all fingers drop the things that they hold.
 class KTCHomeDiscardHoldObjects : public KTInteractive {
     COMPONENT(KTCHomeDiscardHoldObjects, KTInteractive)
     void OnPointerDown(Object*, Vector2) override { KTCameraManager::Instance()->DropAllObjects(); }
@@ -110,13 +110,13 @@ class KTCHomeDiscardHoldObjects : public KTInteractive {
 DESCRIBE(KTCHomeDiscardHoldObjects)
 .NotSaved();
 
-// Starts and stops the sprite animation beside it, with its sound.
+// A tap starts or stops the sprite animation on the same object, together with a sound.
 class KTCHomeSpriteAnimation : public KTInteractive {
     COMPONENT(KTCHomeSpriteAnimation, KTInteractive)
     Ref<AudioClip> sound;
     float volume = 1;
     bool is3D = true, loop = true;
-    float delay = 0;  // seconds, until it is heard
+    float delay = 0;  // seconds until the sound begins
 
     void Start() override {
         noise = KeepSound(sound, volume);
@@ -142,7 +142,7 @@ class KTCHomeSpriteAnimation : public KTInteractive {
   private:
     void StartSound(const KTESpriteAnimation& pictures) {
         noise.Play(delay);
-        CancelAfter(&Self::StopSound);  // of the last time
+        CancelAfter(&Self::StopSound);  // the call that still waits from the last tap
         if (!pictures.loop) After(pictures.frameSpeed * float(pictures.sprites.size()), &Self::StopSound);
     }
     void StopSound() { noise.Stop(); }

@@ -5,7 +5,7 @@
 
 namespace {
 
-// The taxi.
+// A taxi, whose door closes before it leaves.
 class KTCHomeTaxiCar : public PassengerCar {
     COMPONENT(KTCHomeTaxiCar, PassengerCar)
     Ref<KTEClickObjectAnimation> door;
@@ -17,26 +17,26 @@ class KTCHomeTaxiCar : public PassengerCar {
 DESCRIBE(KTCHomeTaxiCar, frontSeat, backSeat, door, wheels, smokePart)
 .NotSaved();
 
-// Calls the taxi. When it has left, the ride is seen.
+// The button that calls the taxi. After the taxi has left, the scene of the ride is shown.
 class KTCHomeTaxiCall : public CarCall {
     COMPONENT(KTCHomeTaxiCall, CarCall)
     Ref<KTCHomeTaxiCar> car;
-    float mapDelay = 1;  // seconds until then
+    float mapDelay = 1;  // seconds from the taxi's departure to this scene
 
   private:
     Ref<PassengerCar> Car() const override { return car; }
     void HandleSentOff() override { After(mapDelay, &Self::Leave); }
     void Leave() {
-        if (!IsRoomShown()) return;  // whoever called it has gone elsewhere
+        if (!IsRoomShown()) return;  // the player has gone to another room
         if (KTSharing::Instance()->SaveToLeave()) Scene::Load(kRide);
     }
-    static constexpr int kRide = 2;  // in the list of scenes
+    static constexpr int kRide = 2;  // index in the list of scenes
 };
 DESCRIBE(KTCHomeTaxiCall, lightSprite, sprite1, sprite2, arriveSound, departSound, delay, button, startoffset,
          stopoffset, startoffset2, speed, car, rbellboy, mapDelay)
 .NotSaved();
 
-// The button with which it is called has two looks.
+// The picture of the taxi's button: every tap changes it between on and off.
 class KTCHomeTaxiButton : public KTInteractive {
     COMPONENT(KTCHomeTaxiButton, KTInteractive)
     Ref<SpriteRenderer> button;
@@ -51,7 +51,7 @@ class KTCHomeTaxiButton : public KTInteractive {
 DESCRIBE(KTCHomeTaxiButton, button, onButton, offButton, isOn)
 .NotSaved();
 
-// What is seen while they ride. Then they are in town again.
+// The scene that is shown during the taxi ride. After it, the town is shown again.
 class TaxiRide : public KTBehaviour {
     COMPONENT(TaxiRide, KTBehaviour)
     float seconds = 4;

@@ -8,7 +8,7 @@
 
 namespace {
 
-// Who wants to see something in an empty player needs one of these.
+// After a tap on a video player without a disc: the fitting discs in the room grow for a moment, so that they are seen.
 void BeckonWithDiscs(const Ref<KTSocket>& slot) {
     auto room = slot->Above<KTRoom>();
     if (!room) return;
@@ -18,7 +18,7 @@ void BeckonWithDiscs(const Ref<KTSocket>& slot) {
     }
 }
 
-// Shows the film of the disc that is put into it. A tap on the screen stops the film, and lets it go on.
+// A video player. It shows the film of the disc that is put into it. A tap on the screen pauses or continues the film.
 class KTCHomeVideoPlayer : public KTBehaviour {
     COMPONENT(KTCHomeVideoPlayer, KTBehaviour)
     Ref<VideoPlayer> videoPlayer;
@@ -26,11 +26,11 @@ class KTCHomeVideoPlayer : public KTBehaviour {
     Ref<KTSocket> discSocket;
     Ref<KTClickableObject> screenClickable;
     Ref<Renderer> screen;
-    Ref<SpriteRenderer> background;         // while nothing is on
-    std::vector<Ref<VideoClip>> videoClip;  // by the number of a disc
-    float delay = 0.1f;                     // seconds, until a new one starts
+    Ref<SpriteRenderer> background;         // seen while no film is shown
+    std::vector<Ref<VideoClip>> videoClip;  // by the clipIndex of a disc
+    float delay = 0.1f;                     // seconds until the film of a new disc starts
 
-    void Start() override { SetScreen(false); }  // and not after a pause
+    void Start() override { SetScreen(false); }  // not in WhenLoaded: a film goes on after a pause
     void WhenLoaded() override {
         if (!videoPlayer || !discSocket) return gameObject->SetActive(false);
         Listen(discSocket->OnReceivedObject, &Self::HandleReceivedObject);
@@ -84,16 +84,16 @@ DESCRIBE(KTCHomeVideoPlayer, videoPlayer, audioSource, discSocket, screenClickab
 .NotSaved();
 METHODS(KTCHomeVideoPlayer, StopDisc);
 
-// The same with programmes that are drawn: each is a state of an animator, and a sound. It begins anew after a stop.
+// A video player for drawn films: each film is a state of an animator and a sound. After a stop it begins again.
 class KTCHomeVideoPlayer1 : public KTBehaviour {
     COMPONENT(KTCHomeVideoPlayer1, KTBehaviour)
     RComponent socket;
     Ref<Animator> videoPlayer;
     Ref<AudioSource> audioSource;
     Ref<KTClickableObject> screenClickable;
-    std::vector<std::string> title;  // states, by the number of a disc
+    std::vector<std::string> title;  // the films' states, by the clipIndex of a disc
     std::vector<Ref<AudioClip>> sound;
-    float delay = 0.1f;  // seconds, until a new one starts
+    float delay = 0.1f;  // seconds until the film of a new disc starts
 
     void WhenLoaded() override {
         auto discSocket = socket.GetTarget<KTSocket>();
@@ -136,7 +136,7 @@ DESCRIBE_WITH_KEPT(KTCHomeVideoPlayer1, socket, videoPlayer, audioSource, screen
                    KEPT(Ref<SpriteRenderer>, background), title, sound, delay)
 .NotSaved();
 
-// The sound of a television, which its pictures start and stop.
+// The sound of a television. The animation of the television starts and stops it.
 class KTCHomeTv : public KTBehaviour {
     COMPONENT(KTCHomeTv, KTBehaviour)
     Ref<AudioSource> audioo;
@@ -147,7 +147,7 @@ DESCRIBE(KTCHomeTv, audioo)
 .NotSaved();
 METHODS(KTCHomeTv, Play, Stop);
 
-// The cradle of a wall phone, whose screen is awake while the receiver is off.
+// The holder of a wall phone's receiver. While the receiver isn't in it, the phone's screen is on.
 class KTCHomeWallPhoneScreen : public KTBehaviour {
     COMPONENT(KTCHomeWallPhoneScreen, KTBehaviour)
     RGameObject rPhoneScreenAnimation;

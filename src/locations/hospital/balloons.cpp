@@ -13,25 +13,25 @@
 #include "engine/machine/state_machine.h"
 #include "engine/object/kept.h"
 
-// Balloons: their KTEDataHolder says 1 in ints. Full ones rise.
+// Balloons. The field ints of their KTEDataHolder is 1. Full balloons rise.
 namespace {
 
 constexpr int kBalloon = 1;
-constexpr float kSmall = 0.7f;  // of a full one
+constexpr float kSmall = 0.7f;  // of a full balloon
 
 void Rise(KTDraggableObject* balloon) {
-    constexpr float kLift = -0.1f;  // of gravity
+    constexpr float kLift = -0.1f;  // part of gravity; below 0, so upwards
     auto physics = balloon->Physics();
     physics->SwitchOn();
-    physics->SupportCollider()->SetEnabled(false);  // past shelves and lamps
+    physics->SupportCollider()->SetEnabled(false);  // so that it passes shelves and lamps
     physics->SetKinematic(false);
     physics->Body2D()->SetGravityScale(kLift);
 }
 
-// From small to full. A hand has it by the end of its string.
+// Changes a balloon's size, 1 when it is full. Also its height in a hand, which holds the end of its string.
 void Resize(KTDraggableObject* balloon, float size) {
-    constexpr float kString = 1.5f;  // of a full one
-    Tween::Stop(balloon);            // or it goes on growing in the hand that has it next
+    constexpr float kString = 1.5f;  // of a full balloon
+    Tween::Stop(balloon);            // else it goes on growing in the next hand
     balloon->SetScale({size, size});
     using Tag = KTTagsDefinitions::DefaultSocketTags;
     for (auto& tag : balloon->socketTags)
@@ -39,7 +39,8 @@ void Resize(KTDraggableObject* balloon, float size) {
             tag.offset = {0, kString * size};
 }
 
-// A full balloon that a finger lets go rises again. Out of sight it goes back to where it came from, in whatever room.
+// A balloon. When a finger lets go a full one, it rises again. When it is out of sight, it goes back to the place where
+// it came from, in any room.
 class FloatingBalloon : public KTInteractive {
     COMPONENT(FloatingBalloon, KTInteractive)
 
@@ -52,7 +53,7 @@ class FloatingBalloon : public KTInteractive {
         Draggable()->StopFalling();
         Rise(Draggable());
     }
-    void OnGroundPlaced(Object*, Collider2D*) override { OnAir(nullptr); }  // let go low over the floor
+    void OnGroundPlaced(Object*, Collider2D*) override { OnAir(nullptr); }  // also when let go low over the floor
     void OnRemovedFromSocket(Object*, KTSocket*) override { isSmall = std::abs(Scale().x - kSmall) < 0.01f; }
     void Update() override {
         constexpr float kOutOfSight = 15;
@@ -61,26 +62,26 @@ class FloatingBalloon : public KTInteractive {
     }
 
   private:
-    void KeepSize() {  // what leaves a socket gets its full size back, but only a blower fills a balloon
+    void KeepSize() {  // things that leave a socket get their full size back, but only a blower may fill a balloon
         if (std::exchange(isSmall, false)) SetScale({kSmall, kSmall});
     }
-    bool isSmall = false;  // while it leaves a socket
+    bool isSmall = false;  // while a small balloon leaves a socket
 };
 DESCRIBE(FloatingBalloon)
 .NotSaved();
 
-// Roses and magic books have such numbers, too.
+// Looks for FloatingBalloon, too, because roses and magic books have the same numbers in ints.
 bool IsKind(const KTDraggableObject* thing, int kind) {
     auto data = thing->Get<FloatingBalloon>() ? thing->Get<KTEDataHolder>() : nullptr;
     return data && data->ints == kind;
 }
 
-// A tank that always has a limp balloon at its nozzle. A tap fills it, and off it goes.
+// A gas tank. It always has an empty balloon at its nozzle. A tap fills the balloon, which then flies away.
 class KTCBalloonTank : public KTBehaviour {
     COMPONENT(KTCBalloonTank, KTBehaviour)
     Ref<Transform> target;  // the nozzle
     Ref<AudioClip> sound;
-    float startRot = 270;      // degrees, of a limp one
+    float startRot = 270;      // degrees, of an empty balloon
     RGameObject knob1, knob2;  // shut and open
 
     void Start() override { filling.signs.sound = LoopSound(sound); }
@@ -141,7 +142,7 @@ class KTCBalloonTank : public KTBehaviour {
 };
 DESCRIBE_WITH_KEPT(KTCBalloonTank, target, sound, startRot, knob1, knob2, KEPT(Ref<Material>, ballonMat));
 
-// Takes only balloons that aren't full yet.
+// A socket that takes only balloons that aren't full yet.
 class KTCAcceptBalloon : public KTResponse {
     COMPONENT(KTCAcceptBalloon, KTResponse)
     bool Refuses(KTDraggableObject* thing) override {
@@ -150,7 +151,7 @@ class KTCAcceptBalloon : public KTResponse {
 };
 DESCRIBE(KTCAcceptBalloon);
 
-// A blower. While it is on it fills what is put into its socket, which is a KTCAcceptBalloon.
+// A blower. While it is on, it fills the balloon in its socket. The socket needs a KTCAcceptBalloon.
 class KTCBlowBalloon : public KTBehaviour {
     COMPONENT(KTCBlowBalloon, KTBehaviour)
     Ref<KTClickableObject> button;
@@ -199,7 +200,8 @@ class KTCBlowBalloon : public KTBehaviour {
 };
 DESCRIBE(KTCBlowBalloon, button, socket, sound, isOn);
 
-// Balloons grow here, when their machines hear "OnTrigger"; nobody takes them before they are full.
+// A socket where balloons grow: it sends "OnTrigger" to their state machines. No finger can take them before they are
+// full.
 class KTCBalloonInSocket : public KTResponse {
     COMPONENT(KTCBalloonInSocket, KTResponse)
 
@@ -220,10 +222,10 @@ class KTCBalloonInSocket : public KTResponse {
 };
 DESCRIBE(KTCBalloonInSocket);
 
-// Balloons that get there, mostly under the ceiling, go back to where they came from.
+// A region, mostly under the ceiling. Balloons that touch it go back to the place where they came from.
 class KTCBalloonDestroy : public KTBehaviour, public IContacts {
     COMPONENT(KTCBalloonDestroy, KTBehaviour)
-    std::vector<int> ids;  // their kinds
+    std::vector<int> ids;  // kinds of balloons
 
     void OnTriggerEnter2D(Collider2D* other) override {
         auto balloon = other->Get<KTDraggableObject>();
@@ -233,7 +235,7 @@ class KTCBalloonDestroy : public KTBehaviour, public IContacts {
 };
 DESCRIBE(KTCBalloonDestroy, ids);
 
-// Out of whatever holds it. A full one rises before it has come to what is below it.
+// Lets a balloon go out of its socket. It becomes a child of the floor at once, because a full one never lands there.
 void LetGo(KTDraggableObject* balloon, KTPlacementCollider* floor) {
     if (auto place = balloon->CurrentSocketParent()) place->Remove(balloon);
     balloon->SetActive(true);
@@ -242,11 +244,11 @@ void LetGo(KTDraggableObject* balloon, KTPlacementCollider* floor) {
     balloon->OnAir(balloon);
 }
 
-// Balloons can be tied to it, and are all let go at once.
+// An elevator to which balloons can be tied. It lets all of them go at once.
 class KTCElevatorBalloon : public KTBehaviour {
     COMPONENT(KTCElevatorBalloon, KTBehaviour)
-    int id = 0;               // their kind
-    RComponent someCollider;  // the floor to which they then belong
+    int id = 0;               // the kind of these balloons
+    RComponent someCollider;  // the floor to which free balloons belong
 
     void RemoveBalloon() {
         auto floor = someCollider.GetTarget<KTPlacementCollider>();
@@ -260,13 +262,13 @@ class KTCElevatorBalloon : public KTBehaviour {
 DESCRIBE(KTCElevatorBalloon, id, someCollider);
 METHODS(KTCElevatorBalloon, RemoveBalloon);
 
-// On the cabin of an elevator, in which no balloon rides: they stay in the room that is seen when a button sends it
-// off.
+// The cabin of an elevator that takes no balloons along. When a button is pressed, the balloons stay in the room that
+// is shown.
 class KTCRemoveElevatorBallon : public KTBehaviour {
     COMPONENT(KTCRemoveElevatorBallon, KTBehaviour)
-    int ballonID = 0;                       // their kind
-    std::vector<std::string> roomnames;     // or parts of them
-    std::vector<RComponent> roomcolliders;  // the floor of each
+    int ballonID = 0;                       // the kind of these balloons
+    std::vector<std::string> roomnames;     // each contains the name of a room
+    std::vector<RComponent> roomcolliders;  // the floor of each of these rooms
     bool hasButtons = false;
     std::vector<RComponent> elevatorButtons;
 
@@ -303,7 +305,7 @@ class KTCRemoveElevatorBallon : public KTBehaviour {
 };
 DESCRIBE(KTCRemoveElevatorBallon, ballonID, roomnames, roomcolliders, hasButtons, elevatorButtons);
 
-// Calls the balloons that a spawner has given out back to it, one after the other. There they are small again.
+// Calls the balloons of a spawner back to it, one with each ResetOne. There they are small again.
 class KTCClickSpawnReset : public KTBehaviour {
     COMPONENT(KTCClickSpawnReset, KTBehaviour)
 

@@ -8,20 +8,20 @@
 #include "engine/animate/tween.h"
 #include "engine/object/kept.h"
 
-// Where patients are washed.
+// The bathroom, where patients are washed.
 namespace {
 
-// A hand shower on a hose. It goes about within a box around its home, and springs back there. While its tap is open it
-// washes whom it points at.
+// A hand shower on a hose. A finger moves it within a box. When it is let go, it returns to its place. While its tap is
+// open, it washes the people and pets in front of it.
 class KTCHospitalShower : public KTBehaviour {
     COMPONENT(KTCHospitalShower, KTBehaviour)
     Ref<KTClickableObject> shower;                             // the head; the hose ends at its first child
     Ref<Transform> startLine;                                  // where the hose begins
-    float lengthX = 3, lengthY = 3, offsetX = 0, offsetY = 0;  // of the box
-    Vector2 origin, boxSize;                                   // what is washed, from the head
-    float angle = 0;                                           // of that, in degrees
+    float lengthX = 3, lengthY = 3, offsetX = 0, offsetY = 0;  // size and middle of the box, relative to this object
+    Vector2 origin, boxSize;                                   // the region that is washed, relative to the head
+    float angle = 0;                                           // degrees, of that region
     Ref<ParticleSystem> particle;
-    Ref<FrameAnimation> anim;  // the tap, closed in its first picture
+    Ref<FrameAnimation> anim;  // the tap; its first picture is the closed tap
     Ref<AudioClip> sound;
 
     void Start() override {
@@ -94,12 +94,13 @@ DESCRIBE(KTCHospitalShower, shower, startLine, lengthX, lengthY, offsetX, offset
          anim, sound)
 .NotSaved();
 
-// A bath tub. Who gets in lets go what they hold, ducks into the water, and takes nothing while they are in it.
+// A bath tub. A person who gets in drops the things in their hands. Toy ducks fall into the water. In the tub the hands
+// stay empty.
 class KTCHospitalTub : public KTBehaviour {
     COMPONENT(KTCHospitalTub, KTBehaviour)
     Ref<KTSocket> socket, duckSocket;
     Ref<KTClickableObject> click;  // the water
-    float waterLevel = 0;          // above the socket
+    float waterLevel = 0;          // height above the socket
     Ref<AudioClip> sound;          // of a splash
 
     void WhenLoaded() override {
@@ -119,7 +120,7 @@ class KTCHospitalTub : public KTBehaviour {
         AddSplash(finger);
         PlaySoundHere(sound);
     }
-    bool FreeHands(KTDraggableObject* bather) {  // false: nobody who has any
+    bool FreeHands(KTDraggableObject* bather) {  // false: not a person
         auto person = bather->Get<KTECharacterController>();
         if (!person) return false;
         hands.Open();
@@ -140,7 +141,7 @@ class KTCHospitalTub : public KTBehaviour {
 };
 DESCRIBE_WITH_KEPT(KTCHospitalTub, KEPT(Ref<GameObject>, splashPrefab), socket, duckSocket, click, waterLevel, sound);
 
-// What runs out of the tap above it, whose last picture is the open one.
+// The water that runs out of a tap. The tap is the parent, and its last picture is the open tap.
 class KTCHospitalWater : public KTBehaviour {
     COMPONENT(KTCHospitalWater, KTBehaviour)
     Ref<AudioClip> waterSound;

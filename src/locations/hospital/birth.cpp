@@ -10,7 +10,7 @@
 #include "engine/machine/state_machine.h"
 #include "engine/ui/selectable.h"
 
-// Where babies come from. Who wears a dress whose machine says "preg" is expecting one.
+// The birth of babies. A person expects a baby while they wear a dress whose state machine has "preg" set to true.
 namespace {
 
 bool IsBaby(const KTDraggableObject* who) {
@@ -18,16 +18,16 @@ bool IsBaby(const KTDraggableObject* who) {
     return character && character->bodyType == CharacterBodyType::Baby;
 }
 
-// Finds somebody of one age, wherever in the town.
+// Finds a random person of one age, anywhere in the town.
 class KTCGetRandomCharacter : public KTBehaviour {
     COMPONENT(KTCGetRandomCharacter, KTBehaviour)
 
-    // Null when all are held by fingers, or there is nobody.
+    // Null when nobody of that age is free.
     static Ref<KTDraggableObject> GetRandomDraggable(CharacterBodyType type) {
         std::vector<Ref<KTDraggableObject>> found;
         for (auto* who : GameObject::FindAll<KTECharacterController>()) {
             auto thing = who->bodyType == type ? who->Get<KTDraggableObject>() : nullptr;
-            bool isCaught = thing && thing->Physics()->DraggableCollider()->IsLocked();  // in a cell, say
+            bool isCaught = thing && thing->Physics()->DraggableCollider()->IsLocked();  // for example in a cell
             if (thing && !thing->IsMoving() && !isCaught) found.push_back(thing);
         }
         return OneOf(found);
@@ -39,13 +39,13 @@ DESCRIBE(KTCGetRandomCharacter)
 // The curtain of the birth bed. A tap closes it, and when it opens again there is a baby.
 class KTCHospitalPregnant : public KTBehaviour {
     COMPONENT(KTCHospitalPregnant, KTBehaviour)
-    Event<> OnBirth;  // begins
+    Event<> OnBirth;  // the birth begins
 
     RGameObject RbedSocket, RbabySocket;
-    RGameObject clockFsm;  // hears "isTrue" and "isFalse"
+    RGameObject clockFsm;  // a clock; its state machine gets "isTrue" and "isFalse"
     Ref<AudioClip> sound;
-    RComponent nav, rbutton;  // a way out and a button, locked meanwhile with all other ways beside it
-    RGameObject unborn;       // babies who wait below it, switched off. After them one comes from somewhere in the town
+    RComponent nav, rbutton;  // a way out and a button; during a birth both are locked, and so are all other ways out
+    RGameObject unborn;       // its children are inactive babies, who are born first. Later babies come from the town
 
     void WhenLoaded() override {
         babySocket = SocketOf(RbabySocket);
@@ -85,7 +85,7 @@ class KTCHospitalPregnant : public KTBehaviour {
         if (auto place = baby->CurrentSocketParent()) place->Remove(baby);
         baby->SetCurrentSocketParent(nullptr);
         baby->SetCurrentPlacementParent(nullptr);
-        if (auto travels = baby->Get<KTShareItem>()) travels->UpdateCurrentGame();  // or the strip keeps a visitor
+        if (auto travels = baby->Get<KTShareItem>()) travels->UpdateCurrentGame();  // else the strip keeps it
         baby->Get<KTECharacterController>()->PullOutFromMenu();
         baby->SetWorldPosition(babySocket->WorldPosition());
         babySocket->Receive(baby);
@@ -102,7 +102,7 @@ class KTCHospitalPregnant : public KTBehaviour {
     }
     void HandleRemove() { TellClock("isFalse"); }
     void Close(bool closed) {
-        if (auto curtain = Get<Animator>()) curtain->SetBool("open", closed);  // as it is called in content
+        if (auto curtain = Get<Animator>()) curtain->SetBool("open", closed);  // "open" means closed in content
         TellClock(closed ? "isTrue" : "isFalse");
     }
     void TellClock(const char* event) {
@@ -118,7 +118,7 @@ DESCRIBE(KTCHospitalPregnant, RbedSocket, RbabySocket, clockFsm, sound, nav, rbu
 METHODS(KTCHospitalPregnant, PlaySound);
 EVENTS(KTCHospitalPregnant, OnBirth);
 
-// A dress that is hung on a stand here is for the next mother.
+// Stands for dresses. The next person who wears a dress from one of these stands expects a baby.
 class KTCHospitalSetPregnant : public KTBehaviour {
     COMPONENT(KTCHospitalSetPregnant, KTBehaviour)
 
@@ -154,7 +154,7 @@ class KTCBabybed : public KTResponse {
 };
 DESCRIBE(KTCBabybed, blanket);
 
-// Scales for babies, 2.30 to 3.29 kilograms. Each always weighs the same.
+// A scale for babies. It shows 2.30 to 3.29 kilograms, always the same for the same baby.
 class KTCBabyWeight : public KTBehaviour {
     COMPONENT(KTCBabyWeight, KTBehaviour)
     RGameObject rtext;  // the display
@@ -171,7 +171,7 @@ class KTCBabyWeight : public KTBehaviour {
     void Show() {
         auto text = rtext.IsAssigned() ? rtext.Target()->Get<TextMesh>() : nullptr;
         auto baby = socket->FirstChild();
-        int grams = baby ? 230 + std::abs(baby->IdentifierID() % 100) : 0;  // tens of them
+        int grams = baby ? 230 + std::abs(baby->IdentifierID() % 100) : 0;  // in tens of grams
         char written[16];
         std::snprintf(written, sizeof written, "%03d.%02d", grams / 100, grams % 100);
         if (text) text->SetText(written);

@@ -6,12 +6,12 @@
 
 namespace {
 
-// A machine with three probes, which a finger holds to people: one hears the heart, one sees into head, chest and
-// belly, and one finds out whether there is a baby. Let go, they fly back.
+// A machine with three probes, which a finger holds to people. One hears the heart, one shows the inside of head, chest
+// and belly, and one finds out whether a person expects a baby. A probe that is let go flies back.
 class KTCHospitalMonitorMachine : public KTBehaviour {
     COMPONENT(KTCHospitalMonitorMachine, KTBehaviour)
     RComponent monitor1, monitor2, monitor3;       // the probes
-    Ref<Transform> pos1, pos2, pos3;               // where they hang
+    Ref<Transform> pos1, pos2, pos3;               // places of the probes at rest
     RGameObject R_screen1;                         // the heart
     RGameObject R_screen2, R_screen21, R_screen3;  // chest, head, belly
     RGameObject R_screen4, R_screen5;              // no baby, a baby
@@ -39,7 +39,7 @@ class KTCHospitalMonitorMachine : public KTBehaviour {
 
   private:
     static constexpr float kFlight = 0.18f;  // seconds
-    static constexpr float kWaist = -0.5f;   // from the middle of the clothes
+    static constexpr float kWaist = -0.5f;   // y of the waist, relative to the middle of the clothes
     static constexpr int kOrder = 200;
     using Screen = const RGameObject*;  // null: all are dark
 
@@ -113,7 +113,7 @@ class KTCHospitalMonitorMachine : public KTBehaviour {
     Ref<KTSocket> holder;
     std::array<Ref<KTDraggableObject>, 3> probes;
     Screen shown = nullptr;
-    TouchLock others;  // while one is held
+    TouchLock others;  // the other probes, while one is held
     OwnSound heart, baby, noise;
 };
 DESCRIBE(KTCHospitalMonitorMachine, monitor1, monitor2, monitor3, pos1, pos2, pos3, R_screen1, R_screen2, R_screen21,

@@ -3,7 +3,7 @@
 #include "core/script.h"
 #include "engine/machine/state_machine.h"
 
-// The tunnel that sees what people think of. Its bed and its power button are small machines of content.
+// The scanner: a tunnel that shows what people think of. Its bed and its power button are state machines in content.
 namespace {
 
 bool IsOn(const RGameObject& machine) {
@@ -11,11 +11,12 @@ bool IsOn(const RGameObject& machine) {
     return fsm && fsm->Get<FsmBool>("isOn");
 }
 
-// Two arrows move the bed, as long as there is power: it hears "isTrue" or "isFalse" while one is held.
+// Two arrows move the bed while the power is on. While an arrow is held, the bed's state machine gets "isTrue" or
+// "isFalse".
 class KTCHospitalMRI : public KTBehaviour {
     COMPONENT(KTCHospitalMRI, KTBehaviour)
-    Ref<KTClickableObject> leftBut, rightBut;  // out, and in
-    RGameObject rbed, rbutton;                 // the bed; the power button, whose "isOn" counts
+    Ref<KTClickableObject> leftBut, rightBut;  // they move the bed out, and in
+    RGameObject rbed, rbutton;                 // the bed; the power button, whose state machine has "isOn"
     Ref<AudioClip> sound;
 
     void Start() override { humming = LoopSound(sound); }
@@ -44,11 +45,12 @@ class KTCHospitalMRI : public KTBehaviour {
 };
 DESCRIBE(KTCHospitalMRI, leftBut, rightBut, rbed, rbutton, sound);
 
-// Its screen, on the place of the patient. The bed tells it to scan; it is dark as soon as the patient leaves.
+// The scanner's screen, a component of the patient's socket. The bed calls Scan. When the patient leaves, the screen is
+// dark.
 class KTCHospitalMRITest : public KTResponse {
     COMPONENT(KTCHospitalMRITest, KTResponse)
-    RGameObject image;              // below it what there is to see: everybody thinks of something else
-    RGameObject imageOn, imageOff;  // the screen
+    RGameObject image;              // its children are the pictures of thoughts; the patient decides which is seen
+    RGameObject imageOn, imageOff;  // the lit and the dark screen
 
     void WhenLoaded() override {
         if (Socket()->Count() == 0) Rest();
@@ -71,10 +73,10 @@ class KTCHospitalMRITest : public KTResponse {
 DESCRIBE(KTCHospitalMRITest, image, imageOn, imageOff);
 METHODS(KTCHospitalMRITest, Scan, Rest);
 
-// Nobody takes the patient out of the tunnel; once it isn't seen any more, they can be called away.
+// No finger can take the patient out of the tunnel. But when the room is left, the patient can be called away.
 class KTCMRIBedUnlock : public KTResponse {
     COMPONENT(KTCMRIBedUnlock, KTResponse)
-    RGameObject fsm;  // whose "isOn" says that the bed is in
+    RGameObject fsm;  // the bed; "isOn" of its state machine is true while the bed is in
 
     void WhenLoaded() override { Check(); }
     void RoomShown(bool) override { Check(); }

@@ -3,13 +3,13 @@
 #include "behaviours/generic/switched_prop.h"
 #include "behaviours/generic/work.h"
 
-// Small things that pass the time.
+// Small things in the waiting room.
 namespace {
 
-// Ticks and blinks for a while when it is tapped; another tap stops it.
+// A clock. After a tap it ticks and blinks for a while. Another tap stops it.
 class KTCHospitalClock : public KTInteractive {
     COMPONENT(KTCHospitalClock, KTInteractive)
-    Ref<GameObject> p1;  // what blinks
+    Ref<GameObject> p1;  // the part that blinks
     Ref<AudioClip> sound;
     bool isOn = false;
 
@@ -44,11 +44,11 @@ class KTCHospitalClock : public KTInteractive {
 DESCRIBE(KTCHospitalClock, p1, sound, isOn)
 .NotSaved();
 
-// A vase for one kind of flower. A flower's KTEDataHolder says in ints which it is.
+// A vase for one kind of flower. A flower's kind is the field ints of its KTEDataHolder.
 class KTCHospitalFlower : public KTResponse {
     COMPONENT(KTCHospitalFlower, KTResponse)
-    RGameObject full, empty;  // how it looks
-    int id = 0;               // the kind
+    RGameObject full, empty;  // its pictures
+    int id = 0;               // the kind of flower
 
     bool Refuses(KTDraggableObject* flower) override {
         auto kind = flower->Get<KTEDataHolder>();

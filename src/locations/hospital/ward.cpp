@@ -15,16 +15,16 @@
 #include "engine/object/kept.h"
 #include "engine/ui/image.h"
 
-// What stands around a bed.
+// The beds of patients, and the things around them.
 namespace {
 
-// A stand for bags whose KTEDataHolder has a colour. While somebody lies in the bed it drips, and the bag gets emptier:
-// its machine counts "current" up to "max", and has a picture for each step in "states". A bag that comes back from
-// wherever it was is full again.
+// A drip stand, for bags whose KTEDataHolder has a colour. While a patient lies in the bed, the bag gets emptier: its
+// state machine counts "current" up to "max", and has a picture for each step in "states". A bag that was thrown away
+// comes back full.
 class KTCHospitalSetIV : public KTBehaviour {
     COMPONENT(KTCHospitalSetIV, KTBehaviour)
     Ref<KTSocket> bedSocket, ivSocket;
-    RGameObject ivline;  // a line, below what is shown and moved below the bag
+    RGameObject ivline;  // the line of the drip; its parent is shown and moved below the bag
     float waitTime = 4;  // seconds for each step
 
     void Start() override {
@@ -83,7 +83,7 @@ class KTCHospitalSetIV : public KTBehaviour {
         if (!steps) co_return;
         while (steps->Get<FsmInt>("current") < steps->Get<FsmInt>("max")) {
             co_await Seconds(waitTime);
-            if (!IsRoomShown()) continue;  // so that somebody sees it drip
+            if (!IsRoomShown()) continue;  // it drips only while somebody sees it
             int current = steps->Get<FsmInt>("current");
             ShowState(bag, current);
             steps->Set<FsmInt>("current", current + 1);
@@ -101,16 +101,16 @@ class KTCHospitalSetIV : public KTBehaviour {
         ShowState(bag, 0);
         return true;
     }
-    TouchLock hanging;  // nobody pulls at a bag that has begun
+    TouchLock hanging;  // no finger can take a bag that has begun to drip
 };
 DESCRIBE_WITH_KEPT(KTCHospitalSetIV, bedSocket, ivSocket, KEPT(RGameObject, partObj), ivline, waitTime);
 
-// A bed with a back that goes up and down, by two buttons below its pictures: the first one only moves a patient. With
-// the back up things can stand on the blanket.
+// A bed with a back that goes up and down. Its two buttons are below its pictures. The first button works only with a
+// patient in the bed. While the back is up, things can stand on the blanket.
 class KTCHospitalMedicalBed : public KTBehaviour {
     COMPONENT(KTCHospitalMedicalBed, KTBehaviour)
     Ref<KTSocket> bedSocket;
-    RGameObject blanket, blanket_folded;  // seen with a patient, and without one; the first child of the former turns
+    RGameObject blanket, blanket_folded;  // seen with a patient, and without one; the first child of blanket turns
     RGameObject bed;                      // the pictures, from down to up
     Ref<AudioClip> sound;
     Ref<Transform> colliders;  // the surfaces on the blanket
@@ -182,7 +182,7 @@ class KTCHospitalMedicalBed : public KTBehaviour {
 DESCRIBE_WITH_KEPT(KTCHospitalMedicalBed, bedSocket, blanket, blanket_folded, bed, KEPT(bool, isOn), sound, colliders,
                    rotateRight);
 
-// Draws the heart of whoever lies in a bed, once it is switched on.
+// A monitor. While it is on, it draws the heartbeat of the patient in a bed.
 class KTCHospitalMonitor : public SwitchedProp {
     COMPONENT(KTCHospitalMonitor, SwitchedProp)
     RComponent R_socket;   // the bed
@@ -221,7 +221,7 @@ class KTCHospitalMonitor : public SwitchedProp {
 DESCRIBE_WITH_KEPT(KTCHospitalMonitor, R_socket, KEPT(Ref<GameObject>, button), sound, mute);
 METHODS(KTCHospitalMonitor, SetMute);
 
-// Plays while the last of its pictures is seen.
+// A radio. It plays while its last picture is seen.
 class KTCHospitalRadio : public KTBehaviour {
     COMPONENT(KTCHospitalRadio, KTBehaviour)
     Ref<AudioClip> sound;
@@ -245,7 +245,7 @@ class KTCHospitalRadio : public KTBehaviour {
 DESCRIBE(KTCHospitalRadio, sound, onSprite)
 .NotSaved();
 
-// Whoever is laid here loses what is fastened to them, as clips in the hair.
+// A place to lie. A person who is laid there loses things that are fastened to them, like clips in the hair.
 class KTCRemoveShifter : public KTResponse {
     COMPONENT(KTCRemoveShifter, KTResponse)
     bool removeHiden = false;
@@ -261,12 +261,12 @@ class KTCRemoveShifter : public KTResponse {
 };
 DESCRIBE_WITH_KEPT(KTCRemoveShifter, KEPT(bool, onlyHide), removeHiden);
 
-// What lies in a place as its tag asks, and turned by its own angle besides.
+// Turns a thing in a socket by the angle that its tag for this socket says, and by some more degrees.
 void Straighten(KTDraggableObject* thing, const KTSocket& place, float more = 0) {
     if (auto* tag = thing->ContainsSocketTag(place.socketTag)) thing->SetLocalRotation(tag->rotate + more);
 }
 
-// What begins in there lies as it does on the floor.
+// A socket. Things that are in it at the start lie there as they do on the floor.
 class KTCPutChildInSocket : public KTResponse {
     COMPONENT(KTCPutChildInSocket, KTResponse)
     void WhenLoaded() override {
@@ -278,7 +278,7 @@ DESCRIBE_WITH_KEPT(KTCPutChildInSocket, KEPT(bool, rotZero));
 // Things of some kinds hang straight again after a restart.
 class KTCFixLoadRotate : public KTResponse {
     COMPONENT(KTCFixLoadRotate, KTResponse)
-    std::vector<int> ids;  // as their KTEDataHolder says in ints
+    std::vector<int> ids;  // the kinds, as in the field ints of their KTEDataHolder
 
     void WhenLoaded() override { After(0.5f, &Self::StraightenAll); }
 
@@ -294,7 +294,7 @@ class KTCFixLoadRotate : public KTResponse {
 };
 DESCRIBE(KTCFixLoadRotate, ids);
 
-// It never recorded anything.
+// A microphone that does nothing. Only saved rooms need the class.
 class KTCMicrophone : public KTInteractive {
     COMPONENT(KTCMicrophone, KTInteractive)
     Ref<GameObject> used, unused;

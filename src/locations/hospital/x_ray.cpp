@@ -5,19 +5,19 @@
 #include "core/objects/touch_lock.h"
 #include "engine/animate/tween.h"
 
-// Looking into people.
+// The room where people are X-rayed.
 namespace {
 
-// The machine. Its head hangs on a carriage: a finger drags it about, or a button moves both along. The picture of the
-// bones slides on the screen with them.
+// The X-ray machine. Its head hangs on a carriage. A finger drags the head, or a button moves the head and the carriage
+// sideways. The picture of the bones slides on the screen with the head.
 class KTCHospitalXray : public KTBehaviour {
     COMPONENT(KTCHospitalXray, KTBehaviour)
     Ref<KTClickableObject> leftBut, rightBut;
-    RGameObject xrayscreen;   // the picture
-    RGameObject rhead;        // something to press, below the carriage
-    RGameObject rbackground;  // its light, while it moves
+    RGameObject xrayscreen;   // the picture of the bones
+    RGameObject rhead;        // the head, which a finger can press; a child of the carriage
+    RGameObject rbackground;  // the machine's light, seen while the head moves
     Ref<AudioClip> sound, holdSound;
-    Ref<BoxCollider2D> area;  // as far as the head goes
+    Ref<BoxCollider2D> area;  // the region in which the head moves
 
     void Start() override {
         start = KeepSound(sound);
@@ -41,8 +41,8 @@ class KTCHospitalXray : public KTBehaviour {
     }
 
   private:
-    static constexpr float kStep = 0.05f;  // a frame, while a button is held
-    static constexpr float kSlide = 1.2f;  // of the picture, from one end to the other
+    static constexpr float kStep = 0.05f;  // units in each frame while a button is held
+    static constexpr float kSlide = 1.2f;  // units that the picture moves from one end to the other
 
     void Light(bool on) { Reveal(rbackground, on); }
     void HandleDown() { Light(true); }
@@ -85,17 +85,17 @@ class KTCHospitalXray : public KTBehaviour {
 DESCRIBE(KTCHospitalXray, leftBut, rightBut, xrayscreen, rhead, rbackground, sound, holdSound, area)
 .Content({"area"});
 
-// Its bed. It knows the bones of whoever lies there and what is broken in them, always the same for the same patient,
-// and hints at the plaster that helps.
+// The bed of the X-ray machine. It shows the patient's bones and the broken one, which is always the same for the same
+// patient. A hint tells which plaster helps.
 class KTCHospitalXrayBed : public KTBehaviour {
     COMPONENT(KTCHospitalXrayBed, KTBehaviour)
-    RGameObject image;      // below it the bones: man, woman, teenager, child, baby; below each what may be broken
-    RComponent background;  // is tinted while somebody lies there
-    RComponent rspawner_hand, rspawner_leg;  // of plaster
+    RGameObject image;      // children: bones of man, woman, teenager, child, baby; below each the possible breaks
+    RComponent background;  // tinted while a patient lies there
+    RComponent rspawner_hand, rspawner_leg;  // spawners of plaster
     RGameObject displayHand, displayLeg;     // the hints
-    RGameObject gui, buttons;                // seen, and to be pressed, while somebody lies there
+    RGameObject gui, buttons;                // seen, and can be pressed, while a patient lies there
     Ref<GameObject> blanket;
-    int breakPoint = 0;  // 0 and 1: an arm; 2 and 3: a leg
+    int breakPoint = 0;  // the broken bone; 0 and 1: an arm, 2 and 3: a leg
 
     void WhenLoaded() override {
         socket = Below<KTSocket>();
@@ -151,7 +151,8 @@ class KTCHospitalXrayBed : public KTBehaviour {
 DESCRIBE(KTCHospitalXrayBed, image, background, rspawner_hand, rspawner_leg, displayHand, displayLeg, gui, buttons,
          blanket);
 
-// Puts plaster on whoever lies in the bed, wherever it is let go on the apron or at the hint: the feet can't be seen.
+// A region on the apron or at the hint. Plaster that is let go there goes onto the patient in the bed, because the feet
+// can't be seen.
 class PlasterPlace : public KTResponse {
     COMPONENT(PlasterPlace, KTResponse)
     Ref<KTSocket> bed;
@@ -175,10 +176,10 @@ class PlasterPlace : public KTResponse {
 DESCRIBE(PlasterPlace, bed)
 .NotSaved();
 
-// A box that lights the films that hang on it, as far as they are its own: a film's KTEDataHolder says so in ints.
+// A light box for X-ray films. It lights those films on it whose KTEDataHolder has the box's id in ints.
 class KTCHospitalDisplay : public KTBehaviour {
     COMPONENT(KTCHospitalDisplay, KTBehaviour)
-    RGameObject backScreen;  // covers it while it is dark
+    RGameObject backScreen;  // covers the box while it is dark
     Ref<AudioClip> soundOn, soundOff;
     int id = 0;
     bool isOn = false;

@@ -4,7 +4,7 @@
 
 namespace {
 
-// The car of the hotel. Its front seats are reached through the door.
+// The hotel's car. People reach its front seats only while the door is open.
 class KTCHotelCar : public PassengerCar {
     COMPONENT(KTCHotelCar, PassengerCar)
     Ref<KTEDoor> door;
@@ -25,14 +25,14 @@ class KTCHotelCar : public PassengerCar {
     void HandleDoorOpen() { SetFrontSeats(true); }
     void HandleDoorClose() { SetFrontSeats(false); }
     void HandleSeated() { SetFrontSeats(door->isOpen()); }
-    void SetFrontSeats(bool open) {  // who sits there already isn't thrown out by a tap
+    void SetFrontSeats(bool open) {  // a taken seat keeps its collider, else a tap throws its guest out
         for (auto& seat : frontSeat)
             if (seat) seat->SetCollider(open || seat->Count() > 0);
     }
 };
 DESCRIBE(KTCHotelCar, frontSeat, backSeat, door, wheels, smokePart);
 
-// The bell at the entrance calls it, and sends it off.
+// The bell at the entrance. It calls the hotel's car, and sends it off.
 class KTCCallCar : public CarCall {
     COMPONENT(KTCCallCar, CarCall)
     Ref<KTCHotelCar> car;

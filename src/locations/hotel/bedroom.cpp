@@ -5,14 +5,14 @@
 
 namespace {
 
-// A television with three programmes: every time it is switched on, the next one. The remote control switches it from
-// afar, and on to the next one as long as it is waved.
+// A television with three programmes. It shows the next one each time it is switched on. While the remote control is
+// waved, the television switches itself on, and goes to the next programme every two seconds.
 class KTCTv : public KTInteractive {
     COMPONENT(KTCTv, KTInteractive)
     Ref<AudioClip> tvOnSound, tvOffSound, channelSwitchSound;
     Ref<Animator> channelOne, channelTwo;
-    Effect channelThreePart;                   // the third one is what this hangs in
-    std::vector<Ref<AudioClip>> channelSound;  // of each
+    Effect channelThreePart;                   // its parent is the third channel
+    std::vector<Ref<AudioClip>> channelSound;  // one for each channel
     RComponent rremote;
 
     void WhenLoaded() override {
@@ -69,7 +69,7 @@ class KTCTv : public KTInteractive {
 DESCRIBE(KTCTv, tvOnSound, tvOffSound, channelSwitchSound, channelOne, channelTwo, channelThreePart, channelSound,
          rremote);
 
-// A remote control that knows its television, instead of the other way round.
+// A remote control that names its television, for a television without an rremote.
 class KTCRemote : public KTInteractive {
     COMPONENT(KTCRemote, KTInteractive)
     Ref<KTCTv> tv;
@@ -146,7 +146,7 @@ class KTCLightSwitch : public SwitchedProp {
 };
 DESCRIBE(KTCLightSwitch, lightGO, isOn);
 
-// A row of lamps. A tap chooses what they do: nothing, shine, blink, or run.
+// A row of lamps. Each tap changes how they shine: not at all, steadily, blinking, or one after the other.
 class KTCHotelLights : public TapCycle {
     COMPONENT(KTCHotelLights, TapCycle)
     std::vector<Ref<SpriteRenderer>> sprites;
@@ -188,7 +188,7 @@ class KTCCandleUnlight : public KTBehaviour {
     COMPONENT(KTCCandleUnlight, KTBehaviour)
     RComponent part;
 
-    void Update() override {  // a quick puff is enough
+    void Update() override {  // in each frame, because a short puff is enough
         if (Effect(part.GetTarget<KTEInstantiateParticleSystem>()).IsPlaying()) BroadcastMessage("PutOut");
     }
 };

@@ -7,15 +7,15 @@
 
 namespace {
 
-// The base of beds with a blanket that covers who sleeps there, and pillows that have a dent below each head.
+// The base of beds. The blanket covers the people who sleep there, and each pillow has a dent below a head.
 class MadeBed : public KTBehaviour {
     COMPONENT(MadeBed, KTBehaviour)
     Ref<KTSocket> sleepSocket;
-    Ref<KTEMultipleSocketTarget> target1, target2;  // the places in it
+    Ref<KTEMultipleSocketTarget> target1, target2;  // the two sleeping places
     std::vector<Ref<KTSocket>> sitSockets;
     Ref<KTSocket> pillowSocket;
     Ref<KTEMultipleSocketTarget> pillowTarget1, pillowTarget2;
-    Vector2 pillowOffset;  // of a pillow with somebody on it
+    Vector2 pillowOffset;  // of a pillow's picture while somebody lies on it
 
     void WhenLoaded() override {
         for (auto& place : {sleepSocket, pillowSocket}) {
@@ -64,7 +64,7 @@ class KTEBedOptimized : public MadeBed {
 DESCRIBE(KTEBedOptimized, sleepSocket, target1, target2, sitSockets, pillowSocket, pillowTarget1, pillowTarget2,
          pillowOffset, blanket);
 
-// A narrow one: nobody else gets in beside who sleeps there.
+// A narrow bed. While somebody sleeps there, nobody else can get in.
 class KTEBed : public MadeBed {
     COMPONENT(KTEBed, MadeBed)
     Ref<KTIdentifier> blanket;
@@ -79,7 +79,7 @@ class KTEBed : public MadeBed {
 DESCRIBE(KTEBed, sleepSocket, target1, target2, sitSockets, pillowSocket, pillowTarget1, pillowTarget2, pillowOffset,
          blanket);
 
-// A bed in a cupboard: a tap folds it out, and in again as soon as it is empty.
+// A bed in a cupboard. A tap folds it out. When it is empty, a tap folds it in again.
 class KTCRedbed : public KTEBed {
     COMPONENT(KTCRedbed, KTEBed)
     Ref<AudioClip> openSound, closeSound;
@@ -146,13 +146,13 @@ class KTCHotelBed : public KTBehaviour {
         Reveal(blanket1, bool(sleepSocket1->FirstPresent()));
         Reveal(blanket2, bool(sleepSocket2->FirstPresent()));
         for (auto& side : {sleepSocket1, sleepSocket2})
-            side->SetCollider(!side->FirstPresent());  // or it hides the other one
+            side->SetCollider(!side->FirstPresent());  // else a taken side covers the free one
     }
 };
 DESCRIBE_WITH_KEPT(KTCHotelBed, sleepSocket1, sleepSocket2, KEPT(std::vector<Ref<KTSocket>>, sitSockets),
                    KEPT(Vector2, pillowOffset), blanket1, blanket2);
 
-// A blanket to carry about: crumpled in a finger, spread out where it belongs.
+// A blanket to carry around. It is crumpled while a finger holds it, and lies spread out on a bed.
 class KTCBlanket : public KTInteractive {
     COMPONENT(KTCBlanket, KTInteractive)
     Ref<Sprite> sprite0, sprite1;     // held; at rest
@@ -176,11 +176,11 @@ class KTCBlanket : public KTInteractive {
 DESCRIBE(KTCBlanket, sprite0, sprite1, inBedSprite, socketType);
 METHODS(KTCBlanket, SetState);
 
-// A sofa that becomes a bed, and a sofa again as soon as nobody is on it.
+// A sofa. While nobody is on it, a tap turns it into a bed, or the bed into a sofa again.
 class KTCHotelFoldableBed : public KTBehaviour {
     COMPONENT(KTCHotelFoldableBed, KTBehaviour)
     RComponent anim;
-    std::string openBed, closeBed;  // its states
+    std::string openBed, closeBed;  // states of that animator
     Ref<GameObject> sleepGo;        // holds the sleeping places
     Ref<KTSocket> sitSocketUnfolded, sitSocketFolded, sleepSocket1, sleepSocket2;
     Ref<AudioClip> open, close;
@@ -210,7 +210,7 @@ class KTCHotelFoldableBed : public KTBehaviour {
 DESCRIBE(KTCHotelFoldableBed, anim, openBed, closeBed, sleepGo, sitSocketUnfolded, sitSocketFolded, sleepSocket1,
          sleepSocket2, open, close, isOut);
 
-// Lets whoever slept there fall out when a bed has folded up around them.
+// Lets sleeping people fall out of a bed that was folded up.
 class KTCHotelFixFoldingSleepSocket : public KTBehaviour {
     COMPONENT(KTCHotelFixFoldingSleepSocket, KTBehaviour)
     Ref<KTSocket> sleep1, sleep2;

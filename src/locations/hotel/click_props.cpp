@@ -7,21 +7,21 @@
 // Small things to tap.
 namespace {
 
-// Shakes: the state "ring" of its animator.
+// A gong or the like. A tap plays the state "ring" of its animator.
 class KTCAlarm : public KTInteractive {
     COMPONENT(KTCAlarm, KTInteractive)
     void OnPointerUp(Object*, Vector2) override { Get<Animator>()->Play("ring"); }
 };
 DESCRIBE(KTCAlarm);
 
-// The bell of the reception, with the state "bell".
+// The bell on the reception desk. A tap plays the state "bell" of its animator.
 class KTCBell : public KTInteractive {
     COMPONENT(KTCBell, KTInteractive)
     void OnPointerUp(Object*, Vector2) override { Get<Animator>()->Play("bell"); }
 };
 DESCRIBE_WITH_KEPT(KTCBell, KEPT(Ref<AudioClip>, bellSound));
 
-// Shows something as long as a finger is on it.
+// A button that shows another object while a finger is on the button.
 class KTCShowObjectOnClick : public KTInteractive {
     COMPONENT(KTCShowObjectOnClick, KTInteractive)
     Ref<Transform> showObj;
@@ -66,7 +66,7 @@ class KTCMovePictures : public TapCycle {
 };
 DESCRIBE(KTCMovePictures, state, states);
 
-// One of several pictures hangs here, another one every time.
+// A place on the wall for several pictures. At each start a random one hangs there.
 class KTCHotelImage : public KTBehaviour {
     COMPONENT(KTCHotelImage, KTBehaviour)
     std::vector<Ref<SpriteRenderer>> images;

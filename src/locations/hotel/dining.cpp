@@ -7,10 +7,11 @@
 #include "core/objects/tags.h"
 #include "engine/machine/state_machine.h"
 
-// Tables, what lies on them, and what brings that.
+// Tables, the dishes on them, and the spawners that bring the dishes.
 namespace {
 
-// The base of what lays out the things in new glasses and on new plates, side by side, as soon as those have grown in.
+// The base of scripts that put the things in a new glass or on a new plate side by side. They do so when the glass or
+// the plate has grown to its full size.
 class Laid : public KTBehaviour {
     COMPONENT(Laid, KTBehaviour)
 
@@ -24,7 +25,7 @@ class Laid : public KTBehaviour {
 
   protected:
     Laid() = default;
-    virtual Ref<KTSocket> Contents(const KTDraggableObject* item) const = 0;  // null: it isn't of this kind
+    virtual Ref<KTSocket> Contents(const KTDraggableObject* item) const = 0;  // null for things of other kinds
 
   private:
     void LayAll(const Transform* place) {
@@ -40,7 +41,7 @@ class Laid : public KTBehaviour {
         co_await Seconds(kGrows);
         if (item) ResetInSocket(Contents(item));
     }
-    // In the middle, left, right, left ...
+    // The first thing goes to the middle, the others in turn to the left and to the right.
     static void ResetInSocket(const Ref<KTSocket>& socket) {
         if (!socket || !socket->Collider()) return;
         float quarter = socket->Collider()->GetBounds().Size().x / 4;
@@ -55,7 +56,7 @@ class Laid : public KTBehaviour {
 };
 DESCRIBE(Laid);
 
-// Glasses with pens, known by the name of their machine.
+// Glasses with pens. The name of their state machine tells which glasses these are.
 class KTCSetPenGlass : public Laid {
     COMPONENT(KTCSetPenGlass, Laid)
 
@@ -79,7 +80,8 @@ class KTCSetPlateSocket : public Laid {
 };
 DESCRIBE(KTCSetPlateSocket);
 
-// What falls onto some surfaces, or onto any, and into their sockets, stands there on its lowest edge.
+// A thing that falls onto one of the colliders stands there on its lowest edge. Without useList this is so for all
+// surfaces of the town.
 class KTCSetColliderYPosition : public KTBehaviour {
     COMPONENT(KTCSetColliderYPosition, KTBehaviour)
     bool useList = false;
@@ -110,7 +112,7 @@ class KTCPlateSocket : public KTResponse {
 };
 DESCRIBE(KTCPlateSocket);
 
-// Takes plates, some kinds of cutlery, or both.
+// A socket for plates, for some kinds of cutlery, or for both.
 class KTCOnlySilverware : public KTResponse {
     COMPONENT(KTCOnlySilverware, KTResponse)
     bool plate = false, silverware = false;
@@ -124,7 +126,7 @@ class KTCOnlySilverware : public KTResponse {
 };
 DESCRIBE(KTCOnlySilverware, plate, silverware, type);
 
-// Takes what can stand on raised surfaces.
+// A socket for things that can stand on raised surfaces, like tables.
 class KTCTableSocket : public KTResponse {
     COMPONENT(KTCTableSocket, KTResponse)
     bool Refuses(KTDraggableObject* thing) override {
@@ -133,8 +135,8 @@ class KTCTableSocket : public KTResponse {
 };
 DESCRIBE(KTCTableSocket);
 
-// A small table with a cover, which hides what stands there. The KTEDataHolder of a thing says whether it is the cover,
-// or belongs to one side.
+// A small table. A cover on it hides the other things there. The number in a thing's KTEDataHolder says whether the
+// thing is the cover, or to which side of the table it belongs.
 class KTCHotelSmallTable : public KTResponse {
     COMPONENT(KTCHotelSmallTable, KTResponse)
     int rcapac = 0, rleftSpawn = 0, rrightSpawn = 0;
@@ -179,8 +181,8 @@ class KTCHotelSmallTable : public KTResponse {
 };
 DESCRIBE(KTCHotelSmallTable, rcapac, rleftSpawn, rrightSpawn, offsetX);
 
-// Shows how much a spawner has: as many pictures as things lie at its target, or whether there is anything left to
-// take.
+// Shows the stock of a spawner. If its target is a socket, there is one picture for each thing in it. Otherwise one
+// picture tells whether anything is left.
 class KTCSpawnerContent : public KTBehaviour {
     COMPONENT(KTCSpawnerContent, KTBehaviour)
     RGameObject states, empty;

@@ -5,13 +5,14 @@
 
 namespace {
 
-// The lock of a room's door takes keys and cards, and shows which. Once it has had its own key, taps open the door.
+// The lock of a hotel room's door. It takes keys and cards, and shows the one that is in it. After its own key has been
+// in it, taps open the door.
 class KTCHotelDoor : public KTBehaviour {
     COMPONENT(KTCHotelDoor, KTBehaviour)
     Ref<KTSocket> socket;                                                     // the lock
-    std::vector<RGameObject> keySprite1, keySprite2, keySprite3, cardSprite;  // looks of what is in it
-    int keytype = 0;                                                          // its own key
-    std::vector<int> keyIDs;                                                  // of the three kinds
+    std::vector<RGameObject> keySprite1, keySprite2, keySprite3, cardSprite;  // pictures of the key or card in the lock
+    int keytype = 0;                                                          // the number of the lock's own key
+    std::vector<int> keyIDs;                                                  // numbers of the three kinds of keys
     int cardtype = 0;
     RGameObject rdoor;
 
@@ -30,7 +31,7 @@ class KTCHotelDoor : public KTBehaviour {
 
   private:
     static constexpr int kNone = -1, kCard = 3;
-    static constexpr float kOpen = -1;  // the lock goes with the door
+    static constexpr float kOpen = -1;  // x of the lock while the door is open
 
     static int Number(const KTDraggableObject* key) {
         auto data = key->Below<KTEDataHolder>();
@@ -61,7 +62,7 @@ class KTCHotelDoor : public KTBehaviour {
 DESCRIBE_WITH_KEPT(KTCHotelDoor, socket, keySprite1, keySprite2, keySprite3, cardSprite, keytype,
                    KEPT(bool, foreceUnlock), keyIDs, cardtype, rdoor);
 
-// One leaf of two: as it closes, so does the other.
+// One half of a double door. When it closes, the other half closes, too.
 class KTCCloseOtherDoor : public KTBehaviour {
     COMPONENT(KTCCloseOtherDoor, KTBehaviour)
     Ref<KTClickableObject> otherDoor;

@@ -8,7 +8,7 @@
 #include "engine/math/random.h"
 #include "engine/object/kept.h"
 
-// What guests play in the lobby. Both games end at the latest when the town is saved, and give the hammer back.
+// The games in the lobby. Both end at the latest when the town is saved, and give the hammer back.
 namespace {
 
 bool IsOfKind(const std::vector<int>& kinds, const KTDraggableObject* thing) {
@@ -16,19 +16,18 @@ bool IsOfKind(const std::vector<int>& kinds, const KTDraggableObject* thing) {
     return data && IsListed(kinds, data->ints);
 }
 
-// Figures pop out of their holes, one after the other, until fifteen have been up. A hammer that is held over one hits
-// it.
+// A game with holes. Fifteen times a figure pops out of one of them, and a hammer that is held over the figure hits it.
 class KTCWhackGame : public KTBehaviour {
     COMPONENT(KTCWhackGame, KTBehaviour)
     RComponent outText;                      // the number of hits
-    std::vector<Effect> psInst;              // these five have one for each hole
-    std::vector<Ref<KTSocket>> sockets;      // notice the hammer
-    std::vector<Ref<SpriteRenderer>> nohit;  // the figure, which hangs below what moves
-    std::vector<Ref<SpriteRenderer>> hit;    // the same one, dizzy
-    std::vector<int> ids;                    // of what counts as a hammer; none: all that the holes notice
+    std::vector<Effect> psInst;              // this list and the next three: one for each hole
+    std::vector<Ref<KTSocket>> sockets;      // the holes, which notice the hammer
+    std::vector<Ref<SpriteRenderer>> nohit;  // the figure; its parent moves up and down
+    std::vector<Ref<SpriteRenderer>> hit;    // the same figure when it is dizzy
+    std::vector<int> ids;                    // the kinds of things that are hammers; empty: all things
     Ref<AudioClip> popSound, hitSound;
     Ref<KTClickableObject> button;
-    float minRot = -10, maxRot = 20;  // degrees of the hammer: when it has struck, and, backwards, before
+    float minRot = -10, maxRot = 20;  // degrees of the hammer: after the blow, and before it (as -maxRot)
 
     void WhenLoaded() override {
         moles = std::vector<Mole>(hit.size());
@@ -84,7 +83,7 @@ class KTCWhackGame : public KTBehaviour {
     }
     Routine YHit(size_t hole, Ref<KTDraggableObject> hammer) {
         constexpr float kSwing = 1 / 7.f;
-        const Vector2 place{0.5f, 0.3f}, grip{0.88f, 0.324f};  // seen from the hole
+        const Vector2 place{0.5f, 0.3f}, grip{0.88f, 0.324f};  // relative to the hole
         moles[hole].Aim();
         Vector2 middle = sockets[hole]->WorldPosition();
         StrikingHammer strike(hammer, middle + place, middle + grip);
@@ -110,19 +109,19 @@ class KTCWhackGame : public KTBehaviour {
 DESCRIBE_WITH_KEPT(KTCWhackGame, outText, psInst, sockets, nohit, hit, KEPT(float, upTime, 5), KEPT(float, delay, 1.5f),
                    ids, popSound, hitSound, button, minRot, maxRot);
 
-// A pad and a tower of lights. A hammer that is held over the pad strikes it by itself, and the tower tells how strong
-// that was: nobody knows before.
+// A game with a pad and a tower of lights. A hammer that is held over the pad strikes it by itself, and the tower shows
+// how strong the blow was. Chance decides how strong.
 class KTCHammerGame : public KTBehaviour {
     COMPONENT(KTCHammerGame, KTBehaviour)
-    Effect starPart, smokePart, smoke1Part, smoke2Part;  // the second one with every blow, the others with the best
+    Effect starPart, smokePart, smoke1Part, smoke2Part;  // smokePart plays at every blow, the others at the best
     Ref<KTSocket> hitPoint;                              // the pad
     std::vector<Ref<GameObject>> rows;                   // the lights, from below
     Ref<TextMesh> score;
-    int testnum = -1;                       // from 1 on it is always this strong
+    int testnum = -1;                       // above 0: the strength of every blow
     float hitRot = 32;                      // degrees to which the hammer jumps back
     Ref<AudioClip> hit1, hit2, hit3, hit4;  // from weak to strongest
-    std::vector<int> ids;                   // of hammers
-    Vector2 offset;                         // of the pad, from where the hammer stands
+    std::vector<int> ids;                   // the kinds of things that are hammers
+    Vector2 offset;                         // from the hammer's place to the pad
 
     void WhenLoaded() override {
         Listen(hitPoint->OnDraggableDragOverMe, &Self::HandleDragEnter);

@@ -8,7 +8,7 @@
 
 namespace {
 
-// An open suitcase for clothes. One of them is seen; two buttons leaf through the others.
+// An open suitcase for clothes. It shows one of them. Two buttons go to the next and to the previous one.
 class KTCSuitcase : public KTBehaviour {
     COMPONENT(KTCSuitcase, KTBehaviour)
     Ref<AudioClip> changeClothes;
@@ -21,9 +21,9 @@ class KTCSuitcase : public KTBehaviour {
         Listen(clothSocket->OnRemovedObject, &Self::HandleRemove);
         Listen(leftBtn->OnPointerUp, &Self::HandleLeft);
         Listen(rightBtn->OnPointerUp, &Self::HandleRight);
-        ShowSame();  // after a pause, too
+        ShowSame();  // after a pause it is the same as before
     }
-    void BeforeSave() override {  // a restart finds only what is switched on, and begins with the first
+    void BeforeSave() override {  // after a restart the suitcase has only active clothes, and shows the first
         int count = clothSocket->Count();
         for (int i = 0; i < count; ++i) {
             auto item = clothSocket->GetDraggableAtIndex((shown + i) % count);
@@ -43,7 +43,7 @@ class KTCSuitcase : public KTBehaviour {
         PlaySoundHere(changeClothes);
         Turn(way);
     }
-    void Turn(int way) {  // past those that still grow back
+    void Turn(int way) {  // skips clothes that still grow back
         const int count = clothSocket->Count();
         for (int i = 0; i < count; ++i)
             if (ShowCloths((shown + way + count) % count); !clothSocket->GetDraggableAtIndex(shown)->IsGrowingBack())
@@ -78,7 +78,7 @@ class KTCSuitcase : public KTBehaviour {
 };
 DESCRIBE_WITH_KEPT(KTCSuitcase, changeClothes, KEPT(Ref<Transform>, baseObj), leftBtn, rightBtn);
 
-// Perfume, which sprays where it is held to somebody's clothes.
+// Perfume. It sprays while it is held over somebody's clothes.
 class KTEHotelPerfume : public KTInteractive {
     COMPONENT(KTEHotelPerfume, KTInteractive)
     Ref<AudioClip> perfumeSound;
@@ -99,13 +99,13 @@ class KTEHotelPerfume : public KTInteractive {
 };
 DESCRIBE(KTEHotelPerfume, perfumeSound);
 
-// Shows a roll in the colour that its KTEDataHolder names.
+// A holder for toilet paper. The roll's KTEDataHolder names the colour in which the holder shows the roll.
 class KTCHotelPaperHolder : public PaperHolder {
     COMPONENT(KTCHotelPaperHolder, PaperHolder)
 };
 DESCRIBE_WITH_KEPT(KTCHotelPaperHolder, KEPT(int, remainingPiece, -1));
 
-// A bottle that is thrown away while it tips back stands upright at once.
+// A trash can for bottles. A bottle that still tips back when it is thrown away stands upright at once.
 class KTCBottleTrash : public KTResponse {
     COMPONENT(KTCBottleTrash, KTResponse)
     void OnBeforeReceivedObject(Object*, KTDraggableObject* thing) override {
@@ -114,7 +114,7 @@ class KTCBottleTrash : public KTResponse {
 };
 DESCRIBE(KTCBottleTrash);
 
-// Takes no bags, suitcases, gift boxes and large cakes.
+// A socket that refuses bags, suitcases, gift boxes and large cakes.
 class KTCIgnoreBag : public KTResponse {
     COMPONENT(KTCIgnoreBag, KTResponse)
     bool Refuses(KTDraggableObject* thing) override { return IsCarrier(thing); }

@@ -15,17 +15,17 @@ void StandUp(KTDraggableObject* guest) {
     if (auto pet = guest->Get<KTEPetController>()) pet->ChangeToStanding();
 }
 
-// The pool, in parts of different depth. Children and what floats bob on the water, the others stand on the ground. A
-// tap splashes.
+// The pool, with parts of different depth. Children and floating things bob on the water, all others stand on the
+// ground. A tap splashes.
 class KTCSwimmingpool : public KTBehaviour {
     COMPONENT(KTCSwimmingpool, KTBehaviour)
     Ref<AudioClip> splashSound;
-    std::vector<RComponent> waterSprite;              // the waves, behind and before each other
-    float floatoffset = 0;                            // how deep things lie in the water
-    std::vector<Ref<KTPlacementCollider>> colliders;  // of each part its ground, ...
-    std::vector<Ref<KTSocket>> socket;                // ... what takes things in ...
-    std::vector<float> waterLevel;                    // ... and how high the water is, seen from the pool
-    float speed1 = 0, speed2 = 0;                     // up to the surface and a little higher, and back; a second
+    std::vector<RComponent> waterSprite;              // the waves, drawn one in front of the other
+    float floatoffset = 0;                            // how deep a floating person is in the water
+    std::vector<Ref<KTPlacementCollider>> colliders;  // the ground of each part
+    std::vector<Ref<KTSocket>> socket;                // the socket of each part
+    std::vector<float> waterLevel;                    // the surface in each part, relative to the pool
+    float speed1 = 0, speed2 = 0;                     // shares of the way in a second: up over the surface, and back
     float jumpOffset = 0;
     bool nofloat = false;
 
@@ -44,7 +44,7 @@ class KTCSwimmingpool : public KTBehaviour {
         int order = KTUtilities::GetOrderByY(position.y);
         Splash(position, InFrontOf(order));
     }
-    // Just before the wave that is nearest behind it.
+    // The sorting order for a splash: just in front of the first wave that would cover it.
     int InFrontOf(int order) const {
         constexpr int kFront = 30001;
         std::vector<int> orders;
@@ -60,14 +60,14 @@ class KTCSwimmingpool : public KTBehaviour {
         splash.PlayAt(position);
         if (auto group = splash->Get<SortingGroup>()) group->SetSortingOrder(order);
     }
-    // A ball or a swimming ring, also one that somebody holds; null when it doesn't float by itself.
+    // The ball or swimming ring that floats: the thing itself, or one that the person wears or holds. Null: none.
     static Ref<KTDraggableObject> Floater(const KTDraggableObject* thing) {
         for (auto* each : thing->gameObject->AllBelow<KTDraggableObject>())
             if (IsTagged(each, "floater")) return each;
         return nullptr;
     }
     struct Rest {
-        float height;  // where it comes to rest
+        float height;  // where the thing comes to rest, in the world
         bool floats;
     };
     size_t PartOf(const Object* into) const {
@@ -82,17 +82,17 @@ class KTCSwimmingpool : public KTBehaviour {
         bool isLight = person ? person->bodyType != CharacterBodyType::Adult : bool(floater);
         if (nofloat || !isLight || height - floatoffset >= level - colliders[part]->WorldPosition().y)
             return {socket[part]->WorldPosition().y + height, false};
-        bool isWorn = floater && floater != thing;  // which lets nobody sink deeper
+        bool isWorn = floater && floater != thing;  // a worn ring can only lift its person
         float lift = isWorn ? thing->WorldPosition().y - floater->Physics()->SupportBottom() - 0.1f : height;
         return {level + std::max(height, lift) - (person ? floatoffset : Draught(thing)), true};
     }
     static float Draught(KTDraggableObject* thing) {
-        constexpr float kBelow = 0.3f;  // of its height
+        constexpr float kBelow = 0.3f;  // share of the thing's height that is under water
         return KTUtilities::CalculateBoundsFromRenderers(thing->gameObject, thing->Sprites()->MainSprite()).height *
                kBelow;
     }
-    // Beside whoever stands just there: the slide lets all out at one place. Faces need more room than balls, and find
-    // it also in the next part.
+    // Moves a new thing aside if its place is taken, because the slide lets all out at the same place. People need more
+    // room than balls. The free place may be in the next part.
     void MakeRoom(size_t part, KTDraggableObject* thing) {
         constexpr float kBody = 0.4f;
         const float apart = thing->Get<KTECharacterController>() ? 1.3f : 0.7f, from = thing->WorldPosition().x;
@@ -121,7 +121,7 @@ class KTCSwimmingpool : public KTBehaviour {
     void HandleRecieve(Object* into, KTDraggableObject* thing) {
         auto part = PartOf(into);
         MakeRoom(part, thing);
-        if (!socket[part]->Contains(thing)) return;  // the next part has it
+        if (!socket[part]->Contains(thing)) return;  // it has gone to the next part
         Splash({thing->WorldPosition().x, Level(part)}, colliders[part]->Order() + 1);
         auto rest = FindRest(into, thing);
         if (rest.floats)
@@ -137,7 +137,7 @@ class KTCSwimmingpool : public KTBehaviour {
             float from = thing->WorldPosition().y, to = leg ? way.y : way.x, speed = leg ? speeds.y : speeds.x;
             for (float part = 0; part < 1; co_await NextFrame()) {
                 if (!thing || !in->Contains(thing)) co_return;  // a finger has it
-                if (IsAway(thing)) continue;                    // until somebody looks
+                if (IsAway(thing)) continue;                    // waits until the person is seen
                 part = std::min(part + Time::Delta() * speed, 1.f);
                 thing->SetWorldPositionY(Lerp(from, to, part));
             }
@@ -149,14 +149,14 @@ DESCRIBE_WITH_KEPT(KTCSwimmingpool, splashSound, KEPT(Ref<GameObject>, splashPar
                    KEPT(float, offset), floatoffset, colliders, socket, waterLevel, speed1, speed2, jumpOffset,
                    nofloat);
 
-static constexpr int kBeforePool = 26635;  // in the order of who flies into it
+static constexpr int kBeforePool = 26635;  // sorting order of people who fly into the pool
 
-// A diving board: it bends below whoever steps on it, and throws them off.
+// A diving board. It bends below a guest, and throws the guest off.
 class KTCJumpdeck : public KTBehaviour {
     COMPONENT(KTCJumpdeck, KTBehaviour)
-    std::vector<RGameObject> plank;  // at rest, bent, most, bent, at rest
+    std::vector<RGameObject> plank;  // its pictures: straight, bent, most bent, bent, straight
     float jumpLenght = -15, jumpHeight = 11;
-    float offsetX = 0, offsetY = 0;  // by which jumps differ
+    float offsetX = 0, offsetY = 0;  // jumps differ by up to this much
     Ref<AudioClip> jumpSound;
 
     void WhenLoaded() override {
@@ -168,7 +168,7 @@ class KTCJumpdeck : public KTBehaviour {
     void RoomShown(bool shown) override {
         if (shown && socket && socket->Count()) HandleRecieve();
     }
-    void BeforeSave() override {  // who stands there jumps as soon as somebody looks again
+    void BeforeSave() override {  // a guest on the board jumps when the room is shown again
         jumping.Stop();
         Rest();
     }
@@ -195,7 +195,7 @@ class KTCJumpdeck : public KTBehaviour {
         socket->SetCollider(true);
     }
     void Bend(int look) {
-        const Vector2 places[] = {{}, {0.082f, -0.073f}, {0.076f, -0.18f}};  // where one stands on it
+        const Vector2 places[] = {{}, {0.082f, -0.073f}, {0.076f, -0.18f}};  // of the guest, for each bend
         for (int i = 0; i < int(plank.size()); ++i) Reveal(plank[size_t(i)], i == look);
         socket->SetLocalPosition(places[look > 2 ? std::max(4 - look, 0) : look]);
     }
@@ -219,7 +219,7 @@ DESCRIBE_WITH_KEPT(KTCJumpdeck, plank, jumpLenght, jumpHeight, KEPT(float, jumpD
 // The water slide. People and pets whoosh down, things stay at the top.
 class KTCSlide : public KTBehaviour {
     COMPONENT(KTCSlide, KTBehaviour)
-    Vector2 endPoint;  // seen from the slide
+    Vector2 endPoint;  // relative to the slide
     float slideSpeed = 1.2f;
     Ref<AudioClip> slideSound;
 
@@ -246,7 +246,7 @@ class KTCSlide : public KTBehaviour {
     Routine YSlide(Ref<KTDraggableObject> guest, Vector2 offset) {
         whoosh.Play();
         for (float part = 0; guest && socket->Contains(guest); co_await NextFrame()) {
-            if (IsAway(guest)) continue;  // until somebody looks
+            if (IsAway(guest)) continue;  // waits until the person is seen
             if (part == 1) break;
             part = std::min(part + Time::Delta() * slideSpeed, 1.f);
             socket->SetLocalPosition(Lerp(offset, endPoint + offset, part));

@@ -7,7 +7,7 @@
 
 namespace {
 
-// A ball of water. It bursts on what is called "target", and flies on.
+// A ball of water from the cannon. It splashes on objects with the name "target", and flies on.
 class KTCCannonBall : public KTBehaviour, public IContacts {
     COMPONENT(KTCCannonBall, KTBehaviour)
     Ref<ParticleSystem> ps;  // the template of the burst
@@ -33,12 +33,12 @@ class KTCCannonBall : public KTBehaviour, public IContacts {
 };
 DESCRIBE_WITH_KEPT(KTCCannonBall, ps, explosionSound, KEPT(Ref<AudioClip>, fallSound));
 
-// A finger on its handle aims, one on its button fires some balls.
+// A water cannon. A finger on its handle aims, and a tap on its button fires some balls.
 class KTCCannon : public KTBehaviour {
     COMPONENT(KTCCannon, KTBehaviour)
     Ref<KTClickableObject> dragPoint, clickPoint;
     Ref<GameObject> ball;
-    Ref<Transform> point;  // the muzzle; balls fly along its x axis
+    Ref<Transform> point;  // the cannon's opening; balls fly along its x axis
     std::vector<Color> colors;
     float maxX = 50, minX = -50;  // degrees
     Ref<AudioClip> moveSound, fireSound;
@@ -56,7 +56,7 @@ class KTCCannon : public KTBehaviour {
   private:
     void HandleDown(Object*, Vector2 position) { lastX = position.x; }
     void HandleHold(Object*, Vector2 position) {
-        constexpr float kTurn = 40;  // degrees a unit
+        constexpr float kTurn = 40;  // degrees for each unit that the finger moves
         float way = position.x - std::exchange(lastX, position.x);
         bool moves = way != 0;
         if (moves != moving.IsPlaying()) moving.Run(moves);
@@ -120,7 +120,7 @@ class KTCShipWheel : public KTInteractive {
 };
 DESCRIBE(KTCShipWheel, rotateSound);
 
-// Squirts when somebody gets it into a hand.
+// A water pistol. It squirts when a person gets it into a hand.
 class KTEWaterpistol : public KTInteractive {
     COMPONENT(KTEWaterpistol, KTInteractive)
     Ref<Sprite> holdSprite, restSprite;

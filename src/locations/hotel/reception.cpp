@@ -9,18 +9,18 @@
 
 namespace {
 
-// A cash register. It opens after some taps; when it is shut it hands out a note, and waits until somebody has taken
-// it.
+// A cash register. It opens after some taps. When it closes, a banknote comes out, and no tap works until somebody has
+// taken the banknote.
 class KTCHotelRegister : public KTInteractive {
     COMPONENT(KTCHotelRegister, KTInteractive)
-    Ref<KTClickSpawner> spawner;  // of the notes; its target is the tray
+    Ref<KTClickSpawner> spawner;  // of banknotes; its target is the tray
     Ref<AudioClip> openSound, closeSound, billSpawn;
-    int nrOfClicks = 0;  // until it opens
+    int nrOfClicks = 0;  // taps that don't open it yet
     RGameObject door;    // the open drawer
     bool canChange = true;
     int clickSum = 0;
     bool spawnCustomAngle = false;
-    float customAngle = 0;  // of new notes
+    float customAngle = 0;  // degrees, of new banknotes
     bool isOpen = false, firstStart = false;
 
     void WhenLoaded() override {
@@ -67,7 +67,7 @@ class KTCHotelRegister : public KTInteractive {
 DESCRIBE(KTCHotelRegister, spawner, openSound, closeSound, billSpawn, nrOfClicks, door, canChange, clickSum,
          spawnCustomAngle, customAngle, isOpen, firstStart);
 
-// Takes nothing but money.
+// A safe that takes only money.
 class KTCHotelSafe : public KTResponse {
     COMPONENT(KTCHotelSafe, KTResponse)
     bool Refuses(KTDraggableObject* thing) override {
@@ -79,13 +79,13 @@ class KTCHotelSafe : public KTResponse {
 };
 DESCRIBE(KTCHotelSafe);
 
-// Its screen changes while somebody types.
+// A computer. Its screen changes while somebody types.
 class KTCComputer : public KTBehaviour {
     COMPONENT(KTCComputer, KTBehaviour)
     Ref<SpriteRenderer> screen;
     std::vector<Ref<Sprite>> screens;
     Ref<KTClickableObject> keyboard;
-    int numClick = 1;  // taps for each
+    int numClick = 1;  // taps until the next picture
 
     void WhenLoaded() override {
         Listen(keyboard->OnPointerUp, &Self::HandleClick);
@@ -107,7 +107,7 @@ class KTCComputer : public KTBehaviour {
 };
 DESCRIBE(KTCComputer, screen, screens, keyboard, numClick);
 
-// An alarm that rings until it is tapped again, also after a restart.
+// An alarm clock. A tap makes it ring until the next tap, also after a restart.
 class KTCHotelAlarmSound : public SwitchedProp {
     COMPONENT(KTCHotelAlarmSound, SwitchedProp)
     Ref<AudioClip> onLoop;
@@ -127,7 +127,7 @@ class KTCHotelAlarmSound : public SwitchedProp {
 };
 DESCRIBE(KTCHotelAlarmSound, onLoop, isOn);
 
-// A cover. In its own kind of socket it hides what else is there, and lets nothing in.
+// A cover for dishes. In a socket with its tag, the cover hides all other things and lets nothing in.
 class KTCCapac : public KTInteractive {
     COMPONENT(KTCCapac, KTInteractive)
     SensitiveType socketTag;
@@ -135,7 +135,7 @@ class KTCCapac : public KTInteractive {
     void WhenLoaded() override {
         if (auto socket = Draggable()->CurrentSocketParent()) OnOverSocketRecieve(nullptr, socket);
     }
-    void BeforeSave() override {  // a restart finds only what is switched on
+    void BeforeSave() override {  // after a restart a socket has only the things that were active
         auto socket = Draggable()->CurrentSocketParent();
         if (!socket || !socket->HasTag(socketTag)) return;
         Cover(socket, false);
@@ -146,7 +146,7 @@ class KTCCapac : public KTInteractive {
         SetWorldPositionX(socket->WorldPosition().x);
         if (!socket->HasTag(socketTag)) return;
         Unlisten(socket->OnGrownBack, &Self::WhenLoaded);
-        Listen(socket->OnGrownBack, &Self::WhenLoaded);  // it, or what came back below it
+        Listen(socket->OnGrownBack, &Self::WhenLoaded);  // the cover or a thing below it
         if (!Draggable()->IsGrowingBack()) Cover(socket, true);
     }
     void OnRemovedFromSocket(Object*, KTSocket* socket) override {
@@ -164,7 +164,7 @@ class KTCCapac : public KTInteractive {
 };
 DESCRIBE(KTCCapac, socketTag);
 
-// A surface on which nothing stands any more once its socket is full.
+// A surface that takes nothing more when its socket is full.
 class KTCDisableCollider : public KTBehaviour {
     COMPONENT(KTCDisableCollider, KTBehaviour)
     int maxNum = 0;

@@ -3,15 +3,15 @@
 #include "core/game/camera_manager.h"
 #include "ui/gifts.h"
 
-// Where toy bears are dressed. A bear's pictures are itself, and then one for each of its clothes.
+// Machines that dress toy bears. A bear's first picture is the bear itself; each other picture is a piece of clothing.
 namespace {
 
 void SwitchTo(const Transform* parent, int number, int first = 0) {
     for (int i = first; i < parent->ChildCount(); ++i) parent->Child(i)->gameObject->SetActive(i == number);
 }
 
-// Two arrows show what there is. With a third button to agree, a bear that is taken out before has its old clothes
-// again.
+// A machine with two arrows that change a bear's clothes. If it also has an OK button, a bear that is taken out without
+// a tap on OK gets its old clothes back.
 class KTCMallBearMachine : public KTBehaviour {
     COMPONENT(KTCMallBearMachine, KTBehaviour)
     struct Set {
@@ -26,7 +26,7 @@ class KTCMallBearMachine : public KTBehaviour {
     int index = 0;
     Ref<Sprite> originalCloth, currentCloth;
     std::vector<Set> set;
-    RComponent dummy;  // stands there while no bear does
+    RComponent dummy;  // a figure that is shown while no bear is there
 
     void WhenLoaded() override {
         if (!socket || set.empty()) return;
@@ -38,7 +38,7 @@ class KTCMallBearMachine : public KTBehaviour {
         auto bear = socket->FirstChild();
         bear ? HandleReceived(nullptr, bear) : ShowImage();
     }
-    void BeforeSave() override {  // nobody has agreed
+    void BeforeSave() override {  // nobody has tapped OK: the old clothes come back
         auto bear = socket && rOk.IsAssigned() ? socket->FirstChild() : nullptr;
         if (!bear) return;
         Dress(bear, originalCloth);
@@ -99,16 +99,16 @@ DESCRIBE(KTCMallBearMachine, rLeft, rRight, rOk, socket, ips, sound, index, orig
 
 struct Costume {
     RECORD(Costume)
-    Ref<Sprite> costumeSprite;  // as the gift shows it that brings it
+    Ref<Sprite> costumeSprite;  // also the picture of the gift that unlocks it
     bool _isUnlocked = false;
 };
 DESCRIBE(Costume, costumeSprite, _isUnlocked);
 
-// Arrows go through the costumes. The last four are won as gifts, and stay.
+// A machine with arrows that change a bear's costume. The last four costumes must be won as gifts first, and then stay.
 class KTCMallBearMachineFixed : public KTBehaviour {
     COMPONENT(KTCMallBearMachineFixed, KTBehaviour)
-    std::vector<Costume> costumes;  // the first one is none
-    RGameObject rScreensParent;     // has a picture for each
+    std::vector<Costume> costumes;  // the first one means no costume
+    RGameObject rScreensParent;     // has a picture for each costume
     RComponent rLeftButton, rRightButton;
     Ref<KTSocket> socket;
     Effect psInst;
@@ -162,14 +162,14 @@ class KTCMallBearMachineFixed : public KTBehaviour {
 };
 DESCRIBE(KTCMallBearMachineFixed, costumes, rScreensParent, rLeftButton, rRightButton, socket, psInst, sound);
 
-// A gift that brings a costume: the machine shows it, it blinks a few times, and is gone.
+// A gift that unlocks a costume. When it is won, it appears at the machine, blinks a few times and disappears.
 class KTCMallGiftCostume : public KTBehaviour {
     COMPONENT(KTCMallGiftCostume, KTBehaviour)
-    Ref<Transform> parent;  // where it is seen then
+    Ref<Transform> parent;  // where the gift appears
     Ref<KTCMallBearMachineFixed> machine;
-    RGameObject image;  // is shown beside it
+    RGameObject image;  // a copy of this is shown beside the gift
     RoomInformations room;
-    float location = 0;  // of the camera, there
+    float location = 0;  // of the camera, in this room
     bool vibrate = true, vibrateImage = true;
     Vector2 vibrateImageLocalPosition;
 
@@ -186,7 +186,7 @@ class KTCMallGiftCostume : public KTBehaviour {
         auto shown = Below<SpriteRenderer>();
         if (machine && shown) machine->Unlock(shown->GetSprite());
         if (parent) SetWorldPosition(parent->Position());
-        Gifts::SetLayer(gameObject, "S_DRAGGABLE");  // before the machine
+        Gifts::SetLayer(gameObject, "S_DRAGGABLE");  // in front of the machine
         if (!room.RoomName.empty()) KTCameraManager::Instance()->GoToRoom(room, location);
         Gifts::Sparkle(burst, WorldPosition3(), 4);
         if (!vibrate) return Destroy(gameObject);
@@ -218,7 +218,7 @@ struct BearsAndPreviews {
 };
 DESCRIBE(BearsAndPreviews, bear, previewSprite);
 
-// Shows where a bear belongs, while a finger holds one of those or another one from the same box.
+// Shows the place of a bear while a finger holds this bear, or another one from the same box.
 class KTCMallDummy : public KTBehaviour {
     COMPONENT(KTCMallDummy, KTBehaviour)
     Ref<GameObject> dummy;

@@ -9,13 +9,13 @@
 
 namespace {
 
-// One press wins the highest ball for sure. There is a surprise in each: a toy that isn't about already. Balls never
-// run out, the oldest one that was won comes back.
+// A claw machine. Every press wins the highest ball. In each ball is a toy that isn't in the town already. The balls
+// never run out, because the ball that was won first comes back.
 class KTCMallClawMachine : public ClawMachine {
     COMPONENT(KTCMallClawMachine, ClawMachine)
     struct Sounds {
         RECORD(Sounds)
-        Ref<Transform> parent;  // kept for the files of rooms, as all but the clips
+        Ref<Transform> parent;  // only the clips are used; the rest is kept for saved rooms
         float volume = 1, maxDistance = 5;
         bool is3D = true;
         Ref<AudioClip> button, drop, movehorizontal, movevertical, pickup;
@@ -24,9 +24,9 @@ class KTCMallClawMachine : public ClawMachine {
     Ref<KTClickableObject> clickable;
     Ref<Transform> output;                      // the tray
     std::vector<Ref<KTDraggableObject>> items;  // that can be won
-    std::vector<Ref<Sprite>> gifts;             // the toys for the next ones
+    std::vector<Ref<Sprite>> gifts;             // the toys for the next balls
     Sounds sounds;
-    Ref<KTDraggableObject> currentItem;  // that the claw is after
+    Ref<KTDraggableObject> currentItem;  // the ball that the claw fetches
 
     void WhenLoaded() override {
         Super::WhenLoaded();
@@ -107,7 +107,7 @@ class KTCMallClawMachine : public ClawMachine {
         if (toy && toy->GetSprite()) gifts.push_back(toy->GetSprite());
     }
     TouchLock inside;
-    Ref<KTDraggableObject> falling;  // into the tray
+    Ref<KTDraggableObject> falling;  // the ball that falls into the tray
 };
 DESCRIBE(KTCMallClawMachine::Sounds, parent, volume, maxDistance, is3D, button, drop, movehorizontal, movevertical,
          pickup);

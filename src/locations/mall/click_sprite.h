@@ -1,7 +1,7 @@
 #pragma once
 #include "core/script.h"
 
-// A picture that every tap exchanges for the next.
+// A picture. Every tap replaces it by the next one.
 class KTCMallOnClickSprite : public KTBehaviour {
     COMPONENT(KTCMallOnClickSprite, KTBehaviour)
     Ref<KTClickableObject> clickable;  // its own, unless set
@@ -10,7 +10,7 @@ class KTCMallOnClickSprite : public KTBehaviour {
     Ref<SpriteRenderer> spriteRenderer;
 
     void Start() override;
-    void SetSprite(int index);  // ignored when there is none
+    void SetSprite(int index);  // does nothing if there is no such sprite
 
   private:
     void HandlePointerDown() { SetSprite((currentSprite + 1) % int(sprites.size())); }

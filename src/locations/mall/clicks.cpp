@@ -30,7 +30,7 @@ struct State {
 };
 DESCRIBE(State, angle, time);
 
-// A tap lets something take one pose after the other.
+// After a tap, the target turns to one angle after the other.
 class KTCMallClickRotate : public KTBehaviour {
     COMPONENT(KTCMallClickRotate, KTBehaviour)
     Ref<KTClickableObject> clickable;
@@ -62,7 +62,7 @@ class KTCMallClickRotate : public KTBehaviour {
 DESCRIBE(KTCMallClickRotate, clickable, target, state)
 .NotSaved();
 
-// Effects that belong together: when one was tapped often enough, all the others follow.
+// Effects that belong together: after clickCountToPlay taps on them, all the others are played, too.
 class KTCMallOnClickParticleSystems : public KTBehaviour {
     COMPONENT(KTCMallOnClickParticleSystems, KTBehaviour)
     std::vector<Ref<KTEOnClickParticleSystem>> items;
@@ -84,14 +84,14 @@ class KTCMallOnClickParticleSystems : public KTBehaviour {
 DESCRIBE(KTCMallOnClickParticleSystems, items, clickCountToPlay)
 .NotSaved();
 
-// A tap lets something burst forth, always at the same place, and not again at once.
+// A tap plays an effect, always at the same place. The next tap counts only after a pause.
 class KTCMallOnClickStaticParticleSystem : public KTEOnClickParticleSystem {
     COMPONENT(KTCMallOnClickStaticParticleSystem, KTEOnClickParticleSystem)
     Vector3 psLocalPosition;
-    float scale = 1;                       // of what flies
-    float cooldown = 0, stopDuration = 0;  // seconds until the next one, and in which the last one fades
-    bool setCollider = false;              // no finger finds it until then
-    bool destroyOtherParticles = false;    // the last one ends when another begins
+    float scale = 1;                       // of the effect
+    float cooldown = 0, stopDuration = 0;  // seconds until the next tap counts, and in which an effect fades
+    bool setCollider = false;              // it can't be touched until then
+    bool destroyOtherParticles = false;    // a new effect ends the last one
 
     void Start() override { Listen(OnCreateParticleSystem, &Self::HandleCreated); }
     void OnPointerDown(Object* sender, Vector2 position) override {
@@ -125,7 +125,7 @@ class KTCMallOnClickStaticParticleSystem : public KTEOnClickParticleSystem {
 DESCRIBE(KTCMallOnClickStaticParticleSystem, psLocalPosition, scale, cooldown, stopDuration, setCollider,
          destroyOtherParticles);
 
-// Confetti or snow that falls while its room is seen, now thick, now thin.
+// Confetti or snow, which falls while its room is shown. From time to time there is more or less of it.
 class KTCMallBackgroundParticle : public KTBehaviour {
     COMPONENT(KTCMallBackgroundParticle, KTBehaviour)
     Ref<ParticleSystem> ps;
@@ -154,7 +154,7 @@ class KTCMallBackgroundParticle : public KTBehaviour {
 DESCRIBE_WITH_KEPT(KTCMallBackgroundParticle, KEPT(RoomInformations, room), ps, emission, timeChange, maxParticles)
 .NotSaved();
 
-// Something pops up when this is switched on, and shrinks again when it is switched off.
+// The target grows when this object is switched on, and shrinks when this object is switched off.
 class KTCMallScaleOnEnable : public KTBehaviour {
     COMPONENT(KTCMallScaleOnEnable, KTBehaviour)
     Ref<GameObject> target;

@@ -9,46 +9,46 @@
 
 namespace {
 
-// Balls that are put before it fly into its net. Then they wait in a basket, until the button begins a game against the
-// clock: for its time each ball in the net counts, and drops down over the pegs to where it can be had again.
+// A basketball hoop. Balls that are put in front of it fly into its net, and then wait in a basket. The button begins a
+// game: each ball in the net counts, and falls over the pegs to the bottom, where fingers can take it.
 class KTCMallBasketHoop : public Hoop {
     COMPONENT(KTCMallBasketHoop, Hoop)
     struct Edge {
         RECORD(Edge)
         Ref<Collider2D> collider;
-        Vector2 push;  // off the rim
+        Vector2 push;  // how far a ball jumps off the rim
         float duration = 0;
     };
     struct Net {
         RECORD(Net)
         Ref<Transform> transform;
         Ref<Collider2D> collider;
-        Ref<Transform> leftLimit, rightLimit;  // kept for the files of rooms
+        Ref<Transform> leftLimit, rightLimit;  // only kept for saved rooms
     };
     struct Cover {
         RECORD(Cover)
-        Ref<KTESpriteAnimation> stateAnimation, keepBallAnimation;  // opens; is empty or full
+        Ref<KTESpriteAnimation> stateAnimation, keepBallAnimation;  // shut or open; basket empty or full
         Ref<SortingGroup> sortingGroup;                             // holds the balls
         int closedOrder = 0, openOrder = 0;
-        int index = 0;             // the peg at which it is
+        int index = 0;             // the peg at which the basket is
         float dropBallsDelay = 0;  // seconds from the button to the game
     };
     struct Target {
         RECORD(Target)
         Ref<Transform> transform;
         float horizontalForce = 0;  // how far a ball jumps aside
-        float duration = 0;         // seconds a unit
+        float duration = 0;         // seconds for each unit of the way
     };
     struct Sounds {
         RECORD(Sounds)
-        Ref<Transform> parent;  // kept for the files of rooms, as all but the clips
+        Ref<Transform> parent;  // only the clips are used; the rest is kept for saved rooms
         float volume = 1, maxDistance = 5;
         bool is3D = true;
         Ref<AudioClip> button, background, backboard, ballInNet;
         std::vector<Ref<AudioClip>> score;
         Ref<AudioClip> start, end;
     };
-    bool isActive = false;  // a game
+    bool isActive = false;  // true during a game
     Ref<KTSocket> throwArea, ballArea;
     Ref<KTClickableObject> button;
     float upForce = 0, horizontalForce = 0, throwDuration = 0;
@@ -95,7 +95,7 @@ class KTCMallBasketHoop : public Hoop {
     }
 
   private:
-    // What flies and falls is out of reach.
+    // Balls that fly or fall can't be touched.
     void Begin(KTBehaviour* ball, Vector2 landing) {
         if (IsMoving(ball)) return;
         moving.push_back(ball);
@@ -112,7 +112,7 @@ class KTCMallBasketHoop : public Hoop {
     }
     void HandleReceived(Object*, KTDraggableObject* ball) { StartRoutine(YThrow(ball)); }
     Routine YThrow(Ref<KTDraggableObject> ball) {
-        constexpr float kAim = 5 / 9.f;  // of the way to the middle it finds by itself
+        constexpr float kAim = 5 / 9.f;  // the part of the way to the middle by which a ball is helped
         co_await NextFrame();
         if (!ball || !throwArea->Contains(ball)) co_return;
         throwArea->ForceRemove(ball);
@@ -120,7 +120,7 @@ class KTCMallBasketHoop : public Hoop {
         Begin(ball.get(), {Lerp(place.x, middle.x, kAim), middle.y + place.y - Bottom(ball).y});
     }
 
-    // From peg to peg, as far as the basket, or past it during a game.
+    // The ball falls from peg to peg: to the basket, or during a game past the basket to the bottom.
     Routine YDrop(Ref<KTBehaviour> ball, int from, bool isOnRim) {
         if (isOnRim) co_await YJump(ball, ball->WorldPosition() + edge.push, ball->Scale(), edge.duration);
         for (int peg = from; peg < int(targets.size()) && (isActive || peg <= cover.index); ++peg) {
@@ -145,7 +145,7 @@ class KTCMallBasketHoop : public Hoop {
             ball->SetLocalRotation(turned + spin * part);
         });
     }
-    // It stays in the basket, or can be had again below.
+    // The ball stays in the basket, or lies at the bottom, where it can be taken.
     void Settle(KTBehaviour* ball) {
         std::erase(moving, ball);
         LockMoving();
@@ -160,7 +160,7 @@ class KTCMallBasketHoop : public Hoop {
                 ball->SetLocalPosition({ball->LocalPosition().x, 0});
                 if (thing) thing->BeginDrop();
             }
-        } else {  // also one that was still on its way
+        } else {  // also a ball that was still on its way
             auto* basket = targets[size_t(cover.index)].transform.get();
             constexpr float kSide = 0.6f;
             ball->SetScale(basket->LocalScale());
@@ -172,7 +172,7 @@ class KTCMallBasketHoop : public Hoop {
         }
         ShowKeeper();
     }
-    // Beside the others.
+    // The x at the bottom that is farthest from all other balls.
     float FreePlace() const {
         constexpr float kSide = 1, kStep = 0.1f;
         float middle = ballArea->WorldPosition().x, free = middle, widest = -1;
@@ -188,7 +188,7 @@ class KTCMallBasketHoop : public Hoop {
     }
     void HandleTaken(Object* ball, Vector2) {
         As<KTDraggableObject>(ball)->ResetTransScaleAndRotationToDefault();
-        After(0.1f, &Self::ShowKeeper);  // when it is out
+        After(0.1f, &Self::ShowKeeper);  // when the ball has left the basket
     }
     std::vector<Ref<KTBehaviour>> Kept() const {
         std::vector<Ref<KTBehaviour>> kept;
@@ -264,12 +264,12 @@ DESCRIBE(KTCMallBasketHoop::Sounds, parent, volume, maxDistance, is3D, button, b
 DESCRIBE(KTCMallBasketHoop, isActive, throwArea, ballArea, button, upForce, horizontalForce, throwDuration,
          throwRotation, scaleTo, gameDuration, rscore, rtime, edge, net, cover, targets, sounds);
 
-// Balls that a finger flicks at a hoop, from wherever they lie.
+// Balls that a finger can throw at a hoop, from any place.
 class KTCMallBallThrow : public KTBehaviour {
     COMPONENT(KTCMallBallThrow, KTBehaviour)
-    float forceX = 1, forceY = 1;  // times the way of the finger
+    float forceX = 1, forceY = 1;  // factors for the finger's way
     RComponent basketHoop;
-    std::vector<RComponent> items;  // to press
+    std::vector<RComponent> items;  // the balls
 
     void WhenLoaded() override {
         for (auto& item : items)

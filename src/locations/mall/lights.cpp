@@ -4,10 +4,10 @@
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
 
-// Lights and colours that a tap sets going.
+// Lights and colours that a tap starts or changes.
 namespace {
 
-// A row of lamps. Every tap brings another show.
+// A row of lamps. Every tap starts the next style of light show.
 class KTCMallLightAnimation : public KTInteractive {
     COMPONENT(KTCMallLightAnimation, KTInteractive)
     enum class Style : int32_t { Sequence, EachSecond, Fade, FadeEachSecond, SequenceFast };
@@ -49,7 +49,7 @@ class KTCMallLightAnimation : public KTInteractive {
             lamp->SetColor(color);
         }
     }
-    // Every second one, or all.
+    // Switches or fades the lamps. "first" is for every second lamp, "others" for the lamps between them.
     void Light(bool first, bool others, bool fades) {
         for (size_t i = 0; i < items.size(); ++i) {
             bool on = i % 2 == 0 ? first : others;
@@ -84,7 +84,7 @@ DESCRIBE(KTCMallLightAnimation, items, style, switchDelay, fadeSwitchDelay, fade
          playRandomAtStart)
 .NotSaved();
 
-// Every tap paints things anew, from a palette.
+// Every tap gives things new colours from a palette.
 class KTCMallChangeColor : public KTInteractive {
     COMPONENT(KTCMallChangeColor, KTInteractive)
     enum class Mode : int32_t { Sequence, Shuffle, Random, UniqueRandom, CommonRandom };
@@ -93,7 +93,7 @@ class KTCMallChangeColor : public KTInteractive {
     std::vector<Color> color;
     Mode mode{};
     bool addItemsColor = false, addToBeggining = false;  // the things' own colours belong to the palette
-    bool uniqueColors = false;                           // each of them once
+    bool uniqueColors = false;                           // each colour only once
     bool sameColorForChilds = false;
     int index = 0;  // of the last colour that was used
 
@@ -126,7 +126,7 @@ class KTCMallChangeColor : public KTInteractive {
     }
 
   private:
-    // One that differs from the present one, if there is any.
+    // The index of a random colour that differs from the present one, if there is any.
     static int Another(const std::vector<Color>& list, Color present) {
         int count = int(list.size()), start = ::Random::Below(count);
         for (int i = 0; i < count; ++i)
@@ -151,9 +151,9 @@ class KTCMallWaveEffect : public KTInteractive {
         std::vector<Ref<GameObject>> rows;  // from the top down
     };
     std::vector<Column> columns;
-    float duration = 10, delay = 0.1f;  // seconds, also of a step
+    float duration = 10, delay = 0.1f;  // seconds: of the dance, and of each step
 
-    void Start() override { Stop(); }  // rooms keep what was hidden
+    void Start() override { Stop(); }  // saved rooms keep rows hidden
     void OnPointerDown(Object*, Vector2) override {
         if (std::exchange(isPlaying, true)) return;
         for (auto& column : columns)

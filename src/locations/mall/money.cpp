@@ -4,11 +4,11 @@
 #include "core/script.h"
 #include "engine/animate/animator.h"
 
-// Where money comes from, and where it goes.
+// Machines that hand out money, and take it.
 namespace {
 
-// Any number will do: after a few taps on its keys it offers a sum, of which a tap on the screen shows others; one more
-// tap on the keys, and the money comes. Left alone it locks itself.
+// A cash machine, which accepts any number. After a few taps on its keys it offers a sum; taps on the screen change the
+// sum. One more tap on the keys, and the money comes. If nobody taps it for a while, it locks itself.
 class KTCMallAtm : public KTBehaviour {
     COMPONENT(KTCMallAtm, KTBehaviour)
     enum class State : int32_t { locked, unlocked, finish };
@@ -25,7 +25,7 @@ class KTCMallAtm : public KTBehaviour {
         Ref<KTClickableObject> clickable;
         Ref<Sprite> locked;
         std::vector<Ref<Sprite>> sum, finish;
-        int counter = 0;  // the sum
+        int counter = 0;  // which sum is shown
     };
     struct Sounds {
         RECORD(Sounds)
@@ -107,7 +107,7 @@ class KTCMallAtm : public KTBehaviour {
         co_await Seconds(animDelay);
         Lock();
     }
-    bool owes = false;  // what it is about to hand out
+    bool owes = false;  // true: the money is still to be handed out
 };
 ENUM(KTCMallAtm::State, locked, unlocked, finish)
 DESCRIBE(KTCMallAtm::Buttons, clickable, clickToUnlock, resetDelay, clickCount, asterisk);
@@ -115,8 +115,8 @@ DESCRIBE(KTCMallAtm::Screen, clickable, locked, sum, finish, counter);
 DESCRIBE(KTCMallAtm::Sounds, pin, finish, volume);
 DESCRIBE(KTCMallAtm, spawner, atm, state, animDelay, buttons, screen, sounds);
 
-// Opens after a few taps, or when something is paid into its drawer, and hands something out. What is in the drawer can
-// only be had while that is open. It can push along what stands on a belt beside it.
+// A cash register. It opens after a few taps, or when something is put into its drawer, and hands something out. Things
+// in the drawer can be taken only while it is open. It can also push the things on the belt beside it.
 class KTCMallCashRegister : public KTInteractive {
     COMPONENT(KTCMallCashRegister, KTInteractive)
     Ref<AudioClip> openSound, closeSound;
@@ -163,7 +163,7 @@ class KTCMallCashRegister : public KTInteractive {
     }
     Routine YPush() {
         constexpr float kSeconds = 1, kSpeed = 3;  // units a second
-        constexpr float kEdge = 0.35f;             // nothing falls off
+        constexpr float kEdge = 0.35f;             // so that nothing falls off the belt
         for (float end = Time::Now() + kSeconds; !Time::IsPast(end);) {
             co_await NextFrame();
             float way = (pushLeft ? -kSpeed : kSpeed) * Time::Delta();

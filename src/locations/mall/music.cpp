@@ -5,14 +5,14 @@
 
 namespace {
 
-// Headphones, a door: while it is shut, all that sounds behind it is heard but faintly.
 struct Sound {
     RECORD(Sound)
     Ref<AudioSource> audio;
-    float volume = 0;  // before
+    float volume = 0;  // before it was made fainter
 };
 DESCRIBE(Sound, audio, volume);
 
+// Headphones or a door: while they are shut, all sounds behind them are faint.
 class KTCMallSoundBlock : public KTBehaviour {
     COMPONENT(KTCMallSoundBlock, KTBehaviour)
     Ref<KTClickableObject> clickable;
@@ -48,14 +48,14 @@ class KTCMallSoundBlock : public KTBehaviour {
 DESCRIBE(KTCMallSoundBlock, clickable, checkobjects, soundMultiplier, isBlocked, sounds)
 .NotSaved();
 
-// Whoever sits down at the drums, plays them: with both hands.
+// Drums. The person who sits down at them plays with both hands, and so can't hold other things.
 class KTCMallDrums : public KTBehaviour {
     COMPONENT(KTCMallDrums, KTBehaviour)
     RComponent socket;
     Ref<KTCMallSoundManager> soundManager;
     Ref<ParticleSystem> ps;
     Ref<Transform> leftStick, rightStick;
-    Vector3 rightStickPosition;  // from the right hand; the other way round from the left one
+    Vector3 rightStickPosition;  // seen from the right hand; mirrored for the left hand
 
     void WhenLoaded() override {
         auto seat = socket.GetTarget<KTSocket>();
@@ -74,7 +74,7 @@ class KTCMallDrums : public KTBehaviour {
         hands.Open();
         for (auto& hand : {body.leftHand, body.rightHand, body.accesory}) {
             if (!hand) continue;
-            if (sender) hand->DiscardAll();  // or else somebody goes on playing
+            if (sender) hand->DiscardAll();  // no sender after a load: this person goes on playing
             hands.Close(hand.get());
         }
         Vector2 away = rightStickPosition;

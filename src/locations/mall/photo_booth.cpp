@@ -6,7 +6,7 @@
 
 namespace {
 
-// Takes a photo of whoever is in it, a moment after its curtain was drawn.
+// A photo booth. It takes a photo of the person inside, a moment after the curtain was closed.
 class KTCMallPhotoBooth : public PhotoBooth {
     COMPONENT(KTCMallPhotoBooth, PhotoBooth)
     RComponent rClickable;  // the curtain, which slides or is tapped
@@ -15,7 +15,7 @@ class KTCMallPhotoBooth : public PhotoBooth {
     Effect ps;
     Vector2 moveTo;  // where a photo comes out, seen from the booth
     Ref<AudioClip> sound, photoPrintSound;
-    float duration = 1, photoDelay = 1;  // seconds of the slide, and before it
+    float duration = 1, photoDelay = 1;  // seconds in which the photo slides out, and before
     float psDelay = 1;                   // from the curtain to the flash
     bool isOpen = false;
     float photoQualityMultiplier = 3;
@@ -43,7 +43,7 @@ class KTCMallPhotoBooth : public PhotoBooth {
         After(psDelay, &Self::Flash);
     }
     void Flash() {
-        if (anim) isOpen = anim->index == 0;  // it may have been interrupted on its way
+        if (anim) isOpen = anim->index == 0;  // the curtain may have been stopped halfway
         if (!IsActive()) return;
         auto photo = TakePhoto(photoQualityMultiplier);
         if (!photo) return;
@@ -55,7 +55,7 @@ class KTCMallPhotoBooth : public PhotoBooth {
     void Print() { PlaySound(photoPrintSound); }
     Ref<KTClickableObject> clickable;
     Ref<KTEClickObjectAnimation> anim;
-    float next = 0;  // when the curtain has settled
+    float next = 0;  // when the curtain stops moving
 };
 DESCRIBE(KTCMallPhotoBooth, rClickable, spawner, socket, ps, moveTo, sound, photoPrintSound, duration, photoDelay,
          psDelay, isOpen, photoQualityMultiplier);

@@ -7,7 +7,7 @@
 
 namespace {
 
-// Bursts after a few taps, and is whole again a while later.
+// A thing that bursts after a few taps. After a while it is whole again.
 class KTCMallBreak : public KTInteractive {
     COMPONENT(KTCMallBreak, KTInteractive)
     Ref<SpriteRenderer> breakThis;
@@ -18,7 +18,7 @@ class KTCMallBreak : public KTInteractive {
     Ref<ParticleSystem> ps;
 
     void Start() override {
-        isActive ? Show(true) : Break();  // rooms keep what was hidden
+        isActive ? Show(true) : Break();  // saved rooms keep its parts hidden
     }
     void OnPointerDown(Object*, Vector2) override {
         if (!isActive) return;
@@ -77,7 +77,7 @@ class KTCMallPetCollider : public KTBehaviour {
         if (collision.collider) SitDownSoon(collision.collider->Above<KTEPetController>());
     }
     void SitDownSoon(Ref<KTEPetController> pet) {
-        constexpr float kOnItsFeet = 0.1f;  // seconds: it lands, or wakes up, on them first
+        constexpr float kOnItsFeet = 0.1f;  // seconds: the pet stands on its feet first
         if (!sitDown || !pet) return;
         After(kOnItsFeet, [this, pet] {
             if (pet && pet->transform->Parent() == transform && !pet->DraggableObject()->IsMoving()) pet->ChangeToSit();
@@ -129,7 +129,7 @@ DESCRIBE(KTCMallPetLogo::PetLogo, pet, newLogo, sortingOrder);
 DESCRIBE(KTCMallPetLogo, items, pets)
 .NotSaved();
 
-// Something that moves about in its room, always before what stands higher.
+// A thing that moves in its room. It is always drawn in front of things that stand higher.
 class KTCMallUpdateOrder : public KTBehaviour {
     COMPONENT(KTCMallUpdateOrder, KTBehaviour)
     void Update() override {

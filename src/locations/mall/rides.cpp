@@ -12,19 +12,19 @@ struct Room {
     RECORD(Room)
     RoomInformations room;
     Ref<Transform> start;     // where a step waits, and where a ride from the other floor ends
-    Ref<Transform> teleport;  // where a step is lost to sight
+    Ref<Transform> teleport;  // where a step disappears from sight
     RComponent rNavigator;    // leads to the other floor
 };
 DESCRIBE(Room, room, start, teleport, rNavigator);
 
-// Whoever is put onto a step rides to the other floor, and the camera comes along. Each floor has its own half of the
-// escalator: it knows its own end, and of the other one only the room.
+// An escalator. People who are put onto a step ride to the other floor, and the camera follows them. Each floor has its
+// own half of the escalator. A half knows its own end, but of the other end only the room.
 class KTCMallEscalator : public KTBehaviour {
     COMPONENT(KTCMallEscalator, KTBehaviour)
     std::vector<Ref<KTSocket>> sockets;            // the steps
-    int sortingOrderBot = 0, sortingOrderTop = 0;  // of them, on each floor
+    int sortingOrderBot = 0, sortingOrderTop = 0;  // of the steps, on each floor
     float speed = 0.015f;                          // part of a floor's way in a frame, of which there are 30 a second
-    float moveAwayX = 0;                           // how far one steps off at the end
+    float moveAwayX = 0;                           // how far people walk away from the step at the end
     Room bottom, top;
     std::vector<Ref<KTCMallSoundManager>> soundManagers;
 
@@ -93,7 +93,7 @@ class KTCMallEscalator : public KTBehaviour {
         });
     }
     static bool IsRiderAway(const Ref<KTSocket>& step) { return step->Count() > 0 && IsAway(step->FirstChild().get()); }
-    // Nobody gets off while no one looks: he waits in the menu strip.
+    // Waits while the rider is in the menu strip: there nobody would see how he gets off.
     static Routine YUntilSeen(Ref<KTSocket> step) {
         while (IsRiderAway(step)) co_await NextFrame();
     }
@@ -103,10 +103,10 @@ class KTCMallEscalator : public KTBehaviour {
         while (IsRiderAway(step) && !(other && other->IsRoomShown())) co_await NextFrame();
         auto rider = step->FirstChild();
         if (IsRiderAway(step))
-            rider->Get<KTECharacterController>()->PullOutFromMenu();  // he follows who went before him
+            rider->Get<KTECharacterController>()->PullOutFromMenu();  // the player is on the other floor already
         bool isWatched = IsRoomShown();
         if (!rider || !other || !other->Arrive(rider)) {
-            co_await YMove(step, Here().teleport, Here().start);  // there is no other floor: back again
+            co_await YMove(step, Here().teleport, Here().start);  // no floor or no free step there: back again
             StepOff(step);
             co_return;
         }
@@ -146,13 +146,13 @@ class KTCMallEscalator : public KTBehaviour {
 };
 DESCRIBE(KTCMallEscalator, sockets, sortingOrderBot, sortingOrderTop, speed, moveAwayX, bottom, top, soundManagers);
 
-// Turns whoever sits in it round and round to music, for a while.
+// A ride for one person. It goes round and round to music, for a while.
 class KTCMallSlotMachine : public KTBehaviour {
     COMPONENT(KTCMallSlotMachine, KTBehaviour)
     Ref<KTSocket> socket;
     Ref<Transform> moveThis;
     float duration = 10, delay = 0;  // seconds of a ride, and before it
-    Vector2 defPos;                  // of what moves, at rest
+    Vector2 defPos;                  // of moveThis, at rest
     Ref<KTCMallSoundManager> soundManager;
     Ref<SpriteRenderer> empty, occupied;   // signs
     bool ignoreDraggable = false;          // nobody gets off while it moves
@@ -180,7 +180,7 @@ class KTCMallSlotMachine : public KTBehaviour {
         StartRoutine(YTurn());
     }
     Routine YTurn() {
-        const float size = radius * 30 / speed;  // of the circle
+        const float size = radius * 30 / speed;  // the radius of the circle
         co_await Over(duration, [=, this](float part) {
             angle = part * speed * duration;
             moveThis->SetLocalPosition({defPos.x + size * std::sin(angle), defPos.y + size * (1 - std::cos(angle)), 0});

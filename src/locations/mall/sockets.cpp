@@ -5,10 +5,10 @@
 #include "engine/object/kept.h"
 #include "locations/mall/click_sprite.h"
 
-// What the mall's places take, and how it stands in them.
+// Rules for the mall's sockets: which things they take, and how things stand in them.
 namespace {
 
-// Refuses whoever has one of these scripts.
+// Refuses people and things that have one of these scripts.
 class KTCMallSocketIgnore : public KTResponse {
     COMPONENT(KTCMallSocketIgnore, KTResponse)
     std::vector<std::string> ignoreComponent;
@@ -22,8 +22,8 @@ class KTCMallSocketIgnore : public KTResponse {
 };
 DESCRIBE_WITH_KEPT(KTCMallSocketIgnore, KEPT(Ref<KTSocket>, socket), ignoreComponent);
 
-// Takes only what began below a certain object, as the balls of a game, wherever they lie when the town is opened
-// again.
+// Takes only things that were below objectsParent at the first start, like the balls of a game. It remembers their
+// identifiers, so that it knows them after a restart, wherever they lie.
 class KTCMallDraggableFilter : public KTBehaviour {
     COMPONENT(KTCMallDraggableFilter, KTBehaviour)
     Ref<KTSocket> socket;
@@ -43,7 +43,7 @@ class KTCMallDraggableFilter : public KTBehaviour {
 };
 DESCRIBE(KTCMallDraggableFilter, socket, objectsParent, id);
 
-// For some kinds of pets alone.
+// Takes only some kinds of pets.
 class KTCMallPetFilter : public KTBehaviour {
     COMPONENT(KTCMallPetFilter, KTBehaviour)
     Ref<KTSocket> socket;
@@ -61,7 +61,7 @@ class KTCMallPetFilter : public KTBehaviour {
 };
 DESCRIBE(KTCMallPetFilter, socket, bodies);
 
-// Tall people are drawn behind what hides the legs of small ones.
+// The drawing order depends on the person's body type, so that people of all sizes can be seen well.
 class KTCMallSocketOrderByCharacter : public KTResponse {
     COMPONENT(KTCMallSocketOrderByCharacter, KTResponse)
     struct Item {
@@ -83,7 +83,7 @@ class KTCMallSocketOrderByCharacter : public KTResponse {
 DESCRIBE(KTCMallSocketOrderByCharacter::Item, body, order);
 DESCRIBE(KTCMallSocketOrderByCharacter, defaultOrder, items);
 
-// Comes to the front, or goes behind, while it holds something.
+// Has another drawing order while something is in the socket.
 class KTCMallSocketSortOrder : public KTResponse {
     COMPONENT(KTCMallSocketSortOrder, KTResponse)
     int defaultSortOrder = 0, onReceiveSortOrder = 0;
@@ -105,8 +105,8 @@ class KTCMallSocketSortOrder : public KTResponse {
 };
 DESCRIBE(KTCMallSocketSortOrder, defaultSortOrder, onReceiveSortOrder);
 
-// Each thing has a place of its own, which knows it by its name, and parts that stand differently there. What has none
-// falls down again.
+// Each thing has a place of its own, which is found by the thing's name. There the thing's parts can stand differently.
+// Things without a place fall down.
 class KTCMallSocketPositions : public KTResponse {
     COMPONENT(KTCMallSocketPositions, KTResponse)
     struct Item {
@@ -119,7 +119,7 @@ class KTCMallSocketPositions : public KTResponse {
     };
     std::vector<Item> items;
 
-    void WhenLoaded() override {  // what stands at its place already
+    void WhenLoaded() override {  // for things that already stand at their places
         for (auto* thing : gameObject->AllBelow<KTDraggableObject>())
             if (thing->transform->Parent() != transform && Find(thing) && Socket()->CanRecieve(thing))
                 Socket()->Receive(thing, thing->ContainsSocketTag(Socket()->socketTag), false);
@@ -158,7 +158,7 @@ class KTCMallSocketPositions : public KTResponse {
 DESCRIBE(KTCMallSocketPositions::Item, name, position, childs, offset, rotation);
 DESCRIBE(KTCMallSocketPositions, items);
 
-// What is put here leans.
+// Things in this socket lean.
 class KTCMallReceivedRotation : public KTResponse {
     COMPONENT(KTCMallReceivedRotation, KTResponse)
     float rotation = 0;  // degrees
@@ -183,7 +183,7 @@ struct FirstReceiveItem {
 };
 DESCRIBE(FirstReceiveItem, name, localPosition);
 
-// The first things that are put here after a restart lie at places of their own, by their names.
+// The first things that are put into this socket lie at fixed places, which depend on their names.
 class KTCMallFirstReceive : public KTBehaviour {
     COMPONENT(KTCMallFirstReceive, KTBehaviour)
     int receivesToDestroy = 2;  // how many are still to come
@@ -209,7 +209,7 @@ class KTCMallFirstReceive : public KTBehaviour {
 };
 DESCRIBE(KTCMallFirstReceive, receivesToDestroy, socket, items);
 
-// A picture that a tap changes only while something is in the socket, and that is as before when that is gone.
+// A picture that taps can change only while something is in the socket. Without a thing it is the first picture again.
 class KTCMallOnRemoveResetSprite : public KTBehaviour {
     COMPONENT(KTCMallOnRemoveResetSprite, KTBehaviour)
     RComponent rOnClickSprite;
@@ -233,7 +233,7 @@ class KTCMallOnRemoveResetSprite : public KTBehaviour {
 };
 DESCRIBE(KTCMallOnRemoveResetSprite, rOnClickSprite, socket);
 
-// Something that covers what is in the socket, and is drawn among its pictures: just before the main one.
+// A mask that covers the thing in the socket. It is drawn among the thing's pictures, just in front of the main one.
 class KTCMallMaskOrder : public KTBehaviour {
     COMPONENT(KTCMallMaskOrder, KTBehaviour)
     enum class Position : int32_t { behind, between, front };

@@ -2,7 +2,7 @@
 #include "engine/math/random.h"
 #include "engine/object/kept.h"
 
-// How the mall's boxes give out their things.
+// Spawners of the mall's boxes.
 namespace {
 
 class KTCMallCyclicSpawner : public KTBehaviour {
@@ -11,7 +11,7 @@ class KTCMallCyclicSpawner : public KTBehaviour {
 DESCRIBE_WITH_KEPT(KTCMallCyclicSpawner, KEPT(std::vector<Ref<KTDraggableObject>>, itemsArray))
 .NotPlaced("only kept, for saved rooms");
 
-// Gives out things by itself, too: now and then, or one at a time, when the last one has come back.
+// A spawner that also hands out things by itself: one from time to time, or the next one when the last one is back.
 class KTCMallSpawnAfterDestroy : public KTClickSpawner {
     COMPONENT(KTCMallSpawnAfterDestroy, KTClickSpawner)
     int startCount = 0;  // how many there are when all are at home
@@ -39,7 +39,7 @@ class KTCMallSpawnAfterDestroy : public KTClickSpawner {
 };
 DESCRIBE(KTCMallSpawnAfterDestroy, startCount);
 
-// A new thing pushes out all others where it comes out.
+// Beside a spawner: each new thing pushes out all older things at its place.
 class KTCMallSpawnerDiscardLast : public KTBehaviour {
     COMPONENT(KTCMallSpawnerDiscardLast, KTBehaviour)
 

@@ -3,7 +3,7 @@
 
 namespace {
 
-// What stands beside a seat to make the pet there more beautiful. A tap uses it.
+// A tool beside a seat. A tap uses it, and makes the pet on the seat more beautiful.
 class BeautyTool : public KTInteractive {
     COMPONENT(BeautyTool, KTInteractive)
     Ref<KTSocket> seat;
@@ -26,7 +26,7 @@ DESCRIBE(BeautyTool, seat, splash, sound);
 
 class PaintPot : public BeautyTool {
     COMPONENT(PaintPot, BeautyTool)
-    int colour = 0;  // in the palette of the pets
+    int colour = 0;  // its number in the palette of the pets
     void Use(KTEPetController& pet) override { pet.Dye(0, colour); }
 };
 DESCRIBE(PaintPot, colour);

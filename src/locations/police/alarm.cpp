@@ -5,10 +5,10 @@
 #include "core/objects/touch_lock.h"
 #include "engine/animate/tween.h"
 
-// All that rings, flashes and turns at the police.
+// Things of the police station that ring, flash or turn.
 namespace {
 
-// Its bells ring from a tap on until the alarm of the station is switched off.
+// The alarm of the first floor. After a tap its bells ring until the alarm of the station is switched off.
 class KTCPoliceAlarmFirstFloor : public KTInteractive {
     COMPONENT(KTCPoliceAlarmFirstFloor, KTInteractive)
     Ref<AudioClip> bellSound, alarmSound;
@@ -29,7 +29,7 @@ class KTCPoliceAlarmFirstFloor : public KTInteractive {
 DESCRIBE(KTCPoliceAlarmFirstFloor, bellSound, alarmSound)
 .NotSaved();
 
-// The lever of the alarm. While it is on everything rings and flashes, and the ways out are shut.
+// The lever of the station's alarm. While the alarm is on, everything rings and flashes, and the ways out are shut.
 class KTCPoliceAlarm : public DoorFollower {
     COMPONENT(KTCPoliceAlarm, DoorFollower)
     std::vector<Ref<KTEObjectAnimation>> alarms;
@@ -61,7 +61,7 @@ class KTCPoliceAlarm : public DoorFollower {
 DESCRIBE(KTCPoliceAlarm, alarms, leverOn, leverOff, roomNavigator, bellSound, alarmFirstFloor)
 .NotSaved();
 
-// Howls while its lamp turns.
+// A siren, which howls while its lamp turns.
 class KTCPoliceGardenSiren : public KTInteractive {
     COMPONENT(KTCPoliceGardenSiren, KTInteractive)
     Ref<AudioClip> sirenSound;
@@ -125,7 +125,7 @@ class KTCPoliceSatellite : public KTInteractive {
 DESCRIBE(KTCPoliceSatellite, sound)
 .NotSaved();
 
-// A notice board, which lights up when something is held before it.
+// A notice board, which lights up when something is held in front of it.
 class KTCPoliceBoardLight : public KTBehaviour {
     COMPONENT(KTCPoliceBoardLight, KTBehaviour)
     Ref<KTSocket> socketBoard;
@@ -152,7 +152,7 @@ class KTCPoliceBoardLight : public KTBehaviour {
 DESCRIBE(KTCPoliceBoardLight, socketBoard)
 .NotSaved();
 
-// A beam that whirls a pet around.
+// A carousel for a pet. After a tap its beam turns round and round.
 class KTCPoliceCarousel : public KTInteractive {
     COMPONENT(KTCPoliceCarousel, KTInteractive)
     Ref<KTSocket> socket;

@@ -10,11 +10,11 @@
 #include "engine/math/random.h"
 #include "engine/object/kept.h"
 
-// What the basement has: two ways up, and what hisses, flies and flickers there.
+// The basement of the police: two ways up, steam, bats, lamps and cupboards.
 namespace {
 
-// Whoever is put on it climbs up, and comes out in another room: the view goes along. Nobody arrives there unseen; they
-// come down again.
+// The base of ways up. A person who is put on it climbs up and comes out in another room, and the view follows. If the
+// player leaves the room before, the person comes down again.
 class WayUp : public KTBehaviour {
     COMPONENT(WayUp, KTBehaviour)
 
@@ -46,8 +46,8 @@ class WayUp : public KTBehaviour {
         });
         auto who = std::exchange(climber, nullptr);
         if (!who) co_return;
-        KTCameraManager::Instance()->GoToRoom(room, 1);  // first: a shut cell opens for who arrives
-        constexpr float kAside = 0.8f;                   // so that nobody hides who came before
+        KTCameraManager::Instance()->GoToRoom(room, 1);  // first, because this opens a shut cell
+        constexpr float kAside = 0.8f;                   // so that people don't hide each other
         LetGo(who, Vector2(Exit()->transform->Position()) + Vector2(Random::Range(-kAside, kAside), 0));
     }
     void ComeDown() {
@@ -55,7 +55,7 @@ class WayUp : public KTBehaviour {
         if (auto who = std::exchange(climber, nullptr)) LetGo(who, foot);
     }
     void LetGo(const Ref<KTDraggableObject>& who, Vector2 place) {
-        if (IsAway(who)) who->Get<KTECharacterController>()->PullOutFromMenu();  // the view has slid on
+        if (IsAway(who)) who->Get<KTECharacterController>()->PullOutFromMenu();  // the view has moved on already
         who->Physics()->DraggableCollider()->SetEnabled(true);
         who->SetWorldPosition(place);
         rung->Discard(who);
@@ -82,13 +82,12 @@ class KTCPoliceRope : public WayUp {
 DESCRIBE(KTCPoliceRope, ropeSocket, charUp, charRoomPos, room)
 .NotSaved();
 
-// Its lever opens a manhole, from which a ladder comes down. Bricks can be put before the lever: then it can't be
-// pulled.
+// The lever of a manhole. It opens the manhole, and a ladder comes down. Bricks in front of the lever block it.
 class KTCPoliceManHole : public WayUp {
     COMPONENT(KTCPoliceManHole, WayUp)
     Event<> OnLadderActivated;
 
-    RGameObject left, right;  // the halves of its cover
+    RGameObject left, right;  // the halves of the manhole's cover
     RComponent ledderSocket;
     RGameObject brickSocket, brickSocket1;
     RComponent rledder;
@@ -226,7 +225,7 @@ class KTCPoliceSteam : public KTInteractive {
 DESCRIBE(KTCPoliceSteam, steamSound)
 .NotSaved();
 
-// Turns steam on and off. After a while it has blown away what sticks to the places that it reaches.
+// A valve that turns steam on and off. After a while the steam removes the dirt from the places in front of it.
 class KTCPoliceValve : public SwitchedProp {
     COMPONENT(KTCPoliceValve, SwitchedProp)
     std::vector<RGameObject> here;
@@ -258,7 +257,7 @@ class KTCPoliceValve : public SwitchedProp {
 DESCRIBE(KTCPoliceValve, here, particle, steamSound)
 .NotSaved();
 
-// Where a bat hangs. When it is taken away, all the others fly off.
+// The place of a bat. When somebody takes this bat away, all other bats fly off.
 class KTCPoliceBasementBat : public KTResponse {
     COMPONENT(KTCPoliceBasementBat, KTResponse)
     Effect particle;
@@ -276,7 +275,7 @@ class KTCPoliceBasementBat : public KTResponse {
 };
 DESCRIBE(KTCPoliceBasementBat, particle);
 
-// Lamps that a tap switches. Two quick taps are too much for them, for a while.
+// Lamps that a tap switches on and off. Two quick taps break them for a while.
 class KTCPoliceBasementLights : public KTInteractive {
     COMPONENT(KTCPoliceBasementLights, KTInteractive)
     std::vector<Ref<SpriteRenderer>> lightOn, lightOff, lightBroken;
@@ -312,7 +311,7 @@ class KTCPoliceBasementLights : public KTInteractive {
 DESCRIBE(KTCPoliceBasementLights, lightOn, lightOff, lightBroken, particles, lightOnSound, lightBrokenSound)
 .NotSaved();
 
-// Its doors hide what lies behind them.
+// A cabinet. While a door is shut, it hides the things behind it.
 class KTCPoliceCabinet : public KTBehaviour {
     COMPONENT(KTCPoliceCabinet, KTBehaviour)
     Ref<AudioClip> openSound, closeSound;

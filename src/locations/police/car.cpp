@@ -7,27 +7,27 @@
 #include "engine/animate/tween.h"
 #include "engine/object/kept.h"
 
-// The car of the police, its jack, and its doors.
+// The police car, its jack and its doors.
 namespace {
 
 class KTCPoliceCarController;
 
-// Is carried to one of two points below the car. There a tap lifts that side, and so does its handle, stroke by stroke.
-// Only the wheel of a side that is up can be taken off and put back.
+// The jack. A finger carries it to one of two points below the car. There a tap lifts this side of the car, and so does
+// the jack's handle, stroke by stroke. Only the wheel of the lifted side can be taken off and put back.
 class KTCCarJack : public KTInteractive {
     COMPONENT(KTCCarJack, KTInteractive)
     Event<> OnCarJackSet;
 
     Ref<KTClickableObject> dragPoint;  // the grip of the handle
     Ref<KTCPoliceCarController> policeCar;
-    Ref<Transform> car;  // the same
+    Ref<Transform> car;  // the transform of policeCar
     Ref<KTSocket> leftTireSocket, rightTireSocket;
-    Ref<AudioClip> soundAc;              // of a stroke
-    Ref<Transform> inside, handle;       // the arm, which rises, and what moves it
+    Ref<AudioClip> soundAc;              // of a stroke of the handle
+    Ref<Transform> inside, handle;       // the arm, which rises, and its handle
     float minY = 0, maxY = 60;           // the angles of the handle
     Ref<Transform> distLeft, distRight;  // the points below the car
 
-    bool isCarOut = false;  // then it can't be set
+    bool isCarOut = false;  // true: the jack can't be set now
 
     bool IsSet() const { return bool(point); }
 
@@ -36,7 +36,7 @@ class KTCCarJack : public KTInteractive {
         Listen(dragPoint->OnPointerDrag, &Self::DragPoint_OnPointerDrag);
         for (auto& place : {leftTireSocket, rightTireSocket}) {
             Listen(place->OnReceivedObject, &Self::LockWheels);
-            place->SetCollider(true);  // an older build saved them switched off
+            place->SetCollider(true);  // older versions saved it switched off
             if (auto wheel = place->FirstChild()) wheel->Physics()->DraggableCollider()->SetEnabled(true);
         }
         home = car->LocalPosition();
@@ -58,7 +58,7 @@ class KTCCarJack : public KTInteractive {
         }
     }
     void OnPointerDrag(Object*, Vector2 position) override {
-        constexpr float kPull = 0.3f;  // less is a tap
+        constexpr float kPull = 0.3f;  // units; a shorter way is a tap
         if (!isCarried && Distance(pressed, position) < kPull) return;
         isCarried = true;
         if (std::exchange(point, nullptr)) Lift(0);
@@ -82,7 +82,7 @@ class KTCCarJack : public KTInteractive {
     float DistanceTo(const Ref<Transform>& place) const { return Distance(WorldPosition(), place->Position()); }
     void DragPoint_OnPointerDown(Object*, Vector2 position) { lastY = position.y; }
     void DragPoint_OnPointerDrag(Object*, Vector2 position) {
-        constexpr float kWhole = 2, kLoud = 0.1f, kTurn = 50;  // units of strokes; of one that is heard; degrees a unit
+        constexpr float kWhole = 2, kLoud = 0.1f, kTurn = 50;  // units to lift it; of a loud stroke; degrees a unit
         float step = std::exchange(lastY, position.y) - position.y;
         if (!point) return;
         TurnHandle(angle - step * kTurn);
@@ -90,12 +90,12 @@ class KTCCarJack : public KTInteractive {
         if (step > kLoud) PlaySoundHere(soundAc);
         Lift(raised + step / kWhole);
     }
-    // Raised, it hides the wheel.
+    // From minY, low, to maxY, raised. A raised handle hides the wheel.
     void TurnHandle(float degrees) {
         angle = std::clamp(degrees, minY, maxY);
         handle->SetLocalEuler({0, 0, -angle});
     }
-    // 0 is level, at 1 the wheel is free.
+    // At 0 the car is level, at 1 the wheel can be taken off.
     void Lift(float part) {
         constexpr float kArm = 25, kCar = 3.1f;  // degrees
         raised = Clamp01(part);
@@ -112,8 +112,8 @@ class KTCCarJack : public KTInteractive {
         if (point != distRight || raised < 1) fixed.CloseAll(rightTireSocket);
     }
     Ref<Transform> Pivot(bool left) const;
-    TouchLock fixed;       // the wheels that stay on
-    Ref<Transform> point;  // where it is set
+    TouchLock fixed;       // the wheels that can't be taken off now
+    Ref<Transform> point;  // where the jack is set, or null
     Vector3 home;          // of the car
     Vector2 pressed, grip;
     float raised = 0, lastY = 0, angle = 40;
@@ -130,7 +130,7 @@ class KTCPoliceCarJackShadow : public KTInteractive {
 };
 DESCRIBE_WITH_KEPT(KTCPoliceCarJackShadow, spritesGo, KEPT(Ref<KTClickableObject>, clickable));
 
-// Holds the siren, which flashes and howls while the car is out.
+// The socket of the siren, which flashes and howls while the car is out.
 class KTCPoliceCarSiren : public KTResponse {
     COMPONENT(KTCPoliceCarSiren, KTResponse)
     void Switch(bool on) {
@@ -139,13 +139,13 @@ class KTCPoliceCarSiren : public KTResponse {
 };
 DESCRIBE(KTCPoliceCarSiren);
 
-// When the door of the garage opens the car drives out, and after a while comes back: if it has both wheels and a
-// driver, and no jack is below it.
+// The police car. When the garage's door opens, the car drives out, and comes back after a while. It does so only with
+// both wheels and a driver, and without a jack below it.
 class KTCPoliceCarController : public KTBehaviour {
     COMPONENT(KTCPoliceCarController, KTBehaviour)
     RGameObject door;  // of the garage
     Ref<KTSocket> leftTireSocket, rightTireSocket, frontSitSocket;
-    Ref<Transform> leftPivot, rightPivot;  // about which it turns while the other side is lifted
+    Ref<Transform> leftPivot, rightPivot;  // around which the car turns while the other side is lifted
     Ref<AudioClip> driveAwaySound, driveBackSound, engineStartSound;
     Ref<KTCCarJack> carJack;
 
@@ -176,10 +176,10 @@ class KTCPoliceCarController : public KTBehaviour {
     }
     Routine DriveOut() {
         constexpr float kWay = 18.5f, kSpeed = 5;
-        constexpr float kAway = 5, kHeard = 1.5f;  // seconds; of the last ones one hears it come
+        constexpr float kAway = 5, kHeard = 1.5f;  // seconds; the car is heard in the last ones
         for (auto* each : gameObject->AllOwn<KTEClickObjectAnimation>())
             if (each->index != 0) each->PlayAnimation();
-        for (auto* part : gameObject->AllBelow<Collider2D>(Inactive::Include))  // but not who rides
+        for (auto* part : gameObject->AllBelow<Collider2D>(Inactive::Include))  // not the people in the car
             if (part->IsTrigger() && !part->Above<KTECharacterController>()) out.Close(Ref<Collider2D>(part));
         out.Close(Door().get());
         carJack->isCarOut = true;
@@ -225,7 +225,7 @@ class KTCPoliceCarController : public KTBehaviour {
     float home = 0;
     Effect exhaust;
     OwnSound engine, leaving, coming;
-    TouchLock out;  // closed while it is
+    TouchLock out;  // closed while the car is out
 };
 DESCRIBE(KTCPoliceCarController, door, leftTireSocket, rightTireSocket, frontSitSocket, leftPivot, rightPivot,
          driveAwaySound, driveBackSound, engineStartSound, carJack);
@@ -235,7 +235,7 @@ DESCRIBE(KTCCarJack, dragPoint, policeCar, leftTireSocket, rightTireSocket, soun
          distLeft, distRight);
 EVENTS(KTCCarJack, OnCarJackSet);
 
-// Its window is up while it is shut.
+// A door of the police car. Its window is up while the door is shut.
 class KTCPoliceCarDoor : public DoorFollower {
     COMPONENT(KTCPoliceCarDoor, DoorFollower)
     Ref<GameObject> window_up, window_down;
@@ -248,8 +248,8 @@ class KTCPoliceCarDoor : public DoorFollower {
 };
 DESCRIBE(KTCPoliceCarDoor, window_up, window_down);
 
-// Behind each door are two seats, which are taken in order, and left the other way round. Behind a shut one nobody gets
-// in or out.
+// The seats of the police car: two behind each door. The second one can be taken only after the first one. While a door
+// is shut, nobody gets in or out there.
 class KTCPoliceCarDoors : public KTBehaviour {
     COMPONENT(KTCPoliceCarDoors, KTBehaviour)
     Ref<GameObject> sitSockets;  // two behind the front door, two behind the back door
@@ -263,7 +263,7 @@ class KTCPoliceCarDoors : public KTBehaviour {
         for (int number : {0, 1, 2, 3}) {
             Listen(Seat(number)->OnReceivedObject, &Self::HandleGuest);
             if (auto guest = Seat(number)->FirstChild()) {
-                guest->Physics()->DraggableCollider()->SetEnabled(true);  // an older build saved it switched off
+                guest->Physics()->DraggableCollider()->SetEnabled(true);  // older versions saved it switched off
                 HandleGuest(Seat(number), guest);
             }
             Listen(Seat(number)->OnRemovedObject, &Self::HandleLeft);
@@ -294,7 +294,7 @@ class KTCPoliceCarDoors : public KTBehaviour {
         Unlisten(who->OnBecameInvisible, &Self::LockGuests);
         Unlisten(who->OnBecameVisible, &Self::LockGuests);
     }
-    // Who waits in the menu strip isn't below their seat, and has no door before them.
+    // Locks the people behind shut doors, but not people who wait in the menu strip: these aren't below their seats.
     void LockGuests() {
         behindDoors.Open();
         for (int number : {0, 1, 2, 3}) {

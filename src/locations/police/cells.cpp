@@ -7,17 +7,17 @@
 #include "core/objects/touch_lock.h"
 #include "engine/object/kept.h"
 
-// The cell with its door and keys, and the wall through which a thief breaks out.
+// The cell with its door and its key, and the wall through which a thief can escape.
 namespace {
 
-// A hole in the wall, which is bricked up from the bottom to the top. A tap on the bare wall breaks it open again, and
-// so does who comes back from the basement. A poster hides all of it.
+// A hole in the wall, which bricks close from the bottom to the top. A tap on the wall lets the bricks fall again; so
+// does the player who comes back from the basement. A poster covers the whole hole.
 class KTCPoliceBricks : public KTBehaviour {
     COMPONENT(KTCPoliceBricks, KTBehaviour)
     Event<> OnEscapeRouteRevealed;
-    Event<> OnLanding;  // bricks or somebody from the basement are about to land in the cell, or there is a hole
+    Event<> OnLanding;  // bricks or a person from the basement will land in the cell now, or there is a hole
 
-    std::vector<Ref<GameObject>> bricksList;  // their slots, from the bottom to the top
+    std::vector<Ref<GameObject>> bricksList;  // the slots for bricks, from the bottom to the top
     Ref<KTClickableObject> clickable;         // the wall
     RGameObject goTo;                         // the way out
     Ref<KTSocket> socketPoster;
@@ -40,7 +40,7 @@ class KTCPoliceBricks : public KTBehaviour {
         EndFall();
     }
     void BeforeSave() override { EndFall(); }
-    bool HasHole() const {  // which no poster hides
+    bool HasHole() const {  // that no poster covers
         auto isFree = [](auto& slot) { return !slot->FirstPresent(); };
         return socketPoster->Count() == 0 && std::any_of(slots.begin(), slots.end(), isFree);
     }
@@ -61,7 +61,7 @@ class KTCPoliceBricks : public KTBehaviour {
         Arrange();
         if (!isFalling && HasHole()) OnLanding();
     }
-    // Only the lowest free slot takes a brick. A tap on a brick is one on the wall.
+    // Only the lowest free slot takes a brick. A tap on a brick counts as a tap on the wall.
     void Arrange() {
         bool isCovered = socketPoster->Count() > 0, isNext = !isCovered && !isFalling;
         isEmpty = true;
@@ -78,7 +78,7 @@ class KTCPoliceBricks : public KTBehaviour {
         clickable->SetCollider(!isEmpty && !isCovered && !isFalling);
         if (goTo.IsAssigned()) goTo.Target()->SetActive(isEmpty && !isCovered);
     }
-    // A brick that grows back doesn't hang above free slots.
+    // A brick that grows back moves to the lowest free slot, because it can't hang in the air.
     void HandleGrownBack(Object* slot, KTDraggableObject* brick) {
         As<KTSocket>(slot)->ForceRemove(brick);
         auto& lowest = *std::ranges::find_if(slots, [](auto& each) { return each->Count() == 0; });
@@ -87,7 +87,7 @@ class KTCPoliceBricks : public KTBehaviour {
     void DropBrick(size_t number) {
         auto brick = slots[number]->FirstChild();
         if (!brick) return;
-        brick->SetLocalPositionX((1 - float(number / 3)) * 0.185f);  // none falls right onto another
+        brick->SetLocalPositionX((1 - float(number / 3)) * 0.185f);  // no brick falls directly onto another
         slots[number]->DiscardAll();
     }
     void Fall() {
@@ -132,8 +132,8 @@ class KTCPoliceBricksDummy : public KTBehaviour {
 DESCRIBE(KTCPoliceBricksDummy)
 .NotPlaced("only kept, for saved rooms");
 
-// Opens only with a key in its lock, which nobody can take out while it stands open. While it is shut, nothing can be
-// hung on its wall, and as long as that is whole, whoever is in the cell stays there, and nobody gets in.
+// The cell's door. It opens only with a key in its lock, and while it is open, the key can't be taken out. While it is
+// shut, nothing can be hung on the cell's wall, and nobody gets in or out unless this wall has a hole.
 class KTCPoliceCellDoor : public DoorFollower {
     COMPONENT(KTCPoliceCellDoor, DoorFollower)
     Ref<GameObject> state0, state1, state2;  // shut, half open, open; the first child of each is the key in its lock
@@ -152,7 +152,7 @@ class KTCPoliceCellDoor : public DoorFollower {
 
   private:
     bool IgnorePoster(KTDraggableObject*, Vector2) { return !isOpened; }
-    // What lands in there now stays: bricks, and whoever comes up the rope from the basement, who is caught.
+    // Opens the shut cell for a moment, so that bricks and people from the basement land in it. Then they are caught.
     void LetIn() {
         constexpr float kWhile = 3;  // seconds
         inside.Open();
@@ -162,13 +162,13 @@ class KTCPoliceCellDoor : public DoorFollower {
     void Shut() {
         if (!coll || isOpened) return;
         Arrange();
-        if (HasHole()) return After(1, &Self::Shut);  // until it is bricked up
+        if (HasHole()) return After(1, &Self::Shut);  // until bricks close the hole
         auto caught = coll->gameObject->AllBelow<KTDraggableObject>();
         auto isOnTheWay = [](auto* who) { return who->Physics()->Velocity() != Vector2(); };
-        if (std::any_of(caught.begin(), caught.end(), isOnTheWay)) return After(0.2f, &Self::Shut);  // or it would hang
+        if (std::any_of(caught.begin(), caught.end(), isOnTheWay)) return After(0.2f, &Self::Shut);  // they still fall
         for (auto* who : caught) who->Physics()->SetKinematic(true);
         inside.CloseAll(coll);
-        inside.Close(coll);  // nobody falls, although there is no floor now
+        inside.Close(coll);  // nobody falls, although the floor is off now
     }
     void Follow(bool isOpen) override {
         isOpened = isOpen;
@@ -187,7 +187,7 @@ class KTCPoliceCellDoor : public DoorFollower {
         bars.Open();
         keyLock.Open();
         if (isOpened) keyLock.CloseAll(socket);
-        if (!key && !isOpened && HasHole()) bars.CloseAll(this);  // a finger reaches through them
+        if (!key && !isOpened && HasHole()) bars.CloseAll(this);  // fingers reach through the bars
     }
     bool HasHole() {
         auto wall = Above<KTCPoliceBricks>();
@@ -198,7 +198,7 @@ class KTCPoliceCellDoor : public DoorFollower {
 DESCRIBE_WITH_KEPT(KTCPoliceCellDoor, state0, state1, state2, coll, isOpened, posterSocket,
                    KEPT(RoomInformations, room), socket);
 
-// Something can hang before a brick, which isn't seen meanwhile. It falls with the wall.
+// A place for a thing in front of a brick. Meanwhile the brick is hidden. When the brick falls, the thing falls, too.
 class KTCPoliceInsideBrickSockets : public KTResponse {
     COMPONENT(KTCPoliceInsideBrickSockets, KTResponse)
     Ref<KTSocket> socketBrick;

@@ -4,21 +4,21 @@
 #include "engine/animate/tween.h"
 #include "engine/object/kept.h"
 
-// What the office hides.
+// The secrets of the office: a closet and a safe.
 namespace {
 
-// A scanner for hands. It lowers the aquarium, puts the coffee machine away, and there is a closet.
+// A scanner for hands. It lowers the aquarium and moves the coffee machine away. Behind them is a secret closet.
 class KTCPoliceLiftDown : public KTBehaviour {
     COMPONENT(KTCPoliceLiftDown, KTBehaviour)
     Event<> OnClosetMannequinRevealed;
 
     RComponent handClickR;      // the scanner
     RComponent coffeeMachineR;  // the wall that slides aside
-    bool isUp = true;           // the aquarium
+    bool isUp = true;           // true: the aquarium is up, and the closet hidden
     Ref<Transform> aquariumTransform;
     Ref<Transform> socketsGo;  // all that is in the closet
     Ref<KTCPoliceCoffeeMachine> coffeMachine;
-    float pitch = 1;  // of the refusal, while coffee is poured
+    float pitch = 1;  // of accessDeniadSound, heard while coffee is poured
     Ref<AudioClip> goDownSound, goUpSound, accessDeniadSound;
 
     void Start() override {
@@ -62,14 +62,14 @@ DESCRIBE_WITH_KEPT(KTCPoliceLiftDown, handClickR, coffeeMachineR, isUp, aquarium
                    KEPT(float, socketsPos), KEPT(float, socketUpPos), goDownSound, goUpSound, accessDeniadSound);
 EVENTS(KTCPoliceLiftDown, OnClosetMannequinRevealed);
 
-// The gate of a safe. With a key in its lock a finger slides it open; taking the key out of a shut one locks it again,
-// so that nobody locks the key in.
+// The gate of a safe. With a key in its lock, a finger can slide it open. It locks only when the key is taken out while
+// the gate is shut, so that nobody can lock the key in.
 class KTCPoliceSafeGate : public KTInteractive {
     COMPONENT(KTCPoliceSafeGate, KTInteractive)
     Ref<KTSocket> keySocket;
-    float maxX = 0, minX = 0;          // its place beside its parent: shut, open
+    float maxX = 0, minX = 0;          // its x in its parent's space: shut, open
     RGameObject redLight, greenLight;  // the red one while it is locked
-    Ref<GameObject> inside;            // all that lies behind it
+    Ref<GameObject> inside;            // all things behind the gate
     Ref<AudioClip> sound;
 
     void Start() override { sliding = LoopSound(sound); }

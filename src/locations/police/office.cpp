@@ -4,7 +4,7 @@
 // Small things of the office.
 namespace {
 
-// The light of a machine for bags: it rings as long as one of them is out.
+// The light of a machine for bags. It shines and rings as long as a bag is out.
 class KTCPoliceBagMachineRing : public KTBehaviour {
     COMPONENT(KTCPoliceBagMachineRing, KTBehaviour)
     RGameObject spawner;  // of the bags
@@ -34,10 +34,10 @@ class KTCPoliceBagMachineRing : public KTBehaviour {
 DESCRIBE(KTCPoliceBagMachineRing, spawner, sound)
 .NotSaved();
 
-// A blind that a finger draws down and up.
+// A blind that a finger pulls down and up.
 class KTCPoliceCurtainSliding : public KTInteractive {
     COMPONENT(KTCPoliceCurtainSliding, KTInteractive)
-    bool isLeft = true;                                  // grows downwards
+    bool isLeft = true;                                  // true: it grows when the finger moves down
     float speed = 0.05f, minFloat = 0.2f, maxFloat = 1;  // of its height, for every movement of the finger
 
     void OnPointerDown(Object*, Vector2 position) override { lastMousePosition = position; }

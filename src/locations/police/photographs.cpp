@@ -5,10 +5,10 @@
 #include "engine/animate/tween.h"
 #include "engine/object/kept.h"
 
-// The machines of the police that put people and things onto paper.
+// Machines of the police that print pictures of people and things.
 namespace {
 
-// Whoever sits down is photographed.
+// A photo machine. It takes a photo of each person who sits down.
 class KTCPolicePhotograph : public PhotoBooth {
     COMPONENT(KTCPolicePhotograph, PhotoBooth)
     Ref<KTClickSpawner> spawner;
@@ -16,7 +16,7 @@ class KTCPolicePhotograph : public PhotoBooth {
     Effect ps;
     Vector2 moveTo;  // where a photo comes out, seen from the booth
     Ref<AudioClip> sound;
-    float duration = 1, photoDelay = 1;  // seconds of the slide, and before it
+    float duration = 1, photoDelay = 1;  // seconds in which the photo slides out, and before
     RGameObject cameraPic;
 
     void WhenLoaded() override {
@@ -100,14 +100,14 @@ class KTCPoliceScannerLights : public KTBehaviour {
 };
 DESCRIBE_WITH_KEPT(KTCPoliceScannerLights, loadingList, KEPT(RGameObject, scanner), redLight, greenLight, scanLight);
 
-// What the printer sees, and its paper.
+// The camera and the paper of the printer.
 class PoliceScanner : public PhotoBooth {
     COMPONENT(PoliceScanner, PhotoBooth)
     using PhotoBooth::NextSheet;
     using PhotoBooth::SlideOut;
     using PhotoBooth::UsePaper;
 
-    // Sees so much of the height above a bed.
+    // Moves the camera to a bed, so that it sees this height above the bed.
     void LookAt(const Ref<KTSocket>& bed, float height) {
         if (!rCamera.IsAssigned()) return;
         auto eye = rCamera.Target()->Get<Camera>();
@@ -119,7 +119,8 @@ class PoliceScanner : public PhotoBooth {
 DESCRIBE(PoliceScanner)
 .NotSaved();
 
-// Scans who stands on the one place or what lies on the other, and prints it. A printed page is copied.
+// A printer. It has one place for a person and one for a thing. It scans the one that is there and prints a picture. Of
+// a printed page it makes a copy.
 class KTCPolicePrinter : public KTBehaviour {
     COMPONENT(KTCPolicePrinter, KTBehaviour)
     Event<> OnPrintItem;

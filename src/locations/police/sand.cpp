@@ -9,23 +9,23 @@
 // A sand pit with buried things.
 namespace {
 
-// Has one thing left, and a free place in the sand for it.
+// Whether the spawner has a thing left, and a free place in the sand for it.
 bool CanBury(const Ref<KTClickSpawner>& spawner) {
     auto spot = spawner->spawnTarget ? spawner->spawnTarget->Get<KTSocket>() : nullptr;
     return spawner->AvailItemsCount() > 0 && spot && spot->Count() == 0;
 }
 
-// Each of its spots is open or covered with sand. A tap covers an empty one; what is dropped there opens it, and a pet
-// that stands there finds what is buried. Once the first thing was taken, a new one lies there after a while, until all
-// were found.
+// The sand pit. Each of its spots is open or covered with sand. A tap covers an empty spot. A thing that is dropped on
+// a spot opens it, and a pet there finds the buried thing. Some time after a thing was taken, another one is buried,
+// until all were found.
 class KTCPoliceSand : public KTBehaviour {
     COMPONENT(KTCPoliceSand, KTBehaviour)
     Effect particle;
-    // A pair for each spot; the outer one has both looks: open, covered.
+    // Two sockets for each spot. The outer one has the spot's two pictures as children: open, covered.
     std::vector<Ref<KTSocket>> outsideSocket, insideSocket;
     std::vector<Ref<KTClickSpawner>> spawners;  // each has one thing
     Ref<AudioClip> sandSound, clickSound;
-    bool isInCoroutine = false;  // until something new is buried
+    bool isInCoroutine = false;  // true until something new is buried
 
     void WhenLoaded() override {
         for (size_t i = 0; i < outsideSocket.size(); ++i) {
@@ -60,7 +60,7 @@ class KTCPoliceSand : public KTBehaviour {
         PlaySoundHere(clickSound);
         Show(spot, true);
     }
-    void HandleTapped(Object* found, Vector2) {  // what lies in a hole takes the taps on it
+    void HandleTapped(Object* found, Vector2) {  // a thing in an open spot gets the spot's taps
         auto below = As<Component>(found)->Above<KTSocket>();
         for (size_t i = 0; i < insideSocket.size(); ++i)
             if (insideSocket[i] == below) ClickPointerDown(outsideSocket[i].get(), {});
@@ -87,7 +87,7 @@ class KTCPoliceSand : public KTBehaviour {
         CancelAfter(&Self::GenerateItem);
         After(float(seconds + Random::Below(more)), &Self::GenerateItem);
     }
-    // The last one of the list comes last.
+    // Buries a random thing. The thing of the last spawner comes only when no other is left.
     void GenerateItem() {
         isInCoroutine = false;
         std::vector<KTClickSpawner*> left;
@@ -101,10 +101,10 @@ DESCRIBE_WITH_KEPT(KTCPoliceSand, particle, outsideSocket, insideSocket, spawner
                    KEPT(Ref<KTSocket>, firstSocket), isInCoroutine, KEPT(Ref<KTDraggableObject>, dobSpawner),
                    KEPT(int, randomNumber));
 
-// On each of its spawners: what was found and thrown away is buried again after a while. There is one of each.
+// On each spawner of the sand pit: a thing that was found and thrown away is buried again after a while.
 class KTCPoliceSandSpawner : public KTBehaviour {
     COMPONENT(KTCPoliceSandSpawner, KTBehaviour)
-    bool isGenerating = false;  // it is on its way
+    bool isGenerating = false;  // the thing will be buried soon
 
     void WhenLoaded() override {
         Listen(Get<KTClickSpawner>()->OnDraggableAdded, &Self::HandleBack);
@@ -120,7 +120,7 @@ class KTCPoliceSandSpawner : public KTBehaviour {
     void GenerateItem() {
         auto spawner = Get<KTClickSpawner>();
         isGenerating = spawner->AvailItemsCount() > 0 && !(CanBury(spawner) && spawner->GenerateNewItem());
-        if (isGenerating) After(20, &Self::GenerateItem);  // something else lies there
+        if (isGenerating) After(20, &Self::GenerateItem);  // another thing lies there
     }
 };
 DESCRIBE_WITH_KEPT(KTCPoliceSandSpawner, isGenerating, KEPT(bool, wasDestroyed), KEPT(Ref<StateMachineFSM>, fsm));

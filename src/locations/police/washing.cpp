@@ -41,10 +41,10 @@ class KTCPoliceBubbles2 : public KTBehaviour {
         Listen(region->OnDraggableLeaveRegion, &Self::HandleGone);
         Listen(region->OnDraggableDropOverRegion, &Self::HandleGone);
     }
-    void WhenLoaded() override { SetLocalPosition({}); }  // in an older build it went with the sponge
+    void WhenLoaded() override { SetLocalPosition({}); }  // in older versions it moved with the sponge
 
   private:
-    // So that people find their seats behind it.
+    // Ignores all other things, so that people reach the seats behind this region.
     bool IgnoreOthers(KTDraggableObject* tool, Vector2) { return !IsSponge(tool) && !IsSqueegee(tool); }
     void DragOverHover(Object*, KTDraggableObject* tool, Vector2 position) {
         if (IsSqueegee(tool))

@@ -10,10 +10,11 @@
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
 
-// Where the dogs of the police play.
+// The yard, where the police dogs play.
 namespace {
 
-// Its door opens once the screw is out of its lock. Whoever shuts it locks it again, with whoever is inside.
+// A dog house. Its door can be opened only after the screw is out of the lock. When the door is shut, it locks again,
+// also with somebody inside.
 class KTCPoliceDogHouse : public KTBehaviour {
     COMPONENT(KTCPoliceDogHouse, KTBehaviour)
     Ref<Transform> screw;
@@ -87,7 +88,7 @@ class KTCPoliceAnimatorSounds : public KTBehaviour {
 };
 DESCRIBE(KTCPoliceAnimatorSounds, tireSound, woodSound, slideSound);
 
-// A course for dogs, over tyres and planks and down a slide. Whoever is put on its seat runs it to the end.
+// A course for dogs, over tyres and planks and down a slide. A pet that is put on its seat runs the whole course.
 class KTCPoliceSlide : public KTBehaviour {
     COMPONENT(KTCPoliceSlide, KTBehaviour)
 
@@ -115,7 +116,7 @@ class KTCPoliceSlide : public KTBehaviour {
 };
 DESCRIBE(KTCPoliceSlide);
 
-// The ride itself. Fast as it goes, a hat doesn't stay on.
+// The run on this course, with its sounds. The pet loses its hat, because the run is so fast.
 class KTCPoliceAnimatorPlaying : public AnimatorStateBehaviour {
     ASSET(KTCPoliceAnimatorPlaying, AnimatorStateBehaviour)
 
@@ -161,7 +162,7 @@ class KTCPoliceAnimatorPlaying : public AnimatorStateBehaviour {
 DESCRIBE(KTCPoliceAnimatorPlaying)
 .NotPlaced("the state of an animator names it");
 
-// Says which kinds of pets a place takes, or which may wear a thing.
+// On a socket: which kinds of pets it takes. On a thing: which kinds of pets may wear it.
 class KTCAllowPet : public KTBehaviour {
     COMPONENT(KTCAllowPet, KTBehaviour)
     bool dog = false, cat = false, bird = false, hamster = false, lizard = false, sloth = false, bunny = false;
@@ -196,13 +197,13 @@ class KTCAllowPet : public KTBehaviour {
 };
 DESCRIBE(KTCAllowPet, dog, cat, bird, hamster, lizard, sloth, bunny);
 
-// Grass. A pet that stays there for a minute or two leaves something behind, once.
+// Grass. A pet that stays on it for one or two minutes leaves poop behind, once.
 class KTCPolicePoop : public KTBehaviour {
     COMPONENT(KTCPolicePoop, KTBehaviour)
     Ref<KTClickSpawner> spawner;
     std::vector<Ref<KTDraggableObject>> currentDraggables;  // the pets that are here
 
-    void Start() override { currentDraggables.clear(); }  // they begin anew
+    void Start() override { currentDraggables.clear(); }  // their time begins again
     void WhenLoaded() override {
         Listen(Get<KTPlacementCollider>()->OnLayerUpdate, &Self::LookAround);
         LookAround();
@@ -235,7 +236,7 @@ class KTCPolicePoop : public KTBehaviour {
 };
 DESCRIBE(KTCPolicePoop, spawner, currentDraggables);
 
-// Was on each of them, to silence the bag machine; that now sees by itself when all are gone.
+// Unused. Older saved rooms have it on each poop, to silence the bag machine. Now this machine does so by itself.
 class KTCPolicePoopDestroy : public KTBehaviour {
     COMPONENT(KTCPolicePoopDestroy, KTBehaviour)
     Ref<KTClickSpawner> spawner;

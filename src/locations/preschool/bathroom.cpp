@@ -9,7 +9,7 @@ class KTEWaterFiller;
 
 namespace {
 
-// Whoever sits there is heard now and then.
+// A toilet seat. A person who sits there makes a noise now and then.
 class KTCPreschoolSitOnToilet : public KTResponse {
     COMPONENT(KTCPreschoolSitOnToilet, KTResponse)
     std::vector<Ref<AudioClip>> sounds;
@@ -35,7 +35,7 @@ class KTCPreschoolSitOnToilet : public KTResponse {
 };
 DESCRIBE(KTCPreschoolSitOnToilet, sounds);
 
-// Its heights are those of the world.
+// A toilet bowl to scrub. Its minY and maxY are heights in the world.
 class KTCPreschoolToiletBrush : public ScrubbedBowl {
     COMPONENT(KTCPreschoolToiletBrush, ScrubbedBowl)
 
@@ -45,7 +45,7 @@ class KTCPreschoolToiletBrush : public ScrubbedBowl {
 DESCRIBE(KTCPreschoolToiletBrush, loopSound, minY, maxY)
 .NotSaved();
 
-// Flushes when somebody gets up. Into the bowl go only pieces of paper.
+// A toilet that flushes when a person gets up. Only pieces of paper can be thrown into its bowl.
 class KTCPreschoolFlushToiletOnRemove : public KTBehaviour {
     COMPONENT(KTCPreschoolFlushToiletOnRemove, KTBehaviour)
     Ref<AudioClip> flushSound;
@@ -64,7 +64,7 @@ class KTCPreschoolFlushToiletOnRemove : public KTBehaviour {
 };
 DESCRIBE(KTCPreschoolFlushToiletOnRemove, flushSound, toiletSocket, toiletTrashSocket);
 
-// Flushes when somebody gets up, as long as that is seen.
+// A toilet that flushes when a person gets up, but only while its room is shown.
 class KTCDaycareRemoveFromToilet : public KTBehaviour {
     COMPONENT(KTCDaycareRemoveFromToilet, KTBehaviour)
     Ref<AudioClip> flushSound;
@@ -81,7 +81,7 @@ class KTCDaycareRemoveFromToilet : public KTBehaviour {
 };
 DESCRIBE(KTCDaycareRemoveFromToilet, flushSound, toiletSocket);
 
-// A tap lets the water run, as long as nothing lies in the sink; the next one stops it in any case.
+// The sound of a sink. A press starts it if nothing lies in the sink, and the next press stops it.
 class KTCPreschoolSinkSound : public KTInteractive {
     COMPONENT(KTCPreschoolSinkSound, KTInteractive)
     Ref<AudioClip> sound;
@@ -100,7 +100,7 @@ class KTCPreschoolSinkSound : public KTInteractive {
 DESCRIBE_WITH_KEPT(KTCPreschoolSinkSound, sound, socket, KEPT(Ref<Component>, waterFiller))
 .NotSaved();
 
-// The handle of a tap, or whatever else has one picture for on and one for off.
+// The handle of a sink, or another switch with one picture for on and one for off.
 class KTCPreschoolTap : public SwitchedProp {
     COMPONENT(KTCPreschoolTap, SwitchedProp)
     Ref<Sprite> onSprite, offSprite;

@@ -1,12 +1,12 @@
 #include "core/script.h"
 
-// A board with a track along its top, from which four others lead down. Twelve circles slide in them.
+// A board with tracks: one along the top, and four that lead down from it. Twelve circles slide in the tracks.
 namespace {
 
 constexpr int kColumns = 9, kRows = 5;
-constexpr float kWay = 0.4f;  // for a finger, from one place to the next
+constexpr float kWay = 0.4f;  // units that a finger moves to take a circle to the next place
 
-// One of the circles, a child of the board, whose middle is the middle of all places.
+// One of the circles. It is a child of the board. The board's own place is the middle of the board.
 class MontesoriCircles : public KTInteractive {
     COMPONENT(MontesoriCircles, KTInteractive)
     Ref<AudioClip> sound;
@@ -47,7 +47,7 @@ class MontesoriCircles : public KTInteractive {
             if (other->Get<MontesoriCircles>() && Nearest(other->LocalPosition()) == place) return true;
         return false;
     }
-    Vector2 refPos;  // where the finger was when it took the circle, or where that jumped last
+    Vector2 refPos;  // where the finger took the circle, and later where the circle jumped last
     OwnSound step;
 };
 DESCRIBE(MontesoriCircles, sound)

@@ -20,7 +20,7 @@ class KTCPreschoolChalk : public KTEChalk {
 DESCRIBE(KTCPreschoolChalk)
 .NotSaved();
 
-// Something on the wall that a tap sets going, picture by picture, for a while.
+// The base of clocks and animals on the wall. A tap plays their pictures for a while.
 class TappedPictures : public KTInteractive {
     COMPONENT(TappedPictures, KTInteractive)
     Pictures frames;              // the first is at rest
@@ -71,7 +71,7 @@ class KTCPreschoolParrot : public TappedPictures {
 DESCRIBE(KTCPreschoolParrot, frames, animationSpeed, sounds)
 .NotSaved();
 
-// The bird of a cuckoo clock comes out.
+// A cuckoo clock. A tap lets its bird come out.
 class KTCPreschoolClock : public TappedPictures {
     COMPONENT(KTCPreschoolClock, TappedPictures)
     int timesToLoop = 1;
@@ -89,7 +89,7 @@ class KTCPreschoolClock : public TappedPictures {
 DESCRIBE(KTCPreschoolClock, frames, animationSpeed, timesToLoop, cuckooSound)
 .NotSaved();
 
-// A clock like a bee, which hums about.
+// A clock that looks like a bee, and moves after a tap.
 class KTCPreschoolBeeClock : public TappedPictures {
     COMPONENT(KTCPreschoolBeeClock, TappedPictures)
     int timesToPlay = 0;
@@ -134,7 +134,7 @@ class KTCPreschoolRadio : public TapCycle {
 DESCRIBE(KTCPreschoolRadio, sprites, currentSprite, spriteRenderer, songs)
 .Content({"sprites", "spriteRenderer", "songs"});
 
-// Its light, the first thing below it, tells that it is on.
+// An air conditioner. Its first child is a light, which is seen while it is on.
 class KTCPreschoolAirConditioner : public SwitchedProp {
     COMPONENT(KTCPreschoolAirConditioner, SwitchedProp)
     void Start() override {
@@ -145,7 +145,7 @@ class KTCPreschoolAirConditioner : public SwitchedProp {
 DESCRIBE(KTCPreschoolAirConditioner)
 .NotSaved();
 
-// A lamp: the finger that leaves it switches it.
+// A lamp. It switches when the finger is lifted.
 class KTCPreschoolLampController : public KTInteractive {
     COMPONENT(KTCPreschoolLampController, KTInteractive)
     Ref<Transform> light;
@@ -168,7 +168,7 @@ class KTCPreschoolSwitch : public SwitchedProp {
 
     void Start() override {
         if (lightSprites) whileOn.seen = lightSprites->gameObject;
-        isOn = true;  // unless the lights tell otherwise
+        isOn = true;  // unless the saved lights are off
         Super::Start();
     }
     void Switch(bool on) override {
@@ -186,8 +186,8 @@ class KTCPreschoolCube : public KTBehaviour {
 DESCRIBE_WITH_KEPT(KTCPreschoolCube, KEPT(int, place, -1))
 .NotSaved();
 
-// Whatever is dropped onto the shelf goes on to the first of its places that is free; when none is, it waits here
-// until one is.
+// The shelf for building blocks. A block that is dropped onto it goes on to the first free place. If no place is free,
+// the block waits here.
 class KTCPreschoolPlaceCube : public KTResponse {
     COMPONENT(KTCPreschoolPlaceCube, KTResponse)
     std::vector<Ref<KTSocket>> sockets;
@@ -198,7 +198,7 @@ class KTCPreschoolPlaceCube : public KTResponse {
     void OnReceivedObject(Object*, KTDraggableObject*) override { HandOn(); }
 
   private:
-    void HandOn() { After(0, &Self::HandOnFirst); }  // not while another place lets go
+    void HandOn() { After(0, &Self::HandOnFirst); }  // later, because the other place is still letting its block go
     void HandOnFirst() {
         auto cube = Socket()->FirstChild();
         if (!cube) return;
@@ -213,7 +213,7 @@ class KTCPreschoolPlaceCube : public KTResponse {
 DESCRIBE(KTCPreschoolPlaceCube, sockets)
 .NotSaved();
 
-// Shows whether there is anything left in a bowl, which may be emptied.
+// A bowl of candy. Its pictures show whether any candy is left.
 class KTCPreschoolCandyBowlSpriteManager : public KTBehaviour {
     COMPONENT(KTCPreschoolCandyBowlSpriteManager, KTBehaviour)
     std::vector<Ref<Transform>> fullSprites, emptySprites;

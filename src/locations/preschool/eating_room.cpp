@@ -10,15 +10,15 @@ class KTCPreschoolFoodMachineState;
 
 const SensitiveType kPlate = "Consumables\\Plate";
 
-// Orders its dish for the plate on the tray, as long as the machine's door is shut.
+// A button of the food machine. It orders its dish for the plate on the tray, if the machine's door is shut.
 class KTCPreschoolDishButton : public KTInteractive {
     COMPONENT(KTCPreschoolDishButton, KTInteractive)
     RComponent rFoodStateMachine;
     RGameObject rPool;  // a spawner with the food
     RComponent rDishSocket;
     RGameObject rMachineDoor;
-    Ref<Sprite> onSprite, offSprite;  // while it is cooked, and otherwise
-    RComponent rPart;                 // steam, or whatever else comes with it
+    Ref<Sprite> onSprite, offSprite;  // the button while its dish is cooked, and otherwise
+    RComponent rPart;                 // steam, or another effect with the dish
 
     void OnPointerDown(Object*, Vector2) override;
     void ShowOn(bool on) { Get<SpriteRenderer>()->SetSprite(on ? onSprite : offSprite); }
@@ -41,13 +41,13 @@ class KTCPreschoolDishButton : public KTInteractive {
 DESCRIBE_WITH_KEPT(KTCPreschoolDishButton, rFoodStateMachine, rPool, rDishSocket, rMachineDoor, KEPT(bool, winterDish),
                    onSprite, offSprite, rPart);
 
-// Three blinking lamps tell what the food machine does: it waits for an order, it cooks, or a meal waits in it.
+// The food machine. Blinking lamps tell its state: it waits for an order (blue), cooks (red), or has a meal (green).
 class KTCPreschoolFoodMachineState : public KTBehaviour {
     COMPONENT(KTCPreschoolFoodMachineState, KTBehaviour)
     Ref<Transform> blueLight, redLight, greenLight;
     Ref<KTSocket> dishSocket;     // takes the tray, through the open door
-    Ref<AudioClip> doneSound;     // heard as cooking begins; saved rooms know it by this name
-    Ref<KTClickableObject> door;  // shut in its first picture
+    Ref<AudioClip> doneSound;     // heard when cooking begins; the name is wrong, but saved rooms know it
+    Ref<KTClickableObject> door;  // its first picture is the shut door
 
     void WhenLoaded() override {
         dishSocket->draggableIgnoreInterogations.Add(this, &Self::IsShut);
@@ -121,7 +121,7 @@ class KTCPreschoolEatRoomCabinet : public KTResponse {
 DESCRIBE(KTCPreschoolEatRoomCabinet, dish, spoon, cup)
 .NotSaved();
 
-// Pours when it is tapped, into the cup that stands there.
+// A juice machine. A tap pours juice into the cup that stands in it.
 class KTCPreschoolJuiceMachine : public KTInteractive {
     COMPONENT(KTCPreschoolJuiceMachine, KTInteractive)
     Ref<ParticleSystem> particle;
@@ -134,10 +134,10 @@ class KTCPreschoolJuiceMachine : public KTInteractive {
 DESCRIBE(KTCPreschoolJuiceMachine, particle, cupSocket)
 .NotSaved();
 
-// The place for that cup. Without one the machine can't be tapped.
+// The place for the cup in the juice machine. Without a cup the machine can't be tapped.
 class KTCPreschoolJuiceMachineStopper : public KTResponse {
     COMPONENT(KTCPreschoolJuiceMachineStopper, KTResponse)
-    RComponent rJuiceMachine;  // the part of it that is tapped
+    RComponent rJuiceMachine;  // the part of the machine that is tapped
 
     void WhenLoaded() override { Allow(Socket()->Count() > 0); }
     void OnReceivedObject(Object*, KTDraggableObject*) override { Allow(true); }

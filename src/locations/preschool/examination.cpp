@@ -12,13 +12,13 @@
 #include "engine/object/kept.h"
 #include "locations/preschool/pictures.h"
 
-// In the nurse's room a machine finds out what a child has, prints it on a card, and there is a cure for each.
+// The nurse's room. A machine finds out which illness a child has, and prints a card. For each illness there is a cure.
 namespace {
 
 constexpr int kHealthy = 0, kUnknown = -1;
 
-// Remembers what whom ails, by their identifiers, until it is cured. Who is healthy is soon forgotten, and may have
-// caught something by the next time.
+// Remembers the illness of each person, by the person's identifier, until it is cured. Healthy people are forgotten
+// after a while, so they may be ill at the next examination.
 class KTCPreschoolPatients : public MonoSingleton<KTCPreschoolPatients> {
     COMPONENT(KTCPreschoolPatients, MonoSingleton<KTCPreschoolPatients>)
 
@@ -48,15 +48,15 @@ class KTCPreschoolPatients : public MonoSingleton<KTCPreschoolPatients> {
 DESCRIBE(KTCPreschoolPatients)
 .NotSaved();
 
-// Drops what is still in its tray, and prints the card for a condition there.
+// The printer of the cards. It drops the old card out of its tray, and prints the card for a condition there.
 class KTCPreschoolPrinter : public KTBehaviour {
     COMPONENT(KTCPreschoolPrinter, KTBehaviour)
     Pictures frames;
     float animationSpeed = 0.1f;  // seconds for each
     Ref<AudioClip> sound;
     RComponent rSocket;                      // the tray
-    std::vector<RComponent> rPrintSpawners;  // of the cards, by condition
-    RGameObject rPrinter;                    // shows the pictures
+    std::vector<RComponent> rPrintSpawners;  // of the cards, one for each condition
+    RGameObject rPrinter;                    // the object that shows the frames
 
     void WhenLoaded() override {
         tray = rSocket.GetTarget<KTSocket>();
@@ -84,16 +84,16 @@ class KTCPreschoolPrinter : public KTBehaviour {
 };
 DESCRIBE(KTCPreschoolPrinter, frames, animationSpeed, sound, rSocket, rPrintSpawners, rPrinter);
 
-// Counts down on one screen while its scanner is held to somebody; then both screens tell what they have. In between
-// the other one shows pictures.
+// The machine that examines people. While its scanner is held to a person, screen1 counts down. Then both screens show
+// the person's condition. At other times screen2 shows adverts.
 class KTCPreschoolHealthMachine : public KTBehaviour {
     COMPONENT(KTCPreschoolHealthMachine, KTBehaviour)
     Pictures countDownFrames, adverts;
     Ref<SpriteRenderer> screen1;
-    Pictures conditions1;  // the first is for the healthy, as everywhere
+    Pictures conditions1;  // the first one is for healthy people, here and everywhere
     Ref<SpriteRenderer> screen2;
     Pictures conditions2;
-    Ref<AudioClip> sound;  // somebody has been found
+    Ref<AudioClip> sound;  // heard when the scanner has found a person
     RComponent rPrinter;
 
     void Start() override {
@@ -162,10 +162,10 @@ DESCRIBE(KTCPreschoolHealthMachine, countDownFrames, adverts, screen1, condition
          rPrinter)
 .NotSaved();
 
-// The machine's scanner: it follows the finger, and glides back into its holder.
+// The machine's scanner. It follows the finger, and glides back into its holder when it is let go.
 class KTCPreschoolHealthMachineScanner : public KTInteractive {
     COMPONENT(KTCPreschoolHealthMachineScanner, KTInteractive)
-    Vector3 origin;  // where it hangs
+    Vector3 origin;  // its place in the holder
     Ref<KTCPreschoolHealthMachine> healthMachine;
 
     void Start() override {
@@ -174,7 +174,7 @@ class KTCPreschoolHealthMachineScanner : public KTInteractive {
     }
     void OnPointerDown(Object*, Vector2) override {
         Tween::Stop(this);
-        KTUtilities::SetParent(this, healthMachine->transform->Parent());  // in front of whom it examines
+        KTUtilities::SetParent(this, healthMachine->transform->Parent());  // in front of the examined person
         Clickable()->UpdateSorting(kOrder, SpriteLayer::S_DRAGGABLE);
     }
     void OnPointerHold(Object*, Vector2 finger) override {
@@ -208,22 +208,22 @@ class KTCPreschoolHealthMachineScanner : public KTInteractive {
             if (auto character = touched->Get<KTECharacterController>()) return character;
         return nullptr;
     }
-    bool alreadyCalled = false;  // for whom it is held to
+    bool alreadyCalled = false;  // the countdown for the person below the scanner has begun
 };
 DESCRIBE(KTCPreschoolHealthMachineScanner, origin, healthMachine)
 .NotSaved();
 
-// Says which medicines heal what: those of the first group the first condition, and so on.
+// The list of medicines. Those in the first group cure the first illness, those in the second the next, and so on.
 class KTCPreschoolCures : public KTBehaviour {
     COMPONENT(KTCPreschoolCures, KTBehaviour)
     enum class DelegateType { OnSocketReceive, OnSocketEnter, OnHoverEnter };
     struct Cure {
         RECORD(Cure)
         RComponent cure;              // the medicine
-        DelegateType subscription{};  // put on, held there, or held to the mouth
+        DelegateType subscription{};  // when it helps: put on, held over the place for it, or held to the mouth
     };
     std::vector<Cure> curesA, curesB, curesC, curesD;
-    Effect relief;  // for whom it helps
+    Effect relief;  // seen over a cured person
 
     void WhenLoaded() override {
         for (auto* group : {&curesA, &curesB, &curesC, &curesD})
@@ -248,7 +248,7 @@ class KTCPreschoolCures : public KTBehaviour {
         if (!character || !patients) return;
         const int id = character->IdentifierID(), problem = patients->CheckForPatient(id);
         auto face = character->Face();
-        const bool isSad = face && face->LastEmotion() == KTEEmotions::Sad;  // anything comforts who only cries
+        const bool isSad = face && face->LastEmotion() == KTEEmotions::Sad;  // any medicine comforts a healthy child
         if (isSad && problem == kUnknown) return AskForExamination();
         if (!isSad && problem <= kHealthy) return;
         if (!patients->TryCurePatient(id, SolutionOf(medicine))) return;
@@ -281,11 +281,11 @@ class KTCPreschoolMedicine : public KTBehaviour {
 ENUM(KTCPreschoolMedicine::MedicineType, A, B, C, D)
 DESCRIBE_WITH_KEPT(KTCPreschoolMedicine, KEPT(KTCPreschoolMedicine::MedicineType, medicineType));
 
-// Measures who stands before it: the ruler's head slides down to theirs.
+// A ruler on the wall. Its slider goes to the top of the person who stands in front of it.
 class KTCPreschoolMeasurer : public KTResponse {
     COMPONENT(KTCPreschoolMeasurer, KTResponse)
     Ref<AudioClip> inSocketSound, outSocketSound;
-    RComponent rRuler;  // the head; it rests at height 0 of what it is below
+    RComponent rRuler;  // the slider; at rest its local y is 0
 
     void Start() override {
         in = KeepSound(inSocketSound);
@@ -317,8 +317,8 @@ class KTCPreschoolMeasurer : public KTResponse {
 };
 DESCRIBE(KTCPreschoolMeasurer, inSocketSound, outSocketSound, rRuler);
 
-// A chart that a tap rolls up or down. Below it are what is seen while it is down, what is seen while it is up, and
-// the sheet.
+// A chart that a tap rolls up or down. It has three children: one that is seen while the chart is down, one that is
+// seen while the chart is up, and the sheet.
 class KTCPreschoolEyeBoard : public KTInteractive {
     COMPONENT(KTCPreschoolEyeBoard, KTInteractive)
     Ref<AudioClip> rollUpSound, rollDownSound;

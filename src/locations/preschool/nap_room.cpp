@@ -7,7 +7,7 @@
 
 namespace {
 
-// Eyes that stay so until somebody wakes or lulls them; the face alone would blink.
+// Opens or closes a child's eyes until the next call. Without this, the face would go on blinking.
 void SetEyes(KTECharacterController* child, bool open) {
     open ? child->visualData.OpenEyes() : child->visualData.CloseEyes();
     open ? child->OpenCharacterEyes(true) : child->CloseCharacterEyes(true);
@@ -21,7 +21,7 @@ void Wake(KTECharacterController* child) {
     child->SleepSound().Stop();
 }
 
-// Whoever is put to bed closes their eyes and snores.
+// A bed. A person who is put into it closes their eyes and snores.
 class KTCPreschoolBedFixer : public KTResponse {
     COMPONENT(KTCPreschoolBedFixer, KTResponse)
 
@@ -35,7 +35,7 @@ class KTCPreschoolBedFixer : public KTResponse {
         auto sleeper = who->Get<KTECharacterController>();
         if (!sleeper) return;
         Wake(sleeper);
-        sleeper->OpenCharacterEyes(false);  // and may blink again
+        sleeper->OpenCharacterEyes(false);  // the person may blink again
     }
 
   private:
@@ -46,7 +46,7 @@ class KTCPreschoolBedFixer : public KTResponse {
 };
 DESCRIBE(KTCPreschoolBedFixer);
 
-// An alarm clock: the child in its bed wakes, looks around, and dozes off again.
+// An alarm clock beside a bed. The child in the bed wakes up, looks around, and falls asleep again.
 class KTCPreschoolBedroomClock : public KTInteractive {
     COMPONENT(KTCPreschoolBedroomClock, KTInteractive)
     Pictures frames;              // the first is at rest
@@ -80,7 +80,7 @@ class KTCPreschoolBedroomClock : public KTInteractive {
             co_await Seconds(0.2f);
         }
         co_await Seconds(1);
-        for (float closed = 0; closed <= 1; closed += 0.25f) {  // longer and longer
+        for (float closed = 0; closed <= 1; closed += 0.25f) {  // the eyes stay closed longer each time
             if (child) SetEyes(child, false);
             co_await Seconds(closed);
             if (child) SetEyes(child, true);
@@ -92,7 +92,7 @@ class KTCPreschoolBedroomClock : public KTInteractive {
 };
 DESCRIBE(KTCPreschoolBedroomClock, frames, animationSpeed, bedSocket);
 
-// Nobody sleeps with a hat on.
+// Part of a bed. A person who is put into it loses their hat.
 class KTCPreschoolDiscardHatWhenSleeping : public KTResponse {
     COMPONENT(KTCPreschoolDiscardHatWhenSleeping, KTResponse)
     void OnReceivedObject(Object*, KTDraggableObject* who) override {
@@ -102,7 +102,7 @@ class KTCPreschoolDiscardHatWhenSleeping : public KTResponse {
 };
 DESCRIBE(KTCPreschoolDiscardHatWhenSleeping);
 
-// Who is here has empty hands, and they stay empty.
+// A place where people drop the things in their hands, and can't get new ones.
 class KTCPreschoolEmptyHandsInSocket : public EmptyHands {
     COMPONENT(KTCPreschoolEmptyHandsInSocket, EmptyHands)
 };
@@ -118,14 +118,14 @@ class KTCPreschoolKidsChair : public KTResponse {
 };
 DESCRIBE(KTCPreschoolKidsChair);
 
-// A cradle for a doll: a finger rocks it, and it is heard as long as that moves.
+// A cradle for a doll. A finger rocks it. Its sound plays as long as the finger moves.
 class KTCPreschoolDollCradle : public KTInteractive {
     COMPONENT(KTCPreschoolDollCradle, KTInteractive)
     Ref<AudioClip> sound;
 
     void Start() override { rocking = LoopSound(sound); }
     void OnPointerDown(Object*, Vector2 finger) override {
-        prevPos = -finger;  // so that it is heard at once
+        prevPos = -finger;  // a different place, so that the sound plays at once
         grip = finger.x;
         rocking.Play();
     }
@@ -150,7 +150,8 @@ class KTCPreschoolDollCradle : public KTInteractive {
 };
 DESCRIBE(KTCPreschoolDollCradle, sound);
 
-// A radio whose tunes all go on all the time, and one is heard; a missing one is silence. While it plays nobody sleeps.
+// A radio. All its tunes run all the time, but only one has a volume. A missing tune is silence. While a tune is heard,
+// the children in the beds stay awake.
 class KTCPreschoolClickRadio : public KTInteractive {
     COMPONENT(KTCPreschoolClickRadio, KTInteractive)
     std::vector<Ref<AudioClip>> audios;
@@ -158,7 +159,7 @@ class KTCPreschoolClickRadio : public KTInteractive {
     bool loop = true;
     float volume = 1, minDistance = 1, maxDistance = 500;
     AudioRolloffMode volumeRoloff{};
-    Effect ps;  // notes
+    Effect ps;  // musical notes
     std::vector<RComponent> bedSockets;
 
     void Start() override {
@@ -193,7 +194,7 @@ class KTCPreschoolClickRadio : public KTInteractive {
         if (isHeard) Every(0, 0.5f, &Self::WakeSleepers);
         if (!isHeard) ForSleepers(Sleep);
     }
-    // Also whom an alarm clock lulled again, or who comes back from the strip of people.
+    // Also wakes children who fell asleep again after an alarm clock, or who came back from the menu strip.
     void WakeSleepers() {
         ForSleepers([](KTECharacterController* child) {
             if (!child->visualData.AreEyesOpen()) Wake(child);
@@ -211,7 +212,7 @@ class KTCPreschoolClickRadio : public KTInteractive {
         if (isHeard) StartRoutine(KeepAwake(who->Get<KTECharacterController>()));
     }
     Routine KeepAwake(Ref<KTECharacterController> child) {
-        co_await Seconds(0.2f);  // by then the bed has lulled it
+        co_await Seconds(0.2f);  // by then the bed has sent the child to sleep
         if (child && isHeard) Wake(child);
     }
     std::vector<OwnSound> sounds;

@@ -29,7 +29,7 @@ class KTCPreschoolFlower : public KTBehaviour {
     }
     Routine Turn(bool close) {
         for (size_t i = 0; i < frames.size(); ++i) {
-            co_await Seconds(Random::Range(0, 0.5f));  // no two open alike
+            co_await Seconds(Random::Range(0, 0.5f));  // so that each flower opens in its own way
             Get<SpriteRenderer>()->SetSprite(frames[close ? frames.size() - 1 - i : i]);
             co_await Seconds(animationSpeed);
         }
@@ -40,10 +40,10 @@ DESCRIBE(KTCPreschoolFlower, frames, animationSpeed)
 
 class KTCPreschoolMotherBird : public MonoSingleton<KTCPreschoolMotherBird> {
     COMPONENT(KTCPreschoolMotherBird, MonoSingleton<KTCPreschoolMotherBird>)
-    Ref<Transform> decorations, eggs;  // what is below them are flowers and eggs
-    Pictures frames;                   // of her joy
+    Ref<Transform> decorations, eggs;  // the parents of the flowers, and of the eggs
+    Pictures frames;                   // of the happy bird
     Ref<AudioClip> soundOnAllEggsHatch;
-    float despawnTime = 10;  // seconds until it begins anew
+    float despawnTime = 10;  // seconds until there are new eggs
     float animationSpeed = 0.1f;
 
     void WhenLoaded() override {
@@ -73,13 +73,13 @@ class KTCPreschoolMotherBird : public MonoSingleton<KTCPreschoolMotherBird> {
 DESCRIBE(KTCPreschoolMotherBird, decorations, eggs, frames, soundOnAllEggsHatch, despawnTime, animationSpeed)
 .NotSaved();
 
-// A tap hatches it. Then its chick looks out.
+// An egg. A tap hatches it, and then its chick looks out.
 class KTCPreschoolEgg : public KTInteractive {
     COMPONENT(KTCPreschoolEgg, KTInteractive)
     Pictures frames;  // from the whole egg to the chick
     float animationSpeed = 0.1f;
     Ref<AudioClip> sound;
-    float activateIn = 0;  // seconds until it is laid
+    float activateIn = 0;  // seconds until the egg is there
 
     void WhenLoaded() override { Despawn(0); }
     void OnPointerDown(Object*, Vector2) override {

@@ -14,7 +14,7 @@ inline Routine PlayPictures(Ref<SpriteRenderer> on, Pictures pictures, float sec
     }
 }
 
-// A closed eye, seen for a moment now and then.
+// Lets an animal blink: now and then its closed eye is seen for a moment.
 inline Routine Blink(Ref<SpriteRenderer> closedEye) {
     while (closedEye) {
         closedEye->SetEnabled(false);
@@ -24,7 +24,7 @@ inline Routine Blink(Ref<SpriteRenderer> closedEye) {
     }
 }
 
-// The closed eye is the first thing below somebody.
+// The closed eye of an animal is its first child.
 inline Ref<SpriteRenderer> ClosedEye(const Component* of) {
     return of->transform->ChildCount() ? of->transform->Child(0)->Get<SpriteRenderer>() : nullptr;
 }

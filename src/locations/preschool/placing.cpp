@@ -4,21 +4,21 @@
 // How things stand in the cupboards, and when new ones come.
 namespace {
 
-// Spreads what its socket takes over some points: each thing goes to the nearest that has room.
+// Spreads the things in its socket over some points. Each thing goes to the nearest point that has room.
 class KTCPreschoolSocketPoints : public KTResponse {
     COMPONENT(KTCPreschoolSocketPoints, KTResponse)
     struct Position {
         RECORD(Position)
-        Ref<Transform> transformObject;  // things stand below it
+        Ref<Transform> transformObject;  // the point; things that stand there are its children
         float zIncrement = 0;
         int maxObjects = 0;
         bool flipX = false;
     };
     std::vector<Position> positions;
-    bool calculateFromBase = false;  // it is their lower edges that stand on the points
+    bool calculateFromBase = false;  // things stand on the points with their lower edges
 
     void WhenLoaded() override {
-        for (auto& point : positions)  // those that stood there when the room was saved
+        for (auto& point : positions)  // things that stood there when the room was saved
             for (auto* child : point.transformObject->Children())
                 if (auto thing = child->Get<KTDraggableObject>(); thing && !Socket()->Contains(thing)) {
                     thing->transform->SetParent(transform);
@@ -45,7 +45,7 @@ class KTCPreschoolSocketPoints : public KTResponse {
     }
 
   private:
-    float Foot(KTDraggableObject* thing) const {  // how far it reaches below its place
+    float Foot(KTDraggableObject* thing) const {  // how far the thing reaches below its place
         if (!calculateFromBase) return 0;
         return thing->WorldPosition().y - thing->Physics()->DraggableCollider()->GetBounds().Min().y;
     }
@@ -62,7 +62,7 @@ class KTCPreschoolSocketPoints : public KTResponse {
 DESCRIBE(KTCPreschoolSocketPoints::Position, transformObject, zIncrement, maxObjects, flipX);
 DESCRIBE(KTCPreschoolSocketPoints, positions, calculateFromBase);
 
-// What stands higher is in front; dishes are behind all.
+// Draws higher things in front of lower ones, and dishes behind all others.
 class KTCPreschoolSortingInSocket : public KTResponse {
     COMPONENT(KTCPreschoolSortingInSocket, KTResponse)
     void OnReceivedObject(Object*, KTDraggableObject*) override { StartRoutine(SetOrder()); }
@@ -79,12 +79,12 @@ class KTCPreschoolSortingInSocket : public KTResponse {
 };
 DESCRIBE(KTCPreschoolSortingInSocket);
 
-// Turns all that the spawners below it bring.
+// Turns all things that the spawners below this object bring.
 class KTCPreschoolSetRotationOnSpawn : public KTBehaviour {
     COMPONENT(KTCPreschoolSetRotationOnSpawn, KTBehaviour)
     float angle = 0;  // degrees
 
-    void Awake() override {  // before they begin
+    void Awake() override {  // before the spawners begin
         for (auto* spawner : gameObject->AllBelow<KTConstantSpawner>())
             Listen(spawner->OnDraggableSpawned, &Self::HandleOnSpawn);
     }
@@ -96,7 +96,7 @@ class KTCPreschoolSetRotationOnSpawn : public KTBehaviour {
 };
 DESCRIBE(KTCPreschoolSetRotationOnSpawn, angle);
 
-// A door behind which new things come only while it is closed.
+// A door. The spawners behind it bring new things only while it is closed.
 class KTCPreschoolSpawnOnlyWhenDoorClosed : public KTInteractive {
     COMPONENT(KTCPreschoolSpawnOnlyWhenDoorClosed, KTInteractive)
     std::vector<Ref<KTSpawnerBase>> spawners;
@@ -114,7 +114,7 @@ class KTCPreschoolSpawnOnlyWhenDoorClosed : public KTInteractive {
         for (auto& spawner : spawners) {
             if (!spawner) continue;
             spawner->SetEnabled(on);
-            if (!on) spawner->StopAllRoutines();  // or what it has begun goes on
+            if (!on) spawner->StopAllRoutines();  // else a spawn that has begun goes on
         }
     }
 };

@@ -3,33 +3,33 @@
 #include "engine/animate/tween.h"
 #include "ui/object_list.h"
 
-// A display with a door: behind it is a season, of which there are several pictures, and things to page through.
+// A display with a door. Behind the door is a season. It has several pictures, and things to page through.
 namespace {
 
 class KTCPreschoolSeasonSelector;
 
-// Below the selector, in the order of the seasons.
+// A button for a season. The buttons are children of the selector, in the order of the seasons.
 class KTCPreschoolSeasonButton : public KTInteractive {
     COMPONENT(KTCPreschoolSeasonButton, KTInteractive)
-    float angleFromArrow = 0;  // of the arrow that points here, in degrees
+    float angleFromArrow = 0;  // degrees of the selector's arrow when it points at this button
 
     void OnPointerDown(Object*, Vector2) override;
 };
 DESCRIBE(KTCPreschoolSeasonButton, angleFromArrow);
 
-// Changes the season, here and in all rooms that show it. The door closes before, and opens after it.
+// Changes the season, here and in all rooms that show it. The door closes before the change, and opens after it.
 class KTCPreschoolSeasonSelector : public ShowsSeason {
     COMPONENT(KTCPreschoolSeasonSelector, ShowsSeason)
     Ref<Transform> arrow;
-    std::vector<Ref<Transform>> seasons;  // their pictures are below them
+    std::vector<Ref<Transform>> seasons;  // the children of each are its pictures
     std::vector<Ref<AudioClip>> seasonSounds;
     int selectedSeason = 0;
-    RComponent doorAnimScript;  // closed in its first picture
-    int selectedSet = 0;        // the picture that is seen
+    RComponent doorAnimScript;  // its first picture is the closed door
+    int selectedSet = 0;        // number of the season's picture that is seen
     bool inProgress = false;
 
     void WhenLoaded() override { Finish(); }
-    void BeforeSave() override {  // or no button would answer any more
+    void BeforeSave() override {  // else no button would answer after a restart
         if (inProgress) Finish();
     }
     void SelectSeason(int index) {

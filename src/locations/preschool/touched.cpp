@@ -3,18 +3,18 @@
 #include "engine/object/kept.h"
 #include "engine/particles/particle_system.h"
 
-// What answers a tap with an effect or a sound.
+// Things that answer a tap with an effect or a sound.
 namespace {
 
 // A tap lets an effect appear; or one tap starts it, and the next one lets it run out.
 class KTCPreschoolOnClickParticleSystem : public KTInteractive {
     COMPONENT(KTCPreschoolOnClickParticleSystem, KTInteractive)
-    Ref<GameObject> ps;               // its template
+    Ref<GameObject> ps;               // template of the effect
     Ref<Transform> spawnCoordinates;  // where it appears
-    float duration = -1;              // seconds until it is gone; -1: its own
+    float duration = -1;              // seconds until it is gone; -1: the effect's own duration
     bool loopOnFirstClickTurnOffOnSecond = false;
     bool setSpawnCoordinateRotation = false, setSpawnCoordinateScale = false;
-    bool setRotationZero = true;  // or as the template is turned
+    bool setRotationZero = true;  // false: turned like the template
 
     void OnTapped(Object*, Vector2) override { Act(); }
     void OnPointerDown(Object*, Vector2) override {
@@ -59,7 +59,7 @@ class KTCPreschoolSoundManager : public KTBehaviour {
     COMPONENT(KTCPreschoolSoundManager, KTBehaviour)
     Ref<AudioClip> sound;
     bool loopSound = false, is3D = false;
-    bool isPlaying = false;  // it begins with the room
+    bool isPlaying = false;  // true in content: the sound begins with the room
     Ref<KTClickableObject> clickable;
 
     void Start() override {

@@ -6,20 +6,20 @@
 
 namespace {
 
-// A bowl over a burner. Whatever vial stands in it while the flame burns begins to bubble, and does something after a
-// while: each its own.
+// A bowl over a burner. A vial that stands in it while the flame burns begins to bubble. After a while the vial has its
+// own effect.
 class KTCSchoolAlchemyMachine : public KTResponse {
     COMPONENT(KTCSchoolAlchemyMachine, KTResponse)
     struct VialAndReaction {
         RECORD(VialAndReaction)
         RGameObject vial;
         Effect part;      // without one there is a rainbow
-        Color vialColor;  // of the bubbles; a transparent one is for all colours
+        Color vialColor;  // of the bubbles; transparent: bubbles of all colours
         Ref<AudioClip> reactionSound;
     };
     std::vector<VialAndReaction> vials;
     Ref<Animator> rainbowAnim;
-    RComponent fire;  // lit by a tap
+    RComponent fire;  // the burner, which a tap lights
     Ref<Sprite> fireOn, fireOff;
     RGameObject inBowlReaction, inBowlReactionRainbow, brokenGlass;
     Ref<AudioClip> fireLoop, vialInSocket;

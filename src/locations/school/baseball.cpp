@@ -3,12 +3,12 @@
 
 namespace {
 
-// Two people play baseball in the yard: one has the bat, the other the glove, and both stand on the strip that this
-// object's collider covers. Every third hit goes into a window.
+// Two people play baseball in the yard. One has the bat, the other one the glove, and both stand within the width of
+// this object's collider. The third hit goes into a window.
 class KTCSchoolBaseballPlay : public KTBehaviour {
     COMPONENT(KTCSchoolBaseballPlay, KTBehaviour)
     RComponent bat, glove;
-    RComponent yardWindow, headmasterWindow;  // their cracks
+    RComponent yardWindow, headmasterWindow;  // the cracks in the windows
     Ref<AudioClip> batHitBall, windowBreak;
 
     void Start() override {

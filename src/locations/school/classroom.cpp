@@ -4,7 +4,7 @@
 #include "behaviours/generic/work.h"
 #include "engine/animate/tween.h"
 
-// What answers a tap in the classrooms.
+// Things in the classrooms that answer a tap.
 namespace {
 
 // One of three alarm buttons. Each switches all of them.
@@ -20,7 +20,7 @@ class KTCSchoolAlarmSound : public KTInteractive {
     }
     void OnPointerDown(Object*, Vector2) override {
         After(0, &Self::SwitchAll);
-    }  // once its animation has heard it, too
+    }  // later, because the button's animation must hear the tap first
 
   private:
     void SwitchAll() {
@@ -43,7 +43,7 @@ class KTCSchoolAlarmSound : public KTInteractive {
 };
 DESCRIBE(KTCSchoolAlarmSound, alarmButton1, alarmButton2, alarmButton3, loop, isOn);
 
-// Sings its song to the end.
+// A bird. A tap makes it sing its song to the end.
 class KTCSchoolBirdSing : public KTInteractive {
     COMPONENT(KTCSchoolBirdSing, KTInteractive)
     Ref<AudioClip> birdSing;
@@ -66,17 +66,17 @@ class KTCSchoolBirdSing : public KTInteractive {
 DESCRIBE(KTCSchoolBirdSing, birdSing, particle)
 .NotSaved();
 
-// Slides out and in. Only an open one takes things, and pushes down what is too tall to fit in.
+// A drawer. It takes things only while it is open. Things that are too tall are pushed down.
 class KTCSchoolDrawer : public KTInteractive {
     COMPONENT(KTCSchoolDrawer, KTInteractive)
     Ref<AudioClip> open, close;
     Vector2 limits;                     // its x, closed and open
-    Ref<BoxCollider2D> socketCollider;  // of its place for things
-    float upperLimit = 0;               // nothing sticks out above this height of the world
+    Ref<BoxCollider2D> socketCollider;  // of the socket in the drawer
+    float upperLimit = 0;               // height in the world; nothing in the drawer is higher
 
     void WhenLoaded() override {
         Listen(socketCollider->Get<KTSocket>()->OnReceivedObject, &Self::PushDown);
-        float x = LocalPosition().x;  // as it was left, or nearly
+        float x = LocalPosition().x;  // the saved place may be in the middle of the way
         isOpen = std::abs(x - limits.y) < std::abs(x - limits.x);
         SetLocalPositionX(isOpen ? limits.y : limits.x);
         for (auto& thing : socketCollider->Get<KTSocket>()->DraggablesList()) PushDown(nullptr, thing);
@@ -129,14 +129,14 @@ class KTCSchoolMetronome : public SwitchedProp {
     }
 
   private:
-    static constexpr float kBegin = 0.4f, kSwing = 0.097f;  // seconds; of a turn, to either side
+    static constexpr float kBegin = 0.4f, kSwing = 0.097f;  // seconds; part of a full turn to either side
 
     void DoTween() { Tween::RotateBy(movingThing, 2 * kSwing, 1.3f).Ease(Ease::Linear).PingPong(); }
 };
 DESCRIBE(KTCSchoolMetronome, movingThing, soundLoop)
 .NotSaved();
 
-// Plays its note, and glows until it has faded.
+// A key of an instrument. It plays its note, and glows until the note has faded.
 class KTCSchoolPlayNote : public KTInteractive {
     COMPONENT(KTCSchoolPlayNote, KTInteractive)
     Ref<AudioClip> sound;
@@ -178,7 +178,7 @@ class KTCSchoolSpeakers : public SwitchedProp {
 DESCRIBE(KTCSchoolSpeakers, speakerSound)
 .NotSaved();
 
-// A seat that is heard while somebody sits on it.
+// A seat that makes a sound while a person sits on it.
 class KTCSchoolSocketAcceptPlaySound : public KTResponse {
     COMPONENT(KTCSchoolSocketAcceptPlaySound, KTResponse)
     Ref<AudioClip> sound;

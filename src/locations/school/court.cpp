@@ -7,8 +7,8 @@
 #include "core/objects/touch_lock.h"
 #include "locations/school/flight.h"
 
-// The sports court: whoever stands at its sides and holds the right thing plays volleyball, badminton or tennis. There
-// is no score and no end; whatever changes there begins a new game.
+// The sports court. People who stand at its sides and hold the right things play volleyball, badminton or tennis. There
+// is no score and no end. Every change on the court begins a new game.
 namespace {
 
 class KTCSchoolGamesSocket;
@@ -19,21 +19,21 @@ class KTCSchoolGamesManager : public KTBehaviour {
 
     SchoolGames currentGame{};
     Ref<KTClickableObject> gameChanger;
-    RGameObject lever, web;  // how high they are tells the game
+    RGameObject lever, web;  // the lever and the net; their heights show the game
     Ref<KTCSchoolGamesSocket> leftSocket, rightSocket;
     Ref<GameObject> tennisBall, badmintonBall;
-    float ballSpeed = 1;  // half flights a second
-    int ballHeight = 1;   // twice as high as the ball flies
+    float ballSpeed = 1;  // a flight takes 0.5 / ballSpeed seconds
+    int ballHeight = 1;   // units; the ball flies half as high
     std::vector<Ref<Transform>> pointsList;
     Ref<AudioClip> tennisSound, badmintonSound, volleySound;
     RComponent lockerDoor;
-    Ref<Transform> volleyBallSockets, badmintonSockets, tennisSockets;  // what the locker holds for each game
+    Ref<Transform> volleyBallSockets, badmintonSockets, tennisSockets;  // the locker's content for each game
     bool lockerDoorIsOpen = false;
 
     void WhenLoaded() override;
     void BeforeSave() override;
     void SetPath(const Ref<KTCSchoolGamesSocket>& first);
-    Ref<KTDraggableObject> StopPlaying();  // the volleyball, if it was thrown: back in its hand
+    Ref<KTDraggableObject> StopPlaying();  // answers the volleyball if it flew and is back in its hand now
     bool IsFor(const KTEDataHolder* thing) const {
         static constexpr const char* kWords[] = {"volley", "badminton", "tennis"};
         return thing && thing->strings.find(kWords[int(currentGame)]) != std::string::npos;
@@ -55,7 +55,7 @@ class KTCSchoolGamesManager : public KTBehaviour {
     Ref<Transform> ball;
     Ref<KTSocket> ballParent;  // the hand from which the volleyball was thrown
     RoutineHandle playing, switching;
-    bool isReady = false;  // hands know what they hold, and nobody else is changing that
+    bool isReady = false;  // false until the town is loaded, and while the ball returns to a hand
     TouchLock changing;
 };
 ENUM(KTCSchoolGamesManager::SchoolGames, VolleyBall, Badminton, Tennis)
@@ -66,7 +66,7 @@ DESCRIBE(KTCSchoolGamesManager, currentGame, gameChanger, lever, web, leftSocket
 // The place of one player.
 class KTCSchoolGamesSocket : public PlayersPlace {
     COMPONENT(KTCSchoolGamesSocket, PlayersPlace)
-    std::vector<Ref<KTEDataHolder>> rackets;  // what the player has for this game
+    std::vector<Ref<KTEDataHolder>> rackets;  // the player's things for this game
     std::vector<Ref<Transform>> middles;      // where each of them meets the ball
 
     void GetRacketsInSocket() {
@@ -86,7 +86,7 @@ class KTCSchoolGamesSocket : public PlayersPlace {
         if (auto court = Court()) court->SetPath(this);
     }
     bool IsForGame(KTDraggableObject* thing) const override { return Court()->IsFor(thing->Get<KTEDataHolder>()); }
-    // Whoever waits in the menu strip keeps the ball. The other one may go on alone.
+    // A player who goes to the menu strip keeps the ball. The other player may go on alone.
     void CharacterBecameInvisible() override {
         auto court = Court();
         court->StopPlaying();
@@ -127,7 +127,7 @@ void KTCSchoolGamesManager::HandleGameChange() {
     switching = StartRoutine(SwitchGame());
 }
 
-// Behind the closed door of the locker.
+// Changes the things in the locker while its door is closed.
 Routine KTCSchoolGamesManager::SwitchGame() {
     bool wasOpen = lockerDoorIsOpen && Door();
     if (wasOpen) {
@@ -156,8 +156,8 @@ void KTCSchoolGamesManager::LayOut() {
         if (racks[i]) racks[i]->gameObject->SetActive(i == game);
 }
 
-// With rackets the ball goes round all of them, also those in the two hands of one player. A volleyball that nobody
-// catches any more falls down.
+// Begins a new game. With rackets, the ball goes from one racket to the next, also between the two hands of one player.
+// A volleyball falls down if nobody is there to catch it.
 void KTCSchoolGamesManager::SetPath(const Ref<KTCSchoolGamesSocket>& first) {
     if (!isReady) return;
     auto thrown = StopPlaying();
@@ -174,7 +174,7 @@ void KTCSchoolGamesManager::SetPath(const Ref<KTCSchoolGamesSocket>& first) {
     if (pointsList.size() > 1) PlayTheGame();
     auto hand = thrown && ball != thrown->transform ? thrown->CurrentSocketParent() : nullptr;
     auto thrower = hand ? hand->Above<KTCSchoolGamesSocket>() : nullptr;
-    if (thrower && thrower->HasPlayer()) hand->Discard(thrown);  // who is out of sight keeps it
+    if (thrower && thrower->HasPlayer()) hand->Discard(thrown);  // a player out of sight keeps it
 }
 
 bool KTCSchoolGamesManager::Serve(KTCSchoolGamesSocket& from, KTCSchoolGamesSocket& to) {
@@ -226,14 +226,14 @@ Ref<KTDraggableObject> KTCSchoolGamesManager::StopPlaying() {
     if (!volleyball) return nullptr;
     Unlisten(volleyball->OnPointerDown, &Self::HandleCaught);
     if (volleyball->IsMoving()) return nullptr;  // a finger has caught it
-    Setting quietly(isReady, false);             // nothing new is in the hand
+    Setting quietly(isReady, false);             // the ball's return to the hand begins no new game
     bool isBack =
         hand && hand->Receive(volleyball, volleyball->ContainsSocketTag(hand->socketTag), false, nullptr, true);
     if (!isBack) volleyball->BeginDrop();
     return isBack ? volleyball : nullptr;
 }
 
-// Takes a racket back, however large it is.
+// A socket that takes rackets back, even if they are larger than the socket.
 class KTCSchoolRacketsGoBack : public KTResponse {
     COMPONENT(KTCSchoolRacketsGoBack, KTResponse)
     std::string draggableEnters;  // a part of its name, in small letters

@@ -9,7 +9,7 @@ namespace {
 // A model of a volcano. The right flask, held above it, pours by itself, and soon the volcano erupts.
 class KTCSchoolVolcano : public KTResponse {
     COMPONENT(KTCSchoolVolcano, KTResponse)
-    RComponent rObjectAnim;              // how it fills
+    RComponent rObjectAnim;              // the animation in which the volcano fills
     std::string allowDraggableWithName;  // a part of the flask's name
     Effect lavaBurst, lavaBubbles;
     Ref<AudioClip> pouring, volcanoLoop;
@@ -67,12 +67,12 @@ class KTCSchoolVolcano : public KTResponse {
         Filling()->StopAnimation();
         Filling()->ResetAnimation();
     }
-    Ref<KTDraggableObject> drag;  // what pours
+    Ref<KTDraggableObject> drag;  // the flask that pours
     OwnSound errupt;
 };
 DESCRIBE(KTCSchoolVolcano, rObjectAnim, allowDraggableWithName, lavaBurst, lavaBubbles, pouring, volcanoLoop);
 
-// A test paper: the pencil that comes over it gives a mark in its colour.
+// A test paper. A pencil that comes over it writes a school mark in the pencil's colour.
 class KTCSchoolWriteOnPaper : public KTBehaviour {
     COMPONENT(KTCSchoolWriteOnPaper, KTBehaviour)
     RGameObject blueGrade, redGrade, yellowGrade;
@@ -94,7 +94,7 @@ class KTCSchoolWriteOnPaper : public KTBehaviour {
 };
 DESCRIBE(KTCSchoolWriteOnPaper, blueGrade, redGrade, yellowGrade);
 
-// Under this lamp something grows in a pot, as long as there is light.
+// A lamp for plants. The plant in the pot below it grows only while the lamp is on.
 class KTCSchoolPlantGrowing : public SwitchedProp {
     COMPONENT(KTCSchoolPlantGrowing, SwitchedProp)
     RGameObject offIndicator, lightray;
@@ -102,7 +102,7 @@ class KTCSchoolPlantGrowing : public SwitchedProp {
 
     void WhenLoaded() override {
         whileOn = {.seen = lightray.Target(), .hidden = offIndicator.Target()};
-        isOn = whileOn.seen && whileOn.seen->ActiveSelf();  // as it was left
+        isOn = whileOn.seen && whileOn.seen->ActiveSelf();  // as the light was saved
         if (potSocket) {
             Listen(potSocket->OnReceivedObject, &Self::HandlePot);
             Listen(potSocket->OnRemovedObject, &Self::HandlePotRemoved);

@@ -2,7 +2,7 @@
 #include "core/script.h"
 #include "engine/machine/state_machine.h"
 
-// The way of a ball that is thrown from one player to the other, wherever they move meanwhile.
+// Throws a ball from one player to the other, even if they move meanwhile. The ball flies half as high as height says.
 inline Routine YBounce(Ref<Transform> ball, Ref<Transform> from, Ref<Transform> to, float height, float seconds) {
     Vector2 start = from->Position(), top = (start + Vector2(to->Position())) * 0.5f + Vector2(0, height);
     for (float part = 0; part < 1 && ball && from && to;) {
@@ -13,7 +13,7 @@ inline Routine YBounce(Ref<Transform> ball, Ref<Transform> from, Ref<Transform> 
     }
 }
 
-// A point that things for a game name in their state machines: where a racket hits, where a ball rests.
+// A point of a thing for a game, as its state machine names it: where a racket hits, or where a ball rests.
 inline Ref<GameObject> PointOf(const Component* thing, std::string_view name) {
     auto machine = thing ? thing->Get<StateMachineFSM>() : nullptr;
     auto* point = machine ? machine->Find<FsmGameObject>(name) : nullptr;

@@ -4,10 +4,10 @@
 #include "core/script.h"
 #include "engine/animate/tween.h"
 
-// In the school's hall, its canteen and its washroom.
+// Things in the school's hall, in its canteen and in its washroom.
 namespace {
 
-// A clock with wings and eyes. While it runs, its hands fly.
+// A clock with wings and eyes. While it is on, its hands turn fast.
 class KTCSchoolClock : public SwitchedProp {
     COMPONENT(KTCSchoolClock, SwitchedProp)
     Ref<GameObject> leftWing, rightWing, leftEye, rightEye, minuteIndicator, hourIndicator;
@@ -36,7 +36,7 @@ class KTCSchoolClock : public SwitchedProp {
     }
 
   private:
-    static constexpr float kLook = 0.041f, kWing = 24.9f;  // to either side
+    static constexpr float kLook = 0.041f, kWing = 24.9f;  // units and degrees to either side
 
     void Move(const Ref<GameObject>& eye, float rest) {
         eye->transform->SetLocalPosition({rest - (isOn ? kLook : 0), eye->transform->LocalPosition().y, 0});
@@ -51,7 +51,7 @@ class KTCSchoolClock : public SwitchedProp {
 DESCRIBE(KTCSchoolClock, leftWing, rightWing, leftEye, rightEye, minuteIndicator, hourIndicator, clockLoop)
 .NotSaved();
 
-// The emblem of the school swells with pride.
+// The emblem of the school. A tap makes it swell for a moment.
 class KTCSchoolLogoAnim : public KTInteractive {
     COMPONENT(KTCSchoolLogoAnim, KTInteractive)
     float tweenTime = 0.2f;
@@ -65,7 +65,7 @@ class KTCSchoolLogoAnim : public KTInteractive {
 DESCRIBE(KTCSchoolLogoAnim, tweenTime)
 .NotSaved();
 
-// A ball on a string, which swings as long as there is something in either of two places.
+// A ball on a string. It swings while there is a thing in the left or in the right socket.
 class KTCSchoolMovingBall : public KTBehaviour {
     COMPONENT(KTCSchoolMovingBall, KTBehaviour)
     Ref<KTSocket> left, right;
@@ -82,7 +82,7 @@ class KTCSchoolMovingBall : public KTBehaviour {
     }
 
   private:
-    static constexpr float kSwing = 0.11f;  // of a turn, to either side
+    static constexpr float kSwing = 0.11f;  // part of a full turn to either side
 
     void Weigh() {
         bool isPulled = left->Count() || right->Count();
@@ -98,7 +98,7 @@ class KTCSchoolMovingBall : public KTBehaviour {
 };
 DESCRIBE(KTCSchoolMovingBall, left, right, stringWithBall);
 
-// The lid of a bin: it lets in what is dropped there.
+// A bin. Its lid opens when a thing is dropped there.
 class KTCSchoolCafeteriaTrash : public KTResponse {
     COMPONENT(KTCSchoolCafeteriaTrash, KTResponse)
     RGameObject lid;
@@ -113,7 +113,7 @@ class KTCSchoolCafeteriaTrash : public KTResponse {
 };
 DESCRIBE(KTCSchoolCafeteriaTrash, lid);
 
-// A helping from the canteen is heard.
+// A spawner of canteen food that plays a sound with each portion.
 class KTCSchoolPlaySoundOnTrayFoodSpawn : public KTBehaviour {
     COMPONENT(KTCSchoolPlaySoundOnTrayFoodSpawn, KTBehaviour)
     Ref<AudioClip> spwnSound;

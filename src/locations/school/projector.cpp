@@ -4,8 +4,8 @@
 
 namespace {
 
-// Shows animals on a canvas that unrolls by itself. Its remote control comes out and turns the slides, and one of its
-// buttons lets the animal be heard. It is off whenever the town is saved.
+// A projector. It shows animals on a canvas that unrolls by itself. Its remote control has arrows for the next and the
+// previous slide, and a button for the animal's voice. The projector is off whenever the town is saved.
 class KTCSchoolProjector : public SwitchedProp {
     COMPONENT(KTCSchoolProjector, SwitchedProp)
     std::vector<Ref<Sprite>> animals;
@@ -41,7 +41,7 @@ class KTCSchoolProjector : public SwitchedProp {
     }
 
   private:
-    static constexpr float kUnroll = 1.5f, kUnrolled = 13.5f;  // seconds; times its height
+    static constexpr float kUnroll = 1.5f, kUnrolled = 13.5f;  // seconds; y scale of the unrolled canvas
     static constexpr Vector2 kRemoteAway{-1.56f, -1.36f};
 
     void TurnOff() {

@@ -4,9 +4,9 @@
 // A robot to be built from loose parts: some move, some glow, and each sounds different.
 namespace {
 
-constexpr auto kGlowingHead = "171_others";  // a part of its name
+constexpr auto kGlowingHead = "171_others";  // part of the name of this head
 
-// What a part does while it is on the robot.
+// Runs the animation of a robot part, or stops it.
 void Run(KTDraggableObject* part, bool on) {
     auto moves = part->Below<KTEObjectAnimation>();
     if (!moves) return;
@@ -71,7 +71,8 @@ class KTCSchoolRobotMechanism : public KTBehaviour {
 DESCRIBE(KTCSchoolRobotMechanism::HandAndRotation, hand, flip, anim, partsys, rotation, positionInSocket);
 DESCRIBE(KTCSchoolRobotMechanism, headSocket, leftHandSocket, leftHands, rightHandSocket, rightHands, headParticle);
 
-// One of its places: takes parts by their names, and lets them be heard. What another one replaces goes home.
+// A place on the robot. It takes parts by their names, and plays their sounds. If another part replaces a part, the old
+// one goes back to its place in the room.
 class KTCSchoolRobotParts : public KTResponse {
     COMPONENT(KTCSchoolRobotParts, KTResponse)
     struct PartAndSound {
@@ -97,7 +98,7 @@ class KTCSchoolRobotParts : public KTResponse {
     void OnDiscardObject(Object*, KTDraggableObject* part) override {
         part->ResetToInitialPosition();
         if (part->CurrentSocketParent()) return;
-        for (auto* place : transform->Parent()->gameObject->AllBelow<KTSocket>())  // another part is there meanwhile
+        for (auto* place : transform->Parent()->gameObject->AllBelow<KTSocket>())  // its own place may be taken
             if (place->socketTag == Socket()->socketTag && !place->Get<KTCSchoolRobotParts>() && place->Count() == 0) {
                 part->StopFalling();
                 return void(place->Receive(part));

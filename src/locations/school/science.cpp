@@ -13,9 +13,9 @@ namespace {
 class KTCSchoolTesla : public KTInteractive {
     COMPONENT(KTCSchoolTesla, KTInteractive)
     RGameObject roomParent;              // where to look for people
-    std::vector<Ref<GameObject>> hairs;  // that stand up, one for each head
+    std::vector<Ref<GameObject>> hairs;  // the standing hair, one for each head
     Ref<AudioClip> loop;
-    Ref<Transform> hairsParent;  // where they wait
+    Ref<Transform> hairsParent;  // the parent of unused hairs
 
     void Start() override { crackling = LoopSound(loop); }
     void OnPointerHold(Object*, Vector2) override {
@@ -61,11 +61,11 @@ class KTCSchoolTesla : public KTInteractive {
 DESCRIBE(KTCSchoolTesla, roomParent, hairs, loop, hairsParent)
 .NotSaved();
 
-// The planets go round the sun as long as it is switched on.
+// A model of the solar system. While it is on, the planets go round the sun.
 class KTCSchoolSolarSystem : public SwitchedProp {
     COMPONENT(KTCSchoolSolarSystem, SwitchedProp)
     Ref<AudioClip> loopSound;
-    std::vector<Ref<Transform>> planets;  // the middles of their ways; each holds its planet
+    std::vector<Ref<Transform>> planets;  // the middle of each planet's way; its first child is the planet
 
     void Start() override {
         whileOn.sound = LoopSound(loopSound);
@@ -82,14 +82,14 @@ class KTCSchoolSolarSystem : public SwitchedProp {
     void Turn(float degrees) {
         for (auto& way : planets) {
             way->RotateAround(way->Position(), way->Up(), degrees);
-            way->Child(0)->SetRotation({});  // faces whoever looks
+            way->Child(0)->SetRotation({});  // the planet faces the player
         }
     }
 };
 DESCRIBE(KTCSchoolSolarSystem, loopSound, planets)
 .NotSaved();
 
-// A skeleton that is more alive than it looks.
+// A skeleton. A tap plays one of its animations.
 class KTCSchoolSkeletonAnim : public KTInteractive {
     COMPONENT(KTCSchoolSkeletonAnim, KTInteractive)
     std::vector<Ref<KTEObjectAnimation>> animations;
@@ -114,7 +114,7 @@ class KTCSchoolSkeletonAnim : public KTInteractive {
 
   private:
     Ref<SpriteRenderer> Still() const { return Below<SpriteRenderer>(); }
-    void HandleEnd() { After(0, &Self::Rest); }  // not while the animation is telling it
+    void HandleEnd() { After(0, &Self::Rest); }  // later, because the animation is still calling its listeners
     void Rest() {
         Still()->SetEnabled(true);
         animations[chosen]->StopAnimation();
@@ -124,7 +124,7 @@ class KTCSchoolSkeletonAnim : public KTInteractive {
     }
     void ReEnableBoxCol() { lock.Open(); }
 
-    size_t chosen = 0;  // which one it plays
+    size_t chosen = 0;  // number of the animation that it plays
     TouchLock lock;
 };
 DESCRIBE(KTCSchoolSkeletonAnim, animations, sounds)

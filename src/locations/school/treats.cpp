@@ -6,13 +6,13 @@
 
 namespace {
 
-// A shelf of treats. Buttons choose the kind, arrows turn the pages; a sign says that there is none of a kind yet. A
-// treat that was won is shown at once.
+// A shelf of treats. Buttons choose the kind of treat, and arrows turn the pages. A sign tells that there is no treat
+// of this kind yet. A treat that was won is shown at once.
 class KTCSchoolGiftsManager : public KTBehaviour {
     COMPONENT(KTCSchoolGiftsManager, KTBehaviour)
     Ref<KTClickableObject> stickIceCream, doughnut, coneIceCream, leftArrow, rightArrow;
-    std::vector<Ref<Transform>> categoryParents;  // named for their kinds
-    Ref<Transform> objectsParent;                 // of the pages
+    std::vector<Ref<Transform>> categoryParents;  // their names contain the kinds
+    Ref<Transform> objectsParent;                 // the parent of the pages
     int index = 0;
     RGameObject closedSign;
     std::string presentCategory = "stick";
@@ -41,7 +41,7 @@ class KTCSchoolGiftsManager : public KTBehaviour {
     void ShowCones() { ChangeCategory("cone"); }
     void TurnBack() { Turn(-1); }
     void TurnOn() { Turn(1); }
-    void Turn(int way) {  // the lollies' pages: who sees something else comes back to them
+    void Turn(int way) {  // only the kind "stick" has pages; from another kind an arrow leads back to it
         if (presentCategory != "stick") return ChangeCategory("stick");
         int pages = objectsParent->ChildCount();
         if (pages) ShowPage(index = (index + way + pages) % pages);

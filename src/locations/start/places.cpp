@@ -12,17 +12,17 @@
 
 namespace {
 
-// A place of the town as children find it. Each has its file in content/data/places.
+// A place of the town: a house with its rooms. Each place has a file in content/data/places.
 class TownPlace : public Asset {
     ASSET(TownPlace, Asset)
     struct Room {
         RECORD(Room)
         RoomInformations room;
-        Ref<Sprite> picture;  // on its card, and wherever a way leads there
+        Ref<Sprite> picture;  // on the room's card, and on the sign of each door that leads there
     };
-    Ref<Sprite> picture;            // on the place's card, over its front door, and of its first room
+    Ref<Sprite> picture;            // on the place's card and over its front door; also its first room's
     Ref<Sprite> front, door;        // of its house
-    std::string street = "Avenue";  // the room in which that stands
+    std::string street = "Avenue";  // the room in which the house stands
     float order = 100;              // lower ones come first
     std::vector<Room> rooms;        // the door leads into the first one
 
@@ -42,7 +42,8 @@ class TownPlace : public Asset {
 DESCRIBE(TownPlace::Room, room, picture);
 DESCRIBE(TownPlace, picture, front, door, street, order, rooms);
 
-// Shows a picture around the place of its renderer as large as looks right in a square: long things a quarter larger.
+// Shows a picture in the middle of the object's place, as large as fits into a square. Wide pictures may be wider than
+// the square by a quarter, because they would look too small otherwise.
 void FitInto(GameObject* object, const Ref<Sprite>& picture, float side) {
     object->Get<SpriteRenderer>()->SetSprite(picture);
     if (!picture) return;
@@ -52,10 +53,10 @@ void FitInto(GameObject* object, const Ref<Sprite>& picture, float side) {
     object->transform->SetLocalPosition(object->transform->LocalPosition() - Vector3(shape.Center() * scale));
 }
 
-// The board of the start screen: a card for each place, behind which are the cards of its rooms.
+// The board of the start screen. It has a card for each place. A tap on this card shows the cards of the place's rooms.
 class PlacesBoard : public KTBehaviour {
     COMPONENT(PlacesBoard, KTBehaviour)
-    Ref<GameObject> pages;  // a list of cards
+    Ref<GameObject> pages;  // a list of cards, copied for the places and for the rooms of each place
     Ref<GameObject> placeCard, roomCard, backCard;
     int columns = 9;
     float pictureSize = 0.77f;
@@ -63,7 +64,7 @@ class PlacesBoard : public KTBehaviour {
     void Awake() override {
         auto all = TownPlace::All();
         places = AddPages("Places", all.size());
-        for (size_t i = all.size(); i-- > 0;) {  // lists begin with their last thing
+        for (size_t i = all.size(); i-- > 0;) {  // backwards, because lists begin with their last child
             auto& place = all[i];
             auto* card = AddCard(placeCard, places, place->ShortName(), place->picture);
             auto* rooms = AddPages(place->ShortName(), place->rooms.size() + 1);
@@ -83,10 +84,10 @@ class PlacesBoard : public KTBehaviour {
     void RoomShown(bool isShown) override {
         if (!isShown && shown) Show(places);
     }
-    bool GoBack() {  // from the rooms of a place
+    bool GoBack() {  // from the rooms of a place to all places; returns whether it did
         if (!IsRoomShown() || !shown || shown == places) return false;
         auto eye = KTCameraManager::Instance()->GameCamera();
-        if (Canvas::AnyAt(eye->WorldToScreen(eye->transform->Position()))) return false;  // that lies before them
+        if (Canvas::AnyAt(eye->WorldToScreen(eye->transform->Position()))) return false;  // a menu covers the cards
         Show(places);
         return true;
     }
@@ -123,7 +124,7 @@ class PlacesBoard : public KTBehaviour {
         list->ShowHide(true);
         ShowButtons(list.get());
         list->ShowPage(list->currentPage, 1, true, true);
-        // Who taps a card twice hasn't seen what appears in its place.
+        // The second tap of a double tap must not open a card that has only just appeared there.
         constexpr float kSecondTap = 0.5f;
         for (auto* card : list->gameObject->AllBelow<KTClickableObject>()) card->LockFor(kSecondTap);
     }
@@ -132,8 +133,8 @@ class PlacesBoard : public KTBehaviour {
         for (auto& button : {list->leftButton, list->rightButton}) button->gameObject->SetActive(turned.count(list));
     }
 
-    std::set<KTEScrollableObjectList*> turned;                    // those of more than one page
-    Ref<KTEScrollableObjectList> places, shown;                   // null: the places, from the start
+    std::set<KTEScrollableObjectList*> turned;                    // lists with more than one page
+    Ref<KTEScrollableObjectList> places, shown;                   // shown: the visible list; null at first: places
     std::map<GameObject*, Ref<KTEScrollableObjectList>> roomsOf;  // by the place's card
 };
 DESCRIBE(PlacesBoard, pages, placeCard, roomCard, backCard, columns, pictureSize)
@@ -146,19 +147,19 @@ const struct : ISurroundings {
     }
 } boardAround;
 
-// The houses of a street, side by side. Who comes back from one stands before its door.
+// The houses of a street, side by side. After a visit to a house, the camera comes back to the front of its door.
 class Avenue : public KTBehaviour {
     COMPONENT(Avenue, KTBehaviour)
     Ref<GameObject> house;
-    float width = 48;  // over which they are spread
-    float height = 3;  // of the ground on which they stand
+    float width = 48;  // of the part of the street where the houses stand
+    float height = 3;  // of the ground below the houses
 
     void Awake() override {
         places = TownPlace::All();
         std::erase_if(places, [&](auto& place) { return place->street != Above<KTRoom>()->Name(); });
         for (size_t i = 0; i < places.size(); ++i) {
             auto& place = places[i];
-            Vector3 middle{(Part(i) - 0.5f) * width, height, 0};  // by which its door finds its place among people
+            Vector3 middle{(Part(i) - 0.5f) * width, height, 0};  // its height sorts the door among the people
             auto* front = Instantiate(house, transform->TransformPoint(middle), {}, transform);
             front->name = place->ShortName();
             if (place->front) front->Get<SpriteRenderer>()->SetSprite(place->front);
@@ -184,8 +185,8 @@ class Avenue : public KTBehaviour {
 DESCRIBE(Avenue, house, width, height)
 .NotSaved();
 
-// On a door or signpost: shows the room to which that leads, by the same picture as its card. However the door is
-// squeezed, turned or mirrored, the sign stays round and the picture upright.
+// A sign on a door or signpost. It shows the picture of the room to which the way leads, as the room's card does. The
+// sign stays round and the picture upright, even if the door is squeezed, turned or mirrored.
 class RoomSign : public KTBehaviour {
     COMPONENT(RoomSign, KTBehaviour)
     Ref<Sprite> picture;      // for a room that has no card
@@ -200,7 +201,7 @@ class RoomSign : public KTBehaviour {
         upright->transform->SetRotation({});
         upright->transform->SetLocalScale({std::copysign(1.f, stretched.x), std::copysign(1.f, stretched.y), 1});
         auto* shown = upright->transform->Child(0);
-        shown->SetLocalPosition({});  // a saved one has been fitted before
+        shown->SetLocalPosition({});  // because FitInto has already moved a saved picture
         FitInto(shown->gameObject, picture, 0.84f);
     }
 

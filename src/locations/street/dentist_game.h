@@ -8,15 +8,15 @@ class KTCStreetDentistMiniGameTray;
 // What a tool of the dentist does to a tooth.
 enum class DentistJob { Scrape, Drill, Brush, Pull };
 
-// One of them, which lies beside the mouth and goes with the finger.
+// A tool of the dentist. It lies beside the mouth, and follows the finger that takes it.
 class KTCStreetDentistMiniGameTool : public KTInteractive {
     COMPONENT(KTCStreetDentistMiniGameTool, KTInteractive)
     DentistJob job{};
     float pickedUpRotation = 0;  // degrees
-    Ref<Transform> tip;          // that does the work
-    Ref<GameObject> tooth;       // the one that the pliers hold
-    Ref<Transform> jaw;          // theirs, which shuts on it
-    Signs working;               // while it does
+    Ref<Transform> tip;          // the point that works on a tooth
+    Ref<GameObject> tooth;       // a pulled one in the pliers; null: another tool
+    Ref<Transform> jaw;          // of the pliers, closes around a tooth
+    Signs working;               // shown while the tool works
     Effect particleInst;
     Ref<AudioClip> sound;
     bool flipOnUpperRow = false;
@@ -35,11 +35,11 @@ class KTCStreetDentistMiniGameTool : public KTInteractive {
     bool isWorking = false;
 };
 
-// Something on a tooth that is rubbed away: each counts.
+// A spot on a tooth, either dirt or a hole. The right tool removes it, and that gives points.
 class DentistSpot : public KTBehaviour {
     COMPONENT(DentistSpot, KTBehaviour)
     void Initialize();
-    // The points that it gave; -1: not its tool, or not there.
+    // Returns the points for a removed spot, 0 while it is still there, and -1 if the tool is wrong or elsewhere.
     int Treat(KTCStreetDentistMiniGameTool* tool, bool moved);
 
   protected:
@@ -49,15 +49,15 @@ class DentistSpot : public KTBehaviour {
     virtual float Seconds() const = 0;
 };
 
-// Good, yellow or dead; the first two may have a hole and dirt, which are below it.
+// A tooth: healthy, yellow or dead. Healthy and yellow ones may have dirt and a hole, which are child objects.
 class KTCStreetDentistMiniGameTooth : public KTBehaviour {
     COMPONENT(KTCStreetDentistMiniGameTooth, KTBehaviour)
     enum { Healthy, Yellow, Dead };
     int type = Healthy;
     std::vector<Ref<Sprite>> typeSprites;
 
-    int Spawn();  // draws what is wrong with it, and answers how many points that is
-    // Whether the tool does something here; with every point that it gives.
+    int Spawn();  // gives the tooth random problems, and returns the points for solving them
+    // Returns whether the tool works on this tooth. Adds the points for each solved problem.
     bool Treat(KTCStreetDentistMiniGameTool* tool, bool moved, int& points);
     void ChangeType(int newType);
 
@@ -71,9 +71,9 @@ class KTCStreetDentistMiniGameTooth : public KTBehaviour {
 class KTCStreetDentistMiniGameManager : public KTBehaviour {
     COMPONENT(KTCStreetDentistMiniGameManager, KTBehaviour)
     Ref<Transform> teethParent;
-    Ref<GameObject> miniGameBody;  // all that is seen of it
+    Ref<GameObject> miniGameBody;  // all visible parts of the game
     Ref<KTClickableObject> gameStarterClickable, leave;
-    Ref<SpriteRenderer> toothMeter;  // its child is seen when it is full
+    Ref<SpriteRenderer> toothMeter;  // its child is shown when the meter is full
     std::vector<Ref<Sprite>> toothMeterStates;
     std::vector<Ref<Transform>> toothMeterStatePositions;
     int toothMeterState = 0, badTeeth = 0, fixedTeeth = 0;
@@ -94,15 +94,15 @@ class KTCStreetDentistMiniGameManager : public KTBehaviour {
     MiniGame shell{"DentistMinigame"};
 };
 
-// Slides in when a tooth is out, and takes it away.
+// The dentist's tray. It slides in when a tooth was pulled, and carries the tooth away.
 class KTCStreetDentistMiniGameTray : public KTBehaviour {
     COMPONENT(KTCStreetDentistMiniGameTray, KTBehaviour)
     Ref<Transform> hiddenPos, shownPos;
-    Ref<GameObject> tooth;  // that lies on it
+    Ref<GameObject> tooth;  // the pulled one on the tray
 
     void InstaHide();
     void ShowTray();
-    bool Take(KTCStreetDentistMiniGameTool* pliers);  // when they are near enough
+    bool Take(KTCStreetDentistMiniGameTool* pliers);  // takes the tooth if they are near enough; returns whether it did
 
   private:
     void HideTray() { Tween::MoveTo(this, hiddenPos->Position(), 0.3f).Ease(Ease::OutSine); }

@@ -8,11 +8,12 @@
 
 namespace {
 
-// An arm of two rods with a head, which follows the finger. It hangs from the ceiling: no rod ever points upwards.
+// The dentist's scanner: two rods with a head that follows the finger. It hangs from the ceiling, so no rod ever
+// points upwards.
 class KTCStreetDentistScanner : public KTInteractive {
     COMPONENT(KTCStreetDentistScanner, KTInteractive)
     Ref<Transform> mainRod, shortRod, scanner;
-    float mainRodSpeed = 0.2f, shortRodSpeed = 0.2f;  // part of the way to where it should point, for each movement
+    float mainRodSpeed = 0.2f, shortRodSpeed = 0.2f;  // part of the remaining turn, at each drag
 
     void Start() override {
         length1 = Distance(Vector2(mainRod->Position()), Vector2(shortRod->Position()));
@@ -31,7 +32,7 @@ class KTCStreetDentistScanner : public KTInteractive {
     }
 
   private:
-    // Where the rod's other end is then.
+    // Turns the rod, and returns the new place of its far end.
     static Vector2 Turn(const Ref<Transform>& rod, Vector2 towards, float speed, float length) {
         towards.y = std::min(towards.y, -0.2f);
         Vector2 to = Lerp(Vector2(rod->Right()), towards, speed).Normalized();
@@ -98,7 +99,8 @@ class KTCStreetTeethSign : public KTInteractive {
 DESCRIBE(KTCStreetTeethSign, leftTooth, rightTooth, enumerateTime, leftPos, rightPos, bite)
 .NotSaved();
 
-// Shows pictures, and the one of the patient, which is the last, as soon as somebody sits in the chair.
+// The X-ray machine. A button shows the next picture. The last picture is the patient's, and appears as soon as
+// somebody sits in the chair.
 class KTCStreetXRayMachine : public KTBehaviour {
     COMPONENT(KTCStreetXRayMachine, KTBehaviour)
     Ref<KTClickableObject> onBtn, offBtn;
@@ -115,7 +117,7 @@ class KTCStreetXRayMachine : public KTBehaviour {
         auto chair = rSitSocket.GetTarget<KTSocket>();
         Listen(chair->OnReceivedObject, &Self::OnPatientSitDown);
         Listen(chair->OnRemovedObject, &Self::OnPatientStandUp);
-        if (std::exchange(isKnown, true)) return;  // after a pause it is as it was
+        if (std::exchange(isKnown, true)) return;  // the screen keeps its picture when rooms are restored
         HasPatient() ? Show(Last()) : TurnOff();
     }
 
@@ -141,12 +143,12 @@ class KTCStreetXRayMachine : public KTBehaviour {
         playBtn->SetActive(number == Last());
     }
     int index = 0;
-    bool isKnown = false;  // whether somebody sat there when the room was opened
+    bool isKnown = false;  // whether the chair was checked after the start
 };
 DESCRIBE(KTCStreetXRayMachine, onBtn, offBtn, playBtn, rSitSocket, screen, sprites)
 .NotSaved();
 
-// A step on which people sit a little smaller, as it is further away.
+// A step of a stair. People who sit on it look a little smaller, because it is further away.
 class KTCStreetWaitingRoomStairSit : public KTResponse {
     COMPONENT(KTCStreetWaitingRoomStairSit, KTResponse)
     float scale = 1;
@@ -159,7 +161,7 @@ class KTCStreetWaitingRoomStairSit : public KTResponse {
 };
 DESCRIBE(KTCStreetWaitingRoomStairSit, scale);
 
-// Where the tickets of the waiting room come out, each with the next number. There is one for every press.
+// The slot of the ticket machine in the waiting room. Each press gives one ticket, with the next number.
 class KTCStreetTicketMachineSpawner : public KTBehaviour {
     COMPONENT(KTCStreetTicketMachineSpawner, KTBehaviour)
     RComponent statesAnim, buttonAnim;  // of the machine
@@ -185,12 +187,12 @@ DESCRIBE_WITH_KEPT(KTCStreetTicketMachineSpawner, statesAnim, buttonAnim,
 
 class KTCStreetTicketMachine : public KTInteractive {
     COMPONENT(KTCStreetTicketMachine, KTInteractive)
-    Ref<KTEObjectAnimation> button, states;  // the button goes down, and a ticket looks out
+    Ref<KTEObjectAnimation> button, states;  // of the button that goes down, and of the ticket that comes out
     RComponent ticketSpawner;
 
     void OnPointerDown(Object*, Vector2) override {
         auto slot = ticketSpawner.GetTarget<KTCStreetTicketMachineSpawner>();
-        if (!slot || slot->Get<Collider2D>()->Enabled()) return;  // one hangs there already
+        if (!slot || slot->Get<Collider2D>()->Enabled()) return;  // a ticket hangs in the slot already
         button->PlayTheAnimation();
         states->PlayTheAnimation();
         slot->SetCollider(true);

@@ -47,11 +47,11 @@ class KCTStreetBedroomWeather : public KTBehaviour {
 DESCRIBE(KCTStreetBedroomWeather, dayCycles, rain, rainBg, waitTime, rainChance)
 .NotSaved();
 
-// A rug that folds back from a trap door. What stands on that falls down before it when it opens, and an open door
-// keeps the rug as it is.
+// A rug that covers a trap door and can be folded back. When the door opens, the things on it fall down in front of
+// it. While the door is open, the rug can't be moved.
 class KTCStreetBedroomRugColliderHandler : public KTBehaviour {
     COMPONENT(KTCStreetBedroomRugColliderHandler, KTBehaviour)
-    RGameObject aboveRugCollider, belowRugCollider, hiddenDoorCollider;  // the surfaces
+    RGameObject aboveRugCollider, belowRugCollider, hiddenDoorCollider;  // surfaces where things can stand
     Ref<KTEClickObjectAnimation> hiddenDoor;
     bool open = false, hiddenDoorOpened = false;
 
@@ -75,7 +75,7 @@ class KTCStreetBedroomRugColliderHandler : public KTBehaviour {
         SetCollider(!hiddenDoorOpened);
         if (hiddenDoorOpened) DropAll();
     }
-    // What lies on a surface that goes comes down on the floor.
+    // Switches a surface on or off. When it is switched off, the things on it fall to the floor.
     static void Switch(const RGameObject& surface, bool on) {
         const std::vector<Transform*> all = surface.Target()->transform->Children();
         Reveal(surface, on);
@@ -102,7 +102,7 @@ DESCRIBE(KTCStreetBedroomRugColliderHandler, aboveRugCollider, belowRugCollider,
          hiddenDoorOpened)
 .NotSaved();
 
-// The hole below the trap door: things lie wholly within it, and what is too tall doesn't fit.
+// The hole below the trap door. Things lie completely inside of it, so it refuses things that are too tall.
 class KTCStreetUnderRugSocket : public KTResponse {
     COMPONENT(KTCStreetUnderRugSocket, KTResponse)
     bool Refuses(KTDraggableObject* thing) override { return Size(thing) > Hole().Size().y; }
@@ -121,7 +121,7 @@ DESCRIBE(KTCStreetUnderRugSocket);
 // A wall calendar with three places for stickers. A while after one was stuck on, its poster appears.
 class KTCStreetCalendar : public KTBehaviour {
     COMPONENT(KTCStreetCalendar, KTBehaviour)
-    Ref<SpriteRenderer> firstPoster, secondPoster, thirdPoster;  // beside a socket each
+    Ref<SpriteRenderer> firstPoster, secondPoster, thirdPoster;  // each is also the socket for its sticker
 
     void WhenLoaded() override {
         for (auto& poster : {firstPoster, secondPoster, thirdPoster}) {
@@ -138,7 +138,7 @@ class KTCStreetCalendar : public KTBehaviour {
         if (KTSharing::Instance()->IsLoading()) return ShowPosters();
         auto poster = static_cast<KTSocket*>(place)->Get<SpriteRenderer>();
         if (poster->Enabled() && static_cast<KTSocket*>(place)->Count())
-            return;  // it was there when the town was opened
+            return;  // the sticker was there already when the town was opened
         poster->SetEnabled(false);
         After(kWait, [poster] { Show(poster); });
     }
@@ -149,7 +149,7 @@ class KTCStreetCalendar : public KTBehaviour {
 };
 DESCRIBE(KTCStreetCalendar, firstPoster, secondPoster, thirdPoster);
 
-// A mat on the floor that hears of it when something new stands there. It listens only while somebody looks.
+// A part of the floor that notices each new thing on it. It looks for them only while the room is on the screen.
 class NoticingSurface : public KTBehaviour {
     COMPONENT(NoticingSurface, KTBehaviour)
     void RoomShown(bool shown) override {
@@ -170,7 +170,7 @@ class NoticingSurface : public KTBehaviour {
 
   private:
     Bounds Area() const {
-        constexpr float kDepth = 0.4f;  // of the floor, before its upper edge and behind it
+        constexpr float kDepth = 0.4f;  // units in front of the collider's upper edge, and as much behind it
         Bounds area = Get<Collider2D>()->GetBounds();
         area.center.y = area.Max().y;
         area.extents.y = kDepth;
@@ -195,7 +195,7 @@ DESCRIBE(NoticingSurface);
 
 class KTCStreetRoomba;
 
-// The strip of floor that a robot keeps clean: it comes for what is dropped there and can be thrown away.
+// The strip of floor that a robot keeps clean. The robot comes for dropped things that can be thrown away.
 class KTCStreetRoombaCollider : public NoticingSurface {
     COMPONENT(KTCStreetRoombaCollider, NoticingSurface)
     float waitTime = 2;  // seconds until it sets off
@@ -245,7 +245,7 @@ void KTCStreetRoombaCollider::Noticed(KTDraggableObject* thing) {
     After(waitTime, [robot = Above<KTCStreetRoomba>(), rubbish = Ref(thing)] { robot->GoHere(rubbish); });
 }
 
-// A doormat that presses a button, as a bell, when somebody steps on it.
+// A doormat that presses a button, for example a bell, when somebody or something is put on the mat.
 class KTCStreetStandOnDoormat : public NoticingSurface {
     COMPONENT(KTCStreetStandOnDoormat, NoticingSurface)
     RComponent RClickable;
@@ -256,7 +256,7 @@ class KTCStreetStandOnDoormat : public NoticingSurface {
 };
 DESCRIBE(KTCStreetStandOnDoormat, RClickable);
 
-// What falls onto it can be taken up again, whatever had switched its collider off.
+// When a thing falls onto this object, its collider is switched on again, so that a finger can take the thing.
 class KTCStreetEnableColliderOfFallenItem : public KTBehaviour, public IContacts {
     COMPONENT(KTCStreetEnableColliderOfFallenItem, KTBehaviour)
     void OnCollisionEnter2D(const Collision2D& collision) override {
@@ -282,11 +282,11 @@ class KTCStreetFridgeMagnets : public KTBehaviour {
     }
 
   private:
-    TouchLock food;  // behind the shut door
+    TouchLock food;  // locks the food while the door is closed
 };
 DESCRIBE_WITH_KEPT(KTCStreetFridgeMagnets, fridgeSocket1, fridgeSocket2, socket, KEPT(float, scale));
 
-// Stands on the picture of the open door.
+// A component on the picture of the open fridge door. It tells the fridge when the door opens and closes.
 class KTCStreetFridgeDoor : public KTBehaviour {
     COMPONENT(KTCStreetFridgeDoor, KTBehaviour)
     Ref<KTCStreetFridgeMagnets> magnetScript;
@@ -301,7 +301,7 @@ class KTCStreetFridgeDoor : public KTBehaviour {
 };
 DESCRIBE(KTCStreetFridgeDoor, magnetScript);
 
-// Whatever leaves the socket beside it comes to lie that far in front.
+// Gives each thing that leaves this socket the depth newZ.
 class KTCStreetRecalculateZ : public KTResponse {
     COMPONENT(KTCStreetRecalculateZ, KTResponse)
     float newZ = -0.1f;

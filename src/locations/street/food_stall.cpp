@@ -5,8 +5,8 @@
 
 namespace {
 
-// A steamer. Put an empty dish in, choose by the arrows what it should be, and press the button: dim sum, soups and the
-// rest each have dishes of their own. What is chosen is seen after an arrow, and while the door is shut.
+// A steamer that fills an empty dish. The arrows choose the food, and the button starts cooking. Dim sum, soups and
+// other food need different dishes. A picture shows the chosen food after each arrow, and while the door is shut.
 class KTCStreetFoodieFood : public KTBehaviour {
     COMPONENT(KTCStreetFoodieFood, KTBehaviour)
     Ref<KTClickableObject> leftArrow, rightArrow, spawnButton;
@@ -18,7 +18,7 @@ class KTCStreetFoodieFood : public KTBehaviour {
     Ref<AudioClip> makingFoodSound, foodReadySound;
     Ref<SpriteRenderer> dimsumPreview, ramenPreview, otherPreview;
     std::vector<Ref<Sprite>> dimsums, ramens, others;
-    std::vector<RComponent> dimsumSpawners, ramenSpawners, otherSpawners;  // of each dish, in that order
+    std::vector<RComponent> dimsumSpawners, ramenSpawners, otherSpawners;  // in the order of the pictures above
 
     void Start() override {
         cooking.signs = {.sound = LoopSound(makingFoodSound), .effect = particle};
@@ -36,7 +36,7 @@ class KTCStreetFoodieFood : public KTBehaviour {
 
   private:
     struct Family {
-        std::string name;  // part of that of its dishes
+        std::string name;  // part of the name of the plates for this food
         Ref<SpriteRenderer> preview;
         const std::vector<Ref<Sprite>>& dishes;
         const std::vector<RComponent>& spawners;
@@ -112,7 +112,7 @@ class KTCStreetFoodieFood : public KTBehaviour {
     }
 
     Work cooking;
-    TouchLock behindDoor;  // while that is shut
+    TouchLock behindDoor;  // locks the dish while the door is shut
     Ref<KTClickSpawner> spawner;
     int selected = 0;
 };
@@ -121,7 +121,7 @@ DESCRIBE(KTCStreetFoodieFood, leftArrow, rightArrow, spawnButton, particle, rSoc
          dimsumSpawners, ramenSpawners, otherSpawners)
 .NotSaved();
 
-// There is always another box for what is taken away.
+// Puts a new food box into the socket some time after the last one was taken away.
 class KTCStreetFoodPackager : public KTBehaviour {
     COMPONENT(KTCStreetFoodPackager, KTBehaviour)
     Ref<KTClickSpawner> spawner;
@@ -145,7 +145,7 @@ class KTCStreetFoodPackager : public KTBehaviour {
         if (spawner->GenerateNewItem())
             packageSocket->Receive(spawner->SpawnedDraggable());
         else
-            After(spawnTime, &Self::Spawn);  // all are about
+            After(spawnTime, &Self::Spawn);  // all boxes are in use: try again later
     }
 };
 DESCRIBE(KTCStreetFoodPackager, spawner, spawnTime, packageSocket, package);

@@ -10,13 +10,13 @@
 
 namespace {
 
-// A wall for spray cans. Where a can passes, its own picture comes out; a finger rubs it off again.
+// A wall for spray cans. Each can has its own picture, which appears where the can passes. A finger rubs it off again.
 class KTCStreetGraffitiDraw : public KTInteractive {
     COMPONENT(KTCStreetGraffitiDraw, KTInteractive)
     static constexpr int TextureWidth = 460, TextureHeight = 370;
-    std::vector<Ref<Sprite>> graffityTextures;  // as large as the wall, by the number that a can has
+    std::vector<Ref<Sprite>> graffityTextures;  // each as large as the wall; the index is the can's number
     Ref<SpriteRenderer> wall;                   // shows what was sprayed
-    float brushSize = 42;                       // pixels from the middle of a spot to its edge
+    float brushSize = 42;                       // radius of a sprayed spot, in pixels
     Ref<AudioClip> spraySound;
 
     void Start() override {
@@ -58,7 +58,7 @@ class KTCStreetGraffitiDraw : public KTInteractive {
         if (sprayed.empty()) spraying.Stop();
     }
 
-    // Without a picture it rubs off. last is where its stroke has come to, in pixels.
+    // Sprays a part of the picture, or rubs off if picture is null. last is the end of the stroke so far, in pixels.
     void UpdateTexture(Vector2 position, const Ref<Sprite>& picture, std::optional<Vector2>& last) {
         Bounds area = Get<Collider2D>()->GetBounds();
         Vector2 spot = (position - area.Min()) * Vector2(TextureWidth / area.Size().x, TextureHeight / area.Size().y);
@@ -82,7 +82,7 @@ class KTCStreetGraffitiDraw : public KTInteractive {
                     part *= to.a;
                     to.a = 1;
                 }
-                if (before.a == 0) before = to.WithAlpha(0);  // nothing has no colour
+                if (before.a == 0) before = to.WithAlpha(0);  // a clear pixel has no colour to mix
                 if (to.a == 0) to = before.WithAlpha(0);
                 texture->SetPixel(x, y, Color32(Lerp(before, to, part)));
             }
@@ -94,14 +94,14 @@ class KTCStreetGraffitiDraw : public KTInteractive {
     }
 
     Ref<Texture2D> drawing;
-    std::map<const KTDraggableObject*, std::optional<Vector2>> sprayed;  // the strokes of the cans over it
-    std::optional<Vector2> rubbed;                                       // that of a finger
+    std::map<const KTDraggableObject*, std::optional<Vector2>> sprayed;  // for each can, the end of its stroke
+    std::optional<Vector2> rubbed;                                       // end of the finger's stroke
     OwnSound spraying;
 };
 DESCRIBE(KTCStreetGraffitiDraw, graffityTextures, wall, brushSize, spraySound)
 .NotSaved();
 
-// Keeps what was sprayed on the wall beside it.
+// Saves the drawing of the graffiti wall on the same object.
 class GraffitiSaver : public StaticSaverBase {
     COMPONENT(GraffitiSaver, StaticSaverBase)
     std::string GetData() override {
@@ -117,7 +117,7 @@ class GraffitiSaver : public StaticSaverBase {
 };
 DESCRIBE(GraffitiSaver);
 
-// A line of light that follows the finger over the board, and begins anew with it.
+// A line of light that follows the finger over the board. Each touch begins a new line.
 class KTCStreetGraffityEraser : public KTInteractive {
     COMPONENT(KTCStreetGraffityEraser, KTInteractive)
     Ref<LineRenderer> lineRend;
@@ -135,7 +135,7 @@ class KTCStreetGraffityEraser : public KTInteractive {
 DESCRIBE(KTCStreetGraffityEraser, lineRend)
 .NotSaved();
 
-// Knows the colour of what was tapped last, as it is seen on the screen.
+// Remembers the colour that the last tapped point has on the screen.
 class KTCStreetGetColor : public KTInteractive {
     COMPONENT(KTCStreetGetColor, KTInteractive)
     Color resultColor = kWhite;
@@ -150,7 +150,7 @@ class KTCStreetGetColor : public KTInteractive {
 DESCRIBE(KTCStreetGetColor, resultColor)
 .NotSaved();
 
-// Puffs in that colour.
+// A tap plays a puff in the colour of the tapped point.
 class KTCStreetOnClickChangePSColor : public KTInteractive {
     COMPONENT(KTCStreetOnClickChangePSColor, KTInteractive)
     void OnPointerDown(Object*, Vector2 position) override {

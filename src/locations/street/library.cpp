@@ -10,7 +10,7 @@ namespace {
 // A book of the library's sign. It slips down in two steps, and comes up the same way.
 class KTCStreetLibrarySignBook : public KTBehaviour {
     COMPONENT(KTCStreetLibrarySignBook, KTBehaviour)
-    Vector2 newPositions;  // how far down: of the first step, and of both
+    Vector2 newPositions;  // units below the place at rest: x after one step, y after both
     float speed = 3;       // units a second
 
     void Start() override { startPos = LocalPosition().y; }
@@ -54,11 +54,11 @@ class KTCStreetLibrarySign : public KTInteractive {
 DESCRIBE(KTCStreetLibrarySign, books, waitBetweenBooks)
 .NotSaved();
 
-// A shelf whose books look out where a finger runs along.
+// A bookshelf. The book that is nearest to the finger moves up for a moment.
 class KTCStreetBookLift : public KTInteractive {
     COMPONENT(KTCStreetBookLift, KTInteractive)
     float height = 0.4f;
-    float time = 0.2f, waitTime = 0.4f;  // seconds, of each way and between them
+    float time = 0.2f, waitTime = 0.4f;  // seconds: for each way, and for the pause between them
     Ref<AudioClip> sound;
     std::vector<Ref<Transform>> books;
 
@@ -79,7 +79,7 @@ class KTCStreetBookLift : public KTInteractive {
         if (near == books.end()) return;
         float rest = initPoses[size_t(near - books.begin())];
         auto book = *near;
-        if (book->LocalPosition().y > rest + 0.01f) return;  // it looks out already
+        if (book->LocalPosition().y > rest + 0.01f) return;  // the book is up already
         PlaySoundHere(sound);
         Tween::MoveTo(book, OnlyY(rest + height), time).Local().Ease(Ease::InOutSine).Then(this, [this, book, rest] {
             Tween::MoveTo(book, OnlyY(rest), time).Local().Delay(waitTime).Ease(Ease::InOutSine);
@@ -90,10 +90,10 @@ class KTCStreetBookLift : public KTInteractive {
 DESCRIBE(KTCStreetBookLift, height, time, waitTime, sound, books)
 .NotSaved();
 
-// A reading seat. What the magic book in the reader's hand tells appears on the wall.
+// A reading seat. When the reader holds a magic book, the poster for this book appears on the wall.
 class KTCStreetBookChangePoster : public KTResponse {
     COMPONENT(KTCStreetBookChangePoster, KTResponse)
-    RGameObject elphantPoster, witchPoster;  // for the books 1 and 2
+    RGameObject elphantPoster, witchPoster;  // for the magic books 1 and 2
 
     void WhenLoaded() override { Welcome(); }
     void OnReceivedObject(Object*, KTDraggableObject*) override { Welcome(); }
@@ -128,7 +128,7 @@ class KTCStreetBookChangePoster : public KTResponse {
 };
 DESCRIBE(KTCStreetBookChangePoster, elphantPoster, witchPoster);
 
-// A rack in which newspapers hang over its rods, and all else stands as usual.
+// A newspaper rack. Newspapers hang over its rods, and other things stand in it as in any socket.
 class KTCStreetNewspaperHolder : public KTResponse {
     COMPONENT(KTCStreetNewspaperHolder, KTResponse)
     std::vector<Ref<Transform>> positions;  // the rods
@@ -150,8 +150,8 @@ DESCRIBE(KTCStreetNewspaperHolder, positions);
 class KTCStreetGong : public KTResponse {
     COMPONENT(KTCStreetGong, KTResponse)
     Ref<Transform> malletPosition;
-    float initialRotation = 0;  // degrees, of the mallet
-    float hitScale = 0.7f;      // its height at a hit
+    float initialRotation = 0;  // degrees, of the mallet while it strikes
+    float hitScale = 0.7f;      // the mallet's vertical scale at a hit
     Ref<AudioClip> gongSound;
 
     void OnDraggableEnterOverMe(Object*, KTDraggableObject* held, Vector2) override {
@@ -200,12 +200,12 @@ class KTCStreetGong : public KTResponse {
         draggable = nullptr;
     }
     float heldRotation = 0;
-    Ref<KTDraggableObject> draggable;  // the mallet at work
+    Ref<KTDraggableObject> draggable;  // the mallet while it strikes, otherwise null
 };
 DESCRIBE(KTCStreetGong, malletPosition, initialRotation, hitScale, gongSound)
 .NotSaved();
 
-// A slot for library cards, which look different in there.
+// A slot for library cards. A card shows its other picture while it is in the slot.
 class KTCStreetCardHolder : public KTResponse {
     COMPONENT(KTCStreetCardHolder, KTResponse)
     bool Refuses(KTDraggableObject* card) override { return !NameContains(card, "library", Letters::AnyCase); }
@@ -214,7 +214,7 @@ class KTCStreetCardHolder : public KTResponse {
 };
 DESCRIBE(KTCStreetCardHolder);
 
-// Blinks green for a library card that is held to it, and red for anything else.
+// A card reader. It blinks green for a library card that is held to it, and red for anything else.
 class KTCStreetCardReader : public KTResponse {
     COMPONENT(KTCStreetCardReader, KTResponse)
     Ref<SpriteRenderer> greenLight, redLight;

@@ -5,13 +5,12 @@
 
 namespace {
 
-// A mask for laughing gas, which hangs beside a chair on its hose. It reaches only so far, and stays only on the face
-// of somebody who sits or lies there; from everywhere else it goes back to its holder. There it also waits for a wearer
-// who is out of sight.
+// A mask for laughing gas, which hangs beside a chair on a short hose. It stays only on the face of a person who sits
+// or lies there. From everywhere else it goes back to its holder. While its wearer is out of sight, it waits there.
 class KTCStreetMask : public KTInteractive {
     COMPONENT(KTCStreetMask, KTInteractive)
     Ref<KTSocket> ownerSocket;            // the holder
-    Ref<Transform> maxPoints, minPoints;  // upper right and lower left corner of where it reaches
+    Ref<Transform> maxPoints, minPoints;  // upper right and lower left corner of the hose's reach
     Ref<AudioClip> gasLoop;
     std::vector<Ref<AudioClip>> maleSounds, femaleSounds, kidSounds;  // what the wearer says
     Ref<KTECharacterController> lastWearer;
@@ -25,7 +24,7 @@ class KTCStreetMask : public KTInteractive {
         return std::abs(ownerSocket->WorldPosition().x - socket->WorldPosition().x) > kReach;
     }
     void OnPointerDown(Object*, Vector2) override {
-        if (!IsOnFace()) Forget();  // it is wanted elsewhere
+        if (!IsOnFace()) Forget();  // a finger takes the mask, so it stops waiting for its last wearer
     }
     void OnPointerHold(Object*, Vector2) override { SetWorldPosition(InReach()); }
     void OnPointerUp(Object*, Vector2) override {
@@ -35,7 +34,7 @@ class KTCStreetMask : public KTInteractive {
         if (socket == ownerSocket) return;
         auto wearer = socket->Above<KTECharacterController>();
         if (!wearer || !wearer->transform->Parent() || !wearer->transform->Parent()->Above<KTSocket>())
-            return After(0, &Self::GoBack);  // nobody breathes it while walking about
+            return After(0, &Self::GoBack);  // the wearer neither sits nor lies
         Blow(wearer);
         auto& lines = wearer->bodyType > CharacterBodyType::Teenager ? kidSounds
                       : wearer->gender == CharacterGender::Female    ? femaleSounds
@@ -76,7 +75,7 @@ class KTCStreetMask : public KTInteractive {
     }
     void CurrentWearerIsOffScreen() {
         GoBack();
-        Draggable()->Physics()->SetSimulated(true);  // it rested with its wearer
+        Draggable()->Physics()->SetSimulated(true);  // it was switched off together with the wearer's
     }
     void CurrentWearerIsOnScreen() {
         auto face = lastWearer->socketData.mask;
@@ -88,13 +87,13 @@ class KTCStreetMask : public KTInteractive {
     Vector2 InReach() const { return Between(minPoints, maxPoints, WorldPosition()); }
     Routine CheckRange() {
         while (Distance(WorldPosition(), InReach()) < 0.01f) co_await NextFrame();
-        After(0, &Self::GoBack);  // the wearer is carried away
+        After(0, &Self::GoBack);  // somebody carried the wearer out of the hose's reach
     }
     OwnSound gas;
 };
 DESCRIBE(KTCStreetMask, ownerSocket, maxPoints, minPoints, gasLoop, maleSounds, femaleSounds, kidSounds, lastWearer);
 
-// The chair: whoever gets up leaves the mask there.
+// The chair beside the mask. When the patient gets up, the mask goes back to its holder.
 class KTCStreetMaskRemover : public KTResponse {
     COMPONENT(KTCStreetMaskRemover, KTResponse)
     RComponent mask;

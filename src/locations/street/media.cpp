@@ -8,15 +8,15 @@
 
 namespace {
 
-// A player for discs, and its television. Each tap on the screen shows the disc's other picture; one on the player
+// A disc player with its television. A tap on the television shows the disc's other picture. A tap on the player
 // gives the disc back.
 class KTCStreetDVDPlayer : public KTBehaviour {
     COMPONENT(KTCStreetDVDPlayer, KTBehaviour)
     Ref<KTSocket> dvdSocket;
     Ref<KTClickableObject> tvClickable, dvdClickable;
-    RGameObject wrongImage;  // without a disc
+    RGameObject wrongImage;  // shown when there is no disc
     RGameObject image1, image2;
-    Vector3 insidePoint;             // within the tray, where a disc goes to
+    Vector3 insidePoint;             // where a disc plays, relative to the tray
     float waitBetweenImages = 0.5f;  // seconds
     Ref<AudioClip> sound1, sound2;
     bool isOn = false;
@@ -35,7 +35,7 @@ class KTCStreetDVDPlayer : public KTBehaviour {
         TurnOff();
         auto disc = dvdSocket->FirstChild();
         if (disc && wasOn && !wasEmpty) return Insert(this, disc);
-        if (disc) disc->SetLocalPosition({});  // it was given back
+        if (disc) disc->SetLocalPosition({});  // the player had given it back before the save
         if (wasOn) StartTV();
     }
 
@@ -86,7 +86,7 @@ class KTCStreetDVDPlayer : public KTBehaviour {
 DESCRIBE(KTCStreetDVDPlayer, dvdSocket, tvClickable, dvdClickable, wrongImage, image1, image2, insidePoint,
          waitBetweenImages, sound1, sound2, isOn);
 
-// Plays the disk that lies in it.
+// A music player. It plays the disk that lies in it.
 class KTCStreetMuicPlayer : public KTResponse {
     COMPONENT(KTCStreetMuicPlayer, KTResponse)
     void WhenLoaded() override {
@@ -156,7 +156,7 @@ class KTCStreetTV : public KTInteractive {
 DESCRIBE(KTCStreetTV, screens)
 .NotSaved();
 
-// Two loudspeakers, from which notes fly: the music of their room, until somebody taps them.
+// Two loudspeakers with flying notes. They play the music of their room until somebody taps them.
 class KTCStreetSpeakers : public SwitchedProp {
     COMPONENT(KTCStreetSpeakers, SwitchedProp)
     Ref<AudioClip> sound;
@@ -183,7 +183,7 @@ class KTCStreetSpeakers : public SwitchedProp {
 DESCRIBE(KTCStreetSpeakers, sound, insts)
 .NotSaved();
 
-// What is tapped puffs, splashes or sparkles there, until it is over.
+// A tap plays an effect at the finger, like a puff or a splash. It can't be played again before it has ended.
 class KTCStreetParticlePlayOnPointer : public KTInteractive {
     COMPONENT(KTCStreetParticlePlayOnPointer, KTInteractive)
     Ref<AudioClip> sound;
@@ -198,7 +198,7 @@ class KTCStreetParticlePlayOnPointer : public KTInteractive {
 DESCRIBE(KTCStreetParticlePlayOnPointer, sound)
 .NotSaved();
 
-// The same until the next tap.
+// A tap starts an effect and its sound at the finger, and the next tap stops them.
 class KTCStreetParticlePlayAndStopOnPointer : public KTInteractive {
     COMPONENT(KTCStreetParticlePlayAndStopOnPointer, KTInteractive)
     Ref<AudioClip> sound;

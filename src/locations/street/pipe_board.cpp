@@ -22,7 +22,7 @@ namespace {
 constexpr float kHalf = 0.6f;  // of a tile, in its own units
 const Vector2 kWays[] = {{0, 1}, {1, 0}, {0, -1}, {-1, 0}};
 
-// Where the water leaves that comes in through a side of the unturned piece; -1: that side is closed.
+// For each tile type and each side where water comes in: the side where it leaves. The tile is unturned. -1: closed.
 constexpr int kExits[][4] = {{-1, -1, -1, -1}, {2, -1, 0, -1}, {-1, 2, 1, -1}, {3, 2, 1, 0},
                              {2, 3, 0, 1},     {2, -1, 0, -1}, {0, 0, 0, 0}};
 
@@ -85,7 +85,7 @@ Routine KTCStreetPipeGameTile::YFlow(int from) {
     co_await Over(Distance(start, end) / speed, [=](float part) {
         constexpr int kPoints = 12;
         std::vector<Vector3> points;
-        for (int i = 0; i <= kPoints; ++i) {  // round the middle, as the pipe is
+        for (int i = 0; i <= kPoints; ++i) {  // a bend around the middle, like the pipe
             float t = part * float(i) / kPoints;
             points.push_back(start * (1 - t) * (1 - t) + end * t * t);
         }
@@ -99,7 +99,7 @@ Routine KTCStreetPipeGameTile::YFlow(int from) {
 
 // ---------------------------------------------------------------------------------------------------------- the board
 
-// It goes straight for one or two tiles and then turns, since that is what the pieces of the way do.
+// Lays a random way from the valve to the bathtub. At least every second tile of the way is a curve.
 std::vector<Vector2Int> KTCStreetPipeGameSpawner::Generate() {
     constexpr size_t kLongest = 14;
     for (auto& column : tileTypes) std::fill(std::begin(column), std::end(column), TileType::None);
@@ -150,7 +150,7 @@ void KTCStreetPipeGameSpawner::NewSetTile(int number) {
 
 void KTCStreetPipeGameSpawner::StartWater() {
     auto& start = tiles.front();
-    start->StartWater(start->rotation);  // from its own upper side, where the valve is
+    start->StartWater(start->rotation);  // from the tile's own upper side, where the valve is
 }
 
 void KTCStreetPipeGameSpawner::OnTileFilled(KTCStreetPipeGameTile* tile, int side) {

@@ -5,22 +5,22 @@
 class KTCStreetPipeGameManager;
 class ParticleSystem;
 
-// A piece of pipe that a tap turns a quarter turn clockwise, until water has been in it. Sides are 0 up, 1 right, 2
-// down and 3 left.
+// A tile of the pipe game. A tap turns it a quarter turn clockwise, until water has reached it.
+// The sides of a tile have numbers: 0 up, 1 right, 2 down and 3 left.
 class KTCStreetPipeGameTile : public KTInteractive {
     COMPONENT(KTCStreetPipeGameTile, KTInteractive)
     enum class TileType { None, Straight, Curve, DoubleCurve, Cross, Start, End };
 
     TileType tileType{};
     int rotation = 0;  // quarter turns
-    float speed = 1;   // of water; units a second
+    float speed = 1;   // of the water, in units per second
     bool full = false;
     Ref<SpriteRenderer> topSR, botSR;  // the glass, and the empty pipe behind the water
-    Ref<GameObject> waterGo;           // a line, of which every stream is a copy
+    Ref<GameObject> waterGo;           // a line; each stream is a copy of it
 
     void Lay(TileType type, const Ref<Sprite>& top, const Ref<Sprite>& bottom);  // unturned and empty
     bool IsOpen(int side) const;
-    void StartWater(int side);  // where it comes in
+    void StartWater(int side);  // side: where the water comes in
     void StopFlowingWater();
 
     void OnPointerDown(Object* sender, Vector2 position) override;
@@ -33,26 +33,26 @@ class KTCStreetPipeGameTile : public KTInteractive {
     std::vector<Ref<GameObject>> streams;
 };
 
-// The board of the pipe game. There is always a way from the valve to the end, through pieces that lie the wrong way.
+// The board of the pipe game. Its tiles can always be turned so that they lead from the valve to the bathtub.
 class KTCStreetPipeGameSpawner : public KTBehaviour {
     COMPONENT(KTCStreetPipeGameSpawner, KTBehaviour)
     using TileType = KTCStreetPipeGameTile::TileType;
     static constexpr int kColumns = 9, kRows = 6;
 
-    std::vector<Ref<Sprite>> tileSprites, backTileSprites;  // two straight, two curved, two curves, a crossing
+    std::vector<Ref<Sprite>> tileSprites, backTileSprites;  // 2 straight pipes, 2 curves, 1 double curve, 1 crossing
     Ref<Sprite> startTileSprite, startBackTileSprite, endTileSprite, endBackTileSprite;
-    std::vector<Ref<ParticleSystem>> endWaterInsts;  // out of an open end, by its side
+    std::vector<Ref<ParticleSystem>> endWaterInsts;  // leaks at an open end, one for each side of a tile
 
     void StartSpawn();
     void StartWater();
     void StopParticles();
     void StopWater();  // in all pipes
 
-    // For its tiles: the water leaves through that side.
+    // A tile calls this when its water leaves through a side.
     void OnTileFilled(KTCStreetPipeGameTile* tile, int side);
 
   private:
-    std::vector<Vector2Int> Generate();  // the way, without the start
+    std::vector<Vector2Int> Generate();  // returns the cells from the valve to the bathtub, without the first
     void NewSetTile(int number);
 
     TileType tileTypes[kColumns][kRows]{};
@@ -65,7 +65,7 @@ class KTCStreetStartTileHandle : public KTBehaviour {
     void Rotate() { Tween::RotateBy(this, 2); }
 };
 
-// The bathtub on the last one: it fills when the water arrives.
+// The bathtub on the last tile. It fills when the water arrives.
 class KTCStreetEndTileHandler : public KTBehaviour {
     COMPONENT(KTCStreetEndTileHandler, KTBehaviour)
     Ref<GameObject> water;

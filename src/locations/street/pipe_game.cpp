@@ -3,12 +3,12 @@
 #include "engine/animate/tween.h"
 #include "engine/device/device.h"
 
-// Counts the tiles that the water has reached: one point each, five for each further time, and all of it twice when it
-// arrives. The best score is kept for ever.
+// The score of the pipe game. A tile gives one point when the water reaches it first, and five at each further time.
+// The bathtub doubles the score. The best score is kept for ever.
 class KTCStreetPipeGameScoreManager : public KTBehaviour {
     COMPONENT(KTCStreetPipeGameScoreManager, KTBehaviour)
     Ref<TextMesh> scoreText, highScoreText;
-    Ref<GameObject> flyingText, plusFiveFlyingText, timesTwoText;  // what rises from a tile
+    Ref<GameObject> flyingText, plusFiveFlyingText, timesTwoText;  // each is copied when it rises from a tile
 
     void Start() override { Show(); }
     void ResetScore() {
@@ -28,7 +28,7 @@ class KTCStreetPipeGameScoreManager : public KTBehaviour {
         scoreText->SetText(std::to_string(score));
         highScoreText->SetText(std::to_string(HighScore()));
     }
-    void Fly(const Ref<GameObject>& text, Vector2 from, float size) {  // to which it grows or shrinks
+    void Fly(const Ref<GameObject>& text, Vector2 from, float size) {  // size: its scale at the end
         constexpr float kSeconds = 1.2f;
         auto* copy = Instantiate(text, text->transform->Parent());
         copy->transform->SetPosition(from);
@@ -42,7 +42,7 @@ class KTCStreetPipeGameScoreManager : public KTBehaviour {
 DESCRIBE(KTCStreetPipeGameScoreManager, scoreText, highScoreText, flyingText, plusFiveFlyingText, timesTwoText)
 .NotSaved();
 
-// A pipe in the room that drips, but for a while after somebody has won.
+// A pipe in the room that drips. When somebody wins the pipe game, it stops for a while.
 class KTCStreetPipeLeak : public KTBehaviour {
     COMPONENT(KTCStreetPipeLeak, KTBehaviour)
     float waitTime = 150;  // seconds
@@ -63,17 +63,17 @@ DESCRIBE(KTCStreetPipeLeak, waitTime)
 
 namespace {
 
-// A button that breathes, so that it is found.
+// A button that slowly grows and shrinks, so that children notice it.
 class KTCStreetEndButtonAnimate : public KTBehaviour {
     COMPONENT(KTCStreetEndButtonAnimate, KTBehaviour)
-    float speed = 0.6f;  // seconds of a breath
+    float speed = 0.6f;  // seconds for growing, and for shrinking
 
     void OnEnable() override { Tween::ScaleTo(this, {0.85f, 0.85f}, speed).Ease(Ease::InOutSine).PingPong(); }
 };
 DESCRIBE(KTCStreetEndButtonAnimate, speed)
 .NotSaved();
 
-// Waves that roll along, on a strip that repeats itself.
+// Rolling waves: a strip of equal waves that moves by one wave, jumps back and starts again.
 class KTCStreetWaterWave : public KTBehaviour {
     COMPONENT(KTCStreetWaterWave, KTBehaviour)
     Ref<Transform> waterOne;

@@ -7,30 +7,30 @@
 class KTCStreetPipeGameScoreManager;
 class KTCStreetPipeLeak;
 
-// The pipe game: pipes are turned until they lead from the valve to the bathtub, and then the water comes. Won or lost,
-// everything is flooded in the end.
+// The pipe game. Children turn the pipes so that they lead from the valve to the bathtub, until the water comes.
+// At the end a flood covers everything, after a win as well as after a loss.
 class KTCStreetPipeGameManager : public KTBehaviour {
     COMPONENT(KTCStreetPipeGameManager, KTBehaviour)
-    float waitTime = 12;  // until the water comes; whole seconds
+    float waitTime = 12;  // whole seconds until the water comes
     Ref<TextMesh> timeText;
-    Ref<GameObject> waterGo;     // the flood, where it is before it rises
-    Ref<GameObject> exitButton;  // seen at the end: once more
-    Ref<GameObject> prize;       // beside it, when it was won
+    Ref<GameObject> waterGo;     // the flood that rises at the end
+    Ref<GameObject> exitButton;  // shown at the end, to play again
+    Ref<GameObject> prize;       // shown beside that button after a win
     Ref<KTCStreetStartTileHandle> startTileHandle;
     Ref<KTCStreetEndTileHandler> endTileHandler;
     Ref<KTCStreetPipeLeak> leakScript;
-    Ref<GameObject> gameUI;  // all that is seen of it
+    Ref<GameObject> gameUI;  // all visible parts of the game
     Ref<AudioClip> music, countdownTimerSound, countdownFinishedTimerSound, valveOpeningSound, waterFlowInPipeSound,
         waterOverflowSound;
-    Effect inst;                                          // it was won
-    Ref<KTClickableObject> machine, again, leave, pause;  // what begins it, and its buttons
+    Effect inst;                                          // for a win
+    Ref<KTClickableObject> machine, again, leave, pause;  // the machine that starts the game, and the game's buttons
     float floodHeight = 10;                               // how far the flood rises
 
     void StartGame();
     void ExitGame() { shell.End(); }
     void PauseGame();
 
-    // For the board.
+    // Called by the board and its tiles.
     void HandleWaterIn(KTCStreetPipeGameTile* tile, bool again);
     void GameOver();
     void WonGame();

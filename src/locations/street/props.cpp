@@ -8,14 +8,14 @@
 
 namespace {
 
-// A picture that plays a row of others when it is tapped.
+// A picture that plays a row of frames after a tap.
 class KTCStreetSpriteAnimation : public KTInteractive {
     COMPONENT(KTCStreetSpriteAnimation, KTInteractive)
     Ref<SpriteRenderer> sprRenderer;
     std::vector<Ref<Sprite>> frames;
     float frameTime = 0.1f;  // seconds
     bool loop = false;
-    int loopCount = 0;  // -1: for ever; without loop it is once
+    int loopCount = 0;  // rounds, if loop is set; -1: until the next tap
     bool pingPong = false;
 
     void OnPointerDown(Object*, Vector2) override {
@@ -54,7 +54,7 @@ DESCRIBE(KTCStreetSpriteAnimation, sprRenderer, frames, frameTime, loop, loopCou
 class KTCStreetLight : public SwitchedProp {
     COMPONENT(KTCStreetLight, SwitchedProp)
     std::vector<Ref<SpriteRenderer>> renderers;
-    bool multipleRendering = false;  // these; otherwise its own picture
+    bool multipleRendering = false;  // switches the renderers above instead of its own
 
     void Switch(bool on) override {
         Super::Switch(on);
@@ -65,12 +65,12 @@ class KTCStreetLight : public SwitchedProp {
 DESCRIBE(KTCStreetLight, renderers, multipleRendering, isOn)
 .NotSaved();
 
-// The bolt of a toilet door, which nobody opens then.
+// The bolt of a toilet door. While it is closed, nobody can open the door.
 class KTCStreetToiletLock : public SwitchedProp {
     COMPONENT(KTCStreetToiletLock, SwitchedProp)
     Ref<KTClickableObject> clickableToDeac;  // the door
     Ref<SpriteRenderer> redLight;
-    Ref<GameObject> dummyClickable;  // rattles in its place
+    Ref<GameObject> dummyClickable;  // rattles when the locked door is tapped
 
     void Switch(bool on) override {
         Super::Switch(on);
@@ -85,7 +85,7 @@ class KTCStreetToiletLock : public SwitchedProp {
 DESCRIBE(KTCStreetToiletLock, clickableToDeac, redLight, dummyClickable)
 .NotSaved();
 
-// A tap plays its effect, and may stop it.
+// A tap plays the effect below this object. With alsoStop, the next tap stops it.
 class KTCStreetPlayParticle : public KTInteractive {
     COMPONENT(KTCStreetPlayParticle, KTInteractive)
     bool alsoStop = false;
@@ -101,7 +101,7 @@ class KTCStreetPlayParticle : public KTInteractive {
 DESCRIBE(KTCStreetPlayParticle, alsoStop)
 .NotSaved();
 
-// Says something else with every tap.
+// Plays a random sound at every tap.
 class KTCStreetPlayRandomSound : public KTInteractive {
     COMPONENT(KTCStreetPlayRandomSound, KTInteractive)
     std::vector<Ref<AudioClip>> soundsToPlay;
@@ -111,7 +111,7 @@ class KTCStreetPlayRandomSound : public KTInteractive {
 DESCRIBE(KTCStreetPlayRandomSound, soundsToPlay)
 .NotSaved();
 
-// One picture that steps through several.
+// A picture that shows its next state at every tap, with a random sound.
 class KTCStreetSpriteSequencer : public TapCycle {
     COMPONENT(KTCStreetSpriteSequencer, TapCycle)
     Ref<SpriteRenderer> spriteRenderer;
@@ -132,7 +132,7 @@ class KTCStreetSpriteSequencer : public TapCycle {
 DESCRIBE(KTCStreetSpriteSequencer, spriteRenderer, states, sounds)
 .NotSaved();
 
-// Puts something into a socket when the town is new, and again some time after it was thrown away.
+// Puts a thing into a socket when the town is new, and again some time after the thing was thrown away.
 class KTCStreetSpawnTheFirstTime : public KTBehaviour {
     COMPONENT(KTCStreetSpawnTheFirstTime, KTBehaviour)
     Ref<KTClickSpawner> spawner;
@@ -146,7 +146,7 @@ class KTCStreetSpawnTheFirstTime : public KTBehaviour {
     }
 
   private:
-    static constexpr float kGrowsBack = 30;  // seconds, as all that is thrown away
+    static constexpr float kGrowsBack = 30;  // seconds, as for all things that were thrown away
     void HandleBack() { After(kGrowsBack, &Self::Spawn); }
     void Spawn() {
         if (spawner->GenerateNewItem()) target->Receive(spawner->SpawnedDraggable());
@@ -154,7 +154,7 @@ class KTCStreetSpawnTheFirstTime : public KTBehaviour {
 };
 DESCRIBE(KTCStreetSpawnTheFirstTime, spawner, target, firstStartUp);
 
-// After a tap one thing is seen exactly when another isn't.
+// After each tap, shows one object if another one is hidden, and hides it if the other one is shown.
 class KTCStreetGetInactiveWith : public KTInteractive {
     COMPONENT(KTCStreetGetInactiveWith, KTInteractive)
     Ref<GameObject> getInactivityFrom, setInactiveTo;
@@ -168,7 +168,7 @@ class KTCStreetGetInactiveWith : public KTInteractive {
 DESCRIBE(KTCStreetGetInactiveWith, getInactivityFrom, setInactiveTo)
 .NotSaved();
 
-// A column of three posters, or a funny figure of head, belly and legs: a tap mixes them anew.
+// Three pictures above each other, like the head, belly and legs of a funny figure. A tap mixes them again.
 class KTCStreetEntrancePosters : public KTInteractive {
     COMPONENT(KTCStreetEntrancePosters, KTInteractive)
     std::vector<Ref<Sprite>> topSprites, midSprites, botSprites;
@@ -190,10 +190,10 @@ class KTCStreetEntrancePosters : public KTInteractive {
 DESCRIBE(KTCStreetEntrancePosters, topSprites, midSprites, botSprites, topSR, midSR, botSR)
 .NotSaved();
 
-// Looks different for a moment, some time after a tap.
+// A poster that shows another picture for a moment, some time after a tap.
 class KTCStreetPosterChangeSprite : public KTInteractive {
     COMPONENT(KTCStreetPosterChangeSprite, KTInteractive)
-    float timeToWait = 1, waitBefore = 0;  // seconds: so long, and after so much time
+    float timeToWait = 1, waitBefore = 0;  // seconds: with the other picture, and before it
     Ref<Sprite> sprite;
 
     void Start() override { usual = Get<SpriteRenderer>()->GetSprite(); }
@@ -217,7 +217,7 @@ class KTCStreetPosterShaker : public KTInteractive {
 DESCRIBE(KTCStreetPosterShaker, shakeAmount)
 .NotSaved();
 
-// Takes what its name says, and doesn't notice anything else.
+// A socket that takes only things with certain names, and ignores all others.
 class KTCStreetNameSensitiveSocket : public KTResponse {
     COMPONENT(KTCStreetNameSensitiveSocket, KTResponse)
     std::vector<std::string> names;  // parts, in small letters

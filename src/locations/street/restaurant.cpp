@@ -16,7 +16,7 @@ namespace {
 class KTCStreetRestaurantGlass : public KTInteractive {
     COMPONENT(KTCStreetRestaurantGlass, KTInteractive)
     Ref<SpriteRenderer> window;
-    Ref<BoxCollider2D> socket1, socket2;  // of the places behind it
+    Ref<BoxCollider2D> socket1, socket2;  // of the places behind the window
     Effect breakInst, poofInst;
     Ref<AudioClip> breakSound;
 
@@ -54,16 +54,16 @@ class KTCStreetRestaurantGlass : public KTInteractive {
             if (whole) food.CloseAll(place.get());
         }
     }
-    TouchLock food;  // behind the glass
+    TouchLock food;  // locks the food while the glass is whole
     int tapCount = 0;
 };
 DESCRIBE(KTCStreetRestaurantGlass, window, socket1, socket2, breakInst, poofInst, breakSound);
 
-// A sign with chopsticks that dip into the bowl, until the next tap.
+// A noodle sign. After a tap its chopsticks dip into the bowl again and again, until the next tap.
 class KTCStreetNoodleSoupSign : public SwitchedProp {
     COMPONENT(KTCStreetNoodleSoupSign, SwitchedProp)
     Ref<GameObject> sticks;
-    Vector2 posToGo;          // from where they are at rest
+    Vector2 posToGo;          // how far the sticks move from their place at rest
     float eulerRotation = 0;  // degrees
     float time = 0.5f;        // seconds of a swing
 
@@ -94,7 +94,7 @@ DESCRIBE(KTCStreetNoodleSoupSign, sticks, posToGo, eulerRotation, time)
 class KTCStreetHangerSign : public KTInteractive {
     COMPONENT(KTCStreetHangerSign, KTInteractive)
     std::vector<Ref<GameObject>> gos;
-    float delay = 0.05f;  // seconds a picture
+    float delay = 0.05f;  // seconds for each picture
 
     void Start() override { ShowOnly(gos, 0); }
     void OnPointerDown(Object*, Vector2) override {
@@ -118,7 +118,7 @@ DESCRIBE(KTCStreetHangerSign, gos, delay)
 class KTCStreetCoffeeLight : public KTBehaviour {
     COMPONENT(KTCStreetCoffeeLight, KTBehaviour)
     RGameObject rOnState, rOffState;
-    Ref<KTSocket> socket;  // under the spout; only a cup there counts
+    Ref<KTSocket> socket;  // under the spout; without a cup there the lamp stays dark
 
     void Start() override {
         Listen(Get<KTEWaterFiller>()->OnStartFill, &Self::HandleChange);
@@ -127,7 +127,7 @@ class KTCStreetCoffeeLight : public KTBehaviour {
     void WhenLoaded() override { Follow(); }
 
   private:
-    void HandleChange() { After(0, &Self::Follow); }  // when the machine has stopped
+    void HandleChange() { After(0, &Self::Follow); }  // because the machine sends its event before it stops
     void Follow() {
         bool on = Get<KTEWaterFiller>()->isPlaying && socket->Count();
         Reveal(rOnState, on);
@@ -136,7 +136,7 @@ class KTCStreetCoffeeLight : public KTBehaviour {
 };
 DESCRIBE(KTCStreetCoffeeLight, rOnState, rOffState, socket);
 
-// Under a dispenser, while it pours with no glass there.
+// A puddle under a dispenser. It grows while the dispenser pours and no glass is there.
 class StreetPuddle : public KTBehaviour {
     COMPONENT(StreetPuddle, KTBehaviour)
     Ref<KTClickableObject> button;
@@ -158,7 +158,7 @@ class StreetPuddle : public KTBehaviour {
     virtual void SetSize(float part) = 0;  // 0 to 1
 
   private:
-    void HandleButton() { After(0, &StreetPuddle::Follow); }  // when the dispenser has heard it, too
+    void HandleButton() { After(0, &StreetPuddle::Follow); }  // later, when the dispenser has handled the tap, too
     void HandleChange() {
         if (isOn) HandleButton();
     }
@@ -184,10 +184,10 @@ class KTCStreetVerticalPuddle : public StreetPuddle {
 DESCRIBE(KTCStreetVerticalPuddle, button, glassSocket, puddle, fillTime, decayTime, yScale, isOn, waterController)
 .NotSaved();
 
-// Grows first, and then rises.
+// A puddle that first grows, and then rises.
 class KTCStreetAnotherPuddle : public StreetPuddle {
     COMPONENT(KTCStreetAnotherPuddle, StreetPuddle)
-    float yTop = 0, yBot = 0;  // of its surface, full and dry
+    float yTop = 0, yBot = 0;  // height of the puddle when it is full, and when it is dry
 
   private:
     void SetSize(float part) override {
@@ -199,7 +199,7 @@ class KTCStreetAnotherPuddle : public StreetPuddle {
 DESCRIBE(KTCStreetAnotherPuddle, button, glassSocket, puddle, fillTime, decayTime, yTop, yBot, isOn, waterController)
 .NotSaved();
 
-// What is put back into the jar is gone, and can come out of it again.
+// A cookie jar. A cookie that is put back disappears, and can come out of the jar again.
 class KTCStreetCookieJarReturnToPool : public KTResponse {
     COMPONENT(KTCStreetCookieJarReturnToPool, KTResponse)
 
@@ -211,7 +211,7 @@ class KTCStreetCookieJarReturnToPool : public KTResponse {
 
   private:
     void HandleTaken(Object*, KTDraggableObject* cookie) {
-        constexpr float kTap = 0.6f;  // brings it out
+        constexpr float kTap = 0.6f;  // seconds; the tap that takes a cookie out must not put it back
         taken = cookie;
         until = Time::Now() + kTap;
     }
@@ -246,14 +246,14 @@ class KTCStreetBowlSocketRespawner : public KTResponse {
         if (!spawner || !place || place->Count() || spawner->AvailItemsCount() < 1) return;
         if (!spawner->GenerateNewItem()) return;
         auto food = spawner->SpawnedDraggable();
-        const KTSocketTag plain{place->socketTag};  // a bowl for flakes takes noodles only from here
+        const KTSocketTag plain{place->socketTag};  // lets a bowl for flakes take noodles, but only from this counter
         auto* tag = food->ContainsSocketTag(place->socketTag);
         place->Receive(food, tag ? tag : &plain);
     }
 };
 DESCRIBE(KTCStreetBowlSocketRespawner, bowlFoodSpawner, plateFoodSpawner);
 
-// Plates that stand in a rack take nothing.
+// A plate rack. Nothing can be put on a plate while it stands there.
 class KTCStreetPlateInSocketDisabler : public KTResponse {
     COMPONENT(KTCStreetPlateInSocketDisabler, KTResponse)
     void OnReceivedObject(Object*, KTDraggableObject* plate) override { LetTake(plate, false); }
@@ -266,13 +266,13 @@ class KTCStreetPlateInSocketDisabler : public KTResponse {
 };
 DESCRIBE(KTCStreetPlateInSocketDisabler);
 
-// A tap opens its door, and the next one shuts it: then it washes what stands in its rack, opens by itself and lets it
-// sparkle. It stands on the object of its door.
+// A dishwasher. A tap opens its door, and the next tap shuts it. Then it washes the dishes in its rack, opens by
+// itself, and the dishes sparkle. This component is on the door's object.
 class KTCStreetWashingMachine : public Dishwasher {
     COMPONENT(KTCStreetWashingMachine, Dishwasher)
     Ref<GameObject> onLight, offLight;  // while it washes, and at rest
     Ref<Collider2D> doorColl;
-    Effect inst, sparkleInst;  // foam; then
+    Effect inst, sparkleInst;  // foam during the wash, sparkles after it
     Ref<SpriteRenderer> timerSR;
     std::vector<Ref<Sprite>> timerSprites;  // at rest, in the second half and in the first half of a wash
     float timeToWash = 0;                   // seconds, without the beeps at the end
@@ -304,15 +304,15 @@ class KTCStreetWashingMachine : public Dishwasher {
     }
 
   private:
-    bool IsOpen() const { return door->isPlaying != door->inverse; }  // or on its way there
+    bool IsOpen() const { return door->isPlaying != door->inverse; }  // true also while the door is opening
     void ItsAPlate(const Ref<KTDraggableObject>& dish) {
-        if (!dish || !socket->Contains(dish) || !IsPlate(dish)) return;  // or a finger was quicker
+        if (!dish || !socket->Contains(dish) || !IsPlate(dish)) return;  // a finger may have taken the dish
         dish->SetLocalRotation(90);
         dish->SetLocalPositionY(plateMoveAmount);
     }
     void HandleOpen() { LetIn(true); }
     void HandleShut() { LetIn(false); }
-    void Clicked() {  // the door has heard of it before
+    void Clicked() {  // called after the door has handled the tap
         if (!IsOpen() && !washing && socket->Count() > 0) StartWashing();
     }
     void StartWashing() {
@@ -330,7 +330,7 @@ class KTCStreetWashingMachine : public Dishwasher {
         CancelAfter(&Self::HandleHalfWashed);
         Clean(*socket);
         ShowTimer(0);
-        if (!door->isPlaying) Get<KTClickableObject>()->SimulatePointerDown({});  // or it would begin anew
+        if (!door->isPlaying) Get<KTClickableObject>()->SimulatePointerDown({});  // otherwise a new wash would begin
         sparkleInst.Play();
         for (float later : {0.f, 0.5f, 1.f}) After(later, &Self::Beep);
     }

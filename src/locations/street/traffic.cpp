@@ -6,11 +6,11 @@
 
 namespace {
 
-// A car far behind, which crosses the view to and fro.
+// A car in the background. It drives across the view, and the next time back.
 class KTCStreetCarInBackground : public KTBehaviour {
     COMPONENT(KTCStreetCarInBackground, KTBehaviour)
-    float moveTime = 4;   // seconds for the way
-    float leftPos = -13;  // it starts at the other end
+    float moveTime = 4;   // seconds for one way
+    float leftPos = -13;  // left end of its way; the car starts at the right end
 
     void Start() override { rightPos = LocalPosition().x; }
     void MoveCar() {
@@ -28,11 +28,11 @@ class KTCStreetCarInBackground : public KTBehaviour {
 DESCRIBE(KTCStreetCarInBackground, moveTime, leftPos)
 .NotSaved();
 
-// Sends one of them off now and then, while somebody looks.
+// Sends off one of the background cars from time to time, while the room is on the screen.
 class KTCStreetStartCarInBG : public KTBehaviour {
     COMPONENT(KTCStreetStartCarInBG, KTBehaviour)
     std::vector<Ref<KTCStreetCarInBackground>> cars;
-    float waitTime = 1.5f;  // seconds between two
+    float waitTime = 1.5f;  // seconds between two cars
 
     void RoomShown(bool shown) override {
         CancelAllAfter();
@@ -45,7 +45,7 @@ class KTCStreetStartCarInBG : public KTBehaviour {
 DESCRIBE(KTCStreetStartCarInBG, cars, waitTime)
 .NotSaved();
 
-// Red, yellow, green, and dark again.
+// A traffic light. Each tap changes it: red, yellow, green, and dark again.
 class KTCStreetTrafficLight : public TapCycle {
     COMPONENT(KTCStreetTrafficLight, TapCycle)
     Ref<SpriteRenderer> lightSprite;
@@ -71,7 +71,7 @@ class KTCStreetArrowLight : public SwitchedProp {
     COMPONENT(KTCStreetArrowLight, SwitchedProp)
     Ref<Transform> lightSprite;
     std::vector<Ref<Transform>> poses;
-    float waitTime = 0.25f;  // seconds at each
+    float waitTime = 0.25f;  // seconds at each place
 
     void Switch(bool on) override {
         Super::Switch(on);
@@ -90,7 +90,7 @@ class KTCStreetArrowLight : public SwitchedProp {
 DESCRIBE(KTCStreetArrowLight, lightSprite, poses, waitTime)
 .NotSaved();
 
-// Sliding doors. They open for whoever is held before them, and for a tap, and close by themselves.
+// Sliding doors. They open for a tap, and for a toy that a finger holds in front of them. They close by themselves.
 class KTCStreetDoors : public KTResponse {
     COMPONENT(KTCStreetDoors, KTResponse)
     Ref<KTClickableObject> leftDoor, rightDoor;
@@ -137,7 +137,7 @@ class KTCStreetDoors : public KTResponse {
         Tween::MoveTo(rightDoor, OnlyX(open ? openedRightX : rightOrigin), 0.5f).Local().Ease(Ease::OutSine);
     }
     float leftOrigin = 0, rightOrigin = 0;
-    int waiting = 0;  // fingers that hold something before them
+    int waiting = 0;  // number of toys that fingers hold in front of the doors
     bool opened = false;
 };
 DESCRIBE(KTCStreetDoors, leftDoor, rightDoor, openedLeftX, openedRightX, openSound, closeSound)

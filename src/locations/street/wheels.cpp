@@ -7,14 +7,14 @@
 
 namespace {
 
-// A scooter. With somebody on it a tap sends it off: out of the street on the left, in again from the right, and back
-// to where it stands. There its engine runs on; another tap stops it.
+// A scooter. When somebody sits on it, a tap sends it off. It leaves the street on the left, and comes back to its
+// place from the right. There its engine runs until the next tap.
 class KTCStreetScooter : public KTInteractive {
     COMPONENT(KTCStreetScooter, KTInteractive)
     Ref<KTSocket> socket;
     Ref<SpriteRenderer> headLight;
     std::vector<Ref<GameObject>> wheels;
-    float leftPos = -13.5f, rightPos = 13.5f;  // out of the street
+    float leftPos = -13.5f, rightPos = 13.5f;  // outside of the view
     float speed = 6;                           // units a second
     float rotateByAmount = 6;                  // turns of a wheel on each half of the way
     Ref<AudioClip> startSound, movindSound;
@@ -46,7 +46,7 @@ class KTCStreetScooter : public KTInteractive {
   private:
     Routine YRide() {
         rider = socket->Below<KTECharacterController>();
-        if (rider && !std::exchange(rider->addToMenu, false)) rider = nullptr;  // it comes back by itself
+        if (rider && !std::exchange(rider->addToMenu, false)) rider = nullptr;  // the scooter brings the rider back
         headLight->SetEnabled(true);
         PlaySoundHere(startSound);
         Tween::ShakeRotation(this, {0, 0, 2});
@@ -75,13 +75,13 @@ class KTCStreetScooter : public KTInteractive {
 
     OwnSound acMove;
     RoutineHandle riding;
-    Ref<KTECharacterController> rider;  // who isn't to be missed while out of sight
+    Ref<KTECharacterController> rider;  // kept out of the menu strip during the ride; null: nobody
     std::optional<Vector2> home;        // where it is parked
 };
 DESCRIBE(KTCStreetScooter, socket, headLight, wheels, leftPos, rightPos, speed, rotateByAmount, startSound,
          movindSound);
 
-// What carries a board along the ramp. Its animation lets the rider crouch and stand up.
+// Carries a skateboard along the ramp. The animation calls its methods to make the rider crouch and stand up.
 class KTCStreetRampAnimTrigger : public KTResponse {
     COMPONENT(KTCStreetRampAnimTrigger, KTResponse)
     void CharacterCrouch() { Pose(CharState::Sitting); }
@@ -99,11 +99,11 @@ class KTCStreetRampAnimTrigger : public KTResponse {
 DESCRIBE(KTCStreetRampAnimTrigger);
 METHODS(KTCStreetRampAnimTrigger, CharacterCrouch, CharacterStandUp);
 
-// A skate ramp. It takes every board that touches it; with somebody on the board it shows one of its tricks, and
-// another one with every tap. When the view leaves, they are thrown off.
+// A skate ramp. It catches every skateboard that touches it. When somebody is on the board, the ramp shows a trick,
+// and another one at every tap. When the room leaves the screen, the board and its rider fall off.
 class KTCStreetRamp : public KTInteractive, public IContacts {
     COMPONENT(KTCStreetRamp, KTInteractive)
-    Ref<GameObject> animationGO;  // what carries the board, with a state for each trick
+    Ref<GameObject> animationGO;  // carries the board; its animator has a state for each trick
     Ref<AudioClip> skateSound;
 
     void Start() override { skating = KeepSound(skateSound); }
@@ -122,7 +122,7 @@ class KTCStreetRamp : public KTInteractive, public IContacts {
         auto board = Board()->FirstChild();
         if (!board) return;
         Board()->Remove(board);
-        board->SetWorldPosition(WorldPosition() - Vector2(0, 1.3f));  // before the ramp, which would catch it again
+        board->SetWorldPosition(WorldPosition() - Vector2(0, 1.3f));  // outside of the ramp's reach
         board->BeginDrop();
     }
     void BeforeSave() override { Rest(); }
@@ -133,7 +133,7 @@ class KTCStreetRamp : public KTInteractive, public IContacts {
         auto board = other->Get<KTDraggableObject>();
         auto* rolls = board ? FindRoll(board) : nullptr;
         if (!rolls || board->IsMoving() || board->HaveASocketParent() || Board()->Count()) return;
-        rolls->SetEnabled(false);  // or else the rider gets off
+        rolls->SetEnabled(false);  // otherwise the rider would get off
         Board()->Receive(board);
         rolls->SetEnabled(true);
     }
@@ -176,7 +176,7 @@ DESCRIBE(KTCStreetRamp, animationGO, skateSound);
 // A screen that shows one picture after the other.
 class KTCStreetSkateTV : public SwitchedProp {
     COMPONENT(KTCStreetSkateTV, SwitchedProp)
-    float waitTime = 1;  // seconds a picture
+    float waitTime = 1;  // seconds for each picture
     std::vector<Ref<GameObject>> screens;
 
     void Switch(bool on) override {

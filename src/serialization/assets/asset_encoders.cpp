@@ -12,7 +12,7 @@ enum class GraphicsFormat : uint8_t { Rgba32 = 1, Png = 2 };
 
 constexpr int kLargest = 4096;  // pixels a side
 
-// Both begin with a head that tells its own length.
+// Encoded pictures and sounds begin with a head, and the head begins with its own length in bytes.
 template <class F>
 void WriteHead(SerializationWriter& to, const std::string& name, F&& writeRest) {
     int32_t start = to.Length();
@@ -35,7 +35,7 @@ class EncodedHead {
     const int32_t length;
 };
 
-// The size that a PNG states, which decides how much memory it takes.
+// The size that the PNG itself states. It is checked before decoding, because the decoder takes memory for it.
 Vector2Int SizeOfPng(const std::vector<uint8_t>& png) {
     constexpr std::string_view kBegin("\x89PNG\r\n\x1a\n\0\0\0\rIHDR", 16);
     if (png.size() < 24 || std::memcmp(png.data(), kBegin.data(), kBegin.size()) != 0) return {};
@@ -57,10 +57,10 @@ void TextureEncoder::Serialize(const Texture2D& texture, SerializationWriter& to
     WriteHead(to, texture.name, [&] {
         to.Write(uint16_t(texture.width));
         to.Write(uint16_t(texture.height));
-        to.Write(uint8_t(0));  // how much sharper it is at flat angles, at which nothing is seen here
+        to.Write(uint8_t(0));  // sharpening at flat angles: none, because nothing is seen at such angles
         to.Write(texture.wrapU);
         to.Write(texture.wrapV);
-        to.Write(TextureWrap::Clamp);  // the third is that of solids
+        to.Write(TextureWrap::Clamp);  // for the third dimension, which pictures don't have
         to.Write(texture.mipmaps);
         to.Write(hasFile ? GraphicsFormat::Png : GraphicsFormat::Rgba32);
         to.Write(int32_t(data.size()));
@@ -76,7 +76,7 @@ Ref<Texture2D> TextureEncoder::Deserialize(SerializationReader& from) {
     auto readWrap = [&] {
         auto wrap = from.Read<uint8_t>();
         if (wrap > 3) from.Fail("an unknown way to go on beyond the edge, " + std::to_string(wrap));
-        return TextureWrap(std::min<uint8_t>(wrap, 2));  // 3 mirrors, too, but only once
+        return TextureWrap(std::min<uint8_t>(wrap, 2));  // 3 means "mirror once", which is shown as 2, "mirror"
     };
     auto wrapU = readWrap(), wrapV = readWrap();
     readWrap();

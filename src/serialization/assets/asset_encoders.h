@@ -7,7 +7,7 @@
 struct TextureEncoder {
     static bool CanSerialize(const Texture2D& texture);
     static void Serialize(const Texture2D& texture, SerializationWriter& to);
-    // Whatever isn't sound throws a StreamError.
+    // Throws a StreamError when the bytes are no valid picture.
     static Ref<Texture2D> Deserialize(SerializationReader& from);
 };
 

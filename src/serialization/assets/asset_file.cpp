@@ -17,8 +17,8 @@ namespace fs = std::filesystem;
 
 namespace {
 
-// The file begins with the number of entries. Each is a byte for its kind and four for its hash; all but empty ones
-// go on with the length of the data, and the data.
+// The file begins with the number of entries. An entry is one byte for its kind and four bytes for its hash. Unless it
+// is empty, four bytes for the length of its data follow, and the data.
 constexpr int64_t kCount = 4, kEmptyHead = 5, kHead = 9;
 constexpr int32_t kMostEntries = 1'000'000;
 
@@ -33,7 +33,7 @@ Head HeadOf(const AssetFile::AssetMetadata& entry) {
 
 int64_t SizeOfHead(uint8_t typeId) { return typeId == AssetFile::Nothing ? kEmptyHead : kHead; }
 
-// At the end of the index.
+// The checksum at the end of the index.
 uint32_t SumOf(std::string_view heads) {
     uint32_t sum = 2166136261;
     for (char byte : heads) sum = (sum ^ uint8_t(byte)) * 16777619;
@@ -103,12 +103,12 @@ void AssetFile::LoadChanges() {
     SetLength(End());
 }
 
-// Without a count, which is negative then: as many as there are.
+// Reads count entries, or as many as there are when count is negative.
 void AssetFile::ReadEntries(int32_t count, int64_t length) {
     while (int32_t(entries.size()) < (count < 0 ? kMostEntries : count) && ReadEntry(length)) {}
 }
 
-// The one behind the last one. False when there is none, or none that is sound.
+// Reads the next entry. False when there is none, or when it is damaged.
 bool AssetFile::ReadEntry(int64_t length) {
     Head head;
     int64_t end = End(), left = length - end;
@@ -132,7 +132,7 @@ bool AssetFile::Stands(const AssetMetadata& entry) const {
            std::memcmp(head.data(), HeadOf(entry).data(), size) == 0;
 }
 
-// Nothing when it isn't sound.
+// Empty when the index is missing or damaged.
 std::vector<AssetFile::AssetMetadata> AssetFile::ReadIndex() const {
     std::string heads = ReadSaved(indexFile);
     uint32_t sum = 0;
@@ -161,21 +161,21 @@ void AssetFile::WriteIndex() const {
     ReplaceFile(indexFile, heads);
 }
 
-// Writes the file anew. All that the index knows keeps its number, and its data where that is still there.
+// Rewrites a damaged file. Every asset in the index keeps its number, and its data if that is still there.
 void AssetFile::Mend(const std::vector<AssetMetadata>& known, int32_t count, int64_t length) {
     if (!known.empty()) {
         entries = known;
         ReadEntries(count, length);
     }
     SetAside();
-    int64_t place = count < 0 ? 0 : End();  // of the damage
+    int64_t place = count < 0 ? 0 : End();  // where the damage begins, in bytes
     int lost = 0;
     if (count > int32_t(entries.size())) lost = count - int32_t(entries.size());
     auto hasData = [&](size_t i) {
         auto& entry = entries[i];
         bool stands = Stands(entry), isWithin = entry.streamPosition + entry.dataSize <= length;
         if (!stands) place = std::min(place, entry.streamPosition);
-        // Between two others that stand where they should, only its head can be damaged.
+        // When the next entry stands where it should, only this entry's head can be damaged. Its data is good.
         stands |= i + 1 < entries.size() ? Stands(entries[i + 1]) : End() == length;
         lost += entry.typeId != Nothing && !(stands && isWithin);
         return stands && isWithin;
@@ -185,7 +185,7 @@ void AssetFile::Mend(const std::vector<AssetMetadata>& known, int32_t count, int
              std::to_string(entries.size()) + " assets are lost");
 }
 
-// Each keeps its number, and its data where it has them. There will be at least so many.
+// Writes all entries into a new file, with data only where hasData is true. Adds empty entries until there are least.
 void AssetFile::WriteAnew(const std::function<bool(size_t place)>& hasData, int32_t least) {
     auto name = databaseFile;
     AssetFile draft(name += ".new", lockFile);
@@ -219,7 +219,7 @@ void AssetFile::KeepData(const std::function<bool(size_t place)>& isNeeded) {
 }
 
 void AssetFile::SetAside() const {
-    constexpr uintmax_t kLongest = 1 << 30;  // a copy of more might leave no room for the town
+    constexpr uintmax_t kLongest = 1 << 30;  // bytes; a larger copy might leave no room to save the town
     std::error_code error;
     if (fs::file_size(databaseFile, error) > kLongest) return LogWarning("it is too long to be kept as it was");
     auto aside = databaseFile;
@@ -228,7 +228,7 @@ void AssetFile::SetAside() const {
     LogWarning(error ? "it can't be kept as it was: " + error.message() : "as it was it now lies in " + aside.string());
 }
 
-// Answers less than size where the file ends.
+// Answers how many bytes it has read: less than size at the end of the file.
 size_t AssetFile::ReadAt(int64_t position, void* to, size_t size) const {
     size_t done = 0;
     while (done < size) {
@@ -280,7 +280,7 @@ void AssetFile::CommitEntries() {
 }
 
 void AssetFile::Clear() {
-    fs::remove(indexFile);  // first: or else it would bring back what goes
+    fs::remove(indexFile);  // first, because the index would bring the assets back
     SetLength(0);
     entries.clear();
     committed = 0;

@@ -8,10 +8,10 @@
 
 #include "serialization/assets/file_lock.h"
 
-// The pictures and sounds of all sibling apps, each once. An asset's number is its place in the file, from 1 on, and
-// is given to no other one until Clear. Whatever happens while the file is written, the assets of the last Commit stay.
-// A second file beside it lists them: when the first is damaged or lost, every number still means the same asset, and
-// only data that is really gone is missing. Apart from TryLock, all failures throw an error that names the file.
+// The file with the pictures and sounds of all sibling apps, each stored once. An asset's number is its place in the
+// file, counted from 1. No other asset gets that number until Clear. A crash while writing never loses committed
+// assets. A second file, the index, lists the assets: when the first is damaged or lost, every number still means the
+// same asset, and only the lost data is missing. All functions but TryLock throw an error that names the file.
 class AssetFile {
   public:
     enum : uint8_t { Nothing, Texture, Clip };  // kinds of data
@@ -26,21 +26,21 @@ class AssetFile {
     AssetFile(std::filesystem::path database, std::filesystem::path lockFile);
     ~AssetFile() { Unlock(); }
 
-    // Keeps the other apps out and finds what they added. False while one of them is in (then it is busy), and when the
-    // file can't be had.
+    // Locks the file against the other apps, and reads which assets they added. False while another app has the lock
+    // (then IsBusy is true), and when the file can't be opened.
     bool TryLock();
     bool IsBusy() const { return isBusy; }
     void Unlock();
     bool IsLocked() const { return file >= 0; }
 
-    // As of the last TryLock, and what was added since.
+    // The assets that the last TryLock found, and those appended since.
     const std::vector<AssetMetadata>& Entries() const { return entries; }
     std::vector<uint8_t> Read(const AssetMetadata& entry) const;
 
     void Append(uint8_t typeId, int32_t hash, std::span<const uint8_t> data = {});
-    void Commit();  // of what was appended
+    void Commit();  // makes the appended assets permanent
     bool HasNews() const { return entries.size() > committed; }
-    // Writes the file anew, without the data of all others, when that makes it half as large. They keep their numbers.
+    // Removes the data of unneeded assets, if that halves the file. They keep their numbers. place is counted from 0.
     void KeepData(const std::function<bool(size_t place)>& isNeeded);
     int64_t Size() const { return End(); }
     void Clear();
@@ -62,7 +62,7 @@ class AssetFile {
     void SetLength(int64_t length);
     void Write(int64_t position, const void* data, size_t size);
     void Flush();
-    int64_t End() const;  // of the last entry
+    int64_t End() const;  // the byte behind the last entry
     [[noreturn]] void Fail(const std::string& what, int error = errno) const;
 
     const std::filesystem::path databaseFile, indexFile, lockFile;

@@ -18,7 +18,7 @@ bool FileLock::Lock(const fs::path& filePath) {
     firstByte.l_type = canWrite ? F_WRLCK : F_RDLCK;
     firstByte.l_whence = SEEK_SET;
     firstByte.l_len = 1;
-    // Of this open file, not of the process: closing another one by that name wouldn't end it.
+    // The lock belongs to this open file, not to the process: closing another handle of the file doesn't end it.
     if (fcntl(file, F_OFD_SETLK, &firstByte) != 0 || (canWrite && pwrite(file, "\xFF", 1, 0) != 1)) {
         int problem = errno;
         close(file);

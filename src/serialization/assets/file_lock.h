@@ -1,11 +1,11 @@
 #pragma once
 #include <filesystem>
 
-// Lets one process at a time in, by a lock on the first byte of a file. It ends with the process that holds it.
+// A lock that one process at a time can hold, on the first byte of a file. It ends when that process ends.
 class FileLock {
   public:
     ~FileLock() { Unlock(); }
-    // At once or not at all. On failure errno says why: EAGAIN when another process is in.
+    // Never waits. On failure errno says why: EAGAIN when another process holds the lock.
     bool Lock(const std::filesystem::path& filePath);
     void Unlock();
     bool IsLocked() const { return lockFile >= 0; }
@@ -14,6 +14,6 @@ class FileLock {
     int lockFile = -1;
 };
 
-// A file to read and write, made when there is none, or -1. Where nothing may be written it can only be read. What is
-// called so and can't be one, as a folder or a pipe, is set aside.
+// Opens a file to read and write, and creates it when there is none. -1 on failure. Without the right to write, the
+// file is opened only to read. A folder or a pipe with this name is renamed first, to make room for the file.
 int OpenOrCreate(const std::filesystem::path& file);

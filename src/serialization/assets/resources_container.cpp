@@ -13,7 +13,7 @@ int32_t HashOf(const NoRefObject& asset, const std::string& size) {
     return hash ? hash : 1;
 }
 
-// What tells two versions of one name apart.
+// The size of a picture's PNG, or of a sound's file. It tells two versions with one name apart.
 std::string MarkOf(const std::string& file) {
     auto picture = file.ends_with(".pixels") ? PictureHead::Read(file) : std::nullopt;
     return std::to_string(picture ? size_t(picture->pngSize) : std::filesystem::file_size(file));
@@ -55,7 +55,7 @@ ResourcesContainer ResourcesContainer::OfContent() {
     ResourcesContainer container;
     for (auto& folder : folders)
         for (auto& [file, path] : Content::Files(folder.name, folder.ending)) {
-            auto name = file.substr(0, file.rfind('@'));  // pictures may tell their scale
+            auto name = file.substr(0, file.rfind('@'));  // a picture's file name may end with its scale
             auto size = folder.bySize ? MarkOf(path) : "";
             for (auto* type : folder.types) {
                 NoRefObject asset{type, name};

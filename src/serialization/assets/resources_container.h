@@ -1,12 +1,12 @@
 #pragma once
 #include "engine/scene/asset.h"
 
-// An asset or a template of this app's content by its name, which doesn't keep it in memory.
+// The name of an asset or a template of this app's content. It doesn't keep the asset in memory.
 struct NoRefObject {
     const Type* type = nullptr;
     std::string name;
 
-    // Without a type when the object is no content: a copy, or made by code.
+    // The type is null when the object isn't from content: a copy, or made by code.
     static NoRefObject Of(const Object& object);
     Ref<Object> GetInstance() const;
 
@@ -19,12 +19,12 @@ struct ResourcesContainer {
     struct ContainerEntry {
         NoRefObject asset;
         int32_t hash;          // the same in every app that has the same asset; never 0
-        bool hasData = false;  // a picture or sound, which other apps can be given
+        bool hasData = false;  // a picture or sound: its data can be given to other apps
     };
     std::vector<ContainerEntry> entries;
 
-    // The same for every version of an asset, as this app's own rooms know it: an update that draws a cup anew is seen
-    // in them, too.
+    // The hash for this app's own rooms. It is the same for every version of an asset: when an update draws a cup anew,
+    // the saved rooms show the new cup.
     static int32_t OwnHash(const NoRefObject& asset);
 
     static ResourcesContainer OfContent();

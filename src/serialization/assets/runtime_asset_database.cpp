@@ -50,7 +50,7 @@ void RuntimeAssetDatabase::Commit() {
     try {
         file.Commit();
     } catch (...) {
-        ReadNumbers();  // as many as there was room for
+        ReadNumbers();  // forgets those that couldn't be written
         throw;
     }
 }
@@ -73,7 +73,7 @@ int32_t RuntimeAssetDatabase::HashOf(int32_t id) const {
     return id > 0 && size_t(id) <= file.Entries().size() ? file.Entries()[size_t(id) - 1].assetHashCode : 0;
 }
 
-// What sibling apps need to have the asset, too.
+// Writes the data that sibling apps need to show or play the asset. Answers the kind of data.
 static uint8_t Encode(const NoRefObject& asset, SerializationWriter& to) {
     auto instance = asset.GetInstance();
     if (auto* clip = As<AudioClip>(instance)) {
@@ -91,7 +91,7 @@ int32_t RuntimeAssetDatabase::GetUniqueIdForAsset(Object* asset) { return Number
 int32_t RuntimeAssetDatabase::NumberOf(Object* asset, bool forOthers) {
     if (auto* component = As<Component>(asset)) asset = component->gameObject;
     if (!asset) return 0;
-    int32_t& number = asked[forOthers][asset->GetInstanceID()];  // the same few, thousands of times
+    int32_t& number = asked[forOthers][asset->GetInstanceID()];  // a cache: the same few are asked thousands of times
     return number ? number : number = FindNumber(asset, forOthers);
 }
 
@@ -143,7 +143,7 @@ Ref<Object> RuntimeAssetDatabase::GetCachedDiskAsset(int32_t id) {
 }
 
 Ref<Object> RuntimeAssetDatabase::ReadDiskAsset(int32_t id) {
-    auto newest = numbers.find(HashOf(id));  // data that was lost once stands under a second number
+    auto newest = numbers.find(HashOf(id));  // an asset that lost its data got a second number when it was saved again
     if (newest == numbers.end()) return nullptr;
     auto& entry = file.Entries()[size_t(newest->second) - 1];
     if (!entry.dataSize) return nullptr;

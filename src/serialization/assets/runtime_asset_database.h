@@ -16,17 +16,17 @@ class RuntimeAssetDatabase : public AssetDatabase {
   public:
     RuntimeAssetDatabase(std::filesystem::path databaseFile, std::filesystem::path lockFile);
 
-    bool TryLockDatabaseFile();  // at once or not at all
+    bool TryLockDatabaseFile();  // never waits
     void UnlockDatabaseFile();
     bool IsLocked() const { return file.IsLocked(); }
-    bool IsBusy() const { return file.IsBusy(); }  // another app was in when this one tried
+    bool IsBusy() const { return file.IsBusy(); }  // the last try failed because another app has the lock
 
-    void LoadContainerDatas(ResourcesContainer container);  // from now on these are this app's own
+    void LoadContainerDatas(ResourcesContainer container);  // sets this app's own assets
     bool mayGrow = true;                                    // false: the file is only read
-    // What was saved since the lock was taken may only be relied on from then on. Throws when the disk refuses it.
+    // Until this call, a crash loses all assets added since the lock was taken. Throws when they can't be written.
     void Commit();
     void DeleteExistingDataAndReset();
-    // Takes the data out of the file that nothing needs, of which there may be much after an update.
+    // The shared file's size in bytes. KeepData removes the data that nothing needs: after an update, that may be much.
     int64_t Size() const { return file.Size(); }
     void KeepData(const std::function<bool(int32_t id)>& isNeeded);
 
@@ -34,10 +34,10 @@ class RuntimeAssetDatabase : public AssetDatabase {
     Ref<Object> GetCachedLocalAsset(int32_t id) override;
     Ref<Object> GetCachedDiskAsset(int32_t id) override;
     void CacheObject(Object* asset, int32_t id) override;
-    // From the file, even if it is loaded. Null, and a line in the log, when it is damaged.
+    // Reads the asset from the file even if it is loaded already. Null, with a line in the log, when it is damaged.
     Ref<Object> ReadDiskAsset(int32_t id);
 
-    // For what no other app reads, as this app's rooms: needs no data.
+    // For saving what no other app reads, like this app's rooms: then the assets' data isn't put into the shared file.
     AssetDatabase& ForOwnRooms() { return ownRooms; }
 
   private:
@@ -57,17 +57,17 @@ class RuntimeAssetDatabase : public AssetDatabase {
     int32_t HashOf(int32_t id) const;  // 0 when there is no such asset
 
     AssetFile file;
-    // Numbers change when the file is started anew. Hashes don't, so all else goes by them.
+    // Numbers by hash. When the file is started anew, numbers change and hashes don't: so all that lasts uses hashes.
     std::unordered_map<int32_t, int32_t> numbers;
-    std::array<std::unordered_map<int32_t, int32_t>, 2> asked;  // by instance id: for own rooms, and for others
+    std::array<std::unordered_map<int32_t, int32_t>, 2> asked;  // numbers by instance id, for own rooms and for others
     std::unordered_map<int32_t, NoRefObject> own;
     std::map<NoRefObject, ResourcesContainer::ContainerEntry> container;
-    std::unordered_map<int32_t, int32_t> loaded;        // instance ids
-    std::unordered_map<int32_t, int32_t> loadedHashes;  // by instance id
+    std::unordered_map<int32_t, int32_t> loaded;        // instance ids by hash
+    std::unordered_map<int32_t, int32_t> loadedHashes;  // hashes by instance id
 };
 
-// While it lives, no other app touches the files of any app. Waits for its turn, but not for ever, and not at all when
-// the files can't be had: ask whether it has come. One within another changes nothing.
+// While it lives, no other app touches the files of any app. It waits for another app at most as long as patience says.
+// The caller must test it then: false means that it has no lock. A lock within another one changes nothing.
 class DatabaseLock {
   public:
     explicit DatabaseLock(RuntimeAssetDatabase& database, std::chrono::milliseconds patience = std::chrono::seconds(5));

@@ -13,7 +13,7 @@ AtlassBuilder* current = nullptr;
 std::unordered_map<int32_t, AtlassBuilder::OriginalData> originals;  // by the sprites' instance ids
 const AtReset forgetOriginals([] { originals.clear(); });
 
-// Each rectangle goes into a corner of the smallest free one that holds it; one cut parts what is left of that in two.
+// Puts each rectangle into a corner of the smallest free one that is large enough. One cut divides the rest into two.
 class GuillotinePacker {
   public:
     GuillotinePacker(int width, int height) : freeRectangles{{0, 0, width, height}} {}

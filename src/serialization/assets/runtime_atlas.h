@@ -5,16 +5,16 @@
 // are drawn in few calls.
 class AtlassBuilder {
   public:
-    AtlassBuilder(int width, int height);  // of each big one
+    AtlassBuilder(int width, int height);  // of each big picture, in pixels
     ~AtlassBuilder();
     AtlassBuilder(const AtlassBuilder&) = delete;
     static AtlassBuilder* Current();  // null when there is none
 
-    // Copies the sprite's texture and lets the sprite show the copy. textureId is the texture's asset number. One that
-    // is too large stays as it is.
+    // Copies the sprite's texture and lets the sprite show the copy. textureId is the texture's asset number. A sprite
+    // with a texture that is too large stays as it is.
     void Add(Sprite& sprite, int32_t textureId);
 
-    // What a sprite was cut from, for saving it again; null when it is in no atlas.
+    // The picture that a sprite was first cut from: saving needs it. Null when the sprite is in no atlas.
     struct OriginalData {
         int32_t textureUniqueId = 0;
         Vector2Int size;  // of the texture

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/draw/material.h"
 
-// Which settings rooms save of a material, by its shader: all that the shader has, unless
+// The settings of a material that rooms save, for each shader: all settings of the shader, unless
 // content/data/RuntimeShaderUtilities.json lists fewer.
 class RuntimeShaderUtilities : public Asset {
     ASSET(RuntimeShaderUtilities, Asset)

@@ -12,14 +12,14 @@ namespace {
 
 using Sets = std::vector<BuilderOptions::SpriteToChar>;
 
-// A man, a girl …, for who can't read.
+// A picture of a man, a girl and so on, because small children can't read.
 Ref<Sprite> AgeAndGender(const MadePerson& person) {
     static const char* pictures[][2] = {
         {"man", "woman"}, {"teen_boy", "teen_girl"}, {"boy", "girl"}, {"baby_boy", "baby_girl"}};
     return Assets::Load<Sprite>(std::string("interface/") + pictures[int(person.age)][int(person.gender)]);
 }
 
-// A row in the list of those who were made: their face, name, age and gender, and the colours of hair, skin and lips.
+// A row in the list of made people: face, name, age and gender, and the colours of hair, skin and lips.
 struct CharListItem {
     explicit CharListItem(Transform* t) : t(t) {}
     void Show(const MadePerson& person) const {
@@ -45,7 +45,7 @@ struct CharListItem {
     GameObject* At(const std::string& part) const { return t->FindChild(part)->gameObject; }
     void Paint(const char* part, Color color) const { At(part)->Get<Image>()->SetColor(color); }
     void Draw(const std::string& part, const Ref<Sprite>& picture, Color color) const {
-        constexpr float kSize = 40;  // of what is a unit wide on a person
+        constexpr float kSize = 40;  // canvas units for one world unit
         auto* place = At("Face/" + part);
         place->SetActive(picture != nullptr);
         if (!picture) return;
@@ -56,18 +56,18 @@ struct CharListItem {
     Transform* t;
 };
 
-// Somebody who needn't be made, and can be changed like all others: a file in the folder that the builder names.
+// A person who comes with the game and can be imported, then changed like all others: a file in prefabDirectory.
 class ReadyMadePerson : public Asset {
     ASSET(ReadyMadePerson, Asset)
     MadePerson person;
 };
 DESCRIBE(ReadyMadePerson, person);
 
-// The scene in which people are made. All is kept as soon as it is chosen; the town hears of it when it is there again.
+// The character builder, a scene of its own. Every choice is stored at once; the town reads them when it is loaded.
 class KTBuilderUI : public KTBehaviour {
     COMPONENT(KTBuilderUI, KTBehaviour)
 
-    // The middle of some chooses what the joystick moves.
+    // Each steps through the choices for one feature. A touch in the middle of some selects what the joystick moves.
     Ref<KTValuesEnumerator> characterTypeEnumerator, characterGenderEnumerator, characterHairSpriteEnumerator,
         characterHairColorEnumerator, characterSkinColorEnumerator, characterEyesSpriteEnumerator,
         characterNoseSpriteEnumerator, characterLipsColorEnumerator, characterClothesEnumerator,
@@ -76,7 +76,7 @@ class KTBuilderUI : public KTBehaviour {
     Ref<KTJoystick> joystick;
     float moveSpeed = 1;
     Ref<Transform> selectedCharacterPosition;
-    Ref<InputField> nameInput, saveAsNameInput;  // the second for a twin
+    Ref<InputField> nameInput, saveAsNameInput;  // saveAsNameInput is for a clone
     Ref<Text> txtConsole;
     Ref<GameObject> goDeletePanel, goCloneChar, charListPanel, templCharListItem;
     Ref<Transform> charListParent;
@@ -127,7 +127,7 @@ class KTBuilderUI : public KTBehaviour {
     void BecomeAnother(T MadePerson::*kind, int chosen);
 
     MadePerson& Person() { return people[currentCharacter]; }
-    std::vector<int> Present() const;  // who isn't deleted
+    std::vector<int> Present() const;  // indices of the people who aren't deleted
     bool IsNameTaken(const std::string& name, int except) const;
     std::string FreeName(const std::string& wanted) const;
     void SaveCharacterAs(MadePerson person);
@@ -135,12 +135,12 @@ class KTBuilderUI : public KTBehaviour {
     void SelectNextCharacter(int dir);
     void LoadCharacter();
     void Show();
-    void ShowPanel(const Ref<GameObject>& panel);  // or none
+    void ShowPanel(const Ref<GameObject>& panel);  // null: closes all panels
     void Toggle(const Ref<GameObject>& panel) { ShowPanel(panel->ActiveSelf() ? nullptr : panel); }
     void CharListShow(bool show);
     void CharImportShow(bool show);
     void AddRow(const MadePerson& person, std::function<void()> pressed);
-    // Names before and behind it.
+    // Shows `name` before the message and `key` behind it.
     void ShowConsoleMessage(std::string message, const std::string& name = "", const std::string& key = "");
     void HideConsole() { txtConsole->SetText(""); }
     void Selected(KTValuesEnumerator* stepper);
@@ -151,11 +151,11 @@ class KTBuilderUI : public KTBehaviour {
 
     std::vector<MadePerson> people;
     int currentCharacter = 0;
-    Ref<KTECharacterController> character;  // as they look
+    Ref<KTECharacterController> character;  // the shown person
     std::vector<Feature> features;
-    bool isCharacterLoading = false;  // the steppers follow the person, not the other way round
-    Ref<KTValuesEnumerator> last;     // what the joystick moves
-    bool isMoved = false;             // which isn't kept yet
+    bool isCharacterLoading = false;  // the steppers show the person's choices; their events change nothing
+    Ref<KTValuesEnumerator> last;     // the stepper whose feature the joystick moves
+    bool isMoved = false;             // the joystick has moved something that isn't stored yet
 };
 DESCRIBE(KTBuilderUI, characterTypeEnumerator, characterGenderEnumerator, characterHairSpriteEnumerator,
          characterHairColorEnumerator, characterSkinColorEnumerator, characterEyesSpriteEnumerator,
@@ -272,7 +272,7 @@ static std::string Nameless(const MadePerson& person) {
     return "New " + std::string(NameOf(person.gender)) + " " + std::string(NameOf(person.age));
 }
 
-// Who has no name of their own is called by what they are.
+// People without a name of their own are called by their kind, like "New Female Child".
 template <class T>
 void KTBuilderUI::BecomeAnother(T MadePerson::*kind, int chosen) {
     auto& person = Person();
@@ -293,7 +293,7 @@ void KTBuilderUI::AddAgeAndGender() {
          }});
 }
 
-// What doesn't fit the age any more becomes the first that does.
+// A choice that doesn't fit the person's new age becomes the first choice that fits.
 void KTBuilderUI::LoadCharacter() {
     isCharacterLoading = true;
     for (auto& feature : features) {
@@ -313,7 +313,7 @@ void KTBuilderUI::Show() {
     if (character) DestroyNow(character->gameObject);
     character = Person().Create(selectedCharacterPosition.get(), selectedCharacterPosition->Position());
     character->addToMenu = false;
-    for (auto* fixed : character->gameObject->AllBelow<KTDraggableObject>())  // fingers are for the steppers here
+    for (auto* fixed : character->gameObject->AllBelow<KTDraggableObject>())  // fingers can't drag the person here
         fixed->Physics()->DraggableCollider()->SetEnabled(false);
     if (sits) character->ChangeToSit();
     if (mood >= 0) character->Face()->UpdateFace(mood);
@@ -417,7 +417,7 @@ void KTBuilderUI::SelectNextCharacter(int dir) {
     SelectCharacter(next == present.end() ? present.front() : *next);
 }
 
-// One at a time: they lie in the same place.
+// Only one panel is open at a time, because all are in the same place.
 void KTBuilderUI::ShowPanel(const Ref<GameObject>& panel) {
     for (auto& part : {goDeletePanel, goCloneChar, charListPanel}) part->SetActive(part == panel);
 }
@@ -435,7 +435,7 @@ void KTBuilderUI::AddRow(const MadePerson& person, std::function<void()> pressed
     row->Get<Button>()->onClick.Add(this, std::move(pressed));
 }
 
-// Those whom nobody has brought in yet.
+// Lists the ready-made people who aren't imported yet.
 void KTBuilderUI::CharImportShow(bool show) {
     CharListShow(false);
     if (!show) return;
@@ -451,7 +451,7 @@ void KTBuilderUI::CharImportShow(bool show) {
 }
 
 void KTBuilderUI::ShowConsoleMessage(std::string message, const std::string& name, const std::string& key) {
-    constexpr float kReading = 0.06f;  // seconds a letter
+    constexpr float kReading = 0.06f;  // seconds for each letter
     if (!name.empty()) message = "<color=yellow>" + name + "</color> " + message;
     if (!key.empty()) message += " <color=yellow>" + key + "</color>";
     txtConsole->SetText(message);

@@ -6,7 +6,7 @@ DESCRIBE(KTJoystick, joystick, radius)
 .NotSaved();
 
 void KTJoystick::Update() {
-    constexpr float kBack = 6, kAfterFinger = 12;  // how fast the knob gets there
+    constexpr float kBack = 6, kAfterFinger = 12;  // speeds: back to the middle, and after the finger
     Vector2 aim;
     if (isHeld) {
         aim = finger.In(*transform);

@@ -7,9 +7,9 @@ class KTJoystick : public KTBehaviour, public IPointerHandler {
     COMPONENT(KTJoystick, KTBehaviour)
 
     Ref<Transform> joystick;  // the knob
-    float radius = 100;       // as far as it goes, in units of the canvas
+    float radius = 100;       // how far the knob moves from the middle, in canvas units
 
-    Event<Vector3> dragged;  // every frame while it is held; 1 long at the rim, and less than half of that halfway
+    Event<Vector3> dragged;  // every frame while the knob is held; its length is 1 at the rim, and 0.25 halfway
 
     void Update() override;
     void OnPointerDown(const Pointer& pointer) override {
@@ -20,7 +20,7 @@ class KTJoystick : public KTBehaviour, public IPointerHandler {
     void OnPointerUp(const Pointer&) override { isHeld = false; }
 
   private:
-    Vector2 target;  // of the knob, from the middle
+    Vector2 target;  // the knob's place now, from the middle
     Pointer finger{};
     bool isHeld = false;
 };

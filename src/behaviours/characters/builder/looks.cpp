@@ -4,22 +4,22 @@
 
 namespace {
 
-// In the order of BuilderOptions, as which of its colours they stand for.
+// Names for the colours in BuilderOptions, in the same order.
 enum class Skin : int32_t { Same = -1, Pale, Fair, Tan, Olive, Brown, Dark };
 ENUM(Skin, Same, Pale, Fair, Tan, Olive, Brown, Dark)
 enum class HairColor : int32_t { Same = -1, Black, Dark, Brown, Fair, Ginger, Blond, Grey, Blue, Pink, Green };
 ENUM(HairColor, Same, Black, Dark, Brown, Fair, Ginger, Blond, Grey, Blue, Pink, Green)
-enum class Mood : int32_t { Same = -1, Angry, Laugh, Normal, Sad, Smile, Surprise };  // as KTEEmotions has them
+enum class Mood : int32_t { Same = -1, Angry, Laugh, Normal, Sad, Smile, Surprise };  // ordered as KTEEmotions::Mood
 ENUM(Mood, Same, Angry, Laugh, Normal, Sad, Smile, Surprise)
 
-// How content says in one line what somebody looks like. What isn't given stays as it is; what is worn replaces what
-// was worn in that place.
+// Lets content describe a person's look in one line. Fields that aren't given change nothing. New clothes replace the
+// old ones in the same socket.
 class Looks : public Component {
     COMPONENT(Looks, Component)
     Skin skin = Skin::Same;
     HairColor hairColor = HairColor::Same;
-    std::string hair, head, eyes, eyebrows, nose, mouth;  // as BuilderOptions names them
-    std::vector<std::string> wears;  // templates of wear/, or with their folder; babies get their size
+    std::string hair, head, eyes, eyebrows, nose, mouth;  // names from BuilderOptions
+    std::vector<std::string> wears;  // names in templates/wear/, or paths; babies get the baby size
     Mood mood = Mood::Same;
 
     void OnFieldsRead() override {
@@ -38,7 +38,7 @@ class Looks : public Component {
         for (auto& name : wears)
             if (auto* thing = Find(name, person->bodyType == CharacterBodyType::Baby)) makeover.Wear(thing);
         if (mood != Mood::Same) person->Face(Inactive::Include)->UpdateFace(int(mood));
-        DestroyNow(this);  // nobody changes back when rooms are restored
+        DestroyNow(this);  // or else people would get this look again whenever a room is restored
     }
 
   private:

@@ -172,8 +172,8 @@ void Makeover::Wear(const GameObject* thing) const {
     LogError(person.GetName() + " can't wear " + thing->name);
 }
 
-// The one with that name, or else the first, as the builder shows it: who became a baby still has their old clothes in
-// the record.
+// The template with that name, or else the first one, like in the builder. A person who was changed into a baby still
+// has the name of the old clothes in the record.
 static const GameObject* Named(const std::vector<Ref<GameObject>>& fitting, const std::string& name) {
     for (auto& one : fitting)
         if (one && one->GetName() == name) return one.get();
@@ -182,7 +182,7 @@ static const GameObject* Named(const std::vector<Ref<GameObject>>& fitting, cons
 
 KTECharacterController* MadePerson::Create(Transform* parent, Vector2 place) const {
     auto& options = *BuilderOptions::Instance();
-    auto* cradle = GameObject::CreateAsleep("Cradle", parent);  // what they look like must be there when they wake
+    auto* cradle = GameObject::CreateAsleep("Cradle", parent);  // the look must be complete before Awake
     auto* body = Instantiate(options.people.at(size_t(age)), cradle->transform);
     body->name = name;
     auto person = body->Get<KTECharacterController>();
@@ -203,7 +203,7 @@ KTECharacterController* MadePerson::Create(Transform* parent, Vector2 place) con
     auto& look = person->visualData;
     look.originalLipsColor = lipsColor;
     look.makeupRenderer->SetColor(makeupColor);
-    look.isMakeupChanged = makeupColor.a > 0;  // a tissue takes it off
+    look.isMakeupChanged = makeupColor.a > 0;  // so that a tissue can take it off
     makeover.Wear(person->socketData.outfit, Named(options.GetClothesFor(*this), clothes));
     makeover.Wear(person->socketData.shoes, Named(options.shoes, shoes));
     int number = id;

@@ -2,30 +2,30 @@
 #include "behaviours/characters/character.h"
 #include "engine/scene/asset.h"
 
-// Somebody who is made in the builder: what was chosen there, by names and colours.
+// The record of a person who was made in the character builder: all that was chosen there, as names and colours.
 struct MadePerson {
     RECORD(MadePerson)
     static constexpr int kNumbers = 1000;
-    int id = 0;           // by which the town knows them; the next numbers are those of what they bring along
-    int change = 0;       // later changes of anybody have higher numbers
-    bool isGone = false;  // deleted, which the town may not know yet
+    int id = 0;           // the person's identifier in the town; the next numbers belong to their clothes
+    int change = 0;       // number of the last change; they count up over all people
+    bool isGone = false;  // deleted in the builder; the town may still show the person
     std::string name;
     CharacterBodyType age = CharacterBodyType::Child;
     CharacterGender gender = CharacterGender::Female;
     std::string hair, head, eyes, eyebrows, nose, mouth, clothes, shoes;
     Color hairColor, skinColor, lipsColor;
-    Color makeupColor;                                                   // clear: none
-    Color eyebrowsColor;                                                 // like the hair's, until it is chosen
-    Vector2 hairPlace, eyesPlace, eyebrowsPlace, nosePlace, mouthPlace;  // away from where heads have them
-    Vector2 headPlace;                                                   // away from where bodies have it
+    Color makeupColor;                                                   // transparent: no make-up
+    Color eyebrowsColor;                                                 // the hair's colour until another is chosen
+    Vector2 hairPlace, eyesPlace, eyebrowsPlace, nosePlace, mouthPlace;  // offsets from their usual places on a head
+    Vector2 headPlace;                                                   // offset from its usual place on a body
 
-    // Those who were ever made. Kept at once, whatever becomes of the game.
+    // All people who were ever made, also the deleted ones. Keep stores a change at once, not with the saved rooms.
     static std::vector<MadePerson> All();
     static void Keep(std::vector<MadePerson>& all, MadePerson& changed);
-    static void Delete(int id);  // who was deleted in the town; nothing happens when they weren't made
+    static void Delete(int id);  // called when the town deletes a person; ignores those who weren't made here
     static void ForgetAll();
 
-    // Comes to life there.
+    // Puts the person into the town.
     KTECharacterController* Create(Transform* parent, Vector2 place) const;
     void PlaceFace(KTECharacterController& person) const;
     bool HasBrought(const KTBehaviour& thing) const {
@@ -33,7 +33,7 @@ struct MadePerson {
     }
 };
 
-// Changes how somebody looks, also before they wake up. Hair, eyes and the like have their names from BuilderOptions.
+// Changes how a person looks, even before the person's Awake. BuilderOptions lists the names of hair, eyes and so on.
 struct Makeover {
     KTECharacterController& person;
 
@@ -43,25 +43,25 @@ struct Makeover {
     void Eyebrows(const std::string& name) const;
     void Nose(const std::string& name) const;
     void Mouth(const std::string& name) const;
-    void HairColor(Color color) const;  // of the eyebrows, too
+    void HairColor(Color color) const;  // also colours the eyebrows
     void SkinColor(Color color) const;
-    // Puts on a copy of it, in place of what is worn there. null: only takes that off.
+    // Replaces what is worn in that place by a copy of the thing. null: the place is empty afterwards.
     void Wear(const Ref<KTSocket>& place, const GameObject* thing) const;
-    void Wear(const GameObject* thing) const;  // where it belongs
+    void Wear(const GameObject* thing) const;  // in the first place that takes the thing
 };
 
-// What can be chosen in the builder.
+// All that a player can choose in the character builder.
 class BuilderOptions : public Asset {
     ASSET(BuilderOptions, Asset)
 
     struct SpriteToChar {
         RECORD(SpriteToChar)
         std::string name;
-        std::vector<CharacterBodyType> compatibleChars;  // none: everybody
-        // Of hair that on the head, and that behind the body; of eyebrows the normal, the angry and the sad ones; of a
-        // mouth its inside and its lips for each mood.
+        std::vector<CharacterBodyType> compatibleChars;  // empty: everybody
+        // Hair has two pictures: on the head, and behind the body. Eyebrows have three: normal, angry and sad.
+        // A mouth has two for each mood: its inside and its lips.
         std::vector<Ref<Sprite>> sprite;
-        bool fitted = false;  // the build has made each for children and babies, too: NAME_child, NAME_baby
+        bool fitted = false;  // there are smaller pictures for children and babies: NAME_child, NAME_baby
 
         std::vector<Ref<Sprite>> For(CharacterBodyType age) const;
     };
@@ -72,7 +72,7 @@ class BuilderOptions : public Asset {
 
     static const Ref<BuilderOptions>& Instance();
     static std::vector<const SpriteToChar*> GetSpritesFor(CharacterBodyType age, const std::vector<SpriteToChar>& sets);
-    // Of the set with that name, or else of the first one that fits.
+    // The pictures of the set with that name. Without such a set: of the first one for that age.
     static std::vector<Ref<Sprite>> Chosen(CharacterBodyType age, const std::vector<SpriteToChar>& sets,
                                            const std::string& name);
     std::vector<Ref<GameObject>> GetClothesFor(const MadePerson& person) const;

@@ -11,7 +11,7 @@ namespace {
 
 bool hasLeftForBuilder = false;
 
-// Leads into the scene in which people are made.
+// The button that opens the character builder.
 class KTGoToCharacterBuilder : public KTBehaviour {
     COMPONENT(KTGoToCharacterBuilder, KTBehaviour)
 
@@ -29,10 +29,11 @@ class KTGoToCharacterBuilder : public KTBehaviour {
 DESCRIBE(KTGoToCharacterBuilder)
 .NotSaved();
 
-// The mirror out of which people step who were made there. Who was changed since they came here changes, too.
+// A mirror in the town. People who were made in the character builder step out of it. People who were changed or
+// deleted there are changed or deleted in the town, too.
 class PhotoMirror : public KTBehaviour {
     COMPONENT(PhotoMirror, KTBehaviour)
-    int lastChange = 0;  // that the rooms know of
+    int lastChange = 0;  // number of the newest MadePerson::change that the town shows
     Ref<AudioClip> welcome;
 
     void Awake() override {
@@ -48,14 +49,14 @@ class PhotoMirror : public KTBehaviour {
     void LetThemOut() {
         const auto people = MadePerson::All();
         auto isKnown = [&](auto& person) { return person.change >= lastChange; };
-        if (std::none_of(people.begin(), people.end(), isKnown)) lastChange = 0;  // they were lost, and begin anew
+        if (std::none_of(people.begin(), people.end(), isKnown)) lastChange = 0;  // records were lost: count anew
         int newest = lastChange, count = 0;
         for (auto& person : people) {
             if (person.change <= lastChange) continue;
             newest = std::max(newest, person.change);
             auto before = Find(person.id);
             auto seat = before ? before->DraggableObject()->CurrentSocketParent() : nullptr;
-            bool isOutside = before && (seat || before->WorldPosition().y > 0);  // and doesn't wait in the strip
+            bool isOutside = before && (seat || before->WorldPosition().y > 0);  // not in the menu strip
             Vector2 place = isOutside ? before->WorldPosition() : InFront();
             auto* ground = isOutside && !seat ? before->transform->Parent() : Floor();
             auto* now = person.isGone ? nullptr : person.Create(ground, place);
@@ -78,11 +79,11 @@ class PhotoMirror : public KTBehaviour {
     }
 
     Transform* Floor() const { return Above<KTRoom>()->SaveHierarchy->transform->FindChild("Floor"); }
-    // Beside each other, and who stands there already, from the middle to both sides; then in a second row.
+    // A free place on the floor before the mirror. People fill a row from the middle to both sides, then the next row.
     Vector2 InFront() const {
         constexpr int kRow = 5, kPlaces = 3 * kRow;
         Vector2 place;
-        for (float width : {0.9f, 0.5f})  // of a face, or of as much of it as is seen in a crowd
+        for (float width : {0.9f, 0.5f})  // of a whole face; in a crowd, of half a face
             for (int number = 0; number < kPlaces; ++number) {
                 int column = number % kRow, row = number / kRow;
                 float side = column % 2 ? 1 : -1, away = float((column + 1) / 2) + 0.5f * float(row % 2);
@@ -92,12 +93,12 @@ class PhotoMirror : public KTBehaviour {
         return place;
     }
 
-    // What they got in the town stays there.
+    // Removes a person, but leaves the things that the person got in the town.
     static void SayGoodbye(KTECharacterController& person, const MadePerson& made, Vector2 place) {
         auto item = person.Get<KTShareItem>();
         if (made.isGone && item) KTSharing::Instance()->DeleteCharacter(item.get());
         person.RemoveFromMenu();
-        person.ChangeToStanding();  // or else some of it is hidden
+        person.ChangeToStanding();  // in other poses some clothes are hidden
         person.SetWorldPosition(place);
         auto body = person.DraggableObject();
         if (auto seat = body->CurrentSocketParent()) seat->Remove(body);
