@@ -60,7 +60,7 @@ bool Read(std::string_view argument, Options& options) {
     return true;
 }
 
-// Thirty frames a second. After a long halt the town goes on from there instead of hurrying.
+// Keeps the game at thirty frames a second. After a long halt, the game doesn't hurry to catch up.
 class Pace {
   public:
     void Wait() {
@@ -76,7 +76,7 @@ class Pace {
     Clock::time_point next = Clock::now();
 };
 
-// The terminal shows only what somebody must know; all that is said stands in a file beside the saves.
+// Writes all messages into log.txt, beside the saves. The terminal shows only errors and warnings.
 class LogFile {
   private:
     void Write(LogLevel level, const std::string& text) {
@@ -84,7 +84,7 @@ class LogFile {
         file << mark << text << std::endl;
         if (level != LogLevel::Info && IsNews(text)) std::fprintf(stderr, "%s%s\n", mark, text.c_str());
     }
-    // A full disk refuses one file after another.
+    // A full disk refuses many files, but only the first error is shown.
     bool IsNews(const std::string& text) {
         bool isOfFullDisk = text.find(std::strerror(ENOSPC)) != text.npos || text.starts_with("DISK IS FULL");
         return !isOfFullDisk || !std::exchange(hasToldOfFullDisk, true);
@@ -94,7 +94,7 @@ class LogFile {
     LogListener listener{[this](LogLevel level, const std::string& text) { Write(level, text); }, false};
 };
 
-// The sound libraries write a page when there is no device.
+// Opens the loudspeakers. It hides the page of text that the sound libraries write when there is no sound device.
 void OpenSpeakers() {
     int terminal = dup(STDERR_FILENO), nowhere = open("/dev/null", O_WRONLY | O_CLOEXEC);
     dup2(nowhere, STDERR_FILENO);
@@ -105,13 +105,13 @@ void OpenSpeakers() {
     if (!isOpen) std::fputs("warning: there are no loudspeakers here, so the town stays silent\n", stderr);
 }
 
-// For testers only: a child never sees them.
+// Shows a bar with tools for testers. Children never see it.
 void ShowTools() {
     static Ref<GameObject> bar;  // gone after a change of scenes
     if (!bar && KTGameManager::GameStarted()) bar = Instantiate(Content::Template("tools/Bar"));
 }
 
-// Whether the town is still on its way. Who is asked something first sees that.
+// Whether the town is still loading. False when the player is asked something first: then the picture shows that.
 bool IsComing(const Options& options) {
     bool isTown = options.scene.empty() || KTGameManager::Instance();
     return isTown && !KTGameManager::GameStarted() && !GameObject::FindAny<UIPopUpPermission>();
@@ -126,7 +126,7 @@ int TakePicture(const Options& options) {
     return Screen::Save(options.picture) ? 0 : 1;
 }
 
-// Where nobody has played yet, until the program ends.
+// A new folder without saves. It is deleted when the program ends.
 struct FreshFolder {
     const std::filesystem::path path =
         std::filesystem::temp_directory_path() / ("town_" + std::to_string(std::random_device()()));

@@ -1,20 +1,22 @@
 #pragma once
-// What the scripts of the town are written with; compiled once for all of them.
+// The header for the scripts of the town. It is compiled once for all of them.
 #include "core/objects/interactive.h"
 #include "core/objects/response.h"
 #include "core/persistence/saved_references.h"
 #include "engine/scene/frame.h"
 
-// Content is known by parts of its names: NameContains(draggable, "teapot").
+// Scripts recognise the things of content by a part of their name: NameContains(draggable, "teapot").
 enum class Letters { Exact, AnyCase };
 bool NameContains(const Object* thing, std::string_view part, Letters letters = Letters::Exact);
 
-// Of several pictures or stages one is seen; none when there is no such number. The one that stays isn't switched off.
+// Shows one of several pictures or stages, and hides the others. Shows none when there is no such number. A picture
+// that is shown already isn't switched off and on again.
 void ShowOnly(const std::vector<Ref<GameObject>>& looks, int number);
 void ShowOnlyChild(const Transform* parent, int number);
 
 // Gives a thing another picture, and fits both its colliders to it.
 void ShowPicture(KTDraggableObject* thing, const Ref<Sprite>& picture);
 
-// Whether a thing has been held over its region for longer than that. Then the time begins anew, for the next bite.
+// Whether a thing has been held over its region for more than seconds. If so, the time begins again at 0, for example
+// for the next bite.
 bool WasHeldFor(KTDraggableObject* thing, float seconds);

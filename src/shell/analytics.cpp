@@ -63,7 +63,7 @@ void AnalyticsEventsManager::Awake() {
     AssignValueToUser();
 }
 
-// One of many groups, for good. It tells nothing of whose device this is.
+// Puts the device into a random group, and keeps it there. The group says nothing about the owner of the device.
 void AnalyticsEventsManager::AssignValueToUser() {
     constexpr auto kStored = "UserGroup";
     if (!Preferences::Has(kStored)) Preferences::Set(kStored, Random::Value());

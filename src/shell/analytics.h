@@ -2,8 +2,8 @@
 #include "engine/device/services.h"
 #include "engine/scene/component.h"
 
-// Tells the analytics service what is played. Nothing is sent before a grown-up allows it, nor by a build whose
-// information switches it off.
+// Tells the analytics service what is played. Nothing is sent before a grown-up allows it, or when
+// RuntimeGameInformations switches it off.
 class FBAnalytics : public Component {
     COMPONENT(FBAnalytics, Component)
     static constexpr const char *RESET = "btn_reset", *PLAY = "btn_play", *MENU = "btn_menu", *ROOM = "room_";
@@ -18,8 +18,8 @@ class FBAnalytics : public Component {
     bool isEnabled = false;
 };
 
-// Typed events on their way to the service. They wait in order until it is ready, and are dropped when it can't be
-// used.
+// Sends events with typed parameters to the service. The events wait in order until the service is ready. They are
+// dropped when the service can't be used.
 class AnalyticsEventsManager : public Component {
     COMPONENT(AnalyticsEventsManager, Component)
     using Parameters = std::vector<AnalyticsService::Parameter>;
@@ -43,7 +43,7 @@ class FBManager : public Component {
     static AnalyticsLoadState analyticsLoadState;
 
     Ref<FBAnalytics> Analytics() const { return Get<FBAnalytics>(); }
-    // Logs a new event, where there is somebody to tell.
+    // Logs a new event, if the scene has an FBManager.
     template <class... Texts>
     static void Tell(const Texts&... event) {
         if (auto manager = Instance()) manager->Analytics()->LogNewEvent(event...);

@@ -33,7 +33,7 @@ std::string DesktopApp::Title() {
     return Apps::own;
 }
 
-// For the shell, whatever the text holds.
+// The text as one argument for the command shell, whatever characters it has.
 static std::string Quoted(const std::string& text) {
     std::string quoted = "'";
     for (char letter : text) letter == '\'' ? quoted += "'\\''" : quoted += letter;
@@ -58,8 +58,8 @@ void DesktopApp::Install() {
 }
 
 bool DesktopApp::ComeToFront() {
-    int file = open((Folders::Shared() / "open.lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0644);  // until it ends
-    if (file < 0) return true;  // nothing can be shared there, either
+    int file = open((Folders::Shared() / "open.lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0644);  // never closed
+    if (file < 0) return true;  // then the apps can't share anything there, either
     struct flock lock {};
     lock.l_type = F_WRLCK;
     constexpr int kTenths = 200;
@@ -68,7 +68,7 @@ bool DesktopApp::ComeToFront() {
         if (fcntl(file, F_SETLK, &lock) == 0) return true;
         auto other = lock;
         bool isHeld = fcntl(file, F_GETLK, &other) == 0 && other.l_type != F_UNLCK;
-        // Who can't be seen from here has no number above 0, and all others would mean many processes at once.
+        // For a process that isn't visible from here, l_pid is 0 or less, and kill would end many processes at once.
         if (isHeld && other.l_pid > 0 && other.l_pid != asked) kill(asked = other.l_pid, SIGTERM);
         usleep(100'000);
     }

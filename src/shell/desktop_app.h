@@ -1,14 +1,14 @@
 #pragma once
 #include <string>
 
-// The family's apps on a desktop, where each is this program under a name of its own.
+// The app that runs now, on a desktop. There, all sibling apps are this same program, each with its own name.
 struct DesktopApp {
     static bool IsName(const std::string& name);  // "toy.farm": it also names folders
-    // Each has content of its own in content/apps/NAME, which comes before what all have.
+    // Adds the app's own content from content/apps/NAME. It comes before the content that all apps have.
     static void FindContent();
     static std::string Title();
-    // From now on the map leads to this app and to all whose content comes with it.
+    // Makes it possible to go from the map to this app, and to all apps whose content is shipped with it.
     static void Install();
-    // As on a phone, one app is open at a time: the one that was is asked to save and end. False when it doesn't.
+    // As on a phone, only one app is open at a time. Asks the open app to save and end. False when it doesn't end.
     static bool ComeToFront();
 };

@@ -69,7 +69,7 @@ void AssetContentManager::DownloadGame(const std::string& id) {
     if (IsInstalled(id)) return refuse(DownloadMessage::AlreadyExists);
     if (downloading) return refuse(DownloadMessage::AlreadyDownloading);
     if (m_path == PathType::InternalBundles)
-        return refuse(DownloadMessage::MissingFile);  // nothing is added to the town
+        return refuse(DownloadMessage::MissingFile);  // packs can't be added to the shipped ones
     downloading = StartRoutine(YDownload(id));
 }
 
@@ -81,7 +81,8 @@ static std::vector<std::pair<size_t, std::string>> FilesIn(const fs::path& manif
     return files;
 }
 
-// False when the files aren't what the manifests promise, or would lie elsewhere.
+// Writes the pack's files of content. False when "scene" or "data" doesn't fit its manifest, or when a file would be
+// outside of the pack.
 bool AssetContentManager::Unpack(const fs::path& pack) {
     for (std::string part : {"scene", "data"}) {
         auto bytes = ReadFile(pack / part);
@@ -100,7 +101,7 @@ bool AssetContentManager::Unpack(const fs::path& pack) {
     return !FilesIn(pack / "scene.manifest").empty();
 }
 
-// Into a folder beside its own, which takes its name when all of it is there.
+// Downloads into a draft folder. When the draft is complete, it gets the name of the pack.
 Routine AssetContentManager::YDownload(std::string id) {
     fs::path folder = FolderOf(id), draft = folder;
     draft += ".part";
@@ -170,7 +171,8 @@ void AssetContentManager::DeleteGame(const std::string& id) {
     if (error) LogError("pack " + id + " can't be deleted: " + error.message());
 }
 
-// Here a pack has come, which is remembered; one without a manager isn't, for nobody would get out of it.
+// Remembers the pack that has just been loaded. A pack without this manager isn't remembered, because the player
+// couldn't leave that pack.
 void AssetContentManager::Start() {
     auto id = std::exchange(coming, {}).id;
     if (!id.empty()) {
@@ -179,7 +181,7 @@ void AssetContentManager::Start() {
     }
     auto last = Preferences::GetString(kLastPlayed, defaultGameId);
     if (!loadLastGame || last == defaultGameId) return;  // the town itself is there already
-    Preferences::Delete(kLastPlayed);                    // until it has come
+    Preferences::Delete(kLastPlayed);                    // until the pack is loaded
     const auto usual = m_path;
     for (auto place : {PathType::InternalBundles, PathType::NextToApp, PathType::InAppData})
         if (m_path = place; IsInstalled(last)) return void(LoadGame(last));

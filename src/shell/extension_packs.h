@@ -6,15 +6,15 @@
 
 class HttpRequest;
 
-// Towns that are fetched later. A pack is four files in a folder of its name: "scene" and "data", in each of which some
-// files of content stand one behind the other, and a manifest for each, with a line "SIZE scenes/Beach.json" for every
-// file. The pack begins in its first scene. It holds content and never code, and only its folder is ever written or
-// deleted. Packs that come with the town are plain folders of content in content/packs; tools/make-pack makes the four
-// files of one.
+// Downloads, opens and deletes packs, which are more towns. A pack is a folder with four files. "scene" and "data" each
+// contain several files of content, one after the other. Each of them has a manifest, with a line
+// "SIZE scenes/Beach.json" for every file. The pack begins in its first scene. It contains content and never code, and
+// only the pack's own folder is ever written or deleted. Packs that are shipped with the town are plain folders of
+// content in content/packs; tools/make-pack makes the four files from such a folder.
 class AssetContentManager : public KTBehaviour {
     COMPONENT(AssetContentManager, KTBehaviour)
 
-    // Where packs lie: they come with the town, which can't change them, stand beside its files, or among them.
+    // Where packs are: shipped with the town (read-only), next to the folder of the town's files, or in that folder.
     enum class PathType { InternalBundles = 1, NextToApp, InAppData };
     enum class DownloadMessage { OK, NoInternet, MissingFile, AlreadyDownloading, AlreadyExists, TimedOut };
     struct GamesData {
@@ -37,10 +37,10 @@ class AssetContentManager : public KTBehaviour {
     PathType m_path = PathType::InAppData;
     std::string defaultGameId = "1";
     std::vector<GamesData> gamesData;
-    bool loadLastGame = true, playNewGame = false;  // at the start, until ./play --tools leads back; when fetched
+    bool loadLastGame = true, playNewGame = false;  // at the start, until ./play --tools leads back; after a download
     float timeOut = 10;                             // seconds without a byte
 
-    Event<DownloadMessage, std::string> OnDownloaded;  // with the pack
+    Event<DownloadMessage, std::string> OnDownloaded;  // with the pack's id
     Event<float> OnDownloading;
 
     std::vector<std::string> GetInstalledGames() const;
@@ -53,7 +53,7 @@ class AssetContentManager : public KTBehaviour {
 
   private:
     std::filesystem::path Root() const;
-    std::filesystem::path FolderOf(const std::string& id) const;  // throws for what is no plain name
+    std::filesystem::path FolderOf(const std::string& id) const;  // throws when id isn't a plain name
     static bool Unpack(const std::filesystem::path& pack);
     const GamesData* GetGameData(const std::string& id) const;
     Routine YDownload(std::string id);

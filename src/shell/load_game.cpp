@@ -20,7 +20,7 @@ class LoadGame : public KTBehaviour {
     Ref<Transform> LoadingImage;
     float Rotation = 8;  // degrees a second
     Ref<SpriteRenderer> backgroundSpriteRenderer;
-    Ref<AudioClip> jingle;  // heard meanwhile
+    Ref<AudioClip> jingle;  // plays meanwhile
 
     void Awake() override {
         if (!Scene::NameOf(lowEndScene).empty() && KTGameManager::IsLowEndDevice()) SceneToLoad = lowEndScene;
@@ -31,7 +31,7 @@ class LoadGame : public KTBehaviour {
         if (!informations || !informations->loadingScreenMainSprite)
             return KTCDebugLogDisplayer::OwnPrinterError(
                 "RuntimeGameInformations.Instance.loadingScreenMainSprite is not assigned", informations);
-        // Only the renderer keeps the picture, which goes with this scene.
+        // Only the renderer keeps the picture, so that the picture leaves the memory together with this scene.
         backgroundSpriteRenderer->SetSprite(std::exchange(informations->loadingScreenMainSprite, nullptr));
     }
 
@@ -61,10 +61,10 @@ class LoadGame : public KTBehaviour {
     Routine Load() {
         co_await NextFrame();
         auto& pack = AssetContentManager::coming;
-        if (!pack.scene.empty()) co_await Seconds(1);  // for its picture
+        if (!pack.scene.empty()) co_await Seconds(1);  // so that the pack's picture is seen
         Begin(pack.scene);
         while (loading->progress < 0.9f) {
-            if (loading->done && !pack.scene.empty()) {  // it can't be read
+            if (loading->done && !pack.scene.empty()) {  // the pack can't be read
                 pack = {};
                 Begin("");
             }
@@ -76,7 +76,7 @@ class LoadGame : public KTBehaviour {
             co_await NextFrame();
         }
         ShowProgress(1);
-        co_await NextFrame();  // so that it is seen
+        co_await NextFrame();  // so that the 100% is seen
         loading->allow = true;
     }
 

@@ -19,7 +19,7 @@ void MapDataItem::OpenStoreLink() const { Store::OpenPageOf(android_app_id); }
 
 static std::string BuiltIn(const char* name) { return ReadFile(Content::Find("map_data/" + std::string(name))); }
 
-// What the answer holds; empty when there is none, or it is no such record.
+// The text of the answer. Empty when there is no answer, or when it isn't a record of type T.
 template <class T>
 static std::string Checked(const HttpRequest& request, const char* what) {
     T record;
@@ -40,7 +40,7 @@ void MapDataManager::Start() {
         Preferences::Set(kStoredVersion, builtIn);
         Preferences::Delete(kStoredMap);
     }
-    // At once: the map is there before the host has answered, if it ever does.
+    // Loads a list at once, because the host may answer late or never.
     if (!Load(Preferences::GetString(kStoredMap)) && !Load(BuiltIn("map_data.json")))
         LogError("map_data/map_data.json holds no list of apps");
     StartRoutine(YFetch());
@@ -62,9 +62,9 @@ Routine MapDataManager::YFetch() {
     auto request = WebHosts{hosts}.Get(host + "gps/map_data.json", kLimits);
     co_await Ended(request);
     auto map = Checked<MapData>(*request, "MAP DATA");
-    if (map.find("\"games\"") == map.npos || !Load(map)) co_return;  // some hosts say in JSON, too, that they can't
+    if (map.find("\"games\"") == map.npos || !Load(map)) co_return;  // some hosts also send their errors as JSON
     Preferences::Set(kStoredMap, map);
-    Preferences::Set(kStoredVersion, news);  // only now: or else the map would never be asked for again
+    Preferences::Set(kStoredVersion, news);  // only now, or the map would never be requested again
 }
 
 bool MapDataManager::Load(const std::string& text) {

@@ -23,7 +23,7 @@ struct MapDataVersion {
     int version = 0;
 };
 
-// Knows the family's apps: from the makers' host when it has a newer list, else from the app's own content.
+// Has the list of all sibling apps: from the makers' host if that has a newer list, otherwise from the app's content.
 class MapDataManager : public KTBehaviour {
     COMPONENT(MapDataManager, KTBehaviour)
     static inline Ref<MapDataManager> Instance;

@@ -55,7 +55,7 @@ void UIPopUpMessageQuit::Confirmed() { Device::Quit(); }
 
 namespace {
 
-// Turns while something is being fetched.
+// A picture that turns during a download.
 class UILoading : public UIObject {
     COMPONENT(UILoading, UIObject)
     void Update() override { transform->SetLocalEuler({0, 0, transform->LocalEuler().z + 100 * Time::Delta()}); }

@@ -3,7 +3,7 @@
 #include "engine/ui/pointer.h"
 #include "engine/ui/text.h"
 
-// What the app's own messages are made of.
+// The parts of the app's own messages.
 
 class UIObject : public Component {
     COMPONENT(UIObject, Component)
@@ -15,7 +15,8 @@ class UIObject : public Component {
     void Hide() { SetActive(false); }
 };
 
-// Something to tap. It is pressed in for a moment, and only then tells of it; what comes meanwhile doesn't count.
+// A button. After a tap it looks pressed for a moment, and then raises its events. Other taps in that moment don't
+// count.
 class UIClickable : public UIObject, public IPointerHandler {
     COMPONENT(UIClickable, UIObject)
     enum class Type { BigBanner, Icon, Button, SmallBanner, Answer, Ok };
@@ -29,7 +30,7 @@ class UIClickable : public UIObject, public IPointerHandler {
     bool IsClickable() const { return isClickable; }
     void OnPointerClick(const Pointer& pointer) override;
     void OnCompleteAnimation();
-    void OnDisable() override { isForgotten = !isClickable; }  // or it would click when its screen opens again
+    void OnDisable() override { isForgotten = !isClickable; }  // else it clicks when its screen opens again
 
   private:
     bool isClickable = true, isForgotten = false;
@@ -39,7 +40,7 @@ ENUM(UIClickable::Type, BigBanner, Icon, Button, SmallBanner, Answer, Ok)
 class UITextButton : public UIClickable {
     COMPONENT(UITextButton, UIClickable)
     Ref<Text> txt;
-    bool isCorrect = false;  // the answer
+    bool isCorrect = false;  // true for the button with the right answer
 };
 
 class UIScreen : public Component {
@@ -57,7 +58,7 @@ class UIPopup : public Component {
     enum class Type { Banner, Notification, Board, Message, Unavailable_Game, NoSpace = 9 };
     Type type{};
 
-    bool Active() const;  // a banner stays active, and shrinks to nothing instead
+    bool Active() const;  // a hidden banner stays active, but has size 0
     void SetActive(bool on);
     virtual void Show() { SetActive(true); }
     virtual void Hide() { SetActive(false); }
@@ -75,7 +76,7 @@ class UIPopUpMessage : public UIPopup {
     virtual void Confirmed() { Hide(); }
 };
 
-// One after which the game can't go on.
+// A message after which the game can't continue. Its button ends the app.
 class UIPopUpMessageQuit : public UIPopUpMessage {
     COMPONENT(UIPopUpMessageQuit, UIPopUpMessage)
 

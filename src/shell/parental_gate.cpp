@@ -22,7 +22,8 @@ void UIMathBoard::Show() {
     Equation();
 }
 
-// Two numbers whose sum has one digit, and another one than the last: who presses one button again and again is wrong.
+// Makes a new sum with a result of one digit. The result differs from the last one, so that pressing the same button
+// again and again is wrong.
 void UIMathBoard::Equation() {
     int first = 0, second = 0;
     for (int last = sum; sum == last; sum = first + second) {
@@ -57,7 +58,7 @@ void UIMathBoard::HandleClick(UIClickable* clicked) {
     canvas->screenParentalControl->OnAnswered();
 }
 
-// Whether it was right is seen in its colour, for half a second.
+// Colours the button for half a second: green for the right answer, red for a wrong one.
 void UIMathBoard::Flash(UITextButton* answer) {
     constexpr Color kRight{0.49f, 0.79f, 0.37f, 1}, kWrong{1, 0, 0, 1};
     auto image = answer->Get<Image>();

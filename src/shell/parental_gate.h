@@ -1,8 +1,8 @@
 #pragma once
 #include "shell/panels.h"
 
-// Small sums that keep children out: who taps at random is wrong more often than that is forgiven, and closes the
-// board. The right answers open what the canvas has selected.
+// Asks small sums to keep children out. The board closes after a few wrong answers, so tapping at random doesn't help.
+// After enough right answers, it opens the store page that the canvas has selected.
 class UIMathBoard : public UIPopup {
     COMPONENT(UIMathBoard, UIPopup)
     Ref<Text> txtQuestion;
@@ -19,7 +19,7 @@ class UIMathBoard : public UIPopup {
     void Flash(UITextButton* answer);
 
     static constexpr int kFewestSums = 3;
-    int sums = kFewestSums;  // that have to be solved: one more whenever somebody has guessed
+    int sums = kFewestSums;  // number of sums to solve; one more each time that somebody has failed
     int sum = 0, left = 0, mistakes = 0;
     Color color;  // of the buttons
 };
@@ -28,13 +28,13 @@ class UIScreenParentalControl : public UIScreen {
     COMPONENT(UIScreenParentalControl, UIScreen)
     Ref<UIMathBoard> mathBoard;
     Ref<UIClickable> btnClose;
-    Event<std::string> OnParentalGateClosed;  // without an answer; the name of the screen
-    Event<> OnAnswered;                       // the right answer to this question: the next one forgets who listened
+    Event<std::string> OnParentalGateClosed;  // closed without an answer; with the screen's name
+    Event<> OnAnswered;                       // all sums are solved; the next Show removes all listeners
 
     void Awake() override;
     void Show() override;
     void Close();
 };
 
-// Asks the question anew. Who joins OnAnswered of what this gives hears of the right answer to this question alone.
+// Opens the gate with new sums, and answers its screen. Listeners of the screen's OnAnswered only hear of these sums.
 Ref<UIScreenParentalControl> AskGrownUps();

@@ -51,7 +51,7 @@ void PermissionHandler::Awake() {
 void PermissionHandler::Start() { StartRoutine(YStart()); }
 
 Routine PermissionHandler::YStart() {
-    co_await FrameEnd();  // whoever wants to hear of it has joined by then
+    co_await FrameEnd();  // by then, all listeners have joined
     StartUp();
 }
 

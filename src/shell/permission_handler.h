@@ -4,7 +4,7 @@
 
 class Button;
 
-// Explains why the town wants to keep its files, and what happens without.
+// A message that explains why the town wants to save files, and what happens if it may not.
 class UIPopUpPermission : public UIPopup {
     COMPONENT(UIPopUpPermission, UIPopup)
     Ref<UserInterfaceTranslator> Message;
@@ -12,20 +12,20 @@ class UIPopUpPermission : public UIPopup {
     Ref<GameObject> warningObject;
 
     struct Choice {
-        const char* label;  // the key of its text; an empty one keeps the text that it has
+        const char* label;  // the key of the button's text; "" keeps the present text
         std::function<void()> act;
     };
     void ShowPopup(const char* message, Choice ok, std::optional<Choice> exit, bool showWarning = false);
 };
 
-// Stands in the loading scene, and says when the game may begin: once the device lets the town keep its files, or the
-// player chose to play without.
+// Part of the loading scene. It tells when the game may begin: when the device allows the town to save files, or when
+// the player has chosen to play without saving.
 class PermissionHandler : public Component {
     COMPONENT(PermissionHandler, Component)
     static Ref<PermissionHandler> Instance();
     static bool IsNotPermissionBlocked();
 
-    Ref<UIPopUpPermission> PermissionUi;  // without one, whoever is refused plays without saving
+    Ref<UIPopUpPermission> PermissionUi;  // null: after a refusal, the game begins without saving
 
     Event<Object*> OnRequestCompleted;
     Event<> OnDisableSave;

@@ -14,7 +14,7 @@ struct Save {
 
 namespace Utils {
 std::string ConvertIntListToString(const std::vector<int>& numbers);  // "3|14|15|"
-std::vector<int> ConvertStringToIntList(std::string_view text);       // throws for what is no number
+std::vector<int> ConvertStringToIntList(std::string_view text);       // throws when a part isn't a number
 
 inline void Set(Save& slot, const std::string& key, int value) { slot.intDictionary.Set(key, value); }
 inline void Set(Save& slot, const std::string& key, float value) { slot.floatDictionary.Set(key, value); }

@@ -67,7 +67,7 @@ const std::string* TranslationManager::GetDataFromKey(std::string_view key) {
 
 std::string TranslationManager::CurrentLanguage() { return Tables().current.languageName; }
 
-// ------------------------------------------------------------------------------------------------------ what is filled
+// ----------------------------------------------------------------------------------- components that show translations
 
 void UserInterfaceTranslator::SetKey(std::string to) {
     key = std::move(to);
@@ -81,7 +81,7 @@ void UserInterfaceTranslator::Translate() {
 
 namespace {
 
-// The same for writing in the world.
+// The same for a TextMesh, which is text in the world.
 class UserInterfaceTranslatorTextMesh : public KTBehaviour {
     COMPONENT(UserInterfaceTranslatorTextMesh, KTBehaviour)
     std::string key;
@@ -93,7 +93,7 @@ class UserInterfaceTranslatorTextMesh : public KTBehaviour {
 DESCRIBE(UserInterfaceTranslatorTextMesh, key)
 .NotSaved();
 
-// Gives the text to a variable of the machine beside it.
+// Writes the translation into a variable of the state machine on the same object.
 class UserInterfaceTranslatorStateMachine : public KTBehaviour {
     COMPONENT(UserInterfaceTranslatorStateMachine, KTBehaviour)
     std::string key, variableName;
@@ -107,14 +107,14 @@ class UserInterfaceTranslatorStateMachine : public KTBehaviour {
 DESCRIBE(UserInterfaceTranslatorStateMachine, key, variableName)
 .NotSaved();
 
-// The same for writing with signs in it, such as <b> and <color=#c03030>.
+// Gives a text with signs in it, such as <b> and <color=#c03030>, another size or font in some languages.
 class TranslationExceptionRichText : public KTBehaviour {
     COMPONENT(TranslationExceptionRichText, KTBehaviour)
     struct LanguageObject {
         RECORD(LanguageObject)
         SystemLanguage language{};
         float fontSize = 1;
-        Ref<Font> fontAsset;  // or none: the usual one
+        Ref<Font> fontAsset;  // null: the usual font
     };
     std::vector<LanguageObject> list;  // of the languages that need another size or font
 
@@ -142,7 +142,7 @@ class UserInterfaceTranslatorRichText : public UserInterfaceTranslator {
 DESCRIBE(UserInterfaceTranslatorRichText)
 .NotSaved();
 
-// Where a translation doesn't fit: another size or place for the text beside it, language by language.
+// Gives the text on the same object another size or place in languages whose translation doesn't fit.
 class TranslationException : public KTBehaviour {
     COMPONENT(TranslationException, KTBehaviour)
     struct LanguageObject {

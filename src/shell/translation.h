@@ -18,14 +18,14 @@ struct LanguageObject {
     const std::string* GetData(std::string_view key) const;  // null when it has no such text
 };
 
-// The texts of the language that the player chose (the preference "language"), or else that of the device. What isn't
-// translated is English.
+// The texts in the language that the player has chosen (the preference "language"), or else in the device's language.
+// Texts without a translation are English.
 struct TranslationManager {
-    static const std::string* GetDataFromKey(std::string_view key);  // null when no language has it
-    static std::string CurrentLanguage();                            // "English" when there is no table of another
+    static const std::string* GetDataFromKey(std::string_view key);  // null when English has no such text, either
+    static std::string CurrentLanguage();                            // "English" when the language has no table
 };
 
-// Fills the text beside it.
+// Fills the Text on the same object with the translation of a key.
 class UserInterfaceTranslator : public KTBehaviour {
     COMPONENT(UserInterfaceTranslator, KTBehaviour)
 

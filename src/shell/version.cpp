@@ -5,8 +5,8 @@
 
 namespace {
 
-// Tells, in a corner, which build this is: "v1.00b1A12" and the system's version. It stays while the town is played, so
-// that whoever reports a fault finds it.
+// Shows the version, the build and the operating system in a corner. The text stays there during the game, so that
+// people can copy it when they report a fault.
 class UIVersion : public Component {
     COMPONENT(UIVersion, Component)
 

@@ -2,7 +2,7 @@
 #include "engine/audio/audio.h"
 #include "engine/device/device.h"
 
-// How loud everything is, as grown-ups chose it.
+// The volume of the whole game, which grown-ups choose.
 struct Volume {
     static void Restore() { AudioListener::volume = Preferences::GetFloat(kPreference, 1); }
     static void Set(float to) {

@@ -18,7 +18,7 @@ void OrderedAction::Remove(const Handler<void()>& action) {
 }
 
 void OrderedAction::Invoke() const {
-    auto list = actions;  // whoever is called may join or leave
+    auto list = actions;  // a handler may join or leave
     for (auto& [order, action] : list)
         if (auto* owner = action.Owner()) Guarded(owner, "a pause or resume", action);
 }

@@ -12,7 +12,7 @@ class OrderedAction {
     std::vector<std::pair<int, Handler<void()>>> actions;
 };
 
-// The app went to the background, or came back. Outlives the scenes.
+// Raises events when the app goes to the background or comes back. It outlives the scenes.
 class ApplicationEvents : public Component {
     COMPONENT(ApplicationEvents, Component)
     static Ref<ApplicationEvents> Instance();  // made on first use

@@ -4,8 +4,8 @@
 #include "core/objects/behaviour.h"
 #include "engine/audio/audio.h"
 
-// One sound that can be played, faded and placed. KTSoundManager makes them and hands them out; free again as soon as
-// it is silent, unless whoever asked for it has locked it.
+// Plays one sound, which can be faded and placed. KTSoundManager makes the controllers and hands them out. A controller
+// is free again as soon as it is silent, unless its user has locked it.
 class KTAudioController : public KTBehaviour {
     COMPONENT(KTAudioController, KTBehaviour)
 
@@ -13,12 +13,12 @@ class KTAudioController : public KTBehaviour {
 
     Ref<AudioSource> Source() const;
     bool IsPlaying() const;
-    int PlayID() const { return playID; }  // of the last start; every start of any controller has a new one
+    int PlayID() const { return playID; }  // number of the last start; each start of any controller gets a new number
 
     void Play(float delay = 0);
-    void Stop();  // also what was to start later, and fades
+    void Stop();  // also cancels a delayed start and fades
     void FadeIn(float duration = 1);
-    void FadeOut(float duration = 1);                           // then stops, and keeps its volume for the next start
+    void FadeOut(float duration = 1);                           // then stops; the next start has the old volume
     Routine FadeOutWithDelay(float delay, float duration = 1);  // for the caller to start
 
     bool Loop() const;
@@ -32,17 +32,17 @@ class KTAudioController : public KTBehaviour {
     void Set3D(float blend = 1);
     int Rolloff() const;  // 0 custom, 1 logarithmic, 2 linear
     void SetRolloff(int rolloff);
-    float Distance() const;  // up to which it is at its loudest
+    float Distance() const;  // up to this distance, the sound has its full volume
     void SetDistance(float distance);
     float MaxDistance() const;
     void SetMaxDistance(float distance);
     float Spread() const;  // degrees
     void SetSpread(float partOfCircle);
     Transform* Parent() const { return transform->Parent(); }
-    void SetParent(Transform* parent);  // at its place; null is ignored
+    void SetParent(Transform* parent);  // moves to the parent's place; ignores null
     bool LockZToCamera() const;
     void SetLockZToCamera(bool on);
-    bool CanBeUsed();  // false for good once it was seen playing, until it is set
+    bool CanBeUsed();  // once called while it plays, stays false until SetCanBeUsed
     void SetCanBeUsed(bool can) { canBeUsed = can; }
 
     void Awake() override;
@@ -55,12 +55,12 @@ class KTAudioController : public KTBehaviour {
     void EndFade();
     Routine YPlay(float delay);
     Routine YFade(bool in, float duration);
-    bool IsFree() const { return !IsPlaying() && !start; }  // neither heard nor about to be
+    bool IsFree() const { return !IsPlaying() && !start; }  // doesn't play, and won't start soon
 
     mutable Ref<AudioSource> source;
     float volume = 1;
     bool canBeUsed = true;
     int playID = std::numeric_limits<int>::min();
     RoutineHandle start, fade;
-    std::optional<float> volumeAfterFade;  // while it fades, and when that was cut short
+    std::optional<float> volumeAfterFade;  // set while it fades, and after a fade that was interrupted
 };

@@ -3,14 +3,14 @@
 #include "core/objects/rectangle.h"
 #include "engine/draw/camera.h"
 
-// On the game camera: what it sees of the world.
+// Part of the game camera. It knows which rectangle of the world the camera sees.
 class KTCameraBounds : public MonoSingleton<KTCameraBounds> {
     COMPONENT(KTCameraBounds, MonoSingleton<KTCameraBounds>)
 
     // The same answer all through a frame.
     const Rectangle& Rect();
     Ref<Camera> GameCamera();
-    void Shake();  // a quarter of a second; nothing while one runs
+    void Shake();  // for a quarter of a second; does nothing while the camera shakes already
 
   private:
     Routine YShake();

@@ -2,12 +2,12 @@
 #include "core/game/user_interface.h"
 #include "engine/draw/camera.h"
 
-// On the game camera: lets the picture of this moment fade away over what comes next.
+// Part of the game camera. Its transition keeps the present picture and lets it fade away over the next one.
 class KTCameraEffects : public Component {
     COMPONENT(KTCameraEffects, Component)
     static Ref<KTCameraEffects> Instance();
 
-    // The old picture grows, and turns transparent or dark. Nothing happens in the start room or while one fades.
+    // The old picture grows, and becomes transparent or dark. Does nothing in the start room or during a transition.
     static void BeginTransition(bool useTransparency = true);
     static bool IsTransitioning();
     Event<> fadeComplete;

@@ -26,7 +26,7 @@ void KTCameraManager::HitCamera() { CameraBounds()->Shake(); }
 
 void KTCameraManager::HandleAwake() {
     ManagerSingleton::HandleAwake();
-    currentRoom = nullptr;  // of the scene before a reset: it mustn't become the room that was left last
+    currentRoom = nullptr;  // it belongs to the scene before a reset, and must not be remembered as the last room
     inputsWithObjects.clear();
     inputsWithoutObjects.clear();
     changes.clear();
@@ -34,7 +34,8 @@ void KTCameraManager::HandleAwake() {
 }
 
 void KTCameraManager::HandleStart() {
-    // Nothing may hang in a finger while the town is saved. This manager outlives the scene, and joins once.
+    // No finger may hold a thing while the town is saved. Remove first, because this manager outlives the scene and may
+    // have joined already.
     KTSharing::Instance()->onBeforeSave.Remove(this, &Self::DropAllObjects);
     KTSharing::Instance()->onBeforeSave.Add(this, &Self::DropAllObjects);
 
@@ -43,7 +44,7 @@ void KTCameraManager::HandleStart() {
     float width = 16.f / 9 * screen.y / screen.x;  // wider screens get bars
     if (width < 1) camera.viewport = {(1 - width) / 2, 0, width, 1};
 
-    // What stands on the overlay layer is drawn over everything, also over the bars.
+    // A second camera draws the objects of the overlay layer over everything, also over the bars.
     constexpr int kOverlay = 1;
     auto* overlay = GameObject::Create("OverlayCamera", camera.transform)->Add<Camera>();
     overlay->orthographicSize = camera.orthographicSize;
@@ -100,7 +101,7 @@ bool KTCameraManager::Scroll(Vector2 screenPosition) {
 }
 
 void KTCameraManager::SetToDefaultPosition(RoomInformations& room, float position) {
-    // A room that is narrower than the screen fills its height, with bars beside it.
+    // A room that is narrower than the screen fills the screen's height, with bars at both sides.
     auto screen = croppedFor = Camera::ScreenSize();
     float roomAspect = (room.rightLimit - room.leftLimit) / (2 * GameCamera()->orthographicSize);
     float width = roomAspect > 0 ? std::min(1.f, roomAspect * screen.y / screen.x) : 1;
@@ -153,7 +154,7 @@ void KTCameraManager::RememberRoom() {
 void KTCameraManager::ShowRoom(RoomInformations* room, float startLocation) {
     if (!room) return KTCDebugLogDisplayer::OwnPrinter("Room is null");
     changes.emplace_back(room, startLocation);
-    if (changes.size() > 1) return;  // asked for by somebody who hears of another one: when all have heard of that
+    if (changes.size() > 1) return;  // a listener of another change called this; that call's loop makes this change
     for (; !changes.empty(); changes.pop_front()) {
         auto [next, location] = changes.front();
         currentRoom = next;
@@ -161,7 +162,7 @@ void KTCameraManager::ShowRoom(RoomInformations* room, float startLocation) {
         onRoomChanged(next);
         float before = CameraTransform()->Position().x;
         SetToDefaultPosition(*next, location);
-        // What fingers hold comes along at once: one may let go before it moves again.
+        // Held things come along at once, because a finger may let go before it moves again.
         Vector2 way{CameraTransform()->Position().x - before, 0};
         for (auto& held : inputsWithObjects) {
             held.LastPosition += way;

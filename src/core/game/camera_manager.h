@@ -9,47 +9,47 @@
 
 class KTDraggableObject;
 
-// Where fingers enter the game, and who moves the camera. A finger that goes down on an object holds it until it lifts;
-// one on nothing slides the camera, or the menu strip below the world line y = 0. Rooms lie side by side along x, and
-// the camera only ever moves along x.
+// Passes fingers on to the objects below them, and moves the camera. A finger that goes down on an object holds the
+// object until the finger lifts. A finger on free space slides the camera, or the menu strip, which is below the world
+// line y = 0. Rooms lie side by side along x, and the camera only moves along x.
 class KTCameraManager : public ManagerSingleton<KTCameraManager> {
     ASSET(KTCameraManager, ManagerSingleton<KTCameraManager>)
 
-    LayerMask interactiveLayer;  // where objects are picked
+    LayerMask interactiveLayer;  // layers in which fingers find objects
     float scrollSpeed = 0;       // of the camera, while something is carried to the edge of the screen
-    LayerMask sensitiveLayer;    // only kept
-    float slideSpeed = 0;        // only kept
+    LayerMask sensitiveLayer;    // not used, only read from content
+    float slideSpeed = 0;        // not used, only read from content
 
     // The camera still shows the old room when onRoomChanged is raised.
     Event<RoomInformations*> onRoomChanged, onRoomAfterChanged;
     Event<float> onCameraMoved;                 // its new x
     Event<Vector2> onPointerDown, onPointerUp;  // in the world
-    Event<Vector2> onPointerStay;               // on the screen
-    Event<Vector2> onPointerDownUnderMenu;      // on nothing, above the menu line
-    Event<Vector2> onUnderMoved;                // free, below the menu line: pixels against the finger's movement
+    Event<Vector2> onPointerStay;               // position on the screen, in pixels
+    Event<Vector2> onPointerDownUnderMenu;      // a finger on free space, above the menu line
+    Event<Vector2> onUnderMoved;                // a finger moves below the menu line; its movement in pixels, negated
 
     // ---- rooms, camera
-    static constexpr float kWhereItWas = -0.1f;  // a room shows what it showed when it was left
+    static constexpr float kWhereItWas = -0.1f;  // a startLocation: the camera's last place in that room
 
     RoomInformations* CurrentRoom() const { return currentRoom; }
-    // startLocation: 0 is the room's left end, 1 its right end. Without one, going to the room already shown does
-    // nothing.
+    // startLocation: 0 is the room's left end, 1 its right end. Without a startLocation, going to the room that is
+    // already shown does nothing.
     void GoToRoom(const RoomInformations& room, float startLocation = kWhereItWas, float delay = 0);
     bool GoToRoom(const std::string& room, float startLocation = kWhereItWas, float delay = 0);
-    void RememberRoom();  // "Play" goes on there
+    void RememberRoom();  // "Play" in the start room leads back to this room
     void SendRoomChangedEvent();
     void SetToDefaultPosition(RoomInformations& room, float position = kWhereItWas);
     void SetCameraXPosition(float x) { cameraXPosition = x; }  // the camera glides there
-    void Slide(Vector2 positionDelta, float speedMul = 1);     // pixels; once a frame
-    bool Scroll(Vector2 screenPosition);                       // near the edge of the screen; once a frame
+    void Slide(Vector2 positionDelta, float speedMul = 1);     // in pixels; works once a frame
+    bool Scroll(Vector2 screenPosition);                       // works near the screen's edge, once a frame
     void HitCamera();
     Ref<Transform> CameraTransform();
     Ref<Camera> GameCamera();
     Ref<KTCameraBounds> CameraBounds();
     float HalfCameraWidth();
 
-    // ---- held by fingers
-    // The finger that holds current, or the finger itself, holds toSet from now on.
+    // ---- objects in fingers
+    // Puts toSet into the finger that holds current, or into the finger with that pointerId.
     void SetDraggable(IInput* current, KTDraggableObject* toSet, Vector2 position);
     void SetDraggable(int pointerId, KTDraggableObject* toSet);
     void DropDraggable(KTDraggableObject* object);  // nothing while it sits in a socket
@@ -68,7 +68,7 @@ class KTCameraManager : public ManagerSingleton<KTCameraManager> {
         int pointerId;
         Ref<IInput> Input;
         Vector2 LastPosition;
-        bool letGo = false;  // its object is just being told
+        bool letGo = false;  // true while PointerUp runs on its object
     };
     IInput* GetExactlyAt(Vector2 position);
     InputData* Held(int pointerId);
@@ -83,20 +83,20 @@ class KTCameraManager : public ManagerSingleton<KTCameraManager> {
 
     void GoToRoomDeylayed();
     void ShowRoom(RoomInformations* room, float startLocation);
-    float Within(const RoomInformations& room, float x);  // as far as the camera may go
+    float Within(const RoomInformations& room, float x);  // x, limited to the camera's places in the room
     void MoveTo(float x);
-    // How far a finger is in the band at the left (below 0) or right side of the screen; 1 is the very edge.
+    // How deep x is in the band at the left (negative) or right side of the screen. 0 is outside, 1 is the edge itself.
     static float DepthAtEdge(float x);
 
     std::vector<InputData> inputsWithObjects;                 // in the order in which they were taken
     std::vector<int> inputsWithoutObjects;                    // oldest first
-    std::vector<std::pair<int, Ref<IInput>>> inputsThatWait;  // for what another finger holds
-    float LerpDelta = 0;                                      // pixels a frame that the camera still coasts
+    std::vector<std::pair<int, Ref<IInput>>> inputsThatWait;  // for an object that another finger holds
+    float LerpDelta = 0;                                      // pixels per frame that the camera moves by itself
 
     RoomInformations* currentRoom = nullptr;
-    std::deque<std::pair<RoomInformations*, float>> changes;  // to which room and location; the first one happens now
-    bool hasJustArrived = false;  // no finger that carries something has been away from the edge since
-    Vector2Int croppedFor;        // the size of the screen
+    std::deque<std::pair<RoomInformations*, float>> changes;  // rooms and locations to go to; the first change runs now
+    bool hasJustArrived = false;  // a finger still carries a thing at the edge since the room changed
+    Vector2Int croppedFor;        // screen size for which the view was cropped last
     RoomInformations delayedRoom;
     float delayedRoomLocation = 0;
     float cameraXPosition = 0;  // where the camera glides to

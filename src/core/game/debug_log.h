@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/object/object.h"
 
-// What game logic reports. A line names the object that it is about.
+// Writes messages of the game logic into the log. Each line names the object in context.
 struct KTCDebugLogDisplayer {
     static inline bool flagWriter = true;
     static void OwnPrinter(std::string_view message, const Object* context = nullptr);

@@ -3,9 +3,9 @@
 
 // The folder in which the sibling apps keep their towns side by side.
 struct FrameworkDirectories {
-    // Falls back to LocalSharingPath, and says so, when the shared folder can't even be read.
+    // When the shared folder can't be read: LocalSharingPath, and isLocalPath becomes true.
     static std::filesystem::path GetSharingFolder(bool& isLocalPath);
-    static bool CanWrite(const std::filesystem::path& folder);         // says so when not
+    static bool CanWrite(const std::filesystem::path& folder);         // false: also writes a warning
     static std::filesystem::path LocalSharingPath();                   // this app's own, made when missing
-    static bool IsSharingFolder(const std::filesystem::path& folder);  // one of these two
+    static bool IsSharingFolder(const std::filesystem::path& folder);  // the shared folder or the local one
 };

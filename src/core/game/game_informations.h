@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/draw/sprite.h"
 
-// What makes this build one of the family's apps: content/data/RuntimeGameInformations.json.
+// Says which of the sibling apps this build is. Read from content/data/RuntimeGameInformations.json.
 class RuntimeGameInformations : public Asset {
     ASSET(RuntimeGameInformations, Asset)
     static Ref<RuntimeGameInformations> Instance();

@@ -19,7 +19,7 @@
 #include "engine/draw/screen.h"
 #include "serialization/serialization_mappings.h"
 
-// Before all others: what they find in the managers when they are created must be there.
+// Created before all other components, because they use the managers when they are created.
 DESCRIBE(KTGameManager, loadObject, GameName, managers, gameCamera, enableSharing, listenToFocusUnfocus)
 .Order(-1000).NotSaved();
 DESCRIBE(IManager);
@@ -49,12 +49,12 @@ void KTGameManager::Each(const char* hook, void (IManager::*call)()) {
         if (manager) Guarded(manager, hook, [&] { (manager.get()->*call)(); });
 }
 
-// What passes through each other.
+// Sets which physics layers pass through each other.
 static void ArrangeLayers() {
     using namespace PhysicsLayer;
     // Things stand in front of each other; they never push one another about.
     Physics2D::IgnoreLayerCollision(L_INTERACTIVE(), L_INTERACTIVE());
-    // A surface that is carried about, as a trampoline's, rests on no other: the thing would hang by it.
+    // A surface of a thing, like a trampoline's cloth, rests on no other surface, because the thing would hang from it.
     for (int other : {L_FLOOR(), L_SHELF()}) Physics2D::IgnoreLayerCollision(L_SHELF(), other);
 }
 
@@ -109,10 +109,10 @@ Routine KTGameManager::YStart() {
     RGameObject::AssignAllGameObjects(identifiers);
     RComponent::AssignAllComponents(identifiers);
     Each("HandleStart", &IManager::HandleStart);
-    if (enableSharing && gameCamera) gameCamera->ReadAhead();  // and not only when the cover goes
-    ShowCover();  // what stands there answers no finger yet, and may not be what was left there
+    if (enableSharing && gameCamera) gameCamera->ReadAhead();  // reads pictures now, not only when the cover disappears
+    ShowCover();  // the town doesn't react to fingers yet, and the saved rooms aren't restored yet
     if (!listenToFocusUnfocus) {
-        IsPaused = gameStarted = true;  // for good: nothing is saved here
+        IsPaused = gameStarted = true;  // it stays so, because nothing is saved here
         co_return;
     }
     focused(this);
@@ -133,7 +133,7 @@ void KTGameManager::ShowCover() {
     if (!enableSharing || !loadObject) return;
     loadObject->SetActive(true);
     auto* place = loadObject->transform;
-    place->SetParent(gameCamera->transform);  // which is about to go elsewhere
+    place->SetParent(gameCamera->transform);  // the camera is about to go to another room
     place->SetLocalPosition({0, place->LocalPosition().y, place->LocalPosition().z});
     auto renderer = loadObject->Get<Renderer>();
     if (!renderer) return;
@@ -145,7 +145,7 @@ void KTGameManager::ApplicationPause() {
     if (!listenToFocusUnfocus || loadingData || !gameStarted || IsPaused) return;
     unfocused(this);
     ShowCover();
-    // Whatever fails, the game is paused: or else it would never resume.
+    // An error must not prevent the pause, because then the game would never resume.
     Guarded(this, "leaving the room", [&] {
         auto* general = KTGeneralGameManager::Instance().get();
         if (!KTCameraManager::Instance() || !general || general->rooms.empty()) return;
@@ -173,10 +173,10 @@ Routine KTGameManager::LoadData() {
     }
     const bool isStart = !std::exchange(gameStarted, true);
     if (enableSharing) Guarded(this, "restoring the town", [&] { KTSharing::Instance()->Load(this); });
-    constexpr float kOfJingle = 2.6f;  // seconds that are heard before the town begins
+    constexpr float kOfJingle = 2.6f;  // seconds of the jingle to play before the town begins
     auto mayBegin = [] { return Jingle::Heard() >= kOfJingle; };
     if (enableSharing && isStart && CanBeHeard() && !mayBegin()) {
-        Time::Stop();  // nothing happens before somebody can see it
+        Time::Stop();  // nothing may happen while the cover hides the town
         co_await Until(mayBegin);
         Time::Stop(false);
     }

@@ -5,8 +5,8 @@
 #include "core/game/timed_events.h"
 #include "engine/draw/camera.h"
 
-// The host of the main scene. It wakes the managers before any other component of the scene is created, finds out
-// whether rooms can be saved, drives the managers every frame, and saves and restores the town around a pause.
+// Runs the main scene. It wakes the managers before any other component of the scene is created, finds out whether
+// rooms can be saved, updates the managers in every frame, and saves and restores the town around a pause.
 class KTGameManager : public MonoSingleton<KTGameManager> {
     COMPONENT(KTGameManager, MonoSingleton<KTGameManager>)
 
@@ -17,18 +17,18 @@ class KTGameManager : public MonoSingleton<KTGameManager> {
     Ref<Camera> gameCamera;
     bool enableSharing = false;  // rooms are saved, restored and shared with sibling apps
     bool IsPaused = false;
-    bool isSaved = true;  // false when the town should have been saved last time, and wasn't
+    bool isSaved = true;  // false after a save that failed
     bool listenToFocusUnfocus = true;
 
-    Event<Object*> focused, unfocused;  // before the town is restored, before it is saved
+    Event<Object*> focused, unfocused;  // focused: before the town is restored; unfocused: before it is saved
     Event<Object*> onBeforeReset;
     Event<Object*> onFoundPath;  // the shared folder is known
     TimedEventsDispatcher eventsDispatcher;
 
     static const std::filesystem::path& SharedFolder();
     static bool GameStarted();
-    bool IsRestoring() const { return bool(loadingData); }  // what a finger took now would be there twice
-    bool MaySave();  // false while the disk is nearly full, and when the shared folder can only be read
+    bool IsRestoring() const { return bool(loadingData); }  // fingers must not take things: these would exist twice
+    bool MaySave();  // false if the disk was nearly full, or the shared folder read-only, at the start, and still is
     static bool IsLowEndDevice();
     // The first manager of exactly that class.
     template <class T>

@@ -16,7 +16,7 @@ DESCRIBE(RoomInformations, RoomName, DisableSliderInThisRoom, leftLimit, rightLi
 DESCRIBE(KTGeneralGameManager, startRoom, generateHeartsFirstTime, generateHeartsTime, rooms)
 .NotSaved();
 
-// In content the name alone will do: "goToRoom": "Kitchen".
+// Content may write only the room's name: "goToRoom": "Kitchen".
 static const bool shortForm =
     (Content::SetShortForm(TypeOf<RoomInformations>(),
                            [](void* room, const nlohmann::ordered_json& json) {
@@ -47,8 +47,8 @@ void KTGeneralGameManager::HandleAwake() {
     PlaceRooms();
 }
 
-// Saved things know where in the world they belong. So a room stays where it stood when it was first seen here, and new
-// ones come behind.
+// Saved things know their positions in the world. So each room keeps the place where it first stood on this device, and
+// new rooms come behind the others.
 void KTGeneralGameManager::PlaceRooms() {
     constexpr float kApart = 60;
     std::map<std::string, Transform*> found;

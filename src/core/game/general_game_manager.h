@@ -3,13 +3,13 @@
 
 class KTRoom;
 
-// Names a room everywhere in the game. Two are the same room when their names are equal.
+// Stands for a room everywhere in the game. Two records with equal names mean the same room.
 struct RoomInformations {
     RECORD(RoomInformations)
     std::string RoomName;
-    bool DisableSliderInThisRoom = false;  // the camera stays where the room change put it
+    bool DisableSliderInThisRoom = false;  // fingers can't move the camera here
     float leftLimit = 0, rightLimit = 0;
-    bool isBeside = false;  // the table gives no limits: it stands beside the others, as wide as its first picture
+    bool isBeside = false;  // no limits in the table: the room stands beside the others, as wide as its first picture
     float navigator = 0;    // where the camera last was in this room
     Ref<KTRoom> room;
 };
@@ -21,13 +21,14 @@ class KTGeneralGameManager : public ManagerSingleton<KTGeneralGameManager> {
 
     RoomInformations startRoom;
     float generateHeartsFirstTime = 60, generateHeartsTime = 180;
-    // The first is the start room for the pause and the back key. Rooms that only the scene has follow.
+    // The first room is the start room, to which a pause and the back key lead. Rooms that are only in the scene are
+    // added at the end.
     std::vector<RoomInformations> rooms;
 
     // The entry of the table with that name, or null.
     RoomInformations* ReturnReferencedRoom(const std::string& name);
     RoomInformations* ReturnReferencedRoom(const RoomInformations& info) { return ReturnReferencedRoom(info.RoomName); }
-    RoomInformations* RoomAt(float x);  // between whose limits that is, or null
+    RoomInformations* RoomAt(float x);  // the room that has x between its limits, or null
     bool IsStartRoom(const RoomInformations* room) const;
 
     void HandleAwake() override;

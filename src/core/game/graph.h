@@ -21,8 +21,8 @@ struct GraphNode {
 };
 
 struct Dijkstra {
-    // The nodes of the shortest way, both ends included; none when there is no way. Of equally short ones that which,
-    // seen from the finish, takes the first fitting neighbour.
+    // The nodes of the shortest path, both ends included. Empty when there is no path. Among equally short paths, it is
+    // the one that takes the first possible neighbour on the way back from the finish.
     template <class T>
     static std::vector<GraphNode<T>*> FindShortestPathBetween(GraphNode<T>* start, GraphNode<T>* finish) {
         struct Reached {

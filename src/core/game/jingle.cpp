@@ -6,7 +6,7 @@
 #include "engine/scene/frame.h"
 #include "engine/scene/scene.h"
 
-static std::optional<double> began;  // by the clock of the loudspeakers
+static std::optional<double> began;  // when the jingle began, in seconds of SoundClock
 static const AtReset forgetJingle([] { began.reset(); });
 
 void Jingle::Begin(Ref<AudioClip> clip) {

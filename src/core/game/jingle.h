@@ -1,10 +1,10 @@
 #pragma once
 #include "engine/audio/audio.h"
 
-// The jingle with which the town begins. It sounds already while the town is read, which then goes on with it.
+// The jingle at the start. It begins while the town is still being read, and continues when the town is shown.
 struct Jingle {
     static void Begin(Ref<AudioClip> clip);
-    // Seconds so far. Whoever asks first begins to count, where none has begun.
+    // Seconds since the jingle began. Without a jingle: seconds since the first call.
     static float Heard();
     static bool HasBegun();
 };

@@ -10,7 +10,7 @@ class LongPressButton : public KTBehaviour, public IPointerHandler {
     Delegate onPointerDown, onPointerUp;  // sliding off it ends a press, too
     float triggerTime = 1;
 
-    float GetHoldTime() const;  // since the last press began
+    float GetHoldTime() const;  // seconds since the last press began
     float GetProgress() const { return GetHoldTime() / triggerTime; }
 
     void OnPointerDown(const Pointer&) override;
@@ -19,6 +19,6 @@ class LongPressButton : public KTBehaviour, public IPointerHandler {
     void Update() override;
 
   private:
-    bool isDown = false, pressed = false;  // pressed: and hasn't been reported yet
+    bool isDown = false, pressed = false;  // pressed: onLongPress isn't raised yet
     float time = 0;
 };

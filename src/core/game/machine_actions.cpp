@@ -1,4 +1,4 @@
-// What state machines do with the game's own objects. Content uses each class by its name.
+// Actions of state machines for the game's own objects. Content uses each class by its name.
 #include "core/game/debug_log.h"
 #include "core/game/named_events.h"
 #include "core/game/sound_manager.h"
@@ -9,7 +9,7 @@
 
 namespace {
 
-// A setting that nobody gave.
+// The value of a setting that content doesn't give.
 template <class V>
 V None() {
     V setting;
@@ -17,7 +17,7 @@ V None() {
     return setting;
 }
 
-// The component that a setting means: content can only name its object.
+// The component that a setting means, because content can only name the component's object.
 template <class T>
 Ref<T> Meant(const FsmStateAction& action, const FsmObject& setting) {
     Ref<Object> held = action.Get(setting);
@@ -25,7 +25,7 @@ Ref<T> Meant(const FsmStateAction& action, const FsmObject& setting) {
     return object ? object->Get<T>() : Ref<T>(As<T>(held));
 }
 
-// A sound of its own for the machine's object.
+// Gives an object its own sound controller.
 class AudioControllerAllocation : public FsmStateAction {
     ASSET(AudioControllerAllocation, FsmStateAction)
     FsmObject clip;
@@ -48,7 +48,8 @@ class AudioControllerAllocation : public FsmStateAction {
 };
 DESCRIBE(AudioControllerAllocation, clip, gameObject, lockController, is3D, playOnAwake, controller);
 
-// Hears an event of a game object while its state lasts, keeps what came with it, and tells the machine.
+// Listens to an event of a game object while its state lasts. Stores the event's parameters in variables, and sends
+// calledEvent to the machine.
 class EventListener : public FsmStateAction {
     ASSET(EventListener, FsmStateAction)
     FsmObject targetObject;
@@ -76,7 +77,7 @@ class EventListener : public FsmStateAction {
             if (auto* result = Bound(results[i])) Store(parameters[i], *result);
         Send(calledEvent);
     }
-    // What doesn't fit leaves the variable as it is.
+    // A value of another type leaves the variable as it is.
     static void Store(const Argument& parameter, NamedVariable& to) {
         auto* type = to.RawType();
         auto put = [&]<class T>(const T& value) {
@@ -132,7 +133,7 @@ class DraggableDistanceFromPointer : public FsmStateAction {
 };
 DESCRIBE(DraggableDistanceFromPointer, draggable, distance, bigger, smaller, equal);
 
-// Looks for the first value that so many of the variables have.
+// Finds the first value that exactly searchCount of the variables have.
 class GetExceptions : public FsmStateAction {
     ASSET(GetExceptions, FsmStateAction)
     std::vector<FsmInt> intVariables;
@@ -163,8 +164,8 @@ DESCRIBE(GetExceptions, intVariables, groupEvent, storedValue, searchCount, sear
 enum class TransferType { Get, Set };
 ENUM(TransferType, Get, Set)
 
-// Asks the machines of other objects for values: Get sends them an event, and the first of them that it leads to a Set
-// answers, variable by variable.
+// Gets values from the state machines of other objects. Get sends an event to all machines that have a Set action. The
+// first machine that reaches its Set answers, variable by variable.
 class FsmVarTransfer : public FsmStateAction {
     ASSET(FsmVarTransfer, FsmStateAction)
     TransferType transferType = TransferType::Get;
@@ -197,9 +198,9 @@ class FsmVarTransfer : public FsmStateAction {
     }
 
   private:
-    int asked = 0;  // in that frame
+    int asked = 0;  // frame in which Get has asked
     static inline std::vector<Ref<StateMachineFSM>> answering;
-    static inline Ref<FsmVarTransfer> request;  // one for the whole town
+    static inline Ref<FsmVarTransfer> request;  // the Get that waits for an answer; only one in the whole town
 };
 DESCRIBE(FsmVarTransfer, transferType, eventName, vars);
 
@@ -220,7 +221,7 @@ DESCRIBE(IgnoreOptions, ignoreOptions, ignoreAll);
 class IgnoreAction : public FsmStateAction {
     ASSET(IgnoreAction, FsmStateAction)
     FsmObject socket, draggable;
-    FsmEvent onIgnoredObject;  // whenever somebody is asked for, whatever the answer
+    FsmEvent onIgnoredObject;  // sent for each question, whatever the answer is
     IgnoreOptions ignore;
 
   protected:
@@ -276,7 +277,7 @@ bool Swap(NamedVariable* a, NamedVariable* b) {
     return true;
 }
 
-// Each variable gets the value of the next one, the last that of the first.
+// Each variable gets the value of the next one. The last variable gets the value of the first.
 class RotateVariables : public FsmStateAction {
     ASSET(RotateVariables, FsmStateAction)
     std::vector<FsmVar> vars;

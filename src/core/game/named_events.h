@@ -1,13 +1,14 @@
 #pragma once
 #include "engine/object/type.h"
 
-// The events that state machines may listen to, by class and name: EVENTS(KTSocket, OnReceivedObject, OnRemovedObject);
+// An event that state machines can find by its class and name. Classes register their events like this:
+// EVENTS(KTSocket, OnReceivedObject, OnRemovedObject);
 struct NamedEvent {
     using Heard = std::function<void(const std::vector<Argument>&)>;
     const Type* type;  // subclasses have it, too
     std::string name;
     void (*join)(Object* target, Object* listener, Heard heard);
-    void (*leave)(Object* target, Object* listener);  // with all that it heard there
+    void (*leave)(Object* target, Object* listener);  // removes all handlers of the listener
 
     static const NamedEvent* Find(const Type& type, std::string_view name);
     static bool Register(NamedEvent event);
@@ -15,7 +16,7 @@ struct NamedEvent {
 
 namespace detail {
 
-// What a machine can keep of an event's parameter; nothing of what it can't.
+// An event's parameter as a value that a state machine can store. Empty for types that it can't store.
 template <class P>
 Argument ArgumentOf(const P& parameter) {
     if constexpr (std::is_convertible_v<P, const Object*>)

@@ -3,7 +3,7 @@
 
 namespace {
 
-// Layers of the start room that move with the tilt of the device, or with its mouse, the later in the list the farther.
+// Moves layers of the start room with the tilt of the device, or with the mouse. Later layers in the list move farther.
 class KTParalax : public Component {
     COMPONENT(KTParalax, Component)
 

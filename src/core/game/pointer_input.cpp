@@ -14,22 +14,22 @@ namespace {
 
 constexpr int kHeldOrder = 32001;  // held objects are drawn in front, later fingers before earlier ones
 constexpr int kTakesNext = 12345;  // an object of this order takes the next finger, whatever is in front of it
-constexpr float kMenuLine = 0;     // of the world: rooms above, the menu strip below
-constexpr float kSlowing = 8;      // of a camera that coasts, a second
+constexpr float kMenuLine = 0;     // height in the world: rooms above, the menu strip below
+constexpr float kSlowing = 8;      // how fast a camera slows down after a finger has lifted, per second
 
-// An object that fails ends neither the other fingers nor this one.
+// Calls an object for a finger. An exception in the object stops neither this finger nor the others.
 template <class F>
 void Tell(IInput* object, F&& call) {
     if (object) Guarded(As<Object>(object), "a touch", std::forward<F>(call));
 }
 
-// It is only tapped, by as many fingers as like to.
+// Whether the object can only be tapped. Any number of fingers may tap it at the same time.
 bool IsScenery(auto* object) {
     auto* clickable = As<KTClickableObject>(object);
     return clickable && clickable->actAsBackground;
 }
 
-// Nobody hears when it is tapped: it only knocks and wobbles.
+// Whether no script listens to taps on the object. Then it only knocks and wobbles.
 bool IsPlain(auto* object) {
     auto* clickable = As<KTClickableObject>(object);
     return clickable && clickable->actAsBackground && !clickable->OnPointerDown && !clickable->OnPointerUp;
@@ -41,7 +41,8 @@ const Touch* TouchOf(int fingerId) {
     return nullptr;
 }
 
-// A palm that rests on the glass trembles: beside it, whoever moves much farther slides the room.
+// Whether touch moves much farther than other. Then other may be a resting palm, which trembles, and touch slides the
+// room.
 bool MovesFarther(const Touch& touch, const Touch& other) { return touch.delta.Length() > 4 * other.delta.Length(); }
 
 }  // namespace
@@ -64,7 +65,7 @@ void KTCameraManager::HandleUpdate() {
     HandleScrollAndSlide();
 }
 
-// ---- who holds what
+// ---- objects in fingers
 
 KTCameraManager::InputData* KTCameraManager::Held(int pointerId) {
     for (auto& held : inputsWithObjects)
@@ -92,11 +93,11 @@ void KTCameraManager::LetGo(int pointerId, Vector2 position) {
     Hold(finger, object, ScreenToWorld(TouchOf(finger)->position));
 }
 
-// A finger of which the device says nothing any more has lifted.
+// Releases fingers that the device no longer reports, because they have lifted.
 void KTCameraManager::ReleaseLostFingers() {
     auto lost = std::find_if(inputsWithObjects.begin(), inputsWithObjects.end(),
                              [](auto& held) { return !TouchOf(held.pointerId); });
-    if (lost != inputsWithObjects.end()) LetGo(lost->pointerId, lost->LastPosition);  // the next one in the next frame
+    if (lost != inputsWithObjects.end()) LetGo(lost->pointerId, lost->LastPosition);  // one finger per frame
     std::erase_if(inputsWithoutObjects, [](int id) { return !TouchOf(id); });
 }
 
@@ -123,12 +124,12 @@ void KTCameraManager::DropDraggable(KTDraggableObject* object) {
 }
 
 void KTCameraManager::DropAllObjects() {
-    inputsThatWait.clear();  // or the next finger would take what the first one lets go
+    inputsThatWait.clear();  // otherwise a waiting finger would take an object that is let go below
     for (auto& held : std::vector(inputsWithObjects)) {
         LetGo(held.pointerId, held.LastPosition);
         auto* draggable = As<KTDraggableObject>(held.Input);
         if (draggable && !draggable->transform->Parent()) Tell(draggable, [&] { draggable->BeginDrop(); });
-        // The town may be saved next, and nothing may stay as it looks in a finger.
+        // The town may be saved next, so pictures must not keep the size and rotation that they have in a finger.
         if (auto pictures = draggable ? draggable->Sprites() : nullptr) {
             pictures->SetScale({1, 1});
             pictures->SetLocalRotation(draggable->defaultRotation);
@@ -153,8 +154,8 @@ void KTCameraManager::HandlePointerDown(Vector2 world, int pointerId) {
     if (auto* left = Held(pointerId)) LetGo(pointerId, left->LastPosition);
     if (auto* object = GetObjectAtPosition(world)) {
         if (std::ranges::count(GetCurrentObjects(), object) == 0) return Hold(pointerId, object, world);
-        // What is dragged, pulled or drawn on belongs to its first finger, and to the next one when that lifts. By
-        // scenery the next one slides the room, or taps it when it lifts.
+        // An object that is dragged, pulled or drawn on belongs to its first finger. When that finger lifts, the next
+        // one gets the object. On scenery, the next finger slides the room, or taps the scenery when it lifts.
         if (As<KTClickableObject>(object)) inputsThatWait.emplace_back(pointerId, object);
         if (IsScenery(object)) inputsWithoutObjects.push_back(pointerId);
         return;
@@ -163,9 +164,10 @@ void KTCameraManager::HandlePointerDown(Vector2 world, int pointerId) {
     if (world.y > kMenuLine) onPointerDownUnderMenu(world);
 }
 
-constexpr float kFinger = 0.3f, kSmall = 1;  // how far beside one; what is larger is easily met
+constexpr float kFinger = 0.3f, kSmall = 1;  // reach beside a finger; size from which a thing is easy to hit
 
-// The nearest one beside a finger, which is thicker than a cookie or a button. What is larger than small isn't meant.
+// The nearest thing beside a finger, because a finger is thicker than a cookie or a button. Things that are larger than
+// small don't count.
 template <class T, class F>
 static T* NearestBeside(Vector2 position, LayerMask layer, F&& isWanted, float reach = kFinger, float small = kSmall) {
     T* nearest = nullptr;
@@ -187,7 +189,7 @@ static T* NearestBeside(Vector2 position, LayerMask layer, F&& isWanted, float r
 IInput* KTCameraManager::GetObjectAtPosition(Vector2 position) {
     auto* hit = GetExactlyAt(position);
     if (hit && !IsScenery(hit)) return hit;
-    const bool answers = hit && !IsPlain(hit);  // a door or a lid: what lies behind it has to be met exactly
+    const bool answers = hit && !IsPlain(hit);  // a door or a lid: a finger must hit things behind it exactly
     auto isSeen = [&](IInput& small, Vector2 edge) { return GetExactlyAt(edge) == &small; };
     auto* thing = NearestBeside<KTDraggableObject>(position, interactiveLayer, [&](auto& thing, Vector2 edge) {
         return !(answers && thing.HaveASocketParent()) && isSeen(thing, edge);
@@ -198,7 +200,7 @@ IInput* KTCameraManager::GetObjectAtPosition(Vector2 position) {
         return !IsPlain(&button) && isSeen(button, edge);
     });
     if (button || hit || position.y > kMenuLine) return button ? button : hit;
-    // Between two people of the strip one of them is meant; sideways it slides all the same.
+    // A finger between two people of the menu strip takes the nearer one. A sideways movement still slides the strip.
     constexpr float kGap = 0.7f, kAnySize = 100;
     auto isInMenu = [](auto& who, Vector2) {
         return IMenu::Instance && IMenu::Instance->ContainsObject("", who.gameObject);
@@ -210,7 +212,7 @@ namespace {
 
 using Thing = IRequireOrderAndLayerUpdate;
 
-// Who is touched in the middle comes along with what the hands hold, however far that reaches.
+// A finger on the middle of a person takes the person, even if a large thing in the person's hand covers that place.
 Thing* HolderAt(Vector2 position, Thing* front) {
     using Tag = KTTagsDefinitions::DefaultSocketTags;
     auto* held = As<KTDraggableObject>(front);
@@ -223,9 +225,9 @@ Thing* HolderAt(Vector2 position, Thing* front) {
     return isMiddle && holder->Physics()->DraggableCollider()->Contains(position) ? holder.get() : front;
 }
 
-// As they are drawn: of equal ones the later in the hierarchy.
+// Whether a is drawn in front of b. With equal orders, the later one in the hierarchy is in front.
 bool IsInFront(Thing* a, Thing* b) {
-    auto own = a->SortingGroup(), other = b->SortingGroup();  // they are made when first asked for
+    auto own = a->SortingGroup(), other = b->SortingGroup();  // makes missing groups, which AllAbove needs
     if (a->transform->IsBelow(b->transform) || b->transform->IsBelow(a->transform))
         return KTUtilities::IsAInFront(own, other);
     auto groupsA = a->gameObject->AllAbove<SortingGroup>(Inactive::Skip);
@@ -256,7 +258,7 @@ bool Covers(const SpriteRenderer& picture, Vector2 place) {
     return !outline.empty();
 }
 
-// What has no picture of its own is meant to be met anywhere.
+// Whether the thing's pictures cover the place. A thing without its own pictures counts as visible everywhere.
 bool IsSeenAt(Thing* thing, Vector2 place) {
     bool hasPicture = false;
     bool isSeen = thing->gameObject->EachBelow<SpriteRenderer>(Inactive::Skip, [&](auto* picture) {
@@ -273,7 +275,8 @@ bool IsSolidAt(Thing* thing, Vector2 place) {
     });
 }
 
-// All that take a finger there, the one in front first. Somebody's hair reaches beyond what else is touched of him.
+// All things that take a finger at position, the front one first. A person also counts when only the hair is there,
+// because hair reaches beyond the person's collider.
 std::vector<Thing*> TakersAt(Vector2 position, LayerMask layer) {
     std::vector<Thing*> met;
     auto add = [&](Thing* taker) {
@@ -298,7 +301,8 @@ std::vector<Thing*> TakersAt(Vector2 position, LayerMask layer) {
 
 }  // namespace
 
-// The one in front. Where only its edge is met, and another thing is seen, it is that; what answers keeps its own.
+// The front object at position. If only an empty edge of it is there, and another thing is visible at position, the
+// other thing counts. Objects that react to taps keep their whole area.
 IInput* KTCameraManager::GetExactlyAt(Vector2 position) {
     const auto met = TakersAt(position, interactiveLayer);
     if (met.empty()) return nullptr;
@@ -328,10 +332,10 @@ void KTCameraManager::HandlePointerHold(Vector2 world, const Touch& touch, int p
         return void(std::erase_if(inputsWithObjects, [&](auto& other) { return other.pointerId == touch.fingerId; }));
 
     Tell(object, [&] {
-        // The movement is given as the point of the world that lies so many pixels from the corner of the screen:
-        // anything that moves at all has moved far.
+        // The movement is converted like a position on the screen, not like a distance. So any movement looks large to
+        // the object.
         if (moved) object->PointerDrag(world, ScreenToWorld(touch.delta));
-        // Whoever heard of the drag may have taken the object out of the finger: it mustn't be lifted again.
+        // A listener of the drag may have taken the object out of the finger. Then the finger must not lift it again.
         held = Held(touch.fingerId);
         if (held && held->Input == object) taken = object->PointerHold(world, pointerIndex + kHeldOrder);
     });
@@ -346,7 +350,8 @@ void KTCameraManager::HandlePointerHold(Vector2 world, const Touch& touch, int p
     Slide(-touch.delta);
 }
 
-// The room stands still below a finger that may still tap what it holds. After a swipe it coasts as far as that went.
+// The camera doesn't move while a finger may still tap its object. If the finger has swiped instead, the camera then
+// coasts as far as the swipe went.
 void KTCameraManager::HandlePointerUp(Vector2 world, int pointerId) {
     onPointerUp(world);
     auto waiting = std::ranges::find(inputsThatWait, pointerId, &std::pair<int, Ref<IInput>>::first);
@@ -355,15 +360,15 @@ void KTCameraManager::HandlePointerUp(Vector2 world, int pointerId) {
     auto* held = Held(pointerId);
     auto* button = held ? As<KTClickableObject>(held->Input) : nullptr;
     if (const Vector2 way = button ? button->Swipe(world) : Vector2(); way.x != 0 && world.y > kMenuLine) {
-        constexpr float kCoasting = 1 / (kSlowing * Time::kFrame) - 1;  // how far, by its first speed
+        constexpr float kCoasting = 1 / (kSlowing * Time::kFrame) - 1;  // distance, divided by the first speed
         LerpDelta = (GameCamera()->WorldToScreen(world - way).x - GameCamera()->WorldToScreen(world).x) / kCoasting;
     }
     LetGo(pointerId, world);
     std::erase(inputsWithoutObjects, pointerId);
 }
 
-// The camera scrolls while something is carried to the edge of the screen, but not right on through the next room. It
-// follows the oldest free finger that moves, as a palm may rest beside it, and coasts when there is none.
+// The camera scrolls while a finger carries a thing to the edge of the screen, but stops after a room change. Otherwise
+// it follows the oldest free finger that moves (a palm may rest beside it), and coasts when there is no free finger.
 void KTCameraManager::HandleScrollAndSlide() {
     bool isAtEdge = false;
     for (auto& touch : Input::Touches()) {
@@ -390,7 +395,7 @@ void KTCameraManager::HandleScrollAndSlide() {
         }
     float ratio = touch->deltaTime > 0 ? Time::Delta() / touch->deltaTime : 1;
     auto delta = touch->delta * ratio;
-    constexpr float kRest = 0.3f;  // seconds, after which the room may coast below it
+    constexpr float kRest = 0.3f;  // seconds of rest, after which the camera may coast below the finger
     const bool rests = touch->phase == TouchPhase::Stationary && touch->deltaTime > kRest;
     const bool isAbove = ScreenToWorld(touch->position).y > kMenuLine;
     if (isAbove && !rests) {

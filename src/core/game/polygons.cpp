@@ -26,7 +26,7 @@ std::vector<Vector2> ConvexHull::MakeConvexHull(std::vector<Vector2> points) {
 
 RaycastHit2D PolyNavigation::GetLimitedDestinationInPolygon(Vector2 vDestiny, Vector2 vStart, LayerMask layer) {
     constexpr float kBeside = 0.01f;  // just past an edge
-    constexpr size_t kMost = 20;      // edges, whatever the shape of the areas
+    constexpr size_t kMost = 20;      // edges to cross at most, so that the loop always ends
     auto back = (vStart - vDestiny).Normalized() * kBeside;
     std::vector<RaycastHit2D> crossings;  // from the destination to the start
     if (Distance(vDestiny, vStart) >= 0.15f) {

@@ -6,11 +6,11 @@ struct ConvexHull {
     static std::vector<Vector2> MakeConvexHull(std::vector<Vector2> points);
 };
 
-// Keeps what is driven inside the areas that the colliders of a layer cover.
+// Keeps things that are driven, like cars, inside the areas that the colliders of a layer cover.
 struct PolyNavigation {
-    // As far as one can go straight from vStart to vDestiny: the point of the hit, with the edge that ends the way.
+    // How far a car can go straight from vStart to vDestiny. The hit has the last point and the edge that ends the way.
     static RaycastHit2D GetLimitedDestinationInPolygon(Vector2 vDestiny, Vector2 vStart, LayerMask layer);
-    // The next place on the way there. Nearer than margin to the edge it slides along.
+    // The next place on the way to hit. A car that is nearer to the edge than margin slides along the edge.
     static Vector2 GetSlidedDestinationInPolygon(Vector2 vStart, const RaycastHit2D& hit, float normalSpeed,
                                                  float slideSpeed, float margin, LayerMask layer);
 };
@@ -18,7 +18,7 @@ struct PolyNavigation {
 // Whether one thing lies wholly inside another.
 struct Physics2DExtensions {
     static bool IsInsideCollider(const Collider2D* a, const Collider2D* b);
-    // Each collider of a that is switched on, in any that is switched on of b.
+    // Whether each enabled collider of a is inside any enabled collider of b.
     static bool AreCollidersAInsideCollidersB(const std::vector<Collider2D*>& a, const std::vector<Collider2D*>& b);
     static bool IsInsideGameObject(const GameObject* a, const GameObject* b);
 };

@@ -2,6 +2,7 @@
 #include "engine/draw/sprite.h"
 
 struct KMeansPredominantColor {
-    // The main colours of what can be seen of a picture, the one that covers most last. Fewer when it has fewer pixels.
+    // The main colours of a picture's visible pixels. The most common colour is last. Fewer than numClusters when the
+    // picture has fewer visible pixels.
     static std::vector<Color> Compute(const Texture2D& inputTexture, int numClusters);
 };

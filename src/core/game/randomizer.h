@@ -7,7 +7,7 @@ class Randomizer {
   public:
     Randomizer(int min, int max);
     int getRandom();  // throws std::out_of_range when all of them are drawn
-    int getSemi();    // any but the last one, also what was drawn before
+    int getSemi();    // any number except the last one; numbers can come again
     void reset();     // all of them can be drawn again
 
   private:

@@ -9,8 +9,8 @@
 DESCRIBE(KTRoomNavigator, arrowSprites, delay, goToRoom, spriteRenderer, startLocation, keepRelativeCameraPosition,
          ignoreAutomaticRoomChange, ignoreRoomChangeByDraggable, navigateToLastRoom);
 
-// The camera follows what is carried as far as the room goes, and there the finger is beside a door that stands at its
-// end: that reaches as far.
+// Makes a door that is near the end of the room reach that end. A finger that carries a thing to the end would
+// otherwise be beside the door.
 static void ReachEndOfRoom(const KTRoomNavigator& door) {
     constexpr float kNear = 1.2f;
     auto area = door.Get<BoxCollider2D>();

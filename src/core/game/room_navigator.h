@@ -3,19 +3,19 @@
 #include "core/objects/clickable.h"
 #include "engine/draw/renderer.h"
 
-// The arrow that leads to another room, by a tap or with an object held over it.
+// An arrow that leads to another room. A finger taps it, or holds a thing over it to take the thing along.
 class KTRoomNavigator : public KTClickableObject {
     COMPONENT(KTRoomNavigator, KTClickableObject)
 
     std::vector<Ref<Sprite>> arrowSprites;  // one or two, which alternate
-    float delay = 0;                        // of a tap
+    float delay = 0;                        // seconds between a tap and the change
     RoomInformations goToRoom;
     Ref<SpriteRenderer> spriteRenderer;
     float startLocation = 0;
     bool keepRelativeCameraPosition = false;
-    bool ignoreAutomaticRoomChange = false;    // a held object over it changes nothing
+    bool ignoreAutomaticRoomChange = false;    // a thing held over the arrow doesn't change the room
     bool ignoreRoomChangeByDraggable = false;  // ChangeRoom ignores held objects
-    bool navigateToLastRoom = false;           // of the last visit, if one is known
+    bool navigateToLastRoom = false;           // leads to the room of the last visit, if there was one
 
     void ChangeRoom(bool useDelay, bool isCalledByDraggable);
 

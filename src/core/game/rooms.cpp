@@ -13,7 +13,7 @@ DESCRIBE(KTRoom::BackgroundAudioInterpolation, volumeMultiplier, soundData);
 DESCRIBE(KTRoom, RoomTag, PreviousRoom, SaveHierarchy, backgroundAudioInterpolation)
 .NotSaved();
 
-// In content one clip for the whole room is written by its name.
+// For one clip in the whole room, content may write only the clip's name.
 static bool ReadMusic(void* music, const nlohmann::ordered_json& json) {
     if (!json.is_string()) return false;
     auto& clips = static_cast<KTRoom::BackgroundAudioInterpolation*>(music)->soundData;
@@ -42,7 +42,7 @@ const std::vector<KTRoom*>& KTRoom::rooms() { return enabledRooms; }
 
 void KTRoom::BackgroundAudioInterpolation::UpdateSounds(AudioSource& one, AudioSource& two, float position) const {
     position = Clamp01(position);
-    // What is heard, and what it fades into. Without a clip that is silence.
+    // The music at this place, and the music into which it fades. Music without a clip is silence.
     const AudioInterpolateData *here = soundData.size() == 1 ? &soundData[0] : nullptr, *next = nullptr;
     for (size_t i = 0; i < soundData.size() && !here; ++i) {
         if (soundData[i].IsInRange(position) == 0)
@@ -69,7 +69,7 @@ void KTRoom::UpdateBackgroundMusic(float percent) {
 bool KTRoom::Mute() const { return sourceOne->mute && sourceTwo->mute; }
 void KTRoom::SetMute(bool mute) { sourceOne->mute = sourceTwo->mute = mute; }
 
-// ---- coming and going
+// ---- entering and leaving
 
 const std::string& KTRoom::Name() const { return RoomTag.RoomName.empty() ? gameObject->name : RoomTag.RoomName; }
 
@@ -97,7 +97,7 @@ void KTRoom::Awake() {
     FindPictures();
     Listen(KTCameraManager::Instance()->onRoomChanged, &Self::RoomChanged);
     Listen(KTCameraManager::Instance()->onCameraMoved, &Self::CameraMoved);
-    Listen(KTSharing::Instance()->onBeforeSave, &Self::LoadPictures);  // or nothing would be saved in their place
+    Listen(KTSharing::Instance()->onBeforeSave, &Self::LoadPictures);  // otherwise the save would miss the pictures
     Listen(KTSharing::Instance()->onAfterLoad, &Self::FindPictures);
 }
 
@@ -116,7 +116,7 @@ void KTRoom::CameraMoved(float x) {
     UpdateBackgroundMusic(InverseLerp(room->leftLimit, room->rightLimit, x));
 }
 
-// What a load brought is new.
+// Finds the room's resources again, because a load creates new ones.
 void KTRoom::FindPictures() {
     LoadPictures();
     resources.clear();
@@ -153,7 +153,7 @@ void KTRoom::RoomChanged(RoomInformations* room) {
         CameraMoved(KTGameManager::Instance()->gameCamera->transform->Position().x);
         LoadPictures();
     } else {
-        sourceOne->volume = sourceTwo->volume = 0;  // they go on in silence
+        sourceOne->volume = sourceTwo->volume = 0;  // the clips continue silently
         for (auto& resource : resources)
             if (resource) resource->Unload();
         Atlass().Unload();

@@ -5,13 +5,14 @@
 class DynamicAtlass;
 class RuntimeResourceBase;
 
-// A place of the town, at the root of its objects. It plays its music and holds its pictures while the camera is there.
+// A room of the town, on the root of the room's objects. While the camera is there, the room plays its music and keeps
+// its pictures in memory.
 class KTRoom : public KTBehaviour {
     COMPONENT(KTRoom, KTBehaviour)
 
     static const std::vector<KTRoom*>& rooms();  // the enabled ones, in the order of enabling
 
-    // Clips along the width of the room, from left to right; between two of them they fade into each other.
+    // The room's music: clips along the room's width, from left to right. Between two clips, one fades into the other.
     struct BackgroundAudioInterpolation {
         RECORD(BackgroundAudioInterpolation)
         struct AudioInterpolateData {
@@ -19,7 +20,7 @@ class KTRoom : public KTBehaviour {
             Ref<AudioClip> clip;
             float start = 0, end = 1;  // parts of the room's width
 
-            // 0 inside; how far before (negative) or behind (positive) it otherwise.
+            // 0 inside of the clip's range, otherwise the distance before it (negative) or behind it (positive).
             float IsInRange(float value) const { return value < start ? value - start : value > end ? value - end : 0; }
         };
         float volumeMultiplier = 1;
@@ -32,14 +33,14 @@ class KTRoom : public KTBehaviour {
 
     RoomInformations RoomTag;       // its entry in the table of rooms
     RoomInformations PreviousRoom;  // where the back key leads
-    Ref<GameObject> SaveHierarchy;  // what is saved of this room
+    Ref<GameObject> SaveHierarchy;  // the part of the room that is saved
     BackgroundAudioInterpolation backgroundAudioInterpolation;
 
-    const std::string& Name() const;  // that of the object, unless RoomTag has one
+    const std::string& Name() const;  // the object's name, unless RoomTag has one
     void UpdateBackgroundMusic(float percent);
     bool Mute() const;
     void SetMute(bool mute);
-    bool IsInThisRoom(const RoomInformations* room = nullptr) const;  // null: the one shown
+    bool IsInThisRoom(const RoomInformations* room = nullptr) const;  // null: whether the camera is in this room
 
     void Awake() override;
     void OnEnable() override;
@@ -55,7 +56,7 @@ class KTRoom : public KTBehaviour {
     void FindPictures();
     void LoadPictures();
 
-    bool isShown = false;  // what its scripts were told last
+    bool isShown = false;  // the last value that the room's scripts got in RoomShown
     Ref<AudioSource> sourceOne, sourceTwo;
     std::shared_ptr<DynamicAtlass> dynamicAtlass;
     std::vector<Ref<RuntimeResourceBase>> resources;

@@ -2,13 +2,13 @@
 #include "core/game/singletons.h"
 #include "engine/draw/renderer.h"
 
-// For pictures that are in memory only while their room is shown.
+// Settings for pictures that are in memory only while their room is shown.
 class KTRuntimeResources : public ManagerSingleton<KTRuntimeResources> {
     ASSET(KTRuntimeResources, ManagerSingleton<KTRuntimeResources>)
-    Ref<Sprite> transparentSprite;  // stands in for them meanwhile
+    Ref<Sprite> transparentSprite;  // shown instead of pictures that aren't in memory
 };
 
-// Something of a room that is loaded when the camera enters it, and unloaded when it leaves.
+// A resource of a room. It is loaded when the camera enters the room, and unloaded when the camera leaves.
 class RuntimeResourceBase : public Component {
     COMPONENT(RuntimeResourceBase, Component)
     virtual void Load() = 0;
@@ -32,7 +32,7 @@ class DynamicAtlass {
     struct Picture {
         Ref<SpriteRenderer> renderer;
         std::string name;  // holding the sprite itself would keep it in memory
-        Ref<Sprite> made;  // unless it was made while playing, and can't be read again
+        Ref<Sprite> made;  // only for a sprite that was made during the game, and can't be read again
     };
     std::vector<Picture> pictures;
     bool isLoaded = true;

@@ -16,7 +16,7 @@ bool isInstalled = false, isTouched = false, isSaving = false;
 double savedAt = 0;
 int quiet = 0;
 
-// What a pause does, in the copy of the town.
+// Runs in a copy of the game, and saves the town there as a pause does.
 bool SaveCopy() {
     auto& game = *KTGameManager::Instance();
     game.ApplicationPause();
@@ -26,11 +26,11 @@ bool SaveCopy() {
 void Look() {
     if (isSaving && !Beside::IsAtWork()) {
         isSaving = false;
-        savedAt = Time::SinceStartup();  // the game has a rest from it, however slow the device is
+        savedAt = Time::SinceStartup();  // counts from the end of the save, so that a slow device gets a rest
         if (Beside::HasSucceeded())
             KTShareItem::LoadsAreSaved();
         else
-            isTouched = true;  // then the next one saves it
+            isTouched = true;  // the next save tries again
     }
     if (!isInstalled) return;
     bool isFinger = !Input::Touches().empty();
@@ -52,8 +52,8 @@ bool SaveMeanwhile::Now() {
                    game->listenToFocusUnfocus && game->MaySave() && KTSharing::Instance()->IsTownRead() &&
                    !Beside::IsAtWork();
     if (!canSave) return false;
-    auto& camera = *KTCameraManager::Instance();  // the copy leaves the progress alone
+    auto& camera = *KTCameraManager::Instance();  // the copy doesn't save the progress
     if (auto* room = camera.CurrentRoom(); room && room->RoomName != "GPS") camera.RememberRoom();
-    KTShareItem::NoteLoads();  // first: what is written while there is a copy must be doubled
+    KTShareItem::NoteLoads();  // first, because memory that changes while a copy runs must be duplicated
     return isSaving = Beside::Run(SaveCopy);
 }

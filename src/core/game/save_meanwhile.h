@@ -1,7 +1,7 @@
 #pragma once
 
-// While the town is played it is saved now and then, all of it as at one moment, so that an empty battery takes away
-// some minutes at most. Nobody notices: not even what moves is halted.
+// Saves the town every few minutes while it is played, so that an empty battery costs only some minutes. The save shows
+// the whole town at one moment. The game doesn't stop for it, so the player notices nothing.
 struct SaveMeanwhile {
     static void Install();  // for the main loop
     static bool Now();      // false when it can't be done just now

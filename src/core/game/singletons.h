@@ -4,7 +4,7 @@
 #include "engine/scene/frame.h"
 #include "engine/scene/scene.h"
 
-// What the game manager drives, in the order of its list: services and tables that outlive the scene.
+// A service or table that outlives the scene. The game manager calls all managers, in the order of its list.
 class IManager : public Asset {
     ASSET(IManager, Asset)
     virtual void HandleAwake() {}
@@ -14,8 +14,8 @@ class IManager : public Asset {
     virtual void HandleDisable() {}
 };
 
-// A manager that everyone reaches through Instance, which is null until the first game manager has woken it. Whoever
-// overrides HandleAwake calls it, too.
+// A manager that all code reaches through Instance. Instance is null until the first game manager has woken the
+// manager. An override of HandleAwake must call its base.
 template <class T>
 class ManagerSingleton : public IManager {
   public:
@@ -32,7 +32,7 @@ class ManagerSingleton : public IManager {
     static inline Ref<T> instance;
 };
 
-// One that the scene needn't list: whoever asks first has it read from the data asset with its class's name.
+// A manager that the scene needn't list. The first call of Instance reads it from the data asset named like its class.
 template <class T>
 class SharedTable : public ManagerSingleton<T> {
   public:

@@ -33,7 +33,7 @@ KTAudioController& KTSoundManager::FreeController(const Ref<AudioClip>& clip) {
     return *pool.emplace_back(object->Add<KTAudioController>());
 }
 
-// On the target, but as deep as the listener: only the distance in the plane counts.
+// Puts the controller on the target, but at the listener's depth, so that only the distance in the plane counts.
 void KTSoundManager::Place(KTAudioController& controller, Transform* target, float distance, float maxDistance) {
     controller.SetIs3D(true);
     controller.SetMaxDistance(maxDistance);
@@ -150,7 +150,7 @@ void KTSoundManager::HandleAwake() {
     ManagerSingleton::HandleAwake();
 }
 
-// The jingle; the music of the room begins when it ends.
+// Plays the jingle. The room's music begins when the jingle ends.
 void KTSoundManager::HandleStart() {
     bool hasBegun = Jingle::HasBegun();
     float heard = Jingle::Heard();

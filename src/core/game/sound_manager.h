@@ -5,8 +5,8 @@
 #include "core/game/singletons.h"
 #include "core/objects/drop_sound.h"
 
-// Every sound of the game is played through here. Each clip has a pool of controllers that grows only to the number
-// of its sounds that were heard at the same time.
+// Plays every sound of the game. Each clip has a pool of controllers. The pool has as many controllers as the clip
+// needed at the same time.
 class KTSoundManager : public ManagerSingleton<KTSoundManager> {
     ASSET(KTSoundManager, ManagerSingleton<KTSoundManager>)
 
@@ -30,12 +30,12 @@ class KTSoundManager : public ManagerSingleton<KTSoundManager> {
     std::vector<SoundData> consumingSounds, giftSounds;
     std::vector<Ref<KTAudioController>> lockZToCamera;
 
-    // The playing controller, or null without a clip. Positioned sounds (is3D) come from target. Of the fades, both
-    // together mean none, and one alone ignores the delay.
+    // Answers the playing controller, or null without a clip. With is3D, the sound comes from target. fadeIn together
+    // with fadeOut means no fade; one of them alone ignores the delay.
     Ref<KTAudioController> Play(Ref<AudioClip> clip, float volume = 1, float delay = 0, bool loop = false,
                                 bool is3D = false, Transform* target = nullptr, bool fadeIn = false,
                                 bool fadeOut = false, float distance = 1);
-    // From the tables; a negative volume takes the table's.
+    // Plays a sound of the tables above. A negative volume means the volume in the table.
     Ref<KTAudioController> Play(GeneralConsumingSound type, float volume = -1, float delay = 0, bool loop = false,
                                 bool is3D = false, Transform* target = nullptr, bool fadeIn = false,
                                 bool fadeOut = false, float distance = 1);
@@ -43,10 +43,10 @@ class KTSoundManager : public ManagerSingleton<KTSoundManager> {
                                 bool is3D = false, Transform* target = nullptr, bool fadeIn = false,
                                 bool fadeOut = false, float distance = 1);
     void PlayGiftSound(std::string_view name);
-    // Ready to play, but silent: until it plays, the next one who asks gets the same.
+    // A controller that doesn't play yet. Until it plays, the next caller gets the same controller.
     Ref<KTAudioController> Get(Ref<AudioClip> clip, float volume = 1, bool loop = false, bool is3D = false,
                                Transform* target = nullptr, float distance = 1);
-    // The same, from a place: it goes on there whatever becomes of the thing that made it.
+    // The same, for a sound at a place. It continues there, even when the thing that made it is destroyed.
     Ref<KTAudioController> GetAt(Vector2 place, Ref<AudioClip> clip, float volume = 1);
     // For the caller to keep: a locked one never returns to the pool.
     Ref<KTAudioController> AllocForCustomUse(Ref<AudioClip> clip, bool lockController, bool is3D = false,
@@ -56,7 +56,7 @@ class KTSoundManager : public ManagerSingleton<KTSoundManager> {
     void StopControllerWithIDPlaying(const AudioClip* clip, int ID);
     const DropData* GetDropData(GeneralDropSoundClipsType type) const;
     static const SoundData* GetFoodSoundData(const std::vector<SoundData>& sounds,
-                                             std::string_view name);  // any of that name
+                                             std::string_view name);  // a random one with that name
     Ref<AudioListener> Listener();
 
     void HandleAwake() override;

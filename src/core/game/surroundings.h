@@ -2,20 +2,20 @@
 #include <string>
 #include <vector>
 
-// What is around the rooms: the gift screen, the hearts, the app itself. (IMenu is the strip below them.) The town's
-// rules ask and tell all of it through here, and know none of it. A class that has an answer fills this in one static
-// object, beside its own code.
+// Connects the town's rules with everything around the rooms: the gift screen, the hearts, the app itself. (For the
+// menu strip, see IMenu.) The rules ask and tell through this class, and don't know the other side. A class that wants
+// to answer or to be told defines one static object of a subclass, next to its own code.
 class ISurroundings {
   public:
-    virtual bool IsGiftScreenVisible() const { return false; }  // the back key does nothing then,
-    virtual bool HasCanvas() const { return false; }            // nor while no canvas could show messages
-    virtual bool GoBack() const { return false; }               // closes what is open before the room, if anything is
-    virtual bool MaySave() const { return false; }              // the device lets the town keep its files
-    virtual void TellUnsaved() const {}                         // the town can't be saved, which the player must know
-    virtual void GenerateHearts() const {}                      // it's time for new ones
-    virtual void EndHearts() const {}                           // nothing is left that they could buy
-    // For those who count what is played with.
-    virtual void LogPlay() const {}  // the start room is left
+    virtual bool IsGiftScreenVisible() const { return false; }  // while true, the back key does nothing
+    virtual bool HasCanvas() const { return false; }            // for messages; without it, the back key does nothing
+    virtual bool GoBack() const { return false; }               // closes a screen in front of the room; false: none
+    virtual bool MaySave() const { return false; }              // the device allows the town to save files
+    virtual void TellUnsaved() const {}                         // tells the player that the town can't be saved
+    virtual void GenerateHearts() const {}                      // it's time for new hearts
+    virtual void EndHearts() const {}                           // hearts can't buy anything more
+    // The following calls are for analytics.
+    virtual void LogPlay() const {}  // the player leaves the start room
     virtual void LogRoom(const std::string& /*room*/) const {}
     virtual void LogReset() const {}
 

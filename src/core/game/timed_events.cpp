@@ -27,7 +27,7 @@ float TimedEventsDispatcher::GetTimedEventInterval(const Handler<void()>& called
 
 void TimedEventsDispatcher::Run() {
     std::erase_if(events, [](auto& event) { return event.removed || !event.Called.Owner(); });
-    for (size_t i = 0; i < events.size(); ++i) {  // it may grow: what is added now and already due is called now
+    for (size_t i = 0; i < events.size(); ++i) {  // an event that is added now and already due is called now, too
         if (!Time::IsPast(events[i].nextTime)) continue;
         events[i].nextTime = Time::Now() + events[i].delayBetwenCalls;
         auto called = events[i].Called;

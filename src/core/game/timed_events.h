@@ -1,16 +1,16 @@
 #pragma once
 #include "engine/object/event.h"
 
-// The game's repeating timers. Each is called at most once a frame, in the order of adding, until it is removed; a late
-// frame makes up no calls. One that removes itself when it is called is a one-shot.
+// The game's repeating timers. Each handler is called at most once a frame, in the order of adding, until it is
+// removed. Calls that a late frame missed are lost. A handler that removes itself is called only once.
 //
 //     dispatcher.AddTimedEvent({this, &Self::GenerateHearts}, 60);
 class TimedEventsDispatcher {
   public:
     void AddTimedEvent(Handler<void()> called, float delay, bool beginNow = false);
-    // Of equal events only the first. It leaves at the start of the next pass.
+    // Removes only the first of equal events. It leaves the list at the start of the next Run.
     void RemoveTimedEvent(const Handler<void()>& called);
-    // The call that is already due keeps its time.
+    // The next call keeps its time; the new interval counts after it.
     void SetTimedEventInterval(const Handler<void()>& called, float interval);
     float GetTimedEventInterval(const Handler<void()>& called);  // -1 when there is none
     void Run();                                                  // once a frame, by the game manager

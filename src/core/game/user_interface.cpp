@@ -7,7 +7,7 @@ DESCRIBE(KTUserInterface)
 
 std::vector<KTUserInterface*> KTUserInterface::interfaces;
 
-// A canvas goes on unseen; anything else is switched off.
+// A hidden canvas only becomes invisible and keeps working. Any other part is switched off.
 static bool SetShown(KTUserInterface* piece, bool shown) {
     auto canvas = piece->Get<Canvas>();
     if (shown == (canvas ? canvas->Enabled() : piece->gameObject->ActiveSelf())) return false;

@@ -1,12 +1,12 @@
 #pragma once
 #include "engine/scene/component.h"
 
-// Marks a piece of the interface, so that what needs the whole screen can put all of it away.
+// Marks a part of the user interface. A script that needs the whole screen can hide all marked parts.
 class KTUserInterface : public Component {
     COMPONENT(KTUserInterface, Component)
-    static std::vector<KTUserInterface*> interfaces;  // all there are
+    static std::vector<KTUserInterface*> interfaces;  // all that exist
 
-    // Hides what can be seen of it, but for one piece. The answer is what to show again.
+    // Hides all visible parts except mine. Answers the hidden parts; give them to Show later.
     static std::vector<Ref<KTUserInterface>> HideOthers(const KTUserInterface* mine = nullptr);
     static void Show(std::vector<Ref<KTUserInterface>>& hidden);
 

@@ -7,7 +7,7 @@
 
 namespace KTUtilities {
 
-// ---- who is in front
+// ---- drawing order
 
 int GetOrderByY(float y) {
     constexpr float kFloor = 31000;
@@ -31,7 +31,7 @@ template <class A, class B>
 bool InFront(const A* a, const B* b) {
     if (b->transform->IsBelow(a->transform)) return false;
     if (a->transform->IsBelow(b->transform)) return true;
-    // The groups around each, the outermost last; where one has no more of them, it stands for itself.
+    // The sorting groups around a and b, the outermost last. An object without more groups is compared itself.
     auto groupsA = a->gameObject->template AllAbove<SortingGroup>(Inactive::Skip);
     auto groupsB = b->gameObject->template AllAbove<SortingGroup>(Inactive::Skip);
     for (;;) {
@@ -92,7 +92,7 @@ Transform* FindParent(Transform* node, std::string_view name) {
 
 namespace {
 
-// Where the points of something below owner would lie if owner hung on nothing and had scale 1.
+// The matrix of a node below owner, as if owner had no parent and scale 1.
 Matrix Freed(const Transform* owner, const Transform* node) {
     if (node == owner) return Matrix::Of(owner->Position(), owner->Rotation(), {1, 1, 1});
     auto local = Matrix::Of(node->LocalPosition(), node->LocalRotation(), node->LocalScale());

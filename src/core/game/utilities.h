@@ -8,34 +8,34 @@
 class KTDraggableObject;
 class KTSocket;
 
-// What every part of the game asks of the scene.
+// Helpers for all parts of the game: drawing order, identifiers, hierarchy, measures and lists.
 namespace KTUtilities {
 
-// ---- who is in front
-// The order of what stands on the floor at that height: lower is nearer.
+// ---- drawing order
+// The drawing order of a thing that stands on the floor at height y. Lower things are nearer.
 int GetOrderByY(float y);
-// By the sorting groups from the outermost in, then by depth; sorting layers don't count. Equal objects answer false
-// both ways, so sort by it with care.
+// Compares the order, then the depth, of the sorting groups, from the outermost group to the innermost. Sorting layers
+// don't count. Equal objects answer false in both directions, so be careful when you sort with it.
 bool IsAInFront(const SortingGroup* a, const SortingGroup* b);
 bool IsAInFront(const Renderer* a, const Renderer* b);
 bool IsAInFront(const SortingGroup* a, const Renderer* b);
 bool IsAInFront(const Renderer* a, const SortingGroup* b);
-void QuickSort(SortingGroup* group, int order);  // on the layer of what lies in a room
-float GetDepth(const Transform* node);           // how far in z the things below it spread
+void QuickSort(SortingGroup* group, int order);  // on the layer of things in a room
+float GetDepth(const Transform* node);           // greatest distance in z to an object below node
 
 // ---- identifiers
 Ref<KTIdentifier> GetIdentifier(const GameObject* object);  // without one: null, and a line in the log
 Ref<KTIdentifier> GetIdentifier(const Component* component);
 
 // ---- hierarchy
-// All of them keep the place in the world.
+// The object keeps its place in the world.
 void FreeTransform(const Component* component);
 void SetParent(const Component* object, const Component* parent);  // null: like FreeTransform
 bool HasParent(const Component* component);
 bool IsChildOf(const Component* object, const Component* target);
-Transform* FindParent(Transform* node, std::string_view name);  // itself first
+Transform* FindParent(Transform* node, std::string_view name);  // begins with node itself
 
-// The nearest T, climbing while onParent(Transform*) allows.
+// The nearest T on node or above it. The search ends when onParent(Transform*) answers false.
 template <class T, class F>
 Ref<T> IterateParents(Transform* node, F&& onParent) {
     for (; node; node = node->Parent()) {
@@ -45,7 +45,7 @@ Ref<T> IterateParents(Transform* node, F&& onParent) {
     return nullptr;
 }
 
-// How many T stand on the object and above it, up to and including stopWhen's.
+// How many T are on the component's object and on the objects above it, up to and including that of stopWhen.
 template <class T>
 int CountComponentsParents(const Component* component, const Component* stopWhen = nullptr) {
     int count = 0;
@@ -56,7 +56,7 @@ int CountComponentsParents(const Component* component, const Component* stopWhen
     return count;
 }
 
-// The first T of the object; nothing without one.
+// Switches the first T of the object on or off. Does nothing without a T.
 template <class T>
 void ComponentSetActive(const GameObject* object, bool enabled) {
     if (auto found = object ? object->Get<T>() : nullptr) found->SetEnabled(enabled);
@@ -66,7 +66,7 @@ void ComponentSetActive(const Component* component, bool enabled) {
     if (component) ComponentSetActive<T>(component->gameObject, enabled);
 }
 
-// Of the active scene, or of all, switched-off ones included.
+// All T of the active scene, or of all scenes, also on switched-off objects.
 template <class T>
 std::vector<T*> FindAllComponentsOfType(bool fromAllScenes = true) {
     return GameObject::FindAll<T>(Inactive::Include, fromAllScenes ? nullptr : Scene::Active());
@@ -79,8 +79,8 @@ Ref<T> FindComponent(const std::function<bool(T*)>& isOk = {}) {
 }
 
 // ---- measures
-// Around the pictures of the object and what is below it, as it would stand at scale 1; or around one of them.
-// Nothing to measure gives a rectangle of zeros.
+// The rectangle around the pictures of the object and of all objects below it, as if the object had scale 1. With
+// customSpriteRenderer, only around that picture. All zeros when there is nothing to measure.
 Rectangle CalculateBoundsFromRenderers(const GameObject* object, const SpriteRenderer* customSpriteRenderer = nullptr);
 // The same, with switched-off pictures.
 Rectangle CalculateBoundsFromRenderers(const Component* component,

@@ -28,7 +28,7 @@ void KTAnimate::PositionAnimate(Vector2 target, float speed, std::function<void(
 }
 
 Routine KTAnimate::YMove(std::function<void()> end) {
-    // What moves by itself, too, as a fish does, may be off again in the next frame.
+    // Arriving once is enough: a thing that also moves by itself, like a fish, may be away again in the next frame.
     for (bool isThere = false; !isThere && Distance(WorldPosition(), targetPositon2D) >= 0.015f;) {
         Vector2 next = MoveTowards(WorldPosition(), targetPositon2D, positionMoveSpeed);
         SetWorldPosition(next);

@@ -21,7 +21,7 @@ void KTBehaviour::DestroyMe() {
         draggable->Physics()->SwitchOn();
         leaveSocket();
         if (auto& camera = KTCameraManager::Instance()) camera->DropDraggable(draggable);
-        leaveSocket();  // the finger may have dropped it into one
+        leaveSocket();  // the camera may have dropped it into another socket
         draggable->StopFalling();
     }
     KTUtilities::FreeTransform(this);

@@ -23,12 +23,12 @@ class KTSocket;
     EXTERN template class ObjectInterogation<KTDraggableObject*, Vector2>;
 EVENTS_OF_THE_TOWN(extern)
 
-// The base of nearly every component of the town. A subclass overrides the hooks it needs; what it listens to, starts
-// or plays ends with it, so it never unsubscribes.
+// The base of nearly every component of the town. A subclass overrides the hooks it needs. Its subscriptions, routines
+// and sounds end together with the component, so it never unsubscribes.
 class KTBehaviour : public Component {
     COMPONENT(KTBehaviour, Component)
 
-    // The town's events. The first argument is who raises it.
+    // The town's events. The first argument is the object that raises the event.
     using Delegate = Event<Object*>;
     using DelegatePosition = Event<Object*, Vector2>;
     using DelegateSocket = Event<Object*, KTSocket*>;
@@ -41,18 +41,18 @@ class KTBehaviour : public Component {
 
     Delegate OnDestroyEvent;  // by DestroyMe, before the pool takes the object
 
-    // Disposes of a thing of the game: out of fingers and sockets, then to the pool, which hides it, sends it home or
-    // lets it grow back where it belongs. The object itself lives on.
+    // Disposes of a thing: takes it out of fingers and sockets, and gives it to the pool. The pool hides it or lets it
+    // grow back. Only a thing from a sibling app is really destroyed here, because it goes home to that app.
     void DestroyMe();
 
-    // The room that it is in comes into view, or is left. Also told after each load.
+    // Called when the object's room comes into view or is left, and after each load.
     virtual void RoomShown(bool /*shown*/) {}
     bool IsRoomShown() const;  // also outside of all rooms
 
     bool Active() const { return gameObject->ActiveSelf(); }
     void SetActive(bool on) { gameObject->SetActive(on); }
 
-    // Places in the plane. Setting x and y keeps z, and the other way round.
+    // Positions in the plane. Setting x or y keeps z, and setting z keeps x and y.
     Vector2 LocalPosition() const { return transform->LocalPosition(); }
     Vector3 LocalPosition3() const { return transform->LocalPosition(); }
     void SetLocalPosition(Vector2 position) { transform->SetLocalPosition({position, LocalPosition3().z}); }
@@ -67,7 +67,7 @@ class KTBehaviour : public Component {
     void SetWorldPositionZ(float z) { transform->SetPosition({WorldPosition(), z}); }
     Vector2 WorldToLocal(Vector2 position) const { return transform->InverseTransformPoint(position); }
 
-    // Degrees about z, and about y for what is turned over.
+    // In degrees. A rotation turns the object about z; the mirror angle flips it about y.
     float LocalRotation() const { return transform->LocalEuler().z; }
     void SetLocalRotation(float degrees);
     float MirrorAngle() const { return transform->LocalEuler().y; }
@@ -80,10 +80,10 @@ class KTBehaviour : public Component {
     void SetScale(Vector2 scale) { transform->SetLocalScale({scale, transform->LocalScale().z}); }
     int NumOfChilds() const { return transform->ChildCount(); }
 
-    // The first collider of the object itself, or all of them, or those that are wanted.
+    // Switch colliders of the object on or off: the first one, or all that wanted accepts. Without wanted: all of them.
     void SetCollider(bool on = false);
     void SetColliders(bool on, const std::function<bool(Collider2D*)>& wanted = {});
-    void LockFor(float seconds);  // no finger gets it meanwhile; a restart opens it
+    void LockFor(float seconds);  // no finger can touch the object meanwhile; a restart unlocks it
 
     void TellMachine(const char* event);  // the state machine of the object, if it has one
 
@@ -91,7 +91,7 @@ class KTBehaviour : public Component {
     int IdentifierID() const;              // 0 when it has none
 
     // Sounds; all are silent without a clip.
-    Ref<KTAudioController> PlaySound(const Ref<AudioClip>& clip, float volume = 1);      // the same everywhere
+    Ref<KTAudioController> PlaySound(const Ref<AudioClip>& clip, float volume = 1);      // equally loud everywhere
     Ref<KTAudioController> PlaySoundHere(const Ref<AudioClip>& clip, float volume = 1);  // from this object
     OwnSound KeepSound(const Ref<AudioClip>& clip, float volume = 1);  // for this object alone; not started
     OwnSound LoopSound(const Ref<AudioClip>& clip, float volume = 1);  // the same, over and over

@@ -2,18 +2,18 @@
 
 class KTDraggableObject;
 
-// Marks the component that makes a draggable a character: those stay where they are let go in the menu strip, and
-// travel between sibling apps.
+// Marks the component that makes a draggable a character. Characters can wait in the menu strip, where a finger lets
+// them go, and they travel between sibling apps.
 struct ICharacter {
     virtual ~ICharacter() = default;
 
-    // For saves. A character that waits in the menu is put into a room, so that it is saved there.
+    // Puts a character that waits in the menu into a room. Called before each save, so that it is saved in that room.
     virtual void PullOutFromMenu() {}
-    // What it wore or held has left it, and may fall now.
+    // Called when a thing that the character wore or held has left it. The thing may fall now.
     virtual void Lose(KTDraggableObject*) {}
     virtual bool ForcedHidden() const { return false; }  // it stays in this app
-    virtual void RemoveFromMenu() {}                     // it belongs to another app and is about to go
-    // It came from another app (visiting) or back from one, and shall wait in the menu.
+    virtual void RemoveFromMenu() {}                     // called before a character of another app leaves the scene
+    // Called when the character comes from another app (visiting), or back from one. It then waits in the menu.
     virtual void Arrive([[maybe_unused]] bool visiting) {}
     virtual void OnTownLoaded() {}
 };

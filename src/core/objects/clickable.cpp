@@ -10,9 +10,9 @@ DESCRIBE(KTClickableObject, pointerDownSound, pointerDownSoundvolume, pointerUpS
          pointerHoldSound, pointerHoldSoundvolume, actAsBackground);
 
 namespace {
-constexpr float kDelay = 0.25f;  // a finger that rests for so long clicks
-constexpr float kStill = 0.01f;  // a finger that moved no further rests
-constexpr float kTap = 1;        // one that lifts sooner and farther away has swiped
+constexpr float kDelay = 0.25f;  // seconds; a finger that rests for so long presses
+constexpr float kStill = 0.01f;  // world units; a finger that moved less is at rest
+constexpr float kTap = 1;        // world units; a quick finger that moved farther has swiped
 bool HasMoved(const std::optional<Vector2>& delta) { return delta && delta->Length() > kStill; }
 Vector2 Eye() {
     auto camera = Camera::Main();
@@ -107,12 +107,12 @@ void KTClickableObject::PointerDrag(Vector2 position, Vector2 movement) {
 
 Vector2 KTClickableObject::Swipe(Vector2 position) const {
     if (!actAsBackground || started || delta) return {};
-    const Vector2 way = (position - Eye()) - (pressedAt - pressedFrom);  // the room may still coast below the finger
+    const Vector2 way = (position - Eye()) - (pressedAt - pressedFrom);  // the camera may still be moving
     return way.Length() > kTap ? way : Vector2();
 }
 
 void KTClickableObject::PointerUp(Vector2 position) {
-    bool isBelowPalm = false;  // which presses it already, and not anew
+    bool isBelowPalm = false;  // a resting palm still holds it, and must not press it again
     if (actAsBackground) {
         const bool isSliding = HasMoved(delta) || Swipe(position) != Vector2();
         if (!started && isSliding) return delta.reset();

@@ -7,8 +7,8 @@
 
 class Rigidbody2D;
 
-// Something that is pressed where it stands. As background (the default) it leaves a moving finger to the camera, and
-// clicks when the finger lifts quickly or rests for a moment.
+// A thing that fingers press but never carry, like a button or a lamp. With actAsBackground (the default), a finger
+// that slides over it moves the camera, and a finger that lifts quickly or rests for a moment presses it.
 class KTClickableObject : public IRequireOrderAndLayerUpdate, public IInput {
     COMPONENT(KTClickableObject, IRequireOrderAndLayerUpdate)
 
@@ -25,9 +25,9 @@ class KTClickableObject : public IRequireOrderAndLayerUpdate, public IInput {
     void PointerUp(Vector2 position) final;
     bool PointerHold(Vector2 position, int pointerIndex) final;
     void PointerDrag(Vector2 position, Vector2 delta) final;
-    void SimulatePointerDown(Vector2 position);  // the event alone
+    void SimulatePointerDown(Vector2 position);  // raises the event without a sound
     void SimulatePointerUp(Vector2 position);
-    // How far across the screen a finger has gone that lifts here before it pressed anything. That of a tap is 0.
+    // How far a finger has slid across the screen, if it lifts at position and hasn't pressed anything. Zero for a tap.
     Vector2 Swipe(Vector2 position) const;
 
     Vector2 PointerPosition() const { return pointerPosition; }
@@ -35,7 +35,7 @@ class KTClickableObject : public IRequireOrderAndLayerUpdate, public IInput {
     Ref<Rigidbody2D> RigidbodyClickable();
     Ref<KTAudioController> PointerHoldController();
 
-    void OnDisable() override;  // a finger that pressed it has lost it
+    void OnDisable() override;  // a finger that holds it no longer presses it
 
   private:
     void Press(Vector2 position);
@@ -43,9 +43,9 @@ class KTClickableObject : public IRequireOrderAndLayerUpdate, public IInput {
     void PlayOnce(const Ref<AudioClip>& clip, float volume, int& playID);
 
     Vector2 pointerPosition, pressedAt;
-    Vector2 pressedFrom;           // where the camera was then
-    std::optional<Vector2> delta;  // how far the finger was from where it pressed when the window closed
-    float lastTime = 0;            // when that is
+    Vector2 pressedFrom;           // the camera's position when the finger came down
+    std::optional<Vector2> delta;  // the finger's movement until lastTime; none before lastTime
+    float lastTime = 0;            // game time at which a resting finger presses, and a moving one slides the camera
     bool started = false;
     OwnSound holdSound;
     int pDownID = 0, pUpID = 0;

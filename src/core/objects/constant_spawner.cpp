@@ -13,9 +13,9 @@ DESCRIBE(KTConstantSpawner, spawnTargets, randomSpawnTarget, randomItem, TimeBet
 
 namespace {
 
-constexpr float kHangTime = 120;  // of the long waits, which end early when there is something to do
+constexpr float kHangTime = 120;  // seconds of a long wait, which ends early when there is work
 
-// Items that pop up, of all spawners.
+// An item that is popping up. The list has the items of all spawners.
 struct Popup {
     Ref<KTDraggableObject> draggable;
     RoutineHandle routine;
@@ -35,7 +35,7 @@ Routine YPopup(Ref<KTDraggableObject> draggable) {
     draggable->SetScale({});
     co_await YGrow(draggable, 1.2f * size);
     co_await YGrow(draggable, size);
-    if (draggable) draggable->SetScale({size, size});  // at once, for a finger that takes it
+    if (draggable) draggable->SetScale({size, size});  // a finger that takes it ends its growth early
     std::erase_if(popupAnimations, [&](auto& popup) { return popup.draggable == draggable; });
 }
 
@@ -94,9 +94,9 @@ void KTConstantSpawner::RestartLoop(Object*) {
     loop = StartRoutine(YLoop());
 }
 
-// ------------------------------------------------------------------------------------------------------------ an item
+// ------------------------------------------------------------------------------------------------ handing out an item
 
-// Sounds that hang on the target take no place.
+// A target is also empty when it has only sounds below it.
 static bool IsEmpty(const Transform* target) {
     for (auto* child : target->Children())
         if (!child->Get<KTAudioController>()) return false;
@@ -147,7 +147,7 @@ bool KTConstantSpawner::GeneratePrefab(Vector2) {
     if (!Above<KTSprites>()) draggable->UpdateSorting(sortOrder, layer);
     SetAvailItemsCount(candidates - 1);
     draggable->SetScale({1, 1});
-    OnDraggableSpawned(this, draggable);  // whoever hears it may give it another size
+    OnDraggableSpawned(this, draggable);  // a listener may change its size
     PopUp(draggable);
     return true;
 }

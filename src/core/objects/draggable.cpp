@@ -13,7 +13,7 @@ DESCRIBE(KTDraggableObject, draggableOffset, draggableScale, draggableRotation, 
 DESCRIBE(KTDraggableObject::Pointer, sound, volume);
 
 void KTDraggableObject::Prepare() {
-    // An older build took what hangs on one of a socket's hooks for homeless.
+    // An older build saved -1 for things on a socket's hook, although the socket is their home.
     auto* parent = transform->Parent();
     const bool isOnHook = parent && !parent->Get<KTSocket>() && gameObject->shipped.IsInScene();
     if (startSocket == 0 || (startSocket == -1 && isOnHook && gameObject->IsAtHome())) FindStartSocket();
@@ -32,7 +32,7 @@ void KTDraggableObject::FindStartSocket() {
     startSocket = -1;
     auto* parent = transform->Parent();
     if (!parent) return;
-    auto socket = parent->Above<KTSocket>();  // or one of its hooks is the parent
+    auto socket = parent->Above<KTSocket>();  // the parent is the socket or one of its hooks
     if (!socket || socket->DraggableParent() != parent->Above<KTDraggableObject>()) return;
     if (int id = socket->IdentifierID()) startSocket = id;
     dropSoundVolume = 1;

@@ -14,8 +14,8 @@ class KTRoomNavigator;
 class KTSocket;
 struct RoomInformations;
 
-// Anything that a finger picks up, drags, drops into a socket, throws or taps. It needs a KTPhysics beside it and a
-// KTSprites below.
+// Anything that a finger picks up, drags, drops into a socket, throws or taps. It needs a KTPhysics on the same object
+// and a KTSprites below it.
 class KTDraggableObject : public IRequireOrderAndLayerUpdate, public IInput, public IContacts, public IApart {
     COMPONENT(KTDraggableObject, IRequireOrderAndLayerUpdate)
 
@@ -24,14 +24,14 @@ class KTDraggableObject : public IRequireOrderAndLayerUpdate, public IInput, pub
         Ref<AudioClip> sound;
         float volume = 0;
     };
-    static constexpr float ChangeRoomTime = 1;  // over a room's arrow until the room changes
+    static constexpr float ChangeRoomTime = 1;  // seconds over a room's arrow until the room changes
 
     // The sender is the draggable.
-    DelegatePosition OnPointerDown;              // lifted
+    DelegatePosition OnPointerDown;              // a finger has lifted it
     DelegatePosition OnPointerHold;              // every frame while it is held
     DelegatePosition OnPointerUp;                // let go, also into a socket
     DelegatePosition OnPointerDrag;              // the finger moved
-    Delegate OnEndRotation, OnEndResetRotation;  // the sprites have grown and turned, and are back
+    Delegate OnEndRotation, OnEndResetRotation;  // after the sprites grew and turned; after they went back
     DelegatePosition OnTapped;                   // touched for a moment, never lifted
     DelegateSocket OnOverSocketEnter, OnOverSocketDrag, OnOverSocketHold, OnOverSocketExit, OnOverSocketUp;
     DelegateSocket OnOverSocketRecieve, OnBeforeSocketReceieve, OnRemovedFromSocket;
@@ -42,45 +42,45 @@ class KTDraggableObject : public IRequireOrderAndLayerUpdate, public IInput, pub
 
     Vector2 draggableOffset;      // away from the finger, more on small screens
     float draggableScale = 0;     // percent that the sprites grow while held
-    float draggableRotation = 0;  // of the sprites while held
-    float defaultRotation = 0;    // and otherwise
-    bool recalcCollider = false;  // the pointer collider follows the sprites
+    float draggableRotation = 0;  // of the sprites while held, in degrees
+    float defaultRotation = 0;    // of the sprites when not held, in degrees
+    bool recalcCollider = false;  // keeps the pointer collider as large as the sprites
     GeneralDropSoundClipsType dropSound = GeneralDropSoundClipsType::Default;
     float dropPitch = 1;
     Pointer pointerDown, pointerHold, pointerUp;
     std::vector<KTSocketTag> socketTags;
     std::vector<KTHoverTag> hoverTags;
-    float startXPos = 0, startYPos = 0;  // where it belongs; taken from its place when it is created, unless set
-    int startSocket = 0;                 // the identifier of the socket it belongs in, -1: none
+    float startXPos = 0, startYPos = 0;  // its home in the world; 0, 0 becomes the place where it is created
+    int startSocket = 0;                 // identifier of its home socket; -1: none, 0: not looked up yet
     bool canBeDestroyed = true;          // goes into any trash can
 
-    bool belongsToRooms = false;  // a room had it or a finger took it: it is saved wherever it stands
+    bool belongsToRooms = false;  // it was in a room or in a finger before, so it is saved wherever it stands
     bool lockPosition = false;    // doesn't follow the finger; all else goes on
     int16_t bonusOrderWhenHeld = 0;
     float dropSoundVolume = 0;                                      // of the next landing
     bool IgnoreTriggerWhenNotDroppedOnGround = false;               // falls past floors until something solid stops it
-    ObjectInterogation<KTSocket*> socketIgnoreInterogations;        // sockets it must not see
-    ObjectInterogation<RoomInformations*> roomIgnoreInterogations;  // rooms it must not be carried into
+    ObjectInterogation<KTSocket*> socketIgnoreInterogations;        // scripts that keep it out of sockets
+    ObjectInterogation<RoomInformations*> roomIgnoreInterogations;  // scripts that keep it out of rooms
 
     Ref<KTPhysics> Physics();
     Ref<KTSprites> Sprites();
-    // The socket that it is in; while a finger holds it, the one that would take it.
+    // The socket that holds the thing. While a finger holds the thing: the socket that would take it.
     Ref<KTSocket> CurrentSocketParent() const { return currentSocketParent; }
     void SetCurrentSocketParent(Ref<KTSocket> socket) { currentSocketParent = std::move(socket); }
     const KTSocketTag* CurrentSocketTag() const { return currentSocketTag ? &*currentSocketTag : nullptr; }
     Ref<KTPlacementCollider> CurrentPlacementParent() const { return currentPlacementParent; }
     void SetCurrentPlacementParent(Ref<KTPlacementCollider> surface) { currentPlacementParent = std::move(surface); }
     Ref<IInput> CurrentInput() const { return currentInput; }
-    bool HaveASocketParent() const;  // and the socket knows of it
+    bool HaveASocketParent() const;  // false while a finger only holds it over the socket
     bool DoNotHaveASocketParent() const { return !currentSocketParent; }
     bool IsFalling() const { return bool(fallingCorutine); }
-    bool IsGliding() const { return bool(resetOffsetCorutine); }  // to where it lies better
+    bool IsGliding() const { return bool(resetOffsetCorutine); }  // moves by itself to a better place
     void StopFalling() {
         fallingCorutine.Stop();
         resetOffsetCorutine.Stop();
     }
-    bool IsMoving() const { return isMoving; }  // in a finger's hold
-    // It was eaten or thrown away: it is where it belongs again, but unseen for half a minute.
+    bool IsMoving() const { return isMoving; }  // a finger holds it
+    // After the thing was eaten or thrown away: it is back at its home, but invisible for half a minute.
     bool IsGrowingBack() const { return isGrowingBack; }
     bool IsVisibleByCamera();
     float TimeHoverSocket() const;
@@ -90,13 +90,13 @@ class KTDraggableObject : public IRequireOrderAndLayerUpdate, public IInput, pub
     void SetTapDelay(float seconds) { tapDelay = seconds; }
     bool IgnoreDropOverDragables() const { return ignoreDropOverDragables; }
     float ExpectedHeight() const { return expectedHeight; }
-    // Where the next finger will hold it, seen from the finger; zero: where it takes it.
+    // From the finger to the thing, for the next pick-up. Zero: the finger holds the thing where it touches it.
     Vector2 PointerOffset() const { return pointerOffset.value_or(Vector2()); }
     void SetPointerOffset(Vector2 offset) {
         pointerOffset = offset == Vector2() ? std::nullopt : std::optional(offset);
     }
 
-    // Its entry for a type, null when it has none. What can be destroyed fits every trash can.
+    // The thing's tag for a type, or null. With canBeDestroyed, it always has a tag for trash cans.
     const KTSocketTag* ContainsSocketTag(const SensitiveType& socketType) const;
     const KTHoverTag* ContainsHoverTag(const SensitiveType& hoverType) const;
     const KTSocketTag* ContainsTagType(std::string_view socketTypeName) const;
@@ -105,11 +105,11 @@ class KTDraggableObject : public IRequireOrderAndLayerUpdate, public IInput, pub
     void PointerUp(Vector2 position) final;
     bool PointerHold(Vector2 position, int pointerIndex) final;
     void PointerDrag(Vector2 position, Vector2 delta) final;
-    void IgnoreThisTap() { tapStart = kLongAgo; }                           // the next hold lifts it
-    void IgnoreSamePositionCheck() { pointerDownPosition = {9999, 9999}; }  // it won't glide back where it was
+    void IgnoreThisTap() { tapStart = kLongAgo; }                           // the next PointerHold lifts it at once
+    void IgnoreSamePositionCheck() { pointerDownPosition = {9999, 9999}; }  // it won't glide back when it is let go
 
     void BeginDrop();     // settles or falls from where it is
-    void StartFalling();  // whatever it lies on
+    void StartFalling();  // even when it lies on a surface
     void ResetToInitialPosition(bool toSocket = true);
     void ResetTransScaleAndRotationToDefault();
     void RefitPointerCollider();  // to the pictures, when recalcCollider asks for it
@@ -136,7 +136,7 @@ class KTDraggableObject : public IRequireOrderAndLayerUpdate, public IInput, pub
     friend class KTSocket;
     friend class KTPoolManager;
 
-    // What lies under it while it is held, as far as it counts.
+    // The region and the input under a held thing. Each is null when it must not react to the thing.
     struct Under {
         Ref<ISensitive> region;
         Ref<IInput> input;
@@ -171,7 +171,7 @@ class KTDraggableObject : public IRequireOrderAndLayerUpdate, public IInput, pub
     void BounceOffSides();
     KTClickableObject* Cover();
     void ComeIntoReach(KTPlacementCollider* ground);
-    // Where a finger finds it, now that it has come down: the nearest such place on the same ground, or where it is.
+    // After a landing: the nearest place on the same ground where a finger can find the thing, or its present place.
     Vector2 PlaceBeside(KTPlacementCollider& ground);
     void FallFromStart();
     bool ReturnToStartSocket();
@@ -188,27 +188,27 @@ class KTDraggableObject : public IRequireOrderAndLayerUpdate, public IInput, pub
     void StopEnterAnimation();  // and lets fingers take it again
     Routine YScaleAndRotate();
     Routine YResetScaleAndRotation();
-    Routine YGlide(Vector2 from, Vector2 to, bool drops = false);  // what drops settles there
+    Routine YGlide(Vector2 from, Vector2 to, bool drops = false);  // drops: the thing settles there
     Routine YFalling();
 
     Vector2 pointerDownPosition, pointerUpPosition, startPositionWhenPointerIsDown, positionWhenPointerIsUp;
     std::optional<Vector2> pointerOffset;  // none: found at the next pick-up
-    Vector2 mouseDelta;                    // smoothed, a frame
+    Vector2 mouseDelta;                    // the thing's movement per frame, smoothed
     Vector2 lastWorldPosition;
     float offsetAnimationProgress = 0;
-    float expectedHeight = 0, ignoredHeightOverDragables = -9999;  // while it falls past surfaces
+    float expectedHeight = 0, ignoredHeightOverDragables = -9999;  // heights in the world, for a fall past surfaces
     float timeOverNavigator = 0;
     static constexpr float kLongAgo = -1000;
     float tapStart = 0, tapDelay = 0.25f, tapTimerInMenu = 0;
     bool isOnCollision = true, isMoving = false, ignoreDropOverDragables = false;
-    bool isLanding = false;    // has fallen, and doesn't lie still yet
-    bool isCarriedIn = false;  // by an arrow, and the finger is still over one
+    bool isLanding = false;    // it falls, or has landed and doesn't lie still yet
+    bool isCarriedIn = false;  // an arrow has changed the room, and the finger is still over an arrow
     bool isGrowingBack = false;
     std::vector<Ref<Collider2D>> collidersListOverDragables;
     Ref<KTPhysics> physics;
     Ref<KTSprites> sprites;
     Ref<KTPlacementCollider> currentPlacementParent;
-    Ref<KTSocket> currentSocketParent, cameFrom;  // cameFrom: before a finger took it
+    Ref<KTSocket> currentSocketParent, cameFrom;  // cameFrom: its socket before a finger took it
     std::optional<KTSocketTag> currentSocketTag;
     Ref<KTRoomNavigator> lastNavigator;
     Ref<ISensitive> currentSensitive;

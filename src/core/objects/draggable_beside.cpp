@@ -14,8 +14,8 @@ static bool IsDrawnAt(const KTDraggableObject& thing, Vector2 place) {
                                                        [&](auto* picture) { return picture->IsSolidAt(place); });
 }
 
-// Whether most of it is behind others, as far as they count. With a greater weight of what is free: nearly all of it;
-// asDrawn: of its pictures, not of what takes fingers.
+// Whether other objects, of those that count, hide most of the thing. A greater weight means: nearly all of the thing.
+// asDrawn measures the thing's pictures instead of its pointer collider.
 template <class F>
 static bool IsHidden(KTDraggableObject& thing, F&& counts, bool asDrawn = false, int weight = 2) {
     const Bounds region = thing.Physics()->DraggableCollider()->GetBounds();
@@ -50,7 +50,7 @@ static Vector2 SizeOf(KTDraggableObject* thing) {
     return thing->Physics()->DraggableCollider()->GetBounds().Size();
 }
 
-// How far two of it must stand from each other, as it is turned now, so that both are seen.
+// How far two such things must stand apart so that both are visible, as the thing is turned now.
 static float Apart(KTDraggableObject& thing) {
     return std::min(0.2f, 0.3f * thing.Physics()->DraggableCollider()->GetBounds().Size().x);
 }
@@ -83,12 +83,12 @@ Vector2 PlaceOutside(KTDraggableObject& thing, float first, float last) {
     return isInside ? from : found;
 }
 
-// What falls out of machines neither hides others nor lies behind them; what a finger has carried so far, and let go at
-// that place, stays there unless somebody stands before it or exactly inside it, or hardly a corner of it is free.
-// People only step aside from behind things. On a board that is full, or behind a shut door, it would be lost: so it
-// comes down before that.
+// A thing that falls out of a machine moves aside when it hides other things or is hidden. A thing that a finger put
+// here stays, unless a person hides it, an equal thing stands exactly there, or hardly a corner of it is visible.
+// People only move out from behind things. When a thing on a full board, or behind a shut door, would stay hidden, it
+// comes down to the floor in front.
 Vector2 KTDraggableObject::PlaceBeside(KTPlacementCollider& ground) {
-    constexpr float kLarge = 1.5f;  // from here on it is no piece of something, and never lost in a heap
+    constexpr float kLarge = 1.5f;  // width; a wider thing is never lost in a heap
     const Vector2 from = WorldPosition();
     const Bounds mine = Physics()->DraggableCollider()->GetBounds(), board = ground.Collider()->GetBounds();
     const float width = mine.Size().x;
@@ -100,16 +100,16 @@ Vector2 KTDraggableObject::PlaceBeside(KTPlacementCollider& ground) {
     auto& saving = *KTSharing::Instance();
     const bool isPerson = Get<ICharacter>();
     const bool isCarried = pointerUpPosition != pointerDownPosition;
-    const bool isChosen = isCarried && std::abs(from.x - positionWhenPointerIsUp.x) < 0.2f;  // or slid onto its board
+    const bool isChosen = isCarried && std::abs(from.x - positionWhenPointerIsUp.x) < 0.2f;  // it may slide a little
     if (saving.BeforeSave() || saving.IsLoading()) return from;
-    const bool growsBack = !Physics()->DraggableCollider()->Enabled();  // no finger meets it, as if all hid it
+    const bool growsBack = !Physics()->DraggableCollider()->Enabled();  // its collider is off, so it would seem hidden
     if (growsBack || (!isPerson && !isChosen && width > kLarge)) return PlaceOutside(*this, first, last);
     const bool isBoard = !ground.IsFloor();
     // People and things are in the way, and on a table the machine that stands there.
     auto isInWay = [=](Component* cover) {
         auto* other = As<KTDraggableObject>(cover);
-        if (other && other->IsGliding()) return false;              // it makes way itself
-        if (isPerson) return other && !cover->Above<ICharacter>();  // nor what somebody wears
+        if (other && other->IsGliding()) return false;              // it is moving away itself
+        if (isPerson) return other && !cover->Above<ICharacter>();  // things that people wear don't count
         return isBoard || other || cover->Above<ICharacter>();
     };
     auto isSomebody = [=](Component* cover) { return isInWay(cover) && cover->Above<ICharacter>(); };
@@ -119,11 +119,11 @@ Vector2 KTDraggableObject::PlaceBeside(KTPlacementCollider& ground) {
         return !IsHidden(*this, isInWay) && !HidesSomething(*this);
     };
     auto isGood = [&] { return !IsInsideAnother(*this) && isSeen(); };
-    ground.UpdateOrdering();  // who is before whom, now that it lies here
+    ground.UpdateOrdering();  // decides what is in front, now that the thing lies here
     if (isGood()) return from;
 
     constexpr int kPlaces = 10;
-    const float step = std::clamp(0.6f * width, 0.3f, 0.9f);  // what is wide doesn't fly across the room
+    const float step = std::clamp(0.6f * width, 0.3f, 0.9f);  // limited, so that a wide thing doesn't fly too far
     Vector2 found = from;
     for (int i = 2; i < kPlaces + 2 && found == from; ++i) {
         const Vector2 place = from + Vector2(step * float(i / 2) * (i % 2 ? 1.f : -1.f), 0);
@@ -136,8 +136,8 @@ Vector2 KTDraggableObject::PlaceBeside(KTPlacementCollider& ground) {
 
     found = PlaceOutside(*this, first, last);
     SetWorldPosition(found);
-    constexpr float kFront = 0.5f;               // on the floor
-    const bool isHigh = from.y > kFront + 0.1f;  // or it would come down for ever
+    constexpr float kFront = 0.5f;               // height of a place at the front of the floor
+    const bool isHigh = from.y > kFront + 0.1f;  // a thing at the front must not come down again
     const bool isLost = isChosen && !isPerson && isBoard && isHigh && !isSeen();
     SetWorldPosition(from);
     return isLost ? Vector2(from.x, kFront) : found;

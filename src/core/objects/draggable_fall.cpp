@@ -7,7 +7,7 @@
 #include "core/objects/socket.h"
 #include "engine/scene/frame.h"
 
-// The way down, and what touches it there.
+// How a draggable falls, and its contacts on the way.
 
 Routine KTDraggableObject::YFalling() {
     co_await FrameEnd();
@@ -57,7 +57,7 @@ void KTDraggableObject::OnTriggerStay2D(Collider2D* other) {
         if (!surface) return;
         Physics()->SetKinematic(surface->IsRayOriginPointOverlapedCollHit());
         StopFallingPast();
-        LandOn(surface);  // or it comes down farther in front than it is drawn
+        LandOn(surface);  // sorts it again, because it may land farther in front than expected
         if (!Physics()->Kinematic()) return;
         OnGroundPlaced(this, surface->Collider());
         if (!std::exchange(isLanding, false) || currentPlacementParent != surface) return;
@@ -72,7 +72,7 @@ void KTDraggableObject::LandOn(KTPlacementCollider* surface) {
     auto* left = transform->Parent();
     bool isOffSwing = left && left != surface->transform && std::abs(DeltaAngle(0, left->Euler().z)) > 0.1f;
     KTUtilities::SetParent(this, surface);
-    if (isOffSwing) SetWorldRotation(0);  // which had turned it
+    if (isOffSwing) SetWorldRotation(0);  // the swing had turned it
     currentPlacementParent = surface;
     surface->UpdateOrdering();
 }
@@ -97,7 +97,7 @@ void KTDraggableObject::OnCollisionEnter2D(const Collision2D& collision) {
     if (currentPlacementParent) currentPlacementParent->UpdateOrdering();
 }
 
-// False when it has slid off since it landed, also when it now leans against it.
+// False when the thing has slid off its surface, also when it now leans against that surface.
 bool KTDraggableObject::IsOnItsSurface() {
     if (!currentPlacementParent) return false;
     auto surface = currentPlacementParent->Collider();
@@ -106,7 +106,7 @@ bool KTDraggableObject::IsOnItsSurface() {
     return isHigh && Physics()->SupportCollider()->IsTouching(surface);
 }
 
-// How far it has to move along so as not to hang over the edge, from which it would fall after a restart.
+// How far the thing must move in x so that its middle is on the board. Over the edge, it would fall after a restart.
 static float WayOnto(KTPlacementCollider& surface, float x) {
     if (surface.IsFloor()) return 0;
     constexpr float kEdge = 0.02f;
@@ -128,7 +128,7 @@ void KTDraggableObject::OnCollisionStay2D(const Collision2D& collision) {
     if (!isOnCollision && !isMoving) OnGroundDroped(this, collision);
     isOnCollision = true;
     BounceOffSides();
-    constexpr float kAtRest = 0.05f;  // a second
+    constexpr float kAtRest = 0.05f;  // world units per second
     if (isLanding && currentPlacementParent && Physics()->Velocity().Length() < kAtRest) {
         isLanding = false;
         float x = Physics()->SupportCollider()->GetBounds().center.x;
@@ -137,7 +137,7 @@ void KTDraggableObject::OnCollisionStay2D(const Collision2D& collision) {
     }
 }
 
-// ----------------------------------------------------------------------------------------- past what is in the way
+// ------------------------------------------------------------------------------------------- falling past surfaces
 
 bool KTDraggableObject::IgnoreHeightInterval(float start, float end, KTDraggableObject* over) {
     if (end <= 0 || start <= end) return false;

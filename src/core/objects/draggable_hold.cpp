@@ -12,7 +12,7 @@
 #include "engine/machine/state_machine.h"
 #include "engine/scene/frame.h"
 
-// Being picked up, held and dragged.
+// How a draggable is picked up, held and dragged.
 
 bool KTDraggableObject::IsInMenu() const { return IMenu::Instance && IMenu::Instance->ContainsObject("", gameObject); }
 
@@ -39,7 +39,7 @@ void KTDraggableObject::PointerDown(Vector2 position) {
     Lift(position);
 }
 
-// Who lay in a bed stands up, and would hang beside the finger.
+// Moves a person under the finger. Somebody who lay in a bed stands upright now, and would hang beside the finger.
 static void SwingUnder(KTDraggableObject& held, Vector2 finger) {
     const Bounds bounds = held.Physics()->DraggableCollider()->GetBounds();
     const Vector2 middle = bounds.center, half = bounds.extents, away = finger - middle;
@@ -54,7 +54,7 @@ void KTDraggableObject::Lift(Vector2 position) {
     isMoving = true;
     belongsToRooms = true;
     Physics()->SetSimulated(false);
-    Physics()->DraggableCollider()->SetEnabled(true);  // a machine that closed just now has lost it to the finger
+    Physics()->DraggableCollider()->SetEnabled(true);  // a machine that closed just now may have switched it off
     pointerDownPosition = position;
     dropSoundVolume = 1;
     startPositionWhenPointerIsDown = WorldPosition();
@@ -98,12 +98,12 @@ bool KTDraggableObject::PointerHold(Vector2 position, int pointerIndex) {
     }
     if (!isMoving) {
         if (tapDelay > 0 && Time::Now() - tapStart < tapDelay) return true;
-        if (Physics()->DraggableCollider()->IsLocked()) return true;  // another finger has shut it in meanwhile
+        if (Physics()->DraggableCollider()->IsLocked()) return true;  // another finger has closed a lid or door on it
         const bool isDragged = tapStart == kLongAgo;
         IgnoreThisTap();
         PointerDown(position);
-        if (!isMoving) return true;  // whoever heard of it has taken it out of the finger
-        if (isDragged) IgnoreSamePositionCheck();  // also when all of the way fell into one frame
+        if (!isMoving) return true;                // a listener has taken it out of the finger
+        if (isDragged) IgnoreSamePositionCheck();  // even when the whole drag happened in one frame
     }
     Vector2 target = Follow(position);
     UpdateSorting(pointerIndex + bonusOrderWhenHeld, SpriteLayer::S_DRAGGABLE);
@@ -114,7 +114,7 @@ bool KTDraggableObject::PointerHold(Vector2 position, int pointerIndex) {
     return true;
 }
 
-// Tells what lies under it that it is there.
+// Tells the region and the socket under the held thing that the thing is there.
 void KTDraggableObject::Sense(Vector2 position) {
     auto [region, input] = LookUnder(position);
     Ref<KTSocket> socketBefore = currentSocketParent;
@@ -130,7 +130,7 @@ void KTDraggableObject::GrowInMenu() {
     Sprites()->SetScale(Lerp(Vector2(1, 1), Vector2(1.06f, 1.06f), t * 10));
 }
 
-// Moves to where the finger holds it, but not out of the view. The answer is where it wanted to go.
+// Moves the thing with the finger, but not out of the view. Answers where it would be without that limit.
 Vector2 KTDraggableObject::Follow(Vector2 position) {
     float unitsPerOffset = 2 / (Camera::ScreenSize().y / Device::DotsPerInch());
     Vector2 target = position + PointerOffset() + draggableOffset * (unitsPerOffset * offsetAnimationProgress);
@@ -147,7 +147,7 @@ Vector2 KTDraggableObject::Follow(Vector2 position) {
     return target;
 }
 
-// Which region counts, when something else that takes fingers lies there, too.
+// Decides between a region and the inputs that lie at the same place. Sets the one that doesn't count to null.
 static void Decide(Ref<ISensitive>& region, std::vector<IRequireOrderAndLayerUpdate*>& inputs,
                    IRequireOrderAndLayerUpdate*& input) {
     for (auto* around : inputs) {
@@ -199,8 +199,8 @@ void KTDraggableObject::UpdateRegion(const Ref<ISensitive>& region, Vector2 posi
     if (hovering && isMoving) OnOverHoverEnter(this, hovering);
 }
 
-// Held over a room's arrow for long enough, it is carried into that room. An arrow that waits under the finger there
-// doesn't count before the finger has left it.
+// A thing that is held over a room's arrow for long enough goes into that room. If the finger is over an arrow there,
+// too, that arrow only counts after the finger has left it.
 void KTDraggableObject::UpdateRoomArrow(Vector2 position, Vector2 target) {
     auto* input = As<Component>(Physics()->IsOverIInput(position, KTPhysics::SweepType::RaycastFromMouse));
     Ref<KTRoomNavigator> navigator = input ? input->Get<KTRoomNavigator>() : nullptr;

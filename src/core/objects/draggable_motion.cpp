@@ -4,11 +4,11 @@
 #include "core/objects/socket.h"
 #include "engine/scene/frame.h"
 
-// The small animations of a draggable, each a tenth of a second long, and what sockets tell it.
+// The small animations of a draggable, each a tenth of a second long, and the methods that sockets call.
 
 static float Advance(float progress) { return std::min(progress + Time::Delta() * 10, 1.f); }
 
-// Brings the pointer collider in line with the pictures, as they are at scale one.
+// Fits the pointer collider to the pictures at scale 1.
 void KTDraggableObject::RefitPointerCollider() {
     if (!recalcCollider || !Physics()) return;
     Vector2 scale = Sprites()->Scale();

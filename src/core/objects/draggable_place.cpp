@@ -14,7 +14,7 @@ static float EdgeRadius(Collider2D* collider) {
     return 0;
 }
 
-// Out of what it was dropped inside of.
+// Lifts the thing onto a surface, when it was dropped inside of that surface.
 void KTDraggableObject::LiftOnto(KTPlacementCollider* surface) {
     float bottom = Physics()->SupportBottom() + 0.1f;
     float top = surface->Collider()->GetBounds().Max().y + EdgeRadius(surface->Collider());
@@ -23,7 +23,7 @@ void KTDraggableObject::LiftOnto(KTPlacementCollider* surface) {
 
 void KTDraggableObject::StayInRoom() {
     auto& cameras = *KTCameraManager::Instance();
-    // While rooms change, the one that is still seen.
+    // While the room changes, the room that is still visible counts.
     auto* room = KTGeneralGameManager::Instance()->RoomAt(cameras.CameraTransform()->Position().x);
     if (!room) room = cameras.CurrentRoom();
     if (!room) return;
@@ -33,7 +33,7 @@ void KTDraggableObject::StayInRoom() {
     SetWorldPositionX(x);
 }
 
-// When it is below the floor, onto it.
+// Lifts a thing that is below the floor onto the floor.
 void KTDraggableObject::LiftToFloor(bool aboveItsEdge) {
     auto support = Physics()->SupportCollider();
     Setting solidOnly(Physics2D::queriesHitTriggers, false);
@@ -44,9 +44,9 @@ void KTDraggableObject::LiftToFloor(bool aboveItsEdge) {
     SetWorldPositionY(floor.point.y - support->Offset().y + support->GetBounds().Size().y + 0.01f + edge);
 }
 
-// On its way down: all of it stays in sight.
+// Keeps a falling thing between the sides of its room, so that all of it stays visible.
 void KTDraggableObject::BounceOffSides() {
-    constexpr float kBeside = 3;  // so far out it belongs to the room still
+    constexpr float kBeside = 3;  // world units; a thing so far outside still belongs to the room
     auto& town = KTGeneralGameManager::Instance();
     RoomInformations* room = nullptr;
     for (float x : {0.f, kBeside, -kBeside})
@@ -61,10 +61,10 @@ void KTDraggableObject::BounceOffSides() {
     if (velocity.x * wayBack < 0) Physics()->SetVelocity({-kBounce * velocity.x, velocity.y});
 }
 
-// What stands before it and can't be moved away, so that hardly a finger finds it; or null.
+// The clickable in front of the thing, when it hides the thing from fingers and can't be moved away. Otherwise null.
 KTClickableObject* KTDraggableObject::Cover() {
     if (!Physics()->DraggableCollider()->Enabled() || !Enabled()) return nullptr;
-    const Rectangle seen = Pictures();      // a finger may take a crayon some way above it
+    const Rectangle seen = Pictures();      // not the pointer collider: that of a crayon is larger than the crayon
     constexpr int kSteps = 3, kEnough = 3;  // places in each direction; how many must be free
     int free = kSteps * kSteps;
     KTClickableObject* cover = nullptr;
@@ -74,7 +74,7 @@ KTClickableObject* KTDraggableObject::Cover() {
         auto* input = KTCameraManager::Instance()->GetObjectAtPosition(place);
         Ref<KTClickableObject> clickable = As<KTClickableObject>(input);
         auto* other = As<KTDraggableObject>(input);
-        if (other && other != this) {  // it may go; the basket it is in stays
+        if (other && other != this) {  // it can be moved away, but not the basket that holds it
             clickable = other->Above<KTClickableObject>();
             if (clickable && !(clickable->EventCollider() && clickable->EventCollider()->Contains(place))) continue;
         }
@@ -87,12 +87,12 @@ KTClickableObject* KTDraggableObject::Cover() {
     return free < kEnough ? cover : nullptr;
 }
 
-// Behind a car or below an arrow a thing would be lost: it comes forward, or else aside. Behind other things, too, and
-// what falls onto them doesn't hide them.
+// A thing behind a car or below an arrow would be lost, so it moves forward, or else aside. It also moves when it is
+// hidden by other things, or has fallen onto things and hides them.
 void KTDraggableObject::ComeIntoReach(KTPlacementCollider* ground) {
     const Vector2 from = WorldPosition();
     if (const Vector2 beside = PlaceBeside(*ground); beside != from) {
-        if (beside.y != from.y) {  // to the floor: the board may be gone before it is there
+        if (beside.y != from.y) {  // to the floor; it leaves the board now, because the board may vanish meanwhile
             SetWorldPosition(beside);
             if (auto floor = Physics()->PlacementHit()) KTUtilities::SetParent(this, floor);
         }
@@ -102,11 +102,11 @@ void KTDraggableObject::ComeIntoReach(KTPlacementCollider* ground) {
         return;
     }
     if (!ground->IsFloor()) return;
-    constexpr float kGap = 0.1f, kFront = 0.1f;  // the floor begins there
+    constexpr float kGap = 0.1f, kFront = 0.1f;  // kFront: height of the floor's front edge
     auto* cover = Cover();
     if (!cover) return;
     for (int most = 4; cover && most > 0; --most, cover = Cover()) {
-        Ref<::SortingGroup> standing = cover->SortingGroup();  // or what it is a part of
+        Ref<::SortingGroup> standing = cover->SortingGroup();  // of the cover, or of the whole to which it belongs
         for (auto* whole : cover->gameObject->AllAbove<::SortingGroup>(Inactive::Skip)) standing = whole;
         float bottom = Physics()->SupportBottom(), before = standing->transform->Position().y - kGap;
         if (before >= kFront && before < bottom - 0.01f) {
@@ -123,7 +123,7 @@ void KTDraggableObject::ComeIntoReach(KTPlacementCollider* ground) {
         SetSortingOrder(KTUtilities::GetOrderByY(Physics()->SupportBottom()));
     }
     auto& town = KTGeneralGameManager::Instance();
-    bool isBetter = !cover && town->RoomAt(WorldPosition().x) == town->RoomAt(from.x);  // a board covers a whole room
+    bool isBetter = !cover && town->RoomAt(WorldPosition().x) == town->RoomAt(from.x);  // a wide cover may push it out
     if (!isBetter) {
         SetWorldPosition(from);
         return ground->UpdateOrdering();

@@ -10,7 +10,7 @@
 #include "core/persistence/sharing.h"
 #include "engine/scene/frame.h"
 
-// Being let go: tapped, dropped into a socket or on a surface, thrown, or left to fall.
+// How a draggable is let go: tapped, dropped into a socket or on a surface, thrown, or left to fall.
 
 static bool IsSaving() { return KTSharing::Instance()->BeforeSave(); }
 
@@ -28,13 +28,13 @@ void KTDraggableObject::PointerUp(Vector2 position) {
         if (isShort) Tap(position);
         return;
     }
-    bool wasHeld = offsetAnimationProgress > 0;  // or else the touch was too short for anything to notice it
+    bool wasHeld = offsetAnimationProgress > 0;  // false: the touch was too short for any region to notice it
     if (!wasHeld && gameObject->ActiveInHierarchy()) Sense(position);
     const bool isThrown = mouseDelta.Length() > 0.2f && !IsSaving() && mouseDelta.y > 0;
     if (isMoving && !isCharacter && !isThrown) ReachForPlace(position);
     const bool isHeldOver = isMoving && currentSocketParent && !BelongsToSocket() && TimeHoverSocket() >= 0;
     if (isHeldOver && !isCharacter && !IsSaving()) {
-        constexpr float kLong = 60;  // who waits until it is held there on purpose takes it as meant
+        constexpr float kLong = 60;  // seconds; longer than any script waits for a thing that is held there on purpose
         SetTimeHoverSocket(kLong);
         OnOverSocketHold(this, currentSocketParent);
         if (currentSensitive) currentSensitive->HoldOverRegion(this, this, position);
@@ -89,16 +89,16 @@ void KTDraggableObject::Tap(Vector2 position) {
     TellMachine("OnPointerTap");
 }
 
-// Whether something that is let go beside it may have been meant for it. Nobody gets dressed, and nothing is thrown
-// away, because a finger slipped.
+// Whether a thing that is let go beside a place goes there. People and trash cans don't attract things, because a
+// finger that slips must not dress anybody or throw anything away.
 static bool Attracts(const Ref<ISensitive>& place, KTDraggableObject* thing) {
     if (!place || place->Above<ICharacter>()) return false;
     auto* socket = As<KTSocket>(place);
     return !socket || (socket->socketTag.name != "Miscs\\TrashCan" && socket->CanRecieve(thing));
 }
 
-// Small hands let go a little beside what they mean: the nearest place that takes it counts. What is laid on a table
-// beside a plate stays there, and so does what was hardly moved.
+// Small children often let go a little beside their target, so the nearest place that takes the thing gets it. A thing
+// that was laid on a table beside a plate stays there, and so does a thing that was hardly moved.
 void KTDraggableObject::ReachForPlace(Vector2 position) {
     constexpr float kBeside = 0.5f, kLaid = 0.3f;  // how far away a place may be; how far above its board it lies
     const Vector2 here = WorldPosition();
@@ -108,7 +108,7 @@ void KTDraggableObject::ReachForPlace(Vector2 position) {
     const auto surface = Physics()->PlacementHit();
     const bool isLaid = Physics()->SupportBottom() - Physics()->LastBottomPoint() < kLaid;
     if (surface && !surface->IsFloor() && isLaid) return;
-    auto isLeft = [this](ISensitive& place) {  // the finger took it there, out of a machine, say
+    auto isLeft = [this](ISensitive& place) {  // the finger took the thing from there, for example out of a machine
         auto region = place.Get<Collider2D>();
         return cameFrom == &place || region->Contains(pointerDownPosition) ||
                region->Contains(startPositionWhenPointerIsDown);
@@ -121,8 +121,8 @@ void KTDraggableObject::ReachForPlace(Vector2 position) {
             SetWorldPosition(here + way);
             const auto place = LookUnder(position + way).region;
             if (!Attracts(place, this) || isLeft(*place)) continue;
-            Sense(position + way);                // it comes there,
-            if (isMoving) Sense(position + way);  // and is held there
+            Sense(position + way);                // the thing enters the region,
+            if (isMoving) Sense(position + way);  // and is held over it
             return;
         }
     SetWorldPosition(here);
@@ -153,7 +153,7 @@ bool KTDraggableObject::DropIntoSocket(Vector2 position) {
     auto* parent = transform->Parent();
     if (!socket->Receive(this, CurrentSocketTag())) {
         if (transform->Parent() == parent) return false;
-        currentSocketParent = nullptr;  // it lies on a pile in there
+        currentSocketParent = nullptr;  // a script has put it on a pile in there
         SetCurrentSocketTag(nullptr);
     }
     EndRelease(position);
@@ -173,7 +173,7 @@ void KTDraggableObject::StartFalling() {
     fallingCorutine = StartRoutine(YFalling());
 }
 
-// What is set down on a board doesn't fall on it, and touches it as well.
+// Raises the board's OnCollision for a thing that was set down on the board, because that thing doesn't fall onto it.
 static void TouchGently(KTDraggableObject* thing, const Ref<KTPlacementCollider>& surface) {
     auto* physics = thing->Physics().get();
     if (!surface || thing->transform->Parent() != surface->transform || thing->IsMoving() || !physics->Kinematic())
@@ -211,12 +211,12 @@ void KTDraggableObject::Drop(Ref<KTPlacementCollider> surface) {
     if (!resetOffsetCorutine) ComeIntoReach(surface);
 }
 
-// Dropped over another draggable that stands lower, it falls past what is between them. surface becomes the one that
-// it will reach.
+// When the thing is dropped over another draggable that stands lower, it falls past the surfaces between them. surface
+// becomes the one on which it will land.
 bool KTDraggableObject::FallTowardsDraggable(Ref<KTPlacementCollider>& surface) {
     auto* input = As<Component>(Physics()->IsOverIInput(pointerUpPosition));
     Ref<KTDraggableObject> other = input ? input->Above<KTDraggableObject>() : nullptr;
-    while (other && other->HaveASocketParent()) {  // a hat hangs higher than whoever wears it stands
+    while (other && other->HaveASocketParent()) {  // a hat hangs above its wearer's feet, so the wearer counts
         auto wearer = other->CurrentSocketParent()->Above<KTDraggableObject>();
         if (!wearer) break;
         other = wearer;
@@ -233,7 +233,7 @@ bool KTDraggableObject::FallTowardsDraggable(Ref<KTPlacementCollider>& surface) 
 }
 
 void KTDraggableObject::BeginDrop() {
-    StopFallingPast();  // a way down on which it may be already
+    StopFallingPast();  // it may be falling already
     Ref<KTPlacementCollider> surface = Physics()->PlacementHit();
     if (!surface && !(Get<ICharacter>() && IsMenuVisible())) {
         LiftToFloor(false);
@@ -246,7 +246,7 @@ void KTDraggableObject::BeginDrop() {
     }
     IgnoreTriggerWhenNotDroppedOnGround = true;
     isOnCollision = false;
-    // On a floor it stands already; falling, it would go through.
+    // A thing on a floor stands already. If it fell, it would go through the floor.
     Physics()->SetKinematic(surface && surface->IsRayOriginPointOverlapedCollHit());
     if (Physics()->Kinematic()) {
         const Vector2 from = WorldPosition(), beside = PlaceBeside(*surface);
@@ -268,9 +268,9 @@ void KTDraggableObject::ResetToInitialPosition(bool toSocket) {
     if (!toSocket || !ReturnToStartSocket()) FallFromStart();
 }
 
-// The board on which it began, when that is behind a shut door and lets all else fall past.
+// The thing's home board, when it is behind a shut door and switched off, so that things fall past it. Otherwise null.
 static KTPlacementCollider* ShutHomeOf(KTDraggableObject* thing) {
-    constexpr float kNear = 0.2f;  // it may have driven away
+    constexpr float kNear = 0.2f;  // the board may have driven away
     const Vector2 feet(thing->WorldPosition().x, thing->Physics()->SupportBottom());
     for (auto* board : GameObject::FindAll<KTPlacementCollider>(Inactive::Include)) {
         if (board->IsFloor() || !board->gameObject->IsHomeOf(*thing->gameObject)) continue;
@@ -294,7 +294,8 @@ void KTDraggableObject::FallFromStart() {
     SetLocalRotation(0);
 }
 
-// False when there is no such socket, or when it would have to throw out what it has; one that refuses lets it fall.
+// False when the thing has no home socket, or when the socket would have to throw out another thing. When the socket
+// refuses the thing, the thing falls, and the answer is true.
 bool KTDraggableObject::ReturnToStartSocket() {
     if (startSocket == -1) return false;
     auto isStart = [&](KTIdentifier* identifier) { return identifier->ID == startSocket; };
@@ -307,15 +308,15 @@ bool KTDraggableObject::ReturnToStartSocket() {
     Sprites()->SetScale({1, 1});
     auto* parent = transform->Parent();
     const Vector2 start = WorldPosition();
-    const Bounds region = socket->Collider()->GetBounds();  // which may have been carried elsewhere
+    const Bounds region = socket->Collider()->GetBounds();  // the socket may have been carried elsewhere
     SetWorldPosition(region.Nearest(start));
-    Setting always(socket->RemoveIfDraggableIsBigger, false);  // what began there fits
+    Setting always(socket->RemoveIfDraggableIsBigger, false);  // a thing that began there fits
     if (!socket->Receive(this, tag, false, nullptr, true) && transform->Parent() == parent) {
         SetWorldPosition(start);
         FallFromStart();
     }
-    const Vector3 size = transform->LocalScale();  // some places mirror what they hold
+    const Vector3 size = transform->LocalScale();  // some sockets mirror their things
     transform->SetLocalScale({std::copysign(1.f, size.x), std::copysign(1.f, size.y), 1});
-    if (Sprites()->Scale() == Vector2(1, 1)) Sprites()->SetScale(pictureScale);  // or else it has another size in there
+    if (Sprites()->Scale() == Vector2(1, 1)) Sprites()->SetScale(pictureScale);  // or else the socket has resized it
     return true;
 }

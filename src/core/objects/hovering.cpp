@@ -31,7 +31,7 @@ void KTHovering::LeaveRegion(Object* sender, KTDraggableObject* draggable, Vecto
     OnDraggableLeaveRegion(sender, draggable, position);
 }
 
-// On a draggable that notices hover regions under a point of its own, such as the tip of a brush.
+// Lets a draggable notice hover regions under one of its own points, such as the tip of a brush.
 class KTHoverDetect : public KTInteractive {
     COMPONENT(KTHoverDetect, KTInteractive)
 

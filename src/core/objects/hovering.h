@@ -1,8 +1,8 @@
 #pragma once
 #include "core/objects/sensitive.h"
 
-// A region that only tells: things with a tag of its type are held, moved and dropped over it, but never go in.
-// The sender of its events is the draggable.
+// A region that only raises events, when things with a matching tag are held, moved or dropped over it. It never takes
+// them. The sender of the events is the draggable.
 class KTHovering : public ISensitive {
     COMPONENT(KTHovering, ISensitive)
 

@@ -1,9 +1,10 @@
 #pragma once
 #include "core/objects/draggable.h"
 
-// Two of one size that stand exactly inside each other look like one. Whether it stands so in another one, of those
-// that are in the same place or on the same ground ...
+// Whether the thing stands exactly inside another one of the same size, so that the two look like one. Only things with
+// the same parent count: in the same socket or on the same ground.
 bool IsInsideAnother(KTDraggableObject& thing);
 
-// ... and the nearest place to its right or left, between these, where it doesn't; where it is, if there is none.
+// The nearest place to the right or left, with x between first and last, where the thing isn't inside another one. If
+// there is none, the thing's present place.
 Vector2 PlaceOutside(KTDraggableObject& thing, float first, float last);

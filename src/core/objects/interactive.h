@@ -2,8 +2,8 @@
 #include "core/objects/clickable.h"
 #include "core/objects/draggable.h"
 
-// The base of what reacts to the draggable or clickable on its own object. A subclass overrides the hooks it needs;
-// they are called while it is enabled. To reach one that is switched off, others call its hook themselves.
+// The base of scripts that react to the draggable or clickable on their own object. A subclass overrides the hooks it
+// needs. Events call the hooks only while the script is enabled; other scripts may call them directly at any time.
 class KTInteractive : public KTBehaviour {
     COMPONENT(KTInteractive, KTBehaviour)
 
@@ -11,7 +11,7 @@ class KTInteractive : public KTBehaviour {
     virtual void OnPointerDown(Object* /*sender*/, Vector2 /*position*/) {}
     virtual void OnPointerHold(Object* /*sender*/, Vector2 /*position*/) {}
     virtual void OnPointerDrag(Object* /*sender*/, Vector2 /*position*/) {}
-    // Only those of a draggable.
+    // Only a draggable raises the following events.
     virtual void OnTapped(Object* /*sender*/, Vector2 /*position*/) {}
     virtual void OnOverSocketUp(Object* /*sender*/, KTSocket* /*socket*/) {}
     virtual void OnOverSocketRecieve(Object* /*sender*/, KTSocket* /*socket*/) {}
@@ -29,10 +29,10 @@ class KTInteractive : public KTBehaviour {
     virtual void OnGroundDroped(Object* /*sender*/, const Collision2D& /*collision*/) {}
     virtual void OnGroundPlaced(Object* /*sender*/, Collider2D* /*collision*/) {}
     virtual void OnAir(Object* /*sender*/) {}
-    // The draggable stays away from what any of its scripts refuses.
+    // Answer true to keep the draggable out of a socket. One script that refuses is enough.
     virtual bool RefusesSocket(KTSocket* /*socket*/) { return false; }
 
-    // What raises the events; null when the object has neither, an error when it is of the other kind.
+    // The draggable or clickable that raises the events. Null when there is neither; throws when it is the other kind.
     template <class T>
     Ref<T> GetObject() {
         if (!FindEventsObject()) return nullptr;

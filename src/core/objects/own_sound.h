@@ -5,8 +5,8 @@ class AudioClip;
 class AudioSource;
 class KTAudioController;
 
-// A sound that one component keeps for itself and plays again and again. Made by KTBehaviour::KeepSound or LoopSound;
-// without a clip, and once its object is gone, it does nothing.
+// A sound that one component keeps for itself and plays again and again. Made by KTBehaviour::KeepSound or LoopSound.
+// It does nothing without a clip, or after its object was destroyed.
 class OwnSound {
   public:
     OwnSound() = default;
@@ -21,7 +21,7 @@ class OwnSound {
     float Position() const;  // seconds into the clip
     void SetPosition(float seconds);
     Ref<AudioClip> Clip() const;
-    void SetClip(const Ref<AudioClip>& clip);  // ends what is playing
+    void SetClip(const Ref<AudioClip>& clip);  // stops the sound
     void SetVolume(float volume);
     void SetPitch(float pitch);
     void FadeIn(float seconds = 1);

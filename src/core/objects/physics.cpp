@@ -63,7 +63,7 @@ void KTPhysics::SwitchOn() {
 
 bool KTPhysics::IsOnGround() { return SupportCollider()->IsTouchingLayers(placementLayers); }
 
-// ------------------------------------------------------------------------------------------------- what is under me
+// ----------------------------------------------------------------------------------------- regions and things below
 
 bool KTPhysics::IsMine(const Collider2D* collider) const { return collider->transform->IsBelow(transform); }
 
@@ -108,7 +108,7 @@ std::vector<IRequireOrderAndLayerUpdate*> KTPhysics::InputsUnder(Vector2 positio
         if (!found || !As<IInput>(found) || found->gameObject == gameObject || IsMine(hit.collider)) continue;
         inputs.push_back(found);
     }
-    // Being in front is no strict ordering, which a stable sort forgives.
+    // A stable sort, because IsAInFront isn't a strict ordering, and std::sort could then read outside of the list.
     std::stable_sort(inputs.begin(), inputs.end(),
                      [](auto* a, auto* b) { return KTUtilities::IsAInFront(a->SortingGroup(), b->SortingGroup()); });
     return inputs;
@@ -142,7 +142,7 @@ void KTPhysics::UpdateDragCollider(bool updateWidth, bool updateHeight) {
         size.y = pictures.height;
         offset.y = newOffset.y;
     }
-    bool isSeen = pictures.width > 0;  // what grows back is hidden for a while
+    bool isSeen = pictures.width > 0;  // a thing that grows back is hidden for a while
     if (!isSeen || !std::isfinite(size.x) || !std::isfinite(size.y)) return;
     box->SetSize(size);
     box->SetOffset(offset);
@@ -205,11 +205,11 @@ Ref<KTPlacementCollider> KTPhysics::PlacementHit(float offset, const std::vector
     IgnoreColliders();
 
     auto surface = SurfaceBelow(offset, through);
-    while (surface && IsMine(surface->Collider())) {  // as the cloth of a small trampoline
+    while (surface && IsMine(surface->Collider())) {  // for example the cloth of a small trampoline
         through.push_back(surface->gameObject);
         surface = SurfaceBelow(offset, through);
     }
-    // A surface that hands over to a socket doesn't stop what the socket has no room for; so look for the next one.
+    // A surface with onCollisionGo doesn't stop a thing for which that socket has no room. So look at the next surface.
     auto draggable = Get<KTDraggableObject>();
     for (auto next = surface; draggable && next && next->onCollisionGo; next = SurfaceBelow(offset, through)) {
         const bool fallsPast = next->LetsPast(draggable);

@@ -19,12 +19,12 @@ inline int L_SHELF() { return Layers::Number("L_SHELF"); }
 inline int L_DRIVABLE_ZONE() { return Layers::Number("L_DRIVABLE_ZONE"); }
 }  // namespace PhysicsLayer
 
-// The body of a draggable, with its two colliders: the pointer collider, a trigger that fingers and regions find, and
-// the support collider, solid, whose bottom edge is the feet. Answers what lies under the object.
+// The body of a draggable, with two colliders. The pointer collider is a trigger: fingers and regions find it. The
+// support collider is solid, and its bottom edge is the thing's feet. Also finds what lies under the thing.
 class KTPhysics : public KTBehaviour {
     COMPONENT(KTPhysics, KTBehaviour)
 
-    // How the object looks for what lies under it.
+    // How the object searches for regions and things under it.
     enum class SweepType : uint8_t {
         PhysicsCast,       // with its pointer collider
         RaycastFromPivot,  // at its position
@@ -36,11 +36,11 @@ class KTPhysics : public KTBehaviour {
     bool dropToSuportCollider = false;
     SweepType sweepType = SweepType::PhysicsCast;
     Vector2 boxSize, boxOffset;
-    Ref<SpriteRenderer> customBounds;  // the pointer collider fits this picture instead of all
+    Ref<SpriteRenderer> customBounds;  // when set, the pointer collider fits only this picture
 
     Ref<Rigidbody2D> Body2D();
     bool Kinematic() { return Body2D()->IsKinematic(); }
-    void SetKinematic(bool on);  // stops it, too
+    void SetKinematic(bool on);  // also sets the velocity to zero
     bool Simulated() { return Body2D()->Simulated(); }
     void SetSimulated(bool on) { Body2D()->SetSimulated(on); }
     Vector2 Velocity() { return Body2D()->Velocity(); }
@@ -56,7 +56,8 @@ class KTPhysics : public KTBehaviour {
     void SwitchOn();  // the body and both colliders
     bool IsOnGround();
 
-    // Regions and pointer objects under the object, seen from position if the sweep type asks for it.
+    // The regions and inputs under the object. position is the finger's place, and only counts for RaycastFromMouse or
+    // with forceRaycastFromPosition.
     std::vector<ISensitive*> GetSensitivesUnderMe(Vector2 position, bool forceRaycastFromPosition = false,
                                                   float radius = 0.02f);
     Ref<ISensitive> GetSensitiveUnderMe(Object* caller, Vector2 position, bool forceRaycastFromPosition = false,
@@ -69,10 +70,10 @@ class KTPhysics : public KTBehaviour {
     void UpdateDragCollider(bool updateWidth = true, bool updateHeight = true);
     void UpdateSupportCollider();
 
-    // The surface that would carry the object if it fell from offset above where it is; both ends of its bottom must
-    // find one. The colliders to ignore are looked through.
+    // The surface on which the object would land if it fell from offset above its place. Null unless there is a surface
+    // below both ends of its feet. Colliders in ignore don't count.
     Ref<KTPlacementCollider> PlacementHit(float offset = 0, const std::vector<Ref<Collider2D>>& ignore = {});
-    float LastBottomPoint() const { return lastBottomPoint; }  // where the last placement found it, 0 when nowhere
+    float LastBottomPoint() const { return lastBottomPoint; }  // height of the surface that PlacementHit found, or 0
     Vector3 getLowestPoint();
 
     void Start() override;
@@ -89,7 +90,7 @@ class KTPhysics : public KTBehaviour {
 
     Ref<Rigidbody2D> body2D;
     Ref<Collider2D> draggableCollider2D, supportCollider2D;
-    uint32_t ignoredLayers = 0;  // those outside placementLayers, since the object was created
+    uint32_t ignoredLayers = 0;  // bits of the layers that weren't in placementLayers at the start
     float lastBottomPoint = 0;
 };
 ENUM(KTPhysics::SweepType, PhysicsCast, RaycastFromPivot, RaycastFromMouse, UseCustom)

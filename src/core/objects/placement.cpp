@@ -48,7 +48,7 @@ bool KTPlacementCollider::LetsPast(KTDraggableObject* draggable) {
 
 void KTPlacementCollider::OnCollisionEnter2D(const Collision2D& collision) {
     Ref<KTDraggableObject> draggable = collision.gameObject->Get<KTDraggableObject>();
-    if (draggable && onCollisionGo && !draggable->HaveASocketParent()) {  // on the border of two it meets both
+    if (draggable && onCollisionGo && !draggable->HaveASocketParent()) {  // it may touch two such surfaces at once
         const KTSocketTag* tag = draggable->ContainsSocketTag(onCollisionGo->socketTag);
         const KTSocketTag any{onCollisionGo->socketTag};
         if (tag && tag->onlyDetectHover) tag = nullptr;

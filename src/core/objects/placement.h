@@ -8,16 +8,16 @@
 class KTPlacementCollider : public KTBehaviour, public IContacts {
     COMPONENT(KTPlacementCollider, KTBehaviour)
 
-    static std::vector<KTPlacementCollider*> placements;  // all there are
+    static std::vector<KTPlacementCollider*> placements;  // all that exist
 
     DelegateCollision OnCollision;             // something solid touched the surface
-    DelegateDraggable OnCollisionAddToSocket;  // what landed went into onCollisionGo
+    DelegateDraggable OnCollisionAddToSocket;  // a thing that landed went into onCollisionGo
     Event<> OnLayerUpdate;                     // after every UpdateOrdering
-    Ref<KTSocket> onCollisionGo;               // takes what lands here
-    bool forceAddToSocket = false;             // also what has no tag for it
+    Ref<KTSocket> onCollisionGo;               // the socket that takes things which land here, or null
+    bool forceAddToSocket = false;             // onCollisionGo also takes things without a tag for it
     bool dynamicOrder = false;                 // a solid surface that sorts like a floor
 
-    // What the last placement that chose this surface saw.
+    // Set by KTPhysics::PlacementHit when it last chose this surface.
     Vector2 RayOriginPoint, RayHitPoint;
     Ref<Collider2D> RayColliderHit;
     bool IsRayOriginPointOverlapedCollHit() const;
@@ -25,13 +25,13 @@ class KTPlacementCollider : public KTBehaviour, public IContacts {
     Ref<Collider2D> Collider();
     Ref<::SortingGroup> SortingGroup();
     void SetSortingGroup(Ref<::SortingGroup> group) { sortingGroup = std::move(group); }
-    // Whether it falls past, as it would go into the socket, but that is locked or has no room for it.
+    // Whether the thing falls past this surface, because onCollisionGo should take it but is locked or has no room.
     bool LetsPast(KTDraggableObject* draggable);
-    bool IsFloor() { return Collider()->IsTrigger() || dynamicOrder; }  // and no board
+    bool IsFloor() { return Collider()->IsTrigger() || dynamicOrder; }  // false for boards, like a shelf
     int Order();
     void SetOrder(int order);
 
-    void UpdateOrdering();   // sorts what rests here
+    void UpdateOrdering();   // sorts the things that rest here
     void DisableCollider();  // and lets all of it fall
     void EnableCollider();
 

@@ -18,7 +18,7 @@ constexpr Vector2 kHidden{0.0001f, 0.0001f};
 
 void KTPoolManager::HandleAwake() {
     Super::HandleAwake();
-    objects.clear();  // of the scene before
+    objects.clear();  // objects of the previous scene
     objectAnimations.clear();
     onDestroyDraggable.clear();
     for (auto* event : {&KTSharing::Instance()->onBeforeSave, &KTSharing::Instance()->onBeforeLoad}) {
@@ -98,7 +98,7 @@ Ref<GameObject> KTPoolManager::GetObjectFromChild(int objectID, const Ref<Transf
 
 // ----------------------------------------------------------------------------------------------------------- disposal
 
-// Takes out a passenger that came from yet another app than the one that carries it.
+// Takes a thing or person from another app than the carrier out of the carrier's sockets. Null when there is none.
 static Ref<KTDraggableObject> TakeOutForeigner(KTShareItem* carrier) {
     for (auto* socket : carrier->gameObject->AllBelow<KTSocket>())
         for (Ref<KTDraggableObject> held : socket->DraggablesList()) {
@@ -117,14 +117,14 @@ static bool SendHome(KTShareItem* item) {
     return true;
 }
 
-// Whether the scene has that room.
+// Whether the thing's home room is in this scene. Also true for things without a home room.
 static bool HasHomeHere(const GameObject& thing) {
     auto& roots = Scene::Active()->roots;
     auto isIt = [&](auto* root) { return root->gameObject->shipped == Origin{thing.shipped.file}; };
     return !thing.shipped.IsInScene() || std::any_of(roots.begin(), roots.end(), isIt);
 }
 
-// What came in somebody's hand from another app belongs into a room there. Here it grows back where it was.
+// A thing that came in somebody's hand from another app has its home in a room there. Here it grows back at its place.
 static void PutBack(KTDraggableObject& thing) {
     if (HasHomeHere(*thing.gameObject)) return thing.ResetToInitialPosition();
     const auto home = std::pair(thing.startXPos, thing.startYPos);
@@ -152,7 +152,8 @@ void KTPoolManager::DestroyGameObject(KTBehaviour* object) {
     Hide(draggable);
 }
 
-// What stands on a tray goes as the tray does. What belongs to its pictures, as a hat on a head, comes back with them.
+// Disposes of the things on a tray together with the tray. A thing below the carrier's pictures, like a hat on a head,
+// comes back together with the carrier.
 void KTPoolManager::DisposeOfLoad(KTDraggableObject* carrier) {
     auto below = carrier->gameObject->AllBelow<KTDraggableObject>();
     const std::vector<Ref<KTDraggableObject>> things(below.begin(), below.end());
@@ -174,7 +175,7 @@ void KTPoolManager::Hide(KTDraggableObject* draggable) {
         .draggable = draggable, .instanceCreationTime = Time::Now(), .size = draggable->Sprites()->Scale()};
     draggable->Sprites()->SetScale(kHidden);
     draggable->Sprites()->SetActive(false);
-    // Neither fingers nor other things find what can't be seen, also behind a shut door.
+    // Fingers and other things must not find an invisible thing, also not behind a shut door.
     auto* pictures = draggable->Sprites()->transform;
     auto isOff = [&](auto* part) { return part->transform->IsBelow(pictures); };
     for (auto* collider : draggable->gameObject->AllBelow<Collider2D>(Inactive::Include)) {
@@ -183,7 +184,7 @@ void KTPoolManager::Hide(KTDraggableObject* draggable) {
         collider->SetEnabled(false);
     }
     for (auto* trimming : draggable->gameObject->AllBelow<Renderer>(Inactive::Include)) {
-        bool isPicture = As<SpriteRenderer>(trimming) || As<LineRenderer>(trimming);  // crumbs go on flying
+        bool isPicture = As<SpriteRenderer>(trimming) || As<LineRenderer>(trimming);  // particles, like crumbs, stay on
         if (!isPicture || !trimming->Enabled() || isOff(trimming)) continue;
         animation.trimmings.push_back(trimming);
         trimming->SetEnabled(false);
@@ -197,11 +198,11 @@ void KTPoolManager::HandleUpdate() {
         if (Time::Now() >= animation.instanceCreationTime + kStartOffsetTime) due.push_back(animation.draggable);
     for (auto& thing : due)
         if (thing && thing->isGrowingBack) Show(*thing);
-    for (auto& animation : std::exchange(objectAnimations, {}))  // what appears may dispose of others
+    for (auto& animation : std::exchange(objectAnimations, {}))  // a thing that appears may dispose of others
         if (animation.draggable && !UpdateAnimation(animation)) objectAnimations.push_back(animation);
 }
 
-// Whoever hears of it may hide it at once, below a cover.
+// A listener of OnGrownBack may hide the thing again at once, below a cover.
 void KTPoolManager::Show(KTDraggableObject& thing) {
     thing.isGrowingBack = false;
     thing.Sprites()->SetActive(true);
@@ -227,7 +228,7 @@ bool KTPoolManager::UpdateAnimation(ObjectIntroAnimation& animation) {
 void KTPoolManager::Complete(ObjectIntroAnimation& animation) {
     animation.SwitchOn();
     animation.draggable->RefitPointerCollider();
-    // Whoever watches contacts hears of them anew.
+    // Switching the colliders off and on reports their contacts again to the scripts that watch them.
     for (auto* collider : animation.draggable->gameObject->AllBelow<Collider2D>(Inactive::Include)) {
         bool wasOn = collider->Enabled();
         collider->SetEnabled(!wasOn);

@@ -6,9 +6,9 @@
 
 class KTIdentifier;
 
-// Knows every identified object of the scene, and decides what becomes of what DestroyMe disposes of: draggables grow
-// back where they belong after half a minute, things of sibling apps go home, all else waits, switched off, for the
-// next who needs one of its kind.
+// Knows every object of the scene that has an identifier, and decides what happens to an object after DestroyMe. A
+// draggable grows back at its home after half a minute. A thing of a sibling app goes home to that app. Any other
+// object waits, switched off, until a script needs one of its kind.
 class KTPoolManager : public ManagerSingleton<KTPoolManager> {
     ASSET(KTPoolManager, ManagerSingleton<KTPoolManager>)
 
@@ -19,14 +19,14 @@ class KTPoolManager : public ManagerSingleton<KTPoolManager> {
     void AddItem(KTIdentifier* identifier);
     void RemoveItem(KTIdentifier* identifier);
 
-    // An object of that kind that is switched off, or null.
+    // A switched-off object with that identifier, or null.
     Ref<GameObject> GetObject(int objID);
-    // All of these kinds that are about, switched on.
+    // All active objects with these identifiers.
     std::vector<GameObject*> GetPresent(const std::vector<int>& objectsID);
-    // One for each number, as far as there are any; maxCount 0 is no limit.
+    // One switched-off object for each identifier, if there is one. maxCount 0 means no limit.
     std::vector<GameObject*> GetObjectsFromList(const std::vector<int>& objectsID, int maxCount = 0,
                                                 const std::function<bool(GameObject*)>& shouldAccept = {});
-    // The same among the children of a transform, active or not, each of them once.
+    // The same for the children of a transform, active or not. No child is returned twice.
     std::vector<GameObject*> GetObjectsFromChild(const std::vector<int>& objectsID, const Ref<Transform>& transform,
                                                  int maxCount = 0,
                                                  const std::function<bool(KTIdentifier*)>& shouldAccept = {});
@@ -53,9 +53,9 @@ class KTPoolManager : public ManagerSingleton<KTPoolManager> {
     struct ObjectIntroAnimation {
         Ref<KTDraggableObject> draggable;
         std::vector<Ref<Collider2D>> colliders;  // switched off meanwhile
-        std::vector<Ref<Renderer>> trimmings;    // beside its pictures, as a balloon on a string; switched off, too
+        std::vector<Ref<Renderer>> trimmings;    // drawn beside its pictures, like a balloon's string; also off
         float instanceCreationTime = 0, speed = 0;
-        Vector2 size{1, 1};  // of its pictures in the end; smaller in a doll house
+        Vector2 size{1, 1};  // final scale of its pictures; smaller in a doll house
 
         void SwitchOn() {
             for (auto& collider : colliders)

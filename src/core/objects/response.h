@@ -1,19 +1,19 @@
 #pragma once
 #include "core/objects/socket.h"
 
-// The base of what reacts to the socket on its own object. A subclass overrides the hooks it needs; they are called
-// while it is enabled.
+// The base of scripts that react to the socket on their own object. A subclass overrides the hooks it needs. They are
+// called while the script is enabled.
 class KTResponse : public KTBehaviour {
     COMPONENT(KTResponse, KTBehaviour)
 
-    // The socket doesn't notice what any of its responses refuses.
+    // Answer true to make the socket ignore the draggable. One script that refuses is enough.
     virtual bool Refuses(KTDraggableObject* /*draggable*/) { return false; }
 
     virtual void OnBeforeDiscardObject(Object* /*sender*/, KTDraggableObject* /*draggable*/) {}
     virtual void OnBeforeReceivedObject(Object* /*sender*/, KTDraggableObject* /*draggable*/) {}
     virtual void OnBeforeDestroyEvent(Object* /*sender*/) {}  // DestroyMe of the socket
     virtual void OnDiscardObject(Object* /*sender*/, KTDraggableObject* /*draggable*/) {}
-    // It moves over the socket.
+    // The held draggable moves over the socket.
     virtual void OnDraggableOverMe(Object* /*sender*/, KTDraggableObject* /*draggable*/, Vector2 /*position*/) {}
     virtual void OnDraggableDropOverMe(Object* /*sender*/, KTDraggableObject* /*draggable*/, Vector2 /*position*/) {}
     virtual void OnDraggableEnterOverMe(Object* /*sender*/, KTDraggableObject* /*draggable*/, Vector2 /*position*/) {}

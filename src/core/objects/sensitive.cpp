@@ -64,9 +64,9 @@ void ISensitive::LeaveRegion(Object*, KTDraggableObject* draggable, Vector2) {
 void ISensitive::DragOverRegion(Object*, KTDraggableObject*, Vector2) {}
 void ISensitive::DropOverRegion(Object*, KTDraggableObject*, Vector2) {}
 
-// ------------------------------------------------------------------------------------------------ one among several
+// ---------------------------------------------------------------------------------------------- choosing one region
 
-// Whether the draggable has a tag for the region; none when the region is of neither kind.
+// Whether the draggable has a tag for the region. Empty when the region is neither a socket nor a hover region.
 static std::optional<bool> Matches(const KTDraggableObject* draggable, ISensitive* region) {
     if (auto* socket = As<KTSocket>(region)) return draggable->ContainsSocketTag(socket->socketTag) != nullptr;
     if (auto* hovering = As<KTHovering>(region)) return draggable->ContainsHoverTag(hovering->hoverTag) != nullptr;
@@ -87,7 +87,7 @@ Ref<ISensitive> ISensitive::GetSensitive(Object* caller, Vector2 position, const
         }
         met.push_back(candidate);
     }
-    // What lies about, as a plate before a bin, hides no place from what it doesn't hold itself.
+    // A thing that lies about, like a plate in front of a bin, doesn't block other things that only fit the bin.
     auto fits = [&](ISensitive* region) { return draggable && Matches(draggable, region).value_or(false); };
     if (std::ranges::any_of(met, fits))
         std::erase_if(met, [&](ISensitive* region) { return !fits(region) && LiesAbout(region); });

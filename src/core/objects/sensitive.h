@@ -6,7 +6,7 @@
 
 class KTSensitiveTargetBase;
 
-// A region that notices what a finger holds over it: a socket, which takes it, or a hover region, which only tells.
+// A region that notices things which a finger holds over it. A socket takes them; a hover region only raises events.
 class ISensitive : public IRequireOrderAndLayerUpdate {
     COMPONENT(ISensitive, IRequireOrderAndLayerUpdate)
 
@@ -18,21 +18,21 @@ class ISensitive : public IRequireOrderAndLayerUpdate {
         Vector2 pointerPosition;
     };
 
-    // Whoever refuses a draggable at a position joins.
+    // Scripts that may refuse a draggable at a position join here.
     ObjectInterogation<KTDraggableObject*, Vector2> draggableIgnoreInterogations;
 
     HoveringData* GetHoverData(const KTDraggableObject* draggable);  // null when it isn't over the region
     float GetHoverTime(const KTDraggableObject* draggable);
     const std::list<HoveringData>& GetSensedObjects() const { return sensedObjects; }
-    Ref<KTSensitiveTargetBase> GetTarget(KTDraggableObject* draggable);  // the one that takes it at its own centre
+    Ref<KTSensitiveTargetBase> GetTarget(KTDraggableObject* draggable);  // one that accepts it at the target's centre
     bool ShouldIgnoreDraggable(KTDraggableObject* draggable, Vector2 position);
 
-    // The region that counts among several under the caller: vetoes first, then tags, among siblings and against those
-    // of what lies about, then the front.
+    // Chooses one of several regions under the caller. Refused regions don't count. A region with a matching tag wins
+    // against its siblings and against regions of things that lie about. Otherwise the region in front wins.
     static Ref<ISensitive> GetSensitive(Object* caller, Vector2 position, const std::vector<ISensitive*>& candidates);
     static bool FrontFirst(Object* caller, ISensitive* current, ISensitive* test);
 
-    // Called by what is held. Subclasses that override one call the base.
+    // Called by the held draggable. Overrides of Hold, Enter and Leave call their base.
     virtual void DragOverRegion(Object* sender, KTDraggableObject* draggable, Vector2 position);
     virtual void HoldOverRegion(Object* sender, KTDraggableObject* draggable, Vector2 position);
     virtual void DropOverRegion(Object* sender, KTDraggableObject* draggable, Vector2 position);
@@ -44,17 +44,17 @@ class ISensitive : public IRequireOrderAndLayerUpdate {
     void Prepare() override;
 
     std::list<HoveringData> sensedObjects;
-    std::vector<Ref<KTSensitiveTargetBase>> sensitiveTargets;  // those whose nearest region this is
+    std::vector<Ref<KTSensitiveTargetBase>> sensitiveTargets;  // targets whose nearest region above is this one
 };
 
-// A place inside a region that says where, and for which draggables, the region answers. With at least one of them a
-// region refuses whatever none accepts.
+// A target inside a region. It says where, and for which draggables, the region reacts. A region with targets refuses
+// every draggable that none of them accepts.
 class KTSensitiveTargetBase : public KTBehaviour {
     COMPONENT(KTSensitiveTargetBase, KTBehaviour)
 
     enum class SensitiveTarget : uint8_t { Socket = 1, Hover = 2 };  // bits
     SensitiveTarget targets{};
-    bool animate = false;              // what a socket receives here moves to its place
+    bool animate = false;              // a thing that the socket receives here glides to its place
     float yOffset = 0, radius = 0.5f;  // around the object's position; radius 0 is everywhere
 
     virtual bool ValidateDraggable(KTDraggableObject* draggable, Vector2 pointerPosition) = 0;
@@ -64,14 +64,14 @@ class KTSensitiveTargetBase : public KTBehaviour {
     bool ShouldValidate(const ISensitive* region) const;
     bool IsDraggableInRadius(KTDraggableObject* draggable, Vector2 pointerPosition) const;
     bool Intersects(Vector2 circlePos, Vector2 boxSize, Vector2 boxPos) const;
-    std::vector<KTDraggableObject*> DraggablesList() const;  // those that stand here
+    std::vector<KTDraggableObject*> DraggablesList() const;  // the draggables on this target
 
   protected:
     void Prepare() override;
 };
 ENUM(KTSensitiveTargetBase::SensitiveTarget, Socket, Hover)
 
-// Accepts what carries a tag, which may be another than the socket's own.
+// Accepts draggables with a certain tag, which may differ from the socket's own tag.
 class KTTaggedSensitiveTarget : public KTSensitiveTargetBase {
     COMPONENT(KTTaggedSensitiveTarget, KTSensitiveTargetBase)
     SensitiveType tagName;

@@ -26,7 +26,7 @@ std::vector<KTDraggableObject*> KTSensitiveTargetBase::DraggablesList() const {
 
 static bool TouchesCircle(KTPhysics* physics, Vector2 centre, float radius) {
     bool wasSimulated = physics->Simulated();
-    physics->SetSimulated(true);  // what a finger holds isn't found otherwise
+    physics->SetSimulated(true);  // otherwise the search misses a thing that a finger holds
     auto hits = Physics2D::CircleCastAll(centre, radius, {}, Physics2D::kFar, LayerMask::Of("L_INTERACTIVE"));
     physics->SetSimulated(wasSimulated);
     return std::any_of(hits.begin(), hits.end(),
@@ -69,7 +69,7 @@ void KTTaggedSensitiveTarget::OnReceivedObject(Object*, KTDraggableObject* dragg
     auto* data = parentSocket->GetHoverData(draggable);
     if (!discardLast || !data || data->activeTarget != this) return;
     for (auto* other : DraggablesList())
-        if (other != draggable && parentSocket->Contains(other)) parentSocket->Discard(other);  // not what it holds
+        if (other != draggable && parentSocket->Contains(other)) parentSocket->Discard(other);  // not nested things
 }
 
 DESCRIBE(KTSimpleSensitiveTarget, ID)

@@ -22,7 +22,7 @@ void KTSocket::Prepare() {
 
 void KTSocket::Retire() { std::erase(sockets, this); }
 
-// What was put below the socket is in it from the start, however close it stands.
+// Draggables below the socket are in it from the start, however close together they stand.
 void KTSocket::Start() {
     if (std::exchange(started, true)) return;
     if (ignoreWhenFull && Collider()) Collider()->SetEnabled(true);
@@ -34,14 +34,14 @@ void KTSocket::ReceiveChildren() {
     auto receiveChildren = [&](Transform* parent, KTSensitiveTargetBase* target) {
         for (auto* child : parent->Children()) {
             auto draggable = child->Get<KTDraggableObject>();
-            bool isWhole = draggable && draggable->Physics();  // a damaged room may have lost its body
+            bool isWhole = draggable && draggable->Physics();  // in a damaged room, its KTPhysics may be missing
             if (!isWhole || Contains(draggable)) continue;
             const KTSocketTag* tag = draggable->ContainsSocketTag(socketTag);
             const KTSocketTag plain{socketTag};
             Guarded(draggable, "being in its place", [&] {
                 const bool isIn = Receive(draggable, tag ? tag : &plain, false, target);
                 const bool isNew = !isIn && IsFull() && draggable->gameObject->IsAtHome();
-                if (isNew) draggable->FallFromStart();  // an update has put it there, where a player had filled it
+                if (isNew) draggable->FallFromStart();  // an update has put it into a socket that the player had filled
             });
         }
     };
@@ -77,7 +77,7 @@ Ref<KTDraggableObject> KTSocket::FirstPresent() const {
     return nullptr;
 }
 
-// What still grows back makes room for anything else.
+// A thing in the socket that still grows back, or null. It makes room for any other thing.
 static Ref<KTDraggableObject> GrowingIn(const KTSocket& socket) {
     for (auto& thing : socket.DraggablesList())
         if (thing && thing->IsGrowingBack()) return thing;
@@ -102,13 +102,13 @@ bool KTSocket::Receive(KTDraggableObject* draggable, const KTSocketTag* tagData,
             draggable ? draggable->GetName() + " tagData is null!" : " passed draggable is null!", this);
         return false;
     }
-    const KTSocketTag tag = *tagData;  // its owner may change while handlers run
+    const KTSocketTag tag = *tagData;  // handlers may change the list that contains it
     RemoveNulls();
     auto growing = IsFull() ? GrowingIn(*this) : nullptr;
     if (IsFull() && !growing) return false;
 
     if (Contains(draggable)) return false;
-    if (transform->IsBelow(draggable->transform)) return false;  // two fingers: who holds a board can't stand on it
+    if (transform->IsBelow(draggable->transform)) return false;  // two fingers: nobody can stand on a board they hold
     if (Turned turned(draggable, tag.rotate); !isStarting && !IsFitting(draggable->Physics())) return false;
 
     if (growing) {
@@ -147,7 +147,7 @@ bool KTSocket::Receive(KTDraggableObject* draggable, const KTSocketTag* tagData,
         UpdateSorting();
         if (playSound) PlayReceiveSound(draggable, &tag);
     }
-    bool isStillHere = Contains(draggable);  // whoever heard of it may have disposed of it
+    bool isStillHere = Contains(draggable);  // a listener may have disposed of it
     if (ignoreWhenFull && maxAcceptedItems >= 0 && isStillHere && Collider()) Collider()->SetEnabled(false);
     return true;
 }
@@ -169,7 +169,7 @@ void KTSocket::PlayReceiveSound(KTDraggableObject* draggable, const KTSocketTag*
         if (auto* data = sounds->GetDropData(draggable->dropSound)) clip = data->clip;
         pitch = draggable->dropPitch;
     }
-    audioController = sounds->GetAt(WorldPosition(), clip, volume);  // not in here, where it would look like a thing
+    audioController = sounds->GetAt(WorldPosition(), clip, volume);  // below the socket, it would look like a thing
     if (!audioController) return;
     audioController->SetVolume(volume);
     audioController->SetPitch(pitch);
@@ -215,7 +215,7 @@ void KTSocket::DiscardAll() {
     for (RemoveNulls(); Count() > 0; RemoveNulls()) Discard(FirstChild());
 }
 
-// -------------------------------------------------------------------------------------------------- what is held over
+// ---------------------------------------------------------------------------------------- things held over the socket
 
 void KTSocket::EnterRegion(Object* sender, KTDraggableObject* draggable, Vector2 position) {
     Super::EnterRegion(sender, draggable, position);
@@ -240,5 +240,5 @@ void KTSocket::HoldOverRegion(Object* sender, KTDraggableObject* draggable, Vect
     Super::HoldOverRegion(sender, draggable, position);
     OnDraggableHoldOverMe(this, draggable, position);
     auto* data = GetHoverData(draggable);
-    if (data && !draggable->ContainsSocketTag(socketTag)) data->hoverTime = 0;  // it counts only for what can go in
+    if (data && !draggable->ContainsSocketTag(socketTag)) data->hoverTime = 0;  // counts only for things that can go in
 }

@@ -4,47 +4,47 @@
 
 class KTPhysics;
 
-// A region that takes draggables: a chair, a hand, a shelf's hook, a trash can. What it holds stands below it, oldest
-// first. Its options may change at any time.
+// A region that takes draggables: a chair, a hand, a shelf's hook, a trash can. Its things are placed below it in the
+// hierarchy, the oldest one first. Its options may change at any time.
 class KTSocket : public ISensitive {
     COMPONENT(KTSocket, ISensitive)
 
     DelegateDraggable OnBeforeReceivedObject;  // refuse with RemoveOnBeforeRecieveObject
-    DelegateDraggable OnReceivedObject;        // it is in its place
+    DelegateDraggable OnReceivedObject;        // the draggable is in its place
     DelegateDraggable OnRemovedObject;
-    DelegateDraggable OnGrownBack;  // what was thrown away and came back unseen can be seen now
+    DelegateDraggable OnGrownBack;  // a thing that grew back in here is visible now
     DelegateDraggable OnDiscardObject, OnBeforeDiscardObject;
     DelegatePositionedDraggable OnDraggableEnterOverMe, OnDraggableHoldOverMe, OnDraggableDragOverMe,
         OnDraggableExitOverMe, OnDraggableDropOverMe;
 
     using GetPosition = std::function<Vector2(Vector2)>;
-    GetPosition OvverideDraggableLocalPosition;  // has the last word on where things go
+    GetPosition OvverideDraggableLocalPosition;  // gets the usual place of a thing and answers another one
 
-    static std::vector<KTSocket*> sockets;  // all there are
+    static std::vector<KTSocket*> sockets;  // all that exist
 
-    // While things come in by themselves, as those that were there before a restart or that grow back: short sounds are
-    // silent, and scripts ask before they begin something.
+    // True while things come in without a finger, for example after a restart or when they grow back. Short sounds are
+    // silent then, and scripts check it before they begin something.
     static inline bool isQuiet = false;
 
     SensitiveType socketTag;
     int maxAcceptedItems = 1;                       // below 0: any number
-    bool DiscardLastItem = false;                   // a new one pushes the last one out
+    bool DiscardLastItem = false;                   // a new thing pushes the last one out; not if the socket is full
     bool MoveAnimation = false;                     // things glide to their place
-    bool GoToAnchorX = false, GoToAnchorY = false;  // to the place their tag says, not where they were dropped
-    bool CalcFromBase = false;                      // that place is for the lowest edge
+    bool GoToAnchorX = false, GoToAnchorY = false;  // things go to their tag's offset, not where they were dropped
+    bool CalcFromBase = false;                      // the offset is for the thing's lowest edge
     float AnimSpeed = 1;
-    bool RemoveIfDraggableIsBigger = false;  // refuses what isn't smaller than the socket
+    bool RemoveIfDraggableIsBigger = false;  // refuses things that aren't smaller than the socket
     bool MakeShureIsInsideCollider = false;
     bool RecieveIfMiddleInside = false;
-    bool ignoreWhenFull = false;  // not noticed after it has received something
+    bool ignoreWhenFull = false;  // nothing notices the socket after it has received a thing
     bool UpAnimation = false;     // things are lifted first, by UpDistance
-    bool animateScale = false;    // and shrink to nothing
+    bool animateScale = false;    // things shrink to nothing on their way in
     float UpDistance = 2;
     int objectsSplits = 1;  // places side by side
     Ref<AudioClip> recieveClip;
     float recieveVolume = 1;
 
-    // The draggable's own entry for this socket says how it stands here, unless another is given.
+    // tagData says how the draggable stands in here. Without it, the draggable's own tag for this socket counts.
     bool Receive(KTDraggableObject* draggable);
     bool Receive(KTDraggableObject* draggable, const KTSocketTag* tagData, bool playSound = true,
                  KTSensitiveTargetBase* sensitiveTarget = nullptr, bool disableAnimation = false);
@@ -54,23 +54,23 @@ class KTSocket : public ISensitive {
     Ref<KTAudioController> AudioController() const { return audioController; }
     void SetAudioController(Ref<KTAudioController> controller) { audioController = std::move(controller); }
 
-    void ReceiveChildren();  // what was put below the socket, or below one of its targets
+    void ReceiveChildren();  // receives the draggables below the socket or below one of its targets
 
     bool Remove(KTDraggableObject* draggable);
-    bool ForceRemove(KTDraggableObject* draggable);  // without events
+    bool ForceRemove(KTDraggableObject* draggable);  // without OnRemovedObject; the thing keeps its scale
     void Discard(KTDraggableObject* draggable);      // removes it and lets it fall
     void RemoveAll();
     void DiscardAll();
-    void RemoveNulls();  // those that were destroyed in here
+    void RemoveNulls();  // forgets things that were destroyed in here
 
     const std::vector<Ref<KTDraggableObject>>& DraggablesList() const { return socketDraggablesList; }
     bool Contains(const KTDraggableObject* draggable) const;
     int Count() const { return int(socketDraggablesList.size()); }
     Ref<KTDraggableObject> FirstChild() const;
-    Ref<KTDraggableObject> FirstPresent() const;  // without what still grows back
+    Ref<KTDraggableObject> FirstPresent() const;  // skips things that still grow back
     Ref<KTDraggableObject> GetDraggableAtIndex(int index) const { return socketDraggablesList.at(index); }
     bool AcceptMultipleObjects() const { return maxAcceptedItems < 0; }
-    Ref<KTDraggableObject> DraggableParent() const;  // who carries this socket
+    Ref<KTDraggableObject> DraggableParent() const;  // the person or thing that carries this socket, or null
     Ref<Collider2D> Collider();
     bool HasTag(const SensitiveType& tag) const { return tag == socketTag; }
 
@@ -79,7 +79,7 @@ class KTSocket : public ISensitive {
     bool IsFitting(const Bounds& bounds);
     bool IsFitting(const Bounds& bounds, const Bounds& myBounds);
     void UpdateSorting();   // draws later ones over earlier ones
-    void SortCharacters();  // spreads what sits here over the places, in half a second
+    void SortCharacters();  // spreads the people who sit here over the places, in half a second
 
     void DragOverRegion(Object* sender, KTDraggableObject* draggable, Vector2 position) override;
     void HoldOverRegion(Object* sender, KTDraggableObject* draggable, Vector2 position) override;

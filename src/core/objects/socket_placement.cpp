@@ -4,7 +4,7 @@
 #include "core/objects/unit_scale.h"
 #include "engine/scene/frame.h"
 
-// ------------------------------------------------------------------------------------------------------ is there room
+// --------------------------------------------------------------------------------------------------------- free space
 
 bool KTSocket::IsFitting(const Ref<KTPhysics>& physics) { return IsFitting(physics->DraggableCollider()->GetBounds()); }
 
@@ -27,7 +27,7 @@ bool KTSocket::IsFitting(const Bounds& bounds, const Bounds& myBounds) {
     return size.x < mySize.x && size.y < mySize.y;
 }
 
-// ------------------------------------------------------------------------------------------------ where it will stand
+// ----------------------------------------------------------------------------------------------- the place of a thing
 
 // How high the pivot stands above the lowest edge of the colliders, at scale one and in an upright socket.
 static float HeightOfPivot(KTDraggableObject* draggable, float rotation) {
@@ -95,7 +95,7 @@ void KTSocket::UpdateSorting() {
     }
 }
 
-// ------------------------------------------------------------------------------------------------------- side by side
+// ------------------------------------------------------------------------------------------------ people side by side
 
 void KTSocket::SortCharacters() {
     if (maxAcceptedItems >= 0 || objectsSplits == 1) return;
@@ -111,7 +111,7 @@ static int GetClosest(const std::vector<float>& positions, float x) {
     return closest;
 }
 
-// Each takes the nearest place to which nobody else is nearer.
+// The place of one person who sits here: the nearest one to which nobody else is nearer.
 static float PlaceOf(const Ref<KTDraggableObject>& sitting, const std::vector<Ref<KTDraggableObject>>& all,
                      std::vector<float> places) {
     float x = sitting->WorldPosition().x, place = x;
@@ -152,9 +152,9 @@ Routine KTSocket::YSortItems() {
     }
 }
 
-// ------------------------------------------------------------------------------------------------------ the way in
+// ----------------------------------------------------------------------------------------- gliding into the socket
 
-// Taken into the menu strip, with its place here kept.
+// Whether the thing is in the menu strip now, while the socket still keeps its place.
 static bool IsAway(const Ref<KTSocket>& socket, const Ref<KTDraggableObject>& draggable) {
     return draggable && socket && socket->Contains(draggable) && !draggable->transform->IsBelow(socket->transform);
 }
@@ -165,7 +165,7 @@ static Routine YComeBack(Ref<KTSocket> socket, Ref<KTDraggableObject> draggable)
         draggable->Physics()->DraggableCollider()->SetEnabled(false);
 }
 
-// Belongs to nobody, so that it goes on while the socket is switched off.
+// A routine without an owner, so that it continues while the socket is switched off.
 Routine KTSocket::YSocketEnterAnimation(Ref<KTSocket> socket, Ref<KTDraggableObject> draggable, Vector2 offset,
                                         KTSocketTag tag, bool playSound) {
     auto isMoving = [&] { return draggable && socket && !socket->sortCorutine; };

@@ -22,7 +22,7 @@ void KTSpawnerBase::Prepare() {
     KTSharing::Instance()->StartListenLoadObjectFromRestore(this, &KTSpawnerBase::HandleCreatedObject);
     if (auto& pool = KTPoolManager::Instance()) pool->StartListenToDestroy(this, &KTSpawnerBase::HandleDestroyObject);
     if (!poolTransform && transform->ChildCount() > 0) poolTransform = transform->Child(0);
-    if (!poolTransform && KTSharing::Instance()->IsLoading()) {  // an update took its pool out of a played town
+    if (!poolTransform && KTSharing::Instance()->IsLoading()) {  // an update has removed the pool of a saved spawner
         SetEnabled(false);
         return Destroy(this);
     }
@@ -38,7 +38,7 @@ bool KTSpawnerBase::IsMine(int identifier) const {
     return std::find(prefabsToSpawn.begin(), prefabsToSpawn.end(), identifier) != prefabsToSpawn.end();
 }
 
-// In a played town an update may have given it what lies elsewhere.
+// In a saved town, things that an update added to the pool may lie elsewhere. They are found by their original place.
 void KTSpawnerBase::FindStock(int& lastSpawned) {
     const Origin pool = poolTransform->gameObject->shipped;
     if (prefabsToSpawn.empty() && pool.IsInScene())
@@ -55,7 +55,7 @@ std::vector<GameObject*> KTSpawnerBase::PooledItems(int most) {
     return KTPoolManager::Instance()->GetObjectsFromChild(prefabsToSpawn, poolTransform, most);
 }
 
-// Nothing that grows in a bed, say, where it sleeps until it is ripe.
+// Leaves out things in sockets, for example a plant that is switched off in its bed until it is ripe.
 static bool IsInNoSocket(GameObject* object) {
     auto thing = object->Get<KTDraggableObject>();
     return !thing || !thing->HaveASocketParent();
@@ -85,7 +85,7 @@ void KTSpawnerBase::ForceUpdateAvailItemsCount() {
     SetAvailItemsCount(GetAvailItems(items));
 }
 
-// Back below the pool, as something that can be taken.
+// Puts the object back below the pool, with its body and colliders switched on.
 void KTSpawnerBase::TakeBack(KTBehaviour* object) {
     if (auto draggable = object->Get<KTDraggableObject>()) draggable->Physics()->SwitchOn();
     KTUtilities::SetParent(object, poolTransform);
@@ -99,7 +99,7 @@ bool KTSpawnerBase::HandleDestroyObject(KTBehaviour* object) {
     TakeBack(object);
     OnDraggableAdded(this, object);
     object->SetActive(false);
-    After(0, &Self::DropSurplus);  // unless somebody takes one at once
+    After(0, &Self::DropSurplus);  // later, because somebody may take one at once
     return false;
 }
 
@@ -142,7 +142,7 @@ void KTSpawnerBase::PutInto(KTSocket* socket, KTDraggableObject* draggable, bool
             this);
 }
 
-// ------------------------------------------------------------------------------------------------------------ a click
+// -------------------------------------------------------------------------------------------------- the click spawner
 
 void KTClickSpawner::Prepare() {
     if (!spawnTarget) spawnTarget = transform;
@@ -162,7 +162,7 @@ void KTClickSpawner::Start() {
     }
 }
 
-// What a mere tap brought out isn't put back by it, but falls out.
+// Keeps out things of other spawners. Also the thing that this tap has just brought out: it falls, and doesn't go back.
 bool KTClickSpawner::IsForeign(KTDraggableObject* draggable, Vector2) {
     constexpr float kTap = 0.4f;
     return !IsMine(draggable->IdentifierID()) || (draggable == spawnedDraggable && Time::Now() < oldTime + kTap);
@@ -176,7 +176,7 @@ void KTClickSpawner::HandlePointerDown(Object*, Vector2 position) {
     if (GeneratePrefab(position)) oldTime = Time::Now() + Random::Range(TimeBetweenSpawnsStart, TimeBetweenSpawnsEnd);
 }
 
-// In the middle of the tray, or beside what lies there already; on a full one between two others.
+// The middle of the tray, or else a free place beside the pieces there. On a full tray, a place between two pieces.
 static Vector2 FreePlaceOn(const Transform& tray, KTDraggableObject* piece) {
     const float width = piece->Physics()->DraggableCollider()->GetBounds().Size().x;
     auto isFree = [&](float x) {
@@ -204,7 +204,7 @@ bool KTClickSpawner::GeneratePrefab(Vector2 position) {
     if (auto socket = spawnTarget->Get<KTSocket>(); socket && spawnTarget != transform) {
         PutInto(socket, draggable, true);
         bool isRefused = !socket->Contains(draggable) && draggable->transform->Parent() == spawnTarget;
-        if (isRefused) draggable->BeginDrop();  // it is full
+        if (isRefused) draggable->BeginDrop();  // the socket is full
     }
     if (!Above<KTSprites>()) draggable->UpdateSorting(sortOrder, layer);
     if (generateInPointer) {

@@ -4,26 +4,27 @@
 
 class KTShareItem;
 
-// Hands out ready-made things that sleep below a pool, known by their identifiers, and takes them back when they are
-// disposed of. It always has one more: what has lain about longest comes back for that, but nothing that is held, worn,
-// cooked or in a machine; and when all are in use, the pool grows.
+// Hands out ready-made things that wait below a pool, and takes them back after DestroyMe. It always has one more: when
+// the pool is empty, the thing that has lain about longest comes back, but never a thing that is held, worn, cooked or
+// in a machine. When all things are in use, the spawner adds a copy.
 class KTSpawnerBase : public KTBehaviour {
     COMPONENT(KTSpawnerBase, KTBehaviour)
 
     DelegateDraggable OnDraggableSpawned;
-    DelegateObject OnDraggableAdded;  // came back
+    DelegateObject OnDraggableAdded;  // a thing came back into the pool
     Delegate OnRanOutOfItems, OnHaveItemsAgain;
 
     Ref<Transform> poolTransform;     // the first child, unless set
-    std::vector<int> prefabsToSpawn;  // identifiers, in order; those of the pool's children join them
+    std::vector<int> prefabsToSpawn;  // identifiers of its things, in order; those of the pool's children are added
 
-    int AvailItemsCount();              // how many are left to hand out: remembered, and told when it changes
-    void ForceUpdateAvailItemsCount();  // after somebody else took one out of the pool, or put one there
+    int AvailItemsCount();              // how many things are left to hand out; the count is remembered
+    void ForceUpdateAvailItemsCount();  // call it after another script took a thing out of the pool or put one in
 
-    bool runsOut = false;     // on purpose, as the slices of a cake
-    void Gather(int enough);  // what lies about comes back, until so many are in the pool
-    void NoteGiven(const KTDraggableObject* piece);  // just now: the others come back before it
-    // In nobody's hand, on no pile or tray, with nothing in or on it, and no script busy with it: no child misses it.
+    bool runsOut = false;                            // it may become empty, like a cake without slices
+    void Gather(int enough);                         // things that lie about come back until so many are in the pool
+    void NoteGiven(const KTDraggableObject* piece);  // marks it as handed out last, so that others come back first
+    // Whether no child will miss the piece. Nobody holds it, it isn't on a pile or tray, nothing is in or on it, and no
+    // script uses it.
     static bool LiesAbout(KTDraggableObject* piece);
 
     void WhenLoaded() override;
@@ -33,27 +34,27 @@ class KTSpawnerBase : public KTBehaviour {
     void Prepare() override;
 
     virtual bool GeneratePrefab(Vector2 position) = 0;
-    void SetAvailItemsCount(int count);  // tells when they ran out, and when there are some again
+    void SetAvailItemsCount(int count);  // raises OnRanOutOfItems and OnHaveItemsAgain
     bool IsMine(int identifier) const;
-    void FindStock(int& lastSpawned);  // before the first is handed out; -1 becomes that one
+    void FindStock(int& lastSpawned);  // call it before the first hand-out; changes -1 to the first identifier
     std::vector<GameObject*> PooledItems(int most = 0);
     void HidePool();
-    // The next item, out of the pool and at the target; candidates is how many there were.
+    // Moves the next item from the pool to the target. candidates becomes the number of items that were there.
     Ref<KTDraggableObject> TakeOne(bool random, Transform* target, int& candidates);
     void PutInto(KTSocket* socket, KTDraggableObject* draggable, bool playSound);
 
-    virtual bool IsOffered(const KTDraggableObject*) const { return false; }  // still waits to be taken
+    virtual bool IsOffered(const KTDraggableObject*) const { return false; }  // the piece still waits to be taken
 
     std::vector<Ref<Transform>> poolChildrens;
 
   private:
     void KeepOneMore();
     void DropSurplus();
-    std::vector<Ref<KTDraggableObject>> PiecesOut() const;  // the one that was given longest ago first
-    GameObject* AddLike(const GameObject* piece);           // to the pool
-    size_t Copies() const;                                  // that were added so
+    std::vector<Ref<KTDraggableObject>> PiecesOut() const;  // those outside of the pool, the longest out first
+    GameObject* AddLike(const GameObject* piece);           // adds a copy of piece to the pool
+    size_t Copies() const;                                  // number of copies that AddLike added
 
-    std::vector<int> given;  // identifiers, the newest one at the end
+    std::vector<int> given;  // identifiers of the things handed out, the latest one last
     int GetAvailItems(std::vector<GameObject*>& items);
     int Recount();
     void TakeBack(KTBehaviour* object);
@@ -101,8 +102,8 @@ class KTClickSpawner : public KTSpawnerBase {
     Ref<KTDraggableObject> spawnedDraggable;
 };
 
-// Keeps items coming at its targets by itself: all at once when the room starts, then one after a pause whenever there
-// is an item and a free target. Equal times of -1 or above 9999 leave it to others to ask.
+// Puts items on its targets by itself: on all of them when the room starts, then one after each pause while there is an
+// item and a free target. When both times are -1, or equal and above 9999, it waits until a script asks for an item.
 class KTConstantSpawner : public KTSpawnerBase {
     COMPONENT(KTConstantSpawner, KTSpawnerBase)
 

@@ -12,8 +12,8 @@ DESCRIBE(KTOffset, offset)
 
 namespace {
 
-// Furniture: drawn among the things of its room by how low it stands, and behind those that come to rest beside it,
-// also on a shelf.
+// Marks furniture. Among the things of its room, lower furniture is drawn in front. Things that come to rest beside the
+// furniture are drawn before it, also on a shelf.
 class SortByHeight : public Component {
     COMPONENT(SortByHeight, Component)
     void Awake() override {
@@ -33,7 +33,7 @@ Ref<SortingGroup> IRequireOrderAndLayerUpdate::SortingGroup() {
     if (!sortingGroup) sortingGroup = Get<::SortingGroup>();
     if (sortingGroup) return sortingGroup;
     sortingGroup = gameObject->Add<::SortingGroup>();
-    if (auto picture = Get<SpriteRenderer>()) {  // which stays where it was drawn
+    if (auto picture = Get<SpriteRenderer>()) {  // keeps the picture's drawing order
         sortingGroup->SetSortingOrder(picture->SortingOrder());
         sortingGroup->SetSortingLayer(picture->SortingLayer());
     }

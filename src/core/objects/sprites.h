@@ -4,13 +4,13 @@
 #include "engine/draw/renderer.h"
 
 enum class SpriteLayer : uint8_t {
-    S_INTERACTIVE,  // what lies in a room
-    S_DRAGGABLE,    // what a finger holds
+    S_INTERACTIVE,  // things in a room
+    S_DRAGGABLE,    // things that a finger holds
     Default
 };
 ENUM(SpriteLayer, S_INTERACTIVE, S_DRAGGABLE, Default)
 
-// Whatever a finger can find: drawn through a sorting group of its own, which is made when it is first asked for.
+// The base of everything that a finger can find. It is drawn in its own sorting group, which is made on first use.
 class IRequireOrderAndLayerUpdate : public KTBehaviour {
     COMPONENT(IRequireOrderAndLayerUpdate, KTBehaviour)
 
@@ -34,10 +34,10 @@ class KTSprites : public KTBehaviour {
     COMPONENT(KTSprites, KTBehaviour)
 
     Ref<SpriteRenderer> mainSprite;
-    std::vector<Color> colors;  // to return to; taken from the renderers when there are none
+    std::vector<Color> colors;  // for ResetColors; taken from the renderers when empty
 
     Ref<SpriteRenderer> MainSprite();
-    // Of the active objects; collected again when one of them went.
+    // The renderers of active objects. They are collected again when one of them has left this object.
     const std::vector<Ref<SpriteRenderer>>& Renderers();
     void SetRenderers(std::vector<Ref<SpriteRenderer>> list) { renderers = std::move(list); }
     void EnableAll() { SetAll(true); }
@@ -54,7 +54,7 @@ class KTSprites : public KTBehaviour {
     std::vector<Ref<SpriteRenderer>> renderers;
 };
 
-// An offset that others read.
+// An offset that other scripts read.
 class KTOffset : public Component {
     COMPONENT(KTOffset, Component)
     Vector3 offset;

@@ -8,9 +8,9 @@
 #include "core/objects/spawners.h"
 #include "core/persistence/identifier.h"
 
-// How a spawner always has one more.
+// How a spawner makes sure that it always has one more thing to hand out.
 
-// Nothing is in it or on it, but what it came with.
+// Whether nothing is in or on the piece, except for the things with which it was made.
 static bool IsEmpty(const KTDraggableObject* piece) {
     return std::ranges::none_of(piece->gameObject->AllBelow<KTDraggableObject>(Inactive::Include), [&](auto* thing) {
         auto place = thing->CurrentSocketParent();
@@ -29,7 +29,7 @@ bool KTSpawnerBase::LiesAbout(KTDraggableObject* piece) {
 }
 
 std::vector<Ref<KTDraggableObject>> KTSpawnerBase::PiecesOut() const {
-    auto order = prefabsToSpawn;  // first those that were given on an earlier day
+    auto order = prefabsToSpawn;  // first those that were handed out before the last start
     std::erase_if(order, [&](int id) { return std::count(given.begin(), given.end(), id) > 0; });
     order.insert(order.end(), given.begin(), given.end());
     std::vector<Ref<KTDraggableObject>> pieces;
@@ -61,8 +61,8 @@ size_t KTSpawnerBase::Copies() const {
     return all - models.size();
 }
 
-// Before one is taken: then another one stays, as the model of more. All that content has may lie about, and always a
-// few; after that, what lies about comes back before there are more.
+// Called before a thing is taken, so that one stays in the pool as the model for copies. All things of the content may
+// lie about, and at least kFew. After that, things that lie about come back before the spawner makes more copies.
 void KTSpawnerBase::KeepOneMore() {
     constexpr size_t kFew = 6, kMost = 40;
     auto left = PooledItems(2);
@@ -74,7 +74,7 @@ void KTSpawnerBase::KeepOneMore() {
     if (left.size() == 1 && prefabsToSpawn.size() < kMost) AddLike(left[0]);
 }
 
-// Whoever shows what is left knows only as many as content has.
+// Destroys copies in the pool that are more than content has: scripts that show how many are left can't show more.
 void KTSpawnerBase::DropSurplus() {
     const size_t own = prefabsToSpawn.size() - Copies();
     auto here = PooledItems();
@@ -87,7 +87,7 @@ void KTSpawnerBase::DropSurplus() {
     ForceUpdateAvailItemsCount();
 }
 
-// Those that were added on an earlier day, told by their models.
+// Adds the identifiers of copies that were made before the last start. They are known by their models.
 static void FindCopies(std::vector<int>& pieces) {
     const auto all = Census::All(TypeOf<KTIdentifier>());
     auto isKnown = [&](auto* one) {
@@ -103,15 +103,16 @@ static void FindCopies(std::vector<int>& pieces) {
     }
 }
 
-// In a town that was played before all may be about. Another one comes back as they all do: whole.
+// In a saved town, all things may be outside of the pool. Then a new copy goes into the pool through DestroyMe, like
+// any thing that comes back, and so it is whole.
 void KTSpawnerBase::WhenLoaded() {
-    if (!poolTransform) return;  // its saver finds it, and calls this again
+    if (!poolTransform) return;  // the spawner's saver finds the pool, and calls this again
     auto room = Above<KTRoom>();
     bool isBeside = room && room->SaveHierarchy && !transform->IsBelow(room->SaveHierarchy->transform);
-    if (isBeside) FindCopies(prefabsToSpawn);  // it isn't saved itself, and knows only what content has
+    if (isBeside) FindCopies(prefabsToSpawn);  // such a spawner isn't saved, and knows only the things of the content
     if (runsOut || !PooledItems(1).empty()) return;
     auto models = KTPoolManager::Instance()->GetPresent(prefabsToSpawn);
-    if (models.empty()) models = KTPoolManager::Instance()->GetObjectsFromList(prefabsToSpawn);  // all still grow
+    if (models.empty()) models = KTPoolManager::Instance()->GetObjectsFromList(prefabsToSpawn);  // all still grow back
     for (auto* object : models) {
         auto piece = object->Get<KTDraggableObject>();
         if (!piece || !IsEmpty(piece)) continue;

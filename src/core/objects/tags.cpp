@@ -30,7 +30,7 @@ std::vector<std::string> KTTagsDefinitions::AllTags() {
     return tags;
 }
 
-// A misspelt one would fit nothing, and nobody would be told.
+// Reports a misspelt tag. Otherwise nobody would know why it fits nothing.
 static bool ReadTag(void* type, const nlohmann::ordered_json& json) {
     if (!json.is_string()) return false;
     auto& name = static_cast<SensitiveType*>(type)->name = json.get<std::string>();

@@ -1,12 +1,12 @@
 #pragma once
 #include "engine/physics/colliders.h"
 
-// Keeps fingers, and what they carry, away from something for a while. Several locks may close the same thing: the last
-// one opens it. A lock opens by itself when the script that has it goes, and no save keeps anything locked.
+// Keeps fingers, and the things they carry, away from an object for a while. Several locks may close the same object:
+// it opens with the last of them. A lock opens when its script is destroyed, and saves don't keep locks.
 //
 //     TouchLock lock;          // a member of the script
 //     lock.Close(this);        // its first collider, as SetCollider(false) does
-//     lock.CloseAll(oven);     // all that can be touched there, and what is below
+//     lock.CloseAll(oven);     // all triggers of the oven and of the objects below it
 //     lock.Open();
 class TouchLock {
   public:
@@ -17,7 +17,7 @@ class TouchLock {
 
     void Close(const Component* what) { Close(what ? what->Get<Collider2D>() : nullptr); }
     void Close(Ref<Collider2D> collider);
-    void CloseAll(const Component* top);  // its triggers alone: things keep standing on what is solid
+    void CloseAll(const Component* top);  // only triggers: things stay on solid colliders
     void Open();
     explicit operator bool() const { return !closed.empty(); }
 

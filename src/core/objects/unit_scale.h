@@ -1,7 +1,7 @@
 #pragma once
 #include "core/objects/behaviour.h"
 
-// While it lives, the object stands in the world at scale 1: to measure its natural size.
+// Gives an object scale 1 in the world for as long as this guard exists, to measure the object's natural size.
 class AtUnitScale {
   public:
     explicit AtUnitScale(Transform* transform) : transform(transform), before(transform->LocalScale()) {
@@ -19,7 +19,7 @@ class AtUnitScale {
     Vector3 before;
 };
 
-// While it lives, the object is turned, as it will be in a socket.
+// Turns a thing for as long as this guard exists, to measure the thing as it will stand in a socket.
 class Turned {
   public:
     Turned(KTBehaviour* thing, float degrees) : thing(thing), before(thing->LocalRotation()) {

@@ -1,8 +1,8 @@
 #pragma once
 #include "engine/object/event.h"
 
-// A chain of objections: its members, methods that answer a bool, are asked in the order in which they joined, and the
-// first true refuses. Joining twice counts once; members leave with their object.
+// A list of methods that may refuse something. They are asked in the order in which they joined, and the first one that
+// answers true refuses. Joining twice counts once. A method leaves when its object is destroyed.
 template <class... Args>
 class ObjectInterogation {
   public:

@@ -1,12 +1,12 @@
 #pragma once
 #include <cstdint>
 
-// A moment as one number, as the progress files and the build's date hold it: 100-nanosecond ticks since the year 1, in
-// universal time when the highest bit says "local". 0 is never.
+// A date and time as one number, as in the progress files and the build's date: 100-nanosecond ticks since the year 1.
+// If the highest bit ("local") is set, the ticks are in universal time, otherwise in local time. 0 means never.
 struct BinaryDate {
     static constexpr int64_t kSecond = 10'000'000, kDay = 86'400 * kSecond;
 
     static int64_t Now();
-    // What a clock on the wall showed, for comparing dates.
+    // The date in local time, as ticks, to compare dates.
     static int64_t LocalTicks(int64_t date);
 };

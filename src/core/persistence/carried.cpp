@@ -19,9 +19,9 @@ static bool IsCarried(const KTDraggableObject& thing) {
     auto* holder = thing.transform->Parent();
     for (auto* above = holder; above; above = above->Parent()) {
         auto carrier = above->Get<KTDraggableObject>();
-        if (IsSavedPart(above) || (carrier && carrier->belongsToRooms)) return false;  // it is saved with that
+        if (IsSavedPart(above) || (carrier && carrier->belongsToRooms)) return false;  // it is saved together with that
     }
-    if (!holder) return !thing.Get<ICharacter>();  // who is nowhere waits in the menu
+    if (!holder) return !thing.Get<ICharacter>();  // a character without a parent waits in the menu
     return holder->Above<KTRoom>();
 }
 
@@ -70,10 +70,10 @@ void CarriedThings::Add(KTDraggableObject* thing, bool goesHome) {
 void CarriedThings::Settle() {
     for (auto& entry : things)
         Guarded(entry.thing, "going back", [thing = entry.thing, hold = entry.hold] {
-            if (!thing) return;  // it was elsewhere, too
+            if (!thing) return;  // it was also in another file
             thing->belongsToRooms = true;
             auto* holder = thing->transform->Parent();
-            if (!holder && hold != Hold::None) return thing->ResetToInitialPosition();  // there is no such machine now
+            if (!holder && hold != Hold::None) return thing->ResetToInitialPosition();  // its machine no longer exists
             if (auto socket = holder ? holder->Above<KTSocket>() : nullptr) socket->ReceiveChildren();
             if (hold != Hold::Machine && !thing->HaveASocketParent()) thing->BeginDrop();
         });

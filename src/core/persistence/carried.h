@@ -6,18 +6,18 @@
 
 class TempFileHolder;
 
-// What belongs to the rooms, but is outside of their saved parts when the town is saved: in a socket of a machine, on
-// one, or between two places. It goes back to whoever held it, and what nobody held falls from where it was.
+// Things that belong to the rooms, but are outside of the rooms' saved parts during a save: in a machine's socket, on a
+// machine, or between two places. After a load they go back to their holder. Things without a holder fall down.
 class CarriedThings {
   public:
     static void Save(TempFileHolder& files, AssetDatabase& assets);
 
-    // mustBeWhole: of a damaged file nothing is left, for there is another one.
+    // mustBeWhole: loads nothing from a damaged file, because there is another copy.
     void Load(SerializationReader file, Restoration& restoration, bool mustBeWhole = false);
     static std::filesystem::path File();
-    // Some that nobody holds any more: they fall from where they are, or go to where they belong.
+    // Adds a thing that nobody holds any more. Settle then lets it fall from its place, or sends it to its home.
     void Add(KTDraggableObject* thing, bool goesHome = false);
-    void Settle();  // when they are awake
+    void Settle();  // call it when the things are awake
 
   private:
     enum class Hold : uint8_t { None, Socket, Machine };

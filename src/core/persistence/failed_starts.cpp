@@ -21,21 +21,22 @@ namespace fs = std::filesystem;
 
 namespace {
 
-// A line for each start that has crashed: the room at fault, if it is known. Beside it the files of the last good one.
+// Starts.note has a line for each start that has crashed: the room that caused it, if that is known. The folder Good
+// has the files of the last good start.
 fs::path Note(const fs::path& folder) { return folder / "Starts.note"; }
 fs::path Good(const fs::path& folder) { return folder / "Good"; }
-fs::path Suspects(const fs::path& folder) { return folder / "Suspects.note"; }  // which version crashed with them
-constexpr auto kInnocent = "/\n";  // begins a note that sends no room back any more
+fs::path Suspects(const fs::path& folder) { return folder / "Suspects.note"; }  // the version that crashed
+constexpr auto kInnocent = "/\n";  // after a note that begins with this, no room is replaced any more
 
-bool isCounted = false;  // this start
+bool isCounted = false;  // Begin was called in this start
 bool isMended = false;
-bool hasCrashedAgain = false;  // soon after a room went back
+bool hasCrashedAgain = false;  // soon after a room was replaced
 
-// ------------------------------------------------------------------------------------------------ while it crashes
+// -------------------------------------------------------------------------------------------------- during a crash
 
 constexpr std::array kCrashes = {SIGSEGV, SIGBUS, SIGFPE, SIGILL, SIGABRT};
 std::array<struct sigaction, kCrashes.size()> usual;
-int note = -1;  // open while somebody watches
+int note = -1;  // the open file Starts.note, while crashes are watched
 std::array<char, 256> reading;
 
 void StopWatching() {
@@ -44,7 +45,7 @@ void StopWatching() {
     close(std::exchange(note, -1));
 }
 
-// Nothing may ask for memory here.
+// The handler of crash signals: writes the room's name into the note. It must not allocate memory.
 void TellRoom(int signal) {
     const char* room = reading.data();
     if (auto* running = *room ? nullptr : Lifecycle::running) {
@@ -53,7 +54,7 @@ void TellRoom(int signal) {
         room = top->gameObject->name.c_str();
     }
     bool isWritten = write(note, room, std::strlen(room)) >= 0 && write(note, "\n", 1) == 1;
-    static_cast<void>(isWritten);  // on a full disk the next start tries again
+    static_cast<void>(isWritten);  // on a full disk there is no note, and the next start reads the same room
     StopWatching();
     raise(signal);
 }
@@ -61,7 +62,7 @@ void TellRoom(int signal) {
 void WatchForCrashes(const fs::path& folder) {
     note = open(Note(folder).c_str(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0644);
     if (note < 0) return;
-    static std::array<char, 1 << 16> ownStack;  // for calls without an end, which leave none
+    static std::array<char, 1 << 16> ownStack;  // for the handler, because endless recursion uses up the normal stack
     stack_t stack{};
     if (sigaltstack(nullptr, &stack) == 0 && stack.ss_flags & SS_DISABLE) {
         stack = {ownStack.data(), 0, ownStack.size()};
@@ -79,11 +80,11 @@ const AtReset forgetReading([] {
     StopWatching();
 });
 
-// ------------------------------------------------------------------------------------------------------- afterwards
+// ----------------------------------------------------------------------------------------- repair at the next start
 
 std::vector<fs::path> Rooms(const fs::path& folder) {
     std::vector<fs::path> files;
-    std::error_code error;  // a folder that isn't there holds nothing
+    std::error_code error;  // a missing folder has no files
     for (auto& entry : fs::directory_iterator(folder, error))
         if (auto ending = entry.path().extension(); ending == ".roominfo" || ending == ".data")
             files.push_back(entry.path());
@@ -97,8 +98,8 @@ bool IsCopyOf(const fs::path& copy, const fs::path& file) {
            fs::file_size(copy, one) == fs::file_size(file, other);
 }
 
-// Takes away the newest that there is of it, in the end also what is only looked through for lost things. False when
-// nothing is left.
+// Sets aside the newest version of a file: the file itself, then its good copy, then the damaged file, which is only
+// searched for lost things. False when there is no version left.
 bool GoBack(const fs::path& file) {
     std::error_code error;
     for (auto& newest : {file, FailedStarts::GoodCopy(file), AsideOf(file)})
@@ -114,7 +115,7 @@ bool IsRoom(const std::string& name) {
     return std::any_of(rooms.begin(), rooms.end(), [&](auto* room) { return room->Name() == name; });
 }
 
-// Of what was set aside all that nothing has replaced since.
+// Brings back all files that were set aside, unless newer files have replaced them.
 void BringBack(const fs::path& folder) {
     std::error_code error;
     for (auto& in : {folder, Good(folder)}) {
@@ -181,11 +182,11 @@ void FailedStarts::End(const fs::path& folder) {
     const bool isWhole = !std::exchange(isMended, false);
     if (!fs::remove(Note(folder), error) || !isWhole) return;
     fs::remove(Suspects(folder), error);
-    // All of them are of one start: what was in one room then is in no other.
+    // All copies must be from the same start. Otherwise a thing could be in two rooms.
     Guarded(nullptr, "keeping copies of the rooms", [&] {
         TempFileHolder copies(Good(folder));
         for (auto& file : Rooms(folder)) {
-            if (IsCopyOf(GoodCopy(file), file)) continue;  // most are as they were
+            if (IsCopyOf(GoodCopy(file), file)) continue;  // most rooms haven't changed
             auto draft = copies.AddFile(GoodCopy(file));
             fs::copy_file(file, draft);
             fs::last_write_time(draft, fs::last_write_time(file));

@@ -3,25 +3,26 @@
 #include <functional>
 #include <span>
 
-// Keeps a saved room that is damaged, or ends the app, from doing so at every start: the next one takes the room as it
-// was at the last start that went well, or else as it is shipped. Nothing replaces the copies of that start before all
-// of the town has been saved anew: until then each start mends it again in the same way, whatever ends the app. Who
-// only closes the app meanwhile loses nothing. What was set aside comes back when the program or its content has
-// changed, or when the town as it is shipped crashes, too: then it was never at fault.
+// Repairs the town after a start that failed because a saved room is damaged or makes the app crash. The next start
+// takes the room's copy from the last good start, or else the room as it is shipped. These copies stay until the whole
+// town has been saved again. Until then, each start repairs the room in the same way, however the app ended, so a
+// player who closes the app loses nothing. Files that were set aside come back when the program or its content has
+// changed. They also come back when the shipped town crashes, too, because then they weren't the cause.
 struct FailedStarts {
-    static void Mend(const std::filesystem::path& ownFolder);   // before anything else is known of the rooms
-    static void Begin(const std::filesystem::path& ownFolder);  // before they are read
-    static void Reading(const std::string& room);               // from now on; "" when none is read
-    static void End(const std::filesystem::path& ownFolder);    // the town stands, and nothing was saved since
-    static std::filesystem::path GoodCopy(const std::filesystem::path& file);  // as it was then; there may be none
+    static void Mend(const std::filesystem::path& ownFolder);   // call it before anything reads the rooms
+    static void Begin(const std::filesystem::path& ownFolder);  // call it right before the rooms are read
+    static void Reading(const std::string& room);               // names the room that is read from now on; "" for none
+    static void End(const std::filesystem::path& ownFolder);    // call it after the load, before the next save
+    static std::filesystem::path GoodCopy(const std::filesystem::path& file);  // of the last good start; may not exist
     static bool HasCopy(const std::filesystem::path& file);
 
-    // Reads that file, or where it is damaged, lost or refused for long, its copy. The answer is the one that was read;
-    // "" when there is none.
+    // Reads the file, or its good copy when the file is damaged or lost, or when the disk refuses it for long. Answers
+    // the path that was read, or "".
     using Reader = std::function<void(std::span<const uint8_t>, const std::filesystem::path&)>;
     static std::filesystem::path ReadNewest(const std::filesystem::path& file, const Reader& read);
-    // Some file had to be replaced so: what had been carried there may be nowhere now. False again after End.
+    // Whether a file was damaged or lost. Things that had been carried into it may be missing. False again after End.
     static bool IsMended();
-    // Then what the last update brought may be at fault: copies of rooms that are older stay without it.
+    // Whether the app crashed again after a room was replaced. The last update may be the cause, so older copies of
+    // rooms don't get the things that the update has added.
     static bool HasCrashedAgain();
 };

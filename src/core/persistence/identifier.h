@@ -17,10 +17,10 @@ class KTIdentifier : public Component {
 
     using Dictionary = std::unordered_map<int, KTIdentifier*>;
     static Dictionary GetIdentifierDictionary();  // of the active scene; of equal ones the first
-    // Gives those of the active scene that content left without a number one that is made of where they stand, and so
-    // is the same whenever the scene is loaded.
+    // Gives a number to all identifiers of the active scene that have none from content. The number is made from the
+    // object's path, so it is the same after each load of the scene.
     static void NumberAll();
-    // Gives a copy, and all in it, numbers of its own. Its fields follow.
+    // Gives new numbers to a copy and to all objects in it. Fields of the copy that contain an old number change, too.
     static void NumberAnew(GameObject* copy);
 
     void Awake() override;  // joins the pool manager

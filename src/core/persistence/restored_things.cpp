@@ -14,7 +14,7 @@ namespace fs = std::filesystem;
 
 namespace {
 
-// By which a thing is known in all files; "" for copies that were made while playing, of which there are many.
+// The name by which a thing is known in all files. "" for copies that were made during the game, as there are many.
 std::string NameOf(const GameObject& thing) {
     if (auto item = thing.Get<KTShareItem>(); item && item->shareInformations.originGame != "none") {
         auto& infos = item->shareInformations;
@@ -42,7 +42,7 @@ void AddAllBelow(const GameObject* top, std::unordered_set<GameObject*>& objects
 }  // namespace
 
 void RestoredThings::CameFrom(const fs::path& file, size_t first) {
-    std::error_code error;  // then it is the oldest
+    std::error_code error;  // without a time, it counts as the oldest
     auto time = fs::last_write_time(file, error);
     sources.push_back({first, error ? fs::file_time_type::min() : time});
 }
@@ -66,7 +66,7 @@ void RestoredThings::DropTwins(CarriedThings& loose) {
     }
     std::unordered_set<GameObject*> gone;
     for (auto& twin : older) {
-        if (!twin) continue;  // it went with what it was in
+        if (!twin) continue;  // it was destroyed together with its holder
         LogInfo(twin->Path() + " is elsewhere now");
         for (Ref<KTDraggableObject> held : twin->AllBelow<KTDraggableObject>(Inactive::Include)) {
             auto found = held ? known.find(NameOf(*held->gameObject)) : known.end();
@@ -83,7 +83,7 @@ void RestoredThings::DropTwins(CarriedThings& loose) {
 
 namespace {
 
-// Named things that are nowhere in the town.
+// Finds the things that have a name (see NameOf) but are missing in the town, and brings them back.
 class Missing {
   public:
     explicit Missing(Restoration& restoration) : restoration(restoration) {
@@ -92,7 +92,7 @@ class Missing {
             present.emplace(NameOf(*thing->gameObject), thing->gameObject);
     }
 
-    // Those that such a copy of a file has go back to where they belong.
+    // Brings back the missing things that are in from, which is a copy of file. They go to their homes.
     void BringFrom(const fs::path& from, const fs::path& file) {
         FailedStarts::Reading(file.stem());
         const std::string content = ReadShared(from), name = from;
@@ -104,7 +104,7 @@ class Missing {
                 CarriedThings().Load(reader, restoration);
             else
                 RuntimePrefab::DeserializeAsleep(reader, restoration);
-        } catch (const StreamError&) {}  // what is damaged ends there
+        } catch (const StreamError&) {}  // a damaged file is read up to the damage
         std::vector<Transform*> named, missing;
         for (auto* copy : all) {
             if (!copy->Get<KTDraggableObject>() || NameOf(*copy).empty()) continue;
@@ -114,7 +114,7 @@ class Missing {
                 missing.push_back(copy->transform);
             }
         }
-        for (auto* thing : named) thing->SetParent(nullptr);  // each stays or goes by itself, with its nameless parts
+        for (auto* thing : named) thing->SetParent(nullptr);  // each is kept or destroyed alone, with nameless parts
         const std::vector<Ref<GameObject>> copies(all.begin(), all.end());
         all.clear();
         for (auto& copy : copies) {
@@ -134,8 +134,8 @@ class Missing {
     }
 
   private:
-    // Who stood in the damaged room and not yet in its copy has come from a record of the last save, with all that was
-    // carried then. The copy may have that, too.
+    // A person who was in the damaged room, but not in its older copy, came from a record of the last save, with all
+    // things that the person carried. The older copy may have the same things. Destroys those from the older copy.
     static void DropOlderTwins() {
         auto all = GameObject::FindAll<KTDraggableObject>(Inactive::Include);
         std::stable_partition(all.begin(), all.end(), [](KTDraggableObject* thing) {
@@ -148,7 +148,8 @@ class Missing {
                 Drop(*thing);
     }
 
-    // People have records of their own. What somebody carried who is in another app now has gone with them.
+    // People are never missing here, because they have their own records. If a person is in another app now, the things
+    // that the person carried are there, too.
     bool IsMissing(const GameObject& thing) const {
         if (thing.Get<ICharacter>() || present.contains(NameOf(thing)) || restoration.IsTakenOut(thing)) return false;
         if (auto carrier = CarrierOf(thing)) {
@@ -170,9 +171,9 @@ void RestoredThings::BringMissing(Restoration& restoration) {
     Missing missing(restoration);
     std::vector<fs::path> files = {CarriedThings::File()};
     for (auto* room : KTRoom::rooms())
-        if (room->Name() != "GPS") files.push_back(Travelling::FileOf(*room));  // that room travels
+        if (room->Name() != "GPS") files.push_back(Travelling::FileOf(*room));  // the apps share that room
     for (auto& file : files) missing.BringFrom(FailedStarts::GoodCopy(file), file);
-    std::error_code error;  // what was set aside may still tell what nobody else knows
+    std::error_code error;  // a damaged file may have things that are in no other file
     for (auto& file : files)
         if (!fs::exists(file, error)) missing.BringFrom(AsideOf(file), file);
     FailedStarts::Reading("");

@@ -77,7 +77,7 @@ std::string Lines(const char* name, const T& record) {
     return std::string(name) + "\n" + ToJson(record) + "\n";
 }
 
-// All that this app knows, for itself alone: whichever of the others is damaged, it's still here.
+// This app's own copy of all records, for the case that one of the other files is damaged.
 fs::path Copy() { return Folders::Data() / (KTGameManager::Instance()->GameName + ".progress"); }
 
 }  // namespace
@@ -88,12 +88,12 @@ const AtFrame KTSaveManager::savingSoon(Frame::End, 150, [] {
 
 void KTSaveManager::Save() {
     isDue = false;
-    if (Beside::IsCopy()) return;  // the game itself goes on, and knows more by now
+    if (Beside::IsCopy()) return;  // the game itself continues, and has newer values
     if (!isRead && !Guarded(this, "reading the progress", [&] { Load(); })) return;
     const auto own =
         Lines("dailyGifts", dailyGifts) + Lines("versioning", versioning) + Lines("roomInformations", roomInformations);
     Write(LocalPath(), own);
-    // What a sibling has written meanwhile stays, unless this app has changed something, too.
+    // Changes of a sibling app stay, unless this app has changed the common data, too.
     auto text = Lines("commonData", commonData);
     if (text != knownCommonData && Write(GeneralPath(), text)) knownCommonData = text;
     Write(Copy(), own + text);
@@ -119,12 +119,12 @@ void KTSaveManager::Load() {
     if (own.empty()) Save();
 }
 
-// Where the disk has refused the last changes, what is here is newer.
+// False when the file is as this app knows it. If the disk has refused the last changes, the values here are newer.
 bool KTSaveManager::HasNews(const fs::path& path, const std::string& content) {
     return content.empty() || content != std::exchange(known[path], content);
 }
 
-// False when there is none, or when a record is damaged.
+// False when the file is empty, or when a record is damaged.
 bool KTSaveManager::Read(const fs::path& path, const std::string& content) {
     std::istringstream file(content);
     std::string damaged;
@@ -150,7 +150,7 @@ bool KTSaveManager::Read(const fs::path& path, const std::string& content) {
 
 bool KTSaveManager::DailyGifts::IsNewDay() const {
     int64_t passed = BinaryDate::LocalTicks(BinaryDate::Now()) - BinaryDate::LocalTicks(lastYearDay);
-    if (lastYearDay && std::abs(passed) < BinaryDate::kDay) return false;  // a journey west sets it back by hours
+    if (lastYearDay && std::abs(passed) < BinaryDate::kDay) return false;  // a flight west sets the clock back by hours
     OnNewDay(currentWeekDay);
     return true;
 }

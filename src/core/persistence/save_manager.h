@@ -4,9 +4,9 @@
 
 #include "core/game/singletons.h"
 
-// The progress: the small things that are no part of a room. They stand in two files named "Save.json", one that all
-// sibling apps share and one of this app alone. Whoever changes something calls Save. What saves the town beside the
-// game writes none of them: they would be older than the game's.
+// The progress: small values that belong to no room, like hearts and gifts. There are two files named "Save.json": one
+// for all sibling apps, and one for this app alone. Call Save after each change. A copy of the game that saves the town
+// doesn't write these files, because its values would be older than the game's.
 class KTSaveManager : public ManagerSingleton<KTSaveManager> {
     ASSET(KTSaveManager, ManagerSingleton<KTSaveManager>)
 
@@ -28,25 +28,25 @@ class KTSaveManager : public ManagerSingleton<KTSaveManager> {
         RECORD(DailyGifts)
         Event<int> OnNewDay;      // with currentWeekDay
         int currentWeekDay = 0;   // rewards so far
-        int64_t lastYearDay = 0;  // of the last one, as a BinaryDate
+        int64_t lastYearDay = 0;  // date of the last reward, as a BinaryDate
 
         bool IsNewDay() const;  // a whole day has passed since the last reward, or the clock was wrong then
         void CollectDay();
     };
     struct UpdateInformations {
         RECORD(UpdateInformations)
-        std::vector<int64_t> recievedGameUpdates;  // dates of the builds that this app's saves have been with
-        std::string lastAppId;                     // of the app that saved the rooms
+        std::vector<int64_t> recievedGameUpdates;  // dates of the builds that have used this app's saves
+        std::string lastAppId;                     // identifier of the app that saved the rooms last
         std::string gameName;
-        int lastReset = 0;  // up to which this app has followed
+        int lastReset = 0;  // the value of commonData.lastReset that this app has followed
 
         void AddCurrentGameVersion();
         int64_t LatestGameBuild() const;
-        bool IsUpdateInstall() const;  // this build is newer than all of them; also when there is none
+        bool IsUpdateInstall() const;  // this build is newer than the last of them, or there is none
     };
     struct RoomInformations {
         RECORD(RoomInformations)
-        std::string lastRoom;        // that the player left, never the start room
+        std::string lastRoom;        // the room that the player left last; never the start room
         float lastRoomPosition = 0;  // of the camera, as a part of the room's width
     };
     CommonData commonData;
@@ -57,11 +57,11 @@ class KTSaveManager : public ManagerSingleton<KTSaveManager> {
     static std::filesystem::path LocalPath();
     static std::filesystem::path GeneralPath();
     void Save();
-    void SaveSoon() { Frame::IsRunning() ? void(isDue = true) : Save(); }  // once what a finger did is seen
-    // Takes in what others have written. A record that is damaged or missing is as this app knew it last. Throws when a
-    // file can't be read just now; then nothing is saved, either, until it can.
+    void SaveSoon() { Frame::IsRunning() ? void(isDue = true) : Save(); }  // saves after the frame's picture is shown
+    // Reads what other apps have written. For a damaged or missing record, the last values that this app knew stay.
+    // Throws when a file can't be read at the moment. Then nothing is saved until the file can be read.
     void Load();
-    // Since this app's rooms were read, another one saved them or deleted all saves.
+    // Whether another app has saved this app's rooms, or deleted all saves, since this app read its rooms.
     bool HasChangedHands() const;
     void FollowReset();
 
@@ -80,5 +80,5 @@ class KTSaveManager : public ManagerSingleton<KTSaveManager> {
 
     bool isRead = false, isDue = false;
     std::string knownCommonData;                         // as it was last read or written
-    std::map<std::filesystem::path, std::string> known;  // what each file held then
+    std::map<std::filesystem::path, std::string> known;  // the content of each file then
 };

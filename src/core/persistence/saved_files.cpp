@@ -14,10 +14,10 @@ namespace fs = std::filesystem;
 
 namespace {
 
-// Both hold files under the paths that they have in the shared folder. Renaming the first to the second is the moment
-// from which on the save counts.
+// Two folders that contain files under the same paths as in the shared folder. The save counts from the moment when
+// kDraft is renamed to kMoving.
 constexpr auto kDraft = "Save.draft", kMoving = "Save.moving";
-constexpr auto kRemoved = ".removed";  // behind the name of a file that shall go
+constexpr auto kRemoved = ".removed";  // an empty file with this ending means: delete the file
 
 [[noreturn]] void Fail(const fs::path& file) {
     throw fs::filesystem_error("it can't be written", file, std::error_code(errno, std::generic_category()));
@@ -74,7 +74,7 @@ TempFileHolder::TempFileHolder(fs::path sharedFolder) : folder(std::move(sharedF
 }
 
 TempFileHolder::~TempFileHolder() {
-    std::error_code error;  // then the next one removes it
+    std::error_code error;  // on an error, the next TempFileHolder removes it
     fs::remove_all(folder / kDraft, error);
 }
 
@@ -103,7 +103,7 @@ void TempFileHolder::Write(const fs::path& target, std::string_view content) {
     OpenFile(temp, O_WRONLY | O_CREAT | O_TRUNC).Write(content);
 }
 
-// Whether it will do so without being written: most rooms are as they were.
+// Whether the target will have this content without a write. Most rooms haven't changed.
 bool TempFileHolder::Holds(const fs::path& target, std::string_view content) const {
     auto place = target.lexically_relative(folder);
     for (auto* begun : {kDraft, kMoving})
@@ -128,7 +128,7 @@ void TempFileHolder::Move(bool isFlushed) {
     auto draft = folder / kDraft, moving = folder / kMoving;
     if (isFlushed)
         for (auto& file : FilesBelow(draft)) OpenFile(file, O_RDONLY).Flush();
-    // What an earlier save couldn't move goes with this one, unless it is out of date.
+    // Files that an earlier save couldn't move are moved with this save, unless this save has newer ones.
     for (auto& file : FilesBelow(moving)) {
         auto target = folder / file.lexically_relative(moving);
         if (target.extension() == kRemoved) target.replace_extension();
@@ -170,7 +170,7 @@ bool IsOfMachine(const std::exception& problem) {
     return As<const std::system_error>(&problem) || As<const std::bad_alloc>(&problem);
 }
 
-static std::map<fs::path, int> refusals;  // one after another
+static std::map<fs::path, int> refusals;  // how often the disk has refused each file without a success in between
 static constexpr int kMostRefusals = 3;
 static const AtReset forget([] { refusals.clear(); });
 

@@ -6,29 +6,30 @@
 #include <string>
 #include <vector>
 
-// The changes that one save makes in the shared folder, also to files of sibling apps. All of them take effect in Move
-// or none does: where an app was killed in the middle of it, the next one ends what it had begun. Keep the DatabaseLock
-// meanwhile.
+// Collects the changes that one save makes in the shared folder, also to files of sibling apps. Move makes all of the
+// changes or none: when an app is killed during Move, the next app finishes the changes. Keep the DatabaseLock while
+// you use this class.
 class TempFileHolder {
   public:
     struct TempFileData {
         std::filesystem::path tempFile, targetFile;
     };
     explicit TempFileHolder(std::filesystem::path sharedFolder);
-    ~TempFileHolder();  // drops what wasn't moved
+    ~TempFileHolder();  // drops changes that weren't moved
     TempFileHolder(const TempFileHolder&) = delete;
 
-    // Answers where to write instead. Throws when nothing can be written where the target stands.
+    // Answers a temporary file to write instead of the target. Throws when the target's folder can't be written.
     std::filesystem::path AddFile(const std::filesystem::path& target);
     void Write(const std::filesystem::path& target, std::span<const uint8_t> content);
     void Write(const std::filesystem::path& target, std::string_view content);
     void Remove(const std::filesystem::path& target);
-    // What the file will hold: what was written here, or else what it holds now. "" when there is none.
+    // The file's content after Move: the content written here, or else the present one. "" when there is no file.
     std::string Read(const std::filesystem::path& target) const;
-    const std::vector<TempFileData>& GetBuffer() const { return buffer; }  // what was added so far
-    void Move(bool isFlushed = true);  // else a power cut may take it away: for copies
+    const std::vector<TempFileData>& GetBuffer() const { return buffer; }  // the files added so far
+    void Move(bool isFlushed = true);  // false, for copies: faster, but a power cut may lose the files
 
-    // For whoever only reads: ends what an app had begun to move. What can't be moved now stays for the next time.
+    // Finishes the Move of an app that was killed. Call it before you only read files. Files that can't be moved now
+    // wait for the next call.
     static void FinishMove(const std::filesystem::path& sharedFolder);
 
   private:
@@ -42,16 +43,16 @@ class TempFileHolder {
 // All files in it and its folders. Links aren't followed.
 std::vector<std::filesystem::path> FilesBelow(const std::filesystem::path& folder);
 
-// Whether the disk or the memory refused something: that says nothing about the files.
+// Whether the disk or the memory is the cause of the problem. Then the file itself may be fine.
 bool IsOfMachine(const std::exception& problem);
 
-// What a file of the shared folder holds, "" when there is none. Throws when it can't be read just now: what it holds
-// may be sound, and mustn't be replaced. What is no file is set aside.
+// The content of a file in the shared folder, or "" when there is no file. Throws when the file can't be read at the
+// moment, because it may be fine and must not be replaced. Anything there that isn't a file is set aside.
 std::string ReadShared(const std::filesystem::path& file);
-// The disk has refused it again and again. Until the next start it counts as none, and nobody writes there.
+// Whether the disk has refused the file again and again. Until the next start it counts as missing, and isn't written.
 bool IsLeftAlone(const std::filesystem::path& file);
 std::filesystem::path AsideOf(std::filesystem::path file);  // where a damaged one lies
 
-// Gives what a file holds to read. False when there is none, and when it is damaged: then it is set aside under another
-// name, with a line in the log, and all else goes on. Throws as ReadShared does.
+// Calls read with the file's content. False when there is no file, or when it is damaged. A damaged file gets the name
+// AsideOf, with a line in the log. Throws like ReadShared.
 bool ReadOrSetAside(const std::filesystem::path& file, const std::function<void(std::span<const uint8_t>)>& read);

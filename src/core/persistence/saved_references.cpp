@@ -12,7 +12,7 @@ DESCRIBE(RComponent, _typeId, target, ObjectID)
 .ContentWins();
 DESCRIBE(RShareItem, _shareItem, ShareItemId);
 
-// In content both are written as plain references are.
+// Content writes RGameObject and RComponent like plain references.
 template <class T>
 static bool ReadTarget(void* reference, const nlohmann::ordered_json& json) {
     return json.is_string() && Content::Read(static_cast<T*>(reference)->target, json);
@@ -71,7 +71,7 @@ void RShareItem::AssignAll() {
     for (auto* reference : All()) {
         if (auto* item = reference->_shareItem.get(); item && !reference->ShareItemId) {
             int fixed = item->shareInformations.staticObjectID;
-            // It may not have woken up yet.
+            // The item may not have woken up yet, so its objectID isn't set.
             reference->ShareItemId = fixed ? fixed : KTIdentifier::NumberOf(item->gameObject);
         }
         if (auto found = items.find(reference->ShareItemId); found != items.end())

@@ -3,7 +3,7 @@
 
 class KTShareItem;
 
-// All values of a class that there are at the moment.
+// Base of a class that lists all its existing objects.
 template <class T>
 class Listed {
   protected:
@@ -17,8 +17,8 @@ class Listed {
     static inline std::vector<T*> all;
 };
 
-// A loaded room is made of new objects: a plain Ref from outside of it is null from then on. These find their object
-// again, by its identifier. In content the target is enough.
+// A load creates all objects of a room anew, so a plain Ref from outside of the room becomes null. The following
+// references find their object again by its identifier. Content only has to give the target.
 
 struct RGameObject : KTIdentifierHolder, Listed<RGameObject> {
     RECORD(RGameObject)
@@ -35,7 +35,7 @@ struct RComponent : KTIdentifierHolder, Listed<RComponent> {
     std::string _typeId;  // the target's class
     Ref<Component> target;
 
-    // Content names an object: then it is the one of that class there.
+    // Content names an object instead of a component. Then the answer is the object's component of class T.
     template <class T>
     Ref<T> GetTarget() const {
         if (T* same = As<T>(target)) return same;
@@ -53,7 +53,7 @@ struct RComponent : KTIdentifierHolder, Listed<RComponent> {
 // The same for variables of state machines whose names begin with "R_".
 void AssignMachineVariables(const KTIdentifier::Dictionary& identifiers);
 
-// A thing that travels between sibling apps, also when it came back as another object.
+// A reference to a thing that travels between sibling apps. It finds the thing even if that came back as a new object.
 struct RShareItem : Listed<RShareItem> {
     RECORD(RShareItem)
     Ref<KTShareItem> _shareItem;

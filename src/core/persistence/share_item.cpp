@@ -53,7 +53,7 @@ void KTShareItem::Awake() {
     shareInformations.objectID = identifier->ID;
 }
 
-// Not at once: after a load, sockets first take back what they held.
+// Waits for two frames, because after a load, sockets first take back their things.
 void KTShareItem::Start() { After(2 * Time::kFrame, &Self::ListenToDraggable); }
 
 void KTShareItem::ListenToDraggable() {
@@ -108,15 +108,15 @@ std::vector<Ref<KTDraggableObject>> KTShareItem::TakenSinceSaved() const {
     std::erase_if(taken, [&](auto& thing) {
         return !thing || thing->gameObject == gameObject || thing->transform->IsBelow(transform);
     });
-    std::erase_if(taken, [all = taken](auto& thing) {  // what lies in something else goes with that
+    std::erase_if(taken, [all = taken](auto& thing) {  // a thing inside of another one goes together with that
         return std::any_of(all.begin(), all.end(),
                            [&](auto& other) { return other != thing && thing->transform->IsBelow(other->transform); });
     });
     return taken;
 }
 
-// Whoever has taken this one over has all that it was saved with, also what was taken from it since, and knows nothing
-// of what it was given.
+// Called when another app has taken this item. That app has all things that were saved with the item, so they are
+// destroyed here, even if somebody took them away. Things that the item got later are unknown there, and stay here.
 void KTShareItem::LeaveNewLoad() {
     if (!saved) return;
     auto load = gameObject->AllBelow<KTDraggableObject>(Inactive::Include);

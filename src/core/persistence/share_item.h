@@ -5,15 +5,15 @@
 
 struct ICharacter;
 
-// Marks a thing that travels between sibling apps: a character, or what it wears or carries. Whoever touches it in an
-// app takes it over for that app.
+// Marks a thing that travels between sibling apps: a character, or a thing that a character wears or carries. When a
+// finger touches the thing in an app, the thing belongs to that app from then on.
 class KTShareItem : public KTBehaviour {
     COMPONENT(KTShareItem, KTBehaviour)
 
     struct ShareInformation {
         RECORD(ShareInformation)
         std::string originGame = "none", currentGame = "none";  // names of apps
-        int objectID = -1;                                      // its identifier where it was made
+        int objectID = -1;                                      // its identifier in the app where it was made
         int staticObjectID = 0;                                 // fixed in content; 0 for things made while playing
         float memorySize = 0;                                   // megabytes
 
@@ -26,23 +26,24 @@ class KTShareItem : public KTBehaviour {
     ShareInformation shareInformations;
     bool enabledSharing = false;
 
-    // Those of the scene, also what is switched off, but neither what leaves it nor what never woke up in any app.
+    // All share items of the scene, also switched-off ones. Without items that are leaving the scene, and without items
+    // that never woke up in any app.
     static std::vector<Ref<KTShareItem>> shareItems();
 
     bool IsFromThisGame() const { return shareInformations.IsFromThisGame(); }
     Ref<ICharacter> Character() const;
     bool ImDone() const { return imDone; }  // it leaves the scene
-    void SetDone();                         // with all that it carries
-    void UpdateCurrentGame();               // takes it over for this app, with all that it carries
-    void ProperDestroy();                   // and what travels with it: what else it carries stays here
+    void SetDone();                         // also marks all things that it carries
+    void UpdateCurrentGame();               // from now on, it belongs to this app, with all that it carries
+    void ProperDestroy();                   // with the things that were saved with it; things that it got later stay
 
-    // What all of them carry now is about to be saved; and then it was: that travels.
+    // Call NoteLoads before a save, and LoadsAreSaved after it. The things that each item carried then travel with it.
     static void NoteLoads();
     static void LoadsAreSaved();
     void LoadIsSaved();
-    bool IsSaved() const { return saved.has_value(); }            // it was at least once
-    std::vector<Ref<KTDraggableObject>> TakenSinceSaved() const;  // out of its hands, and still in the scene
-    size_t cameAs = 0;  // the hash of what another app had saved of it, if it came from there
+    bool IsSaved() const { return saved.has_value(); }            // it was saved at least once
+    std::vector<Ref<KTDraggableObject>> TakenSinceSaved() const;  // saved with it, but elsewhere in the scene now
+    size_t cameAs = 0;  // hash of the data from which it was read, if another app saved it; otherwise 0
 
     void Awake() override;
     void Start() override;
@@ -57,10 +58,10 @@ class KTShareItem : public KTBehaviour {
     bool imDone = false;
     using Load = std::vector<Ref<KTDraggableObject>>;
     Load noted;
-    std::optional<Load> saved;  // none: all that it carries
+    std::optional<Load> saved;  // none: not saved yet, so all that it carries travels
 };
 
-// What an app keeps in a file for its siblings to read: the shared things that it has.
+// The shared things that an app has. Each app saves this list in a file that its sibling apps read.
 struct ListOfSharedItems {
     RECORD(ListOfSharedItems)
     std::vector<KTShareItem::ShareInformation> data;

@@ -47,7 +47,8 @@ class Watch {
     double last = Time::SinceStartup();
 };
 
-// False when the disk or the memory refused something, which may go well later. Any other failure ends only itself.
+// Calls run. False when the disk or the memory refused something, because a later try may succeed. Other errors only go
+// to the log.
 template <class F>
 bool CanBeHad(const char* doing, F&& run) {
     bool isRefused = false;
@@ -65,7 +66,7 @@ bool CanBeHad(const char* doing, F&& run) {
 }  // namespace
 
 KTSharing* KTSharing::Instance() {
-    static auto* sharing = new KTSharing;  // for ever: components among the originals may lean on static objects
+    static auto* sharing = new KTSharing;  // never deleted, because components in originals may use static objects
     return sharing;
 }
 
@@ -75,7 +76,7 @@ void KTSharing::SetupSharing() {
         assetDatabase =
             std::make_shared<RuntimeAssetDatabase>(shared / "assetsData.assets", shared / "assetsData.lock");
     assetDatabase->mayGrow = KTGameManager::Instance()->MaySave();
-    std::error_code error;  // then nothing can be saved, which is told there
+    std::error_code error;  // on an error, nothing can be saved; the save reports it
     for (auto& folder : {shared / "SharedObjects", Travelling::OwnFolder() / "Restore"})
         fs::create_directories(folder, error);
     Guarded(nullptr, "looking at the last starts", [] { FailedStarts::Mend(Travelling::OwnFolder()); });
@@ -87,7 +88,7 @@ void KTSharing::SetupSharing() {
 void KTSharing::Save(Object*) {
     auto& game = *KTGameManager::Instance();
     if (!game.enableSharing) return;
-    Beside::Stop();  // what it saves is older
+    Beside::Stop();  // a save in a copy of the game would be older
     game.isSaved = false;
     if (!game.MaySave()) {
         isAhead = true;
@@ -104,7 +105,7 @@ void KTSharing::Save(Object*) {
 void KTSharing::SaveTown() {
     DatabaseLock lock(*assetDatabase);
     if (!lock) return LogWarning("The town isn't saved: the files of the apps can't be had");
-    if (loadedTown && isBehind) Load(nullptr);  // or else this would undo what sibling apps have done since
+    if (loadedTown && isBehind) Load(nullptr);  // otherwise this save would undo changes of sibling apps
     if (!loadedTown || isBehind)
         return LogWarning("The town isn't saved: the one that was saved before hasn't been read yet");
     FailedStarts::End(Travelling::OwnFolder());
@@ -115,7 +116,7 @@ void KTSharing::SaveTown() {
     Travelling::LeaveToOthers();
     auto imported = Travelling::UpdateOtherObjectsList();
     beforeSave = true;
-    onBeforeSave();  // also brings out what can't go home and hides for a while
+    onBeforeSave();  // also shows things that couldn't go home and are hidden for a while
     Scene::TellBeforeSave();
     beforeSave = false;
     KTShareItem::NoteLoads();
@@ -153,8 +154,8 @@ bool KTSharing::SaveToLeave() {
     if (game.isSaved) return true;
     ISurroundings::Tell(&ISurroundings::TellUnsaved);
     const bool wasPaused = std::exchange(game.IsPaused, true);
-    game.ApplicationUnpause();  // whoever was brought into a room to be saved gets back
-    game.IsPaused = wasPaused;  // also when it is being restored just now: or else no pause would save it again
+    game.ApplicationUnpause();  // brings back the people who were put into a room for the save
+    game.IsPaused = wasPaused;  // needed if the town is being restored just now: otherwise no later pause would save it
     return false;
 }
 
@@ -163,7 +164,7 @@ void KTSharing::SaveGameState(TempFileHolder& files) {
     for (auto* room : KTRoom::rooms()) {
         if (!room->SaveHierarchy) continue;
         writer.Clear();
-        // What is read again each time is changed by other apps, too.
+        // Rooms that each load reads again are also changed by other apps.
         AssetDatabase& assets = ShouldLoad(room) ? *assetDatabase : assetDatabase->ForOwnRooms();
         RuntimePrefab::SerializeGameObject(room->SaveHierarchy, writer, assets);
         files.Write(Travelling::FileOf(*room), writer.Bytes());
@@ -191,7 +192,7 @@ void KTSharing::Load(Object*) {
     });
 }
 
-// Not while a sibling deletes all saves: what is copied then would bring them back.
+// Waits while a sibling app deletes all saves, because copies that are made then would bring the saves back.
 void KTSharing::EndStart() {
     DatabaseLock lock(*assetDatabase, {});
     if (lock) return FailedStarts::End(Travelling::OwnFolder());
@@ -219,8 +220,8 @@ void KTSharing::CatchUp() {
         LoadTown();
     });
     watch.Tell("Load:");
-    shipped->WakeUp();    // unless it came so far
-    Scene::TellLoaded();  // before onAfterLoad, which those who start now may join
+    shipped->WakeUp();    // if LoadTown hasn't done it
+    Scene::TellLoaded();  // before onAfterLoad, because scripts that start now may listen to it
     onAfterLoad();
     isLoading = false;
     watch.Tell("Load : onAfterLoad : ");
@@ -240,7 +241,7 @@ void KTSharing::DeleteSavesBeforeUpdate(KTSaveManager& progress) {
     progress.Save();
 }
 
-// An older build's sickbeds hid for good what was pulled off who lay there.
+// In an older build, clothes that were pulled off a person in a sickbed stayed hidden for ever. Shows them again.
 static void ShowClothes(KTDraggableObject* thing) {
     auto pictures = thing->Sprites();
     auto* place = thing->transform->Parent();
@@ -248,7 +249,7 @@ static void ShowClothes(KTDraggableObject* thing) {
     if (isHidden && place && !place->Above<KTSocket>()) pictures->SetActive(true);
 }
 
-// What sleeps, as things in pools do, is known from the start, too.
+// Makes all identifiers known to the pool manager, also those of switched-off things, like the things in pools.
 static void JoinPools() {
     auto pool = KTPoolManager::Instance();
     for (auto* identifier : Census::All(TypeOf<KTIdentifier>()))
@@ -287,7 +288,7 @@ void KTSharing::LoadTown() {
         asShipped.clear();
         if (FailedStarts::IsMended()) RestoredThings::BringMissing(restoration);
     });
-    shipped->MoveHomes();  // of who came just now, too
+    shipped->MoveHomes();  // also of characters who came just now
     watch.Tell("Load : Loading : ");
 
     JoinPools();
@@ -338,14 +339,14 @@ void KTSharing::LoadGameState(Restoration& restoration) {
 fs::path KTSharing::LoadRoom(KTRoom& room, Restoration& restoration) {
     FailedStarts::Reading(room.RoomTag.RoomName);
     std::error_code missing;
-    if (ShouldLoad(&room) && !fs::exists(Travelling::FileOf(room), missing)) return {};  // its apps have replaced it
+    if (ShouldLoad(&room) && !fs::exists(Travelling::FileOf(room), missing)) return {};  // deleted by an app on purpose
     return FailedStarts::ReadNewest(Travelling::FileOf(room), [&](auto bytes, const fs::path& file) {
         KTCDebugLogDisplayer::OwnPrinter("Loading" + file.string());
         auto* loaded =
             RuntimePrefab::DeserializeAsleep({bytes, file}, restoration, room.transform, FailedStarts::HasCopy(file));
         if (!loaded) throw std::runtime_error(file.string() + " holds no room");
         if (file != Travelling::FileOf(room) && !FailedStarts::HasCrashedAgain()) restoration.ComesFromCopy();
-        restoration.Replace(room.SaveHierarchy);  // only now: the file has proved sound
+        restoration.Replace(room.SaveHierarchy);  // only now, because the file was read without an error
         room.SaveHierarchy = loaded;
     });
 }
@@ -379,10 +380,10 @@ void KTSharing::DeleteCharacter(KTShareItem* character) {
     });
 }
 
-// In the middle of play: a finger waits.
+// Called while somebody plays, so it must be quick.
 bool KTSharing::Change(const std::function<void(TempFileHolder&)>& change) {
     if (!KTGameManager::Instance()->MaySave()) return false;
-    Beside::Stop();  // its town doesn't know of it
+    Beside::Stop();  // a copy of the game that is saving doesn't know about the change
     DatabaseLock lock(*assetDatabase, std::chrono::milliseconds(500));
     return lock && Guarded(nullptr, "changing what the apps share", [&] {
                TempFileHolder files(KTGameManager::SharedFolder());
@@ -396,7 +397,7 @@ void KTSharing::DeleteAllSavesOfGames() {
     auto& shared = KTGameManager::SharedFolder();
     if (!FrameworkDirectories::IsSharingFolder(shared))
         return LogError("No saves are deleted: \"" + shared.string() + "\" isn't the folder of the apps");
-    Beside::Stop();                    // or else it saves the old town once more
+    Beside::Stop();                    // a copy of the game would save the old town again
     std::optional<DatabaseLock> lock;  // without sharing there is only this app's own folder
     if (KTGameManager::Instance()->enableSharing && !lock.emplace(*assetDatabase)) return;
     if (auto* progress = KTSaveManager::Instance().get()) {
@@ -404,12 +405,12 @@ void KTSharing::DeleteAllSavesOfGames() {
         progress->FollowReset();
     }
     loadedTown = nullptr;
-    StaticSaverBase::LoadData({});  // forgets what no saver has asked for
+    StaticSaverBase::LoadData({});  // forgets states that still wait for their savers
     auto isKept = [](const std::string& path) {
         return path.ends_with("Save.json") || path.ends_with(".lock") || path.ends_with(".assets") ||
                path.ends_with(".zrw") || path.find("lvk_") != path.npos;
     };
-    // As a save: where the app is killed meanwhile, the next one ends it.
+    // Deletes the files like a save does: if the app is killed meanwhile, the next start finishes it.
     constexpr auto kDoing = "deleting all datas";
     Guarded(nullptr, kDoing, [&] {
         TempFileHolder files(shared);
@@ -417,6 +418,6 @@ void KTSharing::DeleteAllSavesOfGames() {
             if (!isKept(file.lexically_relative(shared))) Guarded(nullptr, kDoing, [&] { files.Remove(file); });
         files.Move();
     });
-    // Last: rooms that outlive it, because the app is ended here, would show other pictures.
+    // Last, because if the app is killed here, rooms that still exist would show wrong pictures.
     if (lock) assetDatabase->DeleteExistingDataAndReset();
 }

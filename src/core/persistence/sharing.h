@@ -22,22 +22,22 @@ class KTSharing {
 
     void SetupSharing();
     void Save(Object* sender);
-    // For who is about to leave for another scene. When the town can't be saved the player stays, and is told why.
+    // Call it before you load another scene. False when the town can't be saved: the player is told, and must stay.
     bool SaveToLeave();
-    // What can't be had just now, because another app keeps it or the disk refuses it, is tried again every few
-    // seconds. Until then nothing is saved.
+    // When another app uses the files, or the disk refuses one, Load tries again every few seconds. Nothing is saved
+    // until it has read everything.
     void Load(Object* sender);
     void DeleteAllSavesOfGames();
 
-    Event<> onBeforeSave;                // raised before components hear BeforeSave, which is all that scripts need
-    Event<TempFileHolder&> onAfterSave;  // all is written, nothing has replaced a file yet
+    Event<> onBeforeSave;                // raised before BeforeSave of the components; scripts only need BeforeSave
+    Event<TempFileHolder&> onAfterSave;  // the new files are written, but don't replace the old ones yet
     Event<> onBeforeLoad, onAfterLoad;
-    // Rooms are read once, when the scene is new. Whoever answers true here has that room read again.
+    // Rooms are read once, when the scene is new. When a handler answers true, each Load reads that room again.
     std::vector<Handler<bool(KTRoom*)>> shouldLoad;
 
     bool BeforeSave() const { return beforeSave; }  // while onBeforeSave is raised
     bool IsLoading() const { return isLoading; }
-    bool IsTownRead() const;  // all that was saved of it, if anything is
+    bool IsTownRead() const;  // everything that was saved is read, or sharing is off
 
     // Sends a thing, with all that it carries, back to the app that it came from; the caller destroys it then. False
     // when it can't go there and has to stay.
@@ -52,9 +52,9 @@ class KTSharing {
     void StopListenLoadObjectFromRestore(C* owner, void (B::*method)(KTShareItem*)) {
         onLoadedFromRestore.Remove(owner, method);
     }
-    // Takes a character that the player deletes out of the files of all apps. The caller destroys it.
+    // Removes a character that the player deletes from the files of all apps. The caller destroys the object.
     void DeleteCharacter(KTShareItem* character);
-    Event<KTShareItem*> onDeleteCharacter;  // for who would make them anew
+    Event<KTShareItem*> onDeleteCharacter;  // for scripts that would create the character again
 
   private:
     void SaveTown();
@@ -64,7 +64,7 @@ class KTSharing {
     void DeleteSavesBeforeUpdate(KTSaveManager& progress);
     void LoadTown();
     void LoadGameState(Restoration& restoration);
-    // The file that it came from; "" when it stays as it is shipped.
+    // Answers the file from which the room was read, or "" when the room stays as it is shipped.
     std::filesystem::path LoadRoom(KTRoom& room, Restoration& restoration);
     bool ShouldLoad(KTRoom* room) const;
     bool Change(const std::function<void(TempFileHolder&)>& change);
@@ -72,10 +72,10 @@ class KTSharing {
     Event<KTShareItem*> onLoadedFromRestore;
     std::shared_ptr<RuntimeAssetDatabase> assetDatabase;  // null before SetupSharing
     std::shared_ptr<ShippedTown> shipped;                 // of the scene
-    Ref<KTGameManager> loadedTown;  // whose rooms were read; null again when its scene is left or all saves are deleted
-    std::vector<Ref<GameObject>> asShipped;  // rooms without a sound file, until things were exchanged with other apps
+    Ref<KTGameManager> loadedTown;  // its rooms were read; null again when its scene ends or all saves are deleted
+    std::vector<Ref<GameObject>> asShipped;  // rooms without a usable file, until things were exchanged with other apps
     bool beforeSave = false, isLoading = false;
     bool isBehind = false;  // the last load couldn't read everything
-    bool isAhead = false;   // the last save couldn't write it
+    bool isAhead = false;   // the last save failed
     int loads = 0;
 };

@@ -15,12 +15,12 @@ namespace {
 
 fs::path RecordFile() { return Travelling::OwnFolder() / "Content.data"; }
 
-// What the content said when the rooms were saved; "" when none are. The first build didn't write it down: its own
-// record, as it would have saved it, is among the data, and may go once nobody has a town of before 24 December 2026.
+// The record of the content from when the rooms were saved; "" when no room is saved. The first build saved no record,
+// so the one that belongs to it is part of the data. It can go once nobody has a town from before 24 December 2026.
 std::string SavedRecord() {
     std::string record;
     auto read = [&] { record = ReadShared(RecordFile()); };
-    constexpr int kMost = 2;  // a disk that has refused one read may grant the next
+    constexpr int kMost = 2;  // a disk that refuses one read may allow the next
     for (int tries = 0; tries < kMost && !Guarded(nullptr, "reading what content was", read); ++tries) {}
     if (!ContentRecord::IsSound(record)) record = ReadFile(FailedStarts::GoodCopy(RecordFile()));
     auto files = FilesBelow(Travelling::OwnFolder());
@@ -29,7 +29,7 @@ std::string SavedRecord() {
     return ContentRecord::IsSound(record) ? record : ReadFile(Content::Find("data/first_build.record"));
 }
 
-// Rooms save what stands there, and also what stood beside it, once that was carried in.
+// The saved parts of the rooms, and all things outside of them, because those may be carried into a saved part.
 std::vector<GameObject*> SavedParts() {
     std::vector<GameObject*> parts;
     for (auto* room : GameObject::FindAll<KTRoom>(Inactive::Include))
@@ -47,7 +47,7 @@ std::vector<GameObject*> SavedParts() {
 
 ShippedTown::ShippedTown(AssetDatabase& assets) : assets(assets) {
     Guarded(nullptr, "looking for what is new", [&] { Compare(); });
-    if (!KTGameManager::Instance()->listenToFocusUnfocus) return;  // nothing is read there
+    if (!KTGameManager::Instance()->listenToFocusUnfocus) return;  // this scene reads no saved rooms
     std::error_code error;
     for (auto* room : GameObject::FindAll<KTRoom>(Inactive::Include)) {
         auto& things = room->SaveHierarchy;
@@ -64,8 +64,8 @@ void ShippedTown::Compare() {
     originals = std::make_unique<Originals>(parts);
     auto then = SavedRecord();
     const bool isSame = ContentRecord::IsOfToday(then);
-    if (isSame) {
-        then = ReadFile(FailedStarts::GoodCopy(RecordFile()));  // a room may have to come from its copy
+    if (isSame) {  // but the copy of a damaged room may be older than the last update
+        then = ReadFile(FailedStarts::GoodCopy(RecordFile()));
     } else {
         record = ContentRecord(parts).Bytes();
         for (auto* thing : GameObject::FindAll<KTDraggableObject>(Inactive::Include))
@@ -89,7 +89,7 @@ void ShippedTown::MoveHomes() const {
     if (homes.empty()) return;
     for (auto* thing : GameObject::FindAll<KTDraggableObject>(Inactive::Include)) {
         auto home = homes.find(thing->gameObject->shipped);
-        const bool hasHome = thing->startXPos != 0 || thing->startYPos != 0;  // or gets one when it comes out
+        const bool hasHome = thing->startXPos != 0 || thing->startYPos != 0;  // otherwise it gets one when it wakes up
         if (!hasHome || home == homes.end()) continue;
         thing->startXPos = home->second.x;
         thing->startYPos = home->second.y;

@@ -4,22 +4,23 @@
 #include "core/persistence/saved_files.h"
 #include "serialization/restoration.h"
 
-// The town as its content has it, before a saved one takes its place. It is made when a scene begins, while nothing has
-// changed yet, and compares: what does the content say otherwise than it did when the town was saved?
+// The town as the content has it, before the saved town takes its place. This object is made when a scene begins,
+// before anything moves. It finds out what the content has changed since the town was saved.
 class ShippedTown {
   public:
     explicit ShippedTown(AssetDatabase& assets);
 
-    // Brings what is read up to date. The same one serves until the town is saved, because the files are old until
-    // then.
+    // Brings the rooms that are read up to date. It is the same object until the town is saved, because until then the
+    // files are from before the update.
     Restoration& Load();
     void IsSaved() {
         restoration = nullptr;
         homes.clear();
     }
-    void Record(TempFileHolder& files) const;  // what the content says now, beside the rooms that are saved
-    void MoveHomes() const;  // of things that content has elsewhere now; when they have their new origins
-    // Rooms that are about to be read sleep, so that their things don't begin twice. This wakes those that couldn't be.
+    void Record(TempFileHolder& files) const;  // writes the record of the content beside the saved rooms
+    void MoveHomes() const;  // to where the content has each thing now. For things that already have their new origin.
+    // The shipped parts of saved rooms are inactive, so that their things don't start before the saved ones replace
+    // them. This activates the parts whose saved room couldn't be read.
     void WakeUp();
 
   private:
@@ -28,7 +29,7 @@ class ShippedTown {
     AssetDatabase& assets;
     std::unique_ptr<Originals> originals;
     std::unique_ptr<Restoration> restoration;
-    std::string record;                   // to be saved; "" when the content says what it said then
-    std::map<Origin, Vector2> homes;      // of all things, when it doesn't
-    std::vector<Ref<GameObject>> asleep;  // the saved parts of rooms
+    std::string record;  // of the content, for the next save; "" when the content is the same as at the last one
+    std::map<Origin, Vector2> homes;      // where the content has each thing; empty when the content is the same
+    std::vector<Ref<GameObject>> asleep;  // the shipped parts that wait for their saved room
 };

@@ -11,7 +11,7 @@
 using Json = nlohmann::ordered_json;
 
 // ------------------------------------------------------------------------------- variables that refer to other objects
-// In a saved room the number of the object that it refers to stands before such a variable.
+// In a saved room, the identifier of the object to which such a variable refers is written before the variable.
 
 namespace {
 

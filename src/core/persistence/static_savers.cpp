@@ -141,7 +141,7 @@ class ChildrensActiveSaver : public StaticSaverBase {
 DESCRIBE(ChildrensActiveSaver::ChildrensData, ID, activeSelf);
 DESCRIBE(ChildrensActiveSaver, childrens);
 
-// -------------------------------------------------------------------------------------------------- another component
+// ---------------------------------------------------------------------------------------- fields of another component
 
 class KTComponentSaver : public StaticSaverBase {
     COMPONENT(KTComponentSaver, StaticSaverBase)
@@ -199,7 +199,7 @@ class ClickObjectAnimationSaver : public StaticSaverBase {
     }
 
   private:
-    // Of the animation on the same object; each takes four bytes.
+    // Calls use for each saved field of the animation on the same object. Each field takes four bytes.
     template <class F>
     void EachField(F&& use) {
         auto* animation = As<Component>(Get<StaticLoaded>());
@@ -216,9 +216,9 @@ class ClickObjectAnimationSaver : public StaticSaverBase {
 };
 DESCRIBE(ClickObjectAnimationSaver);
 
-// ---------------------------------------------------------------------------------------------------- not to be saved
+// ----------------------------------------------------------------------------------------- objects that no save keeps
 
-// For what may lie about while the town is played with, but shall be gone when it is opened again.
+// Marks things that may lie about during the game, but must be gone after the next start.
 class KTCDestroyGameObjectBeforeSave : public KTBehaviour {
     COMPONENT(KTCDestroyGameObjectBeforeSave, KTBehaviour)
     void Start() override { Listen(KTSharing::Instance()->onBeforeSave, &Self::Handle_OnBeforeSave); }

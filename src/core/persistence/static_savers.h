@@ -4,20 +4,20 @@
 #include "engine/scene/component.h"
 #include "serialization/stream.h"
 
-// Keeps the state of what is no part of a saved room. The states of all of them stand in one file, by number.
-// TransformSaver keeps an object's place, ChildrensActiveSaver which identified objects below it are switched on,
-// KTComponentSaver the fields of another component, ClickObjectAnimationSaver the frame of an animation,
-// StateMachineSaver a machine.
+// Saves the state of an object that isn't part of a saved room. All states are in one file, by their savers' ID.
+// TransformSaver saves an object's place, ChildrensActiveSaver which objects with identifiers below it are switched on,
+// KTComponentSaver the fields of another component, ClickObjectAnimationSaver the frame of an animation, and
+// StateMachineSaver the state of a machine.
 class StaticSaverBase : public Component {
     COMPONENT(StaticSaverBase, Component)
-    int ID = 0;  // made of where it stands, unless content gives one
+    int ID = 0;  // made from the object's path, unless content gives one
 
     virtual std::string GetData() { return {}; }
-    virtual void SetData(const std::string&) {}  // what GetData gave once
+    virtual void SetData(const std::string&) {}  // gets an earlier answer of GetData
 
-    // Whoever fails now keeps the state that the last file has of it.
+    // When a saver fails, its state from the last file is saved again.
     static void SaveData(SerializationWriter& to, std::span<const uint8_t> lastFile = {});
-    // States whose saver isn't there yet wait for it. Throws a StreamError when the file is damaged.
+    // A state whose saver doesn't exist yet waits for that saver. Throws a StreamError when the file is damaged.
     static void LoadData(std::span<const uint8_t> file);
 
     void Start() override;

@@ -9,29 +9,29 @@
 class KTRoom;
 class RuntimeAssetDatabase;
 
-// The parts of KTSharing that deal with sibling apps. Each has a folder of its name in the shared one, with a list of
-// the shared things that it has. All of this happens within the DatabaseLock.
+// The parts of KTSharing that deal with sibling apps. Each app has a folder with its name in the shared folder, and in
+// it a list of its shared things. Keep the DatabaseLock while you call these functions.
 namespace Travelling {
 
 using ShareInformation = KTShareItem::ShareInformation;
 using Predicate = std::function<bool(const ShareInformation&)>;
 
-// Empty when no app of that name has been here. Names come from shared files, which anybody may write: this is the only
-// way from one to a path.
+// The folder of an app; empty when no app with that name has saved here. Anybody can write names into the shared files,
+// so use only this function to get a path from a name.
 std::filesystem::path FolderOf(const std::string& game);
 std::filesystem::path OwnFolder();
 std::filesystem::path FileOf(const KTRoom& room);
 std::vector<std::filesystem::path> GetOtherGamesPath(bool includeOwn = false);
 
-// --------------------------------------------------------------------------------------------------- who has what
-// What other apps' things may need here has a limit: the oldest are sent home. The answer is what stays.
+// ----------------------------------------------------------------------------------------- lists of shared things
+// Things of other apps may only use a limited amount of memory here. Sends the oldest ones home, and answers the rest.
 ListOfSharedItems UpdateOtherObjectsList();
 void SaveLists(const ListOfSharedItems& imported, TempFileHolder& files);
-// What that app has: what it had when it was saved last, without what others have taken over since. Null when it never
-// was.
+// The things that an app has: those of its last save, without those that other apps have taken since then. Null when
+// the app has never saved.
 std::optional<ListOfSharedItems> ListOf(const std::string& game);
-ListOfSharedItems ListOfOthers();  // of all of them together
-// What other apps had when they were saved last: somebody who went there may have taken it along.
+ListOfSharedItems ListOfOthers();  // the lists of all other apps together
+// The things in the last saves of other apps. A person who went to another app may have taken a thing along.
 class ThingsElsewhere {
   public:
     ThingsElsewhere();
@@ -41,29 +41,30 @@ class ThingsElsewhere {
     ListOfSharedItems listed;
     std::string saved;  // all of their files, one behind the other
 };
-// What another app took over since this one saved leaves the scene.
+// Removes the things from the scene that another app has taken since this app's last save.
 void CheckIfSharableBelongsToScene();
 void DeleteItemFromLists(const Predicate& shouldDelete, TempFileHolder& files, bool includeOwn = false);
 void AddObjectsToSharableList(const std::filesystem::path& game, const std::vector<ShareInformation>& things,
                               TempFileHolder& files);
 
 // ------------------------------------------------------------------------------------- characters, which all apps see
-// Those of other apps that nobody has touched here are never saved here.
+// Destroys characters of other apps that nobody has touched here, because this app must not save them.
 void DestroyVisitors();
-// Who was saved by another app since being read here is there: what is saved here would undo what happened there.
+// Removes characters that another app has saved since they were read here. They are in that app now, and a save here
+// would undo what happened to them there.
 void LeaveToOthers();
 void SaveSharableObjects(TempFileHolder& files, AssetDatabase& assets);
-// Takes in whoever isn't in the scene: visitors, and own characters that no room holds. asShipped: the rooms of which
-// there is no sound file.
+// Brings characters that aren't in the scene: visitors, and own characters that are in no room. asShipped: the rooms
+// without a usable file.
 void LoadSharableObjects(Restoration& restoration, const std::vector<Ref<GameObject>>& asShipped);
 void DeleteItemsFromSharable(const Predicate& shouldDelete, TempFileHolder& files, bool includeOwn = false);
 
-// Takes out of the shared pictures and sounds what no saved thing of any app needs, if that is much of them.
+// Deletes shared pictures and sounds that no saved thing of any app needs. Does nothing while they use little space.
 void DropUnusedAssets(RuntimeAssetDatabase& assets);
 
 // ------------------------------------------------------------------------------------------------ things sent home
 void SendHome(KTShareItem* item, const std::filesystem::path& home, TempFileHolder& files, AssetDatabase& assets);
 void LoadPrefabsFromRestore(Restoration& restoration, const Event<KTShareItem*>& onLoaded);
-void DeletePrefabsInRestoreFolder(TempFileHolder& files);  // which the scene has meanwhile
+void DeletePrefabsInRestoreFolder(TempFileHolder& files);  // those that the scene has taken in
 
 }  // namespace Travelling

@@ -13,7 +13,7 @@ namespace {
 
 using Numbers = std::set<int32_t>;
 
-// Of the pictures and sounds that one object with all below it refers to.
+// Adds the numbers of all pictures and sounds that a saved object and the objects below it use.
 void AddFrom(SerializationReader object, Numbers& numbers) {
     object.Read<int32_t>();
     object.Read<uint32_t>();
@@ -31,7 +31,7 @@ void AddFrom(SerializationReader object, Numbers& numbers) {
     }
 }
 
-// Of one of the files in which apps save things; nothing from others.
+// The same for all objects in a file, if it is one of the files in which apps save things.
 void AddFromFile(const fs::path& file, Numbers& numbers) {
     auto kind = file.extension();
     const bool isOne = kind == ".roominfo" || kind == ".prefab", isCarried = file.filename() == "Carried.data";
@@ -40,7 +40,7 @@ void AddFromFile(const fs::path& file, Numbers& numbers) {
     SerializationReader reader({reinterpret_cast<const uint8_t*>(content.data()), content.size()}, file.native());
     if (isOne && reader.InObject()) AddFrom(reader, numbers);
     while (!isOne && reader.InObject()) {
-        if (isCarried) {  // who held it
+        if (isCarried) {  // the thing's holder
             reader.Read<uint8_t>();
             reader.Read<Origin>();
         }
@@ -52,7 +52,7 @@ void AddFromFile(const fs::path& file, Numbers& numbers) {
 
 void Travelling::DropUnusedAssets(RuntimeAssetDatabase& assets) {
     constexpr int64_t kMuch = 32'000'000;  // bytes
-    static int64_t looked = 0;             // how large it was then
+    static int64_t looked = 0;             // size of the assets at the last check, in bytes
     if (assets.Size() < std::max(kMuch, looked * 3 / 2)) return;
     looked = assets.Size();
     Numbers needed;

@@ -6,9 +6,9 @@
 #include "engine/device/device.h"
 #include "serialization/runtime_prefab.h"
 
-// Each app has pairs of files in the folder SharedObjects: NAME.objects holds characters, each behind its length, and
-// NAME.objects.meta says where each one begins and whose it is. Several hundred people are too many to write all of
-// them anew when one has moved, so that most stand in further pairs, NAME~1, NAME~2 and so on.
+// Each app has pairs of files in the folder SharedObjects. NAME.objects contains characters, each one after its length.
+// NAME.objects.meta says where each character begins, and to which app it belongs. There may be several hundred
+// characters. So that a change doesn't write all of them, most are in more pairs: NAME~1, NAME~2 and so on.
 
 namespace fs = std::filesystem;
 using Travelling::ShareInformation;
@@ -17,7 +17,7 @@ namespace {
 
 struct BinaryData {
     ShareInformation infos;
-    int64_t position = 0;  // in the other file
+    int64_t position = 0;  // in the .objects file
 };
 
 fs::path Folder() { return KTGameManager::SharedFolder() / "SharedObjects"; }
@@ -45,7 +45,7 @@ std::span<const uint8_t> Bytes(const std::string& text) {
     return {reinterpret_cast<const uint8_t*>(text.data()), text.size()};
 }
 
-// UTF-8 behind its length, which is written in groups of seven bits.
+// Writes the text's length in groups of seven bits, then the text in UTF-8.
 void WriteText(SerializationWriter& writer, const std::string& text) {
     size_t length = text.size();
     for (; length > 127; length >>= 7) writer.Write(uint8_t(length | 128));
@@ -66,7 +66,7 @@ std::string ReadText(SerializationReader& reader) {
     return text;
 }
 
-// Of a damaged file what stands before the damage.
+// The records of a .meta file. From a damaged file, only the records before the damage.
 std::vector<BinaryData> ReadMeta(const std::string& content, const fs::path& meta) {
     std::vector<BinaryData> records;
     Guarded(nullptr, "reading which characters there are", [&] {
@@ -97,7 +97,7 @@ size_t HashOf(std::span<const uint8_t> character) {
     return std::hash<std::string_view>()({reinterpret_cast<const char*>(character.data()), character.size()});
 }
 
-// Puts both files together.
+// Builds a pair of files: .objects and .objects.meta.
 class CharactersFile {
   public:
     void Add(const ShareInformation& infos, std::span<const uint8_t> character) {
@@ -119,11 +119,11 @@ class CharactersFile {
     SerializationWriter objects, meta;
 };
 
-// What an app has written of its characters, read when somebody is missing here.
+// An .objects file of an app. It is read only when one of its characters is needed here.
 struct Objects {
     fs::path file;
     std::string content;
-    std::optional<ListOfSharedItems> owned;  // by that app
+    std::optional<ListOfSharedItems> owned;  // the things that this app has now
 
     bool Read() {
         if (content.empty()) {
@@ -134,7 +134,8 @@ struct Objects {
     }
 };
 
-// The app that wrote the file no longer has what somebody else has taken out of the character's hands.
+// Destroys the things that the character carries, but that the app which wrote the file no longer has, because another
+// app has taken them since.
 void DropWhatHasLeft(KTShareItem* character, const std::optional<ListOfSharedItems>& owned) {
     if (!owned) return;
     for (Ref<KTShareItem> carried : character->gameObject->AllBelow<KTShareItem>(Inactive::Include))
@@ -153,7 +154,7 @@ void TakeIn(const BinaryData& record, const Objects& objects, Restoration& resto
         throw std::runtime_error(file.string() + " holds something that is no character");
     }
     if (auto item = object->Get<KTShareItem>()) {
-        // The record was wrong about who it is, or an update took that one out of the room.
+        // The record named another character, or an update has removed this character from its room.
         const bool isTakenOut = restoration.IsTakenOut(*object) && item->shareInformations.BelongToThisGame();
         if (present.Contains(item->shareInformations) || isTakenOut) return DestroyNow(object);
         DropWhatHasLeft(item, objects.owned);
@@ -180,7 +181,8 @@ void Travelling::DestroyVisitors() {
         if (item && item->Character() && !item->shareInformations.BelongToThisGame()) DestroyVisitor(item);
 }
 
-// Who is in somebody's arms was saved alone, too, and came in both ways.
+// A character in somebody's arms was saved twice, alone and with that person, so it came twice. Keeps the one in the
+// arms.
 static void LeaveInArms() {
     auto items = KTShareItem::shareItems();
     for (auto& held : items) {
@@ -191,7 +193,7 @@ static void LeaveInArms() {
                 return other == infos && other.currentGame == infos.currentGame;
             };
             if (!alone || alone == held || !isTwin(alone->shareInformations)) continue;
-            held->cameAs = alone->cameAs;  // or it would be taken for changed by that app
+            held->cameAs = alone->cameAs;  // otherwise it would seem that the other app has changed it
             DestroyVisitor(alone);
         }
     }
@@ -226,7 +228,7 @@ Travelling::ThingsElsewhere::ThingsElsewhere() : listed(ListOfOthers()) {
 
 bool Travelling::ThingsElsewhere::Contain(const GameObject& thing) const {
     if (auto item = thing.Get<KTShareItem>(); item && listed.Contains(item->shareInformations)) return true;
-    // Where it wasn't shipped, it is saved with its origin.
+    // A thing that was shipped elsewhere is saved with its origin, so look for the bytes of the origin.
     const auto origin = std::bit_cast<std::array<char, sizeof(Origin)>>(thing.shipped);
     return thing.shipped.file && saved.find({origin.data(), origin.size()}) != saved.npos;
 }
@@ -271,7 +273,7 @@ void Travelling::DeleteItemsFromSharable(const Predicate& shouldDelete, TempFile
     }
 }
 
-// In a room as shipped, what has been saved elsewhere would be there twice.
+// Destroys things in a shipped room that were saved elsewhere, because they would exist twice.
 static void DropShippedCopies(const GameObject* room, const Restoration& restoration) {
     std::vector<BinaryData> saved;
     for (auto& meta : GetObjectMetas(true))

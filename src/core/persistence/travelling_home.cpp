@@ -16,7 +16,7 @@ namespace {
 
 constexpr auto kEnding = ".prefab";
 
-// What was taken in since the last save, and from which version of the file.
+// A thing that was taken in since the last save, and the time of its file.
 struct Restored {
     fs::file_time_type time;
     Ref<GameObject> object;
@@ -33,7 +33,7 @@ std::vector<fs::path> GetPrefabsToRestore() {
     return files;
 }
 
-// What came back takes the place of what is left of it here.
+// Destroys the older versions of the things that came back with the object.
 void ReplaceOlderOnes(const GameObject* object, const std::vector<KTShareItem*>& things) {
     auto isOlder = [&](KTShareItem* item) {
         return !item->transform->IsBelow(object->transform) && std::any_of(things.begin(), things.end(), [&](auto* t) {
@@ -54,7 +54,8 @@ void Welcome(GameObject* object, const Event<KTShareItem*>& onLoaded) {
     if (!things.empty()) onLoaded(things.front());
 }
 
-// After the next start it comes back to where it is now, unless the town is saved before.
+// Writes the thing as if it had been sent home to this app. After the next start it comes back to its present place,
+// unless the town is saved before.
 void KeepUntilSaved(KTDraggableObject& thing, const std::string& name, TempFileHolder& files, AssetDatabase& assets) {
     auto file = RestoreFolder(Travelling::OwnFolder()) / (name + kEnding);
     while (fs::exists(file)) file.replace_filename("_" + file.filename().string());
@@ -75,7 +76,7 @@ void Travelling::SendHome(KTShareItem* item, const fs::path& home, TempFileHolde
     for (auto* thing : item->gameObject->AllBelow<KTShareItem>(Inactive::Include))
         things.push_back(thing->shareInformations);
     auto isAmongThem = [&](auto& record) { return std::find(things.begin(), things.end(), record) != things.end(); };
-    // Also here: or it would be back after the next start.
+    // Also from this app's files, otherwise the thing would be back after the next start.
     DeleteItemFromLists(isAmongThem, files, true);
     DeleteItemsFromSharable(isAmongThem, files, true);
     AddObjectsToSharableList(home, things, files);

@@ -12,7 +12,7 @@ namespace {
 
 constexpr auto kOwnList = "SharedGameObjectsList.json", kImportedList = "ImportedSharedGameObjectsList.json";
 
-// Nothing, and a line in the log, when it is damaged.
+// An empty list, and a line in the log, when the JSON is damaged.
 ListOfSharedItems ListFrom(const std::string& json, const fs::path& file) {
     ListOfSharedItems list;
     if (!json.empty() && !FromJson(json, list)) LogError("Error obtaining my list of shared objects: " + file.string());
@@ -92,7 +92,7 @@ ListOfSharedItems Travelling::ListOfOthers() {
 
 void Travelling::CheckIfSharableBelongsToScene() {
     auto own = LoadListOfSharedItems(OwnFolder() / kOwnList), others = ListOfOthers();
-    // Whom nobody has any more was deleted elsewhere, unless content has just brought them.
+    // A character or thing that is in no app's list was deleted in another app, unless it is new in content.
     auto isDeleted = [&](auto& item) {
         bool isNew = item.IsFromThisGame() && (item.gameObject->shipped.IsInScene() || !item.IsSaved());
         return !own.data.empty() && !isNew;
@@ -110,7 +110,7 @@ void Travelling::DeleteItemFromLists(const Predicate& shouldDelete, TempFileHold
         auto list = ListFrom(files.Read(file), file);
         if (!std::erase_if(list.data, shouldDelete)) continue;
         bool isWritten = Guarded(nullptr, "changing " + file.string(), [&] { files.Write(file, ToJson(list)); });
-        // An app into whose folder nobody can write keeps no other one from being saved.
+        // If the folder of another app can't be written, this app must still be able to save.
         if (!isWritten && game == OwnFolder()) throw std::runtime_error("its own list can't be changed");
     }
 }
@@ -119,7 +119,7 @@ void Travelling::AddObjectsToSharableList(const fs::path& game, const std::vecto
                                           TempFileHolder& files) {
     auto file = game / kOwnList;
     auto json = files.Read(file);
-    if (json.empty()) return;  // that app has never saved: then all that comes to it is welcome
+    if (json.empty()) return;  // that app has never saved, so it accepts all things without a list
     auto list = ListFrom(json, file);
     list.data.insert(list.data.end(), things.begin(), things.end());
     files.Write(file, ToJson(list));

@@ -4,7 +4,7 @@
 
 namespace {
 
-// Sliding doors to a balcony, which can be used while they are open.
+// The sliding doors of a balcony. People can only be put on the balcony while the doors are open.
 class KTCApartmentBalconyDoors : public KTBehaviour {
     COMPONENT(KTCApartmentBalconyDoors, KTBehaviour)
     RComponent socketBoxCollider;  // of the balcony
@@ -23,7 +23,7 @@ class KTCApartmentBalconyDoors : public KTBehaviour {
     void BeforeSave() override { Settle(); }
 
   private:
-    static constexpr float kLeft = 0.103f, kRight = 2.01f, kWay = 1.78f;  // where they are shut, and how far they open
+    static constexpr float kLeft = 0.103f, kRight = 2.01f, kWay = 1.78f;  // x of the shut doors, and how far they open
 
     void Clickable_OnPointerDown() {
         isOpen = !isOpen;
@@ -46,7 +46,7 @@ class KTCApartmentBalconyDoors : public KTBehaviour {
         if (!balcony) return;
         balcony->SetEnabled(isOpen);
         behind.Open();
-        if (!isOpen) behind.CloseAll(balcony);  // a finger feels the doors, not who sits behind them
+        if (!isOpen) behind.CloseAll(balcony);  // a tap reaches the doors, not the people behind them
     }
     float Way() const { return isOpen ? kWay : 0; }
     static void Place(const Ref<GameObject>& door, float x) {

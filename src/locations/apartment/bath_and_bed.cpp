@@ -10,7 +10,7 @@ namespace {
 // A door that a finger slides to the side.
 class KTCApartmentHomelessDoor : public KTInteractive {
     COMPONENT(KTCApartmentHomelessDoor, KTInteractive)
-    float maxX = 0, minX = 0;  // in its frame
+    float maxX = 0, minX = 0;  // limits of its local x
     void OnPointerDrag(Object*, Vector2 position) override {
         SetLocalPositionX(std::clamp(transform->Parent()->InverseTransformPoint(position).x, minX, maxX));
     }
@@ -18,10 +18,10 @@ class KTCApartmentHomelessDoor : public KTInteractive {
 DESCRIBE(KTCApartmentHomelessDoor, maxX, minX)
 .NotSaved();
 
-// Rolls to and fro under a finger, on its line, with whoever sits in it.
+// A baby walker. A finger rolls it to and fro along a line, together with the baby in it.
 class KTCApartmentBabyWalker : public KTInteractive {
     COMPONENT(KTCApartmentBabyWalker, KTInteractive)
-    float maxX = 0, minX = 0, clampY = 0;  // in what it stands on
+    float maxX = 0, minX = 0, clampY = 0;  // limits of its local x, and its fixed local y
     Ref<AudioClip> sound;
 
     void Start() override { rolling = LoopSound(sound); }
@@ -44,12 +44,12 @@ class KTCApartmentBabyWalker : public KTInteractive {
   private:
     float Within(Vector2 position) const { return transform->Parent()->InverseTransformPoint(position).x; }
     Vector2 dragPos;
-    float distance = 0;  // from the finger
+    float distance = 0;  // between the walker and the finger
     OwnSound rolling;
 };
 DESCRIBE(KTCApartmentBabyWalker, maxX, minX, clampY, sound);
 
-// A tap folds it out, and in again when nobody lies in it.
+// A folding bed. A tap folds it out. The next tap folds it in again, but only if nobody lies in it.
 class KTCApartmentFoldingBed : public KTInteractive {
     COMPONENT(KTCApartmentFoldingBed, KTInteractive)
     Ref<AudioClip> openSound, closeSound;
@@ -71,7 +71,7 @@ class KTCApartmentFoldingBed : public KTInteractive {
   private:
     void SetPlaces() {
         Bed()->SetCollider(isOut);
-        auto edge = Below<KTPlacementCollider>(Inactive::Include);  // what lies there falls down
+        auto edge = Below<KTPlacementCollider>(Inactive::Include);  // while it is disabled, things fall down
         if (edge) isOut ? edge->EnableCollider() : edge->DisableCollider();
     }
     Ref<KTSocket> Bed() const { return Below<KTSocket>(Inactive::Include); }
@@ -81,10 +81,10 @@ class KTCApartmentFoldingBed : public KTInteractive {
 };
 DESCRIBE(KTCApartmentFoldingBed, openSound, closeSound, isOut);
 
-// Who stands under the running shower loses the shampoo; pets also the mud.
+// A place under a shower. While the water runs, it washes off the shampoo of people and pets, and the mud of pets.
 class KTCApartmentShowerBubbleDestroyer : public KTResponse {
     COMPONENT(KTCApartmentShowerBubbleDestroyer, KTResponse)
-    RGameObject RShowerFsm;  // whose machine knows "isRunning"
+    RGameObject RShowerFsm;  // the shower; its state machine has the variable "isRunning"
 
     void Start() override { Every(1, 1, &Self::Rinse); }  // the water may be turned on later
     void OnReceivedObject(Object*, KTDraggableObject*) override { Rinse(); }
@@ -104,7 +104,7 @@ class KTCApartmentShowerBubbleDestroyer : public KTResponse {
 };
 DESCRIBE(KTCApartmentShowerBubbleDestroyer, RShowerFsm);
 
-// The water over a bathtub: every now and then whoever sits there is clean again.
+// The water over a bathtub. While it runs, it cleans the person or pet in the tub every few seconds.
 class KTCApartmentShowerBubbleDestroyer1 : public KTBehaviour {
     COMPONENT(KTCApartmentShowerBubbleDestroyer1, KTBehaviour)
     RComponent bathtubSocket;

@@ -9,14 +9,14 @@
 
 namespace {
 
-// Bakes as soon as its door is shut behind something raw. A clock above it shows how far it is.
+// An oven. It bakes as soon as its door is shut and something raw is inside. A clock above it shows the progress.
 class KTCApartmentOven : public Oven {
     COMPONENT(KTCApartmentOven, Oven)
     Ref<AudioClip> workingSound;
     RGameObject ovenGlowR;
     Ref<KTSocket> ovenSocket;
-    std::vector<Ref<Sprite>> timerSprites;   // from the beginning to the end
-    RGameObject timerSRR, clickableObjectR;  // the clock and the door, an animation
+    std::vector<Ref<Sprite>> timerSprites;   // the clock, from the beginning to the end
+    RGameObject timerSRR, clickableObjectR;  // the clock; the door, which is an animation
 
     void Start() override {
         showsHeat = true;
@@ -56,11 +56,11 @@ class KTCApartmentOven : public Oven {
 DESCRIBE_WITH_KEPT(KTCApartmentOven, workingSound, ovenGlowR, KEPT(RGameObject, ovenDoorR), ovenSocket, timerSprites,
                    timerSRR, clickableObjectR, isOpen);
 
-// A ring of the stove. A tap lights it, and the flames are its second child.
+// A ring of the stove. A tap lights it or turns it off. Its second child is the flames.
 class KTCApartmentStoveFire : public Hob {
     COMPONENT(KTCApartmentStoveFire, Hob)
     Ref<KTSocket> socket;
-    Ref<SpriteRenderer> handle;  // the other way round while it is off
+    Ref<SpriteRenderer> handle;  // mirrored while the ring is off
 
     void Start() override {
         Use(socket);
@@ -87,8 +87,8 @@ class KTCApartmentStoveFire : public Hob {
 DESCRIBE(KTCApartmentStoveFire, socket, handle)
 .NotSaved();
 
-// The rack of a dishwasher, which takes dishes that carry nothing. Plates lie flat in it. A button lets it wash until
-// the next press; meanwhile its lamp is lit and its door stays as it is.
+// The rack of a dishwasher. It takes dishes that carry nothing, and lays plates flat. A button starts the washing, and
+// stops it again. During the washing the lamp is lit, and the door can't be moved.
 class KTCApartmentDishWasher : public KTResponse {
     COMPONENT(KTCApartmentDishWasher, KTResponse)
     Ref<KTClickableObject> dishwasherTop;  // the button
@@ -103,7 +103,7 @@ class KTCApartmentDishWasher : public KTResponse {
         Wash(lamp->ActiveSelf());
     }
     bool Refuses(KTDraggableObject* thing) override {
-        if (dishwasherDoor->objects.back()->ActiveSelf()) return true;  // it is shut
+        if (dishwasherDoor->objects.back()->ActiveSelf()) return true;  // the door is shut
         auto pile = thing->Get<KTEStackable>();
         return pile && !pile->stack.empty();
     }
@@ -122,7 +122,7 @@ class KTCApartmentDishWasher : public KTResponse {
   private:
     static constexpr const char* kFlat[] = {"plate", "Plate", "dish", "Dish"};
 
-    // Where it was put, or where it hides none that is in there already.
+    // The local x for a new dish: where it was put, or else where it hides no other dish.
     float PlaceBesideOthers(const KTDraggableObject* dish) {
         constexpr float kApart = 0.35f;
         const float wanted = dish->LocalPosition().x;
@@ -159,7 +159,8 @@ DESCRIBE(KTCApartmentDishWasher, dishwasherTop, dishwasherDoor, soundWorking, pl
          lamp)
 .Content({"lamp"});
 
-// Its first child shows it full, its second one half full. Whoever is held over either eats, and stays in the finger.
+// A bowl of pet food. Its first child is the full bowl, its second one the half-full bowl. A pet eats when a finger
+// holds it over the bowl. It can't be put into the bowl.
 class KTCApartmentPetFoodBowl : public KTBehaviour {
     COMPONENT(KTCApartmentPetFoodBowl, KTBehaviour)
     Ref<AudioClip> eatingSound;

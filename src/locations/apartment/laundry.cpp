@@ -6,8 +6,8 @@
 
 namespace {
 
-// A washing machine: clothes go into its drum while the door is open; shut, the button washes them. Its fifth and sixth
-// child tell whether it works.
+// A washing machine. Clothes go into the drum while the door is open. Once it is shut, the button washes them. The
+// fifth child is shown while the machine washes, the sixth one while it doesn't.
 class KTCApartmentWashingMachine : public KTBehaviour {
     COMPONENT(KTCApartmentWashingMachine, KTBehaviour)
     Ref<AudioClip> washingSound, dingSound;
@@ -49,8 +49,8 @@ class KTCApartmentWashingMachine : public KTBehaviour {
 DESCRIBE(KTCApartmentWashingMachine, washingSound, dingSound, clothesSocket)
 .NotSaved();
 
-// The tray for powder: open as long as something for it is held there. It is the second child when it is shut, and the
-// third one when it is open.
+// The tray for washing powder. It is open while a finger holds something over it that belongs in there. The second
+// child is the shut tray, the third one the open tray.
 class KTCApartmentWashingMachineTray : public KTBehaviour {
     COMPONENT(KTCApartmentWashingMachineTray, KTBehaviour)
     void WhenLoaded() override {
@@ -72,7 +72,7 @@ class KTCApartmentWashingMachineTray : public KTBehaviour {
 DESCRIBE(KTCApartmentWashingMachineTray)
 .NotSaved();
 
-// Only soap stays in it.
+// A soap dish. Everything but soap falls out of it.
 class KTCApartmentSoapHolder : public KTResponse {
     COMPONENT(KTCApartmentSoapHolder, KTResponse)
     void OnBeforeReceivedObject(Object*, KTDraggableObject* thing) override {
@@ -81,11 +81,11 @@ class KTCApartmentSoapHolder : public KTResponse {
 };
 DESCRIBE(KTCApartmentSoapHolder);
 
-// Blows warm clouds, in the colour of what was held over it last.
+// A machine that blows warm clouds. They have the colour of the thing that was last held over the machine.
 class KTCApartmentPinkMachine : public KTInteractive {
     COMPONENT(KTCApartmentPinkMachine, KTInteractive)
     Effect inst;
-    std::vector<Ref<GameObject>> leds, states;  // at rest, at work; without and with something over it
+    std::vector<Ref<GameObject>> leds, states;  // leds: at rest, at work; states: nothing above, something above
     Ref<AudioClip> sound;
 
     void WhenLoaded() override {

@@ -11,7 +11,7 @@
 
 namespace {
 
-// Four planets on sticks, which taps raise and lower. With all of them in line the model opens.
+// A model of four planets on sticks. A tap raises or lowers a planet. When all four are in line, the model opens.
 class KTCApartmentPlanetsAllignment : public KTBehaviour {
     COMPONENT(KTCApartmentPlanetsAllignment, KTBehaviour)
     struct Planets {
@@ -28,7 +28,7 @@ class KTCApartmentPlanetsAllignment : public KTBehaviour {
         for (auto* planet : All())
             if (auto tapped = planet->clickable.GetTarget<KTClickableObject>())
                 Listen(tapped->OnPointerDown, &Self::HandleTap);
-        BeforeSave();  // older towns have some that hang half-way
+        BeforeSave();  // in older saves planets may hang half-way
     }
     void BeforeSave() override {
         for (auto* planet : All())
@@ -84,7 +84,7 @@ DESCRIBE(KTCApartmentSpaceshipLamp, onSound)
 
 // ---------------------------------------------------------------------------------------------------------- television
 
-// What shares the television with another one: whoever begins ends the other's programme.
+// The base of the two players that share the television. When one of them begins, it stops the other one.
 class OnTelevision : public KTInteractive {
     COMPONENT(OnTelevision, KTInteractive)
     virtual void StopAnimation() = 0;
@@ -98,7 +98,7 @@ class OnTelevision : public KTInteractive {
 };
 DESCRIBE(OnTelevision);
 
-// A game console. Its spaceship plays by itself, and shoots as if there were no tomorrow.
+// A game console. On the screen a spaceship flies by itself, and shoots all the time.
 class KTCApartmentPlayStation : public OnTelevision {
     COMPONENT(KTCApartmentPlayStation, OnTelevision)
     Ref<AudioClip> backgroundMusic;
@@ -164,11 +164,11 @@ DESCRIBE(KTCApartmentPlayStation, backgroundMusic, shootingSounds, bgSprite, shi
 .NotSaved();
 METHODS(KTCApartmentPlayStation, StartStopPlay, StopAnimation);
 
-// Pulls a disc in and shows its film. A tap pushes it out again.
+// A DVD player. It pulls a disc in, and shows its film. A tap pushes the disc out again.
 class KTCApartmentDVDPlayer : public OnTelevision {
     COMPONENT(KTCApartmentDVDPlayer, OnTelevision)
-    Vector3 outsidePoint, insidePoint;  // of a disc, in the slot
-    RGameObject screens;  // with a machine that shows the film at "OnTrigger", and ends it at "OnSendClick"
+    Vector3 outsidePoint, insidePoint;  // places of a disc, relative to the slot
+    RGameObject screens;                // its state machine shows the film on "OnTrigger", and ends it on "OnSendClick"
     bool isOn = false;
     RGameObject ps;  // the console
 
@@ -211,7 +211,7 @@ class KTCApartmentDVDPlayer : public OnTelevision {
         auto machine = screens.IsAssigned() ? screens.Target()->Get<StateMachineFSM>() : nullptr;
         if (machine) machine->SendEvent(event);
     }
-    TouchLock inside;  // a disc that no finger gets
+    TouchLock inside;  // locks the disc while it is in the player
 };
 DESCRIBE(KTCApartmentDVDPlayer, outsidePoint, insidePoint, screens, isOn, ps);
 METHODS(KTCApartmentDVDPlayer, StopAnimation);

@@ -5,11 +5,11 @@
 
 namespace {
 
-// A note that sounds as long as it is held, and dances. A piano has one for every key.
+// A musical note. It sounds and rises while a finger holds it. A piano has one for every key.
 class KTCApartmentMusicNotesPiano : public KTInteractive {
     COMPONENT(KTCApartmentMusicNotesPiano, KTInteractive)
     Ref<AudioClip> noteToPlay;
-    float moveToY = 0, timeToMove = 0.3f;  // how high it rises, and for how long
+    float moveToY = 0, timeToMove = 0.3f;  // the local y to which it rises, and the seconds for it
     std::vector<Color> noteColors;
 
     void Start() override {
@@ -35,7 +35,7 @@ class KTCApartmentMusicNotesPiano : public KTInteractive {
 DESCRIBE(KTCApartmentMusicNotesPiano, noteToPlay, moveToY, timeToMove, noteColors)
 .NotSaved();
 
-// Every few minutes a letter comes, to a place that is free, until all are there.
+// Brings letters. Every few minutes one appears at a free place, until all of them are there.
 class KTCApartmentLetterSpawner : public KTBehaviour {
     COMPONENT(KTCApartmentLetterSpawner, KTBehaviour)
     std::vector<Ref<Transform>> spawnTargets;

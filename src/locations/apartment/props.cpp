@@ -14,7 +14,7 @@
 
 namespace {
 
-// Blows as long as it is on; its first child is the open flap, its third one the wind.
+// An air conditioner. While it is on, it shows its first child, the open flap, and its third child, the wind.
 class KTCApartmentAirConditioning : public SwitchedProp {
     COMPONENT(KTCApartmentAirConditioning, SwitchedProp)
     Ref<AudioClip> sound;
@@ -29,7 +29,7 @@ class KTCApartmentAirConditioning : public SwitchedProp {
 DESCRIBE(KTCApartmentAirConditioning, sound)
 .NotSaved();
 
-// Rustles, and loses some leaves.
+// A bush. When it is tapped, it rustles and loses some leaves.
 class KTCApartmentBushTapper : public KTInteractive {
     COMPONENT(KTCApartmentBushTapper, KTInteractive)
     Ref<AudioClip> sound;
@@ -50,7 +50,8 @@ class KTCApartmentTapOnGlass : public KTInteractive {
 DESCRIBE(KTCApartmentTapOnGlass, tapSound)
 .NotSaved();
 
-// A door that comes to the front when it opens. Whatever is behind it and its neighbours is in reach while one is open.
+// A cupboard door. While it is open, it is drawn further in front. The things in the cupboard are in reach as long as
+// any of its doors is open.
 class KTCApartmentSortingGroupChanger : public KTInteractive {
     COMPONENT(KTCApartmentSortingGroupChanger, KTInteractive)
     int sortingClosed = 0, sortingOpen = 0;
@@ -75,7 +76,7 @@ class KTCApartmentSortingGroupChanger : public KTInteractive {
 DESCRIBE(KTCApartmentSortingGroupChanger, sortingClosed, sortingOpen)
 .NotSaved();
 
-// A tap shows what time it is.
+// A digital clock. A tap shows the time, and the next tap hides it.
 class KTCApartmentDigitalClock : public SwitchedProp {
     COMPONENT(KTCApartmentDigitalClock, SwitchedProp)
     void Start() override {
@@ -100,8 +101,8 @@ class KTCApartmentDigitalClock : public SwitchedProp {
 DESCRIBE(KTCApartmentDigitalClock)
 .NotSaved();
 
-// A box with a heart in it, which flies to the others. Then the box vanishes; the machine of what is above brings it
-// back.
+// A box with a heart in it. A tap lets the heart fly to the player's other hearts, and then the box vanishes. The state
+// machine of the parent object brings the box back.
 class KTCApartmentGiftBox : public KTInteractive {
     COMPONENT(KTCApartmentGiftBox, KTInteractive)
     Ref<Transform> flyHere;
@@ -144,7 +145,7 @@ class KTCApartmentGiftBox : public KTInteractive {
 DESCRIBE(KTCApartmentGiftBox, flyHere, poofSound, heart)
 .NotSaved();
 
-// A dragonfly that comes too near to a frog, once in a while.
+// A dragonfly. Every few minutes it flies to a frog, and is eaten.
 class KTCApartmentFrogEatingDragonfly : public WhileShown {
     COMPONENT(KTCApartmentFrogEatingDragonfly, WhileShown)
     Ref<AudioClip> dragonflySound;
@@ -155,7 +156,7 @@ class KTCApartmentFrogEatingDragonfly : public WhileShown {
         buzzing = LoopSound(dragonflySound);
         home = LocalPosition();
     }
-    void BeforeSave() override { SetLocalPosition(home); }  // from where it starts next time
+    void BeforeSave() override { SetLocalPosition(home); }  // where it starts after a restart
 
   protected:
     Routine Play() override {
@@ -178,7 +179,7 @@ class KTCApartmentFrogEatingDragonfly : public WhileShown {
             eatingFrog->SetActive(true);
             auto biting = eatingFrog->Get<KTEObjectAnimation>();
             biting->inverse = false;
-            biting->ResetAnimation();  // or it would shut its mouth the second time
+            biting->ResetAnimation();  // otherwise the second run would shut the frog's mouth
             biting->PlayTheAnimation();
             Tween::ScaleTo(this, {0, 0}, 0.3f);
             buzzing.Stop();

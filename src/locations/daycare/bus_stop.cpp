@@ -2,15 +2,15 @@
 #include "core/game/camera_manager.h"
 #include "core/game/singletons.h"
 
-// Where the bus comes when the traffic light is tapped, and what children play there while they wait.
+// The bus stop. A tap on the traffic light calls the bus. There are also toys for children who wait.
 namespace {
 
-// Its parent stands where it waits, out of sight. Whoever sits in it rides along.
+// The bus. It waits out of sight, at the position of its parent object. People who sit in it ride along.
 class KTCPreschoolBusController : public MonoSingleton<KTCPreschoolBusController> {
     COMPONENT(KTCPreschoolBusController, MonoSingleton<KTCPreschoolBusController>)
     Ref<AudioClip> idle, arrive, leave;
     Ref<KTEClickObjectAnimation> doorAnim;  // shut in its first picture
-    float roadX = 11.5f, exitX = 27.4f;     // of its stop, and of where it is out of sight again
+    float roadX = 11.5f, exitX = 27.4f;     // local x of the stop, and of the road's end, out of sight
 
     void Start() override { engine = LoopSound(idle); }
     void WhenLoaded() override {
@@ -94,10 +94,10 @@ class KTCPreschoolBusLights : public KTInteractive {
 DESCRIBE(KTCPreschoolBusLights, lightStates)
 .NotSaved();
 
-// A pane that slides down into the side of the bus. It is shut where its parent stands.
+// A window of the bus. A tap slides it down into the side of the bus, or up again. At local y = 0 it is shut.
 class KTCPreschoolBusWindow : public KTInteractive {
     COMPONENT(KTCPreschoolBusWindow, KTInteractive)
-    void WhenLoaded() override { SetLocalPositionY(IsOpen() ? -1 : 0); }  // it may have been saved half-way
+    void WhenLoaded() override { SetLocalPositionY(IsOpen() ? -1 : 0); }  // the window may have been saved half-way
     void OnPointerDown(Object*, Vector2) override {
         if (sliding) return;
         float from = LocalPosition().y, to = IsOpen() ? 0 : -1;
@@ -111,7 +111,7 @@ class KTCPreschoolBusWindow : public KTInteractive {
 DESCRIBE(KTCPreschoolBusWindow)
 .NotSaved();
 
-// A toy car on a track: it follows the finger, looks where it goes, and hums while somebody sits in it.
+// A toy car on a track. It follows the finger, faces the way it drives, and hums if somebody sits in it.
 class KTCPreschoolPinkCar : public KTInteractive {
     COMPONENT(KTCPreschoolPinkCar, KTInteractive)
     Ref<Transform> leftP, rightP;  // the ends of its track
@@ -130,7 +130,7 @@ class KTCPreschoolPinkCar : public KTInteractive {
         float to = std::clamp(finger.x, leftP->Position().x, rightP->Position().x);
         if (std::abs(to - from) > 0.05f) SetScale({to > from ? -width : width, Scale().y});
         SetWorldPositionX(Lerp(from, to, 0.2f));
-        if (IsRoomShown()) KeepInView();  // another finger may have left
+        if (IsRoomShown()) KeepInView();  // another finger may have opened another room
     }
 
   private:
@@ -142,12 +142,12 @@ class KTCPreschoolPinkCar : public KTInteractive {
         if (x - margin < view.x) cameras->Slide({-kPush, 0});
         if (x + margin > view.XMax()) cameras->Slide({kPush, 0});
     }
-    float width = 1;  // its scale
+    float width = 1;  // the car's scale
     OwnSound engine;
 };
 DESCRIBE(KTCPreschoolPinkCar, leftP, rightP, sound);
 
-// The cradle of a telephone: whoever lifts the handset hears something.
+// The cradle of a telephone. When the handset is lifted, a voice speaks.
 class KTCPreschoolPickUpPhone : public KTResponse {
     COMPONENT(KTCPreschoolPickUpPhone, KTResponse)
     Ref<AudioClip> soundOnPickUp;

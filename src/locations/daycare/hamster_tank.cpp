@@ -8,10 +8,10 @@
 // The hamster's tank, which is a room of its own.
 namespace {
 
-// The rim of the tank: what is put there falls in, beside those who fell before.
+// The rim of the tank. A thing that is put there falls in, and lands beside those that fell before.
 class KTCDaycareHamstertankBorder : public KTResponse {
     COMPONENT(KTCDaycareHamstertankBorder, KTResponse)
-    Ref<GameObject> graund;  // where it lands
+    Ref<GameObject> graund;  // on which things land
 
     void OnReceivedObject(Object*, KTDraggableObject* thing) override {
         constexpr Vector2 kFall(0, 1.5f);
@@ -23,7 +23,7 @@ class KTCDaycareHamstertankBorder : public KTResponse {
 DESCRIBE(KTCDaycareHamstertankBorder, graund)
 .NotSaved();
 
-// Turns while somebody is in it.
+// The hamster wheel. It turns while somebody is in it.
 class KTCDaycareHamsterwheelAnim : public KTResponse {
     COMPONENT(KTCDaycareHamsterwheelAnim, KTResponse)
     Ref<AudioClip> sound;
@@ -49,7 +49,7 @@ class KTCDaycareHamsterwheelAnim : public KTResponse {
 };
 DESCRIBE(KTCDaycareHamsterwheelAnim, sound, sprite);
 
-// The way in and out. Whoever takes it leaves behind what other fingers hold.
+// The way into the tank, and out again. Things that other fingers hold are dropped, and stay behind.
 class KTCDaycareTankEnterExit : public KTInteractive {
     COMPONENT(KTCDaycareTankEnterExit, KTInteractive)
     void OnPointerDown(Object*, Vector2) override { KTCameraManager::Instance()->DropAllObjects(); }
@@ -57,13 +57,13 @@ class KTCDaycareTankEnterExit : public KTInteractive {
 DESCRIBE(KTCDaycareTankEnterExit)
 .NotSaved();
 
-// The tank is seen without the buttons in the corners of the screen.
+// Hides the buttons in the corners of the screen while the tank is shown.
 class KTCDaycareCharControler : public KTBehaviour {
     COMPONENT(KTCDaycareCharControler, KTBehaviour)
     void RoomShown(bool shown) override {
         CancelAllAfter();
         Show(true);
-        if (shown) After(0, [this] { Show(false); });  // behind a gift's screen
+        if (shown) After(0, [this] { Show(false); });  // later, because a gift's screen may first show them again
     }
     void OnDestroy() override { Show(true); }
 
@@ -81,7 +81,7 @@ class KTCDaycareCharControler : public KTBehaviour {
 DESCRIBE(KTCDaycareCharControler)
 .NotSaved();
 
-// The base of gifts whose room is shown from its middle when they are won.
+// The base of gifts that lead the camera to the middle of their room when they are won.
 template <class Gift>
 class GiftCamera : public KTBehaviour {
   public:

@@ -4,7 +4,7 @@
 // Mattresses that are rolled up and put away, and their pillows.
 namespace {
 
-// Each has two looks, as it lies in the room and as it is here.
+// Each mattress and pillow has two looks: one for the room, and one for its place here.
 void Change(KTDraggableObject* thing, bool isHere) {
     PutAtEnd(thing->Get<KTEObjectAnimation>(), isHere);
     thing->Physics()->UpdateDragCollider();
@@ -19,7 +19,7 @@ class KTCDaycarePilowSocket : public KTResponse {
 };
 DESCRIBE(KTCDaycarePilowSocket);
 
-// Takes mattresses, rolled up, one beside the other, with their pillows in them. Nobody can lie down on them here.
+// The place for rolled-up mattresses, side by side, with their pillows inside. Nobody can lie down on them here.
 class KTCDaycareMatress : public KTResponse {
     COMPONENT(KTCDaycareMatress, KTResponse)
     std::vector<Vector2> listOfPos;
@@ -27,7 +27,7 @@ class KTCDaycareMatress : public KTResponse {
     void WhenLoaded() override {
         for (auto& mattress : Socket()->DraggablesList()) Cover(mattress, true);
     }
-    bool Refuses(KTDraggableObject* mattress) override {  // with somebody on it
+    bool Refuses(KTDraggableObject* mattress) override {  // one on which somebody lies
         auto places = mattress->gameObject->AllBelow<KTSocket>();
         return std::any_of(places.begin(), places.end(), [](auto* place) {
             return place->Count() > 0 && !place->template Get<KTCDaycarePilowSocket>();

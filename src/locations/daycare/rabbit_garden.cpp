@@ -9,10 +9,10 @@ class KTCPreschoolSpawnRabbit : public KTResponse {
     COMPONENT(KTCPreschoolSpawnRabbit, KTResponse)
     Ref<KTClickableObject> clickable;  // the patch
     std::vector<Ref<Sprite>>
-        frames;  // 0 to 2 it comes out, 3 to 5 it eats a carrot, from 7 on a turnip, and then the last
+        frames;  // 0-2: the rabbit comes out; 3-5: it eats a carrot; from 7: it eats a turnip; the last: it has eaten
     Ref<Transform> rabbit;
     Ref<AudioClip> rabbitAppearAndEatSound;
-    float animationSpeed = 0.1f;  // seconds for each
+    float animationSpeed = 0.1f;  // seconds for each frame
     bool isCarrot = false, isTurnip = false;
 
     void Start() override { munching = KeepSound(rabbitAppearAndEatSound); }
@@ -61,7 +61,7 @@ class KTCPreschoolSpawnRabbit : public KTResponse {
         rabbit->SetPosition(Vector3(food->WorldPosition() + Vector2(0.1f, 0.1f), 0));
         munching.Play();
         co_await Show(0, 2);
-        if (food && Socket()->Contains(food)) {  // and not taken away just then
+        if (food && Socket()->Contains(food)) {  // nobody took it away meanwhile
             food->DestroyMe();
             if (isCarrot)
                 co_await Show(3, 5);
@@ -75,7 +75,7 @@ class KTCPreschoolSpawnRabbit : public KTResponse {
         munching.Stop();
         Picture()->SetEnabled(false);
         isOut = {};
-        Animate(this, Socket()->FirstChild());  // it came meanwhile
+        Animate(this, Socket()->FirstChild());  // food that came meanwhile
     }
     RoutineHandle isOut;
     OwnSound munching;
@@ -83,14 +83,14 @@ class KTCPreschoolSpawnRabbit : public KTResponse {
 DESCRIBE(KTCPreschoolSpawnRabbit, clickable, frames, rabbit, rabbitAppearAndEatSound, animationSpeed, isCarrot,
          isTurnip);
 
-// A wheel that waters a bed as long as it is open.
+// The wheel of a water pipe. While it is open, the garden bed gets water and its plants grow.
 class KTCPreschoolWaterSeeds : public KTInteractive {
     COMPONENT(KTCPreschoolWaterSeeds, KTInteractive)
     RGameObject seedAreaR;  // the seed holes are below it
     Ref<AudioClip> sound;
     Effect water;
 
-    void WhenLoaded() override {  // it tells by its angle how it was left
+    void WhenLoaded() override {  // the saved angle tells whether the wheel was open
         Open(LocalRotation() > kOpen / 2);
         SetLocalRotation(watering ? kOpen : 0);
     }

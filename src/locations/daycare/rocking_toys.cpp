@@ -5,8 +5,8 @@
 #include "core/objects/touch_lock.h"
 #include "engine/object/kept.h"
 
-// What rocks and swings with whoever sits on it. All of them are at rest when the town is opened again, and go on if
-// somebody sits there.
+// Toys that rock and swing the people who sit on them. After a restart they begin at rest, and move again if somebody
+// sits there.
 namespace {
 
 bool IsRidden(const Ref<KTSocket>& seat) {
@@ -21,13 +21,13 @@ class KTCPreschoolSpringVehichle : public KTBehaviour {
     Ref<Transform> sockets;  // the seats are below it; it moves with the body
     std::vector<Ref<KTSocket>> seatSockets;
     Ref<AudioClip> startSound, loopSound;
-    Vector3 oRot;  // of the body at rest, as are the next two
+    Vector3 oRot;  // the body's angles at rest; yPos and yScale: the body's height and the spring's scale at rest
     float yPos = 0, yScale = 0;
-    float step = 0;  // of its rocking
+    float step = 0;  // the phase of the rocking, in radians
 
     void Start() override {
         squeaking = LoopSound(loopSound);
-        if (yScale != 0) return;  // it may have been saved in the middle of a ride
+        if (yScale != 0) return;  // known from a save, perhaps one in the middle of a ride
         auto* body = rBody.Target()->transform;
         oRot = body->LocalEuler();
         yPos = body->LocalPosition().y;
@@ -42,7 +42,7 @@ class KTCPreschoolSpringVehichle : public KTBehaviour {
 
   private:
     void HandleRecieveSocket() {
-        if (std::ranges::count_if(seatSockets, IsTaken) == 1) PlaySoundHere(startSound);  // the first
+        if (std::ranges::count_if(seatSockets, IsTaken) == 1) PlaySoundHere(startSound);  // the first rider
         Rock();
     }
     void Rock() {
@@ -64,7 +64,7 @@ class KTCPreschoolSpringVehichle : public KTBehaviour {
                 Pose(kAngle * strength * std::sin(step), kHop * strength * std::sin(8 * Time::Now()));
             } while (strength > 0);
             squeaking.Stop();
-            while (HasAny(IsTaken) && !HasAny(IsRidden)) co_await NextFrame();  // they are only away
+            while (HasAny(IsTaken) && !HasAny(IsRidden)) co_await NextFrame();  // the riders wait in the menu strip
         } while (HasAny(IsTaken));
     }
     void Pose(float angle, float hop) {
@@ -81,13 +81,13 @@ class KTCPreschoolSpringVehichle : public KTBehaviour {
 DESCRIBE_WITH_KEPT(KTCPreschoolSpringVehichle, rBody, rSpring, sockets, seatSockets, startSound, loopSound, oRot, yPos,
                    yScale, step, KEPT(int, nrOfHiddenCharacters), KEPT(int, occupiedSeats));
 
-// A swing. A tap sets it going or stops it, and so does whoever sits down or gets off.
+// A swing. It starts when somebody sits down, and stops when somebody gets off. A tap starts or stops it, too.
 class KTCDaycareSwing : public SwitchedProp {
     COMPONENT(KTCDaycareSwing, SwitchedProp)
     Ref<AudioClip> sound;
     Ref<KTSocket> socket;                 // the seat
     float xmovement = 0, ymovement = 0;   // how far the seat goes to the side, and up
-    float rotation = 0;                   // of the ropes then, in degrees
+    float rotation = 0;                   // of the ropes at that point, in degrees
     Ref<GameObject> leftRope, rightRope;  // they turn about their upper ends
     Ref<GameObject> parentObj;            // holds the seat, and rests at (0, 0)
 
@@ -115,12 +115,12 @@ class KTCDaycareSwing : public SwitchedProp {
         do {
             co_await NextFrame();
             time += Time::Delta();
-            bool waits = !socket->GetSensedObjects().empty();  // for whoever is held over it
+            bool waits = !socket->GetSensedObjects().empty();  // for a person who is held over the seat
             strength = Clamp01(strength + (isOn && !waits ? 1 : -1) * Time::Delta() / kSettles);
             Pose(strength * std::sin(time * 2 * kPi / kPeriod));
         } while (isOn || strength > 0);
     }
-    void Pose(float part) {  // from -1 to 1, where it is farthest to one side
+    void Pose(float part) {  // 0: at rest; -1 and 1: as far as it goes to each side
         parentObj->transform->SetLocalPosition({xmovement * part, ymovement * part * part, 0});
         for (auto& rope : {leftRope, rightRope}) rope->transform->SetLocalEuler({0, 0, rotation * part});
     }
@@ -128,7 +128,7 @@ class KTCDaycareSwing : public SwitchedProp {
 };
 DESCRIBE(KTCDaycareSwing, isOn, sound, socket, xmovement, ymovement, rotation, leftRope, rightRope, parentObj);
 
-// The base of what can't be taken or tapped while somebody is on it.
+// The base of props that can't be moved or tapped while somebody sits on them.
 class StaysWhileTaken : public KTBehaviour {
     COMPONENT(StaysWhileTaken, KTBehaviour)
     void WhenLoaded() override {
@@ -142,7 +142,7 @@ class StaysWhileTaken : public KTBehaviour {
   protected:
     StaysWhileTaken() = default;
     virtual std::vector<Ref<KTSocket>> Seats() const = 0;
-    virtual Ref<Collider2D> Grip() const = 0;  // where a finger takes it
+    virtual Ref<Collider2D> Grip() const = 0;  // where a finger takes the prop
     virtual void Look() {
         bool isTaken = false;
         for (auto& seat : Seats()) isTaken |= seat->Count() > 0;
@@ -166,7 +166,7 @@ class KTCDaycareNotDraggableIfSocket : public StaysWhileTaken {
 };
 DESCRIBE(KTCDaycareNotDraggableIfSocket, bc2d);
 
-// Steps for two.
+// Movable steps on which two people can sit.
 class KTCDaycareSteps : public StaysWhileTaken {
     COMPONENT(KTCDaycareSteps, StaysWhileTaken)
     Ref<KTSocket> socket1, socket2;
@@ -178,7 +178,7 @@ class KTCDaycareSteps : public StaysWhileTaken {
 };
 DESCRIBE(KTCDaycareSteps, socket1, socket2, stepsDraggable);
 
-// A seesaw, below which stands its beam. It leans to the side where somebody sits; with two it goes up and down.
+// A seesaw, with its beam as a child. It leans to the side where somebody sits. With two people it goes up and down.
 class KTCDaycareSeeSawSockets : public StaysWhileTaken {
     COMPONENT(KTCDaycareSeeSawSockets, StaysWhileTaken)
     Ref<KTSocket> socket1, socket2;  // on the left and on the right end of the beam
@@ -212,7 +212,7 @@ class KTCDaycareSeeSawSockets : public StaysWhileTaken {
 };
 DESCRIBE(KTCDaycareSeeSawSockets, socket1, socket2, bc2d);
 
-// A trampoline to carry about. What lies on it stays behind.
+// A trampoline that can be carried about. The things on it don't come along.
 class KTCDaycareDropFromTrampoline : public KTInteractive {
     COMPONENT(KTCDaycareDropFromTrampoline, KTInteractive)
     Ref<GameObject> col;  // its surface

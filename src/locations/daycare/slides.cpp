@@ -2,11 +2,11 @@
 #include "behaviours/characters/place_at_end.h"
 #include "engine/object/kept.h"
 
-// Slides, and what is put into gaps to climb or walk there.
+// Slides and bridges. Some have a gap that first needs a piece, like a ladder.
 namespace {
 
-// The base of slides. Whoever is put on top goes down its way, the children of the object "Way", and is let go at its
-// end. Several may go at once; who isn't seen waits on the way. A restart in the middle begins anew at the top.
+// The base of slides. People who are put on top slide along the children of the object "Way", and get off at the end.
+// Several can slide at once. People in the menu strip wait meanwhile. After a restart a ride begins anew at the top.
 class Slide : public KTResponse {
     COMPONENT(Slide, KTResponse)
     void Start() override { rushing = KeepSound(Sound()); }
@@ -28,7 +28,7 @@ class Slide : public KTResponse {
         while (Has(who) && IsAway(who)) co_await NextFrame();
         if (!Has(who)) co_return;
         rushing.Play();
-        auto way = transform->FindChild("Way");  // seen from where somebody sits on top
+        auto way = transform->FindChild("Way");  // its points are relative to the seat on top
         Vector2 top = who->LocalPosition();
         for (int stretch = 0; stretch < way->ChildCount(); ++stretch) {
             Vector2 from = who->LocalPosition(), to = top + Vector2(way->Child(stretch)->LocalPosition());
@@ -50,7 +50,7 @@ class Slide : public KTResponse {
 };
 DESCRIBE(Slide);
 
-// A short one, on which children sit for a moment first.
+// A short slide. Children sit on top for a moment first.
 class KTCPreschoolSlideDown : public Slide {
     COMPONENT(KTCPreschoolSlideDown, Slide)
     Ref<AudioClip> sound;
@@ -62,7 +62,7 @@ class KTCPreschoolSlideDown : public Slide {
 };
 DESCRIBE_WITH_KEPT(KTCPreschoolSlideDown, KEPT(Ref<KTSocket>, socket), KEPT(Ref<Transform>, endPos), sound);
 
-// A long one with bends.
+// A long slide with bends.
 class KTCBigSlide : public Slide {
     COMPONENT(KTCBigSlide, Slide)
     Ref<AudioClip> sound;
@@ -73,7 +73,7 @@ class KTCBigSlide : public Slide {
 };
 DESCRIBE(KTCBigSlide, sound);
 
-// It can't be used before a piece is in its gap: a ladder to climb down, or a slide.
+// A slide with a gap. It can't be used before the gap holds a piece: a ladder to climb down, or a slide.
 class KTCDaycareSlide : public Slide {
     COMPONENT(KTCDaycareSlide, Slide)
     Ref<AudioClip> sound;
@@ -90,7 +90,7 @@ class KTCDaycareSlide : public Slide {
 DESCRIBE(KTCDaycareSlide, sound, socket2)
 .NotSaved();
 
-// A tube: whoever goes in grows small on the first stretch, isn't seen on the second, and grows again on the last.
+// A slide in a tube. People shrink on the first stretch, are too small to be seen on the second, and then grow again.
 class KTCDaycareTubeSlide : public Slide {
     COMPONENT(KTCDaycareTubeSlide, Slide)
     Ref<AudioClip> slide;
@@ -106,7 +106,7 @@ class KTCDaycareTubeSlide : public Slide {
 };
 DESCRIBE_WITH_KEPT(KTCDaycareTubeSlide, KEPT(Ref<KTSocket>, socket), slide);
 
-// A gap that takes a piece. While that is in, another socket works, too; without it, whoever was there falls.
+// A gap for a ladder or another piece. People can use socket2 only while the piece is in the gap. Otherwise they fall.
 class KTCBridgeControler : public KTResponse {
     COMPONENT(KTCBridgeControler, KTResponse)
     Ref<KTSocket> socket2;
@@ -122,7 +122,7 @@ class KTCBridgeControler : public KTResponse {
         socket2->SetCollider(false);
         socket2->DiscardAll();
     }
-    void OnDiscardObject(Object*, KTDraggableObject* piece) override {  // out of the way of the new one
+    void OnDiscardObject(Object*, KTDraggableObject* piece) override {  // the old piece makes way for a new one
         constexpr float kAhead = 1.5f;
         piece->SetWorldPosition(piece->WorldPosition() - Vector2(0, kAhead));
         piece->BeginDrop();
@@ -131,11 +131,11 @@ class KTCBridgeControler : public KTResponse {
 DESCRIBE(KTCBridgeControler, socket2)
 .NotSaved();
 
-// A bridge of planks. They sag under whoever stands there, and wobble when they are alone again.
+// A bridge of planks. The planks sag under people, and wobble when the last one has left.
 class KTCPreschoolBridge : public KTBehaviour {
     COMPONENT(KTCPreschoolBridge, KTBehaviour)
-    Ref<KTSocket> socket;              // on the planks; it rests at its parent's place
-    std::vector<RGameObject> bridgeR;  // each rests at its parent's place
+    Ref<KTSocket> socket;              // on the planks; at rest its local position is 0
+    std::vector<RGameObject> bridgeR;  // the planks; at rest their local position is 0
 
     void WhenLoaded() override {
         Listen(socket->OnReceivedObject, &Self::HandleRecievedSocket);
@@ -160,7 +160,7 @@ class KTCPreschoolBridge : public KTBehaviour {
         co_await Over(0.5f, [=, this](float part) {
             float depth = Lerp(from, -kSags, part);
             socket->SetLocalPosition({0, depth});
-            for (size_t i = 0; i < bridgeR.size(); ++i)  // most in the middle
+            for (size_t i = 0; i < bridgeR.size(); ++i)  // the middle planks sag most
                 Place(i, {0, depth * std::sin(3.14159265f * float(i + 1) / float(bridgeR.size() + 1))});
         });
     }

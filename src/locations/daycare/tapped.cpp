@@ -5,20 +5,20 @@
 #include "behaviours/generic/work.h"
 #include "engine/animate/tween.h"
 
-// What answers a tap in the daycare.
+// Props of the daycare that react to a tap.
 namespace {
 
-// A roller blind, which is down where its parent stands. Then it covers what is behind it, also for fingers.
+// A roller blind. At local y = 0 it is down. Then nobody can see or touch the things behind it.
 class KTCDaycareCurtain : public SwitchedProp {
     COMPONENT(KTCDaycareCurtain, SwitchedProp)
     Ref<GameObject> curtain;
-    Ref<BoxCollider2D> down;  // is there while it is down
+    Ref<BoxCollider2D> down;  // takes the taps while the blind is down
     Ref<AudioClip> curtainSoundUp, curtainSoundDown;
-    float height = 2.5f;  // that it rises
+    float height = 2.5f;  // how far the blind rises
 
     void Start() override {
-        Listen(down->Get<KTClickableObject>()->OnPointerDown, &Self::HandleTap);  // or the window, where it is up
-        isOn = curtain->transform->LocalPosition().y > height / 2;                // as it was left
+        Listen(down->Get<KTClickableObject>()->OnPointerDown, &Self::HandleTap);  // the lowered blind takes taps, too
+        isOn = curtain->transform->LocalPosition().y > height / 2;                // as it was saved
         Super::Start();
     }
 
@@ -57,7 +57,7 @@ class KTCDaycareFann : public SwitchedProp {
 DESCRIBE(KTCDaycareFann, go, isOn)
 .Content({"go"});
 
-// The wind of a fan, which is tapped together with it.
+// The wind of a fan. A tap on the fan switches its wind, too.
 class KTCDaycareFannParticleSystem : public SwitchedProp {
     COMPONENT(KTCDaycareFannParticleSystem, SwitchedProp)
     Ref<KTEInstantiateParticleSystem> sys;
@@ -82,12 +82,12 @@ class KTCDaycareWatherDispenser : public SwitchedProp {
 DESCRIBE(KTCDaycareWatherDispenser, water)
 .NotSaved();
 
-// A painted hand, in another colour after every tap.
+// A painted hand. Every tap gives it the next colour.
 class KTCDaycareHandColor : public TapCycle {
     COMPONENT(KTCDaycareHandColor, TapCycle)
     std::vector<Color> list;
 
-    void Start() override {  // as it was left
+    void Start() override {  // as it was saved
         current = IndexOf(list, Get<SpriteRenderer>()->GetColor(), current);
         Super::Start();
     }
@@ -101,7 +101,7 @@ class KTCDaycareHandColor : public TapCycle {
 DESCRIBE(KTCDaycareHandColor, list)
 .NotSaved();
 
-// The base of what only makes its sound, from the start with every tap.
+// The base of props that only make a sound. Every tap plays it from the start.
 class Sounding : public KTInteractive {
     COMPONENT(Sounding, KTInteractive)
     void Start() override { own = KeepSound(Sound()); }
@@ -139,13 +139,13 @@ class KTCDaycareEntranceHandSound : public Sounding {
 DESCRIBE(KTCDaycareEntranceHandSound, sound)
 .NotSaved();
 
-// A wheel behind a window: each tap turns it on to the next season, here and in all rooms that show it. A door that is
-// open closes for that time.
+// The wheel of a box that shows the season. Each tap turns it to the next season, here and in all rooms. Open shutters
+// close while the season changes.
 class KTCDaycareSeasonSelector : public ShowsSeason {
     COMPONENT(KTCDaycareSeasonSelector, ShowsSeason)
     Ref<AudioClip> sound;
-    std::vector<Ref<GameObject>> lists;  // what belongs to a season beside its picture
-    RGameObject door;                    // shut in its first picture
+    std::vector<Ref<GameObject>> lists;  // more things to show, one for each season
+    RGameObject door;                    // the shutters, which are shut in their first picture
     std::vector<Ref<GameObject>> seasons;
     int selectedSeason = 0;
     RGameObject wheel;

@@ -3,16 +3,17 @@
 #include "engine/animate/tween.h"
 #include "engine/object/kept.h"
 
-// A toy train. It goes off to the right, comes back on the lower track, and rises to its platform again.
+// A toy train. It leaves to the right on the upper track, drives back on the lower one, and comes to its platform from
+// the left.
 namespace {
 
 const char* const kLocomotive = "train_1";
 
-// Below it stand its barriers and lamps, and beside the train the ends of both tracks. A tap throws the lever, which
-// needs a locomotive in the train. Saved, that waits at its platform, with all who sit in it.
+// The lever of the train, with the barriers and lamps as children. The ends of the tracks are siblings of the train.
+// A tap does nothing without a locomotive. Every save puts the train and its passengers back to the platform.
 class KTCTrain : public KTInteractive {
     COMPONENT(KTCTrain, KTInteractive)
-    std::vector<Vector2> listOfPos;  // of the locomotive, then of its wagons, from the place of the train
+    std::vector<Vector2> listOfPos;  // of the locomotive, then of its wagons, relative to the train
     RComponent rSocket;              // the train: all that it holds moves with it
     Ref<GameObject> swich;
     Ref<AudioClip> sound;
@@ -34,7 +35,7 @@ class KTCTrain : public KTInteractive {
             for (auto* signal : {"BarierControler", "LampControler"}) PutAtEnd(Below(signal, side), false);
         Rest();
     }
-    void RoomShown(bool shown) override {  // from elsewhere, the menu strip may call its passengers
+    void RoomShown(bool shown) override {  // from another room, people can call passengers to the menu strip
         locked.Open();
         if (shown && going) locked.CloseAll(Train());
     }
@@ -82,7 +83,7 @@ class KTCTrain : public KTInteractive {
         }
         Rest();
     }
-    // Whoever was called away meanwhile, through the menu strip, has free hands again.
+    // Unlocks a passenger who has left the train through the menu strip.
     void LetGo() {
         if (!locked) return;
         locked.Open();
@@ -92,7 +93,7 @@ class KTCTrain : public KTInteractive {
         puffing.Stop();
         locked.Open();
     }
-    // Past the barrier and the lamp of that side.
+    // Moves the train, and switches the barrier and the lamp of that side. side is null where there are none.
     Routine Drive(Vector2 from, Vector2 to, const char* side, float direction) {
         constexpr float kSpeed = 5;  // units a second
         Signal(side, true);
@@ -118,7 +119,7 @@ class KTCTrain : public KTInteractive {
 };
 DESCRIBE_WITH_KEPT(KTCTrain, listOfPos, KEPT(std::vector<Ref<KTDraggableObject>>, listOfVagons), rSocket, swich, sound);
 
-// A place beside the track: a locomotive that is put there couples itself to the train.
+// A place beside the track. A locomotive that is put there joins the train.
 class KTCDaycareTrainPos : public KTResponse {
     COMPONENT(KTCDaycareTrainPos, KTResponse)
     Ref<GameObject> trainsocket;
@@ -132,7 +133,7 @@ class KTCDaycareTrainPos : public KTResponse {
 DESCRIBE(KTCDaycareTrainPos, trainsocket)
 .NotSaved();
 
-// Lies over the whole train, so that a wagon joins it wherever it is dropped. Nothing else notices it.
+// A socket over the whole train. A wagon that is dropped anywhere on it joins the train. It ignores everything else.
 class Coupling : public KTResponse {
     COMPONENT(Coupling, KTResponse)
     Ref<KTSocket> train;

@@ -8,14 +8,14 @@
 #include "engine/math/random.h"
 #include "engine/object/kept.h"
 
-// A friendly ghost, and the lights that it likes.
+// A friendly ghost with its chest, stars, a fire, and a voice amplifier.
 namespace {
 
-// Floats in the air wherever a finger leaves it.
+// The ghost. It floats in the air wherever a finger lets it go.
 class KTCCinemaGhostHovering : public KTInteractive {
     COMPONENT(KTCCinemaGhostHovering, KTInteractive)
     bool hover = false;
-    RComponent parentForGhost;  // it belongs there, also when it was carried elsewhere
+    RComponent parentForGhost;  // the parent to which it returns, also from other rooms
 
     void OnPointerDown(Object*, Vector2) override {
         hover = false;
@@ -31,7 +31,7 @@ class KTCCinemaGhostHovering : public KTInteractive {
         StopAllRoutines();
         Draggable()->StopFalling();
         if (auto socket = Draggable()->CurrentSocketParent()) socket->Remove(Draggable());
-        Draggable()->Physics()->SetSimulated(true);  // it isn't in the hand of who waits in the menu strip
+        Draggable()->Physics()->SetSimulated(true);  // it was off if a person in the menu strip held the ghost
         if (parentForGhost.IsAssigned()) KTUtilities::SetParent(this, parentForGhost.target);
         SetWorldPosition(place);
         SetAlpha(0);
@@ -41,16 +41,16 @@ class KTCCinemaGhostHovering : public KTInteractive {
 
   private:
     Routine GhostHover() {
-        co_await NextFrame();  // whoever let it go has done so
+        co_await NextFrame();  // first everything else reacts to the release
         auto ghost = Draggable();
         hover = !ghost->HaveASocketParent();
         Vector2 from = WorldPosition();
-        constexpr float kLowest = 1.6f;  // or it would sink into the floor
+        constexpr float kLowest = 1.6f;  // otherwise the ghost would sink into the floor
         for (float time = 0.5f; hover; time += 2 * Time::Delta()) {
             if (from.y < kLowest) from.y = MoveTowards(from.y, kLowest, 2 * Time::Delta());
             ghost->StopFalling();
             ghost->Physics()->SetKinematic(true);
-            if (transform->Parent()->Get<KTPlacementCollider>())  // it only seems to stand there
+            if (transform->Parent()->Get<KTPlacementCollider>())  // the ghost doesn't really stand on it
                 KTUtilities::SetParent(this, Above<KTRoom>()->SaveHierarchy->transform);
             SetWorldPosition(from + Vector2(0, std::sin(time) - 0.5f));
             ghost->UpdateSorting(32000, SpriteLayer::S_INTERACTIVE);
@@ -60,14 +60,14 @@ class KTCCinemaGhostHovering : public KTInteractive {
 };
 DESCRIBE_WITH_KEPT(KTCCinemaGhostHovering, hover, KEPT(Ref<EdgeCollider2D>, parent), parentForGhost);
 
-// A tap lets the ghost out of its chest, the next one calls it back. It sleeps in there whenever the town is saved.
+// The ghost's chest. A tap lets the ghost out, and the next tap calls it back. Every save puts the ghost back inside.
 class KTCCinemaGhostChest : public KTInteractive {
     COMPONENT(KTCCinemaGhostChest, KTInteractive)
-    bool isFaded = false;  // it is out
+    bool isFaded = false;  // the ghost is out
     RComponent ghost;
     Ref<AudioClip> ghostScream;
     bool canChange = true;
-    Ref<KTEClickObjectAnimation> clickAnim;  // the lid; its own, unless set
+    Ref<KTEClickObjectAnimation> clickAnim;  // the lid; if not set, the animation on this object
 
     void Start() override {
         if (!clickAnim) clickAnim = Get<KTEClickObjectAnimation>();
@@ -121,7 +121,8 @@ class KTCCinemaGhostChest : public KTInteractive {
 DESCRIBE_WITH_KEPT(KTCCinemaGhostChest, isFaded, ghost, ghostScream, KEPT(bool, fadeOnce, true), canChange,
                    KEPT(Vector3, backup), clickAnim);
 
-// Stars of which one twinkles every few seconds, and all after a tap; but not the last of the list, which is the moon.
+// Stars. Every few seconds one of them twinkles. After a tap all of them twinkle. The last one in psInstList is the
+// moon, which never twinkles.
 class KTCCinemaStartStartsRandomly : public KTInteractive {
     COMPONENT(KTCCinemaStartStartsRandomly, KTInteractive)
     std::vector<Ref<KTEInstantiateParticleSystem>> psInstList;
@@ -148,7 +149,7 @@ class KTCCinemaStartStartsRandomly : public KTInteractive {
 };
 DESCRIBE(KTCCinemaStartStartsRandomly, psInstList, sound, psList);
 
-// Sparkles and sings while it is pressed.
+// A star that sparkles and sings while it is pressed.
 class KTCCinemaStar : public KTInteractive {
     COMPONENT(KTCCinemaStar, KTInteractive)
     Ref<AudioClip> sound;
@@ -181,7 +182,7 @@ class KTCCinemaTapStars : public KTInteractive {
 };
 DESCRIBE(KTCCinemaTapStars, sound);
 
-// A fire for the cold, which taps light and put out. It burns when the house is new.
+// A fire. A tap lights it, and the next tap puts it out. In a new town it burns.
 class KTCCinemaStartStopFire : public SwitchedProp {
     COMPONENT(KTCCinemaStartStopFire, SwitchedProp)
     float soundVolume = 1;
@@ -201,7 +202,8 @@ class KTCCinemaStartStopFire : public SwitchedProp {
 DESCRIBE(KTCCinemaStartStopFire, isOn, soundVolume, setColorForParticle, colorForParticle, firstStartSettings, sound,
          partInst);
 
-// Whoever holds it speaks through it, with a low voice or a high one, and says something else every time.
+// A voice amplifier. A person who takes it speaks through it, with a male or female voice, and each time says something
+// else.
 class KTEVoiceAmp : public KTInteractive {
     COMPONENT(KTEVoiceAmp, KTInteractive)
     std::vector<Ref<AudioClip>> maleVoices, femaleVoices;

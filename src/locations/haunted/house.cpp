@@ -6,11 +6,11 @@
 #include "core/objects/touch_lock.h"
 #include "core/persistence/share_item.h"
 
-// Corners of the house that aren't what they seem.
+// The special things of the haunted house, like the fish in its bathtub.
 namespace {
 
-// There are fish in the bathtub, once it is full. Whoever sits in there with a fishing rod in his right hand catches
-// one with every tap on the rod. Below the rod's first child hang its line, second, and its hook, third.
+// A bathtub with fish, when it is full. If the person in it holds a fishing rod in the right hand, a tap on the rod
+// catches a fish. The rod's first child has the line as its second child, and the hook as its third child.
 class KTCHauntedHouseFishingInBathtub : public KTResponse {
     COMPONENT(KTCHauntedHouseFishingInBathtub, KTResponse)
     Ref<KTClickSpawner> fishSpawner;
@@ -49,7 +49,7 @@ class KTCHauntedHouseFishingInBathtub : public KTResponse {
         HandleHand();
     }
     void HandleHand() {
-        if (!charInTub) return;  // thrown away with the rod
+        if (!charInTub) return;  // the person was thrown away together with the rod
         auto held = charInTub->socketData.rightHand->FirstChild();
         SetRod(held && IsRod(held) ? held : nullptr);
     }
@@ -96,7 +96,8 @@ class KTCHauntedHouseFishingInBathtub : public KTResponse {
 };
 DESCRIBE(KTCHauntedHouseFishingInBathtub, fishSpawner, water, charInTub, fishingRod);
 
-// The dolls that can be sewn here come back to the middle of their cloth: that is where they wake up first.
+// Activates each doll that can be sewn here once in the middle of its cloth, because a doll that was thrown away comes
+// back to the place where it was first active.
 class KTCHaunteHouseDollsCorrectRespawnPos : public KTBehaviour {
     COMPONENT(KTCHaunteHouseDollsCorrectRespawnPos, KTBehaviour)
     void Start() override {
@@ -114,13 +115,13 @@ class KTCHaunteHouseDollsCorrectRespawnPos : public KTBehaviour {
 };
 DESCRIBE(KTCHaunteHouseDollsCorrectRespawnPos);
 
-// Stairs on which nothing stays: it slides to the side, as far as xLimit in the room.
+// Stairs on which nothing can stay. Things slide to the side until xLimit, and fall. xLimit is local to the parent.
 class KTCHauntedHousePushFromStairs : public KTBehaviour {
     COMPONENT(KTCHauntedHousePushFromStairs, KTBehaviour)
     float xLimit = 0;
 
     void Start() override { Listen(Get<KTPlacementCollider>()->OnCollision, &Self::HandleOnCollision); }
-    void WhenLoaded() override {  // the town may have been closed while something slid
+    void WhenLoaded() override {  // the room may have been saved while something slid
         for (auto* child : transform->Children())
             if (auto thing = child->Get<KTDraggableObject>()) {
                 thing->BeginDrop();
@@ -138,7 +139,7 @@ class KTCHauntedHousePushFromStairs : public KTBehaviour {
         auto thing = collision.collider ? collision.collider->Get<KTDraggableObject>() : nullptr;
         if (thing && !IsListed(sliding, thing)) sliding.push_back(thing);
     }
-    // False when it has arrived, or somebody took it.
+    // False when the thing has arrived, or somebody took it.
     bool Push(const Ref<KTDraggableObject>& thing) {
         if (!thing || thing->IsMoving() || thing->HaveASocketParent()) return false;
         if (thing->transform->Parent() != transform) return thing->IsFalling();
@@ -152,7 +153,7 @@ class KTCHauntedHousePushFromStairs : public KTBehaviour {
 };
 DESCRIBE(KTCHauntedHousePushFromStairs, xLimit);
 
-// It looks the other way when it is tapped.
+// A stove. Every tap mirrors its picture.
 class KTCHauntedHouseStoveOn : public KTBehaviour {
     COMPONENT(KTCHauntedHouseStoveOn, KTBehaviour)
     void Start() override { Listen(Get<KTClickableObject>()->OnPointerDown, &Self::Clickable_OnPointerDown); }
@@ -164,7 +165,7 @@ class KTCHauntedHouseStoveOn : public KTBehaviour {
 };
 DESCRIBE(KTCHauntedHouseStoveOn);
 
-// Couples the wagons of a toy train behind their locomotive whenever the town begins.
+// Puts the wagons of a toy train in a row behind the locomotive after every start.
 class KTCHauntedSetLocomotive : public Component {
     COMPONENT(KTCHauntedSetLocomotive, Component)
     std::vector<float> wagonPos{0.6909902f, 0.2719992f, -0.1929972f, -0.5930064f};
@@ -177,10 +178,10 @@ class KTCHauntedSetLocomotive : public Component {
         if (auto locomotive = train ? train->Below<KTDraggableObject>() : nullptr)
             locomotive->Sprites()->SetActive(true);
         if (!wagons) return;
-        std::vector<Ref<KTDraggableObject>> all;  // whoever stands there stays, and keeps his shoes on
+        std::vector<Ref<KTDraggableObject>> all;  // without people who stand there: they stay as they are
         for (auto* child : wagons->transform->Children())
             if (auto wagon = child->Get<KTDraggableObject>(); wagon && !child->Get<ICharacter>()) all.push_back(wagon);
-        if (all.size() > wagonPos.size()) return;  // the locomotive, say, stands among them: they would end up in it
+        if (all.size() > wagonPos.size()) return;  // if the locomotive is among them, they would end up inside it
         for (size_t i = 0; i < all.size(); ++i) {
             all[i]->Sprites()->SetActive(true);
             all[i]->SetLocalPositionX(wagonPos[i]);

@@ -11,7 +11,8 @@
 // The spellbook, and the potions beside it.
 namespace {
 
-// A page of the book. Its spell works as long as a finger is on it; meanwhile the page can't be turned.
+// The base of the pages of the spellbook. The spell works while a finger presses the page. Until the finger leaves, the
+// page can't be turned.
 class SpellPage : public KTInteractive {
     COMPONENT(SpellPage, KTInteractive)
     void OnPointerDown(Object*, Vector2) override { Begin(); }
@@ -38,7 +39,8 @@ class SpellPage : public KTInteractive {
 };
 DESCRIBE(SpellPage);
 
-// A dragon that sleeps on its page. Whoever touches it learns what a dragon can do; beside it the finger is safe.
+// The page with a sleeping dragon. The dragon is awake and breathes fire only while a finger is on it. It sleeps on if
+// the finger presses the page beside it.
 class KTCCinemaDragonFireSpellbook : public SpellPage {
     COMPONENT(KTCCinemaDragonFireSpellbook, SpellPage)
     Ref<ParticleSystem> ps;  // that of partInst
@@ -79,7 +81,7 @@ DESCRIBE(KTCCinemaDragonFireSpellbook, ps, dragonsHead, sleepingHead, awakeHead,
 class KTCCinemaLightningSpellbook : public SpellPage {
     COMPONENT(KTCCinemaLightningSpellbook, SpellPage)
     Ref<AudioClip> thunder;
-    RGameObject lightningSpell;         // with the effects
+    RGameObject lightningSpell;         // the effects are below it
     Ref<KTClickableObject> otherClick;  // works like the page itself
     Ref<BoxCollider2D> leftButton, rightButton;
 
@@ -130,15 +132,15 @@ class KTCCinemaBubbleSpellbook : public SpellPage {
 DESCRIBE_WITH_KEPT(KTCCinemaBubbleSpellbook, ps1, ps2, sound, psInst, psInst2,
                    KEPT(Ref<KTCHomeOnClickObject>, onClickBubbles), leftButton, rightButton);
 
-// The book. Two arrows turn its pages, round and round.
+// The spellbook. Two arrows turn its pages. After the last page comes the first one.
 class KTCCinemaSpellController : public KTBehaviour {
     COMPONENT(KTCCinemaSpellController, KTBehaviour)
     std::vector<Ref<GameObject>> sets;  // the pages; the first active one is seen
     Ref<KTClickableObject> leftButton, rightButton;
-    Ref<SpriteRenderer> image1, image2;  // a page on its way
+    Ref<SpriteRenderer> image1, image2;  // a page that is being turned
     Ref<AudioClip> changePage;
     bool shareBugFixer =
-        false;  // it was opened before: a new one begins behind its first page if another one is active
+        false;  // true after the first load. That load shows the first page only if no other page is active
     Ref<KTCCinemaDragonFireSpellbook> dragonFire;
 
     void WhenLoaded() override {
@@ -189,12 +191,13 @@ class KTCCinemaSpellController : public KTBehaviour {
 DESCRIBE(KTCCinemaSpellController, sets, leftButton, rightButton, image1, image2, changePage, shareBugFixer,
          dragonFire);
 
-// Whoever is something else because of a potion is himself again, unless somebody keeps that thing.
+// Ends the spell of a potion that has turned a person into a thing, unless that thing is in a socket, like a hand.
 void BreakSpell(const Ref<KTEPotion>& spell) {
     if (spell && spell->hiddenCharacter && !spell->objectToSpawn->HaveASocketParent()) spell->ReEnableCharacter();
 }
 
-// A flash that ends what the potions have done, also those that its spawners gave, and brings new ones.
+// A flash of lightning. It ends the spells of its potions, and of all potions from its spawners. Then it brings new
+// potions.
 class KTCCinemaLightningSpell : public KTInteractive {
     COMPONENT(KTCCinemaLightningSpell, KTInteractive)
     RComponent potion1, potion2, potion3, spawner1, spawner2, spawner3;
@@ -212,7 +215,7 @@ class KTCCinemaLightningSpell : public KTInteractive {
 };
 DESCRIBE(KTCCinemaLightningSpell, potion1, potion2, potion3, spawner1, spawner2, spawner3);
 
-// Gives a potion at the pull of a lever. The first one is there already.
+// Works beside a spawner of potions. Each pull of the lever gives one. The first potion is there from the start.
 class KTCCinemaPotionFix : public KTBehaviour {
     COMPONENT(KTCCinemaPotionFix, KTBehaviour)
     RComponent leverClickable;
@@ -234,10 +237,11 @@ class KTCCinemaPotionFix : public KTBehaviour {
 };
 DESCRIBE(KTCCinemaPotionFix, leverClickable);
 
-// Opens the curtain of a small stage for a moment, and lets nobody miss it because of a potion.
+// The lever of a small stage. It opens the curtain for a moment. It also ends the spells of the potions, so that nobody
+// misses the show.
 class KTCCinemaPullTheLever : public KTInteractive {
     COMPONENT(KTCCinemaPullTheLever, KTInteractive)
-    Ref<Animator> curtains;  // with the states "Open" and "Close", as the lever's own
+    Ref<Animator> curtains;  // with the states "Open" and "Close", like the lever's animator
     RComponent potion1, potion2, potion3;
 
     void BeforeSave() override {
@@ -262,7 +266,7 @@ class KTCCinemaPullTheLever : public KTInteractive {
 };
 DESCRIBE(KTCCinemaPullTheLever, curtains, potion1, potion2, potion3);
 
-// Closed whenever the town begins.
+// A curtain that is closed after every start.
 class KTCCinemaCurtainFixer : public KTInteractive {
     COMPONENT(KTCCinemaCurtainFixer, KTInteractive)
     void Start() override { Get<Animator>()->Play("Close"); }

@@ -7,12 +7,12 @@
 // Walls of a cave on which people draw.
 namespace {
 
-// Draws where a chalk is held: one stroke after another, and the oldest fades. A chalk's KTEDataHolder says
-// "museum_chalk" and its number.
+// A cave wall. A chalk that is held over it draws stroke after stroke, and the oldest stroke fades. Each chalk has a
+// KTEDataHolder with the text "museum_chalk" and the chalk's number.
 class KTCMuseumCaveDrawing : public KTBehaviour {
     COMPONENT(KTCMuseumCaveDrawing, KTBehaviour)
     std::vector<Ref<GameObject>> pools;  // the strokes of each chalk
-    std::vector<Ref<AudioClip>> audioo;  // how it sounds
+    std::vector<Ref<AudioClip>> audioo;  // the scratching of each chalk
 
     void Start() override {
         if (!audioo.empty()) scratching = LoopSound(audioo[0]);
@@ -53,7 +53,7 @@ class KTCMuseumCaveDrawing : public KTBehaviour {
         chalk = held;
         number = size_t(data->ints);
         isOver = true;
-        constexpr float kWidth = 1.2f, kHeight = 0.7f;  // of the wall, from its middle
+        constexpr float kWidth = 1.2f, kHeight = 0.7f;  // from the wall's middle to its edges
         Vector2 middle = WorldPosition();
         place = {std::clamp(finger.x, middle.x - kWidth, middle.x + kWidth),
                  std::clamp(finger.y, middle.y - kHeight, middle.y + kHeight)};
@@ -83,21 +83,21 @@ class KTCMuseumCaveDrawing : public KTBehaviour {
     }
 
     std::vector<Trail> trails;
-    Ref<KTDraggableObject> chalk;  // that is held here,
+    Ref<KTDraggableObject> chalk;  // held over the wall; null: none
     size_t number = 0;
-    bool isOver = false;  // also in this frame
+    bool isOver = false;  // the chalk was held over the wall in this frame
     Vector2 place;
     float nextStroke = 0;
     OwnSound scratching;
 };
 DESCRIBE(KTCMuseumCaveDrawing, pools, audioo);
 
-// Every tap lets one of the drawings appear, perhaps one that is there already. Somebody wipes the wall in the end.
+// A wall for stick figures. Every tap shows one of them, perhaps one that is there already. Each save wipes the wall.
 class KTCMuseumDrawStickmans : public KTInteractive {
     COMPONENT(KTCMuseumDrawStickmans, KTInteractive)
     std::vector<Ref<SpriteRenderer>> drawings;
     Ref<AudioClip> clickSound;
-    int lastRandNum = 0;  // never twice in a row
+    int lastRandNum = 0;  // the drawing of the last tap; the next tap takes another one
 
     void BeforeSave() override {
         for (auto& drawing : drawings) drawing->SetEnabled(false);

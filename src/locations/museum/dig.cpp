@@ -4,16 +4,16 @@
 #include "engine/particles/particle_system.h"
 #include "locations/museum/looks.h"
 
-// Bones lie in the mud. They are found, cleaned and put together to a dinosaur.
+// Bones lie in the mud. Children find them, clean them, and build a dinosaur.
 namespace {
 
 // A bone. It joins the dinosaur when it is clean.
 class KTEDinoBones : public KTInteractive {
     COMPONENT(KTEDinoBones, KTInteractive)
-    bool hasBeenMoved = false;  // since it lay in the mud
+    bool hasBeenMoved = false;  // touched since it last came into the mud
     SensitiveType mudTag, washingTag;
     std::vector<Ref<Sprite>> states;  // from dirty to clean
-    float changingSpeed = 0.5f;       // seconds from one to the next, in water
+    float changingSpeed = 0.5f;       // seconds in water until the next state
     int curr = 0;
     bool hasBeenWashed = false;
 
@@ -31,7 +31,7 @@ class KTEDinoBones : public KTInteractive {
         if (!hasBeenWashed) washing = StartRoutine(WashingBones());
     }
     void StopWashing() { washing.Stop(); }
-    void CleaningWithBrush() {  // one step
+    void CleaningWithBrush() {  // makes it one state cleaner
         if (curr >= Last())
             hasBeenWashed = true;
         else
@@ -48,7 +48,7 @@ class KTEDinoBones : public KTInteractive {
             CleaningWithBrush();
         }
     }
-    void DraggableDestroy() {  // its next life begins in the mud
+    void DraggableDestroy() {  // the bone comes back later, dirty again
         hasBeenMoved = hasBeenWashed = false;
         SetToState(curr = 0);
     }
@@ -56,12 +56,12 @@ class KTEDinoBones : public KTInteractive {
 };
 DESCRIBE(KTEDinoBones, hasBeenMoved, mudTag, washingTag, states, changingSpeed, curr, hasBeenWashed);
 
-// Brushes the bone over which it is held.
+// A brush. It cleans the bone over which it is held.
 class KTEBrushForDinos : public HeldTool {
     COMPONENT(KTEBrushForDinos, HeldTool)
     Ref<AudioClip> brushingSound;
-    bool hasBeenCalled = false;  // it does
-    float animSpeed = 1;         // seconds for a step
+    bool hasBeenCalled = false;  // the brush is working
+    float animSpeed = 1;         // seconds until the bone is one state cleaner
 
     void Start() override {
         whileOn.effect = Below<KTEInstantiateParticleSystem>();
@@ -86,14 +86,14 @@ class KTEBrushForDinos : public HeldTool {
 };
 DESCRIBE(KTEBrushForDinos, brushingSound, hasBeenCalled, animSpeed);
 
-// A bucket of water. Some things have to make themselves small to fit in.
+// A bucket of water, which washes bones. Things that are too large for it become smaller while they are inside.
 class KTEBucketForDinos : public KTResponse {
     COMPONENT(KTEBucketForDinos, KTResponse)
     struct ExceptionScaling {
         RECORD(ExceptionScaling)
         Vector3 scaling{1, 1, 1};
         KTIdentifierHolder exceptionItem;
-        Vector3 defaultScale;  // its own, while it is inside
+        Vector3 defaultScale;  // the thing's own scale while it is inside, or else 0
     };
     std::vector<ExceptionScaling> exceptions;
 
@@ -129,7 +129,7 @@ DESCRIBE_WITH_KEPT(KTEBucketForDinos, exceptions, KEPT(Ref<KTSocket>, bucket));
 class KTEWashingBones : public KTInteractive {
     COMPONENT(KTEWashingBones, KTInteractive)
     Ref<KTSocket> socket;                          // the tray
-    Ref<Transform> animationTr;                    // the water; its looks swap
+    Ref<Transform> animationTr;                    // the water: it has one look for on, one for off
     Ref<Transform> firstPosition, secondPosition;  // of the tray, with and without water
 
     void WhenLoaded() override {
@@ -158,10 +158,10 @@ class KTEWashingBones : public KTInteractive {
 DESCRIBE(KTEWashingBones, socket, animationTr, firstPosition, secondPosition)
 .NotSaved();
 
-// A glass that shows what a lump in the mud really is.
+// A magnifying glass. Over a dirty bone in the mud it shows the clean bone.
 class KTEMagnifyingForBones : public HeldTool {
     COMPONENT(KTEMagnifyingForBones, HeldTool)
-    Ref<Material> mat;  // how it looks through the glass
+    Ref<Material> mat;  // of the clean bone that the glass shows
     Ref<AudioClip> foundSound;
     bool hasFound = false;
 
@@ -199,7 +199,7 @@ class KTEMagnifyingForBones : public HeldTool {
 DESCRIBE_WITH_KEPT(KTEMagnifyingForBones, mat, foundSound, hasFound, KEPT(RGameObject, secondFloorRndObj),
                    KEPT(RGameObject, caveRndObj));
 
-// Celebrates when the last bone is in its place. Its machine, if it has one, hears "OnTrigger".
+// Celebrates when the dinosaur has its last bone. Then it sends "OnTrigger" to its state machine, if it has one.
 class KTEDinoParticleEffectController : public KTBehaviour {
     COMPONENT(KTEDinoParticleEffectController, KTBehaviour)
     RGameObject particleParent;

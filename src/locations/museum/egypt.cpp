@@ -4,10 +4,10 @@
 #include "behaviours/generic/work.h"
 #include "engine/animate/tween.h"
 
-// The hall of the pharaohs. Jewels wake what sleeps here.
+// The hall of the pharaohs. Jewels wake the people who sleep here, and make hidden things appear.
 namespace {
 
-// Rocks for a while, ever more, when it is tapped.
+// The head of a pharaoh. After a tap it rocks for a few seconds, first a little and then more.
 class KTCMuseumPharaohHead : public KTInteractive {
     COMPONENT(KTCMuseumPharaohHead, KTInteractive)
 
@@ -33,7 +33,7 @@ class KTCMuseumPharaohHead : public KTInteractive {
 DESCRIBE(KTCMuseumPharaohHead)
 .NotSaved();
 
-// Takes jewels. Who lies in one of its two places sleeps until there are enough of them.
+// An altar for jewels. People who sit on the throne to its left or right sleep until there are enough jewels on it.
 class KTCMuseumPharaohWakeUp : public KTResponse {
     COMPONENT(KTCMuseumPharaohWakeUp, KTResponse)
     Ref<KTSocket> leftSocket, rightSocket;
@@ -61,11 +61,11 @@ class KTCMuseumPharaohWakeUp : public KTResponse {
         auto sleeper = who ? who->Get<KTECharacterController>() : nullptr;
         if (!sleeper) return;
         Unlisten(sleeper->OnBecameVisible, &Self::Lull);
-        Listen(sleeper->OnBecameVisible, &Self::Lull);  // who comes into view again opens their eyes
+        Listen(sleeper->OnBecameVisible, &Self::Lull);  // people open their eyes when they come into view again
         StartRoutine(Sleep(sleeper));
     }
     Routine Sleep(Ref<KTECharacterController> sleeper) {
-        co_await Seconds(0.1f);  // after the face, which has just sat down
+        co_await Seconds(0.1f);  // later, because the face still changes right after its person was put down
         auto place = sleeper ? sleeper->DraggableObject()->CurrentSocketParent() : nullptr;
         if (!place || (place != leftSocket && place != rightSocket)) co_return;
         sleeper->CloseCharacterEyes(true);
@@ -82,14 +82,14 @@ class KTCMuseumPharaohWakeUp : public KTResponse {
 DESCRIBE(KTCMuseumPharaohWakeUp, leftSocket, rightSocket, maxJewels)
 .NotSaved();
 
-// With all its jewels it shows what was hidden in it, for ever. The first time there is a bang.
+// A pharaoh with a secret. Once he has all his jewels, the hidden thing appears with a bang, and stays for ever.
 class KTEPharaohOpeningEyes : public KTBehaviour {
     COMPONENT(KTEPharaohOpeningEyes, KTBehaviour)
     Ref<KTSocket> jewelSocket;
     Ref<AudioClip> explosionSound;
-    Ref<Transform> moveThis;  // what is hidden
+    Ref<Transform> moveThis;  // the hidden thing
     bool hasPlayed = false;
-    bool sendItAway = true;  // it still is
+    bool sendItAway = true;  // moveThis is still hidden
 
     void WhenLoaded() override {
         Listen(jewelSocket->OnReceivedObject, &Self::HandleReceive);
@@ -108,11 +108,11 @@ class KTEPharaohOpeningEyes : public KTBehaviour {
 };
 DESCRIBE(KTEPharaohOpeningEyes, jewelSocket, explosionSound, moveThis, hasPlayed, sendItAway);
 
-// The lid of a sarcophagus. A tap slides it open; who lives inside closes it.
+// The lid of a sarcophagus. A tap slides it open. The mummy or skeleton inside closes it.
 class KTCMuseumSarcophag : public KTInteractive {
     COMPONENT(KTCMuseumSarcophag, KTInteractive)
-    Delegate OnOpening, OnClosing;  // begins to open; is shut
-    float distance = 1;             // to the left
+    Delegate OnOpening, OnClosing;  // when the lid begins to open, and when it is shut
+    float distance = 1;             // how far the lid slides to the left
     bool isOpened = false;
     Ref<AudioClip> openCloseSound;
 
@@ -148,14 +148,14 @@ class KTCMuseumSarcophag : public KTInteractive {
         OnClosing(this);
         SetCollider(true);
     }
-    float shut = 0;  // where it is then
+    float shut = 0;  // the x of the shut lid
     OwnSound slide;
     RoutineHandle sliding;
 };
 DESCRIBE(KTCMuseumSarcophag, distance, isOpened, openCloseSound)
 .NotSaved();
 
-// Who lies in a sarcophagus: after its little show the lid closes, and it lies as before.
+// The mummy or skeleton in a sarcophagus. At the end of its animation it closes the lid, and lies down as before.
 class KTCMuseumMummySkeletonController : public KTBehaviour {
     COMPONENT(KTCMuseumMummySkeletonController, KTBehaviour)
     Ref<FrameAnimation> skeletonOrMummy;

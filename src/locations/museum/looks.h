@@ -1,14 +1,14 @@
 #pragma once
 #include "core/script.h"
 
-// The look of a lamp, a door or a button that has two of them below it: "On" and "Off".
+// Shows one of the two looks of a lamp, a door or a button: its child "On" or its child "Off".
 inline void ShowLook(const Component* part, bool on) {
     ShowOnly({part->transform->FindChild("Off")->gameObject, part->transform->FindChild("On")->gameObject}, on);
 }
 
 inline bool IsOn(const Component* part) { return part->transform->FindChild("On")->gameObject->ActiveSelf(); }
 
-// A prop that is drawn in two looks, of which one is hidden: now the other one is seen.
+// For a prop with two looks, of which one is hidden: shows the hidden look, and hides the other one.
 inline void SwapLooks(const Component* prop) {
     for (auto* picture : prop->gameObject->AllBelow<SpriteRenderer>()) picture->SetEnabled(!picture->Enabled());
 }

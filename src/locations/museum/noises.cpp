@@ -2,14 +2,14 @@
 #include "behaviours/generic/work.h"
 #include "locations/museum/looks.h"
 
-// What rumbles, burns and rattles in the museum.
+// Props that make noise in the museum.
 namespace {
 
-// Rumbles all the time. A tap lets it erupt; then it needs a rest.
+// A volcano that rumbles all the time. A tap makes it erupt. Until the lava stops, it can't be tapped again.
 class KTCMuseumVolcano : public KTInteractive {
     COMPONENT(KTCMuseumVolcano, KTInteractive)
     Ref<AudioClip> volcanoExplosionSound, volcanoBgSound;
-    Ref<Transform> volcanoExplosion;  // has the lava
+    Ref<Transform> volcanoExplosion;  // the lava is below it
     bool isOnCooldown = false;
     float cooldownTime = 5;  // seconds
     float loopVolume = 0.5f, explosionVolume = 1;
@@ -41,7 +41,7 @@ class KTCMuseumVolcano : public KTInteractive {
 DESCRIBE(KTCMuseumVolcano, volcanoExplosionSound, volcanoBgSound, volcanoExplosion, isOnCooldown, cooldownTime,
          loopVolume, explosionVolume);
 
-// Howls until it is tapped again.
+// An alarm. A tap starts it, and the next tap stops it.
 class KTCMuseumAlarm : public SwitchedProp {
     COMPONENT(KTCMuseumAlarm, SwitchedProp)
     Ref<AudioClip> alarmSound;
@@ -59,7 +59,7 @@ class KTCMuseumAlarm : public SwitchedProp {
 DESCRIBE(KTCMuseumAlarm, alarmSound)
 .NotSaved();
 
-// A tap lights all its flames, or blows them out.
+// A chandelier. A tap lights all its flames, or blows them out.
 class KTCMuseumChandelier : public SwitchedProp {
     COMPONENT(KTCMuseumChandelier, SwitchedProp)
     Ref<AudioClip> fireSound;
@@ -76,7 +76,7 @@ class KTCMuseumChandelier : public SwitchedProp {
 };
 DESCRIBE(KTCMuseumChandelier, isOn, fireSound, soundPower);
 
-// Rattles for a moment.
+// A skeleton that rattles for a moment when it is tapped.
 class KTCMuseumSkeleton : public KTInteractive {
     COMPONENT(KTCMuseumSkeleton, KTInteractive)
     Ref<AudioClip> skeletonSound;
@@ -94,7 +94,7 @@ class KTCMuseumSkeleton : public KTInteractive {
 DESCRIBE(KTCMuseumSkeleton, skeletonSound)
 .NotSaved();
 
-// Clicks, and plays a tune to its end.
+// A music switch. A tap clicks, and plays a tune to its end.
 class KTCMuseumPlaySwitchingMusic : public KTInteractive {
     COMPONENT(KTCMuseumPlaySwitchingMusic, KTInteractive)
     Ref<AudioClip> clickSound, switchingSound;

@@ -2,7 +2,7 @@
 #include "engine/animate/tween.h"
 #include "locations/museum/looks.h"
 
-// What opens and closes in the museum. After a restart it stands as it is seen.
+// Things that open and close in the museum. Only their looks are saved. After a restart these tell what is open.
 namespace {
 
 // Fans that open one after another, and close in the same way.
@@ -10,7 +10,7 @@ class KTCMuseumFans : public KTInteractive {
     COMPONENT(KTCMuseumFans, KTInteractive)
     struct FanWithEndBeginPosition {
         RECORD(FanWithEndBeginPosition)
-        Ref<Transform> endTransform, beginTransform;  // turned as it is when it is open, and shut
+        Ref<Transform> endTransform, beginTransform;  // with the angles of the open and of the shut fan
         Ref<Transform> fanTransform;
 
         Vector3 Angles(bool open) const { return (open ? endTransform : beginTransform)->LocalEuler(); }
@@ -94,8 +94,8 @@ class KTCMuseumOpenWindow : public KTBehaviour {
 DESCRIBE(KTCMuseumOpenWindow, button1, button2, button3, UpPosition, downPosition, window)
 .NotSaved();
 
-// One half of a pair of doors, drawn picture by picture. While it is shut nobody reaches what is below the
-// other half, or below itself where that is its otherDoor.
+// One half of a double door, drawn picture by picture. While it is shut, fingers can't reach the things below
+// otherDoor. That is the other half, or this half itself.
 class KTCMuseumRightDoorFix : public KTInteractive {
     COMPONENT(KTCMuseumRightDoorFix, KTInteractive)
     Ref<KTCMuseumRightDoorFix> otherDoor;
@@ -142,7 +142,7 @@ class KTCMuseumRightDoorFix : public KTInteractive {
 DESCRIBE(KTCMuseumRightDoorFix, otherDoor, doorGameobjects)
 .NotSaved();
 
-// An open car that takes somebody in while its door is open, as it is when somebody has got out.
+// A car. People can get in only while its door is open. The door opens by itself when somebody gets out.
 class KTCMuseumCar : public KTBehaviour {
     COMPONENT(KTCMuseumCar, KTBehaviour)
     Ref<KTClickableObject> taxiDoor;

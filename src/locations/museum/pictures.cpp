@@ -2,15 +2,15 @@
 #include "behaviours/generic/switched_prop.h"
 #include "engine/draw/text_mesh.h"
 
-// What shows pictures and numbers. After a restart it goes on from what is seen.
+// Screens, banners and signs. After a restart they go on from the picture or number that the room was saved with.
 namespace {
 
-// A film of a few pictures, over and over. While it is off there is a still.
+// A projector. It repeats a film of a few pictures. While it is off, it shows another picture.
 class KTCMuseumProjector : public KTInteractive {
     COMPONENT(KTCMuseumProjector, KTInteractive)
-    Ref<Transform> animationTransform;  // its children are the film
-    Ref<Transform> defaultTransform;    // the still
-    float animSpeed = 0.5f;             // seconds a picture
+    Ref<Transform> animationTransform;  // its children are the pictures of the film
+    Ref<Transform> defaultTransform;    // the picture while it is off
+    float animSpeed = 0.5f;             // seconds for each picture
     bool loop = true;
     bool isPlaying = false;
     int curr = 0;
@@ -39,12 +39,13 @@ class KTCMuseumProjector : public KTInteractive {
 DESCRIBE(KTCMuseumProjector, animationTransform, defaultTransform, animSpeed, loop)
 .NotSaved();
 
-// A screen. The first tap switches it on; then every third one shows the next picture, and after the last it is off.
+// A monitor. The first tap switches it on. Then every third tap shows the next picture. After the last picture the
+// monitor goes off.
 class KTCMuseumMonitor : public KTInteractive {
     COMPONENT(KTCMuseumMonitor, KTInteractive)
     std::vector<Ref<Sprite>> monitorStates;
     Ref<SpriteRenderer> monitor;
-    int startIndex = 0;  // of the next picture; 0: it is off
+    int startIndex = 0;  // of the picture after the one that is seen; 0: the monitor is off
     Ref<AudioClip> clickSound;
 
     void WhenLoaded() override {
@@ -71,7 +72,7 @@ class KTCMuseumMonitor : public KTInteractive {
 DESCRIBE(KTCMuseumMonitor, monitorStates, monitor, clickSound)
 .NotSaved();
 
-// Gives two banners new pictures, which are never the same.
+// A tap gives both banners new pictures. The two are never the same.
 class KTCMuseumChangeBanner : public KTInteractive {
     COMPONENT(KTCMuseumChangeBanner, KTInteractive)
     std::vector<Ref<Sprite>> availableList;  // at least three
@@ -94,7 +95,7 @@ class KTCMuseumChangeBanner : public KTInteractive {
 DESCRIBE(KTCMuseumChangeBanner, availableList, rightGameObject, leftGameObject)
 .NotSaved();
 
-// A sign that promises ever more off the price.
+// A sale sign. Every tap adds 10% to the discount. After 90% it begins again with 10%.
 class KTCMuseumSaleStand : public KTInteractive {
     COMPONENT(KTCMuseumSaleStand, KTInteractive)
     int sale = 10;  // per cent
@@ -113,7 +114,7 @@ class KTCMuseumSaleStand : public KTInteractive {
 DESCRIBE(KTCMuseumSaleStand, salePercentage3D)
 .NotSaved();
 
-// The sign on the roof of a taxi.
+// The sign on the roof of a taxi. A tap switches its light.
 class KTCMuseumTaxi : public SwitchedProp {
     COMPONENT(KTCMuseumTaxi, SwitchedProp)
     Ref<Sprite> onButton, offButton;

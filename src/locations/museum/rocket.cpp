@@ -9,11 +9,11 @@
 // A rocket and the desk from which it is launched.
 namespace {
 
-// Flies up into the sky with whoever sits in it, and comes back to where it stood.
+// A rocket. It flies up into the sky with the people who sit in it, and lands where it stood before.
 class Rocket : public KTBehaviour {
     COMPONENT(Rocket, KTBehaviour)
 
-    void TakeOff() {  // also from the air, while it still comes back
+    void TakeOff() {  // works also while it is still on the way back
         if (!flight) pad = LocalPosition().y;
         flight.Begin(this, kRise + kAway + kFall, &Self::HandleLanded);
         flight.lock.CloseAll(this);
@@ -42,16 +42,16 @@ class Rocket : public KTBehaviour {
 DESCRIBE(Rocket)
 .NotSaved();
 
-// The steps of a count-down, each with its sound. With the last but one the rocket takes off.
+// A count-down. Each step has a picture and a sound. The rocket takes off one step before the last.
 class KTCMuseumCountDown : public KTBehaviour {
     COMPONENT(KTCMuseumCountDown, KTBehaviour)
     std::vector<Ref<AudioClip>> sounds;
     Ref<AudioClip> moveForwardsound;
-    RGameObject rButton;        // is switched off at the end
-    Ref<Transform> animations;  // the steps
+    RGameObject rButton;        // the launch button, which is switched off at the end
+    Ref<Transform> animations;  // its children are the steps
     float animSpeed = 1;        // seconds for each
     int curr = 0;
-    RGameObject particle;  // the flames, of a Rocket or of anything else
+    RGameObject particle;  // the flames; if they belong to a Rocket, it takes off
 
     void StartAnimation() {
         SetActive(true);
@@ -92,7 +92,7 @@ class KTCMuseumCountDown : public KTBehaviour {
 DESCRIBE(KTCMuseumCountDown, sounds, moveForwardsound, rButton, animations, animSpeed, curr, particle)
 .NotSaved();
 
-// Begins the count-down; pressed again, it ends it. Its two looks swap.
+// The launch button. It starts the count-down, or stops it again. It has one look for on, and one for off.
 class KTCMuseumLaunchButton : public SwitchedProp {
     COMPONENT(KTCMuseumLaunchButton, SwitchedProp)
     Ref<AudioClip> ambLoop;
@@ -116,7 +116,7 @@ class KTCMuseumLaunchButton : public SwitchedProp {
 DESCRIBE(KTCMuseumLaunchButton, ambLoop, rCountDown, rControlPanel)
 .NotSaved();
 
-// What is seen of space, one picture after another.
+// A view into space. Every tap shows the next picture.
 class KTCMuseumChangeSpaceBackground : public TapCycle {
     COMPONENT(KTCMuseumChangeSpaceBackground, TapCycle)
     int curr = 0;
@@ -134,7 +134,7 @@ class KTCMuseumChangeSpaceBackground : public TapCycle {
     void Show(int number) override {
         for (int i = 0; i < count; ++i) transform->Child(i)->gameObject->SetActive(i == number);
     }
-    int count = 0;  // its sounds come to stand here, too
+    int count = 0;  // of the pictures; later there are more children, because sounds are added
 };
 DESCRIBE(KTCMuseumChangeSpaceBackground)
 .NotSaved();

@@ -3,10 +3,10 @@
 #include "core/objects/spawners.h"
 #include "engine/animate/animator.h"
 
-// What visitors buy, write and shouldn't eat.
+// Tickets, the cash register, the visitors' book, and a ham that nobody should eat.
 namespace {
 
-// Prints a ticket with every third tap.
+// A ticket machine. Every third tap prints a ticket.
 class KTCMuseumTicketMachine : public KTInteractive {
     COMPONENT(KTCMuseumTicketMachine, KTInteractive)
     Ref<KTClickSpawner> spawner;
@@ -25,7 +25,7 @@ class KTCMuseumTicketMachine : public KTInteractive {
 };
 DESCRIBE(KTCMuseumTicketMachine, spawner, ticket);
 
-// Its drawer opens after a few taps, and gives something out. The next tap closes it.
+// A cash register. After a few taps its drawer opens, and something new appears. The next tap closes the drawer.
 class KTCMuseumCashRegister : public KTInteractive {
     COMPONENT(KTCMuseumCashRegister, KTInteractive)
     Ref<AudioClip> openSound, closeSound;
@@ -50,7 +50,7 @@ class KTCMuseumCashRegister : public KTInteractive {
 DESCRIBE(KTCMuseumCashRegister, openSound, closeSound, spawner, numberTimesClicked, clickTimeNeeded, open, close,
          isOpen);
 
-// Scribbles while it is held over the visitors' book, which is called "BookMuseumStanding".
+// A pen. It scribbles while it is held over the visitors' book, the object "BookMuseumStanding".
 class KTEMuseumPen : public HeldTool {
     COMPONENT(KTEMuseumPen, HeldTool)
     Ref<AudioClip> scriblingSound;
@@ -69,12 +69,12 @@ class KTEMuseumPen : public HeldTool {
 };
 DESCRIBE(KTEMuseumPen, scriblingSound, soundIsPlaying);
 
-// An exhibit that smells too good: once somebody has had a bite, it can't be put back. A new one comes from the bin, or
-// when all of it is eaten.
+// A ham on display. Once somebody has taken a bite, it can't be put back. It is whole again after it was thrown into
+// the bin, or eaten up.
 class KTEHamMuseum : public KTInteractive {
     COMPONENT(KTEHamMuseum, KTInteractive)
     SensitiveType trashCan;
-    RGameObject hamSocket;  // where it was shown
+    RGameObject hamSocket;  // its display
     bool hasBeenEaten = false;
 
     void Start() override {

@@ -6,7 +6,7 @@
 
 namespace {
 
-// A spot for pets. One that stays there leaves something behind.
+// A spot for pets. A pet that stays there for some seconds leaves droppings.
 class KTCPetstorePetsPoop : public KTResponse {
     COMPONENT(KTCPetstorePetsPoop, KTResponse)
     Ref<KTClickSpawner> spawner;
@@ -16,7 +16,7 @@ class KTCPetstorePetsPoop : public KTResponse {
     void WhenLoaded() override {
         if (auto pet = Socket()->FirstChild()) OnReceivedObject(this, pet);
         for (auto* beside : transform->Parent()->Children())
-            if (auto pet = beside->Get<KTEPetController>()) pet->ChangeToSit();  // as it was left
+            if (auto pet = beside->Get<KTEPetController>()) pet->ChangeToSit();  // it sat when the room was saved
     }
     bool Refuses(KTDraggableObject* thing) override { return !thing->Get<KTEPetController>(); }
     void OnReceivedObject(Object*, KTDraggableObject* pet) override { StartRoutine(Poop(pet)); }
@@ -42,13 +42,13 @@ class KTCPetstorePetsPoop : public KTResponse {
     Routine Poop(Ref<KTDraggableObject> pet) {
         co_await Seconds(0.03f);
         if (!pet || !Socket()->Contains(pet)) co_return;
-        auto* spot = transform->Parent();  // it stays, and makes room for the next one
+        auto* spot = transform->Parent();  // the pet stays here, and the socket is free for the next one
         Socket()->ForceRemove(pet);
         KTUtilities::SetParent(pet, spot);
         SitBesideOthers(pet.get());
         pet->UpdateSorting(1000, SpriteLayer::S_INTERACTIVE);
         for (float end = Time::Now() + 3; !Time::IsPast(end); co_await NextFrame())
-            if (!pet || pet->transform->Parent() != spot) co_return;  // also when it comes back
+            if (!pet || pet->transform->Parent() != spot) co_return;  // taken away, even if it comes back later
         if (!spawner->GenerateNewItem()) co_return;
         auto left = spawner->SpawnedDraggable();
         play();

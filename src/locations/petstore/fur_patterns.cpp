@@ -3,8 +3,8 @@
 
 namespace {
 
-// Gives the dog or the cat on its seat a new pattern. Arrows choose, a picture of the pet shows how it would look, and
-// a third arrow puts it into the fur.
+// Gives the dog or cat on its seat a new fur pattern. Two arrows choose the pattern, which is shown on a picture of the
+// pet. The third arrow puts the pattern on the pet itself.
 class KTCPetstorePatternChanger : public KTBehaviour {
     COMPONENT(KTCPetstorePatternChanger, KTBehaviour)
     struct sitandstandPatterns {
@@ -17,7 +17,7 @@ class KTCPetstorePatternChanger : public KTBehaviour {
     };
     std::vector<sitandstandPatterns> catPatterns, dogPatterns;
     PatternAndBodyPos dog, cat;
-    Ref<SpriteRenderer> catBodyPattern, pattern, body;  // the picture
+    Ref<SpriteRenderer> catBodyPattern, pattern, body;  // the layers of the picture
     Ref<KTClickableObject> leftArrow, rightArrow, downArrow;
     int current = 0;
     bool isSmthInSocket = false;
@@ -134,7 +134,7 @@ class KTCPetstorePatternChanger : public KTBehaviour {
         if (auto* drawn = Drawn(pet, Pattern)) drawn->SetAlpha(1);
     }
     RoutineHandle fading;
-    Ref<GameObject> head;  // a copy, on the neck that the picture of the body has
+    Ref<GameObject> head;  // a copy of the pet's head, on the neck of the picture
 };
 DESCRIBE(KTCPetstorePatternChanger::sitandstandPatterns, sitPattern, standPattern);
 DESCRIBE(KTCPetstorePatternChanger::PatternAndBodyPos, patternPos, bodyPos);

@@ -3,7 +3,7 @@
 
 namespace {
 
-// The seat in a wheel for hamsters, which turns it. On its ropes two baskets go up and down.
+// The seat in a hamster wheel. A hamster on it turns the wheel, which moves two baskets on ropes up and down.
 class KTCPetstoreHamsterWheelSwing : public KTResponse {
     COMPONENT(KTCPetstoreHamsterWheelSwing, KTResponse)
     Ref<Transform> wheel;
@@ -17,11 +17,11 @@ class KTCPetstoreHamsterWheelSwing : public KTResponse {
     }
     void OnReceivedObject(Object*, KTDraggableObject* thing) override {
         if (!IsHamster(thing)) return Socket()->DiscardAll();
-        Hang(rightBasket, rightRope, false);  // after a restart they may be anywhere
+        Hang(rightBasket, rightRope, false);  // after a restart the baskets may be anywhere
         Hang(leftBasket, leftRope, true).Then(this, &Self::DoTweens);
     }
     void OnRemovedObject(Object*, KTDraggableObject* thing) override {
-        if (!IsHamster(thing)) return;  // it never turned
+        if (!IsHamster(thing)) return;  // the wheel didn't turn
         squeaking.Stop();
         for (Transform* part : Parts()) Tween::Stop(part);
         Tween::RotateBy(wheel, -1, kStart).Ease(Ease::Linear);
@@ -30,8 +30,8 @@ class KTCPetstoreHamsterWheelSwing : public KTResponse {
     }
 
   private:
-    static constexpr float kHigh = 3, kLow = 2.3f;                // of a basket
-    static constexpr float kShortRope = 0.31f, kLongRope = 0.8f;  // on which it hangs there
+    static constexpr float kHigh = 3, kLow = 2.3f;                // local heights of a basket
+    static constexpr float kShortRope = 0.31f, kLongRope = 0.8f;  // the scales of its rope at these heights
     static constexpr float kStart = 0.5f;                         // seconds
 
     static bool IsHamster(const KTDraggableObject* thing) {
@@ -57,7 +57,7 @@ class KTCPetstoreHamsterWheelSwing : public KTResponse {
 };
 DESCRIBE(KTCPetstoreHamsterWheelSwing, wheel, leftRope, rightRope, leftBasket, rightBasket, loop);
 
-// A seat that small pets would miss.
+// A seat that is made for larger pets. It moves hamsters and birds a little, so that they sit right.
 class KTCPetstoreOffsetHamster : public KTResponse {
     COMPONENT(KTCPetstoreOffsetHamster, KTResponse)
     Vector3 hamsterOffset, birdOffset;

@@ -4,7 +4,8 @@
 
 namespace {
 
-// A hydrant with several caps. A tap opens one of them, whichever it likes, and closes the others.
+// A hydrant with several caps. Each tap chooses a random cap, and opens it, or closes it if it is open. All other caps
+// close.
 class KTCPetstoreHydrantPuddles : public KTInteractive {
     COMPONENT(KTCPetstoreHydrantPuddles, KTInteractive)
     struct HydrantParts {
@@ -26,7 +27,7 @@ class KTCPetstoreHydrantPuddles : public KTInteractive {
             auto turning = Tween::RotateTo(cap, opens ? rotation : 0, seconds).Ease(Ease::Linear);
             if (opens) turning.Then(hydrant, [this] { Flow(true); });
         }
-        void Settle() {  // rooms keep how the cap was turned
+        void Settle() {  // the saved angle of the cap tells whether it is open
             isOpened = rotation != 0 && std::abs(DeltaAngle(cap->LocalEuler().z, rotation)) < 1;
             cap->SetLocalEuler({0, 0, isOpened ? rotation : 0});
             puddle->SetAlpha(isOpened);
@@ -69,12 +70,12 @@ DESCRIBE(KTCPetstoreHydrantPuddles::HydrantParts, cap, particleParent, puddle, i
 DESCRIBE(KTCPetstoreHydrantPuddles, hydrantOpens, hydrantLoop, cooldown, isInCooldown, parts)
 .NotSaved();
 
-// One that turns itself, with a tap for each way.
+// A hydrant that is itself the cap. One tap turns it open, the next tap turns it shut.
 class KTCPetstoreHydrant : public KTInteractive {
     COMPONENT(KTCPetstoreHydrant, KTInteractive)
     Effect particle;
     Ref<AudioClip> hydrantOpens, hydrantLoop;
-    float angleToRotate = 0;  // of the open one
+    float angleToRotate = 0;  // of the open hydrant, in degrees
     Ref<SpriteRenderer> puddle;
 
     void Start() override {

@@ -8,7 +8,7 @@
 
 namespace {
 
-// A rope of a swing. It points at the seat, and is drawn in a few lengths.
+// A rope of a swing. It points at the seat. Its length changes in steps with its angle.
 class KTCPetStoreSwingRopes : public KTBehaviour {
     COMPONENT(KTCPetStoreSwingRopes, KTBehaviour)
     Ref<Transform> lookAt;  // on the seat
@@ -22,9 +22,9 @@ class KTCPetStoreSwingRopes : public KTBehaviour {
 
   private:
     struct Step {
-        float from, to, length;  // between two angles, without them
+        float from, to, length;  // the rope's length between two angles, in degrees
     };
-    float Length(float angle) const {  // 0: as it is
+    float Length(float angle) const {  // 0: the length stays as it is
         static constexpr Step kRight[] = {{30, 110, 0.4f}, {15, 30, 0.6f},   {-1, 15, 1},
                                           {240, 320, 1},   {335, 355, 1.2f}, {320, 335, 1.6f}};
         static constexpr Step kLeft[] = {{15, 30, 1.6f}, {240, 335, 0.4f}, {340, 360, 1}, {0, 15, 1.2f}};
@@ -35,14 +35,14 @@ class KTCPetStoreSwingRopes : public KTBehaviour {
 };
 DESCRIBE(KTCPetStoreSwingRopes, lookAt);
 
-// A pump. What is put on it grows, and then floats away as a balloon of the same colour.
+// A pump. An empty balloon that is put on it grows, and then floats away as a full balloon of the same colour.
 class KTCPetstoreBalloonSpawnerController : public KTResponse {
     COMPONENT(KTCPetstoreBalloonSpawnerController, KTResponse)
     Ref<KTClickSpawner> spwner;  // of full balloons
     Effect onSpwnPs;
     Ref<AudioClip> inflateSound, spwnedSound;
-    bool limitSpawns = false;  // pumped ones come back one by one,
-    int limit = 10;            // and no more than so many are away
+    bool limitSpawns = false;  // the empty balloons that were pumped up come back one by one;
+    int limit = 10;            // at most so many of them are away at a time
     float respawnDelay = 5;
 
     void WhenLoaded() override { Listen(spwner->OnDraggableSpawned, &Self::Spwner_OnDraggableSpawned); }
@@ -93,15 +93,15 @@ class KTCPetstoreBalloonSpawnerController : public KTResponse {
         oldest->SetActive(true);
         oldest->DestroyMe();
     }
-    std::vector<Ref<KTDraggableObject>> balloons;  // that wait, out of sight
+    std::vector<Ref<KTDraggableObject>> balloons;  // empty ones that were pumped up, hidden until they come back
     Color balloonColor = kWhite;
     Work pumping;
 };
 DESCRIBE_WITH_KEPT(KTCPetstoreBalloonSpawnerController, spwner, onSpwnPs, inflateSound, spwnedSound, limitSpawns, limit,
                    respawnDelay, KEPT(Ref<KTDraggableObject>, balloons));
 
-// Beeps while a pet lies here. The monitor's machine hears "OnSendClick" whenever one comes or goes: its first state is
-// that of an empty bed, its second that of a pet.
+// The bed of a heart monitor, which beeps while a pet lies here. When a pet comes or goes, "OnSendClick" is sent to the
+// monitor's state machine. Its first state is for an empty bed, its second state for a pet.
 class KTCPetstoreHeartRateMonitorSound : public KTResponse {
     COMPONENT(KTCPetstoreHeartRateMonitorSound, KTResponse)
     Ref<StateMachineFSM> heartMonitorFsm;

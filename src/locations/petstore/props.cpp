@@ -9,7 +9,8 @@
 
 namespace {
 
-// A switch for a string of lights: they run after each other, or flash together, every other time.
+// A switch for a string of lights. When it is switched on, the lights blink one after another, and the next time all
+// together.
 class KTCPetstoreLightOnOrToggle : public KTInteractive {
     COMPONENT(KTCPetstoreLightOnOrToggle, KTInteractive)
     Ref<Transform> lights;
@@ -53,7 +54,7 @@ class KTCPetstoreLightOnOrToggle : public KTInteractive {
 DESCRIBE(KTCPetstoreLightOnOrToggle, lights, onSound, offSound)
 .NotSaved();
 
-// What comes out of a spawner is heard when it has fallen.
+// Works beside a spawner. It plays the sound of each new thing's fall.
 class KTCPetstorePlayDropSound : public KTBehaviour {
     COMPONENT(KTCPetstorePlayDropSound, KTBehaviour)
     GeneralDropSoundClipsType dropSound = GeneralDropSoundClipsType::Default;
@@ -69,12 +70,12 @@ DESCRIBE_WITH_KEPT(KTCPetstorePlayDropSound, dropSound, KEPT(float, dropPitch, 1
 
 // -------------------------------------------------------------------------------------------------------- fitting room
 
-// Two curtains, which close for a moment while somebody changes. A curtain that is drawn is as wide as its picture. A
-// pet that comes in rings for a mannequin of its own kind; once that is there the bell's machine hears "Stays".
+// The curtains of a fitting room. They close for a moment while the mannequin is changed. A pet that comes in rings the
+// bell until a mannequin of its own kind is there. Then the bell's state machine gets "Stays".
 class KTCPetStoreCurtainController : public KTBehaviour {
     COMPONENT(KTCPetStoreCurtainController, KTBehaviour)
-    RGameObject curtainParentRGO;  // the left one and the right one are its first children
-    Ref<Transform> mannequins;     // the one on show stands on the floor
+    RGameObject curtainParentRGO;  // first children: the left and the right curtain; at full width they are shut
+    Ref<Transform> mannequins;     // its children; the one on show has the local y 0
     Ref<AudioClip> curtainSound;
     Ref<StateMachineFSM> bell;
 
@@ -129,7 +130,7 @@ DESCRIBE(KTCPetStoreCurtainController, curtainParentRGO, mannequins, curtainSoun
 .Content({"bell"});
 METHODS(KTCPetStoreCurtainController, CloseCurtains);
 
-// Behind closed curtains no finger finds the seat.
+// Switches the pet's seat off while the curtains are closed.
 class KTCPetstoreCurtainSocket : public KTBehaviour {
     COMPONENT(KTCPetstoreCurtainSocket, KTBehaviour)
     Ref<KTClickableObject> curtainLeft, curtainRight;
@@ -143,7 +144,7 @@ DESCRIBE(KTCPetstoreCurtainSocket, curtainLeft, curtainRight, petSocket);
 
 // ------------------------------------------------------------------------------------------------------------- printer
 
-// What its spawner gives comes out a moment later. Meanwhile it can't be pressed.
+// A printer. The print from its spawner comes out after a moment. Until then the printer can't be tapped again.
 class KTCPetstoreLaserPrinter : public KTBehaviour {
     COMPONENT(KTCPetstoreLaserPrinter, KTBehaviour)
     Ref<AudioClip> onSpawnSound;
@@ -166,13 +167,13 @@ class KTCPetstoreLaserPrinter : public KTBehaviour {
         if (print) print->SetActive(true);
         print = nullptr;
     }
-    Ref<KTDraggableObject> print;  // that is still inside
+    Ref<KTDraggableObject> print;  // the one that is still inside, or null
     OwnSound printing;
 };
 DESCRIBE(KTCPetstoreLaserPrinter, onSpawnSound, onSpawnSoundVolume);
 
-// Things that wait out of sight for somebody to bring them out. Rooms are saved with them switched on, for whoever
-// looks them up.
+// Keeps things hidden until somebody needs them. During a save they are active, so that other scripts find them after
+// a restart.
 class KTCPetstoreSaveHandler : public KTBehaviour {
     COMPONENT(KTCPetstoreSaveHandler, KTBehaviour)
     struct Checker {

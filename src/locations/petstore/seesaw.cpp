@@ -4,12 +4,12 @@
 
 namespace {
 
-// A beam with seats at both ends. It tips towards whoever sits there alone, and rocks as soon as there are two. The
-// seats turn against it, so that nobody slides off.
+// The base of seesaws: a beam with seats at both ends. It tips to the side of a single rider, and rocks with two
+// riders. The seats stay level, so that nobody slides off.
 class Seesaw : public KTBehaviour {
     COMPONENT(Seesaw, KTBehaviour)
     bool acceptChars = true, acceptPets = true;
-    bool isPlaying = false;  // only kept
+    bool isPlaying = false;  // unused, but saved rooms have it
     Ref<AudioClip> soundOnReceive, soundOnSwing;
 
     void WhenLoaded() override {
@@ -22,12 +22,12 @@ class Seesaw : public KTBehaviour {
   protected:
     Seesaw() = default;
     virtual void setupSockets() = 0;
-    // Only one seat of an end is taken at a time.
+    // At each end only one seat can be taken at a time. takes: whether this seat accepts riders at all.
     void AddSeat(bool right, const Ref<KTSocket>& seat, bool takes) {
         if (!seat) return;
         ends[right].seats.push_back(seat);
         const float size = std::abs(seat->transform->LossyScale().x);
-        if (std::abs(size - 1) > 0.05f)  // riders shrank or grew there in towns that were played
+        if (std::abs(size - 1) > 0.05f)  // in older saves some seats make their riders larger or smaller
             seat->transform->SetLocalScale(seat->transform->LocalScale() * (1 / size));
         if (!takes) seat->maxAcceptedItems = 0;
     }
@@ -85,7 +85,7 @@ class Seesaw : public KTBehaviour {
 };
 DESCRIBE(Seesaw);
 
-// With a seat for a pet and one for a person at each end.
+// A seesaw that has a seat for a pet and a seat for a person at each end.
 class KTCPetstoreTovermak : public Seesaw {
     COMPONENT(KTCPetstoreTovermak, Seesaw)
     struct CharAndPetSocket {
@@ -112,7 +112,7 @@ class KTCPetstoreTovermak : public Seesaw {
 DESCRIBE(KTCPetstoreTovermak::CharAndPetSocket, petSock, charSock);
 DESCRIBE(KTCPetstoreTovermak, acceptChars, acceptPets, leftSide, rightSide, isPlaying, soundOnReceive, soundOnSwing);
 
-// For some kinds of pets; others slide off.
+// A seesaw for some kinds of pets. Other pets fall off.
 class KTCPetstoreLimitedTovermak : public KTCPetstoreTovermak {
     COMPONENT(KTCPetstoreLimitedTovermak, KTCPetstoreTovermak)
     std::vector<KTEPetController::PetBodyType> acceptedPetTypes;
@@ -126,7 +126,7 @@ class KTCPetstoreLimitedTovermak : public KTCPetstoreTovermak {
 };
 DESCRIBE(KTCPetstoreLimitedTovermak, acceptedPetTypes);
 
-// With one seat at each end.
+// A seesaw that has one seat at each end.
 class KTCSeeSaw : public Seesaw {
     COMPONENT(KTCSeeSaw, Seesaw)
     struct CharAndPetSocket {

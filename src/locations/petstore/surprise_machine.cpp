@@ -9,16 +9,16 @@
 
 namespace {
 
-// A tap lets a ball roll out of its hole, with a toy that nobody has yet.
+// A machine with surprise balls. A tap lets a ball roll out of the hole. The toy in it is one that nobody has yet.
 class KTCPetstoreSurpriseMachine : public KTBehaviour {
     COMPONENT(KTCPetstoreSurpriseMachine, KTBehaviour)
     Ref<Transform> spwnPlace;  // the hole
     std::vector<Ref<Sprite>> availableToySprites;
     Ref<AudioClip> onSpawnSound;
     Ref<Transform> target;              // where a ball comes out
-    float distance = -0.45f, time = 1;  // how low it slides, and for how long
+    float distance = -0.45f, time = 1;  // the local y to which a ball slides, and the seconds for it
     int sortOrderInHole = 11;
-    std::vector<Ref<Sprite>> usedToySprites;  // out in the town
+    std::vector<Ref<Sprite>> usedToySprites;  // of toys that are out in the town
 
     void Start() override { rolling = KeepSound(onSpawnSound); }
     void WhenLoaded() override {
@@ -34,7 +34,7 @@ class KTCPetstoreSurpriseMachine : public KTBehaviour {
     }
 
   private:
-    static Ref<SpriteRenderer> Part(const KTBehaviour* ball, int number) {  // its shell, its toy
+    static Ref<SpriteRenderer> Part(const KTBehaviour* ball, int number) {  // 0: the ball's shell, 1: its toy
         auto pictures = ball->Below<KTSprites>(Inactive::Include);
         return pictures && pictures->NumOfChilds() > number ? pictures->transform->Child(number)->Get<SpriteRenderer>()
                                                             : nullptr;
@@ -61,7 +61,7 @@ class KTCPetstoreSurpriseMachine : public KTBehaviour {
         if (sliding) sliding->SetSortingOrder(sortOrderInHole);
         sliding = nullptr;
     }
-    // The one that still lies in the hole jumps out of it, to where no other one lies.
+    // If an older ball still lies in the hole, it jumps out, to a place where no other ball lies.
     void CleanOutput(const KTDraggableObject* ball) {
         constexpr float kApart = 0.8f, kHop = 2.5f, kFlight = 0.35f;
         for (auto* inside : std::vector(spwnPlace->Children())) {
@@ -69,7 +69,7 @@ class KTCPetstoreSurpriseMachine : public KTBehaviour {
             if (!old || old == ball) continue;
             old->UpdateSorting(15, SpriteLayer::S_INTERACTIVE);
             float way = FreePlace(old.get(), old->WorldPosition(), kApart).x - old->WorldPosition().x;
-            if (way == 0) way = 1.5f * kApart;  // among the others
+            if (way == 0) way = 1.5f * kApart;  // no place is free: it lands among the others
             old->BeginDrop();
             old->Physics()->SetVelocity({way / kFlight, kHop});
         }
@@ -78,7 +78,7 @@ class KTCPetstoreSurpriseMachine : public KTBehaviour {
         auto shell = Part(ball, 0), toy = Part(ball, 1);
         auto display = Get<KTESpawnerContentDisplay>();
         auto* heap = display ? display->stateObjectsParent.get() : nullptr;
-        // Of the one that is gone from the heap; those that came back from the room to fill it are of any colour.
+        // The shell has the colour of the ball that left the heap. After a refill it has any colour of the heap.
         int gone = heap && left <= 1 ? 1 + Random::Below(heap->ChildCount() - 1) : left;
         if (shell && heap && gone < heap->ChildCount())
             if (auto colour = heap->Child(gone)->Get<SpriteRenderer>()) shell->SetColor(colour->GetColor());

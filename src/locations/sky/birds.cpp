@@ -4,14 +4,14 @@
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
 
-// Birds that cross the sky, two at a time. Whoever gets in their way is frightened, and they are angry.
+// Birds that cross the sky, two at a time. When one hits a person, the person is frightened, and the bird is angry.
 namespace {
 
 class KTCAirportBirdTriggerer : public KTBehaviour, public IContacts {
     COMPONENT(KTCAirportBirdTriggerer, KTBehaviour)
     Ref<GameObject> normalBird, angryBird;
-    Effect inst;               // while it is angry
-    Ref<Transform> moveToPos;  // where it flees
+    Effect inst;               // of the angry bird
+    Ref<Transform> moveToPos;  // to which the angry bird flees
     Ref<AudioClip> birdFlappingSound, birdCollisionSound;
 
     void Start() override {
@@ -71,7 +71,7 @@ DESCRIBE(KTCAirportBirdTriggerer, normalBird, angryBird, inst, moveToPos, birdFl
 class KTCAirportBirdSpawner : public KTBehaviour {
     COMPONENT(KTCAirportBirdSpawner, KTBehaviour)
     std::vector<Ref<KTCAirportBirdTriggerer>> birds;
-    std::vector<Ref<Transform>> positions;  // where each flies to
+    std::vector<Ref<Transform>> positions;  // the goal of each bird
     float flySpeed = 2;
 
     void RoomShown(bool shown) override {

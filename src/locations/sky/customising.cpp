@@ -7,7 +7,7 @@
 #include "behaviours/tools/held_tool.h"
 #include "engine/animate/tween.h"
 
-// -------------------------------------------------------------------------------------------------- what can be chosen
+// ------------------------------------------------------------------------------------------------------ choosing looks
 
 DESCRIBE(LookSelector, leftArrow, rightArrow, greenButton, unlockables, indices, places, selector, preview)
 .NotSaved();
@@ -91,16 +91,16 @@ DESCRIBE(KTCAirportStickerUnlockableSaver)
 
 // --------------------------------------------------------------------------------------------------------------- paint
 
-// Sprays the paint with which it was filled at the aircraft: held there for a moment, all of it has the new colour.
+// A paint gun with one colour in it. When it is held over the aircraft for a moment, it paints the whole aircraft.
 class PaintGun : public HeldTool {
     COMPONENT(PaintGun, HeldTool)
     Color paint = kWhite;
     bool isFilled = false;
-    RComponent tank;  // the picture of its paint
+    RComponent tank;  // the picture of the paint in the gun
     Effect spray;
     Ref<AudioClip> sound;
 
-    void Fill(Color color, float seconds) {  // in which it runs in; 0: it is full
+    void Fill(Color color, float seconds) {  // how long the paint runs in; 0: the gun is full at once
         paint = color;
         isFilled = true;
         ShowPaint();
@@ -148,14 +148,14 @@ class PaintGun : public HeldTool {
 };
 DESCRIBE(PaintGun, paint, isFilled, tank, spray, sound);
 
-// Mixes the chosen paint, and lets it run into the gun that waits in its holder.
+// The screen for paints. It mixes the chosen paint, and fills it into the gun in the holder.
 class KTCAirportPaintSelector : public LookSelector {
     COMPONENT(KTCAirportPaintSelector, LookSelector)
     Ref<GameObject> mixingAnim;
-    std::vector<Ref<SpriteRenderer>> mixingSprites;  // have the colour that is mixed
-    Ref<SpriteRenderer> mixerBase;                   // has the one that was mixed last
+    std::vector<Ref<SpriteRenderer>> mixingSprites;  // in the colour that is mixed now
+    Ref<SpriteRenderer> mixerBase;                   // in the colour that was mixed last
     Ref<AudioClip> pourSound;
-    std::vector<Ref<BoxCollider2D>> topButtonColliders;  // wait until it is done
+    std::vector<Ref<BoxCollider2D>> topButtonColliders;  // locked until the gun is full
     RComponent rGunSocket;
 
     void Start() override {
@@ -219,10 +219,10 @@ DESCRIBE(KTCAirportPaintSelector, mixingAnim, mixingSprites, mixerBase, pourSoun
 
 // ------------------------------------------------------------------------------------------------------------ stickers
 
-// Puts the chosen sticker on the aircraft; the first entry takes it off.
+// The screen for stickers. It puts the chosen sticker on the aircraft. The first entry stands for no sticker.
 class KTCAirportStickerChanger : public LookSelector {
     COMPONENT(KTCAirportStickerChanger, LookSelector)
-    Ref<KTCAirportForwardPlanePimps> bigPlane;  // onto which it flies
+    Ref<KTCAirportForwardPlanePimps> bigPlane;  // on which a new sticker lands
     Ref<AudioClip> sound;
     float animDuration = 0.8f;
 
@@ -245,10 +245,10 @@ class KTCAirportStickerChanger : public LookSelector {
 DESCRIBE(KTCAirportStickerChanger, bigPlane, sound, animDuration)
 .NotSaved();
 
-// On the wall: a tap lets it grow to its full size.
+// A sticker on the wall. A tap lets it grow to its full size.
 class KTCAirportStickerApplying : public KTInteractive {
     COMPONENT(KTCAirportStickerApplying, KTInteractive)
-    bool apply = false;  // it grows
+    bool apply = false;  // the sticker is growing
     float fullSize = 1;
 
     void OnPointerDown(Object*, Vector2) override {
@@ -261,12 +261,13 @@ DESCRIBE(KTCAirportStickerApplying, apply, fullSize)
 
 // --------------------------------------------------------------------------------------------------------- the machine
 
-// Its top buttons choose what is seen of it. The pressed one stays down until another is pressed.
+// The machine with the screens for vehicles, paints and stickers. Its top buttons choose the screen. A pressed button
+// stays down until another one is pressed.
 class KTCAirportPainMachine : public KTBehaviour {
     COMPONENT(KTCAirportPainMachine, KTBehaviour)
     Ref<KTClickableObject> topButtonCar, topButtonPaint, topButtonSticker;
-    Ref<GameObject> carChanger, paintChanger, stickerChanger;  // there may be no vehicles
-    Ref<GameObject> onScreenPlane;                             // for paint and stickers
+    Ref<GameObject> carChanger, paintChanger, stickerChanger;  // the screens; carChanger can be null
+    Ref<GameObject> onScreenPlane;                             // the preview for paints and stickers
     Ref<LookSelector> paintChangerScript, stickerChangerScript;
 
     void Start() override {

@@ -2,19 +2,19 @@
 #include "core/persistence/static_savers.h"
 #include "locations/sky/plane_look.h"
 
-// A screen on which one of several looks is chosen: two arrows, a frame, and a green button to have it. It shows five
-// at a time of those that were won.
+// A screen on which children choose a paint or sticker: two arrows move a frame, and a green button takes the look in
+// the frame. Only looks that were won can be chosen. The screen shows five of them at a time.
 class LookSelector : public KTBehaviour {
     COMPONENT(LookSelector, KTBehaviour)
     Ref<KTClickableObject> leftArrow, rightArrow, greenButton;
-    Ref<Transform> unlockables;          // all looks there are; the first is none
-    std::vector<int> indices;            // which of them may be chosen, in this order
+    Ref<Transform> unlockables;          // its children are all looks; the first one stands for none
+    std::vector<int> indices;            // the numbers of the looks that can be chosen, in this order
     std::vector<Ref<Transform>> places;  // on the screen
     Ref<Transform> selector;             // the frame
     Ref<KTCAirportForwardPlanePimps> preview;
 
     void Render();
-    int Selected() const;  // its number among all looks
+    int Selected() const;  // the number of the chosen look among all looks
 
     void Start() override;
     void RoomShown(bool shown) override {
@@ -37,7 +37,7 @@ class LookSelector : public KTBehaviour {
     int first = 0, selectPos = 0;
 };
 
-// Keeps which looks were won for a screen.
+// Saves which looks of a screen were won.
 class UnlockableSaver : public StaticSaverBase {
     COMPONENT(UnlockableSaver, StaticSaverBase)
     std::vector<int> unlockedIndices;

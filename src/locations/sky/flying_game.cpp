@@ -8,10 +8,10 @@
 #include "engine/math/random.h"
 #include "engine/physics/rigidbody.h"
 
-// A game that is hidden in the sky: taps lift a little plane, which flies through rings. Ten are celebrated.
+// A game that is hidden in the sky. Taps lift a little plane, which flies through rings. Fireworks celebrate ten rings.
 namespace {
 
-// One firework of the end.
+// One of the fireworks at the end of the game.
 class KTCAirportFirework : public KTBehaviour {
     COMPONENT(KTCAirportFirework, KTBehaviour)
     Ref<Transform> posToGo;
@@ -22,9 +22,9 @@ class KTCAirportFirework : public KTBehaviour {
     Routine Launch() {
         if (!start) start = LocalPosition();
         SetLocalPosition(*start);
-        const Vector2 top = posToGo->Position();  // which rises with it
+        const Vector2 top = posToGo->Position();  // read before the start, because posToGo rises, too
         SetActive(true);
-        Get<SpriteRenderer>()->SetEnabled(true);  // the last one may have been cut off
+        Get<SpriteRenderer>()->SetEnabled(true);  // hidden, if its last flight was cut off
         co_await Seconds(Random::Range(0.1f, 0.8f));
         co_await Tween::MoveTo(this, top, 1.4f);
         burst.PlayAt(top);
@@ -46,10 +46,10 @@ class KTCAirportPlaneEasterEgg : public KTBehaviour {
     static constexpr int kToWin = 10, kRings = 25;
 
     Ref<KTCMallSoundManager> bgMusic, fireworksSound, tapSound;
-    std::vector<Ref<GameObject>> gosToDisable;  // away while it is played
-    Ref<GameObject> board;                      // all that is seen of it
+    std::vector<Ref<GameObject>> gosToDisable;  // hidden during the game
+    Ref<GameObject> board;                      // holds everything that the game shows
     Ref<GameObject> plane;
-    Ref<KTClickableObject> bg, clickable, exitGameBtn;  // the sky to tap, what begins the game, and what ends it
+    Ref<KTClickableObject> bg, clickable, exitGameBtn;  // a tap lifts the plane, begins the game, ends the game
     Ref<TextMesh> scoreText;
     std::vector<Ref<Transform>> spawnerPos;  // where rings appear
     std::vector<Ref<GameObject>> ringPool;
@@ -144,7 +144,7 @@ DESCRIBE(KTCAirportPlaneEasterEgg, bgMusic, fireworksSound, tapSound, gosToDisab
          exitGameBtn, scoreText, spawnerPos, ringPool, fireworks, forceToAdd, clampYMin, clampYMax, ringSpeed)
 .NotSaved();
 
-// Notices the rings through which its plane flies.
+// The little plane. It counts the rings through which it flies.
 class KTCAirportAirplaneTriggerEnter : public KTBehaviour, public IContacts {
     COMPONENT(KTCAirportAirplaneTriggerEnter, KTBehaviour)
     Ref<KTCAirportPlaneEasterEgg> script;

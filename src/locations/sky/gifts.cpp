@@ -8,12 +8,12 @@
 // Presents that come down by parachute.
 namespace {
 
-// A new paint or sticker. It floats where its box was opened until it is touched; then it can be had in the control
-// room.
+// A new paint or sticker. It floats where its box was opened. After somebody has touched it, it can be chosen in the
+// control room.
 class KTCAirportGiftFromParachute : public KTInteractive {
     COMPONENT(KTCAirportGiftFromParachute, KTInteractive)
-    Ref<Transform> stuffToUnlock;  // one of the looks of a screen
-    Ref<UnlockableSaver> saver;    // that screen's
+    Ref<Transform> stuffToUnlock;  // this paint or sticker on its screen
+    Ref<UnlockableSaver> saver;    // of the same screen
     Ref<Transform> flyTo;
 
     bool IsLeft() const { return !Active() && !saver->Has(stuffToUnlock->SiblingIndex()); }
@@ -37,17 +37,18 @@ class KTCAirportGiftFromParachute : public KTInteractive {
 DESCRIBE(KTCAirportGiftFromParachute, stuffToUnlock, saver, flyTo)
 .NotSaved();
 
-// The box. What is in it is painted on it: a heart, a paint or a sticker. Opened, it comes again with something else.
+// The box. A picture on it tells what is inside: a heart, a paint or a sticker. After somebody has opened the box, it
+// comes down again with another present.
 class KTCAirportGiftParachute : public KTInteractive {
     COMPONENT(KTCAirportGiftParachute, KTInteractive)
     Ref<GameObject> heartPrefab;
-    Ref<Transform> ground;  // where it lands
+    Ref<Transform> ground;  // where the box lands
     float timeToMoveDown = 7, waitTime = 3;
-    float rotateTo = 12, rotateToTime = 1.5f;  // the swing to each side
+    float rotateTo = 12, rotateToTime = 1.5f;  // degrees and seconds of a swing to one side
     Effect particleInst;
     Ref<AudioClip> landingSound, poofSound;
-    std::vector<Ref<KTCAirportGiftFromParachute>> stickerUnlockables, colourUnlockables;  // in this order
-    std::vector<Ref<GameObject>> blankUnlockables;  // its faces for a paint, a sticker and a heart
+    std::vector<Ref<KTCAirportGiftFromParachute>> stickerUnlockables, colourUnlockables;  // given in this order
+    std::vector<Ref<GameObject>> blankUnlockables;  // the pictures on the box: paint, sticker, heart
     Ref<GameObject> parachute;
 
     void Start() override {
@@ -83,7 +84,7 @@ class KTCAirportGiftParachute : public KTInteractive {
             co_await Seconds(0.8f);
             particleInst.PlayAt(WorldPosition());
             Give();
-            co_await NextFrame();  // it bursts where the box still is
+            co_await NextFrame();  // because the effect begins where the box is now
         }
     }
     Ref<KTCAirportGiftFromParachute> Next(Gift kind) const {

@@ -8,7 +8,7 @@
 #include "engine/math/random.h"
 #include "locations/sky/routes.h"
 
-// A game of air traffic: a finger draws the way of each aircraft to where its kind lands. Two that touch end it.
+// A game of air traffic. A finger draws a route for each aircraft to its landing place. The game ends when two touch.
 namespace {
 
 class KTCAirportControlRoomMinigamePlane;
@@ -18,7 +18,7 @@ class KTCAirportLandZone : public Component {
     enum class ZoneType { Helipad, LandingPad };
     ZoneType zoneType{};
 
-    // A runway is only reached along it, from either end.
+    // Aircraft can only land along a runway, from either end. A helipad can be reached from all sides.
     bool CandLand(Vector2 direction) const {
         if (zoneType == ZoneType::Helipad) return true;
         Vector2 along = transform->Right();
@@ -32,21 +32,21 @@ DESCRIBE(KTCAirportLandZone, zoneType)
 
 class KCTAirportControlRoomMiniGame : public KTBehaviour {
     COMPONENT(KCTAirportControlRoomMiniGame, KTBehaviour)
-    Ref<Transform> airplanes;  // new ones come there
+    Ref<Transform> airplanes;  // the parent of new aircraft
     float secondsTillNextSpawnMin = 2, secondsTillNextSpawnMax = 5;
     Ref<KTCAirportControlRoomMinigamePlane> redPlane, bluePlane, helicopter;
     Ref<PolygonCollider2D> coll;  // the outline of the play area
-    float smallScale = 0.12f;     // while it opens and closes
+    float smallScale = 0.12f;     // the game's scale before it has opened, and after it has closed
     int maxPlaneCount = 15, minPlaneCount = 5;
     Ref<TextMesh> scoreText, finalScoreText, topScoreText;
     Ref<GameObject> finalGameObject;
-    Ref<GameObject> newRecord;  // on it, when nobody was ever better
+    Ref<GameObject> newRecord;  // below finalGameObject; shown after a new high score
     Ref<KTClickableObject> exitGameBtn, resetGameBtn;
     Ref<AudioClip> miniGameBGSound, gameOverSound, crashSound, crashWarningSound, spawnSound, planeLandingSound,
         heliLandingSound, enterZoomInSound, exitZoomOutSound;
 
     void StartGame();
-    void StopGame();  // a crash
+    void StopGame();  // after a crash
     void LandedPlane(const KTCAirportControlRoomMinigamePlane* plane);
     void PlayWarningSound();
 
@@ -78,7 +78,7 @@ DESCRIBE(KCTAirportControlRoomMiniGame, airplanes, secondsTillNextSpawnMin, seco
          crashWarningSound, spawnSound, planeLandingSound, heliLandingSound, enterZoomInSound, exitZoomOutSound)
 .NotSaved();
 
-// Flies straight on, or along the way that was drawn for it.
+// An aircraft of the game. It flies straight on, or along the route that a finger has drawn.
 class KTCAirportControlRoomMinigamePlane : public KTInteractive {
     COMPONENT(KTCAirportControlRoomMinigamePlane, KTInteractive)
     static std::vector<KTCAirportControlRoomMinigamePlane*> planes;  // all that are in the game
@@ -275,7 +275,7 @@ void KTCAirportControlRoomMinigamePlane::FollowRoute() {
     if (points.empty()) return ShowRoute();
     auto nearest = NearestOnRoute(points, Nose());
     points.erase(points.begin(), points.begin() + nearest.segment);
-    // A little ahead, so that it doesn't stop where it is.
+    // The goal is the next point, because the aircraft has already reached the nearest one.
     Vector2 goal = points[1], way = goal - Nose();
     if (way.Length() < radius / 3) points.erase(points.begin());
     float angle = std::atan2(way.y, way.x) * kDegrees - 90;
@@ -284,7 +284,7 @@ void KTCAirportControlRoomMinigamePlane::FollowRoute() {
 }
 
 bool KTCAirportControlRoomMinigamePlane::TryToLand() {
-    if (points.empty() || points.size() > 2) return false;  // only who was led there, at the end of that way
+    if (points.empty() || points.size() > 2) return false;  // only at the end of a drawn route
     for (auto* zone : game->gameObject->AllBelow<KTCAirportLandZone>())
         if (zone->zoneType == compatibleLandingZone && zone->Touches(Get<Collider2D>().get()) &&
             zone->CandLand(transform->Up()))
@@ -300,7 +300,7 @@ void KTCAirportControlRoomMinigamePlane::ShowRoute() {
     Below<LineRenderer>(Inactive::Include)->SetPositions(shown);
 }
 
-// ------------------------------------------------------------------------------------------------------ what is around
+// --------------------------------------------------------------------------------------------------------- other parts
 
 class KTCAirportMiniGameStarter : public KTInteractive {
     COMPONENT(KTCAirportMiniGameStarter, KTInteractive)

@@ -17,7 +17,7 @@ void KTCAirportPlaneSkinSaver::SetSticker(int index) {
 }
 void KTCAirportPlaneSkinSaver::ShowEverywhere() const {
     for (auto* plane : GameObject::FindAll<KTCAirportForwardPlanePimps>(Inactive::Include)) plane->ShowLook();
-    for (auto* screen : GameObject::FindAll<LookSelector>()) screen->Render();  // tries on what is chosen there
+    for (auto* screen : GameObject::FindAll<LookSelector>()) screen->Render();  // updates the previews
 }
 
 void KTCAirportForwardPlanePimps::ShowLook() {

@@ -1,7 +1,7 @@
 #pragma once
 #include "core/script.h"
 
-// The paint and the sticker of the town's own aircraft, saved with the room that holds this.
+// Keeps the paint and the sticker of the town's aircraft. They are saved with the room that has this component.
 class KTCAirportPlaneSkinSaver : public KTBehaviour {
     COMPONENT(KTCAirportPlaneSkinSaver, KTBehaviour)
     static Ref<KTCAirportPlaneSkinSaver> Instance;  // null in a town without such a room
@@ -9,7 +9,7 @@ class KTCAirportPlaneSkinSaver : public KTBehaviour {
     Color paintColor = kWhite;
     int stickerIndex = 0;  // 0: none
 
-    // For the aircraft in every room.
+    // These change the aircraft in every room.
     static void SetColor(Color color);
     static void SetSticker(int index);
 
@@ -20,19 +20,19 @@ class KTCAirportPlaneSkinSaver : public KTBehaviour {
     void ShowEverywhere() const;
 };
 
-// The aircraft as it is seen in one room: it always looks as it was painted last. Its stickers are what is below the
-// painted picture, of which it has any number.
+// The town's aircraft as one room shows it, with the same paint and sticker in every room. All children of the painted
+// picture are stickers.
 class KTCAirportForwardPlanePimps : public KTBehaviour {
     COMPONENT(KTCAirportForwardPlanePimps, KTBehaviour)
 
     RGameObject rPaintablePlane;
     Color planeColor = kWhite;
     std::vector<Ref<GameObject>> stickerGos;
-    std::vector<Flag> stickers;  // which of them is seen
+    std::vector<Flag> stickers;  // for each of stickerGos, whether it is shown
 
-    void Show(Color color, int sticker);  // here alone, as to try it on
+    void Show(Color color, int sticker);  // in this room only, as a preview
     void ShowPaint(Color color);
-    void ShowLook();  // as it is everywhere
+    void ShowLook();  // the look that it has in every room
 
     void WhenLoaded() override { ShowLook(); }
 };

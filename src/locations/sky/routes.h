@@ -1,13 +1,13 @@
 #pragma once
 #include "engine/math/vector.h"
 
-// The ways that fingers draw for aircraft.
+// Routes that fingers draw for aircraft.
 
-// Cuts the corners so many times; both ends stay.
+// Rounds the corners of a route, more with every time. Both ends stay where they are.
 std::vector<Vector2> Smooth(std::vector<Vector2> points, int times);
 
 struct OnRoute {
-    int segment = 0;  // it lies between the points of that number and the next
+    int segment = 0;  // the point lies between points[segment] and points[segment + 1]
     Vector2 point;
 };
-OnRoute NearestOnRoute(const std::vector<Vector2>& points, Vector2 place);  // of at least two points
+OnRoute NearestOnRoute(const std::vector<Vector2>& points, Vector2 place);  // needs at least two points

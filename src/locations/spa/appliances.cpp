@@ -9,7 +9,7 @@
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
 
-// What blows, plays, trains and swims in the spa.
+// The machines of the spa, its aquarium, and its flower bed.
 namespace {
 
 class KTCSpaFan : public SwitchedProp {
@@ -31,7 +31,7 @@ class KTCSpaFan : public SwitchedProp {
 DESCRIBE(KTCSpaFan, loop, isOn)
 .NotSaved();
 
-// Silent after every start.
+// A radio. After every start it is silent.
 class KTCSpaRadio : public SwitchedProp {
     COMPONENT(KTCSpaRadio, SwitchedProp)
     Effect part;
@@ -45,7 +45,7 @@ class KTCSpaRadio : public SwitchedProp {
 };
 DESCRIBE(KTCSpaRadio, part, loop);
 
-// Blows as long as its flap stands open.
+// An air conditioner. It blows while its flap is open.
 class KTCSpaAirConditioner : public DoorFollower {
     COMPONENT(KTCSpaAirConditioner, DoorFollower)
     Ref<AudioClip> onLoop;
@@ -63,7 +63,7 @@ class KTCSpaAirConditioner : public DoorFollower {
 DESCRIBE(KTCSpaAirConditioner, onLoop)
 .NotSaved();
 
-// The base of machines that work as long as somebody is in them.
+// The base of training machines. They work while somebody is in them.
 class TrainingMachine : public KTResponse {
     COMPONENT(TrainingMachine, KTResponse)
     Ref<AudioClip> loop;
@@ -86,7 +86,7 @@ class TrainingMachine : public KTResponse {
         auto athlete = Socket()->FirstPresent();
         const bool on(athlete);
         auto sweat = part.GetTarget<KTEInstantiateParticleSystem>();
-        if (sweat && on) {  // flies from the head, of somebody large or small
+        if (sweat && on) {  // the sweat flies from the head, so it depends on the person's height
             const float top = athlete->Physics()->DraggableCollider()->GetBounds().Max().y;
             sweat->transform->SetPosition(Vector3(sweat->transform->Position().x, top, 0));
         }
@@ -133,11 +133,11 @@ class KTCSpaExerciseBike : public TrainingMachine {
 };
 DESCRIBE(KTCSpaExerciseBike, animThreads, animPedals, loop, part);
 
-// Its fish swim from end to end, each at its own pace.
+// An aquarium. Its fish swim from end to end, each at its own speed.
 class KTCSpaFishtank : public KTBehaviour {
     COMPONENT(KTCSpaFishtank, KTBehaviour)
     std::vector<Ref<Transform>> fishes;  // mirrored ones look to the left
-    Vector3 leftLimit, rightLimit;       // two corners of the water, within the tank
+    Vector3 leftLimit, rightLimit;       // two corners of the water, local to the tank
 
     void RoomShown(bool shown) override {
         StopAllRoutines();
@@ -163,7 +163,7 @@ class KTCSpaFishtank : public KTBehaviour {
 DESCRIBE(KTCSpaFishtank, fishes, leftLimit, rightLimit)
 .NotSaved();
 
-// A bed that carries flowers alone; all else falls through.
+// A flower bed. Only flowers can stand on it. Everything else falls through.
 class KTCSpaFlowersColliders : public KTBehaviour {
     COMPONENT(KTCSpaFlowersColliders, KTBehaviour)
     Ref<KTDraggableObject> drag;  // the last one that fell through
@@ -175,7 +175,7 @@ class KTCSpaFlowersColliders : public KTBehaviour {
         auto thing = collision.gameObject->Get<KTDraggableObject>();
         if (!thing || NameContains(thing, "flowerpieceprefab", Letters::AnyCase)) return;
         drag = thing;
-        if (thing->Physics()->Kinematic()) {  // it was set down, and falls from a little above
+        if (thing->Physics()->Kinematic()) {  // it was set down, so it first has to be lifted above the bed
             float lift = Get<Collider2D>()->GetBounds().Max().y + 0.05f - thing->Physics()->SupportBottom();
             thing->SetWorldPositionY(thing->WorldPosition().y + std::max(lift, 0.f));
             return thing->BeginDrop();

@@ -4,10 +4,10 @@
 #include "behaviours/machines/shower_tap.h"
 #include "core/objects/placement.h"
 
-// The wet corner of the spa.
+// The jacuzzi and the shower of the spa.
 namespace {
 
-// A tap makes the water bubble, and lets it come to rest again.
+// A jacuzzi. A tap makes the water bubble, and the next tap stops it.
 class KTCSpaJacuzzi : public KTInteractive {
     COMPONENT(KTCSpaJacuzzi, KTInteractive)
     Effect part;
@@ -62,17 +62,17 @@ class KTCSpaJacuzzi : public KTInteractive {
 DESCRIBE(KTCSpaJacuzzi, part, buttonOnOn, buttonOnOff, buttonOffOn, buttonOffOff, loop, animLoopOff, animLoopOn,
          animGoingOn, isOn);
 
-// Above the tub: a bottle of bath colour that is held here pours itself out, and colours the bubbles.
+// The place above the tub. A bottle of bath colour that is held here is poured out, and colours the bubbles.
 class KTCSpaJacuzziColor : public KTResponse {
     COMPONENT(KTCSpaJacuzziColor, KTResponse)
     Ref<AudioClip> pouringSound;
     std::vector<RGameObject> bubbles;
     Effect part;
-    Vector2 leftTableLimits, rightTableLimits;  // from where to where trays stand in the way; within the tub
+    Vector2 leftTableLimits, rightTableLimits;  // where trays can stand: from .x to .y, in the tub's local x
 
     void Start() override { sound = LoopSound(pouringSound); }
     void WhenLoaded() override {
-        for (auto& bubble : bubbles)  // those keep their colour
+        for (auto& bubble : bubbles)  // a save keeps the colour of the bubbles
             if (auto picture = bubble.Target()) return part.SetColor(picture->Get<SpriteRenderer>()->GetColor());
     }
     void BeforeSave() override { Rest(); }
@@ -87,7 +87,7 @@ class KTCSpaJacuzziColor : public KTResponse {
         bottle->lockPosition = true;
         bottle->SetWorldPosition(BesideTrays({bottle->WorldPosition().x, WorldPosition().y}));
         auto stream = bottle->Below<KTEObjectAnimation>();
-        PutAtEnd(stream, false);  // or its second run would lead back, and end at once
+        PutAtEnd(stream, false);  // otherwise its second run would go backwards, and end at once
         if (stream) stream->PlayTheAnimation();
         co_await Until([bottle, stream] { return !bottle || !bottle->IsMoving() || !stream || !stream->isPlaying; });
         bool isEmpty = bottle && bottle->IsMoving();
@@ -108,7 +108,7 @@ class KTCSpaJacuzziColor : public KTResponse {
             stream->ResetAnimation();
         }
     }
-    // Above the water, and not above a tray at one of its ends.
+    // The nearest place above the water that isn't above a tray at one of the ends.
     Vector2 BesideTrays(Vector2 place) {
         const Bounds region = Socket()->Collider()->GetBounds();
         auto* tub = transform->Parent();
@@ -143,11 +143,12 @@ class KTCSpaJacuzziColor : public KTResponse {
 };
 DESCRIBE(KTCSpaJacuzziColor, pouringSound, bubbles, part, leftTableLimits, rightTableLimits);
 
-// The place of a tray across the tub. Whoever carries one sees where it goes; things can be put on what stands here.
+// A place for a tray across the tub. While a finger carries a tray, a pale picture of a tray marks the free place.
+// Things can be put on a tray that stands here.
 class KTCSpaJacuzziTable : public KTResponse {
     COMPONENT(KTCSpaJacuzziTable, KTResponse)
     RComponent table1, table2;
-    Ref<SpriteRenderer> tableInSocket;  // the ghost of a tray, with its surfaces
+    Ref<SpriteRenderer> tableInSocket;  // the pale picture, which also has the surfaces of the tray
 
     void WhenLoaded() override {
         for (auto* table : {&table1, &table2}) {

@@ -8,10 +8,10 @@
 #include "engine/animate/animator.h"
 #include "engine/animate/tween.h"
 
-// What the spa does for those who sit down.
+// Treatments for people who sit down in the spa.
 namespace {
 
-// A chair that kneads bare feet. It rises for whoever is small; shoes are back on when they leave.
+// A chair that massages bare feet. It rises for small people. Shoes are hidden while their owner sits in the chair.
 class KTCSpaFootMassage : public KTBehaviour {
     COMPONENT(KTCSpaFootMassage, KTBehaviour)
     RGameObject seat;
@@ -79,13 +79,14 @@ class KTCSpaFootMassage : public KTBehaviour {
     }
     void Character_OnBecameInvisible() { ShowShoes(true); }
     void Character_OnBecameVisible() { ShowShoes(false); }
-    std::optional<Vector2> heights;  // of the chair and of who sits in it, once they have moved
+    std::optional<Vector2> heights;  // of the seat and of this socket after their last move, if they have moved
     OwnSound kneading;
 };
 DESCRIBE(KTCSpaFootMassage, seat, seatPositions, socketPositions, onButton, offButton, switchOnSound, switchOffSound,
          onLoop, charInSocket);
 
-// Paints the nails of whoever sits beside it, as soon as a bottle of polish stands in it, too. Babies are too ticklish.
+// A holder for nail polish. When a bottle stands in it and a person sits beside it, it paints the person's nails, but
+// never those of babies.
 class KTCSpaNailPolisher : public KTBehaviour {
     COMPONENT(KTCSpaNailPolisher, KTBehaviour)
     Ref<KTSocket> rightCharSock;
@@ -136,7 +137,7 @@ class KTCSpaNailPolisher : public KTBehaviour {
 };
 DESCRIBE(KTCSpaNailPolisher, rightCharSock, animParent, anim, sound, particle);
 
-// The stove of the sauna. A ladle of water on its stones makes steam, and the thermometer rise; slowly it falls again.
+// The stove of the sauna. A ladle of water on its stones makes steam, and the thermometer rises. Then it falls slowly.
 class KTCSpaSauna : public KTResponse {
     COMPONENT(KTCSpaSauna, KTResponse)
     RGameObject indicator;
@@ -145,7 +146,7 @@ class KTCSpaSauna : public KTResponse {
 
     void BeforeSave() override { Rest(); }
     void OnDraggableEnterOverMe(Object*, KTDraggableObject*, Vector2) override {
-        constexpr float kHottest = -110, kStep = 30, kCooling = 2;  // degrees, the last ones a second
+        constexpr float kHottest = -110, kStep = 30, kCooling = 2;  // degrees of the needle; kCooling: a second
         LockFor(3);
         burstPart.Play();
         PlaySoundHere(burstSound);

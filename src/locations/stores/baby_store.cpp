@@ -8,10 +8,10 @@
 #include "engine/math/random.h"
 #include "engine/object/kept.h"
 
-// What swings, turns and bobs in the baby store.
+// Things in the baby store that swing, turn or ride.
 namespace {
 
-// A tap sets it swinging, with all that sits in it. What moves is the object above.
+// A baby swing. A tap starts it, and the next tap stops it. Its parent object moves, with everything that sits in it.
 class KTCStoresBabySwing : public SwitchedProp {
     COMPONENT(KTCStoresBabySwing, SwitchedProp)
     Event<> OnSwingStart;
@@ -41,7 +41,7 @@ class KTCStoresBabySwing : public SwitchedProp {
 };
 DESCRIBE(KTCStoresBabySwing, isOn);
 
-// Turns as long as a toy hangs on each of its hooks.
+// A carousel with hooks for toys. It turns while there is a toy on every hook.
 class KTCStoresHangingToys : public KTBehaviour {
     COMPONENT(KTCStoresHangingToys, KTBehaviour)
     Event<> OnCarouselStart;
@@ -71,10 +71,10 @@ class KTCStoresHangingToys : public KTBehaviour {
 };
 DESCRIBE_WITH_KEPT(KTCStoresHangingToys, loop, KEPT(int, numberOfToys));
 
-// Figures on strings, which bob to its tune.
+// A mobile. Its figures hang on strings, and move up and down while its tune plays.
 class KTCStoresMobileAnimation : public SwitchedProp {
     COMPONENT(KTCStoresMobileAnimation, SwitchedProp)
-    std::vector<Vector2> positions;  // how long the strings are, and how high the figures hang
+    std::vector<Vector2> positions;  // x: the scale of the strings; y: the local height of the figures
     std::vector<Ref<GameObject>> strings, mobiles;
     Ref<AudioClip> loop;
 
@@ -110,7 +110,7 @@ class KTCStoresMobileAnimation : public SwitchedProp {
 DESCRIBE(KTCStoresMobileAnimation, positions, strings, mobiles, loop)
 .NotSaved();
 
-// Its board, the first child, hops; what hangs below that swings.
+// The sign of the baby store. While it is on, its first child, the board, hops. The first child of the board swings.
 class KTCStoresBabystoreSign : public SwitchedProp {
     COMPONENT(KTCStoresBabystoreSign, SwitchedProp)
     void Switch(bool on) override {
@@ -130,12 +130,12 @@ class KTCStoresBabystoreSign : public SwitchedProp {
 DESCRIBE(KTCStoresBabystoreSign)
 .NotSaved();
 
-// Rocks whoever sits on it, from a tap to the next one, or until they get off.
+// A unicorn to ride on. A tap starts it, if somebody sits on it. It stops at the next tap, or when the rider gets off.
 class KTCStoresUnicornRide : public SwitchedProp {
     COMPONENT(KTCStoresUnicornRide, SwitchedProp)
-    RGameObject on, off;  // the looks while it rides, and otherwise
+    RGameObject on, off;  // the looks while it moves, and while it stands
     Ref<KTSocket> socket;
-    Ref<Animator> anim;  // "status", "Start" and "Default"
+    Ref<Animator> anim;  // with the parameters "status", "Start" and "Default"
     Ref<AudioClip> loop;
 
     void Start() override {

@@ -7,10 +7,10 @@
 #include "core/objects/spawners.h"
 #include "engine/object/kept.h"
 
-// The snack truck, and what is dipped in chocolate.
+// The snack truck, and the fruits for the chocolate fountain.
 namespace {
 
-// Makes popcorn of one colour.
+// A machine that makes popcorn of one colour.
 class KTCStoresSimplePopcornMachine : public PopcornMachine {
     COMPONENT(KTCStoresSimplePopcornMachine, PopcornMachine)
     enum class whatPopCornIsSelected : int32_t { blue, red, yellow };
@@ -50,7 +50,7 @@ static void FitColliders(KTPhysics& body) {
     body.UpdateSupportCollider();
 }
 
-// Beside the spawner at a chocolate fountain: fruits come without chocolate.
+// Works beside the spawner at the chocolate fountain. It removes the chocolate from fruits that come again.
 class KTCStoresFountainFruitsReset : public KTBehaviour {
     COMPONENT(KTCStoresFountainFruitsReset, KTBehaviour)
     std::vector<Ref<Sprite>> origFruit;
@@ -68,8 +68,8 @@ class KTCStoresFountainFruitsReset : public KTBehaviour {
 };
 DESCRIBE(KTCStoresFountainFruitsReset, origFruit);
 
-// Picks up a fruit over which it is held. A second over the fountain, and that is covered with chocolate; it is eaten
-// from the fork.
+// A fork. When it is held over a fruit, it picks the fruit up. After a second over the fountain, the fruit is covered
+// with chocolate. People eat the fruit from the fork.
 class KTCStoresForkForChocolateFruit : public Meal {
     COMPONENT(KTCStoresForkForChocolateFruit, Meal)
     std::vector<Ref<Sprite>> chocolateBlob;  // the looks of a covered fruit
@@ -77,17 +77,17 @@ class KTCStoresForkForChocolateFruit : public Meal {
 
     void OnOverHoverHold(Object* sender, KTHovering* hover) override {
         Super::OnOverHoverHold(sender, hover);
-        constexpr float kMeant = 0.15f;  // seconds; what it passes on its way to another fruit stays where it is
+        constexpr float kMeant = 0.15f;  // seconds; fruits that the fork only passes stay where they are
         if (hover->GetHoverTime(Draggable()) < kMeant) return;
         auto tip = Below<KTSocket>();
         auto fruit = hover->Above<KTDraggableObject>();
         if (hover->hoverTag != "change\\change234" || !fruit || fruit->IsMoving() || tip->Count()) return;
-        if (auto holder = fruit->CurrentSocketParent()) holder->Remove(fruit);  // or else that would stay full
+        if (auto holder = fruit->CurrentSocketParent()) holder->Remove(fruit);  // otherwise the holder would stay full
         if (!tip->Receive(fruit)) fruit->BeginDrop();
     }
     void OnOverSocketEnter(Object*, KTSocket* socket) override {
         auto* tag = Draggable()->ContainsSocketTag(socket->socketTag);
-        if (tag && tag->onlyDetectHover) After(1, &Self::ChangeToBlob);  // hands and holders hold no chocolate
+        if (tag && tag->onlyDetectHover) After(1, &Self::ChangeToBlob);  // the fountain, not a hand or a holder
     }
     void OnOverSocketExit(Object*, KTSocket*) override { CancelAfter(&Self::ChangeToBlob); }
 
@@ -102,20 +102,21 @@ class KTCStoresForkForChocolateFruit : public Meal {
         auto food = fruit ? fruit->Below<KTEFoodItem>() : nullptr;
         if (!food || food->foodSprites == chocolateBlob) return;
         PlaySoundHere(dipping);
-        food->currentState += int(chocolateBlob.size()) - food->States();  // what is whole stays whole
+        food->currentState += int(chocolateBlob.size()) - food->States();  // a whole fruit stays whole
         food->ChangeLooks(chocolateBlob);
         FitColliders(*fruit->Physics());
     }
 };
 DESCRIBE(KTCStoresForkForChocolateFruit, chocolateBlob, dipping);
 
-// A panel of buttons on pages, its children. Each button puts one of its things on the first free place of the counter.
+// A panel of buttons on several pages, which are its children. Each button puts a new thing on the first free place of
+// the counter.
 class KTCStoresFoodTruckSpawners : public KTBehaviour {
     COMPONENT(KTCStoresFoodTruckSpawners, KTBehaviour)
     std::vector<Ref<KTClickableObject>> clickables;  // each with its spawner below it
     Ref<KTClickableObject> leftArrow, rightArrow;
     std::vector<Ref<Transform>> spawnTargets;
-    int lastSpawnIndex = 0, index = 0;  // the place that was found last, and the page that is seen
+    int lastSpawnIndex = 0, index = 0;  // of the last place that got a thing; of the page that is shown
 
     void WhenLoaded() override {
         for (auto& button : clickables) Listen(button->OnPointerDown, &Self::Dco_OnPointerDown);
@@ -152,8 +153,8 @@ class KTCStoresFoodTruckSpawners : public KTBehaviour {
 };
 DESCRIBE(KTCStoresFoodTruckSpawners, clickables, leftArrow, rightArrow, spawnTargets, lastSpawnIndex, index);
 
-// What is behind a hatch is out of reach while that is shut: its shelves until it begins to open, and what they hold
-// until it stands open.
+// A hatch. The things behind it are out of reach while it is shut. The shelves are there from the moment when the hatch
+// moves, the spawners on them only while it is open.
 class KTCStoresHatchColliders : public KTInteractive {
     COMPONENT(KTCStoresHatchColliders, KTInteractive)
     RGameObject colliders, spawners;
@@ -164,7 +165,7 @@ class KTCStoresHatchColliders : public KTInteractive {
         auto hatch = Get<KTEClickObjectAnimation>();
         Listen(hatch->onEndAnimReached, &Self::ObjAnim_onEndAnimReached);
         Listen(hatch->onStartAnimReached, &Self::ObjAnim_onStartAnimReached);
-        After(1, &Self::DoAfterLoad);  // spawners that never were awake give nothing
+        After(1, &Self::DoAfterLoad);  // later, because spawners must be active once before they work
     }
     void OnPointerDown(Object*, Vector2) override {
         CancelAfter(&Self::DoAfterLoad);

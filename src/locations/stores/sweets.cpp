@@ -16,14 +16,14 @@ namespace {
 
 constexpr int kEmptyCone = 2;  // the state of a cone without ice
 
-// Three buttons mix a colour, and the lever pours three scoops of it into the cone below the spout.
+// An ice cream machine. Three buttons mix a colour. The lever pours three scoops of it into the cone below the spout.
 class KTCStoresIcecreamMachine : public KTInteractive {
     COMPONENT(KTCStoresIcecreamMachine, KTInteractive)
     enum class CreamColor : int32_t { BLUE, RED, ORANGE, PURPLE, GREEN, YELLOW, RAINBOW, NONE };
     struct IceCreamType {
         RECORD(IceCreamType)
         CreamColor icecreamColor{};
-        std::vector<Ref<Sprite>> sprites;  // of the scoops, from below
+        std::vector<Ref<Sprite>> sprites;  // of the scoops, the lowest one first
     };
     Event<> OnIceCreamMade;
 
@@ -113,11 +113,11 @@ class KTCStoresIcecreamMachine : public KTInteractive {
     }
     void HandleMade() {
         StopAllRoutines();
-        for (int i = 0; i < kScoops; ++i) AddScoop();  // what is missing when the town is closed
+        for (int i = 0; i < kScoops; ++i) AddScoop();  // adds the missing scoops, if a save has cut the work short
         ShowWork(false);
         OnIceCreamMade();
     }
-    Ref<KTEFoodItem> cone;  // that is being filled
+    Ref<KTEFoodItem> cone;  // the one that is being filled
     Work pouring;
 };
 ENUM(KTCStoresIcecreamMachine::CreamColor, BLUE, RED, ORANGE, PURPLE, GREEN, YELLOW, RAINBOW, NONE)
@@ -126,7 +126,7 @@ DESCRIBE(KTCStoresIcecreamMachine, icecreamTypes, coneSocket, liquidAnim, machin
          yellowOn, yellowOff, redOn, redOff, liquidSprites, blueClick, yellowClick, redClick, currentColor, blue,
          yellow, red, onSound);
 
-// Beside a spawner of cones: they come without ice.
+// Works beside a spawner of cones. All new cones are empty.
 class KTCStoresConeSpawnerHelper : public KTBehaviour {
     COMPONENT(KTCStoresConeSpawnerHelper, KTBehaviour)
     void Start() override { Listen(Get<KTClickSpawner>()->OnDraggableSpawned, &Self::HandleOnDraggableSpawned); }
@@ -141,8 +141,8 @@ class KTCStoresConeSpawnerHelper : public KTBehaviour {
 };
 DESCRIBE(KTCStoresConeSpawnerHelper);
 
-// Spins sugar as long as it is on. A stick that is let go in its bowl, or held there for a second, comes out with
-// cotton candy. What is missing beckons: the switch to whoever holds a stick, the sticks while it spins for nobody.
+// A cotton candy machine. While it is on, a stick gets candy if it is dropped in the bowl or held there for a second.
+// As a hint, the switch moves when a stick comes while the machine is off, and the sticks move while it spins unused.
 class KTCStoresCottonCandyMachine : public SwitchedProp {
     COMPONENT(KTCStoresCottonCandyMachine, SwitchedProp)
     Event<> OnCottonCandyMade;
@@ -160,7 +160,7 @@ class KTCStoresCottonCandyMachine : public SwitchedProp {
     }
     void WhenLoaded() override {
         if (hoverArea) {
-            hoverArea->SetCollider(true);  // older towns hold it closed while it was off
+            hoverArea->SetCollider(true);  // in older saves it is off while the machine is off
             Listen(hoverArea->OnDraggableEnterRegion, &Self::HoverArea_OnDraggableEnterRegion);
             Listen(hoverArea->OnDraggableLeaveRegion, &Self::HoverArea_OnDraggableLeaveRegion);
             Listen(hoverArea->OnDraggableDropOverRegion, &Self::HoverArea_OnDraggableDropOverRegion);
@@ -209,7 +209,7 @@ class KTCStoresCottonCandyMachine : public SwitchedProp {
     }
     void MakeCottonCandy() {
         if (!isOn || !candyStick || candyStick->currentState != 0) return;
-        CancelAfter(&Self::BeckonWithSticks);  // somebody knows
+        CancelAfter(&Self::BeckonWithSticks);  // no more hints: somebody knows how it works
         candyStick->currentState = candyStick->States() - 1;
         candyStick->UpdateSprite();
         auto body = candyStick->Get<KTDraggableObject>()->Physics();
@@ -222,7 +222,7 @@ class KTCStoresCottonCandyMachine : public SwitchedProp {
 DESCRIBE(KTCStoresCottonCandyMachine, hoverArea, indicatorOn, indicatorOff, switcher, candyAnim, loop, isOn, sticks)
 .Content({"sticks"});
 
-// A wall of sweets with a valve. A tap lets one slide down its chute; the next one comes when that has been taken.
+// A wall of sweets with a valve. A tap lets a sweet slide down the chute. The next one comes only after it was taken.
 class KTCStoresCandyWall : public KTInteractive {
     COMPONENT(KTCStoresCandyWall, KTInteractive)
     RGameObject valve;

@@ -5,14 +5,14 @@
 #include "core/objects/spawners.h"
 #include "engine/animate/tween.h"
 
-// The wedding cake: there is always a whole one on its trolley, and a button sends it to the party.
+// The wedding cake. There is always a whole cake on the trolley. A button sends it to the party.
 namespace {
 
 class KTCWeddingCakeTransport : public KTBehaviour {
     COMPONENT(KTCWeddingCakeTransport, KTBehaviour)
-    RGameObject partySocket;  // where it comes out, in whatever room
+    RGameObject partySocket;  // where the cake arrives, in any room
     Ref<KTSocket> storeSocket;
-    float tweenLimit = 0;             // the trolley goes so far to the side
+    float tweenLimit = 0;             // the local x to which the trolley drives
     RGameObject buttonOn, buttonOff;  // the looks of the button
     Ref<AudioClip> clickSound, teleportSound;
 
@@ -33,7 +33,7 @@ class KTCWeddingCakeTransport : public KTBehaviour {
         sending.lock.Close(this);
         Tween::MoveTo(storeSocket, OnlyX(tweenLimit), kSeconds).Local().Ease(Ease::Linear);
     }
-    // The cake that stood at the party makes room.
+    // Ends the trolley's drive. The new cake takes the place of the old one at the party.
     void BackToOrigPos() {
         Tween::Stop(storeSocket);
         storeSocket->SetLocalPosition(socketOrigPos);
@@ -56,8 +56,8 @@ class KTCWeddingCakeTransport : public KTBehaviour {
 };
 DESCRIBE(KTCWeddingCakeTransport, partySocket, storeSocket, tweenLimit, buttonOn, buttonOff, clickSound, teleportSound);
 
-// Beside a spawner of cakes: when its place is empty a whole one comes, after a while. Slices that lie about are left
-// to their eaters, unless there is no other cake.
+// Works beside a spawner of cakes. When the cake's place is empty, a whole cake comes after a while. Slices that lie in
+// the town are taken back for it only when there is no other whole cake.
 class KTCWeddingSpawnFullCake : public CakeServer {
     COMPONENT(KTCWeddingSpawnFullCake, CakeServer)
     float waitTime = 2;  // seconds

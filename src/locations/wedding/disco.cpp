@@ -7,23 +7,23 @@
 
 namespace {
 
-// The disc player below the mirror ball. As long as there is a disc in it the ball and the floor flash, the sliders of
-// the desk run and the speakers pump; and whoever stands at the microphone sings along.
+// The disc player below the mirror ball. While a disc is in it, the ball and the floor flash, and the sliders and the
+// speakers move. The person at the microphone sings along.
 class KTCWeddingDiscoBallWithFloorDots : public KTResponse {
     COMPONENT(KTCWeddingDiscoBallWithFloorDots, KTResponse)
     struct DJButtons {
         RECORD(DJButtons)
         RGameObject rButton;
-        Vector2 limits;  // between which x it runs
+        Vector2 limits;  // the smallest and the largest x of the slider
     };
-    RGameObject discoBallLights, floorLights;  // many pictures each, which flash
+    RGameObject discoBallLights, floorLights;  // the pictures below these flash
     std::vector<Effect> particles;
     std::vector<RGameObject> speakers;
-    RGameObject floorConstantLights, floorDummy;  // seen as long as it plays
+    RGameObject floorConstantLights, floorDummy;  // shown while the music plays
     std::vector<DJButtons> buttonList;
     Ref<KTSocket> singerSocket;
     std::vector<Ref<AudioClip>> maleSingingSounds, femaleSingingSounds, girlSingingSounds,
-        boySingingSounds;  // by track
+        boySingingSounds;  // one for each track
 
     void WhenLoaded() override {
         for (auto [voice, sounds] : Songs())
@@ -58,7 +58,7 @@ class KTCWeddingDiscoBallWithFloorDots : public KTResponse {
     }
     std::vector<OwnSound*> Voices() { return {&male, &female, &girl, &boy}; }
 
-    // Other discs have the song that was sung last.
+    // Discs that aren't in the list keep the song that was sung last.
     void SetTrack(const KTDraggableObject* disc) {
         constexpr const char* kTracks[] = {"123_others_disk", "124_others_disk", "125_others_disk"};
         auto named =
@@ -127,7 +127,7 @@ class KTCWeddingDiscoBallWithFloorDots : public KTResponse {
     }
 
     OwnSound male, female, girl, boy;
-    OwnSound* sings = &male;  // who stood there last
+    OwnSound* sings = &male;  // the voice of the last singer
     QuietRoom music;
     float waitTime = 0.25f;  // seconds of a flash
 };

@@ -8,21 +8,22 @@
 
 namespace {
 
-// Between the hall and the party. A tap on the doors opens and shuts them; the button rides, and the view goes along.
+// One storey's side of the elevator between the hall and the party. A tap on the doors opens or shuts them. The button
+// sends the cabin to the other storey, and the view goes along.
 class KTCWeddingElevator : public Elevator {
     COMPONENT(KTCWeddingElevator, Elevator)
-    RGameObject elevatorColliders;  // the cabin's floor, which both floors share
+    RGameObject elevatorColliders;  // the bottom of the cabin, which both storeys share
     Ref<KTClickableObject> door, button;
     Ref<Transform> leftDoor, rightDoor;
-    Ref<Animator> arrow;             // shows where the cabin is:
-    std::string animStart, animEnd;  // its states while that is here, and while it isn't
-    Vector2 tweenMoveLimits;         // how far the leaves are from the middle: shut, open
+    Ref<Animator> arrow;             // shows where the cabin is
+    std::string animStart, animEnd;  // the arrow's states: the cabin is here, or away
+    Vector2 tweenMoveLimits;         // how far the doors are from the middle: shut, open
     float tweenTime = 0.6f;          // seconds that the doors take
     RoomInformations RoomTag;
     float roomStartPos = 0;         // where in this room the view arrives
-    Ref<GameObject> parentObj;      // of the cabin, on this floor
-    bool isUp = false;              // the cabin was here last
-    bool isAnimate = false;         // it rides
+    Ref<GameObject> parentObj;      // of the cabin, on this storey
+    bool isUp = false;              // the cabin is on this storey
+    bool isAnimate = false;         // the cabin is on its way to this storey
     Ref<BoxCollider2D> dummyClick;  // keeps fingers from the doors while somebody arrives
     Ref<AudioClip> doorsOpened;
     RComponent twin;
@@ -43,13 +44,13 @@ class KTCWeddingElevator : public Elevator {
     void Show(bool open) override {
         constexpr int kBehindCabin = 0, kBeforeAll = 5;
         if (open) SetRiding(false);
-        door->SetSortingOrder(open ? kBehindCabin : kBeforeAll);  // who stands in the open cabin can be had
+        door->SetSortingOrder(open ? kBehindCabin : kBeforeAll);  // people in the open cabin can be touched
         float way = open ? tweenMoveLimits.y : tweenMoveLimits.x;
         Tween::MoveTo(leftDoor, OnlyX(-way), tweenTime).Local().Ease(Ease::Linear);
         Tween::MoveTo(rightDoor, OnlyX(way), tweenTime).Local().Ease(Ease::Linear);
         door->LockFor(tweenTime);
         Point();
-        if (auto other = twin.GetTarget<KTCWeddingElevator>()) other->Point();  // the cabin may have left it
+        if (auto other = twin.GetTarget<KTCWeddingElevator>()) other->Point();  // the cabin may have left that storey
     }
     void PlayDoors(bool open) override {
         CancelAfter(&Self::Ring);

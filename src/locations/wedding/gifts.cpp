@@ -4,10 +4,11 @@
 #include "core/objects/spawners.h"
 #include "engine/object/kept.h"
 
-// Presents are wrapped here, and two are there from the start.
+// The place where presents are wrapped. Two wrapped presents are there from the start.
 namespace {
 
-// What is laid into it is in a gift box at once. It refuses flowers, and what is wrapped or carries other things.
+// Packs each thing that is put here into a gift box. It refuses flowers, wrapped presents, and things that carry other
+// things.
 class KTCWeddingGiftWrapper : public KTResponse {
     COMPONENT(KTCWeddingGiftWrapper, KTResponse)
     Ref<KTClickSpawner> spawner;  // of the boxes
@@ -17,7 +18,7 @@ class KTCWeddingGiftWrapper : public KTResponse {
         boxes.Find(spawner);
         WrapWaiting();
     }
-    // Also whatever comes before the last box has been taken away.
+    // It also refuses everything until somebody has taken away the last gift box.
     bool Refuses(KTDraggableObject* thing) override {
         return spawner->spawnTarget->Below<KTDraggableObject>() || IsCarrier(thing) || IsGift(thing) ||
                thing->Get<KTECup>() || thing->Below<KTSpawnerBase>(Inactive::Include) ||
@@ -26,13 +27,13 @@ class KTCWeddingGiftWrapper : public KTResponse {
     void OnReceivedObject(Object*, KTDraggableObject*) override { WrapWaiting(); }
 
   private:
-    // Wrapped already, or a flower; a rose bear is none.
+    // Whether it is a wrapped present or a flower. A teddy bear with roses is neither.
     static bool IsGift(const KTDraggableObject* thing) {
         for (auto* each : {"giftbox", "flower", "bouquet", "rose"})
             if (NameContains(thing, each, Letters::AnyCase)) return !NameContains(thing, "bear");
         return false;
     }
-    // While there is something in every box it waits until somebody has unwrapped one.
+    // Wraps the thing that lies here. If every box is full, the thing waits until somebody has unwrapped one.
     void WrapWaiting() {
         constexpr float kLookAgain = 1;  // second
         CancelAfter(&Self::WrapWaiting);
@@ -49,7 +50,7 @@ class KTCWeddingGiftWrapper : public KTResponse {
 };
 DESCRIBE_WITH_KEPT(KTCWeddingGiftWrapper, spawner, sound, KEPT(bool, isWrapping));
 
-// Wraps two presents when the town is new, and is never needed again.
+// Wraps two presents when the town is new, and then removes itself.
 class KTCWeddingGiftBoxes : public KTBehaviour {
     COMPONENT(KTCWeddingGiftBoxes, KTBehaviour)
     Ref<KTDraggableObject> giftBox1, giftBox2, itemToWrap1, itemToWrap2;

@@ -5,10 +5,10 @@
 #include "engine/math/random.h"
 #include "locations/wedding/quiet_room.h"
 
-// The grand piano plays by itself, or is played: black tiles come down, and each that is hit is the next note.
+// The grand piano. It plays by itself, or in a game: black tiles come down, and each tapped tile plays the next note.
 namespace {
 
-// Sheet music, or whatever else is put on the piano: it plays by itself.
+// The place for sheet music. While it holds anything, the piano plays by itself.
 class KTCWeddingPianoPlayOnSocketRec : public KTResponse {
     COMPONENT(KTCWeddingPianoPlayOnSocketRec, KTResponse)
     Ref<AudioClip> sound;
@@ -31,18 +31,18 @@ class KTCWeddingPianoPlayOnSocketRec : public KTResponse {
 };
 DESCRIBE(KTCWeddingPianoPlayOnSocketRec, sound);
 
-// The game, on a board of its own.
+// The piano game, on a board of its own.
 class KTCWeddingPianoMain : public KTInteractive {
     COMPONENT(KTCWeddingPianoMain, KTInteractive)
-    Ref<Transform> wrongTiles;   // what lies between the black ones; red once it is hit
-    Ref<Transform> tilesParent;  // of the black ones, which come down with it
+    Ref<Transform> wrongTiles;   // the wrong places between the black tiles; a tapped one turns red
+    Ref<Transform> tilesParent;  // of the black tiles, which move down with it
     Ref<KTClickableObject> resetButton, exitGameBtn;
     Ref<GameObject> endScreen;
     Ref<TextMesh> scoreText, highscoreText, currentScoreText;
     int highscore = 0;                          // of the tune that is played
-    Ref<GameObject> startText, startClickable;  // until the first note; the second one points at it
-    Ref<GameObject> dummyClickable;             // keeps fingers from the keys once the game is decided
-    std::vector<Ref<Transform>> blackTiles;     // from the first one on
+    Ref<GameObject> startText, startClickable;  // shown until the first note; startClickable marks its tile
+    Ref<GameObject> dummyClickable;             // keeps fingers from the tiles when the game is over
+    std::vector<Ref<Transform>> blackTiles;     // the first one to tap comes first
     std::vector<float> positions;               // their heights when a game begins
     std::vector<Ref<AudioClip>> jingleBells, lullabyTtls, weddingMarch;  // note by note
     Ref<AudioClip> enterZoomInSound, exitZoomOutSound;
@@ -70,7 +70,7 @@ class KTCWeddingPianoMain : public KTInteractive {
     }
     void ExitGame() { shell.End(); }
 
-    // Another tune, from its first note on.
+    // Begins the game anew, with any of the tunes.
     void Reset() {
         CancelAllAfter();
         Tween::Stop(tilesParent);
@@ -127,7 +127,7 @@ class KTCWeddingPianoMain : public KTInteractive {
             .Each(this, &Self::MoveBackBlack);
     }
 
-    // What has gone by comes again at the top. Before the last notes nothing needs to.
+    // Black tiles that have left the board below come again at the top, unless only the last notes are left.
     void MoveBackBlack() {
         if (currentScore + 2 >= int(currentMusic.size())) return;
         for (auto& tile : blackTiles) {
@@ -169,12 +169,12 @@ class KTCWeddingPianoMain : public KTInteractive {
 
     MiniGame shell{"PianoTilesMinigame"};
     QuietRoom music;
-    Ref<KTCWeddingPianoPlayOnSocketRec> player;  // keeps silent meanwhile
-    Ref<SpriteRenderer> whiteTile;               // the wrong one that was hit
+    Ref<KTCWeddingPianoPlayOnSocketRec> player;  // silent during the game
+    Ref<SpriteRenderer> whiteTile;               // the wrong one that was tapped, or null
     int currentScore = 0;
     std::vector<Ref<AudioClip>> currentMusic;
-    std::string currentMusicName;  // its best score is kept under it
-    float parentY = 0;             // where the tiles go
+    std::string currentMusicName;  // the best score is saved under this name
+    float parentY = 0;             // the local y to which tilesParent moves
 };
 DESCRIBE(KTCWeddingPianoMain, wrongTiles, tilesParent, resetButton, exitGameBtn, endScreen, scoreText, highscoreText,
          currentScoreText, highscore, startText, startClickable, dummyClickable, blackTiles, positions, jingleBells,

@@ -12,7 +12,7 @@
 // Small things of the hall.
 namespace {
 
-// Beside a spawner: its balloons rise. "FloatingBalloon" brings them back.
+// Works beside a spawner, and makes its balloons rise. The component "FloatingBalloon" brings them back.
 class KTCWeddingBalloonSpawner : public KTBehaviour {
     COMPONENT(KTCWeddingBalloonSpawner, KTBehaviour)
     void WhenLoaded() override {
@@ -22,7 +22,7 @@ class KTCWeddingBalloonSpawner : public KTBehaviour {
     }
 
   private:
-    // After a start the next one comes at once, and would cover the last.
+    // Moves the last balloon up, because after a start the next balloon comes at once, and would cover it.
     void MakeRoom() {
         constexpr float kApart = 2.6f;
         auto spawner = Get<KTConstantSpawner>();
@@ -36,10 +36,10 @@ class KTCWeddingBalloonSpawner : public KTBehaviour {
                 balloon->SetWorldPositionY(nozzle.y + kApart);
         }
     }
-    // A new one has to find its weight first; and as long as it is there, no other one comes.
+    // One frame later, because a new balloon gets its weight first. No other one comes before this one has left.
     void Spwner_OnDraggableSpawned() { After(0, &Self::LetGo); }
     void LetGo() {
-        constexpr float kLift = -0.5f, kDrag = 4;  // of gravity, and so slowly that it can be caught
+        constexpr float kLift = -0.5f, kDrag = 4;  // times gravity, so it rises; slow enough to be caught
         for (auto& nozzle : Get<KTConstantSpawner>()->spawnTargets) {
             auto balloon = nozzle->gameObject->Below<KTDraggableObject>();
             if (!balloon) continue;
@@ -55,7 +55,7 @@ class KTCWeddingBalloonSpawner : public KTBehaviour {
 };
 DESCRIBE(KTCWeddingBalloonSpawner);
 
-// What stands in a cabinet can be had while its door is open.
+// A cabinet. Fingers reach the things in it only while its door is open.
 class KTCWeddingCabinetSocket : public KTBehaviour {
     COMPONENT(KTCWeddingCabinetSocket, KTBehaviour)
     RComponent door;
@@ -78,14 +78,14 @@ class KTCWeddingCabinetSocket : public KTBehaviour {
         behindDoor.Open();
         SetBoards(gameObject, true);
     }
-    void HandleBack() {  // what was thrown away stands there again
+    void HandleBack() {  // a thing that was thrown away is back in the cabinet
         if (door.GetTarget<KTEClickObjectAnimation>()->index == 0) behindDoor.CloseAll(this);
     }
     TouchLock behindDoor;
 };
 DESCRIBE(KTCWeddingCabinetSocket, door);
 
-// A place that isn't in the way of fingers while it holds something.
+// A socket whose collider is off while it holds something, because it would be in the way of fingers.
 class KTCWeddingDisableBxclIfFull : public KTResponse {
     COMPONENT(KTCWeddingDisableBxclIfFull, KTResponse)
     void WhenLoaded() override { SetCollider(Socket()->Count() == 0); }
@@ -94,7 +94,7 @@ class KTCWeddingDisableBxclIfFull : public KTResponse {
 };
 DESCRIBE(KTCWeddingDisableBxclIfFull);
 
-// A tap pulls it out and pushes it in again. What lies in it is out of reach meanwhile.
+// A drawer. A tap pulls it out, and the next tap pushes it in. The things in a shut drawer are out of reach.
 class KTCWeddingDrawers : public KTBehaviour {
     COMPONENT(KTCWeddingDrawers, KTBehaviour)
     Ref<Transform> movingDrawer, socket;
@@ -109,7 +109,7 @@ class KTCWeddingDrawers : public KTBehaviour {
 
   private:
     static constexpr Vector2 kOut{-0.1f, -0.27f};
-    static constexpr float kInReach = -0.12f, kAway = 20.12f;  // heights of what is in it
+    static constexpr float kInReach = -0.12f, kAway = 20.12f;  // local y of the things in it: in reach, out of reach
 
     void Clickable_OnPointerDown() {
         constexpr float kSeconds = 0.3f;
@@ -129,7 +129,7 @@ class KTCWeddingDrawers : public KTBehaviour {
 };
 DESCRIBE(KTCWeddingDrawers, movingDrawer, socket, open, close);
 
-// Two mirrors, where the device has the memory for them.
+// Two mirrors, which are removed on devices with little memory.
 class KTCWeddingMirrorLowEndDevice : public KTBehaviour {
     COMPONENT(KTCWeddingMirrorLowEndDevice, KTBehaviour)
     RGameObject leftMirror, rightMirror;
@@ -144,7 +144,7 @@ class KTCWeddingMirrorLowEndDevice : public KTBehaviour {
 DESCRIBE(KTCWeddingMirrorLowEndDevice, leftMirror, rightMirror)
 .NotSaved();
 
-// Hangs on a nail, and swings when it is touched.
+// A picture that hangs on a nail, and swings when it is tapped.
 class KTCWeddingMovingPicture : public KTInteractive {
     COMPONENT(KTCWeddingMovingPicture, KTInteractive)
     void OnPointerDown(Object*, Vector2) override {
@@ -154,11 +154,11 @@ class KTCWeddingMovingPicture : public KTInteractive {
 DESCRIBE(KTCWeddingMovingPicture)
 .NotSaved();
 
-// Candles, a fountain: a tap lights them, and the next one puts them out.
+// Candles, or a fountain. A tap turns them on, and the next tap turns them off.
 class KTCWeddingPlayPSOnClick : public SwitchedProp {
     COMPONENT(KTCWeddingPlayPSOnClick, SwitchedProp)
     Effect particle;
-    Ref<AudioClip> loop;  // as long as they are on
+    Ref<AudioClip> loop;  // plays while they are on
 
     void Start() override {
         whileOn = {.sound = LoopSound(loop), .effect = particle};
@@ -167,7 +167,7 @@ class KTCWeddingPlayPSOnClick : public SwitchedProp {
 };
 DESCRIBE(KTCWeddingPlayPSOnClick, particle, onSound, offSound, isOn, loop);
 
-// Takes things by a part of their names. Those on its right side stand the other way round.
+// A socket that only takes things whose names contain one of the given texts. Things on its right side are upside down.
 class KTCWeddingSocketReceiveNameRotate : public KTResponse {
     COMPONENT(KTCWeddingSocketReceiveNameRotate, KTResponse)
     std::vector<std::string> accepts;

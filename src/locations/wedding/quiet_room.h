@@ -3,7 +3,7 @@
 #include "core/game/rooms.h"
 #include "core/script.h"
 
-// Keeps the music of a room silent while something else is played in it. The last one to end gives it back.
+// Mutes the music of a room while something else plays there. The music comes back when the last of them has ended.
 class QuietRoom {
   public:
     QuietRoom() = default;
@@ -28,6 +28,6 @@ class QuietRoom {
     }
 
   private:
-    static inline std::vector<Ref<KTRoom>> quiet;  // once for each who plays there
+    static inline std::vector<Ref<KTRoom>> quiet;  // holds a room once for each QuietRoom that mutes it
     Ref<KTRoom> room;
 };

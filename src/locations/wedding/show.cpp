@@ -4,15 +4,16 @@
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
 
-// What a tap sets going in the garden: the bell, the fireworks and the sign of the flower shop.
+// Things in the garden that react to a tap: the bell, the fireworks, and the sign of the flower shop.
 namespace {
 
-// Its plunger launches a row of rockets. Half a minute later the next ones stand ready.
+// The large fireworks. A tap presses the plunger, and a row of rockets flies up. Half a minute later new rockets are
+// ready.
 class KTCWeddingFireworks : public KTBehaviour {
     COMPONENT(KTCWeddingFireworks, KTBehaviour)
     std::vector<Ref<Transform>> fireworks, initPos;  // the rockets, and where each stands
-    std::vector<Effect> explosionParticles;          // one for each
-    float topLimit = 0;                              // how high they fly
+    std::vector<Effect> explosionParticles;          // one for each rocket
+    float topLimit = 0;                              // the local y to which the rockets fly
     Ref<Transform> button;                           // the plunger
     Ref<AudioClip> fuseLoop, explode;
 
@@ -76,7 +77,7 @@ class KTCWeddingFireworks : public KTBehaviour {
 DESCRIBE(KTCWeddingFireworks, fireworks, initPos, explosionParticles, topLimit, button, fuseLoop, explode)
 .NotSaved();
 
-// A small one that burns down. Another one stands there after a while.
+// A small firework that burns down. After a while there is a new one.
 class KTCWeddingDestroyFirework : public KTBehaviour {
     COMPONENT(KTCWeddingDestroyFirework, KTBehaviour)
     void KillMe() { Get<KTClickableObject>()->DestroyMe(); }
@@ -85,12 +86,12 @@ DESCRIBE(KTCWeddingDestroyFirework)
 .NotSaved();
 METHODS(KTCWeddingDestroyFirework, KillMe);
 
-// Is rung by its rope, once at a time.
+// A bell. A tap pulls its rope and rings it. The next tap works only after the bell is silent.
 class KTCWeddingBell : public KTBehaviour {
     COMPONENT(KTCWeddingBell, KTBehaviour)
     Ref<Transform> clapper, rope;
     Ref<AudioClip> sound;
-    Ref<Animator> anim;              // its own
+    Ref<Animator> anim;              // on the same object
     std::string AnimationNameStart;  // the state in which it swings
 
     void Start() override {
@@ -128,11 +129,11 @@ class KTCWeddingBell : public KTBehaviour {
 DESCRIBE(KTCWeddingBell, clapper, rope, sound, anim, AnimationNameStart)
 .NotSaved();
 
-// Its flower throbs and takes another colour.
+// The sign of the flower shop. After a tap it swells and shrinks, and its flower takes another colour.
 class KTCWeddingFlowerShopLogo : public KTBehaviour {
     COMPONENT(KTCWeddingFlowerShopLogo, KTBehaviour)
     Ref<SpriteRenderer> flower;
-    float tweenTime = 0.25f;  // seconds; four times as long in all
+    float tweenTime = 0.25f;  // seconds; the animation takes four times as long
 
     void Start() override { Listen(Get<KTClickableObject>()->OnPointerDown, &Self::Clickable_OnPointerDown); }
     void BeforeSave() override {
