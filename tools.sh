@@ -2,7 +2,7 @@
 set -euo pipefail
 cd "$(dirname "${BASH_SOURCE[0]}")"
 
-# Where a release has no clang-19, its own clang will do.
+# Where a release has no clang-19, its own clang will do, which is newer.
 packages=(clang-19 cmake ninja-build ccache mold pkg-config ca-certificates libsdl2-dev libsdl2-image-dev
     libfreetype-dev libgles-dev libegl-mesa0 libgl1-mesa-dri libbox2d-dev libopenal-dev libsndfile1-dev
     nlohmann-json3-dev libcurl4-openssl-dev libgtest-dev libbenchmark-dev librsvg2-dev libpng-dev libzstd-dev sox python3
@@ -15,7 +15,11 @@ install_packages() {
         mkdir -p build && touch "build/asked_${0##*/}"
         return
     fi
-    local missing=() package
+    local missing=() package clang
+    clang=$(dpkg-query -W -f '${Version}' clang 2>/dev/null) || true
+    if ! command -v clang++-19 >/dev/null && dpkg --compare-versions "$clang" ge 1:20; then
+        packages=("${packages[@]/-19/}")
+    fi
     for package in "${packages[@]}"; do
         dpkg-query -W -f '${Status}' "$package" 2>/dev/null | grep -q 'ok installed' || missing+=("$package")
     done
@@ -24,6 +28,7 @@ install_packages() {
     local root=()
     [ "$(id -u)" = 0 ] || root=(sudo)
     "${root[@]}" apt-get update -qq
+    apt-cache show clang-19 >/dev/null 2>&1 || missing=("${missing[@]/-19/}")
     "${root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends "${missing[@]}" >/dev/null
 }
 
