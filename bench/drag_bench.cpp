@@ -4,7 +4,7 @@
 
 namespace {
 
-// A frame in which a finger holds a thing over so many regions, all of which want it.
+// A frame in which a finger holds a thing over many regions that all want to take it.
 void HoldOverRegions(benchmark::State& state) {
     Frame::Reset();
     Folders::SetBase(std::filesystem::temp_directory_path() / "town_bench");

@@ -6,7 +6,8 @@
 
 namespace {
 
-// A town of so many sprites in groups of ten, one to a square unit, of which the camera sees about 160.
+// Makes a town of many sprites in groups of ten, with one sprite in each square unit. The camera sees about 160 of
+// them.
 std::vector<SpriteRenderer*> Build(int count) {
     Frame::Reset();
     Screen::OpenHidden({1600, 720});
@@ -29,7 +30,7 @@ std::vector<SpriteRenderer*> Build(int count) {
     return all;
 }
 
-// Nothing moves: ten times the objects must cost at most half as much again.
+// Nothing moves. A town with ten times as many objects may cost at most half as much again.
 void Rest(benchmark::State& state) {
     Build(int(state.range(0)));
     for (auto _ : state) Frame::Advance();
@@ -47,7 +48,7 @@ void OneMoves(benchmark::State& state) {
 }
 BENCHMARK(OneMoves)->Arg(1000)->Arg(10000)->Unit(benchmark::kMicrosecond);
 
-// All of 5,000 sprites of one picture move in sight.
+// 5,000 sprites with the same picture all move in view.
 void AllMove(benchmark::State& state) {
     auto all = Build(5000);
     Camera::SetScreenSize({1600, 720});

@@ -6,7 +6,8 @@
 #include "engine/physics/world.h"
 #include "engine/scene/frame.h"
 
-// What the town's physics costs beside the library's own on the very same bodies, and what resting things cost.
+// Compares the cost of the town's physics with that of the library alone, for the very same bodies. Also measures what
+// resting things cost.
 
 namespace {
 
@@ -31,7 +32,7 @@ class Listener : public Component, public IContacts {
 };
 DESCRIBE(Listener);
 
-// The bodies as they stand on stage, in a world that belongs to the library alone.
+// Copies the town's bodies into a world that belongs to the library alone.
 std::unique_ptr<b2World> CopyOfWorld() {
     auto world = std::make_unique<b2World>(ToLibrary(Physics2D::gravity));
     for (b2Body* body = PhysicsWorld::Stage().GetBodyList(); body; body = body->GetNext()) {
@@ -131,7 +132,7 @@ void PointQuery(benchmark::State& state) {
 }
 BENCHMARK(PointQuery)->Iterations(300)->Unit(benchmark::kMillisecond);
 
-// A frame with so many things at rest, in seconds; one more may be moving.
+// Seconds that a frame takes with many resting things. moving: one more thing moves.
 double RestingScene(int count, bool moving) {
     Frame::Reset();
     Make<BoxCollider2D>({0, -0.5f})->SetSize({100000, 1});

@@ -9,8 +9,8 @@
 #include "engine/draw/camera.h"
 #include "engine/scene/content.h"
 
-// A town of three rooms with 300 things each, saved and loaded as at a pause and at the next start: with its files,
-// lock and flushing.
+// A town of three rooms with 300 things each, saved as at a pause, and loaded as at the next start. The files, the lock
+// and the flushing are included.
 
 namespace {
 
@@ -59,7 +59,7 @@ void WriteTown() {
                                        rooms.str() + "]}");
 }
 
-// Until just before the saved rooms are restored.
+// Starts the town, and stops just before it restores the saved rooms.
 void Open() {
     Frame::Reset();
     Scene::Load("BenchTown");
@@ -93,7 +93,7 @@ void LoadingTheTown(benchmark::State& state) {
     KTSharing::Instance()->Save(nullptr);
     for (auto _ : state) {
         state.PauseTiming();
-        Frame::Advance(20);  // the last start went well
+        Frame::Advance(20);  // until the last start counts as a good one
         Open();
         state.ResumeTiming();
         KTSharing::Instance()->Load(nullptr);

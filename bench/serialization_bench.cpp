@@ -5,7 +5,7 @@
 #include "engine/scene/scene.h"
 #include "serialization/runtime_prefab.h"
 
-// A room of 10,000 things with five components each, saved and loaded; against the same fields as JSON.
+// Saves and loads a room of 10,000 things with five components each, and compares that with the same fields as JSON.
 
 namespace {
 

@@ -18,9 +18,9 @@
 #include "engine/draw/painter.h"
 #include "engine/draw/screen.h"
 
-// The sample town as it is played, drawn at the size of a phone. A frame has 33 ms. A cheap tablet has two gigabytes
-// for all that runs on it, four slow cores and a disk that is nearly full: what would be too much for it is an error
-// here.
+// Plays the sample town, and draws it at the size of a phone. A frame has 33 ms. A cheap tablet has two gigabytes for
+// all that runs on it, four slow cores and a disk that is nearly full. Whatever is too much for such a tablet is an
+// error here.
 
 namespace {
 
@@ -44,12 +44,12 @@ void Open(Vector2Int screen = {1280, 720}) {
     Scene::Load(0);
 }
 
-// From the start until the town listens to fingers, at thirty frames a second, as a child waits for it: the first time,
-// or when it was played before. 2600 ms of it are the jingle, in which all else should be done. ./play starts it in
-// large pages, which GLIBC_TUNABLES=glibc.malloc.hugetlb=1 does here; they take a sixth more memory.
+// How long a child waits from the start until the town listens to fingers, at thirty frames a second: the first time,
+// or in a town that was played before. The jingle takes 2600 ms of this, and all else should be done meanwhile. ./play
+// uses large memory pages, which take a sixth more memory. Here, GLIBC_TUNABLES=glibc.malloc.hugetlb=1 does the same.
 void StartUp(benchmark::State& state, bool wasPlayed) {
     std::filesystem::remove_all(folder);
-    setenv("ALSOFT_DRIVERS", "null", 0);  // loudspeakers that nobody hears, but in time
+    setenv("ALSOFT_DRIVERS", "null", 0);  // nobody hears the sounds, but they take their usual time
     Speakers::Open();
     auto play = [] {
         auto next = Clock::now();
@@ -75,7 +75,7 @@ void StartUp(benchmark::State& state, bool wasPlayed) {
 BENCHMARK_CAPTURE(StartUp, First, false)->UseRealTime()->Iterations(1)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(StartUp, Again, true)->UseRealTime()->Iterations(3)->Unit(benchmark::kMillisecond);
 
-// Frames, each drawn to its end; also the longest one.
+// Measures frames until they are completely drawn, and reports the longest one, too.
 template <class F>
 void Measure(benchmark::State& state, F&& before) {
     double longest = 0;
@@ -97,10 +97,10 @@ void GoTo(const char* room) {
     while (!KTGameManager::GameStarted()) Frame::Advance();
     KTCameraManager::Instance()->GoToRoom(room, 0.5f);
     Frame::Advance(300);
-    glFinish();  // or the first frame measured waits for all of these
+    glFinish();  // else the first measured frame waits for all of these
 }
 
-// The whole town after its start, until all that fell has come to rest; unseen, so without the drawing.
+// The whole town after its start, until all fallen things lie still. Nothing is drawn.
 void ComeToRest(benchmark::State& state) {
     for (auto _ : state) {
         state.PauseTiming();
@@ -136,8 +136,8 @@ void ManyFloat(benchmark::State& state) {
 }
 BENCHMARK(ManyFloat)->UseManualTime()->Iterations(100)->Unit(benchmark::kMillisecond);
 
-// All rooms one after the other, several times: what the first picture of a room takes, and whether memory grows. To
-// be run alone (--benchmark_filter=RoomChanges): towns that were opened before leave some 200 MB behind.
+// Shows all rooms in turn, several times: measures the first picture of each room, and whether memory grows. Run it
+// alone (--benchmark_filter=RoomChanges), because towns that were opened before leave some 200 MB behind.
 void ChangeRooms(benchmark::State& state, Vector2Int screen, double most) {
     Open(screen);
     while (!KTGameManager::GameStarted()) Frame::Advance();
@@ -146,7 +146,7 @@ void ChangeRooms(benchmark::State& state, Vector2Int screen, double most) {
     size_t next = 0;
     double first = 0;
     Measure(state, [&] {
-        if (next == 2 * rooms.size()) first = Megabytes();  // all has been seen
+        if (next == 2 * rooms.size()) first = Megabytes();  // all rooms have been in view
         Frame::Advance(5);
         KTCameraManager::Instance()->GoToRoom(rooms[next++ % rooms.size()], 0.5f);
     });
@@ -162,8 +162,8 @@ BENCHMARK(RoomChanges)->UseManualTime()->Iterations(500)->Unit(benchmark::kMilli
 void LargeScreen(benchmark::State& state) { ChangeRooms(state, {2560, 1440}, 1100); }
 BENCHMARK(LargeScreen)->UseManualTime()->Iterations(500)->Unit(benchmark::kMillisecond);
 
-// Every eighth room for two seconds, when nobody has touched it for some: how many of the frames are drawn, and with
-// what.
+// Shows every eighth room for two seconds, after a time without touches. Counts how many of the frames are drawn, and
+// with how many draw calls.
 void Untouched(benchmark::State& state) {
     Open();
     while (!KTGameManager::GameStarted()) Frame::Advance();
@@ -204,8 +204,8 @@ void Untouched(benchmark::State& state) {
 }
 BENCHMARK(Untouched)->Iterations(1)->MeasureProcessCPUTime()->Unit(benchmark::kMillisecond);
 
-// What is written when the town is opened for the first time, and by a pause after ten seconds in which little
-// happened; and how long the cover is seen when somebody comes back.
+// Measures what the first start of the town writes, and what a pause writes after ten seconds in which little happened.
+// Also measures how long the cover is in view when the player comes back.
 void Pause(benchmark::State& state) {
     std::filesystem::remove_all(folder);
     Open();
@@ -246,7 +246,7 @@ void Pause(benchmark::State& state) {
 }
 BENCHMARK(Pause)->Iterations(5)->MeasureProcessCPUTime()->Unit(benchmark::kMillisecond);
 
-// Two things go round and round in the view.
+// Two fingers carry things round and round in view.
 void TwoFingersDrag(benchmark::State& state, const char* room) {
     GoTo(room);
     auto& camera = *KTCameraManager::Instance()->GameCamera();

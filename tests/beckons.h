@@ -2,7 +2,7 @@
 #include "engine/scene/frame.h"
 #include "engine/scene/game_object.h"
 
-// Whether something swells or trembles just now. That is for the eye alone, and only there while a frame is drawn.
+// Beckons() tells whether a thing swells or trembles just now. The thing's size changes only while a frame is drawn.
 struct Drawn {
     static inline Ref<Transform> watched;
     static inline Vector3 size;

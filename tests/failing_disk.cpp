@@ -31,7 +31,7 @@ bool FailingDisk::Refuses(int file) {
     return size > 0 && (path[size] = 0, Refuses(path));
 }
 
-// The program's own functions go before those of the C library, also for the libraries that it uses.
+// These functions replace those of the C library, also for the libraries that the tests use.
 
 template <class F>
 static F* Next(const char* name) {
@@ -72,7 +72,7 @@ int rename(const char* from, const char* to) noexcept {
     static auto* next = Next<int(const char*, const char*)>("rename");
     return disk && disk->Refuses(from) ? -1 : next(from, to);
 }
-// No test cuts the power off, and waiting for the disk would take more than half of their time.
+// Doesn't wait for the disk: that would take more than half of the tests' time, and no test cuts the power off.
 int fsync(int file) { return disk && disk->Refuses(file) ? -1 : 0; }
 int fdatasync(int) { return 0; }
 }

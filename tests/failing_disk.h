@@ -2,17 +2,17 @@
 #include <filesystem>
 #include <random>
 
-// While it lives, every so many calls that touch files below a folder fail, as a bad or full disk and an app with too
-// many open files make them. The same seed refuses the same calls.
+// A bad or full disk, or an app with too many open files. While this object exists, about one of `every` calls that
+// touch files below the folder fails, at random. The same seed refuses the same calls.
 class FailingDisk {
   public:
     FailingDisk(std::filesystem::path folder, unsigned seed, unsigned every);
-    FailingDisk(std::filesystem::path folder, int only);  // that call alone fails; the first is 1
+    FailingDisk(std::filesystem::path folder, int only);  // only the call with this number fails; the first is 1
     ~FailingDisk();
     FailingDisk(const FailingDisk&) = delete;
 
-    int Calls() const { return calls; }  // until now
-    bool Refuses(const char* path);      // then errno says why
+    int Calls() const { return calls; }  // that touched the folder until now
+    bool Refuses(const char* path);      // whether this call fails; if so, errno says why
     bool Refuses(int file);
 
   private:

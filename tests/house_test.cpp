@@ -11,7 +11,7 @@ namespace fs = std::filesystem;
 
 namespace {
 
-// Each floor of the house stands on those named beside it, and knows of no other.
+// The floors of the house are folders of src. The code of a floor includes only files of the floors beside its name.
 const std::pair<const char*, std::vector<std::string>> kFloors[] = {
     {"engine", {"engine"}},
     {"serialization", {"serialization", "engine"}},
@@ -40,7 +40,7 @@ TEST(House, ArrowsPointDown) {
     EXPECT_GT(included, 500) << "the sources weren't found";
 }
 
-// One that is stopped half-way would begin from there the next time, and fade away for good.
+// A looping fade that was stopped half-way begins from there the next time: after some stops the light stays dark.
 TEST(House, LightsThatComeAndGoBlink) {
     const std::regex fade(R"(Tween::Fade(To|From)\([^;]*\)\s*\.(PingPong|Loop)\()");
     for (auto& file : fs::recursive_directory_iterator(SourceFolder() / "src")) {
@@ -51,7 +51,7 @@ TEST(House, LightsThatComeAndGoBlink) {
     }
 }
 
-// Then each thing has its line, and two people who work on a room seldom change the same one.
+// With this layout each thing has its own line, so two people who work on a room seldom change the same line.
 TEST(House, ContentIsLaidOut) {
     const auto tool = SourceFolder() / "tools/format-content";
     EXPECT_EQ(std::system(("python3 '" + tool.string() + "' --check").c_str()), 0);

@@ -3,10 +3,10 @@
 #include <string>
 #include <thread>
 
-// A web server for this machine alone, which answers one question at a time: each path with what stands for it here.
+// A web server for this machine only. It answers one request at a time, with the answer that the map has for its path.
 class LocalServer {
   public:
-    // Whole answers, as they go over the wire. One that ends in kHang stops there, and the line stays open.
+    // The answers are whole HTTP messages by path. After an answer that ends in kHang the connection stays open.
     explicit LocalServer(std::map<std::string, std::string> answers);
     ~LocalServer();
     std::string address;

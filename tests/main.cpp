@@ -23,11 +23,11 @@ class EmptyTown : public testing::EmptyTestEventListener {
 };
 
 int main(int argc, char** argv) {
-    // Its files are in a folder that no other process has ever had: a killed one leaves its town behind, and its number
-    // comes again.
+    // The files are in a folder that no other process has ever had. A process number isn't enough: a killed process
+    // leaves its town behind, and the system uses its number again.
     std::string folder = std::filesystem::temp_directory_path() / "town_tests_XXXXXX";
     if (!mkdtemp(folder.data())) throw std::system_error(errno, std::generic_category(), folder);
-    std::filesystem::permissions(folder, std::filesystem::perms(0755));  // a test reads it as a stranger
+    std::filesystem::permissions(folder, std::filesystem::perms(0755));  // a test reads the folder as another user
     setenv("TMPDIR", folder.c_str(), 1);
     testing::InitGoogleTest(&argc, argv);
     Sibling::Prepare();

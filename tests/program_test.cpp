@@ -10,7 +10,7 @@ namespace fs = std::filesystem;
 
 namespace {
 
-// A command that runs beside the test and ends with it, however that ends.
+// A command that runs beside the test and ends with it, even when the test crashes.
 class Running {
   public:
     explicit Running(const std::string& command)
@@ -19,12 +19,12 @@ class Running {
     ~Running() {
         if (output) End();
     }
-    int Number() const {  // the next one that it says
+    int Number() const {  // the next number in the command's output
         int number = 0;
         if (std::fscanf(output, "%d", &number) != 1) throw std::runtime_error("a command didn't start");
         return number;
     }
-    int End() {  // answers how it did
+    int End() {  // returns the command's exit status
         kill(process, SIGTERM);
         return pclose(std::exchange(output, nullptr));
     }
@@ -34,7 +34,7 @@ class Running {
     const pid_t process = Number();
 };
 
-// The program itself, as somebody starts it.
+// The program itself, started as a player starts it.
 class Program : public testing::Test {
   protected:
     void SetUp() override { fs::create_directories(folder); }
@@ -68,7 +68,7 @@ TEST_F(Program, SaysWhatItDoesNotUnderstand) {
     EXPECT_NE(ReadFile(errors).find("--sise=640x360"), std::string::npos);
 }
 
-// In a window, on a screen of its own that nobody sees.
+// Plays in a window, on a virtual screen.
 TEST_F(Program, IsPlayedWithAMouseAndOpensAsItWasLeft) {
     Running screen("Xvfb -displayfd 1 -screen 0 1280x720x24 -fbdir " + folder.string());
     const std::string there = "env DISPLAY=:" + std::to_string(screen.Number()) + " ";

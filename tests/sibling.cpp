@@ -14,7 +14,7 @@ namespace {
 sockaddr_un address = {AF_UNIX, {}};
 socklen_t addressSize = sizeof(address);
 std::filesystem::path folder;
-int parent = -1;  // the wire to the test, for steps
+int parent = -1;  // in a sibling: its socket to the test
 
 void Report() {
     bool failed = testing::Test::HasFailure();
@@ -24,8 +24,8 @@ void Report() {
 pid_t Fork() {
     auto parent = getpid(), process = fork();
     if (process) return process;
-    prctl(PR_SET_PDEATHSIG, SIGKILL);   // it ends with its parent,
-    if (getppid() != parent) _exit(0);  // also with one that was quicker
+    prctl(PR_SET_PDEATHSIG, SIGKILL);   // the process ends with its parent
+    if (getppid() != parent) _exit(0);  // the parent may have ended before that call
     return 0;
 }
 
@@ -47,11 +47,11 @@ pid_t Fork() {
 void Sibling::Prepare() {
     auto* name = reinterpret_cast<sockaddr*>(&address);
     int door = socket(AF_UNIX, SOCK_SEQPACKET | SOCK_CLOEXEC, 0);
-    // Without a name the system gives it one.
+    // The socket gets no name here, so the system gives it one.
     if (bind(door, name, sizeof(sa_family_t)) || listen(door, 10) || getsockname(door, name, &addressSize))
         throw std::system_error(errno, std::generic_category(), "sibling processes");
     if (Fork()) return void(close(door));
-    signal(SIGCHLD, SIG_IGN);  // nobody asks how they ended
+    signal(SIGCHLD, SIG_IGN);  // the system forgets ended siblings: nobody asks for their exit status
     for (;;) {
         int wire = accept(door, nullptr, nullptr);
         if (!Fork()) Serve(wire);
@@ -75,7 +75,7 @@ Sibling::Sibling(const std::filesystem::path& folder) : wire(socket(AF_UNIX, SOC
 
 Sibling::~Sibling() {
     if (isBusy) End();
-    shutdown(wire, SHUT_WR);  // then it ends by itself
+    shutdown(wire, SHUT_WR);  // then the sibling ends by itself
     WaitForExit();
     close(wire);
 }

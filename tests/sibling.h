@@ -3,11 +3,12 @@
 
 #include <filesystem>
 
-// A process of its own, for what sibling apps do side by side. It does what the test tells it; its failures are the
-// test's.
+// A separate process, for tests in which sibling apps run side by side. It runs the steps that the test gives it. A
+// failure in a step fails the test.
 class Sibling {
   public:
-    // For main, before anything else runs: siblings are copies of the program as it is then, and so ready at once.
+    // Main calls this before anything else runs. Siblings are copies of the program in that state, so they start
+    // quickly.
     static void Prepare();
 
     explicit Sibling(const std::filesystem::path& folder);
@@ -20,12 +21,12 @@ class Sibling {
         End();
     }
     void Begin(Step step);
-    void End();   // waits for it, at the latest when this goes
-    void Kill();  // in the middle of whatever it does
+    void End();   // waits for the end of the step; so does the destructor
+    void Kill();  // ends the process, even in the middle of a step
 
-    // For steps:
-    static const std::filesystem::path& Folder();  // the one that it was made with
-    [[noreturn]] static void Die();                // it is killed here, and the step counts as ended
+    // Called by steps, in the sibling:
+    static const std::filesystem::path& Folder();  // the constructor's folder
+    [[noreturn]] static void Die();                // kills the sibling here; the step counts as done
 
   private:
     void WaitForExit();

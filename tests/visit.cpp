@@ -20,7 +20,7 @@ static void Write(const fs::path& file, const std::string& text) {
     std::ofstream(file) << text;
 }
 
-// The rooms whose names stand in a file of content between these.
+// The rooms whose names stand in a file of content between the texts `before` and `after`.
 static std::set<std::string> Named(const std::string& file, const std::string& before, char after) {
     static const auto rooms = Content::List("scenes/rooms", ".json");
     const std::string text = ReadFile(Content::Find(file + ".json"));
@@ -50,7 +50,7 @@ void Visit::OpenRooms(const std::vector<std::string>& rooms) {
     Open(rooms[0], {others.begin(), others.end()});
 }
 
-// The town without its other rooms.
+// Writes a town that has only these rooms, and opens it.
 void Visit::Open(const std::string& roomOrThings, const std::vector<std::string>& others) {
     const fs::path content = Folders::Data() / "content";
     bool isSmall = roomOrThings.find('{') != roomOrThings.npos;
@@ -111,7 +111,7 @@ Vector2 Visit::Middle(const std::string& path) {
 
 // ------------------------------------------------------------------------------------------------------------- finger
 
-// Where a finger gets at it, although something may stand before its middle.
+// A place where a finger touches the thing. Something else may cover the thing's middle.
 Vector2 Visit::Reachable(const std::string& path) {
     auto* thing = At(path)->Get<IRequireOrderAndLayerUpdate>().get();
     if (!thing) return Middle(path);
@@ -172,7 +172,7 @@ void Visit::CarryTo(const std::string& where) {
     auto* target = At(where);
     Show(target->transform);
     if (!target->Get<KTPlacementCollider>()) return CarryTo(Middle(where) - Tour::Middle(held) + held->WorldPosition());
-    CarryTo(target->Get<BoxCollider2D>() ? Place(where) : Middle(where));  // a board, a floor
+    CarryTo(target->Get<BoxCollider2D>() ? Place(where) : Middle(where));  // the place of a board, a floor's middle
 }
 
 void Visit::Drop() {

@@ -1,7 +1,7 @@
 #pragma once
 #include "tour/tour.h"
 
-// One room, played with a finger as a child finds out what its things do:
+// A test that plays in one room with a finger, as a child does:
 //
 //     struct LampTest : Visit {};
 //
@@ -11,19 +11,19 @@
 //         EXPECT_TRUE(IsThere("Lamp/On"));
 //     }
 //
-// A path begins in the room, or with the name of another one. A complaint in the log fails the test.
+// A path names an object in the room, or begins with the name of another room. An error in the log fails the test.
 class Visit : public Tour {
   protected:
     void SetUp() override {}
-    // Stories begin in a town that was closed and opened once: what a restart breaks is broken on every day but the
-    // first, and the first is played by the tour. TOWN_FIRST_DAY=1 ./test tells them on the first one.
+    // True: the town is saved and opened again before the test, to find faults that only a restart shows. The tour
+    // plays the first day instead, and with TOWN_FIRST_DAY=1 ./test all tests do.
     bool isSecondDay = !getenv("TOWN_FIRST_DAY");
-    // Rooms of the town, which begins in the first of them, where cars arrive, too; or a small room in which these
-    // things stand.
+    // Opens a town with this room and the others. It begins in the first room, where cars arrive, too. Things in JSON
+    // get a small room of their own.
     void Open(const std::string& roomOrThings, const std::vector<std::string>& others = {});
-    void OpenRooms(const std::vector<std::string>& rooms);  // and others that their arrows and things need
+    void OpenRooms(const std::vector<std::string>& rooms);  // also opens the rooms that their arrows and things need
     static std::vector<std::string> RoomsOf(const std::string& place);
-    void OpenAgain();  // all is saved, and the app starts anew: what was found before is gone
+    void OpenAgain();  // saves all and starts the app again: pointers from before are gone
     void TearDown() override { CheckLog("the test"); }
 
     static GameObject* At(const std::string& path);
@@ -33,34 +33,35 @@ class Visit : public Tour {
         if (!found) throw std::runtime_error(path + " has no " + TypeOf<T>().name);
         return found;
     }
-    static bool IsThere(const std::string& path);       // and switched on
+    static bool IsThere(const std::string& path);       // the thing exists, and is switched on
     static std::string Seen(const std::string& path);   // the name of its picture; "" while that is hidden
     static std::string Shown(const std::string& path);  // the name of its one child that is switched on
-    static Vector2 Place(const std::string& path);      // where it stands
-    static Vector2 Middle(const std::string& path);     // of what a finger touches
+    static Vector2 Place(const std::string& path);      // where the thing stands
+    static Vector2 Middle(const std::string& path);     // of the area that a finger touches
     static void Wait(float seconds) { Frame::Advance(int(seconds * 30)); }
 
     static void Touch(const std::string& path, float seconds = 0.07f);
     static void Touch(Vector2 place, float seconds = 0.07f);
-    static void TapWidget(const std::string& path);  // of the interface
-    static void AnswerGrownUps();                    // their question, rightly
+    static void TapWidget(const std::string& path);  // taps a button of the interface
+    static void AnswerGrownUps();                    // gives the right answers to their question
     static bool CanTouch(const std::string& path);   // it isn't locked just now
 
-    // Picks it up, by a point so far from where it stands if it matters which.
+    // Picks the thing up. grip: where the finger holds it, measured from the thing's place; null if that doesn't
+    // matter.
     static Ref<KTDraggableObject> Take(const std::string& path, std::optional<Vector2> grip = {});
-    static void CarryTo(Vector2 place);             // so that it would stand there
-    static void CarryTo(const std::string& where);  // onto a surface, into anything else
-    static void Drop();                             // and waits until it lies
+    static void CarryTo(Vector2 place);             // moves the held thing to this place
+    static void CarryTo(const std::string& where);  // onto a surface, or into the middle of anything else
+    static void Drop();                             // lets the held thing go, and waits until it lies
     template <class T>
     static void Put(const std::string& path, const T& where) {
         Take(path);
         CarryTo(where);
         Drop();
     }
-    static void PutNext(const std::string& stock, Vector2 place);  // what a box or a stack gives out when it is touched
+    static void PutNext(const std::string& stock, Vector2 place);  // carries a box's or a stack's next thing there
 
   private:
     static Vector2 Reachable(const std::string& path);
-    static std::string inRoom;  // what stands before a path
+    static std::string inRoom;  // the beginning of each path in the room, like "Kitchen/"
     static Ref<KTDraggableObject> held;
 };

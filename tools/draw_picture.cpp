@@ -17,7 +17,8 @@ struct End {
     void operator()(auto* what) const { end(what); }
 };
 
-// From the bottom up. Cairo's pixels begin at the top and hold colours times opacity, blue first.
+// Returns the pixels from the bottom up, with plain colours. Cairo's pixels begin at the top, and hold colours times
+// opacity, blue first.
 std::vector<uint8_t> Straight(cairo_surface_t* surface, int width, int height) {
     cairo_surface_flush(surface);
     auto* pixels = cairo_image_surface_get_data(surface);
@@ -36,7 +37,7 @@ std::vector<uint8_t> Straight(cairo_surface_t* surface, int width, int height) {
     return all;
 }
 
-// Other apps and older towns know a picture by the size of this, so how it is packed must stay as it is.
+// Other apps and older towns recognise a picture by the size of its PNG, so the way of packing must stay the same.
 std::vector<uint8_t> AsPng(const std::vector<uint8_t>& pixels, int width, int height) {
     std::vector<uint8_t> png;
     auto* writer = png_create_write_struct(PNG_LIBPNG_VER_STRING, nullptr, nullptr, nullptr);
@@ -47,7 +48,7 @@ std::vector<uint8_t> AsPng(const std::vector<uint8_t>& pixels, int width, int he
         png.insert(png.end(), data, data + size);
     };
     png_set_write_fn(writer, &png, write, nullptr);
-    png_set_filter(writer, PNG_FILTER_TYPE_BASE, PNG_FILTER_NONE);  // flat colours: smaller and sooner than with one
+    png_set_filter(writer, PNG_FILTER_TYPE_BASE, PNG_FILTER_NONE);  // a filter makes flat colours larger and slower
     png_set_IHDR(writer, head, width, height, 8, PNG_COLOR_TYPE_RGB_ALPHA, PNG_INTERLACE_NONE,
                  PNG_COMPRESSION_TYPE_DEFAULT, PNG_FILTER_TYPE_DEFAULT);
     png_write_info(writer, head);

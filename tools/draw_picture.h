@@ -2,6 +2,6 @@
 #include <filesystem>
 #include <string>
 
-// Draws an SVG, that many pixels to one of its own, and writes it as the town reads it. What is wrong with it is thrown
-// as a sentence.
+// Draws an SVG, and writes it in the form that the town reads. scale: how many pixels one pixel of the SVG becomes.
+// Throws a sentence that tells what is wrong with the SVG.
 void DrawPicture(const std::string& svg, double scale, const std::filesystem::path& file);

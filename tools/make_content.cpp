@@ -1,6 +1,6 @@
-// Draws the pictures and plays the sounds of the content, and copies the rest:   make_content content
-// build/play/content [MORE ART …] Nothing is made twice: what any checkout of this machine has made lies in a cache
-// that all of them share.
+// Draws the pictures and plays the sounds of the content, and copies the rest:
+//     make_content content build/play/content [MORE ART …]
+// All checkouts on this machine share a cache of everything that was made, so nothing is made twice.
 #include <unistd.h>
 
 #include <atomic>
@@ -24,7 +24,7 @@ namespace {
 struct Job {
     string file;            // below the content
     string command, input;  // reads the input and writes "$OUT"; "draw 2" makes a picture, two pixels to one of the SVG
-    string tool;            // a program of ours that the command runs: what it made is made again when it changes
+    string tool;            // our own program that the command runs: when it changes, its files are made again
     string Key() const {
         uint64_t hash = 14695981039346656037u;  // FNV
         for (char c : command + '\n' + input + tool) hash = (hash ^ uint8_t(c)) * 1099511628211u;
@@ -57,7 +57,7 @@ fs::path Cache() {
     auto *caches = getenv("XDG_CACHE_HOME"), *home = getenv("HOME");
     auto cache = (caches ? fs::path(caches) : fs::path(home ? home : "/tmp") / ".cache") / "toy-town";
     fs::create_directories(cache);
-    std::error_code gone;  // another checkout may clean up, too
+    std::error_code gone;  // ignored: another checkout may clean up at the same time
     for (auto& file : fs::directory_iterator(cache))
         if (fs::file_time_type::clock::now() - file.last_write_time(gone) > kUnused) fs::remove(file, gone);
     return cache;
@@ -77,7 +77,7 @@ void Put(const Job& job, const fs::path& cache, const fs::path& target) {
     std::error_code error;
     fs::last_write_time(made, fs::file_time_type::clock::now(), error);
     if (error) {
-        static std::atomic<int> count = 0;  // two that look alike may be made at once
+        static std::atomic<int> count = 0;  // two equal files may be made at once
         auto fresh = cache / (std::to_string(getpid()) + "-" + std::to_string(++count) + made.extension().string());
         Make(job, fresh);
         fs::rename(fresh, made);
@@ -114,10 +114,10 @@ std::vector<Job> PicturesOf(const std::vector<fs::path>& folders, std::vector<st
     return jobs;
 }
 
-// Brings "$raw", which $MAKE writes, to the loudness of its kind: music to an average, all else to that of its loudest
-// tenth of a second. What counts is what lies above 500 Hz, since a tablet plays no more; but nothing gets much louder
-// than that for headphones. With a $SEAM (s) the end flows into the beginning. What is too deep for a tablet is an
-// error.
+// $MAKE writes "$raw". This brings "$raw" to the loudness of its kind. Music is measured by its average loudness, all
+// else by its loudest tenth of a second. Only tones above 500 Hz are measured, because a tablet plays no deeper ones.
+// But because of headphones, the whole sound never gets much louder than that. With a $SEAM (seconds) the end flows
+// into the beginning. A sound that is too deep for a tablet is an error.
 constexpr auto kSound = R"(
 raw="$OUT.raw.wav"
 trap 'rm -f "$OUT".*' EXIT
@@ -167,7 +167,7 @@ std::vector<Job> SoundsOf(const fs::path& content) {
     return jobs;
 }
 
-// What is read as it stands. A copy has the time of its original.
+// Copies the files that the town reads unchanged. A copy keeps the time of its original.
 void CopyTexts(const fs::path& content, const fs::path& target) {
     const std::set<string> made = {".svg", ".recipes", ".sox", ".pixels", ".wav", ".ogg"};
     std::error_code none;
@@ -203,7 +203,7 @@ int main(int count, char** arguments) {
     auto jobs = PicturesOf(art, errors), sounds = SoundsOf(content);
     jobs.insert(jobs.end(), sounds.begin(), sounds.end());
 
-    std::map<string, string> before, now;  // the keys of what lies in the target
+    std::map<string, string> before, now;  // by file in the target: the key of the job that made it
     std::ifstream list(target / "made");
     for (string key, file; list >> key && std::getline(list >> std::ws, file);) before[file] = key;
 

@@ -8,7 +8,7 @@
 
 namespace {
 
-// The text with each word exchanged for what change answers, which is told what stands before the word.
+// Returns the text with each word replaced by what change returns. change gets the text before the word, and the word.
 std::string ChangeWords(std::string_view text, auto&& change) {
     auto isOfWord = [](char c) { return std::isalnum(uint8_t(c)) || c == '_' || c == '-'; };
     std::string result;
@@ -22,7 +22,7 @@ std::string ChangeWords(std::string_view text, auto&& change) {
     return result;
 }
 
-// With other names inside, so that several copies can stand in one SVG.
+// Gives the parts of a picture other names, so that several copies of it can stand in one SVG.
 std::string Renamed(const std::string& body, const std::string& ending) {
     constexpr std::string_view kNamed = " id=\"";
     std::set<std::string> names;
@@ -78,7 +78,7 @@ std::string Pictures::AddRecipe(const std::string& folder, const std::string& li
 
 std::string Pictures::Draw(const std::string& name) const {
     auto picture = Find(name, "");
-    std::string outline;  // the picture a second time, below itself: the palette leaves only wide lines of it
+    std::string outline;  // a copy below the picture, of which the palette leaves only wide lines
     if (!picture.isPlain) {
         constexpr double kRoom = 2;
         picture.left -= kRoom;
@@ -158,7 +158,8 @@ Pictures::Picture Pictures::Compose(const Source& recipe, int depth) const {
                       Text(-part.left - part.width / 2) + " " + Text(-part.top - part.height / 2) + ")\">" +
                       Renamed(Recoloured(part.body, colours), "-" + std::to_string(whole.body.size())) + "</g>";
 
-        // What sticks out widens the picture alike on both sides, so that it still stands on its middle.
+        // A part that sticks out on one side widens the picture equally on both sides, so that it still stands on its
+        // middle.
         double angle = turn * std::numbers::pi / 180, along = std::abs(std::cos(angle)),
                across = std::abs(std::sin(angle));
         double middle = whole.left + whole.width / 2;

@@ -2,8 +2,8 @@
 #include <map>
 #include <string>
 
-// The pictures of content/art by name ("kitchen/cup"): SVG files, and what recipes make from them. Whatever is wrong
-// with one is thrown as a sentence.
+// The pictures of content/art by name ("kitchen/cup"): SVG files, and pictures that recipes make from them. Throws a
+// sentence that tells what is wrong with a picture.
 class Pictures {
   public:
     explicit Pictures(std::string palette) : palette(std::move(palette)) {}

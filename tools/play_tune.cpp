@@ -24,8 +24,8 @@ namespace {
 constexpr int kRate = 22050;
 
 struct Instrument {
-    float attack, fade;           // s; to a third of its loudness, 0: as loud as long as it is held
-    std::vector<float> partials;  // each a multiple of the note and its loudness
+    float attack, fade;           // seconds; fade: to a third of the loudness, or 0: as loud as long as it is held
+    std::vector<float> partials;  // pairs: a multiple of the note's pitch, and its loudness
     float vibrato = 0;            // part of the pitch
 };
 const std::map<std::string, Instrument> kInstruments = {
@@ -53,7 +53,7 @@ float Pitch(const std::string& note) {  // "F#4"
     return 440 * std::exp2((step - 9 + 12 * (note.back() - '4')) / 12.f);
 }
 
-// The tones of "F#m7" from the lowest that isn't below the given note, or from its root.
+// The tones of a chord like "F#m7": from the first one that isn't below the lowest note, or from the chord's root.
 std::vector<std::string> Tones(const std::string& chord, const std::string& lowest, bool fromRoot) {
     static const std::map<std::string, std::vector<int>> kKinds = {
         {"", {0, 4, 7}},     {"m", {0, 3, 7}},   {"7", {0, 4, 7, 10}}, {"m7", {0, 3, 7, 10}}, {"maj7", {0, 4, 7, 11}},
@@ -97,7 +97,7 @@ class Tape {
         }
     }
 
-    void Write(std::ostream& out) const {  // in a small room
+    void Write(std::ostream& out) const {  // with the echoes of a small room
         constexpr std::pair<float, float> kEchoes[] = {
             {0.067f, 0.2f}, {0.113f, 0.16f}, {0.181f, 0.12f}, {0.293f, 0.08f}};
         auto heard = samples;
@@ -121,7 +121,7 @@ struct Voice {
     std::vector<std::vector<std::string>> bars;
 };
 
-// Puts notes in the place of figures: "2+3" becomes "C4+E4".
+// Replaces figures by notes of the chord: "2+3" becomes "C4+E4".
 void Name(std::string& notes, const std::string& chord, bool isBass) {
     std::istringstream parts(notes);
     std::string named;

@@ -12,10 +12,10 @@ DESCRIBE(GPSMapCarSlidingDoor, clickable, isOpen, openedPosition, closedPosition
 
 void GPSMapCarSlidingDoor::Awake() {
     Listen(clickable->OnPointerDown, &Self::Clicked);
-    isOpen = LocalPosition() == openedPosition;  // it stands as it was saved
+    isOpen = LocalPosition() == openedPosition;  // the door stands as it was saved
 }
 
-// Where it stood when the town was left.
+// Moves the door to the end that it was nearer to when the town was closed.
 void GPSMapCarSlidingDoor::Start() {
     Slide(Distance(LocalPosition(), openedPosition) < Distance(LocalPosition(), closedPosition));
 }
@@ -40,7 +40,7 @@ void GPSMapCarSlidingDoor::Update() {
 
 namespace {
 
-// What lies behind a door can be reached once it is open.
+// A car's door that opens with an animation. A finger reaches the things behind it only while it is open.
 class GPSMapCarDoor : public KTBehaviour {
     COMPONENT(GPSMapCarDoor, KTBehaviour)
     Ref<KTEClickObjectAnimation> clickObjectAnimation;
@@ -58,7 +58,7 @@ class GPSMapCarDoor : public KTBehaviour {
         for (auto& body : colliders) {
             if (!body) continue;
             body->SetSimulated(on);
-            if (!on) lock.CloseAll(body->transform);  // what lies there has a body of its own
+            if (!on) lock.CloseAll(body->transform);  // the things there have bodies of their own
         }
     }
 
@@ -67,12 +67,12 @@ class GPSMapCarDoor : public KTBehaviour {
 };
 DESCRIBE(GPSMapCarDoor, clickObjectAnimation, colliders);
 
-// Flashes and howls until it is tapped again.
+// A car's siren. A tap starts its lights and its sound, and another tap ends them.
 class GPSMapCarSiren : public KTBehaviour {
     COMPONENT(GPSMapCarSiren, KTBehaviour)
     Ref<KTClickableObject> clickable;
     bool isOpen = false;
-    std::vector<Ref<GameObject>> objects;  // lit one after the other
+    std::vector<Ref<GameObject>> objects;  // lights, switched on one after the other
     Ref<AudioClip> sirenLoop;
     float speed = 0.1f;  // seconds for each
     uint8_t index = 0;
@@ -94,7 +94,7 @@ class GPSMapCarSiren : public KTBehaviour {
     }
     void Next() {
         auto car = Above<GPSMapCar>();
-        if (car && !car->IsVisible() && !car->IsLeaving()) return Clicked(nullptr, {});  // nobody could end it there
+        if (car && !car->IsVisible() && !car->IsLeaving()) return Clicked(nullptr, {});  // else nobody could stop it
         After(speed, &Self::Next);
         Light(index);
         index = objects.empty() ? 0 : uint8_t((index + 1) % objects.size());
@@ -108,7 +108,7 @@ class GPSMapCarSiren : public KTBehaviour {
 };
 DESCRIBE(GPSMapCarSiren, clickable, isOpen, objects, sirenLoop, speed, index);
 
-// Passengers of one bench sit side by side, and don't go into the menu strip by themselves.
+// Places the passengers of a bench side by side. While they sit there, they don't go into the menu strip by themselves.
 class GPSMapCarSocketOffseter : public KTBehaviour {
     COMPONENT(GPSMapCarSocketOffseter, KTBehaviour)
     Ref<KTSocket> socket;

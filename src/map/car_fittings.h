@@ -3,7 +3,7 @@
 #include "engine/audio/audio.h"
 #include "engine/physics/rigidbody.h"
 
-// The large door in the side of a car. Who sits behind it can be reached while it is open.
+// The large sliding door in the side of a car. A finger reaches the people behind it only while it is open.
 class GPSMapCarSlidingDoor : public KTBehaviour {
     COMPONENT(GPSMapCarSlidingDoor, KTBehaviour)
     Ref<KTClickableObject> clickable;

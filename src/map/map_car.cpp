@@ -28,7 +28,7 @@ constexpr float kAway = -999;
 
 void GPSMapCar::Awake() {
     for (auto* socket : gameObject->AllOwn<KTSocket>(Inactive::Include)) {
-        if (!socket->socketTag.IsEqual(KTTagsDefinitions::DefaultSocketTags::CharSitArea)) continue;  // a locker
+        if (!socket->socketTag.IsEqual(KTTagsDefinitions::DefaultSocketTags::CharSitArea)) continue;  // no seat
         sockets.push_back(socket);
         Listen(socket->OnReceivedObject, &Self::SocketReceivedObject);
         Listen(socket->OnRemovedObject, &Self::SocketRemovedObject);
@@ -69,7 +69,7 @@ void GPSMapCar::Start() {
     StartRoutine(YStart());
 }
 
-// While they are saved: an ordinary room, from which they can travel.
+// Passengers are saved in an ordinary room, from which they can travel to other apps.
 static Transform* PlaceOfPassengers() {
     for (auto* room : KTRoom::rooms())
         if (room->SaveHierarchy && room->RoomTag.RoomName != GPSMap::kRoom) return room->SaveHierarchy->transform;
@@ -85,11 +85,11 @@ Routine GPSMapCar::YStart() {
 Routine GPSMapCar::YSeat() {
     co_await FrameEnd();
     co_await NextFrame();
-    co_await FrameEnd();  // now everybody is there who came along
+    co_await FrameEnd();  // now all people who came along are there
     ReassignCharactersToSockets();
-    co_await NextFrame();  // now every car has taken its own
+    co_await NextFrame();  // now every car has taken its own passengers
     for (auto* person : std::vector(KTECharacterController::characters))
-        if (person->transform->Parent() == PlaceOfPassengers()) person->Draggable()->BeginDrop();  // theirs has left
+        if (person->transform->Parent() == PlaceOfPassengers()) person->Draggable()->BeginDrop();  // their car has left
 }
 
 // ---------------------------------------------------------------------------------------------------------- in and out
@@ -113,7 +113,7 @@ void GPSMapCar::ShowCar(std::vector<Ref<GPSMapCar>> wait) {
     isVisible = true;
     lastGamePosition = MiddleOfArrivalRoom();
     bool reposition = true;
-    if (hiding) {  // it turns back when it is still seen
+    if (hiding) {  // a leaving car turns back if it is still in view
         hiding.Stop();
         leaveSound.Stop();
         Rectangle pictures = KTUtilities::CalculateBoundsFromRenderers(this);
@@ -154,7 +154,7 @@ Routine GPSMapCar::YShow(bool reposition, std::vector<Ref<GPSMapCar>> wait) {
 
 bool GPSMapCar::DriveTowards(float x) {
     float now = WorldPosition().x;
-    if (std::abs(now - x) < 1e-3f) return false;  // where the room of the map stands, none may be exactly there
+    if (std::abs(now - x) < 1e-3f) return false;  // the map's room is so far out that a float may never be exactly x
     MoveToX(MoveTowards(now, x, carSpeed * Time::Delta()));
     float roll = rollSpeed * Time::Delta() * (now < x ? -1.f : 1.f);
     for (auto& wheel : wheels)
@@ -219,7 +219,8 @@ static KTECharacterController* Person(Object* thing) {
 
 bool GPSMapCar::ShouldIgnoreDraggable(KTDraggableObject* draggable, Vector2) { return !Person(draggable); }
 
-// A passenger's clothes and mouth don't lie before the rest of the bench; only a baby goes into his hands.
+// A passenger's own sockets ignore other people, so that these reach the rest of the bench. Only a baby may go into the
+// passenger's hands.
 bool GPSMapCar::IsForSeat(KTDraggableObject* draggable, Vector2) {
     return Person(draggable) && !draggable->ContainsSocketTag(KTTagsDefinitions::DefaultSocketTags::CharLeftHand);
 }
@@ -247,7 +248,7 @@ void GPSMapCar::CharacterExitMenu(Object* sender) {
     if (auto* person = Person(sender)) SetupCharacterInCar(person);
 }
 
-// What a passenger wears or holds isn't what it was: all are dressed for the car again.
+// A passenger has lost something that they wore or held. All passengers are set up for the car again.
 void GPSMapCar::PassengerChanged(Object*, KTDraggableObject*) {
     for (auto& socket : sockets)
         for (auto& draggable : std::vector(socket->DraggablesList()))
@@ -257,7 +258,8 @@ void GPSMapCar::PassengerChanged(Object*, KTDraggableObject*) {
             }
 }
 
-// A baby that waits in the strip while its bearer doesn't, or no longer does, is in his arms again.
+// The things in a person's hands. A baby may still wait in the strip while its bearer doesn't: it returns to the
+// bearer's arms.
 static std::vector<Ref<KTDraggableObject>> HeldBy(const KTECharacterController& person) {
     std::vector<Ref<KTDraggableObject>> all;
     for (auto& hand : {person.socketData.leftHand, person.socketData.rightHand})
@@ -280,7 +282,7 @@ void GPSMapCar::SetupCharacterInCar(KTECharacterController* person) {
     }
     if (maskedMaterial)
         for (auto* renderer : person->gameObject->AllBelow<SpriteRenderer>(Inactive::Include)) {
-            if (renderer->Above<KTEEmotions>()) continue;  // the face looks out
+            if (renderer->Above<KTEEmotions>()) continue;  // the face looks out of the car
             passenger.materials.emplace_back(renderer, renderer->SharedMaterial());
             renderer->SetSharedMaterial(maskedMaterial);
         }
@@ -291,7 +293,7 @@ void GPSMapCar::SetupCharacterInCar(KTECharacterController* person) {
     StartRoutine(YSilenceInstruments(person));
 }
 
-// Once everybody has heard that the passenger is here: instruments begin to play then.
+// Waits for the frame's end, because instruments begin to play when they hear that the passenger has arrived.
 Routine GPSMapCar::YSilenceInstruments(Ref<KTECharacterController> person) {
     co_await FrameEnd();
     auto passenger = passengers.find(person);
@@ -319,19 +321,19 @@ void GPSMapCar::SetupCharacterOutOfCar(KTECharacterController* person) {
         region->draggableIgnoreInterogations.Remove(this, &Self::IsForSeat);
 }
 
-// The one that content fixed, or else one of where it was made.
+// The number that content gives this person, or else one that is made from where the person comes from.
 static int NumberInAllApps(const KTShareItem& item) {
     auto& infos = item.shareInformations;
     return infos.staticObjectID ? infos.staticObjectID : Hash(infos.ToString());
 }
 
-// All apps have the car, but its passengers are where it is.
+// All apps have the car, but its passengers are only in the app where the car is.
 static bool IsHere(const GPSMapCar& car) { return car.lastGame == Apps::own || car.targetFrontGame == Apps::own; }
 
-// The car only notes who sat where.
+// Passengers are saved in another room. The car only notes who sat where.
 void GPSMapCar::BeforeSave() {
     if (!IsHere(*this)) return;
-    if (!std::exchange(isNoted, true)) socketData.clear();  // the disk may take only the second try
+    if (!std::exchange(isNoted, true)) socketData.clear();  // after a failed save, the second try still needs the notes
     for (int seat = 0; seat < int(sockets.size()); ++seat)
         for (auto& draggable : std::vector(sockets[size_t(seat)]->DraggablesList())) {
             auto item = draggable->Get<KTShareItem>();
@@ -342,8 +344,8 @@ void GPSMapCar::BeforeSave() {
         }
 }
 
-// The map's room may be read anew, and this car with it: whoever still sat in it, or was to come back there, would go,
-// too.
+// A load may replace the map's room, and this car with it. People who still sit in the car, or who would return to it,
+// would be lost, too.
 void GPSMapCar::BeforeLoad() {
     for (auto& socket : sockets)
         for (auto& draggable : std::vector(socket->DraggablesList()))
@@ -351,7 +353,7 @@ void GPSMapCar::BeforeLoad() {
     BeforeSave();
 }
 
-// The map is the same when the town couldn't be saved.
+// When the town couldn't be saved, the load hasn't replaced this car. So its passengers have to sit down again.
 void GPSMapCar::AfterLoad() {
     if (isParked) StartRoutine(YSeat());
 }

@@ -9,51 +9,51 @@ class KTEInstrument;
 class Material;
 struct RoomInformations;
 
-// A car with seats that drives from app to app. All apps hold every car, in the room of the map; each car is seen only
-// in the app where it is, parked in the arrival room. Its passengers travel as other people do, and find their seats
+// A car with seats that drives from app to app. All apps have every car in their map room, but a car is in view only in
+// the app where it is, parked in the arrival room. Its passengers travel as other people do, and find their seats
 // again.
 class GPSMapCar : public KTBehaviour {
     COMPONENT(GPSMapCar, KTBehaviour)
 
     struct SocketData {
         RECORD(SocketData)
-        int socket = 0;     // which seat
+        int socket = 0;     // index of the seat
         int character = 0;  // the passenger's number in all apps
     };
-    std::vector<SocketData> socketData;  // while it is saved
-    Ref<Sprite> mapSprite, uiSprite;     // on the map, on its button
+    std::vector<SocketData> socketData;  // who sits where, while the car is saved
+    Ref<Sprite> mapSprite, uiSprite;     // the car's picture on the map, and on its button
     std::string carID;
     float carSpeed = 4;           // units a second
-    std::string lastGame;         // the app where it is
-    float lastGamePosition = 0;   // in the world; 0: the middle of the arrival room
-    std::string targetFrontGame;  // the app to which it is on the way
+    std::string lastGame;         // the app where the car is
+    float lastGamePosition = 0;   // x in the world; 0: the middle of the arrival room
+    std::string targetFrontGame;  // the app to which the car is on its way
     std::vector<Ref<Transform>> wheels;
     Ref<Collider2D> blockCollider;
     Ref<KTDraggableObject> blockDraggable;
     float rollSpeed = 30;                                        // of the wheels, degrees a second
-    std::vector<Ref<KTEClickObjectAnimation>> objectAnimations;  // doors, which close before it drives
+    std::vector<Ref<KTEClickObjectAnimation>> objectAnimations;  // doors, which close before the car drives
     Ref<AudioClip> entering, stopping, idle, leaving;
-    Ref<Material> maskedMaterial;  // of passengers, who are seen through its windows alone
+    Ref<Material> maskedMaterial;  // of passengers: shows them only in the windows
 
-    Event<bool> onVisibleChanged;  // it has arrived (true), or leaves
+    Event<bool> onVisibleChanged;  // true: the car has arrived; false: it leaves
 
     bool IsVisible() const { return isVisible; }
     bool IsLeaving() const { return bool(hiding); }
-    void ShowCar(std::vector<Ref<GPSMapCar>> wait = {});  // drives in, once those have left
+    void ShowCar(std::vector<Ref<GPSMapCar>> wait = {});  // drives in, after the cars in `wait` have left
     void HideCar();                                       // drives out
     void HideOtherVisibleCars();
     std::vector<Ref<GPSMapCar>> OtherVisibleCars() const;
-    void WaitEnter();  // drives in when the arrival room is entered next
+    void WaitEnter();  // drives in when the player enters the arrival room next
 
     void Awake() override;
     void Start() override;
 
   private:
-    // Somebody who sits in it, as he was before.
+    // What the car has changed about a passenger, to undo it when the passenger gets out.
     struct Passenger {
         std::vector<std::pair<Ref<SpriteRenderer>, Ref<Material>>> materials;
-        std::vector<std::pair<Ref<KTDraggableObject>, Vector2>> held;  // out of sight
-        std::vector<Ref<KTEInstrument>> instruments;                   // silent
+        std::vector<std::pair<Ref<KTDraggableObject>, Vector2>> held;  // hidden things, and where they were
+        std::vector<Ref<KTEInstrument>> instruments;                   // these are silent in the car
     };
 
     void ParkWhereItWas();
@@ -65,7 +65,7 @@ class GPSMapCar : public KTBehaviour {
     Routine YShow(bool reposition, std::vector<Ref<GPSMapCar>> wait);
     Routine YHide();
     Routine YComeFromOtherGame();
-    bool DriveTowards(float x);  // a frame's way; false when it is there
+    bool DriveTowards(float x);  // drives for one frame; false when the car is there
     void CloseDoors();
 
     bool ShouldIgnoreDraggable(KTDraggableObject* draggable, Vector2 position);
@@ -90,5 +90,5 @@ class GPSMapCar : public KTBehaviour {
     RoutineHandle showing, hiding;
     OwnSound enterSound, leaveSound, idleSound;
     bool isVisible = false, isParked = false;
-    bool isNoted = true;  // who sat in it, until they sit there again
+    bool isNoted = true;  // socketData names the passengers, until they sit in the car again
 };

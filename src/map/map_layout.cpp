@@ -22,10 +22,10 @@ static bool IsArrivalRoom(const RoomInformations* room) { return room->RoomName 
 
 namespace {
 
-// Calls a car, or sends it away.
+// A car's button in the list. It calls the car, or sends it away.
 class GPSCarButton : public KTBehaviour {
     COMPONENT(GPSCarButton, KTBehaviour)
-    Event<bool> onPressed;  // the car comes (true)
+    Event<bool> onPressed;  // true: the car comes; false: it leaves
 
     Ref<GPSMapCar> MapCar() const { return mapCar; }
     void SetCar(GPSMapCar* car) {
@@ -37,7 +37,7 @@ class GPSCarButton : public KTBehaviour {
         if (!mapCar) return;
         bool isHere = mapCar->IsVisible(), isSeen = IsArrivalRoom(KTCameraManager::Instance()->CurrentRoom());
         onPressed(!isHere || !isSeen);
-        if (isHere) return isSeen ? mapCar->HideCar() : void();  // it waits where the player now is
+        if (isHere) return isSeen ? mapCar->HideCar() : void();  // else onPressed has just led the player to the car
         auto others = mapCar->OtherVisibleCars();
         mapCar->HideOtherVisibleCars();
         mapCar->ShowCar(std::move(others));
@@ -49,7 +49,7 @@ class GPSCarButton : public KTBehaviour {
 DESCRIBE(GPSCarButton)
 .NotSaved();
 
-// The way to the map, in the room where cars arrive: seen while one is there.
+// The sign that leads to the map, in the room where cars arrive. It is in view while a car is there.
 class GPSMapSign : public KTBehaviour {
     COMPONENT(GPSMapSign, KTBehaviour)
     void Awake() override {
@@ -140,8 +140,8 @@ void GPSLayout::CarChangedVisible(bool visible) {
 }
 
 void GPSLayout::RoomChanged(RoomInformations*) {
-    if (popup->elements.empty()) AfterLoad();      // a town that keeps nothing loads nothing
-    After(2 * Time::kFrame, &Self::ShowWayToMap);  // after a load the cars aren't yet where they were
+    if (popup->elements.empty()) AfterLoad();      // a town without saves never loads
+    After(2 * Time::kFrame, &Self::ShowWayToMap);  // after a load the cars aren't in their places yet
 }
 
 void GPSLayout::ShowWayToMap() {
@@ -156,8 +156,8 @@ void GPSLayout::ShowWayToMap() {
 bool GPSLayout::ShouldLoad(KTRoom* room) { return room->RoomTag.RoomName == GPSMap::kRoom; }
 
 void GPSLayout::BeforeSave() {
-    if (HasCurrentMap() || Beside::IsCopy()) return;  // what saves beside the game may be stopped halfway
-    std::error_code error;                            // the map of another version is no loss
+    if (HasCurrentMap() || Beside::IsCopy()) return;  // a copy that saves beside the game may be stopped halfway
+    std::error_code error;                            // the map of another version is deleted; nobody needs it
     std::filesystem::remove(KTGameManager::SharedFolder() / KTGameManager::Instance()->GameName / "GPS.roominfo",
                             error);
     if (error) LogError("The old map can't be deleted: " + error.message());

@@ -5,20 +5,20 @@
 class GPSMapCar;
 class KTRoom;
 
-// The map button of every room. It opens a list of the cars, each of which drives in at a tap; in an app without a map
-// it leads to the one that has it.
+// The map button of every room. It opens a list of the cars, and a tap on a car makes it drive in. In an app without a
+// map the button opens the app that has one.
 class GPSLayout : public KTBehaviour {
     COMPONENT(GPSLayout, KTBehaviour)
     static constexpr auto kHome = "lumvik.home";
 
     Ref<GameObject> carPrefab;              // a car's button
-    Ref<Transform> list;                    // of these buttons
-    Ref<GameObject> changeRoom;             // seen in the arrival room while a car is there
-    int version = 4;                        // of this build's map
-    bool isMap = false;                     // this is the app that the map belongs to
-    Ref<KTButtonListPopup> characterPopup;  // which closes when this one opens
+    Ref<Transform> list;                    // the parent of these buttons
+    Ref<GameObject> changeRoom;             // the way to the map: in view in the arrival room while a car is there
+    int version = 4;                        // of the map in this build
+    bool isMap = false;                     // whether the map belongs to this app
+    Ref<KTButtonListPopup> characterPopup;  // closes when the list of cars opens
 
-    bool HasCurrentMap() const;  // this build's map is the one that the apps share
+    bool HasCurrentMap() const;  // whether the apps share the map of this build
 
     void Awake() override;
 
@@ -34,7 +34,7 @@ class GPSLayout : public KTBehaviour {
     void MapButtonClicked(KTInterfaceButton* button);
     void CarChangedVisible(bool visible);
     void PressedOnCar(bool shown);
-    std::vector<Ref<GPSMapCar>> Cars() const;  // in the list
+    std::vector<Ref<GPSMapCar>> Cars() const;  // the cars in the list
 
     Ref<KTButtonListPopup> popup;
 };

@@ -27,7 +27,7 @@ static const Vector3 kOutOfSight{0, 100, 0};
 
 RoomInformations* GPSMap::ArrivalRoom() { return &KTGeneralGameManager::Instance()->rooms.at(1); }
 void GPSMap::GoToArrivalRoom() {
-    // To its middle, where cars stop in full view.
+    // Leads to the middle of the room, where cars stop in full view.
     auto& cameras = *KTCameraManager::Instance();
     if (cameras.CurrentRoom()->RoomName != ArrivalRoom()->RoomName) cameras.GoToRoom(*ArrivalRoom(), 0.5f);
 }
@@ -47,12 +47,12 @@ void GPSMap::Awake() {
 void GPSMap::Start() {
     Listen(goButton->OnPointerDown, &GPSMap::Navigate);
     Listen(exitButton->OnPointerDown, &GPSMap::Back);
-    // It may have been read again while somebody looks at it.
+    // The map may have been read again while a player looks at it.
     IsShown() ? RoomChanged(KTCameraManager::Instance()->CurrentRoom()) : UpdateGamesStatus();
 }
 
 bool GPSMap::IsShown() {
-    auto* room = KTCameraManager::Instance()->CurrentRoom();  // none while the room's file isn't sound
+    auto* room = KTCameraManager::Instance()->CurrentRoom();  // null while the room's file is damaged
     return room && room->RoomName == kRoom;
 }
 
@@ -97,7 +97,7 @@ void GPSMap::UpdateGamesStatus() {
             activeGame = game;
             ParkMarkers();
             if (currentPin) currentPin->SetPosition(game->ClosestPoint()->transform->Position());
-            constexpr float kAbove = 3.7f;  // so much of the map is seen above it
+            constexpr float kAbove = 3.7f;  // the view's middle is so far above this app's place
             Below<GPSMapSlider>()->Follow(game->WorldPosition() + Vector2(0, kAbove));
             continue;
         }
@@ -182,7 +182,7 @@ void GPSMap::CleanLastAnimationData() {
     drivingSound.Stop();
     if (routeClip) routeClip->Stop();
     for (auto& piece : std::exchange(pieces, {}))
-        if (piece) DestroyNow(piece->gameObject);  // the map may be saved in this frame
+        if (piece) DestroyNow(piece->gameObject);  // at once, because the map may be saved in this frame
     target = nullptr;
     if (goButton) goButton->SetActive(false);
 }
@@ -202,7 +202,7 @@ Routine GPSMap::MoveCar() {
             car->SetPosition(place);
             car->SetEuler(pieces[i]->transform->Euler());
             bool isToTheRight = route[i + 1]->transform->Position().x > route[i]->transform->Position().x;
-            car->SetLocalScale({1, isToTheRight ? -1.f : 1.f, 1});  // it never drives on its roof
+            car->SetLocalScale({1, isToTheRight ? -1.f : 1.f, 1});  // the car never drives on its roof
             slider->Follow(place + Vector3(0, 1, 0), Time::Delta() * 4);
             co_await NextFrame();
         }
@@ -212,7 +212,7 @@ Routine GPSMap::MoveCar() {
     Arrived();
 }
 
-// The first car that is out takes its passengers along.
+// The first car in view takes its passengers along to the other app.
 void GPSMap::Arrived() {
     auto game = target;
     if (!game) return;
@@ -226,7 +226,7 @@ void GPSMap::Arrived() {
     CleanLastAnimationData();
     ParkMarkers();
     GoToArrivalRoom();
-    // Whoever comes back to this town begins there, and not on the map.
+    // A player who returns to this town begins in the arrival room, and not on the map.
     KTSaveManager::Instance()->roomInformations = {ArrivalRoom()->RoomName, 0.5f};
     game->GoToThisGame();
 }
@@ -239,7 +239,8 @@ void GPSMap::UnFocused(Object*) {
     KTSaveManager::Instance()->Save();
 }
 
-// All apps have the same map room, with the cars in it; also the one that the car is about to open for the first time.
+// All apps share the map room and the cars in it, so each save writes the room for all of them. This includes the app
+// that the car is about to open for the first time.
 void GPSMap::AfterSave(TempFileHolder& files) {
     for (auto& [temp, file] : std::vector(files.GetBuffer())) {
         if (file.filename() != "GPS.roominfo") continue;
@@ -255,8 +256,8 @@ void GPSMap::AfterSave(TempFileHolder& files) {
     }
 }
 
-// An app that was never opened has no map yet: it takes that of the others, or else its first save would give them an
-// empty one, and whoever waits in a car would stand behind it.
+// An app that was never opened has no map yet, so it takes the map of another app. Otherwise its first save would give
+// all apps an empty map, and the passengers of the cars would lose their seats.
 void GPSMap::BeforeLoad() {
     auto own = Travelling::OwnFolder() / "GPS.roominfo";
     if (std::filesystem::exists(own)) return;
@@ -271,7 +272,7 @@ void GPSMap::BeforeLoad() {
 
 void GPSMap::AfterLoad() {
     auto cars = gameObject->AllBelow<GPSMapCar>();
-    for (auto* parked : cars)  // its trip came to nothing
+    for (auto* parked : cars)  // the car's trip came to nothing
         if (Shared().showCarInFront.empty() && parked->lastGame == Apps::own) parked->targetFrontGame.clear();
     if (Shared().showCarInFront != Apps::own) return;
     Shared().showCarInFront.clear();
@@ -290,7 +291,7 @@ void GPSMap::AfterLoad() {
 
 namespace {
 
-// Leaves a map that came back empty.
+// Leads the player to the arrival room when a load has brought back an empty map.
 class GPSResetCamera : public KTBehaviour {
     COMPONENT(GPSResetCamera, KTBehaviour)
     void Awake() override { Listen(KTSharing::Instance()->onAfterLoad, &Self::AfterLoad); }
@@ -303,7 +304,8 @@ class GPSResetCamera : public KTBehaviour {
 DESCRIBE(GPSResetCamera)
 .NotSaved();
 
-// Stays as far from the left edge of the view, or below 0 from the right one, on whatever screen.
+// Keeps an object at the same distance from the left edge of the view on every screen. A distance below 0 counts from
+// the right edge.
 class GPSAtEdge : public KTBehaviour {
     COMPONENT(GPSAtEdge, KTBehaviour)
     float distance = 1;
@@ -316,7 +318,7 @@ class GPSAtEdge : public KTBehaviour {
 };
 DESCRIBE(GPSAtEdge, distance);  // saved: a sibling app may have written the map that is read here
 
-// The list beside the map: it closes when the player leaves, and shrinks for entries that are hidden.
+// The list beside the map. It closes when the player leaves the map, and shrinks when entries are hidden.
 class GPSList : public KTBehaviour {
     COMPONENT(GPSList, KTBehaviour)
     std::vector<Ref<SpriteRenderer>> childs;

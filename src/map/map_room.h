@@ -5,23 +5,23 @@
 struct RoomInformations;
 class TempFileHolder;
 
-// The room named "GPS": a map of the family's apps. A tap on a place draws the way there, and a car drives along it,
-// into the other app.
+// The map of the family's apps, in the room named "GPS". A tap on an app's place draws the way there. Then a car drives
+// along the way, and the other app opens.
 class GPSMap : public KTBehaviour {
     COMPONENT(GPSMap, KTBehaviour)
     static inline Ref<GPSMap> instance;
     static constexpr auto kRoom = "GPS";
     static bool IsShown();
 
-    Ref<GameObject> linePrefab;            // a piece of the way, drawn tiled; it hangs on its right end
-    Ref<Transform> currentPin, targetPin;  // where this app is, and where it goes
+    Ref<GameObject> linePrefab;            // a piece of the way, drawn tiled, with its origin at the right end
+    Ref<Transform> currentPin, targetPin;  // at this app's place, and at the chosen place
     Ref<KTClickableObject> exitButton, goButton;
-    Ref<Transform> car;  // on the map; it faces left
+    Ref<Transform> car;  // the small car on the map; its picture faces left
     float animationSpeed = 4;
     float lineWidth = 10, lineBonusHeight = 20;
     Ref<AudioClip> routeCreateClip, exitClip, routeCreatedClip, carStartClip, carDrivingClip, arrivedToDestinationClip;
 
-    // The room in which cars arrive: the second of the table.
+    // The room in which cars arrive: the second one in the list of rooms.
     static RoomInformations* ArrivalRoom();
     static void GoToArrivalRoom();
 
@@ -33,7 +33,7 @@ class GPSMap : public KTBehaviour {
 
     void Awake() override;
     void Start() override;
-    void OnDestroy() override { KTUserInterface::Show(disabledInterfaces); }  // a load makes it anew
+    void OnDestroy() override { KTUserInterface::Show(disabledInterfaces); }  // a load replaces the map
 
   private:
     void RoomChanged(RoomInformations* room);
@@ -47,7 +47,7 @@ class GPSMap : public KTBehaviour {
     Routine DrawPath();
     Routine MoveCar();
     Routine Recenter();
-    float Speed(size_t piece) const;  // of a piece, a second
+    float Speed(size_t piece) const;  // how much of a piece is drawn or driven in a second
     void PathCompleted();
     void Arrived();
     void CleanLastAnimationData();
@@ -56,7 +56,7 @@ class GPSMap : public KTBehaviour {
     Ref<GPSMapGame> activeGame;  // this app's place
     Ref<GPSMapGame> target;      // null while no way is shown
     std::vector<Ref<GPSPathPoint>> route;
-    std::vector<Ref<SpriteRenderer>> pieces;  // one between each two points of it
+    std::vector<Ref<SpriteRenderer>> pieces;  // one between each two points of the route
     RoutineHandle drawing, movingCar;
     Ref<KTAudioController> routeClip;
     OwnSound drivingSound;

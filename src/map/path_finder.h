@@ -2,17 +2,18 @@
 #include "core/game/graph.h"
 #include "core/objects/behaviour.h"
 
-// A bend or crossing of the map's roads. A road that can be driven both ways stands at both of its ends.
+// A bend or crossing of the map's roads, with the points to which roads lead from here. Two points that list each other
+// have a road in both directions.
 class GPSPathPoint : public Component {
     COMPONENT(GPSPathPoint, Component)
     std::vector<Ref<GPSPathPoint>> Conections;
 };
 
-// Knows the roads below its object.
+// Finds ways on the map. It knows all points of the roads below its object.
 class GPSPathFinder : public Component {
     COMPONENT(GPSPathFinder, Component)
     const std::vector<GPSPathPoint*>& Points() const { return points; }
-    // Both ends included; empty when no road leads there.
+    // Returns all points of the way, with both ends. The list is empty when no road leads there.
     std::vector<Ref<GPSPathPoint>> CalculateBestPath(GPSPathPoint* startPoint, GPSPathPoint* endPoint);
     void Awake() override;
 

@@ -26,7 +26,7 @@ bool GPSAppHandler::CheckIfGameIsInstalled(const std::string& package) {
 
 bool GPSAppHandler::OpenApplication(const std::string& package) { return Apps::Launch(package); }
 
-// When no other app has come instead. Whoever got out of his car to be saved gets in again.
+// Goes on in this app, because the other app hasn't opened. People who left their car for the save get in again.
 static void StayHere() {
     auto& game = *KTGameManager::Instance();
     if (!game.IsPaused) return;
@@ -39,11 +39,11 @@ void GPSAppHandler::GoTo(const std::string& package) {
     KTSaveManager::Instance()->Save();
     KTSharing::Instance()->Save(nullptr);
     auto& game = *KTGameManager::Instance();
-    game.IsPaused = true;  // all is saved: the pause that follows has nothing left to do
+    game.IsPaused = true;  // all is saved, so the pause that follows has nothing left to do
     if (auto& canvas = UICanvasMainScene::Instance(); canvas && !game.isSaved)
         canvas->ShowPopup(UIPopup::Type::NoSpace);
     if (!game.isSaved || !OpenApplication(package)) return StayHere();
-    constexpr float kMostlyThere = 20;  // seconds
+    constexpr float kMostlyThere = 20;  // seconds until the other app is usually open
     game.After(kMostlyThere, StayHere);
 }
 
@@ -168,10 +168,10 @@ void GPSMapSlider::Update() {
 
 namespace {
 
-// A quick tap anywhere on the map presses what is nearest.
+// A quick tap anywhere on the map presses the nearest place.
 class GPSForwardClickableTap : public KTInteractive {
     COMPONENT(GPSForwardClickableTap, KTInteractive)
-    float minRadius = 1;  // as far as it reaches
+    float minRadius = 1;  // in world units; a tap doesn't press places farther away
 
     void OnPointerDown(Object*, Vector2 position) override {
         initial = position;

@@ -7,29 +7,29 @@
 
 // The apps of the family on this device.
 struct GPSAppHandler {
-    static void GetInstalledApplications();  // looks again
+    static void GetInstalledApplications();  // updates the list of installed apps
     static bool CheckIfGameIsInstalled(const std::string& package);
     static bool OpenApplication(const std::string& package);
-    static void GoTo(const std::string& package);  // all is saved first; if no other app comes, the child plays on here
+    static void GoTo(const std::string& package);  // saves all, and opens the app; if none opens, play goes on here
 };
 
-// A place of the map, which stands for one of the family's apps.
+// The place of one of the family's apps on the map.
 class GPSMapGame : public KTBehaviour {
     COMPONENT(GPSMapGame, KTBehaviour)
 
     Event<GPSMapGame*> onPressed;
     std::string androidIdentifier, iosIdentifier;
-    std::string gameName;  // as the map data calls it
+    std::string gameName;  // the app's name in the map data
     Ref<KTClickableObject> button;
     Ref<GameObject> textGameObject;  // its label
-    Ref<GPSPathPoint> closestPoint;  // found when it isn't given
+    Ref<GPSPathPoint> closestPoint;  // unless content gives it, the nearest one is found
 
     Ref<GPSPathPoint> ClosestPoint();
     bool IsThisGame() const;
     bool IsGameInstalled() const { return IsThisGame() || GPSAppHandler::CheckIfGameIsInstalled(androidIdentifier); }
-    bool IsGameLaunched() const;  // a store offers it
+    bool IsGameLaunched() const;  // whether a store offers the app
     void ShowText(bool shown);
-    void GoToThisGame();  // starts it, or asks a grown-up for the store
+    void GoToThisGame();  // starts the app, or asks a grown-up to open the store
 
     void Start() override;
 
@@ -38,7 +38,7 @@ class GPSMapGame : public KTBehaviour {
     void ClickedOnButton(Object* sender, Vector2 position);
 };
 
-// Stands for an app that comes in two editions, and presses the place of the right one.
+// The button of an app that comes in two editions. It presses the place of the edition that is installed or offered.
 class GPSMapGameHandler : public KTBehaviour {
     COMPONENT(GPSMapGameHandler, KTBehaviour)
     Ref<KTClickableObject> gameButton;
@@ -50,17 +50,17 @@ class GPSMapGameHandler : public KTBehaviour {
     void HandleGameButtonOnPointerDown(Object* sender, Vector2 position);
 };
 
-// What a finger scrolls; its ends never come into the view.
+// A map or a list that a finger scrolls. Its edges never come into the view.
 class GPSMapSlider : public KTInteractive {
     COMPONENT(GPSMapSlider, KTInteractive)
-    Bounds _bounds;                // the window
-    Ref<Transform> localBoundsTo;  // with which it moves
+    Bounds _bounds;                // the window that shows the content
+    Ref<Transform> localBoundsTo;  // the window moves with this object
     Vector2 contentSize;
     Ref<Transform> content;
 
     Bounds View() const;
     void TryToMove(Vector2 position);
-    // Moves on so that a place comes near the middle; part: of the way that is missing.
+    // Scrolls so that a place comes near the middle. part: how much of the missing way to scroll now.
     void Follow(Vector2 place, float part = 1);
 
     void OnPointerDown(Object* sender, Vector2 position) override;
@@ -71,6 +71,6 @@ class GPSMapSlider : public KTInteractive {
   private:
     Vector2 lastPosition, delta;
     bool pointerDown = false;
-    bool isOtherFinger = false;  // that leads from now on
+    bool isOtherFinger = false;  // another finger scrolls from now on
     int heldFrame = 0;
 };

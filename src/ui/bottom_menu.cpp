@@ -30,7 +30,7 @@ void BottomMenu::SetupWalls() {
     maxNumberOfChars = int(wallsWidth * numberOfWalls / spaceBetwenObjects);
 }
 
-// At both ends, to so many pieces.
+// Adds pieces at both ends, until the strip has so many.
 void BottomMenu::LengthenWalls(int pieces) {
     constexpr float kOverlap = 0.06f;  // pictures end a little before their edge
     float step = wall ? wall->Size().x - kOverlap : 0;
@@ -105,7 +105,7 @@ void BottomMenu::AddObjectToMenu(const std::string& group, GameObject* object, b
         }
         auto element = object->Get<IMenuLayoutElement>();
         if (element) name = element->GetGroupString();
-        SwapGroups(name);  // so that it is seen where they are
+        SwapGroups(name);  // opens the group to which the object returns
     }
     AddToGroupInternal(object, name);
     if (name != currentMenuGroup) return Hide(object);
@@ -138,14 +138,14 @@ void BottomMenu::Hide(GameObject* object) {
     object->transform->SetParent(nullptr);
     PutAway(object);
     KeepApart(object);
-    // What has only just been made or loaded switches its bodies on when it starts.
+    // An object that was just made or loaded switches its bodies on when it starts. So they are switched off once more.
     After(Time::kFrame, [this, hidden = Ref<GameObject>(object)] {
         if (hidden && IsPutAway(hidden)) KeepApart(hidden);
     });
 }
 
-// Each at a place of its own: a hundred people on one spot touch each other ten thousand times before they have
-// started.
+// Each object gets a place of its own. A hundred people on one spot would touch each other ten thousand times before
+// they have started.
 void BottomMenu::PutAway(GameObject* object) {
     constexpr float kApart = 4;
     constexpr int kPlaces = 200;
@@ -195,9 +195,9 @@ void BottomMenu::RebuildMenu() {
     for (int i = 0; i < objects->ChildCount(); ++i) objects->Child(i)->SetLocalPosition(PlaceOf(i));
 }
 
-// What somebody wears and holds rests with him.
+// The things that somebody wears and holds rest together with this person.
 void BottomMenu::EnableDisableMenuItemPhysics(GameObject* object, bool enable) {
-    // Who is gone has no place in the order any more, and would hide others.
+    // Destroyed people have lost their place in the map's order, so the map might not find others because of them.
     std::erase_if(disabledPhysicsList, [](auto& entry) { return !entry.first; });
     if (!object->IsSaved()) return;
     if (enable) {
@@ -221,7 +221,7 @@ void BottomMenu::GlideItems() {
     for (auto& object : std::vector(list))
         if (object->transform->Parent() != objects) AddObjectToCurrentMenu(object, true, false);
     width = std::max(KTCameraBounds::Instance()->Rect().width / 2, UpdateLayout());
-    while (wall && wallsWidth < width) LengthenWalls(walls->ChildCount() + 2);  // or the last could never be reached
+    while (wall && wallsWidth < width) LengthenWalls(walls->ChildCount() + 2);  // else nobody could reach the last one
     for (int i = 0; i < objects->ChildCount(); ++i) {
         auto* child = objects->Child(i);
         Vector2 place = PlaceOf(i), now = child->LocalPosition();

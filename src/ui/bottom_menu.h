@@ -8,35 +8,35 @@
 struct RoomInformations;
 class KTPhysics;
 
-// The strip below the rooms: whoever isn't in a room waits here, in groups, of which it shows one. To show it the
-// camera goes down and the strip comes up; it closes by itself as soon as the player turns to the room again. The start
-// room has none.
+// The strip below the rooms, where people wait who aren't in a room. They wait in groups, and the strip shows one
+// group. To show the strip, the camera goes down and the strip comes up. It closes by itself as soon as the player
+// turns to the room again. The start room has no strip.
 class BottomMenu : public MonoSingleton<BottomMenu>, public IMenu {
     COMPONENT(BottomMenu, MonoSingleton<BottomMenu>)
 
     using MonoSingleton<BottomMenu>::Instance;
-    // A group that keeps nobody. Who was made while playing is gone when dropped into it; all others go back to their
-    // own group, which opens.
+    // A group that keeps nobody. People who were made during play are deleted when a player drops them into it. All
+    // others return to their own group, which then opens.
     static constexpr auto kDelete = "DELETE";
 
-    // The places of those who wait, from left to right.
+    // The places of the objects in the strip, from left to right.
     struct MenuLayout {
         struct MenuEntry {
-            float localOffset = 0;  // x, from the middle
+            float localOffset = 0;  // x from the strip's middle, in world units
             Ref<GameObject> gameObject;
         };
         std::vector<MenuEntry> Entrys;
 
-        // Answers where one more would stand, which is half the width of all.
+        // Returns where one more object would stand. That is half the width of the whole row.
         float Update(const Transform& parent, float spacing, int maxNumberOfObjects);
-        const MenuEntry* GetMenuEntry(const GameObject* object) const;  // null when it has none
+        const MenuEntry* GetMenuEntry(const GameObject* object) const;  // null when the object has no place
     };
 
-    Event<bool> hideMenu;                 // at once (true), or beginning to
-    Ref<Sprite> wall;                     // of which the strip is made; as high as the strip
-    float maxOffset = 1.6f;               // how far it may be slid past the edge of the view
-    float yOffset = 0;                    // of what stands in it
-    Vector3 hidePosition{-999, -100, 0};  // of the groups that aren't shown: from there on to the left
+    Event<bool> hideMenu;                 // true: the strip hides at once; false: it begins to hide
+    Ref<Sprite> wall;                     // the strip consists of copies of this picture, and is as high
+    float maxOffset = 1.6f;               // how far the strip's end may slide into the view
+    float yOffset = 0;                    // height at which objects stand in the strip
+    Vector3 hidePosition{-999, -100, 0};  // objects of hidden groups wait from here on to the left
     float spaceBetwenObjects = 2;
     std::map<std::string, std::vector<Ref<GameObject>>> menuObjects;  // by group
 
@@ -52,8 +52,8 @@ class BottomMenu : public MonoSingleton<BottomMenu>, public IMenu {
     bool RemoveIfInMenu(const std::string& group, GameObject* object) override;
     float GetLocalOffset(const GameObject* object) const override;
 
-    bool IsPutAway(const GameObject* object) const {  // in a group that isn't shown
-        constexpr float kShoes = 1;                   // which come back to somebody there may lift them
+    bool IsPutAway(const GameObject* object) const {  // whether it waits in a hidden group
+        constexpr float kShoes = 1;                   // shoes that come back to somebody there may lift them
         return std::abs(object->transform->Position().y - hidePosition.y) < kShoes;
     }
 
@@ -61,15 +61,15 @@ class BottomMenu : public MonoSingleton<BottomMenu>, public IMenu {
     bool IsVisible() const override { return isVisible; }
     void ShowMenu();  // the active group; nothing in the start room
     void HideMenu(bool instant = false) override;
-    void SwapGroups(const std::string& group);  // closes, and opens with that one
+    void SwapGroups(const std::string& group);  // closes the strip, and opens it again with this group
 
     void Awake() override;
     void Start() override;
     void LateUpdate() override;
 
   private:
-    static constexpr int numberOfWalls = 56;             // at first
-    static constexpr float menuAnimationSpeed = 3;       // of the way, a second
+    static constexpr int numberOfWalls = 56;             // pieces at the start
+    static constexpr float menuAnimationSpeed = 3;       // how many times the strip could open in a second
     static constexpr float characterAnimationSpeed = 8;  // units a second
 
     float Height() const { return wall ? wall->Size().y : 0; }
@@ -94,7 +94,7 @@ class BottomMenu : public MonoSingleton<BottomMenu>, public IMenu {
     void HideMenuClick(Vector2) { HideMenu(false); }
     void Slide(Vector2 delta);
     void MoveStrip();
-    void Begin(Routine animation);  // in place of the running one
+    void Begin(Routine animation);  // ends the running animation first
     void Sort(const char* layer, int order);
     void PlaceCamera(float height);
     Routine YShowMenu();
@@ -103,12 +103,12 @@ class BottomMenu : public MonoSingleton<BottomMenu>, public IMenu {
 
     Ref<Transform> walls, objects;
     int maxNumberOfChars = 0;
-    float width = 0, wallsWidth = 0;  // halves: of what waits, of the strip
-    float offsetX = 0;                // by which it is slid in a frame
-    bool justSet = false;             // by a finger, in this frame
+    float width = 0, wallsWidth = 0;  // half of the row's width, half of the strip's width
+    float offsetX = 0;                // by which the strip slides in a frame
+    bool justSet = false;             // whether a finger has set offsetX in this frame
     bool isVisible = false, isClosing = false;
     MenuLayout layout;
     Ref<SortingGroup> sortingGroup;
     std::string currentMenuGroup = "none";
-    std::map<Ref<GameObject>, std::vector<Ref<KTPhysics>>> disabledPhysicsList;  // what waits with somebody
+    std::map<Ref<GameObject>, std::vector<Ref<KTPhysics>>> disabledPhysicsList;  // things that rest with each person
 };

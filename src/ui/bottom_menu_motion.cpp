@@ -101,7 +101,7 @@ Routine BottomMenu::YSwapMenu(std::string group) {
     co_await YShowMenu();
 }
 
-// Only people can go into the strip: whoever carries anything else looks at the room.
+// Only people can go into the strip. So it hides when the player carries anything else.
 bool BottomMenu::ShouldHideMenu() const {
     for (auto* input : KTCameraManager::Instance()->GetCurrentObjects()) {
         auto* held = As<KTBehaviour>(input);
@@ -123,7 +123,7 @@ void BottomMenu::Slide(Vector2 delta) {
     auto& view = KTCameraBounds::Instance()->Rect();
     auto camera = KTGameManager::Instance()->gameCamera;
     float moved = camera->ScreenToWorld({0, 0}).x - camera->ScreenToWorld(delta).x, x = WorldPosition().x;
-    if (x - width > view.xMin()) moved /= 4;  // an end pulls back
+    if (x - width > view.xMin()) moved /= 4;  // beyond its end the strip follows slowly
     if (x + width < view.xMax()) moved /= 4;
     float wanted = std::min(x + moved, view.xMin() + width);
     wanted = std::max(wanted, view.xMax() - width);

@@ -5,7 +5,7 @@
 #include "engine/ui/graphic.h"
 #include "shell/analytics.h"
 
-static constexpr float kOpenTime = 30;  // without a press
+static constexpr float kOpenTime = 30;  // seconds without a press
 
 DESCRIBE(KTButtonListPopup, popSpeed, buttonsMaxSize, popMultiplier, popSound, onChildPressed, openClip, closeClip,
          elements, buttonType, mustBeClosed)
@@ -19,7 +19,7 @@ void KTButtonListPopup::Start() {
 }
 
 void KTButtonListPopup::OnEnable() {
-    if (animating) isVisible ? Show() : HideInstant();  // it was switched off on the way
+    if (animating) isVisible ? Show() : HideInstant();  // the popup was switched off during its animation
 }
 
 void KTButtonListPopup::RoomChanged(RoomInformations* room) {
@@ -97,7 +97,7 @@ bool KTButtonListPopup::IsSeen(size_t index) const {
     return elements[index] && elements[index]->gameObject->ActiveInHierarchy();
 }
 
-// Each grows beyond its size, and settles while the next one grows.
+// Each button grows beyond its size, and shrinks to it while the next one grows.
 Routine KTButtonListPopup::YShowButtons() {
     co_await FrameEnd();
     animating = true;

@@ -3,14 +3,14 @@
 #include "engine/ui/layout.h"
 #include "ui/interface_button.h"
 
-// A row of buttons that pop up one after the other when the interface button of its type is tapped, and again when it
-// is to go. It goes by itself after half a minute without a press, and in the start room.
+// A row of buttons. A tap on the interface button of its type opens the row, button by button, and another tap closes
+// it. It also closes after half a minute without a press, and in the start room.
 class KTButtonListPopup : public KTBehaviour {
     COMPONENT(KTButtonListPopup, KTBehaviour)
 
     float popSpeed = 5;
-    int buttonsMaxSize = 100;    // of a button at rest
-    float popMultiplier = 1.4f;  // how much larger it first grows
+    int buttonsMaxSize = 100;    // width and height of a button at rest
+    float popMultiplier = 1.4f;  // how much larger a button is for a moment when it pops up
     Ref<AudioClip> popSound, openClip, closeClip;
     ButtonClickedEvent onChildPressed;
     std::vector<Ref<LayoutElement>> elements;  // the buttons in order
@@ -18,7 +18,7 @@ class KTButtonListPopup : public KTBehaviour {
     std::vector<Ref<KTButtonListPopup>> mustBeClosed;  // before this one may open
 
     Event<> onBecameVisible, onBecameInvisible;
-    ObjectInterogation<> ignoreClick;  // who refuses keeps it closed
+    ObjectInterogation<> ignoreClick;  // a listener that returns true keeps the popup closed
 
     bool IsVisible() const { return isVisible; }
     bool Animating() const { return animating; }
@@ -26,7 +26,7 @@ class KTButtonListPopup : public KTBehaviour {
     void Hide();
     void HideInstant();
     void Clicked(KTInterfaceButton* sender);
-    void ChildPressed();  // sent up by the buttons: it stays for another half a minute
+    void ChildPressed();  // the buttons call this: the popup stays for another half minute
 
     void Start() override;
     void OnEnable() override;
@@ -36,7 +36,7 @@ class KTButtonListPopup : public KTBehaviour {
     void ShowHideButtons(bool active);
     void RecursiveHide(bool instant);
     void RoomChanged(RoomInformations* room);
-    float Size(size_t index) const;  // 0 for none
+    float Size(size_t index) const;  // 0 when there is no such button
     void Resize(size_t index, float wanted, float part);
     bool IsSeen(size_t index) const;
     Routine YShowButtons();

@@ -44,8 +44,8 @@ void KTDayGiftItem::AllocateGift() {
 
 // ----------------------------------------------------------------------------------------------------------- the popup
 
-constexpr float showDelay = 120;             // until the very first offer
-constexpr auto kHeartsGiven = "cDayHearts";  // of a reward that was cut short
+constexpr float showDelay = 120;             // seconds until the very first present is offered
+constexpr auto kHeartsGiven = "cDayHearts";  // how many hearts of an interrupted present were given
 
 void KTDayReward::Start() {
     SetScale({});
@@ -54,14 +54,14 @@ void KTDayReward::Start() {
     StartRoutine(YWaitForFirstDay());
 }
 
-// Not just any thing of that number: a guest from another app may have brought one.
+// A thing with the present's number isn't enough, because a guest from another app may have brought one.
 static Ref<KTDayGiftItem> GiftOf(const KTDayReward::DayGift& day) {
     for (auto* gift : GameObject::FindAll<KTDayGiftItem>(Inactive::Include))
         if (gift->IdentifierID() == day.item.ID()) return gift;
     return nullptr;
 }
 
-// A day is kept at once, its thing only with its room: it may have been lost in between.
+// A day is saved at once, but its present only with the room. The present may have been lost in between.
 void KTDayReward::HandOverThingsOfPastDays() {
     for (int day = 0; day < std::min(Progress().currentWeekDay, int(gifts.size())); ++day)
         if (auto gift = GiftOf(gifts[size_t(day)])) {
@@ -115,7 +115,7 @@ void KTDayReward::BeginDailyGift() {
     if (currentDay < int(gifts.size())) dayBegin = StartRoutine(BeginDay());
 }
 
-// It takes nothing out of a finger, and begins when that has lifted.
+// Waits until no finger touches the screen, so that it takes nothing away from a finger.
 Routine KTDayReward::BeginDay() {
     auto isFree = [] { return KTCameraManager::Instance()->GetNumberOfInputs() == 0; };
     co_await Until(isFree);

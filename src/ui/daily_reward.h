@@ -8,16 +8,16 @@ class Button;
 class Image;
 class Text;
 
-// A thing of the town that one of the days gives. It hides until then.
+// A thing of the town that the player gets as the present of one of the days. It is hidden until then.
 class KTDayGiftItem : public KTBehaviour {
     COMPONENT(KTDayGiftItem, KTBehaviour)
     static constexpr auto PREFS_KEY = "DGifts";
 
-    Delegate onGiftAllocated;  // the sender is the effect, if there is one
+    Delegate onGiftAllocated;  // the sender is the particle effect, or null without one
 
     bool hideGiftOnStart = true;
     Ref<GameObject> particleSystemPrefab;
-    Vector3 startPositon;  // where it belongs in the world; taken from its place unless set
+    Vector3 startPositon;  // the thing's place in the world; unset: its place at the start
     RoomInformations RoomTag;
 
     void AllocateGift();
@@ -27,7 +27,8 @@ class KTDayGiftItem : public KTBehaviour {
     void Start() override;
 };
 
-// Seven days have a card each, with some hearts or a thing. One card can be opened a day.
+// The screen with the daily presents. Each of seven days has a card with some hearts or a thing. A player can open one
+// card a day.
 class KTDayReward : public KTBehaviour {
     COMPONENT(KTDayReward, KTBehaviour)
 
@@ -35,7 +36,7 @@ class KTDayReward : public KTBehaviour {
         RECORD(DayGift)
         Ref<GameObject> checkedObject;  // the tick, on days that are over
         Ref<GameObject> coverObject;    // over a card whose day is still to come
-        Ref<GameObject> prize;          // its picture, from which the hearts fly
+        Ref<GameObject> prize;          // the card's picture, from which the hearts fly
         Ref<Text> currentDayText;
         Ref<Image> dayImage;
         int heartsCount = 0;  // 0: the day gives the item
@@ -43,14 +44,14 @@ class KTDayReward : public KTBehaviour {
     };
     std::vector<DayGift> gifts;
     Ref<Button> collectButton;
-    Ref<Sprite> Day;           // of today's card, but for the last one
-    std::string todayTextKey;  // for the translation
+    Ref<Sprite> Day;           // picture of today's card, except on the last day
+    std::string todayTextKey;  // finds the translation of the word on today's card
     Ref<GameObject> particle;  // behind today's card
     Ref<GameObject> heart;     // flies to the hearts bar by itself
 
-    ObjectInterogation<> shouldNotShow;  // who refuses keeps it away
+    ObjectInterogation<> shouldNotShow;  // a listener that returns true keeps the screen away
 
-    void BeginDailyGift();  // if there is one today, and nothing is in its way
+    void BeginDailyGift();  // shows today's present, if there is one and nothing is in the way
     void GetDayReward();
 
     void Start() override;
@@ -68,7 +69,7 @@ class KTDayReward : public KTBehaviour {
 
     int currentDay = 0;
     RoutineHandle dayBegin, getDay;
-    std::function<void()> restore;  // the card of the day that was shown last
+    std::function<void()> restore;  // gives the card that was shown last its usual look
     std::vector<Ref<Canvas>> untouchable;
     HiddenGraphics widgets;
 };

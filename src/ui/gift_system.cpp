@@ -20,9 +20,9 @@
 DESCRIBE(KTGiftSystem, UIGiftPrefab, sizeUI, scaleSpeed)
 .NotSaved();
 
-constexpr auto kWon = "WonSinceStart";                    // gifts, by the numbers of their identifiers
-constexpr auto kSpentSinceSave = "HeartsSpentSinceSave";  // the note of an older build
-constexpr auto kWithoutInterface = "Aquarium";            // a room
+constexpr auto kWon = "WonSinceStart";                    // numbers of the gifts that were won since the start
+constexpr auto kSpentSinceSave = "HeartsSpentSinceSave";  // written by older builds
+constexpr auto kWithoutInterface = "Aquarium";            // name of a room
 
 static const struct : ISurroundings {
     bool IsGiftScreenVisible() const override {
@@ -60,7 +60,8 @@ static void AddHearts(int number) {
 
 void KTGiftSystem::Start() { StartRoutine(YGiveBackHearts()); }
 
-// Hearts are kept at once, a gift only with its room. For one that can be won again its hearts come back.
+// Hearts are saved at once, but a gift only with its room. For a lost gift, which can be won again, the hearts come
+// back.
 Routine KTGiftSystem::YGiveBackHearts() {
     co_await Until([] { return KTGameManager::GameStarted() && KTSharing::Instance()->IsTownRead(); });
     int hearts = Preferences::GetInt(kSpentSinceSave);
@@ -127,7 +128,7 @@ void KTGiftSystem::PressedButton(KTInterfaceButton* button, int buttonIndex) {
         Reveal(prize, button);
 }
 
-// In its bubble, as large as that.
+// Shows the gift in its bubble, and makes it as large as the bubble.
 void KTGiftSystem::Reveal(Prize& prize, KTInterfaceButton* button) {
     auto* node = prize.object->transform;
     prize.object->SetActive(true);

@@ -6,7 +6,7 @@
 #include "ui/gifts.h"
 #include "ui/interface_button.h"
 
-// Hides the widgets below an object without switching anything off, and shows just those again.
+// Hides the widgets of a screen while its objects stay active. Later it shows only the widgets that it has hidden.
 class HiddenGraphics {
   public:
     void SetVisible(const Component* screen, bool visible);
@@ -22,11 +22,11 @@ class KTGiftSystem : public MonoSingleton<KTGiftSystem> {
     static constexpr auto PREFS_COLLECTED_FIRST = "FIRST_GIFT_COLLECTED";
 
     Ref<GameObject> UIGiftPrefab;  // a bubble, with an interface button and a layout element
-    int sizeUI = 200;              // of a bubble
+    int sizeUI = 200;              // width and height of a bubble
     float scaleSpeed = 4;
 
     bool IsVisible() const { return !spawnedObjects.empty(); }
-    bool ShowGiftScreen(int itemsCount);  // false when nothing is left to be won
+    bool ShowGiftScreen(int itemsCount);  // false when no gift is left, or when today's present comes first
     void HideGiftScreen();
     void PressedButton(KTInterfaceButton* button, int buttonIndex);
 
@@ -35,10 +35,10 @@ class KTGiftSystem : public MonoSingleton<KTGiftSystem> {
 
     struct Prize {
         Ref<GameObject> object;
-        int presses = 0;  // of its bubble
+        int presses = 0;  // how often its bubble was pressed
         Ref<Transform> parent;
     };
-    std::vector<Prize> spawnedObjects;  // those that it shows
+    std::vector<Prize> spawnedObjects;  // the gifts in the bubbles
 
   private:
     Routine ShowBubbles(std::vector<Ref<KTGiftItem>> gifts);

@@ -63,7 +63,7 @@ void KTGiftItem::ComeHome() {
     if (auto physics = Get<KTPhysics>()) physics->DraggableCollider()->SetEnabled(true);
     auto thing = Get<KTDraggableObject>();
     auto place = originalParent ? originalParent->Get<KTSocket>() : nullptr;
-    if (place && place->ForceRemove(thing)) place->Receive(thing);  // it may be elsewhere than when the town was made
+    if (place && place->ForceRemove(thing)) place->Receive(thing);  // the socket may have moved since the town was made
     if (auto ground = originalParent ? originalParent->Get<KTPlacementCollider>() : nullptr) ground->UpdateOrdering();
     DestroyNow(this);
 }

@@ -2,23 +2,23 @@
 #include "core/game/general_game_manager.h"
 #include "core/objects/behaviour.h"
 
-// A thing of the town that a player can win. It hides until then; once it has been won, it is a thing of its room like
-// any other.
+// A thing of the town that a player can win with hearts. It is hidden until then. Afterwards it is a thing of its room
+// like any other.
 class KTGiftItem : public KTBehaviour {
     COMPONENT(KTGiftItem, KTBehaviour)
 
-    enum class GiftType : uint8_t { FlyToPositon, Draggable, Nothing };  // home; into the finger; it stays
+    enum class GiftType : uint8_t { FlyToPositon, Draggable, Nothing };  // it flies home, follows the finger, or stays
     static constexpr auto PREFS_KEY = "Gifts";
 
-    Delegate onGiftAllocated;  // it was won; the sender is its object
+    Delegate onGiftAllocated;  // the player has won the thing; the sender is its object
 
     bool hideGiftOnStart = true;
-    Vector3 startPositon;  // where it belongs in the world; taken from its place unless set
+    Vector3 startPositon;  // the thing's place in the world; unset: its place at the start
     GiftType type = GiftType::FlyToPositon;
-    Ref<GameObject> particleSystemPrefab;  // when it has come home
+    Ref<GameObject> particleSystemPrefab;  // effect when the thing has arrived at its place
     RoomInformations RoomTag;
 
-    void AllocateGift(int pointerId, Transform* parent);  // which it then belongs to
+    void AllocateGift(int pointerId, Transform* parent);  // the player wins the thing, which becomes a child of parent
     std::string GetPrefsId() const;
 
     void Awake() override;
@@ -26,17 +26,17 @@ class KTGiftItem : public KTBehaviour {
   private:
     void FlyHome();
     void Arrive();
-    void ComeHome();  // at once, and it is no gift any more
+    void ComeHome();  // at once; then the thing isn't a gift any more
 
     Ref<Transform> originalParent;
 };
 ENUM(KTGiftItem::GiftType, FlyToPositon, Draggable, Nothing)
 
-// Knows what is still to be won.
+// Knows which gifts the player can still win.
 class KTGiftsManager : public ManagerSingleton<KTGiftsManager> {
     ASSET(KTGiftsManager, ManagerSingleton<KTGiftsManager>)
 
-    // The same seed gives the same, as long as none is taken.
+    // The same seed returns the same gifts until the player takes one.
     std::vector<Ref<KTGiftItem>> GetRandomGifts(int count, int seed);
     Ref<GameObject> GetRandomGift();  // null when none is left
 
@@ -47,13 +47,13 @@ class KTGiftsManager : public ManagerSingleton<KTGiftsManager> {
     bool started = false;
 };
 
-// For gifts that appear out of nowhere, and days that have one.
+// Functions that gifts and the presents of the days share.
 namespace Gifts {
 void RememberWon(const char* key, const std::string& id);
 std::string IdOf(const Component* gift);
-// Shows the room that a place belongs to; false when it has none of its own.
+// Moves the camera to a place in this room. False when the room isn't known.
 bool GoTo(RoomInformations& room, float x);
-// In front of everything, for some seconds. The answer is null without an effect.
+// Shows an effect in front of everything for some seconds. Returns its object, or null without an effect.
 GameObject* Sparkle(const Ref<GameObject>& effect, Vector3 place, float seconds);
-void SetLayer(GameObject* gift, const char* layer);  // on which its pictures are drawn
+void SetLayer(GameObject* gift, const char* layer);  // the layer on which the gift's pictures are drawn
 }  // namespace Gifts

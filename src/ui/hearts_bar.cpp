@@ -65,7 +65,7 @@ void KTHeartsUI::HandleClicked(Object*, Vector2) {
 }
 
 void KTHeartsUI::OpenHeartBar() {
-    KTSaveManager::Instance()->Load();  // a sibling app may have found some
+    KTSaveManager::Instance()->Load();  // a sibling app may have found some hearts
     ShowHearts(Count(), false);
     Slide(true);
     Glow(false);

@@ -5,22 +5,22 @@
 
 struct RoomInformations;
 
-// In the corner of the view: the hearts on the way to the next gift. A tap opens it for a moment; with enough hearts it
-// glows, and opens the gift screen.
+// The hearts bar in the corner of the view: it shows the hearts for the next gift. A tap opens it for a moment. With
+// enough hearts it glows, and a tap opens the gift screen.
 class KTHeartsUI : public KTBehaviour {
     COMPONENT(KTHeartsUI, KTBehaviour)
     static constexpr int heartsRequiredForGift = 7;
     static inline Ref<KTHeartsUI> Instance;
 
-    float showOffset = 1;                     // of the panel, from the corner, while it is open
+    float showOffset = 1;                     // distance of the open panel from the corner
     Ref<SpriteRenderer> boundsRenderer;       // the panel
     std::vector<Ref<SpriteRenderer>> Hearts;  // in the order in which they fill
     Ref<Animator> glow;                       // with the states "Rest" and "Glow"
 
     void OpenHeartBar();
     void CloseHeartBar();
-    bool IsThere() const { return isThere; }  // in the corner; otherwise no heart counts
-    Ref<Transform> GetNextPosition() const;   // where the next heart flies
+    bool IsThere() const { return isThere; }  // whether the bar is in the corner; without it no heart counts
+    Ref<Transform> GetNextPosition() const;   // the place to which the next heart flies
 
     void Awake() override;
     void OnEnable() override;

@@ -30,7 +30,7 @@ void KTInterfaceButton::OnPointerUp(const Pointer& pointer) {
     pointerUp();
 }
 
-// At the frame's end: until then everybody else sees the buttons of the old room.
+// Waits for the frame's end, because until then everybody else needs the buttons of the old room.
 void KTInterfaceButton::RoomChanged(RoomInformations* room) {
     static constexpr auto YShow = [](Ref<KTInterfaceButton> button, RoomInformations* room) -> Routine {
         co_await FrameEnd();
@@ -47,7 +47,7 @@ void KTInterfaceButton::ShowIn(RoomInformations* room) {
 
 namespace {
 
-// The start room's title comes in three steps, and then the button with which to play.
+// The title of the start room. It appears in three steps, and the play button follows.
 class RoomMainMenu : public KTBehaviour {
     COMPONENT(RoomMainMenu, KTBehaviour)
     std::vector<Ref<Animator>> titleAnimations;  // each with a state "play"
@@ -67,7 +67,7 @@ class RoomMainMenu : public KTBehaviour {
 DESCRIBE(RoomMainMenu, titleAnimations, btnPlay)
 .NotSaved();
 
-// The house in the corner of every room leads to the start screen, from where all places can be reached.
+// The house button in the corner of every room. It leads to the start screen, from where a player reaches all places.
 class WayHome : public KTBehaviour {
     COMPONENT(WayHome, KTBehaviour)
 

@@ -8,12 +8,12 @@
 
 struct RoomInformations;
 
-// A button over the rooms. It doesn't know what it opens: whoever wants to hear of a kind of button subscribes to it.
+// A button over the rooms, like the one that leads home. It doesn't know what it opens: others subscribe to its type.
 class KTInterfaceButton : public KTBehaviour, public IPointerHandler {
     COMPONENT(KTInterfaceButton, KTBehaviour)
 
     enum class ButtonType : uint8_t { Home, Characters, Settings, Reset, Gift, Orvella, Map };
-    enum class HideMoment : int32_t { None, HideInMain, HideInGame };  // in the start room, or in all others
+    enum class HideMoment : int32_t { None, HideInMain, HideInGame };  // never; in the start room; in all other rooms
 
     ButtonType buttonType{};
     HideMoment hideMoment = HideMoment::HideInMain;
@@ -23,7 +23,7 @@ class KTInterfaceButton : public KTBehaviour, public IPointerHandler {
 
     int PointerId() const { return pointerId; }  // the finger of the last touch; -1 before
 
-    // For as long as owner lives.
+    // The subscription ends with the owner.
     template <class C, class B, class... P>
     static void SubscribeToClick(ButtonType type, C* owner, void (B::*callback)(P...)) {
         clicks[type].Add(owner, callback);

@@ -21,7 +21,7 @@ static const Vector3 kAway{0, 9999, 0};
 // ---------------------------------------------------------------------------------------------------------- its things
 
 void KTEScrollableObjectList::Awake() {
-    constexpr int kMost = 100;  // a damaged save may say anything
+    constexpr int kMost = 100;  // a damaged save may have any number here
     colsPerPage = std::min(colsPerPage, kMost);
     rowsPerPage = std::min(rowsPerPage, kMost);
     if (!objectsParent) {
@@ -65,7 +65,7 @@ void KTEScrollableObjectList::AddItem(Transform* thing) {
     items.push_back({.parent = holder, .item = thing, .position = kAway});
 }
 
-// The room is saved as it was made.
+// Puts the things back below their parent, so that the room is saved as it was made.
 void KTEScrollableObjectList::OnBeforeSave() {
     if (isStatic) return;
     for (auto& item : std::exchange(items, {})) {
@@ -73,7 +73,7 @@ void KTEScrollableObjectList::OnBeforeSave() {
             if (body) body->SetSimulated(true);
         if (item.item) {
             item.item->SetParent(objectsParent, false);
-            item.item->SetSiblingIndex(0);  // they were taken from the last to the first
+            item.item->SetSiblingIndex(0);  // AddItem takes the things from the last to the first
         }
         if (item.parent) DestroyNow(item.parent->gameObject);
     }
@@ -173,7 +173,7 @@ void KTEScrollableObjectList::Advance(ScrollableItem& item) {
         item.scales = item.scale != item.scaleTarget;
     }
     if (item.slides) {
-        constexpr float kUnits = 0.9f;  // a second, at speed 1
+        constexpr float kUnits = 0.9f;  // world units a second, at speed 1
         float step = item.positionSpeed * Time::Delta();
         item.position = item.isLinear ? MoveTowards(item.position, item.target, step * kUnits)
                                       : Lerp(item.position, item.target, step);

@@ -2,8 +2,8 @@
 #include "core/objects/interactive.h"
 #include "engine/animate/curve.h"
 
-// Shows the things below one parent page by page, the last one first. Two buttons turn the pages; what isn't on the
-// page waits far above.
+// A list that shows the things below one parent page by page, beginning with the last thing. Two buttons turn the
+// pages. The things of other pages wait far above.
 class KTEScrollableObjectList : public KTBehaviour {
     COMPONENT(KTEScrollableObjectList, KTBehaviour)
     enum class enumTemplateUsage { None, Sequential, Random };
@@ -13,36 +13,37 @@ class KTEScrollableObjectList : public KTBehaviour {
     Ref<Transform> objectsParent;
     Ref<KTClickableObject> rightButton, leftButton;
     enumTemplateUsage templateUsage = enumTemplateUsage::None;
-    std::vector<Ref<Transform>> templates;  // copied behind the things
+    std::vector<Ref<Transform>> templates;  // each thing gets a copy of one behind it
     float pause = 1;                        // seconds in which a page can't be turned again
     int colsPerPage = 2, rowsPerPage = 2;
     float colsDistance = 1, rowsDistance = 1;
     bool showing = true;
-    bool scrollEntirePage = true;  // or else thing by thing
+    bool scrollEntirePage = true;  // false: the buttons move the list by one thing
     float speedMultiplier = 1;
-    int currentPage = 0;  // or the first thing that is seen
+    int currentPage = 0;  // if scrollEntirePage is off: the first thing in view
     bool loop = false;    // the first page follows the last
     bool beginInPlace = false;
-    bool persistentObjects = false;  // they may fall while they slide
+    bool persistentObjects = false;  // the things can fall while they slide
     Ref<AudioClip> scrollAudio;
     float scrollVolume = 0;
     float slideOffset = 4;
     enumSlideType slideIn = enumSlideType::None, slideOut = enumSlideType::None;
     float slideSpeed = 2;
-    bool monoDirection = false;  // they come from one side, whichever way the pages are turned
+    bool monoDirection = false;  // things come from the same side whichever way the pages turn
     AnimationCurve scaleCurve = AnimationCurve::EaseInOut();
     emumEffectType effectIn = emumEffectType::None, effectOut = emumEffectType::None;
-    float scaleSpeed = 1;   // a second
+    float scaleSpeed = 1;   // change of the scale in a second
     bool isStatic = false;  // its things aren't saved
 
-    // speed multiplies those of slides and scales; force also shows a page that is seen, or a list that is hidden.
+    // speed multiplies slideSpeed and scaleSpeed. force also shows a page that is already in view, or one of a hidden
+    // list.
     void ShowPage(int page, float speed = 1, bool silent = false, bool force = false);
     void ShowPageByItemIndex(int index);
     void ShowNext(Object* sender = nullptr, Vector2 position = {});
     void ShowPrevious(Object* sender = nullptr, Vector2 position = {});
     void ShowHide(bool show);
     void ShowHideToggle() { ShowHide(!showing); }
-    bool DoShow() const;  // the pages can be turned: nothing moves any more
+    bool DoShow() const;  // whether the pages can be turned: nothing moves any more
     void AddItem(Transform* thing);
 
     void Awake() override;
@@ -51,12 +52,12 @@ class KTEScrollableObjectList : public KTBehaviour {
 
   private:
     struct ScrollableItem {
-        Ref<Transform> parent, item;  // the thing, and what holds it here
+        Ref<Transform> parent, item;  // the thing's holder in this list, and the thing
         Vector3 position, target;
-        float scale = 1, scaleTarget = 1;  // before the curve
+        float scale = 1, scaleTarget = 1;  // before scaleCurve is applied
         float positionSpeed = 0, scaleSpeed = 0;
         bool slides = false, scales = false, isLinear = true, isOff = true;
-        std::vector<Ref<Rigidbody2D>> stopped;  // while it moves
+        std::vector<Ref<Rigidbody2D>> stopped;  // bodies that rest while the thing moves
 
         bool IsMoving() const { return slides || scales; }
     };

@@ -1,10 +1,10 @@
 #pragma once
 #include "core/game/singletons.h"
 
-// Asks the store, at a happy moment, to ask for a review.
+// Asks the app store to ask for a review. Others request this at a happy moment, like after a present.
 class KTNativeInAppRating : public MonoSingleton<KTNativeInAppRating> {
     COMPONENT(KTNativeInAppRating, MonoSingleton<KTNativeInAppRating>)
-    bool CanShowWindow = false;  // at the next opportunity
+    bool CanShowWindow = false;  // whether to ask at the next opportunity
     void Request();
 
   private:

@@ -11,11 +11,11 @@
 
 namespace {
 
-// What only grown-ups change: how loud the town is, whether it tells what is played, and whether it begins anew. Its
-// button asks their question first.
+// The settings for grown-ups: how loud the town is, whether it reports what is played, and whether it begins anew. The
+// button asks the question for grown-ups first.
 class GrownUpSettings : public KTBehaviour {
     COMPONENT(GrownUpSettings, KTBehaviour)
-    Ref<GameObject> panel, confirmation;  // of which at most one is seen
+    Ref<GameObject> panel, confirmation;  // at most one of them is in view
     Ref<Slider> volume;
     Ref<Toggle> reports;
 

@@ -9,7 +9,7 @@
 namespace {
 
 struct ReportsTest : Visit {
-    // How often such a line has been written.
+    // How often the log of events contains this line.
     static int Count(const std::string& line) {
         std::ifstream file(Folders::Data() / "events.log");
         int count = 0;
@@ -96,7 +96,7 @@ TEST_F(ReportsTest, TellWhatIsWorn) {
     }
 }
 
-// A story for each kind of row: something is touched, or put somewhere, perhaps after something else.
+// Tests each kind of row in the table of reports: a thing is touched, or put somewhere, perhaps after another step.
 TEST_F(ReportsTest, TellWhatIsPlayedWith) {
     struct Step {
         std::string thing, where;

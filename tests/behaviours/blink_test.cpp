@@ -2,10 +2,10 @@
 
 #include "engine/draw/drawing.h"
 
-// However often it was stopped half-way.
+// The light must come back, however often it was stopped half-way.
 using Blinking = DrawTest;
 TEST_F(Blinking, ALightComesBackAtFullStrength) {
-    auto* lamp = Put(kRed32);  // where it is seen, or else it rests
+    auto* lamp = Put(kRed32);  // in view, because a hidden light rests
     auto drawn = [&] { return lamp->Values()->Find("_Color")->number.w; };
     for (int flight = 0; flight < 8; ++flight) {
         Blink(lamp, true);

@@ -69,7 +69,7 @@ TEST_F(EffectTest, TakesItsColours) {
     }
 }
 
-// What a script calls an effect is a plain reference in content and in saved rooms.
+// Scripts have a class for effects. In content and in saved rooms such a field is a plain reference.
 TEST_F(EffectTest, IsAReference) {
     auto* field = TypeOf<Kettle>().FindField("steam");
     EXPECT_EQ(field->value->kind, Kind::Reference);

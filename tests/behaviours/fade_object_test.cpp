@@ -21,7 +21,7 @@ TEST_F(FadeObject, FadesByItselfOrWhereItWasPut) {
     EXPECT_FALSE(IsSeen("Tissue"));
     EXPECT_FLOAT_EQ(Alpha("Sink/Soap"), 1) << "only the last second is seen";
 
-    // Its room goes away meanwhile.
+    // The soap's room is hidden meanwhile.
     auto soap = At<KTDraggableObject>("Sink/Soap");
     EXPECT_FALSE(soap->Physics()->DraggableCollider()->Enabled());
     soap->SetActive(false);
@@ -32,7 +32,7 @@ TEST_F(FadeObject, FadesByItselfOrWhereItWasPut) {
     EXPECT_LT(soap->Sprites()->MainSprite()->GetColor().a, 0.6f);
     Wait(1);
     EXPECT_FALSE(soap->Sprites()->Active());
-    Wait(33);  // it has grown back
+    Wait(33);  // until the soap has grown back
     EXPECT_FLOAT_EQ(soap->Sprites()->MainSprite()->GetColor().a, 1);
 }
 

@@ -7,7 +7,7 @@
 namespace {
 
 struct FrameAnimationTest : testing::Test {
-    // Three pictures, each shown for a frame.
+    // Makes an animation of three pictures, each shown for one frame.
     template <class T = KTEObjectAnimation>
     static T* Make(const std::string& fields = "") {
         GameObject* object =
@@ -35,7 +35,7 @@ TEST_F(FrameAnimationTest, RunsBackAndForthOrInACircleOnceOrForEver) {
                 {R"(, "loop": true)", "0122100", "  >  < ", 2, false},
                 {R"(, "loop": true, "circularPlay": true)", "0120120", "  >  > ", 2, false},
                 {R"(, "inverse": true, "index": 2)", "2100000", "  <    ", 0, false}};
-    char end = ' ';  // what was heard last
+    char end = ' ';  // the last event: the end (>) or the start (<) was reached
     for (auto& row : rows) {
         SCOPED_TRACE(row.fields);
         auto* animation = Make(row.fields);
@@ -71,7 +71,7 @@ TEST_F(FrameAnimationTest, AFingerOpensAndClosesIt) {
     auto touch = [&] { door->Clickable()->SimulatePointerDown({}); };
     touch();
     Frame::Advance();
-    touch();  // it runs: nobody hears that
+    touch();  // the door moves, so it doesn't react
     EXPECT_FALSE(door->isInOriginalState());
     Frame::Advance(3);
     EXPECT_EQ(Shown(door), "2");
@@ -88,7 +88,7 @@ TEST_F(FrameAnimationTest, AFingerOpensAndClosesIt) {
     EXPECT_EQ(Shown(door), "1");
     EXPECT_EQ(door->index, 0);
 
-    // Saved while it moved, outside of the rooms.
+    // The door was saved while it moved, outside of the rooms.
     door->stopIfLooping = false;
     door->index = 1;
     door->isPlaying = true;

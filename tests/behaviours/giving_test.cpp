@@ -4,7 +4,7 @@
 namespace {
 
 struct GivingTest : Visit {
-    // All that is seen of it: its pictures, their size, and how high a drink stands.
+    // Everything that a player sees of a thing: its pictures, their size, and how high a drink stands.
     static std::string Looks(const Ref<KTDraggableObject>& thing) {
         std::ostringstream seen;
         for (auto* picture : thing->gameObject->AllBelow<SpriteRenderer>()) {
@@ -18,7 +18,7 @@ struct GivingTest : Visit {
     }
 };
 
-// Small hands let go at once.
+// Small children let go at once, so a mouth takes a bite also then.
 TEST_F(GivingTest, AMouthHasABiteOfWhatIsLetGoThere) {
     const std::string things =
         R"({"use": "people/Woman", "name": "Guest", "at": [0, 0.8]}, {"use": "pets/Dog", "name": "Dog", "at": [3, 0.8]},
@@ -47,7 +47,8 @@ TEST_F(GivingTest, AMouthHasABiteOfWhatIsLetGoThere) {
     }
 }
 
-// Roughly on the body, or around the head. A third toy finds no hand, and mustn't be lost behind the bench.
+// A toy is let go roughly on the body, or around the head. A third toy finds no free hand, and mustn't be lost behind
+// the bench.
 TEST_F(GivingTest, PeopleTakeWhatIsLetGoOnThem) {
     for (std::string who : {"Woman", "Teenager", "Girl"}) {
         Open(R"({"use": "Bench", "at": [0, 2], "below": {"Left": {"children": [{"use": "people/)" + who +
@@ -75,7 +76,7 @@ TEST_F(GivingTest, PeopleTakeWhatIsLetGoOnThem) {
     }
 }
 
-// As when a box is emptied. Each makes way for the others, but not for ever.
+// Things fall like this out of a box. Each makes way for the others, but not for ever.
 TEST_F(GivingTest, WhatFallsOnOneSpotAtOnceLiesSideBySide) {
     Open(R"({"use": "Counter", "name": "Counter", "at": [-5, 1]}, {"use": "Ball", "name": "1", "at": [3, 1]},
             {"use": "Ball", "name": "2", "at": [4, 1]}, {"use": "Ball", "name": "3", "at": [5, 1]})");

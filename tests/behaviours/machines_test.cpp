@@ -4,7 +4,7 @@
 #include "engine/device/device.h"
 #include "engine/particles/particle_system.h"
 
-// Machines of which several places have one.
+// Tests machines that exist in several places.
 namespace {
 
 std::string Table(const std::string& machine, const std::string& things, float x = 0) {
@@ -16,7 +16,7 @@ std::string Table(const std::string& machine, const std::string& things, float x
 const std::string kPie = R"({"use": "Food", "name": "Pie", "picture": "food/bread", "at": [-4, 1]})";
 
 struct MachinesTest : Visit {
-    static std::string Pie() {  // wherever it is
+    static std::string Pie() {  // finds the pie wherever it is
         for (auto* food : GameObject::FindAll<KTEFoodItem>())
             if (food->GetName() == "Pie") return food->gameObject->Path();
         throw std::runtime_error("there is no pie");
@@ -247,7 +247,7 @@ TEST_F(MachinesTest, FishSwimInTheirWaterAndHurryWhenSomebodyKnocks) {
         R"({"use": "machines/ReefTank", "name": "Reef", "at": [-5, 4]}, {"use": "machines/WaitingTank", "name": "Tank", "at": [0, 2.2]},
             {"use": "machines/FishBowl", "name": "Bowl", "at": [5, 3]})");
     const std::vector<std::string> fish{"Reef/Orange", "Tank/Pink", "Bowl/Water/Goldfish"};
-    auto swim = [&](float seconds) {  // how far each of them came
+    auto swim = [&](float seconds) {  // returns how far each fish came
         std::vector<float> ways(fish.size());
         for (int frame = 0; frame < int(seconds * 30); ++frame) {
             std::vector<float> before;
@@ -290,7 +290,7 @@ TEST_F(MachinesTest, WhatIsServedIsFull) {
     EXPECT_TRUE(served->gameObject->ActiveInHierarchy());
 
     auto glass = At<KTELiquidItem>("Glass");
-    glass->Fill(0.1f, {1, 0, 0, 1});  // juice, which is drunk
+    glass->Fill(0.1f, {1, 0, 0, 1});  // the glass had juice, which somebody drank
     glass->SetLevel(0);
     Put("Glass", "Fridge/Niche");
     Touch("Fridge/Button");

@@ -52,7 +52,7 @@ TEST_F(MoodsTest, AreChosenFromPortraitsAfterTwoTaps) {
 }
 
 TEST_F(MoodsTest, AreChosenAlsoBeforeABed) {
-    At<KTDraggableObject>("Girl")->SetCurrentSocketParent(At<KTSocket>("Bed/Mattress"));  // as a touch finds it
+    At<KTDraggableObject>("Girl")->SetCurrentSocketParent(At<KTSocket>("Bed/Mattress"));  // her state before a touch
     girl->HandleBegin();
     EXPECT_TRUE(girl->IsActive());
 }

@@ -31,7 +31,7 @@ TEST_F(PeopleTest, SitOnSeatsSleepInBedsAndWakeWhenTheyAreTaken) {
     auto* seat = Socket("Seat", {0, 2}, "Default\\CharSitArea");
     auto* bed = Socket("Bed", {6, 2}, "Default\\CharSleepAreaLeft");
     auto* cup = Place("Cup", {-8, 1})->Get<KTDraggableObject>().get();
-    std::vector<std::pair<CharState, CharState>> told;  // what OnSit, OnSleep and OnStand saw; what came of it
+    std::vector<std::pair<CharState, CharState>> told;  // state during OnSit, OnSleep or OnStand; state after it
     CharState before{};
     for (auto* event : {&father->OnSit, &father->OnSleep, &father->OnStand})
         event->Add(father, [&](Object*) { before = father->charState(); });
@@ -154,7 +154,7 @@ TEST_F(PeopleTest, ChangeClothesUnderAFinger) {
     EXPECT_EQ(Outfit(mother), sweater) << "a romper is for babies";
 }
 
-// Where it is worn on that body, unless something is there already.
+// The place where this body wears the thing, unless something is there already.
 static KTSocket* PlaceFor(const KTECharacterController* person, KTDraggableObject* thing) {
     for (auto* socket : person->gameObject->AllBelow<KTSocket>(Inactive::Include)) {
         bool isHand = socket == person->socketData.leftHand || socket == person->socketData.rightHand;
@@ -164,12 +164,12 @@ static KTSocket* PlaceFor(const KTECharacterController* person, KTDraggableObjec
     return nullptr;
 }
 
-// Leaves a picture of all ages in both poses and all that templates/wear has in the build folder.
+// Saves a picture in the build folder: all ages in both poses, with everything from templates/wear.
 TEST_F(PeopleTest, ClothesFitEveryBodyInEveryPose) {
     std::vector<std::string> clothes, others;
     for (auto& name : Content::List("templates/wear", ".json")) {
         auto* thing = Content::Template("wear/" + name);
-        bool isSeen = false;  // or else a mere pattern
+        bool isSeen = false;  // false for a mere pattern, which nobody wears
         for (auto* picture : thing->AllBelow<SpriteRenderer>(Inactive::Include)) isSeen |= bool(picture->GetSprite());
         if (isSeen) (thing->Get<KTEClothing>() ? clothes : others).push_back("wear/" + name);
     }
@@ -233,7 +233,7 @@ TEST_F(PeopleTest, ClothesFitEveryBodyInEveryPose) {
     Photograph("People", {8, kTop + 3.2f - height / 2}, {54, height}, 40);
 }
 
-// Leaves a picture of it.
+// Saves a picture of it in the build folder.
 TEST_F(PeopleTest, HeldThingsLeaveTheFaceFree) {
     constexpr float kLeft = -18, kTop = 60;
     Vector2 place{kLeft, kTop};
@@ -249,7 +249,7 @@ TEST_F(PeopleTest, HeldThingsLeaveTheFaceFree) {
                 Frame::Advance(20);
                 auto held = KTUtilities::CalculateBoundsFromRenderers(thing->Sprites()->gameObject);
                 auto mouth = person->socketData.mouth->WorldPosition();
-                if (toy == "tools/Broom") continue;  // whose stick is narrow
+                if (toy == "tools/Broom") continue;  // its stick is narrow
                 bool isBeside = held.xMin() > mouth.x + 0.3f || held.xMax() < mouth.x - 0.3f;
                 EXPECT_TRUE(isBeside || held.yMax() < mouth.y) << toy << " before the face of " << name;
             }

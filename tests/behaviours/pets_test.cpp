@@ -78,7 +78,7 @@ TEST_F(PetsTest, KeepTheirMouthsWhereTheyAre) {
     cat->mouthOffset = {0.1f, 0};
     for (int i = 0; i < 3; ++i) cat->ForceUpdatePositions();
     EXPECT_LT(Distance(mouth->LocalPosition(), place + cat->mouthOffset), 0.001f);
-    cat->ChangeState(None, true, true);  // for which there is no layout
+    cat->ChangeState(None, true, true);  // there is no layout for this state
     cat->ChangeState(None, true, true);
     EXPECT_LT(Distance(mouth->LocalPosition(), place + cat->mouthOffset), 0.001f);
 }
@@ -159,7 +159,7 @@ TEST_F(PetsTest, AreDyedAndWashed) {
         ASSERT_TRUE(dirt());
         cat->addShampoo(Content::Template("effects/Foam"), nullptr, 60);
         EXPECT_TRUE(cat->hasShampooPS());
-        Frame::Advance(30 * 2 + 5);  // as long as the foam lasts
+        Frame::Advance(30 * 2 + 5);  // until the foam is gone
         EXPECT_FALSE(cat->hasShampooPS());
         EXPECT_FALSE(dirt()) << "rinsed off, and not merely hidden";
     }
@@ -232,7 +232,7 @@ TEST_F(PetsTest, EatAndDrinkFromTheirBowls) {
     EXPECT_EQ(vessel->scale, 1);
 }
 
-// Leaves a picture of every kind in every pose and in everything in the build folder.
+// Saves a picture in the build folder: every kind of pet in every pose and in all clothes.
 TEST_F(PetsTest, EverythingFitsEveryKindInEveryPose) {
     struct Row {
         CharState pose;

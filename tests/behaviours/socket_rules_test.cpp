@@ -5,7 +5,7 @@ namespace {
 
 struct SocketRules : Visit, testing::WithParamInterface<std::tuple<const char*, const char*, bool, bool>> {};
 
-// Two balls, of which only the red one has a number, are put into a basket.
+// Two balls are put into a basket. Only the red one has a number.
 TEST_P(SocketRules, SayWhatGoesIn) {
     auto [name, rule, takesRed, takesBlue] = GetParam();
     Open(R"({"use": "Place", "name": "Basket", "at": [0, 3], "KTSocket": {"socketTag": "Home\\Plate"}, )" +

@@ -6,7 +6,7 @@
 
 namespace {
 
-// Whoever hears of its end may let it run again, and it runs no faster for that.
+// A listener for the end may start the animation again, which mustn't make it faster.
 TEST(SpriteAnimation, RunsOnceOrAgainAtItsOwnPace) {
     struct {
         const char *fields, *pictures;
@@ -29,7 +29,7 @@ TEST(SpriteAnimation, RunsOnceOrAgainAtItsOwnPace) {
                                  }));
         animation->PlayAnimation();
         animation->PlayAnimation();
-        animation->BeforeSave();  // which shows its end for a moment
+        animation->BeforeSave();  // shows the end of the animation for a moment
         std::string pictures;
         for (size_t i = 0; i < strlen(row.pictures); ++i, Frame::Advance()) {
             auto picture = sign->Get<SpriteRenderer>()->GetSprite();

@@ -75,7 +75,7 @@ TEST_F(SwitchTest, WhatHasNoAnswerKnocks) {
             return sound->IsPlaying() && sound->clip && sound->clip->GetName() == "knock";
         });
     };
-    for (Vector2 wall : {Vector2(3, 4), {0.7f, 2.5f}}) {  // also beside its post
+    for (Vector2 wall : {Vector2(3, 4), {0.7f, 2.5f}}) {  // the second place is beside the post
         Touch(wall);
         EXPECT_FALSE(knocks());
     }
@@ -83,7 +83,7 @@ TEST_F(SwitchTest, WhatHasNoAnswerKnocks) {
     EXPECT_TRUE(knocks());
 }
 
-// Tapped beside its button, which is meant.
+// A tap beside the machine's button counts as a tap on the button.
 TEST_F(SwitchTest, AMachineIsTappedAnywhere) {
     for (std::string body : {"Standing", "Furniture"}) {
         Open(R"({"use": ")" + body + R"(", "name": "Post", "at": [0, 2], "picture": "street/street_lamp", "children": [

@@ -15,7 +15,7 @@ TEST(TubeTest, HangsBetweenItsEndsAndLiesOnTheFloor) {
     EXPECT_EQ(links.back(), Vector2(2, 0));
     auto lowest = std::ranges::min(links, {}, &Vector2::y).y;
     EXPECT_NEAR(lowest, -1, 1e-3);
-    for (int i = 1; i <= 30; ++i) tube.Hang({0, 0}, {2 + float(i) * 0.1f, 0});  // it is pulled nearly straight
+    for (int i = 1; i <= 30; ++i) tube.Hang({0, 0}, {2 + float(i) * 0.1f, 0});  // pulls the tube nearly straight
     for (int i = 0; i < 90; ++i) tube.Hang({0, 0}, {5, 0});
     EXPECT_NEAR(std::ranges::min(links, {}, &Vector2::y).y, 0, 0.6f);
 }

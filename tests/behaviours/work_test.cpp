@@ -10,7 +10,7 @@ namespace {
 std::string story;  // what happened, a word each
 std::string Story() { return std::exchange(story, ""); }
 
-// Works for two seconds when it is tapped.
+// A mill that works for two seconds after a tap.
 class Mill : public KTInteractive {
     COMPONENT(Mill, KTInteractive)
     void OnPointerDown(Object*, Vector2) override {

@@ -12,8 +12,8 @@
 #include "engine/device/device.h"
 #include "engine/device/touch.h"
 
-// A room to touch: 40 wide, seen 10 high, with a floor from height 0.2 to 2; and an empty one beside it. Fingers
-// are given places in the world, and go through everything that a real finger goes through.
+// A room to touch: 40 wide, with 10 units of its height in view, and with a floor from height 0.2 to 2. An empty room
+// is beside it. Fingers get places in the world, and go through everything that a real finger goes through.
 struct Town {
     Town() {
         Camera::SetScreenSize({1600, 1000});
@@ -39,7 +39,7 @@ struct Town {
         auto* area = floor->Add<PolygonCollider2D>();
         area->SetPoints({{-19.8f, 0.2f}, {19.8f, 0.2f}, {19.8f, 2}, {-19.8f, 2}});
         floor->Add<KTPlacementCollider>();
-        auto* edge = Surface("Edge of the floor", "L_FLOOR");  // what falls comes to rest in front
+        auto* edge = Surface("Edge of the floor", "L_FLOOR");  // fallen things come to rest here, in front
         edge->Add<EdgeCollider2D>()->SetPoints({{-19.8f, 0.2f}, {19.8f, 0.2f}});
         edge->Add<KTPlacementCollider>()->dynamicOrder = true;
         Frame::Advance(2);
@@ -51,7 +51,7 @@ struct Town {
         surface->Add<SortingGroup>();
         return surface;
     }
-    // A board of that width, with its upper side at the place.
+    // A board of this width. Its upper side is at the place.
     static KTPlacementCollider* Shelf(Vector2 place, float width, int order = 0) {
         auto* shelf = Surface("Shelf", "L_SHELF");
         shelf->transform->SetPosition({place.x, place.y - 0.1f});
@@ -60,7 +60,7 @@ struct Town {
         return shelf->Add<KTPlacementCollider>();
     }
 
-    // A thing of one size, standing on the place.
+    // A thing of this size that stands on the place.
     static KTDraggableObject* Thing(const char* name, Vector2 place, std::vector<KTSocketTag> tags = {},
                                     Vector2 size = {0.5f, 0.5f}, Transform* parent = nullptr) {
         auto* object = GameObject::CreateAsleep(name, parent);
@@ -82,12 +82,12 @@ struct Town {
         object->WakeUp();
         return draggable;
     }
-    static Ref<Sprite> Square() {  // of one unit
+    static Ref<Sprite> Square() {  // one unit wide and high
         static const std::vector<uint8_t> white(4 * 4 * 4, 255);
         return Sprite::Create(Texture2D::FromPixels(4, 4, white), {0, 0, 4, 4}, {0.5f, 0.5f}, 4);
     }
 
-    // A region around the place; setUp(region) runs before it is created.
+    // A region around the place. setUp(region) runs before the region wakes up.
     template <class Region, class F>
     static Region* Area(const char* name, Vector2 place, F&& setUp, Vector2 size = {1, 1},
                         Transform* parent = nullptr) {
@@ -111,7 +111,7 @@ struct Town {
         Input::Press(finger, camera->WorldToScreen(world));
         Frame::Advance();
     }
-    // Goes there in a straight line, a step a frame.
+    // Moves the finger there in a straight line, with one step in each frame.
     void Move(Vector2 from, Vector2 to, int frames, int finger = 0) {
         for (int i = 1; i <= frames; ++i) {
             Input::Move(finger, camera->WorldToScreen(Lerp(from, to, float(i) / frames)));
@@ -122,7 +122,7 @@ struct Town {
         Input::Release(finger);
         Frame::Advance();
     }
-    // Picks up what is there and lets go of it there, after a moment of rest.
+    // Picks up the thing at `from`, and lets it go at `to` after a moment of rest.
     void Drag(Vector2 from, Vector2 to) {
         Press(from);
         Move(from, to, 10);
@@ -130,7 +130,7 @@ struct Town {
         Release();
     }
 
-    // What is seen of something that has several looks.
+    // The picture that is in view, for a thing that has several.
     static SpriteRenderer* Picture(const Component* thing) {
         for (auto* picture : thing->gameObject->AllBelow<SpriteRenderer>())
             if (picture->GetSprite()) return picture;
@@ -141,7 +141,7 @@ struct Town {
         return picture ? picture->GetSprite()->GetName() : "hidden";
     }
 
-    // Leaves a picture in the build folder, of so many units around the middle.
+    // Saves a picture in the build folder. It shows so many units around the middle.
     void Photograph(const std::string& name, Vector2 middle, Vector2 size, float pixelsPerUnit) {
         camera->orthographicSize = size.y / 2;
         camera->transform->SetPosition({middle.x, middle.y, -10});

@@ -14,7 +14,7 @@
 namespace {
 
 struct ToolsTest : Visit {
-    // What content's buttons do.
+    // Calls a method by its name, as the buttons of content do.
     static void Call(const std::string& path, const char* method, Argument argument = {}) {
         for (auto* script : At(path)->Components())
             if (auto* found = script->GetType().FindMethod(method)) return found->call(script, argument);

@@ -4,7 +4,7 @@
 
 namespace {
 
-// The town as it is shipped, touched where its things stand.
+// The town as it is shipped. Its things are touched where they stand.
 struct FamilyTest : Visit {
     static CharState StateOf(const std::string& person) { return At<KTECharacterController>(person)->charState(); }
 };

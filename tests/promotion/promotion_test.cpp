@@ -11,7 +11,8 @@
 #include "shell/desktop_app.h"
 #include "visit.h"
 
-// The family's other apps: a child looks at them, a grown-up goes there, and the host answers as it likes.
+// The family's other apps. A child looks at them, a grown-up opens their store, and the host of their files may answer
+// anything.
 
 namespace {
 
@@ -22,7 +23,7 @@ struct PromotionTest : Visit {
     static OrvellaSystem& System() { return *OrvellaSystem::Instance(); }
     static std::string Events() { return ReadFile(Folders::Data() / "events.log"); }
 
-    // Long enough for an honest host. One that is slow isn't waited for.
+    // Asks the host for news, and waits long enough for a good host. It doesn't wait for a slow one.
     static void Ask(const LocalServer& files, const LocalServer& list) {
         auto host = [](const LocalServer& server) { return server.address.substr(std::string("http://").size()); };
         auto client = System().Files();
@@ -37,7 +38,7 @@ struct PromotionTest : Visit {
             Frame::Advance();
         }
     }
-    // What is here comes at once, and what is new behind it.
+    // The client returns its own picture at once, and fetches the new one afterwards.
     static int WidthOfFarm() {
         System().Files()->GetPictureAsync("map/farm");
         WaitForHost(40);
@@ -76,7 +77,7 @@ TEST_F(PromotionTest, AGrownUpGoesWhereAChildOnlyLooks) {
     TapWidget(tile);
     EXPECT_TRUE(IsThere(kGate));
     TakePicture("Question for grown-ups", kPhone);
-    for (int i = 0; IsThere(kGate) && i < 12; ++i) TapWidget(kGate + "/Board/1");  // no two numbers make 1
+    for (int i = 0; IsThere(kGate) && i < 12; ++i) TapWidget(kGate + "/Board/1");  // no two numbers add up to 1
     EXPECT_FALSE(IsThere(kGate)) << "it lets one guess as long as one likes";
     EXPECT_FALSE(log.Has("opens ")) << log.All();
     TapWidget(tile);
@@ -144,7 +145,7 @@ TEST_F(PromotionTest, NoAddressFromOutsideLeadsAstray) {
     Open("Start");
     Network::Pretend(Reachability::LocalNetwork);
     struct {
-        std::string address, option;  // of the game, for {WHERE}
+        std::string address, option;  // option: replaces {WHERE} in the address of the game
         const char* opened = nullptr;
     } const cases[] = {
         {"https://store.example/{WHERE}?from={APPLICATION_IDENTIFIER_URL_SAFE}", "farm",
@@ -172,7 +173,7 @@ TEST_F(PromotionTest, NoAddressFromOutsideLeadsAstray) {
     }
 }
 
-// What came well once stays, whatever comes afterwards.
+// Once good news has arrived, it stays, whatever comes afterwards.
 TEST_F(PromotionTest, OnlySoundNewsTakesThePlaceOfWhatIsThere) {
     using Server = LocalServer;
     Open("Start");
@@ -188,7 +189,7 @@ TEST_F(PromotionTest, OnlySoundNewsTakesThePlaceOfWhatIsThere) {
         missing = "HTTP/1.1 404 Not Found\r\nContent-Length: 0\r\n\r\n",
         torn = "HTTP/1.1 200 OK\r\nContent-Length: 9999\r\n\r\n" + worse;
     auto huge = png;
-    huge[17] = huge[21] = 1;  // 65 thousand pixels more
+    huge[17] = huge[21] = 1;  // makes the picture 65,000 pixels wider and higher
     auto list = [](const std::string& version, int size = 0) {
         auto file = [&](const char* key) {
             return R"({"Key": ")" + std::string(key) + R"(", "Hash": ")" + version + R"(", "SizeInBytes": )" +
@@ -199,7 +200,7 @@ TEST_F(PromotionTest, OnlySoundNewsTakesThePlaceOfWhatIsThere) {
     };
     struct {
         const char* what;
-        std::string list;  // after the address of the files; or all of the answer
+        std::string list;  // the list of files, behind their address; or the whole answer
         std::string configuration, farm;
     } const cases[] = {
         {"good news", list("1"), Server::Page(news), Server::Page(png)},
@@ -246,7 +247,7 @@ TEST_F(PromotionTest, OnlySoundNewsTakesThePlaceOfWhatIsThere) {
     EXPECT_EQ(WidthOfFarm(), shipped);
 }
 
-// A host that says much: new towns, two more banners, and another look for the tiles.
+// The host sends much news: new towns, two more banners, and another look for the tiles.
 TEST_F(PromotionTest, NewsChangeWhatIsShown) {
     using Server = LocalServer;
     Open("Start", {"Home"});
@@ -281,7 +282,7 @@ TEST_F(PromotionTest, NewsChangeWhatIsShown) {
     std::string list;
     for (auto& [key, text] : answers) {
         pages["/" + key] = Server::Page(text);
-        list += (list.empty() ? "" : ", ") + (R"({"Key": ")" + key + "\"}");  // no versions, no sizes
+        list += (list.empty() ? "" : ", ") + (R"({"Key": ")" + key + "\"}");  // without versions and sizes
     }
     Server files(pages);
     Server host(
@@ -290,7 +291,7 @@ TEST_F(PromotionTest, NewsChangeWhatIsShown) {
     WaitForHost(200);
     EXPECT_TRUE(IsThere("OverlayCanvas/Wide banner/Wide(Clone)"));
     auto icon = [&] { return At(corner + "/Two")->Get<Image>()->GetSprite(); };
-    for (int i = 0; i < 100 && !icon(); ++i) WaitForHost(10);  // a busy computer takes its time
+    for (int i = 0; i < 100 && !icon(); ++i) WaitForHost(10);  // a busy computer needs more time
     EXPECT_EQ(icon()->texture->width, 750) << "as large as it is seen";
     TakePicture("Banners", kPhone);
     TapWidget(corner);

@@ -10,7 +10,7 @@
 namespace {
 
 struct Aircraft : Visit {
-    // Whoever leaves it in the air comes down in the sky, over the tower.
+    // Boards an aircraft. People who leave it in the air come down in the sky, over the tower.
     void Board(const std::string& first) {
         std::vector<std::string> others{"Cabin", "Cockpit", "Sky", "Control room"};
         std::erase(others, first);
@@ -103,7 +103,7 @@ TEST_F(Aircraft, WhoLeavesItInTheAirComesDownByParachute) {
     EXPECT_EQ(RoomOf(boy()), "Cabin") << "it stands on the ground";
 }
 
-// Wherever the view is by then, and whatever fingers do meanwhile.
+// They arrive wherever the camera looks by then, and whatever fingers do meanwhile.
 TEST_F(Aircraft, WhoJumpsArrivesAtTheAirport) {
     OpenRooms({"Cabin", "Cockpit", "Sky", "Airport"});
     auto who = [](const std::string& name) {

@@ -13,7 +13,7 @@ struct Airport : Visit {
         std::erase(others, first);
         Open(first, others);
     }
-    // Loose, wherever it lies.
+    // Whether the thing lies loose anywhere in the room.
     static bool IsIn(const std::string& room, const std::string& name) {
         for (auto* thing : At(room)->AllBelow<KTDraggableObject>())
             if (thing->GetName() == name && !thing->HaveASocketParent()) return true;
@@ -23,7 +23,7 @@ struct Airport : Visit {
     static constexpr const char* kBelt = "Baggage/Things/Conveyor/Belt/Suitcase";
 };
 
-// Weighed, looked through, driven out and loaded by a child who is called away twice.
+// A child weighs the suitcase, looks through it, drives it out and loads it, and is called away twice.
 TEST_F(Airport, WhatWasPackedAtHomeFliesAlongAndComesBack) {
     OpenRooms({"Airport", "Attic", "Baggage", "Runway", "Apron", "Cockpit"});
     const std::string packed = "Attic/Things/Floor/Suitcase", car = "/Things/Luggage car/", hold = "Apron/Things/Hold/",
@@ -68,7 +68,8 @@ TEST_F(Airport, WhatWasPackedAtHomeFliesAlongAndComesBack) {
     EXPECT_TRUE(IsIn("Apron", "Duck"));
 }
 
-// Checked in, closed in the middle of its ride, looked through, and out again in the hall.
+// The suitcase is checked in, and looked through on its way out again into the hall. The town closes in the middle of
+// the suitcase's ride.
 TEST_F(Airport, ASuitcaseGoesTheWayOfAllLuggage) {
     OpenAll("Airport");
     Put("Things/Floor/Suitcase", "Things/Check-in desk/Scale");
@@ -198,7 +199,7 @@ TEST_F(Airport, SecurityLooksIntoHandsAndToys) {
 
 TEST_F(Airport, NothingIsLostBehindTheScanner) {
     OpenAll("Security");
-    Put("Things/Floor/Young traveller", Place("Things/Scanner/End") + Vector2(0, -2.2f));  // before it
+    Put("Things/Floor/Young traveller", Place("Things/Scanner/End") + Vector2(0, -2.2f));  // in front of the scanner
     std::vector<Ref<KTDraggableObject>> things;
     for (auto* thing : {"Scissors", "Slingshot", "Suitcase"}) {
         things.push_back(At<KTDraggableObject>(std::string("Things/Floor/") + thing));
@@ -238,12 +239,12 @@ TEST_F(Airport, ATicketOpensTheWorld) {
     EXPECT_EQ(At<KTSocket>(machine + "Tray")->Count(), 1) << "the next one waits until the tray is empty";
     Put(machine + "Tray/Ticket", Place("Things") + Vector2(-5, 0.6f));
     Touch(machine + "Print");
-    OpenAgain();  // it is half out
+    OpenAgain();  // the ticket is half out
     EXPECT_EQ(Height(machine + "Tray/Ticket"), 1);
     EXPECT_EQ(Seen(machine + "Tray/Ticket/Pictures"), "airport/ticket_second");
     EXPECT_FALSE(IsThere(gate + "Monitor"));
     Put(machine + "Tray/Ticket", gate + "Slot");
-    OpenAgain();  // it is half in
+    OpenAgain();  // the ticket is half in
     EXPECT_GT(Height(gate + "Slot/Ticket"), 0.8f);
     EXPECT_TRUE(IsThere(gate + "Monitor"));
     Put(gate + "Slot/Ticket", Place("Gate/Things") + Vector2(-2, 0.6f));
@@ -326,7 +327,7 @@ TEST_F(Airport, AShutTelevisionIsNotSwitchedOn) {
     EXPECT_FALSE(IsThere("Television/Lamp"));
 }
 
-// What it gives out lies about everywhere, also on the next day.
+// The things that the machines give out lie everywhere, also on the next day.
 TEST_F(Airport, ItsMachinesNeverEnd) {
     OpenAll("Airport");
     const std::string machine = "Things/Ticket machine/";
@@ -474,7 +475,7 @@ TEST_F(Airport, NobodyScrubsAToiletWithItsLidDown) {
     EXPECT_FALSE(isInBowl());
 }
 
-// Closed while they turned, swung or sank.
+// The town closes while the signs turn, swing or sink.
 TEST_F(Airport, SignsAreAtRestAfterARestart) {
     OpenAll("Airport");
     const std::pair<std::string, std::string> signs[] = {{"Airport/Departures", "/1"},
@@ -499,7 +500,7 @@ TEST_F(Airport, SignsAreAtRestAfterARestart) {
     EXPECT_TRUE(IsThere(corner + "Left/Light") && IsThere(corner + "Right/Light")) << "they had begun to flicker";
 }
 
-// However fast its door is tapped.
+// A child taps the toilet's door as fast as possible.
 TEST_F(Airport, TheToiletKnowsItsDoor) {
     OpenAll("Gate");
     const std::string toilet = "Things/Toilet/";
@@ -513,7 +514,7 @@ TEST_F(Airport, TheToiletKnowsItsDoor) {
     EXPECT_NE(At<SpriteRenderer>(toilet + "Sign/Taken")->GetColor(), kWhite);
 }
 
-// A short look at it, and the player has gone on.
+// The player looks at the hatch only for a moment, and then moves on.
 TEST_F(Airport, TheHatchShutsBehindASuitcaseThatIsFollowed) {
     OpenAll("Airport");
     Take("Things/Floor/Suitcase");

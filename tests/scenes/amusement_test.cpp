@@ -16,7 +16,7 @@ struct AmusementTest : Visit {
     }
     static int TicketsIn(const std::string& place) { return At<KTSocket>(place)->Count(); }
 
-    // Six moles and more, as a quick child would.
+    // Hits all six moles again and again, like a quick child.
     static void HitMoles(float seconds) {
         for (float time = 0; time < seconds; time += 0.2f) {
             for (int hole = 1; hole <= 6; ++hole) {
@@ -159,7 +159,7 @@ TEST_F(AmusementTest, TheClawCatchesOnlyWhatIsBelow) {
 TEST_F(AmusementTest, TheHammerRingsTheBellWhenTheArrowIsUp) {
     Open("Games street");
     const std::string tower = "Things/Tower/";
-    auto strike = [&](float from, float to) {  // when the arrow is between them
+    auto strike = [&](float from, float to) {  // strikes when the arrow is between these heights
         auto hammer = Take(tower + "Hook/Hammer");
         CarryTo(Place(tower + "Pad") + Vector2(0.2f, 2.2f));
         for (int frames = 0; frames < 200; ++frames) {
@@ -214,7 +214,7 @@ TEST_F(AmusementTest, TheBucketFollowsTheFingerAndCatchesFruit) {
 TEST_F(AmusementTest, TheArrowPaysByWhereItIsStopped) {
     Open("Fruit tent");
     const std::string lucky = "Things/Lucky arrow/";
-    auto play = [&](float from, float to) {  // stops it between these degrees
+    auto play = [&](float from, float to) {  // stops the arrow between these degrees
         Touch(lucky + "Panel/Play");
         for (int frames = 0; frames < 200; ++frames) {
             float turn = std::abs(DeltaAngle(0, At<Transform>(lucky + "Pointer")->LocalEuler().z));
@@ -324,7 +324,7 @@ TEST_F(AmusementTest, HoopsCountOnlyDuringAGame) {
     EXPECT_FALSE(IsThere(hoops + "Panel/Ready"));
     EXPECT_TRUE(blinks());
 
-    auto row = [&] {  // from the left
+    auto row = [&] {  // the balls from left to right
         std::map<int, std::string> balls;
         for (auto* ball : At(hoops + "Rack")->transform->Children())
             balls[int(std::lround(100 * ball->LocalPosition().x))] = ball->gameObject->name;
@@ -335,7 +335,7 @@ TEST_F(AmusementTest, HoopsCountOnlyDuringAGame) {
     flick("Pink ball", 0.1f);
     EXPECT_GT(Place(hoops + "Rack/Pink ball").y, Place(hoops + "Rack").y + 0.5f) << "although it still rolled up";
     Wait(0.2f);
-    Device::ReportPause(true);  // somebody calls while it flies
+    Device::ReportPause(true);  // a phone call interrupts the ball's flight
     Frame::Advance();
     Device::ReportPause(false);
     Wait(1);

@@ -28,7 +28,7 @@ TEST_F(Attic, CratesPileUpAndComeOffOneByOne) {
     const std::string pallet = "Things/Pallet/Top";
     float height = Place(pallet).y;
     for (std::string crate : {"Blue crate", "Old crate"}) {
-        Put(floor + crate, Middle(pallet) + Vector2(0.6f, 0));  // beside the pile
+        Put(floor + crate, Middle(pallet) + Vector2(0.6f, 0));  // beside the middle of the pile
         EXPECT_NEAR(Place(PathOf(crate)).y, height += 0.74f, 0.05f) << crate;
         Check("piling up " + crate);
     }
@@ -155,7 +155,7 @@ TEST_F(GuestRoom, TheBellRingsAtEveryTap) {
     }
 }
 
-// What is let go in a town with a sea is asked whether it dives.
+// In a town with a sea, the game asks each thing that is let go whether it dives.
 TEST_F(Visit, TheRopeOfATappedBellIsCarriedAlsoInATownWithASea) {
     Open("Guest room", {"Beach"});
     Touch("Things/Floor/Bell");

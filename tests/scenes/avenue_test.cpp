@@ -4,7 +4,7 @@
 namespace {
 
 struct AvenueTest : Visit {
-    // A card that can be seen.
+    // The path of a card that is in view.
     static std::string Card(const std::string& name) {
         for (auto* list : At("Ground/Board")->AllBelow<KTEScrollableObjectList>())
             if (list->showing && list->transform->FindChild("RUNTIME LIST/" + name + "/" + name))
@@ -29,7 +29,7 @@ TEST_F(AvenueTest, TwoTapsLeadToEveryRoom) {
         Wait(1.5f);
     };
     turnPage();
-    for (int visits = 0; visits < 2; ++visits) {  // it stays on that page
+    for (int visits = 0; visits < 2; ++visits) {  // the board stays on that page
         TouchCard("wedding");
         TouchCard("Back");
     }

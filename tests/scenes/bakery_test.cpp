@@ -13,7 +13,7 @@ namespace {
 
 struct BakeryTest : Visit {
     static std::string OnTable(const std::string& thing) { return "Things/Mixing table/Surface/" + thing; }
-    // Holds a thing over a place that keeps it in its own way, and brings it back.
+    // Holds a thing over a place that grips it, and brings the thing back.
     static void HoldOver(const std::string& thing, const std::string& place, float seconds) {
         auto home = At(thing)->transform->Position();
         Take(thing);
@@ -29,7 +29,7 @@ struct BakeryTest : Visit {
         Release();
         Wait(1);
     }
-    // A finger that rests on a cake cuts it. Its slice goes into the mouth of whoever is there.
+    // A finger that rests on a cake cuts it. The slice goes into the mouth of this person.
     static void Eat(const std::string& slices, const std::string& person) {
         Press(Middle(slices));
         Wait(0.5f);
@@ -38,7 +38,7 @@ struct BakeryTest : Visit {
         Release();
         Wait(0.5f);
     }
-    // The robot's first kind of cake, or the other one.
+    // Bakes the robot's first kind of cake, or the other kind.
     static void BakeSmall(bool other) {
         const std::string robot = "Things/Cake robot";
         for (auto name : {"flour", "egg", "milk"}) At<KTECrafting>(OnTable("Batter bowl"))->ReceiveIngredient(name);
@@ -48,13 +48,13 @@ struct BakeryTest : Visit {
         Touch(robot + "/Bake");
         Wait(3.3f);
     }
-    // All that can be carried, wherever it is.
+    // Counts all things that can be carried, wherever they are.
     static std::map<std::string, int> Things() {
         std::map<std::string, int> things;
         for (auto* thing : GameObject::FindAll<KTDraggableObject>(Inactive::Include)) ++things[thing->GetName()];
         return things;
     }
-    // A cake of the dough and the look with these numbers, counted from what the machine shows.
+    // Bakes a cake. dough and look count from what the machine shows now.
     static void Bake(int dough, int look) {
         const std::string machine = "Things/Cake machine";
         auto batter = At<KTECrafting>(OnTable("Batter bowl"));
@@ -224,7 +224,7 @@ TEST_F(PizzaTest, EveryRecipeIsBakedAndEaten) {
         {{"Ketchup", "Cheese"}, "Cheese", "pizza_basil_6"},
         {{"Ketchup", "Cheese", "peppers", "mushrooms", "salami", "pineapple"},
          "Pineapple",
-         "pizza_pineapple_6"},  // all
+         "pizza_pineapple_6"},  // all toppings together
     };
     for (auto& [toppings, kind, look] : pizzas) {
         PutNext("Things/Pizza counter/Dough", Middle(kWork));
@@ -304,7 +304,7 @@ TEST_F(PizzaTest, OneThatIsForgottenBurns) {
         Top("salami");
     };
     start();
-    Bake(7);  // in time
+    Bake(7);  // opens the oven in time
     EXPECT_EQ(Look(Baked()), "bakery/pizza_salami_6");
     Put(Baked(), kWork);
     Wait(8);
@@ -314,7 +314,7 @@ TEST_F(PizzaTest, OneThatIsForgottenBurns) {
 
     Put(pizza, kOven + std::string("/Inside"));
     Door();
-    OpenAgain();  // a baked one stays as it is
+    OpenAgain();  // a baked pizza stays as it is
     Door();
     EXPECT_EQ(Look(Baked()), "bakery/pizza_salami_6");
     Put(Baked(), "Things/Dinner table/Surface");
@@ -340,7 +340,7 @@ TEST_F(PizzaTest, OneThatIsForgottenBurns) {
     start();
     Put(kWork + std::string("/Third pizza"), kOven + std::string("/Inside"));
     Door();
-    At<KTEFire>(kOven + std::string("/Fire box/Fire"))->StopFire(1);  // with the extinguisher
+    At<KTEFire>(kOven + std::string("/Fire box/Fire"))->StopFire(1);  // like the extinguisher does
     Wait(13.5f);
     auto burns = [&] { return Effect(At<KTEInstantiateParticleSystem>(kOven + std::string("/Burning"))).IsPlaying(); };
     EXPECT_TRUE(burns());
@@ -417,7 +417,7 @@ TEST_F(BakeryTest, PartyCakesArePiledUpAndShared) {
         Wait(0.5f);
         if (slice == 0) PutNext("Things/Jar for the sides", Place(table) + Vector2(0, 0.5f));
         EXPECT_FALSE(IsThere(first + "/Pictures/decor_socket_center/deco_flower")) << "the cake is cut";
-        if (slice % 5 == 1)  // somebody eats it before the others are cut
+        if (slice % 5 == 1)  // somebody eats one slice before the other cakes are cut
             At<KTSocket>(table)->DraggablesList().back()->Below<KTClickSpawner>()->SpawnedDraggable()->DestroyMe();
     }
     EXPECT_EQ(At<KTSocket>(table)->Count(), 0);

@@ -159,7 +159,7 @@ TEST_F(Bathroom, WhoIsPutOntoTheMiddleOfSomethingLargeSitsThere) {
                                                                 {"Tub/Seat", {-0.5f, 1}},
                                                                 {"Submarine/Seat", {0.5f, 1.2f}},
                                                                 {"Elephant/Hat", {-1.5f, 3}},
-                                                                {"Chair/Seat", {0, 2.5f}}}) {  // falls onto it
+                                                                {"Chair/Seat", {0, 2.5f}}}) {  // she falls onto it
         Put(girl, Place(place.substr(0, place.find('/'))) + middle);
         ASSERT_TRUE(IsThere(girl = place + "/Girl")) << place;
     }

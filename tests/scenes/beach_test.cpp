@@ -23,7 +23,7 @@ TEST_F(BeachTest, WhatFallsIntoTheSeaFloatsThereAndCanBeTakenOut) {
     Open("Pier", {"Sea bottom"});
     const std::string floor = "Things/Floor/", sea = "Things/Sea/";
     for (std::string thing : {"Swimming ring", "Boatswain", "Yellow surfboard"}) {
-        for (float height : {6.f, 2.6f}) {  // from above, and let go under water
+        for (float height : {6.f, 2.6f}) {  // the thing falls from above, or is let go under water
             Take(IsThere(floor + thing) ? floor + thing : sea + thing);
             CarryTo(Place("Things/Sea") + Vector2(-0.8f, height - 3.9f));
             Drop();
@@ -49,7 +49,7 @@ TEST_F(BeachTest, ATreasureIsDugUpAndBuriedAgain) {
     auto isOpen = [&](const std::string& where) { return IsThere(where + "/Pictures/Open"); };
     Dig("Left heap");
     Put("Things/Treasure/Spade stand/Spade", "Things/Treasure/Left heap");
-    OpenAgain();  // in the middle of it
+    OpenAgain();  // while the heap is dug
     ASSERT_TRUE(IsThere("Things/Treasure/Spade stand/Spade")) << "it is back in its place";
     Touch(Place(chest) + Vector2(0.9f, 0.9f));
     Wait(1);
@@ -185,7 +185,7 @@ TEST_F(BeachTest, FishBiteAndJumpBack) {
             pool = At<KTClickSpawner>("Things/Fishing spot");
             continue;
         }
-        Wait(i % 2 ? 1.6f : 0.6f);  // also on its way up
+        Wait(i % 2 ? 1.6f : 0.6f);  // takes the fish also while the hook still rises
         Ref<KTDraggableObject> fish = hook()->FirstChild();
         bool jumps = fish->gameObject->tag == "fish";
         Press(fish->Physics()->DraggableCollider()->GetBounds().center);
@@ -229,7 +229,7 @@ TEST_F(BeachTest, WhatIsCaughtAtTheOtherStoolCanBeKept) {
     ASSERT_TRUE(IsThere("Things/Fishing stand/Seat/Angler"));
     const std::string rod = "Things/Fishing stand/Seat/Angler/Pictures/Right hand/fishing_rod/Pictures/";
     EXPECT_FALSE(IsThere(rod + "Rig")) << "the line of the first one is wound up";
-    for (int i = 0; i < 5; ++i) {  // one more than there are: the first one is caught again
+    for (int i = 0; i < 5; ++i) {  // one more than there are fish: the first one is caught again
         auto hook = At<KTSocket>(rod + "Long rig/Hook");
         for (int wait = 0; wait < 20 && !hook->Count(); ++wait) Wait(0.5f);
         ASSERT_EQ(hook->Count(), 1) << "it is cast again and again";
@@ -269,7 +269,7 @@ TEST_F(BeachTest, ADivingBellGoesDownAndComesBack) {
     Wait(2);
     Touch("Pier/Things/Crane/Lever");
     Wait(3);
-    OpenAgain();  // on the way up
+    OpenAgain();  // while the crane lifts
     Wait(1);
     ASSERT_TRUE(IsThere("Pier/" + above + who));
     Put("Pier/" + above + who, Place("Pier/Things/Floor") + Vector2(1.2f, 0.6f));
@@ -385,7 +385,7 @@ TEST_F(BeachTest, TheBarMakesDrinksAndIceCream) {
     EXPECT_EQ(level(), 1);
     EXPECT_EQ(At<KTSocket>(blender + "Jar")->Count(), 0);
     Touch(side + "Juice blender");
-    OpenAgain();  // while it pours
+    OpenAgain();  // while the blender pours
     EXPECT_TRUE(glass()->IsFilled());
     EXPECT_NEAR(level(), 0.8f, 0.01f);
     Touch(side + "Juice blender");

@@ -6,7 +6,7 @@ namespace {
 
 // People of all ages, and what a child gives them.
 struct BodiesTest : Visit {
-    // Where each lies. What is worn over others comes first.
+    // The clothes, and the place on the floor where each lies. Clothes that are worn over others come first.
     static constexpr std::pair<const char*, float> kClothes[] = {
         {"Glasses", 6}, {"SunHat", 7.6f}, {"Scarf", 9.2f}, {"Badge", 10.6f}};
     void SetUp() override {
@@ -36,7 +36,7 @@ struct BodiesTest : Visit {
                : wear == "SunHat" ? body.hat
                                   : body.glasses;
     }
-    // As one would hold it there: middle on middle.
+    // Holds the carried thing to a place as a child does, with its middle over the place's middle.
     static void HoldTo(const Component* place, Vector2 miss) {
         Vector2 aim = Vector2(place->Get<Collider2D>()->GetBounds().center) + miss;
         Vector2 middle = Visit::Middle(carried);
@@ -46,8 +46,7 @@ struct BodiesTest : Visit {
     static inline std::string carried;
 };
 
-// Also on small bodies, whose hands are close to everything, and also by a child who aims at the face and not at a
-// point.
+// On small bodies the hands are close to everything. And a child aims at the whole face, not at a point.
 TEST_F(BodiesTest, TheHandsLeaveFaceAndClothesAlone) {
     for (std::string name : {"Man", "Teenager", "Girl", "Baby"}) {
         Pick("Lolly for " + name);
@@ -68,7 +67,7 @@ TEST_F(BodiesTest, TheHandsLeaveFaceAndClothesAlone) {
     }
 }
 
-// What had its place before lies at the feet of whoever wears the new one, where it is seen and can be taken.
+// New clothes push off the old ones. These must lie in front of the person's feet, where a finger can take them.
 TEST_F(BodiesTest, WhatIsPushedOffLiesInFront) {
     for (std::string name : {"Man", "Girl"}) {
         auto feet = At<KTDraggableObject>(name)->Physics();
@@ -88,7 +87,7 @@ TEST_F(BodiesTest, WhatIsPushedOffLiesInFront) {
             EXPECT_LE(worn->Physics()->SupportBottom(), feet->SupportBottom() + 0.05f)
                 << worn->Describe() << " lies behind " << name;
             EXPECT_TRUE(Reach(worn)) << worn->Describe() << " can't be taken";
-            worn->SetWorldPosition({11, 0.5f});  // the next one would lie on it
+            worn->SetWorldPosition({11, 0.5f});  // away from the place where the next one falls
         }
     }
 }
@@ -118,7 +117,7 @@ TEST_F(Visit, BabiesAndGiantsLookOverACounterAtOneHeight) {
     }
 }
 
-// Where a finger points is seen, and where the feet will come to be isn't.
+// A child sees where the finger points, but not where the feet will be. So the finger must decide.
 TEST_F(Visit, PeopleSitDownOnWhatIsSeenOfAChair) {
     Open(R"({"use": "Chair", "at": [0, 2.2]}, {"use": "people/Woman", "name": "Woman", "at": [4, 1.2]})");
     auto who = At<KTDraggableObject>("Woman");
@@ -127,7 +126,7 @@ TEST_F(Visit, PeopleSitDownOnWhatIsSeenOfAChair) {
     constexpr Vector2 kHead(0, 2.3f), kChest(0, 1.6f), kBelly(0, 1.1f);
     struct Case {
         const char* name;
-        Vector2 grip, finger;  // seen from the feet and from the chair
+        Vector2 grip, finger;  // grip: measured from the feet; finger: from the chair
         bool sits;
     };
     for (auto& [name, grip, finger, isMeant] :

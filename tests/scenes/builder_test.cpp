@@ -12,11 +12,11 @@
 
 namespace {
 
-// Into the mirror of the salon, where people are made, and back.
+// Leads into the mirror of the salon, where people are made, and back.
 struct BuilderTest : Visit {
     void SetUp() override { Open("Salon"); }
 
-    // Part 0 is its left edge, 1 its right one.
+    // Taps a widget. part: 0 is its left edge, 1 its right edge.
     static void Tap(const std::string& widget, float part = 0.5f) {
         auto* rect = At(widget)->Get<RectTransform>().get();
         Rect area = rect->GetRect();
@@ -28,7 +28,7 @@ struct BuilderTest : Visit {
     static void WaitFor(const std::string& object) {
         for (int i = 0; i < 1000 && !(GameObject::Find(object) && KTGameManager::GameStarted()); ++i) {
             Wait(0.1f);
-            std::this_thread::sleep_for(std::chrono::milliseconds(10));  // the file is read meanwhile
+            std::this_thread::sleep_for(std::chrono::milliseconds(10));  // another thread reads the file meanwhile
         }
         Wait(1);
     }
@@ -95,7 +95,7 @@ TEST_F(BuilderTest, WhoIsMadeLivesInTheTown) {
     EXPECT_LT(Distance(Made()[0]->WorldPosition(), place), 0.2f) << "and stays in place";
 }
 
-// The strip's bin deletes them. What they hold goes home.
+// The bin of the strip deletes people that a child has made. Their things go home.
 TEST_F(BuilderTest, WhoWasMadeCanBeThrownAway) {
     EnterMirror();
     GoHome();

@@ -21,9 +21,9 @@ static std::string Number(Color color) {
     return std::to_string(color.r) + std::to_string(color.g) + std::to_string(color.b);
 }
 
-// Nor in another town of the family: who drives there would meet themselves.
+// Nobody is in another town of the family either, because a person who drives there would meet themselves.
 TEST_F(Cast, NobodyIsInTheTownTwice) {
-    std::map<std::string, std::string> names, looks;  // and where they are
+    std::map<std::string, std::string> names, looks;  // by name or look: where the person is
     int barefoot = 0;
     auto look = [&] {
         for (auto* person : KTECharacterController::characters) {

@@ -16,7 +16,7 @@ struct CaveTest : Visit {
         Wait(1.5f);
         return At<KTEFire>(boards + "Fire board/Pictures/Fire")->IsBurning();
     }
-    // So that the blade is over the log.
+    // Holds the axe so that its blade is over the log.
     static void HoldAxeOver(const std::string& log, float seconds) {
         Take(stones + "Axe");
         CarryTo(Middle(log) - Vector2(0.5f, 0.6f));

@@ -228,7 +228,7 @@ TEST_F(Cinema, PopcornComesInThreeColours) {
     EXPECT_EQ(At<KTEPopcornBox>(box)->currLevel, 2);
     EXPECT_TRUE(IsHeard("popcorn"));
     EXPECT_FALSE(CanTouch(box)) << "it stays until it is full";
-    OpenAgain();  // in the middle of it
+    OpenAgain();  // while the machine fills the box
     EXPECT_EQ(At<KTEPopcornBox>(box)->currLevel, 5);
     EXPECT_EQ(Picture(box + "/Pictures/Heap")->GetName(), "cinema/heap_blue");
     EXPECT_TRUE(CanTouch(box) && CanTouch(box + "/Blue") && !CanTouch(box + "/Red"));
@@ -444,12 +444,12 @@ TEST_F(Cinema, TheCabinetShowsWhatWasWon) {
         KTSaveManager::Instance()->commonData.SetHearts(KTHeartsUI::heartsRequiredForGift);
         Tap(At("Camera/Hearts bar/Button")->transform->Position());
         Wait(0.7f);
-        for (int i = 0; i < 2; ++i) TapWidget("Gift canvas/Shade/Bubble(Clone)");  // to see it, to take it
+        for (int i = 0; i < 2; ++i) TapWidget("Gift canvas/Shade/Bubble(Clone)");  // first to see it, then to take it
         Wait(3);
         EXPECT_NE(isSeen(star), isSeen(duck)) << "on the page of the one that was won";
         EXPECT_EQ(IsThere(star) && IsThere(duck), isLast);
     }
-    // An older build had its places the other way round, and lost what was won on the way there.
+    // In an older build the places had the opposite order, and a won thing got lost on the way there.
     KTSharing::Instance()->onBeforeSave.Add(At(cabinet), [&] {
         for (auto* name : {"1", "2", "3", "4"}) {
             auto* place = At(cabinet + "/Gifts/" + name)->transform;

@@ -108,11 +108,11 @@ TEST_F(ContestTest, TheMusicGivesWayAndThreeVoicesAreHeard) {
 TEST_F(ContestTest, EveryWinnerIsCrowned) {
     Open("Contest stage", {"Beauty street", "Prop room"});
     StepUp();
-    for (auto* stage : kStages)  // in capes, below which no sash is seen
+    for (auto* stage : kStages)  // they wear capes, which hide a sash below them
         At("Things/Contest/" + std::string(stage) + "/Platform/Place")
             ->Below<KTECharacterController>()
             ->socketData.neck->Receive(Instantiate(Content::Template("salon/Cape"))->Get<KTDraggableObject>());
-    for (int contest = 0; contest < 3; ++contest) {  // there are but two crowns
+    for (int contest = 0; contest < 3; ++contest) {  // although there are only two crowns
         Wait(13.5f);
         const std::string stages = "Things/Contest/";
         auto winner = std::find_if(std::begin(kStages), std::end(kStages),
@@ -143,7 +143,7 @@ TEST_F(ContestTest, NobodyIsTakenAwayInTheMiddleAndWithoutThreeItIsOver) {
         EXPECT_EQ(At<KTSocket>(places + stage + "/Platform/Place")->Count(), 1) << stage;
     }
     EXPECT_TRUE(IsCounting());
-    At(places + "Hush")->SetActive(false);  // as in a town from before it was there
+    At(places + "Hush")->SetActive(false);  // like in a town from before this object existed
     Put(places + "Left/Platform/Place/Hopeful", Vector2(-5.6f, 0.3f));
     Wait(1);
     EXPECT_FALSE(IsCounting()) << "an empty stage can't win";
@@ -250,7 +250,7 @@ TEST_F(ContestTest, TheHoodAlwaysComesBackToItsPlace) {
     Wait(1.2f);
     Touch("Things/Hair machine/Down");
     Wait(0.2f);
-    OpenAgain();  // on its way up
+    OpenAgain();  // while the hood rises
     EXPECT_FLOAT_EQ(Place("Things/Hair machine/Hood").y, up);
 }
 

@@ -29,7 +29,7 @@ TEST_F(DanceTest, ThreeLooksAreShownToTheMusicThatAChildChose) {
     Wait(5);
     EXPECT_TRUE(At<ParticleSystem>(stage + "Behind/Moon/Stars")->IsEmitting());
     EXPECT_LT(Place(stage + "Behind/Moon").y, up - 3);
-    OpenAgain();  // in the middle of its show
+    OpenAgain();  // in the middle of the moon's show
     EXPECT_LT(Place(stage + "Behind/Moon").y, up - 8);
     EXPECT_FALSE(At<ParticleSystem>(stage + "Behind/Moon/Stars")->IsEmitting());
     for (auto& [who, place] : looks) EXPECT_TRUE(IsThere(podium + "/" + place + "/" + who)) << who;
@@ -46,7 +46,7 @@ TEST_F(DanceTest, ThreeLooksAreShownToTheMusicThatAChildChose) {
     Wait(3);
     EXPECT_GT(Place(podium).y, low + 0.7f);
     Touch(judge);
-    OpenAgain();  // before it has sunk
+    OpenAgain();  // before the judge's sign has sunk
     EXPECT_TRUE(IsThere(judge + "/Cross"));
     EXPECT_NEAR(Place(podium).y, low, 0.01f);
 
@@ -118,7 +118,7 @@ TEST_F(DanceTest, HairTakesTheColourThatIsPoured) {
     Wait(2);
     const Color blue = hair(sitting);
     EXPECT_GT(blue.b, blue.r + 0.5f);
-    OpenAgain();  // below the hood
+    OpenAgain();  // while he sits below the hood
     EXPECT_EQ(hair(sitting), blue);
     EXPECT_TRUE(IsThere(machine + "/Off"));
     Put(sitting, OnFloor(0.4f));
@@ -132,7 +132,7 @@ TEST_F(DanceTest, WhatSlidesOutOfTheClosetComesDownThoughItTurns) {
     const std::string closet = "Things/Closet/";
     auto tiara = Take("Things/Vanity/On the cushion/Tiara");
     CarryTo(Place(closet + "Shelves/Hats/Upper") + Vector2(-0.5f, 0.1f));
-    Frame::Advance(9);  // it isn't thrown
+    Frame::Advance(9);  // so that the tiara isn't thrown
     Release();
     for (int frame = 0; frame < 60 && !tiara->IsGliding(); ++frame) Frame::Advance();
     ASSERT_TRUE(tiara->IsGliding()) << "the shut door would hide it";
@@ -160,7 +160,7 @@ TEST_F(DanceTest, WheelsLoseNoClothes) {
     Put(closet + "Shelves/Hats/Upper/TopHat", OnFloor(1.8f));
     for (std::string turn : {"On", "Wheel", "Back", "Back"}) {
         Touch(closet + turn);
-        if (turn == "Wheel") OpenAgain();  // while it turns
+        if (turn == "Wheel") OpenAgain();  // while the closet turns
         Wait(1.2f);
         EXPECT_EQ(clothes(), all) << turn;
         EXPECT_TRUE(IsThere(closet + "Door/Open")) << turn;
@@ -231,7 +231,7 @@ TEST_F(DanceTest, TheTrolleyBringsItsRiderToTheHall) {
     GoTo("Dance hall", Place(there).x);
     Touch(there);
     Wait(1);
-    OpenAgain();  // on its way back
+    OpenAgain();  // while the trolley comes back
     EXPECT_TRUE(IsThere(there + "/Seat/" + rider));
     EXPECT_EQ(buttons(), all);
 }

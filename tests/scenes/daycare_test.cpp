@@ -10,7 +10,7 @@
 namespace {
 
 struct DaycareTest : Visit {
-    // Where something is by now.
+    // The thing's path, wherever the thing is now.
     static std::string Now(const std::string& thing) {
         for (auto* one : GameObject::FindAll<KTDraggableObject>())
             if (one->GetName() == thing) return one->gameObject->Path();
@@ -23,7 +23,7 @@ struct DaycareTest : Visit {
     static Vector2 Floor(float x, const std::string& room = "") {
         return Place(room + "Things/Floor") + Vector2(x, 0.8f);
     }
-    // How far something goes from its place within so many seconds.
+    // How far a thing moves from its place within these seconds.
     static float Reach(const std::string& path, float seconds) {
         float farthest = 0;
         Vector2 rest = Place(path);
@@ -45,7 +45,7 @@ TEST_F(DaycareTest, TheSwingGoesOnAfterARestartWithWhoeverSitsThere) {
     EXPECT_GT(Reach(seat, 3), 0.8f);
     Take("Things/Floor/Swing queen");
     CarryTo(seat);
-    Wait(1);  // it holds still for her
+    Wait(1);  // the swing waits for her
     Drop();
     EXPECT_GT(Reach(seat, 3), 0.8f) << "it doesn't stop for her";
     OpenAgain();
@@ -120,7 +120,7 @@ TEST_F(DaycareTest, EverySlideEndsOnTheFloor) {
         Wait(0.5f);
         ASSERT_TRUE(Now(girl).find(slide) != std::string::npos) << slide;
         Vector2 start = Place(top);
-        OpenAgain();  // on her way
+        OpenAgain();  // while she slides
         GoTo(Room(), start.x);
         Wait(6);
         ASSERT_TRUE(IsOnTheFloor(girl)) << slide << ": " << Now(girl);
@@ -178,7 +178,7 @@ TEST_F(DaycareTest, TheRabbitPeepsOutAndComesForItsFood) {
     const std::string patch = "Things/Rabbit patch/", rabbit = patch + "Rabbit", dish = patch + "Dish";
     Touch(patch + "Grass");
     EXPECT_TRUE(Seen(rabbit).starts_with("daycare/rabbit"));
-    Put("Things/Floor/food_001 turnip", dish);  // while it is out
+    Put("Things/Floor/food_001 turnip", dish);  // while the rabbit is out
     std::set<std::string> seen;
     for (int frame = 0; frame < 150; ++frame) {
         Frame::Advance();
@@ -193,7 +193,7 @@ TEST_F(DaycareTest, TheRabbitPeepsOutAndComesForItsFood) {
     Release();
     Frame::Advance(3);
     EXPECT_FLOAT_EQ(At(dish + "/food_002 carrot")->transform->LocalScale().x, 0.5f) << "it can't wait";
-    OpenAgain();  // before it could eat
+    OpenAgain();  // before the rabbit could eat
     Wait(4);
     EXPECT_EQ(Seen(rabbit), "");
     EXPECT_EQ(At<KTSocket>(dish)->Count(), 0);
@@ -238,7 +238,7 @@ TEST_F(DaycareTest, TheTrainBringsItsPassengersBack) {
 
     Touch(lever);
     Wait(1);
-    Touch(lever);  // it goes on to the end of its trip
+    Touch(lever);  // the train goes on to the end of its trip
     Wait(15);
     EXPECT_EQ(Place(train), platform);
     EXPECT_TRUE(IsThere(girl));
@@ -304,7 +304,7 @@ TEST_F(DaycareTest, TheBusComesAndGoes) {
     EXPECT_EQ(Seen(light + "/Green"), "daycare/lamp_green");
     Touch(light);
     Wait(1.2f);
-    OpenAgain();  // as it leaves
+    OpenAgain();  // while the bus leaves
     EXPECT_EQ(Place(bus), away);
     EXPECT_EQ(Shown(bus + "/Door"), "Shut");
     Touch(light);
@@ -413,7 +413,7 @@ TEST_F(DaycareTest, TheSeasonIsThatOfThePreschool) {
     EXPECT_EQ(Shown(box + "Shutters"), "Open");
     Touch(box + "Wheel");
     Wait(0.4f);
-    OpenAgain();  // as it turns
+    OpenAgain();  // while the wheel turns
     expect("Autumn");
     EXPECT_EQ(Shown(box + "Shutters"), "Open");
     Touch("Preschool/Things/Seasons/Dial/Winter");

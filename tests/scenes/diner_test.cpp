@@ -200,7 +200,7 @@ TEST_F(Diner, TheBootFollowsTheFingerAndCatches) {
     EXPECT_NEAR(Place(game + "Boot").x, screen.x + 0.6f, 0.02f);
     auto drops = [&] { return At("Fruit game/Screen/Game")->transform->ChildCount() - 1; };
     int most = 0;
-    for (int i = 0; i < 60 * 10; ++i) {  // below whatever comes next
+    for (int i = 0; i < 60 * 10; ++i) {  // the boot stays below the next drop
         const auto children = At("Fruit game/Screen/Game")->transform->Children();
         if (children.size() > 1) Move(Vector2(children[1]->Position().x, screen.y), 1);
         Frame::Advance(2);

@@ -292,7 +292,7 @@ TEST_F(FamilyHouse, TheSprinklerIsHeardWhileItWaters) {
     const std::string sprinkler = "Things/Sprinkler";
     Touch(sprinkler);
     EXPECT_TRUE(IsHeard("watering"));
-    At<KTCHomeSoundController>(sprinkler + "/Watering")->isPlaying = false;  // as older towns were saved
+    At<KTCHomeSoundController>(sprinkler + "/Watering")->isPlaying = false;  // like in saves of older towns
     OpenAgain();
     EXPECT_TRUE(IsHeard("watering"));
     Touch(sprinkler);
@@ -539,8 +539,8 @@ TEST_F(FamilyHouse, AFishCanBeWon) {
     ASSERT_EQ(gifts.size(), 1u);
     auto fish = gifts[0]->Get<KTDraggableObject>();
     EXPECT_FALSE(fish->Active());
-    fish->Get<KTCHomeFish>()->speedIntervall = {0.018f, 0.018f};  // the quickest of them
-    fish->SetActive(true);                                        // as a present shows it
+    fish->Get<KTCHomeFish>()->speedIntervall = {0.018f, 0.018f};  // the quickest fish
+    fish->SetActive(true);                                        // like on the screen that shows a won present
     Wait(0.1f);
     gifts[0]->AllocateGift(0, At("Things/Water")->transform);
     Wait(4);

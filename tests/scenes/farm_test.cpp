@@ -23,7 +23,7 @@ struct FarmTest : Visit {
         Take("Things/Floor/Tractor");
         CarryTo("Things/" + bed);
         Wait(seconds);
-        CarryTo(Vector2(-7.6f, 0.4f));  // or the driver is before what grows
+        CarryTo(Vector2(-7.6f, 0.4f));  // else the driver covers the plants
         Drop();
     }
     static KTESeedHole& Bed(const std::string& bed) { return *At<KTESeedHole>("Things/" + bed); }
@@ -33,7 +33,7 @@ struct FarmTest : Visit {
         auto thing = At<KTSocket>(place)->FirstChild();
         return thing ? thing->GetName() : "nothing";
     }
-    static int64_t Lying(const std::string& name) {  // in the shop
+    static int64_t Lying(const std::string& name) {  // how many things of this name lie in the shop
         auto things = GameObject::FindAll<KTDraggableObject>();
         auto lies = [&](auto* thing) {
             return thing->GetName() == name && thing->Active() && !thing->template Above<KTSocket>() &&
@@ -41,12 +41,12 @@ struct FarmTest : Visit {
         };
         return std::count_if(things.begin(), things.end(), lies);
     }
-    // Out of a crate and into a place; its name.
+    // Takes a thing out of a crate, puts it into a place, and returns its name.
     static std::string TakeFrom(const std::string& stock, const std::string& place) {
         PutNext(stock, Middle(place));
         return FirstIn(place);
     }
-    // Puts what the finger holds into the machine.
+    // Puts the held thing into the machine. Returns whether the machine makes this product.
     static bool IsMade(const std::string& product) {
         CarryTo("Farm shop/Things/Maker/Button/In");
         Drop();
@@ -131,7 +131,7 @@ TEST_F(FarmTest, TenBedsBearTwice) {
     const std::string stall = "Things/Seed stall/Top/";
     Put(stall + "Wheat seeds", "Things/Floor/Seeder");
     Wait(2.5f);
-    for (std::string seeds : {"Corn seeds", "Tomato seeds"}) {  // instead of the wheat
+    for (std::string seeds : {"Corn seeds", "Tomato seeds"}) {  // these replace the wheat
         ASSERT_EQ(beds(&KTESeedHole::isPlowed), 10);
         Put("Things/Seed stall/Top/" + seeds, "Things/Floor/Seeder");
         Wait(2.5f);
@@ -142,8 +142,8 @@ TEST_F(FarmTest, TenBedsBearTwice) {
         pull("water_spray");
         driveOver(4);
         ASSERT_EQ(beds(&KTESeedHole::isGrown), 10) << seeds;
-        if (seeds == "Corn seeds") Wait(121);  // what is ripe can be picked from withered plants, too
-        for (int bed = 10; bed > 0; --bed)     // the right ones are in front
+        if (seeds == "Corn seeds") Wait(121);  // ripe fruit can be picked from withered plants, too
+        for (int bed = 10; bed > 0; --bed)     // the beds on the right are in front
             for (std::string spot : {"1", "2", "3"}) {
                 const std::string place = "Things/Field " + std::to_string(bed) + "/Plant/" + spot;
                 EXPECT_EQ(FirstIn(place), seeds == "Corn seeds" ? "corn" : "tomato") << place;
@@ -220,7 +220,7 @@ TEST_F(FarmTest, TheHenLaysForWhoeverFeedsHerAndTheEggBecomesACake) {
         EXPECT_FALSE(IsThere(laid + "Egg 4"));
         Take("Things/Corn basket/Inside/" + corn);
         CarryTo("Things/Hen/Beak");
-        if (corn != "corn") Wait(2);  // the first is only let go there
+        if (corn != "corn") Wait(2);  // the first corn is let go at once
         Drop();
         if (corn == "corn 2") OpenAgain();
     }
@@ -244,7 +244,7 @@ TEST_F(FarmTest, TheHenLaysForWhoeverFeedsHerAndTheEggBecomesACake) {
     for (auto* more : {"flour", "egg", "milk"}) At<KTECrafting>(bowl)->ReceiveIngredient(more);
     Wait(1);
     ASSERT_TRUE(IsThere(bowl + "/Cake"));
-    Take("Farm kitchen/Things/Table/Surface/Cake", Vector2(0.2f, 0.7f));  // the first one, before the bowl
+    Take("Farm kitchen/Things/Table/Surface/Cake", Vector2(0.2f, 0.7f));  // the first cake, before the bowl
 }
 
 TEST_F(FarmTest, CowAndGoatAnswerAShortTap) {
@@ -302,7 +302,7 @@ TEST_F(FarmTest, AnAxeSplitsALogForTheFire) {
         return std::count_if(things.begin(), things.end(), isSmall);
     };
     EXPECT_EQ(logs(), 3);
-    Put("Things/Floor/Log_big 2", "Things/Block/Top");  // while the first one still grows back
+    Put("Things/Floor/Log_big 2", "Things/Block/Top");  // while the first log still grows back
     EXPECT_FALSE(At<KTDraggableObject>("Log_big 1")->Sprites()->Active()) << "its shadow lies on the grass";
     Put(axe->Path(), "Things/Block/Swing");
     Wait(2.5f);
@@ -330,7 +330,7 @@ TEST_F(FarmTest, TheMakerKnowsEveryFruitAndEveryBucket) {
     EXPECT_EQ(Count("Things/Maker/Button/In"), 0) << "it is given back";
     EXPECT_TRUE(At<KTDraggableObject>(lower + "carrot")->Active());
 
-    // Crate and stack give what they like; in the end everything was there.
+    // Crate and stack give things at random. After many tries, each kind was there.
     for (auto& [stock, kinds] : {std::pair{"Things/Apple crate", 6u}, {"Things/Stack of buckets", 10u}}) {
         std::set<std::string> made;
         for (int go = 0; go < 60 && made.size() < kinds; ++go) {
@@ -348,7 +348,7 @@ TEST_F(FarmTest, TheMakerKnowsEveryFruitAndEveryBucket) {
 
 TEST_F(FarmTest, EveryEggBecomesAChick) {
     OpenFarm("Barn");
-    auto chicks = [] {  // by where they stand, in steps of half a chick
+    auto chicks = [] {  // counts the places where chicks stand, in steps of half a chick
         std::set<int> places;
         for (auto* thing : GameObject::FindAll<KTDraggableObject>())
             if (HasScript(thing->gameObject, "KTCFarmHouseChicken"))
@@ -359,7 +359,7 @@ TEST_F(FarmTest, EveryEggBecomesAChick) {
         Put("Things/Floor/Egg " + std::to_string(egg % 3 + 1),
             "Things/Incubator/Nest " + std::to_string(egg * 2 % 3 + 1));
         Touch("Things/Incubator/Go");
-        Wait(32);  // the egg is back by then
+        Wait(32);  // until the egg has grown back
         EXPECT_EQ(chicks(), egg + 1) << "an older one is gone, or hidden";
     }
 }
@@ -396,7 +396,7 @@ TEST_F(FarmTest, AFlowerBloomsOnWhileAllItsPearsAreAbout) {
 
 TEST_F(FarmTest, TheBeltJoinsYardBarnAndMarket) {
     OpenFarm("Farm");
-    Put("Things/Floor/Yard pumpkin", Place("Things/Belt/Stretch") + Vector2(-0.8f, 0));  // at its edge
+    Put("Things/Floor/Yard pumpkin", Place("Things/Belt/Stretch") + Vector2(-0.8f, 0));  // at the edge of the belt
     ASSERT_EQ(Count("Things/Belt/Stretch"), 1);
     Touch("Things/Belt/Post");
     auto room = [] {

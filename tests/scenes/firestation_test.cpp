@@ -35,7 +35,7 @@ struct FireStation : Visit {
         Touch(control + "Mission call");
         Wait(0.5f);
     }
-    // And drives there.
+    // Calls a mission, and drives there.
     static void DriveOut(Mission mission) {
         Call(mission);
         ASSERT_EQ(Room(), "Fire garage");
@@ -131,7 +131,7 @@ TEST_F(FireStation, TheAmbulanceBringsSomebodyHome) {
     EXPECT_EQ(face(), KTEEmotions::Sad);
     EXPECT_TRUE(patient->Get<KTECharacterController>()->visualData.AreEyesOpen()) << "it hurts too much to sleep";
     auto* things = At("Rescue street/Things")->transform;
-    for (std::string help : {"First aid", "Heart monitor", "Bandages"})  // one of them stands there, by chance
+    for (std::string help : {"First aid", "Heart monitor", "Bandages"})  // chance decides which of them is there
         things->FindChild(help)->gameObject->SetActive(help == "Heart monitor");
     Touch(street + "Heart monitor/Button");
     EXPECT_TRUE(IsHeard("machines/heartbeat"));
@@ -276,7 +276,7 @@ TEST_F(FireStation, OneSlidesDownThePoleAndClimbsTheLadder) {
 
     Enter("Fire control", 9);
     Touch(control + "Ladder/Rope");
-    Touch(control + "Ladder/Rope");  // which it doesn't hear
+    Touch(control + "Ladder/Rope");  // the ladder ignores this tap
     Wait(2);
     auto ladder = At<KTCFireStationOpenLadder>(control + "Ladder");
     EXPECT_TRUE(ladder->isgoingdown);
@@ -571,7 +571,7 @@ TEST_F(Visit, AWeightIsFreeWhileTheOneAboveGrowsBack) {
     EXPECT_TRUE(CanTouch(rack + "Lower/small weight"));
 }
 
-// And not a picture that stands before them.
+// A tap must change the thing itself, and not a picture in front of it.
 TEST_F(FireStation, WhatIsTappedChangesWhatIsSeen) {
     auto height = [](const std::string& pane) { return At(pane)->transform->LocalPosition().y; };
     const std::string window = truck + "Door/Window", shutter = "Crew kitchen/Things/Cupboard/Shutter",

@@ -33,11 +33,11 @@ TEST_F(Gadgets, TheTeleporterTakesPeopleWhereTheScreenSays) {
     Touch(kLeft + "Button");
     Wait(0.3f);
     EXPECT_TRUE(IsThere(kLeft + "Beam/3") || IsThere(kLeft + "Beam/2"));
-    Touch(kLeft + "Button");  // a second thought
+    Touch(kLeft + "Button");  // this cancels the trip
     Wait(2);
     EXPECT_EQ(held(kLeft + "Stool"), 1);
 
-    Touch(kPods + "Left");  // from the first place to the last
+    Touch(kPods + "Left");  // the screen turns from the first place to the last
     Touch(kLeft + "Button");
     Wait(2.5f);
     EXPECT_EQ(Room(), "Allotment");
@@ -66,7 +66,7 @@ TEST_F(Gadgets, TheTeleporterTakesPeopleWhereTheScreenSays) {
     Put(kRight + "Stool/Assistant", "Things/Floor");
     Touch(kLeft + "Button");
     Wait(0.5f);
-    OpenAgain();  // on the way
+    OpenAgain();  // in the middle of the trip
     EXPECT_EQ(held(kRight + "Stool"), 1);
     Touch(kRight + "Button");
     Wait(1.5f);
@@ -94,7 +94,7 @@ TEST_F(Gadgets, SnowballsFallUntilTheMachineIsEmpty) {
     EXPECT_EQ(lying(), 3);
 
     Touch("Things/Snow machine/Right");
-    Touch("Things/Snow machine/Right");  // while it slides it hears nothing
+    Touch("Things/Snow machine/Right");  // the machine ignores taps while it slides
     Wait(1);
     EXPECT_TRUE(IsThere("Things/Snow machine/Face/Cold"));
     Touch("Things/Snow machine/Left");
@@ -113,7 +113,7 @@ TEST_F(Gadgets, TheRobotReachesForItsBatteryAndTheBirdFollowsItsWorm) {
     Take("Things/Floor/Battery");
     CarryTo(Place("Robot") + Vector2(-2.2f, 2));
     EXPECT_LT(Distance(tip(), middle->Position()), 0.1f);
-    CarryTo(Place("Robot") + Vector2(-12, 2));  // too far: it stretches
+    CarryTo(Place("Robot") + Vector2(-12, 2));  // too far away: the arm stretches
     EXPECT_NEAR(Distance(tip(), Place("Robot/Arm")), 3.55f, 0.01f);
     Drop();
     Put("Things/Floor/Worm", Place("Things/Floor/Worm") + Vector2(-1, -0.3f));
@@ -181,7 +181,7 @@ TEST_F(Gadgets, EverythingOnTheBoardAnswers) {
     Wait(1);
     EXPECT_FLOAT_EQ(At<SpriteRenderer>(lamp + "/On")->GetColor().a, 1);
     Touch(lamp);
-    Touch(lamp);  // while it fades it doesn't listen
+    Touch(lamp);  // the lamp ignores taps while it fades
     Touch("Board/Propeller");
     Touch("Board/Valve");
     Touch("Things/Hatch");

@@ -23,7 +23,7 @@ struct GarageTest : Visit {
             if (car->GetName() == color + " car") return *car;
         throw std::runtime_error("there is no such car");
     }
-    // Along the lane, by its bonnet.
+    // Pulls the car along the lane by its bonnet.
     static void Drive(KTCGarageCarTire& car, float to, float height = 0.5f, float gripAt = -1.9f) {
         Vector2 middle = At("Car street")->transform->Position(), grip(gripAt * car.Scale().x, 0.75f);
         Press(car.WorldPosition() + grip);
@@ -38,7 +38,7 @@ struct GarageTest : Visit {
     }
     static void DriveIntoTheWash() {
         Show("Car wash");
-        Touch("Car wash/Things/Out");  // somebody is in it
+        Touch("Car wash/Things/Out");  // a car is still in the wash
         Wait(2);
         Drive(Car("Muddy"), -3, 1.2f);
         Drive(Car(), 7.3f);
@@ -65,7 +65,7 @@ TEST_F(GarageTest, AChosenCarWaitsOnTheStreet) {
     EXPECT_TRUE(IsThere("Car showroom/Things/Podium/Cars/Red"));
     EXPECT_FALSE(IsThere("Car showroom/Things/Podium/Cars/Yellow"));
 
-    // The shop never runs out of them, and the fourth choice fetches one that was chosen before out of the wash.
+    // The shop never runs out of cars. The fourth choice fetches a car out of the wash that was chosen before.
     auto choose = [] {
         Show("Car showroom");
         Touch("Car showroom/Things/Console/Choose");
@@ -124,7 +124,7 @@ TEST_F(GarageTest, ASpongeCleansACarWithPeopleInIt) {
     auto mud = [] { return Car("Muddy").transform->FindChild("Mud")->Get<SpriteRenderer>()->GetColor().a; };
     ASSERT_EQ(mud(), 1);
     Take(things + "Floor/Foam captain/Pictures/Right hand/Captain's sponge");
-    for (int stroke = 0; stroke < 40; ++stroke)  // where the driver sits
+    for (int stroke = 0; stroke < 40; ++stroke)  // over the driver's place
         CarryTo(Car("Muddy").WorldPosition() + Vector2(stroke % 2 ? -0.5f : -0.2f, 0.9f));
     const std::string driver = things + "Car place/Muddy car/Front seat/Puddle driver/Pictures/";
     CarryTo(Middle(driver + "Left hand") - Vector2(0, 0.3f));
@@ -151,7 +151,7 @@ TEST_F(GarageTest, ToysDriveAgainAfterARestart) {
         Wait(1);
         EXPECT_GT(Distance(Place(toy), home), 1) << seen;
         if (!std::exchange(isAgain, true)) {
-            OpenAgain();  // on its way
+            OpenAgain();  // while the toy moves
             continue;
         }
         Wait(2);
@@ -174,7 +174,7 @@ TEST_F(GarageTest, ACarThatBreaksDownIsTowedLiftedAndMended) {
     EXPECT_FALSE(Car().IsWhole());
     Touch("Car street/Things/Breakdown lamp");
     Wait(3);
-    OpenAgain();  // on the way
+    OpenAgain();  // while the tow truck pulls the car
     ASSERT_TRUE(Car().inGarage);
     EXPECT_TRUE(KTCGarageCarTire::In(At(lift + "Platform/Place")));
 
@@ -192,7 +192,7 @@ TEST_F(GarageTest, ACarThatBreaksDownIsTowedLiftedAndMended) {
     Drop();
     EXPECT_TRUE(Car().IsWhole());
     Press(Middle(lift + "Lever"));
-    Move(Finger() + Vector2(0, 0.8f), 10);  // it is pushed up
+    Move(Finger() + Vector2(0, 0.8f), 10);  // pushes the lever up
     Release();
     Wait(1);
     Touch(lift + "Go");
@@ -250,7 +250,7 @@ TEST_F(GarageTest, NoPassOfTheWashKeepsACar) {
     const std::string things = "Car wash/Things/", panel = things + "Panel/";
     auto isFree = [&] { return IsThere(things + "Out/Arrow"); };
     EXPECT_TRUE(isFree());
-    for (std::string module : {"Soap", "Wash", "Scrub", "Dryer"}) {  // each breaks off the one before
+    for (std::string module : {"Soap", "Wash", "Scrub", "Dryer"}) {  // each module interrupts the one before
         Touch(panel + module);
         Wait(3);
         EXPECT_FALSE(isFree());
@@ -268,7 +268,7 @@ TEST_F(GarageTest, NoPassOfTheWashKeepsACar) {
     EXPECT_TRUE(isFree());
     Touch(panel + "Dryer");
     Wait(4);
-    OpenAgain();  // in the middle of it
+    OpenAgain();  // while the dryer runs
     Show("Car wash");
     ASSERT_TRUE(isFree());
     Touch(panel + "Soap");
@@ -331,7 +331,7 @@ TEST_F(GarageTest, ACustomersCarGetsOilPowerAndPetrol) {
     auto& car = Car("Blue");
     ASSERT_TRUE(car.Active());
     EXPECT_EQ(car.gas->gasLvl, 0);
-    Drive(car, 2.4f, 0.5f, -1.6f);  // another one stands close to it
+    Drive(car, 2.4f, 0.5f, -1.6f);  // another car stands close to it
     Touch("Things/Garage door/Go");
     Wait(2.5f);
     ASSERT_TRUE(Car("Blue").inGarage);
@@ -360,7 +360,7 @@ TEST_F(GarageTest, ACustomersCarGetsOilPowerAndPetrol) {
     Touch("Car workshop/Things/New lift/Go");
     Wait(2);
     ASSERT_EQ(Room(), "Car street");
-    Drive(Car(), 7);                  // which stands before it
+    Drive(Car(), 7);                  // this car stands in front of the blue one
     Drive(Car("Blue"), -5.2f, 1.2f);  // past the hole
     ASSERT_LT(X(Car("Blue")), -4);
     auto nozzle = Take("Car street/Things/Petrol pump/Hook/Nozzle");
@@ -404,7 +404,7 @@ TEST_F(GarageTest, CustomersComeAndGoAsOftenAsTheBellRings) {
     Wait(2.5f);
     EXPECT_TRUE(IsThere("Things/Floor/Scooter fan")) << "he got in as it left";
     ring();
-    Car("Blue").SetWhere(true, false);  // it is being mended
+    Car("Blue").SetWhere(true, false);  // the blue car is being mended
     ring();
     ASSERT_TRUE(isHere("Green"));
     Car("Green").SetWhere(false, true);
@@ -486,7 +486,7 @@ TEST_F(GarageTest, ANewHubcapAndANewSoapPushOffTheOldOnes) {
     EXPECT_FALSE(IsThere("Wheel/Hub/Hubcap"));
     Open("Car wash", {"Car street", "Car workshop", "Car showroom"});
     auto soap = At<KTDraggableObject>("Things/Counter/Shelf/Teal soap");
-    soap->SetWorldPosition(Place("Things/Soap box") + Vector2(3, -1.2f));  // within reach
+    soap->SetWorldPosition(Place("Things/Soap box") + Vector2(3, -1.2f));  // where a finger reaches it
     soap->BeginDrop();
     GoTo("Car wash", Place("Things/Soap box").x);
     Wait(1);

@@ -24,7 +24,7 @@ TEST_F(Garden, AFlaskOverAFlameSmokesAndBursts) {
     EXPECT_TRUE(smoke.IsPlaying());
     EXPECT_EQ(smoke.System()->startColor.min, Color(0x9b / 255.f, 0x78 / 255.f, 0xd4 / 255.f, 1));
 
-    Touch(stand + "Under/Burner/Knob");  // just in time
+    Touch(stand + "Under/Burner/Knob");  // just in time: the flask stays
     Wait(6);
     EXPECT_TRUE(IsThere(stand + "Over/Purple flask"));
     EXPECT_FALSE(smoke.IsPlaying());
@@ -144,7 +144,7 @@ TEST_F(Garden, PeopleWithRacketsPlay) {
                       right = table + "Right place/Florist";
     auto game = At<KTCPingPongTable>("Things/Ping-pong");
     auto ball = [] { return GameObject::Find("PINGPONGBALL"); };
-    // How far it flies, from side to side.
+    // How far the ball flies from side to side.
     auto reach = [&] {
         float least = 1000, most = -1000;
         for (int frame = 0; frame < 90 && ball(); ++frame, Frame::Advance()) {
@@ -190,7 +190,7 @@ TEST_F(Garden, TheSnailCrawlsAwayAndBack) {
     Touch("Snail");
     EXPECT_TRUE(IsThere("Snail/Awake"));
     Wait(3);
-    Touch("Snail");  // it turns round on its way
+    Touch("Snail");  // the snail turns round on its way
     float away = Place("Snail").x;
     EXPECT_NEAR(away, home + 0.8f, 0.1f);
     Wait(4);

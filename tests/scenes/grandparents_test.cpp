@@ -22,7 +22,7 @@ struct GrandparentsTest : Visit {
 TEST_F(GrandparentsTest, TheLawnIsMownGrowsBackAndIsMownAgain) {
     Open("Grandparents", {"Back garden", "Village", "Parlour"});
     const std::string mower = "Things/Floor/Lawn mower";
-    auto growsBack = [] {  // patch after patch, as it was cut
+    auto growsBack = [] {  // the lawn grows back patch by patch, in the order in which it was cut
         for (int mown = Mown(), seconds = 0; mown > 0 && seconds < 60; mown = Mown(), ++seconds) {
             Wait(1);
             EXPECT_GE(Mown(), mown - 1);
@@ -60,7 +60,7 @@ TEST_F(GrandparentsTest, LightsAndWireAgreeAfterEveryRestart) {
     Wait(60);
     GoTo("Old kitchen", Place("Old kitchen").x);
     EXPECT_FALSE(IsThere("Things/Power/Dark")) << "nobody comes into the dark";
-    Wait(45);  // the wire breaks
+    Wait(45);  // until the wire breaks
     ASSERT_TRUE(IsThere("Things/Power/Dark"));
     EXPECT_FALSE(IsLit("Right light"));
     Touch("Things/Right light");
@@ -154,7 +154,7 @@ TEST_F(GrandparentsTest, WhoStandsAtTheLadderClimbsIt) {
     Wait(3);
     EXPECT_TRUE(IsThere("Things/Ladder/Top/Brave cousin"));
 
-    Put("Things/Ladder/Top/Brave cousin", "Things/Ladder/Top");  // without a climb
+    Put("Things/Ladder/Top/Brave cousin", "Things/Ladder/Top");  // put there without a climb
     Put("Things/Floor/Sleepy cousin", "Things/Ladder/Foot");
     Wait(3);
     EXPECT_TRUE(IsThere("Things/Ladder/Foot/Sleepy cousin")) << "there is no room up there";
@@ -332,7 +332,7 @@ TEST_F(GrandparentsTest, TheHousesDoorsStayShutAndNoPotLeavesTheGarden) {
 TEST_F(GrandparentsTest, WhoWatersTheTulipsStaysInTheGarden) {
     Open("Grandparents", {"Back garden"});
     Take("Things/Floor/Grandpa/Pictures/Left hand/Grandpa's can");
-    CarryTo(Place("Things/Tulip bed") + Vector2(1.3f, 0.9f));  // before the signpost
+    CarryTo(Place("Things/Tulip bed") + Vector2(1.3f, 0.9f));  // in front of the signpost
     Wait(2);
     EXPECT_EQ(Room(), "Grandparents");
     Drop();

@@ -86,7 +86,7 @@ TEST_F(HauntedHouse, AShyGhostFloatsWhereItIsLeft) {
     Touch(chest);
     Wait(3);
     EXPECT_TRUE(ghost->gameObject->ActiveInHierarchy());
-    // Somebody has it who is out of sight.
+    // The ghost is in the hand of a visitor who is out of view.
     const std::string visitor = "Things/Floor/Brave visitor", hand = visitor + "/Pictures/Left hand";
     Put(visitor, Place("Things/Floor") + Vector2(10.6f, 0.2f));
     Take(home);
@@ -172,7 +172,7 @@ TEST_F(HauntedHouse, ThereAreFishInTheBathtub) {
     Put(hook + "/Goldfish", Floor(-0.9f));
     Touch(rod);
     Wait(1);
-    OpenAgain();  // in the middle of it
+    OpenAgain();  // while the rod is out
     EXPECT_TRUE(CanTouch(rod) && CanTouch(seat));
     for (int more = 0; more < 3; ++more) {
         if (fish()) Put(At(hook)->transform->Child(0)->gameObject->Path(), Floor(2.0f * float(more) + 5));
@@ -185,7 +185,7 @@ TEST_F(HauntedHouse, ThereAreFishInTheBathtub) {
 
 TEST_F(HauntedHouse, NothingStaysOnTheSlipperyStairs) {
     Open(R"({"use": "haunted/Stairs", "at": [0, 2.2]}, {"use": "Ball", "name": "Ball", "at": [-6, 0.8]})");
-    for (float height : {0.6f, -0.1f})  // it is dropped, or set down
+    for (float height : {0.6f, -0.1f})  // the ball is dropped, or set down
         for (bool isClosedMeanwhile : {false, true}) {
             Take("Ball");
             CarryTo(Place("Sliding stairs/1") + Vector2(0, height));
@@ -201,7 +201,7 @@ TEST_F(HauntedHouse, NothingStaysOnTheSlipperyStairs) {
 TEST_F(HauntedHouse, NoWagonIsCoupledIntoTheLocomotive) {
     Open("Witch's chamber");
     const std::string train = "Things/Toy train", wagons = train + "/Wagons/";
-    Wait(2);  // until they are coupled
+    Wait(2);  // until the wagons are coupled
     Put(wagons + "Green wagon", Place(train) + Vector2(-2.7f, 1));
     Put(train + "/Front/Locomotive", Place(train) + Vector2(0.5f, 1));
     ASSERT_TRUE(IsThere(wagons + "Locomotive")) << "where the wagons stand";

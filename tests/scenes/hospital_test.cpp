@@ -15,7 +15,7 @@
 namespace {
 
 struct HospitalTest : Visit {
-    // Whoever is held comes along, and stays in the finger.
+    // Carries the held person through an arrow. The person stays in the finger.
     static void GoThrough(const std::string& arrow, const std::string& room) {
         CarryTo(arrow);
         Wait(1.2f);
@@ -25,7 +25,7 @@ struct HospitalTest : Visit {
         CarryTo(Vector2(x, 0.9f) + Place("Things/Floor"));
         Drop();
     }
-    // Somebody who expects a baby lies there already. The only one in the town has that name.
+    // The town's only baby has the name `baby`, and its mother already lies in the bed.
     void OpenBirthRoom(const std::string& baby) {
         Open(
             R"({"use": "hospital/BirthBed", "at": [-4, 2.3], "below": {"Curtain": {"KTCHospitalPregnant": {"RbabySocket": "../../Cradle/Place"}}}},
@@ -128,13 +128,13 @@ TEST_F(HospitalTest, ABabyIsBornAndStays) {
     Put(bed + "Mattress/Midwife", Place("Things/Floor") + Vector2(-2.5f, 0.5f));
 
     Put("Things/Floor/" + mother, bed + "Mattress");
-    Press(Middle(bed + "Curtain"));  // and it is pulled
+    Press(Middle(bed + "Curtain"));  // pulls the curtain instead of a tap
     Move(Finger() - Vector2(2, 0), 10);
     Release();
     Wait(1);
     EXPECT_FALSE(IsThere(cradle + "Newborn"));
     EXPECT_FALSE(CanTouch("Back to the ward") || CanTouch("Out to the ambulance")) << "nobody misses it";
-    OpenAgain();  // in the middle of it
+    OpenAgain();  // in the middle of the birth
     ASSERT_TRUE(IsThere(cradle + "Newborn"));
     EXPECT_TRUE(IsThere("Things/Cradle/Blanket"));
     Put(cradle + "Newborn", "Things/Baby scales/Dish");
@@ -382,7 +382,7 @@ TEST_F(HospitalTest, BalloonsAreFilledAndFlyAway) {
     ASSERT_TRUE(IsThere(tank + "Nozzle/Red balloon"));
     Touch("Things/Balloon tank");
     Wait(1);
-    OpenAgain();  // it is full at once then
+    OpenAgain();  // after that the balloon is full at once
     EXPECT_TRUE(IsThere("Things/Red balloon"));
     Wait(3);
     EXPECT_TRUE(At(tank + "Nozzle")->transform->ChildCount()) << "here comes the next";
@@ -443,7 +443,7 @@ TEST_F(HospitalTest, TheBellCallsAllSmallBalloonsBack) {
 
     PutNext("Things/Balloon box/Box", Middle("Things/Blower/Spout"));
     Touch("Things/Blower/Button");
-    Touch("Things/Balloon box/Bell");  // while it grows
+    Touch("Things/Balloon box/Bell");  // while the balloon grows
     PutNext("Things/Balloon box/Box", Place("Things/Floor") + Vector2(-3, 0.5f));
     EXPECT_LT(box->SpawnedDraggable()->Scale().x, 1) << "only the blower fills it";
 }
@@ -482,7 +482,7 @@ struct LiftTest : HospitalTest {
         Wait(1);
     }
     static void Ride(const std::string& from) {
-        Call(from);  // or the doors shut just now
+        Call(from);  // the doors may be shutting just now
         Touch(from + lift + "/First");
     }
     static inline const std::string lift = "/Things/Lift", cabin = lift + "/Here/Cabin/Floor", floor = "/Things/Floor/";
@@ -502,7 +502,7 @@ TEST_F(LiftTest, APatientIsWheeledUpToTheWardAndTheDoctorWalksDown) {
     ASSERT_TRUE(IsThere(ground + cabin + "/" + patient));
     Ride(ground);
     Wait(0.8f);
-    OpenAgain();  // between the floors
+    OpenAgain();  // while the lift is between the floors
     Call(upstairs);
     Put(upstairs + cabin + "/" + bed, Place(upstairs + "/Things/Floor") + Vector2(-1, 0.3f));
     EXPECT_TRUE(IsThere(upstairs + floor + patient));
@@ -510,7 +510,7 @@ TEST_F(LiftTest, APatientIsWheeledUpToTheWardAndTheDoctorWalksDown) {
     Call(upstairs);
     Put(upstairs + floor + doctor, Place(upstairs + cabin) - Vector2(0, 0.5f));  // on the sill
     Ride(upstairs);
-    Press(Place(upstairs + lift + "/Call"));  // the same finger again, as the doors close
+    Press(Place(upstairs + lift + "/Call"));  // taps the same button again while the doors close
     Release();
     Wait(4);
     EXPECT_EQ(Room(), ground);
@@ -576,7 +576,7 @@ TEST_F(HospitalTest, TheBlowerFillsABalloonAgain) {
         Wait(1.5f);
         EXPECT_EQ(held->Scale().x, 1) << time << ": " << held->Describe();
         OpenAgain();
-        Touch(box + "Bell");  // calls it back
+        Touch(box + "Bell");  // the bell calls the balloon back
     }
 }
 

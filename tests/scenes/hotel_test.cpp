@@ -8,7 +8,7 @@
 namespace {
 
 struct HotelTest : Visit {
-    // Whoever is held comes along, and stays in the finger.
+    // Carries the held person through an arrow. The person stays in the finger.
     static void GoThrough(const std::string& arrow, const std::string& room) {
         CarryTo(arrow);
         Wait(1.2f);
@@ -60,13 +60,13 @@ TEST_F(HotelTest, AGuestStaysFromTheCarToBreakfastAndKeepsTheLuggage) {
         Put("Hotel lobby/Things/Floor/" + what, "Hotel lobby" + kCabin);
         EXPECT_TRUE(IsThere("Hotel lobby" + kCabin + "/" + what));
     }
-    Wait(6);  // the doors have shut
+    Wait(6);  // until the doors have shut
     OpenAgain();
     Touch("Hotel lobby/Things/Elevator/Call");
     Wait(1);
     Touch("Hotel lobby/Things/Elevator/First");
     Wait(0.8f);
-    OpenAgain();  // between two floors
+    OpenAgain();  // while the lift is between two floors
     const std::string bed = "Hotel bedroom/Things/Double bed/";
     GoTo("Hotel bedroom", Place("Hotel bedroom").x);
     Put(bed + "Wall side/Late sleeper", Place("Hotel bedroom/Things/Floor") + Vector2(4.6f, 0.5f));
@@ -116,7 +116,7 @@ TEST_F(HotelTest, AChildDrivesIntoTheElevatorAndOutUpstairs) {
     Put("Things/Floor/" + girl, Middle(car + "/Seat") - Vector2(0, 0.4f));
     ASSERT_TRUE(IsThere(car + "/Seat/" + girl));
     const float before = Place(car).x;
-    Press(Place(car) + Vector2(0, 0.4f));  // in front of her legs, and of what she holds
+    Press(Place(car) + Vector2(0, 0.4f));  // in front of her legs, and of the things that she holds
     Move(Finger() + Vector2(2, 0), 10);
     Release();
     EXPECT_GT(Place(car).x, before + 0.5f);
@@ -164,7 +164,7 @@ TEST_F(HotelTest, MolesAreHitAndTheMalletComesBack) {
     EXPECT_TRUE(mallet->lockPosition) << "it swings by itself";
     Frame::Advance(6);
     EXPECT_NE(Written(moles + "Score/Text"), "000");
-    OpenAgain();  // in the middle of the blow
+    OpenAgain();  // while the mallet strikes
     auto again = GameObject::FindAll<KTDraggableObject>();
     for (auto* thing : again)
         if (thing->GetName() == "Mallet") {
@@ -281,7 +281,7 @@ TEST_F(HotelTest, ASurpriseThatWasThrownAwayIsShutWhenItComesBack) {
     Open("Hotel dining room", {"Hotel lobby", "Hotel bedroom", "Hotel pool"});
     const std::string here = "Things/Surprise shelf/Surprises/Here/";
     auto name = [&] { return At<KTSocket>(here.substr(0, here.size() - 1))->FirstChild()->GetName(); };
-    for (int times = 0; times < 3; ++times) {  // there are two
+    for (int times = 0; times < 3; ++times) {  // more often than there are surprises
         Wait(6);
         const std::string box = here + name();
         EXPECT_TRUE(IsThere(box + "/Pictures/Shut")) << times;
@@ -350,7 +350,7 @@ TEST_F(HotelTest, WhoeverJumpsOrSlidesIsInTheWater) {
     CarryTo(Middle(pool + "Deep") + Vector2(0, 0.8f));
     Release();
     Frame::Advance(4);
-    OpenAgain();  // before he floats
+    OpenAgain();  // before the boy floats
     EXPECT_NEAR(Place(pool + "Deep/" + boy).y, height, 0.05f);
 }
 
@@ -397,7 +397,7 @@ TEST_F(HotelTest, WhoeverIsInTheAirWhileAnotherAppIsUsedStaysInTheRoom) {
         GoTo("Hotel pool", Place("Hotel pool").x);
         Wait(3);
     };
-    for (float seconds : {0.1f, 0.5f, 0.9f}) {  // the board bends, and throws him off
+    for (float seconds : {0.1f, 0.5f, 0.9f}) {  // the board bends, and throws the boy off
         Take(ground + boy);
         CarryTo("Things/Diving board/End/Top");
         interrupt(seconds);
@@ -459,7 +459,7 @@ TEST_F(HotelTest, WhoSleepsInFrontDoesntHideTheBedAtTheWall) {
     Put("Mother", "Double bed/Front side");
     ASSERT_TRUE(IsThere("Double bed/Front side/Mother"));
     const Vector2 edge(Middle(wall).x, At<Collider2D>(wall)->GetBounds().Min().y);
-    for (float hips : {-0.15f, 0.f, 0.15f, 0.3f}) {  // above the edge between both sides
+    for (float hips : {-0.15f, 0.f, 0.15f, 0.3f}) {  // height of his hips above the edge between both sides
         Put("Son", edge + Vector2(0, hips - 0.6f));
         ASSERT_TRUE(IsThere(wall + "/Son")) << hips;
         Put(wall + "/Son", Place("Floor") + Vector2(5, 0.6f));
@@ -548,7 +548,8 @@ TEST_F(HotelTest, TheDishIsBelowItsCover) {
     Wait(31);
     EXPECT_FALSE(IsThere(dish));
 
-    // What comes back while the cover is on its place is below it, too, and on the small table.
+    // Food that grows back while the cover is on its place is below the cover, too. The cover works on the small table
+    // as well.
     const Vector2 away = Place("Things/Floor") + Vector2(4, 0.6f);
     const std::string table = "Things/Small table/Top", apple = table + "/Breakfast apple";
     Put(setting + "/Silver cover", away);

@@ -4,7 +4,7 @@
 namespace {
 
 struct Journey : Visit {
-    // What is held goes from room to room, as long as the finger doesn't let it go.
+    // Carries the held thing from room to room. The finger doesn't let it go.
     static void CarryThrough(const std::vector<std::string>& arrows) {
         for (auto& path : arrows) {
             auto arrow = At<KTRoomNavigator>(path);
@@ -15,7 +15,7 @@ struct Journey : Visit {
             ASSERT_EQ(Room(), arrow->goToRoom.RoomName) << path;
         }
     }
-    // People are only where they can be seen; else they wait in the menu strip.
+    // People are in a room only while it is in view. Otherwise they wait in the menu strip.
     static void LookAt(const std::string& room, float x) {
         GoTo(room, Place(room).x + x);
         Wait(0.5f);
@@ -26,7 +26,7 @@ struct Journey : Visit {
     }
 };
 
-// A boy flies from the street to the sky and comes home, with his suitcase and a cat, and sleeps on the way.
+// A boy flies from the street to the sky and comes home. He has a suitcase and a cat with him, and sleeps on the way.
 TEST_F(Journey, FromTheStreetToTheSkyAndBack) {
     Open("Street", {"Driveway", "Play garden", "Avenue", "Airport", "Baggage", "Runway", "Security", "Airport shops",
                     "Gate", "Cabin", "Cockpit", "Control room", "Sky"});
@@ -85,7 +85,7 @@ TEST_F(Journey, FromTheStreetToTheSkyAndBack) {
     Take("Cabin/Things/First class seat/Sitting/Seat/Boy");
     CarryThrough({"Cabin/Entrance/Way out/Into the sky"});
     Release();
-    Wait(15);  // he comes down by parachute
+    Wait(15);  // until he has come down by parachute
     expectAll("Airport/Things/Floor");
 
     Take("Airport/Things/Floor/Boy");
@@ -95,7 +95,7 @@ TEST_F(Journey, FromTheStreetToTheSkyAndBack) {
     expectAll("Street/Things/Floor");
 }
 
-// All rooms go on while one is seen; but what happens once in them happens before somebody's eyes.
+// All rooms go on while one is in view. But things that happen only once wait until the player looks at the room.
 TEST_F(Journey, NothingIsOverBeforeSomebodyComes) {
     OpenRooms({"Start", "Family bedroom", "Farm kitchen", "Sky"});
     const std::string stars = "Family bedroom/Glowing stars",

@@ -5,7 +5,7 @@
 
 namespace {
 
-// Breakfast and a picnic, interrupted.
+// Breakfast and a picnic, with interruptions.
 struct KitchenRoom : Visit {
     void SetUp() override { Open("Kitchen", {"Picnic"}); }
     static Vector2 In(const std::string& room, Vector2 place) { return At(room)->transform->Position() + place; }
@@ -126,7 +126,7 @@ TEST_F(EggTest, SlidesOutOfAPanThatIsLetGoOverAPlateForCups) {
         const std::string plate = "Plate " + number + "/Plate";
         auto pan = Take("Stove/Hob/Pan");
         CarryTo(plate);
-        if (number == "2") Wait(3);  // it slides already before the finger lifts
+        if (number == "2") Wait(3);  // the egg slides before the finger lifts
         Drop();
         EXPECT_TRUE(IsThere(plate + "/Egg " + number));
         EXPECT_GT(std::abs(pan->WorldPosition().x - Place(plate).x), 1) << "it would hide the egg";
@@ -239,7 +239,7 @@ TEST_F(FridgeTest, WhoeverIsShutInStandsThereAfterARestart) {
             {"use": "people/Teenager", "name": "Friend", "at": [5, 0.5], "Looks": {"wears": ["Firefighter"]}})");
     const std::string board = "Fridge/On/Lower";
     Touch("Fridge");
-    Put("Friend", Place(board) + Vector2(0.64f, 0.2f));  // at its edge
+    Put("Friend", Place(board) + Vector2(0.64f, 0.2f));  // at the edge of the board
     ASSERT_TRUE(IsThere(board + "/Friend"));
     Touch("Fridge");
     OpenAgain();

@@ -14,7 +14,7 @@ struct MallTest : Visit {
     static void PutOnFloor(const std::string& path, float x) { Put(path, Place("Things/Floor") + Vector2(x, 0.5f)); }
     static int BallsIn(const std::string& place) { return int(At(place)->AllBelow<KTDraggableObject>().size()); }
     static std::string Written(const std::string& display) { return At<TextMesh>(display)->Text(); }
-    // The number of the costume that is seen on a bear, 0 without one.
+    // The number of the bear's costume that is in view; 0 without a costume.
     static int Costume(const std::string& bear) {
         auto* looks = At(bear + "/Pictures")->transform;
         for (int i = 1; i < looks->ChildCount(); ++i)
@@ -40,7 +40,7 @@ TEST_F(MallTest, EveryPressOfTheClawWins) {
         Wait(1.5f);
     }
     Touch(machine + "Push");
-    Wait(2.6f);  // the claw has it
+    Wait(2.6f);  // until the claw has a ball
     OpenAgain();
     EXPECT_EQ(BallsIn(machine + "Tray"), 1) << "what was caught is won";
     Touch(machine + "Push");
@@ -107,7 +107,7 @@ TEST_F(MallTest, PhotosStay) {
     Touch(booth + "Curtain");
     Wait(4);
     Touch(booth + "Curtain");
-    OpenAgain();  // while it is drawn back
+    OpenAgain();  // while the curtain opens
     for (int i = 0; i < 2; ++i) {
         const auto before = photos();
         Touch(booth + "Curtain");
@@ -134,7 +134,7 @@ TEST_F(MallTest, TheEscalatorCarriesPeopleUpAndDown) {
             << who << " isn't hidden by the rail";
     Put("Upper floor/Things/Floor/" + girl, "Upper floor/Things/Escalator/Steps/1");
     Wait(1);
-    OpenAgain();  // on the way
+    OpenAgain();  // while the escalator carries her
     auto found = GameObject::FindAll<KTECharacterController>();
     EXPECT_EQ(std::count_if(found.begin(), found.end(), [&](auto* who) { return who->GetName() == girl; }), 1);
     ASSERT_TRUE(IsThere("Upper floor/Things/Floor/" + girl)) << "she stepped off before";
@@ -212,7 +212,7 @@ TEST_F(MallTest, BearsAreDressedAndCostumesAreWonForGood) {
     Wait(0.2f);
     gift->Get<KTGiftItem>()->AllocateGift(0, gift->transform->Parent());
     Wait(1);
-    OpenAgain();  // while it is shown
+    OpenAgain();  // while the costume is shown
     EXPECT_FALSE(IsThere("Things/Floor/King's costume"));
     Touch(stage + "Left");
     Touch(stage + "Left");
@@ -298,7 +298,7 @@ TEST_F(MallTest, MoneyComesFromTheMachineAndBuysALolly) {
     ASSERT_EQ(At<KTSocket>(machine + "Coins/Slot")->Count(), 1) << "the second one has pushed it out";
     PutOnFloor(machine + "Coins/Slot/Coin", 0);
     for (int i = 0; i < 5; ++i) Touch(machine + "Keys");
-    OpenAgain();  // before it comes
+    OpenAgain();  // before the coin comes
     EXPECT_TRUE(IsThere(machine + "Coins/Slot/Coin"));
 }
 
@@ -369,7 +369,7 @@ TEST_F(MallTest, WhoSitsAtTheDrumsPlaysAndWhoSitsOnTheDuckFlies) {
     Put("Things/Floor/Duck rider", ride + "Duck/Seat");
     Wait(2.5f);
     EXPECT_GT((Place(ride + "Duck") - rest).Length(), 0.3f);
-    OpenAgain();  // in the middle of it
+    OpenAgain();  // while the duck moves
     EXPECT_LT((Place(ride + "Duck") - rest).Length(), 0.01f);
     EXPECT_TRUE(IsThere(ride + "Taken"));
 }

@@ -11,11 +11,11 @@ namespace {
 struct MuseumTest : Visit {
     static bool IsSeen(const std::string& picture) { return At<SpriteRenderer>(picture)->Enabled(); }
     static Vector2 OnFloor(float x, float y = 0.9f) { return Place("Things/Floor") + Vector2(x, y); }
-    // What was dropped from on high lies at the back of the room.
+    // A thing that was dropped from high up may lie at the back of the room.
     static std::string Lying(const std::string& thing) {
         return IsThere("Things/Back/" + thing) ? "Things/Back/" + thing : "Things/Floor/" + thing;
     }
-    // Holds what was taken there for a while.
+    // Holds the taken thing at a place for a while.
     static void HoldAt(Vector2 place, float seconds) {
         CarryTo(place);
         Wait(seconds);
@@ -29,7 +29,7 @@ TEST_F(MuseumTest, ADinosaurIsWholeAgain) {
     EXPECT_FALSE(IsThere(dino + "Skull place/Skull")) << "it is still dirty";
     Put(Lying("Skull"), OnFloor(-6.5f));
 
-    Wait(2);  // the arm has been lying in the water all the time
+    Wait(2);  // the arm has been in the water since the start
     Put(water + "Arm", "Things/Dinosaur/Bones");
     ASSERT_TRUE(IsThere(dino + "Arm place/Arm"));
     const std::pair<std::string, std::string> others[] = {{"Things/Floor/", "Skull"},
@@ -41,7 +41,7 @@ TEST_F(MuseumTest, ADinosaurIsWholeAgain) {
         Put(from + bone, "Things/Water bucket/Inside");
         ASSERT_TRUE(IsThere(water + bone));
         Wait(0.7f);
-        if (bone == "Ribs") OpenAgain();  // half clean
+        if (bone == "Ribs") OpenAgain();  // while the bone is half clean
         Wait(1.2f);
         Put(water + bone, "Things/Dinosaur/Bones");
         ASSERT_TRUE(IsThere(dino + bone + " place/" + bone)) << bone;
@@ -61,7 +61,7 @@ TEST_F(MuseumTest, BonesAreFoundBrushedAndShowered) {
     Open("Dinosaurs");
     const std::string skull = "Things/Dig/Left pit/Skull";
     Take("Things/Floor/Magnifying glass");
-    HoldAt(Place(skull) - Vector2(0, 0.4f), 0.3f);  // it is seen in the lens
+    HoldAt(Place(skull) - Vector2(0, 0.4f), 0.3f);  // the lens shows the bone
     EXPECT_TRUE(IsThere("Dinosaurs/Found bone"));
     CarryTo(OnFloor(3.5f));
     EXPECT_FALSE(IsThere("Dinosaurs/Found bone"));
@@ -157,7 +157,7 @@ TEST_F(MuseumTest, TheMummyWavesAndGoesToSleep) {
     Touch(lid);
     Wait(2.1f);
     EXPECT_NEAR(Place(lid).x, shut.x - 1.75f, 0.01f);
-    OpenAgain();  // it doesn't stay open
+    OpenAgain();  // the lid doesn't stay open
     EXPECT_LT(Distance(Place(lid), shut), 0.01f);
     Touch(lid);
     Wait(2.1f);
@@ -219,7 +219,7 @@ TEST_F(MuseumTest, WhatIsDrawnOnTheWallStays) {
     EXPECT_TRUE(IsSeen(wall + "Red/1"));
     EXPECT_TRUE(IsSeen(wall + "Red/3"));
     EXPECT_FALSE(IsSeen(wall + "Blue/1"));
-    Wait(4);  // the sixth takes the place of the first
+    Wait(4);  // the sixth drawing takes the place of the first
     EXPECT_TRUE(IsSeen(wall + "Red/5"));
     CarryTo(OnFloor(1));
     Drop();
@@ -300,7 +300,7 @@ TEST_F(MuseumTest, TheBalconyIsForThoseWhoOpenItsDoors) {
     OpenAgain();
     EXPECT_NEAR(Place("Things/Balcony/Left door").x, door.x - 1.78f, 0.01f);
     Touch(Place("Things/Balcony/Left door") + Vector2(2, 3.5f));
-    OpenAgain();  // while they close
+    OpenAgain();  // while the doors close
     EXPECT_LT(Distance(Place("Things/Balcony/Left door"), door), 0.01f);
     Touch(Middle(seat + "/Museum caretaker"));
     Wait(2.2f);

@@ -111,11 +111,11 @@ TEST_F(Packing, AGiftBoxGivesBackWhatItHidesAlsoWhenItIsInterrupted) {
     Wait(1.5f);
     EXPECT_TRUE(IsThere(box + "/Pictures/Lid/Open")) << "at the first tap";
     Put(floor + "Duck", box + "/Inside");
-    Wait(0.1f);  // it is still on its way below the lid
+    Wait(0.1f);  // the duck is still on its way below the lid
     OpenAgain();
     EXPECT_EQ(HolderOf("Duck"), "Gift box");
     Touch(Place(box) + Vector2(0, 0.2f));
-    Wait(0.45f);  // it has just jumped out
+    Wait(0.45f);  // the duck has just jumped out
     OpenAgain();
     Wait(2);
     ExpectFree("Duck");
@@ -186,7 +186,7 @@ TEST_F(Plates, WhatAHandTakesIsntPiledUp) {
     auto hand = At<KTSocket>("Cook/Pictures/Left hand");
     auto tin = Take("Held");
     CarryTo(Place("Tin") + Vector2(0, 0.3f));
-    tin->OnPointerUp.Add(hand.get(), [&](auto&&...) { hand->Receive(tin); });  // another finger has brought it
+    tin->OnPointerUp.Add(hand.get(), [&](auto&&...) { hand->Receive(tin); });  // as if another finger had brought it
     Drop();
     EXPECT_EQ(tin->transform->Parent(), hand->transform);
     EXPECT_FALSE(tin->Get<KTEStackable>()->IsMember());

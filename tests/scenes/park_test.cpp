@@ -8,14 +8,14 @@ namespace {
 
 const std::string floor_ = "Things/Floor/";
 
-// On the floor or one of its edges, which are one to the eye.
+// The path of a thing that lies on the floor or at one of its edges, which look the same to a player.
 std::string Lying(const std::string& thing) {
     for (auto* found : GameObject::FindAll<KTDraggableObject>())
         if (found->gameObject->name == thing) return found->gameObject->Path();
     return thing;
 }
 
-// Takes somebody's head, whatever hides the rest.
+// Where a finger takes a person by the head, whatever hides the rest.
 Vector2 HeadOf(GameObject* person) {
     return person->Get<KTDraggableObject>()->Physics()->DraggableCollider()->GetBounds().Max() - Vector3(0.6f, 0.4f);
 }
@@ -25,7 +25,7 @@ struct Road : Visit {
 
     static inline const std::string buggy = floor_ + "Buggy", kart = floor_ + "Go-kart", girl = floor_ + "Racer";
 
-    // A finger on the bonnet pulls the buggy there.
+    // Pulls a car there, with a finger on its bonnet.
     static void Drive(Vector2 to, float seconds, const std::string& car = buggy) {
         Vector2 bonnet = Place(car) + Vector2(At(car)->transform->LocalScale().x * -1.9f, 0.8f);
         GoTo(Room(), (bonnet.x + to.x) / 2);
@@ -46,7 +46,7 @@ TEST_F(Road, TheBuggyTakesEverybodyIntoTownAndBack) {
     };
     EXPECT_TRUE(everybody(inTown));
     EXPECT_GT(At<SortingGroup>(inTown)->SortingOrder(), At<SortingGroup>("Street/Things/Bench")->SortingOrder());
-    OpenAgain();  // the finger was still on it
+    OpenAgain();  // while the finger still holds the buggy
     EXPECT_TRUE(everybody(inTown));
     EXPECT_FALSE(IsThere("Road/" + buggy));
     EXPECT_TRUE(At(inTown)->Get<KTEPolygon>()) << "it can be washed there, too";
@@ -122,7 +122,7 @@ TEST_F(Road, AGoKartFollowsTheFingerOnceSomebodySitsInIt) {
 }
 
 TEST_F(Road, AGoKartThatWasLeftWithItsDriverDrivesOn) {
-    Put(kart, Vector2(5, 0.05f) + Place("Things"));  // half beside the road
+    Put(kart, Vector2(5, 0.05f) + Place("Things"));  // half of the kart is beside the road
     Put(girl, kart + "/Seat");
     auto drive = [](Vector2 way) {
         float from = Place(kart).x;
@@ -150,7 +150,7 @@ TEST_F(Road, AGoKartThatWasLeftWithItsDriverDrivesOn) {
 
 TEST_F(Road, TheBuggyFollowsTheFingerThatStays) {
     Drive(Place(buggy) + Vector2(-3, 0.8f), 1);
-    Press(Place(buggy) + Vector2(-1.8f, 0.8f), 1);  // by its bonnet
+    Press(Place(buggy) + Vector2(-1.8f, 0.8f), 1);  // a second finger holds the bonnet
     Release();
     float from = Place(buggy).x;
     Move(Finger(1) + Vector2(2, 0), 10, 1);
@@ -167,7 +167,7 @@ TEST_F(Road, TheBuggyIsPulledToItsSignsByItsNoseAndBeforeADoor) {
     ASSERT_EQ(Room(), "Street");
     Release();
     Drive(Middle("Street/To the family's house"), 1, "Street/Things/Floor/Buggy");
-    Move(Middle("Street/To the road") + Vector2(0, 0.3f), 10);  // where both are
+    Move(Middle("Street/To the road") + Vector2(0, 0.3f), 10);  // both are there
     Wait(3);
     EXPECT_EQ(Room(), "Road");
     Release();

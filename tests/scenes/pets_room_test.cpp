@@ -5,7 +5,7 @@
 
 namespace {
 
-// The pets' room, played in.
+// Plays with the things in the pets' room.
 struct PetsRoom : Visit {
     void SetUp() override { Open("Pets"); }
     static GameObject* At(const std::string& path) {
@@ -104,7 +104,7 @@ TEST_F(WithPets, ShampooWashesThePetInAHandNotTheHolder) {
     EXPECT_FALSE(At<KTECharacterController>("Boy")->hasShampooPS());
 }
 
-// Its head lies on the pillow.
+// The pet's head must lie on the pillow.
 TEST_F(Visit, APetSleepsTheSameWayAfterARestart) {
     Open(
         R"({"use": "family/Bed", "name": "Bed", "at": [0, 2.4]}, {"use": "pets/Dog", "name": "Dog", "at": [-5, 0.8]})");

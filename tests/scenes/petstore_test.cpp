@@ -32,7 +32,7 @@ TEST_F(PetstoreTest, APetKeepsItsNewPatternEverywhere) {
     EXPECT_EQ(Pattern(dog), "") << "only shown";
     auto chosen = Seen(machine + "Picture/Pattern");
     Touch(machine + "Down");
-    OpenAgain();  // while it fades in
+    OpenAgain();  // while the pattern fades in
     ASSERT_EQ(Pattern(dog), chosen);
     EXPECT_EQ(At<KTEPetController>(dog)->visualData.bodyRenderers.at(1)->GetColor().a, 1);
 
@@ -60,7 +60,7 @@ TEST_F(PetstoreTest, TheSeesawTipsAndRocks) {
     float before = Turned(beam);
     Wait(1);
     EXPECT_GT(std::abs(Turned(beam) - before), 5) << "to and fro";
-    At(beam + "/Left cushion")->transform->SetLocalScale({0.8f, 0.8f, 1});  // as in towns of before
+    At(beam + "/Left cushion")->transform->SetLocalScale({0.8f, 0.8f, 1});  // like in older towns
     OpenAgain();
     EXPECT_NEAR(At(beam + "/Left cushion/Bramble")->transform->LossyScale().x, 1, 0.01f);
     before = Turned(beam);
@@ -130,7 +130,7 @@ TEST_F(PetstoreTest, WhatPetsLeaveIsCleanedUp) {
         return count;
     };
     Put("Things/Floor/Clover", lawn + "Spot");
-    Put(lawn + "Clover", lawn + "Spot");  // once more
+    Put(lawn + "Clover", lawn + "Spot");  // puts the clover there once more
     Wait(1);
     EXPECT_EQ(lying(), 0);
     Wait(3);
@@ -185,7 +185,7 @@ TEST_F(PetstoreTest, EveryBallHasAnotherToy) {
     for (int i = 0; i < 4; ++i) {
         Touch("Things/Surprise cat");
         Wait(i == 2 ? 0.3f : 1.5f);
-        if (i == 2) {  // while it rolls
+        if (i == 2) {  // in the middle of the surprise
             OpenAgain();
             Wait(1);
         }
@@ -339,7 +339,7 @@ TEST_F(PetstoreTest, PlanetsInLineWakeTheSun) {
     ASSERT_TRUE(IsThere(model + "Sun/Awake"));
     Touch(model + "Holder 2/Mars");
     Wait(0.2f);
-    OpenAgain();  // it is half-way up
+    OpenAgain();  // while the holder is half-way up
     EXPECT_NEAR(At<Transform>(model + "Holder 2/Mars")->LocalPosition().y, 0.4f, 0.01f);
     EXPECT_FALSE(IsThere(model + "Sun/Awake"));
 }

@@ -8,7 +8,7 @@ namespace {
 
 struct PlaygroundTest : Visit {
     static Vector2 Floor(float x, float y = 0.8f) { return Place("Things/Floor") + Vector2(x, y); }
-    static int CountSweets() {  // about in the room
+    static int CountSweets() {  // those that lie about in the room
         int count = 0;
         for (auto* thing : GameObject::FindAll<KTDraggableObject>()) count += NameContains(thing, "Sweet");
         return count;
@@ -31,7 +31,7 @@ TEST_F(PlaygroundTest, PeopleSlideDownTheTrunkOneAfterTheOther) {
     GoTo("Playground", 0);
     EXPECT_LT(racer->WorldPosition().y, Place(hat).y - 3.5f);
     Put("Things/Floor/Pinata hitter", hat);
-    OpenAgain();  // he was on his way
+    OpenAgain();  // while he slides
     const Vector2 apart = Place("Things/Back/Pinata hitter") - Place("Things/Back/Slide racer");
     EXPECT_GT(std::abs(apart.x), 1) << "one would hide the other";
 
@@ -235,7 +235,7 @@ TEST_F(PlaygroundTest, EveryMachineOfTheBarFillsAGlass) {
     Put(orange + "Below/Tall glass", press + "Below");
     Touch("Things/Press counter/Top/Strawberry press");
     EXPECT_TRUE(IsThere(press + "On"));
-    OpenAgain();  // while it pours
+    OpenAgain();  // while the press pours
     EXPECT_FALSE(IsThere(press + "On"));
     Touch("Things/Press counter/Top/Strawberry press");
     Wait(5);
@@ -298,7 +298,7 @@ TEST_F(PlaygroundTest, TheRobotLiftsFoodIntoItsHeadAndDownAgain) {
     ASSERT_TRUE(IsThere(head + "Inside/" + muffin));
     EXPECT_TRUE(IsThere(belly + "Door/Shut"));
     Touch(head + "Down");
-    OpenAgain();  // on its way
+    OpenAgain();  // while the muffin is on its way
     ASSERT_TRUE(IsThere(belly + "Inside/" + muffin));
     Touch(belly + "Door");
     Wait(0.5f);
@@ -338,7 +338,7 @@ TEST_F(PlaygroundTest, TheRobotsBellyIsTooLowForPiledCakes) {
     EXPECT_EQ(Held("Wrapping table/Place"), 0) << "but it may be a present";
 }
 
-// Doors don't hear a tap while they move, so what is behind them mustn't, either.
+// Doors ignore taps while they move. So the things behind a door must ignore them, too.
 TEST_F(PlaygroundTest, AHastyFingerConfusesNoDoor) {
     auto tapTwice = [](const std::string& what) {
         for (int tap = 0; tap < 2; ++tap) {
@@ -354,7 +354,7 @@ TEST_F(PlaygroundTest, AHastyFingerConfusesNoDoor) {
     Put(cupboard + "1/First glass", Floor(-1));
     EXPECT_TRUE(IsThere("Things/Floor/First glass"));
     Touch("Things/Cupboard");
-    OpenAgain();  // while its doors move
+    OpenAgain();  // while the doors of the cupboard move
     Wait(1);
     Put("Things/Floor/First glass", cupboard + "1");
     EXPECT_EQ(Held(cupboard + "1"), IsThere(cupboard + "Open"));
@@ -378,7 +378,7 @@ TEST_F(PlaygroundTest, ThereIsAnotherBoxOnceAPresentWasOpened) {
     float x = 2;
     for (auto& thing :
          {rocket, std::string("Things/Floor/Robot's muffin"),
-          std::string("Things/Floor/Present wrapper/Pictures/Left hand/Wrapper's cookie")}) {  // as many as boxes
+          std::string("Things/Floor/Present wrapper/Pictures/Left hand/Wrapper's cookie")}) {  // one for each box
         auto present = At<KTDraggableObject>(thing);
         wrap(thing);
         Put(present->transform->Parent()->Parent()->gameObject->Path(), Floor(x++, 0.4f));
@@ -467,7 +467,7 @@ TEST_F(PlaygroundTest, ABedComesOutOfTheCupboard) {
     EXPECT_FALSE(IsThere(bed + "Left door"));
     Put(bed + "Mattress/" + boy, Floor(-2));
     Touch("Things/Cupboard bed");
-    OpenAgain();  // half way up
+    OpenAgain();  // while the bed is half-way up
     EXPECT_TRUE(IsThere(bed + "Bed/Up"));
     EXPECT_TRUE(IsThere(bed + "Left door/Shut"));
     EXPECT_TRUE(IsThere(bed + "Shelf/1/Sleepy duck"));

@@ -57,12 +57,12 @@ TEST_F(Police, ThiefEscapesAndIsCaught) {
     EXPECT_EQ(Bricks(), 0);
     EXPECT_TRUE(IsThere(cell + "Way out"));
 
-    // What lies behind the bars can be taken, too.
+    // Things behind the bars can be taken, too.
     const Vector2 behind = Place(cell + "Door") + Vector2(0, 0.6f);
     Put(cell + "Floor/Brick 1", behind);
     EXPECT_LT(Distance(Place(cell + "Floor/Brick 1"), behind), 0.7f);
 
-    // Bricked up halfway: that is how it is found again, and the rest can be laid.
+    // The exit is half bricked up. A restart keeps it like that, and the other bricks can be added then.
     Put(cell + "Floor/Brick 1", Slot(1));
     Put(cell + "Floor/Brick 6", Slot(2));
     EXPECT_EQ(Bricks(), 2);
@@ -83,7 +83,7 @@ TEST_F(Police, ThiefEscapesAndIsCaught) {
     EXPECT_EQ(Room(), "BasementRoom");
     Drop();
 
-    // Up the ladder he comes out among the police.
+    // The thief climbs the ladder, and comes out in the police station.
     const std::string hole = "BasementRoom/Things/Manhole/", station = "Police station/";
     Put(hole + "Lower brick/Brick", Place("BasementRoom/Things") + Vector2(1, 0.4f));
     Touch(hole + "Lever");
@@ -168,7 +168,7 @@ TEST_F(Police, LadderLeadsIntoTheStation) {
     EXPECT_GT(Place("Police station/Things/Floor/Cellar boy").x, left + 1) << "he is seen";
 }
 
-// Whatever happens to the lever meanwhile, or if the game is left just then.
+// A finger changes the lever meanwhile, or the player leaves the game at that moment.
 TEST_F(Police, NobodyIsLeftOnTheLadder) {
     Open("BasementRoom", {"Police station", "GroundFloorRoom"});
     const std::string hole = "Things/Manhole/";

@@ -87,7 +87,7 @@ TEST_F(PreschoolTest, TheSeasonIsTheSameInAllRooms) {
 
     Touch(dial + "Winter");
     Wait(0.2f);
-    OpenAgain();  // behind the closing door
+    OpenAgain();  // behind the closing door of the display
     expectEverywhere("Winter");
     Touch("Preschool/Things/Seasons/On");
     Wait(2);
@@ -123,7 +123,7 @@ TEST_F(PreschoolTest, TheDrawingOnTheBlackboardIsThereTomorrow) {
     auto colour = [&] { return At<RawImage>(board + "Drawing/Canvas/Picture")->GetTexture()->PixelAt(150, 100); };
     auto isPink = [&] { return colour().r > colour().b + 40; };
     Vector2 middle = Middle(board + "Drawing"), ledge = Place(board + "Pink");
-    Press(Middle(board + "Pink"));  // straight from its ledge
+    Press(Middle(board + "Pink"));  // takes the chalk straight from its ledge
     Move(middle - Vector2(1, 0), 10);
     Move(middle + Vector2(1, 0), 10);
     Release();
@@ -217,7 +217,7 @@ TEST_F(PreschoolTest, AChildIsExaminedAndCured) {
     Random::Seed(3);
     std::string condition = examine();
     for (int tries = 0; tries < 8 && condition.ends_with("ill_0"); ++tries) {
-        Wait(21);  // who is healthy may catch something
+        Wait(21);  // a healthy child may fall ill meanwhile
         condition = examine();
     }
     ASSERT_FALSE(condition.ends_with("ill_0") || condition.empty()) << condition;
@@ -291,7 +291,7 @@ TEST_F(PreschoolTest, LunchIsCookedForATray) {
     Touch(machine + "Noodles");
     Wait(0.3f);
     EXPECT_TRUE(IsThere(machine + "Cooking"));
-    OpenAgain();  // meanwhile
+    OpenAgain();  // while the noodles cook
     EXPECT_TRUE(IsThere(tray + "Dish/Noodles"));
     Touch(machine + "Peas");
     Wait(2);

@@ -29,7 +29,7 @@ TEST_F(RidesTest, TheWheelCarriesAndPhotographsWhoeverRides) {
     EXPECT_FALSE(Shown(booth + "Screen")) << "nobody has ridden yet";
     for (int step = 0; step < 3; ++step) {
         Touch(wheel + "Go");
-        Touch(wheel + "Go");  // it doesn't hurry
+        Touch(wheel + "Go");  // the wheel ignores a second tap
         Wait(3.5f);
     }
     EXPECT_NEAR(Place(wheel + "Gondola 0").y, below + 5.4f, 0.1f) << "at the top";
@@ -238,7 +238,7 @@ TEST_F(RidesTest, TheMascotWavesAtWhomItMeets) {
     CarryTo(Place(mascot + "Left wave") - Vector2(0.3f, 1));
     Wait(1);
     ASSERT_GT(Place(mascot + "Left glove").y, hangs + 0.5f);
-    OpenAgain();  // in the middle of it
+    OpenAgain();  // while the mascot waves
     Wait(2);
     EXPECT_NEAR(Place(mascot + "Left glove").y, hangs, 0.2f);
 }

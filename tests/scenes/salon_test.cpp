@@ -221,7 +221,7 @@ TEST_F(Salon, TheBoothShowsAShadow) {
     EXPECT_EQ(canBeTaken(mother), before) << "shoes and dress";
 }
 
-// Who sits there keeps what she holds, unless another finger was about to take it.
+// A sitting person keeps the things in their hands, unless another finger was about to take one.
 TEST_F(Salon, WhatIsTakenInTheLastMomentCanBeTakenAgain) {
     Put(floor + "Sponge", mother + "/Pictures/Right hand");
     auto sponge = At<KTDraggableObject>(mother + "/Pictures/Right hand/Sponge");

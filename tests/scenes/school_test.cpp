@@ -131,10 +131,10 @@ TEST_F(SchoolTest, ThreeGamesArePlayedOnOneCourt) {
     Wait(1);
     Touch(court + "Changer");
     Frame::Advance(3);
-    Put("Things/Floor/Sports teacher", OnFloor(1));  // nothing that happens meanwhile spoils the change
+    Put("Things/Floor/Sports teacher", OnFloor(1));  // nothing that happens now may disturb the change of the court
     Wait(1.5f);
     ASSERT_TRUE(IsThere(locker + "Badminton/Left/Badminton racket"));
-    Put("Things/Floor/Match volleyball", OnFloor(0));  // it fell down
+    Put("Things/Floor/Match volleyball", OnFloor(0));  // the ball has fallen down
     Give(locker + "Badminton/Left/Badminton racket", girl);
     EXPECT_FALSE(IsThere(court + "BADMINTONBALL") || Ball("BADMINTONBALL")) << "one racket is none";
     Give(locker + "Badminton/Right/Badminton racket", boy);
@@ -152,7 +152,7 @@ TEST_F(SchoolTest, ThreeGamesArePlayedOnOneCourt) {
     Put(girl, OnFloor(-6));
     EXPECT_FALSE(Ball("TENNISBALL")) << "nobody is there to play with";
     Touch(court + "Changer");
-    OpenAgain();  // behind the closed door of the locker
+    OpenAgain();  // while the locker's door is closed
     EXPECT_TRUE(IsThere(locker + "Volleyball"));
     Touch(court + "Changer");
     Wait(1.5f);
@@ -170,7 +170,7 @@ TEST_F(SchoolTest, TreatsAreNeverEatenUpButSomeAreToBeWon) {
     Take(counter + "Sticks/1/Treats/2/Lolly");
     CarryTo(At<KTECharacterController>("Things/Floor/Ice-cream lady")->socketData.mouth->WorldPosition() -
             Vector2(0, 0.5f));
-    Wait(4);  // to eat it, and for the next ones to come
+    Wait(4);  // until the lolly is eaten, and the next ones are there
     Drop();
     EXPECT_TRUE(IsThere("Things/Floor/Lolly")) << "nobody takes it back";
     EXPECT_TRUE(IsThere(counter + "Sticks/1/Treats/1/Lolly"));
@@ -229,7 +229,7 @@ TEST_F(SchoolTest, ALunchPlateIsWashedUp) {
     EXPECT_TRUE(IsThere(washer + "Panel/1"));
     Wait(3);
     EXPECT_FALSE(At<KTDraggableObject>(food)->Sprites()->Active()) << "there will be more later";
-    OpenAgain();  // in the middle of it
+    OpenAgain();  // before it has finished
     Wait(1);
     EXPECT_TRUE(IsThere(washer + "Panel/3")) << "it has opened by itself";
     EXPECT_TRUE(IsThere(plate));
@@ -289,7 +289,7 @@ TEST_F(SchoolTest, BaseballEndsInAWindow) {
     auto isBroken = [&](const std::string& window) { return At<SpriteRenderer>(window)->Enabled(); };
     Give("Things/Floor/Bat", "Things/Floor/Batter");
     Give("Things/Floor/Glove", "Things/Floor/Pitcher");
-    Wait(9);  // two hits that are caught
+    Wait(9);  // two hits, which the pitcher catches
     EXPECT_FALSE(isBroken(cracks));
     Wait(2.5f);
     EXPECT_TRUE(isBroken(cracks));
@@ -362,7 +362,7 @@ TEST_F(SchoolTest, AnAlchemistTriesEverything) {
     }
     Put(set + "Vials/Red/Red vial", bowl);
     Wait(1);
-    OpenAgain();  // in the middle of it
+    OpenAgain();  // before it has finished
     EXPECT_FALSE(IsThere(set + "Blob"));
     Touch(set + "Burner");
     Wait(1);

@@ -13,7 +13,7 @@ namespace {
 struct Sky : Visit {
     static Color Paint(const std::string& plane) { return At<SpriteRenderer>(plane + "/Body")->GetColor(); }
     static std::string Text(const std::string& path) { return At<TextMesh>(path)->Text(); }
-    // With the gun in its holder: a paint or a sticker by its number on the screen.
+    // The gun must be in its holder. number: which paint or sticker of the screen.
     static void Choose(const std::string& screen, int number) {
         for (int i = 0; i < number; ++i) Touch(screen + "/Right");
         Touch(screen + "/Green");
@@ -71,7 +71,7 @@ TEST_F(Sky, TheTowerSendsVehiclesToTheAircraft) {
     }
     Touch(machine + "/Vehicles/Green");
     Wait(1);
-    Touch(machine + "/Paint button");  // while it drives
+    Touch(machine + "/Paint button");  // while the truck drives
     EXPECT_TRUE(IsThere(machine + "/Preview"));
     Wait(3);
     OpenAgain();
@@ -169,7 +169,7 @@ TEST_F(Sky, TheLandingGameIsWonLostLeftAndBegunAgain) {
     if (first->Position().x > zone.x) along = along * -1;
     Press(first->Position());
     Move(zone - along * 4, 15);
-    Move(zone - along * (isHelicopter ? 0.95f : 2.2f), 15);  // to its edge
+    Move(zone - along * (isHelicopter ? 0.95f : 2.2f), 15);  // to the edge of the zone
     Release();
     for (int i = 0; i < 200 && first; ++i) {
         for (int other = 1; other < sky->ChildCount(); ++other)
@@ -318,7 +318,7 @@ TEST_F(Sky, TheHiddenGameCanBeLeftLostAndWon) {
     Wait(8);
     EXPECT_FALSE(IsThere(board)) << "all rings have passed";
     Touch("Flying game/Paper plane");
-    // Up whenever the next ring is higher.
+    // Flies up whenever the next ring is higher.
     for (int i = 0; i < 1600 && IsThere(board + "/Aircraft"); ++i) {
         float goal = Place(board).y;
         float nearest = 99;

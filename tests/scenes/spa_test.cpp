@@ -33,7 +33,7 @@ TEST_F(SpaTest, SomebodyIsPamperedFromTheShowerToTheNails) {
     EXPECT_TRUE(IsThere(tub + "Clam/On lit"));
     OpenAgain();
     EXPECT_TRUE(IsThere(tub + "Bubbling"));
-    for (int i = 0; i < 3; ++i) Touch(tub + "Clam");  // also while the water is still falling
+    for (int i = 0; i < 3; ++i) Touch(tub + "Clam");  // works also while the water still falls
     Wait(1.5f);
     EXPECT_TRUE(IsThere(tub + "Still"));
     EXPECT_FALSE(IsThere(tub + "Bubbling"));
@@ -79,7 +79,7 @@ TEST_F(SpaTest, SomebodyIsPamperedFromTheShowerToTheNails) {
     Wait(0.6f);
     EXPECT_FALSE(IsThere(polish + brush)) << "the octopus has it";
     EXPECT_TRUE(IsThere(nails + "Arm/Hand/Brush"));
-    OpenAgain();  // in the middle of it
+    OpenAgain();  // while the octopus paints nails
     EXPECT_TRUE(IsThere(polish + brush));
     Put(polish, nails + "Table");
     Put(nails + "Table/Teal polish", nails + "Polish place");
@@ -151,7 +151,7 @@ TEST_F(SpaTest, TheFlowerBedKeepsFlowersAlone) {
     PutOnFloor(bed + "/FlowerPiecePrefab pink", 6);
     Put("Things/Floor/FlowerPiecePrefab pink", bed);
     EXPECT_TRUE(IsThere(bed + "/FlowerPiecePrefab pink"));
-    for (float height : {1.f, -0.1f}) {  // it falls there, and is set down
+    for (float height : {1.f, -0.1f}) {  // the duck falls there, or is set down
         Put(GameObject::Find("Spa duck")->Path(), Place(bed) + Vector2(-0.4f, height));
         Wait(1);
         EXPECT_FALSE(IsThere(bed + "/Spa duck"));

@@ -8,7 +8,7 @@ namespace {
 
 struct StoresTest : Visit {
     static void PutOnFloor(const std::string& path, float x) { Put(path, Place("Things/Floor") + Vector2(x, 0.6f)); }
-    // What a spawner puts into the finger, carried there.
+    // Takes a new thing from a spawner, and carries it there.
     static Ref<KTDraggableObject> Grab(const std::string& spawner, Vector2 to) {
         Show(At(spawner)->transform);
         Press(Middle(spawner));
@@ -37,7 +37,7 @@ TEST_F(StoresTest, IceCreamOfEveryColourIsMadeKeptInAHandAndEaten) {
         return ice->foodGameObjects[3]->Get<SpriteRenderer>()->GetSprite()->GetName();
     };
     for (int mixed = 0; mixed < 8; ++mixed) {
-        for (int i = 0; i < 3; ++i)  // one button more or less for each
+        for (int i = 0; i < 3; ++i)  // from one mixture to the next, one button or more changes
             if (mixed && ((mixed ^ (mixed - 1)) >> i) & 1)
                 Touch(machine + std::vector{"Blue", "Yellow", "Red"}[size_t(i)]);
         if (!cone(place)) {
@@ -48,7 +48,7 @@ TEST_F(StoresTest, IceCreamOfEveryColourIsMadeKeptInAHandAndEaten) {
         ASSERT_TRUE(cone(place)) << mixed;
         Touch(machine + "Lever");
         Wait(mixed == 5 ? 1 : 3);
-        if (mixed == 5) OpenAgain();  // in the middle of it
+        if (mixed == 5) OpenAgain();  // while the machine fills the cone
         ASSERT_EQ(cone(place)->currentState, mixed ? 5 : 2) << "without a colour nothing comes";
         if (!mixed) continue;
         colours.insert(colour(cone(place)));
@@ -95,7 +95,7 @@ TEST_F(StoresTest, CottonCandyOfThreeColoursIsSpunAndItsSticksComeBack) {
         return Ref<KTEFoodItem>(stick->Get<KTEFoodItem>());
     };
     EXPECT_EQ(spin("Pink")->currentState, 0) << "it is off";
-    At<Collider2D>(sheep + "/Bowl")->SetEnabled(false);  // as older towns have kept it
+    At<Collider2D>(sheep + "/Bowl")->SetEnabled(false);  // like in saves of older towns
     OpenAgain();
     Touch(sheep);
     OpenAgain();
@@ -273,7 +273,7 @@ TEST_F(StoresTest, SwingCarouselAndUnicornCarryAndLetGo) {
     Touch(unicorn);
     EXPECT_FALSE(moves(saddle)) << "nobody rides";
     Put("Things/Floor/" + rider, saddle);
-    Touch(Place(unicorn) + Vector2(-1.2f, 3));  // on its nose
+    Touch(Place(unicorn) + Vector2(-1.2f, 3));  // on the unicorn's nose
     EXPECT_TRUE(moves(saddle + "/" + rider));
     OpenAgain();
     EXPECT_TRUE(moves(saddle + "/" + rider));
@@ -298,7 +298,7 @@ TEST_F(StoresTest, SwingCarouselAndUnicornCarryAndLetGo) {
     EXPECT_FALSE(moves(hook));
 }
 
-// Their home is seen again before they have grown back.
+// The boy's home is in view again before he has grown back.
 TEST_F(StoresTest, WhoIsThrownAwayAndLeftIsAtHomeAgain) {
     Open("Sweet store", {"Promenade", "Spa"});
     const std::string boy = "Things/Floor/Boy with a sticky chin";

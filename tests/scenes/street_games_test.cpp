@@ -14,8 +14,8 @@ struct PipeGame : Visit {
         return x < 0 || x > 8 || y < 0 || y > 5 ? nullptr : Tiles()[size_t(y * 9 + x)];
     }
 
-    // Turns the pipes, by a finger, until they lead from the valve, which looks down, to the bathtub. False when there
-    // is no such way.
+    // Turns the pipes with a finger until they lead from the valve to the bathtub. The valve must look down. False when
+    // there is no such way.
     static bool Connect() {
         struct Step {
             int x, y, from, before, turns;  // from: the side where the water comes in
@@ -44,7 +44,7 @@ struct PipeGame : Visit {
         for (; step.before >= 0; step = steps[size_t(step.before)]) {
             auto& last = steps[size_t(step.before)];
             auto* tile = TileAt(last.x, last.y);
-            if (!used.insert(tile).second) return false;  // it would have to lie in two ways
+            if (!used.insert(tile).second) return false;  // the way would need the tile twice
             while (tile->rotation != step.turns) {
                 Tap(tile->WorldPosition());
                 Wait(0.55f);
@@ -57,7 +57,7 @@ struct PipeGame : Visit {
 
 TEST_F(PipeGame, IsWonByWhoeverTurnsThePipesInTime) {
     bool won = false;
-    for (int i = 0; i < 8 && !won; ++i) {  // from some boards the valve must look to the right
+    for (int i = 0; i < 8 && !won; ++i) {  // on some boards the valve must look to the right
         if (i) Tap(Middle(game + "/Leave"));
         Tap(Middle(machine));
         Wait(0.6f);
@@ -87,7 +87,7 @@ TEST_F(PipeGame, IsLostOnceAndBegunAgain) {
     EXPECT_TRUE(IsThere(game + "/Flood")) << "it rises";
     EXPECT_TRUE(At(game + "/Flood/Bubbles")->Get<ParticleSystem>()->IsPlaying());
     float height = Place(game + "/Flood").y;
-    Tap(Place(game + "/Board"));  // what is touched meanwhile changes nothing
+    Tap(Place(game + "/Board"));  // touches during the flood change nothing
     Wait(0.3f);
     EXPECT_GT(Place(game + "/Flood").y, height);
     Wait(2);
@@ -101,7 +101,7 @@ TEST_F(PipeGame, IsLostOnceAndBegunAgain) {
 TEST_F(PipeGame, GivesTheRoomBackWhereverItIsLeft) {
     At<KTCStreetPipeGameManager>("Pipe Game")->waitTime = 15;
     auto* room = KTCameraManager::Instance()->CurrentRoom();
-    for (float seconds : {3.f, 17.5f}) {  // while it counts, and in the flood
+    for (float seconds : {3.f, 17.5f}) {  // during the countdown, and during the flood
         Tap(Middle(machine));
         EXPECT_TRUE(room->DisableSliderInThisRoom);
         Wait(seconds);
@@ -113,7 +113,7 @@ TEST_F(PipeGame, GivesTheRoomBackWhereverItIsLeft) {
     Tap(Middle(machine));
     Tap(Middle(game + "/Pause"));
     EXPECT_TRUE(Time::IsStopped());
-    Device::ReportPause(true);  // the town is saved
+    Device::ReportPause(true);  // this saves the town
     EXPECT_FALSE(Time::IsStopped());
     EXPECT_FALSE(IsThere(game));
     Tap(Middle(machine));
@@ -144,7 +144,7 @@ struct DentistGame : Visit {
         Release();
         Wait(0.6f);
     }
-    // As far as a finger gets that stays on the screen, and not at its very edge.
+    // Moves the tip of a tool as far as a finger gets on the screen. The finger stays off the very edge.
     static void MoveTip(const Ref<KTCStreetDentistMiniGameTool>& tool, Vector2 to, int frames) {
         constexpr float kLowest = 0.7f;
         Vector2 finger = to - (tool->tip->Position() - tool->transform->Position());

@@ -218,7 +218,7 @@ TEST_F(MarketStreet, ATrapDoorIsFoundBelowTheRug) {
     Move(rug + Vector2(0, 0.65f), 10);
     Move(rug + Vector2(0, 1.05f), 1);
     Release();
-    Wait(1);  // thrown up a little, it comes down on the rug
+    Wait(1);  // until the CD, which is thrown up a little, lies on the rug
     ASSERT_TRUE(IsThere("Things/Rug/On the rug/CD of the cat"));
     Touch(rug + Vector2(1.9f, 0.4f));
     Wait(1);
@@ -324,7 +324,7 @@ TEST_F(MarketStreet, ACupboardStaysOpenForWhoeverIsStillBeforeIt) {
     Drop();
 }
 
-// Else it would come out locked, and nobody could take it before the oven is opened again.
+// Otherwise the basket would come out locked, and nobody could take it before the oven is opened again.
 TEST_F(MarketStreet, WhatAnotherFingerHasShutInStaysInTheOven) {
     Open("Restaurant");
     const std::string oven = "Things/Brick oven/", basket = oven + "Inside/Dimsum basket";

@@ -130,7 +130,7 @@ TEST_F(Studio, AFilmFillsTheScreenAfterTwoQuickTaps) {
     Touch(screen);
     EXPECT_TRUE(film->IsPlaying());
     EXPECT_TRUE(IsThere(screen + "/Over the film"));
-    Touch(Vector2(Camera::Main()->ViewportToWorld({0.95f, 0.91f})));  // the cross
+    Touch(Vector2(Camera::Main()->ViewportToWorld({0.95f, 0.91f})));  // the cross in the corner
     EXPECT_FALSE(IsThere(screen + "/Over the film"));
     EXPECT_TRUE(film->IsPlaying());
 
@@ -186,7 +186,7 @@ TEST_F(Studio, APhotoShowsWhomTheCameraSawAlsoAfterARestart) {
     EXPECT_EQ(shown()->Size(), size);
 
     Put(photo, girl + "Left hand");
-    for (int i = 0; i < 7; ++i) {  // more than there are
+    for (int i = 0; i < 7; ++i) {  // more photos than there are
         takePhoto();
         EXPECT_EQ(shown()->Size(), size);
         Put(photo, Vector2(-7, 1));

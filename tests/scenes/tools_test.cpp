@@ -15,10 +15,10 @@
 
 namespace {
 
-// The tools of the town, in a child's hand.
+// Uses the tools of the town as a child does.
 struct Tools : Visit {
     void SetUp() override { Open("Allotment", {"Bathroom", "Meadow"}); }
-    // Takes it, and holds it so that its foot is there.
+    // Takes a tool, and holds it with its foot at the place.
     static Ref<KTDraggableObject> Hold(const std::string& path, Vector2 place, float seconds = 0) {
         auto thing = At<KTDraggableObject>(path);
         Show(thing);
@@ -103,7 +103,7 @@ TEST_F(Tools, AShovelHeldForAWhileDigsOnce) {
     Carry(shovel, hole->WorldPosition() + Vector2(0, 3));
     Wait(2);
     EXPECT_FALSE(hole->isPlowed) << "it was taken away too early";
-    Carry(shovel, hole->WorldPosition() - Vector2(0, 0.3f));  // its tip stands before the hole
+    Carry(shovel, hole->WorldPosition() - Vector2(0, 0.3f));  // the shovel's tip is in front of the hole
     Wait(9);
     EXPECT_TRUE(hole->isPlowed);
     Release();
@@ -212,7 +212,7 @@ TEST_F(Tools, ASheepGivesWoolAndASandShovelFillsABucket) {
     auto wool = [] {
         int tufts = 0;
         for (auto* thing : GameObject::FindAll<KTDraggableObject>()) {
-            auto picture = thing->Below<SpriteRenderer>();  // none of what is still buried
+            auto picture = thing->Below<SpriteRenderer>();  // null for wool that is still buried
             tufts += picture && picture->GetSprite() && picture->GetSprite()->GetName() == "tools/wool";
         }
         return tufts;

@@ -10,7 +10,7 @@
 
 namespace {
 
-// Everything that people wear, tried on.
+// People try on everything that can be worn.
 struct Wardrobe : Visit {
     static KTECharacterController& Girl() { return *At<KTECharacterController>("Model"); }
     static std::string On(const std::string& place) { return Girl().gameObject->Path() + "/Pictures/" + place; }
@@ -23,7 +23,7 @@ struct Wardrobe : Visit {
     }
 };
 
-// A sickbed of an older town hid for good what was pulled off who lay there.
+// In older towns, clothes that were pulled off a patient in a sickbed stayed hidden for good.
 TEST_F(Wardrobe, WhatWasSavedHiddenOnTheFloorIsSeenAgain) {
     Open(R"({"use": "wear/Sweater", "name": "Sweater", "at": [0, 1]})");
     At<KTDraggableObject>("Sweater")->Sprites()->SetActive(false);
@@ -87,7 +87,7 @@ TEST_F(Wardrobe, ShoesComeBackBelowTheGownThatWasThrownAwayWithThem) {
     EXPECT_EQ(order(), belowGown);
 }
 
-// Behind them it would be lost.
+// A thing that falls behind people would be lost.
 TEST_F(Wardrobe, WhatIsLetGoBeforeAFaceFallsBeforeWhoeverWearsSomethingThere) {
     Open("Wardrobe");
     Put("Things/Small things/Surface/Glasses", On("Glasses"));

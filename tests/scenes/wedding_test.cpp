@@ -19,7 +19,7 @@ struct WeddingTest : Visit {
         return At<KTECharacterController>(person)->socketData.leftHand->Collider()->GetBounds().center;
     }
     static Ref<KTDraggableObject> In(const std::string& place) { return At<KTSocket>(place)->FirstChild(); }
-    // Rests on the cake, and carries what that gives to a place.
+    // Rests a finger on the cake, and carries the slice that this gives to a place.
     static Ref<KTDraggableObject> Cut(const std::string& cake, Vector2 to) {
         Press(Middle(cake + "/Pictures/Slices"));
         Frame::Advance(20);
@@ -43,7 +43,7 @@ TEST_F(WeddingTest, BrideAndGroomMarryRideUpCutTheCakeAndDance) {
     Wait(0.5f);
     EXPECT_LT(At<Transform>(kBell + "/Rope")->LocalPosition().y, -0.3f);
     EXPECT_NE(At<Transform>(kBell + "/Swing")->LocalEuler().z, 0);
-    OpenAgain();  // while it rings
+    OpenAgain();  // while the bell rings
     EXPECT_TRUE(IsThere(ring));
     EXPECT_EQ(At<Transform>(kBell + "/Rope")->LocalPosition().y, 0);
 
@@ -76,7 +76,7 @@ TEST_F(WeddingTest, BrideAndGroomMarryRideUpCutTheCakeAndDance) {
     Watch("Gift room", 3);
     Touch(kGifts + "Cake lift/Send");
     Wait(0.2f);
-    OpenAgain();  // it is on its way
+    OpenAgain();  // while the cake is on its way
     ASSERT_TRUE(In(kParty + "Party table/Cake"));
     Watch("Party floor", 3);
     const std::string cake = kParty + "Party table/Cake/" + In(kParty + "Party table/Cake")->GetName();
@@ -120,7 +120,7 @@ TEST_F(WeddingTest, TheElevatorShutsByItselfAndLetsOutWhoIsInIt) {
     Wait(1);
     Touch("Things/Elevator/Button");
     Wait(0.3f);
-    OpenAgain();  // while it rides
+    OpenAgain();  // while the lift moves
     GoTo("Party floor", Place("Party floor").x - 4);
     Touch(kParty + "Elevator/Door");
     EXPECT_TRUE(At<Elevator>(kParty + "Elevator")->IsOpen()) << "nothing is in the way";
@@ -162,7 +162,7 @@ TEST_F(WeddingTest, PresentsAreWrappedAndOpenedAgain) {
     auto toy = At<KTDraggableObject>("Things/Floor/Wrapped dinosaur");
     EXPECT_EQ(toy->Sprites()->Scale().x, 1);
     EXPECT_FALSE(IsThere("Things/Floor/giftBox 1/Inside/Wrapped dinosaur"));
-    for (int presents = 0; presents < 6; ++presents) {  // more than there are boxes
+    for (int presents = 0; presents < 6; ++presents) {  // more presents than there are boxes
         Put("Things/Floor/Wrapped dinosaur", machine + "Here");
         auto* wrapped = At(machine + "Wrapped")->transform;
         ASSERT_EQ(wrapped->ChildCount(), 1) << presents;
@@ -228,7 +228,7 @@ TEST_F(WeddingTest, FireworksAreThereAgain) {
 }
 
 TEST_F(WeddingTest, BalloonsRiseOneAfterTheOther) {
-    isSecondDay = false;  // none is on its way yet
+    isSecondDay = false;  // so no balloon is on its way yet
     Begin("Wedding garden");
     auto inTheAir = [] {
         auto things = At<KTRoom>("Wedding garden")->SaveHierarchy->transform->Children();
@@ -254,7 +254,7 @@ TEST_F(WeddingTest, ATuneIsPlayedToItsEndAndKeepsItsBestScore) {
     const std::string game = "Piano game/";
     auto number = [&](const std::string& text) { return std::stoi(At<TextMesh>(game + text)->Text()); };
     auto isOver = [&] { return IsThere(game + "End"); };
-    // The lowest black tile that can be touched.
+    // Taps the lowest black tile that a finger can touch.
     auto playNote = [&] {
         Transform* next = nullptr;
         for (auto* tile : At<Transform>(game + "Black")->Children())
@@ -265,7 +265,7 @@ TEST_F(WeddingTest, ATuneIsPlayedToItsEndAndKeepsItsBestScore) {
         Wait(0.3f);
     };
     std::map<std::string, int> best;
-    auto check = [&] {  // the score on the panel is that of its tune alone
+    auto check = [&] {  // the panel shows only the scores of the tune that was played
         for (auto* tune : {"jingleBells", "lullabyTtls", "weddingMarch"}) {
             int kept = Preferences::GetInt(tune);
             if (kept == best[tune]) continue;
@@ -277,7 +277,7 @@ TEST_F(WeddingTest, ATuneIsPlayedToItsEndAndKeepsItsBestScore) {
     Touch("Things/Grand piano");
     Wait(1);
     EXPECT_TRUE(At<KTRoom>("Wedding hall")->Mute());
-    auto isLeft = [](auto& tune) { return tune.second == 0; };  // chance chooses the next one
+    auto isLeft = [](auto& tune) { return tune.second == 0; };  // chance chooses the next tune
     for (int round = 0; round < 30 && (best.empty() || std::any_of(best.begin(), best.end(), isLeft)); ++round) {
         for (int notes = 0; !isOver() && notes < 40; ++notes) playNote();
         ASSERT_TRUE(isOver());

@@ -7,8 +7,8 @@
 #include "engine/ui/canvas.h"
 #include "engine/ui/scroll_rect.h"
 
-// The scene that shows every ability of the engine runs without a complaint, and its buttons do what they say. Its
-// picture is left to be looked at.
+// The scene that shows every ability of the engine runs without an error in the log, and its buttons do what they say.
+// The test saves a picture of it.
 TEST(Workshop, ShowsWhatTheEngineCanDo) {
     LogCapture log;
     Scene::Load("Workshop");

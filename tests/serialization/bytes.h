@@ -5,7 +5,7 @@
 
 #include "serialization/asset_database.h"
 
-// "0A FF"
+// Bytes as text, like "0A FF".
 inline std::string Hex(std::span<const uint8_t> bytes) {
     std::string text;
     for (uint8_t byte : bytes) {
@@ -23,7 +23,7 @@ struct NoAssets : AssetDatabase {
     void CacheObject(Object*, int32_t) override {}
 };
 
-// Knows assets by their place in a list.
+// Knows the assets in its list by their index.
 struct SomeAssets : NoAssets {
     std::vector<Ref<Object>> known;
     int32_t GetUniqueIdForAsset(Object* asset) override {

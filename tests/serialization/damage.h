@@ -6,7 +6,7 @@
 #include <random>
 #include <vector>
 
-// Changes some bytes as bad luck and bad programs do. The same seed does the same damage.
+// Changes some bytes at random, as faulty disks and programs do. The same seed does the same damage.
 inline std::vector<uint8_t> Damaged(const std::vector<uint8_t>& good, unsigned seed) {
     std::mt19937 random(seed);
     auto bytes = good;

@@ -9,11 +9,12 @@
 #include "serialization/serialization_mappings.h"
 #include "setting.h"
 
-// Other apps write into the folder of the rooms. Whatever stands there, the town says what is wrong and lives on.
+// Other apps write into the folder of the rooms. Whatever they write there, the town reports what is wrong and lives
+// on.
 
 namespace {
 
-struct Twig {  // may hold others without an end
+struct Twig {  // may hold other twigs without an end
     RECORD(Twig)
     std::vector<Twig> twigs;
 };
@@ -52,7 +53,7 @@ struct Forger {
         writer.EndLengthTracker(start);
         return *this;
     }
-    // The object of that number, and its transform with the number after it.
+    // Writes an object with this number, and its transform with the next number.
     Forger& Object(int32_t id, std::vector<int32_t> children = {}, float x = 0) {
         Add(id, "GameObject", 1, [&](auto& w) {
             w.WriteString("o");
@@ -68,7 +69,7 @@ struct Forger {
     std::vector<uint8_t> Bytes() { return {writer.Bytes().begin(), writer.Bytes().end()}; }
 };
 
-// Answers why nothing comes back, or "".
+// Reads the bytes. Returns why no object comes back, or "".
 std::string Try(std::span<const uint8_t> bytes, AssetDatabase&& assets = NoAssets()) {
     size_t before = Scene::Active()->roots.size();
     try {
@@ -104,7 +105,7 @@ TEST(DamagedRoom, LosesOnlyWhatIsDamagedAndSaysWhere) {
     struct {
         std::vector<uint8_t> stream;
         std::string_view error;
-        bool isLost = false;  // all of it, and not only what is damaged
+        bool isLost = false;  // whether everything is lost, and not only the damaged part
     } cases[] = {
         {{}, "byte 0: it ends too early", true},
         {Forger().Object(1).Bytes(), ""},
@@ -121,7 +122,7 @@ TEST(DamagedRoom, LosesOnlyWhatIsDamagedAndSaysWhere) {
              w.Write(std::array{INT32_MAX, 0});
          }),
          "2147483647 elements where 4 bytes are left, in a Tangle"},
-        {tangle([&](auto& w) {  // few bytes for much memory
+        {tangle([&](auto& w) {  // few bytes that would need much memory
              constexpr int kTexts = 9'000'000;
              w.WriteHead(texts, 4 + 4 * kTexts);
              w.Write(kTexts);

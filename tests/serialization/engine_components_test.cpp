@@ -106,7 +106,7 @@ TEST_F(EngineComponents, SettingsComeBack) {
     thing->Add<LineRenderer>()->SetColors({1, 0, 0, 1}, {1, 0, 0, 1});
     EXPECT_EQ(Tell(Again(thing, assets)), Tell(thing));
 
-    // An app that has the picture, but not the sprite, cuts it out again.
+    // An app that has the picture, but not the sprite, cuts the sprite out again.
     SomeAssets other;
     other.known = {picture, clip};
     auto* copy = Again(thing, other);
@@ -135,7 +135,7 @@ TEST_F(EngineComponents, SettingsComeBack) {
     EXPECT_EQ(copy->Get<BoxCollider2D>()->Material()->bounciness, 0.9f);
 }
 
-// Lists within lists stay as they are, for records may hold themselves.
+// Changes a value. Lists within lists stay as they are, because records may hold themselves.
 void Change(void* value, const ValueType& type, bool inList = false) {
     auto* floats = static_cast<float*>(value);
     auto* number = static_cast<uint8_t*>(value);
@@ -172,7 +172,7 @@ void Change(void* value, const ValueType& type, bool inList = false) {
 }
 
 TEST_F(EngineComponents, EverySettingOfEveryClassComesBack) {
-    // What means nothing there, and what a line keeps in a coarser form.
+    // Fields that have no meaning for these classes, and fields of which a line keeps only a coarser form.
     const std::set<std::string> notSaved = {
         "CapsuleCollider2D.usedByComposite", "CapsuleCollider2D.autoTiling",   "CircleCollider2D.usedByComposite",
         "CircleCollider2D.autoTiling",       "EdgeCollider2D.usedByComposite", "EdgeCollider2D.autoTiling",

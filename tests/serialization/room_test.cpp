@@ -276,7 +276,7 @@ TEST_F(RoomTest, SeveralComeFromOneStream) {
     tree.WriteObject(lamp);
     const auto lampsEnd = size_t(writer.Length());
     tree.WriteObject(table);
-    const auto bytes = writer.Bytes(), second = bytes.subspan(lampsEnd + 4);  // without its count
+    const auto bytes = writer.Bytes(), second = bytes.subspan(lampsEnd + 4);  // without the count at its beginning
     int32_t tablesNumber;
     std::memcpy(&tablesNumber, second.data(), 4);
     SerializationWriter stream;

@@ -9,10 +9,10 @@
 
 namespace {
 
-// saved_keys/PLACE.txt lists the keys under which rooms that were saved once hold their fields: they stand for ever. A
-// renamed field, or one of another type, needs .Key("name", number) behind its class's DESCRIBE; a renamed class needs
-// .Formerly("OldName"); a field that nothing needs any more becomes a KEPT one, see engine/object/kept.h. "?" stands
-// before classes that are still to come.
+// saved_keys/PLACE.txt lists the keys of the fields in rooms that were saved once. These keys must stay the same for
+// ever. A renamed field, or one of another type, needs .Key("name", number) behind its class's DESCRIBE. A renamed
+// class needs .Formerly("OldName"). A field that nothing needs any more becomes a KEPT one, see engine/object/kept.h.
+// "?" marks classes that are still to come.
 TEST(SavedKeys, FieldsKeepTheirKeys) {
     int count = 0;
     for (auto& file : std::filesystem::directory_iterator(SourceFolder() / "tests/serialization/saved_keys")) {

@@ -12,7 +12,7 @@ std::string Field(const T& value) {
     SerializationWriter writer(0);
     NoAssets assets;
     SerializationTree(writer, assets).WriteField(5, value);
-    return Hex(writer.Bytes()).substr(12);  // behind the key
+    return Hex(writer.Bytes()).substr(12);  // without the key
 }
 
 enum class Small : uint8_t { A, B, C };
@@ -46,8 +46,8 @@ TEST(Stream, TextSurvivesWhateverItHolds) {
         EXPECT_EQ(SerializationReader(writer.Bytes(), name).ReadString(), text);
     }
     SerializationWriter writer;
-    writer.WriteString("a\xFF\xC3");                      // no UTF-8
-    writer.Write(std::array<uint16_t, 3>{4, 0, 0xD800});  // half a pair
+    writer.WriteString("a\xFF\xC3");                      // not UTF-8
+    writer.Write(std::array<uint16_t, 3>{4, 0, 0xD800});  // half of a surrogate pair
     std::string name;
     SerializationReader reader(writer.Bytes(), name);
     EXPECT_EQ(reader.ReadString(), "a\uFFFD\uFFFD");

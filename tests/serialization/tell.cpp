@@ -7,7 +7,7 @@ namespace {
 struct Teller {
     const GameObject* top;
 
-    // Where it is, seen from the top.
+    // The path of the object, from the root.
     std::string Place(Object* object) {
         if (!object) return "null";
         auto* component = As<Component>(object);

@@ -10,7 +10,7 @@ namespace fs = std::filesystem;
 
 namespace {
 
-// A small content of its own, which the build's tool draws.
+// Draws a small content folder with the tool of the build.
 class MakeContent : public testing::Test {
   protected:
     void SetUp() override {
@@ -25,7 +25,7 @@ class MakeContent : public testing::Test {
     void Write(const std::string& file, const std::string& text) {
         std::ofstream(folder / "content/art" / file) << text;
     }
-    std::string Make() {  // answers what it complains about
+    std::string Make() {  // returns the tool's error messages
         auto command = "XDG_CACHE_HOME=" + (folder / "cache").string() + " " +
                        (fs::read_symlink("/proc/self/exe").parent_path() / "make_content").string() + " " +
                        (folder / "content").string() + " " + (folder / "made").string() + " 2>" +
@@ -35,7 +35,7 @@ class MakeContent : public testing::Test {
         EXPECT_EQ(isWell, errors.empty());
         return errors;
     }
-    // Of the middle row, from the left, at two a pixel of the SVG.
+    // The colours of the picture's middle row, from left to right. Two pixels are one pixel of the SVG.
     std::vector<Color32> MiddleRow(const std::string& name) {
         auto picture = Texture2D::FromFile(folder / "made/art" / (name + "@2x.pixels"));
         if (!picture) throw std::runtime_error("there is no " + name);
@@ -63,7 +63,7 @@ TEST_F(MakeContent, RecipesChangeColourAndSizeButNotTheOutline) {
     EXPECT_TRUE(red.r > red.g && green.g > green.r);
     EXPECT_EQ(MiddleRow("with_lid").size(), box.size()) << "it grows upwards alone";
 
-    // What isn't wanted any more goes; what was drawn once comes from the cache.
+    // Pictures that content doesn't need any more are deleted. Pictures that were drawn before come from the cache.
     Write("boxes.recipes", "half box red=green scale=.5\nother half scale=6\n");
     auto drawn = [&] { return std::distance(fs::directory_iterator(folder / "cache/toy-town"), {}); };
     auto before = drawn();

@@ -9,7 +9,7 @@ struct TourOfAnywhere : Visit, testing::WithParamInterface<std::string> {
     void SetUp() override { OpenRooms(RoomsOf(GetParam())); }
 };
 
-// Where a finger gets what it sees of it.
+// A visible point of the thing where a finger takes it; none when the thing is covered.
 std::optional<Vector2> SeenAt(KTDraggableObject* thing) {
     auto picture = thing->Sprites()->Get<SpriteRenderer>();
     const Bounds bounds = picture->GetBounds();
@@ -23,7 +23,7 @@ std::optional<Vector2> SeenAt(KTDraggableObject* thing) {
 }
 
 TEST_P(TourOfAnywhere, WhatIsLetGoIsSeenAndCanBeTakenAgain) {
-    constexpr float kSide = 7;  // so far is a room seen from its middle
+    constexpr float kSide = 7;  // world units in view on each side of the room's middle
     for (auto& room : RoomsOf(GetParam())) {
         GoTo(room, 0);
         const float middle = KTCameraManager::Instance()->CameraTransform()->Position().x;
@@ -47,10 +47,10 @@ TEST_P(TourOfAnywhere, WhatIsLetGoIsSeenAndCanBeTakenAgain) {
                 Release();
                 Settle(toy);
                 grip.reset();
-                if (!toy || toy->HaveASocketParent() || !toy->Sprites()->Active()) continue;  // a chest, a bin
+                if (!toy || toy->HaveASocketParent() || !toy->Sprites()->Active()) continue;  // a chest or a bin has it
                 Frame::Advance(10);
                 grip = SeenAt(toy);
-                if (!grip) {  // in the sea it drifts beside what hides it
+                if (!grip) {  // in the sea the toy soon drifts out from behind other things
                     Wait(2);
                     grip = SeenAt(toy);
                 }

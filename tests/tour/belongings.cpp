@@ -8,7 +8,7 @@
 
 namespace {
 
-// Its spawner will give it out again, or the place beside its pool.
+// The thing waits in a pool. A spawner, or the place beside the pool, will give it out again.
 bool HasItsTurnLater(const KTDraggableObject* thing) {
     auto* pool = thing->transform->Parent();
     if (pool && pool->Parent())
@@ -19,7 +19,7 @@ bool HasItsTurnLater(const KTDraggableObject* thing) {
                        [&](auto* spawner) { return spawner->poolTransform == thing->transform->Parent(); });
 }
 
-// Clothes in a suitcase through which one leafs.
+// Clothes in a suitcase that shows one piece at a time.
 bool IsUnderOthers(const KTDraggableObject* thing) {
     auto* place = thing->transform->Parent();
     return place && place->Parent() && HasScript(place->Parent()->gameObject, "KTCSuitcase");
@@ -35,19 +35,19 @@ bool IsBelowLid(const KTDraggableObject* thing) {
                        [](auto* lid) { return HasScript(lid->gameObject, "KTEFilmCap") && lid->Count() > 0; });
 }
 
-// A hose that hangs from its tap.
+// A coiled hose that is hidden, because it hangs unrolled from its tap.
 bool IsUnrolled(const KTDraggableObject* thing) {
     auto* tap = thing->transform->Parent();
     return thing->GetName() == "Coiled hose" && tap && tap->Get<KTSocket>();
 }
 
-// A bag that is emptied onto ten beds.
+// A bag of seeds in a seeder, which empties it onto ten beds.
 bool IsInSeeder(const KTDraggableObject* thing) {
     auto* seeder = thing->transform->Parent();
     return seeder && HasScript(seeder->gameObject, "KTCNewSeeder");
 }
 
-// Behind a shut door, in the sand until somebody digs, or under the blanket of who wears it.
+// Hidden behind a shut door, in sand until somebody digs, or under the blanket of the person who wears the thing.
 bool IsCovered(const KTDraggableObject* thing) {
     auto* place = thing->transform->Parent();
     auto wearer = place ? place->Above<KTECharacterController>() : nullptr;
@@ -56,7 +56,7 @@ bool IsCovered(const KTDraggableObject* thing) {
     return socket && (!socket->gameObject->ActiveSelf() || !socket->Collider()->Enabled());
 }
 
-// Seen, or where a child would look for it: in a cupboard, or in the strip of people.
+// Whether the thing is in sight, or where a child looks for it: in a cupboard, or in the strip of people.
 bool IsThere(const KTDraggableObject* thing) {
     if (!thing->gameObject->ActiveSelf()) {
         auto person = thing->Get<KTECharacterController>();
@@ -69,7 +69,7 @@ bool IsThere(const KTDraggableObject* thing) {
     return pictures && (pictures->Active() || IsCovered(thing)) && (!above || IsThere(above));
 }
 
-// Content says of a few things that they don't outlast a save.
+// Whether a save keeps the thing. Content marks the few things that a save doesn't keep.
 bool IsKept(const KTDraggableObject* thing) { return !HasScript(thing->gameObject, "KTCDestroyGameObjectBeforeSave"); }
 
 std::multimap<int, KTDraggableObject*> Find() {
@@ -114,7 +114,7 @@ void Belongings::FindAgain() {
 void Belongings::Watch(const std::function<std::string()>& story) {
     if (!IsInTown()) return;
     bool isNewTown = std::none_of(all.begin(), all.end(), [](auto& one) { return one.thing; });
-    if (isNewTown) FindAgain();  // back from a ride by taxi
+    if (isNewTown) FindAgain();  // after a ride by taxi the town has new objects
     for (auto& one : all) {
         if (one.thing && IsThere(one.thing))
             one.lastSeen.clear();
@@ -151,7 +151,7 @@ float Belongings::SizeOf(const Ref<KTDraggableObject>& thing) const {
     return one == all.end() ? 1 : one->size;
 }
 
-// As it was in its place, in a bed or on a carousel.
+// Finds things that keep the size or the turn that they had in their place, like in a bed or on a carousel.
 std::string Search::DistortionOf(KTDraggableObject* thing, float usual) {
     if (thing->IsFalling() || thing->IsGliding() || thing->IsMoving()) return "";
     for (auto* part : {thing->transform, thing->Sprites()->transform}) {
@@ -170,7 +170,8 @@ std::string Search::DistortionOf(KTDraggableObject* thing, float usual) {
     return "";
 }
 
-// What can be moved away may lie over it, and a door that a tap opens, but no machine and no arrow.
+// Other things may cover this one if a finger can move them away, and so may a door that a tap opens. A machine or an
+// arrow may not.
 std::string Search::FaultOf(KTDraggableObject* thing) {
     if (!IsDrawn(thing)) return "isn't seen";
     if (IsCaught(thing)) return "";
@@ -184,7 +185,7 @@ std::string Search::FaultOf(KTDraggableObject* thing) {
             const Vector2 place = bounds.center + Vector2(x, y) * Vector2(bounds.Size());
             auto* input = As<Component>(KTCameraManager::Instance()->GetObjectAtPosition(place));
             if (!input) continue;
-            auto movable = input->Above<KTDraggableObject>();  // it, or the cake whose slices are touched
+            auto movable = input->Above<KTDraggableObject>();  // for a slice: the whole cake
             if (movable == input || (movable && !thing->transform->IsBelow(movable->transform))) return "";
             cover = input->Describe();
             met = place;

@@ -3,18 +3,19 @@
 
 #include "../visit.h"
 
-// Everything and everybody that can be carried, by its number. What disappears for a moment isn't lost: it grows back.
+// Lists all people and things that can be carried, by their numbers, to find lost ones. A thing that disappears for a
+// moment isn't lost, because it grows back.
 class Belongings {
   public:
     Belongings();
-    void FindAgain();                                       // in a town that was opened anew
-    void Watch(const std::function<std::string()>& story);  // what was done just now, if something has disappeared
+    void FindAgain();                                       // after a restart: finds the same things in the new town
+    void Watch(const std::function<std::string()>& story);  // notes what has disappeared; story tells after what
     void Check(const std::string& when);
 
     std::vector<Ref<KTDraggableObject>> All() const;
     // Those that lie about, in nobody's hand and in no machine.
     std::vector<Ref<KTDraggableObject>> Loose() const;
-    float SizeOf(const Ref<KTDraggableObject>& thing) const;  // as it lay about at first; 1 for all others
+    float SizeOf(const Ref<KTDraggableObject>& thing) const;  // its size at the start, if it lay about; 1 for others
 
   private:
     struct Belonging {
@@ -22,18 +23,18 @@ class Belongings {
         std::string name;
         Ref<KTDraggableObject> thing;
         float size = 1;
-        std::string lastSeen;  // what was done just before; empty while it is there
+        std::string lastSeen;  // what was done before the thing disappeared; "" while it is there
     };
     std::vector<Belonging> all;
 };
 
-// Looks for them with a finger.
+// A test that looks for belongings with a finger.
 class Search : public Visit {
   protected:
     Search() { isSecondDay = false; }
-    // Why a child would miss something that lies about, although it is there; or nothing.
+    // Why a child can't see or take a thing that lies about; "" if nothing is wrong.
     static std::string FaultOf(KTDraggableObject* thing);
-    static bool IsCaught(KTDraggableObject* thing);  // in a cell, until that is opened with a key
-    // How it looks otherwise than it should, if it does; usual: its size.
+    static bool IsCaught(KTDraggableObject* thing);  // locked in a cell, until somebody opens it with a key
+    // What is wrong with the thing's size, turn or hands; "" if nothing is. usual: the size that it should have.
     static std::string DistortionOf(KTDraggableObject* thing, float usual);
 };

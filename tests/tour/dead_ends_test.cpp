@@ -10,11 +10,11 @@
 
 namespace {
 
-// Chains need both ends: a key and its lock, a script and the thing that it waits for.
+// Finds things without a counterpart: a key without a lock, or a script that waits for a thing that doesn't exist.
 struct TourOfDeadEnds : Visit {
     void SetUp() override { Tour::Open("Town"); }
 
-    // All that stands in the town, and what its scripts make.
+    // All components of this type in the town, and in the templates from which its scripts make things.
     template <class T>
     static std::vector<T*> All() {
         auto all = GameObject::FindAll<T>(Inactive::Include);
@@ -35,7 +35,7 @@ struct TourOfDeadEnds : Visit {
     }
 };
 
-// The tags that stand in the fields of a component: its script asks for them by itself.
+// Adds the tags in a component's fields, because its script looks for things with these tags.
 void CollectTags(const Type* type, const void* owner, std::set<std::string>& tags) {
     auto collect = [&](auto& collect, const ValueType& value, void* at) -> void {
         if (value.kind == Kind::List)
@@ -48,7 +48,7 @@ void CollectTags(const Type* type, const void* owner, std::set<std::string>& tag
         for (auto& field : type->fields) collect(collect, *field.value, const_cast<void*>(field.In(owner)));
 }
 
-// It is closed, or full from the start: only a script puts something there.
+// Whether only scripts put things into this socket: it is closed, or full from the start.
 bool IsFilledByCode(KTSocket* socket) {
     auto colliders = socket->gameObject->GetAll<Collider2D>();
     bool isOpen = std::any_of(colliders.begin(), colliders.end(), [](auto* one) { return one->Enabled(); });
@@ -62,14 +62,14 @@ TEST_F(TourOfDeadEnds, WhatIsAskedForIsThere) {
             std::ifstream stream(file.path());
             sources.append(std::istreambuf_iterator(stream), {});
         }
-    std::set<std::string> known{"", "Miscs\\TrashCan"};  // what can be destroyed fits every bin
+    std::set<std::string> known{"", "Miscs\\TrashCan"};  // every bin takes each thing that can be destroyed
     for (auto* script : All<KTBehaviour>())
         if (!As<KTDraggableObject>(script) && !As<ISensitive>(script)) CollectTags(&script->GetType(), script, known);
     auto isKnown = [&](const std::string& tag) {
         auto quoted = std::regex_replace(tag, std::regex(R"(\\)"), R"(\\)");
         return known.count(tag) || sources.find('"' + quoted + '"') != sources.npos;
     };
-    std::map<std::string, std::string> carried, asked;  // tags, and who has them
+    std::map<std::string, std::string> carried, asked;  // by tag: the path of a thing or place that has it
     for (auto* thing : All<KTDraggableObject>()) {
         for (auto& tag : thing->socketTags) carried.emplace(tag.socketTag.name, thing->gameObject->Path());
         for (auto& tag : thing->hoverTags) carried.emplace(tag.hoverTag.name, thing->gameObject->Path());
@@ -93,7 +93,7 @@ TEST_F(TourOfDeadEnds, WhatIsAskedForIsThere) {
     for (auto* part : All<Transform>()) names.insert(part->GetName());
     for (auto* picture : All<SpriteRenderer>())
         if (picture->GetSprite()) names.insert(picture->GetSprite()->GetName());
-    // Made by code, or still without a thing of that name in this town.
+    // Names that code gives, or that no thing in this town has yet.
     const std::set<std::string> elsewhere{"(Preview)", "transparent", "scuba", "windowleft", "Paper bag", "Milk_0"};
     const std::regex question(R"re(NameContains\([^;]*?, "([^"]+)"(, Letters::AnyCase)?\))re");
     int questions = 0;

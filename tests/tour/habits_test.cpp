@@ -8,15 +8,15 @@
 
 namespace {
 
-// These go on in a way of their own.
+// These givers need more than taps before they give again.
 const std::set<std::string> kOtherGivers{
-    "Apartment/Things/Doormat",                 // letters come by themselves, once others are thrown away
-    "Dentist/Things/Tickets/Slot",              // its button is pressed for each
-    "Fruit tent/Things/Orchard/Panel/Tickets",  // are won
-    "Gift room/Things/Cake lift/Send",          // sends up what was brought back, or eaten
+    "Apartment/Things/Doormat",                 // new letters come by themselves when old ones are thrown away
+    "Dentist/Things/Tickets/Slot",              // each ticket needs a press of the button
+    "Fruit tent/Things/Orchard/Panel/Tickets",  // children win these tickets
+    "Gift room/Things/Cake lift/Send",          // the lift sends up only cakes that were brought back or eaten
     "Pier/Things/Fishing stand",                // fish bite while somebody sits there
 };
-// Who comes from the basement, as the tour does, breaks the wall open: its last brick falls while it is in the hand.
+// The tour comes from the basement, which breaks this wall open: the last brick falls while a finger holds it.
 const std::string kFallingBrick = "GroundFloorRoom/Things/Cell/Slot 1/Brick 1";
 
 // What every child does in every room: take all there is, and put things back.
@@ -53,7 +53,8 @@ void TourOfHabits::TakeAway(const Ref<KTDraggableObject>& piece, float x) {
     Release();
 }
 
-// Taps and takes what comes, more often than there are pieces. What is put back, or filled in, may end.
+// Takes more things out than the giver has pieces, because it must never run out. Givers that take things back, or that
+// somebody fills, may run out.
 void TourOfHabits::EmptyOut(KTClickableObject* button) {
     auto* furniture = FurnitureOf(button)->gameObject;
     std::vector<KTSpawnerBase*> spawners;
@@ -74,7 +75,7 @@ void TourOfHabits::EmptyOut(KTClickableObject* button) {
     const Ref<KTClickableObject> machine = button;
     const std::string name = button->gameObject->Path();
     const int first = all(), enough = int(most) + 2;
-    constexpr int kPatience = 8;  // taps: some open first, or want to be stroked
+    constexpr int kPatience = 8;  // taps in vain: some givers open first, or want to be stroked
     for (int inVain = 0; machine && all() - first < enough && inVain < (all() > first ? kPatience : 3);) {
         const int before = all();
         const float x = machine->WorldPosition().x + (machine->WorldPosition().x > 0 ? -3.f : 3.f);
@@ -91,7 +92,7 @@ void TourOfHabits::EmptyOut(KTClickableObject* button) {
         Frame::Advance(30);
         TakeAway(newest, x);
         inVain = all() > before ? 0 : inVain + 1;
-        if (inVain == kPatience / 2)  // another button comes first
+        if (inVain == kPatience / 2)  // perhaps another button must be pressed first
             for (auto* other : furniture->AllBelow<KTClickableObject>())
                 if (auto its = Reach(other)) {
                     Tap(*its);
@@ -103,7 +104,7 @@ void TourOfHabits::EmptyOut(KTClickableObject* button) {
         << name << " gives " << got << " things and then no more; there are " << most;
 }
 
-// All that is tapped there, but its doors.
+// All buttons of the room, without its arrows to other rooms.
 std::vector<Ref<KTClickableObject>> ButtonsOf(const std::string& room) {
     std::vector<Ref<KTClickableObject>> buttons;
     for (auto* button : GameObject::FindAll<KTClickableObject>())
@@ -119,7 +120,8 @@ TEST_P(TourOfHabits, WhatGivesThingsNeverEnds) {
     }
 }
 
-// The thing returns to where it was seen; and if that doesn't do, the finger to where it took it.
+// Takes the thing out and carries it back to where it was. If that fails, the finger returns to the point where it took
+// the thing.
 void TourOfHabits::PutBack(const Ref<KTDraggableObject>& thing) {
     const auto socket = thing->CurrentSocketParent();
     const std::string name = thing->gameObject->Path(), home = socket->gameObject->Path();
@@ -144,10 +146,10 @@ void TourOfHabits::PutBack(const Ref<KTDraggableObject>& thing) {
         if (!thing) return;
         Settle(thing);
         if (!thing || !socket) return;
-        auto taker = thing->CurrentSocketParent();  // a bed's other side will do
+        auto taker = thing->CurrentSocketParent();  // the other side of the same bed is right, too
         if (taker && FurnitureOf(taker.get()) == FurnitureOf(socket.get())) return;
     }
-    const bool isTakenAgain = socket->Count() > 0;  // the next one has come
+    const bool isTakenAgain = socket->Count() > 0;  // the next thing has already come
     if (!taken || isTakenAgain || name == kFallingBrick) return;
     ADD_FAILURE() << name << " can't be put back into " << home;
     thing->ResetToInitialPosition();
@@ -169,7 +171,7 @@ TEST_P(TourOfHabits, WhatBeginsInAPlaceCanBePutBack) {
 
 using Places = std::map<KTDraggableObject*, Vector2>;
 
-// Of all that lies about loose.
+// The places of all things that lie about loose.
 Places LooseThings(const std::string& room) {
     Places places;
     for (auto* thing : GameObject::FindAll<KTDraggableObject>()) {
@@ -181,7 +183,7 @@ Places LooseThings(const std::string& room) {
     return places;
 }
 
-// Three taps in a row: what has come then lies side by side.
+// Taps three times. The things that come out must lie side by side, so that a finger reaches each of them.
 void TourOfHabits::GiveThree(const Ref<KTClickableObject>& button) {
     const std::string name = button->gameObject->Path(), room = RoomOf(button);
     const Places before = LooseThings(room);
@@ -209,7 +211,7 @@ void TourOfHabits::GiveThree(const Ref<KTClickableObject>& button) {
         Show(thing);
         Frame::Advance(2);
         const bool isGone = !thing || !LooseThings(room).count(thing.get());
-        if (isGone || thing->Physics()->Velocity() != Vector2()) continue;  // a balloon
+        if (isGone || thing->Physics()->Velocity() != Vector2()) continue;  // it still moves, like a balloon
         EXPECT_TRUE(Reach(thing)) << name << " gives " << thing->Describe() << " out of reach, at "
                                   << Where(thing->WorldPosition());
     }

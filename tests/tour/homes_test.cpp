@@ -10,14 +10,15 @@
 
 namespace {
 
-// It bursts, sticks or hangs on a tube, belongs to its machine, or is worn where hands would get in the way.
+// Things that no hand can hold: they burst, stick, hang on a tube, belong to a machine, or are worn where a hand would
+// get in the way.
 bool IsHeldByNobody(const KTDraggableObject* thing) {
     if (thing->socketTags.empty() || !thing->canBeDestroyed || HasScript(thing->gameObject, "KTELegCast")) return true;
     return thing->ContainsTagType("Default\\CharGloveLeft") || thing->ContainsTagType("Default\\CharAccessory");
 }
 
 bool IsSmall(KTDraggableObject* thing) {
-    constexpr float kMost = 1.3f;  // as fingers feel it
+    constexpr float kMost = 1.3f;  // of the area that a finger touches, in world units
     auto size = thing->Physics()->DraggableCollider()->GetBounds().Size();
     return std::max(size.x, size.y) < kMost;
 }
@@ -26,8 +27,8 @@ struct TourOfHomes : Visit {
     void SetUp() override { Tour::Open("Town"); }
 };
 
-// What fits a hand at home does so everywhere, and each place has a table, a hook or a bin for what belongs to it, and
-// for its sponges a bucket that makes them clean again.
+// Each hand holds every small thing. Each place has a table, a hook or a bin for its things, and a bucket that makes
+// its sponges clean again.
 TEST_F(TourOfHomes, EverythingSmallFitsIntoHandsAndHasAHomeInItsPlace) {
     std::map<std::string, std::string> placeOf;
     for (auto& place : Content::List("data/places", ".json"))
@@ -64,7 +65,7 @@ TEST_F(TourOfHomes, EverythingSmallFitsIntoHandsAndHasAHomeInItsPlace) {
             << "nothing in the place " << place << " takes " << thing->gameObject->Path();
         auto shifter = thing->Get<KTEDraggableShifter>();
         if (IsHeldByNobody(thing) || (shifter && shifter->selectedSocket))
-            continue;  // its place lets go when it is touched
+            continue;  // no hand holds it, or it hangs beside its socket until a touch
         for (auto& [age, person] : people)
             for (auto* name : {"Pictures/Left hand", "Pictures/Right hand"})
                 EXPECT_TRUE(takes(person->transform->FindChild(name)->Get<KTSocket>().get()))
@@ -73,21 +74,21 @@ TEST_F(TourOfHomes, EverythingSmallFitsIntoHandsAndHasAHomeInItsPlace) {
     EXPECT_GT(seen, 500);
 }
 
-// Hooks, racks, shelves and boxes get back what began there and was thrown away.
+// A thing that was thrown away grows back on the hook, rack, shelf or box where it began.
 TEST_F(TourOfHomes, WhatIsThrownAwayGrowsBackAtHome) {
     struct Home {
         Ref<KTDraggableObject> thing;
         Ref<KTSocket> socket;
         std::string path;
     };
-    std::set<int> given;  // these go back to who gives them
+    std::set<int> given;  // things that return to their spawner instead
     for (auto* spawner : GameObject::FindAll<KTSpawnerBase>(Inactive::Include))
         given.insert(spawner->prefabsToSpawn.begin(), spawner->prefabsToSpawn.end());
     std::vector<Home> homes;
     for (auto* thing : GameObject::FindAll<KTDraggableObject>()) {
         auto socket = thing->CurrentSocketParent();
         bool isSomebodys = !thing->canBeDestroyed || thing->Above<ICharacter>() || given.count(thing->IdentifierID());
-        if (thing->GetName() == "First bag") continue;  // it makes way for the next one, and lies below the drip stand
+        if (thing->GetName() == "First bag") continue;  // makes way for the next bag, and lies below the drip stand
         if (socket && !isSomebodys && !socket->DraggableParent() && !RoomOf(thing).empty())
             homes.push_back({thing, socket, thing->gameObject->Path()});
     }
@@ -101,7 +102,7 @@ TEST_F(TourOfHomes, WhatIsThrownAwayGrowsBackAtHome) {
     }
 }
 
-// A doll on everything that carries things: a finger finds it again.
+// Puts a doll onto everything that carries things. A finger must be able to take it again.
 TEST_F(TourOfHomes, WhatWasPutSomewhereCanBeTakenAgain) {
     std::map<std::string, std::vector<KTPlacementCollider*>> surfaces;
     for (auto* surface : GameObject::FindAll<KTPlacementCollider>())
@@ -131,7 +132,7 @@ TEST_F(TourOfHomes, WhatWasPutSomewhereCanBeTakenAgain) {
             Show(thing);
             auto* over = As<Component>(KTCameraManager::Instance()->GetObjectAtPosition(Tour::Middle(thing)));
             bool isBehindDoor = over && over != thing && FurnitureOf(over) == FurnitureOf(thing);
-            bool isBehindToy = As<KTDraggableObject>(over) && over != thing;  // which can be taken away
+            bool isBehindToy = As<KTDraggableObject>(over) && over != thing;  // a finger can take the toy away
             EXPECT_TRUE(isBehindDoor || isBehindToy || Reach(thing))
                 << "a doll can't be taken from " << surface << ", but " << (over ? over->Describe() : "nothing")
                 << " is there";
@@ -139,7 +140,7 @@ TEST_F(TourOfHomes, WhatWasPutSomewhereCanBeTakenAgain) {
         for (auto& [thing, surface] : there)
             if (thing) DestroyNow(thing->gameObject);
     };
-    for (size_t i = 0; i < most; ++i) {  // of each room one, so that they don't hide each other
+    for (size_t i = 0; i < most; ++i) {  // one surface in each room at a time, so that the dolls don't hide each other
         std::vector<KTPlacementCollider*> places;
         for (auto& [room, list] : surfaces)
             if (i < list.size()) places.push_back(list[i]);
@@ -147,7 +148,7 @@ TEST_F(TourOfHomes, WhatWasPutSomewhereCanBeTakenAgain) {
     }
 }
 
-// Two cups, one after the other, at the middle of each board, plate and basket: a child sees two.
+// Puts two cups onto the middle of each board, plate and basket, one after the other. A child must see both.
 TEST_F(TourOfHomes, NothingIsPutExactlyInsideAnother) {
     struct Place {
         Component* where;

@@ -15,7 +15,7 @@
 
 namespace {
 
-// What lies around the rooms, by finger alone.
+// Plays with the interface around the rooms by finger alone: hearts, presents, cars and the way home.
 struct TourOfInterface : Visit {
     void SetUp() override {
         isSecondDay = false;
@@ -84,7 +84,7 @@ TEST_F(TourOfInterface, HeartsBuyAGiftThatStays) {
         Device::ReportPause(true);
         Device::ReportPause(false);
         Frame::Advance(5);
-        testing::TestPartResultArray refusals;  // which are told, and no faults
+        testing::TestPartResultArray refusals;  // errors about the full disk, which are expected
         testing::ScopedFakeTestPartResultReporter listening(&refusals);
         CheckLog("a full disk");
     }
@@ -114,7 +114,7 @@ TEST_F(TourOfInterface, AllGiftsAreWonOneAfterTheOther) {
             << gift->GetName() << " stays in its bubble";
         TapWidget(bubble);
         ASSERT_EQ(GiftsLeft(), left - 1);
-        Wait(2);  // some fly home
+        Wait(2);  // some presents fly to their place first
         EXPECT_TRUE(Reach(gift.get())) << gift->GetName();
         EXPECT_EQ(At("OverlayCanvas")->Get<Canvas>()->Enabled(), Room() != "HamsterTank" && Room() != "Aquarium");
     }
@@ -124,7 +124,7 @@ TEST_F(TourOfInterface, EveryDayBringsAPresent) {
     rooms = {"Home", "Playroom", "HamsterTank", "Screening hall"};
     KTSaveManager::Instance()->dailyGifts = {.currentWeekDay = 1};
     KTSaveManager::Instance()->Save();
-    OpenAgain(true);  // the very first present comes later
+    OpenAgain(true);  // the first day is over, because its present comes only after two minutes
     struct {
         const char *room, *present;
     } days[] = {{"Home", nullptr},  {"Playroom", "unicorn"}, {"HamsterTank", "Hamster's friend"},
@@ -153,11 +153,11 @@ TEST_F(TourOfInterface, EveryDayBringsAPresent) {
         }
         Wait(2);
         KTSaveManager::Instance()->commonData.SetHearts(KTHeartsUI::heartsRequiredForGift);
-        Tap(At("Camera/Hearts bar/Button")->transform->Position());  // which would lie over it
+        Tap(At("Camera/Hearts bar/Button")->transform->Position());  // mustn't open the gifts over the present
         TapWidget("Day canvas/Days of presents/Collect");
         Wait(present ? 2 : 5);
         EXPECT_EQ(progress.currentWeekDay, ++day);
-        if (!present) continue;  // but hearts
+        if (!present) continue;  // this day brings hearts instead
         EXPECT_EQ(Room(), room);
         expectSeen(room, present);
     }
@@ -165,7 +165,7 @@ TEST_F(TourOfInterface, EveryDayBringsAPresent) {
     Wait(2);
     EXPECT_EQ(progress.currentWeekDay, 7) << "one a day";
     Check("a week of presents");
-    for (bool isKilled : {true, false}) {  // the days are over, so their presents are there
+    for (bool isKilled : {true, false}) {  // the days are over, so all their presents must be there
         OpenAgain(isKilled);
         for (auto& [room, present] : days) {
             if (!present) continue;
@@ -191,7 +191,7 @@ TEST_F(TourOfInterface, TheWayHomeAndBackLosesNobody) {
     Release();
     const Vector2 fell = boy->WorldPosition();
 
-    Frame::Advance(60);  // until the button has come
+    Frame::Advance(60);  // until the play button is there
     Tap(At("Start/Ground/Play")->transform->Position());
     Frame::Advance(30);
     EXPECT_EQ(Room(), "Home");
@@ -201,7 +201,7 @@ TEST_F(TourOfInterface, TheWayHomeAndBackLosesNobody) {
 }
 
 TEST_F(TourOfInterface, PeopleRideInCars) {
-    rooms = {"Street", "Studio", "GPS"};  // cars come to the first one
+    rooms = {"Street", "Studio", "GPS"};  // cars arrive in the first room
     OpenAgain(true);
     GoTo("Street", At("Street")->transform->Position().x - 20);
     Frame::Advance(30);

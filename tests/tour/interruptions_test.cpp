@@ -19,8 +19,8 @@ struct Furniture {
     std::vector<Ref<KTClickableObject>> buttons;
 };
 
-// In every room somebody begins whatever can be begun, and is interrupted in the middle: by a look into another room,
-// by the town's closing, by a finger that takes out who sits there, or fetches them from the strip of people.
+// Uses all furniture of every room, and interrupts each use: the camera looks into another room, the town closes, or a
+// finger takes people out, or fetches them from the strip of people.
 class TourOfInterruptions : public Search, public testing::WithParamInterface<std::string> {
   protected:
     void SetUp() override { OpenRooms(rooms = RoomsOf(GetParam())); }
@@ -28,7 +28,7 @@ class TourOfInterruptions : public Search, public testing::WithParamInterface<st
     std::vector<Furniture> FurnitureIn(const std::string& room);
     void Play(Furniture& furniture);
     void Rest(const std::string& room);
-    void Then(const std::string& what);  // and looks whether somebody or something is missing
+    void Then(const std::string& what);  // adds to the story, and looks for lost people and things
     void LookAtAll();
 
     const std::vector<std::string>& Rooms() const { return rooms; }
@@ -56,9 +56,9 @@ class TourOfInterruptions : public Search, public testing::WithParamInterface<st
     void Inspect(const Ref<KTDraggableObject>& thing);
     void Close();
 
-    static constexpr int kAway = 40;  // frames, after which people wait in the strip
+    static constexpr int kAway = 40;  // frames out of sight until people move to the strip
     std::vector<std::string> rooms;
-    std::map<KTDraggableObject*, int> turns;  // how often each was put somewhere
+    std::map<KTDraggableObject*, int> turns;  // how often each thing was put somewhere
 };
 
 void TourOfInterruptions::Then(const std::string& what) {
@@ -89,7 +89,7 @@ std::vector<Furniture> TourOfInterruptions::FurnitureIn(const std::string& room)
     return list;
 }
 
-// Who has had the fewest turns, and of those the nearest.
+// The fitting thing or person that has had the fewest turns; of several, the nearest one.
 template <class F>
 Ref<KTDraggableObject> TourOfInterruptions::Choose(const KTBehaviour* place, F&& fits) {
     std::vector<std::tuple<int, float, KTDraggableObject*>> guests;
@@ -148,7 +148,7 @@ bool TourOfInterruptions::PutInto(const Ref<KTDraggableObject>& thing, const Ref
 }
 
 void TourOfInterruptions::Start(Furniture& furniture) {
-    static const std::set<std::string> kDriveAway{"Taxi button", "Go"};  // and the player with them
+    static const std::set<std::string> kDriveAway{"Taxi button", "Go"};  // these buttons drive the player away
     int most = 3;
     for (auto& button : furniture.buttons) {
         if (!button || !button->gameObject->ActiveInHierarchy() || kDriveAway.count(button->GetName())) continue;
@@ -162,7 +162,7 @@ void TourOfInterruptions::Start(Furniture& furniture) {
     Frame::Advance(5);
 }
 
-// Somebody who waits there, and whom no finger can take.
+// Somebody who waits in the strip of people, and whom no finger can take; or null.
 KTDraggableObject* TourOfInterruptions::StuckInStrip() {
     for (auto* person : KTECharacterController::characters) {
         auto who = person->DraggableObject();
@@ -176,7 +176,7 @@ void TourOfInterruptions::LookElsewhere() {
     const float x = KTCameraManager::Instance()->CameraTransform()->Position().x;
     GoTo(room == rooms[0] ? rooms[1] : rooms[0], 0);
     Frame::Advance(kAway);
-    for (int wait = 0; StuckInStrip() && wait < 5; ++wait) Frame::Advance(30);  // until a short ride ends
+    for (int wait = 0; StuckInStrip() && wait < 5; ++wait) Frame::Advance(30);  // a short ride may still go on
     if (auto* who = StuckInStrip())
         ADD_FAILURE() << who->Describe() << " can't be called from the strip of people after " << done;
     GoTo(room, x);
@@ -196,7 +196,7 @@ void TourOfInterruptions::Close() {
     Frame::Advance(10);
 }
 
-// Into the room that is seen just then.
+// Moves to another room, and drags the person there from the strip. False when the person is still in the old room.
 bool TourOfInterruptions::FetchFromStrip(const Ref<KTDraggableObject>& who) {
     auto person = who->Get<KTECharacterController>();
     if (!person) return false;
@@ -233,11 +233,11 @@ void TourOfInterruptions::TakeOut(const Ref<KTDraggableObject>& who) {
         if (who) Settle(who);
         Then(name + " taken out");
     }
-    Frame::Advance(20);  // what was let go behind something comes forward
+    Frame::Advance(20);  // a thing that was let go behind another one comes forward
     if (!who) return;
     auto collider = who->Physics()->DraggableCollider();
     bool isBroken = !who->Physics()->Simulated() || !collider->Enabled() || collider->IsLocked();
-    if (!isBroken) Inspect(who);  // or else at the end, when it is whole again
+    if (!isBroken) Inspect(who);  // the test inspects broken things at the end, when they are whole again
 }
 
 void TourOfInterruptions::Inspect(const Ref<KTDraggableObject>& thing) {
@@ -248,7 +248,7 @@ void TourOfInterruptions::Inspect(const Ref<KTDraggableObject>& thing) {
     if (!fault.empty()) ADD_FAILURE() << thing->Describe() << " " << fault << " after " << done;
 }
 
-// Where nothing stands: it may fold, turn or drive away.
+// Puts a toy onto a free part of the board, because the furniture may fold, turn or drive away with the toy.
 void TourOfInterruptions::LayToyOn(const Ref<KTPlacementCollider>& board) {
     auto toy = board && board->gameObject->ActiveInHierarchy() ? GuestFor(board) : nullptr;
     if (!toy) return;
@@ -264,7 +264,7 @@ void TourOfInterruptions::LayToyOn(const Ref<KTPlacementCollider>& board) {
     }
 }
 
-// Whoever flies, slides or climbs.
+// Whether this person moves just now: flies, slides or climbs.
 bool TourOfInterruptions::IsOnTheWay(const Ref<KTDraggableObject>& who) {
     if (!who || !who->Get<ICharacter>()) return false;
     const Vector2 before = who->WorldPosition();
@@ -288,7 +288,7 @@ void TourOfInterruptions::Play(Furniture& furniture) {
     };
     for (auto& place : furniture.places)
         if (guests.size() < 3) put(place);
-    for (auto& guest : std::vector<Guest>(guests))  // a mask of the dentist, say
+    for (auto& guest : std::vector<Guest>(guests))  // guests may wear a mask, like the dentist's
         if (auto person = guest.who ? guest.who->Get<KTECharacterController>() : nullptr) put(person->socketData.mask);
     if (!furniture.buttons.empty() && !furniture.boards.empty()) LayToyOn(furniture.boards.front());
     if (!furniture.buttons.empty()) {
@@ -314,7 +314,7 @@ void TourOfInterruptions::Play(Furniture& furniture) {
     }
 }
 
-// All at once, and nobody does anything any more.
+// Starts all furniture of the room, closes the town several times, and then lets everything rest.
 void TourOfInterruptions::Rest(const std::string& room) {
     done = "all of " + room + " in use";
     constexpr int kAtOnce = 6;

@@ -17,7 +17,7 @@ class TourOfLooks : public Visit, public testing::WithParamInterface<std::string
 
     struct Missed {
         std::string fault;
-        Vector2 place;  // where it is, or would be
+        Vector2 place;  // of a visible point; of the touched area when the thing is hidden
     };
     std::map<Thing*, Missed> FindMissed(const std::string& room);
 
@@ -47,7 +47,7 @@ std::vector<SpriteRenderer*> PicturesOf(IRequireOrderAndLayerUpdate* thing) {
     return pictures;
 }
 
-// Where the room looks different without these pictures.
+// For each pixel: whether the room looks different there without these pictures.
 std::vector<bool> TourOfLooks::ChangedWithout(const std::vector<SpriteRenderer*>& pictures) {
     for (auto* picture : pictures) picture->SetEnabled(false);
     const auto without = Draw(kSmall);
@@ -64,13 +64,13 @@ Vector2 TourOfLooks::PointAt(size_t pixel) {
         Vector2(pixel % kSmall.x + 0.5f, pixel / kSmall.x + 0.5f) * float(kSmaller));
 }
 
-// Where each is seen. Drawing the room without every single thing takes minutes; so half of them are left out at a
-// time, and these drawings spell the number of the one whose pixel it is.
+// The points where each thing is seen. Each drawing leaves out half of the things, and gives one bit of the number of
+// the thing at a pixel. One drawing for each thing would take minutes.
 std::vector<std::vector<Vector2>> TourOfLooks::PointsOf(const std::vector<Thing*>& things) {
     std::vector<std::vector<SpriteRenderer*>> pictures;
     for (auto* thing : things) pictures.push_back(PicturesOf(thing));
     std::vector<size_t> owner(kSmall.x * kSmall.y);
-    std::vector<bool> isClear(owner.size(), true);  // and not seen through something else
+    std::vector<bool> isClear(owner.size(), true);  // the pixel shows one thing alone, not one through another
     for (size_t bit = 1; bit <= things.size(); bit *= 2) {
         std::vector<SpriteRenderer*> halves[2];
         for (size_t i = 0; i < things.size(); ++i) {
@@ -89,7 +89,8 @@ std::vector<std::vector<Vector2>> TourOfLooks::PointsOf(const std::vector<Thing*
     return seen;
 }
 
-// Who takes a finger in the middle of what is seen of it, or in the middle of a half; nobody: it does.
+// Touches the middle of the thing's visible part, and of both halves of this part. Describes what the finger gets there
+// instead of the thing; "" if at most one touch fails.
 std::string TourOfLooks::WhoIsMet(Thing* thing, std::vector<Vector2> seen) {
     std::sort(seen.begin(), seen.end(), [](Vector2 a, Vector2 b) { return a.x < b.x; });
     const size_t half = seen.size() / 2;
@@ -118,18 +119,18 @@ std::string TourOfLooks::WhoIsMet(Thing* thing, std::vector<Vector2> seen) {
 }
 
 bool IsMeantSo(const Component* thing) {
-    static const std::set<std::string> kAll{"Moon helmet",   // taken by its lamp: its glass leaves faces free
-                                            "Red balloon"};  // first it is blown up
+    static const std::set<std::string> kAll{"Moon helmet",   // taken by its lamp: its glass lets fingers reach the face
+                                            "Red balloon"};  // must be blown up first
     return kAll.count(thing->gameObject->name) > 0;
 }
 
 std::map<TourOfLooks::Thing*, TourOfLooks::Missed> TourOfLooks::FindMissed(const std::string& room) {
-    constexpr int kFewest = 12;  // points that are enough to be seen
+    constexpr int kFewest = 12;  // with fewer visible points a thing counts as hidden
     Camera::SetScreenSize(kWide);
     GoTo(room, 0);
     whole = Draw(kSmall);
     std::vector<Thing*> things;
-    std::vector<Vector2> middles;  // of where they take a finger
+    std::vector<Vector2> middles;  // of the areas that a finger touches
     for (auto* thing : GameObject::FindAll<Thing>()) {
         if (!As<IInput>(thing) || !thing->Enabled() || RoomOf(thing) != room || PlaceOf(thing) != thing->transform ||
             IsMeantSo(thing))
@@ -161,7 +162,7 @@ std::map<TourOfLooks::Thing*, TourOfLooks::Missed> TourOfLooks::FindMissed(const
                                 (isHidden ? " is hidden, " : " is seen, but a finger doesn't get it, ") + "at " +
                                 Where(middle) + ": " + (other ? other->Describe() : "nothing") + " is there",
                             middle};
-        const bool isLoose = As<KTDraggableObject>(thing) && !thing->Above<ICharacter>();  // people hold theirs close
+        const bool isLoose = As<KTDraggableObject>(thing) && !thing->Above<ICharacter>();  // held things may be covered
         if (auto met = isReached && isLoose && !isHidden ? WhoIsMet(thing, seen) : ""; !met.empty())
             found[thing] = {thing->Describe() + " is seen, but a finger gets, in its " + met, middle};
     }
@@ -169,7 +170,8 @@ std::map<TourOfLooks::Thing*, TourOfLooks::Missed> TourOfLooks::FindMissed(const
     return found;
 }
 
-// Somebody may just pass by, and a tap opens the door before it.
+// Somebody who passes by may cover a thing, and so may a shut door. So the test taps each missed thing's place, waits,
+// and looks again.
 TEST_P(TourOfLooks, AFingerGetsWhatItSees) {
     for (auto& room : RoomsOf(GetParam())) {
         auto first = FindMissed(room);
@@ -184,7 +186,7 @@ TEST_P(TourOfLooks, AFingerGetsWhatItSees) {
     }
 }
 
-// What stands on a table or a counter is drawn before it.
+// Things on a table or a counter are drawn in front of it.
 TEST_P(TourOfLooks, ThingsAreDrawnInFrontOfWhatTheyStandOn) {
     for (auto& room : RoomsOf(GetParam())) {
         GoTo(room, 0);
@@ -205,7 +207,7 @@ TEST_P(TourOfLooks, ThingsAreDrawnInFrontOfWhatTheyStandOn) {
                     feet.y > board.Max().y + 0.1f)
                     continue;
                 const float covered =
-                    table->GetBounds().Max().y - feet.y;  // a board hides a little of what stands on it
+                    table->GetBounds().Max().y - feet.y;  // a board hides a small part of the things on it
                 if (covered < bounds.Size().y / 2) continue;
                 EXPECT_TRUE(KTUtilities::IsAInFront(picture.get(), table.get()))
                     << room << ": " << thing->Describe() << " stands on " << surface->Describe()

@@ -10,7 +10,7 @@ struct TourOfLoss : Search, testing::WithParamInterface<std::string> {
     void SetUp() override { OpenRooms(RoomsOf(GetParam())); }
 };
 
-// With a restart at the end, and every ten rooms. TOWN_MINUTES plays longer.
+// Plays at random, with a restart after every ten rooms and at the end. TOWN_MINUTES plays longer.
 TEST_P(TourOfLoss, NobodyAndNothingIsLost) {
     constexpr int kStay = 10 * 30, kVisits = 10;  // frames in a room; rooms between two restarts
     const auto rooms = RoomsOf(GetParam());

@@ -25,8 +25,8 @@ void EachFile(const fs::path& folder, const char* ending, F&& visit) {
         if (file.path().extension() == ending) visit(file.path(), Text(file));
 }
 
-// The classes that stand in a piece of content: components by their names, assets by their "type" or by the field into
-// which they are written. owner: whose fields json gives; null for an object.
+// Adds the classes that a piece of content uses: components by their names, assets by their "type" or by the field that
+// holds them. owner: the class whose fields json gives; null for an object.
 void Collect(const Json& json, const Type* owner, std::set<std::string>& placed) {
     if (json.is_array())
         for (auto& element : json) Collect(element, owner, placed);
@@ -38,7 +38,7 @@ void Collect(const Json& json, const Type* owner, std::set<std::string>& placed)
         placed.insert(owner->name);
     }
     for (auto& [key, value] : json.items()) {
-        if (!owner && key == "below") {  // by names of children, which may be those of classes
+        if (!owner && key == "below") {  // its keys are names of children, which may be the same as those of classes
             for (auto& child : value) Collect(child, nullptr, placed);
             continue;
         }
@@ -53,7 +53,7 @@ void Collect(const Json& json, const Type* owner, std::set<std::string>& placed)
     }
 }
 
-// The templates that a text names in quotes, and those that they name.
+// Adds the templates that a text names in quotes, and the templates that these name.
 void Follow(const std::string& text, std::map<std::string, std::string>& templates) {
     static const std::regex quoted(R"re("(?:template:)?([\w/]+)[:"])re");
     for (std::sregex_iterator name(text.begin(), text.end(), quoted), end; name != end; ++name)
@@ -64,10 +64,10 @@ void Follow(const std::string& text, std::map<std::string, std::string>& templat
         }
 }
 
-// Every class that content can use is used somewhere: there it is seen at work, and there it is copied from.
+// Content uses every class that it can use, because people see the class at work there, and copy the example.
 TEST(Places, EveryClassHasOne) {
     std::set<std::string> placed;
-    std::map<std::string, std::string> templates;  // those that a room leads to
+    std::map<std::string, std::string> templates;  // all templates that rooms use, directly or through others
     auto collect = [&](const std::string& text, const Type* type) {
         Collect(Json::parse(text, nullptr, true, true), type, placed);
     };
@@ -82,10 +82,10 @@ TEST(Places, EveryClassHasOne) {
     std::set<std::string> needless;
     for (auto* type : Type::All()) {
         bool isUsable = type->make && (type->Is(TypeOf<Component>()) || type->Is(TypeOf<Asset>()));
-        if (!isUsable || !type->source.starts_with("src/")) continue;  // the tests have some, too
+        if (!isUsable || !type->source.starts_with("src/")) continue;  // the tests have classes of their own
         classes.push_back(type);
-        for (auto* base = type->base; base; base = base->base) needless.insert(base->name);  // others stand for it
-        for (auto* companion : type->needs) needless.insert(companion->name);                // comes by itself
+        for (auto* base = type->base; base; base = base->base) needless.insert(base->name);  // derived ones suffice
+        for (auto* companion : type->needs) needless.insert(companion->name);                // is added by itself
     }
     EXPECT_GT(classes.size(), 150u);
     for (auto* type : classes) {
@@ -99,7 +99,7 @@ TEST(Places, EveryClassHasOne) {
     }
 }
 
-// Children look for a room behind the card of its place, and go out to the street from which they came.
+// Children find a room by the card of its place, and its doors lead to the street from which they came.
 TEST(Places, EveryRoomHasACardAndItsOwnStreet) {
     const std::set<std::string> streets{"Avenue", "Promenade", "Village"};
     std::multiset<std::string> cards{"Start", "GPS"};
@@ -108,7 +108,7 @@ TEST(Places, EveryRoomHasACardAndItsOwnStreet) {
         for (auto& entry : place["rooms"]) {
             const std::string room = entry["room"];
             cards.insert(room);
-            if (file.stem() == "streets") continue;  // they lead to each other
+            if (file.stem() == "streets") continue;  // streets lead to each other
             auto file = Text(SourceFolder() / "content/scenes/rooms" / (room + ".json"));
             for (auto& street : streets) {
                 bool leadsThere = file.find("\"to\": \"" + street + '"') != file.npos;
@@ -124,7 +124,7 @@ TEST(Places, EveryRoomHasACardAndItsOwnStreet) {
     }
 }
 
-// Its kept fields lie behind it, where those of the other would be.
+// The kept fields lie behind the object, where a derived class would have its own fields.
 TEST(Places, NothingIsDerivedFromAClassThatKeepsFields) {
     EXPECT_FALSE(KeepingTypes().empty());
     for (auto* type : Type::All())
@@ -132,14 +132,14 @@ TEST(Places, NothingIsDerivedFromAClassThatKeepsFields) {
             EXPECT_FALSE(type != keeping && type->Is(*keeping)) << type->name << " is derived from " << keeping->name;
 }
 
-// Content would get any of the two.
+// Content knows classes only by name. If two had the same name, content would get either of them.
 TEST(Places, NoTwoClassesShareAName) {
     for (auto* type : Type::All())
         EXPECT_FALSE(type->namesake) << type->source << " and " << type->namesake->source << ": both are called "
                                      << type->name;
 }
 
-// What nothing else would tell, so that the tour finds it in the log.
+// Nothing else shows these mistakes. The log must tell them, because the tour looks for errors there.
 TEST(Places, MisspeltTagsAndSaversThatShareANumberAreReported) {
     LogCapture log;
     Content::Build(R"([{"name": "Shelf", "active": false, "KTSocket": {"socketTag": "Home\\Plaet"}},
@@ -150,7 +150,7 @@ TEST(Places, MisspeltTagsAndSaversThatShareANumberAreReported) {
     EXPECT_TRUE(log.Has("TransformSaver on Twin and TransformSaver on Twin")) << log.All();
 }
 
-// Tags in content are looked at when it is read, these are not.
+// Tags in content are checked when it is read. Tags in the C++ code are checked only here.
 TEST(Places, ScriptsNameOnlyTagsThatAreListed) {
     auto tags = KTTagsDefinitions::AllTags();
     std::set<std::string> listed(tags.begin(), tags.end());
@@ -161,7 +161,7 @@ TEST(Places, ScriptsNameOnlyTagsThatAreListed) {
         for (size_t at = text.find(between); at != text.npos; at = text.find(between, at + 2)) {
             size_t from = text.rfind('"', at) + 1, to = text.find('"', at);
             auto name = text.substr(from, at - from) + "\\" + text.substr(at + 2, to - at - 2);
-            if (name.ends_with('\\') || name.find_first_of("\n;%'") != name.npos) continue;  // no tag
+            if (name.ends_with('\\') || name.find_first_of("\n;%'") != name.npos) continue;  // not a tag
             EXPECT_TRUE(listed.count(name))
                 << file.string() << ": data/tags lists no " << name << DidYouMean(name, tags);
         }

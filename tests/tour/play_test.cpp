@@ -7,10 +7,10 @@ extern "C" [[gnu::weak]] size_t __sanitizer_get_current_allocated_bytes();  // n
 
 namespace {
 
-// What there is, and mustn't grow while the same town is played with.
+// Counts objects, routines and memory. The numbers mustn't grow while somebody plays in the same town.
 std::map<std::string, double> Stock() {
     std::map<std::string, double> stock;
-    size_t heard = 0;  // bytes: a sound that was heard stays ready to be played
+    size_t heard = 0;  // bytes of sounds: a sound that was heard stays in memory, ready to be played
     for (int id = Make<Asset>()->GetInstanceID(); id > 0; --id)  // the newest has the highest number
         if (auto* asset = As<Asset>(Object::Find(id))) {
             ++stock[asset->GetType().name];
@@ -23,7 +23,7 @@ std::map<std::string, double> Stock() {
     return stock;
 }
 
-// Without the loading scene, which takes more frames on a slower machine, the same frames always see the same.
+// Skips the loading scene, because it takes more frames on a slower machine. So each run plays the same game.
 struct TourOfPlay : Tour {
     void SetUp() override { Open("Town"); }
 };
@@ -31,20 +31,20 @@ struct TourOfPlay : Tour {
 // TOWN_MINUTES plays longer.
 TEST_F(TourOfPlay, LeavesNothingBehind) {
     auto& all = KTGeneralGameManager::Instance()->rooms;
-    const int frames = Setting("TOWN_MINUTES", 6) * 60 * 30 / 3;  // of each part
+    const int frames = Setting("TOWN_MINUTES", 6) * 60 * 30 / 3;  // of each of the three parts
     Player player(7);
-    const int stay = frames / int(all.size() + 1);  // so that all rooms are seen in it
+    const int stay = frames / int(all.size() + 1);  // frames in a room, so that each part visits all rooms
     size_t next = 1;
     int played = 0;
     std::map<std::string, double> before;
-    for (int part : {1, 2, 3}) {  // in the first two all is seen and heard for the first time
+    for (int part : {1, 2, 3}) {  // the first two parts see and hear everything for the first time
         for (int frame = 0; frame < frames; ++frame) {
             if (played++ % stay == 0) GoTo(all[next++ % all.size()].RoomName, 0);
             player.Play();
             CheckLog(player.Story());
         }
         player.LetGo();
-        Frame::Advance(35 * 30);  // all that fell lies, and what was thrown away has grown back
+        Frame::Advance(35 * 30);  // until fallen things lie still, and thrown away things have grown back
         Check(player.Story());
         Device::ReportPause(true);
         Device::ReportPause(false);
@@ -52,7 +52,7 @@ TEST_F(TourOfPlay, LeavesNothingBehind) {
         Check("a pause, and" + player.Story());
         if (part == 2) before = Stock();
     }
-    // A few more, since some sounds are heard for the first time only now.
+    // Allows a few more, because some sounds are heard for the first time only now.
     for (auto& [what, count] : Stock())
         EXPECT_LE(count, before[what] * 1.02 + 12) << what << ": there are more than there were before";
 }

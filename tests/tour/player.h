@@ -6,7 +6,7 @@
 #include "setting.h"
 #include "tour.h"
 
-// What stands in the room, with all that belongs to it and lies in or on it.
+// The whole piece of furniture to which this part belongs, or in or on which it lies.
 inline const Transform* FurnitureOf(const Component* part) {
     auto isPlace = [](const Transform* t) {
         return t->GetName() == "Things" || t->GetName() == "Floor" || t->Get<KTRoom>();
@@ -16,7 +16,7 @@ inline const Transform* FurnitureOf(const Component* part) {
     return furniture;
 }
 
-// For scripts that only their own file knows; also by the name of a base.
+// Whether the object has a script of this class, or of a derived one. For classes that only their own file knows.
 inline bool HasScript(const GameObject* object, std::string_view name) {
     for (auto* script : object->Components())
         for (auto* type = &script->GetType(); type; type = type->base)
@@ -24,7 +24,8 @@ inline bool HasScript(const GameObject* object, std::string_view name) {
     return false;
 }
 
-// Whether it would take this from a finger that gets there; what fits isn't asked.
+// Whether the socket takes the thing now from a finger that reaches it. Callers check by themselves whether the thing's
+// tags fit.
 inline bool TakesNow(KTSocket* socket, KTDraggableObject* thing) {
     if (!socket->gameObject->ActiveInHierarchy() || !socket->Collider()->Enabled() || socket->Collider()->IsLocked())
         return false;
@@ -35,8 +36,8 @@ inline bool TakesNow(KTSocket* socket, KTDraggableObject* thing) {
            !thing->socketIgnoreInterogations.Invoke(socket);
 }
 
-// Somebody small with two fingers, who taps, drags, throws and swipes whatever is in sight. The same seed plays the
-// same game; TOWN_SEED plays another one.
+// A small child with two fingers, who taps, drags, throws and swipes the things in sight at random. The same seed plays
+// the same game, and TOWN_SEED plays another one.
 class Player {
   public:
     explicit Player(int seed) : dice(uint32_t(Setting("TOWN_SEED", seed))) {}
@@ -63,7 +64,7 @@ class Player {
     }
 
   private:
-    struct Stroke {  // in pixels
+    struct Stroke {  // one touch of a finger; places in pixels, times in frames
         int pause = 0;
         Vector2 from, to;
         int frames = 0, rest = 0, at = 0;
@@ -102,7 +103,7 @@ class Player {
         return stroke;
     }
 
-    // Mostly something that can be touched, sometimes anywhere.
+    // Where a touch begins or ends: mostly at a thing, sometimes anywhere. Adds a description to `what`.
     Vector2 Aim(std::string& what) {
         auto screen = Camera::ScreenSize();
         auto* room = KTCameraManager::Instance()->CurrentRoom();
@@ -110,7 +111,7 @@ class Player {
         for (int tries = things.empty() ? 0 : Below(4) * 10; tries > 0; --tries) {
             auto* thing = things[Below(int(things.size()))];
             Vector2 pixel = KTCameraManager::Instance()->GameCamera()->WorldToScreen(thing->WorldPosition());
-            pixel.y += 15;  // they stand on their places
+            pixel.y += 15;  // a thing's position is at its feet
             if (pixel.x < 0 || pixel.y < 0 || pixel.x >= screen.x || pixel.y >= screen.y) continue;
             what += thing->Describe();
             return pixel;

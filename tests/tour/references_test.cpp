@@ -4,8 +4,8 @@
 
 namespace {
 
-// How many references lead to something in the town, for each field of each thing. A thing is known by its name, for
-// people go about.
+// For each field of each thing: how many of its references lead to something in the town. A thing is known by its name
+// instead of its path, because people move about.
 using References = std::map<std::string, int>;
 
 void Count(const void* value, const ValueType& type, int& count) {
@@ -40,7 +40,7 @@ struct TourOfReferences : Tour {
     void SetUp() override { Open("Town"); }
 };
 
-// What refers to something outside of what is saved with its room has to find it again: see saved_references.h.
+// A reference to something outside of its own room's save must find it again after a restart: see saved_references.h.
 TEST_F(TourOfReferences, AllFindTheirThingsOnTheSecondDayAndOnTheThird) {
     const auto before = Find();
     EXPECT_GT(before.size(), 1000u);

@@ -22,9 +22,9 @@
 
 namespace {
 
-// What a player would miss if it were otherwise after a restart.
+// A thing's place and state, which a restart mustn't change.
 struct Standing {
-    std::string what;  // where in the town, and in which state
+    std::string what;  // the thing's path and its state
     float x, y, turn;
 
     std::string Describe() const { return what + " at " + Where({x, y}) + ", turned by " + std::to_string(int(turn)); }
@@ -33,7 +33,7 @@ struct Standing {
     }
 };
 
-// A floor and its edges are one to the eye, as are two seats side by side.
+// A floor and its edges look the same to a player, and so do two seats side by side. So they share one path.
 std::string PathOf(const GameObject* object) {
     auto path = object->Path();
     constexpr const char* kSame[][2] = {{"/Things/Back/", "/Things/Floor/"},
@@ -46,21 +46,21 @@ std::string PathOf(const GameObject* object) {
 
 std::string StateOf(GameObject* object) {
     std::string state = object->ActiveInHierarchy() ? "" : " away";
-    bool refills = HasScript(object, "KTESoupLaddleSpawner");  // by itself, every now and then
+    bool refills = HasScript(object, "KTESoupLaddleSpawner");  // the soup comes back by itself from time to time
     if (auto machine = object->Get<StateMachineFSM>(); machine && !refills) state += " " + machine->ActiveStateName();
     if (auto poses = object->Below<Animator>(); poses && poses->Enabled() && !poses->Get<KTEDoor>())
         state += " " + poses->StateName();
     const bool isIdle =
-        !object->ActiveInHierarchy() && object->name.ends_with(" hand");  // it gets them when it is seen
+        !object->ActiveInHierarchy() && object->name.ends_with(" hand");  // a hidden hand gets its scripts when seen
     for (auto* script : object->GetAll<KTBehaviour>())
         if (!script->GetType().saved && !isIdle) state += " " + script->GetType().name;
     auto thing = object->Get<KTDraggableObject>();
     if (!thing) return state;
-    bool takesTurns = thing->Get<KTESpriteAnimation>() || thing->Below<KTCHomeJump>();  // its pictures
+    bool takesTurns = thing->Get<KTESpriteAnimation>() || thing->Below<KTCHomeJump>();  // its pictures change anyway
     if (auto picture = thing->Sprites()->MainSprite();
         !takesTurns && picture && picture->GetSprite() && picture->gameObject->ActiveInHierarchy())
         state += " " + picture->GetSprite()->GetName();
-    bool isHeld = object->transform->Parent()->Get<KTSocket>();  // also what is taken only when a door opens
+    bool isHeld = object->transform->Parent()->Get<KTSocket>();  // also for things that a shut door locks in
     return state + (isHeld ? " held" : "");
 }
 
@@ -70,14 +70,14 @@ bool IsKept(const Transform* node) {
     return true;
 }
 
-// Whoever rides in a car is put into some room to be saved, and finds his seat again.
+// People who ride in a car are saved in one of the rooms, and find their seat again after the restart.
 bool IsPassenger(const KTIdentifier* thing) {
     auto person = thing->Above<KTECharacterController>();
     auto room = thing->Above<KTRoom>();
     return person && (person->Above<GPSMapCar>() || person->transform->Parent() == room->SaveHierarchy->transform);
 }
 
-// Spawners that refill a place may have done so meanwhile.
+// The numbers of things that spawners put into their place by themselves: new ones may have come since the save.
 std::set<int> Refills() {
     std::set<int> numbers;
     for (auto* spawner : GameObject::FindAll<KTSpawnerBase>(Inactive::Include))
@@ -87,26 +87,26 @@ std::set<int> Refills() {
     return numbers;
 }
 
-// What goes on by itself, or is put in order by a restart, isn't where it was.
+// Things that move by themselves, or that a restart puts in order. The test doesn't compare these parts of them.
 enum Part { kX = 1, kY = 2, kPlace = kX | kY, kTurn = 4, kAll = 8 };
 constexpr int kAnywhere = -1;
 constexpr struct {
-    const char* who;  // the name of an object, or a script of it
-    int above;        // so many steps above the thing itself
+    const char* who;  // an object's name, or the name of one of its scripts
+    int above;        // how many levels this object is above the compared thing
     int parts;        // what isn't compared
 } kRestless[] = {
-    {"KTHovering", 0, kAll},   // a region of something, which may hang elsewhere now
+    {"KTHovering", 0, kAll},   // the region of a thing that may hang elsewhere now
     {"KTEHelicopter", 0, kY},  // lands
     {"KTCHomeFish", 0, kX},
     {"KTERainDrop", 0, kAll},                       // drips
     {"KTCFireStationAmbulanceSlideDoor", 0, kAll},  // shuts
     {"FrameAnimation", 1, kAll},
     {"KTCGrandparentsMovingChair", 1, kPlace},
-    {"KTCGrandparentsRockingChair", kAnywhere, kPlace},  // also who stands on it
-    {"Left hand", 1, kPlace},                            // finds its grip anew
+    {"KTCGrandparentsRockingChair", kAnywhere, kPlace},  // and everybody who stands on the chair
+    {"Left hand", 1, kPlace},                            // the hand finds its grip anew
     {"Right hand", 1, kPlace},
     {"Billboard", 2, kAll},  // begins with its first poster
-    {"Warning", 1, kAll},    // on the street, of what lies ahead: something else each time
+    {"Warning", 1, kAll},    // a street sign for the next obstacle, which is another one each time
     {"Obstacles", 1, kAll},
     {"Siren", 1, kAll},
     {"Party button", 1, kAll},
@@ -114,12 +114,12 @@ constexpr struct {
     {"Lights", 2, kAll},
     {"Bars", 1, kAll},
     {"Spring snail", 1, kAll},
-    {"Hamster wheel", 1, kY},        // its baskets, while it turns
-    {"KTEParachuteFixer", 2, kAll},  // packed again
+    {"Hamster wheel", 1, kY},        // baskets, which move while the wheel turns
+    {"KTEParachuteFixer", 2, kAll},  // a restart packs the parachute again
     {"Swingball", 1, kAll},
     {"Chest machine", 1, kAll},
     {"Food machine", 1, kAll},  // waits for an order
-    {"Ripple", 0, kAll},        // where somebody fishes, who casts the line anew
+    {"Ripple", 0, kAll},        // on the water, where somebody casts a fishing line anew
     {"Rig", kAnywhere, kAll},
     {"Long rig", kAnywhere, kAll},
     {"KTEWaterFiller", kAnywhere, kAll},           // stops pouring
@@ -141,7 +141,7 @@ int RestlessParts(const KTIdentifier* thing) {
     return parts;
 }
 
-// Two seats of a bench are one to whoever stands on both.
+// The thing's place. On a bench it is measured from the whole bench, because a thing may stand on two of its seats.
 Vector2 PlaceOf(const Transform* thing) {
     auto *surface = thing->Parent(), *seat = surface->Parent();
     bool isOnSeat = seat && seat->Get<KTSocket>() && surface->Get<KTPlacementCollider>();
@@ -178,7 +178,7 @@ void ExpectTown(const std::vector<Standing>& left) {
     for (auto& is : town) ADD_FAILURE() << "new: " << is.Describe();
 }
 
-// The place in a new process, compared with what the old one wrote down.
+// Runs in a new process: opens the place, and compares it with the file that the old process has written.
 struct RestartedPlace : Visit {
     void TestBody() override {
         isSecondDay = false;
@@ -199,12 +199,12 @@ struct TourOfRestart : Visit, testing::WithParamInterface<std::string> {
 
     void SetUp() override {
         isSecondDay = false;
-        std::filesystem::remove_all(folder);  // the town of the place before
+        std::filesystem::remove_all(folder);  // the town of the test before
         Folders::SetBase(folder);
         OpenRooms(RoomsOf(GetParam()));
     }
 
-    // Who was falling, climbing or on a slide when the room was left goes on when it is seen again.
+    // People who fell, climbed or slid when their room was left go on only in sight. So this shows their rooms again.
     static void LetAllComeDown() {
         const std::string room = Room();
         std::set<KTECharacterController*> seen;
@@ -232,13 +232,13 @@ TEST_P(TourOfRestart, ThePlaceStandsAsItWasLeft) {
         Frame::Advance(1);
     }
     LetAllComeDown();
-    for (auto* door : GameObject::FindAll<KTEDoor>())  // that's how a restart finds them
+    for (auto* door : GameObject::FindAll<KTEDoor>())  // because doors are shut after a restart
         if (door->Get<Animator>()) door->Close(false);
-    for (auto* suitcase : GameObject::FindAll<KTEScannedSuitcase>()) suitcase->Close();  // and those
+    for (auto* suitcase : GameObject::FindAll<KTEScannedSuitcase>()) suitcase->Close();  // suitcases are shut then, too
     Frame::Advance(35 * 30);
     Check(player.Story());
     Device::ReportPause(true);
-    Frame::Advance();  // some things aren't saved and go now
+    Frame::Advance();  // things that aren't saved disappear now
     std::ofstream file(folder / "town.txt");
     file << GetParam() << '\n';
     const auto left = Town();
@@ -252,14 +252,15 @@ TEST_P(TourOfRestart, ThePlaceStandsAsItWasLeft) {
     ExpectTown(left);
 }
 
-// What goes on in a place, or grows back there, is heard as before.
+// Sounds that may play after a restart, because something goes on in the place, or grows back there.
 bool GoesOn(const std::string& sound) {
     constexpr const char* kGoingOn[] = {"beach/cast", "family/creak", "family/whistling",
                                         "machines/punch", "park/propeller", "petstore/tip"};
     return sound.starts_with("drop_") || std::ranges::find(kGoingOn, sound) != std::end(kGoingOn);
 }
 
-// All that fits anywhere lies there, and the town begins anew: nobody hears a thing again, and no machine starts.
+// Fills all sockets and starts the town again. While a restart puts the things back, no sound may play and no machine
+// may start.
 TEST_P(TourOfRestart, NobodyIsToldAgainOfWhatPlacesHold) {
     auto rest = [](const Ref<KTDraggableObject>& thing) {
         return thing && thing->DoNotHaveASocketParent() && !thing->Get<KTECharacterController>() &&
@@ -267,7 +268,7 @@ TEST_P(TourOfRestart, NobodyIsToldAgainOfWhatPlacesHold) {
     };
     for (Ref<KTSocket> socket : std::vector(KTSocket::sockets.begin(), KTSocket::sockets.end())) {
         if (!socket || !socket->MoveAnimation || socket->Count() || socket->Above<KTDraggableObject>()) continue;
-        if (!socket->Collider()->Enabled() || socket->Collider()->IsLocked()) continue;  // below a lid
+        if (!socket->Collider()->Enabled() || socket->Collider()->IsLocked()) continue;  // a lid covers the socket
         for (Ref<KTDraggableObject> thing : GameObject::FindAll<KTDraggableObject>())
             if (rest(thing) && thing->ContainsSocketTag(socket->socketTag) &&
                 !socket->draggableIgnoreInterogations.Invoke(thing, socket->WorldPosition()) && socket->Receive(thing))

@@ -5,8 +5,8 @@
 
 namespace {
 
-// Some arrows come out only by play: a manhole is opened, an aircraft takes off. Each room's tour takes those that it
-// has.
+// Doesn't follow the arrows with a finger, because some come out only by play: a manhole is opened, an aircraft takes
+// off. Each room's own tour takes the arrows that it has.
 TEST_F(Tour, ArrowsLeadToEveryRoomAndTheBackKeyHome) {
     std::multimap<std::string, std::string> ways;
     for (auto* arrow : GameObject::FindAll<KTRoomNavigator>(Inactive::Include)) {
@@ -14,7 +14,7 @@ TEST_F(Tour, ArrowsLeadToEveryRoomAndTheBackKeyHome) {
         ways.emplace(room ? room->Name() : "", arrow->goToRoom.RoomName);
     }
     const std::string start = KTGeneralGameManager::Instance()->startRoom.RoomName;
-    std::set<std::string> reached{start, ""};  // "": arrows that are everywhere
+    std::set<std::string> reached{start, ""};  // "" stands for arrows that are in all rooms
     for (size_t known = 0; known < reached.size();) {
         known = reached.size();
         for (auto& [from, to] : ways)
@@ -32,7 +32,7 @@ TEST_F(Tour, ArrowsLeadToEveryRoomAndTheBackKeyHome) {
     }
 }
 
-// Where a door leads into a long street, say, the way back is in sight.
+// Whoever arrives in a room sees the way back, also when a door leads into a long street.
 TEST_F(Tour, WhoArrivesSeesWhereTheyCameFrom) {
     const auto arrows = GameObject::FindAll<KTRoomNavigator>();
     const float half = KTCameraManager::Instance()->GameCamera()->View().width / 2;
@@ -50,7 +50,7 @@ TEST_F(Tour, WhoArrivesSeesWhereTheyCameFrom) {
     }
 }
 
-// Who can't read finds their way by them.
+// Children who can't read find their way by the pictures on the signs.
 TEST_F(Tour, EverySignShowsARoom) {
     int signs = 0;
     for (auto* arrow : GameObject::FindAll<KTRoomNavigator>()) {
@@ -62,9 +62,9 @@ TEST_F(Tour, EverySignShowsARoom) {
     EXPECT_GT(signs, 200);
 }
 
-// The smaller side of the part of it that is easiest to meet: doors have one for each of their looks.
+// The smaller side of the button's largest touchable part. A door has one such part for each of its pictures.
 float RoomForAFinger(const KTClickableObject* button) {
-    bool isOut = button->gameObject->ActiveInHierarchy();  // else as it will be
+    bool isOut = button->gameObject->ActiveInHierarchy();  // else all parts count, as the button will be later
     float most = 0;
     for (auto* part : button->gameObject->AllBelow<Collider2D>(isOut ? Inactive::Skip : Inactive::Include)) {
         auto owner = part->Get<IRequireOrderAndLayerUpdate>();
@@ -76,23 +76,23 @@ float RoomForAFinger(const KTClickableObject* button) {
 }
 
 void ExpectRoomForFingers(const std::string& when) {
-    constexpr float kFinger = 0.5f;  // 0.7 is better
-    // Who misses a gathered curtain by a little takes it all the same; a rolled-up screen does nothing.
+    constexpr float kFinger = 0.5f;  // world units; 0.7 is better
+    // These may be thin: a finger takes a gathered curtain also from beside it, and a rolled-up screen does nothing.
     static const std::set<std::string> kThin{"Pet salon/Things/Fitting room/Curtains/Left",
                                              "Pet salon/Things/Fitting room/Curtains/Right",
                                              "Classroom/Things/Projector/Canvas"};
     for (auto* button : GameObject::FindAll<KTClickableObject>(Inactive::Include)) {
         if (button->Get<KTDraggableObject>() || button->Get<KTSocket>() || kThin.count(button->gameObject->Path()))
             continue;
-        float room = RoomForAFinger(button);  // none while it can't be touched, or hasn't been out yet
+        float room = RoomForAFinger(button);  // 0 while nobody can touch the button, or if it was never active
         EXPECT_TRUE(room == 0 || room > kFinger - 0.01f)
             << button->gameObject->Path() << " leaves " << room << " for a finger" << when;
     }
 }
 
-// Where a child goes through, nothing may stand from the start; and a finger meets all that it can press.
+// At the start nothing stands in front of a door, and no button is behind a door or too small for a finger.
 TEST_F(Tour, NothingStandsBeforeADoorAndNoButtonBehindItOrTooSmall) {
-    constexpr float kMost = 0.2f;  // of the door; pictures have empty corners
+    constexpr float kMost = 0.2f;  // share of the door; pictures have empty corners
     constexpr float kBackdrop = 6;
     auto overlap = [](const Bounds& a, const Bounds& b) {
         float width = std::min(a.Max().x, b.Max().x) - std::max(a.Min().x, b.Min().x);
@@ -107,7 +107,7 @@ TEST_F(Tour, NothingStandsBeforeADoorAndNoButtonBehindItOrTooSmall) {
         auto things = room->transform->FindChild("Things");
         for (auto* picture : things->gameObject->AllBelow<SpriteRenderer>()) {
             if (picture->transform->IsBelow(arrow->transform) || !picture->GetSprite()) continue;
-            if (picture->GetBounds().Size().x > kBackdrop) continue;  // a sea, the light of a lamp
+            if (picture->GetBounds().Size().x > kBackdrop) continue;  // a background, like a sea or lamplight
             float covered = overlap(bounds, picture->GetBounds()) / (bounds.Size().x * bounds.Size().y);
             EXPECT_LT(covered, kMost) << room->Name() << ": " << picture->gameObject->Path() << " before "
                                       << arrow->gameObject->name;
@@ -131,7 +131,7 @@ TEST_F(Tour, NothingStandsBeforeADoorAndNoButtonBehindItOrTooSmall) {
     ExpectRoomForFingers(" once it was tapped");
 }
 
-// A record or a radio that nobody has touched would play against the music of every room.
+// A record or a radio that plays before anybody touches it would disturb the music of the rooms.
 TEST_F(Tour, NobodyPlaysMusicButTheRooms) {
     Frame::Advance(30);
     for (auto* source : GameObject::FindAll<AudioSource>()) {
@@ -141,7 +141,7 @@ TEST_F(Tour, NobodyPlaysMusicButTheRooms) {
     }
 }
 
-// What was saved knows its place in the world.
+// Saves know a thing's place in the world, so a room mustn't move when others are added.
 struct TourOfPlaces : Visit {};
 
 TEST_F(TourOfPlaces, StayWhereTheyStoodWhenOthersAreBuilt) {

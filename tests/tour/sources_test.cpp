@@ -9,7 +9,7 @@
 
 namespace {
 
-// Whatever gives things gives always.
+// Everything that gives out things must go on giving them, whatever happens to the things.
 class TourOfSources : public Visit {
   protected:
     void SetUp() override { Tour::Open("Town"); }
@@ -17,11 +17,11 @@ class TourOfSources : public Visit {
     struct Source {
         std::string path;
         Ref<KTSpawnerBase> spawner;
-        size_t shipped = 0;           // what content has
-        std::optional<int> fullness;  // of food, as it was given first
+        size_t shipped = 0;           // number of pieces in content
+        std::optional<int> fullness;  // state of the first food that the source gave
         Ref<KTDraggableObject> newest;
         std::vector<Ref<KTDraggableObject>> used;
-        int rests = 0;  // as a shorn goat does for a while
+        int rests = 0;  // rounds in a row without a thing, like those of a shorn goat
     };
     std::vector<Source> sources;
 
@@ -32,15 +32,15 @@ class TourOfSources : public Visit {
     static bool Gives(KTSpawnerBase* spawner);
     static Ref<KTDraggableObject> Ask(Source& source);
     static std::string FaultOf(Source& source, KTDraggableObject* piece);
-    std::vector<Ref<KTSocket>> hands;  // that were free when the round began
+    std::vector<Ref<KTSocket>> hands;  // the hands that were free when the round began
     static std::vector<Ref<KTSocket>> FreeHands();
     static size_t PiecesOf(const Source& source) {
         return KTPoolManager::Instance()->GetPresent(source.spawner->prefabsToSpawn).size();
     }
 };
 
-// Others wait for something else: bees, corn in a machine, a finger that rests on a cake, somebody who waits in the
-// strip.
+// Whether the spawner gives a thing when it is asked. Others wait for bees, for corn in a machine, for a finger that
+// rests on a cake, or for somebody who waits in the strip.
 bool TourOfSources::Gives(KTSpawnerBase* spawner) {
     auto* button = As<KTClickSpawner>(spawner);
     if (!spawner->gameObject->ActiveInHierarchy() || !spawner->Above<KTRoom>()) return false;
@@ -63,14 +63,14 @@ Ref<KTDraggableObject> TourOfSources::Ask(Source& source) {
     } else if (auto* stand = As<KTConstantSpawner>(source.spawner)) {
         auto& places = stand->spawnTargets;
         if (places.empty() || !places[0]) return nullptr;
-        given = places[0]->Below<KTDraggableObject>();  // it waits there
+        given = places[0]->Below<KTDraggableObject>();  // the next thing already waits there
         if (!given) stand->GenerateNewItem();
     }
     source.spawner->OnDraggableSpawned.RemoveAll(ear);
     return given;
 }
 
-// What a machine keeps inside for a moment can't be seen yet.
+// What is wrong with a given thing; "" if nothing is, or while a machine still keeps the thing inside.
 std::string TourOfSources::FaultOf(Source& source, KTDraggableObject* piece) {
     if (!piece->gameObject->ActiveInHierarchy()) return "";
     auto pictures = piece->gameObject->AllBelow<SpriteRenderer>();
@@ -83,10 +83,10 @@ std::string TourOfSources::FaultOf(Source& source, KTDraggableObject* piece) {
     return fullness < source.fullness.value_or(fullness) ? "isn't whole" : (source.fullness = fullness, "");
 }
 
-// It stays about, is in somebody's hand, thrown away or eaten.
+// What happens to a given thing depends on the round: it stays about, goes into a hand, is thrown away or eaten.
 void TourOfSources::Use(Source& source, const Ref<KTDraggableObject>& piece, int round) {
     if (auto socket = piece->CurrentSocketParent()) socket->Remove(piece);
-    auto letGo = [&] {  // before its source, on the floor
+    auto letGo = [&] {  // puts the thing onto the floor in front of its source
         if (auto beside = piece->Get<KTEDraggableShifter>()) beside->OnPointerDown(nullptr, {});  // as a finger does
         piece->transform->SetParent(source.spawner->Above<KTRoom>()->transform);
         piece->SetWorldPosition({source.spawner->WorldPosition().x, 1.2f});
@@ -135,7 +135,8 @@ void TourOfSources::AskAll(int round) {
     if (round == 0) CheckReach();
 }
 
-// What a finger has got and let go. Toys may lie before each other; a finger takes them away.
+// A finger must reach each new thing after it was let go. Another toy may cover it, because a finger can take that
+// away.
 void TourOfSources::CheckReach() {
     for (auto& source : sources) {
         auto piece = source.newest;

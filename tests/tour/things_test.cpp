@@ -13,7 +13,7 @@
 
 namespace {
 
-// Touches everything in every room, as thoroughly as no child would.
+// Touches everything in every room, more thoroughly than any child.
 class TourOfThings : public Visit, public testing::WithParamInterface<std::string> {
   protected:
     TourOfThings() { isSecondDay = false; }
@@ -23,20 +23,20 @@ class TourOfThings : public Visit, public testing::WithParamInterface<std::strin
     void TapAll(const std::string& room);
     void DragAll(const std::string& room);
     void Check(const std::string& done) {
-        if (!isTidy) Frame::Advance(12);  // until what was let go behind something has come forward
+        if (!isTidy) Frame::Advance(12);  // until things that were let go behind others have come forward
         Tour::Check(done);
     }
-    bool isTidy = true;  // else things cover each other, and only what is wrong with the town counts
+    bool isTidy = true;  // false: things may cover each other, and only faults of the town count
 
   private:
     using Thing = IRequireOrderAndLayerUpdate;
     using Tour::Middle;
 
-    // The next one of the room that it hasn't had yet: some come out only while others are touched.
+    // The room's next wanted thing that isn't in `had`. Some things come out only while others are touched.
     template <class T>
     T* Next(const std::string& room, std::set<Thing*>& had, bool (*isWanted)(Thing*)) {
         const auto all = GameObject::FindAll<T>();
-        for (auto& thing : std::vector<Ref<T>>(all.begin(), all.end()))  // looking takes time, in which some go
+        for (auto& thing : std::vector<Ref<T>>(all.begin(), all.end()))  // a thing may vanish while isWanted runs
             if (thing && !had.count(thing.get()) && RoomOf(thing) == room && isWanted(thing.get()) && thing) {
                 had.insert(thing.get());
                 return thing.get();
@@ -55,12 +55,12 @@ class TourOfThings : public Visit, public testing::WithParamInterface<std::strin
     void CarryThroughArrow(const Ref<KTDraggableObject>& thing, KTRoomNavigator* arrow);
     std::vector<KTRoomNavigator*> ArrowsFor(KTDraggableObject* thing);
 
-    std::map<KTRoomNavigator*, int> carried;  // how many things each arrow has had
+    std::map<KTRoomNavigator*, int> carried;  // how many things were carried through each arrow
 };
 
 void TourOfThings::SetUp() { OpenRooms({GetParam()}); }
 
-// Each of those that are out from the start leads where it says.
+// Taps each arrow that is there from the start. It must lead to the room that it names.
 void TourOfThings::TakeArrows(const std::string& room) {
     std::vector<Ref<KTRoomNavigator>> arrows;
     for (auto* arrow : GameObject::FindAll<KTRoomNavigator>())
@@ -73,7 +73,7 @@ void TourOfThings::TakeArrows(const std::string& room) {
         GoTo(room, 0);
         Show(arrow);
         auto place = Reach(arrow);
-        for (int i = 0; i < 60 && !place; ++i) {  // it rests after a use
+        for (int i = 0; i < 60 && !place; ++i) {  // an arrow rests after a use
             Frame::Advance();
             place = Reach(arrow);
         }
@@ -90,14 +90,14 @@ void TourOfThings::TakeArrows(const std::string& room) {
 void TourOfThings::TapAll(const std::string& room) {
     std::set<Thing*> had;
     auto isReachable = [](Thing* thing) {
-        static const std::set<std::string> kDriveAway{"Taxi button", "Go"};  // and the player with them
+        static const std::set<std::string> kDriveAway{"Taxi button", "Go"};  // these buttons drive the player away
         if (!As<IInput>(thing) || thing->Get<KTRoomNavigator>() || kDriveAway.count(thing->gameObject->name))
             return false;
         Show(thing);
         return bool(Reach(thing));
     };
     while (auto* thing = Next<Thing>(room, had, isReachable)) {
-        const std::string name = thing->Describe();  // a tap may use it up
+        const std::string name = thing->Describe();  // kept, because a tap may use the thing up
         Tap(*Reach(thing));
         Frame::Advance(8);
         Check("a tap on " + name);
@@ -106,13 +106,13 @@ void TourOfThings::TapAll(const std::string& room) {
 
 void TourOfThings::DragAll(const std::string& room) {
     std::set<Thing*> had;
-    auto isLoose = [](Thing* thing) {  // clothes leave a body only when it gets others
+    auto isLoose = [](Thing* thing) {  // a body changes its clothes, but never takes them off
         return thing->Enabled() && (!thing->Get<IWearable>() || !thing->Above<ICharacter>());
     };
     while (auto* thing = Next<KTDraggableObject>(room, had, isLoose)) Drag(thing);
 }
 
-// Those who stand before it are put elsewhere.
+// Moves the things away that stand in front of this one.
 void TourOfThings::MakeWay(KTDraggableObject* thing) {
     for (int most = 3; most > 0 && !Reach(thing); --most) {
         auto* input =
@@ -142,7 +142,7 @@ bool TourOfThings::PutAside(IInput* input, float x) {
     return true;
 }
 
-// It is gone for good, grows back later, or is at work and can't be taken now.
+// Whether no finger can take the thing now: it is gone for good, grows back later, or is at work.
 bool IsAway(const Ref<KTDraggableObject>& thing) {
     return !thing || !thing->gameObject->ActiveInHierarchy() || !thing->Sprites()->Active() ||
            !thing->Physics()->Simulated() || !thing->Physics()->DraggableCollider()->Enabled() ||
@@ -154,12 +154,12 @@ bool TourOfThings::Take(KTDraggableObject* thing, const std::string& from) {
     Show(thing);
     auto collider = thing->Physics()->DraggableCollider();
     auto isHeld = [&] { return !collider->Enabled() || collider->IsLocked(); };
-    for (int seconds = 0; isHeld() && seconds < 10; ++seconds) Frame::Advance(30);  // by a machine
+    for (int seconds = 0; isHeld() && seconds < 10; ++seconds) Frame::Advance(30);  // a machine may hold it
     MakeWay(thing);
     auto place = Reach(thing);
     if (auto* shut = As<KTClickableObject>(KTCameraManager::Instance()->GetObjectAtPosition(Middle(thing)));
         !place && shut) {
-        Touch(Middle(thing));  // it lies behind a door or in a box
+        Touch(Middle(thing));  // opens the door or the box that hides the thing
         Frame::Advance(40);
         place = Reach(thing);
     }
@@ -176,11 +176,11 @@ bool TourOfThings::Take(KTDraggableObject* thing, const std::string& from) {
 }
 
 void TourOfThings::CarryTo(KTDraggableObject* thing, Vector2 place) {
-    for (int frames : {6, 3, 3}) Move(Finger() + place - Middle(thing), frames);  // a machine may catch it on its way
+    for (int frames : {6, 3, 3}) Move(Finger() + place - Middle(thing), frames);  // a machine may catch the thing
     Frame::Advance(2);
 }
 
-// It keeps nothing: what it takes falls through, or lands on the nearest plate or on a pile.
+// The socket keeps nothing: things fall through, or land on the nearest plate or on a pile.
 bool PassesOn(const KTSocket* socket) {
     auto& parts = socket->gameObject->Components();
     return std::any_of(parts.begin(), parts.end(), [](auto* part) {
@@ -196,7 +196,8 @@ bool PassesOn(const KTSocket* socket) {
     });
 }
 
-// Who carries it has been put behind something else that takes things, as a car or a second glass.
+// Whether another socket is in front of this one, because its carrier was put behind a car or a second glass, for
+// example.
 bool IsCovered(KTSocket* socket, Vector2 place) {
     return socket->DraggableParent() && std::ranges::any_of(KTSocket::sockets, [=](KTSocket* other) {
                return other != socket && other->gameObject->ActiveInHierarchy() && other->Collider()->Enabled() &&
@@ -208,7 +209,7 @@ bool IsCovered(KTSocket* socket, Vector2 place) {
 void TourOfThings::DropInto(const Ref<KTDraggableObject>& thing, KTSocket* socket) {
     const std::string name = thing->Describe();
     Show(socket);
-    if (!socket->Collider()->Enabled()) {  // it is the hand of somebody who sleeps there
+    if (!socket->Collider()->Enabled()) {  // the hand of a sleeping person takes nothing
         Release();
         return Settle(thing);
     }
@@ -219,8 +220,8 @@ void TourOfThings::DropInto(const Ref<KTDraggableObject>& thing, KTSocket* socke
     Settle(thing);
     auto shifter = thing ? thing->Get<KTEDraggableShifter>() : nullptr;
     bool hangsBeside = shifter && shifter->selectedSocket == socket;
-    auto other = thing ? thing->CurrentSocketParent() : nullptr;                // in a car one hand is before the other
-    bool isRefused = thing && thing->socketIgnoreInterogations.Invoke(socket);  // since it was carried there
+    auto other = thing ? thing->CurrentSocketParent() : nullptr;                // in a car, one hand covers the other
+    bool isRefused = thing && thing->socketIgnoreInterogations.Invoke(socket);  // maybe only since it was carried there
     Expect(IsAway(thing) || socket->Contains(thing) || hangsBeside || PassesOn(socket) || isRefused || isCovered ||
                (other && other->Collider()->Contains(place)),
            name + " doesn't go into " + socket->Describe() + " but to " + (thing ? thing->Describe() : "nowhere"));
@@ -242,23 +243,23 @@ void TourOfThings::CarryThroughArrow(const Ref<KTDraggableObject>& thing, KTRoom
     Release();
     Settle(thing);
     Check("carrying " + name + " over " + arrow->Describe());
-    if (IsAway(thing) || thing->HaveASocketParent()) return;  // some go home by themselves, sweets vanish or are eaten
-    if (HasScript(thing->gameObject, "SoapBubble")) return;   // it burst, and is blown again
+    if (IsAway(thing) || thing->HaveASocketParent()) return;  // some fly home, sweets vanish or are eaten
+    if (HasScript(thing->gameObject, "SoapBubble")) return;   // the bubble burst, and is blown again
     bool takesThings = !KTGeneralGameManager::Instance()->IsStartRoom(&arrow->goToRoom);
-    if (IMenu::Instance && IMenu::Instance->ContainsObject("", thing->gameObject)) return;  // let go at the start
+    if (IMenu::Instance && IMenu::Instance->ContainsObject("", thing->gameObject)) return;  // let go in the start room
     auto room = thing->Above<KTRoom>();
     Expect(room && room->Name() == (takesThings ? arrow->goToRoom.RoomName : from),
            thing->Describe() + " isn't put down behind " + arrow->Describe());
 }
 
-// The one that had the fewest things, and those that had none: so each thing goes through an arrow, and each arrow has
-// some.
+// All arrows that have had no thing yet, or else the one with the fewest things. So each thing goes through an arrow,
+// and each arrow gets some things.
 std::vector<KTRoomNavigator*> TourOfThings::ArrowsFor(KTDraggableObject* thing) {
     std::vector<KTRoomNavigator*> arrows;
     for (auto* arrow : GameObject::FindAll<KTRoomNavigator>())
         if (IsHere(arrow) && !arrow->ignoreAutomaticRoomChange &&
             KTGeneralGameManager::Instance()->ReturnReferencedRoom(arrow->goToRoom) &&  // not the avenue's doors
-            !thing->roomIgnoreInterogations.Invoke(&arrow->goToRoom))                   // it stays here
+            !thing->roomIgnoreInterogations.Invoke(&arrow->goToRoom))                   // the thing has to stay here
             arrows.push_back(arrow);
     std::stable_sort(arrows.begin(), arrows.end(), [&](auto* a, auto* b) { return carried[a] < carried[b]; });
     size_t count = 0;
@@ -268,7 +269,7 @@ std::vector<KTRoomNavigator*> TourOfThings::ArrowsFor(KTDraggableObject* thing) 
     return arrows;
 }
 
-// The nearest one, in another room if need be.
+// The nearest socket that takes the thing, also in another room; null if there is none.
 KTSocket* FreeSocket(KTDraggableObject* thing, const SensitiveType& type) {
     KTSocket* nearest = nullptr;
     auto distance = [&](KTSocket* socket) { return Distance(socket->WorldPosition(), thing->WorldPosition()); };
@@ -296,7 +297,7 @@ void TourOfThings::Drag(Ref<KTDraggableObject> thing) {
     Release();
     Settle(thing);
     Check("dropping " + name + " from above");
-    if (IsAway(thing)) return;  // a bubble, say
+    if (IsAway(thing)) return;  // like a bubble that burst
     for (auto* arrow : ArrowsFor(thing)) {
         if (!thing) return;  // a sweet vanishes after a while
         Show(arrow);
@@ -320,7 +321,7 @@ void TourOfThings::Drag(Ref<KTDraggableObject> thing) {
         if (socket) MakeWay(socket);
         if (!socket || !Take(thing, "its place")) continue;
         DropInto(thing, socket);
-        if (IsAway(thing) || !thing->Enabled()) return;  // eaten, or part of that now
+        if (IsAway(thing) || !thing->Enabled()) return;  // the thing was eaten, or is now a part of the socket's owner
         if (socket->Contains(thing)) putBack(socket->Describe());
     }
 }
@@ -333,7 +334,7 @@ void TourOfThings::TouchEverything() {
     TakePicture(GetParam(), kPhone);
     TakePicture(GetParam() + " on a tablet", kTablet);
     TakeArrows(GetParam());
-    TapAll(GetParam());  // so that what is behind doors can be dragged
+    TapAll(GetParam());  // opens doors, so that the things behind them can be dragged
     DragAll(GetParam());
     TapAll(GetParam());
     Frame::Advance(35 * 30);  // what was thrown away grows back
@@ -343,7 +344,7 @@ void TourOfThings::TouchEverything() {
 
 TEST_P(TourOfThings, EverythingCanBeTouched) { TouchEverything(); }
 
-// The rooms of another town of the family.
+// The rooms of another app of the family.
 struct TourOfFarm : TourOfThings {
     void SetUp() override {
         Apps::own = "toy.farm";
@@ -362,7 +363,7 @@ struct TourOfPlayed : TourOfThings {
     void SetUp() override { OpenRooms(RoomsOf(GetParam())); }
 };
 
-// A place in which somebody has played for a while, and then started again. TOWN_MINUTES plays longer in each room.
+// Plays in a place for a while, starts the town again, and touches everything. TOWN_MINUTES plays longer in each room.
 TEST_P(TourOfPlayed, EverythingCanStillBeTouched) {
     const auto rooms = RoomsOf(GetParam());
     Player player(400);

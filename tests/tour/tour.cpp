@@ -27,7 +27,7 @@ std::string Where(Vector2 place) {
 
 bool IsInTown() { return KTGameManager::GameStarted() && KTGameManager::Instance()->GameName != "Builder"; }
 
-// The town is read by another thread, to which the frames mustn't run away.
+// Another thread reads the town. Without the short sleep, all frames would be over before the town is there.
 void AwaitTown() {
     if (KTGameManager::GameStarted() && !IsInTown()) Scene::Load("Town");
     for (int frame = 0; frame < 20'000 && !IsInTown(); ++frame) {
@@ -42,7 +42,7 @@ void Tour::Open(const std::string& scene) {
     Scene::Load(scene);
     AwaitTown();
     ASSERT_TRUE(KTGameManager::GameStarted()) << log.All();
-    auto& days = KTSaveManager::Instance()->dailyGifts;  // many starts are one day
+    auto& days = KTSaveManager::Instance()->dailyGifts;  // today's present counts as taken
     days.currentWeekDay ? void(days.lastYearDay = BinaryDate::Now()) : days.CollectDay();
     KTSaveManager::Instance()->Save();
     Frame::Advance(30);
@@ -55,7 +55,7 @@ void Tour::GoTo(const std::string& room, float x) {
     AwaitTown();
     auto* entry = KTGeneralGameManager::Instance()->ReturnReferencedRoom(room);
     Cameras().GoToRoom(*entry, InverseLerp(entry->leftLimit, entry->rightLimit, x));
-    Frame::Advance();  // what a finger holds follows
+    Frame::Advance();  // a held thing follows the camera
 }
 
 const Transform* PlaceOf(const Component* thing) {
@@ -65,7 +65,7 @@ const Transform* PlaceOf(const Component* thing) {
 
 std::string RoomOf(const Component* thing) {
     auto* place = PlaceOf(thing);
-    bool isHidden = place->Position().y > 100;  // in the hand of who sits in a car
+    bool isHidden = place->Position().y > 100;  // in the hand of somebody in a car
     auto* room = isHidden ? nullptr : KTGeneralGameManager::Instance()->RoomAt(place->Position().x);
     return room && place->gameObject->Above<KTRoom>() ? room->RoomName : "";
 }
@@ -77,7 +77,7 @@ bool Tour::IsHere(const KTRoomNavigator* arrow) {
 
 void Tour::Show(const Component* thing) {
     auto room = RoomOf(thing);
-    if (!room.empty()) GoTo(room, PlaceOf(thing)->Position().x);  // else it comes along with the camera, or is away
+    if (!room.empty()) GoTo(room, PlaceOf(thing)->Position().x);  // else the thing moves with the camera, or is away
 }
 
 void Tour::TakePicture(const std::string& name, Vector2Int screen) {
@@ -105,7 +105,7 @@ Vector2 Tour::Finger(int finger) {
     throw std::runtime_error("finger " + std::to_string(finger) + " doesn't touch the screen");
 }
 
-// The place may move on the screen, when the camera does.
+// Converts the place in each frame, because the camera may move.
 void Tour::Move(Vector2 to, int frames, int finger) {
     Vector2 from = Finger(finger);
     for (int i = 1; i <= frames; ++i) {
@@ -133,14 +133,14 @@ std::optional<Vector2> Tour::Reach(IRequireOrderAndLayerUpdate* thing) {
     auto bounds = collider->GetBounds();
     const Vector2 middle = bounds.center;
     constexpr int kSteps = 8;
-    constexpr float kInside = 0.98f;  // its very edge is met by chance
+    constexpr float kInside = 0.98f;  // a touch on the very edge works only by chance
     std::optional<Vector2> nearest;   // to the middle
     for (int i = 1; i < kSteps * kSteps; ++i) {
         Vector2 part(float(i % kSteps) / kSteps - 0.5f, float(i / kSteps) / kSteps - 0.5f);
         Vector2 place = middle + part * kInside * Vector2(bounds.Size());
         if (nearest && Distance(*nearest, middle) <= Distance(place, middle)) continue;
         if (place.y > 0 && Cameras().GetObjectAtPosition(place) == As<IInput>(thing) && !Canvas::AnyAt(Pixel(place)))
-            nearest = place;  // and no button over it
+            nearest = place;  // no button of the interface covers it
     }
     return nearest;
 }
@@ -153,12 +153,12 @@ Vector2 Tour::Middle(KTDraggableObject* thing) {
 
 void Tour::Settle(KTDraggableObject* thing) {
     Ref<KTDraggableObject> watched = thing;
-    Frame::Advance(20);  // also the ways into sockets and out of fingers
+    Frame::Advance(20);  // the thing may still glide into a socket or out of the finger
     auto isMoving = [&] {
         return watched->IsFalling() || watched->IsGliding() || watched->Physics()->Velocity() != Vector2();
     };
     for (int i = 0; i < 150 && watched && isMoving(); ++i) Frame::Advance();
-    Frame::Advance(3);  // until it belongs to what it lies on
+    Frame::Advance(3);  // until the thing belongs to the surface on which it lies
 }
 
 // ------------------------------------------------------------------------------------------------------------- faults
@@ -186,7 +186,8 @@ bool IsFinite(const Transform& transform) {
     return std::isfinite(sum.x + sum.y + sum.z);
 }
 
-// Who waits stands in one group and, unless the strip owns him, comes back as soon as his place is seen.
+// Somebody who waits is in one group of the strip. Unless the strip owns them, they return as soon as their place is in
+// view.
 std::string FaultOfWaiting(KTECharacterController& person) {
     auto& menu = *BottomMenu::Instance();
     int groups = 0;
@@ -200,9 +201,9 @@ std::string FaultOfWaiting(KTECharacterController& person) {
     if (person.OwnedByMenu()) return "";
     constexpr float kTown = 1e5f;  // no room lies farther away
     if (std::abs(probe->WorldPosition().x) > kTown) return "waits to be seen where nobody looks";
-    // A shelf that is only there at night brings its people back with it.
+    // A shelf that is there only at night brings its people back when it appears.
     if (!probe->IsObjectVisible() || !probe->gameObject->ActiveInHierarchy()) return "";
-    // A swing may have brought it into view in this very frame.
+    // A swing may have moved the place into view in this very frame.
     bool isNoticed = probe->isVisibleStatus != KTEVisibility::VisibleStatus::Invisible;
     return isNoticed ? "isn't there though its place is seen" : "";
 }
@@ -213,16 +214,16 @@ std::string FaultOf(KTDraggableObject& thing) {
     if (person && person->IsInMenu()) return FaultOfWaiting(*person);
     if (thing.IsMoving()) return "";
     auto potion = thing.Get<KTEPotion>();
-    if (potion && potion->hiddenCharacter) return "";  // drunk, and full again when the spell ends
+    if (potion && potion->hiddenCharacter) return "";  // somebody drank it, and it is full again when the spell ends
     auto socket = thing.CurrentSocketParent();
     if (socket) return socket->Contains(&thing) ? "" : "thinks that " + socket->Describe() + " holds it";
     auto wearer = thing.Above<KTECharacterController>();
-    if (wearer && wearer->IsInMenu()) return "";  // a sticker, on somebody who waits
+    if (wearer && wearer->IsInMenu()) return "";  // like a sticker on a waiting person
     auto shifter = thing.Get<KTEDraggableShifter>();
     if (auto beside = shifter ? shifter->selectedSocket : nullptr)
         return thing.transform->Parent() == beside->transform->Parent() ? "" : "has left its place beside a socket";
     auto room = thing.Above<KTRoom>();
-    if (!room && thing.Physics()->Velocity() != Vector2()) return "";  // on its way from a diving board, say
+    if (!room && thing.Physics()->Velocity() != Vector2()) return "";  // like somebody who jumps off a diving board
     if (!room) return "belongs to no room, at " + Where(thing.WorldPosition());
     auto* limits = KTGeneralGameManager::Instance()->ReturnReferencedRoom(room->RoomTag);
     Vector2 place = thing.WorldPosition();
@@ -231,11 +232,11 @@ std::string FaultOf(KTDraggableObject& thing) {
     bool isTaken = holder && holder->CurrentSocketParent();  // maybe by a cloud in the next room
     auto surface = thing.transform->Parent()->Get<KTPlacementCollider>();
     bool isOnBoard = surface && !surface->Collider()->IsTrigger() && !surface->dynamicOrder;
-    float beside = isOnBoard ? 1 : 0;  // that of a trolley goes behind a curtain
+    float beside = isOnBoard ? 1 : 0;  // a trolley's board may go behind a curtain
     bool isBeside = place.x < limits->leftLimit - beside || place.x > limits->rightLimit + beside || place.y > 20;
     if (isBeside && !isTaken) return "is outside of its room, at " + Where(place);
     if (thing.Physics()->SupportBottom() < -0.1f) return "is below the floor, at " + Where(place);
-    if (thing.IsFalling() || thing.Physics()->Velocity() != Vector2()) return "";  // a trampoline throws it off, say
+    if (thing.IsFalling() || thing.Physics()->Velocity() != Vector2()) return "";  // like after a jump on a trampoline
     if (thing.Physics()->Body2D()->GravityScale() < 0) return "";                  // a balloon begins to rise
     if (thing.SortingLayerID() == SortingLayers::Id("S_DRAGGABLE")) return "is still drawn as if a finger held it";
     if (surface && !surface->Get<Floating>()) {
@@ -250,7 +251,7 @@ std::string FaultOf(KTDraggableObject& thing) {
 std::string FaultOf(KTSocket& socket) {
     for (auto& held : socket.DraggablesList()) {
         if (!held) return "holds something that is gone";
-        auto place = held->CurrentSocketParent();  // or one inside of it, as under a bed's blanket
+        auto place = held->CurrentSocketParent();  // the socket, or one inside of it, like under a blanket
         if (!place || !place->transform->IsBelow(socket.transform))
             return "holds " + held->Describe() + ", which doesn't know of it";
         if (!held->transform->IsBelow(socket.transform) && !PlaceOf(held)->IsBelow(socket.transform))

@@ -11,7 +11,7 @@ namespace {
 
 using Json = nlohmann::ordered_json;
 
-// Everybody, by name, with the places where they are.
+// The paths of all people, by their names.
 std::map<std::string, std::vector<std::string>> People() {
     std::map<std::string, std::vector<std::string>> people;
     for (auto* thing : GameObject::FindAll<KTDraggableObject>(Inactive::Include))
@@ -26,7 +26,7 @@ void FindLists(Json& node, std::vector<Json*>& lists) {
     for (auto& part : node) FindLists(part, lists);
 }
 
-// An edition of the town that moves people to other rooms and gives furniture other names, with all that stands and
+// A newer edition of the town. It moves people to other rooms, and renames furniture together with all that stands and
 // sits there.
 class Edition {
   public:
@@ -73,7 +73,7 @@ class Edition {
         FindLists(rooms[room], lists);
         return lists;
     }
-    bool IsCalled(const std::string& name) const {  // by others, which would miss it
+    bool IsCalled(const std::string& name) const {  // whether other things refer to this name, and would lose it
         size_t count = 0;
         for (auto& [room, json] : rooms) {
             const auto text = json.dump();

@@ -8,8 +8,8 @@
 
 namespace {
 
-// Each room as it looks while children play there: what has doors is open, somebody is on every seat and in every bed,
-// and hands, heads and machines hold what lay about. Its picture lies beside that of the room at rest.
+// Fills each room as children do while they play: doors are open, somebody is on every seat and in every bed, and
+// hands, heads and machines hold the loose things. The picture is beside that of the room at rest.
 class TourOfUse : public Visit, public testing::WithParamInterface<std::string> {
   protected:
     static constexpr Vector2Int kWide{1728, 720};
@@ -36,7 +36,7 @@ class TourOfUse : public Visit, public testing::WithParamInterface<std::string> 
     static void GiveNearest(const Ref<KTSocket>& place);
 };
 
-// Streets go on, and who isn't seen waits in the strip.
+// Only things in view count: streets are longer than the screen, and people out of view wait in the strip.
 bool TourOfUse::IsInSight(const Component* one) {
     const float x = KTCameraManager::Instance()->GameCamera()->WorldToScreen(one->transform->Position()).x;
     return RoomOf(one) == GetParam() && x > 0 && x < kWide.x;
@@ -57,7 +57,7 @@ bool HasDoors(const KTClickableObject* button) {
     return false;
 }
 
-// How much can be taken or filled there.
+// How many things and places of the furniture a finger can use.
 size_t WithinReach(const Transform* furniture) {
     auto all = furniture->gameObject->AllBelow<ISensitive>();
     auto things = furniture->gameObject->AllBelow<KTDraggableObject>();
@@ -73,7 +73,7 @@ void TourOfUse::OpenDoors() {
         if (!button || button->Get<KTRoomNavigator>() || !HasDoors(button.get())) continue;
         auto* furniture = FurnitureOf(button.get());
         const size_t before = WithinReach(furniture);
-        for (int taps = 0; taps < 2 && button && WithinReach(furniture) <= before; ++taps) {  // or leaves it as it was
+        for (int taps = 0; taps < 2 && button && WithinReach(furniture) <= before; ++taps) {  // shuts it again
             button->SimulatePointerDown({});
             button->SimulatePointerUp({});
             Frame::Advance(20);
@@ -100,7 +100,7 @@ bool Fits(const Ref<KTDraggableObject>& thing, KTSocket* place) {
     return tag && !tag->onlyDetectHover && TakesNow(place, thing.get());
 }
 
-// First those who stand about, then guests of all ages.
+// Seats the people who stand about, and then guests of all ages.
 void TourOfUse::SeatPeople() {
     const std::vector<std::string> guests{"people/Baby",  "people/Man", "people/Girl",
                                           "people/Woman", "pets/Dog",   "people/Boy"};
@@ -117,7 +117,7 @@ void TourOfUse::SeatPeople() {
             Destroy(guest->gameObject);
         Frame::Advance(2);
     }
-    Wait(1.2f);  // until all have got there
+    Wait(1.2f);  // until all have reached their seats
 }
 
 bool IsHideout(const KTSocket* place) {
@@ -127,7 +127,7 @@ bool IsHideout(const KTSocket* place) {
     return kAll.count(place->gameObject->Path()) > 0;
 }
 
-// The share of its box in which the room looks different without this picture.
+// How much of the picture's box looks different without the picture: 0 when something covers the picture.
 float ShareOfBox(const Ref<SpriteRenderer>& picture) {
     constexpr Vector2Int kSmall{864, 360};
     auto camera = KTCameraManager::Instance()->GameCamera();
@@ -143,10 +143,10 @@ float ShareOfBox(const Ref<SpriteRenderer>& picture) {
     return changed / (size.x * size.y);
 }
 
-// A baby's, too, behind every counter and at every window.
+// Every face can be seen, also a baby's behind a counter or at a window.
 void TourOfUse::ExpectSeenFaces() {
-    constexpr float kLeast = 0.15f;         // a third of two eyes, which leave much of their box free
-    std::vector<Ref<KTSprites>> passersBy;  // may stand anywhere
+    constexpr float kLeast = 0.15f;         // a third of both eyes, because eyes fill only a part of their box
+    std::vector<Ref<KTSprites>> passersBy;  // hidden meanwhile, because they may stand anywhere
     for (auto& figure : AllInSight<Figure>())
         if (!figure->DraggableObject()->HaveASocketParent()) {
             passersBy.push_back(figure->DraggableObject()->Sprites());
@@ -168,7 +168,7 @@ void TourOfUse::ExpectSeenFaces() {
     for (auto& pictures : passersBy) pictures->SetActive(true);
 }
 
-// What lies about and belongs there.
+// Puts the nearest loose thing that fits into this place.
 void TourOfUse::GiveNearest(const Ref<KTSocket>& place) {
     if (!place || place->Count() > 0) return;
     Ref<KTDraggableObject> nearest;
@@ -201,7 +201,7 @@ void TourOfUse::PressButtons() {
     AwaitTown();
 }
 
-// Nobody listens, goes on or is locked once more after each pause.
+// A pause leaves nothing behind: no new listener, routine or lock.
 void TourOfUse::PauseOften() {
     constexpr int kOften = 5;
     auto pause = [] {

@@ -11,7 +11,7 @@
 
 namespace {
 
-// What isn't there in a language appears in English, so each has its own test.
+// A text that a language lacks appears in English, so each language has its own test.
 struct LanguageTest : Visit, testing::WithParamInterface<const char*> {
     LanguageObject table =
         ParseJson<LanguageObject>(ReadFile(Content::Find("languages/" + std::string(GetParam()) + ".json")));

@@ -6,7 +6,7 @@
 #include "map/map_car.h"
 #include "visit.h"
 
-// What children do with the map while something is going on.
+// Children play with the map while other things happen.
 
 namespace {
 
@@ -62,7 +62,7 @@ TEST_F(MapTest, ATapOnOrBesideTheCastleLeadsThere) {
         ShowMap();
         Press(middle + Vector2(6, 0));
         Move(middle - Vector2(6, 0), 20);
-        Release();  // it lies at the map's other end
+        Release();  // at the map's other end
         Wait(2);
         Tap(Place("Whole") + Vector2(0, beside));
         Wait(1);
@@ -87,7 +87,8 @@ TEST_F(MapTest, TheButtonsComeBackWhenTheMapIsReadAgain) {
     Leave();
 }
 
-// Also when it is read while nobody has saved: an app that was started didn't come, or the disk refused it at first.
+// The map is also read when nobody has saved. That happens when another app was started but didn't open, or when the
+// disk refused the first save.
 TEST_F(MapTest, PassengersDoNotGoWithIt) {
     Leave();
     auto father = Take("Things/Floor/Father");
@@ -98,7 +99,7 @@ TEST_F(MapTest, PassengersDoNotGoWithIt) {
     ShowMap();
     KTSharing::Instance()->Load(nullptr);
     Device::ReportPause(true);
-    Device::ReportPause(false);  // before he sits again
+    Device::ReportPause(false);  // before Father sits again
     Wait(1);
     Leave();
     EXPECT_TRUE(IsThere("GPS/Things/Convertible/Seat/Father"));
@@ -111,7 +112,7 @@ TEST_F(MapTest, WhoIsTakenBeforeHeSitsAgainStaysInTheHand) {
     auto boy = At<KTDraggableObject>("GPS/Things/Convertible/Seat/Boy");
     Show(boy.get());
     const Vector2 head = *Reach(boy.get());
-    KTSharing::Instance()->Load(nullptr);  // late, because a sibling app was busy
+    KTSharing::Instance()->Load(nullptr);  // the load comes late, because a sibling app was busy
     Press(head);
     EXPECT_TRUE(boy->IsMoving());
     Move(head + Vector2(3, 1), 12);
@@ -140,14 +141,14 @@ TEST_F(MapTest, WhoSharesABenchSitsThereAgain) {
     Leave();
     float family = Place("Things/Floor/Father").x;
     auto bus = At<GPSMapCar>("GPS/Things/Bus");
-    GoTo("Street", Place("Street").x);  // where it will stop
+    GoTo("Street", Place("Street").x);  // where the bus will stop
     bus->HideOtherVisibleCars();
     bus->ShowCar();
     Wait(8);
     Touch("GPS/Things/Bus/Door");
     Wait(2);
     for (std::string who : {"Father", "Boy"}) {
-        GoTo("Street", family);  // who isn't seen waits in the strip
+        GoTo("Street", family);  // people out of view wait in the strip
         Wait(0.5f);
         Put("Things/Floor/" + who, "GPS/Things/Bus/Bench");
     }
@@ -160,7 +161,7 @@ TEST_F(MapTest, WhoSharesABenchSitsThereAgain) {
 }
 
 TEST_F(MapTest, EverybodyLooksOutOfTheWindow) {
-    constexpr float kSill = 1.8f, kForehead = 2.8f;  // above the road
+    constexpr float kSill = 1.8f, kForehead = 2.8f;  // heights above the road
     Leave();
     float family = Place("Things/Floor/Father").x;
     for (std::string name : {"GPS/Things/Bus", "GPS/Things/Fire engine"}) {
@@ -199,7 +200,7 @@ TEST_F(MapTest, TheFireEngineKeepsItsHelmetAndItsSiren) {
     const Ref<GameObject> taken = At(helmet);
     Put(helmet, Place("GPS/Things/Fire engine") + Vector2(4, 0.5f));
     ASSERT_FALSE(GameObject::Find(helmet));
-    At("Things/Floor/Boy")->SetActive(false);  // his head is in the way
+    At("Things/Floor/Boy")->SetActive(false);  // because his head is in the way
     Put(taken->Path(), locker + "/Shelf");
     EXPECT_TRUE(IsThere(helmet));
     Touch(engine + "Siren");

@@ -7,7 +7,7 @@
 
 namespace {
 
-// Somebody who may wait in the strip.
+// A person who may wait in the strip.
 class Guest : public KTBehaviour, public ICharacter, public IMenuLayoutElement {
     COMPONENT(Guest, KTBehaviour)
     std::string group = "Guests";
@@ -16,7 +16,7 @@ class Guest : public KTBehaviour, public ICharacter, public IMenuLayoutElement {
 };
 DESCRIBE(Guest);
 
-// The strip is 3 high, the view 9.
+// The strip is 3 units high, and the view 9.
 struct MenuTest : GameTown {
     void SetUp() override {
         Begin();
@@ -113,7 +113,7 @@ TEST_F(MenuTest, AFingerBetweenTwoTakesTheNearerOneOut) {
     menu->ShowMenu();
     Frame::Advance(20);
     auto* nearer = menu->menuObjects["Guests"][0]->transform;
-    const Vector2 beside = nearer->Position() + Vector3(-0.9f, 0.2f);  // they stand 2 apart
+    const Vector2 beside = nearer->Position() + Vector3(-0.9f, 0.2f);  // people stand 2 units apart
     Press(Pixel(beside));
     Move(Pixel(beside), Pixel({48, 3}), 8);
     EXPECT_GT(nearer->Position().y, 1);
@@ -134,12 +134,12 @@ TEST_F(MenuTest, WhatLeavesItCanFallAgain) {
     EXPECT_FALSE(menu->RemoveIfInMenu("", guest));
 }
 
-// All of them are at one place.
+// Hidden people must not touch each other, though they wait close together.
 TEST_F(MenuTest, WhoIsHiddenTouchesNothing) {
     auto* guest = Town::Thing("a", {48, 2})->gameObject;
     guest->Add<Guest>();
     auto* toy = Town::Thing("toy", {48, 2}, {}, {0.5f, 0.5f}, guest->transform);
-    menu->AddObjectToMenu("Guests", guest, false, false);  // in the frame in which they are loaded
+    menu->AddObjectToMenu("Guests", guest, false, false);  // in the same frame in which the guest is made
     Frame::Advance(5);
     EXPECT_FALSE(guest->Get<KTPhysics>()->Simulated());
     EXPECT_FALSE(toy->Physics()->Simulated());

@@ -6,7 +6,7 @@
 namespace {
 
 struct ObjectListTest : Visit {
-    // Ten things, the last of which comes first.
+    // Makes a list of ten things. The last one comes first.
     KTEScrollableObjectList* Make(bool loop, bool byPage = true) {
         auto* host = GameObject::CreateAsleep("List");
         auto* list = host->Add<KTEScrollableObjectList>();

@@ -35,7 +35,7 @@ TEST(RoadGridTest, LinesMeetAtTheCrossings) {
     EXPECT_EQ(PathLine({0, 0}, {4, 0}).NearestTo({9, 3}), Vector2(4, 0));
 }
 
-// A tap on a block sends the car to the road before it, and the buttons write files.
+// A tap on a block sends the car to the road in front of it. The buttons write files.
 TEST(RoadGridTest, TheCarFindsItsWay) {
     LogCapture log;
     Camera::SetScreenSize({1280, 720});
@@ -74,7 +74,7 @@ TEST(RoadGridTest, TheCarFindsItsWay) {
 
 struct CarContainerTest : Visit {};
 
-// Whoever sits in a car gets out and in again, to his own seat, also after a restart.
+// Passengers get out and in again, each to their own seat, also after a restart.
 TEST_F(CarContainerTest, PassengersFindTheirSeats) {
     Open(R"({"name": "Car", "at": [0, 1], "CarContainer": {}, "children": [
             {"use": "Seat", "name": "Front", "at": [-1.5, 0]}, {"use": "Seat", "name": "Back", "at": [1.5, 0]}]},

@@ -15,7 +15,7 @@
 #include "sibling.h"
 #include "visit.h"
 
-// A family drives from one app to another, each of which is a process of its own.
+// A family drives from one app to another. Each app is a separate process.
 
 namespace {
 
@@ -23,7 +23,7 @@ namespace fs = std::filesystem;
 
 constexpr auto kTown = "toy.town", kFarm = "toy.farm";
 
-// The app that this process is.
+// The app of this process.
 struct Town : Visit {
     void TestBody() override {}
     using Tour::Middle;
@@ -31,7 +31,7 @@ struct Town : Visit {
 
     void Open(const char* app, const std::vector<std::string>& others = {"GPS"}) {
         Apps::own = app;
-        isSecondDay = false;  // it is played for many days
+        isSecondDay = false;  // the tests play for several days anyway
         Folders::SetBase(Sibling::Folder());
         DesktopApp::FindContent();
         Visit::Open("Street", others);
@@ -40,7 +40,7 @@ struct Town : Visit {
         Device::ReportPause(true);
         CheckLog("saving " + Apps::own);
     }
-    // Those of the first town's people who are here, and don't only wait in the strip.
+    // Tells which people of the first town are here. People who only wait in the strip don't count.
     void Tell() {
         Wait(7);
         std::set<std::string> people;
@@ -100,14 +100,14 @@ void Drive() {
 struct TripTest : testing::Test {
     const fs::path folder = Folders::Data() / "family";
 
-    // What starts an app does nothing here: the test opens it.
+    // Starting an app does nothing here, because the test opens it by itself.
     static void Install(const fs::path& folder, const char* app, const char* start = "") {
         auto file = folder / "shared/apps" / app;
         fs::create_directories(file.parent_path());
         std::ofstream(file) << "#!/bin/sh\n" << start << "\n";
         fs::permissions(file, fs::perms::owner_all);
     }
-    // Both towns have been played in, and father and son sit in the car of the first.
+    // Both towns were played before. Father and son sit in the first town's car.
     void SetUp() override {
         for (auto* app : {kTown, kFarm}) Install(folder, app);
         Sibling(folder).Do([] {
@@ -120,7 +120,8 @@ struct TripTest : testing::Test {
             Here().Close();
         });
     }
-    // Who of the first town is where, once the child has looked into both. All places at a time.
+    // Where the people of the first town are, after the child has looked into both towns. Several places are checked at
+    // a time.
     struct Place {
         fs::path folder;
         bool isTownFirst = false;
@@ -234,7 +235,7 @@ void DieAt(E& event) {
     event.Add(town.get(), [](auto&&...) { Sibling::Die(); });
 }
 
-// Whatever ends an app on the way, and whichever is opened next.
+// An app is ended at any moment of the trip, and then either app may be opened next.
 TEST_F(TripTest, EverybodyIsInOneAppAlone) {
     struct {
         const char* moment;
@@ -296,13 +297,13 @@ TEST_F(TripTest, WhoCannotLeaveStaysInTheCar) {
         Drive();
         Here().Wait(21);
         Here().Tell();
-    });  // it ends before it has opened
+    });  // the other app ends before it has opened
     EXPECT_EQ(Place{folder}.In(kTown), "toy.town: Boy rides with Dog with football Father rides Teenager with Board\n");
     LookAround({{folder}});
     EXPECT_EQ(Place{folder}.People(), kInTown);
 }
 
-// As long as it lives.
+// The disk is full while this object exists.
 struct FullDisk {
     FullDisk() {
         signal(SIGXFSZ, SIG_IGN);
@@ -320,7 +321,7 @@ TEST_F(TripTest, WhoGotInStaysInTheCarOnAFullDisk) {
     Sibling(fresh).Do([] {
         OpenTown();
         Device::ReportPause(true);
-        Device::ReportPause(false);  // the map is saved while the car is empty
+        Device::ReportPause(false);  // saves the map while the car is empty
         Here().Wait(7);
         Here().GetIn();
         {
@@ -350,7 +351,7 @@ TEST_F(TripTest, NobodyLeavesATownThatCannotBeSaved) {
     EXPECT_EQ(Place{folder}.In(kTown), "toy.town: Boy rides with Dog with football Father rides Teenager with Board\n");
 }
 
-// As the mirror keeps her.
+// Saves Mia like the mirror in which people are made.
 void GiveMia(const char* hair) {
     auto people = MadePerson::All();
     if (people.empty()) people.push_back({.id = 5000, .name = "Mia"});
@@ -384,7 +385,7 @@ TEST_F(TripTest, WhoIsMadeAnewWhileSheIsAwayStaysSo) {
     });
 }
 
-// Dozens of visitors wait at one place: were they to touch there, every frame would take long.
+// Dozens of visitors wait at one place. If they touched each other there, every frame would take long.
 TEST_F(TripTest, WhoWaitsTouchesNobody) {
     Sibling(folder).Do([] {
         OpenTown();

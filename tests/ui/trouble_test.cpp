@@ -21,7 +21,7 @@
 #include "ui/interface_button.h"
 #include "visit.h"
 
-// The child plays on, whatever the device or the network refuses.
+// The child can go on playing, whatever the device or the network refuses.
 
 namespace {
 
@@ -100,7 +100,7 @@ TEST_F(TroubleTest, APackComesWholeOrNotAtAll) {
                             {"/beach/data.manifest", LocalServer::Page("")},
                             {"/beach/data", LocalServer::Page("")}});
         auto* packs = GameObject::Create("Packs")->Add<AssetContentManager>();
-        Scene::Keep(packs->gameObject);  // whatever is loaded meanwhile
+        Scene::Keep(packs->gameObject);  // stays when other scenes are loaded
         packs->link = server.address;
         packs->hosts = {server.address.substr(7)};
         WebHosts::Allow(true);
@@ -216,7 +216,7 @@ TEST_F(TroubleTest, TheButtonsComeBackFromTheAquarium) {
     EXPECT_TRUE(At("OverlayCanvas")->Get<Canvas>()->Enabled());
 }
 
-// Also one that lay beside a window, or that gives out others.
+// This includes a present that lay beside a window, and one that gives out other things.
 TEST_F(TroubleTest, EveryPresentIsSeenInItsBubble) {
     OpenRooms({"Snack bar", "School yard", "Car workshop", "Bear shop"});
     auto& screen = KTGiftSystem::Instance();
@@ -250,7 +250,7 @@ TEST_F(TroubleTest, APresentStandsBeforeTheFurnitureBehindIt) {
     EXPECT_EQ(present->SortingOrder(), KTUtilities::GetOrderByY(present->Physics()->SupportBottom()));
 }
 
-// A small child presses with the whole hand.
+// A small child presses many buttons at once, with the whole hand.
 TEST_F(TroubleTest, TheGateForgetsWhatWasPressedWhileItClosed) {
     Open("Street");
     auto& canvas = *UICanvasMainScene::Instance();
@@ -268,7 +268,7 @@ TEST_F(TroubleTest, TheGateForgetsWhatWasPressedWhileItClosed) {
     EXPECT_FALSE(IsThere(gate)) << "its buttons can be pressed again";
 }
 
-// A child who finds the settings' button again and again, and presses whatever comes.
+// A child opens the settings' question again and again, and taps anything.
 TEST_F(TroubleTest, TheGateKeepsRandomTapsIn) {
     Open("Street");
     const std::string gate = "App canvas/Grown-ups";
@@ -284,7 +284,7 @@ TEST_F(TroubleTest, TheGateKeepsRandomTapsIn) {
     EXPECT_FALSE(log.Has("opens ")) << log.All();
 }
 
-// Without leave to keep files.
+// The app has no permission to save files.
 TEST_F(TroubleTest, WhoMayNotSavePlaysAllTheSame) {
     Preferences::Set("permission.WRITE_EXTERNAL_STORAGE", "denied");
     Scene::Load("Loading");
@@ -337,7 +337,7 @@ TEST_F(TroubleTest, TheBackKeyClosesBoardsBeforeItEndsTheTown) {
         boards[board].open();
         Wait(1);
     }
-    for (int board : {0, 3, 4}) {  // what lies in front goes first
+    for (int board : {0, 3, 4}) {  // the board in front closes first
         EXPECT_TRUE(IsThere(boards[board].seen)) << boards[board].what;
         Input::PressBack();
         Wait(1);
@@ -348,7 +348,7 @@ TEST_F(TroubleTest, TheBackKeyClosesBoardsBeforeItEndsTheTown) {
     EXPECT_TRUE(Device::IsQuitting());
 }
 
-// Only who can add finds the settings.
+// The question before the settings is a sum, so only people who can add get there.
 TEST_F(TroubleTest, AGrownUpBeginsAnew) {
     Open("Start", {"Home"});
     const std::string settings = "App canvas/Settings/", ball = "Home/Things/Floor/Ball";

@@ -6,19 +6,19 @@
 
 namespace {
 
-// Remembers who sits where in a car. Content, or an animation of the car, tells it by name to take all of them out and
-// to put them back.
+// Remembers who sits where in a car. Content, or an animation of the car, calls its methods by name, to take all
+// passengers out and to put them back.
 class CarContainer : public KTBehaviour {
     COMPONENT(CarContainer, KTBehaviour)
-    std::vector<int> charactersIDs;        // their numbers in all apps
-    std::vector<std::string> socketNames;  // their seats, in the same order
+    std::vector<int> charactersIDs;        // the passengers' numbers in all apps
+    std::vector<std::string> socketNames;  // the passengers' seats, in the same order
 
     void MoveCharactersOut();
     void MoveCharactersIn();
-    void HandleDoors();  // closes them
+    void HandleDoors();  // closes all doors
 
     void Awake() override;
-    void BeforeSave() override { MoveCharactersIn(); }  // only it knows of those who are out
+    void BeforeSave() override { MoveCharactersIn(); }  // only this object knows the hidden passengers
 
   private:
     bool areOut = false;
@@ -65,7 +65,7 @@ void CarContainer::MoveCharactersOut() {
     }
     areOut = true;
     charactersIDs = ids;
-    socketNames = seats;  // or nobody would find his seat again
+    socketNames = seats;  // else nobody would find their seat again
 }
 
 void CarContainer::MoveCharactersIn() {

@@ -19,7 +19,7 @@ void MapDataExporter::ReadWaypoints() {
 }
 
 void MapDataExporter::Save() {
-    std::error_code error;  // the write that follows reports what is wrong
+    std::error_code error;  // ignored, because the write that follows reports the fault
     std::filesystem::create_directories(JsonFile().parent_path(), error);
     if (ReplaceFile(JsonFile(), ToJson(gpsMapData, true))) LogInfo("the map lies in " + JsonFile().string());
 }

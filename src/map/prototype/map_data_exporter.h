@@ -2,7 +2,7 @@
 #include "core/objects/behaviour.h"
 #include "engine/draw/sprite.h"
 
-// A map as it is drawn up.
+// The data of a map while somebody designs it.
 struct GPSWaypointData {
     RECORD(GPSWaypointData)
     struct WaypointNeighbor {
@@ -26,7 +26,7 @@ struct GPSMapData {
     std::vector<GPSWaypointData> waypoints;
 };
 
-// Turns what stands in a scene into the files of a map, in the app's own folder.
+// Writes the waypoints of a scene into the files of a map, in the app's own folder.
 class MapDataExporter : public Component {
     COMPONENT(MapDataExporter, Component)
     Ref<Transform> waypointParent;
@@ -34,6 +34,6 @@ class MapDataExporter : public Component {
 
     void ReadWaypoints();
     void Save();             // GPSJson/mapData.json
-    void Load();             // what the file names; without one nothing changes
+    void Load();             // reads the same file; without it nothing changes
     void ExportWaypoints();  // waypoints.txt: "x,y/neighbour,neighbour|x,y/..."
 };

@@ -5,23 +5,23 @@ struct vMapNode {
     bool walkable = true;
     Vector2 worldPosition;
     int gridX = 0, gridY = 0;
-    int penalty = 0;           // for driving there, beside the way
-    int gCost = 0, hCost = 0;  // in the last search: from its start, and at least as much to its target
+    int penalty = 0;           // added to the cost of driving here
+    int gCost = 0, hCost = 0;  // in the last search: cost from the start, and least cost to the target
     vMapNode* parent = nullptr;
 
     int fCost() const { return gCost + hCost; }
 };
 
-// The ground of a town of equal blocks, as cars see it: roads three nodes wide, the middle of which is the best to
-// drive on.
+// The grid on which cars find their way through a town of equal blocks. Roads are three nodes wide, and cars prefer the
+// middle one.
 class vMapGrid : public Component {
     COMPONENT(vMapGrid, Component)
     float nodeRadius = 0.5f;
 
-    std::vector<vMapNode*> path;  // the last that was found, without its first node
-    bool newPath = false;         // nobody has begun to drive along it
+    std::vector<vMapNode*> path;  // the last one that was found, without its first node
+    bool newPath = false;         // true until a car begins to drive along the path
 
-    // Around blocks that are skipX - 2 nodes wide and skipY - 2 high.
+    // Makes roads around blocks that are skipX - 2 nodes wide and skipY - 2 nodes high.
     void CreateGrid(int width, int height, Vector2 origin, int skipX, int skipY);
     std::vector<vMapNode*> GetNeighbours(const vMapNode& node);
     vMapNode* NodeFromWorldPoint(Vector2 point);  // the nearest
@@ -33,11 +33,11 @@ class vMapGrid : public Component {
     Vector2 origin;
 };
 
-// Finds the way of a car to where it shall go.
+// Finds the way from a car, the seeker, to its target.
 class vMapPathfinding : public Component {
     COMPONENT(vMapPathfinding, Component)
     Ref<Transform> seeker, target;
 
     static int GetDistance(const vMapNode& a, const vMapNode& b);
-    bool FindPath();  // false, and the last path stays, when no way leads there
+    bool FindPath();  // false when there is no way; then the last path stays
 };

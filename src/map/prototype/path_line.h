@@ -4,7 +4,7 @@
 
 #include "engine/math/vector.h"
 
-// A straight road. Its ends know the ends of the roads that they meet.
+// A straight road. Each of its ends lists the ends of other roads that it meets.
 class PathLine {
   public:
     struct Vertice {
@@ -17,8 +17,8 @@ class PathLine {
     Vertice start, end;
     std::vector<Vertice*> startConnections, endConnections;
 
-    bool Equals(const PathLine& other) const;  // in either direction
-    void Offset(float value);                  // longer by so much, half of it at each end
+    bool Equals(const PathLine& other) const;  // also when the other road runs backwards
+    void Offset(float value);                  // makes the road longer by value, half of it at each end
     Vector2 NearestTo(Vector2 point) const;
 };
 
@@ -27,7 +27,8 @@ struct RoadLines {
     std::vector<std::unique_ptr<PathLine>> processedLines;
     std::vector<Vector2> intersectionPoints;  // where four roads meet
 
-    // Roads along these places. Each ends a little before the crossings, over which short lines lead on to the others.
+    // Makes roads along these columns and rows. Each road ends a little before a crossing, and short lines lead over
+    // the crossing to the other roads.
     void ProcessLines(const std::vector<float>& columns, const std::vector<float>& rows, float intersectionRadius);
 
   private:

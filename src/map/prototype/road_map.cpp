@@ -1,4 +1,5 @@
-// A town of equal blocks, seen from above, in which a car drives to where a finger shows. ./play "Road grid" opens it.
+// A town of equal blocks, seen from above. A car drives to the place that a finger touches. ./play "Road grid" opens
+// it.
 #include <cmath>
 #include <optional>
 
@@ -27,7 +28,7 @@ class GenerateMap : public Component {
         return Vector2((float(column) + 0.5f) * Period().x, (float(row) + 0.5f) * Period().y) +
                Vector2(roadWidth - mapWidth, roadWidth - mapHeight) / 2;
     }
-    // The road before the block at that place.
+    // The road in front of the block at this place; none when there is no block.
     std::optional<Vector2> RoadBefore(Vector2 place) const {
         for (int column = 0; column < columns; ++column)
             for (int row = 0; row < rows; ++row) {
@@ -56,7 +57,8 @@ class GenerateMap : public Component {
     // The quarters of the roads' picture, from its lower left corner.
     static constexpr Vector2 kRoad{0, 0}, kCorner{0.5f, 0.5f}, kCrosswalk{0.5f, 0}, kIntersection{0, 0.5f};
 
-    // Equal pieces side by side, turned about their middle.
+    // Adds equal pieces of road side by side, and turns them together around their middle. turns: number of quarter
+    // turns.
     void AddRoad(Vector2 middle, int turns, int segments, float length, Vector2 picture) {
         auto turned = [&](Vector2 at) {
             for (int i = 0; i < turns; ++i) at = {at.y, -at.x};
@@ -98,7 +100,7 @@ class GenerateMap : public Component {
 DESCRIBE(GenerateMap, columns, rows, islandWidth, islandHeight, roadWidth, intersectionRadius)
 .Order(-1).NotSaved();
 
-// Puts what is below it on the blocks, one after the other.
+// Puts the objects below it onto the blocks, one after the other.
 class MapBuildings : public Component {
     COMPONENT(MapBuildings, Component)
     void Start() override {
@@ -110,14 +112,14 @@ class MapBuildings : public Component {
 DESCRIBE(MapBuildings)
 .NotSaved();
 
-// Drives along the path that was found for it. A finger that holds it pulls it along, and may fling it.
+// The car of the road map. It drives along the path that was found for it. A finger can pull it along, and fling it.
 class MapCar : public Component {
     COMPONENT(MapCar, Component)
     Ref<GameObject> frontRenderer, backRenderer, forwardRenderer, backwardRenderer;  // down, up, right, left
     Ref<GenerateMap> map;
-    Ref<Transform> target;        // shows where it goes
+    Ref<Transform> target;        // marks the place to which the car drives
     float carSpeed = 20;          // units a second
-    float targetMinDistance = 2;  // of a finger that it follows
+    float targetMinDistance = 2;  // from the finger that the car follows
 
     void Start() override {
         pathfinding = map->Get<vMapPathfinding>();
@@ -136,7 +138,7 @@ class MapCar : public Component {
         speed = {};
         target->SetPosition(place);
         if (pathfinding->FindPath()) return;
-        target->SetPosition(place - Vector2(0, 1));  // beside a block
+        target->SetPosition(place - Vector2(0, 1));  // tries a place beside the block
         pathfinding->FindPath();
     }
     void Follow(Vector2 finger) {
@@ -160,7 +162,7 @@ class MapCar : public Component {
             if (now != here) Look(now - here);
             transform->SetPosition(now);
             if (Distance(now, there) < 0.3f) ++next;
-            if (!IsDriving()) target->SetPosition(Vector2(10000, 0));  // out of sight
+            if (!IsDriving()) target->SetPosition(Vector2(10000, 0));  // hides the mark
         } else if (speed.Length() > 0.01f) {
             transform->SetPosition(here + speed * Time::Delta());
             speed = speed * std::max(0.f, 1 - 10 * Time::Delta());
@@ -176,25 +178,26 @@ class MapCar : public Component {
         backwardRenderer->SetActive(isAcross && way.x < 0);
     }
     Ref<vMapPathfinding> pathfinding;
-    size_t next = 0;  // on the path
-    Vector2 speed;    // of a fling
+    size_t next = 0;  // index of the next node
+    Vector2 speed;    // after a fling, in units a second
     bool isAcross = true;
 };
 DESCRIBE(MapCar, frontRenderer, backRenderer, forwardRenderer, backwardRenderer, map, target, carSpeed,
          targetMinDistance)
 .NotSaved();
 
-// What a finger does here: it holds the car, sends it somewhere, or moves the view, which else goes with the car.
+// Handles the finger on the road map: it holds the car, sends it somewhere, or moves the view. Otherwise the view
+// follows the car.
 class MapNavigator : public Component {
     COMPONENT(MapNavigator, Component)
     Ref<MapCar> car;
     bool navigateByClick = true;
-    bool getCamFocus = false;                         // while the car is held: it, and not the finger, is looked at
-    bool navigateCamReturn = false;                   // to a car that drives, after a look elsewhere
-    Ref<GameObject> followTheCar, navigateReturnCam;  // which switch these
-    Vector2 maxX{20, 24}, maxZ{8, 11};                // how far the view may go: at rest, and under a finger
+    bool getCamFocus = false;                         // the view follows a held car instead of the finger
+    bool navigateCamReturn = false;                   // after a look elsewhere, the view returns to a driving car
+    Ref<GameObject> followTheCar, navigateReturnCam;  // the buttons for these two
+    Vector2 maxX{20, 24}, maxZ{8, 11};                // how far the view may go: at rest, and while a finger moves it
     float camDragSpeed = 0.1f, camReturnSpeed = 0.9f;
-    float camDragEdgePercent = 0.5f;  // of the screen, around its middle, where a held car doesn't move the view
+    float camDragEdgePercent = 0.5f;  // share of the screen around its middle where a held car doesn't move the view
 
     void SetNavigateByClick(bool on) {
         navigateByClick = on;
@@ -221,7 +224,7 @@ class MapNavigator : public Component {
             isFollowing = false;
         } else if (isDown && (touch.phase == TouchPhase::Ended || touch.phase == TouchPhase::Cancelled)) {
             isDown = false;
-            if (isHolding && getCamFocus) car->Stop();  // else it drives on to where the finger was
+            if (isHolding && getCamFocus) car->Stop();  // else the car drives on to the finger's last place
             if (isHolding) car->Fling(ground - Vector2(car->transform->Position()));
             if (!navigateByClick) return;
             const bool isTap = Distance(pressed, touch.position) <= 100;
@@ -249,7 +252,7 @@ class MapNavigator : public Component {
     }
     Vector2 goal, pressed, last;
     bool isDown = false, isHolding = false;
-    bool isFollowing = false;  // the car that a tap sent away
+    bool isFollowing = false;  // the view follows the car after a tap
 };
 DESCRIBE(MapNavigator, car, navigateByClick, getCamFocus, navigateCamReturn, followTheCar, navigateReturnCam, maxX,
          maxZ, camDragSpeed, camReturnSpeed, camDragEdgePercent)

@@ -64,7 +64,7 @@ TEST_F(CookingTest, FoodBrownsInASecond) {
 
     slice->CookFood();
     Wait(0.2f);
-    slice->SetActive(false);  // as behind the door of an oven
+    slice->SetActive(false);  // like behind the door of an oven
     slice->SetActive(true);
     EXPECT_TRUE(slice->isCooked);
     EXPECT_TRUE(reach()) << "or nobody could ever take it out";
@@ -115,7 +115,7 @@ TEST_F(CookingTest, AnEggIsFriedServedAndEaten) {
     auto fire = Inside(egg, "Fire")->Get<KTEFire>();
     EXPECT_TRUE(fire->IsBurning());
 
-    Take(pan);  // just in time
+    Take(pan);  // just in time: the egg doesn't burn
     EXPECT_FALSE(fire->IsBurning());
     CarryTo(Middle(plate));
     Wait(0.5f);
@@ -155,7 +155,7 @@ TEST_F(CookingTest, EggsBurnAndBreak) {
     Put(pan, hob);
     Wait(8);
     EXPECT_TRUE(isLocked());
-    Tap(stove);  // too late
+    Tap(stove);  // too late: the egg has burnt
     Wait(3);
     EXPECT_FALSE(isLocked());
     EXPECT_TRUE(IsAway(egg));
@@ -210,7 +210,7 @@ TEST_F(CookingTest, AToasterHoldsWholeSlicesUntilTheyAreBrown) {
     EXPECT_FALSE(whole->Get<KTPhysics>()->DraggableCollider()->Enabled());
     Take(bitten);
     CarryTo(Middle(slot));
-    CarryTo({-6, 2});  // which disturbs nobody
+    CarryTo({-6, 2});  // carrying it past the toaster disturbs nobody
     Release();
     Wait(7);
     EXPECT_EQ(Seen(whole), "food/slice_toasted");
@@ -222,7 +222,7 @@ TEST_F(CookingTest, AToasterHoldsWholeSlicesUntilTheyAreBrown) {
     EXPECT_FALSE(isIn(whole));
     whole->Get<KTEFoodItem>()->ConsumeFood();
     EXPECT_EQ(Seen(whole), "food/slice_toasted_2");
-    Ref<Sprite> bite;  // on a fork
+    Ref<Sprite> bite;  // a piece on a fork
     while (!IsAway(whole)) bite = whole->Get<KTEFoodItem>()->GetItem();
     EXPECT_EQ(bite->GetName(), "food/slice_toasted") << "the last one, too";
     Wait(32);
@@ -242,7 +242,7 @@ TEST_F(CookingTest, FiresGrowShrinkAndGoOutOnce) {
     fire->OnFireStart.Add(fire, [&](Object*) { ++starts; });
     fire->OnFireEnd.Add(fire, [&](Object*) { ++ends; });
     place->WakeUp();
-    fire->FireUp();  // before its own start
+    fire->FireUp();  // before the fire's own Start
     Wait(1.5f);
     EXPECT_EQ(starts, 1);
     EXPECT_EQ(fire->Below<ParticleSystem>()->startSize.max, 1);
@@ -266,7 +266,7 @@ TEST_F(CookingTest, FiresGrowShrinkAndGoOutOnce) {
     Wait(0.5f);
 
     auto* flame = fire->Below<ParticleSystem>().get();
-    for (bool atOnce : {true, false}) {  // lit by somebody who has flames of his own, and gives it only health
+    for (bool atOnce : {true, false}) {  // lit by a script that has its own flames, and gives the fire only health
         ends = 0;
         fire->fireHealth = 1;
         flame->startSize = 1.4f;

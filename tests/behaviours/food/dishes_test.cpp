@@ -183,7 +183,7 @@ TEST_F(DishesTest, MuffinsTakeAnEggMilkAndOneFlour) {
 TEST_F(DishesTest, AWholeEggStaysWholeWhenItHasMoreLooksNow) {
     auto* pool = GameObject::CreateAsleep("Pool");
     auto* egg = Instantiate(Content::Template("farm/Egg"), {}, {}, pool->transform);
-    egg->Get<KTEFoodItem>()->currentState = 0;  // as it was saved when it had one
+    egg->Get<KTEFoodItem>()->currentState = 0;  // as it was saved when it had only one look
     egg->transform->SetParent(nullptr);
     EXPECT_EQ(Seen(egg), "farm/egg_white");
     EXPECT_EQ(egg->Get<KTEFoodItem>()->currentState, 1);
@@ -194,7 +194,7 @@ TEST_F(DishesTest, PopcornPopsIntoABoxAndIsTakenOut) {
     auto popcorn = box->Get<KTEPopcornBox>();
     Put(box, Inside(machine, "Tray"));
     Tap(machine);
-    Put(box, {-5, 2});  // too early
+    Put(box, {-5, 2});  // before the box is full
     const int some = popcorn->currLevel;
     EXPECT_GT(some, 0);
     EXPECT_TRUE(popcorn->popcornSpawnerBlue->Get<Collider2D>()->Enabled()) << "what is in it can be eaten";

@@ -4,7 +4,7 @@
 
 namespace {
 
-// The app is closed while something of the kitchen is in the finger, in the air or in the fire.
+// The app is closed while a finger holds a thing of the kitchen, or while the thing is in the air or in the fire.
 struct InterruptedTest : Visit {
     static void ExpectWhole(const std::string& path) {
         auto thing = At<KTDraggableObject>(path);

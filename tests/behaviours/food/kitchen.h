@@ -43,10 +43,10 @@ struct KitchenTest : testing::Test, Town {
         bool byFinger = physics->sweepType == KTPhysics::SweepType::RaycastFromMouse;
         grip = byFinger ? Vector2() : Vector2(thing->transform->Position()) + physics->boxOffset - finger;
         Press(finger);
-        Move(finger, finger + Vector2(0, 0.1f), 2);  // lifts also what waits for a tap
+        Move(finger, finger + Vector2(0, 0.1f), 2);  // also lifts things that wait for a tap first
         Frame::Advance(9);
     }
-    // With what it looks for the places below it.
+    // Carries the thing until the point with which it looks for places is there.
     void CarryTo(Vector2 place) {
         Move(finger, place - grip, 8);
         finger = place - grip;

@@ -17,7 +17,7 @@ struct CameraGameTest : GameTown {
     }
 };
 
-// The cellar is 20 wide. A screen that shows more gets bars, at once and whenever its size changes.
+// The cellar is 20 wide. A wider screen gets bars, at once and whenever its size changes.
 TEST_F(CameraGameTest, AWideWindowShowsOneRoom) {
     Begin();
     for (const char* before : {"Start", "Kitchen"}) {
@@ -50,7 +50,7 @@ TEST_F(CameraGameTest, SwipesInALockedRoomAreForgotten) {
     EXPECT_NEAR(CameraX(), 88, 0.001f);
 }
 
-// A game moves the camera itself while it has locked the room.
+// Games lock a room's slider, and then move the camera themselves.
 TEST_F(CameraGameTest, AnUnlockedRoomIsSeenFromWhereItWasSeenLast) {
     Begin();
     Cameras().GoToRoom("Start", 0);
@@ -101,7 +101,7 @@ TEST_F(CameraGameTest, WhoeverIsAtTheEdgeScrolls) {
     EXPECT_GT(CameraX(), 25);
 }
 
-// Whoever hears of a change may ask for another one.
+// A listener that hears of a change may ask for another room.
 TEST_F(CameraGameTest, CameraAndRoomStayTogether) {
     Begin();
     std::string story;
@@ -116,13 +116,13 @@ TEST_F(CameraGameTest, CameraAndRoomStayTogether) {
     EXPECT_NEAR(CameraX(), 88, 0.001f);
 }
 
-// A finger that stays at the edge of the screen, where the next arrow waits, carries a thing one room further.
+// A finger carries a thing one room further, although it stays at the edge of the screen, where the next arrow waits.
 TEST_F(CameraGameTest, AThingIsCarriedOneRoomAtATime) {
     Begin();
     Cameras().GoToRoom("Cellar", 0);
     Arrow({81, 4}, "Kitchen", 1);
-    Arrow({65, 4}, "Start", 1);  // under the same finger as the first one
-    Arrow({41, 4}, "Start", 1);  // and where it would get to by scrolling
+    Arrow({65, 4}, "Start", 1);  // under the finger in the next room
+    Arrow({41, 4}, "Start", 1);  // where the finger would get to by scrolling
     auto* cat = ::Town::Thing("cat", {88, 4});
     Press(Pixel(cat->WorldPosition()));
     Move(Pixel(cat->WorldPosition()), Pixel({81, 4}), 10);
@@ -137,13 +137,13 @@ TEST_F(CameraGameTest, AThingIsCarriedOneRoomAtATime) {
     EXPECT_EQ(Room(), "Start") << "when the finger comes back to it, it goes on";
 }
 
-// Pictures that are in memory only while their room is shown are there to be saved, too.
+// Some pictures are in memory only while their room is in view. A save needs them, too.
 TEST_F(CameraGameTest, UnloadedPicturesAreSaved) {
     Begin(true);
     auto* renderer = GameObject::Create("Poster", GameObject::Find("Kitchen")->transform)->Add<SpriteRenderer>();
     renderer->SetSprite(Assets::Load<Sprite>("effects/circle"));
     renderer->gameObject->Add<RuntimeSprite>();
-    KTSharing::Instance()->onAfterLoad();  // as if it had come with the room
+    KTSharing::Instance()->onAfterLoad();  // as if the picture had come with the room
     Cameras().GoToRoom("Kitchen");
     EXPECT_TRUE(renderer->GetSprite());
     Cameras().GoToRoom("Cellar");

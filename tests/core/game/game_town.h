@@ -12,8 +12,8 @@
 #include "engine/device/device.h"
 #include "engine/scene/content.h"
 
-// Three rooms side by side, 16 wide and 9 high in view: "Start" from 0 to 40, "Kitchen" to 80 and "Cellar" to 100,
-// which is the only one that doesn't slide. It is read from content, so that it can be loaded again.
+// Three rooms side by side. The view is 16 wide and 9 high. "Start" reaches from 0 to 40, "Kitchen" to 80, and "Cellar"
+// to 100. Only the cellar doesn't slide. The town is read from content, so that it can be loaded again.
 struct GameTown : testing::Test {
     std::filesystem::path folder = std::filesystem::temp_directory_path() / "game_town";
 
@@ -61,7 +61,7 @@ struct GameTown : testing::Test {
     static float CameraX() { return Cameras().CameraTransform()->Position().x; }
     static Vector2 Pixel(Vector2 world) { return Cameras().GameCamera()->WorldToScreen(world); }
 
-    // A finger, from pixel to pixel, a step a frame.
+    // Finger gestures in pixels, with one step in each frame.
     static void Press(Vector2 pixel, int finger = 0) {
         Input::Press(finger, pixel);
         Frame::Advance();

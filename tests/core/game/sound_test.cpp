@@ -27,7 +27,7 @@ TEST_F(SoundGameTest, SoundsOverlapAndAreReused) {
     Frame::Advance(16);
     EXPECT_EQ(sounds.Play(clip), first);
 
-    // What is about to sound isn't free; what was only prepared is.
+    // A controller that will play soon isn't free. One that was only prepared is free.
     auto late = sounds.Play(clip, 1, 0.2f);
     EXPECT_EQ(late, second);
     auto prepared = sounds.Get(clip);
@@ -63,7 +63,7 @@ TEST_F(SoundGameTest, FadesEndWhereTheyShould) {
     EXPECT_FALSE(controller->IsPlaying()) << "also what was to start later";
 }
 
-// Whatever was done with a controller, the next sound is as it should be.
+// A controller that is used again keeps nothing of its last sound.
 TEST_F(SoundGameTest, NothingIsLeftOfTheLastSound) {
     auto clip = Clip("bell", 0.5f);
     auto controller = sounds.Play(clip, 0.6f);

@@ -8,7 +8,7 @@ namespace {
 
 std::string story;
 
-// A manager that tells what happens to it and around it, each thing once.
+// A manager that tells each thing that happens to it and around it, once.
 class Chronicler : public ManagerSingleton<Chronicler> {
     ASSET(Chronicler, ManagerSingleton<Chronicler>)
     void Say(const std::string& what) {
@@ -31,7 +31,7 @@ class Chronicler : public ManagerSingleton<Chronicler> {
 };
 DESCRIBE(Chronicler);
 
-// Reads a manager when it is created, as rooms do.
+// Reads a manager in its Awake, as rooms do.
 class Early : public KTBehaviour {
     COMPONENT(Early, KTBehaviour)
     void Awake() override { story += Chronicler::Instance() ? "component " : "too-early "; }

@@ -11,7 +11,7 @@ namespace {
 
 std::string story;
 
-// Something that a finger takes, and that tells what the finger does.
+// A thing that a finger takes, and that tells what the finger does.
 class Thing : public IRequireOrderAndLayerUpdate, public IInput {
     COMPONENT(Thing, IRequireOrderAndLayerUpdate)
     bool takesHold = true, leavesWhenDragged = false;
@@ -68,7 +68,7 @@ TEST_F(TouchGameTest, TheFrontmostThingHoldsTheFinger) {
     Release();
     Tell();
 
-    // A thing that goes away frees its finger without a word.
+    // A thing that vanishes frees its finger, and hears nothing more of it.
     front->SetSortingOrder(30000);
     GameObject::Find("next")->SetActive(false);
     Press(place);
@@ -99,7 +99,8 @@ TEST_F(TouchGameTest, AFingerIsLetGoOnceWhateverHappens) {
     Release();
     EXPECT_EQ(Tell(), "a.down a.drag a.up ") << "what has left the finger isn't held any more";
 
-    // Of two free fingers the camera follows the older one, then the other; and not one that rests.
+    // The camera follows the older of two free fingers, and after its release the other one. It doesn't follow a finger
+    // that rests.
     Cameras().GoToRoom("Start", 0.5f);
     Press({800, 600}, 1);
     Press({800, 600}, 2);
@@ -117,7 +118,7 @@ TEST_F(TouchGameTest, AFingerIsLetGoOnceWhateverHappens) {
     EXPECT_TRUE(Cameras().InputsWithoutObjects().empty());
 }
 
-// It lies on the floor or on furniture, and trembles.
+// A small child's palm lies on the floor or on furniture, and trembles.
 TEST_F(TouchGameTest, APalmHoldsUpNobody) {
     Begin();
     auto* wardrobe = Content::Build(R"({"name": "Wardrobe", "layer": "L_INTERACTIVE",
@@ -166,7 +167,7 @@ TEST_F(TouchGameTest, NoFingerKeepsAnythingWhenAllLetGo) {
 }
 
 TEST_F(TouchGameTest, NothingIsTouchedBelowAWidgetOrBeforeTheStart) {
-    Scene::Load("Town");  // with saved rooms it takes a while to start
+    Scene::Load("Town");  // with saved rooms the town takes a while to start
     GameObject* cover = nullptr;
     for (int frames = 0; frames < 5 && !cover; ++frames) {
         Frame::Advance();

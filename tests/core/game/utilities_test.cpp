@@ -38,7 +38,7 @@ TEST(UtilitiesTest, BoundsAreThoseOfAFreeObjectOfScaleOne) {
     parent->SetLocalScale({-3, 3, 1});
     auto* object = GameObject::Create("object", parent);
     object->transform->SetPosition({10, 5});
-    object->transform->SetLocalScale({0, 0, 1});  // about to grow
+    object->transform->SetLocalScale({0, 0, 1});  // like a thing that is about to grow
     EXPECT_EQ(KTUtilities::CalculateBoundsFromRenderers(object).width, 0);
 
     auto square = Sprite::Create(Texture2D::FromPixels(4, 4, std::vector<uint8_t>(64, 255)), {0, 0, 4, 4}, {0, 0}, 4);

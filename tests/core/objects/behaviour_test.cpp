@@ -6,7 +6,7 @@
 
 namespace {
 
-// As short as a script of the town should be.
+// A script as short as those of the town should be.
 class Volcano : public KTInteractive {
     COMPONENT(Volcano, KTInteractive)
     Ref<AudioClip> rumble, bang, nothing;

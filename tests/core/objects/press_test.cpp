@@ -25,7 +25,7 @@ DESCRIBE(Bell);
 struct PressTest : testing::Test, Town {
     PressTest() { story.clear(); }
 
-    // Some identified things, asleep below a new object.
+    // Some things with numbers, asleep below a new object.
     static GameObject* Pool(const char* name, int count) {
         auto* pool = GameObject::Create(name);
         for (int i = 0; i < count; ++i) Thing("item", {0, 1}, {{"Plate"}}, {0.5f, 0.5f}, pool->transform);
@@ -52,7 +52,7 @@ TEST_F(PressTest, AClickIsShortOrStill) {
     EXPECT_EQ(Tell(), "up ");
     Press({0, 5});
     Frame::Advance(9);
-    Move({0, 5}, {0.1f, 5}, 3);  // it is never quite still
+    Move({0, 5}, {0.1f, 5}, 3);  // a finger is never quite still
     Press({0, 5}, 1);
     Release(1);
     Frame::Advance(9);
@@ -101,7 +101,7 @@ TEST_F(PressTest, AClickIsShortOrStill) {
 
     Press(bell->WorldPosition());
     Frame::Advance(9);
-    bell->SetActive(false);  // under the finger
+    bell->SetActive(false);  // while the finger touches it
     Frame::Advance();
     Release();
     bell->SetActive(true);
@@ -162,7 +162,7 @@ TEST_F(PressTest, AConstantSpawnerKeepsItsPlacesFull) {
         place->transform->SetPosition({x, 6});
         spawner->spawnTargets.push_back(place->transform);
     }
-    spawner->lastSpawnIndex = -3;  // from a damaged room
+    spawner->lastSpawnIndex = -3;  // a damaged room may have such an index
     host->WakeUp();
     auto full = [&] {
         return std::count_if(spawner->spawnTargets.begin(), spawner->spawnTargets.end(),
@@ -206,7 +206,7 @@ TEST_F(PressTest, ASoundTakesNoPlaceOfASpawner) {
     Frame::Advance(30);
     auto first = plate->FirstChild();
     plate->Remove(first);
-    plate->Receive(first);  // with a sound, which hangs on the plate from now on
+    plate->Receive(first);  // with a sound, which is a child of the plate from now on
     Drag({0, 6}, {5, 1});
     Frame::Advance(5);
     EXPECT_EQ(plate->Count(), 1);
@@ -240,7 +240,8 @@ TEST_F(PressTest, WhatIsThrownAwayGrowsBackWhereItBelongs) {
     EXPECT_TRUE(cup->Physics()->DraggableCollider()->Enabled());
 }
 
-// However often and wherever it is thrown away, and also by a finger that rests, which puts things back by itself.
+// However often and wherever a thing is thrown away, it grows back once. That is also true while a finger rests on it,
+// which puts things back by itself.
 TEST_F(PressTest, AThingGrowsBackOnceAndAtHome) {
     auto* ball = Thing("ball", {0, 1});
     Frame::Advance();
@@ -259,7 +260,8 @@ TEST_F(PressTest, AThingGrowsBackOnceAndAtHome) {
     EXPECT_EQ(ball->WorldPosition(), home);
 }
 
-// With what stands on it, which would hang in the air otherwise; and until it is back, nothing can be put there.
+// Things on the tray go with it, because they would hang in the air otherwise. Until the tray is back, nothing can be
+// put there.
 TEST_F(PressTest, ATrayIsThrownAwayWithItsLoad) {
     auto* tray = Thing("tray", {0, 1}, {}, {2, 0.5f});
     auto* top = Shelf({0, 1.6f}, 2);
@@ -280,7 +282,7 @@ TEST_F(PressTest, ATrayIsThrownAwayWithItsLoad) {
     EXPECT_TRUE(cup->Sprites()->Active());
 }
 
-// Destroyed while a finger holds it over a socket: the finger drops it in there first.
+// A finger holds the thing over a socket when it is destroyed. The finger drops it into the socket first.
 TEST_F(PressTest, ADestroyedThingBlocksNoSocket) {
     auto* hook = Socket("Hook", {4, 6}, "Cup");
     auto* cup = Thing("cup", {0, 1}, {{"Cup"}});

@@ -11,14 +11,15 @@ class Somebody : public KTBehaviour, public ICharacter {
 };
 DESCRIBE(Somebody);
 
-// Things are half a unit large, and so are the places that take them: from 0.5 on, the two don't touch.
+// Things are half a unit large, and so are the places that take them. At a distance of 0.5 or more, the two don't
+// touch.
 struct ReachTest : testing::Test, Town {
     static constexpr Vector2 kSmall{0.5f, 0.5f}, kFloor{-12, 1.25f};
 
     static KTSocket* Place(const char* name, Vector2 at, const char* type = "Cup") {
         return Socket(name, at, type, kSmall);
     }
-    // Carried there from afar, and let go.
+    // Carries the thing there from afar, lets it go, and returns the name of the place that took it.
     std::string Taker(KTDraggableObject* thing, Vector2 at) {
         Drag(thing->WorldPosition(), kFloor);
         Frame::Advance(20);
@@ -45,20 +46,14 @@ TEST_F(ReachTest, WhatIsLetGoALittleBesideItsPlaceGetsThere) {
         Vector2 at;
         const char* taker;
     } cases[] = {
-        {{0, 6}, "Hook"},
-        {{-0.9f, 6}, "Hook"},
-        {{0, 6.7f}, "Hook"},
-        {{-0.6f, 5.4f}, "Hook"},
-        {{0.65f, 6}, "Hook"},  // the nearer of two
-        {{0.95f, 6}, "Next hook"},
-        {{-1.3f, 6}, ""},  // too far away
-        {{-5.7f, 6}, ""},  // full, or for others
-        {{5.7f, 6}, ""},
-        {{-5, 6.3f}, "Spare hook"},
-        {{9.7f, 6}, ""},            // nothing is thrown away by mistake,
-        {{13.7f, 6}, ""},           // and nobody is given what only passes
-        {{0.8f, 3.3f}, ""},         // laid beside a plate
-        {{0.8f, 3.9f}, "Plate"},    // dropped there
+        {{0, 6}, "Hook"},          {{-0.9f, 6}, "Hook"},       {{0, 6.7f}, "Hook"},
+        {{-0.6f, 5.4f}, "Hook"},   {{0.65f, 6}, "Hook"},  // the nearer one of two hooks
+        {{0.95f, 6}, "Next hook"}, {{-1.3f, 6}, ""},      // too far away
+        {{-5.7f, 6}, ""},                                 // the hook is full, or for other things
+        {{5.7f, 6}, ""},           {{-5, 6.3f}, "Spare hook"}, {{9.7f, 6}, ""},  // nothing gets into a bin by mistake,
+        {{13.7f, 6}, ""},         // and nobody is given a thing that passes
+        {{0.8f, 3.3f}, ""},       // laid down beside a plate
+        {{0.8f, 3.9f}, "Plate"},  // dropped above the plate
     };
     for (auto& [at, taker] : cases) EXPECT_EQ(Taker(cup, at), taker) << at.x << " " << at.y;
 }

@@ -25,11 +25,11 @@ TEST_F(ReleaseTest, ThingsComeToRestWhereTheyFall) {
     } cases[] = {
         {{0.5f, 8}, 4.01f, "Shelf"},              // falls onto the shelf
         {{1.8f, 8}, 4.01f, "Shelf"},              // with one foot in the air
-        {{2.3f, 8}, 0.21f, "Edge of the floor"},  // past it, to the near edge of the floor
-        {{5, 1.2f}, 0.95f, "Floor"},              // put on the floor, it stays
+        {{2.3f, 8}, 0.21f, "Edge of the floor"},  // past the shelf, to the near edge of the floor
+        {{5, 1.2f}, 0.95f, "Floor"},              // stays where it was put on the floor
         {{6, -0.5f}, 0.46f, "Floor"},             // from below the floor onto it
         {{0.5f, 4.1f}, 3.9f, "Shelf"},            // a little into the board
-        {{0.5f, 4}, 4.01f, "Shelf"},              // deeper: it is pushed out
+        {{0.5f, 4}, 4.01f, "Shelf"},              // deeper: the board pushes it out
     };
     for (auto& [to, bottom, ground] : cases) {
         Drag(cup->WorldPosition(), to);
@@ -68,13 +68,13 @@ TEST_F(ReleaseTest, WhatSlidesOffAShelfBelongsToItNoMore) {
     auto* shelf = Shelf({0, 4}, 2);
     auto* ball = Thing("ball", {-6, 1});
     Frame::Advance();
-    for (bool isCarried : {false, true}) {  // by something that stands on that edge itself
+    for (bool isCarried : {false, true}) {  // by a thing that stands on the edge of the floor itself
         if (isCarried) shelf->transform->SetParent(GameObject::Find("Edge of the floor")->transform);
         shelf->transform->SetLocalEuler({});
         Drag(ball->WorldPosition(), {0, 5});
         Frame::Advance(30);
         EXPECT_EQ(Ground(ball), "Shelf");
-        shelf->transform->SetLocalEuler({0, 0, -6});  // as a swing
+        shelf->transform->SetLocalEuler({0, 0, -6});  // like a swing
         ball->Physics()->SetVelocity({8, 0});
         Frame::Advance(60);
         EXPECT_EQ(Ground(ball), "Edge of the floor");
@@ -82,7 +82,7 @@ TEST_F(ReleaseTest, WhatSlidesOffAShelfBelongsToItNoMore) {
     }
 }
 
-// Or it would lie on the floor when the town is opened again.
+// A thing that hangs over the edge would lie on the floor when the town is opened again.
 TEST_F(ReleaseTest, NothingStaysBeyondTheEdgeOfAShelf) {
     Shelf({0, 4}, 2);
     auto* ball = Thing("ball", {-6, 1});
@@ -93,7 +93,8 @@ TEST_F(ReleaseTest, NothingStaysBeyondTheEdgeOfAShelf) {
     EXPECT_LT(ball->WorldPosition().x, 1);
 }
 
-// Dropped over somebody who stands lower, a thing falls past the shelves behind them, not past those in front.
+// A thing is dropped over somebody who stands lower. It falls past the shelves behind this person, but not past those
+// in front.
 TEST_F(ReleaseTest, AThingFallsToThoseWhoWaitForIt) {
     for (bool isInFront : {false, true}) {
         auto* shelf = Shelf({0, 3}, 4, isInFront ? 30000 : 0);
@@ -114,7 +115,7 @@ TEST_F(ReleaseTest, AThingFallsToThoseWhoWaitForIt) {
     }
 }
 
-// Past somebody in a high seat, down to the floor before it.
+// A thing falls past somebody in a high seat, down to the floor in front of the seat.
 TEST_F(ReleaseTest, AThingIsDrawnWhereItLands) {
     Thing("doll", {0, 3}, {}, {1, 3});
     auto* cup = Thing("cup", {-6, 1});
@@ -148,7 +149,8 @@ TEST_F(ReleaseTest, ThingsStayInTheirRoom) {
     EXPECT_NEAR(least, -20, 0.02f) << "thrown against the wall, it shows all of itself";
 }
 
-// Neither behind a car, before which it comes, nor below an arrow, which is before everything.
+// A thing isn't lost behind a car, because it comes in front of the car. Nor is it lost below an arrow, which is in
+// front of everything.
 TEST_F(ReleaseTest, NothingIsLostBehindWhatStandsThere) {
     auto place = [](const char* name, Vector2 at, int order) {
         Area<KTClickableObject>(name, at, [](auto*) {}, {3, 1.6f})->SetSortingOrder(order);
@@ -166,7 +168,7 @@ TEST_F(ReleaseTest, NothingIsLostBehindWhatStandsThere) {
     Frame::Advance(10);
     EXPECT_LT(cup->WorldPosition().x, 4.5f);
     EXPECT_EQ(Ground(cup), "Floor");
-    Drag(cup->WorldPosition(), {6, 5});  // it falls there
+    Drag(cup->WorldPosition(), {6, 5});  // the cup falls there
     Frame::Advance(60);
     EXPECT_LT(cup->WorldPosition().x, 4.5f);
     EXPECT_FALSE(cup->IsFalling());
@@ -175,8 +177,8 @@ TEST_F(ReleaseTest, NothingIsLostBehindWhatStandsThere) {
     EXPECT_GT(doll->Physics()->SupportBottom(), 1) << "who looks over it may stay there";
 }
 
-// A finger that lay still puts a thing back where it was. In the air it doesn't stay there, though it was let go just
-// above the floor.
+// A finger that lay still puts a thing back where it was. When that place is in the air, the thing falls, though the
+// finger let it go just above the floor.
 TEST_F(ReleaseTest, WhatIsPutBackIntoTheAirFalls) {
     auto* cup = Thing("cup", {0, 4});
     cup->SetPointerOffset({0, -3});
@@ -189,7 +191,7 @@ TEST_F(ReleaseTest, WhatIsPutBackIntoTheAirFalls) {
     EXPECT_NEAR(cup->Physics()->SupportBottom(), 0.21f, 0.02f);
 }
 
-// As when the town is paused while a finger holds something.
+// A finger loses its thing like this when the town is paused.
 TEST_F(ReleaseTest, WhatIsDroppedByForceLiesStill) {
     Thing("doll", {0, 0.5f}, {}, {1, 3});
     auto* cup = Thing("cup", {-6, 1});
@@ -203,7 +205,7 @@ TEST_F(ReleaseTest, WhatIsDroppedByForceLiesStill) {
     EXPECT_FALSE(cup->IsFalling());
 }
 
-// At the lower edge of the screen, over somebody who stands a hair's breadth lower.
+// A thing is let go at the lower edge of the screen, over somebody who stands only a little lower.
 TEST_F(ReleaseTest, NothingFallsPastTheFloor) {
     auto* carpet = Surface("Carpet", "L_FLOOR");
     carpet->Add<PolygonCollider2D>()->SetPoints({{25, 0}, {55, 0}, {55, 2}, {25, 2}});
@@ -223,7 +225,7 @@ TEST_F(ReleaseTest, NothingFallsPastTheFloor) {
 // A finger that lay still puts a thing back where it was, but not into a room that another finger has left meanwhile.
 TEST_F(ReleaseTest, ThingsComeAlongIntoAnotherRoom) {
     auto* cup = Thing("cup", {-5, 1});
-    cup->OnTapped.Add(cup, [](Object*, Vector2) {});  // so it is lifted a moment after the touch
+    cup->OnTapped.Add(cup, [](Object*, Vector2) {});  // so that the cup is lifted only a moment after the touch
     Frame::Advance();
     Press(cup->WorldPosition());
     KTCameraManager::Instance()->GoToRoom("Cellar", 0);
@@ -233,8 +235,8 @@ TEST_F(ReleaseTest, ThingsComeAlongIntoAnotherRoom) {
     EXPECT_GT(cup->WorldPosition().x, 20);
 }
 
-// A surface may hand what lands on it to a socket. When that has no room for it, the search for a surface goes on
-// below, and used never to end.
+// A surface may hand the things that land on it to a socket. When the socket has no room, the search for a surface goes
+// on below. In an older build this search never ended.
 TEST_F(ReleaseTest, WhoWouldSitOnATakenSeatFallsPastIt) {
     auto* seat = Socket("Seat", {0, 4.6f}, "Seat", {1, 1});
     Shelf({0, 4}, 3)->onCollisionGo = seat;
@@ -270,7 +272,7 @@ TEST_F(ReleaseTest, TheSearchForASurfaceEnds) {
     EXPECT_NEAR(cup->Physics()->SupportBottom(), 0.2f, 0.05f);
 }
 
-// One would hide the other.
+// One thing would hide the other.
 TEST_F(ReleaseTest, TwoOfAKindArentPutInsideEachOther) {
     Shelf({0, 3}, 4);
     auto *cup = Thing("cup", {-4, 1}), *other = Thing("cup", {4, 1});

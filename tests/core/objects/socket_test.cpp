@@ -60,7 +60,7 @@ TEST_F(SocketTest, ItHoldsAsMuchAsItMay) {
     EXPECT_EQ(Tell(), "") << "a disabled response hears nothing";
 }
 
-// As after a restart, when it holds something before its scripts look for its parts.
+// After a restart a socket holds things before its scripts look for their parts.
 TEST_F(SocketTest, WhatItHoldsIsNoPartOfIt) {
     auto* tray = Socket("Tray", {0, 6}, "Cup");
     auto* cup = Thing("cup", {0, 5}, {{"Cup"}});
@@ -133,7 +133,7 @@ TEST_F(SocketTest, ThingsStandWhereTheirTagSays) {
     EXPECT_EQ(sit(), Vector2(-1, 0));
 }
 
-// As what a spawner puts there, also when it glides to its place.
+// A spawner puts things there like this. Nobody hears of a new thing, also when it glides to its place.
 TEST_F(SocketTest, WhatComesInByItselfIsNothingNew) {
     auto* socket = Watched(Socket("Shelf", {0, 6}, "Cup"));
     auto* cup = Thing("cup", {0, 5}, {{"Cup"}});
@@ -147,7 +147,8 @@ TEST_F(SocketTest, WhatComesInByItselfIsNothingNew) {
     }
 }
 
-// Whatever cuts its way into a socket short, a thing can be touched again, and nobody hears that it arrived.
+// Different things interrupt a thing on its way into a socket. It can always be touched again, and nobody hears that it
+// arrived.
 TEST_F(SocketTest, AnEndedEntranceLeavesNoTrace) {
     auto* socket = Watched(Socket("Oven", {0, 6}, "Cup"));
     socket->MoveAnimation = socket->GoToAnchorX = socket->GoToAnchorY = true;
@@ -200,7 +201,7 @@ TEST_F(SocketTest, OnABenchEverybodyFindsAPlace) {
     EXPECT_TRUE(sit(0.3f)) << "the place in the middle is free";
 }
 
-// As after a restart: it was in there, so it is, whatever the room beside the others.
+// After a restart, things that were in the socket are in it again, even if there is no room for them beside the others.
 TEST_F(SocketTest, WhatStandsInItFromTheStartNeedsNoRoom) {
     auto* bench = Area<KTSocket>("Bench", {0, 5},
                                  [](KTSocket* socket) {
@@ -239,8 +240,8 @@ TEST_F(SocketTest, ANewOnePushesOutTheLastButNotWhatThatOneHolds) {
     EXPECT_EQ(cup->transform->Parent(), hand->transform);
 }
 
-// As when two hands let go of a rider and of what he rides at once, each over the other. Who looked for the last holder
-// would never end.
+// Two hands let go of a surfer and of his board at once, each over the other. If both held each other, the search for
+// the last holder would never end.
 TEST_F(SocketTest, NothingIsHeldByWhatItHolds) {
     auto *board = Thing("board", {-4, 1}, {{"Hand"}}), *surfer = Thing("surfer", {4, 1}, {{"Board"}});
     auto place = [](const char* type, KTDraggableObject* on) {
@@ -254,7 +255,7 @@ TEST_F(SocketTest, NothingIsHeldByWhatItHolds) {
     EXPECT_EQ(hand->Count(), 0);
 }
 
-// A socket that isn't noticed while it holds something is noticed again, whatever became of that.
+// Fingers don't notice this socket while it holds something. They notice it again, whatever happened to the thing.
 TEST_F(SocketTest, AnEatenMealLeavesThePlateFree) {
     auto* plate = Socket("Plate", {0, 6}, "Food");
     plate->ignoreWhenFull = true;
@@ -290,7 +291,7 @@ TEST_F(SocketTest, WhatHasLostItsBodyTakesNobodysPlace) {
     EXPECT_EQ(things[3]->CurrentSocketParent(), tray);
 }
 
-// A member that leaves, and takes others along, while the chain is being asked.
+// While a chain of questions runs, one listener leaves it, and takes others along.
 TEST_F(SocketTest, AVetoMayEndWhileItIsAsked) {
     struct Moody : KTBehaviour {
         ObjectInterogation<int>* chain = nullptr;

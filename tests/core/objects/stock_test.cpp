@@ -4,7 +4,7 @@
 #include "core/objects/spawners.h"
 #include "visit.h"
 
-// What gives things gives always, and takes away none that a child would miss.
+// Whatever gives out things must always go on giving them, and mustn't take away things that a child would miss.
 
 namespace {
 
@@ -16,7 +16,7 @@ struct StockTest : Visit {
                    "children": [{"name": "Pool", "children": [)" +
                things + "]}]}";
     }
-    // The newest thing that the box gave.
+    // Takes a thing out of the box, and returns it.
     static Ref<KTDraggableObject> Next(Vector2 place) {
         PutNext("Box", place);
         return At<KTClickSpawner>("Box")->SpawnedDraggable();
@@ -38,7 +38,7 @@ TEST_F(StockTest, OnlyWhatLiesAboutComesBack) {
     EXPECT_LE(At<KTClickSpawner>("Box")->prefabsToSpawn.size(), 12u) << "the others do";
 }
 
-// Whoever shows what is left has pictures for so many.
+// Boxes that show how many things are left have pictures for this number only.
 TEST_F(StockTest, ThereAreAsManyAsBeforeWhenAllAreBack) {
     Open(BoxOf(R"({"use": "Food", "name": "Juice", "picture": "food/juice"},
                   {"use": "Food", "name": "Juice", "picture": "food/juice"})"));
@@ -70,7 +70,7 @@ TEST_F(StockTest, ATinThatIsACopyStaysFull) {
     EXPECT_EQ(tin->AvailItemsCount(), 2);
 }
 
-// An older build let its last one be taken.
+// In an older build, players could take a box's last thing.
 TEST_F(StockTest, AnEmptyBoxOfAPlayedTownHasAWholeOne) {
     Open(BoxOf(R"({"use": "Food", "name": "Apple", "picture": "food/apple",
                    "KTEFoodItem": {"foodSprites": ["food/apple", "food/apple_bitten"]}})") +
@@ -85,7 +85,7 @@ TEST_F(StockTest, AnEmptyBoxOfAPlayedTownHasAWholeOne) {
     EXPECT_EQ(At(hand)->Below<KTEFoodItem>()->currentState, 0) << "which nobody misses";
 }
 
-// The same with one that was sown.
+// The box's last thing was sown.
 TEST_F(StockTest, WhatStillGrowsStaysInItsBed) {
     Open(BoxOf(R"({"use": "Food", "name": "Corn", "picture": "food/apple"})") +
          R"(, {"use": "Place", "name": "Bed", "at": [4, 1], "KTSocket": {"socketTag": "Home\\Plate"}})");
@@ -110,7 +110,7 @@ TEST_F(StockTest, APlateTooManyIsKeptWithItsFood) {
     EXPECT_TRUE(apple);
 }
 
-// Its place is full, so it lies beside it.
+// The tray is full, so the next coin lies beside it.
 TEST_F(StockTest, NothingHangsBeforeAFullTray) {
     Open(R"({"use": "SpawnerWithPool", "name": "Till", "at": [0, 3], "KTClickSpawner": {"spawnTarget": "Tray"},
              "below": {"Pool": {"children": [{"use": "attic/Coin"}]}}, "children": [
@@ -141,12 +141,12 @@ TEST_F(StockTest, WhatIsCopiedForEverLeavesWhatIsHeld) {
     }
 }
 
-// It stands beside what is saved of its room, and begins anew with those that content has.
+// The machine isn't saved with its room, so it begins each day with the bubbles of content.
 TEST_F(StockTest, TheBubbleMachineKnowsItsBubblesOfYesterday) {
     Open("Playroom");
     Wait(15);
     for (int finger : {0, 1}) Press(Middle("Things/Air/" + std::to_string(finger + 1) + "/Bubble"), finger);
-    Wait(10);  // others take their place
+    Wait(10);  // other bubbles take their place
     for (int finger : {0, 1}) Release(finger);
     OpenAgain();
     auto there = At("Things/Air")->AllBelow<KTDraggableObject>();

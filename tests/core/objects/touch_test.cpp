@@ -90,7 +90,7 @@ TEST_F(HoldTest, ASocketTakesOnlyWhatItWants) {
 }
 
 TEST_F(HoldTest, OfSeveralRegionsTheRightOneAnswers) {
-    // Two siblings: the one behind is chosen when only its type fits.
+    // Two sockets of one face. The one behind is chosen when only its type fits.
     auto* face = GameObject::Create("Face");
     auto* hat = Area<KTSocket>(
         "Hat", {0, 6}, [](auto* s) { s->socketTag = "Hat"; }, {1, 1}, face->transform);
@@ -130,7 +130,8 @@ TEST_F(HoldTest, OfSeveralRegionsTheRightOneAnswers) {
     EXPECT_EQ(doll->transform->Parent()->gameObject->name, "Pillow");
 }
 
-// A plate before a bin hides it from no peel, but a cupboard before it does; whatever is met first.
+// A plate in front of a bin doesn't hide the bin from a peel, but a cupboard does. The order in which they are found
+// doesn't matter.
 TEST_F(HoldTest, WhatLiesAboutHidesNoPlace) {
     auto* tray = Thing("tray", {0, 5}, {}, {1, 1});
     auto *bin = Socket("Bin", {0, 6}, "Peel"), *cupboard = Socket("Cupboard", {0, 6}, "Book");
@@ -285,7 +286,7 @@ TEST_F(HoldTest, WhatDiesUnderTheFingerLeavesNothingBehind) {
     Drag(second->WorldPosition(), {4, 6});
     EXPECT_EQ(hook->FirstChild(), second) << "the dead one takes no room";
     Press({4, 6});
-    Destroy(hook->gameObject);  // with what is in it, and what a finger is about to take
+    Destroy(hook->gameObject);  // with the things in it, one of which a finger is about to take
     Frame::Advance(3);
     Release();
     EXPECT_TRUE(KTSocket::sockets.empty());
@@ -295,7 +296,7 @@ TEST_F(HoldTest, WhatDiesUnderTheFingerLeavesNothingBehind) {
     Frame::Advance();
     Press(third->WorldPosition());
     Move(third->WorldPosition(), {4, 6}, 5);
-    Destroy(away->gameObject);  // from under what is held over it
+    Destroy(away->gameObject);  // while a finger holds a thing over it
     Frame::Advance(2);
     Release();
     Frame::Advance(40);
@@ -303,7 +304,8 @@ TEST_F(HoldTest, WhatDiesUnderTheFingerLeavesNothingBehind) {
     EXPECT_EQ(log.Count(LogLevel::Error), 0) << log.All();
 }
 
-// Eaten at the mouth that it is held to: no more is heard of it, and it is back where it grows.
+// The thing is eaten at the mouth to which the finger holds it. Then nobody hears more of it, and it is back where it
+// grows.
 TEST_F(HoldTest, WhatIsTakenOutOfTheFingerIsLeftAlone) {
     auto* mouth = Area<KTHovering>("Mouth", {0, 6}, [](auto* h) { h->hoverTag = "Food"; });
     auto* tree = Socket("Tree", {4, 6}, "Apple");

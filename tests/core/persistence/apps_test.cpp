@@ -69,7 +69,7 @@ Ref<KTShareItem> Guest(const std::string& origin, int id, float memory) {
 }
 
 TEST_F(AppsTest, GuestsGoHomeWhenThereIsOne) {
-    Device::PretendMemorySizeMB(2000);  // a twentieth of it is for guests
+    Device::PretendMemorySizeMB(2000);  // guests may use a twentieth of it
     Open();
     Touch(Shared() / "away/Save.json");
     Guest("nowhere", 20, 900)->gameObject->name = "Homeless";

@@ -1,7 +1,7 @@
 #include "sibling_app.h"
 
-// A room is lost, damaged or ends the app: what was carried there is in the town nevertheless, once, also when the app
-// is killed again and again before it saves.
+// A room is lost or damaged, or crashes the app. The things that were carried there are still in the town, and only
+// once, also when the app is killed again and again before it saves.
 
 namespace {
 
@@ -27,14 +27,14 @@ void OpenAgainForLong() {
 
 TEST_F(MendedTownTest, WhatWasCarriedIntoARoomOutlivesIt) {
     for (auto& harm : kHarms)
-        for (int goodStarts : {0, 1, 2}) {  // since the ball was carried there
+        for (int goodStarts : {0, 1, 2}) {  // after the ball was carried there
             SCOPED_TRACE(std::string(harm.name) + " after " + std::to_string(goodStarts) + " good starts");
             OpenAgain();
             Pause();
             OpenAgainForLong();
             Find("Ball")->transform->SetParent(Floor("Cellar"));
             Find("Anna")->transform->SetParent(Floor("Cellar"));
-            Find("Duck")->transform->SetParent(Find("Anna")->transform);  // it lay there before
+            Find("Duck")->transform->SetParent(Find("Anna")->transform);  // the duck was in this room before
             Pause();
             for (int i = 0; i < goodStarts; ++i) OpenAgainForLong();
             LogCapture log;
@@ -65,7 +65,7 @@ TEST_F(MendedTownTest, WhatWasCarriedOnTheFirstDayOutlivesACrash) {  // there is
     }
 }
 
-// The rooms' copies are older than it then.
+// The copies of the rooms are older than the update.
 TEST_F(MendedTownTest, WhatAnUpdateBroughtOutlivesARoom) {
     auto furnish = [](const char* things) {
         Write("templates/SavedCellar.json", R"({"name": "Furniture", "children": [)" + std::string(things) + "]}");
@@ -105,7 +105,7 @@ TEST_F(MendedTownTest, WhatAnUpdateBroughtOutlivesARoom) {
     }
 }
 
-// Anna is here on a visit, from an app in which something was damaged, too.
+// Anna visits this app. A room of her own app was damaged, too.
 TEST_F(MendedTownTest, GuestsStay) {
     SiblingApp home(folder, "home"), away(folder, "away");
     home.Do([] {

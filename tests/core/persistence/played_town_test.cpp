@@ -9,10 +9,10 @@
 #include "setting.h"
 #include "visit.h"
 
-// A kitchen and a bedroom as the first build saved them: packed is what the folder "shared" held then, with the numbers
-// of the pictures and sounds in assetsData, but without themselves. Somebody had played there: the fridge stands open,
-// the lamp is on, the baker sits on a chair, banana, glass, pinwheel and car lie elsewhere, the car even in the other
-// room, and spoon and crown are gone for good.
+// A kitchen and a bedroom as the first build saved them. played_town.tgz holds the folder "shared" of that time:
+// assetsData has the numbers of the pictures and sounds, but not the pictures and sounds themselves. Somebody had
+// played there: the fridge stands open, the lamp is on, and the baker sits on a chair. The banana, glass, pinwheel and
+// car lie elsewhere, the car even in the other room. The spoon and the crown are gone for good.
 struct PlayedTown : Visit {
     void SetUp() override {
         auto packed = SourceFolder() / "tests/core/persistence/played_town.tgz";
@@ -32,7 +32,7 @@ struct PlayedTown : Visit {
     }
 };
 
-// That build hadn't written down what its content said; what is new since then comes all the same.
+// The first build didn't save what its content said. Things that are new since then must come all the same.
 TEST_F(PlayedTown, GetsWhatIsNew) {
     Edit("Bedroom", R"("Things/Floor": {"children": [)",
          R"({"use": "Toy", "name": "New toy", "picture": "toys/duck", "at": [3, 1]},)");
@@ -81,7 +81,7 @@ TEST_F(PlayedTown, OpensWithEveryLaterBuild) {
     }
 }
 
-// Builds of before 27 December 2026 took what hung on some hooks for homeless.
+// Builds before 27 December 2026 saved the things of some hooks as things without a home.
 TEST_F(PlayedTown, KnowsWhatBelongsOnItsHooks) {
     Open(R"({"use": "family/MugRack", "name": "Rack", "at": [0, 4]})");
     At<KTDraggableObject>("Rack/Hooks/1/Mug")->startSocket = -1;
@@ -94,7 +94,8 @@ TEST_F(PlayedTown, KnowsWhatBelongsOnItsHooks) {
 
 struct EditedTown : Visit {};
 
-// An update takes away what Tom sat and the mug stood on. A child had put a duck beside each.
+// An update takes away the chair of Tom and the table of the mug. A child had put a duck into Tom's hand, and another
+// one beside the mug.
 TEST_F(EditedTown, HasNobodyAndNothingTwice) {
     const std::string ducks = R"({"use": "Toy", "name": "Duck", "picture": "toys/duck", "at": [5, 1]},
         {"use": "Toy", "name": "Other duck", "picture": "toys/duck", "at": [7, 1]},)";

@@ -13,7 +13,7 @@
 
 namespace {
 
-// A script of a thing, as most are: not saved.
+// A script of a thing. It isn't saved, like most scripts.
 class Winder : public KTBehaviour {
     COMPONENT(Winder, KTBehaviour)
     Ref<Transform> wheel;
@@ -28,7 +28,7 @@ class Winder : public KTBehaviour {
 DESCRIBE(Winder, wheel, friendly, turns)
 .NotSaved();
 
-// Is saved, but for one that isn't and for what content alone says.
+// A saved script. Its field winder refers to a script that isn't saved. Only content sets teeth and turned.
 class Key : public KTBehaviour {
     COMPONENT(Key, KTBehaviour)
     Ref<Winder> winder;
@@ -171,10 +171,10 @@ TEST_F(RestartTest, EverythingIsWhereItWas) {
     Open();
     for (auto* name : {"Ida", "Eva", "Tom"}) EXPECT_TRUE(Find("Bench")->Get<KTSocket>()->Receive(Thing(name))) << name;
     EXPECT_TRUE(Thing("Ida")->Below<KTSocket>()->Receive(Thing("Apple")));
-    Drag("Bell", {13, 3});  // from beside the room onto the machine
-    Drag("Drum", {14, 1});  // and onto the floor
+    Drag("Bell", {13, 3});  // from a place beside the saved part of the room onto the machine
+    Drag("Drum", {14, 1});  // from a place beside the saved part of the room onto the floor
     Thing("Boat")->transform->SetParent(GameObject::Find("Kitchen/Machines/Wheel/Seat")->transform);
-    Thing("Kite")->transform->SetParent(nullptr);  // something flies it about
+    Thing("Kite")->transform->SetParent(nullptr);  // like a thing that something flies about
     Thing("Kite")->transform->SetPosition({9, 7, 0});
 
     auto where = [](const std::string& name) {
@@ -264,7 +264,7 @@ TEST_F(RestartTest, WhatIsEditedComesIntoATownThatWasPlayed) {
     }
 }
 
-// As from a stove or a jar, which are as new at every start.
+// Stoves and jars are new at each start, and give out things like these.
 TEST_F(RestartTest, WhatIsEditedReachesWhatWasCarriedInFromBesideTheRooms) {
     auto furnish = [room = ReadFile(Content::Find("scenes/SavedTown.json"))](std::string saved, std::string beside) {
         std::string town = room;
@@ -282,10 +282,11 @@ TEST_F(RestartTest, WhatIsEditedReachesWhatWasCarriedInFromBesideTheRooms) {
     const auto carried = {"Bell", "Drum", "Fork", "Ida", "Harp"};
     for (auto* name : carried) Find(name)->transform->SetParent(Floor("Cellar"));
     Find("Drum")->Get<Key>()->uses = 5;
-    Thing("Cup")->belongsToRooms = true;  // it was taken up, and put back
+    Thing("Cup")->belongsToRooms = true;  // like a cup that was taken up and put back
     Restart();
 
-    // A build without harp and rack, and with a second fork, which lies in the room, as the cup does now.
+    // A build without harp and rack, but with a second fork. That fork and the cup now lie in the saved part of the
+    // room.
     Pause();
     furnish(fork + R"({"use": "SavedThing", "name": "Cup", "at": [4, 1]},)",
             bell + R"(2}, "Winder": {"turns": 2}},)" + drum + "2}}," + fork + ida + R"("Glad"}},)");
@@ -306,7 +307,7 @@ TEST_F(RestartTest, WhatIsEditedReachesWhatWasCarriedInFromBesideTheRooms) {
     }
 }
 
-// Whether a child has carried them away, dressed them, sent them to the menu or only made them glad.
+// A child has carried the people away, dressed them, sent them to the menu, or only made them glad.
 TEST_F(RestartTest, PeopleStayWhoTheyAreWhenContentGivesThemANewRoom) {
     const std::string town = ReadFile(Content::Find("scenes/SavedTown.json"));
     auto put = [&](const std::string& what, const std::string& before) {
@@ -338,7 +339,7 @@ TEST_F(RestartTest, PeopleStayWhoTheyAreWhenContentGivesThemANewRoom) {
     }
 }
 
-// What was saved is older than the update until there is room for another save.
+// Until there is room for another save, the saved town is older than the update.
 TEST_F(RestartTest, WhomContentHasTakenOutStaysAwayWhileTheDiskIsFull) {
     Furnish(R"({"use": "SavedThing", "name": "Ida", "KTShareItem": {}, "Traveller": {}})");
     Open();
@@ -369,7 +370,7 @@ TEST_F(RestartTest, WhatIsNewComesAlsoWhenTheDiskRefusesACall) {
                 OpenAgain();
                 calls = std::max(calls, disk.Calls());
             }
-            Frame::Advance(6 * 30);  // it tries again
+            Frame::Advance(6 * 30);  // the app tries again
             EXPECT_EQ(Count(cup), 1) << log.All();
         }
 }
@@ -424,7 +425,7 @@ TEST_F(RestartTest, WhatIsBuiltAnewWorksInATownThatWasPlayed) {
     }
 }
 
-// Its parts look as that has them, but for what play has done to them.
+// The thing's parts look like those of the new template, except for what play has changed.
 TEST_F(RestartTest, AThingIsMadeOfAnotherTemplateInATownThatWasPlayed) {
     for (std::string cart : {"Cart", "NewCart"})
         Write("templates/" + cart + ".json", R"({"use": "SavedThing", "Key": {}, "below": {
@@ -441,7 +442,7 @@ TEST_F(RestartTest, AThingIsMadeOfAnotherTemplateInATownThatWasPlayed) {
 
     Pause();
     make("Ball", "Cart");
-    make("Zoe", "NewCart");  // of which there was none
+    make("Zoe", "NewCart");  // the first town had no thing of this template
     OpenAgain();
     for (auto* name : {"Ball", "Zoe"}) {
         auto* pictures = Thing(name)->Sprites()->transform;

@@ -15,12 +15,12 @@
 #include "setting.h"
 #include "sibling_app.h"
 
-// Whatever happens to the app, its disk or its files: what is there at the next start is a whole town.
+// Whatever happens to the app, its disk or its files, the next start finds a whole town.
 
 namespace {
 
 struct SafetyTest : SavedTown {
-    // Number 1 has had a good start; number 2 isn't saved yet.
+    // The town with the number 1 has had a good start. The town with the number 2 isn't saved yet.
     static void PlayTwoDays() {
         Open();
         SetNumber(1);
@@ -44,7 +44,8 @@ void Put(const fs::path& file, const std::vector<uint8_t>& bytes) {
 
 unsigned Seed(int round) { return unsigned(Setting("TOWN_SEED", 1) * 1'000'000 + round); }
 
-// What the app that was killed wrote down: its town is the one that it had saved for certain, or a later one.
+// The killed app's notes about its saves. The next start must find the last town that was saved for certain, or a later
+// one.
 struct Progress {
     int saved = 0, tried = 0;
     static fs::path File() { return Folders::Shared() / "progress"; }
@@ -179,9 +180,9 @@ TEST_F(SafetyTest, AFolderThatCanOnlyBeReadIsRead) {
                 fs::permissions(entry.path(), kAll, on ? fs::perm_options::add : fs::perm_options::remove);
         };
         constexpr uid_t kNobody = 65534;
-        for (bool isMended : {false, true}) {  // before the app is closed
+        for (bool isMended : {false, true}) {  // whether the disk works again before the app is closed
             setWritable(false);
-            bool wasRoot = geteuid() == 0 && seteuid(kNobody) == 0;  // or else it could write all the same
+            bool wasRoot = geteuid() == 0 && seteuid(kNobody) == 0;  // because root could write all the same
             {
                 LogCapture log;
                 SavedTown::OpenAgain();
@@ -215,7 +216,7 @@ TEST_F(SafetyTest, ADiskThatFailsNowAndThenLosesNothing) {
             FailingDisk disk(Shared(), seed, every);
             OpenAgain();
         }
-        Frame::Advance(16 * 30);  // it tries again
+        Frame::Advance(16 * 30);  // the app tries again
         ASSERT_EQ(Numbers(), std::set{last}) << log.All();
         SetNumber(last + 1);
         {
@@ -259,7 +260,7 @@ TEST_F(SafetyTest, ARoomThatCantBeReadForLongIsThereAtTheNextStart) {
         EXPECT_TRUE(log.Has("until the next start")) << log.All();
     }
     EXPECT_EQ(Find("Duck")->Get<KTOffset>()->offset.x, 1) << "all else goes on";
-    Find("Duck")->transform->SetParent(Floor("Kitchen"));  // which is as it was shipped
+    Find("Duck")->transform->SetParent(Floor("Kitchen"));  // the kitchen is still as it was shipped
     Pause();
     OpenAgain();
     EXPECT_EQ(Numbers(), std::set{1});
@@ -281,7 +282,7 @@ TEST_F(SafetyTest, ADamagedRoomComesFromItsLastGoodCopy) {
     EXPECT_EQ(Find("Anna")->Get<Traveller>()->mood, "2");
 }
 
-// One byte of it, which parts an object from the place where it stood.
+// One wrong byte cuts an object off from the place where it stood.
 TEST_F(SafetyTest, ARoomThatLacksAnObjectComesFromItsLastGoodCopy) {
     PlayTwoDays();
     Pause();
@@ -318,7 +319,7 @@ TEST_F(SafetyTest, WhoClosesTheAppWhileItStartsLosesNothing) {
     }
 }
 
-// Ends the app as soon as it is there.
+// Ends the app as soon as it exists.
 class Bomb : public KTBehaviour {
     COMPONENT(Bomb, KTBehaviour)
     bool isLit = false;
@@ -358,7 +359,8 @@ TEST_F(SafetyTest, ARoomThatEndsTheAppGoesBackAlone) {
     });
 }
 
-// As a broken driver or a bad update does, which the note of the last starts can't tell from a damaged room.
+// A broken driver or a bad update can crash the app like this. The note of the last starts can't tell that from a
+// damaged room.
 TEST_F(SafetyTest, WhatCrashesWithoutTheSavesDoesntTakeThemAway) {
     for (const std::string room : {"", "Cellar"})
         for (bool isUpdated : {true, false}) {
@@ -385,7 +387,7 @@ TEST_F(SafetyTest, WhatCrashesWithoutTheSavesDoesntTakeThemAway) {
 struct DamageTest : SavedTown {
     const fs::path saved = folder / "saved";
     fs::path files;
-    std::vector<fs::path> names;  // of the files of a town with the number 7
+    std::vector<fs::path> names;  // names of the files of a town with the number 7
 
     void SetUp() override {
         Open();
@@ -485,16 +487,17 @@ TEST_F(SafetyTest, ACopyIsSavedWhileTheTownGoesOn) {
     Open();
     SetNumber(7);
     ASSERT_TRUE(SaveMeanwhile::Now());
-    SetNumber(8);  // too late for the copy
+    SetNumber(8);  // too late for the copy of the town
     WaitForCopy();
     EXPECT_FALSE(KTGameManager::Instance()->IsPaused);
     EXPECT_EQ(Numbers(), std::set({8}));
-    Frame::Reset();  // the battery is empty
+    Frame::Reset();  // like with an empty battery
     Open();
     EXPECT_EQ(Numbers(), std::set({7}));
 }
 
-// The copy knows the hearts, the last room and the child's choices as they were.
+// The copy of the app that saves in the background still has the old hearts, the old last room and the child's old
+// choices.
 TEST_F(SafetyTest, ACopyLeavesTheProgressAlone) {
     Open();
     auto& progress = *KTSaveManager::Instance();

@@ -2,7 +2,7 @@
 #include "saved_town.h"
 #include "sibling.h"
 
-// The app of that name, not yet opened. All that have the same folder share their saves.
+// The app of this name, not yet opened. Apps with the same folder share their saves.
 struct SiblingApp : Sibling {
     SiblingApp(const std::filesystem::path& folder, const std::string& name) : Sibling(folder / name) {
         Do([] {

@@ -11,7 +11,7 @@ using SideBySideTest = SavedTown;
 
 std::filesystem::path Story() { return SavedTown::Shared() / "story.lock"; }
 
-// What happened, and who is where then.
+// Writes down what happened, and where everybody is then.
 void Tell(const std::string& deed) {
     std::ofstream story(Story(), std::ios::app);
     story << KTGameManager::Instance()->GameName << " " << deed << ":";
@@ -55,7 +55,7 @@ void TakeDoll() { Take("Doll", SavedTown::Floor("Kitchen")); }
 void GiveDoll() {
     auto* anna = GameObject::Find("Anna");
     if (!anna || !GameObject::Find("Doll")) return;
-    anna->Get<KTShareItem>()->UpdateCurrentGame();  // as her hand does
+    anna->Get<KTShareItem>()->UpdateCurrentGame();  // like when her hand takes something
     Take("Doll", anna->transform);
 }
 

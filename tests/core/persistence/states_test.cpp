@@ -5,7 +5,7 @@
 
 namespace {
 
-// Stands outside of the rooms and knows things in them.
+// Stands outside of the rooms, and refers to things in them.
 class Signpost : public KTBehaviour {
     COMPONENT(Signpost, KTBehaviour)
     RGameObject thing;
@@ -28,7 +28,7 @@ class Flipbook : public KTBehaviour, public StaticLoaded {
 DESCRIBE(Flipbook, frameSpeed, loop, circularPlay, playFromStart, stopIfLooping, playAudioAtAnimationStart,
          persistentAudio, index, isPlaying, inverse);
 
-// As one whose picture can't be had just now.
+// A saver that sometimes fails, like one whose picture isn't available just now.
 class FickleSaver : public StaticSaverBase {
     COMPONENT(FickleSaver, StaticSaverBase)
     std::string state = "none";
@@ -106,7 +106,7 @@ TEST_F(StatesTest, WhatStandsOutsideOfTheRoomsKeepsItsState) {
     attic->SetLocalPosition({1, 2, 3});
     Pause();
 
-    for (bool isLate : {false, true}) {  // the attic, which stays closed for a while
+    for (bool isLate : {false, true}) {  // whether the attic opens later than the other rooms
         OpenAgain();
         door = On<Flipbook>("Door");
         EXPECT_EQ(door->shown, 3);

@@ -13,7 +13,7 @@ Traveller* Anna() { return SavedTown::Find("Anna")->Get<Traveller>(); }
 Traveller* Zoe() { return SavedTown::Find("Zoe")->Get<Traveller>(); }
 const std::string& AppOf(Component* thing) { return thing->Get<KTShareItem>()->shareInformations.currentGame; }
 
-// As a finger takes her from the menu into the room.
+// Does what a finger does when it takes Anna from the menu into the room.
 void TakeAnna() {
     auto draggable = Anna()->Get<KTDraggableObject>();
     draggable->OnPointerDown(draggable, draggable->WorldPosition());
@@ -117,7 +117,7 @@ TEST_F(TravellingTest, WhatIsThrownAwayGoesHome) {
         Anna()->DestroyMe();
         Frame::Advance();
         EXPECT_EQ(SavedTown::Count("Anna"), 0);
-        // It is ended before it can save: what it saved last still has her, but she has left.
+        // The app is ended before it can save. Its last save still has Anna, but she has left.
         SavedTown::OpenAgain();
         EXPECT_EQ(SavedTown::Count("Anna"), 0);
     });
@@ -133,7 +133,7 @@ TEST_F(TravellingTest, WhatIsThrownAwayGoesHome) {
     });
 }
 
-// Her app has deleted her after she came home, and nobody else has her either.
+// Anna's own app has deleted her after she came home, and no other app has her either.
 TEST_F(TravellingTest, WhoIsDeletedAfterATripStaysAway) {
     SiblingApp home(folder, "home"), away(folder, "away");
     home.Do([] {
@@ -162,7 +162,7 @@ TEST_F(TravellingTest, WhoIsDeletedAfterATripStaysAway) {
     });
 }
 
-// As a finger takes it from her.
+// Does what a finger does when it takes the doll from Anna.
 void TakeDoll() {
     auto doll = SavedTown::Find("Doll")->Get<KTDraggableObject>();
     doll->OnPointerDown(doll, doll->WorldPosition());
@@ -170,7 +170,7 @@ void TakeDoll() {
     doll->transform->SetPosition({27, 1, 0});
 }
 
-// Any toy of that app, or one that travels by itself, too.
+// GiveDuck gives Anna an ordinary toy of that app. GiveDoll gives her a toy that also travels by itself.
 void GiveDuck() {
     SavedTown::Open();
     auto* doll = SavedTown::Find("Duck");
@@ -184,7 +184,7 @@ void GiveDoll() {
     SavedTown::Pause();
 }
 
-// Also when the app is killed before it has saved.
+// The thing stays also when the app is killed before it has saved.
 TEST_F(TravellingTest, WhatIsTakenFromWhoIsSentHomeStays) {
     for (int i = 0; i < 4; ++i) {
         const bool isKilled = i % 2, isShared = i / 2;
@@ -227,7 +227,7 @@ TEST_F(TravellingTest, WhatIsTakenFromWhoIsSentHomeStays) {
     }
 }
 
-// Its room is in the other app.
+// The thing's own room is in the other app.
 TEST_F(TravellingTest, WhatAGuestBroughtGrowsBackWhereItWasThrownAway) {
     SiblingApp home(folder, "home"), away(folder, "away");
     home.Do(GiveDuck);
@@ -294,7 +294,7 @@ TEST_F(TravellingTest, WhatIsTakenOutOfHerHandsIsThereOnce) {
     });
 }
 
-// Whichever file operation fails while she is saved, or while the town is opened.
+// Each time another file operation fails, while Anna is saved, or while the town is opened.
 TEST_F(TravellingTest, WhatSheBringsHomeIsNeverLost) {
     for (bool isSent : {true, false}) {
         auto family = folder / (isSent ? "sent" : "fetched");
@@ -338,7 +338,7 @@ TEST_F(TravellingTest, WhatSheBringsHomeIsNeverLost) {
                         isOpening ? SavedTown::Open() : SavedTown::Pause();
                         calls = disk.Calls();
                     }
-                    if (isOpening) {  // it tries again
+                    if (isOpening) {  // the app tries again
                         Frame::Advance(6 * 30);
                         SavedTown::Pause();
                     }
@@ -427,7 +427,7 @@ void ExpectOneTeddy() {
     SavedTown::Pause();
 }
 
-// The other app is open meanwhile, or opened next, and a finger takes her there as she was before.
+// The other app is open meanwhile, or is opened next. A finger takes Anna there, as she was before.
 TEST_F(TravellingTest, WhatAGuestWasGivenIsThereOnce) {
     for (bool isOpen : {true, false}) {
         auto family = folder / (isOpen ? "side by side" : "one by one");
@@ -468,7 +468,7 @@ TEST_F(TravellingTest, WhatAGuestWasGivenIsThereOnce) {
     }
 }
 
-// Who has her is written down, so that the next app can compare.
+// Notes which app has Anna, so that the next app can compare.
 void ExpectOneAnna() {
     auto note = SavedTown::Shared() / "owner.lock";
     auto before = ReadFile(note);

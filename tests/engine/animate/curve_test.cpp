@@ -34,7 +34,7 @@ TEST(CurveTest, FollowsItsKeys) {
     steps.keys[0].outTangent = INFINITY;
     EXPECT_FLOAT_EQ(steps.Evaluate(0.99f), 1);
 
-    // Weights of one third are what a key without weights has.
+    // A key without weights behaves like one with weights of one third.
     auto weighted = ease;
     weighted.keys[0].weightedMode = WeightedMode::Both;
     EXPECT_NEAR(weighted.Evaluate(0.25f), 0.15625f, 1e-5f);

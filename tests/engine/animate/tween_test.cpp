@@ -50,7 +50,7 @@ TEST_F(TweenTest, RunsItsTimeAndLandsExactly) {
     EXPECT_EQ(Tell(), "landed ");
     EXPECT_FALSE(tween);
 
-    // No time at all, and a speed without a way to go, are over at once.
+    // A tween without duration, or with a speed but no way to go, ends at once.
     Tween::MoveTo(mover, OnlyX(9), 0).Then(mover, &Mover::Landed);
     Frame::Advance();
     EXPECT_EQ(place->Position(), Vector3(9, 8, 7));
@@ -92,7 +92,7 @@ TEST_F(TweenTest, TheSameRequestAgainChangesNothing) {
     }
     EXPECT_EQ(Tell(), "landed ");
 
-    // Another end, or another argument, is another request.
+    // A request with another end, or with another argument for the end, replaces the running tween.
     auto begin = [&](auto... end) {
         Tween::MoveTo(mover, {9, 0}, 0.2f).Then(mover, end...);
         Frame::Advance(2);
@@ -215,7 +215,7 @@ TEST_F(TweenTest, CallsWhoeverIsStillThere) {
     Frame::Advance();
     EXPECT_EQ(Tell(), "waited ");
 
-    // The end may begin the same again.
+    // At its end, a tween may begin the same tween again.
     int laps = 0;
     std::function<void()> lap = [&] {
         if (++laps < 4) Tween::MoveBy(mover, OnlyX(1), 0.1f).Then(lap);
@@ -226,7 +226,7 @@ TEST_F(TweenTest, CallsWhoeverIsStillThere) {
     EXPECT_FLOAT_EQ(X(), 4);
 }
 
-// What is seen of the mover's place while the frame is drawn.
+// The mover's place as it is drawn in the frame.
 struct Seen {
     Vector3 place, euler, scale;
 } seen;
@@ -253,7 +253,7 @@ TEST_F(TweenTest, PunchesAndShakesAreForTheEyeAlone) {
     Frame::Advance();
     EXPECT_EQ(seen.euler.z, 0);
 
-    // What is set meanwhile, or moved by another tween, is shaken where it is.
+    // A shaking thing shakes around its new place when somebody sets it there, or another tween moves it there.
     Tween::ShakePosition(mover, {1, 1, 0}).Loop();
     Frame::Advance();
     place->SetPosition({50, 0, 0});

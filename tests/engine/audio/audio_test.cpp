@@ -85,7 +85,7 @@ struct HearingTest : testing::Test {
     ~HearingTest() override { Speakers::Close(); }
 
     struct Heard {
-        float left = 0, right = 0;  // the loudest
+        float left = 0, right = 0;  // the loudest sample of each side
         float jump = 0;             // the greatest step from one sample to the next
         int waves = 0;
     };
@@ -182,7 +182,7 @@ TEST_F(HearingTest, NothingClicks) {
 TEST_F(HearingTest, LoopsThatWereStartedTogetherStayInStep) {
     auto* one = Source(Tone(0.7f, 333));
     auto clip = Tone(0.7f, 333);
-    for (auto& sample : clip->samples) sample = -sample;  // together they are silent
+    for (auto& sample : clip->samples) sample = -sample;  // both tones together are silent
     auto* other = Source(clip);
     one->loop = other->loop = true;
     other->volume = 0;

@@ -9,7 +9,7 @@
 
 namespace {
 
-// As after a restart of the app: nothing is remembered but the files.
+// Like a restart of the app: it remembers only its files.
 void Restart() { Folders::SetBase(Folders::Data().parent_path()); }
 
 TEST(PreferencesTest, OutliveTheApp) {
@@ -31,7 +31,7 @@ TEST(PreferencesTest, OutliveTheApp) {
 
 TEST(PreferencesTest, ADamagedFileIsSetAside) {
     const auto file = Folders::Data() / "preferences.json", copy = Folders::Data() / "preferences.copy.json";
-    for (bool isOther : {true, false})  // which is sound
+    for (bool isOther : {true, false})  // whether the copy is sound
         for (auto* damage : {R"({"hearts": 1)", "", "[1, 2]", "\xff\x00\x01"}) {
             Preferences::Set("hearts", 5);
             std::ofstream(file) << damage;
@@ -56,7 +56,7 @@ TEST(PreferencesTest, WhatTheDiskRefusesForAWhileIsThereAfterwards) {
         isOneCall ? disk.emplace(Folders::Data(), 1) : disk.emplace(Folders::Data(), 1, 1);
         EXPECT_EQ(Preferences::GetInt("hearts"), isOneCall ? 5 : 0);
         disk.reset();
-        Preferences::Set("taps", 1);  // which would replace all of it
+        Preferences::Set("taps", 1);  // could replace the whole file
         Restart();
         EXPECT_EQ(Preferences::GetInt("hearts"), 5);
     }

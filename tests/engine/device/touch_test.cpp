@@ -23,14 +23,14 @@ TEST(TouchTest, APressAndAReleaseWithinOneFrameAreSpreadOut) {
     Input::Press(0, {10, 20});
     Input::Move(0, {60, 20});
     Input::Release(0);
-    Input::Press(0, {5, 5});  // and down again at once
+    Input::Press(0, {5, 5});  // the finger is down again at once
     EXPECT_EQ(NextFrameTells(), "0 began 10,20");
     EXPECT_EQ(NextFrameTells(), "0 moved 60,20");
     EXPECT_EQ(Input::Touches()[0].delta, Vector2(50, 0));
     EXPECT_EQ(NextFrameTells(), "0 ended 60,20");
     EXPECT_EQ(NextFrameTells(), "0 began 5,5");
     EXPECT_EQ(NextFrameTells(), "0 stationary 5,5");
-    Input::Press(0, {7, 7});  // the release got lost
+    Input::Press(0, {7, 7});  // the release of the first touch got lost
     EXPECT_EQ(NextFrameTells(), "0 cancelled 5,5");
     EXPECT_EQ(NextFrameTells(), "0 began 7,7");
 }
@@ -48,7 +48,7 @@ TEST(TouchTest, ATremblingFingerLiesStillAndADraggedOneMovesByEveryPixel) {
     EXPECT_NEAR(Input::Touches()[0].deltaTime, Time::kFrame, 1e-5f);
 }
 
-// A window that nobody sees, told of things by SDL's own events.
+// A window that nobody sees. SDL's own events tell it what happens.
 struct WindowTest : testing::Test {
     SDL_Window* window = nullptr;
 
@@ -84,7 +84,7 @@ struct WindowTest : testing::Test {
 };
 
 TEST_F(WindowTest, AMouseAndSeveralFingersTouch) {
-    Mouse(SDL_MOUSEMOTION, 1, 1);  // without a button it touches nothing
+    Mouse(SDL_MOUSEMOTION, 1, 1);  // a mouse without a pressed button touches nothing
     Finger(SDL_FINGERDOWN, 7001, 0.5f, 0.25f);
     Mouse(SDL_MOUSEBUTTONDOWN, 200, 75, SDL_TOUCH_MOUSEID);
     Mouse(SDL_MOUSEBUTTONDOWN, 100, 200);
@@ -120,7 +120,7 @@ TEST_F(WindowTest, KeysCountInOneFrameMinimizingPausesAndClosingQuits) {
     Device::ReadWindow();
     EXPECT_TRUE(Device::IsPaused());
     Window(SDL_WINDOWEVENT_RESTORED);
-    Device::ReadWindow();  // waits for it
+    Device::ReadWindow();  // waits for the window
     EXPECT_FALSE(Device::IsPaused());
 
     SDL_Event close{};

@@ -13,7 +13,7 @@ struct DrawTest : testing::Test {
         camera->backgroundColor = kBlack;
     }
 
-    // The colour at a place in the world, as "#rrggbb", after a frame.
+    // Advances a frame, and returns the colour at a place in the world, as "#rrggbb".
     std::string See(Vector2 place = {}) {
         Frame::Advance();
         return Name(Screen::PixelAt(camera->WorldToScreen(place)));
@@ -24,7 +24,7 @@ struct DrawTest : testing::Test {
         return text;
     }
 
-    static Ref<Sprite> Square(Color32 color) {  // of one unit
+    static Ref<Sprite> Square(Color32 color) {  // one unit wide and high
         std::vector<uint8_t> pixels;
         for (int i = 0; i < 100; ++i) pixels.insert(pixels.end(), {color.r, color.g, color.b, color.a});
         return Sprite::Create(Texture2D::FromPixels(10, 10, pixels), {0, 0, 10, 10}, {0.5f, 0.5f}, 10);

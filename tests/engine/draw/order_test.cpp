@@ -97,7 +97,7 @@ TEST_F(OrderTest, OnlyPartsAreDrawnAgainAndNothingLeavesATrace) {
         Frame::Advance();
     }
     auto present = Screen::Picture()->Pixels();
-    camera->Render();  // all of it
+    camera->Render();  // draws the whole picture anew
     EXPECT_TRUE(present == Screen::Picture()->Pixels());
 
     Frame::Advance();
@@ -146,7 +146,7 @@ TEST_F(OrderTest, WhatIsHiddenByACoverIsNotDrawn) {
     for (auto color : {kBlue32, Color32{255, 255, 255, 255}, kRed32}) Put(color);
     auto* cover = Put(kGreen32);
     cover->transform->SetLocalScale({100, 100, 1});
-    Frame::Advance();  // now it is known to be opaque
+    Frame::Advance();  // now the cover is known to be opaque
     EXPECT_EQ(calls(cover, {1, 1, 0.9f, 1}), 1);
     EXPECT_EQ(See(), "#00ff00");
     EXPECT_EQ(calls(cover, kWhite.WithAlpha(0)), 1);
@@ -170,8 +170,8 @@ TEST_F(OrderTest, ThreeTexturesAreDrawnTogetherUnlessSomethingLiesBetween) {
         for (int i = 0; i < 4; ++i) put(i, {i * 1.5f - 4, y});
     Frame::Advance();
     EXPECT_EQ(calls(), 2);
-    put(2, {0.5f, 0.5f});  // over a white one
-    put(1, {0.5f, 1});     // over that
+    put(2, {0.5f, 0.5f});  // over a white square
+    put(1, {0.5f, 1});     // over the one before
     EXPECT_EQ(See({0.5f, -0.2f}), "#ffffff");
     EXPECT_EQ(See({0.5f, 0.3f}), "#0000ff");
     EXPECT_EQ(See({0.5f, 0.8f}), "#00ff00");

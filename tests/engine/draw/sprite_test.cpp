@@ -43,7 +43,7 @@ TEST_F(SpriteTest, IsPlacedTintedAndFlipped) {
 
 TEST_F(SpriteTest, IsSlicedAndTiled) {
     auto* renderer = GameObject::Create("picture")->Add<SpriteRenderer>();
-    // Borders of a half: the corners stay, and there is nothing between them to stretch but its middle line.
+    // With borders of half the picture, the corners stay the same. Only the middle line between them is stretched.
     renderer->SetSprite(Sprite::Create(Quarters(), {0, 0, 40, 40}, {0, 0}, 40, {18, 18, 18, 18}));
     renderer->SetDrawMode(SpriteDrawMode::Sliced);
     EXPECT_EQ(renderer->Size(), Vector2(1, 1));
@@ -102,7 +102,7 @@ TEST_F(SpriteTest, ComesFromContentByName) {
     std::filesystem::remove_all(folder);
 }
 
-// Also while the town runs: the build may write its content anew.
+// A build may write the content anew while the town runs, so damage is reported then, too.
 TEST_F(SpriteTest, IsToldOfWhenDamagedAndLeavesTheOthersAlone) {
     const auto folder = std::filesystem::temp_directory_path() / "town_draw_test";
     std::filesystem::create_directories(folder);
@@ -147,7 +147,7 @@ TEST_F(SpriteTest, IsSharpAtOnceWhereTheCameraJumpsTo) {
         renderer->transform->SetPosition({x, 0});
         renderer->transform->SetLocalScale({scale, scale, 1});
     }
-    auto* buttons = GameObject::Create("Buttons")->Add<Camera>();  // over the town, and always in one place
+    auto* buttons = GameObject::Create("Buttons")->Add<Camera>();  // like buttons over the town, always in one place
     buttons->depth = 100;
     buttons->clear = CameraClear::Nothing;
     buttons->transform->SetPosition({0, -1000});
@@ -158,7 +158,8 @@ TEST_F(SpriteTest, IsSharpAtOnceWhereTheCameraJumpsTo) {
     std::filesystem::remove(file);
 }
 
-// Some cards hold nothing wider than 4096 pixels, and walls are 4800; this one is too wide for most.
+// Some graphics cards hold nothing wider than 4096 pixels, but walls are 4800 wide. This picture is too wide for most
+// cards.
 TEST_F(SpriteTest, IsSeenHoweverWide) {
     constexpr int kWide = 40000, kHigh = 8;
     const auto file = std::filesystem::temp_directory_path() / "wide.pixels";
@@ -190,7 +191,7 @@ TEST(Texture, IsHalvedToThePlainAverage) {
         std::ranges::generate(pixels, [&] { return uint8_t(random()); });
         auto half = PictureRows::Halved(PictureRows::Of(pixels.data(), width, height));
         ASSERT_EQ(Vector2Int(half->width, half->height), Vector2Int(std::max(width / 2, 1), std::max(height / 2, 1)));
-        auto part = [](int pixel, int of, int all, int halved) {  // how much of it lies there
+        auto part = [](int pixel, int of, int all, int halved) {  // this pixel's share of the half picture's pixel
             float scale = float(all) / float(halved), begin = float(of) * scale;
             return std::max(std::min(begin + scale, pixel + 1.f) - std::max(begin, float(pixel)), 0.f) / scale;
         };

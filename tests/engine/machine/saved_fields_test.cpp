@@ -2,7 +2,7 @@
 
 #include "engine/object/type.h"
 
-// Rooms are saved with these numbers: each type's fields in the order in which they are written.
+// Saved rooms hold these numbers: the keys of each type's fields, in the order in which they are written.
 static const std::pair<const char*, std::vector<int32_t>> kKeys[] = {
     {"StateMachineFSM", {1967444663, -2117787529, 446082821}},
     {"FsmTemplate", {1885691526, 1967444663}},

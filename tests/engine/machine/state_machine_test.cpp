@@ -22,7 +22,7 @@ DESCRIBE(Note, text, number);
 class TellAction : public FsmStateAction {
     ASSET(TellAction, FsmStateAction)
     FsmString what;
-    int frames = 0;  // until it finishes
+    int frames = 0;  // until the action finishes
     Vector2 place;
     std::vector<Note> notes;
     FsmOwnerDefault where;
@@ -50,7 +50,7 @@ class Radio : public Component {
 DESCRIBE(Radio, channel, mode);
 METHODS(Radio, Tune);
 
-// Changes everything under the machine's feet.
+// Changes the machine while the machine runs it.
 class UpsetAction : public FsmStateAction {
     ASSET(UpsetAction, FsmStateAction)
     bool destroy = false;
@@ -89,7 +89,7 @@ TEST_F(MachineTest, AnswersEventsInItsNextUpdate) {
     Frame::Advance();
     EXPECT_EQ(lamp->ActiveStateName(), "Off") << "there and back, with too little power";
     lamp->SendEvent("tap");
-    lamp->Set<FsmInt>("power", 3);  // seen, although it comes after the event
+    lamp->Set<FsmInt>("power", 3);  // counts, although the machine gets it after the event
     Frame::Advance();
     EXPECT_EQ(lamp->ActiveStateName(), "On");
     EXPECT_TRUE(lamp->Get<FsmBool>("isOn"));
@@ -202,7 +202,7 @@ TEST_F(MachineTest, ActionsComeBackFromTheirData) {
     Frame::Advance();
     EXPECT_EQ(Tell(), "+hello +last ");
 
-    // Damaged data gives what is left of it.
+    // Damaged data still gives its sound part.
     auto& data = copy->fsm.states[0].actionData;
     for (int damage = 0; damage < 40; ++damage) {
         auto broken = data;

@@ -50,7 +50,7 @@ TEST_F(ParticlesTest, TellsTrulyWhetherItPlays) {
     EXPECT_FALSE(burst->IsPlaying()) << "though they fly on";
     EXPECT_EQ(burst->Particles().size(), 3u);
 
-    // A root without particles of its own speaks for those below it.
+    // A root without particles of its own starts and stops the systems below it.
     auto* family = Content::Build(R"({"name": "fire", "ParticleSystem": {"playOnAwake": false}, "children": [
         {"name": "smoke", "ParticleSystem": {"playOnAwake": false, "rate": 30, "startSpeed": 3}}]})");
     auto root = family->Get<ParticleSystem>(), smoke = family->transform->Child(0)->gameObject->Get<ParticleSystem>();
@@ -87,11 +87,11 @@ TEST_F(ParticlesTest, FlyFallGrowAndFade) {
     EXPECT_NE(See({0.6f, 1.5f}), "#000000");
     EXPECT_EQ(See({0.3f, 1.5f}), "#000000") << "beside it";
 
-    // Whoever pops one takes it out of the list.
+    // Others may take particles out of the list, for example when a bubble pops.
     system->Particles().clear();
     EXPECT_EQ(See({0.6f, 1.5f}), "#000000");
 
-    // A larger system is larger in everything; a turned one flies where it points.
+    // A larger system has larger and faster particles. A turned system sends them in its own direction.
     system->transform->SetLocalScale({2, 2, 1});
     system->transform->SetLocalEuler({0, 0, 90});
     system->gravity = 0;
@@ -101,7 +101,7 @@ TEST_F(ParticlesTest, FlyFallGrowAndFade) {
     EXPECT_NEAR(system->Particles()[0].position.x, -2, 0.01f);
     EXPECT_NEAR(system->Particles()[0].size, 1, 0.01f);
 
-    // They stay behind their object, unless they follow it.
+    // Particles stay where they are when their object moves, unless they follow it.
     for (bool follow : {false, true}) {
         system->follow = follow;
         auto before = system->Particles()[0].position;
@@ -155,7 +155,7 @@ TEST_F(ParticlesTest, OneEffectFollowsAnother) {
     EXPECT_EQ(stars->Particles()[0].color, (Color{0, 1, 0, 1}));
     EXPECT_TRUE(rocket->Get<ParticleSystem>()->IsPlaying());
 
-    // Each calls for the other: that ends when both are full.
+    // Each system starts particles of the other one. That ends when both are full.
     auto a = Build(R"({"bursts": [30], "startLifetime": 0.1, "maxParticles": 100})");
     auto* b = Instantiate(a.get());
     a->subEmitters = {{b, SubEmitterMoment::Death}};
@@ -168,7 +168,7 @@ TEST_F(ParticlesTest, OneEffectFollowsAnother) {
     EXPECT_EQ(most, 100u);
 }
 
-// Damaged rooms may say anything.
+// Damaged rooms may hold any number.
 TEST_F(ParticlesTest, GreedyOnesComeToAnEnd) {
     auto a = Build(R"({"rate": 1e30, "bursts": [2000000000], "maxParticles": 2000000000})");
     auto* b = Instantiate(a.get());

@@ -86,7 +86,7 @@ TEST(HullTest, DistancesHoldInsideAndOutside) {
         auto border = Difference(a, other).From({});
         EXPECT_NEAR(border.distance, distance, 1e-5f) << apart.x << " " << apart.y;
         EXPECT_NEAR(Distance(border.normal, normal), 0, 1e-5f) << apart.x << " " << apart.y;
-        // The places of both that are nearest to each other lie that far apart.
+        // The nearest points of both shapes are this far apart.
         Vector2 here = MeetingPoint(a, other, border.normal), there = MeetingPoint(other, a, -border.normal);
         EXPECT_NEAR(Distance(here + border.normal * distance, there), 0, 1e-5f) << apart.x << " " << apart.y;
     }

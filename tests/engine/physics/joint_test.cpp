@@ -33,7 +33,7 @@ TEST(JointTest, HingesTurnWithinTheirLimitsAndByTheirMotor) {
     Frame::Advance(300);
     EXPECT_NEAR(DeltaAngle(0, claw->transform->Euler().z), 0, 2) << "it hangs down again";
     EXPECT_FALSE(claw->IsAwake());
-    hinge->SetUseMotor(true);  // after a rest it still knows where it began
+    hinge->SetUseMotor(true);  // after a rest the hinge still knows where it began
     Frame::Advance(60);
     EXPECT_NEAR(claw->transform->Euler().z, 45, 2);
 }
@@ -75,7 +75,7 @@ TEST(JointTest, ATargetPullsUntilItIsLetGo) {
     auto* boat = MakeBody({0, 0}, {2, 1});
     boat->SetGravityScale(0);
     boat->SetDrag(6);
-    Frame::Advance(3);  // a joint pulls at once, also what was there before
+    Frame::Advance(3);  // a joint pulls at once, also a body that was there before
     auto* joint = boat->gameObject->Add<TargetJoint2D>();
     joint->SetAnchor({0.5f, 0});
     joint->SetTarget({5.5f, 2});

@@ -9,7 +9,7 @@
 
 namespace {
 
-// Remembers what it touches, and that every enter has one exit.
+// Remembers what its object touches, and checks that every enter has one exit.
 class Diary : public Component, public IContacts {
     COMPONENT(Diary, Component)
     std::multiset<Collider2D*> touched;
@@ -30,7 +30,7 @@ class Diary : public Component, public IContacts {
 };
 DESCRIBE(Diary);
 
-// Whether a query for the point should find the box, worked out from the transforms alone; -1 when it is too near to
+// Whether a query for the point should find the box, calculated from the transforms alone. -1: the point is too near to
 // the border to say.
 int IsSeenAt(const BoxCollider2D* box, Vector2 point) {
     auto body = box->Body();
@@ -41,7 +41,7 @@ int IsSeenAt(const BoxCollider2D* box, Vector2 point) {
     return std::abs(border) < 0.02f ? -1 : border > 0;
 }
 
-// The same for two boxes: whether they should touch; -1 also when something carries them about.
+// Whether two boxes should touch. -1: they are too near to each other to say, or one of them may still move.
 int AreTouching(const BoxCollider2D* a, const BoxCollider2D* b) {
     for (auto* box : {a, b})
         for (auto* body : box->gameObject->AllAbove<Rigidbody2D>())
@@ -55,7 +55,7 @@ int AreTouching(const BoxCollider2D* a, const BoxCollider2D* b) {
     return std::abs(apart.distance) < 0.05f ? -1 : apart.distance < 0;
 }
 
-// Anything may happen to anything, and what the queries and the contacts say is still what one sees.
+// Changes anything at random. The queries and the contacts must still say what a player sees.
 TEST(PhysicsMixTest, NoMixOfChangesLeavesAnythingBehind) {
     std::minstd_rand random(5);
     auto any = [&](int n) { return int(random() / 7 % n); };
@@ -98,7 +98,7 @@ TEST(PhysicsMixTest, NoMixOfChangesLeavesAnythingBehind) {
             [&] { Destroy(any(4) ? nullptr : object); },
             [&] { Frame::Advance(any(4)); },
             [&] { Frame::Advance(any(4)); },
-            [&] { body->SetSimulated(any(3)); },  // from here on with a body
+            [&] { body->SetSimulated(any(3)); },  // this change and the following ones need a body
             [&] { body->SetBodyType(RigidbodyType2D(any(3))); },
             [&] {
                 body->AddForce({some(-5, 5), 5}, ForceMode2D::Impulse);

@@ -77,7 +77,7 @@ TEST_F(PhysicsTest, CastsFindEveryShape) {
     ASSERT_TRUE(shapes);
     struct Case {
         const char* name;
-        float x, top, side;  // where a ray from above hits, and how far in from the left one meets it at y = 0.3
+        float x, top, side;  // where a ray from above hits; distance from the left side to the shape at y = 0.3
         Vector2 normal;      // at the top
     } cases[] = {
         {"box", 0, 1, -1, {0, 1}},
@@ -99,7 +99,7 @@ TEST_F(PhysicsTest, CastsFindEveryShape) {
         ASSERT_EQ(bool(hit), side < 0) << name;
         EXPECT_NEAR(hit ? hit.point.x - x : side, side, 1e-3f) << name;
     }
-    // A box that falls flat lies on its whole width; a circle touches below its middle.
+    // A box that falls flat touches with its whole width. A circle touches below its middle.
     auto flat = Physics2D::BoxCast({0.5f, 5}, {2, 1}, 0, {0, -1});
     EXPECT_NEAR(flat.distance, 3.5f, 1e-4f);
     EXPECT_NEAR(Distance(flat.point, {0.25f, 1}), 0, 1e-4f);
@@ -231,7 +231,7 @@ TEST_F(PhysicsTest, AReleasedCupFallsBrisklyAndRests) {
         EXPECT_LT(Distance(cups[i]->transform->Position(), places[i]), 0.003f) << i << " moved after it landed";
         EXPECT_NEAR(cups[i]->transform->Position().y, 0.25f + 0.5f * (i < 2 ? 0 : i - 2), 0.01f * i + 0.01f) << i;
     }
-    // Pulled away, what stood above comes down.
+    // When a cup is pulled away, the cups above it come down.
     cups[2]->transform->SetPosition({505, 0.3f, 0});
     Frame::Advance(30);
     EXPECT_NEAR(cups[5]->transform->Position().y, 1.25f, 0.05f);

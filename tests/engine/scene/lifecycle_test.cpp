@@ -8,14 +8,14 @@
 
 namespace {
 
-// Turns the town upside down in every hook, and notes how it is treated itself.
+// Changes the whole town in every hook, and notes how the town treats it.
 class Rascal : public Component, public IContacts {
     COMPONENT(Rascal, Component)
     static inline bool isWild = false;
     static inline int depth = 0;
 
     bool isMade = false, isOn = false, isStarted = false, isGone = false;
-    int updated = 0;  // in which frame
+    int updated = 0;  // the frame of its last update
 
     void Awake() override {
         Expect(!std::exchange(isMade, true), "made once");
@@ -140,7 +140,7 @@ struct LifecycleTest : testing::Test {
     ~LifecycleTest() override { Rascal::isWild = false; }
 };
 
-// Whoever is active is updated, and nobody else: no ghosts.
+// Every active component is updated, and no other one.
 void ExpectOrder() {
     Rascal::isWild = false;
     Frame::Advance(2);

@@ -12,7 +12,7 @@ namespace {
 
 namespace fs = std::filesystem;
 
-// A content folder of its own, gone with the test.
+// A content folder that ends with the test.
 struct LoadingTest : testing::Test {
     fs::path folder = fs::temp_directory_path() / "content";
 

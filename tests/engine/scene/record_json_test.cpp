@@ -34,7 +34,7 @@ TEST(RecordJsonTest, DictionariesAreTwoLists) {
     }
 }
 
-// Whoever writes such a file may say more than anybody here wants to know.
+// A file from outside may have more fields than the town knows. They mustn't slow it down.
 TEST(RecordJsonTest, ManyUnknownFieldsTakeNoTime) {
     std::string text = "{";
     for (int i = 0; i < 100'000; ++i) text += "\"" + std::to_string(i) + "\":0,";

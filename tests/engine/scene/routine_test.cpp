@@ -7,7 +7,7 @@
 
 namespace {
 
-// Tells how many of its kind there are.
+// Counts how many guests exist, to find copies that are never destroyed.
 struct Guest {
     std::shared_ptr<int> count;
     std::string name = "a name that is too long to stand inside the text itself", nick = "Guest";
@@ -22,7 +22,7 @@ class Host : public Component {
     std::string story;
     std::shared_ptr<int> guests = std::make_shared<int>();
 
-    // Scripts write such lines: nameless functions that hold references and text, inside a co_await.
+    // Scripts write lines like this: lambdas that hold references and text, inside a co_await.
     Routine YInvite() {
         Guest guest(guests);
         Ref<Host> host = this;

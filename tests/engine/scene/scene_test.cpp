@@ -51,7 +51,7 @@ class Counting : public Teller {
     Routine YNested() {
         co_await YCount(2);
         steps += 100;
-        StopAllRoutines();  // its own step still ends
+        StopAllRoutines();  // the routine's current step still ends
         steps += 1000;
         co_await NextFrame();
         steps += 10000;
@@ -199,7 +199,7 @@ TEST_F(SceneTest, EventsKeepTheirOrderAndForgetTheDead) {
     EXPECT_EQ(Tell(), "a.tell ");
     EXPECT_EQ(a->number, 8);
 
-    // Once is once, also when the call itself raises the event again.
+    // A listener for one time is called once, also when the call itself raises the event again.
     a->Unlisten(event, &Teller::Tell);
     auto* c = GameObject::Create("c")->Add<Repeater>();
     c->event = &event;
@@ -262,7 +262,7 @@ TEST_F(SceneTest, CopiesHaveWhatAnotherComponentNeedsOnce) {
     auto* object = GameObject::Create("gate");
     object->Add<HingeJoint2D>();
     DestroyNow(object->Get<Rigidbody2D>());
-    object->Add<Rigidbody2D>();  // now behind the joint that needs it
+    object->Add<Rigidbody2D>();  // now the body comes after the joint that needs it
     EXPECT_EQ(Instantiate(object)->GetAll<Rigidbody2D>().size(), 1u);
 }
 

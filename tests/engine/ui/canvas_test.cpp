@@ -17,7 +17,7 @@ std::string Tell(Rect rect) {
 TEST_F(CanvasTest, RectanglesHangOnTheirParents) {
     auto parent = Put(R"({"name": "panel", "at": [10, 0], "RectTransform": {"sizeDelta": [60, 40]}})");
     struct Row {
-        const char *fields, *area;  // around the parent's middle, while it is 60 x 40 and 80 x 60 units large
+        const char *fields, *area;  // the area around the middle of a parent of 60 x 40, and of 80 x 60 units
         const char* larger;
     };
     for (auto& [fields, area, larger] :
@@ -41,7 +41,7 @@ TEST_F(CanvasTest, RectanglesHangOnTheirParents) {
         EXPECT_EQ(copy->WorldRect(), child->WorldRect()) << fields;
     }
 
-    // Whoever moves one by its place in the world or in its parent moves it from its anchors.
+    // After a move by its place in the world or in its parent, a widget keeps its new distance from its anchors.
     auto child = Build(R"({"name": "child", "at": [-5, -5], "RectTransform": {"anchor": "UpperRight"}})", parent)
                      ->Get<RectTransform>();
     EXPECT_EQ(child->LocalPosition(), Vector3(35, 25));

@@ -18,9 +18,9 @@ namespace {
 
 struct ControlsTest : WidgetTest {
     ControlsTest() { notebook = Build(R"({"name": "notebook", "Notebook": {}})")->Get<Notebook>(); }
-    // The notes since it was last asked.
+    // Returns the notes since the last call.
     std::string Notes() { return std::exchange(notebook->notes, ""); }
-    // References from a file reach only what stands in it, so the notebook joins afterwards.
+    // References from a file reach only objects of the same file, so the notebook is connected afterwards.
     template <class E>
     void Hear(E& event) {
         event.calls = {{notebook->gameObject, "Note", {}}};
@@ -28,7 +28,7 @@ struct ControlsTest : WidgetTest {
     Ref<Notebook> notebook;
 };
 
-// What a manager sees in its update.
+// A manager that checks in its update whether a finger is over a widget.
 class Watcher : public Component {
     COMPONENT(Watcher, Component)
     bool over = false;

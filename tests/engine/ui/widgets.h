@@ -4,11 +4,11 @@
 #include "engine/scene/content.h"
 #include "engine/ui/canvas.h"
 
-// A screen of 200 by 100 pixels, all of which a canvas covers, a unit to a pixel.
+// A screen of 200 by 100 pixels. A canvas covers all of it, with one unit to a pixel.
 struct WidgetTest : DrawTest {
     WidgetTest() { canvas = Build(R"({"name": "canvas", "Canvas": {"height": 100}})")->Get<Canvas>(); }
 
-    // Widgets on the canvas, from JSON. The origin is in the middle of the screen.
+    // Puts a widget from JSON onto the canvas. The origin is in the middle of the screen.
     template <class T = RectTransform>
     Ref<T> Put(std::string json) {
         return Build(json, canvas->transform)->Get<T>();
@@ -43,7 +43,7 @@ struct WidgetTest : DrawTest {
     Ref<Canvas> canvas;
 };
 
-// Notes what is called by name.
+// Notes the calls that reach it by name.
 class Notebook : public Component {
     COMPONENT(Notebook, Component)
     std::string notes;

@@ -36,7 +36,7 @@ struct AssetDatabaseTest : SharedFolder {
         std::filesystem::create_directories(path.parent_path());
         std::ofstream(path, std::ios::binary) << bytes;
     }
-    // What this test wrote.
+    // The assets that this test has written.
     static ResourcesContainer Own() {
         auto container = ResourcesContainer::OfContent();
         std::erase_if(container.entries, [](auto& entry) {
@@ -69,7 +69,7 @@ TEST_F(AssetDatabaseTest, AppsKnowEachOthersAssets) {
             EXPECT_EQ(home.GetUniqueIdForAsset(stranger), 0) << stranger->Describe();
     }
     {
-        DatabaseLock held(away);  // an app without them
+        DatabaseLock held(away);  // an app without these assets
         EXPECT_EQ(away.GetCachedLocalAsset(cupId), nullptr);
         auto copy = away.GetCachedDiskAsset(cupId);
         ASSERT_TRUE(As<Texture2D>(copy));
@@ -82,7 +82,7 @@ TEST_F(AssetDatabaseTest, AppsKnowEachOthersAssets) {
         EXPECT_EQ(ClipData::Size(*heard), ClipData::Size(*clink));
         for (int32_t nothing : {0, -1, 3, 6}) EXPECT_EQ(away.GetCachedDiskAsset(nothing), nullptr);
 
-        // Now it gets them, too.
+        // Now this app gets the assets, too.
         auto size = std::filesystem::file_size(assets);
         away.LoadContainerDatas(Own());
         EXPECT_EQ(std::filesystem::file_size(assets), size) << "nothing is there twice";
@@ -94,7 +94,7 @@ TEST_F(AssetDatabaseTest, AppsKnowEachOthersAssets) {
 
 class Shelf : public Component {
     COMPONENT(Shelf, Component)
-    Ref<SpriteRenderer> spare;  // of a template
+    Ref<SpriteRenderer> spare;  // a component of a template
 };
 DESCRIBE(Shelf, spare);
 
@@ -168,11 +168,11 @@ TEST_F(AssetDatabaseTest, ALostFileIsFilledAgainAndNumbersMeanTheSame) {
     std::filesystem::remove(assets);
     LogCapture log;
     {
-        DatabaseLock held(away);  // an app that can't help
+        DatabaseLock held(away);  // an app that doesn't have the asset either
         EXPECT_EQ(away.ReadDiskAsset(id), nullptr);
     }
     {
-        DatabaseLock held(home);  // when it saves the cup again
+        DatabaseLock held(home);  // when this app saves the cup again
         home.GetUniqueIdForAsset(cup);
     }
     DatabaseLock held(away);

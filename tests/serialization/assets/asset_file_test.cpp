@@ -42,7 +42,7 @@ TEST_F(AssetFileTest, OneAppAtATimeAndUnlockedWithoutATrace) {
     sibling.Append(AssetFile::Nothing, 8);
     sibling.Commit();
     sibling.Unlock();
-    // One that has missed the news must not write its old count when it leaves.
+    // An app that has missed the sibling's change mustn't write its own old count when it leaves.
     ASSERT_TRUE(file.TryLock());
     file.Unlock();
     EXPECT_EQ(Bytes().substr(0, 11), "02 00 00 00");
@@ -72,7 +72,7 @@ TEST_F(AssetFileTest, DamageCostsOnlyWhatLiesBehindItWhereThereIsNoIndex) {
     const auto sound = "\2\3\0\0\0\1\0\0\0x"s, empty = "\0\4\0\0\0"s;
     struct {
         std::string bytes;
-        std::vector<int32_t> hashes;  // of the entries afterwards; negative ones are lost
+        std::vector<int32_t> hashes;  // of the entries afterwards; a negative hash marks a lost entry
         const char* error;
     } cases[] = {
         {"\3\0\0\0"s + sound + empty + sound, {3, 4, 3}, ""},
@@ -122,7 +122,7 @@ TEST_F(AssetFileTest, WithTheIndexEveryNumberStaysAndOnlyDamagedDataGoes) {
         {"\1\0\0\0"s + first + empty + third + last, "x-yz"},
         {count + first + empty + third, "x-y-"},
         {count + first + empty + "\1\x85\0\0\0\2\0\0\0yy\2\x86\0\0\0\1\0\0\0z"s, "x--z"},
-        {"\1\0\0\0\1\7\0\0\0\2\0\0\0??"s, "----"},  // of an app that knows no index
+        {"\1\0\0\0\1\7\0\0\0\2\0\0\0??"s, "----"},  // of an app that doesn't know the index
         {"", "----"},
     };
     for (auto& [bytes, left] : cases) {
@@ -200,7 +200,7 @@ TEST_F(AssetFileTest, RandomDamageIsSurvived) {
     append(AssetFile::Nothing, [] {});
     append(AssetFile::Clip, [&] { AudioClipEncoder::Serialize(*AudioClip::FromSamples("a", 1, 22050, {0, 1}), data); });
     int rounds = Setting("TOWN_ROUNDS", 300), decoded = 0, asked = 0;
-    if (rounds > 300)  // the library for these speaks of all that it finds
+    if (rounds > 300)  // the image library prints a line for each fault that it finds
         append(AssetFile::Texture,
                [&] { TextureEncoder::Serialize(*Texture2D::FromFile(folder / "noise.pixels"), data); });
     file.Commit();

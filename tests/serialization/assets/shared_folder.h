@@ -7,7 +7,7 @@
 
 #include "engine/device/device.h"
 
-// An empty folder as sibling apps share it.
+// An empty folder, like the one that sibling apps share.
 struct SharedFolder : testing::Test {
     SharedFolder() { std::filesystem::create_directories(folder); }
     ~SharedFolder() override { std::filesystem::remove_all(folder); }

@@ -6,19 +6,19 @@
 #include "serialization/assets/shared_folder.h"
 #include "sibling.h"
 
-// Sibling apps are processes of their own, and a phone ends them whenever it likes.
+// Sibling apps are separate processes, and a phone ends them at any time.
 
 namespace {
 
 using namespace std::chrono_literals;
 namespace fs = std::filesystem;
 
-// So large, and made so quickly, that most of the time goes into writing it.
+// The data is large but quickly made, so that most of the time goes into writing it.
 std::vector<uint8_t> DataOf(int32_t hash) { return std::vector<uint8_t>(uint32_t(hash) % 300'000, uint8_t(hash >> 8)); }
 
 fs::path Notes() { return Sibling::Folder() / (std::to_string(getpid()) + ".notes"); }
 
-// Adds assets one by one, and notes each that it may rely on from then on.
+// Adds assets one by one, and notes each asset that must be there from then on.
 void AddAssets() {
     auto& folder = Sibling::Folder();
     AssetFile file(folder / "assetsData.assets", folder / "assetsData.lock");
