@@ -11,7 +11,7 @@ namespace {
 
 // The figure's name in content. One that was made in play is called "made", because a child has given its name.
 std::string PublicName(const KTDraggableObject& figure) {
-    auto& origin = figure.gameObject->shipped;
+    auto& origin = figure.gameObject->sceneOrigin;
     return origin.IsInScene() && !origin.IsCopy() ? figure.GetName() : "made";
 }
 

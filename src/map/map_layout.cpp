@@ -5,7 +5,7 @@
 #include "core/game/rooms.h"
 #include "core/persistence/save_manager.h"
 #include "core/persistence/saved_files.h"
-#include "engine/device/beside.h"
+#include "engine/device/background_copy.h"
 #include "engine/device/http.h"
 #include "engine/device/services.h"
 #include "engine/ui/image.h"
@@ -156,7 +156,8 @@ void GPSLayout::ShowWayToMap() {
 bool GPSLayout::ShouldLoad(KTRoom* room) { return room->RoomTag.RoomName == GPSMap::kRoom; }
 
 void GPSLayout::BeforeSave() {
-    if (HasCurrentMap() || Beside::IsCopy()) return;  // a copy that saves beside the game may be stopped halfway
+    if (HasCurrentMap() || BackgroundCopy::IsCopy())
+        return;                                       // a copy that saves beside the game may be stopped halfway
     std::error_code error;                            // the map of another version is deleted; nobody needs it
     std::filesystem::remove(KTGameManager::SharedFolder() / KTGameManager::Instance()->GameName / "GPS.roominfo",
                             error);

@@ -29,7 +29,7 @@ uint32_t SumOfTarget(const Object* target, int depth) {
     if (!target) return 0;
     auto* component = As<const Component>(target);
     if (auto* object = component ? component->gameObject : As<const GameObject>(target)) {
-        auto& origin = object->model.file ? object->model : object->shipped;
+        auto& origin = object->templateOrigin.file ? object->templateOrigin : object->sceneOrigin;
         return Mix(Mix(uint32_t(origin.file), uint32_t(origin.place)), target->GetType().name);
     }
     auto& name = target->GetName();
@@ -108,16 +108,17 @@ void ContentRecord::Add(const GameObject& object) {
         auto& type = component->GetType();
         if (!type.saved || &type == &TypeOf<Transform>()) continue;
         auto& fields = FieldsOf(type);
-        Look look{Hash(type.name), {}};
-        for (auto* field : fields) look.values.push_back(NumberOf(field->In(component), *field->value));
-        if (auto [keys, isNew] = classes.try_emplace(look.type); isNew)
+        Snapshot snapshot{Hash(type.name), {}};
+        for (auto* field : fields) snapshot.values.push_back(NumberOf(field->In(component), *field->value));
+        if (auto [keys, isNew] = classes.try_emplace(snapshot.type); isNew)
             for (auto* field : fields) keys->second.push_back(field->key);
-        auto [known, isNew] = numbers.emplace(std::move(look), uint32_t(looks.size()));
-        if (isNew) looks.push_back(&known->first);
-        entry.looks.push_back(known->second);
+        auto [known, isNew] = numbers.emplace(std::move(snapshot), uint32_t(snapshots.size()));
+        if (isNew) snapshots.push_back(&known->first);
+        entry.snapshots.push_back(known->second);
     }
-    if (object.model.IsPart() && entries.try_emplace(object.model, entry).first->second == entry) return;
-    entries[object.shipped] = std::move(entry);
+    if (object.templateOrigin.IsPart() && entries.try_emplace(object.templateOrigin, entry).first->second == entry)
+        return;
+    entries[object.sceneOrigin] = std::move(entry);
 }
 
 std::string ContentRecord::Bytes() const {
@@ -130,10 +131,10 @@ std::string ContentRecord::Bytes() const {
         writer.Write(uint32_t(keys.size()));
         for (int32_t key : keys) writer.Write(key);
     }
-    writer.Write(uint32_t(looks.size()));
-    for (auto* look : looks) {
-        writer.Write(look->type);
-        for (auto value : look->values) writer.Write(value);  // one for each field of the class
+    writer.Write(uint32_t(snapshots.size()));
+    for (auto* snapshot : snapshots) {
+        writer.Write(snapshot->type);
+        for (auto value : snapshot->values) writer.Write(value);  // one for each field of the class
     }
     int32_t file = 0;
     for (auto& [object, entry] : entries) {
@@ -144,10 +145,10 @@ std::string ContentRecord::Bytes() const {
         writer.Write(object.place);
         writer.Write(entry.place);
         writer.Write(entry.state);
-        writer.Write(uint8_t(entry.looks.size()));
-        for (uint32_t look : entry.looks) {
-            writer.Write(uint16_t(look));
-            writer.Write(uint8_t(look >> 16));
+        writer.Write(uint8_t(entry.snapshots.size()));
+        for (uint32_t snapshot : entry.snapshots) {
+            writer.Write(uint16_t(snapshot));
+            writer.Write(uint8_t(snapshot >> 16));
         }
     }
     writer.Write(int32_t(-1));
@@ -171,10 +172,10 @@ ContentRecord::ContentRecord(std::string_view saved) {
         for (auto& key : keys) key = reader.Read<int32_t>();
     }
     for (auto count = reader.Read<uint32_t>(); count > 0; --count) {
-        Look look{reader.Read<int32_t>(), {}};
-        look.values.resize(classes[look.type].size());
-        for (auto& value : look.values) value = reader.Read<uint16_t>();
-        looks.push_back(&numbers.emplace(std::move(look), uint32_t(looks.size())).first->first);
+        Snapshot snapshot{reader.Read<int32_t>(), {}};
+        snapshot.values.resize(classes[snapshot.type].size());
+        for (auto& value : snapshot.values) value = reader.Read<uint16_t>();
+        snapshots.push_back(&numbers.emplace(std::move(snapshot), uint32_t(snapshots.size())).first->first);
     }
     for (int32_t file = 0;;) {
         auto place = reader.Read<int32_t>();
@@ -183,19 +184,19 @@ ContentRecord::ContentRecord(std::string_view saved) {
             continue;
         }
         Entry entry{reader.Read<uint16_t>(), reader.Read<uint16_t>(), {}};
-        entry.looks.resize(reader.Read<uint8_t>());
-        for (auto& look : entry.looks) {
-            look = reader.Read<uint16_t>();
-            look |= uint32_t(reader.Read<uint8_t>()) << 16;
-            if (look >= looks.size()) reader.Fail("there is no such look");
+        entry.snapshots.resize(reader.Read<uint8_t>());
+        for (auto& snapshot : entry.snapshots) {
+            snapshot = reader.Read<uint16_t>();
+            snapshot |= uint32_t(reader.Read<uint8_t>()) << 16;
+            if (snapshot >= snapshots.size()) reader.Fail("there is no such look");
         }
         entries[{file, place}] = std::move(entry);
     }
 }
 
 const ContentRecord::Entry* ContentRecord::Find(const GameObject& object) const {
-    auto found = entries.find(object.shipped);
-    if (found == entries.end() && object.model.IsPart()) found = entries.find(object.model);
+    auto found = entries.find(object.sceneOrigin);
+    if (found == entries.end() && object.templateOrigin.IsPart()) found = entries.find(object.templateOrigin);
     return found == entries.end() ? nullptr : &found->second;
 }
 
@@ -210,15 +211,15 @@ bool ContentRecord::HasClass(const Type& type) const {
     return isKnown(type.name) || std::any_of(type.oldNames.begin(), type.oldNames.end(), isKnown);
 }
 
-const ContentRecord::Look* ContentRecord::Find(const Entry& object, const Type& type, int index) const {
-    for (uint32_t number : object.looks)
-        if (IsNameOf(looks[number]->type, type) && index-- == 0) return looks[number];
+const ContentRecord::Snapshot* ContentRecord::Find(const Entry& object, const Type& type, int index) const {
+    for (uint32_t number : object.snapshots)
+        if (IsNameOf(snapshots[number]->type, type) && index-- == 0) return snapshots[number];
     return nullptr;
 }
 
-std::optional<uint16_t> ContentRecord::Value(const Look& look, const Field& field) const {
-    auto& keys = classes.at(look.type);
+std::optional<uint16_t> ContentRecord::Value(const Snapshot& snapshot, const Field& field) const {
+    auto& keys = classes.at(snapshot.type);
     auto found = std::find(keys.begin(), keys.end(), field.key);
     if (found == keys.end()) return {};
-    return look.values[size_t(found - keys.begin())];
+    return snapshot.values[size_t(found - keys.begin())];
 }

@@ -16,23 +16,23 @@ class ContentRecord {
     static bool IsOfToday(std::string_view saved);  // content hasn't changed since then
     static bool IsSound(std::string_view saved);
 
-    struct Look {  // the values of a component
+    struct Snapshot {  // the values of a component
         int32_t type = 0;
         std::vector<uint16_t> values;  // a checksum of each saved field
-        auto operator<=>(const Look&) const = default;
+        auto operator<=>(const Snapshot&) const = default;
     };
     struct Entry {  // an object: checksums of its place and state, and its components
         uint16_t place = 0, state = 0;
-        std::vector<uint32_t> looks;
+        std::vector<uint32_t> snapshots;
         bool operator==(const Entry&) const = default;
     };
 
     bool HasClass(const Type& type) const;
     const Entry* Find(const GameObject& object) const;
     // Null when there was no such component, or when it wasn't saved.
-    const Look* Find(const Entry& object, const Type& type, int index) const;
+    const Snapshot* Find(const Entry& object, const Type& type, int index) const;
     // Empty when the class had no such field.
-    std::optional<uint16_t> Value(const Look& look, const Field& field) const;
+    std::optional<uint16_t> Value(const Snapshot& snapshot, const Field& field) const;
 
     static uint16_t NumberOf(const void* value, const ValueType& type);
     static uint16_t PlaceOf(const GameObject& object);
@@ -44,7 +44,7 @@ class ContentRecord {
     void Add(const GameObject& object);
 
     std::map<int32_t, std::vector<int32_t>> classes;  // the keys of a class's fields, by the hash of its name
-    std::map<Look, uint32_t> numbers;                 // the place of each look in looks: many components share one
-    std::vector<const Look*> looks;
+    std::map<Snapshot, uint32_t> numbers;             // the place of each look in snapshots: many components share one
+    std::vector<const Snapshot*> snapshots;
     std::map<Origin, Entry> entries;  // copies of a template share its entries, unless they differ
 };

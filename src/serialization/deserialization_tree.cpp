@@ -106,8 +106,8 @@ std::vector<DeserializationTree::Record*> DeserializationTree::BuildObject(Recor
     if (!ReadSceneHeader(record.body)) return {};
     auto* object = GameObject::CreateAsleep(record.body.ReadString(), parent);
     if (!isTop) {
-        object->shipped = parent->gameObject->shipped.Below(object->name);
-        object->model = parent->gameObject->model.Below(object->name);
+        object->sceneOrigin = parent->gameObject->sceneOrigin.Below(object->name);
+        object->templateOrigin = parent->gameObject->templateOrigin.Below(object->name);
     }
     record.object = object;
     objects.push_back(object);
@@ -151,8 +151,8 @@ DeserializationTree::Record* DeserializationTree::ReadGameObject(SerializationRe
                 ReadField(value, id);
                 transform = Find(id);
                 return;
-            case 8: return ReadOrigin(value, object->shipped);
-            case 9: return ReadOrigin(value, object->model);
+            case 8: return ReadOrigin(value, object->sceneOrigin);
+            case 9: return ReadOrigin(value, object->templateOrigin);
         }
     });
     return transform && transform->data->type->Is(TypeOf<Transform>()) ? transform : nullptr;

@@ -1,8 +1,8 @@
 #include "serialization/edits.h"
 
-Edits::Standing::Standing(const GameObject& object)
-    : origin(object.shipped),
-      model(object.model),
+Edits::Placement::Placement(const GameObject& object)
+    : origin(object.sceneOrigin),
+      templateOrigin(object.templateOrigin),
       name(object.name),
       tag(object.tag),
       layer(object.Layer()),
@@ -13,17 +13,17 @@ Edits::Standing::Standing(const GameObject& object)
       scale(object.transform->LocalScale()),
       rotation(object.transform->LocalRotation()) {
     auto* above = object.transform->Parent();
-    parent = above ? above->gameObject->shipped : Origin();
+    parent = above ? above->gameObject->sceneOrigin : Origin();
     isAlone = above && above->ChildCount() == 1;
 }
 
-void Edits::Standing::Place(GameObject* object) const {
+void Edits::Placement::Place(GameObject* object) const {
     object->transform->SetLocalPosition(position);
     object->transform->SetLocalScale(scale);
     object->transform->SetLocalRotation(rotation);
 }
 
-void Edits::Standing::Set(GameObject* object) const {
+void Edits::Placement::Set(GameObject* object) const {
     object->tag = tag;
     object->hideFlags = hideFlags;
     object->isStatic = isStatic;
@@ -37,20 +37,20 @@ Edits::Edits(const Originals& originals, const std::vector<GameObject*>& savedPa
     : originals(originals), then(record) {
     for (auto* part : savedParts) {
         for (auto* node : part->AllBelow<Transform>(Inactive::Include))
-            places[node->gameObject->shipped.file].insert(node->gameObject->shipped.place);
+            places[node->gameObject->sceneOrigin.file].insert(node->gameObject->sceneOrigin.place);
         if (then.Find(*part))
             Compare(part);
         else
             for (auto* node : part->AllBelow<Transform>(Inactive::Include))
-                if (!node->gameObject->model.IsPart()) there.emplace_back(*node->gameObject);
+                if (!node->gameObject->templateOrigin.IsPart()) alreadyInScene.emplace_back(*node->gameObject);
     }
 }
 
 void Edits::Compare(GameObject* object, bool isNew, int32_t editedTemplate) {
     if (!object->IsSaved()) return;
-    auto& model = object->model;
+    auto& model = object->templateOrigin;
     auto* entry = isNew ? nullptr : then.Find(*object);
-    Change change{Standing(*object)};
+    Change change{Placement(*object)};
     change.hasOtherPlaceOrState =
         entry && (entry->place != ContentRecord::PlaceOf(*object) || entry->state != ContentRecord::StateOf(*object));
     // The record knows the parts of a template, but not which objects were made from it.
@@ -69,40 +69,40 @@ void Edits::Compare(GameObject* object, bool isNew, int32_t editedTemplate) {
 bool Edits::CompareComponents(GameObject* object, const ContentRecord::Entry* entry, Change& change) {
     bool isEdited = false;
     size_t known = 0;
-    auto keep = [&](Component* component, const Originals::Fields& fields, const Look* look) {
-        components[object->shipped].push_back({{component, &GameObject::shipped, fields}, look});
+    auto keep = [&](Component* component, const Originals::Fields& fields, const Snapshot* snapshot) {
+        components[object->sceneOrigin].push_back({{component, &GameObject::sceneOrigin, fields}, snapshot});
     };
     for (auto* component : object->Components()) {
         auto& type = component->GetType();
         if (!type.saved || !type.make || &type == &TypeOf<Transform>()) continue;
-        auto index = Originals::Part::Of(component, &GameObject::shipped).index;
-        auto* look = entry ? then.Find(*entry, type, index) : nullptr;
+        auto index = Originals::Part::Of(component, &GameObject::sceneOrigin).index;
+        auto* snapshot = entry ? then.Find(*entry, type, index) : nullptr;
         change.classes.push_back(&type);
-        if (!look || change.mayBeRemade) keep(component, Originals::AllFields(type), nullptr);
-        isEdited |= !look;
-        if (!look) continue;
+        if (!snapshot || change.mayBeRemade) keep(component, Originals::AllFields(type), nullptr);
+        isEdited |= !snapshot;
+        if (!snapshot) continue;
         ++known;
         Originals::Fields fields;
         for (auto* field : ContentRecord::FieldsOf(type))
-            if (!IsAsThen(field->In(component), *field, *look, false)) fields.push_back(field);
+            if (!IsAsThen(field->In(component), *field, *snapshot, false)) fields.push_back(field);
         if (fields.empty()) continue;
         isEdited = true;
-        keep(component, fields, look);
+        keep(component, fields, snapshot);
     }
-    change.hasFewer = entry && known < entry->looks.size();
+    change.hasFewer = entry && known < entry->snapshots.size();
     return isEdited;
 }
 
 // A copy of a scene object follows that object. Any other object follows its template, and gets the template's
 // components of classes that the record of the content doesn't know.
 const std::vector<Edits::Edited>& Edits::ComponentsOf(const GameObject& object) {
-    const auto origin = Has(object.shipped.Original()) ? object.shipped.Original() : object.model;
+    const auto origin = Has(object.sceneOrigin.Original()) ? object.sceneOrigin.Original() : object.templateOrigin;
     if (auto* top = comparedTemplates.insert(origin.file).second ? originals.TemplateOf(origin) : nullptr)
         for (auto* component : top->AllBelow<Component>(Inactive::Include)) {
             auto& type = component->GetType();
             if (type.saved && type.make && !type.Is(TypeOf<Transform>()) && !then.HasClass(type))
-                components[component->gameObject->model].push_back(
-                    {{component, &GameObject::model, Originals::AllFields(type)}});
+                components[component->gameObject->templateOrigin].push_back(
+                    {{component, &GameObject::templateOrigin, Originals::AllFields(type)}});
         }
     static const std::vector<Edited> none;
     auto found = components.find(origin);
@@ -115,7 +115,7 @@ bool Edits::Has(Origin origin) const {
 }
 
 bool Edits::IsTakenOut(const GameObject& object) const {
-    return places.contains(object.shipped.file) && !object.shipped.IsCopy() && !Has(object.shipped);
+    return places.contains(object.sceneOrigin.file) && !object.sceneOrigin.IsCopy() && !Has(object.sceneOrigin);
 }
 
 void Edits::Move(GameObject* takenOut, Origin to) {
@@ -123,18 +123,19 @@ void Edits::Move(GameObject* takenOut, Origin to) {
         auto& part = *child->gameObject;
         if (!IsTakenOut(part) || !part.IsAtHome()) continue;
         auto place = to.Below(part.name);
-        place.place += part.shipped.place - takenOut->shipped.Below(part.name).place;  // tells equal names apart
+        place.place +=
+            part.sceneOrigin.place - takenOut->sceneOrigin.Below(part.name).place;  // tells equal names apart
         Move(&part, place);
     }
     Note(*takenOut, to);
-    takenOut->shipped = to;
+    takenOut->sceneOrigin = to;
 }
 
 void Edits::Note(const GameObject& thing, Origin now) {
     if (auto* entry = then.Find(thing)) before[now] = entry;
 }
 
-const Edits::Look* Edits::LookBefore(const Originals::Part& component) const {
+const Edits::Snapshot* Edits::SnapshotBefore(const Originals::Part& component) const {
     auto found = before.find(component.object);
     return found == before.end() ? nullptr : then.Find(*found->second, *component.type, component.index);
 }
@@ -147,12 +148,12 @@ bool Edits::IsInItsPlace(const GameObject& object) const {
     return entry && object.IsAtHome() && entry->place == ContentRecord::PlaceOf(object);
 }
 
-bool Edits::IsAsThen(const void* value, const Field& field, const Look& look, bool ifUnknown) const {
-    auto known = then.Value(look, field);
+bool Edits::IsAsThen(const void* value, const Field& field, const Snapshot& snapshot, bool ifUnknown) const {
+    auto known = then.Value(snapshot, field);
     return known ? *known == ContentRecord::NumberOf(value, *field.value) : ifUnknown;
 }
 
-void Edits::Follow(GameObject* thing, const Standing& now) const {
+void Edits::Follow(GameObject* thing, const Placement& now) const {
     if (IsInItsPlace(*thing)) now.Place(thing);
     auto* entry = then.Find(*thing);
     if (entry && entry->state == ContentRecord::StateOf(*thing)) now.Set(thing);
@@ -176,7 +177,7 @@ void Edits::RemoveComponents(GameObject* thing, std::vector<const Type*> kept) c
 bool Edits::IsLeftInPlace(const GameObject& takenOut) const {
     return IsInItsPlace(takenOut) && !takenOut.EachBelow<Transform>(Inactive::Include, [&](auto* node) {
         auto& part = *node->gameObject;
-        return &part != &takenOut && part.shipped.IsInScene() && !(IsTakenOut(part) && part.IsAtHome());
+        return &part != &takenOut && part.sceneOrigin.IsInScene() && !(IsTakenOut(part) && part.IsAtHome());
     });
 }
 
@@ -192,7 +193,7 @@ static bool IsWiring(const ValueType& value) {
 }
 
 bool Edits::TakeValue(Component* component, const Field& field, const void* now, bool leadsSomewhere,
-                      const Look& look) const {
+                      const Snapshot& snapshot) const {
     auto& value = *field.value;
     void* played = field.In(component);
     auto isBroken = [&] {  // an object that it refers to is gone
@@ -201,7 +202,7 @@ bool Edits::TakeValue(Component* component, const Field& field, const void* now,
             EachReference(played, value, [&](void* each, const ValueType& kind) { isAnyNull |= !kind.get(each); });
         return isAnyNull;
     };
-    if (IsAsThen(played, field, look, true) ||
+    if (IsAsThen(played, field, snapshot, true) ||
         (component->GetType().contentWins && component->gameObject->IsAtHome()) ||
         (leadsSomewhere && (IsWiring(value) || isBroken()))) {
         value.copy(played, now);

@@ -6,23 +6,23 @@
 // changed the same thing.
 class Edits {
   public:
-    using Look = ContentRecord::Look;
+    using Snapshot = ContentRecord::Snapshot;
 
     // An object as content places it now.
-    struct Standing {
-        Origin origin, model, parent;
+    struct Placement {
+        Origin origin, templateOrigin, parent;
         std::string name, tag;
         int layer, hideFlags;
         bool isStatic, isActive, isAlone;
         Vector3 position, scale;
         Quaternion rotation;
 
-        explicit Standing(const GameObject& object);
+        explicit Placement(const GameObject& object);
         void Place(GameObject* object) const;
         void Set(GameObject* object) const;
     };
     struct Change {
-        Standing now;
+        Placement now;
         bool hasOtherPlaceOrState = false;
         bool mayBeRemade = false;               // perhaps made from another template now: the saved object will tell
         std::vector<const Type*> classes = {};  // of its components
@@ -30,33 +30,34 @@ class Edits {
     };
     // A component that is new in the content, or has other values there now.
     struct Edited : Originals::Given {
-        const Look* then = nullptr;  // its values when the town was saved; null when it is new
+        const Snapshot* then = nullptr;  // its values when the town was saved; null when it is new
     };
 
     // record: the bytes of the ContentRecord that was saved with the town.
     Edits(const Originals& originals, const std::vector<GameObject*>& savedParts, std::string_view record);
 
     std::vector<Change> changes;      // parents first
-    std::vector<Standing> newcomers;  // parents first
-    std::vector<Standing> there;      // of parts that the saved town lacks, like new rooms: they exist already
+    std::vector<Placement> newcomers;       // parents first
+    std::vector<Placement> alreadyInScene;  // of parts that the saved town lacks, like new rooms: they exist already
     const std::vector<Edited>& ComponentsOf(const GameObject& object);
     bool IsTakenOut(const GameObject& object) const;  // content no longer has it
 
     // ---- Who wins? Content wins as long as the child hasn't changed the thing.
-    void Follow(GameObject* thing, const Standing& now) const;  // sets its new place and state, like active or layer
+    void Follow(GameObject* thing, const Placement& now) const;  // sets its new place and state, like active or layer
     // Sets the field to content's value now. False when the value from play stays.
     bool TakeValue(Component* component, const Field& field, const void* now, bool leadsSomewhere,
-                   const Look& then) const;
+                   const Snapshot& then) const;
     // Removes components that content has no more, even if play has changed them. For each class in kept, one stays.
     void RemoveComponents(GameObject* thing, std::vector<const Type*> kept) const;
     // Still at its place, and nobody has put anything there: then it is removed, even if it was played with.
     bool IsLeftInPlace(const GameObject& takenOut) const;
 
-    bool IsAsThen(const void* value, const Field& field, const Look& look, bool ifUnknown) const;
-    // Content has moved the thing, or makes it from another template now. LookBefore will find its old record there.
+    bool IsAsThen(const void* value, const Field& field, const Snapshot& snapshot, bool ifUnknown) const;
+    // Content has moved the thing, or makes it from another template now. SnapshotBefore will find its old record
+    // there.
     void Move(GameObject* takenOut, Origin to);
     void Note(const GameObject& thing, Origin now);
-    const Look* LookBefore(const Originals::Part& component) const;
+    const Snapshot* SnapshotBefore(const Originals::Part& component) const;
 
   private:
     void Compare(GameObject* object, bool isNew = false, int32_t editedTemplate = 0);

@@ -73,7 +73,7 @@ static const Fields& UnsavedFields(const Type& type) {
 Originals::Originals(const std::vector<GameObject*>& savedParts) {
     for (auto& name : Content::List("templates", ".json")) templates[Origin::FileOfTemplate(name)] = name;
     for (auto* part : savedParts) {
-        KeepBelow(part, &GameObject::shipped);
+        KeepBelow(part, &GameObject::sceneOrigin);
         KeepLinks(part);
     }
 }
@@ -96,10 +96,10 @@ void Originals::KeepLinks(const GameObject* top) {
         type.EachField([&](const Field& field) {
             auto& value = *field.value;
             if (!field.saved || value.kind != Kind::Reference || !value.type->saved) return;
-            auto to = Part::Of(value.get(field.In(component)), &GameObject::shipped);
-            auto& owner = component->gameObject->shipped;
+            auto to = Part::Of(value.get(field.In(component)), &GameObject::sceneOrigin);
+            auto& owner = component->gameObject->sceneOrigin;
             if (to.object.file && to.object != owner)
-                links.insert({owner, {Part::Of(component, &GameObject::shipped), &field, to}});
+                links.insert({owner, {Part::Of(component, &GameObject::sceneOrigin), &field, to}});
         });
     }
 }
@@ -110,9 +110,9 @@ GameObject* Originals::TemplateOf(Origin origin) const {
 }
 
 const std::vector<Originals::Given>& Originals::Of(const GameObject& object) {
-    for (auto origin : {object.shipped.Original(), object.model}) {
+    for (auto origin : {object.sceneOrigin.Original(), object.templateOrigin}) {
         if (origin.file > 0 && readTemplates.insert(origin.file).second)
-            if (auto* top = TemplateOf(origin)) KeepBelow(top, &GameObject::model);
+            if (auto* top = TemplateOf(origin)) KeepBelow(top, &GameObject::templateOrigin);
         if (auto found = all.find(origin); found != all.end()) return found->second;
     }
     static const std::vector<Given> none;
@@ -122,11 +122,12 @@ const std::vector<Originals::Given>& Originals::Of(const GameObject& object) {
 void Originals::Relink(const std::vector<GameObject*>& restored) const {
     std::map<Origin, GameObject*> away;
     for (auto* object : restored)
-        if (object->shipped.file != object->transform->Root()->gameObject->shipped.file) away[object->shipped] = object;
+        if (object->sceneOrigin.file != object->transform->Root()->gameObject->sceneOrigin.file)
+            away[object->sceneOrigin] = object;
     if (away.empty()) return;
     for (auto* object : restored) {
-        bool isAway = away.contains(object->shipped);
-        auto [first, last] = links.equal_range(object->shipped);
+        bool isAway = away.contains(object->sceneOrigin);
+        auto [first, last] = links.equal_range(object->sceneOrigin);
         for (auto& [origin, link] : std::ranges::subrange(first, last)) {
             auto* component = link.from.In(object);
             void* reference = component ? link.field->In(component) : nullptr;

@@ -8,13 +8,14 @@ class Restoration::Batch {
     explicit Batch(Restoration& load) : load(load), edits(load.edits.get()), all(std::exchange(load.asleep, {})) {
         if (!edits) return;
         for (auto* object : all) {
-            auto& origin = object->shipped;
+            auto& origin = object->sceneOrigin;
             if (origin.IsInScene() && !origin.IsCopy()) present.emplace(origin, object);
             if (!edits->IsTakenOut(*object)) continue;
             auto* parent = object->transform->Parent() ? object->transform->Parent()->gameObject : nullptr;
             const bool isWithIt = parent && edits->IsTakenOut(*parent);
-            const bool isRoom = parent && parent->shipped == Origin{origin.file};  // the room may have a new name
-            const bool isPart = isWithIt && (!object->model.file || object->model.IsPart()) && !IsSomebody(*object);
+            const bool isRoom = parent && parent->sceneOrigin == Origin{origin.file};  // the room may have a new name
+            const bool isPart =
+                isWithIt && (!object->templateOrigin.file || object->templateOrigin.IsPart()) && !IsSomebody(*object);
             if (!isRoom && !isPart) lost.emplace(object->name, Lost{object, isWithIt});
         }
     }
@@ -52,8 +53,9 @@ class Restoration::Batch {
         for (auto& change : edits->changes) {
             auto& now = change.now;
             auto* thing = Find(now.origin);
-            const bool isPart = now.model.IsPart();
-            const bool isOther = isPart ? remade.contains(now.parent) : thing && thing->model != now.model;
+            const bool isPart = now.templateOrigin.IsPart();
+            const bool isOther =
+                isPart ? remade.contains(now.parent) : thing && thing->templateOrigin != now.templateOrigin;
             const bool isRemade = change.mayBeRemade && isOther, isNewPart = isRemade && isPart;
             if (isRemade) remade.insert(now.origin);
             if (isNewPart && !thing) edits->newcomers.push_back(now);  // only the new template has this part
@@ -61,7 +63,8 @@ class Restoration::Batch {
             if (change.hasOtherPlaceOrState || isNewPart) edits->Follow(thing, now);
             if (change.hasFewer || isNewPart) edits->RemoveComponents(thing, change.classes);
             if (isNewPart) edits->Note(*thing, now.origin);
-            if (isRemade) thing->model = now.model;  // last, because the record is searched by the old one
+            if (isRemade)
+                thing->templateOrigin = now.templateOrigin;  // last, because the record is searched by the old one
         }
     }
 
@@ -79,7 +82,7 @@ class Restoration::Batch {
     // there. The saved character, whom the child knows, replaces the new one.
     void Recognise() {
         if (!load.isSomebody) return;
-        for (auto* places : {&edits->newcomers, &edits->there})
+        for (auto* places : {&edits->newcomers, &edits->alreadyInScene})
             for (auto& place : *places) {
                 if (!lost.contains(place.name) || present.contains(place.origin)) continue;
                 auto* asNew = Origin::Find(place.origin);
@@ -111,11 +114,11 @@ class Restoration::Batch {
 
     void CompleteLacking() {
         for (auto& lack : std::exchange(load.lacking, {})) {
-            auto model = lack.component ? lack.component->gameObject->model : Origin();
+            auto model = lack.component ? lack.component->gameObject->templateOrigin : Origin();
             if (auto* top = load.originals->TemplateOf(model))
                 top->EachBelow<Transform>(Inactive::Include, [&](auto* node) {
-                    return node->gameObject->model == model &&
-                           load.Complete(lack, node->gameObject, &GameObject::model);
+                    return node->gameObject->templateOrigin == model &&
+                           load.Complete(lack, node->gameObject, &GameObject::templateOrigin);
                 });
         }
         for (auto& value : std::exchange(load.completed, {}))
@@ -131,7 +134,7 @@ class Restoration::Batch {
         for (auto& value : joins)
             for (auto& target : value.targets) targets[target.object];
         for (auto* object : all)
-            for (auto origin : {object->shipped.Original(), object->model})
+            for (auto origin : {object->sceneOrigin.Original(), object->templateOrigin})
                 if (auto wanted = targets.find(origin); origin.file && wanted != targets.end())
                     wanted->second.push_back(object);
         load.originals->Relink(all);
@@ -154,7 +157,7 @@ class Restoration::Batch {
     }
 
     // True when the newcomer is really a lost object that content has moved. Then the lost object takes the place.
-    bool MoveInstead(const Edits::Standing& newcomer, Transform* parent) {
+    bool MoveInstead(const Edits::Placement& newcomer, Transform* parent) {
         auto [first, last] = lost.equal_range(newcomer.name);
         auto same = last;
         for (auto each = first; each != last; ++each)
@@ -169,29 +172,29 @@ class Restoration::Batch {
         }
         edits->Move(object, newcomer.origin);
         for (auto* node : object->AllBelow<Transform>(Inactive::Include))
-            present.emplace(node->gameObject->shipped, node->gameObject);
+            present.emplace(node->gameObject->sceneOrigin, node->gameObject);
         return true;
     }
 
-    bool IsSame(const Lost& one, const Edits::Standing& newcomer) const {
+    bool IsSame(const Lost& one, const Edits::Placement& newcomer) const {
         auto& object = *one.object;
-        if (object.model != newcomer.model || !edits->IsTakenOut(object)) return false;
+        if (object.templateOrigin != newcomer.templateOrigin || !edits->IsTakenOut(object)) return false;
         const bool isAlone = newcomer.isAlone && object.transform->Parent()->ChildCount() == 1;
         return !one.isWithOther || !isAlone || IsSomebody(object);  // a shirt stays with the character who wears it
     }
 
     // Whether a saved thing keeps the place. For example, a character keeps its shoes when content gives it other ones.
-    bool IsOccupied(const Edits::Standing& newcomer, Transform* parent) const {
+    bool IsOccupied(const Edits::Placement& newcomer, Transform* parent) const {
         auto children = parent->Children();
         return newcomer.isAlone && std::any_of(children.begin(), children.end(), [&](auto* child) {
                    return edits->IsTakenOut(*child->gameObject) && !edits->IsLeftInPlace(*child->gameObject);
                });
     }
 
-    void Create(const Edits::Standing& newcomer, Transform* parent) {
+    void Create(const Edits::Placement& newcomer, Transform* parent) {
         auto* object = GameObject::CreateAsleep(newcomer.name, parent);
-        object->shipped = newcomer.origin;
-        object->model = newcomer.model;
+        object->sceneOrigin = newcomer.origin;
+        object->templateOrigin = newcomer.templateOrigin;
         newcomer.Place(object);
         newcomer.Set(object);
         all.push_back(object);
@@ -207,10 +210,10 @@ class Restoration::Batch {
             if (type.saved && !isNew) return;  // it was removed while playing
             if (!(component = Add(object, original))) return;
         } else if (isNew && !added.contains(component)) {
-            if (!(then = edits->LookBefore(original.part))) return;
+            if (!(then = edits->SnapshotBefore(original.part))) return;
         }
         if (!type.saved || (isNew && !then)) component->SetEnabled(original.values->Enabled());
-        const bool isContents = isNew && type.contentWins && remade.contains(object->shipped);
+        const bool isContents = isNew && type.contentWins && remade.contains(object->sceneOrigin);
         bool hasGiven = !then;
         for (auto& [field, targets] : original.fields) {
             void *played = field->In(component), *now = field->In(original.values.get());
@@ -241,7 +244,7 @@ class Restoration::Batch {
     // Of several copies, the one that is nearest in the hierarchy. A template's part must be in the same copy of it.
     static GameObject* Nearest(const std::vector<GameObject*>& all, const GameObject* to, Origin origin) {
         for (auto* above = to->transform; above; above = above->Parent()) {
-            if (!origin.IsInScene() && above->gameObject->model.file != origin.file) return nullptr;
+            if (!origin.IsInScene() && above->gameObject->templateOrigin.file != origin.file) return nullptr;
             for (auto* object : all)
                 if (object->transform->IsBelow(above)) return object;
         }
@@ -283,11 +286,11 @@ void Restoration::Replace(GameObject* room) {
     if (!lacking.empty()) {
         room->SetActive(true);  // some values are filled in when it wakes up
         for (auto* node : room->AllBelow<Transform>(Inactive::Include))
-            shipped.emplace(node->gameObject->shipped, node->gameObject);
+            shipped.emplace(node->gameObject->sceneOrigin, node->gameObject);
     }
     std::erase_if(lacking, [&](auto& lack) {
-        auto found = lack.component ? shipped.find(lack.component->gameObject->shipped.Original()) : shipped.end();
-        return found != shipped.end() && Complete(lack, found->second, &GameObject::shipped);
+        auto found = lack.component ? shipped.find(lack.component->gameObject->sceneOrigin.Original()) : shipped.end();
+        return found != shipped.end() && Complete(lack, found->second, &GameObject::sceneOrigin);
     });
     DestroyNow(room);
 }

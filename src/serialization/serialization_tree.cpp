@@ -131,8 +131,8 @@ void SerializationTree::WriteGameObject(GameObject* object) {
     if (object->Layer()) WriteField(5, uint8_t(object->Layer()));
     if (object->isStatic) WriteField(6, true);
     WriteField(7, NumberOf(object->transform));
-    WriteOrigin(8, object, &GameObject::shipped);
-    WriteOrigin(9, object, &GameObject::model);
+    WriteOrigin(8, object, &GameObject::sceneOrigin);
+    WriteOrigin(9, object, &GameObject::templateOrigin);
 }
 
 // Writes the origin only if it doesn't follow from the parent's origin and the object's name.

@@ -97,10 +97,11 @@ void BottomMenu::SetActiveMenuGroup(const std::string& group) {
 void BottomMenu::AddObjectToMenu(const std::string& group, GameObject* object, bool toClosest, bool snap) {
     auto name = group.empty() ? currentMenuGroup : group;
     if (isVisible && currentMenuGroup == kDelete && !snap && object->IsSaved()) {
-        if (!object->shipped.IsInScene() || object->shipped.IsCopy()) {
+        if (!object->sceneOrigin.IsInScene() || object->sceneOrigin.IsCopy()) {
             if (auto person = object->Get<KTShareItem>()) KTSharing::Instance()->DeleteCharacter(person.get());
             for (Ref<KTDraggableObject> thing : object->AllBelow<KTDraggableObject>(Inactive::Include))
-                if (thing && thing->gameObject != object && thing->gameObject->shipped.IsInScene()) thing->DestroyMe();
+                if (thing && thing->gameObject != object && thing->gameObject->sceneOrigin.IsInScene())
+                    thing->DestroyMe();
             return Destroy(object);
         }
         auto element = object->Get<IMenuLayoutElement>();

@@ -89,7 +89,7 @@ TEST(Places, EveryClassHasOne) {
     }
     EXPECT_GT(classes.size(), 150u);
     for (auto* type : classes) {
-        bool isPlaced = placed.count(type->name), isMarked = *type->notPlaced;
+        bool isPlaced = placed.count(type->name), isMarked = *type->whyNotInContent;
         EXPECT_TRUE(isPlaced || isMarked || needless.count(type->name))
             << type->source << ": " << type->name << " stands in no room. Put it where it can be seen at work: "
             << "in a room, or, if it belongs to the engine, in scenes/Workshop.json. Where that makes no sense, let "

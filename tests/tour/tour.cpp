@@ -273,7 +273,7 @@ std::vector<std::string> FaultsOfTown() {
         if (socket->gameObject->ActiveInHierarchy()) look(*socket);
     std::map<Origin, KTDraggableObject*> originals;
     for (auto* thing : GameObject::FindAll<KTDraggableObject>(Inactive::Include)) {
-        auto& origin = thing->gameObject->shipped;
+        auto& origin = thing->gameObject->sceneOrigin;
         if (!origin.file || origin.IsCopy()) continue;
         auto [other, isFirst] = originals.emplace(origin, thing);
         if (!isFirst) faults.push_back(thing->Describe() + " is there twice, also as " + other->second->Describe());

@@ -150,7 +150,7 @@ TEST_F(MenuTest, WhoIsHiddenTouchesNothing) {
 
 TEST_F(MenuTest, OnlyWhoWasMadeWhilePlayingGoesIntoTheBin) {
     Ref<GameObject> neighbour = Make("a"), made = Make("b");
-    neighbour->shipped = Origin{-1, 1};
+    neighbour->sceneOrigin = Origin{-1, 1};
     menu->SetActiveMenuGroup(BottomMenu::kDelete);
     menu->ShowMenu();
     Frame::Advance(20);

@@ -90,7 +90,7 @@ Routine FlyingHeart::YGoToMenu() {
     } else {
         co_await YGrow(0);
     }
-    HasLeft();
+    HandleArrived();
 }
 
 // ------------------------------------------------------------------------------------------------------ those of rooms
@@ -132,7 +132,7 @@ void KTEHeart::EnableMe() {
     Show(true);
 }
 
-void KTEHeart::HasLeft() {
+void KTEHeart::HandleArrived() {
     OnDisable();
     innactiveHearts.push_back(this);
     SetCollider(false);

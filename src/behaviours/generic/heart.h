@@ -12,7 +12,7 @@ class FlyingHeart : public KTInteractive {
   protected:
     FlyingHeart() = default;
     void LetTouch();             // ends its motion at full size, and makes it touchable
-    virtual void HasLeft() = 0;  // called when the flight is over
+    virtual void HandleArrived() = 0;  // called when the flight is over
 
   private:
     void Echo();
@@ -30,11 +30,11 @@ class KTEHeart : public FlyingHeart {
     void EnableMe();
 
     void Awake() override;
-    void OnEnable() override { HasLeft(); }  // it is hidden again, also after its room was switched off
+    void OnEnable() override { HandleArrived(); }  // it is hidden again, also after its room was switched off
     void OnDisable() override;
 
   protected:
-    void HasLeft() override;
+    void HandleArrived() override;
 
   private:
     void Show(bool on);
@@ -49,5 +49,5 @@ class KTCHeart : public FlyingHeart {
     void Awake() override;
 
   protected:
-    void HasLeft() override { Destroy(gameObject); }
+    void HandleArrived() override { Destroy(gameObject); }
 };

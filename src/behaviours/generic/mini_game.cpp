@@ -19,7 +19,7 @@ void MiniGame::Begin(KTBehaviour* game, std::function<void()> ended, const KTUse
     room = here ? here->RoomName : "";
     couldSlide = here && !std::exchange(here->DisableSliderInThisRoom, true);
     whenEnded = std::move(ended);
-    if (std::exchange(isKnown, true)) return;
+    if (std::exchange(isListening, true)) return;
     KTSharing::Instance()->onBeforeSave.Add(game, [this] { End(); });
     cameras->onRoomChanged.Add(game, [this](RoomInformations*) { Close(); });  // the new room is reported already
 }

@@ -37,5 +37,5 @@ class MiniGame {
     std::vector<Ref<KTUserInterface>> hidden;
     std::string room;  // the name of the room where the camera can't slide
     bool couldSlide = false;
-    bool isKnown = false;  // its listeners for saves and room changes are set
+    bool isListening = false;  // its listeners for saves and room changes are set
 };

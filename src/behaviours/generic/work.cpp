@@ -9,7 +9,7 @@ void Work::Begin(KTBehaviour* machine, float seconds, std::function<void()> when
     machine->After(seconds, [this, mine = ++begun] {
         if (mine == begun) Finish();
     });
-    if (!std::exchange(isKnown, true)) KTSharing::Instance()->onBeforeSave.Add(machine, [this] { Finish(); });
+    if (!std::exchange(isListening, true)) KTSharing::Instance()->onBeforeSave.Add(machine, [this] { Finish(); });
 }
 
 void Work::Finish() {

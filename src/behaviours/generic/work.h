@@ -33,5 +33,5 @@ class Work {
   private:
     std::function<void()> finished;
     int begun = 0;
-    bool isKnown = false;  // its listener for saves is set
+    bool isListening = false;  // its listener for saves is set
 };

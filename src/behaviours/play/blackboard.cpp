@@ -1,7 +1,7 @@
 #include "behaviours/play/blackboard.h"
 
 #include "core/persistence/static_savers.h"
-#include "engine/device/beside.h"
+#include "engine/device/background_copy.h"
 #include "engine/draw/painter.h"
 
 DESCRIBE(KTEBlackboard, board, mainChalk, drawMaterial, chalkOrder, drawingSound, deleteSound)

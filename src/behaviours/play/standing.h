@@ -3,7 +3,7 @@
 
 // Whether a thing with a surface of its own, like a table, stands again after it was carried. Only then may its surface
 // be solid: on the way down it would catch on people behind it. Once it stands, nobody's feet can lift it.
-inline bool StandsFirm(const Ref<KTDraggableObject>& thing) {
+inline bool SettleIfStanding(const Ref<KTDraggableObject>& thing) {
     auto physics = thing->Physics();
     if (thing->IsMoving() || thing->IsFalling() || physics->Velocity() != Vector2()) return false;
     constexpr float kAir = 0.1f;  // units: higher up, it only stops for a moment on somebody

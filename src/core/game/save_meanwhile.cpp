@@ -4,7 +4,7 @@
 #include "core/game/game_manager.h"
 #include "core/persistence/share_item.h"
 #include "core/persistence/sharing.h"
-#include "engine/device/beside.h"
+#include "engine/device/background_copy.h"
 #include "engine/device/touch.h"
 #include "engine/scene/frame.h"
 
@@ -24,10 +24,10 @@ bool SaveCopy() {
 }
 
 void Look() {
-    if (isSaving && !Beside::IsAtWork()) {
+    if (isSaving && !BackgroundCopy::IsAtWork()) {
         isSaving = false;
         savedAt = Time::SinceStartup();  // counts from the end of the save, so that a slow device gets a rest
-        if (Beside::HasSucceeded())
+        if (BackgroundCopy::HasSucceeded())
             KTShareItem::LoadsAreSaved();
         else
             isTouched = true;  // the next save tries again
@@ -50,10 +50,10 @@ bool SaveMeanwhile::Now() {
     auto game = KTGameManager::Instance();
     bool canSave = game && KTGameManager::GameStarted() && !game->IsPaused && !game->IsRestoring() &&
                    game->listenToFocusUnfocus && game->MaySave() && KTSharing::Instance()->IsTownRead() &&
-                   !Beside::IsAtWork();
+                   !BackgroundCopy::IsAtWork();
     if (!canSave) return false;
     auto& camera = *KTCameraManager::Instance();  // the copy doesn't save the progress
     if (auto* room = camera.CurrentRoom(); room && room->RoomName != "GPS") camera.RememberRoom();
     KTShareItem::NoteLoads();  // first, because memory that changes while a copy runs must be duplicated
-    return isSaving = Beside::Run(SaveCopy);
+    return isSaving = BackgroundCopy::Run(SaveCopy);
 }

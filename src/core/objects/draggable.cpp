@@ -15,7 +15,7 @@ DESCRIBE(KTDraggableObject::Pointer, sound, volume);
 void KTDraggableObject::Prepare() {
     // An older build saved -1 for things on a socket's hook, although the socket is their home.
     auto* parent = transform->Parent();
-    const bool isOnHook = parent && !parent->Get<KTSocket>() && gameObject->shipped.IsInScene();
+    const bool isOnHook = parent && !parent->Get<KTSocket>() && gameObject->sceneOrigin.IsInScene();
     if (startSocket == 0 || (startSocket == -1 && isOnHook && gameObject->IsAtHome())) FindStartSocket();
     if (startXPos == 0 && startYPos == 0) {
         startXPos = WorldPosition().x;

@@ -16,7 +16,7 @@ Routine KTDraggableObject::YFalling() {
         float halfHeight = Physics()->SupportCollider()->GetBounds().extents.y;
         Ref<KTPlacementCollider> surface;
         {
-            Setting solidOnly(Physics2D::queriesHitTriggers, false);
+            ScopedBool solidOnly(Physics2D::queriesHitTriggers, false);
             surface = Physics()->PlacementHit(halfHeight, collidersListOverDragables);
         }
         if (surface) {
@@ -184,7 +184,7 @@ void KTDraggableObject::IgnoreTo(float endY, KTDraggableObject* over) {
     currentPlacementParent = nullptr;
     fallingCorutine.Stop();
     if (!IgnoreHeightInterval(start, endY, over)) return;
-    Setting floorsToo(Physics2D::queriesHitTriggers, over->IsOnFloor());
+    ScopedBool floorsToo(Physics2D::queriesHitTriggers, over->IsOnFloor());
     auto surface = Physics()->PlacementHit(endY - start);
     expectedHeight = Physics()->LastBottomPoint();
     if (!surface) return;

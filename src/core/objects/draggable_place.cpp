@@ -36,7 +36,7 @@ void KTDraggableObject::StayInRoom() {
 // Lifts a thing that is below the floor onto the floor.
 void KTDraggableObject::LiftToFloor(bool aboveItsEdge) {
     auto support = Physics()->SupportCollider();
-    Setting solidOnly(Physics2D::queriesHitTriggers, false);
+    ScopedBool solidOnly(Physics2D::queriesHitTriggers, false);
     Vector2 feet{WorldPosition().x, Physics()->SupportBottom()};
     auto floor = Physics2D::Raycast(feet, {0, 1}, Physics2D::kFar, LayerMask::Of("L_FLOOR"));
     if (!floor) return;

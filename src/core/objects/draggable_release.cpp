@@ -310,7 +310,7 @@ bool KTDraggableObject::ReturnToStartSocket() {
     const Vector2 start = WorldPosition();
     const Bounds region = socket->Collider()->GetBounds();  // the socket may have been carried elsewhere
     SetWorldPosition(region.Nearest(start));
-    Setting always(socket->RemoveIfDraggableIsBigger, false);  // a thing that began there fits
+    ScopedBool always(socket->RemoveIfDraggableIsBigger, false);  // a thing that began there fits
     if (!socket->Receive(this, tag, false, nullptr, true) && transform->Parent() == parent) {
         SetWorldPosition(start);
         FallFromStart();

@@ -120,8 +120,8 @@ static bool SendHome(KTShareItem* item) {
 // Whether the thing's home room is in this scene. Also true for things without a home room.
 static bool HasHomeHere(const GameObject& thing) {
     auto& roots = Scene::Active()->roots;
-    auto isIt = [&](auto* root) { return root->gameObject->shipped == Origin{thing.shipped.file}; };
-    return !thing.shipped.IsInScene() || std::any_of(roots.begin(), roots.end(), isIt);
+    auto isIt = [&](auto* root) { return root->gameObject->sceneOrigin == Origin{thing.sceneOrigin.file}; };
+    return !thing.sceneOrigin.IsInScene() || std::any_of(roots.begin(), roots.end(), isIt);
 }
 
 // A thing that came in somebody's hand from another app has its home in a room there. Here it grows back at its place.
@@ -207,7 +207,7 @@ void KTPoolManager::Show(KTDraggableObject& thing) {
     thing.isGrowingBack = false;
     thing.Sprites()->SetActive(true);
     auto place = thing.HaveASocketParent() ? thing.CurrentSocketParent() : nullptr;
-    Setting quiet(KTSocket::isQuiet, true);
+    ScopedBool quiet(KTSocket::isQuiet, true);
     if (place) place->OnGrownBack(place, &thing);
 }
 

@@ -30,7 +30,7 @@ void KTSocket::Start() {
 }
 
 void KTSocket::ReceiveChildren() {
-    Setting starting(isStarting, true);
+    ScopedBool starting(isStarting, true);
     auto receiveChildren = [&](Transform* parent, KTSensitiveTargetBase* target) {
         for (auto* child : parent->Children()) {
             auto draggable = child->Get<KTDraggableObject>();
@@ -117,7 +117,7 @@ bool KTSocket::Receive(KTDraggableObject* draggable, const KTSocketTag* tagData,
     }
     if (DiscardLastItem && Count() > 0) Discard(socketDraggablesList.back());
     if (IsFull()) return false;
-    Setting quiet(isQuiet, isQuiet || !playSound);
+    ScopedBool quiet(isQuiet, isQuiet || !playSound);
     if (!sensitiveTarget) sensitiveTarget = GetTarget(draggable);
     socketDraggablesList.push_back(draggable);
     OnBeforeReceivedObject(this, draggable);

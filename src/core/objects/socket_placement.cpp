@@ -202,7 +202,7 @@ Routine KTSocket::YSocketEnterAnimation(Ref<KTSocket> socket, Ref<KTDraggableObj
     draggable->Physics()->DraggableCollider()->SetEnabled(true);
     if (!socket) co_return;
     socket->UpdateSorting();
-    Setting quiet(isQuiet, isQuiet || !playSound);
+    ScopedBool quiet(isQuiet, isQuiet || !playSound);
     if (playSound) socket->PlayReceiveSound(draggable, &tag);
     draggable->ReceivedBySocket(socket, &tag, playSound);
     socket->OnReceivedObject(socket, draggable);

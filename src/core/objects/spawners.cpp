@@ -40,10 +40,10 @@ bool KTSpawnerBase::IsMine(int identifier) const {
 
 // In a saved town, things that an update added to the pool may lie elsewhere. They are found by their original place.
 void KTSpawnerBase::FindStock(int& lastSpawned) {
-    const Origin pool = poolTransform->gameObject->shipped;
+    const Origin pool = poolTransform->gameObject->sceneOrigin;
     if (prefabsToSpawn.empty() && pool.IsInScene())
         for (auto* thing : GameObject::FindAll<KTDraggableObject>(Inactive::Include))
-            if (thing->gameObject->shipped == pool.Below(thing->gameObject->name))
+            if (thing->gameObject->sceneOrigin == pool.Below(thing->gameObject->name))
                 prefabsToSpawn.push_back(thing->IdentifierID());
     if (prefabsToSpawn.empty())
         KTCDebugLogDisplayer::OwnPrinterError("There are no items to pool from!", gameObject);
@@ -222,7 +222,7 @@ bool KTClickSpawner::GenerateNewItemOffseted(float offsetX, float offsetY) {
 }
 
 bool KTClickSpawner::GenerateNewItemOffsetedAndDrop(float offsetX, float offsetY) {
-    Setting notInPointer(generateInPointer, false);
+    ScopedBool notInPointer(generateInPointer, false);
     if (!GenerateNewItemOffseted(offsetX, offsetY)) return false;
     spawnedDraggable->BeginDrop();
     return true;

@@ -56,7 +56,7 @@ size_t KTSpawnerBase::Copies() const {
     for (auto* identifier : Census::All(TypeOf<KTIdentifier>()))
         if (IsMine(static_cast<KTIdentifier*>(identifier)->ID)) {
             ++all;
-            models.insert(identifier->gameObject->shipped.Original());
+            models.insert(identifier->gameObject->sceneOrigin.Original());
         }
     return all - models.size();
 }
@@ -78,8 +78,8 @@ void KTSpawnerBase::KeepOneMore() {
 void KTSpawnerBase::DropSurplus() {
     const size_t own = prefabsToSpawn.size() - Copies();
     auto here = PooledItems();
-    std::ranges::stable_partition(here, [](auto* piece) { return !piece->shipped.IsCopy(); });
-    for (; here.size() > own && here.back()->shipped.IsCopy(); here.pop_back()) {
+    std::ranges::stable_partition(here, [](auto* piece) { return !piece->sceneOrigin.IsCopy(); });
+    for (; here.size() > own && here.back()->sceneOrigin.IsCopy(); here.pop_back()) {
         if (!IsEmpty(here.back()->Get<KTDraggableObject>())) continue;  // a plate with somebody's food
         std::erase(prefabsToSpawn, KTIdentifier::NumberOf(here.back()));
         Destroy(here.back());
@@ -95,9 +95,9 @@ static void FindCopies(std::vector<int>& pieces) {
     };
     std::set<Origin> models;
     for (auto* one : all)
-        if (isKnown(one)) models.insert(one->gameObject->shipped);
+        if (isKnown(one)) models.insert(one->gameObject->sceneOrigin);
     for (auto* one : all) {
-        auto& origin = one->gameObject->shipped;
+        auto& origin = one->gameObject->sceneOrigin;
         if (origin.IsCopy() && models.contains(origin.Original()) && !isKnown(one))
             pieces.push_back(static_cast<KTIdentifier*>(one)->ID);
     }

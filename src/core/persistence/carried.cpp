@@ -34,7 +34,7 @@ void CarriedThings::Save(TempFileHolder& files, AssetDatabase& assets) {
     for (auto* thing : carried) {
         auto* holder = thing->transform->Parent();
         writer.Write(!holder ? Hold::None : thing->HaveASocketParent() ? Hold::Socket : Hold::Machine);
-        writer.Write(holder ? holder->gameObject->shipped : Origin());
+        writer.Write(holder ? holder->gameObject->sceneOrigin : Origin());
         int32_t start = writer.BeginLengthTracker();
         RuntimePrefab::SerializeGameObject(thing->gameObject, writer, assets);
         writer.EndLengthTracker(start);

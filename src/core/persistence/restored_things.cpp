@@ -20,7 +20,7 @@ std::string NameOf(const GameObject& thing) {
         auto& infos = item->shareInformations;
         return infos.staticObjectID ? std::to_string(infos.staticObjectID) : infos.ToString();
     }
-    auto& origin = thing.shipped;
+    auto& origin = thing.sceneOrigin;
     bool isOne = origin.IsInScene() && !origin.IsCopy();
     return isOne ? std::to_string(origin.file) + ":" + std::to_string(origin.place) : "";
 }
@@ -140,7 +140,7 @@ class Missing {
         auto all = GameObject::FindAll<KTDraggableObject>(Inactive::Include);
         std::stable_partition(all.begin(), all.end(), [](KTDraggableObject* thing) {
             auto carrier = CarrierOf(*thing->gameObject);
-            return carrier && carrier->cameAs;
+            return carrier && carrier->importedHash;
         });
         std::set<std::string> names;
         for (auto& thing : std::vector<Ref<KTDraggableObject>>(all.begin(), all.end()))
@@ -182,9 +182,9 @@ void RestoredThings::BringMissing(Restoration& restoration) {
 void RestoredThings::DropShipped(const std::vector<Ref<KTDraggableObject>>& present, bool isFirstLoad) const {
     std::set<Origin> origins;
     for (auto* object : all)
-        if (object->shipped.file && !object->shipped.IsCopy()) origins.insert(object->shipped);
+        if (object->sceneOrigin.file && !object->sceneOrigin.IsCopy()) origins.insert(object->sceneOrigin);
     for (auto& thing : present) {
-        if (!thing || !origins.contains(thing->gameObject->shipped)) continue;
+        if (!thing || !origins.contains(thing->gameObject->sceneOrigin)) continue;
         if (!isFirstLoad && thing->Get<KTShareItem>()) continue;
         Drop(*thing);
     }

@@ -6,7 +6,7 @@
 #include "core/game/game_manager.h"
 #include "core/persistence/binary_date.h"
 #include "core/persistence/saved_files.h"
-#include "engine/device/beside.h"
+#include "engine/device/background_copy.h"
 #include "engine/device/device.h"
 #include "engine/device/services.h"
 #include "engine/scene/record_json.h"
@@ -88,7 +88,7 @@ const AtFrame KTSaveManager::savingSoon(Frame::End, 150, [] {
 
 void KTSaveManager::Save() {
     isDue = false;
-    if (Beside::IsCopy()) return;  // the game itself continues, and has newer values
+    if (BackgroundCopy::IsCopy()) return;  // the game itself continues, and has newer values
     if (!isRead && !Guarded(this, "reading the progress", [&] { Load(); })) return;
     const auto own =
         Lines("dailyGifts", dailyGifts) + Lines("versioning", versioning) + Lines("roomInformations", roomInformations);

@@ -43,7 +43,7 @@ class KTShareItem : public KTBehaviour {
     void LoadIsSaved();
     bool IsSaved() const { return saved.has_value(); }            // it was saved at least once
     std::vector<Ref<KTDraggableObject>> TakenSinceSaved() const;  // saved with it, but elsewhere in the scene now
-    size_t cameAs = 0;  // hash of the data from which it was read, if another app saved it; otherwise 0
+    size_t importedHash = 0;  // hash of the data from which it was read, if another app saved it; otherwise 0
 
     void Awake() override;
     void Start() override;

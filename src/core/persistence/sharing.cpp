@@ -19,7 +19,7 @@
 #include "core/persistence/shipped_town.h"
 #include "core/persistence/static_savers.h"
 #include "core/persistence/travelling.h"
-#include "engine/device/beside.h"
+#include "engine/device/background_copy.h"
 #include "engine/device/device.h"
 #include "engine/device/services.h"
 #include "engine/scene/content.h"
@@ -88,10 +88,10 @@ void KTSharing::SetupSharing() {
 void KTSharing::Save(Object*) {
     auto& game = *KTGameManager::Instance();
     if (!game.enableSharing) return;
-    Beside::Stop();  // a save in a copy of the game would be older
+    BackgroundCopy::Stop();  // a save in a copy of the game would be older
     game.isSaved = false;
     if (!game.MaySave()) {
-        isAhead = true;
+        isSaveIncomplete = true;
         return LogWarning("The town isn't saved: there is no room for it");
     }
     assetDatabase->mayGrow = true;
@@ -99,14 +99,14 @@ void KTSharing::Save(Object*) {
     constexpr int kMost = 2;  // a disk that has refused one write may take the next
     do Guarded(nullptr, "saving the town", [&] { SaveTown(); });
     while (!game.isSaved && !assetDatabase->IsBusy() && ++tries < kMost);
-    isAhead = !game.isSaved;
+    isSaveIncomplete = !game.isSaved;
 }
 
 void KTSharing::SaveTown() {
     DatabaseLock lock(*assetDatabase);
     if (!lock) return LogWarning("The town isn't saved: the files of the apps can't be had");
-    if (loadedTown && isBehind) Load(nullptr);  // otherwise this save would undo changes of sibling apps
-    if (!loadedTown || isBehind)
+    if (loadedTown && isLoadIncomplete) Load(nullptr);  // otherwise this save would undo changes of sibling apps
+    if (!loadedTown || isLoadIncomplete)
         return LogWarning("The town isn't saved: the one that was saved before hasn't been read yet");
     FailedStarts::End(Travelling::OwnFolder());
     for (auto& item : KTShareItem::shareItems())
@@ -178,17 +178,17 @@ void KTSharing::SaveGameState(TempFileHolder& files) {
 void KTSharing::Load(Object*) {
     Ref<KTGameManager> game = KTGameManager::Instance();
     if (!game->enableSharing) return onAfterLoad();
-    bool isFirstTry = !isBehind;
+    bool isFirstTry = !isLoadIncomplete;
     DatabaseLock lock(*assetDatabase, std::chrono::seconds(isFirstTry ? 5 : 0));
-    isBehind = !lock;
-    if (lock && !CanBeHad("reading the town", [&] { CatchUp(); })) isBehind = true;
+    isLoadIncomplete = !lock;
+    if (lock && !CanBeHad("reading the town", [&] { CatchUp(); })) isLoadIncomplete = true;
     if (!game) return;  // the scene begins anew
     shipped->WakeUp();
     if (!lock && isFirstTry) onAfterLoad();
-    if (!isBehind) return game->After(0.5f, [this] { EndStart(); });
+    if (!isLoadIncomplete) return game->After(0.5f, [this] { EndStart(); });
     constexpr float kLater = 5;
     game->After(kLater, [this, load = ++loads] {
-        if (isBehind && load == loads) Load(nullptr);
+        if (isLoadIncomplete && load == loads) Load(nullptr);
     });
 }
 
@@ -199,7 +199,9 @@ void KTSharing::EndStart() {
     KTGameManager::Instance()->After(0.5f, [this] { EndStart(); });
 }
 
-bool KTSharing::IsTownRead() const { return !KTGameManager::Instance()->enableSharing || (loadedTown && !isBehind); }
+bool KTSharing::IsTownRead() const {
+    return !KTGameManager::Instance()->enableSharing || (loadedTown && !isLoadIncomplete);
+}
 
 void KTSharing::CatchUp() {
     Watch watch;
@@ -215,7 +217,7 @@ void KTSharing::CatchUp() {
     isLoading = true;
     onBeforeLoad();
     watch.Tell("Load : onBeforeLoad : ");
-    isBehind |= !CanBeHad("restoring the town", [&] {
+    isLoadIncomplete |= !CanBeHad("restoring the town", [&] {
         if (!loadedTown && progress) DeleteSavesBeforeUpdate(*progress);
         LoadTown();
     });
@@ -269,7 +271,7 @@ void KTSharing::LoadTown() {
         watch.Tell("Load : LoadStatics : ");
     }
     LoadGameState(restoration);
-    if (isBehind) return;
+    if (isLoadIncomplete) return;
     for (auto* room : KTRoom::rooms())
         if (room->SaveHierarchy)
             for (auto* thing : room->SaveHierarchy->AllBelow<KTDraggableObject>(Inactive::Include)) {
@@ -281,7 +283,7 @@ void KTSharing::LoadTown() {
         KTShareItem::LoadsAreSaved();
     }
     loadedTown = KTGameManager::Instance();
-    isBehind |= !CanBeHad("exchanging things with other apps", [&] {
+    isLoadIncomplete |= !CanBeHad("exchanging things with other apps", [&] {
         Travelling::LoadPrefabsFromRestore(restoration, onLoadedFromRestore);
         Travelling::CheckIfSharableBelongsToScene();
         Travelling::LoadSharableObjects(restoration, asShipped);
@@ -310,9 +312,9 @@ void KTSharing::LoadGameState(Restoration& restoration) {
     std::vector<Ref<KTDraggableObject>> things(present.begin(), present.end());
     RestoredThings restored(restoration);
     CarriedThings carried;
-    isBehind |= !CanBeHad("reading the rooms", [&] {
+    isLoadIncomplete |= !CanBeHad("reading the rooms", [&] {
         for (Ref<KTRoom> room : std::vector(KTRoom::rooms())) {
-            if (!room || (loadedTown && (isAhead || !ShouldLoad(room)))) continue;
+            if (!room || (loadedTown && (isSaveIncomplete || !ShouldLoad(room)))) continue;
             const size_t first = restoration.asleep.size();
             if (auto file = LoadRoom(*room, restoration); !file.empty())
                 restored.CameFrom(file, first);
@@ -383,7 +385,7 @@ void KTSharing::DeleteCharacter(KTShareItem* character) {
 // Called while somebody plays, so it must be quick.
 bool KTSharing::Change(const std::function<void(TempFileHolder&)>& change) {
     if (!KTGameManager::Instance()->MaySave()) return false;
-    Beside::Stop();  // a copy of the game that is saving doesn't know about the change
+    BackgroundCopy::Stop();  // a copy of the game that is saving doesn't know about the change
     DatabaseLock lock(*assetDatabase, std::chrono::milliseconds(500));
     return lock && Guarded(nullptr, "changing what the apps share", [&] {
                TempFileHolder files(KTGameManager::SharedFolder());
@@ -397,7 +399,7 @@ void KTSharing::DeleteAllSavesOfGames() {
     auto& shared = KTGameManager::SharedFolder();
     if (!FrameworkDirectories::IsSharingFolder(shared))
         return LogError("No saves are deleted: \"" + shared.string() + "\" isn't the folder of the apps");
-    Beside::Stop();                    // a copy of the game would save the old town again
+    BackgroundCopy::Stop();            // a copy of the game would save the old town again
     std::optional<DatabaseLock> lock;  // without sharing there is only this app's own folder
     if (KTGameManager::Instance()->enableSharing && !lock.emplace(*assetDatabase)) return;
     if (auto* progress = KTSaveManager::Instance().get()) {

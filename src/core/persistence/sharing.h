@@ -75,7 +75,7 @@ class KTSharing {
     Ref<KTGameManager> loadedTown;  // its rooms were read; null again when its scene ends or all saves are deleted
     std::vector<Ref<GameObject>> asShipped;  // rooms without a usable file, until things were exchanged with other apps
     bool beforeSave = false, isLoading = false;
-    bool isBehind = false;  // the last load couldn't read everything
-    bool isAhead = false;   // the last save failed
+    bool isLoadIncomplete = false;  // the last load couldn't read everything
+    bool isSaveIncomplete = false;  // the last save failed
     int loads = 0;
 };

@@ -69,7 +69,7 @@ void ShippedTown::Compare() {
     } else {
         record = ContentRecord(parts).Bytes();
         for (auto* thing : GameObject::FindAll<KTDraggableObject>(Inactive::Include))
-            homes[thing->gameObject->shipped] = thing->WorldPosition();
+            homes[thing->gameObject->sceneOrigin] = thing->WorldPosition();
     }
     if (ContentRecord::IsOfToday(then)) then.clear();
     restoration = std::make_unique<Restoration>(assets, originals.get(), parts, then, isSame);
@@ -88,7 +88,7 @@ void ShippedTown::Record(TempFileHolder& files) const {
 void ShippedTown::MoveHomes() const {
     if (homes.empty()) return;
     for (auto* thing : GameObject::FindAll<KTDraggableObject>(Inactive::Include)) {
-        auto home = homes.find(thing->gameObject->shipped);
+        auto home = homes.find(thing->gameObject->sceneOrigin);
         const bool hasHome = thing->startXPos != 0 || thing->startYPos != 0;  // otherwise it gets one when it wakes up
         if (!hasHome || home == homes.end()) continue;
         thing->startXPos = home->second.x;

@@ -159,7 +159,7 @@ void TakeIn(const BinaryData& record, const Objects& objects, Restoration& resto
         if (present.Contains(item->shareInformations) || isTakenOut) return DestroyNow(object);
         DropWhatHasLeft(item, objects.owned);
         item->LoadIsSaved();
-        item->cameAs = HashOf(ReadCharacter(objects.content, record.position, file));
+        item->importedHash = HashOf(ReadCharacter(objects.content, record.position, file));
     }
     object->transform->SetPosition({0, -10, 0});
     object->transform->SetRotation({});
@@ -193,7 +193,7 @@ static void LeaveInArms() {
                 return other == infos && other.currentGame == infos.currentGame;
             };
             if (!alone || alone == held || !isTwin(alone->shareInformations)) continue;
-            held->cameAs = alone->cameAs;  // otherwise it would seem that the other app has changed it
+            held->importedHash = alone->importedHash;  // otherwise it would seem that the other app has changed it
             DestroyVisitor(alone);
         }
     }
@@ -211,7 +211,7 @@ void Travelling::LeaveToOthers() {
             Guarded(*item, "being compared with another app's", [&] {
                 if (!objects.Read() || !objects.owned || !objects.owned->Contains(record.infos)) return;
                 auto character = ReadCharacter(objects.content, record.position, objects.file);
-                if ((*item)->cameAs != HashOf(character)) (*item)->ProperDestroy();
+                if ((*item)->importedHash != HashOf(character)) (*item)->ProperDestroy();
             });
         }
     }
@@ -229,8 +229,8 @@ Travelling::ThingsElsewhere::ThingsElsewhere() : listed(ListOfOthers()) {
 bool Travelling::ThingsElsewhere::Contain(const GameObject& thing) const {
     if (auto item = thing.Get<KTShareItem>(); item && listed.Contains(item->shareInformations)) return true;
     // A thing that was shipped elsewhere is saved with its origin, so look for the bytes of the origin.
-    const auto origin = std::bit_cast<std::array<char, sizeof(Origin)>>(thing.shipped);
-    return thing.shipped.file && saved.find({origin.data(), origin.size()}) != saved.npos;
+    const auto origin = std::bit_cast<std::array<char, sizeof(Origin)>>(thing.sceneOrigin);
+    return thing.sceneOrigin.file && saved.find({origin.data(), origin.size()}) != saved.npos;
 }
 
 void Travelling::SaveSharableObjects(TempFileHolder& files, AssetDatabase& assets) {

@@ -94,7 +94,7 @@ void Travelling::CheckIfSharableBelongsToScene() {
     auto own = LoadListOfSharedItems(OwnFolder() / kOwnList), others = ListOfOthers();
     // A character or thing that is in no app's list was deleted in another app, unless it is new in content.
     auto isDeleted = [&](auto& item) {
-        bool isNew = item.IsFromThisGame() && (item.gameObject->shipped.IsInScene() || !item.IsSaved());
+        bool isNew = item.IsFromThisGame() && (item.gameObject->sceneOrigin.IsInScene() || !item.IsSaved());
         return !own.data.empty() && !isNew;
     };
     for (auto& item : KTShareItem::shareItems())

@@ -11,7 +11,7 @@
 
 #include "engine/audio/clip_data.h"
 #include "engine/audio/sound_clock.h"
-#include "engine/device/beside.h"
+#include "engine/device/background_copy.h"
 #include "engine/device/device.h"
 #include "engine/scene/frame.h"
 

@@ -8,7 +8,7 @@
 #include <nlohmann/json.hpp>
 #include <optional>
 
-#include "engine/device/beside.h"
+#include "engine/device/background_copy.h"
 #include "engine/device/device.h"
 #include "engine/device/services.h"
 
@@ -143,7 +143,7 @@ Json& All() {
 }
 
 void Write() {
-    if (!mayWrite || Beside::IsCopy()) return;  // the copy's preferences may be old
+    if (!mayWrite || BackgroundCopy::IsCopy()) return;  // the copy's preferences may be old
     auto text = All().dump(2, ' ', false, Json::error_handler_t::replace);
     if (ReplaceFile(PreferencesFile(), text)) ReplaceFile(SecondFile(), text);
 }

@@ -8,7 +8,7 @@
 #include <fstream>
 #include <nlohmann/json.hpp>
 
-#include "engine/device/beside.h"
+#include "engine/device/background_copy.h"
 #include "engine/device/device.h"
 #include "engine/device/main_thread.h"
 #include "engine/draw/camera.h"
@@ -107,7 +107,7 @@ constexpr auto kAllowed = "AnalyticsAllowed";
 fs::path EventLog() { return Folders::Data() / "events.log"; }
 
 void Record(const nlohmann::ordered_json& line) {
-    if (!AnalyticsService::IsAllowed() || Beside::IsCopy()) return;
+    if (!AnalyticsService::IsAllowed() || BackgroundCopy::IsCopy()) return;
     std::error_code error;
     bool full = fs::file_size(EventLog(), error) > 1 << 20 && !error;
     std::ofstream(EventLog(), full ? std::ios::trunc : std::ios::app)

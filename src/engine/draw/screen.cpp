@@ -5,7 +5,7 @@
 #include <atomic>
 #include <fstream>
 
-#include "engine/device/beside.h"
+#include "engine/device/background_copy.h"
 #include "engine/draw/draw_list.h"
 #include "engine/draw/gl.h"
 
@@ -79,7 +79,7 @@ const AtReset closing([] {
 
 bool gl::Ready() {
     static const bool ready = MakeContext();
-    return ready && !Beside::IsCopy();
+    return ready && !BackgroundCopy::IsCopy();
 }
 
 bool Screen::Open(const std::string& title, Vector2Int size, bool fullScreen) {

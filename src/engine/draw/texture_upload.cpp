@@ -6,7 +6,7 @@
 #include <thread>
 #include <unordered_map>
 
-#include "engine/device/beside.h"
+#include "engine/device/background_copy.h"
 #include "engine/draw/draw_list.h"
 #include "engine/draw/gl.h"
 #include "engine/draw/texture_page.h"
@@ -295,7 +295,7 @@ void Texture2D::Apply() {
 void Texture2D::MakeOnCard() {
     OnCard().try_emplace(this);
     drawnAt = Time::Frame();
-    if (gpu || Beside::IsCopy()) return;
+    if (gpu || BackgroundCopy::IsCopy()) return;
     glGenTextures(1, &gpu);
     glBindTexture(GL_TEXTURE_2D, gpu);
     auto [wide, high] = SizeOnCard(*this);

@@ -142,7 +142,7 @@ Description& Description::NotSaved() {
     return *this;
 }
 Description& Description::NotPlaced(const char* why) {
-    type.notPlaced = why;
+    type.whyNotInContent = why;
     return *this;
 }
 Description& Description::ContentWins() {

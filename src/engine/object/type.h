@@ -137,7 +137,7 @@ class Type {
     std::vector<Field> fields;      // of this class alone, in the order of DESCRIBE
     std::vector<Method> methods;
     std::vector<const Type*> needs;  // an object gets these components first
-    const char* notPlaced = "";      // why content needn't use the class, "" if it must
+    const char* whyNotInContent = "";  // why content needn't use the class, "" if it must
     // When content was edited, a played town mostly keeps the values that play has changed. With contentWins it takes
     // the new ones. keepPlayed makes a mixture: it copies parts of the played value into the edited one.
     bool contentWins = false;

@@ -24,7 +24,7 @@ Collider2D::~Collider2D() {
 
 void Collider2D::OnEnable() { PhysicsWorld::Note(this); }
 void Collider2D::OnMoved() {
-    if (gameObject != PhysicsWorld::follower) PhysicsWorld::Note(this);
+    if (gameObject != PhysicsWorld::movedByBody) PhysicsWorld::Note(this);
 }
 
 void Collider2D::OnDisable() {

@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/object/setting.h"
+#include "engine/object/scoped_bool.h"
 #include "engine/scene/game_object.h"
 #include "engine/scene/layers.h"
 
@@ -74,7 +74,7 @@ struct Physics2D {
     // Things on these two layers pass through each other. Triggers still report them.
     static void IgnoreLayerCollision(int a, int b, bool ignore = true);
 
-    // Settings of the casts; change them for a while with a Setting.
+    // Settings of the casts; change them for a while with a ScopedBool.
     static inline bool queriesHitTriggers = true;
     static inline bool queriesStartInColliders = true;
     static constexpr Vector2 kGravity{0, -9.81f};

@@ -22,7 +22,7 @@ void Rigidbody2D::OnDestroy() {
 }
 
 void Rigidbody2D::OnMoved() {
-    if (gameObject != PhysicsWorld::follower) PhysicsWorld::Note(this);
+    if (gameObject != PhysicsWorld::movedByBody) PhysicsWorld::Note(this);
 }
 
 void Rigidbody2D::OnDisable() {
@@ -87,11 +87,11 @@ void Rigidbody2D::Follow() {
     actor->angle = led->GetAngle();
     actor->Spread();
     Vector2 to = FromLibrary(actor->place.p);
-    PhysicsWorld::follower = KeepsShapes(transform->Parent()) ? gameObject : nullptr;
+    PhysicsWorld::movedByBody = KeepsShapes(transform->Parent()) ? gameObject : nullptr;
     transform->SetPosition({to.x, to.y, transform->Position().z});
     if (turned) transform->SetRotation(Quaternion::About({0, 0, 1}, -Lag() * kDegrees) * transform->Rotation());
     transform->ToWorld();  // always read it: otherwise the next move isn't reported
-    PhysicsWorld::follower = nullptr;
+    PhysicsWorld::movedByBody = nullptr;
 }
 
 // Limits a setting to what the library can bear.

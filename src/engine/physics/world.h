@@ -27,7 +27,7 @@ struct PhysicsWorld {
     static void NoteBelow(const GameObject* object);  // all colliders, because their body changed
     static void Sync();
     // The object that its body is moving right now. Its colliders move with the body, so they needn't be noted.
-    static inline const GameObject* follower = nullptr;
+    static inline const GameObject* movedByBody = nullptr;
 
     static b2DynamicTree& Tree();
     static b2World& Stage();

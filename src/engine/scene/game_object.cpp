@@ -138,8 +138,8 @@ struct Copier {
         to->hideFlags = from->hideFlags;
         to->isStatic = from->isStatic;
         to->SetLayer(from->Layer());
-        to->shipped = from->shipped.Copy();
-        to->model = from->model;
+        to->sceneOrigin = from->sceneOrigin.Copy();
+        to->templateOrigin = from->templateOrigin;
         for (auto* component : from->Components()) {
             bool plain = component == from->transform && component->GetType().name == to->transform->GetType().name;
             auto* twin = plain ? to->transform : Twin(component, to);

@@ -23,7 +23,8 @@ class GameObject final : public Object {
     std::string tag = "Untagged";
     int hideFlags = 0;
     bool isStatic = false;
-    Origin shipped, model;  // its place in the scene's content, and in that of the template that it was copied from
+    Origin sceneOrigin,
+        templateOrigin;     // its place in the scene's content, and in that of the template that it was copied from
     bool IsAtHome() const;  // whether its parent is the one from the content
     bool IsHomeOf(const GameObject& thing) const;  // whether content places thing directly below this object
     Transform* transform = nullptr;

@@ -3,7 +3,7 @@
 #include <map>
 #include <unordered_set>
 
-#include "engine/object/setting.h"
+#include "engine/object/scoped_bool.h"
 #include "engine/scene/census.h"
 #include "engine/scene/frame.h"
 #include "engine/scene/scene.h"
@@ -160,7 +160,7 @@ void Lifecycle::RunStarts() {
 }
 
 void Lifecycle::TellLoaded(const std::vector<Ref<Component>>& listeners) {
-    Setting joinsOnce(detail::joinsOnce, true);
+    ScopedBool joinsOnce(detail::joinsOnce, true);
     for (auto& component : listeners)
         if (component) Run(component, "WhenLoaded", [&] { component->WhenLoaded(); });
 }

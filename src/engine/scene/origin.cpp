@@ -13,9 +13,9 @@ Origin Origin::Below(std::string_view name) const {
 GameObject* Origin::Find(Origin origin) {
     GameObject* found = nullptr;
     for (auto* root : Scene::Active()->roots)
-        if (origin.IsInScene() && root->gameObject->shipped.file == origin.file)
+        if (origin.IsInScene() && root->gameObject->sceneOrigin.file == origin.file)
             root->gameObject->EachBelow<Transform>(Inactive::Include, [&](auto* node) {
-                return node->gameObject->shipped == origin && (found = node->gameObject);
+                return node->gameObject->sceneOrigin == origin && (found = node->gameObject);
             });
     return found;
 }
@@ -37,7 +37,7 @@ static void Mark(GameObject* top, Origin GameObject::*which, int32_t file) {
 int32_t Origin::FileOfTemplate(std::string_view name) { return std::max(Hash(name) & INT32_MAX, 1); }
 
 void Origin::MarkTemplate(GameObject* top, std::string_view name) {
-    Mark(top, &GameObject::model, FileOfTemplate(name));
+    Mark(top, &GameObject::templateOrigin, FileOfTemplate(name));
 }
 
 void Origin::MarkScene(const std::string& app) {
@@ -45,16 +45,16 @@ void Origin::MarkScene(const std::string& app) {
     for (auto* root : Scene::Active()->roots) {
         int32_t file = Hash(app + "/" + root->gameObject->name) | INT32_MIN;
         while (!files.insert(file).second) file = (file + 1) | INT32_MIN;
-        Mark(root->gameObject, &GameObject::shipped, file);
+        Mark(root->gameObject, &GameObject::sceneOrigin, file);
     }
 }
 
 bool GameObject::IsAtHome() const {
     auto* parent = transform->Parent();
-    return parent ? parent->gameObject->IsHomeOf(*this) : !shipped.place;
+    return parent ? parent->gameObject->IsHomeOf(*this) : !sceneOrigin.place;
 }
 
 bool GameObject::IsHomeOf(const GameObject& thing) const {
-    const int64_t after = int64_t(thing.shipped.place) - shipped.Below(thing.name).place;
-    return thing.shipped.file == shipped.file && after >= 0 && after < kNamesakes;
+    const int64_t after = int64_t(thing.sceneOrigin.place) - sceneOrigin.Below(thing.name).place;
+    return thing.sceneOrigin.file == sceneOrigin.file && after >= 0 && after < kNamesakes;
 }

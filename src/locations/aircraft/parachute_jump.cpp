@@ -115,7 +115,7 @@ class KTCAirportParachuteSky : public KTResponse {
         });
     }
     void LookAt(RoomInformations* room, float x) {
-        Setting changing(isOnItsWay, true);
+        ScopedBool changing(isOnItsWay, true);
         if (room != KTCameraManager::Instance()->CurrentRoom())
             KTCameraManager::Instance()->GoToRoom(*room, InverseLerp(room->leftLimit, room->rightLimit, x));
         shell.Begin(this, &Self::HandleLeft);

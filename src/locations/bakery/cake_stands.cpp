@@ -148,7 +148,7 @@ class KTCCakesDecoratorSocket : public KTResponse {
     }
     // A thing that was eaten or thrown away comes back to the pool at once, without a wait.
     bool HandleBack(KTBehaviour* thing) {
-        if (thing->gameObject->shipped != pool->shipped.Below(thing->GetName())) return true;
+        if (thing->gameObject->sceneOrigin != pool->sceneOrigin.Below(thing->GetName())) return true;
         KTUtilities::SetParent(thing, pool->transform);
         thing->SetActive(false);
         After(0, &Self::Offer);

@@ -78,7 +78,7 @@ void KTCCreatePizzaHandler::CookPiza() {
     if (!cooked) return;
     ShowOnlyChild(toppings->transform, -1);
     if (auto* slices = Slices()) {
-        Setting notEaten(cooked, false);
+        ScopedBool notEaten(cooked, false);
         for (Ref<KTIdentifier> each : GameObject::FindAll<KTIdentifier>()) {  // slices of an earlier pizza go
             auto& mine = slices->prefabsToSpawn;
             auto slice = each ? each->Get<KTDraggableObject>() : nullptr;

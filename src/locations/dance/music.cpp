@@ -16,7 +16,7 @@ void Record::Play(bool on) {
 }
 
 void MusicPlace::WhenLoaded() {
-    Setting quiet(KTSocket::isQuiet, true);
+    ScopedBool quiet(KTSocket::isQuiet, true);
     isPlaying = false;
     End();
     Listen(Socket()->OnGrownBack, &MusicPlace::OnReceivedObject);

@@ -125,7 +125,7 @@ class KTCDanceSchoolTrampoline : public KTInteractive {
 
   private:
     void OpenWhenStanding() {
-        if (!StandsFirm(Get<KTDraggableObject>())) return;
+        if (!SettleIfStanding(Get<KTDraggableObject>())) return;
         CancelAfter(&Self::OpenWhenStanding);
         lock.Open();
     }

@@ -228,7 +228,7 @@ class KTCDaycareDropFromTrampoline : public KTInteractive {
   private:
     Ref<KTPlacementCollider> Surface() const { return col->Get<KTPlacementCollider>(); }
     void OpenWhenStanding() {
-        if (StandsFirm(Get<KTDraggableObject>())) Open();
+        if (SettleIfStanding(Get<KTDraggableObject>())) Open();
     }
     void Open() {
         CancelAfter(&Self::OpenWhenStanding);

@@ -58,7 +58,7 @@ class KTCFlowerForBees : public KTBehaviour {
         isComing = false;
         sock->SetCollider(true);
         auto spawner = Get<KTClickSpawner>();
-        Setting fertile(spawner->canSpawn, true);
+        ScopedBool fertile(spawner->canSpawn, true);
         hasBeenPollened = spawner->GenerateNewItem();  // false if all its fruits are in use
         sock->SetCollider(hasBeenPollened);
     }

@@ -239,7 +239,7 @@ class KTCMallDummy : public KTBehaviour {
     const BearsAndPreviews* Find(const KTDraggableObject* held) const {
         for (auto& each : bearsAndPreviews)
             if (auto bear = held ? each.bear.GetTarget<KTDraggableObject>() : nullptr;
-                bear && bear->gameObject->shipped.Original() == held->gameObject->shipped.Original())
+                bear && bear->gameObject->sceneOrigin.Original() == held->gameObject->sceneOrigin.Original())
                 return &each;
         return nullptr;
     }

@@ -226,7 +226,7 @@ Ref<KTDraggableObject> KTCSchoolGamesManager::StopPlaying() {
     if (!volleyball) return nullptr;
     Unlisten(volleyball->OnPointerDown, &Self::HandleCaught);
     if (volleyball->IsMoving()) return nullptr;  // a finger has caught it
-    Setting quietly(isReady, false);             // the ball's return to the hand begins no new game
+    ScopedBool quietly(isReady, false);          // the ball's return to the hand begins no new game
     bool isBack =
         hand && hand->Receive(volleyball, volleyball->ContainsSocketTag(hand->socketTag), false, nullptr, true);
     if (!isBack) volleyball->BeginDrop();

@@ -8,7 +8,7 @@
 
 #include "core/game/save_meanwhile.h"
 #include "core/persistence/sharing.h"
-#include "engine/device/beside.h"
+#include "engine/device/background_copy.h"
 #include "failing_disk.h"
 #include "serialization/damage.h"
 #include "serialization/serialization_mappings.h"
@@ -480,7 +480,7 @@ TEST_F(DamageTest, DamagedBytesHarmNothingElse) {
 }
 
 void WaitForCopy() {
-    for (int i = 0; i < 3000 && Beside::IsAtWork(); ++i) std::this_thread::sleep_for(10ms);
+    for (int i = 0; i < 3000 && BackgroundCopy::IsAtWork(); ++i) std::this_thread::sleep_for(10ms);
 }
 
 TEST_F(SafetyTest, ACopyIsSavedWhileTheTownGoesOn) {
@@ -507,7 +507,7 @@ TEST_F(SafetyTest, ACopyLeavesTheProgressAlone) {
     const auto before = ReadFile(KTSaveManager::GeneralPath()) + ReadFile(KTSaveManager::LocalPath());
     ASSERT_TRUE(SaveMeanwhile::Now());
     WaitForCopy();
-    EXPECT_TRUE(Beside::HasSucceeded());
+    EXPECT_TRUE(BackgroundCopy::HasSucceeded());
     EXPECT_EQ(ReadFile(KTSaveManager::GeneralPath()) + ReadFile(KTSaveManager::LocalPath()), before);
     Frame::Reset();
     EXPECT_FALSE(Preferences::Has("Choice"));

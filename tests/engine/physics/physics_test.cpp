@@ -183,7 +183,7 @@ TEST_F(PhysicsTest, CastsWithoutLengthMeanWhatIsHere) {
     EXPECT_EQ(Physics2D::Raycast({0.1f, 0.2f}, {}).point, Vector2(0.1f, 0.2f));
     EXPECT_FALSE(Physics2D::Raycast({9, 9}, {}));
     {
-        Setting solid(Physics2D::queriesHitTriggers, false);
+        ScopedBool solid(Physics2D::queriesHitTriggers, false);
         EXPECT_EQ(Physics2D::RaycastAll({}, {}).size(), 3u);
     }
     EXPECT_EQ(Physics2D::RaycastAll({}, {}).size(), 4u);
@@ -194,7 +194,7 @@ TEST_F(PhysicsTest, CastsMayIgnoreWhereTheyStart) {
     gate->SetPoints({{-2, 0}, {-1, 0}, {-1, 2}, {1, 2}, {1, 0}, {2, 0}, {2, 3}, {-2, 3}});
     MakeBox("wall", {5, 1});
     EXPECT_EQ(Physics2D::Raycast({-1.5f, 1}, {1, 0}).distance, 0);
-    Setting outside(Physics2D::queriesStartInColliders, false);
+    ScopedBool outside(Physics2D::queriesStartInColliders, false);
     auto hits = Physics2D::RaycastAll({-1.5f, 1}, {1, 0});
     ASSERT_EQ(hits.size(), 2u);
     EXPECT_NEAR(hits[0].point.x, 1, 1e-4f) << "the gate is entered again at its other post";

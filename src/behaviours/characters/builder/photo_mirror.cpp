@@ -60,7 +60,7 @@ class PhotoMirror : public KTBehaviour {
             Vector2 place = isOutside ? before->WorldPosition() : InFront();
             auto* ground = isOutside && !seat ? before->transform->Parent() : Floor();
             auto* now = person.isGone ? nullptr : person.Create(ground, place);
-            if (now && before) now->Get<KTShareItem>()->cameAs = before->Get<KTShareItem>()->cameAs;
+            if (now && before) now->Get<KTShareItem>()->importedHash = before->Get<KTShareItem>()->importedHash;
             if (before) SayGoodbye(*before, person, place);
             if (!now) continue;
             ++count;

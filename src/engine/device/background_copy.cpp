@@ -1,4 +1,4 @@
-#include "engine/device/beside.h"
+#include "engine/device/background_copy.h"
 
 #include <sys/wait.h>
 #include <unistd.h>
@@ -25,7 +25,7 @@ bool isCopy = false, hasSucceeded = false;
 
 }  // namespace
 
-bool Beside::IsAtWork() {
+bool BackgroundCopy::IsAtWork() {
     int result = 0;
     if (!worker || waitpid(worker, &result, WNOHANG) == 0) return worker;
     hasSucceeded = result == 0;
@@ -34,12 +34,12 @@ bool Beside::IsAtWork() {
     return false;
 }
 
-bool Beside::HasSucceeded() { return hasSucceeded; }
+bool BackgroundCopy::HasSucceeded() { return hasSucceeded; }
 
-void Beside::OnCopy(void (*before)(), void (*inCopy)()) { Calls().push_back({before, inCopy}); }
-bool Beside::IsCopy() { return isCopy; }
+void BackgroundCopy::OnCopy(void (*before)(), void (*inCopy)()) { Calls().push_back({before, inCopy}); }
+bool BackgroundCopy::IsCopy() { return isCopy; }
 
-bool Beside::Run(bool (*work)()) {
+bool BackgroundCopy::Run(bool (*work)()) {
     constexpr unsigned kLongest = 600;  // seconds: enough for a slow device, but a copy that hangs ends
     if (isCopy || IsAtWork()) return false;
     for (auto& call : Calls())
@@ -63,7 +63,7 @@ bool Beside::Run(bool (*work)()) {
     _exit(isDone ? 0 : 1);  // skips what the game does at its end
 }
 
-void Beside::Stop() {
+void BackgroundCopy::Stop() {
     if (!worker) return;
     hasSucceeded = false;
     kill(worker, SIGKILL);

@@ -2,7 +2,7 @@
 
 // Work in the background, in a copy of the whole program (a fork). What the copy changes never reaches the game. The
 // copy has neither a screen nor loudspeakers, and ends with its work.
-struct Beside {
+struct BackgroundCopy {
     // Starts work, which returns whether it succeeded. False while another copy works, and when no copy can be made.
     static bool Run(bool (*work)());
     static bool IsAtWork();
@@ -16,5 +16,5 @@ struct Beside {
 };
 
 struct AtCopy {
-    AtCopy(void (*before)(), void (*inCopy)()) { Beside::OnCopy(before, inCopy); }
+    AtCopy(void (*before)(), void (*inCopy)()) { BackgroundCopy::OnCopy(before, inCopy); }
 };
