@@ -422,9 +422,9 @@ TEST_F(GarageTest, CustomersComeAndGoAsOftenAsTheBellRings) {
 
 TEST_F(GarageTest, ATowedCarWaitsForAFreeLift) {
     OpenGarage("Car street");
-    auto tow = [](const std::string& color) {
-        auto wheel = Car(color).wheelSocket1->Below<KTCGarageCarWheel>();
-        wheel->Deflate();
+    auto wheel = [](const std::string& color) { return Car(color).wheelSocket1->Below<KTCGarageCarWheel>(); };
+    auto tow = [&](const std::string& color) {
+        wheel(color)->Deflate();
         Wait(0.2f);
         Touch("Car street/Things/Breakdown lamp");
         Wait(9);
@@ -438,11 +438,15 @@ TEST_F(GarageTest, ATowedCarWaitsForAFreeLift) {
     EXPECT_FALSE(Car("Blue").inGarage);
     OpenAgain();
     EXPECT_FALSE(Car("Blue").inGarage);
-    Car().wheelSocket1->Below<KTCGarageCarWheel>()->Inflate();
+    wheel("Orange")->Inflate();
     Show("Car workshop");
     Touch("Car workshop/Things/Lift/Go");
     Wait(2);
-    tow("Blue");
+    Touch("Car street/Things/Breakdown lamp");
+    Wait(1);
+    wheel("Blue")->Inflate();  // on the way, and another car breaks down
+    wheel("Orange")->Deflate();
+    Wait(8);
     EXPECT_TRUE(Car("Blue").inGarage);
     EXPECT_FALSE(Car().inGarage);
 }

@@ -173,10 +173,6 @@ Description& Description::Private(std::initializer_list<const char*> names) {
     for (auto* name : names) Named(name).isPrivate = true;
     return *this;
 }
-Description& Description::Layout(std::initializer_list<const char*> names) {
-    for (auto* name : names) Named(name).layout = true;
-    return *this;
-}
 
 void Type::AddField(const char* name, size_t offset, const ValueType& value) {
     fields.push_back({name, offset, &value});

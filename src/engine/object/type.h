@@ -109,7 +109,6 @@ struct Field {
     int32_t key = 0;         // identifies the field in saved rooms: a hash of its name and type, or set by Key()
     bool isPrivate = false;  // saved rooms hold the private fields of base classes last
     bool saved = true;       // false: content sets it, but rooms don't save it
-    bool layout = false;     // for per-state layouts; no class uses it now
 
     void* In(void* owner) const { return static_cast<char*>(owner) + offset; }
     const void* In(const void* owner) const { return static_cast<const char*>(owner) + offset; }
@@ -190,7 +189,6 @@ class Description {
     Description& ContentWins();                                      // see Type::contentWins
     Description& KeepPlayed(void (*keep)(void* edited, void* played));
     Description& Private(std::initializer_list<const char*> names);
-    Description& Layout(std::initializer_list<const char*> names);
     Description& Key(const char* name, int32_t key);
     Description& SavedPrefix(std::string_view prefix);  // SavedPrefix("m_"): rooms know "text" as "m_Text"
     template <class... T>

@@ -89,13 +89,12 @@ void KTCGarageCallTruck::OnPointerDown(Object*, Vector2) {
     if (!buttonOn) return;
     auto broken = car->Get<KTCGarageCarTire>();
     broken->Get<KTCGarageCarRepairTool>()->DroppAllRepairTools();
-    truck->Get<KTCGarageTowTruck>()->Fetch(broken, exterior->Position().x, [this] { Deliver(); });
+    truck->Get<KTCGarageTowTruck>()->Fetch(broken, exterior->Position().x, [this, broken] { Deliver(broken); });
 }
 // While another car is on the lift, the towed car waits beside the garage, and the lamp goes on blinking.
-void KTCGarageCallTruck::Deliver() {
+void KTCGarageCallTruck::Deliver(const Ref<KTCGarageCarTire>& towed) {
     auto place = garage.Target();
-    auto towed = car ? car->Get<KTCGarageCarTire>() : nullptr;
-    if (!towed || KTCGarageCarTire::In(place)) return;
+    if (KTCGarageCarTire::In(place)) return;
     bool isWatched = IsRoomShown();
     towed->StandAt(place->transform->Position(), place->transform);
     towed->SetWhere(true, false);

@@ -43,7 +43,7 @@ class KTCGarageCallTruck : public KTInteractive {
     void OnPointerDown(Object*, Vector2) override;
 
   private:
-    void Deliver();
+    void Deliver(const Ref<KTCGarageCarTire>& towed);
 };
 
 // A button that sends the tow truck for the car in front of it.
