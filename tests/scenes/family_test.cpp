@@ -23,11 +23,18 @@ struct FamilyHouse : Visit {
 TEST_F(FamilyHouse, CooksOnAndInTheStove) {
     Open("Family kitchen");
     const std::string stove = "Things/Stove/", dish = "Things/Floor/Baking dish", toast = "Things/Floor/toast";
-    Put(toast, dish + "/Inside");
+    Touch(stove + "Door");
+    Wait(0.5f);
+    Put(toast, stove + "Oven");
+    for (int taps = 0; taps < 2; ++taps) Touch(stove + "Switch");
+    Wait(0.5f);
+    Touch(stove + "Door");
+    Wait(0.5f);
+    Put(stove + "Oven/toast", dish + "/Inside");
     Put(dish, stove + "Hob");
     const std::string food = stove + "Hob/Baking dish/Inside/toast";
     Wait(3);
-    EXPECT_FALSE(At<KTEFoodItem>(food)->isCooked) << "the stove is off";
+    EXPECT_FALSE(At<KTEFoodItem>(food)->isCooked) << "both are off";
     Touch(stove + "Knob");
     Wait(4);
     EXPECT_TRUE(At<KTEFoodItem>(food)->isCooked);

@@ -94,7 +94,8 @@ class KTCHomeOvenButton : public KTBehaviour {
     }
     Routine YCook(Ref<KTDraggableObject> dish) {
         co_await Seconds(4);
-        if (dish && dish->Below<KTEFoodItem>()) {
+        const bool isInside = dish && KTUtilities::IsChildOf(dish, ovenSocket);  // or taken out of the stopped oven
+        if (isInside && dish->Below<KTEFoodItem>()) {
             Bake(dish->gameObject);
             isCooked = true;
         }
