@@ -116,6 +116,7 @@ void PointQuery(benchmark::State& state) {
                         if (fixture->TestPoint(point)) found.push_back(fixture);
                         return true;
                     }
+
                     b2Vec2 point;
                     std::vector<b2Fixture*> found;
                 } query;

@@ -84,11 +84,13 @@ class LogFile {
         file << mark << text << std::endl;
         if (level != LogLevel::Info && IsNews(text)) std::fprintf(stderr, "%s%s\n", mark, text.c_str());
     }
+
     // A full disk refuses many files, but only the first error is shown.
     bool IsNews(const std::string& text) {
         bool isOfFullDisk = text.find(std::strerror(ENOSPC)) != text.npos || text.starts_with("DISK IS FULL");
         return !isOfFullDisk || !std::exchange(hasToldOfFullDisk, true);
     }
+
     bool hasToldOfFullDisk = false;
     std::ofstream file{Folders::Data() / "log.txt"};
     LogListener listener{[this](LogLevel level, const std::string& text) { Write(level, text); }, false};

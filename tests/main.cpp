@@ -15,6 +15,7 @@ class EmptyTown : public testing::EmptyTestEventListener {
         Frame::Reset();
         Folders::SetBase(files);
     }
+
     void OnTestEnd(const testing::TestInfo&) override {
         Frame::Reset();
         Content::Roots() = content;

@@ -19,11 +19,13 @@ class Running {
     ~Running() {
         if (output) End();
     }
+
     int Number() const {  // the next number in the command's output
         int number = 0;
         if (std::fscanf(output, "%d", &number) != 1) throw std::runtime_error("a command didn't start");
         return number;
     }
+
     int End() {  // returns the command's exit status
         kill(process, SIGTERM);
         return pclose(std::exchange(output, nullptr));
@@ -44,6 +46,7 @@ class Program : public testing::Test {
         auto program = fs::read_symlink("/proc/self/exe").parent_path() / "play";
         return program.string() + " --data=" + folder.string() + " " + arguments + " 2>>" + errors.string();
     }
+
     static bool AreAlike(Color32 a, Color32 b) {
         return std::abs(a.r - b.r) + std::abs(a.g - b.g) + std::abs(a.b - b.b) < 60;
     }

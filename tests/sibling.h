@@ -20,6 +20,7 @@ class Sibling {
         Begin(step);
         End();
     }
+
     void Begin(Step step);
     void End();   // waits for the end of the step; so does the destructor
     void Kill();  // ends the process, even in the middle of a step

@@ -33,6 +33,7 @@ class Visit : public Tour {
         if (!found) throw std::runtime_error(path + " has no " + TypeOf<T>().name);
         return found;
     }
+
     static bool IsThere(const std::string& path);       // the thing exists, and is switched on
     static std::string Seen(const std::string& path);   // the name of its picture; "" while that is hidden
     static std::string Shown(const std::string& path);  // the name of its one child that is switched on
@@ -58,6 +59,7 @@ class Visit : public Tour {
         CarryTo(where);
         Drop();
     }
+
     static void PutNext(const std::string& stock, Vector2 place);  // carries a box's or a stack's next thing there
 
   private:

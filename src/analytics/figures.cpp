@@ -36,6 +36,7 @@ class FB_Character_Event : public KTBehaviour {
         Unlisten(thing->OnTapped, &Self::HandleOnTapped);
         if (thing->OnTapped || thing->Get<StateMachineFSM>()) Listen(thing->OnTapped, &Self::HandleOnTapped);
     }
+
     void HandleCharacterOnPointerDrag(Object* sender, Vector2) { dragged = As<KTDraggableObject>(sender); }
     void HandleOnTapped(Object* sender, Vector2) {
         auto* figure = As<KTDraggableObject>(sender);
@@ -43,6 +44,7 @@ class FB_Character_Event : public KTBehaviour {
         tapped = Time::Now();
         FBManager::Tell("PET_" + PublicName(*figure));
     }
+
     void HandleCharacterOnPointerUp(Object* sender, Vector2 position) {
         HandleOnTapped(sender, position);
         auto* figure = As<KTDraggableObject>(sender);
@@ -50,6 +52,7 @@ class FB_Character_Event : public KTBehaviour {
         auto person = figure->Get<KTECharacterController>();
         FBManager::Tell(person ? "characters" : "pets", person ? KindOf(*person) : "Pets", PublicName(*figure));
     }
+
     static std::string KindOf(const KTECharacterController& person) {
         static constexpr const char* kAges[] = {"Adult", "Teenager", "Kid"};
         if (person.bodyType == CharacterBodyType::Baby) return "Babies";
@@ -82,6 +85,7 @@ class FB_Character_UsageEvent : public KTBehaviour {
         if (std::exchange(shouldSendEvent, false))
             FBManager::Tell(eventName, parameterName, PublicName(*As<KTDraggableObject>(sender)));
     }
+
     bool shouldSendEvent = false;
 };
 DESCRIBE(FB_Character_UsageEvent, eventName, parameterName, characterReference)
@@ -112,6 +116,7 @@ class UA_Fizzorin_Rooms_Event : public KTBehaviour {
             if (auto picture = toy->Below<SpriteRenderer>(); picture && picture->IsVisible())
                 return FBManager::Tell("lv_num_fizzoran_impressions");
     }
+
     std::string room;
 };
 DESCRIBE(UA_Fizzorin_Rooms_Event)

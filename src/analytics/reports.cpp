@@ -60,6 +60,7 @@ class Reports : public KTBehaviour {
             }
         LogError(Describe() + ": " + report.of.Target()->Path() + " has no event " + name);
     }
+
     void HandleEvent(size_t row, const std::vector<Argument>& heard) {
         auto& report = reports[row];
         if (!report.after.empty() && !begun.erase(row)) return;
@@ -70,6 +71,7 @@ class Reports : public KTBehaviour {
         auto& value = report.value.empty() && thing ? thing->GetName() : report.value;
         FBManager::Tell(report.event, about, value);
     }
+
     // The first argument of an event that is a T; null when there is none.
     template <class T>
     static T* Heard(const std::vector<Argument>& heard) {
@@ -78,16 +80,19 @@ class Reports : public KTBehaviour {
                 if (auto* found = As<T>(object->get())) return found;
         return nullptr;
     }
+
     static bool IsToFill(const Report& report) {
         if (!report.toFill.IsAssigned()) return true;
         auto cup = report.toFill.Target()->Below<KTECup>();
         return cup && !cup->IsFilled();
     }
+
     static bool IsFull(const Report& report) {
         if (!report.full.IsAssigned()) return true;
         auto socket = report.full.Target()->Get<KTSocket>();
         return socket ? socket->Count() > 0 : bool(report.full.Target()->Below<KTDraggableObject>());
     }
+
     static bool IsAsFlagged(const Report& report) {
         if (report.flag.empty()) return true;
         bool isWanted = report.flag[0] != '!';
@@ -98,6 +103,7 @@ class Reports : public KTBehaviour {
                            *static_cast<const bool*>(field->In(component)) == isWanted;
         return false;
     }
+
     static bool IsReceived(const Report& report, const std::vector<Argument>& heard) {
         if (report.on == "OnReceivedObject" && KTSocket::isQuiet) return false;  // it was loaded, not dropped
         if (report.received.empty()) return true;

@@ -31,11 +31,13 @@ class FB_RoomsEventsHelper : public KTBehaviour {
         room = isStart ? "" : entered->RoomName;
         if (!isStart) FBManager::Tell("room", room, "_inside");
     }
+
     void TellSession(const std::string& time) const {
         std::string event = "room_session_" + room;
         std::transform(event.begin(), event.end(), event.begin(), [](unsigned char c) { return std::tolower(c); });
         if (auto pipe = AnalyticsEventsManager::Instance()) pipe->InvokeCustomEvent(event, {{"timespent", time}});
     }
+
     // Minutes and seconds, to the nearest ten: "1_20".
     std::string TimeSpent() {
         float now = Time::Now();

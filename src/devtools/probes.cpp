@@ -20,6 +20,7 @@ class Logger : public KTBehaviour {
     void Start() override {
         hearing.emplace([this](LogLevel level, const std::string& text) { LogReceived(level, text); }, false);
     }
+
     void Update() override {
         std::scoped_lock lock(mutex);
         if (!isNew) return;
@@ -27,6 +28,7 @@ class Logger : public KTBehaviour {
         message->SetText((count > 1 ? std::to_string(count) + " errors, the last: " : "") + last);
         console->SetActive(true);
     }
+
     void Clear() {
         std::scoped_lock lock(mutex);
         count = 0;
@@ -41,6 +43,7 @@ class Logger : public KTBehaviour {
         isNew = true;
         ++count;
     }
+
     std::mutex mutex;
     std::string last;
     int count = 0;
@@ -62,6 +65,7 @@ class CustomScript : public KTBehaviour {
         Listen(thing->OnOverSocketDrag, &Self::HandleSocketDrag);
         Listen(thing->OnOverSocketUp, &Self::HandleSocketUp);
     }
+
     void LateUpdate() override {
         if (isIn) SetLocalPositionZ(0);
     }
@@ -75,6 +79,7 @@ class CustomScript : public KTBehaviour {
         LogInfo("socket up " + socket->GetName());
         isIn = true;
     }
+
     bool isIn = false;
 };
 DESCRIBE(CustomScript)
@@ -98,6 +103,7 @@ class CaptureImage : public KTBehaviour {
         name->SetText(thing->GetName());
         if (!thing->Get<CustomScript>()) target->Add<CustomScript>();
     }
+
     void Save() {
         auto capture = KTEPhotograf::TakePhotograf(width, height, target);
         if (!capture) return;
@@ -106,6 +112,7 @@ class CaptureImage : public KTBehaviour {
         LogInfo(file.string());
         ReplaceFile(file, {reinterpret_cast<const char*>(png.data()), png.size()});
     }
+
     Ref<GameObject> target;
 };
 DESCRIBE(CaptureImage, name, width, height)

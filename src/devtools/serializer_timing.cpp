@@ -22,15 +22,18 @@ class SerializeGameObjectTest : public KTBehaviour {
         DatabaseLock lock(*assetDatabase);
         assetDatabase->LoadContainerDatas(ResourcesContainer::OfContent());
     }
+
     void Update() override { deleteButton->SetActive(std::filesystem::exists(outputFile)); }
 
     // Saves nothing: it shows how much time the measuring itself takes.
     void Serialize() {
         MeasureTime([] {}, "Serialize ");
     }
+
     void Deserialize() {
         MeasureTime([this] { Load(); }, "Deserialize ");
     }
+
     void DeleteSaveFile() { std::filesystem::remove(outputFile); }
 
   private:
@@ -45,6 +48,7 @@ class SerializeGameObjectTest : public KTBehaviour {
         LogInfo(label + "  Elapsed miliseconds: " + std::to_string(time.count()));
         return time;
     }
+
     void Load() {
         DatabaseLock lock(*assetDatabase);
         std::ifstream file(outputFile, std::ios::binary);

@@ -33,6 +33,7 @@ class TesterTools : public KTBehaviour {
         auto file = folder / (std::to_string(Time::Frame()) + ".png");
         if (!Screen::Save(file)) LogError("can't save " + file.string());
     }
+
     void Open(int page) { ShowOnly(pages, page - 1); }
 };
 DESCRIBE(TesterTools, pages)
@@ -50,34 +51,41 @@ class Rewards : public KTBehaviour {
         Listen(KTSaveManager::Instance()->commonData.OnHeartsChaged, &Self::Show);
         Listen(KTSaveManager::Instance()->dailyGifts.OnNewDay, &Self::Show);
     }
+
     void OnDisable() override {
         Unlisten(KTSaveManager::Instance()->commonData.OnHeartsChaged, &Self::Show);
         Unlisten(KTSaveManager::Instance()->dailyGifts.OnNewDay, &Self::Show);
     }
+
     void AddHearts(int more) {
         auto& common = KTSaveManager::Instance()->commonData;
         common.SetHearts(std::max(0, common.Hearts() + more));
         Refresh();
     }
+
     void NewDay() {
         KTSaveManager::Instance()->dailyGifts.lastYearDay = 0;
         Refresh();
         for (auto* reward : GameObject::FindAll<KTDayReward>()) reward->BeginDailyGift();
     }
+
     void NewWeek() {
         KTSaveManager::Instance()->dailyGifts.currentWeekDay = 0;
         TakeBack<KTDayGiftItem>();
         Refresh();
     }
+
     void ShowHearts(bool on) {
         for (auto* heart : GameObject::FindAll<KTEHeart>(Inactive::Include)) {
             if (auto picture = heart->Get<SpriteRenderer>()) picture->SetEnabled(on);
             if (auto area = heart->Get<BoxCollider2D>()) area->SetEnabled(on);
         }
     }
+
     void ShowGifts(bool on) {
         for (auto* gift : GameObject::FindAll<KTGiftItem>(Inactive::Include)) gift->SetActive(on);
     }
+
     void ResetGifts() { TakeBack<KTGiftItem>(); }
 
   private:
@@ -97,10 +105,12 @@ class Rewards : public KTBehaviour {
         }
         Preferences::Delete(T::PREFS_KEY);
     }
+
     void Refresh() {
         KTSaveManager::Instance()->Save();
         Show();
     }
+
     void Show() {
         auto save = KTSaveManager::Instance();
         hearts->SetText(std::to_string(save->commonData.Hearts()) + " hearts");
@@ -124,6 +134,7 @@ class PetCaller : public KTBehaviour {
         for (auto& pet : pets) options.push_back({pet->GetName(), Picture(*pet)});
         names->SetOptions(options);
     }
+
     void Call(int number) {
         auto pet = size_t(number) < pets.size() ? pets[size_t(number)] : nullptr;
         auto thing = pet ? pet->Get<KTDraggableObject>() : nullptr;
@@ -145,6 +156,7 @@ class PetCaller : public KTBehaviour {
         pet.gameObject->SetActive(isThere);
         return Sprite::Create(photo, {0, 0, kSize, kSize});
     }
+
     std::vector<Ref<KTEPetController>> pets;
 };
 DESCRIBE(PetCaller, names)
@@ -178,13 +190,16 @@ class Packs : public KTBehaviour {
         places->SetValue(int(manager->m_path) - 1);
         Refresh();
     }
+
     void Refresh() {
         state->SetText(!Chosen() ? "no packs" : manager->IsInstalled(Chosen()->id) ? "installed" : "not here");
     }
+
     void ChangeDownloadPath(int place) {
         manager->m_path = AssetContentManager::PathType(place + 1);
         Refresh();
     }
+
     // Grown-ups are asked first, as before every question to a host.
     void Fetch() {
         if (!Chosen()) return;
@@ -194,9 +209,11 @@ class Packs : public KTBehaviour {
             Fetch();
         });
     }
+
     void Load() {
         if (Chosen() && !manager->LoadGame(Chosen()->id)) Refresh();
     }
+
     void Delete() {
         if (Chosen() && Chosen()->id != manager->defaultGameId) manager->DeleteGame(Chosen()->id);
         Refresh();
@@ -207,10 +224,12 @@ class Packs : public KTBehaviour {
         auto number = size_t(names->Value());
         return manager && number < manager->gamesData.size() ? &manager->gamesData[number] : nullptr;
     }
+
     void HandleProgress(float part) { state->SetText(std::to_string(std::lrint(part * 100)) + "%"); }
     void HandleDownloaded(AssetContentManager::DownloadMessage message, std::string) {
         state->SetText(std::string(NameOf(message)));
     }
+
     Ref<AssetContentManager> manager;
 };
 DESCRIBE(Packs, names, places, state, link)

@@ -24,9 +24,11 @@ class Wardrobe : public KTBehaviour {
         sexes->SetOptions({{"All", nullptr}, {"Men", nullptr}, {"Women", nullptr}, {"Mannequins", nullptr}});
         Choose(0);
     }
+
     void OnEnable() override {
         if (!kinds->Options().empty()) Choose(kinds->Value());
     }
+
     void OnDisable() override { Clear(); }
 
     void Choose(int number) {
@@ -46,6 +48,7 @@ class Wardrobe : public KTBehaviour {
         List(things, pieces, piece);
         Filter();
     }
+
     // Called when one of the two filters has changed.
     void Filter() {
         people.clear();
@@ -56,14 +59,17 @@ class Wardrobe : public KTBehaviour {
         List(people, bodies, body);
         Dress();
     }
+
     void ChoosePiece(int number) {
         piece = number;
         Dress();
     }
+
     void ChooseBody(int number) {
         body = number;
         Dress();
     }
+
     void NextPiece() { ChoosePiece(piece + 1); }
     void LastPiece() { ChoosePiece(piece - 1); }
     void NextBody() { ChooseBody(body + 1); }
@@ -79,6 +85,7 @@ class Wardrobe : public KTBehaviour {
         first = piece;
         SetPace();
     }
+
     void SetPace() {
         constexpr float kSlowest = 4;
         float seconds = kSlowest - pace->Value() * (kSlowest - 0.5f);
@@ -95,6 +102,7 @@ class Wardrobe : public KTBehaviour {
             auto clothing = thing.Get<KTEClothing>();
             return !clothing || clothing->babySize == IsForBabies();
         }
+
         bool IsForBabies() const { return std::string_view(name).starts_with("Baby"); }
     };
     static constexpr Kind kKinds[] = {
@@ -122,6 +130,7 @@ class Wardrobe : public KTBehaviour {
         int count = int(things.size());
         return things[size_t(index = (index % count + count) % count)];
     }
+
     static void List(Things& things, const Ref<Dropdown>& dropdown, int& index) {
         std::sort(things.begin(), things.end(), [](auto& a, auto& b) { return a->GetName() < b->GetName(); });
         std::vector<OptionData> options;
@@ -132,6 +141,7 @@ class Wardrobe : public KTBehaviour {
         dropdown->SetOptions(options);
         At(things, index);
     }
+
     bool IsWanted(const KTDraggableObject& carrier) const {
         if (carrier.gameObject == copy) return false;
         auto person = carrier.Get<KTECharacterController>();
@@ -151,6 +161,7 @@ class Wardrobe : public KTBehaviour {
         int sex = sexes->Value();
         return sex == 0 || (sex == 3 ? isMannequin : !isMannequin && person && int(person->gender) == sex - 1);
     }
+
     void Step() {
         bool isWhole = true;  // all poses or pieces were shown, so the next body follows
         if (mode == Mode::PosesAndPeople || mode == Mode::Poses) {
@@ -162,10 +173,12 @@ class Wardrobe : public KTBehaviour {
         }
         if (isWhole && mode != Mode::Clothes && mode != Mode::Poses) NextBody();
     }
+
     void Clear() {
         if (copy) DestroyNow(copy);
         copy = nullptr;
     }
+
     void Dress() {
         Clear();
         auto *who = At(people, body), *what = At(things, piece);
@@ -177,6 +190,7 @@ class Wardrobe : public KTBehaviour {
         if (auto character = person->Get<KTECharacterController>()) character->addToMenu = false;
         After(Time::kFrame, &Self::PutOn);  // when the copy has started
     }
+
     // Copies a thing into the middle of the view, in front of everything else.
     static Ref<KTDraggableObject> Copy(const KTDraggableObject* original) {
         auto* object = Instantiate(original->gameObject,
@@ -189,6 +203,7 @@ class Wardrobe : public KTBehaviour {
         thing->UpdateSorting(32000, SpriteLayer::S_DRAGGABLE);
         return thing;
     }
+
     void PutOn() {
         auto* what = At(things, piece);
         if (!copy || !what) return;

@@ -17,6 +17,7 @@ class WorkshopPhotographer : public Component {
         auto picture = camera->Photograph(300, 300);
         photo->SetSprite(Sprite::Create(picture, {0, 0, 300, 300}));
     }
+
     void Start() override { Photograph(); }
 };
 DESCRIBE(WorkshopPhotographer, camera, photo);
@@ -44,11 +45,13 @@ class WorkshopDevice : public Component {
                        "\nMemory: " + std::to_string(Device::MemorySizeMB() / 1024) +
                        " GB\nNetwork: " + network[int(Network::Reachable())]);
     }
+
     void Fetch() {
         if (request && !request->IsDone()) return request->Cancel();
         request = HttpRequest::Get(address, {.seconds = 20});
         StartRoutine(YFetch());
     }
+
     Routine YFetch() {
         for (; !request->IsDone(); co_await NextFrame())
             progress->SetText(std::to_string(int(request->Progress() * 100)) + " %");

@@ -50,6 +50,7 @@ class GPSMapCarDoor : public KTBehaviour {
         Listen(clickObjectAnimation->onStartAnimReached, &Self::Closed);
         Listen(clickObjectAnimation->onEndAnimReached, &Self::Opened);
     }
+
     void Start() override { Reach(!clickObjectAnimation->isInOriginalState()); }
     void Closed(Object*) { Reach(false); }
     void Opened(Object*) { Reach(true); }
@@ -82,6 +83,7 @@ class GPSMapCarSiren : public KTBehaviour {
         loop = LoopSound(sirenLoop);
         if (isOpen) After(speed, &Self::Next);
     }
+
     void Clicked(Object*, Vector2) {
         isOpen = !isOpen;
         if (isOpen) {
@@ -92,6 +94,7 @@ class GPSMapCarSiren : public KTBehaviour {
         CancelAfter(&Self::Next);
         Light(-1);
     }
+
     void Next() {
         auto car = Above<GPSMapCar>();
         if (car && !car->IsVisible() && !car->IsLeaving()) return Clicked(nullptr, {});  // else nobody could stop it
@@ -99,6 +102,7 @@ class GPSMapCarSiren : public KTBehaviour {
         Light(index);
         index = objects.empty() ? 0 : uint8_t((index + 1) % objects.size());
     }
+
     void Light(int which) {
         for (int i = 0; i < int(objects.size()); ++i) objects[size_t(i)]->SetActive(i == which);
     }
@@ -118,6 +122,7 @@ class GPSMapCarSocketOffseter : public KTBehaviour {
         Listen(socket->OnReceivedObject, &Self::Received);
         Listen(socket->OnRemovedObject, &Self::Removed);
     }
+
     void Received(Object*, KTDraggableObject* draggable) { Arrange(draggable, false); }
     void Removed(Object*, KTDraggableObject* draggable) { Arrange(draggable, true); }
     void Arrange(KTDraggableObject* changed, bool addToMenu) {

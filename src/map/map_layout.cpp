@@ -32,6 +32,7 @@ class GPSCarButton : public KTBehaviour {
         mapCar = car;
         Get<Image>()->SetSprite(car->uiSprite);
     }
+
     void Start() override { Listen(Get<Button>()->onClick, &Self::ButtonPressed); }
     void ButtonPressed() {
         if (!mapCar) return;

@@ -334,10 +334,12 @@ class GPSList : public KTBehaviour {
         }
         defaultSliderSize = Above<GPSMapSlider>()->contentSize;
     }
+
     void RoomChanged(RoomInformations* room) {
         if (auto machine = room->RoomName == GPSMap::kRoom ? nullptr : Above<StateMachineFSM>())
             machine->SendEvent("Close");
     }
+
     void UpdateSize(int hiddenCount) {
         Above<GPSMapSlider>()->contentSize = defaultSliderSize - Vector2(0, float(hiddenCount));
         for (size_t i = 0; i < childs.size(); ++i)

@@ -177,6 +177,7 @@ class GPSForwardClickableTap : public KTInteractive {
         initial = position;
         downTime = Time::Now();
     }
+
     void OnPointerUp(Object*, Vector2 position) override {
         if (Time::Now() - downTime >= 0.2f || Distance(position, initial) >= 0.25f) return;
         auto distance = [&](GPSMapGameHandler* place) { return Distance(place->WorldPosition(), position); };

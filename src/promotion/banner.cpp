@@ -19,6 +19,7 @@ class BaseBanner : public KTBehaviour {
         Listen(OrvellaSystem::Instance()->ConfigurationChanged, &Self::Refresh);
         Refresh();
     }
+
     void Refresh() {
         showing.Stop();
         showing = StartRoutine(YShow());
@@ -37,6 +38,7 @@ class BaseBanner : public KTBehaviour {
         auto* found = OrvellaSystem::Instance()->Configuration().Group(_groupKey);
         if (found && here && here->RoomName == room) co_await YActivate(*found);
     }
+
     RoutineHandle showing;
 };
 DESCRIBE(BaseBanner, room, _groupKey, kind)
@@ -57,6 +59,7 @@ class VerticalBanner : public BaseBanner {
         _parent->gameObject->SetActive(false);
         for (auto& element : std::exchange(_usedElements, {})) DestroyNow(element->gameObject);
     }
+
     Routine YActivate(GamesGroup group) override {
         auto loaded = OrvellaSystem::Instance()->LoadInfosAsync(group);
         co_await Ended(loaded);
@@ -93,6 +96,7 @@ class VerticalBanner : public BaseBanner {
         co_await Ended(own);
         if (own->value) all->SetOverrideSprite(own->value);
     }
+
     std::vector<Ref<PromotionScreenGameElement>> _usedElements;
 };
 DESCRIBE(VerticalBanner, _shownGamesNumber, _changeDisplayedGameDelay, _elementPrefab, _parent, all)
@@ -117,6 +121,7 @@ class CornerBanner : public BaseBanner {
     void Deactivate() override {
         if (shown) DestroyNow(shown->gameObject);
     }
+
     Routine YActivate(GamesGroup group) override {
         auto named = OrvellaSystem::Instance()->Configuration().Text("corner_variant");
         auto isNamed = [&](auto& banner) { return banner.Variant == named; };

@@ -84,6 +84,7 @@ class RequiredPropertiesList {
     void Add(std::vector<T> HaveDynamicProperties::*kind, const std::string& key) {
         _requiredProperties.push_back({key, [=](auto& group) { return Has(group.*kind, key); }});
     }
+
     void AddUntyped(const std::string& key);
     bool HaveRequiredProperties(const GamesGroup& group, std::string& missing) const;  // missing: the first one, or ""
 
@@ -92,6 +93,7 @@ class RequiredPropertiesList {
     static bool Has(const std::vector<T>& options, const std::string& key) {
         return std::any_of(options.begin(), options.end(), [&](auto& option) { return option.Key == key; });
     }
+
     std::vector<std::pair<std::string, std::function<bool(const GamesGroup&)>>> _requiredProperties;
 };
 

@@ -52,6 +52,7 @@ class WebTamrix : public KTBehaviour {
         };
         return GetFileAsync({key, isSound});
     }
+
     Pending<std::string> GetFileAsync(const GetFileParameters& parameters);
     // A picture by its name in the town's art. On the host it is NAME.png.
     using Progress = decltype(GetFileParameters::ProgressCallback);

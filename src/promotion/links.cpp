@@ -27,6 +27,7 @@ struct OrvellaData {
         FromJson(ReadFile(File()), data);
         return data;
     }
+
     void Write() const { ReplaceFile(File(), ToJson(*this)); }
 };
 DESCRIBE(OrvellaData::InstallTrackEntry, SenderApplication, TargetApplication, Sender, Customizations, _generateTime);

@@ -194,6 +194,7 @@ class PromotionScreenGroupElement : public KTBehaviour {
                 ->Create(_viewGameElement, _itemsParent)
                 ->Initialize(group, game, _slicer.WaitDrifting());
     }
+
     TimeSlicer _slicer{0.1f};
 };
 DESCRIBE(PromotionScreenGroupElement, _titleText, _itemsParent, _viewGameElement)
@@ -218,6 +219,7 @@ class PromotionScreen : public KTBehaviour {
                 OrvellaSystem::Instance()->Create(_groupElementPrefab, _groupsParent)->Initialize(group);
         }
     }
+
     void Close() { Destroy(gameObject); }
 };
 DESCRIBE(PromotionScreen, _groupsParent, _groupElementHeader, _groupElementPrefab)
@@ -252,6 +254,7 @@ class PromotionNewsSwitch : public KTBehaviour {
         SetActive(Files()->HasHost() || (map && !map->host.empty()));
         mark->SetActive(WebHosts::IsAllowed());
     }
+
     void Ask() { AskGrownUps()->OnAnswered.Add(this, &Self::Switch); }
     void Switch() {
         Files()->Allow(!WebHosts::IsAllowed());

@@ -16,6 +16,7 @@ class AnimationController : public KTBehaviour {
         float pause = animationInterval + Random::Range(-randomIntervalValue, randomIntervalValue);
         if (!idleAnimations.empty()) Every(pause, pause, &Self::ChooseRandomAnimation);
     }
+
     void ChooseRandomAnimation() { Get<Animator>()->SetTrigger(OneOf(idleAnimations)); }
 };
 DESCRIBE(AnimationController, idleAnimations, animationInterval, randomIntervalValue)

@@ -17,6 +17,7 @@ class AssetDatabase {
         auto own = id ? GetCachedLocalAsset(id) : nullptr;
         return own || !id ? own : GetCachedDiskAsset(id);
     }
+
     // From now on the look-ups for this number answer this asset.
     virtual void CacheObject(Object* asset, int32_t id) = 0;
 };

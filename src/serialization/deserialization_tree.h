@@ -29,9 +29,11 @@ class DeserializationTree {
     void ReadField(SerializationReader& body, T& value) {
         ReadField(body, SerializationMappings::FieldOf(0, ValueTypeOf<T>()), &value);
     }
+
     void ReadFields(SerializationReader& body, void* object, const Type& type) {
         ReadFields(body, object, *SerializationMappings::Find(type));
     }
+
     // Calls read for every field, with its key and the reader for ReadField. A field that read doesn't use is skipped.
     template <class F>
     void EachField(SerializationReader& body, F&& read) {

@@ -33,6 +33,7 @@ class Restoration {
     void ComesFromCopy() {
         if (editsOfCopies) edits = std::move(editsOfCopies);
     }
+
     void WakeUp();
 
     bool IsTakenOut(const GameObject& object) const { return edits && edits->IsTakenOut(object); }  // by content

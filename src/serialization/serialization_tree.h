@@ -23,6 +23,7 @@ class SerializationTree {
     void WriteField(int32_t key, const T& value) {
         WriteField(SerializationMappings::FieldOf(key, ValueTypeOf<T>()), &value);
     }
+
     void WriteFields(const void* object, const Type& type) { WriteFields(object, *SerializationMappings::Find(type)); }
 
   private:

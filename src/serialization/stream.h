@@ -37,6 +37,7 @@ class SerializationWriter {
         Write(int32_t(0));
         return Length();
     }
+
     void EndLengthTracker(int32_t start) { WriteIntAt(start - 4, Length() - start); }
     void WriteIntAt(int32_t position, int32_t value);
 
@@ -47,6 +48,7 @@ class SerializationWriter {
         Write(key);
         return BeginLengthTracker();
     }
+
     void EndObject(int32_t start) { EndLengthTracker(start); }
 
     // Makes room for so many bytes, which the caller fills.
@@ -79,11 +81,13 @@ class SerializationReader {
         Read(&value, sizeof(T));
         return value;
     }
+
     void Read(void* to, size_t size) {
         if (size > Left()) Fail("it ends too early");
         if (size) std::memcpy(to, at, size);
         at += size;
     }
+
     bool ReadBool() { return Read<uint8_t>() == 1; }
 
     // Reads a length and answers a reader for exactly that many bytes. This reader goes on behind them.

@@ -158,6 +158,7 @@ class TranslationException : public KTBehaviour {
         for (auto& exception : list)
             if (NameOf(exception.language) == TranslationManager::CurrentLanguage()) Apply(exception);
     }
+
     void Apply(const LanguageObject& exception) {
         if (auto text = Get<Text>()) {
             auto data = text->GetFontData();

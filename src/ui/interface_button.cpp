@@ -74,6 +74,7 @@ class WayHome : public KTBehaviour {
     void Start() override {
         KTInterfaceButton::SubscribeToClick(KTInterfaceButton::ButtonType::Home, this, &Self::GoHome);
     }
+
     void GoHome() { KTCameraManager::Instance()->GoToRoom(KTGeneralGameManager::Instance()->rooms[0], 0.5f); }
 };
 DESCRIBE(WayHome)

@@ -28,6 +28,7 @@ class KTInterfaceButton : public KTBehaviour, public IPointerHandler {
     static void SubscribeToClick(ButtonType type, C* owner, void (B::*callback)(P...)) {
         clicks[type].Add(owner, callback);
     }
+
     template <class C, class B, class... P>
     static void UnsubscribeToClick(ButtonType type, C* owner, void (B::*callback)(P...)) {
         clicks[type].Remove(owner, callback);

@@ -202,9 +202,11 @@ class KTInventory : public Component {
         int pages = GetMaxPageNum();
         currentPage = page >= pages ? 0 : page < 0 ? pages - 1 : page;
     }
+
     int GetMaxPageNum() const {
         return maxItemsOnPage ? (int(objects.size()) + maxItemsOnPage - 1) / maxItemsOnPage : 0;
     }
+
     void SetupCurrentPage() {
         auto places = listContainer->gameObject->AllBelow<LayoutElement>();
         size_t first = size_t(currentPage * maxItemsOnPage);
@@ -215,6 +217,7 @@ class KTInventory : public Component {
             thing->SetPosition(place->WorldRect().Min());
         }
     }
+
     void Start() override {
         maxItemsOnPage = listContainer->ChildCount();
         SetupCurrentPage();

@@ -29,6 +29,7 @@ class ScrollRectEnsureVisible : public Component {
             Tween::Value(this, Vector3(view->NormalizedPosition()), Vector3(to), time, show).Ease(Ease::InSine);
         if (then) motion.Then(this, std::move(then));
     }
+
     void Show(std::string item) {
         CenterOnItem(As<RectTransform>(Get<ScrollRect>()->Content()->FindChild(item)), 0.6f);
     }

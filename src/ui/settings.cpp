@@ -26,23 +26,27 @@ class GrownUpSettings : public KTBehaviour {
         Listen(Device::onPause, &Self::Close);
         Close();
     }
+
     void Ask() { AskGrownUps()->OnAnswered.Add(this, &Self::Open); }
     void Open() {
         volume->SetValue(AudioListener::volume);
         reports->SetIsOn(AnalyticsService::IsAllowed());
         Show(panel);
     }
+
     void Close() { Show(nullptr); }
     bool GoBack() {
         const bool isOpen = panel->ActiveSelf() || confirmation->ActiveSelf();
         Close();
         return isOpen;
     }
+
     void AskAgain() { Show(confirmation); }
     void StartAnew() {
         Close();
         KTGameManager::Reset();
     }
+
     void SetVolume(float to) { Volume::Set(to); }
     void SetReports(bool on) { AnalyticsService::Allow(on); }
 

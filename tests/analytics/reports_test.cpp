@@ -16,6 +16,7 @@ struct ReportsTest : Visit {
         for (std::string each; std::getline(file, each);) count += each.find(line) != each.npos;
         return count;
     }
+
     void TearDown() override {
         AnalyticsService::Allow(false);
         Visit::TearDown();

@@ -8,6 +8,7 @@ struct FadeObject : Visit {
     static float Alpha(const std::string& thing) {
         return At<KTDraggableObject>(thing)->Sprites()->MainSprite()->GetColor().a;
     }
+
     static bool IsSeen(const std::string& thing) { return At<KTDraggableObject>(thing)->Sprites()->Active(); }
 };
 

@@ -17,6 +17,7 @@ struct FrameAnimationTest : testing::Test {
         Frame::Advance();
         return object->Get<T>().get();
     }
+
     static std::string Shown(const FrameAnimation* animation) {
         std::string shown;
         for (auto& picture : animation->objects)

@@ -21,6 +21,7 @@ struct MachinesTest : Visit {
             if (food->GetName() == "Pie") return food->gameObject->Path();
         throw std::runtime_error("there is no pie");
     }
+
     static bool IsIn(const std::string& place) { return At(Pie())->transform->IsBelow(At(place)->transform); }
     static bool IsCooked() { return At<KTEFoodItem>(Pie())->isCooked; }
 };

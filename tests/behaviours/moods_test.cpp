@@ -11,6 +11,7 @@ struct MoodsTest : Visit {
         girl = At<KTECharacterController>("Girl")->Face();
         father = At<KTECharacterController>("Father")->Face();
     }
+
     static void TapTwice(const std::string& person) {
         Show(At(person)->transform);
         for (int taps = 0; taps < 2; ++taps) {
@@ -20,10 +21,12 @@ struct MoodsTest : Visit {
             Frame::Advance();
         }
     }
+
     static GameObject* Bubble(const Ref<KTEEmotions>& face) { return face->emotionsObjects.objectUI.get(); }
     static Vector2 Portrait(const Ref<KTEEmotions>& face, int mood) {
         return face->emotionsObjects.postitions[mood]->Position();
     }
+
     Ref<KTEEmotions> girl, father;
 };
 

@@ -15,11 +15,13 @@ struct PeopleTest : testing::Test, Town {
     static GameObject* Place(const std::string& name, Vector2 place) {
         return Instantiate(Content::Template(name), Vector3(place));
     }
+
     static KTECharacterController* Person(const std::string& name, Vector2 place) {
         auto* person = Place("people/" + name, place)->Get<KTECharacterController>().get();
         Frame::Advance(3);
         return person;
     }
+
     static KTEClothing* Outfit(const KTECharacterController* person) {
         auto worn = person->socketData.outfit->FirstChild();
         return worn ? worn->Get<KTEClothing>().get() : nullptr;

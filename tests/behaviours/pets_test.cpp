@@ -17,12 +17,14 @@ struct PetsTest : testing::Test, Town {
     static GameObject* Place(const std::string& name, Vector2 place) {
         return Instantiate(Content::Template("pets/" + name), Vector3(place));
     }
+
     static KTEPetController* Pet(const std::string& kind, Vector2 place) {
         auto* pet = Place(kind, place)->Get<KTEPetController>().get();
         Frame::Advance(3);
         pet->ResetDirtPatterns();
         return pet;
     }
+
     static KTEPetWearable* PutOn(KTEPetController* pet, const std::string& name) {
         auto* thing = Place("wear/" + name, pet->WorldPosition())->Get<KTEPetWearable>().get();
         auto& places = pet->socketData;

@@ -18,6 +18,7 @@ class Mill : public KTInteractive {
         grinding.Begin(this, 2, &Self::HandleGround);
         grinding.lock.Close(this);
     }
+
     void HandleGround() { story += "ground "; }
     void BeforeSave() override { story += grinding ? "working " : "saved "; }
     Work grinding;

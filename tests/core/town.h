@@ -51,6 +51,7 @@ struct Town {
         surface->Add<SortingGroup>();
         return surface;
     }
+
     // A board of this width. Its upper side is at the place.
     static KTPlacementCollider* Shelf(Vector2 place, float width, int order = 0) {
         auto* shelf = Surface("Shelf", "L_SHELF");
@@ -82,6 +83,7 @@ struct Town {
         object->WakeUp();
         return draggable;
     }
+
     static Ref<Sprite> Square() {  // one unit wide and high
         static const std::vector<uint8_t> white(4 * 4 * 4, 255);
         return Sprite::Create(Texture2D::FromPixels(4, 4, white), {0, 0, 4, 4}, {0.5f, 0.5f}, 4);
@@ -102,6 +104,7 @@ struct Town {
         object->WakeUp();
         return region;
     }
+
     static KTSocket* Socket(const char* name, Vector2 place, const char* type, Vector2 size = {1, 1}) {
         return Area<KTSocket>(
             name, place, [&](auto* socket) { socket->socketTag = type; }, size);
@@ -111,6 +114,7 @@ struct Town {
         Input::Press(finger, camera->WorldToScreen(world));
         Frame::Advance();
     }
+
     // Moves the finger there in a straight line, with one step in each frame.
     void Move(Vector2 from, Vector2 to, int frames, int finger = 0) {
         for (int i = 1; i <= frames; ++i) {
@@ -118,10 +122,12 @@ struct Town {
             Frame::Advance();
         }
     }
+
     void Release(int finger = 0) {
         Input::Release(finger);
         Frame::Advance();
     }
+
     // Picks up the thing at `from`, and lets it go at `to` after a moment of rest.
     void Drag(Vector2 from, Vector2 to) {
         Press(from);
@@ -136,6 +142,7 @@ struct Town {
             if (picture->GetSprite()) return picture;
         return nullptr;
     }
+
     static std::string Looks(const Component* thing) {
         auto* picture = Picture(thing);
         return picture ? picture->GetSprite()->GetName() : "hidden";

@@ -20,6 +20,7 @@ struct ToolsTest : Visit {
             if (auto* found = script->GetType().FindMethod(method)) return found->call(script, argument);
         FAIL() << path << " has no " << method;
     }
+
     static std::string Says(const std::string& path) { return At<Text>("Tools/Bar/" + path)->GetText(); }
     void Show(int page) {
         Instantiate(Content::Template("tools/Bar"))->name = "Tools";

@@ -32,12 +32,14 @@ struct PromotionTest : Visit {
         client->Allow(true);
         WaitForHost();
     }
+
     static void WaitForHost(int frames = 80) {
         for (int i = 0; i < frames; ++i) {
             std::this_thread::sleep_for(std::chrono::milliseconds(3));
             Frame::Advance();
         }
     }
+
     // The client returns its own picture at once, and fetches the new one afterwards.
     static int WidthOfFarm() {
         System().Files()->GetPictureAsync("map/farm");

@@ -16,6 +16,7 @@ struct Aircraft : Visit {
         std::erase(others, first);
         Open(first, others);
     }
+
     static void StartEngine() { Touch("Cockpit/Console/Engine"); }
     static void PullLever() { Touch("Cockpit/Console/Speed lever"); }
     static bool IsFlying() { return At<KTCAirportSpeedLever>("Cockpit/Console/Speed lever")->inAir; }

@@ -13,12 +13,14 @@ struct Airport : Visit {
         std::erase(others, first);
         Open(first, others);
     }
+
     // Whether the thing lies loose anywhere in the room.
     static bool IsIn(const std::string& room, const std::string& name) {
         for (auto* thing : At(room)->AllBelow<KTDraggableObject>())
             if (thing->GetName() == name && !thing->HaveASocketParent()) return true;
         return false;
     }
+
     static float Height(const std::string& ticket) { return At(ticket + "/Pictures")->transform->LocalScale().y; }
     static constexpr const char* kBelt = "Baggage/Things/Conveyor/Belt/Suitcase";
 };

@@ -14,6 +14,7 @@ struct AmusementTest : Visit {
         auto text = At<TextMesh>(path)->Text();
         return text.empty() ? 0 : std::stoi(text);
     }
+
     static int TicketsIn(const std::string& place) { return At<KTSocket>(place)->Count(); }
 
     // Hits all six moles again and again, like a quick child.

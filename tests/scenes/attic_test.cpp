@@ -12,6 +12,7 @@ struct Attic : Visit {
             if (thing->GetName() == name) return thing->gameObject->Path();
         throw std::runtime_error("there is no " + name);
     }
+
     static void PutDown(const std::string& name, float x) { Put(PathOf(name), Vector2(x, 0.5f)); }
     static bool IsHeld(const std::string& name) { return At<KTDraggableObject>(PathOf(name))->HaveASocketParent(); }
     static bool LiesOnFloor(const std::string& name) { return PathOf(name) == Room() + "/Things/Floor/" + name; }

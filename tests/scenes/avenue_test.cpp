@@ -11,6 +11,7 @@ struct AvenueTest : Visit {
                 return list->transform->FindChild("RUNTIME LIST/" + name + "/" + name)->gameObject->Path();
         throw std::runtime_error("there is no card " + name);
     }
+
     static void TouchCard(const std::string& name) {
         Touch(Card(name));
         Wait(1);

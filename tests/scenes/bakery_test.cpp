@@ -23,12 +23,14 @@ struct BakeryTest : Visit {
         CarryTo(home);
         Drop();
     }
+
     static void Throw(const std::string& thing, const std::string& place) {
         Take(thing);
         CarryTo(place);
         Release();
         Wait(1);
     }
+
     // A finger that rests on a cake cuts it. The slice goes into the mouth of this person.
     static void Eat(const std::string& slices, const std::string& person) {
         Press(Middle(slices));
@@ -38,6 +40,7 @@ struct BakeryTest : Visit {
         Release();
         Wait(0.5f);
     }
+
     // Bakes the robot's first kind of cake, or the other kind.
     static void BakeSmall(bool other) {
         const std::string robot = "Things/Cake robot";
@@ -48,12 +51,14 @@ struct BakeryTest : Visit {
         Touch(robot + "/Bake");
         Wait(3.3f);
     }
+
     // Counts all things that can be carried, wherever they are.
     static std::map<std::string, int> Things() {
         std::map<std::string, int> things;
         for (auto* thing : GameObject::FindAll<KTDraggableObject>(Inactive::Include)) ++things[thing->GetName()];
         return things;
     }
+
     // Bakes a cake. dough and look count from what the machine shows now.
     static void Bake(int dough, int look) {
         const std::string machine = "Things/Cake machine";
@@ -195,10 +200,12 @@ struct PizzaTest : BakeryTest {
         Release();
         Wait(0.7f);
     }
+
     static void Door() {
         Touch(kOven + std::string("/Door"));
         Wait(0.6f);
     }
+
     static void Bake(float seconds) {
         Door();
         Put(kWork + std::string("/Pizza"), kOven + std::string("/Inside"));
@@ -207,6 +214,7 @@ struct PizzaTest : BakeryTest {
         Wait(seconds);
         Door();
     }
+
     static std::string Look(const std::string& pizza) { return Seen(pizza + "/Pictures/food_sprite"); }
 };
 

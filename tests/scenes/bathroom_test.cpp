@@ -12,6 +12,7 @@ struct Bathroom : Visit {
         Open("Bathroom");
         Wait(1);
     }
+
     const std::string toilet = "Things/Toilet/", girl = "Things/Floor/Schoolgirl";
 };
 

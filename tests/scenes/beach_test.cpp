@@ -13,6 +13,7 @@ struct BeachTest : Visit {
     static bool IsBelow(const std::string& path, const char* water) {
         return At(path)->transform->IsBelow(At(water)->transform);
     }
+
     static void Dig(const std::string& heap) {
         Put("Things/Treasure/Spade stand/Spade", "Things/Treasure/" + heap);
         Wait(2);

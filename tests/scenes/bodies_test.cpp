@@ -26,9 +26,11 @@ struct BodiesTest : Visit {
         things += R"({"use": "wear/Hoodie", "at": [-7, 0.5]}, {"use": "wear/BlueSneakers", "at": [-3, 0.5]})";
         Open(things);
     }
+
     static KTECharacterController::CharacterSocketData& Body(const std::string& name) {
         return At<KTECharacterController>(name)->socketData;
     }
+
     static Ref<KTSocket> PlaceFor(const std::string& name, const std::string& wear) {
         auto& body = Body(name);
         return wear == "Scarf"    ? body.neck
@@ -36,12 +38,14 @@ struct BodiesTest : Visit {
                : wear == "SunHat" ? body.hat
                                   : body.glasses;
     }
+
     // Holds the carried thing to a place as a child does, with its middle over the place's middle.
     static void HoldTo(const Component* place, Vector2 miss) {
         Vector2 aim = Vector2(place->Get<Collider2D>()->GetBounds().center) + miss;
         Vector2 middle = Visit::Middle(carried);
         CarryTo(Visit::Place(carried) + aim - middle);
     }
+
     static void Pick(const std::string& thing) { Take(carried = thing); }
     static inline std::string carried;
 };

@@ -25,6 +25,7 @@ struct BuilderTest : Visit {
         Release();
         Frame::Advance(3);
     }
+
     static void WaitFor(const std::string& object) {
         for (int i = 0; i < 1000 && !(GameObject::Find(object) && KTGameManager::GameStarted()); ++i) {
             Wait(0.1f);
@@ -32,26 +33,31 @@ struct BuilderTest : Visit {
         }
         Wait(1);
     }
+
     static void EnterMirror() {
         Touch("Things/Photo mirror");
         Tap("Things/Photo mirror/Lit/Canvas/Make somebody");
         WaitFor("Builder canvas");
     }
+
     static void MakeTwin() {
         Tap(canvas + "Twin");
         Tap(canvas + "Twin's name/Yes");
     }
+
     static std::string Message() { return At(canvas + "Message")->Get<Text>()->GetText(); }
     static void GoHome() {
         Tap(canvas + "Home");
         WaitFor("Salon");
     }
+
     static std::vector<KTECharacterController*> Made() {
         std::vector<KTECharacterController*> made;
         for (auto* person : GameObject::FindAll<KTECharacterController>())
             if (person->GetName().starts_with("New ")) made.push_back(person);
         return made;
     }
+
     static inline const std::string canvas = "Builder canvas/";
 };
 

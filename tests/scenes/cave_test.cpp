@@ -11,17 +11,20 @@ struct CaveTest : Visit {
         Put(stones + "Stone blade", stones + "Axe/Parts");
         Put(stones + "Cord", stones + "Axe/Parts");
     }
+
     static bool LightBoard() {
         for (std::string thing : {"Stick", "Dry grass"}) Put(boards + thing, boards + "Fire board/Notch");
         Wait(1.5f);
         return At<KTEFire>(boards + "Fire board/Pictures/Fire")->IsBurning();
     }
+
     // Holds the axe so that its blade is over the log.
     static void HoldAxeOver(const std::string& log, float seconds) {
         Take(stones + "Axe");
         CarryTo(Middle(log) - Vector2(0.5f, 0.6f));
         Wait(seconds);
     }
+
     static bool IsRoasted(const std::string& ham) { return At<KTEFoodItem>(ham)->isCooked; }
 
     static inline const std::string floor = "Things/Floor/", stones = "Things/Stone table/Surface/",

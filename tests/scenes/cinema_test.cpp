@@ -24,6 +24,7 @@ struct Cinema : Visit {
     static Ref<Texture2D> OnScreen() {
         return At<SpriteRenderer>(std::string(kScreen) + "Film")->Values()->Find("_MainTex")->texture;
     }
+
     static void StartFilm() {
         Touch(std::string(kScreen) + "Start/Button");
         Wait(3.3f);

@@ -15,6 +15,7 @@ struct ContestTest : Visit {
         Put("Things/Floor/Shy one", "Things/Contest/Middle/Platform/Place");
         Put("Things/Floor/Show-off", "Things/Contest/Right/Platform/Place");
     }
+
     static constexpr const char* kStages[] = {"Left", "Middle", "Right"};
     static bool IsCounting() { return IsThere("Contest stage/Things/Contest/Boards"); }
     static int Prizes() {

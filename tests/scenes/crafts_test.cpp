@@ -12,6 +12,7 @@ struct CraftsTest : Visit {
             if (NameContains(thing, name)) return thing->gameObject->Path();
         throw std::runtime_error("there is no " + name);
     }
+
     // Holds a tool over the vice, where the tool moves by itself. Then lets it go there, or on the floor.
     static void Work(const std::string& tool, float seconds, bool staysThere = false) {
         Take(Anywhere(tool));
@@ -20,6 +21,7 @@ struct CraftsTest : Visit {
         if (!staysThere) Move(Vector2(Middle(vice).x, 0.8f), 10);
         Drop();
     }
+
     static std::string TakeCloth() {  // the basket decides which one
         Touch("Things/Cloth basket", 0.3f);
         Wait(1);

@@ -11,6 +11,7 @@ struct DanceTest : Visit {
     static KTDraggableObject* Worn(const std::string& who) {
         return At<KTECharacterController>(who)->socketData.outfit->FirstChild().get();
     }
+
     static void Dress(const std::string& clothes, const std::string& who) {
         Put(clothes, Vector2(At<KTECharacterController>(who)->socketData.outfit->Collider()->GetBounds().center));
     }

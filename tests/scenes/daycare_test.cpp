@@ -16,13 +16,16 @@ struct DaycareTest : Visit {
             if (one->GetName() == thing) return one->gameObject->Path();
         return "";
     }
+
     static bool IsOnTheFloor(const std::string& thing) {
         return Now(thing).find("Things/Floor/") != std::string::npos ||
                Now(thing).find("Things/Back/") != std::string::npos;
     }
+
     static Vector2 Floor(float x, const std::string& room = "") {
         return Place(room + "Things/Floor") + Vector2(x, 0.8f);
     }
+
     // How far a thing moves from its place within these seconds.
     static float Reach(const std::string& path, float seconds) {
         float farthest = 0;

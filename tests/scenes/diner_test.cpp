@@ -11,6 +11,7 @@ struct Diner : Visit {
         EXPECT_GT(bounds.Size().y, bounds.Size().x) << "plates stand on their edge";
         EXPECT_GT(bounds.Min().y, Place(washer + "Door").y) << "and not below the door";
     }
+
     const std::string top = "Things/Counter/Top/", mixer = "Things/Mixer/", shake = mixer + "Holder/Shake";
     const std::string washer = "Things/Dishwasher/", dirty = washer + "Top/", rack = washer + "Rack/";
 };

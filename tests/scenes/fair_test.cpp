@@ -11,6 +11,7 @@ struct FairTest : Visit {
         Put(girl, joust + "Blue horse/Saddle");
         Put(boy, joust + "Red horse/Saddle");
     }
+
     static void SoundGong() { Touch(joust + "Gong"); }
     static bool IsSeen(const std::string& picture) { return At<SpriteRenderer>(picture)->Enabled(); }
     static float TurnOf(const std::string& thing) { return std::round(At(thing)->transform->LocalEuler().z); }

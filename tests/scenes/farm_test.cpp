@@ -19,6 +19,7 @@ struct FarmTest : Visit {
         rooms.push_back("Village");
         Open(first, rooms);
     }
+
     static void Drive(const std::string& bed, float seconds) {
         Take("Things/Floor/Tractor");
         CarryTo("Things/" + bed);
@@ -26,6 +27,7 @@ struct FarmTest : Visit {
         CarryTo(Vector2(-7.6f, 0.4f));  // else the driver covers the plants
         Drop();
     }
+
     static KTESeedHole& Bed(const std::string& bed) { return *At<KTESeedHole>("Things/" + bed); }
     static std::string Looks(const std::string& thing) { return Seen(thing + "/Pictures"); }
     static int Count(const std::string& place) { return At<KTSocket>(place)->Count(); }
@@ -33,6 +35,7 @@ struct FarmTest : Visit {
         auto thing = At<KTSocket>(place)->FirstChild();
         return thing ? thing->GetName() : "nothing";
     }
+
     static int64_t Lying(const std::string& name) {  // how many things of this name lie in the shop
         auto things = GameObject::FindAll<KTDraggableObject>();
         auto lies = [&](auto* thing) {
@@ -41,11 +44,13 @@ struct FarmTest : Visit {
         };
         return std::count_if(things.begin(), things.end(), lies);
     }
+
     // Takes a thing out of a crate, puts it into a place, and returns its name.
     static std::string TakeFrom(const std::string& stock, const std::string& place) {
         PutNext(stock, Middle(place));
         return FirstIn(place);
     }
+
     // Puts the held thing into the machine. Returns whether the machine makes this product.
     static bool IsMade(const std::string& product) {
         CarryTo("Farm shop/Things/Maker/Button/In");

@@ -35,6 +35,7 @@ struct FireStation : Visit {
         Touch(control + "Mission call");
         Wait(0.5f);
     }
+
     // Calls a mission, and drives there.
     static void DriveOut(Mission mission) {
         Call(mission);
@@ -44,17 +45,20 @@ struct FireStation : Visit {
         ASSERT_EQ(Room(), "Rescue street");
         EXPECT_FALSE(Run()->isanim);
     }
+
     static void DriveHome() {
         Touch(street + "Home");
         Wait(4);
         EXPECT_EQ(Room(), "Fire garage");
         EXPECT_FALSE(Run()->isanim || Run()->inMission);
     }
+
     static float Burning() {
         float all = 0;
         for (int i = 1; i <= 3; ++i) all += At<KTCMissionFire>(street + "Fire " + std::to_string(i))->FireSize();
         return all;
     }
+
     static void Board(const std::string& who, const std::string& seat) {
         Put(who, seat);
         ASSERT_EQ(At<KTSocket>(seat)->Count(), 1);

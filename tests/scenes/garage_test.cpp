@@ -18,11 +18,13 @@ struct GarageTest : Visit {
             if (room != first) others.push_back(room);
         Open(first, others);
     }
+
     static KTCGarageCarTire& Car(const std::string& color = "Orange") {
         for (auto* car : GameObject::FindAll<KTCGarageCarTire>(Inactive::Include))
             if (car->GetName() == color + " car") return *car;
         throw std::runtime_error("there is no such car");
     }
+
     // Pulls the car along the lane by its bonnet.
     static void Drive(KTCGarageCarTire& car, float to, float height = 0.5f, float gripAt = -1.9f) {
         Vector2 middle = At("Car street")->transform->Position(), grip(gripAt * car.Scale().x, 0.75f);
@@ -32,10 +34,12 @@ struct GarageTest : Visit {
         Release();
         Wait(0.2f);
     }
+
     static void Show(const std::string& room) {
         KTCameraManager::Instance()->GoToRoom(room, 0.5f);
         Wait(1.5f);
     }
+
     static void DriveIntoTheWash() {
         Show("Car wash");
         Touch("Car wash/Things/Out");  // a car is still in the wash
@@ -45,6 +49,7 @@ struct GarageTest : Visit {
         Touch("Car street/Things/Wash door/Go");
         Wait(2.5f);
     }
+
     static float X(const KTCGarageCarTire& car) {
         return car.WorldPosition().x - At("Car street")->transform->Position().x;
     }

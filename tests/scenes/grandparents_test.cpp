@@ -11,11 +11,13 @@ struct GrandparentsTest : Visit {
     static bool IsMown(int patch) {
         return At<SpriteRenderer>("Things/Lawn/Grass1 " + std::to_string(patch) + "/Cut")->Enabled();
     }
+
     static int Mown() {
         int mown = 0;
         for (int patch = 0; patch < 8; ++patch) mown += IsMown(patch);
         return mown;
     }
+
     static bool IsLit(const std::string& light) { return IsThere("Things/" + light + "/Shine"); }
 };
 

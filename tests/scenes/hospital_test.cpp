@@ -21,10 +21,12 @@ struct HospitalTest : Visit {
         Wait(1.2f);
         EXPECT_EQ(Room(), room);
     }
+
     static void LetGoAt(float x) {
         CarryTo(Vector2(x, 0.9f) + Place("Things/Floor"));
         Drop();
     }
+
     // The town's only baby has the name `baby`, and its mother already lies in the bed.
     void OpenBirthRoom(const std::string& baby) {
         Open(
@@ -34,6 +36,7 @@ struct HospitalTest : Visit {
                 {"use": "people/Woman", "name": "Mother", "at": [4, 0.8], "Looks": {"wears": ["hospital/PregnantDress"]}})");
         Put("Mother", "Birth bed/Mattress");
     }
+
     static std::string Written(const std::string& display) { return At<TextMesh>(display)->Text(); }
 };
 
@@ -481,10 +484,12 @@ struct LiftTest : HospitalTest {
         if (!At<Elevator>(room + lift)->IsOpen()) Touch(room + lift + "/Call");
         Wait(1);
     }
+
     static void Ride(const std::string& from) {
         Call(from);  // the doors may be shutting just now
         Touch(from + lift + "/First");
     }
+
     static inline const std::string lift = "/Things/Lift", cabin = lift + "/Here/Cabin/Floor", floor = "/Things/Floor/";
     static inline const std::string ground = "Waiting room", upstairs = "Ward";
 };

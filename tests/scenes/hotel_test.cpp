@@ -14,10 +14,12 @@ struct HotelTest : Visit {
         Wait(1.2f);
         EXPECT_EQ(Room(), room);
     }
+
     static void LetGoAt(const std::string& room, float x) {
         CarryTo(Vector2(x, 0.9f) + Place(room + "/Things/Floor"));
         Drop();
     }
+
     static std::string Written(const std::string& display) { return At<TextMesh>(display)->Text(); }
 };
 

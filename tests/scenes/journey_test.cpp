@@ -15,11 +15,13 @@ struct Journey : Visit {
             ASSERT_EQ(Room(), arrow->goToRoom.RoomName) << path;
         }
     }
+
     // People are in a room only while it is in view. Otherwise they wait in the menu strip.
     static void LookAt(const std::string& room, float x) {
         GoTo(room, Place(room).x + x);
         Wait(0.5f);
     }
+
     static void Through(const std::string& arrow) {
         Touch(arrow);
         Wait(1);

@@ -15,6 +15,7 @@ struct MuseumTest : Visit {
     static std::string Lying(const std::string& thing) {
         return IsThere("Things/Back/" + thing) ? "Things/Back/" + thing : "Things/Floor/" + thing;
     }
+
     // Holds the taken thing at a place for a while.
     static void HoldAt(Vector2 place, float seconds) {
         CarryTo(place);

@@ -25,10 +25,12 @@ struct Packing : Visit {
         if (found.size() != 1) throw std::runtime_error("there are " + std::to_string(found.size()) + " of " + name);
         return found[0];
     }
+
     static std::string HolderOf(const std::string& name) {
         auto* thing = Only(name);
         return thing->HaveASocketParent() ? thing->CurrentSocketParent()->DraggableParent()->GetName() : "";
     }
+
     static void ExpectFree(const std::string& name) {
         auto* thing = Only(name);
         EXPECT_FALSE(thing->HaveASocketParent()) << name;
@@ -40,6 +42,7 @@ struct Packing : Visit {
         EXPECT_TRUE(Reach(thing)) << name << " can't be taken at " << Where(thing->WorldPosition()) << ": there is "
                                   << (over ? over->Describe() : "nothing");
     }
+
     static void CarryToBedroom(const std::string& path) {
         Take(path);
         GoTo("Bedroom", Place("Bedroom").x);

@@ -13,6 +13,7 @@ struct PetsRoom : Visit {
         if (!object) throw std::runtime_error("there is no " + path);
         return object;
     }
+
     static void Put(const std::string& thing, const std::string& place) {
         auto* draggable = At(thing)->Get<KTDraggableObject>().get();
         Show(draggable);
@@ -24,9 +25,11 @@ struct PetsRoom : Visit {
         Release();
         Settle(draggable);
     }
+
     static Color Fur(const std::string& pet) {
         return At(pet)->Get<KTEPetController>()->visualData.bodyRenderers[0]->GetColor();
     }
+
     static std::string Pattern(const std::string& pet) {
         auto pattern = At(pet)->Get<KTEPetController>()->visualData.bodyRenderers[1]->GetSprite();
         return pattern ? pattern->GetName() : "";

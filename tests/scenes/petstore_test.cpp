@@ -15,6 +15,7 @@ struct PetstoreTest : Visit {
         auto drawn = At<KTEPetController>(pet)->visualData.bodyRenderers.at(1)->GetSprite();
         return drawn ? drawn->GetName() : "";
     }
+
     static float Turned(const std::string& what) { return DeltaAngle(0, At(what)->transform->LocalEuler().z); }
     static bool IsSeen(const std::string& picture) { return At<SpriteRenderer>(picture)->Enabled(); }
     static void PutAt(const std::string& what, float x) { Put(what, Vector2(x, 0.6f) + Place("Things/Floor")); }

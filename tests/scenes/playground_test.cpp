@@ -13,6 +13,7 @@ struct PlaygroundTest : Visit {
         for (auto* thing : GameObject::FindAll<KTDraggableObject>()) count += NameContains(thing, "Sweet");
         return count;
     }
+
     static int Held(const std::string& place) { return At<KTSocket>(place)->Count(); }
 };
 

@@ -11,6 +11,7 @@ struct Police : Visit {
         for (int i = 1; i <= 9; ++i) laid += At<KTSocket>(Slot(i))->Count();
         return laid;
     }
+
     static std::string Slot(int number) { return "Things/Cell/Slot " + std::to_string(number); }
     static void Slide(Vector2 from, Vector2 to) {
         Press(from);

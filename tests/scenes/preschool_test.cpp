@@ -19,6 +19,7 @@ struct PreschoolTest : Visit {
         Frame::Advance(3);
         Release();
     }
+
     static Vector2 Floor(const std::string& room, float x) { return Place(room + "Things/Floor") + Vector2(x, 0.8f); }
 };
 

@@ -15,6 +15,7 @@ struct RidesTest : Visit {
     static bool Sits(const std::string& person) {
         return At<KTECharacterController>(person)->charState() == CharState::Sitting;
     }
+
     static Ref<Sprite> Shown(const std::string& path) { return At<SpriteRenderer>(path)->GetSprite(); }
 };
 

@@ -13,12 +13,14 @@ struct SalonTest : Visit {
     static Color HairOf(const std::string& person) {
         return At<KTECharacterController>(person)->visualData.hairRenderer->GetColor();
     }
+
     static int ClipsOn(const Component& person) {
         int count = 0;
         for (auto* thing : person.gameObject->AllBelow<KTDraggableObject>())
             count += thing->GetName().ends_with("clip");
         return count;
     }
+
     static int ClipsOn(const std::string& person) { return ClipsOn(*At(person)->transform); }
 };
 struct Salon : SalonTest {

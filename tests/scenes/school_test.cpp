@@ -15,11 +15,13 @@ struct SchoolTest : Visit {
         auto& hands = At<KTECharacterController>(who)->socketData;
         return (left ? hands.leftHand : hands.rightHand)->WorldPosition();
     }
+
     static void Give(const std::string& thing, const std::string& who, bool left = true) {
         Take(thing);
         CarryTo(HandOf(who, left) - Vector2(0, 0.2f));
         Drop();
     }
+
     static GameObject* Ball(const std::string& name) { return GameObject::Find(name); }
 };
 

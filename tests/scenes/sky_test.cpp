@@ -19,6 +19,7 @@ struct Sky : Visit {
         Touch(screen + "/Green");
         Wait(4.5f);
     }
+
     const std::string machine = "Paint machine", gun = "Things/Gun holder/Place/Paint gun",
                       outside = "Tower window/Plane";
     const std::string game = "Landing game";

@@ -17,6 +17,7 @@ struct StoresTest : Visit {
         Move(to, 14);
         return thing;
     }
+
     static void Eat(KTDraggableObject* sweet, const std::string& who) {
         Press(Tour::Middle(sweet));
         Frame::Advance(6);

@@ -38,6 +38,7 @@ struct PipeGame : Visit {
         }
         return false;
     }
+
     template <class Step>
     static bool Turn(const std::vector<Step>& steps, Step step) {
         std::set<Tile*> used;
@@ -52,6 +53,7 @@ struct PipeGame : Visit {
         }
         return true;
     }
+
     const std::string game = "Pipe Game/Game", machine = "Pipe Game/Machine";
 };
 
@@ -144,12 +146,14 @@ struct DentistGame : Visit {
         Release();
         Wait(0.6f);
     }
+
     // Moves the tip of a tool as far as a finger gets on the screen. The finger stays off the very edge.
     static void MoveTip(const Ref<KTCStreetDentistMiniGameTool>& tool, Vector2 to, int frames) {
         constexpr float kLowest = 0.7f;
         Vector2 finger = to - (tool->tip->Position() - tool->transform->Position());
         Move({finger.x, std::max(finger.y, kLowest)}, frames);
     }
+
     static bool HasSpot(Tooth* tooth, const std::string& name) {
         for (auto* spot : tooth->gameObject->AllBelow<DentistSpot>())
             if (spot->GetName().find(name) != std::string::npos) return true;

@@ -13,6 +13,7 @@ struct StudioTest : Visit {
     static bool HasNotes(const std::string& thing) {
         return Effect(At<KTEInstantiateParticleSystem>(thing + "/Notes")).IsPlaying();
     }
+
     static inline const std::string floor = "Things/Floor/", girl = floor + "Singer/Pictures/";
 };
 

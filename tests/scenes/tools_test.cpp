@@ -28,15 +28,18 @@ struct Tools : Visit {
         Wait(seconds);
         return thing;
     }
+
     static void Carry(const Ref<KTDraggableObject>& thing, Vector2 place) {
         GoTo(KTGeneralGameManager::Instance()->RoomAt(place.x)->RoomName, place.x);
         for (int frames : {6, 3}) Move(Finger() + place - thing->WorldPosition(), frames);
     }
+
     static void Put(const std::string& path, Vector2 place) {
         auto thing = Hold(path, place, 0.1f);
         Release();
         Settle(thing);
     }
+
     static Vector2 Mouth(const std::string& person) { return Place(person + "/Pictures/Mouth"); }
     void TearDown() override { Check("the test"); }
 };

@@ -14,10 +14,12 @@ struct WeddingTest : Visit {
         std::erase(others, room);
         Open(room, others);
     }
+
     static void Watch(const std::string& room, float x = 0) { GoTo(room, Place(room).x + x); }
     static Vector2 HandOf(const std::string& person) {
         return At<KTECharacterController>(person)->socketData.leftHand->Collider()->GetBounds().center;
     }
+
     static Ref<KTDraggableObject> In(const std::string& place) { return At<KTSocket>(place)->FirstChild(); }
     // Rests a finger on the cake, and carries the slice that this gives to a place.
     static Ref<KTDraggableObject> Cut(const std::string& cake, Vector2 to) {

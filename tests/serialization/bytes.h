@@ -30,6 +30,7 @@ struct SomeAssets : NoAssets {
         auto found = std::find(known.begin(), known.end(), asset);
         return found == known.end() ? 0 : int32_t(found - known.begin()) + 1;
     }
+
     Ref<Object> GetCachedLocalAsset(int32_t id) override {
         return id > 0 && id <= int32_t(known.size()) ? known[id - 1] : nullptr;
     }

@@ -53,6 +53,7 @@ struct Forger {
         writer.EndLengthTracker(start);
         return *this;
     }
+
     // Writes an object with this number, and its transform with the next number.
     Forger& Object(int32_t id, std::vector<int32_t> children = {}, float x = 0) {
         Add(id, "GameObject", 1, [&](auto& w) {
@@ -66,6 +67,7 @@ struct Forger {
             w.Write(std::array{x, 0.f, 0.f, 1.f, 1.f, 1.f, 0.f, 0.f, 0.f, 1.f});
         });
     }
+
     std::vector<uint8_t> Bytes() { return {writer.Bytes().begin(), writer.Bytes().end()}; }
 };
 

@@ -22,11 +22,13 @@ struct EngineComponents : testing::Test {
         SerializationTree(writer, assets).WriteFields(object, object->GetType());
         return Hex(writer.Bytes());
     }
+
     GameObject* Again(GameObject* object, AssetDatabase& loading) {
         SerializationWriter writer;
         RuntimePrefab::SerializeGameObject(object, writer, assets);
         return RuntimePrefab::DeserializeGameObject(writer.Bytes(), "room", loading);
     }
+
     SomeAssets assets;
     GameObject* thing = GameObject::Create("thing");
 };

@@ -127,9 +127,11 @@ struct RoomTest : testing::Test {
         RuntimePrefab::SerializeGameObject(object, writer, assets);
         return {writer.Bytes().begin(), writer.Bytes().end()};
     }
+
     GameObject* Load(const std::vector<uint8_t>& bytes) {
         return RuntimePrefab::DeserializeGameObject(bytes, "Kitchen.roominfo", assets);
     }
+
     GameObject* Again(GameObject* object) { return Load(Save(object)); }
     NoAssets assets;
 };

@@ -20,11 +20,13 @@ class MakeContent : public testing::Test {
         Write("box.svg", R"(<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 60 40">
             <rect class="red" x="10" y="10" width="40" height="20"/></svg>)");
     }
+
     void TearDown() override { fs::remove_all(folder); }
 
     void Write(const std::string& file, const std::string& text) {
         std::ofstream(folder / "content/art" / file) << text;
     }
+
     std::string Make() {  // returns the tool's error messages
         auto command = "XDG_CACHE_HOME=" + (folder / "cache").string() + " " +
                        (fs::read_symlink("/proc/self/exe").parent_path() / "make_content").string() + " " +
@@ -35,6 +37,7 @@ class MakeContent : public testing::Test {
         EXPECT_EQ(isWell, errors.empty());
         return errors;
     }
+
     // The colours of the picture's middle row, from left to right. Two pixels are one pixel of the SVG.
     std::vector<Color32> MiddleRow(const std::string& name) {
         auto picture = Texture2D::FromFile(folder / "made/art" / (name + "@2x.pixels"));
@@ -43,6 +46,7 @@ class MakeContent : public testing::Test {
         for (int x = 0; x < picture->width; ++x) row.push_back(picture->PixelAt(x, picture->height / 2));
         return row;
     }
+
     static int OutlineWidth(const std::vector<Color32>& row) {
         return int(std::count_if(row.begin(), row.begin() + row.size() / 2,
                                  [](auto& c) { return c.a > 128 && c.r < 100 && c.g < 100; }));

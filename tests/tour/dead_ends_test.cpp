@@ -22,6 +22,7 @@ struct TourOfDeadEnds : Visit {
             for (auto* one : Content::Template(name)->AllBelow<T>(Inactive::Include)) all.push_back(one);
         return all;
     }
+
     static const std::vector<std::string>& TemplateNames() {
         static const auto names = [] {
             std::vector<std::string> names;

@@ -21,6 +21,7 @@ struct TourOfInterface : Visit {
         isSecondDay = false;
         OpenTown();
     }
+
     void OpenTown() { OpenRooms(rooms); }
 
     static void Carry(KTDraggableObject* thing, Vector2 to) {
@@ -31,11 +32,13 @@ struct TourOfInterface : Visit {
         Release();
         Settle(thing);
     }
+
     void OpenAgain(bool isKilled = false) {
         if (!isKilled) Device::ReportPause(true);
         Frame::Reset();
         OpenTown();
     }
+
     std::vector<std::string> rooms{"Start", "Home", "Playroom"};
     static int Hearts() { return KTSaveManager::Instance()->commonData.Hearts(); }
     static size_t GiftsLeft() { return KTGiftsManager::Instance()->GetRandomGifts(100, 1).size(); }

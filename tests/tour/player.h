@@ -51,12 +51,14 @@ class Player {
         Go(1);
         Frame::Advance();
     }
+
     void LetGo() {
         for (int finger : {0, 1}) {
             Input::Release(finger);
             strokes[finger] = {};
         }
     }
+
     std::string Story() const {
         std::string story;
         for (auto& stroke : lately) story += "\n    " + stroke;

@@ -26,6 +26,7 @@ class TourOfThings : public Visit, public testing::WithParamInterface<std::strin
         if (!isTidy) Frame::Advance(12);  // until things that were let go behind others have come forward
         Tour::Check(done);
     }
+
     bool isTidy = true;  // false: things may cover each other, and only faults of the town count
 
   private:
@@ -351,6 +352,7 @@ struct TourOfFarm : TourOfThings {
         DesktopApp::FindContent();
         Tour::Open("Town");
     }
+
     void TearDown() override { Apps::own = "toy.town"; }
 };
 

@@ -34,6 +34,7 @@ class Edition {
         for (auto& name : names)
             rooms[name] = Json::parse(ReadFile(Content::Find("scenes/rooms/" + name + ".json")), nullptr, true, true);
     }
+
     void Edit() {
         auto& lists = ListsOf(Any(names));
         if (lists.empty()) return;
@@ -56,11 +57,13 @@ class Edition {
         rooms[to]["objects"][0]["below"]["Things/Floor"]["children"].push_back(person);
         story += "; " + name + " moves to " + to;
     }
+
     void Write() const {
         const auto folder = Folders::Data() / "content/scenes/rooms";
         std::filesystem::create_directories(folder);
         for (auto& [name, room] : rooms) std::ofstream(folder / (name + ".json")) << room;
     }
+
     std::string story;
 
   private:
@@ -68,11 +71,13 @@ class Edition {
     T& Any(std::vector<T>& all) {
         return all[dice() % all.size()];
     }
+
     std::vector<Json*>& ListsOf(const std::string& room) {
         lists.clear();
         FindLists(rooms[room], lists);
         return lists;
     }
+
     bool IsCalled(const std::string& name) const {  // whether other things refer to this name, and would lose it
         size_t count = 0;
         for (auto& [room, json] : rooms) {

@@ -20,6 +20,7 @@ class TourOfUse : public Visit, public testing::WithParamInterface<std::string> 
         GoTo(GetParam(), 0);
         Frame::Advance(5);
     }
+
     void OpenDoors();
     void SeatPeople();
     void ExpectSeenFaces();

@@ -40,6 +40,7 @@ struct LanguageTest : Visit, testing::WithParamInterface<const char*> {
                 << text->gameObject->Path() << " leaves the screen";
         }
     }
+
     void ExpectFits(const std::string& key, const std::string& path) { ExpectFits(key, At(path)->Get<Text>().get()); }
 };
 

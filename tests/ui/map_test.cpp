@@ -19,15 +19,18 @@ struct MapTest : Visit {
         Open("Street", {"GPS"});
         ShowMap();
     }
+
     static void ShowMap() {
         Touch("To the map");
         Wait(1);
     }
+
     static void DrawWayToFarm() {
         Tap(Visit::Middle("GPS/Things/Map/Toy farm"));
         for (int i = 0; i < 30 && !IsThere("GPS/Things/Go"); ++i) Wait(1);
         EXPECT_TRUE(IsThere("GPS/Things/Map/Dashes(Clone)"));
     }
+
     static void Leave() {
         Tap(Visit::Middle("GPS/Things/Exit"));
         Wait(1);

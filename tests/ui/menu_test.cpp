@@ -29,18 +29,21 @@ struct MenuTest : GameTown {
         host->WakeUp();
         Frame::Advance();
     }
+
     GameObject* Make(const char* name, const char* group = "Guests") {
         auto* thing = Town::Thing(name, {48, 2});
         thing->gameObject->Add<Guest>()->group = group;
         menu->AddObjectToMenu(group, thing->gameObject, false, false);
         return thing->gameObject;
     }
+
     static float CameraY() { return Cameras().CameraTransform()->Position().y; }
     std::string Row() {
         std::string row;
         for (auto& entry : menu->Layout().Entrys) row += entry.gameObject->name;
         return row;
     }
+
     Ref<BottomMenu> menu;
 };
 

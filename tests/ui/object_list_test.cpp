@@ -19,6 +19,7 @@ struct ObjectListTest : Visit {
         Frame::Advance(3);
         return list;
     }
+
     static std::string Page(KTEScrollableObjectList* list) {
         std::string page;
         for (auto* holder : list->transform->FindChild("RUNTIME LIST")->Children())

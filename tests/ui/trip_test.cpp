@@ -36,10 +36,12 @@ struct Town : Visit {
         DesktopApp::FindContent();
         Visit::Open("Street", others);
     }
+
     void Close() {
         Device::ReportPause(true);
         CheckLog("saving " + Apps::own);
     }
+
     // Tells which people of the first town are here. People who only wait in the strip don't count.
     void Tell() {
         Wait(7);
@@ -60,9 +62,11 @@ struct Town : Visit {
         file.close();
         Device::ReportPause(true);
     }
+
     void GiveBabyToFather() {
         Put("Caretaker's flat/Things/High chair/Seat/Caretaker's baby", "Things/Floor/Father/Pictures/Left hand");
     }
+
     void GetIn() {
         Put("Things/Floor/Dog", "Things/Floor/Boy/Pictures/Left hand");
         Put("Things/Floor/football", "Things/Floor/Boy/Pictures/Right hand");
@@ -74,6 +78,7 @@ struct Town : Visit {
             Drop();
         }
     }
+
     void DriveTo(const std::string& place) {
         Touch("To the map");
         Wait(1);
@@ -107,6 +112,7 @@ struct TripTest : testing::Test {
         std::ofstream(file) << "#!/bin/sh\n" << start << "\n";
         fs::permissions(file, fs::perms::owner_all);
     }
+
     // Both towns were played before. Father and son sit in the first town's car.
     void SetUp() override {
         for (auto* app : {kTown, kFarm}) Install(folder, app);
@@ -120,6 +126,7 @@ struct TripTest : testing::Test {
             Here().Close();
         });
     }
+
     // Where the people of the first town are, after the child has looked into both towns. Several places are checked at
     // a time.
     struct Place {
@@ -134,6 +141,7 @@ struct TripTest : testing::Test {
         for (size_t i = 0; i < places.size(); ++i)
             if (auto* doing = step(i)) apps.emplace_back(new Sibling(places[i].folder))->Begin(doing);
     }
+
     static void LookAround(const std::vector<Place>& places) {
         constexpr Sibling::Step kLooks[] = {[] {
                                                 OpenFarm();
@@ -311,6 +319,7 @@ struct FullDisk {
         rlimit full{1000, usual.rlim_max};
         setrlimit(RLIMIT_FSIZE, &full);
     }
+
     ~FullDisk() { setrlimit(RLIMIT_FSIZE, &usual); }
     rlimit usual;
 };

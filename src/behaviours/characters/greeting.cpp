@@ -17,6 +17,7 @@ class Greeting : public KTInteractive {
         pressed = Time::Now();
         place = position;
     }
+
     void OnPointerUp(Object*, Vector2 position) override {
         constexpr float kTap = 0.25f, kStill = 0.1f;
         if (Time::Now() - pressed < kTap && Distance(position, place) < kStill) Greet();
@@ -27,6 +28,7 @@ class Greeting : public KTInteractive {
         if (auto sound = PlaySoundHere(voice, volume)) sound->SetPitch(pitch);
         Tween::PunchPosition(Draggable()->Sprites(), {0, 0.2f}, 0.5f);
     }
+
     float pressed = 0;
     Vector2 place;
 };

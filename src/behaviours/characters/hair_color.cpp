@@ -43,6 +43,7 @@ class KTEHairColor : public KTInteractive {
         person->visualData.isHairColorChanged = !removeColor;
         Dye(*person, color);
     }
+
     void OnDestroy() override {
         if (createdPs) Destroy(createdPs);
     }
@@ -60,6 +61,7 @@ class KTEHairColor : public KTInteractive {
             if (extension && extension->actAsHairExtension) worn->Sprites()->MainSprite()->SetColor(color);
         }
     }
+
     void CreateParticleSystem(const KTSocket* socket, Color color) {
         if (!ps) return;
         createdPs = Instantiate(ps, socket->WorldPosition3(), {}, socket->transform);

@@ -32,6 +32,7 @@ class LeavesToBody : public KTBehaviour {
         const Vector2 half = hasBox ? physics->boxSize / 2 : Vector2(whole.extents), away = middle - WorldPosition();
         return std::abs(away.x) < half.x + kPalm && std::abs(away.y) < half.y + kPalm;
     }
+
     bool IsMeantForOthers(KTDraggableObject* held, Vector2 position) {
         auto person = Above<KTECharacterController>();
         if (!person) return false;
@@ -81,6 +82,7 @@ class TakesBack : public KTBehaviour {
         grip = taken->WorldPosition() - WorldPosition();
         Listen(taken->OnPointerUp, &TakesBack::HandleLetGo);
     }
+
     void HandleLetGo() {
         constexpr float kNear = 0.3f;
         auto thing = std::exchange(taken, nullptr);
@@ -90,6 +92,7 @@ class TakesBack : public KTBehaviour {
         if (isBack && !thing->HaveASocketParent() && hand->Count() == 0 && hand->Collider()->Enabled())
             hand->Receive(thing.get());
     }
+
     Ref<KTDraggableObject> taken;
     Vector2 grip;  // where the hand held the thing, seen from the hand
 };

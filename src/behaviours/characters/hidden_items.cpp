@@ -33,6 +33,7 @@ class ContentManager : public KTBehaviour {
         Listen(character->OnBecameVisible, &ContentManager::OnCharacterMenuExit);
         ShowHideObjects(false);
     }
+
     void Leave() {
         if (!character) return;
         Unlisten(character->OnBecameInvisible, &ContentManager::OnCharacterMenuEnter);
@@ -40,6 +41,7 @@ class ContentManager : public KTBehaviour {
         ShowHideObjects(true);
         character = nullptr;
     }
+
     void ShowHideObjects(bool show) {
         if (!character) return;
         auto& s = character->socketData;
@@ -83,6 +85,7 @@ class SocketContentManager : public ContentManager {
         Listen(socket->OnReceivedObject, &SocketContentManager::OnSocketReceive);
         Listen(socket->OnRemovedObject, &SocketContentManager::OnSocketRemove);
     }
+
     void BeforeSave() override {  // rooms are saved with nothing hidden
         ShowHideObjects(true);
         After(0, &SocketContentManager::AfterSave);
@@ -92,15 +95,19 @@ class SocketContentManager : public ContentManager {
     void OnSocketReceive(Object*, KTDraggableObject* draggable) {
         if (auto person = draggable->Get<KTECharacterController>()) Follow(person);
     }
+
     void OnSocketRemove(Object*, KTDraggableObject* draggable) {
         if (character && character->DraggableObject() == draggable) Leave();
     }
+
     void OnCharacterMenuEnter() override {
         if (!discard) ShowHideObjects(true);
     }
+
     void OnCharacterMenuExit() override {
         if (character && Get<KTSocket>()->Contains(character->DraggableObject())) ShowHideObjects(false);
     }
+
     void AfterSave() {
         if (character && !character->IsInMenu()) ShowHideObjects(false);
     }
@@ -165,6 +172,7 @@ class KTCHideSocket : public SocketContentManager {
         Listen(place->OnReceivedObject, &Self::HideItem);
         Listen(place->OnRemovedObject, &Self::ShowItem);
     }
+
     void HideItem(Object*, KTDraggableObject* item) { item->SetActive(false); }
     void ShowItem(Object*, KTDraggableObject* item) { item->SetActive(true); }
 };
@@ -198,9 +206,11 @@ class KTEDraggableContentManager : public ContentManager {
         auto person = IsListed(socketTags, socket) ? Above<KTECharacterController>() : nullptr;
         if (person) Follow(person);
     }
+
     void OnRemovedFromSocket(Object*, KTSocket* socket) {
         if (IsListed(socketTags, socket)) Leave();
     }
+
     void OnCharacterMenuEnter() override { ShowHideObjects(showHiddenObjectsInMenu); }
     void OnCharacterMenuExit() override { ShowHideObjects(false); }
     Ref<ISensitive> LastOf(const KTECharacterController::CharacterSocketData& sockets) const override {

@@ -23,6 +23,7 @@ class WatchingEyes : public KTBehaviour {
         Vector2 way = transform->Parent()->InverseTransformPoint(place);
         SetLocalPosition(way.Normalized() * std::min(way.Length() * 0.05f, 0.05f));
     }
+
     void LookAhead(Vector2) { SetLocalPosition({}); }
 };
 DESCRIBE(WatchingEyes);
@@ -37,6 +38,7 @@ class Liveliness : public KTInteractive {
     void OnAir(Object*) override {
         if (Draggable()->Physics()->Velocity().y < -3) Feel(KTEEmotions::Surprise);
     }
+
     void OnGroundDroped(Object*, const Collision2D&) override { CalmDown(); }
     void OnGroundPlaced(Object*, Collider2D*) override { CalmDown(); }
 
@@ -48,6 +50,7 @@ class Liveliness : public KTInteractive {
         isMoved = true;
         face->UpdateFace(felt = mood);
     }
+
     void CalmDown() {
         if (!std::exchange(isMoved, false)) return;
         auto face = Get<KTECharacterController>()->Face();

@@ -41,6 +41,7 @@ class KTSelectCharacterButton : public GroupButton {
     void Awake() override {
         if (auto& cameras = KTCameraManager::Instance()) Listen(cameras->onRoomChanged, &Self::RoomChanged);
     }
+
     bool Exists() const { return BottomMenu::Instance()->HasGroup(Group()); }
     void RoomChanged(RoomInformations*) { SetActive(Exists()); }
 

@@ -43,6 +43,7 @@ class OpenSocket : public Component {
         socket->DiscardLastItem = discards;
         DestroyNow(this);
     }
+
     int capacity = 1;
     bool discards = false;
 };
@@ -82,6 +83,7 @@ class KTEAllowCharacter : public KTBehaviour {
     bool IgnoreDraggable(KTDraggableObject* draggable, Vector2) {
         return IgnoreCharacter(draggable->Get<KTECharacterController>());
     }
+
     bool IgnoreSocket(KTSocket* socket) { return IgnoreCharacter(socket->Above<KTECharacterController>()); }
     bool IgnoreCharacter(const Ref<KTECharacterController>& person) const {
         if (!person) return false;
@@ -118,6 +120,7 @@ class KTECharacterReceiveLimiter : public KTBehaviour {
         auto sockets = SocketsOf(owner, checkSocketTags);
         return std::any_of(sockets.begin(), sockets.end(), [](auto& other) { return other->Count() > 0; });
     }
+
     void Discard(Object*, KTSocket* socket) {
         auto person = socket->Above<KTECharacterController>();
         if (!person) return;
@@ -145,14 +148,17 @@ class KTECharacterSocketLimiter : public KTBehaviour {
         if (auto person = socket->Above<KTECharacterController>())
             Listen(person->DraggableObject()->OnOverSocketExit, &KTECharacterSocketLimiter::CloseAgain);
     }
+
     void Draggable_OnRemovedFromSocket(Object*, KTSocket* socket) {
         ToggleSockets(socket, true);
         if (auto person = socket->Above<KTECharacterController>())
             Unlisten(person->DraggableObject()->OnOverSocketExit, &KTECharacterSocketLimiter::CloseAgain);
     }
+
     void CloseAgain() {  // a person's hands open whenever they leave a seat or sit down
         if (auto socket = Above<KTSocket>()) ToggleSockets(socket, false);
     }
+
     void ToggleSockets(KTSocket* socket, bool enable) {
         auto owner = IsListed(placementSockets, socket) ? WearerOf(socket) : nullptr;
         if (!owner) return;
@@ -180,6 +186,7 @@ class KTERotateDraggableWithHand : public KTInteractive {
             OnStateChanged(CharState::Sitting);
         }
     }
+
     void OnRemovedFromSocket(Object*, KTSocket*) override {
         if (character) Unlisten(character->OnStateChanged, &KTERotateDraggableWithHand::OnStateChanged);
         character = nullptr;

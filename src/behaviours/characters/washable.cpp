@@ -102,6 +102,7 @@ class DestroyParticle : public KTBehaviour {
         for (auto* system : gameObject->AllBelow<ParticleSystem>()) system->Stop();
         After(0.5f, &DestroyParticle::DestroyThis);
     }
+
     void DestroyThis() { Destroy(gameObject); }
 
     OwnSound noise;

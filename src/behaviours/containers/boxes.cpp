@@ -213,6 +213,7 @@ class KTEGiftBox : public KTInteractive {
         Draggable()->Physics()->UpdateDragCollider();
         Draggable()->Physics()->UpdateSupportCollider();
     }
+
     void Reveal() {
         if (particle) {
             auto* burst = Instantiate(particle.get());

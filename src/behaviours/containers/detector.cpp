@@ -21,16 +21,19 @@ class KTEGameObjectDetector : public KTInteractive {
         Show();
         Listen(Draggable()->OnDestroyEvent, &Self::Returned);
     }
+
     void OnPointerDown(Object*, Vector2) override {
         Fit();
         if (auto effect = Below<KTEInstantiateParticleSystem>()) Effect(effect).Play();
     }
+
     void OnPointerHold(Object*, Vector2) override {
         auto* found = Probe();
         if (!found) return Rest();
         transform->SetLocalScale({found->transform->Position().x > WorldPosition().x ? -1.f : 1.f, 1, 1});
         if (!IsWaiting()) After(changeSpritesInterval, &Self::ChangeSprite);
     }
+
     void OnPointerUp(Object*, Vector2) override {
         Rest();
         if (transform->LocalScale().y != 1) return;  // it has just been packed
@@ -47,6 +50,7 @@ class KTEGameObjectDetector : public KTInteractive {
                 if (!hit.collider->transform->IsBelow(transform) && ObjectDetected(hit.collider)) return hit.collider;
         return nullptr;
     }
+
     bool ObjectDetected(Collider2D* hit) const {
         if (auto figure = hit->Above<Figure>()) {
             bool isPerson = As<KTECharacterController>(figure);
@@ -54,28 +58,34 @@ class KTEGameObjectDetector : public KTInteractive {
         }
         return !detectObjectPartialName.empty() && NameContains(hit, detectObjectPartialName);
     }
+
     void ChangeSprite() {
         if (++state < int(states.size())) {
             Show();
             beep.Play();
         }
     }
+
     void Show() {
         if (!states.empty()) Below<SpriteRenderer>()->SetSprite(states[std::min(size_t(state), states.size() - 1)]);
     }
+
     void Rest() {
         CancelAllAfter();
         beep.Stop();
     }
+
     void Fit() {
         auto data = Get<KTEDataHolder>();
         if (!data || !data->bools) Draggable()->Physics()->UpdateSupportCollider();
         Draggable()->Physics()->UpdateDragCollider();
     }
+
     void Returned(Object*) {
         state = 0;
         Show();
     }
+
     OwnSound beep;
 };
 DESCRIBE(KTEGameObjectDetector, states, changeSpritesInterval, detectCharacters, detectPets, detectObjectPartialName,

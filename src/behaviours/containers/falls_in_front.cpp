@@ -16,6 +16,7 @@ class FallsInFront : public KTBehaviour {
         tapped = Time::Now();
         ListenOnce(piece->OnPointerUp, &Self::HandleLetGo);
     }
+
     void HandleLetGo(Object* sender, Vector2) {
         constexpr float kTap = 0.4f, kBefore = 0.9f, kLeast = 0.7f, kOnFloor = 2.7f;
         if (!last || sender != last.get() || Time::Now() > tapped + kTap || last->HaveASocketParent() ||
@@ -27,6 +28,7 @@ class FallsInFront : public KTBehaviour {
         last->SetWorldPosition(WorldPosition() + Vector2(float(side) * apart, -kBefore));
         last->BeginDrop();
     }
+
     Ref<KTDraggableObject> last;
     float tapped = 0;
     int side = 0;  // of the last thing: -1 left, 0 middle, 1 right

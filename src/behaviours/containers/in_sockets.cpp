@@ -27,6 +27,7 @@ class KTERotateInSocket : public KTResponse {
     void Start() override {
         if (onlyAcceptList) Get<KTSocket>()->draggableIgnoreInterogations.Add(this, &Self::IgnoreDraggable);
     }
+
     void OnReceivedObject(Object*, KTDraggableObject* draggable) override {
         if (auto* rule = RuleFor(draggable, Letters::AnyCase)) draggable->SetLocalRotation(rule->rotate);
     }
@@ -37,6 +38,7 @@ class KTERotateInSocket : public KTResponse {
             if (NameContains(draggable, rule.containName, letters)) return &rule;
         return nullptr;
     }
+
     bool IgnoreDraggable(KTDraggableObject* draggable, Vector2) { return !RuleFor(draggable, Letters::Exact); }
 };
 DESCRIBE(KTERotateInSocket::DraggRotate, containName, rotate);
@@ -71,10 +73,12 @@ class KTEOrderedSocketPositions : public KTResponse {
                 if (thing->transform->Parent() == place && !Socket()->Contains(thing))
                     Socket()->Receive(thing, thing->ContainsSocketTag(Socket()->socketTag), false, nullptr, true);
     }
+
     void OnReceivedObject(Object*, KTDraggableObject* draggable) override {
         for (auto& place : positions)
             if (place->ChildCount() == 0) return Put(draggable, place);
     }
+
     void OnRemovedObject(Object*, KTDraggableObject*) override {
         for (size_t i = 0; i + 1 < positions.size(); ++i)
             if (auto next = positions[i + 1]->gameObject->Below<KTDraggableObject>();
@@ -113,13 +117,16 @@ class KTEAutoPositionBed : public KTBehaviour {
     static Ref<KTSocket> SocketOf(const Ref<GameObject>& blanket) {
         return blanket->Below<KTSocket>(Inactive::Include);
     }
+
     bool IsFull(KTDraggableObject*, Vector2) {  // also counts people who slept here in the saved room
         return SocketOf(firstBlanket)->Count() && (!secondBlanket || SocketOf(secondBlanket)->Count());
     }
+
     void CameOver(Object*, KTDraggableObject* draggable, Vector2) {
         if (draggable->Get<KTECharacterController>())
             fromBelow = draggable->WorldPosition().y <= bed->WorldPosition().y;
     }
+
     void Received(Object*, KTDraggableObject* draggable) {
         if (!draggable->Get<KTECharacterController>()) return;
         for (auto& blanket :
@@ -130,11 +137,13 @@ class KTEAutoPositionBed : public KTBehaviour {
             return;
         }
     }
+
     void LeftBlanket(Object* sender, KTDraggableObject* draggable) {
         for (auto& blanket : {firstBlanket, secondBlanket})
             if (blanket && SocketOf(blanket) == As<KTSocket>(sender)) blanket->SetActive(false);
         if (bed->Contains(draggable)) bed->Remove(draggable);
     }
+
     Ref<KTSocket> bed;
     bool fromBelow = false;
 };
@@ -156,9 +165,11 @@ class KTEScaleInSocket : public KTInteractive {
     void OnBeforeSocketReceive(Object*, KTSocket* socket) override {
         if (beforeReceive) Fit(socket);
     }
+
     void OnOverSocketRecieve(Object*, KTSocket* socket) override {
         if (!beforeReceive) Fit(socket);
     }
+
     void OnRemovedFromSocket(Object*, KTSocket* socket) override {
         if (SizeIn(socket)) SetSize(1);
     }
@@ -169,9 +180,11 @@ class KTEScaleInSocket : public KTInteractive {
             if (module.socketTag == socket->socketTag) return module.scale;
         return {};
     }
+
     void Fit(KTSocket* socket) {
         if (auto size = SizeIn(socket)) SetSize(*size);
     }
+
     void SetSize(float size) {
         Draggable()->Sprites()->SetScale({size, size});
         Draggable()->Physics()->UpdateDragCollider();
@@ -222,9 +235,11 @@ class KTEGameObjectSwapInSocket : public KTInteractive {
     void OnOverSocketEnter(Object*, KTSocket* socket) override {
         if (preview) Show(socket, true);
     }
+
     void OnOverSocketExit(Object*, KTSocket*) override {
         if (preview) Show(nullptr);
     }
+
     void OnOverSocketRecieve(Object*, KTSocket* socket) override { Show(socket); }
     void OnRemovedFromSocket(Object*, KTSocket*) override { Show(nullptr); }
 
@@ -277,10 +292,12 @@ class KTEPlaceInSocket : public KTInteractive {
         pale->WakeUp();
         previews.push_back(pale);
     }
+
     void RemovePreviews() {
         for (auto& preview : std::exchange(previews, {}))
             if (preview) Destroy(preview);
     }
+
     std::vector<Ref<GameObject>> previews;
 };
 DESCRIBE(KTEPlaceInSocket, socket);
@@ -317,6 +334,7 @@ class KTEAllowDraggable : public KTBehaviour {
     void Start() override {
         if (auto socket = Get<KTSocket>()) socket->draggableIgnoreInterogations.Add(this, &Self::HandleIgnore);
     }
+
     bool HandleIgnore(KTDraggableObject* draggable, Vector2) { return Refuses(*this, draggable); }
 };
 DESCRIBE(KTEAllowDraggable, useTag, tagName, ignoreTag, useInt, intVal, ignoreInt, useString, stringVal, ignoreString);
@@ -336,6 +354,7 @@ class KTEAllowSocket : public KTBehaviour {
         if (auto draggable = Get<KTDraggableObject>())
             draggable->socketIgnoreInterogations.Add(this, &Self::HandleIgnore);
     }
+
     bool HandleIgnore(KTSocket* socket) { return Refuses(*this, socket); }
 };
 DESCRIBE(KTEAllowSocket, useTag, tagName, ignoreTag, useInt, intVal, ignoreInt, useString, stringVal, ignoreString);

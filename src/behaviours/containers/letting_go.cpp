@@ -66,9 +66,11 @@ class KTEDraggableDropper : public KTBehaviour {
         return ignoreAll || std::any_of(roomInfos.begin(), roomInfos.end(),
                                         [&](auto& refused) { return refused.RoomName == room->RoomName; });
     }
+
     void RoomChanged(RoomInformations* room) {
         if (ignoreAll && !(home && home->IsInThisRoom(room))) KTCameraManager::Instance()->DropDraggable(draggable);
     }
+
     Ref<KTDraggableObject> draggable;
     Ref<KTRoom> home;
 };
@@ -111,9 +113,11 @@ class KTEForwardDraggableEvents : public KTInteractive {
     void OnOverSocketRecieve(Object*, KTSocket* socket) override {
         Tell(&KTDraggableObject::OnOverSocketRecieve, socket);
     }
+
     void OnRemovedFromSocket(Object*, KTSocket* socket) override {
         Tell(&KTDraggableObject::OnRemovedFromSocket, socket);
     }
+
     void OnOverHoverEnter(Object*, KTHovering* hover) override { Tell(&KTDraggableObject::OnOverHoverEnter, hover); }
     void OnOverHoverExit(Object*, KTHovering* hover) override { Tell(&KTDraggableObject::OnOverHoverExit, hover); }
     void OnOverHoverHold(Object*, KTHovering* hover) override { Tell(&KTDraggableObject::OnOverHoverHold, hover); }
@@ -148,12 +152,14 @@ class KTEObjectPicker : public KTDraggableObject {
         if (picked && home) Attach(home, place);
         picked = nullptr;
     }
+
     void Attach(Transform* to, Vector2 at) {
         picked->SetParent(to);
         picked->SetLocalPosition(at);
         picked->SetLocalScale({1, 1, 1});
         picked->SetLocalEuler({});
     }
+
     void Pick(Object*, KTHovering* hover) {
         auto socket = Below<KTSocket>();
         auto* owner = hover->transform->Parent() ? hover->transform->Parent()->Parent() : nullptr;

@@ -16,6 +16,7 @@ class KTEPositionInSocket : public KTResponse {
     void Start() override {
         for (auto* inside : gameObject->AllBelow<KTDraggableObject>()) OnReceivedObject(nullptr, inside);
     }
+
     bool Refuses(KTDraggableObject* draggable) override { return !GetTransformFromRGameObject(draggable); }
     void OnReceivedObject(Object*, KTDraggableObject* draggable) override {
         auto* place = GetTransformFromRGameObject(draggable);
@@ -24,6 +25,7 @@ class KTEPositionInSocket : public KTResponse {
         draggable->transform->SetLocalEuler(place->LocalEuler());
         draggable->transform->SetLocalScale(place->LocalScale());
     }
+
     Transform* GetTransformFromRGameObject(const KTDraggableObject* draggable) const {  // null: not in the list
         int id = draggable->IdentifierID();
         for (auto& pair : rmgList)
@@ -45,6 +47,7 @@ class KTEPuzzle : public KTInteractive {
         auto* place = places ? places->GetTransformFromRGameObject(Draggable()) : nullptr;
         return place && Distance(WorldPosition(), Vector2(place->Position())) > 1;
     }
+
     void OnPointerUp(Object*, Vector2) override {
         if (!Draggable()->HaveASocketParent()) puzzleBoxSocket->Receive(Draggable(), &puzzleBoxSocketTag);
     }

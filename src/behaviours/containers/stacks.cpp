@@ -23,11 +23,13 @@ class KTEStackInSocket : public KTInteractive {
                 if (auto pile = held->Get<KTEStackable>()) return pile;
         return nullptr;
     }
+
     bool IgnoreObject(KTDraggableObject* draggable, Vector2) {
         auto arriving = draggable->Get<KTEStackable>();
         auto pile = Pile(draggable);
         return arriving && pile && pile->ID != arriving->ID;
     }
+
     void OnBeforeReceive(Object*, KTDraggableObject* draggable) {
         for (auto* plate : draggable->gameObject->AllBelow<KTEPlate>())
             for (auto& food : std::vector(plate->PlateSocket()->DraggablesList()))
@@ -58,6 +60,7 @@ class KTEStackSocket : public KTBehaviour {
         Listen(socket->OnReceivedObject, &Self::HandleReceived);
         Listen(socket->OnRemovedObject, &Self::HandleRemoved);
     }
+
     void WhenLoaded() override {
         for (auto& thing : Get<KTSocket>()->DraggablesList()) Let(thing, false);
     }
@@ -67,6 +70,7 @@ class KTEStackSocket : public KTBehaviour {
         auto pile = draggable->Get<KTEStackable>();
         return pile && int(pile->stack.size()) > maxNumberOfStack;
     }
+
     void HandleReceived(Object*, KTDraggableObject* draggable) { Let(draggable, false); }
     void HandleRemoved(Object*, KTDraggableObject* draggable) { Let(draggable, true); }
     static void Let(KTDraggableObject* draggable, bool stack) {
@@ -96,11 +100,13 @@ class KTEDisableStackable : public KTBehaviour {
         auto place = dish->Draggable()->CurrentSocketParent();
         dish->canStack = inside->Count() == 0 && !(place && place->Get<KTEStackSocket>());
     }
+
     void BeforeReceived(Object*, KTDraggableObject* draggable) {
         if (!dish->IsMember() && dish->stack.empty()) return;
         inside->RemoveOnBeforeRecieveObject(draggable);
         Packing::PutBefore(draggable, dish->GetFirstMember(), 1);
     }
+
     Ref<KTEStackable> dish;
     Ref<KTSocket> inside;
 };
@@ -118,6 +124,7 @@ class KTEStack : public KTBehaviour {
         Listen(Get<KTSocket>()->OnGrownBack, &Self::UpdateInput);
         After(0, &Self::UpdateInput);  // once all bodies are there
     }
+
     void UpdateInput() {
         auto socket = Get<KTSocket>();
         socket->RemoveNulls();

@@ -20,15 +20,18 @@ class KTECoffeeCup : public KTInteractive {
         whole = Picture()->GetSprite();
         Listen(Draggable()->OnDestroyEvent, &Self::Reset);
     }
+
     bool IsFull() const { return Coffee() >= 1; }
     void StartGrowingCoffee() {
         if (!growing) growing = StartRoutine(YGrow());
     }
+
     void StopGrowingCoffee() { growing.Stop(); }
 
     void BeforeSave() override {
         if (isBroken) Draggable()->DestroyMe();  // or else the next cup would look broken
     }
+
     void OnPointerDown(Object*, Vector2) override { Picture()->transform->SetLocalEuler({}); }
     void OnPointerUp(Object*, Vector2) override { letGoAt = WorldPosition().y; }
     void OnOverSocketRecieve(Object*, KTSocket* socket) override {
@@ -36,6 +39,7 @@ class KTECoffeeCup : public KTInteractive {
         if (Coffee() > 0.01f) return socket->Discard(Draggable());
         Picture()->transform->SetLocalEuler(rotate);
     }
+
     void OnGroundDroped(Object*, const Collision2D&) override {
         if (isBroken || letGoAt - WorldPosition().y <= 3) return;
         isBroken = true;
@@ -55,11 +59,13 @@ class KTECoffeeCup : public KTInteractive {
             co_await NextFrame();
         }
     }
+
     Routine YFadeAway() {
         co_await Seconds(4);
         co_await Over(3, [this](float part) { Picture()->SetAlpha(1 - part); });
         Draggable()->DestroyMe();
     }
+
     void Reset(Object*) {  // the next cup grows back whole
         StopAllRoutines();
         isBroken = false;
@@ -68,6 +74,7 @@ class KTECoffeeCup : public KTInteractive {
         growThis->SetActive(true);
         growThis->transform->SetLocalScale({0, 0, 1});
     }
+
     Ref<Sprite> whole;
     RoutineHandle growing;
     float letGoAt = 0;
@@ -104,6 +111,7 @@ class KTEKettle : public KTInteractive {
         cup->StartGrowingCoffee();
         picture->SetPosition(opening + snapPosition);
     }
+
     void OnPointerUp(Object*, Vector2) override {
         if (auto filled = std::exchange(cup, nullptr)) filled->StopGrowingCoffee();
         if (ps) ps->Stop();
@@ -128,6 +136,7 @@ class KTECoffeeRespawner : public KTBehaviour {
         if (int(Get<KTEFoodItem>()->foodSprites.size()) != ++timesChanged + 1) return;
         After(90, &Self::Refill);
     }
+
     void Refill() {
         CancelAllAfter();
         timesChanged = 0;
@@ -152,10 +161,12 @@ class KTEGlass : public KTInteractive {
         shake = 0;  // it may have been saved while the surface was tilted
         DrawWater();
     }
+
     void OnPointerHold(Object*, Vector2) override {
         float x = WorldPosition().x, moved = x - std::exchange(lastX, x);
         Tip(moved == 0 ? 0 : moved > 0 ? -0.08f : 0.08f);
     }
+
     void OnPointerDown(Object*, Vector2) override { lastX = WorldPosition().x; }
     void OnPointerUp(Object*, Vector2) override { Tip(0); }
 
@@ -169,6 +180,7 @@ class KTEGlass : public KTInteractive {
             DrawWater();
         }));
     }
+
     void DrawWater() {
         Vector3 lowRight(widthBottom, heightBot), lowLeft(-widthBottom, heightBot);
         Vector3 right = Lerp(lowRight, {widthTop, heightTop + shake, 0}, scale);
@@ -182,6 +194,7 @@ class KTEGlass : public KTInteractive {
         meshrender->SetSortingLayer(sprite->SortingLayer());
         meshrender->SetSortingOrder(sprite->SortingOrder());
     }
+
     float lastX = 0, target = 0;
     RoutineHandle easing;
 };

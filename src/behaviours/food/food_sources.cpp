@@ -19,12 +19,14 @@ class KTEFoodItemNoSprite : public KTBehaviour, public KTEIFoodItem {
         auto spawner = Below<KTClickSpawner>();
         return spawner && spawner->GenerateNewItem();
     }
+
     Ref<Sprite> GetItem(bool) override { return foodSprite; }
     Ref<GameObject> GetPrefab() override {
         auto spawner = Below<KTClickSpawner>();
         auto piece = spawner ? spawner->SpawnedDraggable() : nullptr;
         return piece ? piece->gameObject : nullptr;
     }
+
     Ref<AudioClip> GetFoodSound() const override { return Food::SoundOf(generalConsumeSound); }
 };
 DESCRIBE(KTEFoodItemNoSprite, foodSprite, generalConsumeSound, canTakeFoodWith, canTakeWith);
@@ -49,6 +51,7 @@ class KTEFoodItemFromTray : public KTBehaviour {
         Listen(draggable->OnPointerUp, &Self::LetGo);
         Listen(draggable->OnDestroyEvent, &Self::Dry);
     }
+
     void Taken(Object*, Vector2) { ShowInAir(true); }
     void LetGo(Object*, Vector2) {
         ShowInAir(false);
@@ -65,6 +68,7 @@ class KTEFoodItemFromTray : public KTBehaviour {
     void ShowInAir(bool on) {
         if (showWhenInAir) showWhenInAir->SetActive(on);
     }
+
     Routine YSpill() {
         co_await Seconds(destroyDelay);
         if (auto puddle = destroyGameObject) {
@@ -85,13 +89,16 @@ class KTEFoodItemFromTray : public KTBehaviour {
         }
         EndSpill();
     }
+
     void EndSpill() {  // after a restart fingers couldn't take a half spilt drink
         if (spilling) draggable->DestroyMe();
     }
+
     void Dry(Object*) {
         spilling.Stop();
         if (destroyGameObject && !destroyGameObject->IsTemplate()) destroyGameObject->SetActive(false);
     }
+
     Ref<KTDraggableObject> draggable;
     RoutineHandle spilling;
 };

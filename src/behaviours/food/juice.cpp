@@ -40,6 +40,7 @@ class FruitJar : public KTResponse {
         Listen(lid->OnRemovedObject, &Self::LetReach);
         LetReach();
     }
+
     void OnReceivedObject(Object*, KTDraggableObject*) override { LetReach(); }
     void OnRemovedObject(Object*, KTDraggableObject*) override { LetReach(); }
 
@@ -49,6 +50,7 @@ class FruitJar : public KTResponse {
         if (!lid || lid->Count() == 0) return;
         if (auto fruit = Socket()->FirstChild()) shut.Close(fruit->Physics()->DraggableCollider());
     }
+
     TouchLock shut;
 };
 DESCRIBE(FruitJar, lid)

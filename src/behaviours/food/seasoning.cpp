@@ -33,6 +33,7 @@ class KTEKetchup : public KTInteractive {
         Turn(isLeft ? rotRight : rotLeft, isLeft ? offsetRight : offsetLeft);
         OnStartSaucing(food->gameObject);
     }
+
     void OnPointerUp(Object*, Vector2) override {
         if (auto last = std::exchange(food, nullptr)) OnStopSaucing(last->gameObject);
         particle.Stop();
@@ -55,11 +56,13 @@ class KTEKetchup : public KTInteractive {
         }
         return nearest;
     }
+
     void Turn(float degrees, Vector2 place) {
         auto sprites = Draggable()->Sprites();
         sprites->SetWorldRotation(degrees);
         sprites->SetLocalPosition(place);
     }
+
     Ref<KTEFoodItem> food;
     OwnSound squirt;
 };
@@ -79,6 +82,7 @@ class KTESaltAndPepper : public KTInteractive {
         if (saltPepperPs) saltPepperPs->Play();
         sprinkling.Play();
     }
+
     void OnOverSocketExit(Object*, KTSocket*) override { Stop(); }
     void OnPointerUp(Object*, Vector2) override { Stop(); }
 
@@ -88,6 +92,7 @@ class KTESaltAndPepper : public KTInteractive {
         if (saltPepperPs) saltPepperPs->Stop();
         sprinkling.Stop();
     }
+
     bool isOver = false;
     OwnSound sprinkling;
 };
@@ -110,6 +115,7 @@ class KTECereal : public KTInteractive {
         if (instPs) cerealParticle = instPs.System();
         filling = LoopSound(fillSound);
     }
+
     void OnOverSocketHold(Object*, KTSocket* socket) override {
         auto bowl = socket->Above<KTEBowl>();
         if (!bowl) return;
@@ -125,6 +131,7 @@ class KTECereal : public KTInteractive {
         Draggable()->Sprites()->SetLocalRotation(leftPour ? 60 : -60);
         if (!pouring) pouring = StartRoutine(YPour(bowl));
     }
+
     void OnOverSocketExit(Object*, KTSocket*) override { Straighten(); }
     void OnPointerUp(Object*, Vector2) override { Straighten(); }
 
@@ -142,6 +149,7 @@ class KTECereal : public KTInteractive {
             co_await Seconds(0.1f);
         }
     }
+
     void Straighten() {
         pouring.Stop();
         pouring = {};
@@ -149,6 +157,7 @@ class KTECereal : public KTInteractive {
         if (cerealParticle) cerealParticle->Stop();
         Draggable()->Sprites()->SetLocalRotation(0);
     }
+
     RoutineHandle pouring;
     OwnSound filling;
 };

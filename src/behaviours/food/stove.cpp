@@ -27,10 +27,12 @@ class KTECookingFoodItem : public KTBehaviour {
         if (food->isCooked) currState = -1;
         if (currState < 0) food->isCooked = true;
     }
+
     void StartCooking() {
         CancelCooking();
         ChangeSprite();
     }
+
     void CancelCooking() {
         frying.Stop();
         CancelAfter(&Self::ChangeSprite);
@@ -56,10 +58,12 @@ class KTECookingFoodItem : public KTBehaviour {
         frying.Play();
         After(1, &Self::ChangeSprite);
     }
+
     void Reset(Object*) {
         CancelCooking();
         currState = raw;
     }
+
     OwnSound frying;
     int raw = 0;
 };
@@ -87,12 +91,14 @@ class KTEEgg : public KTInteractive {
         Listen(food->OnReset, &Self::Reset);
         if (isCooked) Open();  // for old saves, in which eggs had no bites
     }
+
     void BeforeSave() override {  // or else a broken or burnt egg would stay for ever
         if (fading || IsBurnt()) {
             LockPan(false);
             Draggable()->DestroyMe();
         }
     }
+
     void OnPointerUp(Object*, Vector2) override { letGoAt = WorldPosition().y; }
     void OnOverSocketRecieve(Object*, KTSocket* socket) override;
     void OnGroundDroped(Object*, const Collision2D&) override {
@@ -109,18 +115,21 @@ class KTEEgg : public KTInteractive {
         sizzle.Play();
         StartRoutine(YFry());
     }
+
     void StopAllCooking() {
         if (IsBurnt()) return;
         StopAllRoutines();
         sizzle.Stop();
         if (fire) fire->StopFire(1);
     }
+
     void Bake() {
         if (IsBurnt()) return;
         Open();
         Picture()->SetAlpha(1);
         Finish();
     }
+
     void ChangeState() {  // takes a bite
         if (auto food = Get<KTEFoodItem>()) return food->ConsumeFood(true);
         if (currState < 0) return Draggable()->DestroyMe();
@@ -134,6 +143,7 @@ class KTEEgg : public KTInteractive {
         isCooked = true;
         if (auto food = Get<KTEFoodItem>()) food->isCooked = true;  // or ovens would take it for raw
     }
+
     void Open() {
         auto food = Get<KTEFoodItem>();
         if (!food) return FirstLook::Change(Picture(), done);
@@ -143,6 +153,7 @@ class KTEEgg : public KTInteractive {
         food->currentState = int(looks.size()) - 1;
         food->ChangeLooks(looks);
     }
+
     Routine YFry() {
         co_await Over(3, [this](float part) {
             if (!isCooked) Picture()->SetAlpha(Lerp(0.7f, 1, part));
@@ -157,10 +168,12 @@ class KTEEgg : public KTInteractive {
         LockPan(false);
         Draggable()->DestroyMe();
     }
+
     Routine YFadeOut() {
         co_await Over(3, [this](float part) { Picture()->SetAlpha(std::min(3 * (1 - part), 1.f)); });
         Draggable()->DestroyMe();
     }
+
     void Reset(Object*) {  // the next egg grows back
         letGoAt = 0;       // and may fall a little into its place
         Picture()->SetEnabled(true);
@@ -170,6 +183,7 @@ class KTEEgg : public KTInteractive {
         FirstLook::Restore(Picture());
         Picture()->SetAlpha(1);
     }
+
     void LockPan(bool on) {
         auto* holder = transform->Parent();
         auto pan = holder ? holder->gameObject->Above<KTDraggableObject>() : nullptr;
@@ -177,6 +191,7 @@ class KTEEgg : public KTInteractive {
         auto inside = Draggable()->CurrentSocketParent();
         if (inside && inside->HasTag(sock.socketTag)) inside->maxAcceptedItems = on ? 2 : 1;  // room for the next egg
     }
+
     OwnSound sizzle;
     RoutineHandle fading;
     float letGoAt = 0;
@@ -195,15 +210,18 @@ class KTEStove : public KTInteractive {
         Listen(stoveCont->OnReceivedObject, &Self::HandleStoveReceive);
         Listen(stoveCont->OnRemovedObject, &Self::HandleStoveRemove);
     }
+
     void OnPointerDown(Object*, Vector2) override {
         isOn = !isOn;
         if (auto knob = Get<Animator>()) knob->Play(isOn ? animButtonOn : animButtonOff);
         if (stoveAnimation) stoveAnimation->gameObject->Get<Animator>()->Play(isOn ? animOnName : animOffName);
         Fry(stoveCont->gameObject, isOn);
     }
+
     void HandleStoveReceive(Object*, KTDraggableObject* draggable) {
         if (isOn) Fry(draggable->gameObject, true);
     }
+
     void HandleStoveRemove(Object*, KTDraggableObject* draggable) { Fry(draggable->gameObject, false); }
 };
 DESCRIBE(KTEStove, stoveCont, stoveAnimation, animButtonOff, animButtonOn, animOnName, animOffName, isOn)
@@ -237,6 +255,7 @@ class KTEOven : public KTBehaviour {
         working = LoopSound(ovenWorkingSound);
         SetCollider(false);
     }
+
     void HandleOnClosing(Object*) { Bake(true); }
     void HandleOnOpening(Object*) { Bake(false); }
 
@@ -249,6 +268,7 @@ class KTEOven : public KTBehaviour {
         on ? food->StartCooking() : food->CancelCooking();
         food->SetCollider(!on);
     }
+
     OwnSound working;
 };
 DESCRIBE(KTEOven, doorGameObject, door, ovenWorkingSound)
@@ -264,15 +284,18 @@ class KTEToaster : public KTBehaviour {
         CancelAfter(&Self::PlayAnimation);
         if (isToasting) ChangeStates();
     }
+
     void StartAnimation() {
         CancelAfter(&Self::PlayAnimation);
         HoldSlices(isToasting = true);
         After(5, &Self::PlayAnimation);
     }
+
     void CancelAnimation() {
         CancelAfter(&Self::PlayAnimation);
         HoldSlices(isToasting = false);
     }
+
     void ChangeStates();
 
   private:
@@ -280,6 +303,7 @@ class KTEToaster : public KTBehaviour {
         Below<Animator>()->Play(animName);
         PlaySound(toasterOn);
     }
+
     void HoldSlices(bool on);
     bool isToasting = false;
 };
@@ -304,9 +328,11 @@ class KTEToast : public KTInteractive {
         canBetoasted = food->currentState + 1 == food->States();
         canBetoasted ? toaster->StartAnimation() : socket->Discard(Draggable());
     }
+
     void OnRemovedFromSocket(Object*, KTSocket* socket) override {
         if (auto toaster = IsInToaster(socket)) toaster->CancelAnimation();
     }
+
     void ChangeSprites() {
         auto food = Get<KTEFoodItem>();
         auto looks = food->foodSprites;
@@ -342,6 +368,7 @@ class KTEFryingPan : public KTInteractive {
     void OnOverSocketRecieve(Object*, KTSocket* socket) override {
         if (socket->socketTag == hangedSocket.socketTag) Show(true);
     }
+
     void OnOverSocketEnter(Object*, KTSocket* socket) override {
         if (!IsPlate(socket)) return;
         Unlisten(socket->OnBeforeReceivedObject, &Self::HandleLetGo);
@@ -349,6 +376,7 @@ class KTEFryingPan : public KTInteractive {
         Unlisten(socket->OnDraggableDropOverMe, &Self::StepAside);
         Listen(socket->OnDraggableDropOverMe, &Self::StepAside);
     }
+
     void OnOverSocketHold(Object*, KTSocket* socket) override {
         if (IsPlate(socket) && WasHeldFor(Draggable(), Food::kSocketSecond)) Serve(socket);
     }
@@ -361,6 +389,7 @@ class KTEFryingPan : public KTInteractive {
         plate->RemoveOnBeforeRecieveObject(thing);  // the pan would hide the egg
         Serve(plate);
     }
+
     void StepAside(Object* plate, KTDraggableObject* thing, Vector2) {  // or the pan would hide the egg
         auto egg = As<KTSocket>(plate)->Below<KTEEgg>();
         auto dish = As<KTSocket>(plate)->DraggableParent();
@@ -372,6 +401,7 @@ class KTEFryingPan : public KTInteractive {
         const float way = hasRoom ? its.Max().x - mine.Min().x : its.Min().x - mine.Max().x;
         thing->SetWorldPosition(thing->WorldPosition() + Vector2(way, 0));
     }
+
     void Serve(KTSocket* socket) {
         auto egg = Egg();
         if (!egg || !egg->isCooked) return;
@@ -381,10 +411,12 @@ class KTEFryingPan : public KTInteractive {
         auto* tag = fried->ContainsSocketTag(socket->socketTag);
         socket->Receive(fried, tag ? tag : &plateSocket);
     }
+
     bool IsPlate(KTSocket* socket) const {  // also plates with another tag, which take cups, too
         auto dish = socket->DraggableParent();
         return socket->socketTag == plateSocket.socketTag || (dish && NameContains(dish, "plate", Letters::AnyCase));
     }
+
     Ref<KTEEgg> Egg() const { return Below<KTEEgg>(); }
     void Show(bool hanged) {
         if (!hangedState || hangedState->gameObject->ActiveSelf() == hanged) return;
@@ -418,6 +450,7 @@ class KTEFork : public KTInteractive {
         egg->gameObject->SetActive(true);
         fried->ChangeState();
     }
+
     void OnOverHoverDrag(Object*, KTHovering* hover) override {
         if (hover->hoverTag == charMouthHover.hoverTag || hover->hoverTag == petMouthHover.hoverTag) Empty();
     }

@@ -61,9 +61,11 @@ class KTEIcecreamHandler : public Meal {
         Listen(top->OnDraggableDropOverRegion, &Self::AddScoop);
         Listen(Draggable()->OnDestroyEvent, &Self::Reset);
     }
+
     void OnOverSocketRecieve(Object*, KTSocket* socket) override {
         if (socket->socketTag == Food::kTrash) HideIce();
     }
+
     void FillIcecream(Color color) {
         auto& ice = spritesIcecreamFoodItem;
         if (coneFoodItem->currentState != 1 || IsShown(scoopsIcecreamFoodItem)) return;
@@ -89,6 +91,7 @@ class KTEIcecreamHandler : public Meal {
                : IsShown(spritesIcecreamFoodItem) ? spritesIcecreamFoodItem
                                                   : coneFoodItem;
     }
+
     static bool IsShown(const Ref<KTEFoodItem>& ice) { return ice->Active(); }
     static void Show(const Ref<KTEFoodItem>& ice, bool on) { ice->SetActive(on); }
     void IceConsumed(Object* sender) { As<KTEFoodItem>(sender)->SetActive(false); }
@@ -96,14 +99,17 @@ class KTEIcecreamHandler : public Meal {
         Show(scoopsIcecreamFoodItem, false);
         Show(spritesIcecreamFoodItem, false);
     }
+
     void ConeConsumed(Object*) { Draggable()->DestroyMe(); }
     void Reset(Object*) {  // a new cone grows back
         HideIce();
         coneFoodItem->Reset();
     }
+
     void HeldOver(Object* sender, KTDraggableObject* draggable, Vector2 position) {
         if (top->GetHoverTime(draggable) > scoopDelay) AddScoop(sender, draggable, position);
     }
+
     void AddScoop(Object*, KTDraggableObject* draggable, Vector2) {
         auto spoon = draggable->Get<KTESilverware>();
         auto& ice = scoopsIcecreamFoodItem;
@@ -123,11 +129,13 @@ class KTEIcecreamHandler : public Meal {
         spoon->foodSprite->SetSprite(nullptr);
         StartRoutine(YFlipSpoon(spoon->Below<SpriteRenderer>()));
     }
+
     Routine YFlipSpoon(Ref<SpriteRenderer> spoon) {
         spoon->SetFlip(spoon->FlipX(), true);
         co_await Seconds(0.5f);
         if (spoon) spoon->SetFlip(spoon->FlipX(), false);
     }
+
     Ref<KTHovering> top;
 };
 DESCRIBE(KTEIcecreamHandler, scoopDelay, coneFoodItem, scoopsIcecreamFoodItem, spritesIcecreamFoodItem)
@@ -152,12 +160,14 @@ class KTEMixerCup : public KTInteractive {
         Listen(socket->OnReceivedObject, &Self::Received);
         Listen(Draggable()->OnDestroyEvent, &Self::Empty);
     }
+
     void BeforeSave() override {
         if (fading) {
             fading.Stop();
             liquid->SetColor(batter);
         }
     }
+
     void OnOverSocketHold(Object*, KTSocket* socket) override {
         auto machine = socket->socketTag == sock ? socket->Above<StateMachineFSM>() : nullptr;
         int flour = isBrownFloured ? 0 : isOrangeFloured ? 1 : isYellowFloured ? 2 : -1;
@@ -174,16 +184,19 @@ class KTEMixerCup : public KTInteractive {
         liquid->SetColor({1, 1, 1, 0});
         isBrownFloured = isOrangeFloured = isYellowFloured = isEgged = isMilked = false;
     }
+
     bool IsFloured() const { return isBrownFloured || isOrangeFloured || isYellowFloured; }
     bool ValidateDraggable(KTDraggableObject* draggable, Vector2) {
         return (isEgged && NameContains(draggable, "Egg")) || (IsFloured() && NameContains(draggable, "Flour_"));
     }
+
     void HeldOver(Object* sender, KTDraggableObject* draggable, Vector2) {
         if (isMilked || !NameContains(draggable, "milk", Letters::AnyCase)) return;
         if (As<KTSocket>(sender)->GetHoverTime(draggable) < 0.5f * Food::kSocketSecond) return;
         isMilked = true;
         Fade(milkColor);
     }
+
     void Received(Object*, KTDraggableObject* draggable) {
         bool isEgg = NameContains(draggable, "Egg");
         if (!isEgg && !NameContains(draggable, "Flour_")) return;
@@ -197,6 +210,7 @@ class KTEMixerCup : public KTInteractive {
         draggable->DestroyMe();
         Fade(isEgg ? eggColor : flourColor);
     }
+
     void Fade(Color to) {
         liquid->SetEnabled(true);
         fading.Stop();
@@ -204,6 +218,7 @@ class KTEMixerCup : public KTInteractive {
         fading = StartRoutine(
             Over(1, [this, from = liquid->GetColor(), to](float part) { liquid->SetColor(Lerp(from, to, part)); }));
     }
+
     RoutineHandle fading;
     Color batter;  // the batter's colour after the fade
 };

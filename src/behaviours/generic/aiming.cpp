@@ -32,6 +32,7 @@ class KTELookTo : public KTInteractive {
         }
         if (socket) Aim();
     }
+
     void OnPointerUp(Object*, Vector2) override {
         hum.Stop();
         partInst.Stop();
@@ -54,6 +55,7 @@ class KTELookTo : public KTInteractive {
         auto data = Get<KTEDataHolder>();
         return socket->Count() == 0 || ignoreSocketChilds || (data && data->bools) ? socket : nullptr;
     }
+
     // Whether another thing under the finger hides the socket. Parts of the socket's own furniture don't count.
     bool IsCovered(KTSocket* socket) {
         auto* cover = As<IRequireOrderAndLayerUpdate>(Draggable()->Physics()->IsOverIInput(finger, kAtFinger));
@@ -63,6 +65,7 @@ class KTELookTo : public KTInteractive {
         auto* owner = socket->transform->Parent();
         return !owner || !cover->transform->IsBelow(owner);
     }
+
     void Aim() {
         auto pictures = Pictures();
         if (!hum.IsPlaying()) hum.Play();
@@ -75,17 +78,20 @@ class KTELookTo : public KTInteractive {
         float turn = startLerp * animateSpeed * Time::Delta();
         pictures->SetWorldRotation(LerpAngle(pictures->WorldRotation(), isLeft ? -tilt : tilt, turn));
     }
+
     void Mirror(bool on) {
         auto pictures = Pictures();
         float width = std::abs(pictures->Scale().x);
         pictures->SetScale({on ? -width : width, pictures->Scale().y});
     }
+
     void Leave() {
         hum.Stop();
         partInst.Stop();
         Mirror(false);
         returning = StartRoutine(ReturnToRest());
     }
+
     Routine ReturnToRest() {
         float from = Pictures()->LocalRotation();
         for (float t = 0; t < 1 && !Above<KTSocket>(); co_await NextFrame()) {
@@ -93,6 +99,7 @@ class KTELookTo : public KTInteractive {
             Pictures()->SetLocalRotation(LerpAngle(from, defaultRotation, t));
         }
     }
+
     static constexpr auto kAtFinger = KTPhysics::SweepType::RaycastFromMouse;
     Vector2 finger;
     Ref<KTSocket> currentSocket;

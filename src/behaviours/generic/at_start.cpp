@@ -33,6 +33,7 @@ class KTEDisableUntilGameStarts : public Component {
         for (auto& target : targets)
             if (target) target->SetActive(on);
     }
+
     Routine WaitForGame() {
         while (!KTGameManager::GameStarted()) co_await NextFrame();
         co_await NextFrame();

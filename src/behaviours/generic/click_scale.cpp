@@ -67,6 +67,7 @@ class KTCHomeOnClickForce : public KTInteractive {
         Listen(mySocket->OnBeforeReceivedObject, &Self::MySocket_OnBeforeReceivedObject);
         Listen(mySocket->OnRemovedObject, &Self::MySocket_OnRemovedObject);
     }
+
     void OnPointerDown(Object*, Vector2 position) override {
         ThisSetCollider(false);
         StopAllRoutines();
@@ -79,10 +80,12 @@ class KTCHomeOnClickForce : public KTInteractive {
         SetLocalRotation(0);
         ThisSetCollider(false);
     }
+
     void MySocket_OnRemovedObject() { ThisSetCollider(true); }
     void ThisSetCollider(bool on) {
         if (setCollider) SetCollider(on);
     }
+
     Routine MyMove(float direction) {
         for (int left = myBounceCount; left > 0; --left, direction = -direction) {
             bool isFirst = left == myBounceCount, isLast = left == 1 && !isFirst;

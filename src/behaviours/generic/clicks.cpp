@@ -20,6 +20,7 @@ class Switch : public KTInteractive {
     void Start() override {
         for (auto* thing : Things()) thing->SetActive(startEnabled);
     }
+
     void OnPointerDown(Object*, Vector2) override {
         if (fading || Things().empty()) return;
         isOn = !isOn;
@@ -51,6 +52,7 @@ class Switch : public KTInteractive {
         picture->SetAlpha(maxAlpha);
         if (!on) picture->gameObject->SetActive(false);
     }
+
     bool isOn = false;
     RoutineHandle fading;
 };
@@ -174,6 +176,7 @@ class KTCClickCooldown : public KTBehaviour {
         Get<KTClickableObject>()->EventCollider()->SetEnabled(false);
         After(time, &Self::Cooldown);
     }
+
     void Cooldown() { Get<KTClickableObject>()->EventCollider()->SetEnabled(true); }
 };
 DESCRIBE(KTCClickCooldown, time)

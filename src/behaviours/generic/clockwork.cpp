@@ -30,6 +30,7 @@ class KTEClock : public KTInteractive {
         if (armSec && !linearSecond) Every(1, 1, &Self::SetSeconds);
         if (armSec && linearSecond) Tween::RotateBy(armSec, -1, 10).Ease(Ease::Linear).Loop();
     }
+
     void OnPointerDown(Object*, Vector2) override {
         if (whirr && !spinning) spinning = StartRoutine(Spin());
     }
@@ -40,15 +41,18 @@ class KTEClock : public KTInteractive {
         arm1->SetLocalEuler({0, 0, -(float(time % 720) * 0.5f + float(startRot1))});
         arm2->SetLocalEuler({0, 0, -float(time % 60 * 6 + startRot2)});
     }
+
     void SetClockMinute() {
         if (spinning) return;
         ++minutes;
         SetClock();
     }
+
     void SetSeconds() {
         armSec->SetLocalEuler({0, 0, -float(second)});
         second = (second + 6) % 360;
     }
+
     Routine Spin() {
         whirr.Stop();
         whirr.Play();
@@ -60,6 +64,7 @@ class KTEClock : public KTInteractive {
         minutes += 4 * 60;
         SetClock();
     }
+
     int minutes = 0;  // since midnight
     int second = 0;   // degrees
     RoutineHandle spinning;
@@ -96,10 +101,12 @@ class KTCCloackAnumation : public KTBehaviour {
             animation->ResetAnimation();
         }
     }
+
     void EndAnimation() {
         ticking.Play();
         if (auto animation = Get<KTEObjectAnimation>()) animation->PlayTheAnimation();
     }
+
     bool animationOn = false;
     OwnSound ticking;
 };
@@ -128,6 +135,7 @@ class KTEMovingBalls : public KTBehaviour {
         stopAnimation = !stopAnimation;
         if (!swinging || isComingBack) swinging = StartRoutine(Swing(position.x < WorldPosition().x));
     }
+
     void ResetCooldown() { canBeClicked = true; }
     Routine Swing(bool first) {
         Ref<Transform> ball = (first ? firstBall : endBall)->transform;
@@ -138,11 +146,13 @@ class KTEMovingBalls : public KTBehaviour {
         clack.Play();
         if (!stopAnimation) swinging = StartRoutine(Swing(!first));
     }
+
     static Routine Turn(Ref<Transform> ball, float to) {
         return Over(0.3f, [ball, to, from = ball->LocalEuler().z](float part) {
             ball->SetLocalEuler({0, 0, LerpAngle(from, to, part)});
         });
     }
+
     RoutineHandle swinging;
     bool isComingBack = false, stopAnimation = true, canBeClicked = true;
     OwnSound clack;
@@ -185,6 +195,7 @@ class KTEScroller : public KTBehaviour {
         place = leaving->LocalPosition();
         sliding = StartRoutine(Slide(objects[size_t(activeSet)]->transform, {float(step) * slideDistance, 0, 0}));
     }
+
     Routine Slide(Ref<Transform> coming, Vector3 way) {
         coming->gameObject->SetActive(true);
         co_await Over(slideTime, [=, this](float part) {
@@ -193,6 +204,7 @@ class KTEScroller : public KTBehaviour {
         });
         EndSlide();
     }
+
     void EndSlide() {
         if (!leaving) return;
         sliding.Stop();
@@ -200,6 +212,7 @@ class KTEScroller : public KTBehaviour {
         ShowOnly(objects, activeSet);
         leaving = nullptr;
     }
+
     Ref<Transform> leaving;  // the thing that slides out; null when nothing slides
     Vector3 place;           // the local place where things are shown
     RoutineHandle sliding;
@@ -216,6 +229,7 @@ class KTEWeight : public KTResponse {
         bool wasThere = Pointer()->LocalEuler().z != 0;  // the thing was already on the scale before a restart
         if (!wasThere) Point(Random::Range(-30, 50));
     }
+
     void OnRemovedObject(Object*, KTDraggableObject*) override { Point(0); }
     void Point(float degrees) { Pointer()->SetLocalEuler({0, 0, degrees}); }
 

@@ -20,14 +20,17 @@ class KTEDestroyEffect : public KTInteractive {
         timer = Time::Now();
         for (auto* part : gameObject->GetAll<KTBehaviour>()) Listen(part->OnDestroyEvent, &Self::ShowEffect);
     }
+
     void OnPointerDown(Object*, Vector2) override {
         inHand = true;
         isRubbish = false;
     }
+
     void OnPointerUp(Object*, Vector2) override {
         inHand = false;
         timer = Time::Now();
     }
+
     void OnOverSocketRecieve(Object*, KTSocket* socket) override { isRubbish = socket->socketTag == "Miscs\\TrashCan"; }
     void Update() override {
         if (countdown <= 0 || inHand || Time::Now() <= timer + countdown) return;
@@ -35,6 +38,7 @@ class KTEDestroyEffect : public KTInteractive {
         if (Above<KTSocket>() && !destroyIfInSocket) return;
         Draggable() ? Draggable()->DestroyMe() : DestroyMe();
     }
+
     void OnDisable() override {
         bool isReplaced = KTSharing::Instance()->IsLoading();  // a saved room is loaded in its place
         if (!isReplaced && !gameObject->ActiveInHierarchy() && gameObject->GetScene()) ShowEffect();
@@ -70,6 +74,7 @@ class KTCSeedRespawnFixer : public KTBehaviour {
         if (!spawner) spawner = Get<KTClickSpawner>();
         if (spawner) Listen(spawner->OnDraggableSpawned, &Self::HandleSpawned);
     }
+
     void HandleSpawned(Object*, KTDraggableObject* packet) {
         if (auto seeds = packet->Get<KTESeeds>()) seeds->numberOfSeeds = originalNumberOfSeeds;
     }
@@ -83,6 +88,7 @@ class KTCSetSpawnedDraggableDynamic : public KTBehaviour {
     void Start() override {
         Listen(Get<KTConstantSpawner>()->OnDraggableSpawned, &Self::HandleDraggableSpawned);
     }
+
     void HandleDraggableSpawned(Object*, KTDraggableObject* thing) { StartRoutine(YSetDynamic(thing)); }
 
   private:
@@ -102,6 +108,7 @@ class KTEDestroyGameObject : public KTBehaviour {
     void Start() override {
         for (auto* part : gameObject->GetAll<KTBehaviour>()) Listen(part->OnDestroyEvent, &Self::HandleDestroyed);
     }
+
     void HandleDestroyed() { Destroy(gameObject); }
 };
 DESCRIBE(KTEDestroyGameObject);

@@ -86,6 +86,7 @@ class KTEOnDoorOpens : public KTBehaviour {
         Listen(currDoor->onClosing, &Self::Cover);
         if (!currDoor->isOpen()) Cover();  // it may have been saved open
     }
+
     void Uncover() { Get<BoxCollider2D>()->SetEnabled(true); }
     void Cover() { Get<BoxCollider2D>()->SetEnabled(false); }
 };

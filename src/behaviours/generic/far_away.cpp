@@ -13,6 +13,7 @@ class FarAway : public Component {
         if (auto* parent = transform->Parent()) middle = parent->Position().x;
         Listen(KTCameraManager::Instance()->onCameraMoved, &Self::CameraMoved);
     }
+
     void CameraMoved(float x) {
         float moved = Above<KTRoom>()->IsInThisRoom() ? part * (x - middle) : 0;  // not into the rooms beside it
         transform->SetLocalPosition({home.x + moved, home.y, home.z});

@@ -120,9 +120,11 @@ class KTEPlaySoundWithClickObjectAnimation : public KTInteractive {
         Listen(animation->onEndAnimReached, &Self::HandleEndAnim);
         Listen(animation->onResetAnim, &Self::HandleEndAnim);
     }
+
     void OnPointerDown(Object*, Vector2) override {
         if (!music.IsPlaying()) music.Play();
     }
+
     void HandleEndAnim() { music.Stop(); }
     OwnSound music;
 };

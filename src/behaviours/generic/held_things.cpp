@@ -32,6 +32,7 @@ class KTEOnHoldObject : public KTInteractive {
         KTCDebugLogDisplayer::OwnPrinter(GetName() + "KTEOnHoldObject has no myObject!", this);
         SetEnabled(false);
     }
+
     void OnPointerDown(Object*, Vector2) override { myObject->SetActive(true); }
     void OnPointerUp(Object*, Vector2) override { myObject->SetActive(false); }
 };

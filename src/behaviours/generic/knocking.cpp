@@ -65,6 +65,7 @@ class Knocking : public KTBehaviour {
         since = Time::Now();
         isOnNothing = false;
     }
+
     void HandleDownOnNothing() { isOnNothing = true; }
     void HandleUp(Vector2 place) {
         constexpr float kTap = 0.35f, kStill = 25;  // seconds, pixels: a longer touch slides the camera
@@ -99,6 +100,7 @@ class Knocking : public KTBehaviour {
             if (auto* picture = PictureAt(finger + beside, room)) return picture;
         return nullptr;
     }
+
     // The front-most picture that isn't transparent at this place.
     static SpriteRenderer* PictureAt(Vector2 place, const KTRoom& room) {
         auto things = room.transform->FindChild("Things");
@@ -111,6 +113,7 @@ class Knocking : public KTBehaviour {
         }
         return best;
     }
+
     static bool IsInFront(const SpriteRenderer& a, const SpriteRenderer& b) {
         auto rank = [](const SpriteRenderer& picture) {
             auto groups = picture.gameObject->AllAbove<SortingGroup>();
@@ -118,6 +121,7 @@ class Knocking : public KTBehaviour {
         };
         return rank(a) != rank(b) ? rank(a) > rank(b) : KTUtilities::IsAInFront(&a, &b);
     }
+
     // The whole thing to which a part belongs. It stands by itself in the room, on the floor or on a board.
     static Transform* Whole(Transform* part) {
         auto* room = part->gameObject->Above<KTRoom>()->transform;

@@ -23,6 +23,7 @@ class MiniGame {
         Begin(
             game, [game, ended] { (game->*ended)(); }, mine);
     }
+
     void Begin(KTBehaviour* game, std::function<void()> ended, const KTUserInterface* mine = nullptr);
     void LookAt(const Component* middle);  // the camera jumps there
     void End();

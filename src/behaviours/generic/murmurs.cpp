@@ -29,6 +29,7 @@ class Murmurs : public KTBehaviour {
         StopAllRoutines();
         if (!check || !check->ActiveSelf()) StartRoutine(YPlaySounds());
     }
+
     Routine YPlaySounds() {
         for (;;) {
             co_await Seconds(Random::Range(delays.x, delays.y));

@@ -21,6 +21,7 @@ class KTCHomeOnReceiveObject : public KTBehaviour {
             for (auto& item : items)
                 for (auto* system : Effects(item.Target())) ColorPs(inside, system);
     }
+
     void WhenLoaded() override {
         auto inside = disableFirstReceive ? Get<KTSocket>()->FirstChild() : nullptr;
         if (inside) SetItems(true, inside);
@@ -50,6 +51,7 @@ class KTCHomeOnReceiveObject : public KTBehaviour {
                 if (driven) clicked->SetPs(driven->Get<KTEInstantiateParticleSystem>());
         }
     }
+
     // The effects that the object's switch turns on and off.
     static std::vector<ParticleSystem*> Effects(const GameObject* object) {
         std::vector<ParticleSystem*> all;
@@ -60,6 +62,7 @@ class KTCHomeOnReceiveObject : public KTBehaviour {
                 if (auto* system = Effect(driven->Get<KTEInstantiateParticleSystem>()).System()) all.push_back(system);
         return all;
     }
+
     // A thing gives its colour only when its own picture is invisible (alpha 0).
     static void ColorPs(const KTDraggableObject* carrier, ParticleSystem* system) {
         auto picture = carrier->Get<SpriteRenderer>();

@@ -133,12 +133,14 @@ class KTEOnDragRotate : public Rocking {
     void OnPointerDown(Object*, Vector2) override {
         if (playOnPointerDown) Scatter(true);
     }
+
     void OnPointerDrag(Object*, Vector2) override {
         if (!hum || hum.IsPlaying()) return;
         hum.Play();
         CancelAfter(&Self::InvokeStopSoundController);
         After(lengthInPercent, &Self::InvokeStopSoundController);
     }
+
     void OnOverSocketHold(Object*, KTSocket* socket) override {
         auto* tag = Draggable()->CurrentSocketTag();
         if (!IsListed(sockets, socket) || !tag) return;
@@ -149,10 +151,12 @@ class KTEOnDragRotate : public Rocking {
         }
         if (snap) SetWorldPosition(socket->WorldPosition() + tag->offset);
     }
+
     void OnOverSocketUp(Object*, KTSocket* socket) override { pointerUpSocket = socket; }
     void OnOverSocketExit(Object*, KTSocket* socket) override {
         if (IsListed(sockets, socket) && !IsListed(sockets, pointerUpSocket)) StopRotate(socket);
     }
+
     void OnBeforeSocketReceive(Object*, KTSocket*) override { pointerUpSocket = nullptr; }
     void OnOverSocketRecieve(Object*, KTSocket* socket) override {
         auto* place = socket->transform->Parent();
@@ -161,6 +165,7 @@ class KTEOnDragRotate : public Rocking {
             if (place && NameContains(place->gameObject, container)) Scatter(false);
         }
     }
+
     void OnRemovedFromSocket(Object*, KTSocket* socket) override { OnOverSocketExit(this, socket); }
     void OnPointerUp(Object*, Vector2) override {
         pointerUpSocket = nullptr;
@@ -175,6 +180,7 @@ class KTEOnDragRotate : public Rocking {
         if (iPs && !iPs.System()) return KTCDebugLogDisplayer::OwnPrinterError("The particle system is null!!", this);
         iPs.Run(on);
     }
+
     void StopRotate(KTSocket* socket) {
         if (socket && !IsListed(sockets, socket)) return;
         Scatter(false);
@@ -182,6 +188,7 @@ class KTEOnDragRotate : public Rocking {
         rocking.Stop();
         SetWorldRotation(lastRotation);
     }
+
     void InvokeStopSoundController() { hum.Stop(); }
 
     Ref<KTSocket> pointerUpSocket;  // the socket where a finger lets it go just now

@@ -39,6 +39,7 @@ class KTCAllowSocketWithName : public KTResponse {
     void ResetDelay() {
         if (display) display->delay = contentOldDelay;
     }
+
     Ref<KTESpawnerContentDisplay> display;
     float contentOldDelay = 0;
 };

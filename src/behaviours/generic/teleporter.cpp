@@ -22,6 +22,7 @@ class Teleporter : public KTBehaviour {
         Choose(0);
         if (animationIsPlaying) Arrive(true);
     }
+
     void BeforeSave() override {
         if (animationIsPlaying) Arrive(false);
     }
@@ -38,6 +39,7 @@ class Teleporter : public KTBehaviour {
         curr = (curr + step + count) % std::max(count, 1);
         for (int i = 0; i < count; ++i) sprites->Child(i)->gameObject->Get<SpriteRenderer>()->SetEnabled(i == curr);
     }
+
     void HandleTeleport() {
         if (animationIsPlaying) return End();
         if (spacePodInteriorSock->Count() == 0) return;
@@ -46,6 +48,7 @@ class Teleporter : public KTBehaviour {
         hum.Play();
         StartRoutine(PlayAnimation());
     }
+
     Routine PlayAnimation() {
         Beam()->SetActive(true);
         for (int i = 0; i < Beam()->transform->ChildCount(); ++i) {
@@ -54,6 +57,7 @@ class Teleporter : public KTBehaviour {
         }
         Arrive(true);
     }
+
     void End() {
         StopAllRoutines();
         hum.Stop();
@@ -61,6 +65,7 @@ class Teleporter : public KTBehaviour {
         Lock(false);
         ShowOnlyChild(Beam()->transform, -1);
     }
+
     // A traveller stays in the pod when the socket at the destination can't take them.
     void Arrive(bool changeRoom) {
         End();
@@ -74,10 +79,12 @@ class Teleporter : public KTBehaviour {
         auto way = there->Below<KTRoomNavigator>(Inactive::Include);
         if (changeRoom && way && IsRoomShown()) way->ChangeRoom(true, false);
     }
+
     void Lock(bool on) {
         if (auto traveller = spacePodInteriorSock->FirstChild())
             traveller->Physics()->DraggableCollider()->SetEnabled(!on);
     }
+
     OwnSound hum;
 };
 DESCRIBE(Teleporter);

@@ -19,6 +19,7 @@ class SoftShadow : public Renderer {
         float feet = physics->SupportBottom() - transform->Position().y;  // of a helmet: its lower edge
         return {middle - width / 2, feet - height / 2, width, height};
     }
+
     Bounds GetBounds() const override { return BoundsOf(Area()); }
     void Draw(Painter& painter) const override {
         auto thing = Get<KTDraggableObject>();
@@ -42,6 +43,7 @@ class SoftLanding : public KTInteractive {
         PlaySound(lifted.sound, lifted.volume);
         Squash();
     }
+
     void Squash() { Tween::PunchScale(Draggable()->Sprites()->gameObject, {0.12f, -0.16f}, 0.4f); }
 };
 DESCRIBE(SoftLanding);

@@ -47,6 +47,7 @@ class KTCOnClickParticleSystemLoop : public KTInteractive {
         Effect flow = Flow();
         if (flow && flow->isPlaying) flow.Play();  // it was left on
     }
+
     void OnTapped(Object*, Vector2) override { Toggle(); }
     void OnPointerDown(Object*, Vector2) override {
         if (Get<KTClickableObject>()) Toggle();
@@ -62,11 +63,13 @@ class KTCOnClickParticleSystemLoop : public KTInteractive {
         loop.Run(flow->isPlaying);
         (flow->isPlaying ? OnPlayParticleSystem : OnStopParticleSystem)(this);
     }
+
     void HandleRoomChanged(RoomInformations* room) {
         Effect flow = Flow();
         bool isHeard = flow && flow->isPlaying && room->RoomName == currentRoom.RoomName;
         loop.Run(isHeard);
     }
+
     OwnSound loop;
 };
 DESCRIBE(KTCOnClickParticleSystemLoop, sound, currentRoom);
@@ -81,6 +84,7 @@ class KTEHoverParticleSystem : public KTInteractive {
         bool works = IsListed(mySockets, socket);
         if (works != myPs.IsPlaying()) myPs.Run(works);
     }
+
     void OnOverSocketExit(Object*, KTSocket*) override { myPs.Stop(); }
     void OnPointerUp(Object*, Vector2) override { myPs.Stop(); }
 
@@ -99,17 +103,20 @@ class KTEOnReceiveParticleSystem : public KTInteractive {
         myPs = Below<KTEInstantiateParticleSystem>();
         if (auto socket = Above<KTSocket>()) OnOverSocketRecieve(this, socket);
     }
+
     void OnOverSocketRecieve(Object*, KTSocket* socket) override {
         if (!IsListed(mySockets, socket)) return;
         Follow(socket->DraggableParent());
         if (!myPs.IsPlaying()) myPs.Play();
         DrawOver(socket);
     }
+
     void OnRemovedFromSocket(Object*, KTSocket* socket) override {
         if (!IsListed(mySockets, socket)) return;
         Follow(nullptr);
         myPs.Stop();
     }
+
     void OnPointerDrag(Object*, Vector2) override { DrawOver(Draggable()); }
 
   private:
@@ -118,6 +125,7 @@ class KTEOnReceiveParticleSystem : public KTInteractive {
         carrier = who;
         if (carrier) Listen(carrier->OnPointerDrag, &Self::HandleCarried);
     }
+
     void HandleCarried() { DrawOver(carrier); }
     void DrawOver(IRequireOrderAndLayerUpdate* thing) {
         auto renderer = myPs.System() ? myPs.System()->Get<Renderer>() : nullptr;
@@ -125,6 +133,7 @@ class KTEOnReceiveParticleSystem : public KTInteractive {
         renderer->SetSortingLayer(thing->SortingLayerID());
         renderer->SetSortingOrder(thing->SortingOrder() + 1);
     }
+
     Effect myPs;
     Ref<KTDraggableObject> carrier;
 };
@@ -148,6 +157,7 @@ class CustomizableParticleSystem : public KTBehaviour {
             system->startLifetime = startLifeTimeConstant;
         if (modifyWidth) system->radius = radius;
     }
+
     void PlayParticleEffect() {
         Effect effect = Get<KTEInstantiateParticleSystem>();
         if (!effect.System()) return;

@@ -25,6 +25,7 @@ class Work {
     void Begin(C* machine, float seconds, void (B::*finished)()) {
         Begin(machine, seconds, [machine, finished] { (machine->*finished)(); });
     }
+
     void Begin(KTBehaviour* machine, float seconds, std::function<void()> finished);
     void Finish();                                             // at once; does nothing when no work runs
     void Stop();                                               // without calling the method

@@ -91,6 +91,7 @@ class KTEDish : public KTBehaviour {
     void Cap_Changed() {
         if (food) food->SetCollider(cap->Count() == 0);
     }
+
     void Food_OnReceivedObject(Object*, KTDraggableObject* thing) {
         if (auto eaten = thing->Get<KTEFoodItem>()) particle.SetColor(eaten->eatParticleColor);
         particle.Play();
@@ -114,6 +115,7 @@ class KTCDishWasher : public Dishwasher {
         Clean(*socket);
         StopDishWasher();
     }
+
     void Start() override {
         Super::Start();
         working = LoopSound(workingSound);
@@ -128,20 +130,24 @@ class KTCDishWasher : public Dishwasher {
     void HandleDoorClicked() {
         if (!washing) door->PlayTheAnimation();
     }
+
     void HandleOnDoorOpen() {
         LetIn(true);
         SetRunningIndicator(true);
     }
+
     void HandleOnDoorClose() {
         LetIn(false);
         SetRunningIndicator(false);
         if (socket->Count() > 0) washing = StartRoutine(StartWashing());
     }
+
     void SetRunningIndicator(bool open) {
         onLight->SetActive(!open);
         offLight->SetActive(open);
         if (!open) ShowTimer(0);
     }
+
     void ShowTimer(int number) { timerSR->SetSprite(timerSprites.at(number)); }
 
     Routine StartWashing() {
@@ -160,6 +166,7 @@ class KTCDishWasher : public Dishwasher {
         }
         StopDishWasher();
     }
+
     void StopDishWasher() {
         washing.Stop();
         SetRunningIndicator(false);
@@ -168,6 +175,7 @@ class KTCDishWasher : public Dishwasher {
         door->PlayTheAnimation();
         if (socket->Count() > 0) sparkleParticles.Play();
     }
+
     OwnSound working;
     Ref<KTEObjectAnimation> door;
     RoutineHandle washing;

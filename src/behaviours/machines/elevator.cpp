@@ -124,6 +124,7 @@ class KTCHotelElevator : public Elevator {
         auto floor = rCollider.GetTarget<Collider2D>();
         return floor ? floor->transform->Parent() : nullptr;
     }
+
     Transform* Place() const override { return location->transform; }
     void Show(bool open) override {
         for (auto& cover : colliders) cover->SetEnabled(!open);
@@ -135,6 +136,7 @@ class KTCHotelElevator : public Elevator {
         ShowButton(button1, open);
         ShowButton(button2, open && relevator2.IsAssigned());
     }
+
     void PlayDoors(bool open) override { PlaySoundHere(open ? openSound : closeSound); }
 
   private:
@@ -148,6 +150,7 @@ class KTCHotelElevator : public Elevator {
         one->SetScale({kSmall, kSmall});
         Tween::ScaleTo(one, {1, 1}, kSeconds).Ease(Ease::OutBack);
     }
+
     // Pushes a vehicle out of the doors, or all the way into the cabin.
     void PushDrivable() {
         auto car = drivable.GetTarget<KTEDrivable>();

@@ -17,6 +17,7 @@ struct Swimmer {
         scale.x = std::abs(scale.x) * (right == looksRight ? 1 : -1);
         fish->SetLocalScale(scale);
     }
+
     // Swims so many units ahead. At the end of the water the fish turns, and the answer is true.
     bool Swim(float way) {
         bool toRight = SwimsRight();
@@ -40,10 +41,12 @@ class KTCStreetFishInTank : public KTBehaviour {
         StopFish();
         StartRoutine(DoStuff());
     }
+
     void StopFish() {
         StopAllRoutines();
         Flap(false);
     }
+
     void Scare(Vector2 knock) {
         Swimmer self = InWater();
         if (self.SwimsRight() == (knock.x > WorldPosition().x)) self.TurnTo(!self.SwimsRight());
@@ -75,6 +78,7 @@ class KTCStreetFishInTank : public KTBehaviour {
             co_await NextFrame();
         }
     }
+
     Swimmer InWater() const {
         Bounds water = border->GetBounds(), body = Get<BoxCollider2D>()->GetBounds();
         auto place = [&](float x) {
@@ -83,9 +87,11 @@ class KTCStreetFishInTank : public KTBehaviour {
         };
         return {transform, place(water.Min().x + body.extents.x), place(water.Max().x - body.extents.x)};
     }
+
     void Flap(bool on) {
         if (auto fins = Get<KTESpriteAnimation>()) on ? fins->PlayAnimation() : fins->StopAnimation();
     }
+
     bool panic = false;
 };
 DESCRIBE(KTCStreetFishInTank, border, speed)
@@ -145,15 +151,18 @@ class KTCHospitalFish : public KTInteractive {
         }
         RoomShown(IsRoomShown());
     }
+
     void RoomShown(bool shown) override {
         StopAllRoutines();
         if (shown && !swimmers.empty()) StartRoutine(YMoveFish());
     }
+
     void OnPointerUp(Object*, Vector2) override {
         speed = baseSpeed * 2.3f;
         CancelAfter(&Self::ReturnSpeed);
         After(1.5f, &Self::ReturnSpeed);
     }
+
     void BeforeSave() override { ReturnSpeed(); }
 
   private:
@@ -163,6 +172,7 @@ class KTCHospitalFish : public KTInteractive {
             for (auto& each : swimmers)
                 if (each.fish) each.Swim(speed * Time::Delta() / float(swimmers.size()));
     }
+
     std::vector<Swimmer> swimmers;
     float baseSpeed = 0;
 };
@@ -187,9 +197,11 @@ class KTCPoliceFish : public KTBehaviour {
         fast = !fast;
         speed = fast ? fastSpeed : slowSpeed;
     }
+
     Routine YSwim() {
         for (Swimmer self{transform, -1.086f, 1.092f};; co_await NextFrame()) self.Swim(speed * Time::Delta());
     }
+
     float speed = 0.2f;  // until the first tap
 };
 DESCRIBE(KTCPoliceFish, clickable, slowSpeed, fastSpeed, fast);

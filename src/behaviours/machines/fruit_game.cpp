@@ -24,6 +24,7 @@ class FruitGame : public Component {
         ListenTo(true);
         StartRoutine(YCandySpawner());
     }
+
     void OnDisable() override { ListenTo(false); }
 
     void Catch(int sweets) {
@@ -38,6 +39,7 @@ class FruitGame : public Component {
         following.Stop();
         following = StartRoutine(YFollowMouse());
     }
+
     void HandleMouseUp(Vector2) { following.Stop(); }
     Routine YFollowMouse() {
         while (boot) {
@@ -47,6 +49,7 @@ class FruitGame : public Component {
             co_await NextFrame();
         }
     }
+
     Routine YCandySpawner() {
         while (isPlaying) {
             bool isCoal = Random::Below(100) < chanceToSpawnCoal;
@@ -54,12 +57,14 @@ class FruitGame : public Component {
             co_await Seconds(candySpawnRate);
         }
     }
+
     void SpawnItem(const Ref<GameObject>& item, bool isCoal) {
         auto* drop = Instantiate(item, transform);
         drop->transform->SetLocalPosition({Random::Range(-xSpawnLimit, xSpawnLimit), candySpawnHeight, 0});
         if (!isCoal && !candySprites.empty())
             drop->Below<SpriteRenderer>()->SetSprite(candySprites[Random::Below(int(candySprites.size()))]);
     }
+
     void HandleGameOver() {
         ListenTo(false);
         StopAllRoutines();

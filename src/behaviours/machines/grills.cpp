@@ -36,6 +36,7 @@ class Grill : public SwitchedProp {
             StartRoutine(Fade(coal, kSeconds, 0));
         }
     }
+
     // The alpha changes by 1 a second. Above 1 the coal looks the same, so it glows longer.
     Routine Fade(Ref<SpriteRenderer> coal, float from, float to) {
         for (float alpha = from; coal; alpha = MoveTowards(alpha, to, Time::Delta())) {
@@ -81,6 +82,7 @@ class CookingGrill : public Grill {
         if (socket) Listen(socket->OnReceivedObject, &Self::HandleOnReceivedObject);
         Super::Start();
     }
+
     Ref<KTSocket> socket;
 
   private:
@@ -88,6 +90,7 @@ class CookingGrill : public Grill {
         if (!thing->Get<KTEFoodItem>()) return socket->DiscardAll();
         if (isOn) StartRoutine(Cook(thing));
     }
+
     Routine Cook(Ref<KTDraggableObject> food) {
         auto isGone = [this, food] { return !food || !socket->Contains(food); };
         auto isReady = [food, isGone] { return isGone() || Vector2(food->Sprites()->Scale()) == Vector2(1, 1); };

@@ -161,6 +161,7 @@ class Microwave : public Oven {
         Reveal(onLight, false);
         Listen(button->OnPointerDown, &Self::HandleButton);
     }
+
     void HandleCooked() override {
         if (turning) {
             turning->StopAnimation();
@@ -175,6 +176,7 @@ class Microwave : public Oven {
     void HandleButton() {
         if (!IsDoorMoving() && Cook(cookTime) && turning) turning->PlayTheAnimation();
     }
+
     Ref<KTEObjectAnimation> turning;
 };
 DESCRIBE(Microwave);
@@ -226,6 +228,7 @@ class KTCStreetKitchenOven : public Oven {
         ShowTime(2);
         After(timeToWash / 2, &Self::HandleHalf);
     }
+
     void HandleCooked() override {
         Super::HandleCooked();
         isOn = false;

@@ -27,6 +27,7 @@ class KTCPingPongTableSocket : public PlayersPlace {
         rackets.clear();
         Table()->StopPlaying();
     }
+
     void GetRacketsInSocket() {
         using Tags = KTTagsDefinitions::DefaultSocketTags;
         rackets.clear();
@@ -76,13 +77,16 @@ class KTCPingPongTableSide : public KTBehaviour {
         StandBefore(false);
         Fold(false);
     }
+
     void HandleOnPointerDown() {
         if (!closed) StandBefore(true);
     }
+
     void Fold(bool up) {
         closed = up;
         Above<KTCPingPongTable>()->SetPath(thisSideSocket);
     }
+
     // The right half is drawn before the net while it stands up, and behind the net while it lies.
     void StandBefore(bool before) {
         if (Above<KTCPingPongTable>()->rightSide == this)

@@ -88,15 +88,18 @@ class KTCShower : public KTBehaviour {
         auto sink = Get<KTEGrandparentsSinkController>();
         return sink && sink->isPlaying;
     }
+
     void HandleRecieve(Object*, KTDraggableObject* who) {
         auto person = who->Get<KTECharacterController>();
         if (person && IsRunning()) person->removeShampooPS();
     }
+
     void CheckShampoo() {
         if (!IsRunning()) return;
         for (auto list = socket->DraggablesList(); auto& who : list)
             if (who) Wash(who);
     }
+
     void Wash(KTDraggableObject* who) {
         auto person = who->Get<KTECharacterController>();
         auto pet = who->Get<KTEPetController>();

@@ -20,11 +20,13 @@ class SlidingDoor : public KTInteractive {
     void AddLeaf(const GameObject* leaf, float way) {  // way: units to the right until it is open
         if (leaf) leaves.push_back({leaf->transform, leaf->transform->LocalPosition().x, way});
     }
+
     void Slide(bool open, float seconds) {
         isApart = open;
         for (auto& leaf : leaves)
             Tween::MoveTo(leaf.leaf, OnlyX(leaf.Place(open)), seconds).Local().Ease(Ease::InOutSine);
     }
+
     void PutApart(bool open) {
         isApart = open;
         Put(open);
@@ -40,6 +42,7 @@ class SlidingDoor : public KTInteractive {
     void Put(bool open) {
         for (auto& each : leaves) Settle(each.leaf, OnlyX(each.Place(open)));
     }
+
     std::vector<Leaf> leaves;
     bool isApart = false;
 };
@@ -72,16 +75,19 @@ class KTCAirportDoorOpener : public SlidingDoor {
     void OpenAutomaticlyTheDoors() {
         if (characterCount++ == 0) Open();
     }
+
     void CloseAutomaticallyTheDoors() {
         characterCount = std::max(0, characterCount - 1);
         if (characterCount > 0) return;
         StopAllRoutines();
         StartRoutine(CloseDoors(kWaits));
     }
+
     void ClickedTheAirportDoor() {
         Open();
         StartRoutine(CloseDoors(2 * kWaits));
     }
+
     void Open() {
         StopAllRoutines();
         ShowLights(true);
@@ -91,6 +97,7 @@ class KTCAirportDoorOpener : public SlidingDoor {
         PlaySound(openSound);
         Slide(true, kSlides);
     }
+
     Routine CloseDoors(float wait) {
         co_await Seconds(wait);
         for (int flash = 0; flash < 5; ++flash) {
@@ -104,10 +111,12 @@ class KTCAirportDoorOpener : public SlidingDoor {
         co_await Seconds(kSlides + 0.1f);
         lock.Open();
     }
+
     void ShowLights(bool green) {
         if (greenLights) greenLights->SetActive(green);
         if (redLights) redLights->SetActive(!green);
     }
+
     int characterCount = 0;  // things over the area
     bool opened = false;
     TouchLock lock;
@@ -129,6 +138,7 @@ class KTCBakerySlidingDoors : public SlidingDoor {
         AddLeaf(rightDoor, slideAmount);
         PutApart(isOpen);
     }
+
     void OnPointerUp(Object*, Vector2) override {
         isOpen = !isOpen;
         float seconds = isOpen ? 0.9f : 0.7f;
@@ -154,6 +164,7 @@ class KTCFireStationSlideDoorGarage : public SlidingDoor {
         PutApart(doorisopened);
         sliding = KeepSound(sound);
     }
+
     void OnPointerDown(Object*, Vector2) override {
         sliding.Play();
         if (IsWaiting()) return;
@@ -190,10 +201,12 @@ class KTCFireStationBathroomSlideDoor : public SlidingDoor {
         opening = KeepSound(sound);
         closing = KeepSound(sound2);
     }
+
     void WhenLoaded() override {
         PutApart(doorisopened);
         ShowState();
     }
+
     void OnPointerDown(Object*, Vector2) override {
         if (!sliding) sliding = StartRoutine(SlidingEffect());
     }
@@ -218,12 +231,14 @@ class KTCFireStationBathroomSlideDoor : public SlidingDoor {
         }
         ShowState();
     }
+
     void ShowState() {
         Show(doorisopened ? Open : Shut);
         if (theBigOne) theBigOne->SetEnabled(!doorisopened);
         for (auto& side : {leftCollider, rightCollider})
             if (side) side->SetEnabled(doorisopened);
     }
+
     void Show(Look look) {
         for (auto* panel : {&leftDoor, &leftDoor2, &leftDoor3, &rightDoor, &rightDoor2, &rightDoor3})
             Draw(*panel, look == Shut);
@@ -232,10 +247,12 @@ class KTCFireStationBathroomSlideDoor : public SlidingDoor {
         Draw(doorStateLeft2, look == Open);
         Draw(doorStateRight2, look == Open);
     }
+
     static void Draw(const RGameObject& panel, bool on) {
         auto picture = panel.IsAssigned() ? panel.Target()->Below<SpriteRenderer>(Inactive::Include) : nullptr;
         if (picture) picture->SetEnabled(on);
     }
+
     OwnSound opening, closing;
     RoutineHandle sliding;
 };
@@ -265,15 +282,18 @@ class KTCDanceSchoolDoors : public SlidingDoor {
         Move(true);
         After(kOpen, &Self::HandleTime);
     }
+
     void HandleTime() {
         Move(false);
         After(kSlides, &Self::HandleShut);
     }
+
     void HandleShut() { lock.Open(); }
     void Move(bool open) {
         PlaySound(sound);
         Slide(open, kSlides);
     }
+
     TouchLock lock;
 };
 DESCRIBE(KTCDanceSchoolDoors, leftDoor, rightDoor, sound, myOpenedXPos)

@@ -24,6 +24,7 @@ class KTCSmoothieMachine : public KTInteractive {
         }
         EndMixing();
     }
+
     void Start() override {
         if (auto object = rSplashRenderer.Target()) splash = object->Get<SpriteRenderer>();
         if (splash) splash->SetColor(kClear);
@@ -31,6 +32,7 @@ class KTCSmoothieMachine : public KTInteractive {
         if (running) running->SetActive(false);
         sound = KeepSound(onSound);
     }
+
     void OnPointerDown(Object*, Vector2) override {
         auto inHolder = mixerSocket ? mixerSocket->Below<KTEBottle>() : nullptr;
         auto fruit = inHolder ? inHolder->Below<KTEFoodItem>() : nullptr;
@@ -44,6 +46,7 @@ class KTCSmoothieMachine : public KTInteractive {
         auto place = cup->Below<KTSimpleSensitiveTarget>();
         return place && place->Below<KTDraggableObject>();
     }
+
     void EnableColliders(bool on) {
         SetCollider(on);
         if (cup) cup->SetCollider(on);
@@ -69,6 +72,7 @@ class KTCSmoothieMachine : public KTInteractive {
         co_await Seconds(seconds);
         EndMixing();
     }
+
     void EndMixing() {
         if (running) {
             running->StopAnimation();
@@ -78,6 +82,7 @@ class KTCSmoothieMachine : public KTInteractive {
         EnableColliders(true);
         if (splash) fading = StartRoutine(FadeOutSplashRenderer());
     }
+
     Routine FadeOutSplashRenderer() {
         for (Color color = splash->GetColor(); color.a > 0.05f; color.a -= color.a * Time::Delta() * 0.5f) {
             splash->SetColor(color);
@@ -101,6 +106,7 @@ class KTCSpawnEggGood : public KTBehaviour {
     void Start() override {
         if (auto spawner = Get<KTSpawnerBase>()) Listen(spawner->OnDraggableSpawned, &Self::OnDraggableSpawned);
     }
+
     void OnDraggableSpawned(Object*, KTDraggableObject* egg) {
         egg->TellMachine("Open");
         auto food = egg->Get<KTEFoodItem>();

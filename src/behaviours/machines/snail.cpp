@@ -29,6 +29,7 @@ class KTCSnail : public KTInteractive {
             .Ease(Ease::Linear)
             .Then(this, &Self::StopAnimation);
     }
+
     void StopAnimation() {
         crawling.Stop();
         Get<Animator>()->Play("snail_sleep");

@@ -55,6 +55,7 @@ class KTCToilet : public KTBehaviour {
         StartRoutine(YSetSeat(isClosed));
         isClosed = !isClosed;
     }
+
     Routine YSetSeat(bool open) {
         if (seatButton) seatButton->SetCollider(false);
         PlaySoundHere(open ? downSound : upSound);
@@ -73,6 +74,7 @@ class KTCToilet : public KTBehaviour {
         bool isTaken = sitSocket && sitSocket->Count() > 0;
         if (seatButton) seatButton->SetCollider(!isTaken);
     }
+
     void PushOff() {
         auto sitting = sitSocket ? sitSocket->FirstChild() : nullptr;
         if (!sitting) return;
@@ -86,12 +88,14 @@ class KTCToilet : public KTBehaviour {
         CancelAfter(&Self::PlaySound);
         Every(float(3 + Random::Below(4)), float(3 + Random::Below(4)), &Self::PlaySound);
     }
+
     void PlaySound() { PlaySoundHere(sound); }
     void HandleRemove(Object*, KTDraggableObject*) {
         CancelAfter(&Self::PlaySound);
         if (seatButton) seatButton->SetCollider(true);
         PlayFlush();
     }
+
     void PlayFlush() {
         PlaySoundHere(flushSound);
         if (auto animator = rbutton.GetTarget<Animator>()) animator->Play("flush");
@@ -101,11 +105,13 @@ class KTCToilet : public KTBehaviour {
         int order = sitSocket ? sitSocket->SortingOrder() : 0;
         thing->UpdateSorting(order - 2, SpriteLayer::S_INTERACTIVE);
     }
+
     void HandleHold(Object*, KTDraggableObject* brush, Vector2) {
         if (!IsToiletBrush(brush)) return;
         Scrub(brush, sitSocket, minY, maxY);
         brush->UpdateSorting(sitSocket->SortingOrder() - sortingOffset, sortingLayer);
     }
+
     void HandleExit(Object*, KTDraggableObject* brush, Vector2) {
         if (IsToiletBrush(brush)) TakeOutOfBowl(brush);
     }
@@ -133,6 +139,7 @@ class KTCToiletPaperDisplay : public KTBehaviour {
         Listen(spawner->OnDraggableSpawned, &Self::HandleSpawn);
         Listen(spawner->OnDraggableAdded, &Self::HandleAdd);
     }
+
     void HandleSpawn(Object*, KTDraggableObject* roll) {
         auto paper = roll->Get<KTEToiletPaper>();
         if (!paper) return;
@@ -143,11 +150,13 @@ class KTCToiletPaperDisplay : public KTBehaviour {
         else
             FindPlace(roll);
     }
+
     void HandlePaperAdd(Object* sheets, KTBehaviour*) {
         auto roll = As<KTClickSpawner>(sheets)->Above<KTEToiletPaper>();
         bool isWaiting = roll && roll->transform->Parent() == spawner->spawnTarget.get();  // nobody took it meanwhile
         if (isWaiting) HandleSpawn(nullptr, roll->Draggable());
     }
+
     void FindPlace(KTDraggableObject* roll) {
         for (auto& place : positions) {
             if (!place.IsAssigned() || place.Target()->Below<KTDraggableObject>()) continue;
@@ -157,6 +166,7 @@ class KTCToiletPaperDisplay : public KTBehaviour {
             return roll->SetLocalPosition({});
         }
     }
+
     void HandleAdd(Object*, KTBehaviour*) { After(delay, &Self::SpawnDelayed); }
     void SpawnDelayed() { spawner->GenerateNewItem(); }
 

@@ -27,6 +27,7 @@ class Treadmill : public KTBehaviour {
         Listen(belt->OnRemovedObject, &Self::HandleChanged);
         Listen(belt->OnGrownBack, &Self::HandleChanged);
     }
+
     virtual void Run(KTDraggableObject* runner) = 0;  // null: it stands still
 
   private:
@@ -38,6 +39,7 @@ class Treadmill : public KTBehaviour {
         if (bool(runner) != humming.IsPlaying()) humming.Run(runner);
         Run(runner);
     }
+
     Ref<KTSocket> belt;
     OwnSound humming;
 };
@@ -78,6 +80,7 @@ class KTCHospitalThreadmill : public Treadmill {
         }
         Use(Below<KTSocket>());
     }
+
     void LateUpdate() override {
         if (!mouth || !mask.IsAssigned() || !IsRoomShown()) return;
         if (mouth->Above<KTECharacterController>()->IsInMenu()) return;  // the runner is in the menu strip

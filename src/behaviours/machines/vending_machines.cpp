@@ -16,6 +16,7 @@ class VendingMachine : public KTBehaviour {
         dropping.Begin(this, seconds, &Self::HandleDown);
         Tween::MoveTo(falling, OnlyY(tray->WorldPosition().y), seconds).Ease(Ease::InQuad);
     }
+
     virtual void HandleDropped(Ref<Transform> product) = 0;
 
     Work dropping;  // the subclass sets its lock
@@ -26,6 +27,7 @@ class VendingMachine : public KTBehaviour {
         Tween::Stop(falling);
         HandleDropped(std::exchange(falling, nullptr));
     }
+
     Ref<Transform> falling;
 };
 DESCRIBE(VendingMachine);
@@ -62,6 +64,7 @@ class KTCFireStationVendingmachine : public VendingMachine {
         Listen(socket->OnReceivedObject, &Self::HandleReceived);
         Listen(socket->OnRemovedObject, &Self::HandleRemove);
     }
+
     void WhenLoaded() override {
         for (auto& product : socket->DraggablesList()) product->SetScale({kInTray, kInTray});
         LockShelves();
@@ -88,6 +91,7 @@ class KTCFireStationVendingmachine : public VendingMachine {
                 product->SetWorldPositionX(product->WorldPosition().x + kBeside[fallen++ % std::size(kBeside)]);
         }
     }
+
     size_t fallen = 0;
 
     // Locks the products behind the glass, so that a finger there touches the button instead.
@@ -95,6 +99,7 @@ class KTCFireStationVendingmachine : public VendingMachine {
         shelves.Open();
         for (auto& button : buttons) shelves.CloseAll(button.spawner->spawnTargets.at(0).get());
     }
+
     TouchLock shelves;
 
     void HandleClick(Object* sender, Vector2) {
@@ -113,12 +118,14 @@ class KTCFireStationVendingmachine : public VendingMachine {
             if (dropping) ShowProgress(buttons[size_t(index)], part);
         }).Ease(Ease::Linear);
     }
+
     void HandleReceived(Object*, KTDraggableObject* product) { product->SetScale({kInTray, kInTray}); }
     void HandleRemove(Object*, KTDraggableObject* product) { product->SetScale({1, 1}); }
 
     static Ref<SpriteRenderer> RingOf(const VendingObject& button) {
         return button.ring.IsAssigned() ? button.ring.Target()->Get<SpriteRenderer>() : nullptr;
     }
+
     static void ShowProgress(const VendingObject& button, float part) {
         if (auto ring = RingOf(button)) ring->OwnMaterial()->Set("_Cutoff", part);
     }
@@ -148,6 +155,7 @@ class KTCHospitalVendingMachine : public VendingMachine {
         Listen(dropPoint->OnRemovedObject, &Self::ShowTray);
         for (auto& row : spawn) Listen(row->OnDraggableAdded, &Self::ShowStock);
     }
+
     void WhenLoaded() override {
         ShowTray();
         ShowStock();
@@ -171,9 +179,11 @@ class KTCHospitalVendingMachine : public VendingMachine {
         spawnId = (spawnId + (goup ? 1 : rows - 1)) % rows;
         SetDisplay();
     }
+
     void SetDisplay() {
         if (display.IsAssigned()) ShowOnlyChild(display.Target()->transform, spawnId);
     }
+
     void HandleClick() {
         int left = spawn.empty() || dropping ? 0 : std::min(Row().AvailItemsCount(), int(spawn.size()));
         auto* last = left > 0 ? Seen(spawnId, left - 1) : nullptr;
@@ -182,22 +192,26 @@ class KTCHospitalVendingMachine : public VendingMachine {
         Drop(last->transform, dropPoint, 1 / (2 * std::max(0.25f, 4 - height)));
         for (auto& button : {upButton, downButton, checkButton}) dropping.lock.CloseAll(button);
     }
+
     GameObject* Seen(int row, int number) const {
         size_t slot = size_t(row) * spawn.size() + size_t(number);
         return slot < items.size() ? items[slot].Target() : nullptr;
     }
+
     void ShowStock() {
         for (int row = 0; row < int(spawn.size()); ++row)
             for (int number = 0; number < int(spawn.size()); ++number)
                 if (auto* product = Seen(row, number))
                     product->SetActive(number < spawn[size_t(row)]->AvailItemsCount());
     }
+
     void ShowTray() {
         bool isEmpty = dropPoint->Count() == 0;
         if (door) door->gameObject->SetActive(isEmpty);
         full.Open();
         if (!isEmpty) full.CloseAll(checkButton);
     }
+
     TouchLock full;
 };
 DESCRIBE_WITH_KEPT(KTCHospitalVendingMachine, items, spawn, upButton, downButton, checkButton, display, dropPoint,

@@ -128,6 +128,7 @@ class KTCHomeAquarium : public KTInteractive {
         }
         for (auto& fish : hidden) fish->gameObject->SetActive(false);
     }
+
     // Lets a fish swim from side to side.
     Routine Launch(Ref<SpriteRenderer> fish, float speed) {
         while (fish) {
@@ -142,14 +143,17 @@ class KTCHomeAquarium : public KTInteractive {
             }
         }
     }
+
     float Startled() {
         if (boost) return Random::Range(boostMin, boostMax);
         return boostPower > 0.01f ? boostPower *= 0.99f : 0;
     }
+
     void StopBoost() {
         boostPower = Random::Range(boostMin, boostMax);
         boost = false;
     }
+
     bool boost = false;
     float boostPower = 0;  // extra speed that is left after a boost, for all fish
 };

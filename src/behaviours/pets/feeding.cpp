@@ -32,6 +32,7 @@ class KTEPetFoodBowl : public Meal {
         for (auto& portion : states) _currentState += portion->gameObject->ActiveSelf();
         Listen(Draggable()->OnDestroyEvent, &KTEPetFoodBowl::Reset);
     }
+
     void OnOverHoverExit(Object*, KTHovering*) override {
         if (eatEffect) eatEffect->Stop();
         eating.Stop();
@@ -50,11 +51,13 @@ class KTEPetFoodBowl : public Meal {
             piece->gameObject->SetActive(true);
         }
     }
+
     void removeFood() {
         states[size_t(--_currentState)]->gameObject->SetActive(false);
         eating.Play();
         if (eatEffect) eatEffect->Play();
     }
+
     void Reset(Object*) {
         while (_currentState > 0) states[size_t(--_currentState)]->gameObject->SetActive(false);
     }
@@ -85,6 +88,7 @@ class KTEPetFood : public KTInteractive {
         if (Active()) StartReset();
         respawn();  // or else it would stay away for ever
     }
+
     void Start() override {
         if (!Draggable()) return KTCDebugLogDisplayer::OwnPrinterError("[PetFood]Required draggable missing!", this);
         Listen(Draggable()->OnDestroyEvent, &KTEPetFood::Draggable_OnDestroyEvent);
@@ -96,6 +100,7 @@ class KTEPetFood : public KTInteractive {
         for (int i = 0; i < int(states.size()); ++i)
             if (states[size_t(i)]->gameObject->ActiveSelf()) _currentState = i;
     }
+
     void OnOverHoverHold(Object*, KTHovering* hover) override {
         if (hover->hoverTag != container.hoverTag) return;
         if (_bowl) Draggable()->Sprites()->SetWorldPosition(hover->WorldPosition() + offset);
@@ -107,9 +112,11 @@ class KTEPetFood : public KTInteractive {
             .Ease(Ease::Linear)
             .Then(this, &KTEPetFood::TweenComplete);
     }
+
     void OnOverHoverExit(Object*, KTHovering* hover) override {
         if (hover->hoverTag == container.hoverTag) reset();
     }
+
     void OnPointerUp(Object*, Vector2) override {
         if (_tweening) TweenComplete();  // small children don't wait for a whole portion
         reset();
@@ -127,11 +134,13 @@ class KTEPetFood : public KTInteractive {
         if (resetAfterEachState) reset();
         if (IsEmpty()) After(stateChangeInterval, &KTEPetFood::StartReset);
     }
+
     Ref<Sprite> GetFoodSprite(size_t portion) const {
         auto& looks = bowlFoodStateSprites;
         if (looks.empty()) return nullptr;
         return portion < looks.size() && looks[portion] ? looks[portion] : looks[0];
     }
+
     void ShowState() {
         for (int i = 0; i < int(states.size()); ++i) states[size_t(i)]->gameObject->SetActive(i == _currentState);
     }
@@ -147,6 +156,7 @@ class KTEPetFood : public KTInteractive {
         Draggable()->Physics()->UpdateSupportCollider();
         Draggable()->Physics()->UpdateDragCollider();
     }
+
     void StartReset() {
         KTCameraManager::Instance()->DropDraggable(Draggable());
         if (auto hand = Draggable()->CurrentSocketParent()) hand->Remove(Draggable());
@@ -154,18 +164,21 @@ class KTEPetFood : public KTInteractive {
         SetActive(false);
         After(respawnAfter ? respwanInterval : 0, &KTEPetFood::respawn);
     }
+
     void respawn() {
         ResetState();
         SetActive(true);
         Draggable()->ResetToInitialPosition(false);
         if (destroyWhenEmpty) DestroyMe();
     }
+
     void ResetState() {
         CancelAfter(&KTEPetFood::StartReset);
         CancelAfter(&KTEPetFood::respawn);
         _currentState = 0;
         ShowState();
     }
+
     void Draggable_OnDestroyEvent(Object*) { ResetState(); }
 
     Ref<KTEPetFoodBowl> _bowl;  // below the bag
@@ -185,21 +198,25 @@ class KTEPetWaterBowl : public KTEBottle {
         if (drinkPSInstantiator.System()) drinkPS = drinkPSInstantiator.System();
         LiquidSetup();
     }
+
     void Drink() override {
         if (IsEmpty()) return;
         Super::Drink();
         if (drinkPS) drinkPS->Play();
         if (!Draggable()->IsMoving()) RefillWhenEmpty();
     }
+
     void OnOverHoverExit(Object*, KTHovering*) override {
         if (drinkPS) drinkPS->Stop();
     }
+
     void OnPointerUp(Object*, Vector2) override { RefillWhenEmpty(); }
 
   private:
     void RefillWhenEmpty() {
         if (IsEmpty() && autoRefill && !isFilling) isFilling = StartRoutine(refill());
     }
+
     Routine refill() {
         co_await Seconds(2);
         while (scale < 1) {
@@ -207,6 +224,7 @@ class KTEPetWaterBowl : public KTEBottle {
             co_await Seconds(0.01f);
         }
     }
+
     RoutineHandle isFilling;
 };
 DESCRIBE(KTEPetWaterBowl, drinkPS, drinkPSInstantiator);

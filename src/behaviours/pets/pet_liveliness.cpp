@@ -14,6 +14,7 @@ class PetLiveliness : public KTInteractive {
         Listen(region->OnDraggableEnterRegion, &PetLiveliness::OpenMouth);
         Listen(region->OnDraggableLeaveRegion, &PetLiveliness::CloseMouth);
     }
+
     void OnPointerDown(Object*, Vector2) override { Laugh(true); }
     void OnPointerUp(Object*, Vector2) override { Laugh(false); }
 
@@ -22,6 +23,7 @@ class PetLiveliness : public KTInteractive {
         mouth->SetSprite(on ? openMouth : calmMouth);
         Get<KTEPetController>()->visualData.eyesOpenRenderer->SetSprite(on ? laughingEyes : calmEyes);
     }
+
     void OpenMouth(Object*, KTDraggableObject*, Vector2) { mouth->SetSprite(openMouth); }
     void CloseMouth(Object*, KTDraggableObject*, Vector2) { mouth->SetSprite(calmMouth); }
 };

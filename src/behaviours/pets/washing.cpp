@@ -38,9 +38,11 @@ class KTCShowerPSPlayer : public KTInteractive {
             Effect(psInstBubbles.Target()->Get<KTEInstantiateParticleSystem>()).PlayAt(pet->WorldPosition());
         After(cleanUpDelay, &KTCShowerPSPlayer::ResetPet);
     }
+
     void OnPointerHold(Object*, Vector2) override {
         Draggable()->UpdateSorting(orderOnHold, SpriteLayer::S_INTERACTIVE);
     }
+
     void OnPointerUp(Object*, Vector2) override {
         psInst.Stop();
         water.Stop();
@@ -60,6 +62,7 @@ class KTCShowerPSPlayer : public KTInteractive {
         pet->ChangeToSit();
         pet->removeShampooPS();
     }
+
     OwnSound water;
 };
 DESCRIBE(KTCShowerPSPlayer, psInst, waterSoundLoop, psInstBubbles, rPetSocket, cleanUpDelay, hose, orderOnHold);

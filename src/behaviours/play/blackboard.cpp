@@ -61,6 +61,7 @@ class BlackboardSaver : public StaticSaverBase {
         auto png = Get<KTEBlackboard>()->Picture()->EncodePng();
         return std::string(png.begin(), png.end());
     }
+
     void SetData(const std::string& data) override {
         auto drawing = Texture2D::Decode({reinterpret_cast<const uint8_t*>(data.data()), data.size()});
         if (drawing) Get<KTEBlackboard>()->Picture()->Blit(drawing);

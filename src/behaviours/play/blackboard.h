@@ -42,12 +42,14 @@ class KTEChalk : public KTInteractive {
         rest = LocalPosition();
         order = Sprite()->SortingOrder();
     }
+
     void OnPointerDrag(Object* sender, Vector2 position) override {  // a finger drags it right to the board
         if (board->isDrawing ? !isDragged : !board->Clickable()->EventCollider()->Contains(position)) return;
         isDragged = true;
         board->mainChalk = this;
         board->OnPointerDrag(sender, position);
     }
+
     void OnPointerUp(Object* sender, Vector2 position) override {
         if (std::exchange(isDragged, false)) return board->OnPointerUp(sender, position);
         if (board->isDrawing) return;
@@ -55,12 +57,14 @@ class KTEChalk : public KTInteractive {
         StopAllRoutines();
         StartRoutine(Animate());
     }
+
     void Follow(Vector2 position, int drawnAt) {
         StopAllRoutines();
         SetWorldPosition(position);
         SetLocalRotation(isSponge ? 0 : 30);
         Sprite()->SetSortingOrder(drawnAt);
     }
+
     void GoBack() {
         StopAllRoutines();
         StartRoutine(YGoBack());
@@ -77,12 +81,14 @@ class KTEChalk : public KTInteractive {
         });
         Sprite()->SetSortingOrder(order);
     }
+
     Routine Animate() {  // a hop and a wiggle
         co_await Over(0.3f, [this](float part) {
             SetLocalPosition(rest + Vector2(0, 0.15f * (1 - std::abs(2 * part - 1))));
             SetLocalRotation(20 * std::sin(2 * kPi * part));
         });
     }
+
     Vector2 rest;
     int order = 0;
     bool isDragged = false;  // a finger has dragged it from its place, and draws

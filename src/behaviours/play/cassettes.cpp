@@ -23,6 +23,7 @@ class KTEGrandparentsCassettePlayerSprites : public KTBehaviour {
         Speak(true);
         PlaySoundHere(playSound);
     }
+
     void StopSpeaker() { Speak(false); }
 
   private:
@@ -31,11 +32,13 @@ class KTEGrandparentsCassettePlayerSprites : public KTBehaviour {
         door->Play(open ? "Open" : "Close");
         PlaySoundHere(open ? openSound : closeSound);
     }
+
     void Speak(bool on) {
         speaker->Play(on ? "Play" : "Default");
         part1.Run(on);
         part2.Run(on);
     }
+
     bool isOpen = false;
 };
 DESCRIBE(KTEGrandparentsCassettePlayerSprites, door, speaker, part1, part2, openSound, closeSound, playSound);
@@ -52,10 +55,12 @@ class KTECassettePlayerSocket : public KTResponse {
     Ref<KTEGrandparentsCassettePlayerSprites> Player() const {
         return cassettePlayerSprites.GetTarget<KTEGrandparentsCassettePlayerSprites>();
     }
+
     bool CanBeAccepted(const KTDraggableObject* draggable) const {
         return std::any_of(cassette.begin(), cassette.end(),
                            [&](auto& mine) { return mine.Target() == draggable->gameObject; });
     }
+
     void OnReceivedObject(Object*, KTDraggableObject* draggable) override {
         if (!CanBeAccepted(draggable)) return Socket()->Discard(draggable);
         if (auto player = Player()) {
@@ -63,6 +68,7 @@ class KTECassettePlayerSocket : public KTResponse {
             player->PlaySpeaker();
         }
     }
+
     void OnRemovedObject(Object*, KTDraggableObject*) override {
         if (auto player = Player()) player->StopSpeaker();
     }
@@ -90,10 +96,12 @@ class KTECassette : public KTInteractive {
         tune.Controller()->SetRolloff(2);
         if (IsInSlot()) tune.Play();  // it was there before a restart
     }
+
     void OnPointerDown(Object*, Vector2) override { tune.Stop(); }
     void OnPointerUp(Object*, Vector2) override {
         if (!Above<KTSocket>()) ShowOwn();
     }
+
     void OnOverSocketHold(Object*, KTSocket* socket) override {
         if (isOverSlot || !IsSlot(socket) || !socket->CanRecieve(Draggable())) return;
         isOverSlot = true;
@@ -101,17 +109,20 @@ class KTECassette : public KTInteractive {
         if (auto player = PlayerOf(socket)) player->OpenDoor();
         PlaySound(openCasetteSound);
     }
+
     void OnOverSocketExit(Object*, KTSocket* socket) override {
         if (!std::exchange(isOverSlot, false)) return;
         ShowOwn();
         if (auto player = PlayerOf(socket)) player->CloseDoor();
         PlaySound(closeCassetteSound);
     }
+
     void OnOverSocketRecieve(Object*, KTSocket* socket) override {
         if (socket->socketTag != sock.socketTag) return;
         Show(inCassettePlayer);
         tune.Play();
     }
+
     void OnRemovedFromSocket(Object*, KTSocket* socket) override {
         if (socket->socketTag != sock.socketTag) return;
         ShowOwn();
@@ -124,14 +135,17 @@ class KTECassette : public KTInteractive {
         auto socket = Above<KTSocket>();
         return socket && socket->socketTag == sock.socketTag;
     }
+
     void ShowWhereItIs() {
         if (IsInSlot()) Show(inCassettePlayer);
     }
+
     void Show(const Ref<Sprite>& look) { Below<SpriteRenderer>()->SetSprite(look); }
     bool IsSlot(const KTSocket* socket) const {
         return cassettePlayer.IsAssigned() && cassettePlayer.Target() == socket->gameObject &&
                socket->socketTag == sock.socketTag;
     }
+
     static Ref<KTEGrandparentsCassettePlayerSprites> PlayerOf(const KTSocket* socket) {
         auto slot = socket->Get<KTECassettePlayerSocket>();
         return slot ? slot->Player() : nullptr;

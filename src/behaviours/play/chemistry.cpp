@@ -22,6 +22,7 @@ class KTEBurner : public SwitchedProp {
         Super::Start();
         Listen(Draggable()->OnDestroyEvent, &Self::HandleOnDestroyEvent);
     }
+
     void HandleTap() override;
     void HandleOnDestroyEvent() {
         if (isOn) HandleTap();
@@ -44,22 +45,27 @@ class KTEStand : public KTBehaviour {
         Listen(overSocket->OnReceivedObject, &Self::HandleReceivedOverSocket);
         Listen(overSocket->OnRemovedObject, &Self::HandleRemovedOverSocket);
     }
+
     void HandleReceivedUnderSocket(Object*, KTDraggableObject* thing) {
         burner = thing->Get<KTEBurner>();
         StartExperiment(kSlowly);
     }
+
     void HandleReceivedOverSocket(Object*, KTDraggableObject* thing) {
         flask = thing->Get<KTEFlask>();
         StartExperiment(kSlowly);
     }
+
     void HandleRemovedUnderSocket() {
         StopExperiment();
         burner = nullptr;
     }
+
     void HandleRemovedOverSocket() {
         StopExperiment();
         flask = nullptr;
     }
+
     void HandleSwitchDown() { burner && burner->isOn ? StartExperiment(kQuickly) : StopExperiment(); }
 
   private:
@@ -71,23 +77,28 @@ class KTEStand : public KTBehaviour {
         After(1.2f, &Self::StartSmoke);
         After(seconds, &Self::Explode);
     }
+
     void StopExperiment() {
         StopSmoke();
         CancelAllAfter();
     }
+
     void StartSmoke() {
         smoke.Play();
         bubbling.Play();
     }
+
     void StopSmoke() {
         smoke.Stop();
         bubbling.Stop();
     }
+
     void Explode() {
         explosion.Play();
         PlaySoundHere(explosionSound);
         flask->Get<KTDraggableObject>()->DestroyMe();  // this also ends the experiment
     }
+
     OwnSound bubbling;
 };
 DESCRIBE(KTEStand, bubblingSound, explosionSound, underSocket, overSocket, explosion, smoke, flask, burner);
@@ -116,11 +127,13 @@ class KTECandle : public KTBehaviour {
         if (auto draggable = Get<KTDraggableObject>()) Listen(draggable->OnDestroyEvent, &Self::PutOut);
         CandleLight();
     }
+
     void HandleClick() {
         isLit = !isLit;
         PlaySound(isLit ? onSound : offSound);
         CandleLight();
     }
+
     void PutOut() {
         isLit = false;
         CandleLight();
@@ -132,6 +145,7 @@ class KTECandle : public KTBehaviour {
         candleSprite->SetEnabled(isLit);
         if (isLit) StartRoutine(LitCandle());
     }
+
     Routine LitCandle() {
         auto* flame = candleSprite->transform;
         for (float height = 0.005f; height < 1; height = MoveTowards(height, 1, lightUpSpeed * Time::Delta())) {

@@ -41,6 +41,7 @@ class KTECarpentryLog : public KTInteractive {
         auto names = [&](auto& pair) { return pair.tool1 == tool || pair.tool2 == tool; };
         return canBeWorked && std::any_of(combinations.begin(), combinations.end(), names);
     }
+
     void WorkingOnTheLog(CarpentryTool tool) {
         if (!CanBeWorked(tool)) return;
         Picture()->SetSprite(treatedSprite);
@@ -54,6 +55,7 @@ class KTECarpentryLog : public KTInteractive {
             return Picture()->SetSprite(pair.result);
         }
     }
+
     void ResetLog() {
         for (auto& pair : combinations) pair.hasBeenWorkedTool1 = pair.hasBeenWorkedTool2 = false;
         canBeWorked = true;
@@ -88,6 +90,7 @@ class KTECarpentry : public KTInteractive {
         lastSocket = over;
         After(1, &Self::Work);
     }
+
     void OnOverSocketExit(Object*, KTSocket* over) override {
         if (over->socketTag == socket.socketTag) {
             alreadyCalled = false;
@@ -95,6 +98,7 @@ class KTECarpentry : public KTInteractive {
         }
         ResetTool();
     }
+
     void OnPointerUp(Object*, Vector2) override {
         if (std::exchange(alreadyCalled, false)) SetLocalRotation(0);
         ResetTool();
@@ -125,12 +129,14 @@ class KTECarpentry : public KTInteractive {
         dust.Play();
         if (auto log = lastSocket ? lastSocket->Below<KTECarpentryLog>() : nullptr) log->WorkingOnTheLog(tool);
     }
+
     void ResetTool() {
         CancelAfter(&Self::Work);
         StopAllRoutines();
         Picture()->SetLocalPosition({});
         Picture()->SetLocalEuler({});
     }
+
     Transform* Picture() const { return Below<SpriteRenderer>()->transform; }
 
     bool alreadyCalled = false;  // true until the tool leaves the bench or the finger
@@ -152,6 +158,7 @@ class KTESewingMachine : public KTBehaviour {
         Lock(false);  // it was sewing when the town was saved
         Finish();
     }
+
     void HandleReceive() {
         if (IsReady() && !sewing) sewing = StartRoutine(Receiving());
     }
@@ -163,6 +170,7 @@ class KTESewingMachine : public KTBehaviour {
         for (auto& socket : {stufflingSocket, stringSocket, fabricSocket})
             if (auto thing = socket->FirstChild()) thing->Physics()->DraggableCollider()->SetEnabled(!on);
     }
+
     Routine Receiving() {
         Lock(true);
         auto whirr = PlaySoundHere(sewingMachine);
@@ -171,6 +179,7 @@ class KTESewingMachine : public KTBehaviour {
         Lock(false);
         if (IsReady()) Finish();
     }
+
     void Finish() {
         smokePuff.Play();
         delayPuff.Play();
@@ -182,6 +191,7 @@ class KTESewingMachine : public KTBehaviour {
         pattern->SpawnDoll(fabricSocket);
         cloth->DestroyMe();
     }
+
     RoutineHandle sewing;
 };
 DESCRIBE(KTESewingMachine, sewingMachine, delayPuff, smokePuff, stufflingSocket, stringSocket, fabricSocket);

@@ -116,6 +116,7 @@ class KTEFlute : public KTInteractive {
         StopAllRoutines();
         StartRoutine(RotateFlute(character, socket));
     }
+
     Routine RotateFlute(Ref<KTECharacterController> character, Ref<KTSocket> socket) {
         for (; character && socket; co_await NextFrame()) {
             Vector2 way = character->socketData.mouth->WorldPosition() - socket->WorldPosition();
@@ -146,6 +147,7 @@ class KTEDrum : public KTInteractive {
         Join(Above<KTECharacterController>());
         Sound(true);
     }
+
     void StopMusic() { Leave(); }
 
   private:
@@ -155,11 +157,13 @@ class KTEDrum : public KTInteractive {
         if (on && !loop.IsPlaying()) loop.Play();  // the object was switched off for a while
         if (auto notes = Below<ParticleSystem>()) on ? notes->Play() : notes->Stop();
     }
+
     void Join(Ref<KTECharacterController> character);
     void Leave() {
         Join(nullptr);
         Sound(false);
     }
+
     void HandleVisible();
     void HandleInvisible() { Sound(false); }
     void HandleManualAdd() { Sound(false); }
@@ -173,6 +177,7 @@ class KTEDrumSticks : public KTInteractive {
     void OnOverSocketRecieve(Object*, KTSocket* socket) override {
         if (auto drum = IsHand(socket) ? DrumOf(socket) : nullptr) drum->PlayMusic();
     }
+
     void OnRemovedFromSocket(Object*, KTSocket* socket) override {
         auto drum = DrumOf(socket);
         if (drum && CheckNrOfDrumSticks(socket) == 1) drum->StopMusic();  // these were the last
@@ -182,10 +187,12 @@ class KTEDrumSticks : public KTInteractive {
     static bool IsHand(const KTSocket* socket) {
         return socket->socketTag.IsEqual(Tags::CharLeftHand) || socket->socketTag.IsEqual(Tags::CharRightHand);
     }
+
     static Ref<KTEDrum> DrumOf(const KTSocket* socket) {
         auto character = socket->Above<KTECharacterController>();
         return character ? character->socketData.accesory->Below<KTEDrum>() : nullptr;
     }
+
     static int CheckNrOfDrumSticks(const KTSocket* socket) {
         return int(socket->Above<KTECharacterController>()->gameObject->AllBelow<KTEDrumSticks>().size());
     }
@@ -232,6 +239,7 @@ class KTEMicrophone : public KTInteractive {
         if (std::exchange(isOn, true)) return;
         After(recordingTime, &Self::PlayMic);
     }
+
     void OnPointerUp(Object*, Vector2) override {
         isOn = false;
         CancelAfter(&Self::PlayMic);

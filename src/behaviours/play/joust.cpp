@@ -22,6 +22,7 @@ class KTEArmory : public KTInteractive {
         tags[0].rotate = rides ? Ahead(character, leftHand) : kOnFoot;
         tags[1].rotate = rides ? Ahead(character, rightHand) : kOnFoot;
     }
+
     void ChangeRotation(bool rides) {  // call it when the holder gets on or off a horse
         auto hand = itemType == ArmoryType::lance ? Above<KTSocket>() : nullptr;
         if (!hand || !hand->Above<KTECharacterController>()) return;
@@ -58,21 +59,25 @@ class KTEJoust : public KTBehaviour {
         leftHorse->SetPosition(endLeftGlobal);
         rightHorse->SetPosition(endRightGlobal);
     }
+
     void WhenLoaded() override { SetDuel(false); }  // a duel that was saved halfway is over
 
   private:
     static Ref<KTECharacterController> Rider(const Ref<KTSocket>& saddle) {
         return saddle->Below<KTECharacterController>();
     }
+
     void Receive(Object*, KTDraggableObject* rider) { TurnLances(rider, true); }
     void Remove(Object*, KTDraggableObject* rider) { TurnLances(rider, false); }
     static void TurnLances(const KTDraggableObject* rider, bool rides) {
         for (auto* item : rider->gameObject->AllBelow<KTEArmory>()) item->ChangeRotation(rides);
     }
+
     void RememberHomes() {
         endLeftGlobal = leftHorse->Position();
         endRightGlobal = rightHorse->Position();
     }
+
     void HideWinners() {
         for (auto& winner : {leftWinner, rightWinner}) {
             winner->SetEnabled(false);
@@ -87,6 +92,7 @@ class KTEJoust : public KTBehaviour {
         PlaySound(horseWhining);
         StartRoutine(Moving());
     }
+
     // During a duel fingers can't take the riders, and the riders don't go to the menu strip.
     void SetDuel(bool on) {
         joust->Get<BoxCollider2D>()->SetEnabled(!on);
@@ -99,6 +105,7 @@ class KTEJoust : public KTBehaviour {
                 rider->Visibility()->isVisibleStatus = KTEVisibility::VisibleStatus::Visible;
         }
     }
+
     Routine Moving() {
         SetDuel(true);
         RememberHomes();
@@ -110,6 +117,7 @@ class KTEJoust : public KTBehaviour {
         co_await Ride(3, false);
         SetDuel(false);
     }
+
     Routine Ride(float seconds, bool there) {
         return Over(seconds, [=, this](float part) {
             float way = there ? part : 1 - part;
@@ -117,6 +125,7 @@ class KTEJoust : public KTBehaviour {
             rightHorse->SetPosition(Lerp(endRightGlobal, rightImpactPlace->Position(), way));
         });
     }
+
     Routine FadeOut(Ref<SpriteRenderer> winner) {
         winner->SetEnabled(true);
         co_await Over(5, [=](float part) { winner->SetAlpha(1 - part); });

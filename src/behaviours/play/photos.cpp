@@ -23,6 +23,7 @@ class KTETextureSaver : public KTBehaviour {
         Listen(KTSharing::Instance()->onAfterSave, &Self::PutBack);
         Listen(KTSharing::Instance()->onAfterLoad, &Self::OnAfterLoad);
     }
+
     void OnEnable() override { OnAfterLoad(); }  // a sheet that comes out of a pool is measured at once
 
     // The size of the present picture, in pixels.
@@ -31,6 +32,7 @@ class KTETextureSaver : public KTBehaviour {
         if (!renderer || !renderer->GetSprite()) return {width, height};
         return Photo::PixelsOf(renderer->GetSprite(), float(quality));
     }
+
     void Show(Ref<Texture2D> texture) {
         auto renderer = MainSpriteRenderer();
         if (!renderer || !texture) return;
@@ -44,6 +46,7 @@ class KTETextureSaver : public KTBehaviour {
         auto draggable = Below<KTDraggableObject>(Inactive::Include);
         return draggable && draggable->Sprites() ? draggable->Sprites()->MainSprite() : nullptr;
     }
+
     void BeforeSave() override {
         auto renderer = MainSpriteRenderer();
         auto present = renderer ? renderer->GetSprite() : nullptr;
@@ -54,9 +57,11 @@ class KTETextureSaver : public KTBehaviour {
         }
         if (renderer) renderer->SetSprite(nullptr);
     }
+
     void PutBack() {
         if (auto renderer = MainSpriteRenderer()) renderer->SetSprite(picture);
     }
+
     void OnAfterLoad() {
         auto renderer = MainSpriteRenderer();
         if (!renderer || renderer->GetSprite() || textureBytes.empty()) return;
@@ -81,15 +86,18 @@ class KTEPhotoCamera : public KTEOnOverHeadFlippingObjects {
         Super::Start();
         if (auto spawner = Spawner()) Listen(spawner->OnDraggableSpawned, &Self::Spawner_OnDraggableSpawned);
     }
+
     void OnOverSocketEnter(Object* sender, KTSocket* socket) override {
         model = socket->socketTag == headSocket.socketTag ? socket->Above<KTECharacterController>() : nullptr;
         if (!model) return;
         Super::OnOverSocketHold(sender, socket);
         if (auto spawner = Spawner()) spawner->GenerateNewItem();
     }
+
     void OnOverSocketHold(Object* sender, KTSocket* socket) override {
         if (socket->Above<KTECharacterController>()) Super::OnOverSocketHold(sender, socket);
     }
+
     void OnPointerUp(Object* sender, Vector2 position) override {
         Super::OnPointerUp(sender, position);
         auto photo = picturesPool ? picturesPool->Below<KTDraggableObject>() : nullptr;
@@ -108,6 +116,7 @@ class KTEPhotoCamera : public KTEOnOverHeadFlippingObjects {
         Tween::MoveBy(photo, {0, tweenPicsBy, 0});
         photo->Physics()->SetKinematic(true);
     }
+
     // Paper with a KTETextureSaver shows the person whom the camera saw.
     void Develop(KTDraggableObject* photo) {
         auto saver = photo->Above<KTETextureSaver>();
@@ -116,6 +125,7 @@ class KTEPhotoCamera : public KTEOnOverHeadFlippingObjects {
         if (width > 0 && height > 0)
             saver->Show(KTEPhotograf::TakePhotograf(width, height, model->gameObject, Color(0.75f, 0.9f, 0.95f, 1)));
     }
+
     Ref<KTECharacterController> model;
 };
 DESCRIBE_WITH_KEPT(KTEPhotoCamera, picturesPool, minimumLayerOrder, photosStickToCamera, tweenPicsBy,

@@ -29,6 +29,7 @@ class PlayersPlace : public KTResponse {
     void HandleHandUpdate(Object*, KTDraggableObject* thing) {
         if (IsForGame(thing)) Play();
     }
+
     void HandleVisible() { Play(); }
     void HandleInvisible() { CharacterBecameInvisible(); }
     void ShowPlaceholder(bool on) {

@@ -16,11 +16,13 @@ class KTENewspaper : public KTInteractive {
         if (IsRead(socket)) PlaySound(inAccessoriesSock.enterClip);
         ShowFor(socket);
     }
+
     void OnOverSocketExit(Object*, KTSocket*) override { ShowFor(nullptr); }
     void OnOverSocketRecieve(Object*, KTSocket* socket) override {
         ShowFor(socket);
         if (IsRead(socket)) ToggleHands(socket, false);
     }
+
     void OnRemovedFromSocket(Object*, KTSocket* socket) override {
         ShowFor(nullptr);
         if (IsRead(socket)) ToggleHands(socket, true);
@@ -31,11 +33,13 @@ class KTENewspaper : public KTInteractive {
     bool IsHeld(const KTSocket* socket) const {
         return socket->socketTag == inHandRightSock.socketTag || socket->socketTag == inHandLeftSock.socketTag;
     }
+
     void ShowFor(const KTSocket* socket) {
         ShowOnly({lying, inHand, inAccessories}, !socket ? 0 : IsRead(socket) ? 2 : IsHeld(socket) ? 1 : 0);
         Draggable()->Physics()->UpdateDragCollider();
         Draggable()->Physics()->UpdateSupportCollider();
     }
+
     void ToggleHands(const KTSocket* socket, bool enable) {
         auto reader = socket->Above<KTECharacterController>();
         if (!reader || !reader->Enabled()) return;
@@ -60,6 +64,7 @@ class KTEBinocular : public KTInteractive {
         if (held) disableThis->gameObject->SetActive(false);
         if (atEyes) Every(4, 5, &Self::Blinking);
     }
+
     void OnRemovedFromSocket(Object*, KTSocket*) override { Show(false, false); }
 
   private:
@@ -70,6 +75,7 @@ class KTEBinocular : public KTInteractive {
         enableThis->gameObject->SetActive(atEyes);
         disableThis->gameObject->SetActive(!atEyes);
     }
+
     void Blinking() { enableThis->Get<Animator>()->Play("Blinking"); }
 };
 DESCRIBE(KTEBinocular, inGlassSocket, inHandLeftSocket, inHandRightSocket, disableThis, enableThis, lying, inhand);
@@ -90,6 +96,7 @@ class KTEActionBoard : public KTInteractive {
         topSprite->transform->SetLocalEuler({0, 0, isOpen ? -10.5f : 0});
         if (isOpen) PlaySound(sound);
     }
+
     bool isOpen = false;
 };
 DESCRIBE(KTEActionBoard, topSprite, sound);

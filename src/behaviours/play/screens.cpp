@@ -28,6 +28,7 @@ class KTEVideoPlayer : public KTBehaviour {
                 {Vector2(sound->transform->Position()), KTCameraBounds::Instance()->WorldPosition3().z});
         if (clickable) Listen(clickable->OnPointerDown, &Self::Clickable_OnPointerDown);
     }
+
     void OnDisable() override { NormalScreen(); }
 
   private:
@@ -40,6 +41,7 @@ class KTEVideoPlayer : public KTBehaviour {
         NormalScreen();
         Player()->Play();
     }
+
     void FullScreen() {
         isFullScreen = true;
         ShowBackdrop(true);
@@ -48,20 +50,24 @@ class KTEVideoPlayer : public KTBehaviour {
         if (!Player()->IsPlaying()) Player()->Play();
         disabledInterfaces = KTUserInterface::HideOthers(canvas ? canvas->Get<KTUserInterface>() : nullptr);
     }
+
     void NormalScreen() {
         if (std::exchange(isFullScreen, false)) ShowBackdrop(false);
         Player()->ShowOn(Below<SpriteRenderer>());
         if (canvas) canvas->gameObject->SetActive(false);
         KTUserInterface::Show(disabledInterfaces);
     }
+
     void ExitFullscreen() {
         if (isFullScreen) NormalScreen();
     }
+
     void EndedVideo() {
         NormalScreen();
         Player()->Stop();
         if (defaultTexture) Below<SpriteRenderer>()->SetValue("_MainTex", defaultTexture);
     }
+
     // Shows black around a film that is wider than the screen.
     void ShowBackdrop(bool on) {
         if (!backdrop) {
@@ -104,6 +110,7 @@ class KTEPhone : public KTInteractive {
         voice = LoopSound(phoneSound, 0);
         voice.Play();
     }
+
     void OnOverSocketHold(Object*, KTSocket* socket) override {
         if (socket->socketTag != sock.socketTag) return;
         if (!std::exchange(isNotMuted, true)) voice.SetVolume(1);
@@ -113,12 +120,15 @@ class KTEPhone : public KTInteractive {
         if (type == PhoneTypes::OldPhone) Tilt(isRight ? -rotatePos : rotatePos);
         if (type == PhoneTypes::ModernPhone) Picture()->transform->SetLocalScale({-1, isRight ? 1.f : -1.f, -1});
     }
+
     void OnOverSocketExit(Object*, KTSocket* socket) override {
         if (socket->socketTag == sock.socketTag) HangUp();
     }
+
     void OnOverSocketRecieve(Object*, KTSocket* socket) override {
         if (socket->socketTag == phonePlaceSocket.socketTag) Show(inPlace);
     }
+
     void OnPointerDown(Object*, Vector2) override { Show(atMousePosition); }
     void OnPointerUp(Object*, Vector2) override {
         HangUp();
@@ -132,6 +142,7 @@ class KTEPhone : public KTInteractive {
     void Show(const Ref<Sprite>& look) {
         if (type == PhoneTypes::ModernPhone) Picture()->SetSprite(look);
     }
+
     void HangUp() {
         isNotMuted = false;
         voice.SetVolume(0);

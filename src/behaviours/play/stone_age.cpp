@@ -29,12 +29,14 @@ class KTEMuseumMakeFire : public KTBehaviour {
             fire->FireUp();
         if (isOn) After(0.5f, [this] { LockThings(isOn); });  // once they lie in their places again
     }
+
     void Empty() {
         isOn = hasBeenDestroyed = false;
         CancelAfter(&Self::StartingTheFire);
         LockThings(false);
         sock->DiscardAll();
     }
+
     // A board without a fire doesn't go into a fire place.
     bool FireIsOn(KTSocket* socket) { return socket->GetName() == "FirePlace_Socket" && sock->Count() != nrOfObjects; }
 
@@ -46,6 +48,7 @@ class KTEMuseumMakeFire : public KTBehaviour {
         PlaySoundHere(intoSocketSound);
         After(1, &Self::StartingTheFire);
     }
+
     void HandleRemoved() { CancelAfter(&Self::StartingTheFire); }
     void HandleDestroyed() {  // it grows back as it was first
         Empty();
@@ -53,10 +56,12 @@ class KTEMuseumMakeFire : public KTBehaviour {
         fire->fireHealth = 0;
         fire->Extinguish();
     }
+
     void StartingTheFire() {
         PlaySoundHere(startingFireSound);
         fire->FireUp();
     }
+
     void LockThings(bool on) {
         for (auto& thing : sock->DraggablesList()) thing->Physics()->DraggableCollider()->SetEnabled(!on);
     }
@@ -78,6 +83,7 @@ class KTECookHam : public KTBehaviour {
         fire = firePlace->Below<KTEFire>();
         if (fire) Burn();
     }
+
     bool IsBurning() const { return fire && fire->fireHealth > 0; }
 
   private:
@@ -92,6 +98,7 @@ class KTECookHam : public KTBehaviour {
         received->DestroyMe();
         Burn();
     }
+
     void Burn() {
         fire->FireUp();
         if (auto flames = fire->Below<ParticleSystem>())
@@ -100,9 +107,11 @@ class KTECookHam : public KTBehaviour {
         CancelAfter(&Self::KillFire);
         After(15, &Self::KillFire);
     }
+
     void HamPlaceReiceve() {
         if (IsBurning() && hamPlace->FirstChild()) After(1.5f, &Self::CookHam);
     }
+
     void HamPlaceRemoved() { CancelAfter(&Self::CookHam); }
     void CookHam() {
         auto ham = hamPlace->Below<KTEFoodItem>();
@@ -110,6 +119,7 @@ class KTECookHam : public KTBehaviour {
         if (thing && thing->IsGrowingBack()) return HamPlaceReiceve();
         if (ham && !ham->isCooked) ham->CookFood(false);
     }
+
     void KillFire() {
         fire->StopFire(1);
         if (plank) fire->transform->SetParent(plank->Below<KTSprites>(Inactive::Include)->transform, false);
@@ -130,10 +140,12 @@ class KTEChoppingWood : public KTInteractive {
     void Start() override {
         if (!hasBeenChoppped) SetActive(false);
     }
+
     bool RefusesSocket(KTSocket* socket) override {
         auto place = socket->socketTag == fireSocket ? socket->Above<KTECookHam>() : nullptr;
         return place && !place->IsBurning();
     }
+
     void OnOverSocketRecieve(Object*, KTSocket* socket) override {
         if (socket->socketTag != fireSocket) return;
         if (auto sparks = particle.IsAssigned() ? particle.Target()->Below<ParticleSystem>() : nullptr) sparks->Play();
@@ -171,17 +183,20 @@ class KTEMakeAxe : public KTBehaviour {
         axeHasBeenMade = true;
         for (auto& each : std::vector(sock->DraggablesList())) each->SetActive(false);
     }
+
     void HoweringOver() {
         if (!axeHasBeenMade) return;
         auto log = LogUnderBlade();
         if (!log) return HandlePointerUp();
         if (!std::exchange(hasBeenCalled, true)) StartRoutine(ChoppingWood(log));
     }
+
     void HandlePointerUp() {
         if (!std::exchange(hasBeenCalled, false)) return;
         StopAllRoutines();
         Blade()->SetLocalEuler({});
     }
+
     Ref<GameObject> LogUnderBlade() const {
         for (auto* found : Physics2D::OverlapPointAll(targetPosition->Position(), LayerMask::Of("L_INTERACTIVE"))) {
             auto piece = found->Below<KTEChoppingWood>(Inactive::Include);
@@ -191,6 +206,7 @@ class KTEMakeAxe : public KTBehaviour {
         }
         return nullptr;
     }
+
     Transform* Blade() const { return transform->Child(0); }
     Routine ChoppingWood(Ref<GameObject> log) {
         for (int swing = 0; swing < 3; ++swing) {

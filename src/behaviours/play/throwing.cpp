@@ -15,6 +15,7 @@ class KTEDarts : public KTInteractive {
         last = WorldPosition();
         velocity = {};
     }
+
     void OnPointerHold(Object*, Vector2) override { velocity = WorldPosition() - std::exchange(last, WorldPosition()); }
     void OnAir(Object*) override {
         for (auto* board : Physics2D::OverlapPointAll(WorldPosition(), LayerMask::Of("Water"))) {
@@ -55,11 +56,13 @@ class KTECatapult : public KTInteractive {
         ShowOnly(animations, picture);
         rockPos->SetWorldPosition(socketPos.at(size_t(picture))->Position());
     }
+
     void Rest() {
         Show(0);
         SetCollider(true);
         isPlaying = false;
     }
+
     Routine MakeAnimations() {
         isPlaying = true;
         SetCollider(false);
@@ -70,6 +73,7 @@ class KTECatapult : public KTInteractive {
         }
         Rest();
     }
+
     void Throw() {
         auto rock = rockPos->FirstPresent();
         if (!rock) return;

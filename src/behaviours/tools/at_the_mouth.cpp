@@ -24,6 +24,7 @@ class KTEToothbrush : public HeldTool {
         whileOn.sound = LoopSound(brushSound);
         Super::Start();
     }
+
     void OnOverHoverHold(Object*, KTHovering* mouth) override {
         if (mouth->hoverTag != mouthSocket) return;
         Mirror(left ? leftMirror : rightMirror);
@@ -37,12 +38,14 @@ class KTEToothbrush : public HeldTool {
         auto picture = Draggable()->Sprites()->MainSprite();
         picture->SetFlip(on, picture->FlipY());
     }
+
     Vector2 BrushPoint() {
         auto sprites = Draggable()->Sprites();
         float side = sprites->MainSprite()->FlipX() ? -1 : 1, angle = sprites->LocalRotation() / kDegrees;
         float x = side * brushLocation.x, y = brushLocation.y, c = std::cos(angle), s = std::sin(angle);
         return WorldPosition() + Vector2(x * c - y * s, x * s + y * c);
     }
+
     Routine YWork() override {
         co_await Seconds(brushDelay);
         auto mouth = Target<KTHovering>();
@@ -58,11 +61,13 @@ class KTEToothbrush : public HeldTool {
             co_await NextFrame();
         }
     }
+
     void Rest() override {
         if (foam) Destroy(foam);
         Mirror(false);
         Super::Rest();
     }
+
     Ref<GameObject> foam;
 };
 DESCRIBE(KTEToothbrush, leftSideRotate, leftMirror, left, rightSideRotate, rightMirror, brushDelay, brushLength,
@@ -79,6 +84,7 @@ class KTESpray : public HeldTool {
         whileOn.effect = particle;
         Super::Start();
     }
+
     void OnOverHoverHold(Object*, KTHovering* hover) override {
         if (hover->hoverTag.IsEqual(KTTagsDefinitions::DefaultHoverTags::CharMouth)) WorkOn(hover);
     }
@@ -98,6 +104,7 @@ class KTEThermometer : public KTEOnHoverUpAttach {
         Listen(OnAttach, &Self::HandleAttach);
         Listen(OnDetach, &Self::HandleDetach);
     }
+
     void OnOverSocketRecieve(Object*, KTSocket* socket) override {
         auto* tag = Draggable()->ContainsSocketTag(socket->socketTag);
         Tween::Stop(this);
@@ -114,16 +121,19 @@ class KTEThermometer : public KTEOnHoverUpAttach {
         Draggable()->UpdateSorting(std::numeric_limits<int>::max(), SpriteLayer::S_INTERACTIVE);  // before the face
         Turn(float(rotateToZ), maxScaleX, increaseTempSound);
     }
+
     void HandleDetach() {
         Draggable()->SetSortingOrder(order);
         Turn(0, minScaleX, decreaseTempSound);
     }
+
     void Turn(float degrees, float column, const Ref<AudioClip>& sound) {
         Tween::RotateTo(this, degrees, duration);
         if (scaleLiquid) Tween::ScaleTo(scaleLiquid, {column, 1, 1}, duration).Ease(Ease::Linear);
         if (playing) playing->Stop();
         playing = PlaySoundHere(sound);
     }
+
     int order = 0;  // its sorting order before it was in a mouth
     Ref<KTAudioController> playing;
 };

@@ -22,9 +22,11 @@ class KTEToiletBrush2 : public KTInteractive {
         Draggable()->UpdateSorting(socket->SortingOrder(), SpriteLayer::S_INTERACTIVE);
         prevMouseY = mouseY;
     }
+
     void OnOverSocketEnter(Object*, KTSocket* socket) override {
         depth = WorldPosition().y - socket->WorldPosition().y;
     }
+
     void OnOverSocketExit(Object*, KTSocket* socket) override {
         if (socket->socketTag == socketTag) KTUtilities::FreeTransform(this);
     }
@@ -53,9 +55,11 @@ class KTEDiaper : public KTInteractive {
         defaultSprite = mySpriteRenderer->GetSprite();
         Listen(Draggable()->OnDestroyEvent, &Self::Clean);
     }
+
     void BeforeSave() override {  // a used diaper is thrown away, or it would stay dirty
         if (defaultSprite && mySpriteRenderer->GetSprite() == usedSprite) Draggable()->DestroyMe();
     }
+
     void OnOverSocketEnter(Object*, KTSocket* socket) override { currentSocket = socket; }
     void OnPointerUp(Object*, Vector2) override {
         auto baby =
@@ -74,15 +78,18 @@ class KTEDiaper : public KTInteractive {
         return socket.IsEqual(mySocketTag) || socket.IsEqual(DefaultSocketTags::CharLeftHand) ||
                socket.IsEqual(DefaultSocketTags::CharRightHand);
     }
+
     void UpdateSprite(const Ref<Sprite>& sprite) {
         mySpriteRenderer->SetSprite(sprite);
         Draggable()->Physics()->UpdateDragCollider();
         Draggable()->Physics()->UpdateSupportCollider();
     }
+
     void Clean() {
         UpdateSprite(defaultSprite);
         if (disableScriptAfterUse) SetEnabled(true);
     }
+
     Ref<KTSocket> currentSocket;  // the last socket over which a finger held it
     Ref<Sprite> defaultSprite;
 };
@@ -102,11 +109,13 @@ class KTEDuck : public SwitchedProp {
         isOn = switcher->Scale().x < 0;  // a mirrored key means that the duck swims
         Super::Start();
     }
+
     void WhenLoaded() override {
         auto water = Draggable()->CurrentSocketParent();
         isInWater = water && water->socketTag == sock.socketTag;
         Switch(isOn && isInWater);
     }
+
     void BeforeSave() override { switcher->SetScale({isOn ? -1.f : 1, 1}); }  // its key tells whether it swims
     void Switch(bool on) override {
         if (on && !isInWater) return;
@@ -115,9 +124,11 @@ class KTEDuck : public SwitchedProp {
         swimming.Stop();
         if (on) swimming = StartRoutine(YMove());
     }
+
     void OnOverSocketRecieve(Object*, KTSocket* socket) override {
         if (socket->socketTag == sock.socketTag) isInWater = true;
     }
+
     void OnRemovedFromSocket(Object*, KTSocket* socket) override {
         if (socket->socketTag != sock.socketTag) return;
         isInWater = false;
@@ -140,6 +151,7 @@ class KTEDuck : public SwitchedProp {
             co_await NextFrame();
         }
     }
+
     bool isInWater = false;
     RoutineHandle swimming;
 };

@@ -49,12 +49,14 @@ class KTEDuster : public HeldTool {
         Listen(Draggable()->OnEndResetRotation, &Self::StandUp);
         Super::Start();
     }
+
     void OnPointerDown(Object*, Vector2) override { ShowHeld(true); }
     void OnPointerUp(Object* sender, Vector2 position) override {
         Super::OnPointerUp(sender, position);
         ShowHeld(false);
         StandUp();
     }
+
     void OnOverHoverEnter(Object*, KTHovering* hover) override { WorkOn(hover->Get<KTEDust>()); }
 
   private:
@@ -77,15 +79,18 @@ class KTEDuster : public HeldTool {
             co_await NextFrame();
         }
     }
+
     void Rest() override {
         if (auto dust = Target<KTEDust>(); dust && dust->dustParticle) dust->dustParticle->Stop();
         holdSprite->transform->SetLocalEuler({});
         Super::Rest();
     }
+
     void ShowHeld(bool on) {
         holdSprite->SetEnabled(on);
         restSprite->SetEnabled(!on);
     }
+
     void StandUp() { Draggable()->Physics()->SupportCollider()->SetOffset(offset); }
 };
 DESCRIBE(KTEDuster, holdSprite, restSprite, dustSound, offset);

@@ -24,12 +24,14 @@ class KTEExtinguisher : public HeldTool {
         workingAngle = extinguishAngle;
         Super::Start();
     }
+
     void OnPointerHold(Object*, Vector2) override {
         auto fire = Find<KTEFire>(WorldPosition() + hitPoint);
         if (!fire) fire = Find<KTEFire>(WorldPosition() + Vector2(0, hitPoint.y));  // held right before the flames
         WorkOn(fire);
         if (fire) fire->Extinguish();
     }
+
     void Switch(bool on) override {
         if (on != isOn) (on ? onStartExtinguish : onStopExtinguish)(this);
         Super::Switch(on);
@@ -51,6 +53,7 @@ class KTEEmergencyHammer : public HeldTool {
             return box->canBreak && way > 0 && way < kReach;
         }));
     }
+
     void OnPointerUp(Object* sender, Vector2 finger) override {
         Super::OnPointerUp(sender, finger);
         auto box = Find<KTCMuseumFirebox>(WorldPosition(), 1, [](auto* found) { return found->canBreak; });
@@ -95,6 +98,7 @@ class KTEWoodForFire : public KTInteractive {
         defaultSprite = inContainer.at(size_t(std::abs(IdentifierID())) % inContainer.size());
         if (auto pile = Above<KTSocket>()) OnOverSocketRecieve(this, pile);
     }
+
     void OnPointerDown(Object*, Vector2) override { picture->SetSprite(currSprite); }
     void OnOverSocketRecieve(Object*, KTSocket* socket) override {
         if (socket->socketTag == initialSock.socketTag) picture->SetSprite(defaultSprite);

@@ -24,6 +24,7 @@ class KTEBroom : public KTInteractive {
         moved = false;
         lastX = WorldPosition().x;
     }
+
     void OnPointerHold(Object*, Vector2) override {
         if (!IsFloor(BrushPoint())) return;
         float way = WorldPosition().x - std::exchange(lastX, WorldPosition().x);
@@ -33,6 +34,7 @@ class KTEBroom : public KTInteractive {
         isSwept = !isResting || moved;
         moved = !isResting;
     }
+
     void OnPointerDrag(Object*, Vector2) override { KTEBreaker::Sweep(BrushPoint()); }
     void OnPointerUp(Object*, Vector2) override {
         rocking.Stop();
@@ -52,12 +54,14 @@ class KTEBroom : public KTInteractive {
             After(soundCooldown, [this] { isQuiet = false; });
         }
     }
+
     Routine MyMove() {
         float to = -myAngle, seconds = myDuration;
         for (int left = movesAfterStop; isSwept || left-- > 0; to = -to, seconds = 2 * myDuration)
             co_await Tween::RotateTo(this, to, seconds).Local().Ease(Ease::Linear);
         SetWorldRotation(0);
     }
+
     float lastX = 0;
     bool toTheLeft = false, moved = false;
     bool isSwept = false;  // a finger sweeps; else the broom swings out
@@ -82,13 +86,16 @@ class KTEVacum : public SwitchedProp {
         Listen(KTGameManager::Instance()->focused, &Self::HandleFocused);
         Super::Start();
     }
+
     void Switch(bool on) override { Super::Switch(isRunning = on); }
     void OnPointerDown(Object*, Vector2) override {
         if (!button) Switch(true);
     }
+
     void OnPointerUp(Object*, Vector2) override {
         if (!button) Switch(false);
     }
+
     void OnPointerDrag(Object*, Vector2) override {
         if (isRunning) KTEBreaker::Sweep(WorldPosition() + vacumPoint);
     }
@@ -110,6 +117,7 @@ class KTEMop : public KTInteractive {
             wiping = LoopSound(sound->audio, sound->volume);
         particle.SetColor(waterColor);
     }
+
     void OnPointerUp(Object*, Vector2) override { wiping.Stop(); }
     void OnPointerDrag(Object*, Vector2) override {
         if (!IsFloor(particle->WorldPosition())) return wiping.Stop();
@@ -142,6 +150,7 @@ class KTEWindowCleaner : public HeldTool {
         for (char& letter : text) letter = char(std::tolower(uint8_t(letter)));
         return text.find(part) != std::string::npos;
     }
+
     Routine YWork() override {
         constexpr float kSqueeze = 0.15f;  // seconds
         auto spray = Below<ParticleSystem>();
@@ -152,6 +161,7 @@ class KTEWindowCleaner : public HeldTool {
             co_await Tween::RotateTo(handle, 0, kSqueeze).Local();
         }
     }
+
     void Rest() override {
         Draggable()->Sprites()->SetMirror(KTSocketTag::FlipDirection::None);
         Tween::Stop(handle);

@@ -15,9 +15,11 @@ class KTEFlashLight : public KTInteractive {
     void OnOverSocketRecieve(Object*, KTSocket* socket) override {
         if (IsHand(socket) && !KTSocket::isQuiet) Shine(true);  // after a restart it stays as it was
     }
+
     void OnRemovedFromSocket(Object*, KTSocket* socket) override {
         if (IsHand(socket)) Shine(false);
     }
+
     void OnTapped(Object*, Vector2) override {
         auto hand = Above<KTSocket>();
         if (hand && IsHand(hand)) Shine(!lightSprite->Enabled());
@@ -27,10 +29,12 @@ class KTEFlashLight : public KTInteractive {
     bool IsHand(const KTSocket* socket) const {
         return socket->socketTag == leftHand.socketTag || socket->socketTag == rightHand.socketTag;
     }
+
     void Shine(bool on) {
         lightSprite->SetEnabled(on);
         click.Play();
     }
+
     OwnSound click;
 };
 DESCRIBE(KTEFlashLight, leftHand, rightHand, lightSprite);
@@ -58,17 +62,20 @@ class KTELaserGun : public KTDraggableObject {
         CancelAllAfter();
         resetLaser();
     }
+
     void showLaser() {
         shot.Play();
         beam->SetEnabled(true);
         After(visibleDuration, &Self::resetLaser);
     }
+
     void resetLaser() { beam->SetEnabled(false); }
     void FaceOutwards(Object*, KTSocket* hand) {
         using enum KTTagsDefinitions::DefaultSocketTags;
         if (hand->socketTag.IsEqual(CharRightHand)) SetScale({-1, 1});
         if (hand->socketTag.IsEqual(CharLeftHand)) SetScale({1, 1});
     }
+
     Ref<LineRenderer> beam;
     OwnSound shot;
 };
@@ -86,11 +93,13 @@ class KTEWalkieTalkie : public KTInteractive {
         if (IsHand(socket)) PlaySound(onSound);
         onSprite->SetEnabled(true);
     }
+
     void OnRemovedFromSocket(Object*, KTSocket* socket) override {
         if (IsHand(socket)) PlaySound(offSound);
         onSprite->SetEnabled(false);
         character = nullptr;
     }
+
     void OnOverHoverEnter(Object*, KTHovering* hover) override {
         if (cooldown) return;
         cooldown = true;
@@ -105,6 +114,7 @@ class KTEWalkieTalkie : public KTInteractive {
     bool IsHand(const KTSocket* socket) const {
         return socket->socketTag == leftHand.socketTag || socket->socketTag == rightHand.socketTag;
     }
+
     void Cooldown() { cooldown = false; }
     Ref<KTECharacterController> character;  // the person who spoke last
     bool cooldown = false;
@@ -123,6 +133,7 @@ class KTEGasMaskSound : public KTInteractive {
         breath.Play();
         After(3, &Self::DisableSound);
     }
+
     void OnRemovedFromSocket(Object*, KTSocket*) override {
         CancelAfter(&Self::DisableSound);
         DisableSound();

@@ -17,6 +17,7 @@ class KTEFullHose : public KTInteractive {
     void OnPointerDown(Object*, Vector2) override {
         if (ps) ps->Play();
     }
+
     void OnPointerHold(Object*, Vector2) override { SetWorldPosition(Between(minPoints, maxPoints, WorldPosition())); }
     void OnPointerUp(Object*, Vector2) override {
         if (ps) ps->Stop();
@@ -35,6 +36,7 @@ class KTECircleHose : public KTInteractive {
     void OnOverSocketHold(Object*, KTSocket* socket) override {
         if (socket->socketTag == hoseTapSocket.socketTag) SetWorldPosition(socket->WorldPosition());
     }
+
     void OnOverSocketRecieve(Object*, KTSocket* socket) override {
         if (socket->socketTag != hoseTapSocket.socketTag) return;
         SetActive(false);

@@ -18,6 +18,7 @@ class Growth {
         jump = Tween::PunchScale(picture, kJump, 0.5f).Then(plant, whenShown);
         return true;
     }
+
     void BeginAnew() { steps = 0; }
 
     // False once the part has its full size.

@@ -36,6 +36,7 @@ class KTEShovel : public HeldTool {
         auto hole = Target<KTSocket>()->Below<KTESeedHole>();
         if (hole) hole->isPlowed ? hole->UnPlow() : hole->Plow();
     }
+
     void Rest() override {
         Tween::Stop(moveThis);
         moveThis->SetLocalPosition({});
@@ -63,6 +64,7 @@ class KTEPitchFork : public HeldTool {
             co_await Seconds(0.5f);
         }
     }
+
     void Rest() override {}
 };
 DESCRIBE(KTEPitchFork, partInst, target, rakingSound);
@@ -79,6 +81,7 @@ class KTEScissors : public HeldTool {
         if (sprout) SetWorldPosition(sprout->WorldPosition() + socket.offset);
         WorkOn(sprout);
     }
+
     void OnPointerUp(Object*, Vector2) override {}
 
   private:
@@ -93,6 +96,7 @@ class KTEScissors : public HeldTool {
         }
         if (bush && bush->isBush && bush->CanBeCut()) bush->Cut();
     }
+
     void Rest() override {
         Tween::Stop(scissorSprite);
         scissorSprite->transform->SetLocalEuler({});
@@ -112,12 +116,14 @@ class KTEWoolClipper : public SwitchedProp {
         whileOn.sound = LoopSound(loopSound);
         Super::Start();
     }
+
     void Switch(bool on) override {
         Super::Switch(on);
         wasStarted = on;
         Tween::Stop(head);
         if (on) Tween::ShakePosition(head, {0.024f, 0, 0}, 0.1f).PingPong();
     }
+
     void OnPointerDown(Object*, Vector2) override { Switch(true); }
     void OnPointerUp(Object*, Vector2) override { Switch(false); }
     void OnPointerHold(Object*, Vector2) override {
@@ -138,6 +144,7 @@ class KTEWoolClipper : public SwitchedProp {
         isResting = true;
         After(2, [this] { isResting = false; });
     }
+
     Ref<Transform> head;
     bool isResting = false;
 };
@@ -152,12 +159,14 @@ class KTESandShovel : public KTInteractive {
     void OnOverHoverEnter(Object*, KTHovering*) override {
         if (!sand->ActiveSelf()) Load(true);
     }
+
     void OnOverSocketHold(Object*, KTSocket* socket) override {
         auto bucket = socket->socketTag == "Miscs\\FillBucketArea" ? socket->Above<KTEFillAndSpawn>() : nullptr;
         if (!bucket || bucket->state > 1 || !sand->ActiveSelf()) return;
         Load(false);
         bucket->AdvanceState();
     }
+
     bool RefusesSocket(KTSocket* socket) override {  // of the places where pets sit, it only takes those with sand
         return socket->HasTag("Pets\\PetSitArea") && socket->gameObject->tag != "Sand";
     }

@@ -29,6 +29,7 @@ class HeldTool : public SwitchedProp {
             if (auto found = hit.collider->Get<T>(); found && (!isWanted || isWanted(found))) return found;
         return nullptr;
     }
+
     Tween Tip(float degrees, float seconds = 1 / 6.f);  // turns its pictures
 
     float workingAngle = 0;

@@ -21,11 +21,13 @@ class KTELeafBlower : public SwitchedProp {
         whileOn = {.seen = working, .sound = LoopSound(audioClip), .effect = airPart};
         Super::Start();
     }
+
     void OnPointerDown(Object*, Vector2) override { Switch(true); }
     void OnPointerUp(Object*, Vector2) override {
         ApplyOver(nullptr);
         Switch(false);
     }
+
     void OnPointerHold(Object*, Vector2) override {
         bool toTheRight = KTCameraBounds::Instance()->Rect().x > WorldPosition().x;  // towards the middle of the view
         SetScale({toTheRight ? -std::abs(Scale().x) : std::abs(Scale().x), Scale().y});
@@ -50,18 +52,21 @@ class KTELeafBlower : public SwitchedProp {
         blowing = StartRoutine(IE_HoldingOver(pile));
         pile->SendMessage("BlowLeaves");
     }
+
     Routine IE_HoldingOver(Ref<Transform> pile) {
         for (int stage = Stage(pile); stage >= 0;) {
             co_await Seconds(blowAwayLeafpile);
             ShowOnlyChild(pile, --stage);
         }
     }
+
     Routine RegeneratePile(Ref<Transform> pile) {
         for (int stage = Stage(pile); stage < pile->ChildCount() - 1;) {
             co_await Seconds(regenerateLeafpile);
             ShowOnlyChild(pile, ++stage);
         }
     }
+
     static int Stage(const Transform* pile) {
         int stage = pile->ChildCount() - 1;
         while (stage >= 0 && !pile->Child(stage)->gameObject->ActiveSelf()) --stage;

@@ -78,6 +78,7 @@ class KTCHospitalMask : public OxygenMask {
     void LateUpdate() override {
         if (alwaysUpdate || IsRoomShown()) MoveLine();
     }
+
     void RoomShown(bool shown) override;
 };
 

@@ -11,5 +11,6 @@ class KTEPillow : public KTInteractive {
     void OnPointerUp(Object*, Vector2) override {
         if (!Draggable()->CurrentSocketParent()) SetState(0);
     }
+
     void OnOverSocketRecieve(Object*, KTSocket*) override { SetState(0); }  // a bed sets the right state after this
 };

@@ -26,6 +26,7 @@ class KTESponge : public KTBehaviour {
         auto seat = who ? who->Draggable()->CurrentSocketParent() : nullptr;
         return seat && seat->Above<KTEPolygon>() && !seat->Above<KTECharacterController>();
     }
+
     void Rub(Object*, Vector2 position) {
         std::vector<Ref<KTEPolygon>> washed;
         for (auto* under : Physics2D::OverlapPointAll(WorldPosition(), LayerMask::Of("L_INTERACTIVE"))) {
@@ -37,11 +38,13 @@ class KTESponge : public KTBehaviour {
         }
         if (!washed.empty()) Show(std::clamp(picture->GetColor().r - Time::Delta() / 10, 0.6f, 1.f));
     }
+
     void Rinse(Object*, KTSocket* socket) {
         if (socket->socketTag.name.find("BucketInside") == std::string::npos) return;
         rinsing.Stop();
         rinsing = StartRoutine(YFadeIn());
     }
+
     Routine YFadeIn() {
         constexpr float kSeconds = 0.3f;
         for (float grey = picture->GetColor().r; grey < 1; grey += Time::Delta() / kSeconds) {
@@ -50,6 +53,7 @@ class KTESponge : public KTBehaviour {
         }
         Show(1);
     }
+
     void Show(float grey) { picture->SetColor({grey, grey, grey, 1}); }
 
     static constexpr auto kBucket = "Park\\BucketInside";

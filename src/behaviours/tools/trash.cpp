@@ -15,6 +15,7 @@ class KTETrash : public KTResponse {
         if (!tag || !tag->enterClip) PlaySound(throwSound);
         StartRoutine(DisableObject(draggable));
     }
+
     Routine DisableObject(Ref<KTDraggableObject> draggable) {
         co_await FrameEnd();
         if (!draggable) co_return;

@@ -80,6 +80,7 @@ class KTERaindropController : public KTBehaviour {
             co_await SomeTime();
         }
     }
+
     void Gather() {
         for (auto& linked : rainRCompList) {
             auto drop = linked.Target();
@@ -109,6 +110,7 @@ class KTEUmbrella : public KTInteractive {
         if (flipThis->gameObject->ActiveSelf()) PlaySound(closingUmbrella);
         Open(false);
     }
+
     void OnOverSocketRecieve(Object*, KTSocket* socket) override {
         bool isLeft = socket->socketTag == leftHand.socketTag, isRight = socket->socketTag == rightHand.socketTag;
         if (isLeft || isRight) PlaySound(openingUmbrella);

@@ -13,6 +13,7 @@ class CalledCar : public Work {
     void Go(C* caller, KTBehaviour* car, float from, float to, float seconds, void (B::*arrived)()) {
         Go(caller, car, from, to, seconds, [caller, arrived] { (caller->*arrived)(); });
     }
+
     void Go(KTBehaviour* caller, KTBehaviour* car, float from, float to, float seconds, std::function<void()> arrived);
 };
 

@@ -63,14 +63,17 @@ class KTEHelicopter : public KTInteractive, public IContacts {
         Listen(KTCameraManager::Instance()->onRoomChanged, &Self::HandleRoomChanged);
         Listen(KTCameraManager::Instance()->onPointerDown, &Self::HandlePointerDown);
     }
+
     void BeforeSave() override { TurnOff(); }
     void OnPointerUp(Object*, Vector2) override {
         if (remote && !Above<KTSocket>()) TurnOn();
     }
+
     void OnPointerDown(Object*, Vector2) override {
         landing = false;
         if (EndFlight()) StartRoutine(ResetOnFall());
     }
+
     void PhysicsUpdate() override {
         if (!landing) return;
         auto body = Draggable()->Physics()->Body2D();
@@ -78,6 +81,7 @@ class KTEHelicopter : public KTInteractive, public IContacts {
         Vector2 velocity = body->Velocity();
         if (velocity.y + pull < landingLimiter) body->SetVelocity({velocity.x, landingLimiter - pull});
     }
+
     void OnCollisionEnter2D(const Collision2D& collision) override {
         int layer = collision.gameObject->Layer();
         if (layer == PhysicsLayer::L_FLOOR() || layer == PhysicsLayer::L_NON_FLOOR()) StopLanding(true);
@@ -103,6 +107,7 @@ class KTEHelicopter : public KTInteractive, public IContacts {
         }
         OnHelicopterTurnOn(this);
     }
+
     bool EndFlight() {  // false when it stood on the ground
         if (!std::exchange(isOn, false)) return false;
         remote->SetActive(false);
@@ -114,12 +119,14 @@ class KTEHelicopter : public KTInteractive, public IContacts {
         PlaySound(endSound);
         return true;
     }
+
     void TurnOff() {
         if (!EndFlight()) return;
         Draggable()->Physics()->SetKinematic(false);
         Draggable()->BeginDrop();
         StartRoutine(ResetOnFall());
     }
+
     void ShowRotor(bool turns) {
         auto rotor = Get<KTEObjectAnimation>();
         if (!rotor) return;
@@ -128,6 +135,7 @@ class KTEHelicopter : public KTInteractive, public IContacts {
         rotor->StopAnimation();
         ShowOnly(rotor->objects, -1);
     }
+
     Routine ResetOnFall() {  // turns it upright, the shorter way
         while (LocalRotation() != 0) {
             SetLocalRotation(MoveTowards(DeltaAngle(0, LocalRotation()), 0, 600 * Time::Delta()));
@@ -149,6 +157,7 @@ class KTEHelicopter : public KTInteractive, public IContacts {
         }
         Fly();
     }
+
     void Fly() {
         if (std::exchange(flying, true)) return;
         StopAllRoutines();
@@ -158,6 +167,7 @@ class KTEHelicopter : public KTInteractive, public IContacts {
         PlaySound(startSound);
         motor.Play();
     }
+
     void Hold(Vector2 way) {
         if (!flying) return;
         float step = 60 * Time::Delta();
@@ -170,6 +180,7 @@ class KTEHelicopter : public KTInteractive, public IContacts {
         else
             MoveBy(way * ((way.x != 0 ? movingSpeed : 0.05f) * step));
     }
+
     // Moves it within the room. The view goes along.
     void MoveBy(Vector2 way) {
         auto& cameras = KTCameraManager::Instance();
@@ -185,6 +196,7 @@ class KTEHelicopter : public KTInteractive, public IContacts {
         place.y = Clamp(place.y, view.y + half.y + roomLimitIncrement, view.YMax() - half.y - roomLimitIncrement);
         SetWorldPosition(place);
     }
+
     void StopLanding(bool withEffects) {
         landing = false;
         if (!withEffects) return;
@@ -201,6 +213,7 @@ class KTEHelicopter : public KTInteractive, public IContacts {
         }
         TurnOff();
     }
+
     void HandleRoomChanged(RoomInformations* room) {
         bool isMenu =
             KTGeneralGameManager::Instance()->IsStartRoom(room) || room->RoomName.find("MainMenu") != std::string::npos;

@@ -36,6 +36,7 @@ class KTEPolygonCar : public WashableSurface {
         if (!std::exchange(isWet, true)) After(4 * cleanTime, &Self::Dry);
         return Super::MoveWashParticle(point);
     }
+
     void ShowCleanParticle() override {
         Super::ShowCleanParticle();
         auto mud = Below<KTCGarageCarMud>();
@@ -49,6 +50,7 @@ class KTEPolygonCar : public WashableSurface {
         isWet = false;
         _cleanTime = cleanTime;
     }
+
     bool isWet = false;
 };
 DESCRIBE(KTEPolygonCar)

@@ -56,6 +56,7 @@ class KTEDrivableDraggable : public DrivenVehicle, public IContacts {
         CancelAfter(&Self::StopSlide);
         PlaySound(startSound, startSoundVolume);
     }
+
     void OnPointerHold(Object*, Vector2 position) override {
         if (constrainMovement) return;
         driving = character;  // another finger may have let go
@@ -63,6 +64,7 @@ class KTEDrivableDraggable : public DrivenVehicle, public IContacts {
         goingLeft = position.x < before.x;
         before = mousePosition = position;
     }
+
     void OnPointerUp(Object*, Vector2) override {
         if (constrainMovement) return;
         if (driving) {
@@ -72,12 +74,14 @@ class KTEDrivableDraggable : public DrivenVehicle, public IContacts {
         driving = false;
         PlaySound(endSound, endSoundVolume);
     }
+
     void OnTapped(Object*, Vector2) override {
         if (!character || isTapped) return;
         isTapped = true;
         slideStep = tapSlideSpeed;
         After(tapSlideDuration, &Self::StopSlide);
     }
+
     void Update() override {
         moveSpeed = 0;
         if (driving || inertia > 0 || isTapped) Drive();
@@ -95,6 +99,7 @@ class KTEDrivableDraggable : public DrivenVehicle, public IContacts {
         DriveTowards(mousePosition, layer);
         Draggable()->UpdateSorting(KTUtilities::GetOrderByY(WorldPosition().y), SpriteLayer::S_INTERACTIVE);
     }
+
     void StopSlide() { isTapped = false; }
 
     void CharSocket_OnReceivedObject(Object*, KTDraggableObject* draggable) {
@@ -103,6 +108,7 @@ class KTEDrivableDraggable : public DrivenVehicle, public IContacts {
         constrainMovement = false;
         if (blocker) blocker->SetActive(true);
     }
+
     void CharSocket_OnRemovedObject() {
         character = nullptr;
         constrainMovement = true;
@@ -110,6 +116,7 @@ class KTEDrivableDraggable : public DrivenVehicle, public IContacts {
         Draggable()->lockPosition = false;
         if (blocker) blocker->SetActive(false);
     }
+
     bool ShouldIgnoreRoomChange(RoomInformations*) { return !constrainMovement; }
     bool CharSocket_Ignore(KTDraggableObject*, Vector2) { return zones == 0; }
 
@@ -140,6 +147,7 @@ class EyeLevel : public KTResponse {
                 return eyes ? Vector2(at.x, height - *eyes) : at;
             };
     }
+
     void OnBeforeReceivedObject(Object*, KTDraggableObject* who) override {
         auto person = who->Get<KTECharacterController>();
         auto pet = who->Get<KTEPetController>();

@@ -27,6 +27,7 @@ class Ride : public KTInteractive {
         charSocket = Below<KTSocket>();
         if (charSocket) charSocket->draggableIgnoreInterogations.Add(this, &Ride::HandleDraggableIgnore);
     }
+
     bool RefusesSocket(KTSocket*) override { return Below<KTECharacterController>(); }
     void Start() override {
         rolling = LoopSound(rollSound);
@@ -43,16 +44,19 @@ class Ride : public KTInteractive {
         Listen(charSocket->OnRemovedObject, &Ride::CharSocket_OnRemovedObject);
         RiderChanged();
     }
+
     void OnPointerDown(Object*, Vector2) override {
         Stop();
         before = WorldPosition().x;
     }
+
     void OnPointerHold(Object*, Vector2) override {
         float way = WorldPosition().x - before;
         if (std::abs(way) < 0.1f) return;
         before += way;
         SetScale({way < 0 ? 1.f : -1.f, 1});
     }
+
     void OnGroundDroped(Object*, const Collision2D& collision) override { StartMove(collision.collider); }
     void OnGroundPlaced(Object*, Collider2D* ground) override { StartMove(ground); }
 
@@ -66,22 +70,27 @@ class Ride : public KTInteractive {
     void RiderChanged() {
         if (blocker) blocker->SetActive(Rider());
     }
+
     void CharSocket_OnRemovedObject() {
         Stop();
         if (blocker) blocker->SetActive(false);
     }
+
     void Stop() {
         moving.Stop();
         rolling.Stop();
     }
+
     void TakeByBlocker(Object*, Vector2 position) {
         KTCameraManager::Instance()->SetDraggable(blocker.get(), Draggable().get(), position);
     }
+
     void StartMove(Ref<Collider2D> ground) {
         if (!Rider() || moving) return;
         rolling.Play();
         moving = StartRoutine(IE_Move(ground));
     }
+
     Routine IE_Move(Ref<Collider2D> ground) {
         while (Carries(ground, WorldPosition(), GoesLeft(), stoppingOffset) && !HitCameraLimit()) {
             SetWorldPositionX(WorldPosition().x + (GoesLeft() ? -1 : 1) * rollDistance * speed * Time::Delta());
@@ -90,6 +99,7 @@ class Ride : public KTInteractive {
         }
         rolling.Stop();
     }
+
     bool GoesLeft() const { return Scale().x > 0; }  // its pictures look to the left
     bool HitCameraLimit() const {
         auto view = KTCameraManager::Instance()->GameCamera()->View();
@@ -161,6 +171,7 @@ class KTESkateboard : public Ride {
         Super::Start();
         if (Above<KTSocket>()) DropCharacter();
     }
+
     void OnBeforeSocketReceive(Object*, KTSocket*) override { DropCharacter(); }
 
   private:
@@ -195,21 +206,25 @@ class KTEChariot : public KTInteractive {
         StopAllRoutines();
         rolling.Stop();
     }
+
     void BeforeSave() override {
         Stop();
         Show(0);
     }
+
     void Show(int picture) {
         if (!animationTransf || animationTransf->ChildCount() == 0) return;
         for (auto* child : animationTransf->Children()) child->gameObject->Get<SpriteRenderer>()->SetEnabled(false);
         curr = picture % animationTransf->ChildCount();
         animationTransf->Child(curr)->gameObject->Get<SpriteRenderer>()->SetEnabled(true);
     }
+
     bool IsBlocked() const {
         auto under = Physics2D::OverlapPointAll(front->Position(), LayerMask::Of("L_INTERACTIVE"));
         return std::any_of(under.begin(), under.end(),
                            [](auto* found) { return found->template Below<KTERepelObject>(); });
     }
+
     Routine YMoveChariot(Ref<Collider2D> ground) {
         float nextPicture = Time::Now() + animSpeed;
         bool stays = ground->Get<KTERepelObject>() || IsBlocked();
@@ -222,6 +237,7 @@ class KTEChariot : public KTInteractive {
         }
         rolling.Stop();
     }
+
     int curr = 0;
     OwnSound rolling;
 };

@@ -35,17 +35,20 @@ class KTEAirplane : public KTInteractive {
         propeller.Stop();
         SetLocalRotation(0);
     }
+
     void BeforeSave() override {
         if (!flight) return;
         Stop();
         SetWorldPosition(home);
         Land();
     }
+
     void Land() {
         if (saveParent) KTUtilities::SetParent(this, saveParent);
         Draggable()->Physics()->SetKinematic(false);
         Draggable()->BeginDrop();
     }
+
     Routine MakingACircle() {
         home = WorldPosition();
         auto* room = KTGeneralGameManager::Instance()->RoomAt(home.x);
@@ -62,6 +65,7 @@ class KTEAirplane : public KTInteractive {
         SetLocalRotation(0);
         Land();
     }
+
     RoutineHandle flight;
     OwnSound propeller;
     Vector2 home;  // where it took off
@@ -78,12 +82,14 @@ class KTEToyCar : public KTInteractive {
         motor = LoopSound(movingSound);
         StopAnimation();  // it may have been saved on its way
     }
+
     void OnPointerDown(Object*, Vector2) override { StopAnimation(); }
     void OnPointerUp(Object*, Vector2 position) override { dropHeight = position.y; }
     void OnGroundDroped(Object*, const Collision2D& collision) override {
         if (std::abs(collision.gameObject->transform->Position().y - dropHeight) <= 0.15f)
             HandleDrop(collision.collider);
     }
+
     void OnGroundPlaced(Object*, Collider2D* ground) override { HandleDrop(ground); }
 
   private:
@@ -94,12 +100,14 @@ class KTEToyCar : public KTInteractive {
         float end = std::min(RightEnd(ground), KTCameraManager::Instance()->CurrentRoom()->rightLimit);
         StartRoutine(YMoveCar(end - (own.Max().x - WorldPosition().x)));
     }
+
     float RightEnd(Collider2D* ground) const {
         if (!As<PolygonCollider2D>(ground)) return ground->GetBounds().Max().x;
         Vector2 place = WorldPosition();
         while (ground->Contains(place)) place.x += 0.25f;
         return place.x;
     }
+
     Routine YMoveCar(float target) {
         if (anim) anim->PlayTheAnimation();
         motor.Play();
@@ -109,6 +117,7 @@ class KTEToyCar : public KTInteractive {
         }
         StopAnimation();
     }
+
     void StopAnimation() {
         StopAllRoutines();
         motor.Stop();
@@ -117,6 +126,7 @@ class KTEToyCar : public KTInteractive {
             anim->ResetAnimation();
         }
     }
+
     float dropHeight = 0;
     OwnSound motor;
 };
@@ -140,6 +150,7 @@ class KTECar : public KTInteractive {
         pictures = Below<KTESpriteAnimation>(Inactive::Include);
         Run(false);
     }
+
     void OnPointerDown(Object*, Vector2) override { Stop(); }
     void OnTapped(Object*, Vector2) override {
         Stop();
@@ -152,12 +163,14 @@ class KTECar : public KTInteractive {
         StopAllRoutines();
         Run(false);
     }
+
     void Run(bool on) {
         motor.Run(on);
         if (!pictures) return;
         pictures->SetActive(on);
         on ? pictures->PlayAnimation() : pictures->StopAnimation();
     }
+
     Routine YMoveCar(Ref<Collider2D> road) {
         if (randomDirection) SetScale({Random::Below(2) ? 1.f : -1.f, 1});
         float now = Scale().x < 0 ? -speed : speed;
@@ -174,6 +187,7 @@ class KTECar : public KTInteractive {
         Run(false);
         OnStopped(this);
     }
+
     bool GoesOn(Collider2D* road, bool toLeft) {
         Bounds own = Draggable()->Sprites()->MainSprite()->GetBounds();
         auto& cameras = KTCameraManager::Instance();
@@ -183,6 +197,7 @@ class KTECar : public KTInteractive {
         return front > std::max(room->leftLimit, view.x) && front < std::min(room->rightLimit, view.XMax()) &&
                Carries(road, {front, WorldPosition().y}, toLeft, stoppingOffset);
     }
+
     OwnSound motor;
     Ref<KTESpriteAnimation> pictures;
 };
@@ -208,10 +223,12 @@ class KTELineFollow : public KTBehaviour {
             if (order > 0) line->SetSortingOrder(order);
         }
     }
+
     void FollowLine(float seconds) {  // 0: until it is stopped
         StopFollow();
         StartRoutine(YFollowLine(seconds));
     }
+
     void StopFollow() { StopAllRoutines(); }
 
   private:

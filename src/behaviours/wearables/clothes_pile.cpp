@@ -12,12 +12,14 @@ class KTCStackClothes : public KTResponse {
     bool Refuses(KTDraggableObject* thing) override {
         return thing->Get<KTEClothing>() && int(Pile().size()) + 1 >= maxNum;
     }
+
     void OnReceivedObject(Object*, KTDraggableObject* thing) override {
         if (!thing->Get<KTEClothing>()) return;
         thing->Physics()->UpdateDragCollider();
         thing->Physics()->UpdateSupportCollider();
         Rearrange();
     }
+
     void OnRemovedObject(Object*, KTDraggableObject*) override { Rearrange(); }
 
   private:
@@ -29,6 +31,7 @@ class KTCStackClothes : public KTResponse {
             if (thing && thing->Get<KTEClothing>()) pile.push_back(thing);
         return pile;
     }
+
     void Rearrange() {
         auto pile = Pile();
         if (int(pile.size()) >= maxNum) return;

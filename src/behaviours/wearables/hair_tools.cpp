@@ -46,11 +46,13 @@ class KTEShampoo : public HeldTool {
         workingAngle = 80;
         Super::Start();
     }
+
     void OnPointerDown(Object*, Vector2) override { Draggable()->Sprites()->MainSprite()->SetSprite(opened); }
     void OnPointerUp(Object* sender, Vector2 position) override {
         Super::OnPointerUp(sender, position);
         Draggable()->Sprites()->MainSprite()->SetSprite(closed);
     }
+
     void OnOverSocketHold(Object*, KTSocket* socket) override {
         if (!bubbles) return;
         auto person = socket->HasTag("Default\\CharHat") ? socket->Above<KTECharacterController>() : nullptr;

@@ -135,6 +135,7 @@ class KTEMaskSpawn : public KTBehaviour {
     void Start() override {
         if (auto food = Get<KTEFoodItem>()) Listen(food->OnConsumed, &Self::HandleConsumed);
     }
+
     void HandleConsumed(Object*) {
         if (!maskToSpawn) return;
         if (maskToSpawn->Active() && (maskToSpawn->CurrentSocketParent() || maskToSpawn->IsMoving())) {

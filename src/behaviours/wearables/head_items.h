@@ -76,6 +76,7 @@ class KTEMask : public PicturedClothItem {
     Ref<Sprite>& Look(BaseClothState state) override {
         return maskStates.Of(singleState ? BaseClothState::NORMAL : state);
     }
+
     void ShowHideHeadStuff(KTSocket* socket, bool isThere) override;
 };
 

@@ -42,6 +42,7 @@ class KTEBrush : public HeldTool {
         ShowColor();
         Listen(Draggable()->OnDestroyEvent, &Self::Vav_OnDestroyEvent);
     }
+
     void OnPointerHold(Object*, Vector2) override {
         KTEBrushColor* paint = nullptr;
         for (auto* collider : Physics2D::OverlapPointAll(WorldPosition() + offset, rayCastFilter))
@@ -49,6 +50,7 @@ class KTEBrush : public HeldTool {
                 paint = pot->Get<KTEBrushColor>();
         WorkOn(paint);
     }
+
     void OnOverSocketDrag(Object*, KTSocket* socket) override {
         auto person = socket->HasTag(eyeSocketTag.socketTag) ? socket->Above<KTECharacterController>() : nullptr;
         auto makeup = person ? person->visualData.makeupRenderer : nullptr;
@@ -63,6 +65,7 @@ class KTEBrush : public HeldTool {
     void ShowColor() {
         if (brushHead) brushHead->SetColor(IsClean() ? kWhite : chosenColor);
     }
+
     Routine YWork() override {
         co_await Seconds(0.2f);
         auto paint = Target<KTEBrushColor>()->brushColor;
@@ -72,6 +75,7 @@ class KTEBrush : public HeldTool {
         chosenColor = paint;
         ShowColor();
     }
+
     void Rest() override {}
     void Vav_OnDestroyEvent() {
         chosenColor = {0, 0, 0, 0};
@@ -100,6 +104,7 @@ class KTEMakeupRemover : public KTInteractive {
         }
         FadeUsed();
     }
+
     void OnPointerUp(Object*, Vector2) override { FadeUsed(); }
     void OnOverSocketEnter(Object*, KTSocket* socket) override {
         if (wasUsed || socket->Count() > 0) return;
@@ -135,6 +140,7 @@ class KTEMakeupRemover : public KTInteractive {
         }
         return wasPainted;
     }
+
     // A facial that is a thing, like a slice of cucumber, goes back to its place. Others are destroyed.
     static void TakeOff(const Ref<KTEDataHolder>& facial) {
         auto thing = facial->Get<KTDraggableObject>();
@@ -142,19 +148,23 @@ class KTEMakeupRemover : public KTInteractive {
         for (auto* picture : thing->gameObject->AllBelow<SpriteRenderer>(Inactive::Include)) picture->SetAlpha(1);
         thing->DestroyMe();
     }
+
     void FadeUsed() {
         if (auto fade = wasUsed ? Get<KTEFadeObject>() : nullptr) fade->StartFade();
     }
+
     void SetSprites(bool isFresh) {
         Draggable()->Sprites()->MainSprite()->SetEnabled(isFresh);
         if (used) used->SetActive(!isFresh);
         Draggable()->Physics()->UpdateDragCollider();
         Draggable()->Physics()->UpdateSupportCollider();
     }
+
     void KTEMakeupRemover_OnDestroyEvent() {
         wasUsed = false;
         SetSprites(true);
     }
+
     bool wasUsed = false;
 };
 DESCRIBE(KTEMakeupRemover, target, used, sound, effect, removeFacialDuration);

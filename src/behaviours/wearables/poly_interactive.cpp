@@ -28,6 +28,7 @@ class KTEPolyInteractive : public KTInteractive {
                     ") cannot be the same with the Draggable's Sprites.MainSprite on " + GetName() + "!</color></b>",
                 this);
     }
+
     void OnEnable() override {
         for (auto& module : modules)
             if (auto cloth = As<KTEClothItem>(module.interactive))
@@ -53,6 +54,7 @@ class KTEPolyInteractive : public KTInteractive {
         auto* forPets = As<KTEPetWearable>(script);
         return forPets && forPets->ShouldIgnoreSocket(socket);
     }
+
     int GetIndex(KTSocket* socket) const {
         for (int i = 0; i < int(modules.size()); ++i)
             if (modules[i].socketTag == socket->socketTag && !Refuses(modules[i].interactive, socket)) return i;

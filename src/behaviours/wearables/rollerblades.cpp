@@ -31,6 +31,7 @@ class KTERollerblades : public KTEShoes {
         Listen(wearer->OnGroundDroped, &Self::RollOnto);
         Listen(wearer->OnGroundPlaced, &Self::Roll);
     }
+
     void Leave() {
         Stop();
         if (!wearer) return;
@@ -48,15 +49,18 @@ class KTERollerblades : public KTEShoes {
         direction = x < previousX ? -1.f : 1.f;
         previousX = x;
     }
+
     void RollOnto(Object* sender, const Collision2D& collision) { Roll(sender, collision.collider); }
     void Roll(Object*, Collider2D* ground) {
         Stop();
         roll = StartRoutine(YMove(ground));
     }
+
     void Stop() {
         roll.Stop();
         rolling.Stop();
     }
+
     Routine YMove(Ref<Collider2D> ground) {
         rolling.Play();
         while (HasRoomAhead(ground)) {
@@ -65,6 +69,7 @@ class KTERollerblades : public KTEShoes {
         }
         rolling.Stop();
     }
+
     bool HasRoomAhead(const Ref<Collider2D>& ground) {
         if (!ground || !wearer || wearer->HaveASocketParent()) return false;
         float x = wearer->WorldPosition().x, ahead = x + direction * stoppingOffset, edge = 2 * cameraLimitOffset;

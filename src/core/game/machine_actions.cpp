@@ -69,14 +69,17 @@ class EventListener : public FsmStateAction {
         else if (heard)
             LogErrorOnce(machine->Describe() + ": " + heard->GetType().name + " has no event " + eventName);
     }
+
     void OnExit() override {
         if (event && heard) event->leave(heard, this);
     }
+
     void Hear(const std::vector<Argument>& parameters) {
         for (size_t i = 0; i < std::min(parameters.size(), results.size()); ++i)
             if (auto* result = Bound(results[i])) Store(parameters[i], *result);
         Send(calledEvent);
     }
+
     // A value of another type leaves the variable as it is.
     static void Store(const Argument& parameter, NamedVariable& to) {
         auto* type = to.RawType();
@@ -120,9 +123,11 @@ class DraggableDistanceFromPointer : public FsmStateAction {
         held = Meant<KTDraggableObject>(*this, draggable);
         if (held) held->OnPointerHold.Add(this, &Self::HandleHold);
     }
+
     void OnExit() override {
         if (held) held->OnPointerHold.Remove(this, &Self::HandleHold);
     }
+
     void HandleHold(Object*, Vector2 pointer) {
         float now = Distance(held->WorldPosition(), pointer), limit = Get(distance);
         Send(now > limit ? bigger : now < limit ? smaller : equal);
@@ -147,6 +152,7 @@ class GetExceptions : public FsmStateAction {
         if (!everyFrame) Finish();
         OnUpdate();
     }
+
     void OnUpdate() override {
         std::vector<int> values;
         for (auto& variable : intVariables)
@@ -177,6 +183,7 @@ class FsmVarTransfer : public FsmStateAction {
         bool isKnown = std::find(answering.begin(), answering.end(), machine) != answering.end();
         if (transferType == TransferType::Set && !isKnown) answering.push_back(machine);
     }
+
     void OnEnter() override {
         if (transferType == TransferType::Set) {
             Finish();
@@ -187,10 +194,12 @@ class FsmVarTransfer : public FsmStateAction {
         for (auto& other : answering)
             if (other) other->SendEvent(eventName);
     }
+
     // The others answer in their next update. Before that, the next state would find the old values.
     void OnUpdate() override {
         if (Time::Frame() > asked) Finish();
     }
+
     void Answer() {
         Ref<FsmVarTransfer> asking = std::exchange(request, nullptr);
         for (size_t i = 0; asking && i < std::min(vars.size(), asking->vars.size()); ++i)
@@ -245,9 +254,11 @@ class SocketIgnoreDraggable : public IgnoreAction {
         Finish();
         if ((joined = Meant<KTSocket>(*this, socket))) joined->draggableIgnoreInterogations.Add(this, &Self::Ignores);
     }
+
     void OnExit() override {
         if (joined) joined->draggableIgnoreInterogations.Remove(this, &Self::Ignores);
     }
+
     bool Ignores(KTDraggableObject* asked, Vector2) { return ShouldIgnore(draggable, asked); }
 
   private:
@@ -261,9 +272,11 @@ class DraggableIgnoreSocket : public IgnoreAction {
         if ((joined = Meant<KTDraggableObject>(*this, draggable)))
             joined->socketIgnoreInterogations.Add(this, &Self::Ignores);
     }
+
     void OnExit() override {
         if (joined) joined->socketIgnoreInterogations.Remove(this, &Self::Ignores);
     }
+
     bool Ignores(KTSocket* asked) { return ShouldIgnore(socket, asked); }
 
   private:
@@ -290,6 +303,7 @@ class RotateVariables : public FsmStateAction {
         }
         return "";
     }
+
     void OnEnter() override {
         Finish();
         if (!ErrorCheck().empty())

@@ -13,6 +13,7 @@ class KTParalax : public Component {
         if (KTGameManager::IsLowEndDevice()) return DestroyNow(this);
         Listen(KTCameraManager::Instance()->onRoomChanged, &Self::RoomChanged);
     }
+
     void RoomChanged(RoomInformations* room) { update = KTGeneralGameManager::Instance()->IsStartRoom(room); }
 
     void Update() override {

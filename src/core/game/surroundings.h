@@ -25,6 +25,7 @@ class ISurroundings {
             if ((part->*question)()) return true;
         return false;
     }
+
     template <class... Args>
     static void Tell(void (ISurroundings::*news)(Args...) const, const std::type_identity_t<Args>&... args) {
         for (auto* part : All()) (part->*news)(args...);

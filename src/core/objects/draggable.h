@@ -79,6 +79,7 @@ class KTDraggableObject : public IRequireOrderAndLayerUpdate, public IInput, pub
         fallingCorutine.Stop();
         resetOffsetCorutine.Stop();
     }
+
     bool IsMoving() const { return isMoving; }  // a finger holds it
     // After the thing was eaten or thrown away: it is back at its home, but invisible for half a minute.
     bool IsGrowingBack() const { return isGrowingBack; }

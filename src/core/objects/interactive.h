@@ -39,6 +39,7 @@ class KTInteractive : public KTBehaviour {
         if (T* found = As<T>(eventsObject)) return found;
         throw std::runtime_error(Describe() + " has no " + TypeOf<T>().name);
     }
+
     Ref<KTDraggableObject> Draggable() { return GetObject<KTDraggableObject>(); }
     Ref<KTClickableObject> Clickable() { return GetObject<KTClickableObject>(); }
 

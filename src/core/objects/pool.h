@@ -37,11 +37,13 @@ class KTPoolManager : public ManagerSingleton<KTPoolManager> {
     void StartListenToDestroy(C* owner, bool (B::*method)(KTBehaviour*)) {
         onDestroyDraggable.emplace_back(owner, method);
     }
+
     template <class C, class B>
     void StopListenToDestroy(C* owner, bool (B::*method)(KTBehaviour*)) {
         auto found = std::find(onDestroyDraggable.begin(), onDestroyDraggable.end(), DestroyListener(owner, method));
         if (found != onDestroyDraggable.end()) onDestroyDraggable.erase(found);
     }
+
     void DestroyGameObject(KTBehaviour* object);
 
     void HandleAwake() override;

@@ -9,9 +9,11 @@ class AtUnitScale {
         Vector3 unit{Ratio(1, above.x), Ratio(1, above.y), Ratio(1, above.z)};
         if (before != unit) transform->SetLocalScale(unit);
     }
+
     ~AtUnitScale() {
         if (transform->LocalScale() != before) transform->SetLocalScale(before);
     }
+
     AtUnitScale(const AtUnitScale&) = delete;
 
   private:
@@ -25,9 +27,11 @@ class Turned {
     Turned(KTBehaviour* thing, float degrees) : thing(thing), before(thing->LocalRotation()) {
         thing->SetLocalRotation(degrees);
     }
+
     ~Turned() {
         if (thing) thing->SetLocalRotation(before);
     }
+
     Turned(const Turned&) = delete;
 
   private:

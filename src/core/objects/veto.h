@@ -10,6 +10,7 @@ class ObjectInterogation {
     void Add(C* owner, bool (B::*method)(P...)) {
         Join(Member(owner, method));
     }
+
     template <class C, class B, class... P>
     void Remove(C* owner, bool (B::*method)(P...)) {
         Leave(Member(owner, method));

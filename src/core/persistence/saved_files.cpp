@@ -28,6 +28,7 @@ class OpenFile {
     OpenFile(const fs::path& name, int mode) : name(name), handle(open(name.c_str(), mode | O_CLOEXEC, 0644)) {
         if (handle < 0) Fail(name);
     }
+
     ~OpenFile() { close(handle); }
     OpenFile(const OpenFile&) = delete;
 
@@ -39,6 +40,7 @@ class OpenFile {
             content.remove_prefix(size_t(count));
         }
     }
+
     void Flush() {
         if (fsync(handle) != 0 && errno != EINVAL) Fail(name);  // some disks can't flush a folder by itself
     }

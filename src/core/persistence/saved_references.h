@@ -41,10 +41,12 @@ struct RComponent : KTIdentifierHolder, Listed<RComponent> {
         if (T* same = As<T>(target)) return same;
         return target ? target->gameObject->Get<T>() : nullptr;
     }
+
     template <class T>
     std::vector<T*> GetTargets() const {  // all of that class on the target's object
         return target ? target->gameObject->GetAll<T>() : std::vector<T*>();
     }
+
     void SetTarget(Component* component);
     bool IsAssigned() const { return target; }
     static void AssignAllComponents(const KTIdentifier::Dictionary& identifiers);

@@ -48,10 +48,12 @@ class KTSharing {
         onLoadedFromRestore.Remove(owner, method);
         onLoadedFromRestore.Add(owner, method);
     }
+
     template <class C, class B>
     void StopListenLoadObjectFromRestore(C* owner, void (B::*method)(KTShareItem*)) {
         onLoadedFromRestore.Remove(owner, method);
     }
+
     // Removes a character that the player deletes from the files of all apps. The caller destroys the object.
     void DeleteCharacter(KTShareItem* character);
     Event<KTShareItem*> onDeleteCharacter;  // for scripts that would create the character again

@@ -103,6 +103,7 @@ class TransformSaver : public StaticSaverBase {
     std::string GetData() override {
         return ToJson(TransformData{transform->LocalPosition(), transform->LocalScale(), transform->LocalRotation()});
     }
+
     void SetData(const std::string& data) override {
         auto state = ParseJson<TransformData>(data);
         transform->SetLocalPosition(state.localPosition);
@@ -129,6 +130,7 @@ class ChildrensActiveSaver : public StaticSaverBase {
             childrens.push_back({child->ID, child->gameObject->ActiveSelf()});
         return RecordToJson(this, FieldsOf(*this));
     }
+
     void SetData(const std::string& data) override {
         ReadFields(*this, data);
         auto children = gameObject->AllBelow<KTIdentifier>(Inactive::Include);
@@ -156,6 +158,7 @@ class KTComponentSaver : public StaticSaverBase {
         });
         return state.empty() ? state : state + "}";
     }
+
     void SetData(const std::string& data) override {
         if (data.empty()) return;
         ReadFields(*component, data);
@@ -185,6 +188,7 @@ class ClickObjectAnimationSaver : public StaticSaverBase {
         });
         return {state.Bytes().begin(), state.Bytes().end()};
     }
+
     void SetData(const std::string& data) override {
         static const std::string name = "the state of an animation";
         SerializationReader state({reinterpret_cast<const uint8_t*>(data.data()), data.size()}, name);

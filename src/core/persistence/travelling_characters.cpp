@@ -109,6 +109,7 @@ class CharactersFile {
         objects.Write(int32_t(character.size()));
         objects.WriteBytes(character.data(), character.size());
     }
+
     bool IsEmpty() const { return !meta.Length(); }
     void Write(const fs::path& metaFile, TempFileHolder& files) const {
         files.Write(metaFile, meta.Bytes());

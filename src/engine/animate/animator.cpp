@@ -22,6 +22,7 @@ struct AnimatorClock {
         }
         std::erase(ticking, nullptr);
     }
+
     static void Remove(Animator* animator) {
         if (std::exchange(animator->ticking, false))
             std::replace(ticking.begin(), ticking.end(), animator, (Animator*)nullptr);

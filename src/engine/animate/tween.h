@@ -53,10 +53,12 @@ class Tween {
     static Tween RotateTo(Target target, float degrees, float seconds = 1) {
         return RotateTo(target, OnlyZ(degrees), seconds);
     }
+
     static Tween RotateBy(Target target, Along wholeTurns, float seconds = 1);
     static Tween RotateBy(Target target, float wholeTurns, float seconds = 1) {
         return RotateBy(target, OnlyZ(wholeTurns), seconds);
     }
+
     static Tween ScaleTo(Target target, Along scale, float seconds = 1);
     static Tween ScaleFrom(Target target, Along scale, float seconds = 1);
     // These change the colours of the object and of everything below it.
@@ -97,10 +99,12 @@ class Tween {
     Tween& AtStart(A&&... call) {
         return Call(0, Handle(std::forward<A>(call)...));
     }
+
     template <class... A>
     Tween& Each(A&&... call) {
         return Call(1, Handle(std::forward<A>(call)...));
     }
+
     template <class... A>
     Tween& Then(A&&... call) {
         return Call(2, Handle(std::forward<A>(call)...));
@@ -139,6 +143,7 @@ class Tween {
         else
             return 0;
     }
+
     template <class... T>
     static size_t Mark(const T&... values) {
         size_t mark = 0;
@@ -158,6 +163,7 @@ class Tween {
                  }},
                 Mark(bytes, arguments...)};
     }
+
     static Callback Handle(Target receiver, std::string method, Argument argument = {});
     static Callback Handle(Object* owner, std::function<void()> function);
     Callback Handle(std::function<void()> function) const;
@@ -169,6 +175,7 @@ class Tween {
         else
             return argument;
     }
+
     Tween& Call(int moment, Callback callback);
 
     std::shared_ptr<Running> running;

@@ -27,18 +27,21 @@ struct Camera::Sight {
         return {area.x + (whole.x - seen.x) / pixel, area.y + (whole.y - seen.y) / pixel, whole.width / pixel,
                 whole.height / pixel};
     }
+
     Rect Part(Rect pixels) const {
         Vector2 from(seen.x + (pixels.x - area.x) * pixel, seen.y + (pixels.y - area.y) * pixel);
         Vector2 to = from + pixels.Size() * pixel;
         return Rect::MinMax({std::max(from.x, seen.x), std::max(from.y, seen.y)},
                             {std::min(to.x, seen.XMax()), std::min(to.y, seen.YMax())});
     }
+
     // Textures for that part of the world which aren't on the card yet.
     std::vector<Texture2D*> Missing(Rect part) const {
         Painter painter(part, mask, pixel);
         DrawList::World().Draw(painter);
         return painter.MissingTextures();
     }
+
     bool IsUpright() const { return clipX.y == 0 && clipY.x == 0; }
     // Enlarges a part of the view to whole pixels, and by one more pixel on each side, because soft edges reach there.
     Rect Whole(Rect part) const {

@@ -35,6 +35,7 @@ struct Font::Faces {
         for (auto face : {normal, bold})
             if (face) FT_Done_Face(face);
     }
+
     FT_Face Of(char32_t letter, FontStyle style) const {
         // The font for Asian letters, which most fonts lack.
         static const FT_Face others = Open("/usr/share/fonts/truetype/motoya-l-maruberi/MTLmr3m.ttf");

@@ -80,6 +80,7 @@ class Material : public Asset {
     void Set(ShaderId id, const T& value) {
         values.Set(id, value);
     }
+
     void SetColor(Color color) { Set("_Color", color); }
     void SetTexture(Ref<Texture2D> texture) { Set("_MainTex", texture); }
     void SetTexturePlace(Vector2 offset, Vector2 scale, ShaderId id = "_MainTex");

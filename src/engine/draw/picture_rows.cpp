@@ -41,6 +41,7 @@ class RowsOfPng : public PictureRows {
         png_image_free(&image);
         if (!isWell) throw std::runtime_error("the picture is damaged");
     }
+
     void Next(uint8_t* row) override { rows.Next(row); }
 
   private:
@@ -54,6 +55,7 @@ class PackedRows : public PictureRows {
         : PictureRows(width, height), packed(std::move(bytes)), from{packed.data(), packed.size(), 0} {
         ZSTD_initDStream(Unpacker());
     }
+
     void Next(uint8_t* row) override {
         for (ZSTD_outBuffer to{row, size_t(width) * 4, 0}; to.pos < to.size;) {
             const size_t before = to.pos + from.pos;
@@ -68,6 +70,7 @@ class PackedRows : public PictureRows {
                                                                                         ZSTD_freeDStream);
         return own.get();
     }
+
     const std::vector<uint8_t> packed;
     ZSTD_inBuffer from;
 };
@@ -95,6 +98,7 @@ class HalvedRows : public PictureRows {
           wide(size_t(from->width) * 4) {
         for (auto& each : narrow) each.resize(size_t(width) * 4);
     }
+
     void Next(uint8_t* row) override {
         auto& [first, second, third] = narrow;
         const size_t bytes = first.size();
@@ -126,6 +130,7 @@ class HalvedRows : public PictureRows {
             }
         }
     }
+
     static uint8_t Middle(int a, int b) { return uint8_t((a + b + 1) / 2); }
     // Makes row or pixel i of the smaller picture from two of the larger one, or from parts of three if count is odd.
     static void Mix(const uint8_t* a, const uint8_t* b, const uint8_t* c, int count, int i, uint8_t* to, size_t bytes) {

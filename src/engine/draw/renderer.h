@@ -78,6 +78,7 @@ class Renderer : public Sorted {
         if (!values) values = std::make_unique<ShaderValues>();
         values->Set(id, value);
     }
+
     const ShaderValues* Values() const { return values.get(); }
 
   protected:

@@ -65,6 +65,7 @@ struct Writer {
         };
         return rw;
     }
+
     static Writer& Of(SDL_RWops* rw) { return *static_cast<Writer*>(rw->hidden.unknown.data1); }
 };
 

@@ -40,6 +40,7 @@ class Readers {
         for (unsigned i = 0; i < std::max(std::thread::hardware_concurrency(), 2u); ++i)
             std::thread([this] { Work(); }).detach();
     }
+
     void Work() {
         for (;;) {
             std::unique_lock held(lock);
@@ -50,6 +51,7 @@ class Readers {
             task();
         }
     }
+
     std::mutex lock;
     std::condition_variable isMore;
     std::deque<std::packaged_task<CardPicture()>> tasks;

@@ -58,6 +58,7 @@ class SetValueAction : public FsmStateAction {
     std::string ErrorCheck() const override {
         return Bound(variable) ? "" : "there is no variable " + variable.variableName;
     }
+
     void OnEnter() override {
         Finish();
         if (auto* to = Bound(variable); to && !Copy(value, *to))
@@ -104,6 +105,7 @@ class CompareAction : public FsmStateAction {
         if (!everyFrame) Finish();
         OnUpdate();
     }
+
     void OnUpdate() override {
         double difference = Number(*this, first) - Number(*this, second);
         Send(difference == 0 ? equal : difference < 0 ? less : greater);
@@ -136,6 +138,7 @@ class CallMethodAction : public FsmStateAction {
         auto* object = Owner(gameObject);
         if (object) object->SendMessage(method, MakeArgument());
     }
+
     Argument MakeArgument() const {
         auto* variable = Bound(argument);
         if (auto* text = dynamic_cast<FsmString*>(variable)) return text->value;
@@ -210,6 +213,7 @@ class TweenAction : public FsmStateAction {
             });
         if (goesOn) Finish();
     }
+
     Tween Make(GameObject* object, Vector3 v, float seconds) const {
         switch (motion) {
             case TweenMotion::MoveBy: return Tween::MoveBy(object, v, seconds);
@@ -222,10 +226,12 @@ class TweenAction : public FsmStateAction {
             default: return Tween::MoveTo(object, v, seconds);
         }
     }
+
     void Done() {
         Finish();
         Send(finishEvent);
     }
+
     void OnExit() override {
         ++visit;
         if (!goesOn) tween.Stop();

@@ -35,15 +35,18 @@ class FsmStateAction : public Asset {
     bool IsNone(const V& setting) const {
         return !Bound(setting);
     }
+
     template <class V>
     typename V::Value Get(const V& setting) const {
         V* held = Bound(setting);
         return held ? *static_cast<typename V::Value*>(held->Raw()) : typename V::Value();
     }
+
     template <class V>
     void Set(const V& setting, typename V::Value value) const {
         if (V* held = Bound(setting)) *static_cast<typename V::Value*>(held->Raw()) = std::move(value);
     }
+
     // For settings of any type. Bound returns the variable that the setting names, or null. Copy puts the setting's
     // value into another variable. It fails when the types differ.
     NamedVariable* Bound(const FsmVar& setting) const;
@@ -172,11 +175,13 @@ class StateMachineFSM : public Component {
     V* Find(std::string_view variable) {
         return fsm.variables.Find<V>(variable);
     }
+
     template <class V>
     typename V::Value Get(std::string_view variable) {
         V* found = Find<V>(variable);
         return found ? *static_cast<typename V::Value*>(found->Raw()) : (Missing(variable), typename V::Value());
     }
+
     template <class V>
     void Set(std::string_view variable, typename V::Value value) {
         if (V* found = Find<V>(variable))

@@ -152,6 +152,7 @@ struct FsmVariables {
         visit(arrayVariables);
         visit(enumVariables);
     }
+
     // By kind and exact name; null when there is none.
     template <class V>
     V* Find(std::string_view name) {
@@ -163,6 +164,7 @@ struct FsmVariables {
         });
         return found;
     }
+
     NamedVariable* Find(std::string_view name);  // of any kind
 };
 

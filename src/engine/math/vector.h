@@ -122,10 +122,12 @@ struct Quaternion {
         return {w * o.x + x * o.w + y * o.z - z * o.y, w * o.y + y * o.w + z * o.x - x * o.z,
                 w * o.z + z * o.w + x * o.y - y * o.x, w * o.w - x * o.x - y * o.y - z * o.z};
     }
+
     Vector3 operator*(Vector3 v) const {
         Vector3 u{x, y, z}, t = u.Cross(v) * 2;
         return v + t * w + u.Cross(t);
     }
+
     Quaternion Inverse() const { return {-x, -y, -z, w}; }
     Quaternion Normalized() const;
     Vector3 Euler() const;
@@ -185,6 +187,7 @@ struct Bounds {
         Encapsulate(o.Min());
         Encapsulate(o.Max());
     }
+
     bool Contains(Vector3 p) const;
     bool Intersects(const Bounds& o) const;
     Vector2 Nearest(Vector2 place) const;  // the nearest point in it, ignoring z
@@ -198,11 +201,13 @@ struct Matrix {
         return {rotation * Vector3(scale.x, 0, 0), rotation * Vector3(0, scale.y, 0), rotation * Vector3(0, 0, scale.z),
                 position};
     }
+
     Vector3 Direction(Vector3 v) const { return x * v.x + y * v.y + z * v.z; }
     Vector3 Point(Vector3 p) const { return Direction(p) + origin; }
     Matrix operator*(const Matrix& o) const {
         return {Direction(o.x), Direction(o.y), Direction(o.z), Point(o.origin)};
     }
+
     // An axis with the scale 0 is 0 in the inverse, too.
     Matrix Inverse() const;
 };

@@ -65,10 +65,12 @@ class Event {
     void Add(C* owner, R (B::*method)(P...)) {
         Join(Heard(owner, method));
     }
+
     template <class C, class R, class B, class... P>
     void AddOnce(C* owner, R (B::*method)(P...)) {
         Join(Heard(owner, method).Once());
     }
+
     // Adds a function that is called while owner lives. RemoveAll(owner) removes it.
     void Add(Object* owner, std::function<void(Args...)> call) { Join(Heard(owner, std::move(call))); }
 
@@ -76,6 +78,7 @@ class Event {
     void Remove(C* owner, R (B::*method)(P...)) {
         if (handlers) Leave(Heard(owner, method));
     }
+
     void RemoveAll(const Object* owner);
     void Clear() { handlers = nullptr; }
 

@@ -87,9 +87,11 @@ class Ref {
         handle = o->GetHandle();
         ++handle->holders;
     }
+
     Ref(const Ref& o) : target(o.target), handle(o.handle) {
         if (handle) ++handle->holders;
     }
+
     Ref(Ref&& o) noexcept : target(std::exchange(o.target, nullptr)), handle(std::exchange(o.handle, nullptr)) {}
     template <class U>
         requires(!std::same_as<U, T> && std::convertible_to<U*, T*>)
@@ -97,6 +99,7 @@ class Ref {
     ~Ref() {
         if (handle) detail::Release(handle);
     }
+
     Ref& operator=(Ref o) noexcept {
         std::swap(target, o.target);
         std::swap(handle, o.handle);
@@ -109,6 +112,7 @@ class Ref {
         if (T* p = get()) return p;
         detail::ThrowNull(typeid(T));
     }
+
     T& operator*() const { return *operator->(); }
     // True when the object is gone. False when the Ref never pointed at one.
     bool WasDestroyed() const { return handle && !handle->object; }

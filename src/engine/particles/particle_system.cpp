@@ -18,12 +18,14 @@ struct ParticleClock {
         awake.push_back(system);
         system->last = system->transform->ToWorld();
     }
+
     static void Advance() {
         if (Time::IsStopped()) return;
         for (size_t i = 0; i < awake.size(); ++i)  // bursts may add systems
             if (!awake[i]->paused) awake[i]->Advance(Time::kFrame);
         std::erase_if(awake, [](auto* system) { return !system->running && system->particles.empty(); });
     }
+
     // Runs after everything that moves objects, and before the cameras draw.
     static const AtFrame clock;
 };

@@ -107,6 +107,7 @@ class ParticleSystem : public Renderer {
         Changed();
         return particles;
     }
+
     float CurrentSize(const Particle& particle) const;
 
     void OnFieldsRead() override;

@@ -67,6 +67,7 @@ class Borrowed {
             seen->normals.clear();
         }
     }
+
     ~Borrowed() { --depth; }
     Words* operator->() const { return words; }
 

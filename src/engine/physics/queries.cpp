@@ -16,6 +16,7 @@ void EachPiece(const b2AABB& area, LayerMask mask, F visit) {
                 visit(piece);
             return true;
         }
+
         LayerMask mask;
         F& visit;
     } query{mask, visit};
@@ -114,6 +115,7 @@ struct Sweep {
         }
         return hits;
     }
+
     RaycastHit2D First(float distance) const { return obstacles.empty() ? RaycastHit2D() : Hits(distance, 1)[0]; }
     std::vector<Collider2D*> Colliders() const {
         std::vector<Collider2D*> colliders;

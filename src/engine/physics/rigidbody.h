@@ -74,6 +74,7 @@ class Rigidbody2D : public Component {
             Changed();
         }
     }
+
     float Lag() const;  // how far the object is turned from the body, in radians
     void Guide(Vector2 velocity, float angularVelocity);
 

@@ -150,6 +150,7 @@ void Actor::CallNeighbours() {
             if (!other.isFixed || !self.isFixed) found.push_back(&other);
             return true;
         }
+
         Actor& self;
         std::vector<Actor*> found;
     } query{*this, {}};

@@ -111,6 +111,7 @@ class Component : public Object {
             else (self->*method)();
         });
     }
+
     template <class M>
     static std::string CallKey(M method) { return std::string(reinterpret_cast<const char*>(&method), sizeof(method)); }
     void Delay(float first, float interval, std::string key, std::function<void()> call);

@@ -34,6 +34,7 @@ struct Content {
     static bool Read(T& value, const nlohmann::ordered_json& json) {
         return Read(&value, ValueTypeOf<T>(), json);
     }
+
     static bool Read(void* value, const ValueType& type, const nlohmann::ordered_json& json);
     static bool Read(Argument& argument, const nlohmann::ordered_json& json);  // a bool, a number or a text
     static void Report(const std::string& what);  // for short forms: logs what is wrong with the value

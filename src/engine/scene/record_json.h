@@ -30,6 +30,7 @@ struct JsonHelper {
     static std::string ToJson(const std::vector<T>& items, bool prettyPrint = false) {
         return Write(&items, ValueTypeOf<std::vector<T>>(), prettyPrint);
     }
+
     template <class T>
     static bool FromJson(std::string_view text, std::vector<T>& items) {  // false, and nothing changed, without "Items"
         return Read(&items, ValueTypeOf<std::vector<T>>(), text);
@@ -56,6 +57,7 @@ struct SerializableDictionary {
         auto found = std::find(m_keys.rbegin(), m_keys.rend(), key);
         return found == m_keys.rend() ? nullptr : &m_values[m_keys.rend() - found - 1];
     }
+
     void Set(const std::string& key, T value) {
         if (T* known = Find(key)) return void(*known = std::move(value));
         m_keys.push_back(key);

@@ -23,6 +23,7 @@ struct RunningRoutine {
     explicit RunningRoutine(Component* owner = nullptr) : owner(owner) {
         if (owner) ++owned[owner];
     }
+
     RunningRoutine(const RunningRoutine&) = delete;
     ~RunningRoutine() {
         if (owner && --owned[owner] == 0) owned.erase(owner);
@@ -32,12 +33,14 @@ struct RunningRoutine {
         inner.handle.promise().running = &running;
         running.stack.push_back(std::move(inner));
     }
+
     static std::shared_ptr<RunningRoutine> Launch(std::shared_ptr<RunningRoutine> routine, Routine body);
     void Step();
     void Stop() {
         stopped = true;
         if (!stepping) Unwind();
     }
+
     void Unwind() {
         while (!stack.empty()) stack.pop_back();
     }

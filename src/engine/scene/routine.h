@@ -67,6 +67,7 @@ class [[nodiscard]] Routine {
         std::swap(handle, o.handle);
         return *this;
     }
+
     ~Routine() {
         if (handle) handle.destroy();
     }

@@ -29,6 +29,7 @@ struct CanvasFrame {
     static void PlaceAll() {
         for (auto* canvas : canvases) canvas->Place();
     }
+
     static const AtFrame placing;
 };
 const AtFrame CanvasFrame::placing(Frame::Draw, -40, PlaceAll);

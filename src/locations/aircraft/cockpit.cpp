@@ -22,6 +22,7 @@ class PilotHandle : public KTInteractive {
         angle = Clamp(angle + (way > 0 ? -step : step), -kFarthest, kFarthest);
         for (auto& handle : Handles()) handle->transform->SetLocalEuler({0, 0, angle});
     }
+
     void OnPointerUp(Object*, Vector2) override {
         if (angle == 0) return;
         lock.CloseAll(this);
@@ -73,6 +74,7 @@ class KTCAirportShortcircuit : public KTBehaviour {
         Listen(fireScript->OnFireEnd, &Self::Break);
         Show(true);
     }
+
     void RoomShown(bool shown) override {
         StopAllRoutines();
         if (shown) StartRoutine(IsCut() ? YLightFire() : YWait());
@@ -89,24 +91,29 @@ class KTCAirportShortcircuit : public KTBehaviour {
         inst.Run(!whole);
         timesClicked = 0;
     }
+
     void Clicked() {
         if (fireScript->IsBurning()) return;
         if (!IsCut()) return ++timesClicked == kTaps ? Break() : void();
         Show(true);
         RoomShown(IsRoomShown());
     }
+
     void Break() {
         Show(false);
         RoomShown(IsRoomShown());
     }
+
     Routine YWait() {
         co_await Seconds(kQuiet);
         Break();
     }
+
     Routine YLightFire() {
         co_await Seconds(kUntilFire);
         if (!fireScript->IsBurning()) fireScript->FireUp();
     }
+
     Ref<KTEFire> fireScript;
     int timesClicked = 0;
 };

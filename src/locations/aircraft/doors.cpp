@@ -96,6 +96,7 @@ class KTCAirportEmergencyDoor : public AircraftDoor {
         auto lever = rSpeedLever.GetTarget<KTCAirportSpeedLever>();
         return lever && lever->inAir;
     }
+
     void Blow(OwnSound& wind) override { wind.FadeIn(time); }
     void Calm(OwnSound& wind) override { wind.FadeOut(time); }
 };
@@ -139,6 +140,7 @@ class KTCAirportAirplaneDoorHandle : public KTInteractive {
         doorLock.Close(door);
         exitSign->gameObject->SetActive(false);
     }
+
     Routine YTurn() {
         if (isOpen) Lock();
         isOpen = !isOpen;
@@ -149,6 +151,7 @@ class KTCAirportAirplaneDoorHandle : public KTInteractive {
         doorLock.Open();
         exitSign->gameObject->SetActive(true);
     }
+
     TouchLock doorLock;
     RoutineHandle turning;
 };

@@ -29,6 +29,7 @@ class KTCAirportHose : public KTEHose {
         constexpr float kValve = 0.35f;  // height of the tube's end over the lower edge of the mask
         if (end && IsRoomShown()) MoveRope(end->WorldPosition() + Vector2(0, kValve) - WorldPosition());
     }
+
     void MoveRope(Vector2 endPos) override {
         minPoint = std::min(endPos.y, 0.f);
         Super::MoveRope(endPos);
@@ -47,10 +48,12 @@ class KTCAirportOxygenMask : public KTResponse {
     void ReleaseMask() {
         if (!moving && Socket()->Count()) moving = StartRoutine(YRelease());
     }
+
     void OnReceivedObject(Object*, KTDraggableObject*) override {
         moving.Stop();
         moving = StartRoutine(YStow());
     }
+
     void OnRemovedObject(Object*, KTDraggableObject*) override { Rest(); }
     void WhenLoaded() override { Rest(); }
     void BeforeSave() override { Rest(); }
@@ -62,17 +65,21 @@ class KTCAirportOxygenMask : public KTResponse {
         moving.Stop();
         Put(Socket()->Count() ? 0 : 1);
     }
+
     void Put(float out) {  // 0: put away, 0.5: the door is open, 1: o2Set is down
         if (door) door->Slide(Clamp01(2 * out));
         o2Set->SetLocalPosition({o2Set->LocalPosition().x, Lerp(o2SetTopPos, o2SetBotPos, Clamp01(2 * out - 1)), 0});
     }
+
     Routine YRelease() {
         co_await Over(kTime, [this](float part) { Put(part); });
         Socket()->DiscardAll();
     }
+
     Routine YStow() {
         co_await Over(kTime, [this](float part) { Put(1 - part); });
     }
+
     RoutineHandle moving;
 };
 DESCRIBE(KTCAirportOxygenMaskDoor, doorRightPos, doorLeftPos, maskStuff)
@@ -94,10 +101,12 @@ class KTCAirportOxygenDraggable : public KTInteractive {
         if (IsFree()) SetWorldPosition(maxPoints->Position());
         Follow(IsFree() ? lastWearer : Above<KTECharacterController>());
     }
+
     void OnPointerHold(Object*, Vector2 position) override {
         Vector2 from = ownerSocket->WorldPosition(), way = position - from;
         SetWorldPosition(from + Vector2(Clamp(way.x, -kTube, kTube), Clamp(way.y, -kTube, kTube)));
     }
+
     bool RefusesSocket(KTSocket* socket) override {
         constexpr float kBeside = 1.2f;  // a face farther away belongs to another seat
         if (socket == ownerSocket) return false;
@@ -105,11 +114,13 @@ class KTCAirportOxygenDraggable : public KTInteractive {
         bool isSeated = who && who->Draggable()->HaveASocketParent();
         return !isSeated || std::abs(socket->WorldPosition().x - ownerSocket->WorldPosition().x) > kBeside;
     }
+
     void OnPointerUp(Object*, Vector2 position) override {
         bool isAway = std::abs(position.x - ownerSocket->WorldPosition().x) > 2 * kTube;  // the tube pulls it back
         bool isHigh = WorldPosition().y > maxPoints->Position().y;
         if (IsFree()) GoTo(isAway || isHigh ? ownerSocket->transform : maxPoints.get());
     }
+
     void OnOverSocketRecieve(Object*, KTSocket* socket) override { Follow(socket->Above<KTECharacterController>()); }
     void OnRemovedFromSocket(Object*, KTSocket*) override {
         if (lastWearer && !lastWearer->IsInMenu()) Follow(nullptr);
@@ -127,6 +138,7 @@ class KTCAirportOxygenDraggable : public KTInteractive {
         Listen(wearer->OnBecameInvisible, &Self::CurrentWearerIsOffScreen);
         Listen(wearer->OnBecameVisible, &Self::CurrentWearerIsOnScreen);
     }
+
     void CurrentWearerIsOffScreen() {
         auto face = lastWearer->socketData.mask;
         if (!face || !face->Contains(Draggable())) return;
@@ -134,18 +146,21 @@ class KTCAirportOxygenDraggable : public KTInteractive {
         SetWorldPosition(maxPoints->Position());
         Hang();
     }
+
     void CurrentWearerIsOnScreen() {
         auto face = lastWearer->socketData.mask;
         if (!IsFree() || !face || RefusesSocket(face)) return Follow(nullptr);
         Tween::Stop(this);
         face->Receive(Draggable(), Draggable()->ContainsSocketTag(face->socketTag), false, nullptr, true);
     }
+
     static constexpr float kTube = 3.9f;  // length: how far the mask can go to each side
 
     bool IsFree() { return !Draggable()->HaveASocketParent() && !Draggable()->IsMoving(); }
     void Hang() {
         if (IsFree()) GoTo(maxPoints);
     }
+
     void GoTo(Transform* place) {
         constexpr float kFlight = 0.4f;  // seconds
         constexpr int kOrder = 7;        // in front of the compartment
@@ -156,6 +171,7 @@ class KTCAirportOxygenDraggable : public KTInteractive {
         SetScale({1, 1});
         Tween::MoveTo(this, Vector2(place->Position()), kFlight).Then(this, &Self::Arrive, place);
     }
+
     void Arrive(Ref<Transform> place) {
         if (IsFree() && place == ownerSocket->transform) ownerSocket->Receive(Draggable());
     }

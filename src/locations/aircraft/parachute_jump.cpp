@@ -35,6 +35,7 @@ class KTCAirportParachuteSky : public KTResponse {
         if (CarriedByFingers() > 1) return true;  // the camera would leave the other finger's toy behind
         return parachuteist || !who->Get<KTECharacterController>() || !(WornBy(who) || Spare());
     }
+
     void OnReceivedObject(Object*, KTDraggableObject* who) override {
         parachuteist = who;
         CancelAllAfter();  // a person who jumps again at once keeps the lent parachute
@@ -54,14 +55,17 @@ class KTCAirportParachuteSky : public KTResponse {
         Socket()->SortingGroup()->SetSortingOrder(kInFront);
         jump = StartRoutine(YJump());
     }
+
     void OnRemovedObject(Object*, KTDraggableObject*) override { End(); }
     void OnDraggableHoldOverMe(Object*, KTDraggableObject* who, Vector2) override {
         if (Socket()->GetHoverTime(who) > kHesitation) KTCameraManager::Instance()->DropDraggable(who);
     }
+
     void BeforeSave() override {
         Land();
         TakeBack();
     }
+
     void Start() override {
         home = LocalPosition();
         order = Socket()->SortingGroup()->SortingOrder();
@@ -90,6 +94,7 @@ class KTCAirportParachuteSky : public KTResponse {
         PlaySound(landingSound);
         Land();
     }
+
     // A free place near the wanted one, also free of people who wait in the menu strip. It is in view, because people
     // out of view are taken to the menu strip.
     Vector2 Free(Vector2 wanted) const {
@@ -107,6 +112,7 @@ class KTCAirportParachuteSky : public KTResponse {
         }
         return wanted;
     }
+
     Routine YSway(Vector2 from, Vector2 to, float time) {
         co_await Over(time, [=, this](float part) {
             float swing = 1.2f * time * part, width = std::min(1.f, 5 * (1 - part));
@@ -114,31 +120,37 @@ class KTCAirportParachuteSky : public KTResponse {
             SetLocalRotation(width * std::cos(swing) * 13);
         });
     }
+
     void LookAt(RoomInformations* room, float x) {
         ScopedBool changing(isOnItsWay, true);
         if (room != KTCameraManager::Instance()->CurrentRoom())
             KTCameraManager::Instance()->GoToRoom(*room, InverseLerp(room->leftLimit, room->rightLimit, x));
         shell.Begin(this, &Self::HandleLeft);
     }
+
     void HandleLeft() {
         if (!isOnItsWay) Land();
     }
+
     void Tickle() {
         if (!parachuteist) return;  // the jumper has landed already
         if (auto face = parachuteist->Get<KTECharacterController>()->Face()) face->Express(KTEEmotions::Laugh);
     }
+
     void PutOutFire() {
         auto fire = fireScript.GetTarget<KTEFire>();
         if (!fire || !fire->IsBurning()) return;
         fire->StopFire(1);
         After(0.1f, [this] { shortCircuitClickable.GetTarget<KTClickableObject>()->SimulatePointerDown({}); });
     }
+
     void Land() {
         if (!parachuteist) return;
         SetWorldPosition(landing);
         SetLocalRotation(0);
         Socket()->Discard(parachuteist);
     }
+
     // Cleans up after a jump, however the jump ended.
     void End() {
         jump.Stop();
@@ -152,6 +164,7 @@ class KTCAirportParachuteSky : public KTResponse {
         if (lent) After(2, &Self::TakeBack);
         shell.End();
     }
+
     void TakeBack() {
         auto parachute = std::exchange(lent, nullptr);
         if (!parachute || parachute->IsMoving()) return;
@@ -162,10 +175,12 @@ class KTCAirportParachuteSky : public KTResponse {
     static Ref<KTSocket> AccessoriesOf(KTDraggableObject* who) {
         return who->Get<KTECharacterController>()->socketData.accesory;
     }
+
     static Ref<KTEParachuteFixer> WornBy(KTDraggableObject* who) {
         auto accessories = AccessoriesOf(who);
         return accessories ? accessories->Below<KTEParachuteFixer>() : nullptr;
     }
+
     Ref<KTSocket> Pool() const { return parachutePool.GetTarget<KTSocket>(); }
     Ref<KTDraggableObject> Spare() const { return Pool() ? Pool()->FirstChild() : nullptr; }
 
@@ -196,6 +211,7 @@ class KTCAirportParachuteLights : public KTResponse {
         redLight->SetActive(red);
         greenLight->SetActive(green);
     }
+
     Routine YGreen() {
         for (int i = 0; i < 12; ++i) {
             Show(false, i % 2 == 0);

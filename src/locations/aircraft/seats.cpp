@@ -32,6 +32,7 @@ class PlaneSeat : public KTBehaviour {
         if (auto surface = from->Own<KTPlacementCollider>(Inactive::Include)) surface->DisableCollider();
         from->SetActive(false);
     }
+
     static void ShowOne(const RGameObject& seen, const RGameObject& hidden) {
         Reveal(seen, true);
         Reveal(hidden, false);
@@ -109,6 +110,7 @@ class KTCAirportVIPSeat : public PlaneSeat {
     void OnSeatClicked() {
         if (!isSeat) Switch(true);
     }
+
     void OnLayClicked() {
         if (isSeat) Switch(false);
     }

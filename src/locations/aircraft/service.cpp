@@ -35,12 +35,14 @@ class KTCAirportStuwardessAnswerBtn : public KTInteractive {
     void TurnOn() {
         if (!std::exchange(isOn, true)) Get<FrameAnimation>()->PlayAnimation();
     }
+
     void OnPointerDown(Object*, Vector2) override {
         if (!std::exchange(isOn, false)) return;
         for (auto& call : btns) call->TurnOff();
         Get<FrameAnimation>()->StopAnimation();
         Get<FrameAnimation>()->ResetAnimation();
     }
+
     void BeforeSave() override { OnPointerDown(this, {}); }  // a restart ends all calls
     void WhenLoaded() override {                             // the call buttons of a restored room are new objects
         btns.clear();
@@ -73,6 +75,7 @@ class KTCAirportJalousieBtn : public KTInteractive {
     void OnPointerDown(Object*, Vector2) override {
         if (CanMove()) rattle.Play();
     }
+
     void OnPointerHold(Object*, Vector2) override {
         auto* blind = jalousie.Target()->transform;
         float speed = float(direction) / std::max((topPos - botPos) * time, 0.001f);
@@ -80,6 +83,7 @@ class KTCAirportJalousieBtn : public KTInteractive {
         blind->SetLocalPosition({place.x, Clamp(place.y + speed * Time::Delta(), botPos, topPos), 0});
         if (!CanMove()) rattle.Stop();
     }
+
     void OnPointerUp(Object*, Vector2) override { rattle.Stop(); }
 
   private:
@@ -87,6 +91,7 @@ class KTCAirportJalousieBtn : public KTInteractive {
         float y = jalousie.Target()->transform->LocalPosition().y;
         return direction == JalousieBtnType::up ? y < topPos : y > botPos;
     }
+
     OwnSound rattle;
 };
 ENUM(KTCAirportJalousieBtn::JalousieBtnType, up, down)

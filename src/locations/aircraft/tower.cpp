@@ -24,12 +24,14 @@ class KTCAirportBgAirplane : public KTBehaviour {
         LetOthersFly();
         if (IsRoomShown()) StartRoutine(YFly());
     }
+
     void Leave() {  // goes out of sight at once
         StopAllRoutines();
         engine.Stop();
         SetLocalPosition(flyingPos2);
         isInFlight = false;
     }
+
     void Start() override { engine = LoopSound(sound, 0.4f); }
     void RoomShown(bool) override { Restart(); }
 
@@ -56,6 +58,7 @@ class KTCAirportBgAirplane : public KTBehaviour {
             LetOthersFly();
         }
     }
+
     OwnSound engine;
 };
 DESCRIBE(KTCAirportBgAirplane, bigPlane, landingPos, flyingPos, flyingPos2, minWait, maxWait, animationTime,
@@ -89,6 +92,7 @@ class KTCAirportControlRoomPlaneManager : public KTBehaviour {
         airplane->SetLocalScale({inAir ? 1.f : -1.f, 1, 1});
         engine.Play();
     }
+
     // A button was pressed. The aircraft takes off or lands as soon as no other aircraft flies.
     void AskFor(bool takeOff) {
         landLight->SetActive(!takeOff);
@@ -98,6 +102,7 @@ class KTCAirportControlRoomPlaneManager : public KTBehaviour {
         else
             TakeAction();
     }
+
     void RoomShown(bool shown) override {
         auto plane = KTCAirportSpeedLever::Plane();
         if (!shown || isTransitioning || !plane || plane->IsBusy() || plane->inAir == inAir) return;
@@ -106,6 +111,7 @@ class KTCAirportControlRoomPlaneManager : public KTBehaviour {
         Rest();
         Show();
     }
+
     bool IsFree() const { return !isTransitioning && !otherPlanes->restrictFlight; }
 
     void Start() override {
@@ -113,6 +119,7 @@ class KTCAirportControlRoomPlaneManager : public KTBehaviour {
         Rest();
         Show();
     }
+
     void Update() override {
         if (!isTransitioning && !inAir) return;
         float goal = inAir ? 2 : 0, before = height;
@@ -134,6 +141,7 @@ class KTCAirportControlRoomPlaneManager : public KTBehaviour {
         if (!inAir || !plane->engine) KTCAirportEngineButton::GlobalEngineTakeAction();  // the button also lands it
         if (inAir) plane->TakeAction();
     }
+
     void Rest() {
         isTransitioning = false;
         if (!inAir) way = 0;
@@ -143,6 +151,7 @@ class KTCAirportControlRoomPlaneManager : public KTBehaviour {
         otherPlanes->SetActive(true);
         otherPlanes->Restart();
     }
+
     void Show() {
         float up = Clamp01(height - 1), slow = up * up * (3 - 2 * up);
         Vector2 place = height < 1 ? Lerp(landingPos1, flyPos1, height * height) : Lerp(flyPos1, flyPos2, slow);
@@ -156,6 +165,7 @@ class KTCAirportControlRoomPlaneManager : public KTBehaviour {
         run(topScreenDynamic, Lerp(0, scrollDownBotPos, slow));
         run(clouds, Lerp(-scrollDownBotPos, 0, slow));
     }
+
     float height = 0;  // 0: on the ground, 1: leaves it, 2: in the sky
     float way = 0;     // how often the ground has passed
     OwnSound engine;

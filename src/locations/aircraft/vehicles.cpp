@@ -24,12 +24,14 @@ class KTCAirportFuelTruck : public KTBehaviour {
         pumping = LoopSound(fuelPumpingSound);
         Listen(lever->OnPointerDown, &Self::PulledLever);
     }
+
     void PulledLever() { Move(!isOut); }
     bool HoseGoIn() {  // answers whether the hose was out
         bool wasOut = isOut;
         if (wasOut) Move(false);
         return wasOut;
     }
+
     void ResetGauge() {
         hasPumped = false;
         ShowFuel(0);
@@ -42,6 +44,7 @@ class KTCAirportFuelTruck : public KTBehaviour {
         isOut = out;
         StartRoutine(YMove(out));
     }
+
     Routine YMove(bool out) {
         lock.Open();
         lock.Close(lever);
@@ -61,11 +64,13 @@ class KTCAirportFuelTruck : public KTBehaviour {
         }
         pumping.Stop();
     }
+
     void ShowFuel(size_t gone) {
         used = gone;
         for (size_t i = 0; i < fuelGaugeSmall.size(); ++i) fuelGaugeSmall[i]->SetActive(i >= used);
         fuelGaugeBig->SetSprite(fuelGaugeSprites.at(used < 2 ? 0 : used < fuelGaugeSmall.size() ? 1 : 2));
     }
+
     size_t used = 0;  // empty bars of the small gauge
     bool isOut = false;
     bool hasPumped = false;  // the truck pumps only once in each visit
@@ -96,10 +101,12 @@ class KTCAirportConveyorCar : public KTBehaviour {
         Listen(socket->OnReceivedObject, &Self::SocketReceive);
         Run(0);
     }
+
     void Stop() { Run(0); }
     void BeforeSave() override {
         for (auto& luggage : OnBelt()) ReturnLuggageInPool(luggage);
     }
+
     void Update() override {
         if (direction == 0) return;
         Vector2 step = (direction < 0 ? goLeft : goRight) * Time::Delta();
@@ -123,22 +130,26 @@ class KTCAirportConveyorCar : public KTBehaviour {
         rumble.Run(way);
         nextSpawn = Time::Now() + Random::Range(0.5f, 1.5f);
     }
+
     void SocketReceive(Object*, KTDraggableObject* luggage) {
         float x = luggage->LocalPosition().x;
         luggage->SetLocalPositionY(spawnHere.y + (x - spawnHere.x) * goRight.y / goRight.x);  // onto the belt
         luggage->SetLocalRotation(rotation);
     }
+
     void ReturnLuggageInPool(Ref<KTDraggableObject> luggage) {
         auto hold = rpoolSocket.GetTarget<KTSocket>();
         socket->Remove(luggage);
         if (!hold || !hold->Receive(luggage)) luggage->BeginDrop();
     }
+
     void LetOff(const Ref<KTDraggableObject>& luggage) {
         constexpr int kPlaces = 2;  // a third place would be in front of the buttons
         socket->Remove(luggage);
         luggage->SetWorldPosition(FreePlace(luggage.get(), luggage->WorldPosition(), 1.3f, kPlaces));
         luggage->BeginDrop();
     }
+
     void SpawnLuggage() {
         nextSpawn = Time::Now() + Random::Range(1.5f, 2.5f);
         auto hold = rpoolSocket.GetTarget<KTSocket>();
@@ -148,6 +159,7 @@ class KTCAirportConveyorCar : public KTBehaviour {
         socket->Receive(luggage);
         luggage->SetLocalPosition(spawnHere);
     }
+
     int direction = 0;  // -1: left, up; 1: right, down
     float nextSpawn = 0;
     OwnSound rumble;
@@ -176,6 +188,7 @@ class KTCAirportCarChanger : public KTBehaviour {
         Listen(rightArrow->OnPointerDown, &Self::ChangeCar);
         ShowChoice();
     }
+
     void WhenLoaded() override {  // a vehicle that was saved near the aircraft is at the aircraft
         if (currentCarIndex || driving) return;
         for (Car car : {Conveyor, Fuel}) {
@@ -187,6 +200,7 @@ class KTCAirportCarChanger : public KTBehaviour {
         }
         if (rAirplaneInside.IsAssigned()) rAirplaneInside.Target()->SetActive(currentCarIndex == Conveyor);
     }
+
     void OnDisable() override {  // the tower shows another screen now: the car gets there by itself
         driving.Stop();
         engine.Stop();
@@ -201,13 +215,16 @@ class KTCAirportCarChanger : public KTBehaviour {
         currentScreenIndex = currentScreenIndex == Conveyor ? Fuel : Conveyor;
         ShowChoice();
     }
+
     void ShowChoice() {
         carScreen1->SetActive(currentScreenIndex == Conveyor);
         carScreen2->SetActive(currentScreenIndex == Fuel);
     }
+
     void ClickedGreenButton() {
         if (!driving) driving = StartRoutine(YChange());
     }
+
     Routine YChange() {
         lock.Open();
         lock.Close(greenButton);
@@ -216,6 +233,7 @@ class KTCAirportCarChanger : public KTBehaviour {
         if (wanted) co_await YCome(wanted);
         lock.Open();
     }
+
     Routine YLeave() {
         if (currentCarIndex == Conveyor) {
             if (auto belt = rConveyorCarScript.GetTarget<KTCAirportConveyorCar>()) belt->Stop();
@@ -224,12 +242,14 @@ class KTCAirportCarChanger : public KTBehaviour {
         }
         co_await YDrive(std::exchange(currentCarIndex, None), false);
     }
+
     Routine YCome(Car car) {
         if (auto truck = rFuelTruckScript.GetTarget<KTCAirportFuelTruck>()) truck->ResetGauge();
         currentCarIndex = car;
         co_await YDrive(car, true);
         PlaySoundHere(carStopSound);
     }
+
     Routine YDrive(Car car, bool here) {
         auto vehicle = (car == Conveyor ? rCar1 : rCar2).Target();
         lock.CloseAll(vehicle->transform);  // no finger may move the hose or the belt on the way
@@ -243,11 +263,13 @@ class KTCAirportCarChanger : public KTBehaviour {
             .Ease(here ? Ease::OutSine : Ease::InSine);
         engine.Stop();
     }
+
     void MoveHatch() {
         if (!rAirplaneInside.IsAssigned()) return;
         rAirplaneInside.Target()->SetActive(currentCarIndex == Conveyor);
         PlaySoundHere(conveyorCarConnectToPlaneSound);
     }
+
     Car currentScreenIndex = Conveyor, currentCarIndex = None;  // the chosen one; the one at the aircraft
     OwnSound engine;
     TouchLock lock;

@@ -41,6 +41,7 @@ class KTCAirportDepartureBoard : public KTInteractive {
         for (auto& row : objectsToRoll) Tween::ScaleTo(row, OnlyY(1), kTurn);
         lock.Open();
     }
+
     static std::string Digits(int number) { return std::string(number < 10, '0') + std::to_string(number); }
     static std::string Flight() {
         std::string name;
@@ -49,12 +50,14 @@ class KTCAirportDepartureBoard : public KTInteractive {
         for (int digits = 2 + Random::Below(2); digits; --digits) name += char('0' + Random::Below(10));
         return name;
     }
+
     void ChangeLettersVoid() {
         for (auto& time : timesText) time->SetText(Digits(1 + Random::Below(22)) + ":" + Digits(Random::Below(59)));
         for (auto& name : namesText) name->SetText(Flight());
         auto chosen = Draw(int(flagRenderers.size()), int(flags.size()));
         for (size_t i = 0; i < chosen.size(); ++i) flagRenderers[i]->SetSprite(flags[size_t(chosen[i])]);
     }
+
     TouchLock lock;
 };
 DESCRIBE(KTCAirportDepartureBoard, objectsToRoll, timesText, namesText, flags, flagRenderers)
@@ -118,12 +121,14 @@ class KTCAirportControlPanel : public KTBehaviour {
         for (int& screen : shown) screen = Next(screen, way);
         PopulateScreens();
     }
+
     void ChangeOne(int place) {
         if (screens.size() <= 3) return;
         do shown[place] = Next(shown[place], 1);
         while (std::count(std::begin(shown), std::end(shown), shown[place]) > 1);
         PopulateScreens();
     }
+
     void PopulateScreens() {
         for (auto& screen : screens) screen->SetActive(false);
         for (int place = 0; place < 3; ++place) {
@@ -132,6 +137,7 @@ class KTCAirportControlPanel : public KTBehaviour {
             screen->transform->SetPosition(screenPoss->Child(place)->Position());
         }
     }
+
     int shown[3] = {0, 1, 2};
 };
 DESCRIBE(KTCAirportControlPanel, arrowLeft, arrowRight, button1, button2, button3, screens, screenPoss)
@@ -152,10 +158,12 @@ class KTCAirportControlPanelLights : public WhileShown {
             co_await Seconds(0.5f);
         }
     }
+
     void Move(const std::vector<int>& chosen) {
         light1->transform->SetPosition(lightPoses[size_t(chosen[0])]->transform->Position());
         light2->transform->SetPosition(lightPoses[size_t(chosen[1])]->transform->Position());
     }
+
     void Show(const std::vector<int>& chosen) {
         for (int i = 0; i < int(lightPoses.size()); ++i)
             lightPoses[size_t(i)]->SetActive(i == chosen[0] || i == chosen[1]);

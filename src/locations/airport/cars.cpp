@@ -41,6 +41,7 @@ class GateCar : public KTBehaviour {
         Listen(door->Get<KTClickableObject>()->OnPointerDown, &Self::HandlePressed);
         for (auto& side : sides) Listen(side.gate->Get<KTClickableObject>()->OnPointerDown, &Self::HandlePressed);
     }
+
     bool IsOutside() const { return sides[1].gate && transform->IsBelow(sides[1].Room()); }
 
   private:
@@ -52,6 +53,7 @@ class GateCar : public KTBehaviour {
             waiting = StartRoutine(SetOff());
         }
     }
+
     Routine SetOff() {
         Side* from = &sides[IsOutside()];
         do co_await NextFrame();
@@ -59,6 +61,7 @@ class GateCar : public KTBehaviour {
         bool isOpen = from->gate->objects.back()->ActiveSelf(), isShut = door->objects.front()->ActiveSelf();
         if (isOpen && isShut && seat->Count()) co_await Drive(from, &sides[!IsOutside()]);
     }
+
     Routine Drive(Side* from, Side* to) {
         lock.CloseAll(this);
         lock.Close(from->gate);
@@ -76,10 +79,12 @@ class GateCar : public KTBehaviour {
         co_await Tween::MoveTo(this, to->parking, roll).Local().Ease(Ease::OutSine);
         Park();
     }
+
     void GoTo(Side* side, Vector2 place) {
         transform->SetParent(side->Room());
         SetLocalPosition(place);
     }
+
     void Park() {
         StopAllRoutines();
         Tween::Stop(this);
@@ -119,6 +124,7 @@ class KTCAirportLuggageCar : public GateCar {
                  securityBPos},
                 {{}, arrow(rGoToInsideClickable), runwayBPos, runwayAPos}, carSeat, carDoorAnim, wheels, driveSound);
     }
+
     void BeforeSave() override {
         Super::BeforeSave();
         isOutside = IsOutside();
@@ -180,6 +186,7 @@ class KTCAirportTrucksInBG : public WhileShown {
             SetPlace(truck, end, isLeft ? 1 : -1);
         }
     }
+
     static void SetPlace(const Ref<GameObject>& truck, const Ref<Transform>& end, float facing) {
         Vector3 place = truck->transform->Position();
         truck->transform->SetPosition({end->Position().x, place.y, place.z});

@@ -23,6 +23,7 @@ class KTCAirportMiniScanner : public KTBehaviour {
         humming = LoopSound(sound);
         ride.signs = {.seen = greenLight, .hidden = redLight};
     }
+
     void WhenLoaded() override {
         ride.signs.Show(false);
         DisableMonitor();  // the monitor may have been saved with a result
@@ -38,6 +39,7 @@ class KTCAirportMiniScanner : public KTBehaviour {
             if (auto belt = child->Get<KTSocket>()) belts.push_back(belt.get());
         return belts;
     }
+
     void OnReceivedSocket(Object*, KTDraggableObject* thing) {
         riding = thing;
         ride.signs.sound = NameContains(thing, "suitcase", Letters::AnyCase) ? humming : OwnSound();  // heavy ones hum
@@ -47,6 +49,7 @@ class KTCAirportMiniScanner : public KTBehaviour {
         Tween::MoveTo(thing, OnlyX(endPos->Position().x), 2 * kLeg).Ease(Ease::Linear);
         After(kLeg, &Self::TestTheLuggage);
     }
+
     void TestTheLuggage() {
         if (!riding) return;
         auto inside = riding->Below<KTSocket>(Inactive::Include);
@@ -57,6 +60,7 @@ class KTCAirportMiniScanner : public KTBehaviour {
         CancelAfter(&Self::DisableMonitor);
         After(3, &Self::DisableMonitor);
     }
+
     void DisableMonitor() { Get<SpriteRenderer>()->SetSprite(nullptr); }
     void SetDynamic() {
         auto thing = std::exchange(riding, nullptr);
@@ -66,6 +70,7 @@ class KTCAirportMiniScanner : public KTBehaviour {
         thing->SetWorldPositionX(endPos->Position().x);
         belt->Discard(thing);
     }
+
     Ref<KTDraggableObject> riding;
     OwnSound humming;
     Work ride;
@@ -100,6 +105,7 @@ class KTCAirportPeopleScanner : public KTBehaviour {
         EndSweeps();
         Alarm(false);
     }
+
     void EndSweeps() {
         scanningSound->Stop();
         EachBar([&](GameObject* bar) {
@@ -107,11 +113,13 @@ class KTCAirportPeopleScanner : public KTBehaviour {
             bar->SetActive(false);
         });
     }
+
     template <class F>
     void EachBar(F&& visit) {
         for (auto& bar : {xrayToMove, xrayBGToMove})
             if (bar) visit(bar.get());
     }
+
     Routine Scan(Ref<KTDraggableObject> character) {
         scanningSound->Play();
         EachBar([&](GameObject* bar) {
@@ -127,12 +135,14 @@ class KTCAirportPeopleScanner : public KTBehaviour {
         }
         EndSweeps();
     }
+
     void TestTheCharacter(KTDraggableObject* character, bool isFirst) {
         auto carried = character->gameObject->AllBelow<KTDraggableObject>();
         bool isBad = IsAnyForbidden({carried.begin(), carried.end()}, forbiddenNames);
         if (isFirst) PlaySoundHere(isBad ? badAudio : goodAudio);
         Alarm(isBad);
     }
+
     void Alarm(bool on) {
         for (auto& light : {redLight, redLightDoor}) {
             if (!light) continue;

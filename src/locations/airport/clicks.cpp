@@ -24,6 +24,7 @@ class ToAndFro : public KTInteractive {
         const bool opens = isOpen = !isOpen;
         co_await Over(animationSeconds, [=, this](float part) { Show(opens ? part : 1 - part); });
     }
+
     RoutineHandle moving;
 };
 DESCRIBE(ToAndFro);
@@ -62,6 +63,7 @@ class KTCAirportChangeSpriteOnClick : public KTInteractive {
         lock.Close(this);
         After(timeToChangeBack, &Self::ChangeBack);
     }
+
     void BeforeSave() override {
         if (lock) ChangeBack();
     }
@@ -71,11 +73,13 @@ class KTCAirportChangeSpriteOnClick : public KTInteractive {
         isOn = !isOn;
         spriteRenderer->SetSprite(isOn ? onSprite : offSprite);
     }
+
     void ChangeBack() {
         CancelAllAfter();
         lock.Open();
         Change();
     }
+
     TouchLock lock;
 };
 DESCRIBE(KTCAirportChangeSpriteOnClick, spriteRenderer, onSprite, offSprite, timeToChangeBack, isOn);

@@ -20,6 +20,7 @@ class KTCAirportGlobeMover : public KTInteractive {
         toMove = !toMove;
         RoomShown(IsRoomShown());
     }
+
     void RoomShown(bool shown) override {
         if (!globe) return;
         Tween::Stop(globe);
@@ -32,10 +33,12 @@ class KTCAirportGlobeMover : public KTInteractive {
         if (way == 0 || maxTurnTime <= 0) return;
         Tween::MoveTo(globe, endPos).Local().Speed(way / maxTurnTime).Ease(Ease::Linear).Then(this, &Self::TurnAgain);
     }
+
     void TurnAgain() {
         globe->transform->SetLocalPosition(spawnPos);
         Turn();
     }
+
     bool toMove = false;
 };
 DESCRIBE(KTCAirportGlobeMover, globe, endPos, maxTurnTime, spawnPos)
@@ -52,6 +55,7 @@ class KTCAirportBillboardImageChange : public KTInteractive {
         index = Random::Below(int(ads.size()));
         Put(ads[size_t(index)], 0);
     }
+
     void OnPointerDown(Object*, Vector2) override {
         if (ads.size() < 2 || lock) return;
         lock.Close(this);
@@ -66,11 +70,13 @@ class KTCAirportBillboardImageChange : public KTInteractive {
     Tween Slide(int poster, float y) {
         return Tween::MoveTo(ads[size_t(poster)], OnlyY(y), 1.5f).Local().Ease(Ease::InOutSine);
     }
+
     void ResetPos() {
         Put(ads[size_t(index)], kAbove);
         index = helpMyIndex;
         lock.Open();
     }
+
     int index = 0, helpMyIndex = 0;  // the poster that is seen, and the next one
     TouchLock lock;
 };
@@ -99,6 +105,7 @@ class KTCAirportBear : public KTInteractive {
     void OnPointerDown(Object*, Vector2) override {
         if (!waving) waving = StartRoutine(WaveHand());
     }
+
     void BeforeSave() override {
         if (!waving) return;
         waving.Stop();
@@ -114,6 +121,7 @@ class KTCAirportBear : public KTInteractive {
             co_await Seconds(0.6f);
         }
     }
+
     RoutineHandle waving;
 };
 DESCRIBE(KTCAirportBear, bearHand, lowAngle, highAngle)

@@ -52,6 +52,7 @@ class KTCAirportMoneyExchange : public KTBehaviour {
             for (auto& text : {scrollingText1, scrollingText2}) text->SetText("Lum Vik - " + *title);
         SetCount(0);
     }
+
     void RoomShown(bool shown) override {
         news.Stop();
         if (shown) news = StartRoutine(ScrollTheText());
@@ -77,6 +78,7 @@ class KTCAirportMoneyExchange : public KTBehaviour {
         }
         if (count) blinking = StartRoutine(Blink(shelves[size_t(count - 1)].lamp));
     }
+
     Routine Blink(Ref<SpriteRenderer> lamp) {
         for (bool on = true;; on = !on) {
             lamp->SetColor(on ? onColor : offColor);
@@ -89,6 +91,7 @@ class KTCAirportMoneyExchange : public KTBehaviour {
         giveMoneySound->Play();
         handingOut = StartRoutine(HandOut("Spawn", poofParticle, moneySpawnHere));
     }
+
     Routine HandOut(const char* state, Ref<ParticleSystem> poof, Ref<Transform> place) {
         animator->SetTrigger(state);
         co_await Until([=, this] { return animator->IsInState(state) && animator->NormalizedTime() >= 0.9f; });
@@ -99,11 +102,13 @@ class KTCAirportMoneyExchange : public KTBehaviour {
         note->SetWorldPosition(place->Position());
         note->BeginDrop();
     }
+
     void HandleEntered(Object*, KTDraggableObject*, Vector2 position) { entered = position; }
     void HandleHeld(Object* sender, KTDraggableObject* note, Vector2 position) {
         if (Distance(position, entered) < kBrought) return note->ResetHoverTime();
         if (WasHeldFor(note, kBite)) GotMoney(sender, note);
     }
+
     void GotMoney(Object*, KTDraggableObject* note) {
         if (!NameContains(note, "money", Letters::AnyCase)) return trashSocket->Discard(note);
         note->DestroyMe();
@@ -120,6 +125,7 @@ class KTCAirportMoneyExchange : public KTBehaviour {
         shelf.spawner->SetCollider(true);
         Tween::MoveTo(shelf.glass, shelf.open).Local();
     }
+
     void SpawnedPhone(Object* sender, KTDraggableObject*) {
         for (auto& shelf : shelves) {
             if (shelf.spawner != sender) continue;

@@ -24,10 +24,12 @@ class KTCAirportPhotoSign : public KTBehaviour {
         Light(lights, false);
         if (startOnAwake) StartLights();
     }
+
     void StartLights() {
         StopAllRoutines();
         StartRoutine(Play());
     }
+
     void StopLights() {
         StopAllRoutines();
         Light(lights, false);
@@ -45,6 +47,7 @@ class KTCAirportPhotoSign : public KTBehaviour {
                 co_await BlinkTheLights();
         }
     }
+
     Routine ShineBrightLikeADiamond() {
         for (size_t i = 0; i < lights.size(); ++i) {
             lights[(i + lights.size() - std::min(kWindow, lights.size())) % lights.size()]->SetEnabled(false);
@@ -52,12 +55,14 @@ class KTCAirportPhotoSign : public KTBehaviour {
             co_await Seconds(0.1f + delay);
         }
     }
+
     Routine BlinkTheLights() {
         Light(lights, true);
         co_await Seconds(0.5f);
         Light(lights, false);
         co_await Seconds(0.5f);
     }
+
     int index = 0;  // the part of the pattern, 0 to 3
 };
 DESCRIBE(KTCAirportPhotoSign, lights, delay, startOnAwake)
@@ -74,12 +79,14 @@ class KTCAirportLightStart : public KTInteractive {
         lightsState = !lights.empty() && lights.front()->ActiveSelf();
         RunSign();
     }
+
     void BeforeSave() override {
         if (!lock) return;
         StopAllRoutines();
         for (auto& lamp : lights) lamp->SetActive(true);
         lock.Open();
     }
+
     void OnPointerDown(Object*, Vector2) override {
         if (lock) return;
         lightsState = !lightsState;
@@ -96,6 +103,7 @@ class KTCAirportLightStart : public KTInteractive {
     void RunSign() {
         if (mannequinLights) lightsState ? mannequinLights->StartLights() : mannequinLights->StopLights();
     }
+
     Routine FlickerLight() {
         lock.Close(this);
         KTUtilities::Shuffle(lights);
@@ -108,6 +116,7 @@ class KTCAirportLightStart : public KTInteractive {
             }
         lock.Open();
     }
+
     bool lightsState = false;
     TouchLock lock;
 };
@@ -126,6 +135,7 @@ class KTCAirportEntranceLights : public WhileShown {
             co_await Wave(false, !rightwards);
         }
     }
+
     Routine Wave(bool on, bool rightwards) {
         co_await Seconds(1);
         for (size_t i = 0; i < lights.size(); ++i) {
@@ -155,6 +165,7 @@ class KTCAirportSpriteBlink : public WhileShown {
             co_await Seconds(waitAmount);
         }
     }
+
     bool HasArrived(Vector2 place) const {
         switch (direction) {
             case Direction::up: return place.y >= maxPosition;
@@ -182,6 +193,7 @@ class KTCAirportSirenLight : public KTInteractive {
         isOn = true;
         Blink(sirenLight, true, 0.5f);
     }
+
     void StopLight() {
         isOn = false;
         Blink(sirenLight, false);

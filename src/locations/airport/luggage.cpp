@@ -69,6 +69,7 @@ class KTCAirportWeightMachine : public KTBehaviour {
         suitcase->SetWorldPosition(place);
         belt->Receive(suitcase);
     }
+
     void ShutDoor() {  // after the suitcase has gone through
         CancelAfter(&Self::ShutDoor);
         Below<KTSocket>()->SortingGroup()->SetSortingOrder(kBefore - 2);
@@ -78,6 +79,7 @@ class KTCAirportWeightMachine : public KTBehaviour {
         } else if (!doorAnim->objects.front()->ActiveSelf())
             doorAnim->PlayTheAnimation();
     }
+
     void NullifyPicture() { monitor->SetSprite(nullptr); }
     Work ride;
 };
@@ -114,6 +116,7 @@ class KTCAirportWeighingMachineIcon : public KTInteractive {
         Tween::RotateBy(arrow, arrowRot, time);
         co_await Tween::MoveTo(bag, OnlyY(up), time).Local();
     }
+
     RoutineHandle move;
 };
 DESCRIBE(KTCAirportWeighingMachineIcon, time, arrowRot, bagPosDown, bag, arrow)
@@ -139,6 +142,7 @@ class KTCAirportLuggageCheck : public KTBehaviour {
         Listen(belt->OnRemovedObject, &Self::SocketRemove);
         for (auto& suitcase : belt->DraggablesList()) BeforeReceive(nullptr, suitcase);
     }
+
     // 1 runs to the right, -1 to the left, 0 stands still.
     void Run(int newDirection) {
         if (direction == newDirection) return;
@@ -156,6 +160,7 @@ class KTCAirportLuggageCheck : public KTBehaviour {
         auto sign = suitcase->transform->FindChild("Sign");
         return sign ? sign->gameObject->Get<SpriteRenderer>() : nullptr;
     }
+
     void BeforeReceive(Object*, KTDraggableObject* draggable) {
         auto suitcase = draggable->Get<KTEScannedSuitcase>();
         auto inside = suitcase ? suitcase->Below<KTSocket>(Inactive::Include) : nullptr;
@@ -165,9 +170,11 @@ class KTCAirportLuggageCheck : public KTBehaviour {
         if (auto sign = SignOf(draggable))
             sign->SetSprite(!inside->Count() ? emptySprite : suitcase->isOk ? goodSprite : badSprite);
     }
+
     void SocketRemove(Object*, KTDraggableObject* suitcase) {
         if (auto sign = SignOf(suitcase)) sign->SetSprite(nullptr);
     }
+
     Routine Carry() {
         auto belt = conveyorSocket.GetTarget<KTSocket>();
         while (belt) {
@@ -179,6 +186,7 @@ class KTCAirportLuggageCheck : public KTBehaviour {
             co_await NextFrame();
         }
     }
+
     // At the right end of the belt the suitcases queue.
     bool CanLie(const KTDraggableObject* suitcase, float x) const {
         auto& all = conveyorSocket.GetTarget<KTSocket>()->DraggablesList();
@@ -187,12 +195,14 @@ class KTCAirportLuggageCheck : public KTBehaviour {
                    return other != suitcase && ahead > 0 && ahead < kApart;
                });
     }
+
     void LetOut(KTSocket* belt, KTDraggableObject* suitcase) {
         belt->Remove(suitcase);
         suitcase->SetLocalRotation(0);
         suitcase->SetWorldPosition(FreePlace(suitcase, mainHallwayPos->Position(), kApart));
         suitcase->BeginDrop();
     }
+
     int direction = 0;
     OwnSound humming;
 };
@@ -215,6 +225,7 @@ class KTCAirportConveyorLever : public KTInteractive {
                                         [&](auto& a, auto& b) { return distance(a) < distance(b); });
         Set(int(nearest - buttonPositions.begin()));
     }
+
     void OnPointerUp(Object*, Vector2 position) override {
         if (std::abs(position.x - pressed.x) > kSwipe) Set(Clamp(notch + (position.x > pressed.x ? 1 : -1), 0, 2));
     }
@@ -228,6 +239,7 @@ class KTCAirportConveyorLever : public KTInteractive {
         ShowOnlyChild(transform, notch);
         luggageCheck->Run(notch - kMiddle);
     }
+
     int notch = kMiddle;
     Vector2 pressed;
 };
@@ -255,6 +267,7 @@ class KTCAirportRotatingLight : public KTBehaviour, public IContacts {
         PlaySoundHere(suitcase->isOk ? scannerGoodSound : scannerBadSound);
         suitcase->isOk ? Change(greenImage, greenColor) : Change(redImage, redColor);
     }
+
     void OnTriggerExit2D(Collider2D* other) override {
         if (!passing || other->Above<KTEScannedSuitcase>() != passing) return;
         passing = nullptr;
@@ -267,6 +280,7 @@ class KTCAirportRotatingLight : public KTBehaviour, public IContacts {
         lightSide2->SetSprite(face);
         lightToColor->SetColor(glow);
     }
+
     Ref<KTEScannedSuitcase> passing;
 };
 DESCRIBE(KTCAirportRotatingLight, lightToRotate, rotateTime, lightSide1, lightSide2, lightToColor, yellowImage,
@@ -286,6 +300,7 @@ class KTCAirportBaggageSocket : public KTResponse {
         bool isTooHigh = size.y > room.y && !NameContains(bag, "suitcase", Letters::AnyCase);
         if (size.x > room.x || isTooHigh) Socket()->Discard(bag);
     }
+
     void OnRemovedObject(Object*, KTDraggableObject* bag) override {
         Fit(bag, 1);
         bag->SetLocalRotation(0);

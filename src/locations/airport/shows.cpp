@@ -47,6 +47,7 @@ class KTCAirportTVDoor : public KTInteractive {
         SlideDoor(isOn);
         LowerTV(isOn);
     }
+
     void OnPointerDown(Object*, Vector2) override {
         if (!isOn) Run(true);
     }
@@ -55,11 +56,13 @@ class KTCAirportTVDoor : public KTInteractive {
     void CloseDoor() {
         if (isOn) Run(false);
     }
+
     void Run(bool open) {
         isOn = open;
         StopAllRoutines();
         StartRoutine(Move(open));
     }
+
     Routine Move(bool open) {
         if (!open) anim->TurnOff();
         for (bool isDoor : {open, !open})
@@ -69,15 +72,18 @@ class KTCAirportTVDoor : public KTInteractive {
             });
         if (open) anim->TurnOn();
     }
+
     void SlideDoor(float opened) {
         SetLocalPositionX(Lerp(doorRightPos, doorLeftPos, opened));
         SetScale({Lerp(1.f, 0.5f, opened), Scale().y});
     }
+
     void LowerTV(float lowered) {
         Vector3 place = TV->LocalPosition();
         TV->SetLocalPosition({place.x, Lerp(tvTopPos, tvBotPos, lowered), place.z});
         lowered > 0 ? hidden.Open() : hidden.Close(anim.get());
     }
+
     TouchLock hidden;  // closed while the television is up
 };
 DESCRIBE(KTCAirportTVDoor, doorRightPos, doorLeftPos, tvTopPos, tvBotPos, TV, anim, isOn)
@@ -106,6 +112,7 @@ class KTCAirportSouvenirShopIcon : public KTInteractive {
             co_await Tween::MoveTo(bag, rest, time).Local();
         }
     }
+
     RoutineHandle swinging;
 };
 DESCRIBE(KTCAirportSouvenirShopIcon, time, rotate, moveLeft, moveRight, bag)
@@ -131,6 +138,7 @@ class KTCAiportDiscoBall : public KTInteractive {
         StopAllRoutines();
         StartRoutine(DiscoBall(seconds));
     }
+
     Routine DiscoBall(float seconds) {
         auto music = discoBallSound.GetTarget<KTCAirportSoundsManager>();
         auto big = bigLightsAnimation.GetTarget<KTEObjectAnimation>(),
@@ -215,6 +223,7 @@ class KTCAiportSequenceAnimations : public KTInteractive {
     void RoomShown(bool shown) override {
         if (anim->loop && !states.empty()) anim->Play(states[size_t(shown ? currentState : 0)]);
     }
+
     void OnPointerDown(Object*, Vector2) override {
         if (states.empty()) return;
         currentState = (currentState + 1) % int(states.size());

@@ -11,6 +11,7 @@ class KTCAiportBinocularSocket : public KTResponse {
         binoculars->SetWorldRotation(12);
         binoculars->SetScale({-1, binoculars->Scale().y});
     }
+
     void OnRemovedObject(Object*, KTDraggableObject* thing) override {
         thing->SetWorldRotation(0);
         thing->SetScale({1, thing->Scale().y});
@@ -59,6 +60,7 @@ class KTCAirportReceiveDelete : public KTCAirportAfterReceiveDelete {
     void OnBeforeReceivedObject(Object*, KTDraggableObject* thing) override {
         if (beforeReceive) StartRoutine(DestroyDraggable(thing));
     }
+
     void OnReceivedObject(Object* sender, KTDraggableObject* thing) override {
         if (!beforeReceive) Super::OnReceivedObject(sender, thing);
     }
@@ -87,9 +89,11 @@ class KTCAirportScaleInSocket : public KTResponse {
     void OnBeforeReceivedObject(Object*, KTDraggableObject* thing) override {
         if (beforeReceive) thing->SetScale(scale);
     }
+
     void OnReceivedObject(Object*, KTDraggableObject* thing) override {
         if (!beforeReceive) thing->SetScale(scale);
     }
+
     void OnRemovedObject(Object*, KTDraggableObject* thing) override { thing->SetScale({1, 1}); }
 };
 DESCRIBE(KTCAirportScaleInSocket, scale, beforeReceive);

@@ -15,9 +15,11 @@ class KTCAirportRotateInSocket : public KTResponse {
     void OnBeforeReceivedObject(Object*, KTDraggableObject* thing) override {
         if (beforeReceive) thing->Sprites()->SetLocalRotation(rotation);
     }
+
     void OnReceivedObject(Object*, KTDraggableObject* thing) override {
         if (!beforeReceive) thing->Sprites()->SetLocalRotation(rotation);
     }
+
     void OnRemovedObject(Object*, KTDraggableObject* thing) override { thing->Sprites()->SetLocalRotation(0); }
 };
 DESCRIBE(KTCAirportRotateInSocket, rotation, beforeReceive)
@@ -65,6 +67,7 @@ class KTCAirportOnBeforeReceiveByName : public KTResponse {
     void OnDraggableEnterOverMe(Object*, KTDraggableObject* thing, Vector2) override {
         SetStrict(!NameContains(thing, nameToReceive, Letters::AnyCase));
     }
+
     void OnDraggableExitOverMe(Object*, KTDraggableObject*, Vector2) override { SetStrict(false); }
 
   private:
@@ -80,6 +83,7 @@ class KTCAirportBindToSocket : public KTBehaviour {
     void WhenLoaded() override {
         if (bindedItem) Listen(bindedItem->OnPointerUp, &Self::HandleBindedItemRecovery);
     }
+
     void BeforeSave() override { HandleBindedItemRecovery(); }
 
   private:
@@ -102,6 +106,7 @@ class KTCAirportDiscardSockets : public KTResponse {
     void WhenLoaded() override {
         if (auto sitting = Socket()->FirstChild(); sitting && !lock) Discard(sitting);
     }
+
     void OnBeforeReceivedObject(Object*, KTDraggableObject* thing) override { Discard(thing); }
     void OnRemovedObject(Object*, KTDraggableObject*) override { lock.Open(); }
 
@@ -119,6 +124,7 @@ class KTCAirportDiscardSockets : public KTResponse {
             lock.Close(socket);
         }
     }
+
     TouchLock lock;
 };
 DESCRIBE(KTCAirportDiscardSockets, hat, mask, glasses, leftHand, rightHand, leftGlove, rightGlove, accessory);

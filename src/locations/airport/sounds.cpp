@@ -43,14 +43,17 @@ class KTCAirportMicrophoneParticlePlayer : public KTInteractive {
         crackle = KeepSound(staticSound);
         notes = Below<KTEInstantiateParticleSystem>();
     }
+
     void OnPointerDown(Object*, Vector2) override {
         notes.Stop();
         crackle.Stop();
     }
+
     void OnPointerUp(Object*, Vector2) override {
         notes.Play();
         crackle.Play();
     }
+
     void OnTapped(Object* sender, Vector2 position) override { OnPointerUp(sender, position); }
 
   private:

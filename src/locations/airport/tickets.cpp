@@ -25,6 +25,7 @@ class KTCAirportTicketMachine : public KTBehaviour {
         Listen(printButton->OnPointerDown, &Self::ClickedPrint);
         Show();
     }
+
     void BeforeSave() override {  // finishes the ticket in the tray
         auto spawner = rSpawnerFirstClass.GetTarget<KTClickSpawner>();
         auto tray = spawner && spawner->spawnTarget ? spawner->spawnTarget->Get<KTSocket>() : nullptr;
@@ -41,10 +42,12 @@ class KTCAirportTicketMachine : public KTBehaviour {
         firstClass = !firstClass;
         Show();
     }
+
     void Show() {
         firstClassPic->SetActive(firstClass);
         secondClassPic->SetActive(!firstClass);
     }
+
     void ClickedPrint() {
         auto& holder = firstClass ? rSpawnerFirstClass : rSpawnerSecondClass;
         auto spawner = holder.GetTarget<KTClickSpawner>();
@@ -53,6 +56,7 @@ class KTCAirportTicketMachine : public KTBehaviour {
         if (printSound) printSound->Play();
         Tween::ScaleFrom(spawner->SpawnedDraggable()->Sprites(), OnlyY(0), kPrinting).Ease(Ease::Linear);
     }
+
     bool firstClass = true;
 };
 DESCRIBE(KTCAirportTicketMachine, printSound, rightButton, leftButton, printButton, rSpawnerFirstClass,
@@ -73,6 +77,7 @@ class KTCAirportPrinter : public KTResponse {
     void OnReceivedObject(Object*, KTDraggableObject* sheet) override {
         if (IsBlank(sheet)) StartRoutine(PrintingProcess(sheet));
     }
+
     void OnRemovedObject(Object*, KTDraggableObject*) override {
         StopAllRoutines();
         lock.Open();
@@ -83,6 +88,7 @@ class KTCAirportPrinter : public KTResponse {
     bool IsBlank(KTDraggableObject* sheet) const {
         return NameContains(sheet, "Blank_Paper") && sheet->Sprites()->MainSprite()->GetSprite() != printedPaper;
     }
+
     Routine PrintingProcess(Ref<KTDraggableObject> sheet) {
         if (!printAnimSprites.empty()) printerSpr->SetSprite(printAnimSprites.front());
         for (int blink = 0; blink < 3; ++blink) {
@@ -100,6 +106,7 @@ class KTCAirportPrinter : public KTResponse {
         lock.Open();
         sheet->Sprites()->MainSprite()->SetSprite(printedPaper);
     }
+
     TouchLock lock;
 };
 DESCRIBE(KTCAirportPrinter, led, ledOn, ledOff, printerSpr, printAnimSprites, emptySprite, printedPaper, printingSound);
@@ -123,6 +130,7 @@ class KTCAirportPaperPack : public KTBehaviour {
         if (auto draggable = sheet->Get<KTDraggableObject>()) draggable->Sprites()->MainSprite()->SetSprite(blankPaper);
         ChangeSprite();
     }
+
     void ChangeSprite() {
         int left = spawner->AvailItemsCount();
         ShowOnly({unopenedState.target, fullState.target, halfState.target, emptyState.target}, left > kHalf ? 1
@@ -152,11 +160,13 @@ class KTCAirportWaitingRoomTicketScanner : public KTResponse {
                 if (screen->Child(place)->gameObject->ActiveSelf()) lastCountry = place;
         ShowResult(Socket()->Count() > 0, 0);
     }
+
     void RoomShown(bool shown) override {
         float delay = 0;
         for (auto& arrow : arrows) Blink(arrow.Target(), shown, 0.3f, delay += 0.3f);
         Blink(goldenTicket.GetTarget<Transform>(), shown);
     }
+
     void BeforeSave() override {
         Rest();
         auto ticket = Socket()->FirstChild();
@@ -166,11 +176,13 @@ class KTCAirportWaitingRoomTicketScanner : public KTResponse {
         ticket->Sprites()->SetScale(kFlat);
         Answer();
     }
+
     void OnReceivedObject(Object*, KTDraggableObject* ticket) override {
         if (KTSocket::isQuiet) return;  // the ticket was scanned before a restart
         StopAllRoutines();
         StartRoutine(Scan(ticket));
     }
+
     void OnRemovedObject(Object*, KTDraggableObject* ticket) override {
         StopAllRoutines();
         lock.Open();
@@ -196,6 +208,7 @@ class KTCAirportWaitingRoomTicketScanner : public KTResponse {
         }
         Answer();
     }
+
     void Answer() {
         lastCountry = Random::Below(RticketResultScreen.GetTarget<Transform>()->ChildCount());
         PlaySound(printSound);
@@ -203,9 +216,11 @@ class KTCAirportWaitingRoomTicketScanner : public KTResponse {
         Lift(0, 1);
         lock.Open();
     }
+
     Tween Lift(float height, float seconds) {
         return Tween::MoveTo(this, OnlyY(home + height), seconds).Local().Ease(Ease::InSine);
     }
+
     void ShowResult(bool on, float seconds) {
         auto screen = RticketResultScreen.GetTarget<Transform>(), monitor = Rmonitor.GetTarget<Transform>();
         if (!screen || !monitor) return;
@@ -215,10 +230,12 @@ class KTCAirportWaitingRoomTicketScanner : public KTResponse {
         Tween::MoveTo(screen, OnlyY(on ? screenTopCoord : screenBotCoord), seconds).Local().Ease(Ease::Linear);
         Tween::ScaleTo(screen, OnlyY(on), seconds).Ease(Ease::Linear);
     }
+
     void Rest() {
         Tween::Stop(this);
         SetLocalPositionY(home);
     }
+
     int lastCountry = 0;
     float home = 0;  // height of the slot
     TouchLock lock;

@@ -29,6 +29,7 @@ class KTCAirportToiletOccupied : public KTInteractive {
     void WhenLoaded() override {
         if (auto door = doorClickable.GetTarget<KTClickableObject>()) Listen(door->OnPointerDown, &Self::SetIcons);
     }
+
     void OnPointerDown(Object*, Vector2) override {
         if (!isOpen) SetLocked(!locked);
     }
@@ -39,6 +40,7 @@ class KTCAirportToiletOccupied : public KTInteractive {
         isOpen = door ? !door->inverse : !isOpen;  // taps aren't counted: a moving door ignores them
         SetLocked(!isOpen && (IsTaken(toiletSeatOpen) || IsTaken(toiletSeatClosed)));
     }
+
     static bool IsTaken(const Ref<KTSocket>& seat) { return seat && seat->Count(); }
     void SetLocked(bool lock) {
         constexpr Color kRed{1, 0.45f, 0.42f, 1}, kGreen{0.55f, 0.85f, 0.45f, 1};
@@ -66,6 +68,7 @@ class KTCAirportFlushToilet : public KTInteractive {
         co_await Seconds(0.5f);
         co_await Tween::RotateTo(this, defaultRotation, 0.5f).Local();
     }
+
     RoutineHandle dip;
 };
 DESCRIBE(KTCAirportFlushToilet, defaultRotation, targetRotation)
@@ -91,6 +94,7 @@ class KTCAirportTrashLid : public KTInteractive {
         PlaySound(open ? closeSound : openSound);
         Set(!open, 0.4f);
     }
+
     void Set(bool newOpen, float seconds) {
         open = newOpen;
         CancelAllAfter();
@@ -98,6 +102,7 @@ class KTCAirportTrashLid : public KTInteractive {
         swing = Tween::RotateTo(this, open ? openAngle : closedAngle, seconds).Local();
         if (auto bin = RTrashSocket.GetTarget<KTSocket>()) bin->Collider()->SetEnabled(open);
     }
+
     Tween swing;
 };
 DESCRIBE(KTCAirportTrashLid, open, openAngle, closedAngle, openSound, closeSound, RTrashSocket)
@@ -112,12 +117,15 @@ class KTCAirportFullHosedaat : public KTInteractive {
     void OnTapped(Object*, Vector2) override {
         if (ps) ps->Emit(12);
     }
+
     void OnPointerDown(Object*, Vector2) override {
         if (ps) ps->Play();
     }
+
     void OnPointerHold(Object*, Vector2) override {
         if (maxPoints && minPoints) SetWorldPosition(Between(minPoints, maxPoints, WorldPosition()));
     }
+
     void OnPointerUp(Object*, Vector2) override {
         if (ps) ps->Stop();
         if (auto body = Get<Rigidbody2D>()) body->SetDrag(1.5f);

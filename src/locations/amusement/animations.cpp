@@ -50,6 +50,7 @@ class KTCVimble1AnimsAdapter : public KTBehaviour {
                 each.triggerState.SetTriggerState(each.revocable && each.target && each.target->isJumpTriggered);
             }
     }
+
     void SetTriggerStateOn(int jumpTriggerIndex) { SetTriggerState(jumpTriggerIndex, true); }
     void SetTriggerStateOff(int jumpTriggerIndex) { SetTriggerState(jumpTriggerIndex, false); }
 
@@ -58,6 +59,7 @@ class KTCVimble1AnimsAdapter : public KTBehaviour {
         if (index >= 0 && index < int(jumpTriggers.size()))
             jumpTriggers[size_t(index)].triggerState.SetTriggerState(on);
     }
+
     void HandlePlayAnimation(Object* animation) {
         for (auto& each : stateTriggers) {
             if (each.trigger != animation || !each.target || each.interactiveStates.empty()) continue;
@@ -65,6 +67,7 @@ class KTCVimble1AnimsAdapter : public KTBehaviour {
             each.target->SetInteractiveState(each.interactiveStates[size_t(each.currentIndex)]);
         }
     }
+
     void HandlePressed(Object* button, Vector2) {
         for (auto& each : jumpTriggers) {
             if (each.trigger != button || !each.target) continue;
@@ -86,6 +89,7 @@ class KTCVimble1AnimatorActivator : public KTBehaviour {
         Listen(whileShown->onDisable, &Self::DisableAnimators);
         SetAnimatorsEnabled(whileShown->gameObject->ActiveInHierarchy());
     }
+
     void EnableAnimators() { SetAnimatorsEnabled(true); }
     void DisableAnimators() { SetAnimatorsEnabled(false); }
 

@@ -17,6 +17,7 @@ class KTCVimble1BasketArea : public KTResponse {
         measuring.Stop();
         measuring = StartRoutine(CalculateSpeed(draggable));
     }
+
     void OnDraggableDropOverMe(Object*, KTDraggableObject* draggable, Vector2) override {
         measuring.Stop();
         Vector2 force = minForce + velocity * forceMultiplier;
@@ -33,10 +34,12 @@ class KTCVimble1BasketArea : public KTResponse {
             last = draggable->WorldPosition();
         }
     }
+
     Routine YPush(Ref<KTDraggableObject> draggable, Vector2 force) const {
         co_await PhysicsStep();
         if (draggable && draggable->IsFalling()) draggable->Physics()->AddForce(force);
     }
+
     RoutineHandle measuring;
     Vector2 velocity;
 };
@@ -63,16 +66,19 @@ class KTCVimble1BasketHolder : public KTBehaviour {
     void OnPlacementCollision(Object*, const Collision2D& collision) {
         if (auto draggable = collision.gameObject->Get<KTDraggableObject>()) Catch(draggable);
     }
+
     // Also catches a thing that a finger puts directly on the surface, because such a thing doesn't collide.
     void HandlePlaced() {
         for (auto* child : placement->transform->Children())
             if (auto draggable = child->Get<KTDraggableObject>()) Catch(draggable);
     }
+
     void Catch(Ref<KTDraggableObject> draggable) {
         After(0, [this, draggable] {
             if (draggable && !draggable->IsMoving() && draggable->DoNotHaveASocketParent()) ReceiveDraggable(draggable);
         });
     }
+
     void ReceiveDraggable(const Ref<KTDraggableObject>& draggable) {
         for (auto& socket : sockets)
             if (socket->CanRecieve(draggable)) {
@@ -81,6 +87,7 @@ class KTCVimble1BasketHolder : public KTBehaviour {
                 return;
             }
     }
+
     // When a thing was taken out, the others move up.
     void HandleRemoved() {
         ShowLevel();
@@ -93,6 +100,7 @@ class KTCVimble1BasketHolder : public KTBehaviour {
             }
         });
     }
+
     void ShowLevel() {
         if (!moveTarget || targetLevels.empty()) return;
         size_t count = 0;

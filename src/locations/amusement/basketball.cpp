@@ -63,6 +63,7 @@ class KTCVimble1BasketballStack : public KTBehaviour {
             waiting.push_back(ball);
         }
     }
+
     void PopBasketBall(KTCVimble1Basketball* ball) {
         ball->canThrow = false;
         Tween::Stop(ball);  // the ball may still be rolling up
@@ -70,6 +71,7 @@ class KTCVimble1BasketballStack : public KTBehaviour {
         for (size_t i = 0; i < waiting.size(); ++i)
             Tween::MoveTo(waiting[i], Place(i), ballMoveTime).Local().Ease(Ease::InOutSine);
     }
+
     void PushBasketball(KTCVimble1Basketball* ball) {
         Vector2 end = Place(waiting.size());
         waiting.push_back(ball);
@@ -85,6 +87,7 @@ class KTCVimble1BasketballStack : public KTBehaviour {
         Vector2 at = ball->LocalPosition();
         return std::abs(at.y - place.y) < 0.1f ? at.x : 1000;
     }
+
     std::vector<Ref<KTCVimble1Basketball>> waiting;
 };
 
@@ -118,11 +121,13 @@ class KTCVimble1BasketballNet : public Hoop {
         isMoving = moveFromStart;
         travelled = LocalPosition().x - limitLeft;
     }
+
     void Update() override {
         if (!isMoving) return;
         travelled += speed * Time::Delta();
         SetLocalPositionX(PlaceAfter(0));
     }
+
     void SetMoving(bool on) { isMoving = on || moveFromStart; }
 
     // Returns false if the ball wouldn't come near this net. The ball aims at the place where the net is when it lands.
@@ -155,6 +160,7 @@ class KTCVimble1BasketballNet : public Hoop {
         float width = std::max(limitRight - limitLeft, 0.01f), way = std::fmod(travelled + speed * seconds, 2 * width);
         return limitLeft + (way > width ? 2 * width - way : way);
     }
+
     bool isMoving = false;
     float travelled = 0;
 };
@@ -198,6 +204,7 @@ class KTCVimble1BasketballClock : public KTBehaviour {
         cycle.Stop();
         Tween::ScaleTo(this, {0, 0}, 0.3f);
     }
+
     Routine YShow() {
         for (;;) {
             co_await Seconds(showDelay);
@@ -211,11 +218,13 @@ class KTCVimble1BasketballClock : public KTBehaviour {
             Tween::ScaleTo(this, {0, 0}, 0.3f);
         }
     }
+
     bool IsHit() const {
         return std::any_of(balls.begin(), balls.end(), [this](auto& ball) {
             return !ball->canThrow && (ball->WorldPosition() - WorldPosition()).Length() < 0.7f;
         });
     }
+
     RoutineHandle cycle;
 };
 

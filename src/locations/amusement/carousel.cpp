@@ -35,10 +35,12 @@ class KTCVimble1Carousel : public KTBehaviour {
         ApplySpeed();
         IsUnderWay() ? animationn->UnPauseAnimator() : animationn->PlayInteractiveState();
     }
+
     void PauseAnimation() {
         isPlaying = false;
         animationn->PauseAnimator();
     }
+
     void HandleLever() {
         if (controller.speedMultipliers.empty()) return;
         controller.speedMultiplierIndex =
@@ -47,6 +49,7 @@ class KTCVimble1Carousel : public KTBehaviour {
         ApplySpeed();
         if (!isPlaying) animationn->PauseAnimator();
     }
+
     void ApplySpeed() { animationn->SetAnimatorSpeed(animationn->defaultAnimatorSpeed() * currentSpeed); }
 
     Ref<KTCMallAnim> animationn;
@@ -65,6 +68,7 @@ class KTCVimble1RollerCoasterLoopSound : public KTBehaviour {
     void PlaySound() {
         if (auto& sound = HasCharacter() ? characterSoundManager : emptySoundManager) sound->Play();
     }
+
     void StopSound() {  // stops both, because somebody may have got in or out
         for (auto& sound : {emptySoundManager, characterSoundManager})
             if (sound) sound->Stop();

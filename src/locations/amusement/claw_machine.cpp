@@ -62,6 +62,7 @@ class KTCVimble1ClawMachine : public ClawMachine {
         moving = LoopSound(sounds.clawInMotionLoop);
         for (auto* item : Items()) item->Disable();
     }
+
     void WhenLoaded() override {
         Super::WhenLoaded();
         Listen(joystick.clickable->OnPointerDown, &Self::HandleStickDown);
@@ -70,6 +71,7 @@ class KTCVimble1ClawMachine : public ClawMachine {
         Listen(takeButton->OnPointerDown, &Self::HandleTake);
         Fill();
     }
+
     void BeforeSave() override {
         Super::BeforeSave();  // this may let a prize fall
         falling.Finish();
@@ -91,21 +93,25 @@ class KTCVimble1ClawMachine : public ClawMachine {
         if (IsRoomShown() && !prizeRoom.RoomName.empty())
             KTCameraManager::Instance()->GoToRoom(prizeRoom, startLocation, delay);
     }
+
     void HandleStep(Step step) override {
         if (step == Step::Bite && isHolding) PlaySoundHere(sounds.grabToy);
         PlaySoundHere(step == Step::Bite || step == Step::Open ? sounds.clawOpenClose : sounds.clawStop);
     }
+
     void HandleReady() override { Fill(); }
 
   private:
     std::vector<KTCVimble1ClawMachineItem*> Items() const {
         return gameObject->AllBelow<KTCVimble1ClawMachineItem>(Inactive::Include);
     }
+
     void Fill() const {
         if (itemSprites.empty()) return;
         for (auto* item : Items())
             if (!item->IsActive()) item->Reset(OneOf(itemSprites));
     }
+
     void HandleStickDown(Object*, Vector2 position) { pointerDownPositionX = position.x; }
     void HandleStickHold(Object*, Vector2 position) {
         float offset = position.x - pointerDownPositionX;
@@ -117,10 +123,12 @@ class KTCVimble1ClawMachine : public ClawMachine {
         const bool moves = !IsBusy() && claw.body->Position().x != from;
         if (moves != moving.IsPlaying()) moves ? moving.Play() : moving.Stop();
     }
+
     void HandleStickUp() {
         moving.Stop();
         joystick.spriteRendererPivot->SetLocalEuler({});
     }
+
     void HandleTake() {
         KTCVimble1ClawMachineItem* below = nullptr;
         auto away = [this](const KTBehaviour* item) {
@@ -136,6 +144,7 @@ class KTCVimble1ClawMachine : public ClawMachine {
         isHolding = below;
         Fetch(below);
     }
+
     float pointerDownPositionX = 0;
     bool isHolding = false;
     OwnSound moving;

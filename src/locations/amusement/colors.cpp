@@ -28,6 +28,7 @@ class KTCVimble1Color : public KTBehaviour {
             if (picture) picture->SetColor(Lerp(from, to, part));
         });
     }
+
     static Routine FadeTo(Ref<SpriteRenderer> picture, float alpha, float seconds, float delay) {
         Color color = picture->GetColor();
         return ColorTo(picture, color, color.WithAlpha(alpha), seconds, delay);
@@ -65,6 +66,7 @@ struct EffectTriggerer {
         }
         if (drawn) drawn->transform->SetPosition({finger, 0});
     }
+
     void Release() {
         if (!drawn) return;
         drawn->Stop();
@@ -86,11 +88,13 @@ class KTCVimble1RainbowColor : public KTCVimble1Color {
             Listen(each.clickable->OnPointerUp, &Self::ReleaseAll);
         }
     }
+
     void OnEnable() override {
         if (!rainbow.spriteRenderer) return;
         StartRoutine(FadeInRainbow());
         StartRoutine(FadeOutRainbow());
     }
+
     void OnDisable() override {
         StopAllRoutines();
         ReleaseAll();
@@ -102,18 +106,22 @@ class KTCVimble1RainbowColor : public KTCVimble1Color {
         for (auto& each : effectTriggerers)
             if (each.clickable == sender) each.Follow(finger);
     }
+
     void ReleaseAll() {
         for (auto& each : effectTriggerers) each.Release();
     }
+
     void ClearTrails() {
         for (auto& trail : rainbow.onFinishResetTrails)
             if (trail) trail->Clear();
     }
+
     Routine FadeInRainbow() {
         rainbow.spriteRenderer->SetAlpha(0);
         co_await FadeTo(rainbow.spriteRenderer, 1, rainbow.fadeInDuration, rainbow.fadeInDelay);
         ClearTrails();
     }
+
     Routine FadeOutRainbow() {
         co_await Seconds(rainbow.fadeOutDelay);
         co_await FadeTo(rainbow.spriteRenderer, 0, rainbow.fadeOutDuration, 0);
@@ -145,9 +153,11 @@ class KTCVimble1FadeInFadeOut : public KTCVimble1Color {
         Listen(trigger->onEnable, &Self::FadeInFadeOut);
         Listen(trigger->onDisable, &Self::FadeInFadeOut);
     }
+
     void OnEnable() override {
         if (fadeInFadeOutOnEnable) FadeInFadeOut();
     }
+
     void OnDisable() override { StopAllRoutines(); }
 
     void FadeInFadeOut() { lastState == State::FadeOut ? FadeIn() : FadeOut(); }
@@ -160,6 +170,7 @@ class KTCVimble1FadeInFadeOut : public KTCVimble1Color {
         lastState = state;
         if (target) StartRoutine(Fade(state == State::FadeIn));
     }
+
     Routine Fade(bool in) {
         if (in) target->gameObject->SetActive(true);
         co_await FadeTo(target, in ? 1.f : 0.f, duration, delay);
@@ -192,6 +203,7 @@ class KTCVimble1OnTriggerColor : public KTBehaviour {
                 Listen(button->OnPointerDown, &Self::ChangeTargetColor);
         }
     }
+
     void BeforeSave() override {
         if (!flash) return;
         flash.Stop();
@@ -202,6 +214,7 @@ class KTCVimble1OnTriggerColor : public KTBehaviour {
     void ChangeTargetColor() {
         if (!flash) flash = StartRoutine(Flash());
     }
+
     Routine Flash() {
         co_await Seconds(colorChangeDelay);
         target->SetColor(onReceiveColor);
@@ -209,6 +222,7 @@ class KTCVimble1OnTriggerColor : public KTBehaviour {
         co_await Seconds(onReceiveColorDuration);
         target->SetColor(originalColor);
     }
+
     RoutineHandle flash;
 };
 DESCRIBE(KTCVimble1OnTriggerColor, RTargets, target, originalColor, onReceiveColor, colorChangeDelay,

@@ -43,10 +43,12 @@ class KTCVimble1LightManager : public KTBehaviour {
     void OnDestroy() override {
         if (--count == 0) isNight = false;  // the next town begins by day
     }
+
     void WhenLoaded() override {
         for (auto& item : lights) item.Instantiate(Room());
         Show();
     }
+
     // Rooms are always saved with their colours of the day.
     void BeforeSave() override {
         Paint(false);
@@ -58,15 +60,18 @@ class KTCVimble1LightManager : public KTBehaviour {
         auto room = Above<KTRoom>();
         return room ? room->gameObject : gameObject;
     }
+
     void Show() {
         Paint(isNight);
         for (auto& item : lights)
             if (item.lightInstance) item.lightInstance->SetActive(isNight);
     }
+
     bool IsException(const Material& material) const {
         return std::any_of(exceptions.begin(), exceptions.end(),
                            [&](auto& other) { return other && other->GetShader() == material.GetShader(); });
     }
+
     void Paint(bool night) const {
         auto& from = night ? defaultMaterial : lightMaterial;
         auto& to = night ? lightMaterial : defaultMaterial;
@@ -76,6 +81,7 @@ class KTCVimble1LightManager : public KTBehaviour {
             if (!picture->Above<KTDraggableObject>()) picture->SetSharedMaterial(to);
         }
     }
+
     static inline bool isNight = false;
     static inline int count = 0;
 };

@@ -29,6 +29,7 @@ class KTCVimble1FruitGameSpawner : public Component {
             item->transform->SetLocalEuler({0, 0, Random::Range(-40, 40)});
         }
     }
+
     RoutineHandle loop;
 };
 
@@ -46,6 +47,7 @@ class KTCVimble1FruitGame : public KTCVimble1Game {
         size_t caught = size_t(streak.Next(streakTime));
         if (!fruitSounds.empty()) PlaySoundHere(fruitSounds[std::min(caught, fruitSounds.size()) - 1]);
     }
+
     void HandleTime(int value) override { PlaySoundHere(value < 0 ? bombSound : clockSound); }
 
   private:

@@ -56,10 +56,12 @@ class KTCVimble1Mascot : public KTInteractive {
         if (auto& left = interactions.wave_left.socket) Listen(left->OnDraggableEnterOverMe, &Self::WaveLeft);
         if (auto& right = interactions.wave_right.socket) Listen(right->OnDraggableEnterOverMe, &Self::WaveRight);
     }
+
     void OnPointerDown(Object*, Vector2) override {
         animations.StopAnimator();
         Dangle(false);
     }
+
     void OnPointerUp(Object*, Vector2) override { Dangle(true); }  // or the stiff limbs would hold it in the air
     void OnGroundDroped(Object*, const Collision2D&) override { SetIdle(); }
     void OnGroundPlaced(Object*, Collider2D*) override { SetIdle(); }
@@ -75,6 +77,7 @@ class KTCVimble1Mascot : public KTInteractive {
             for (auto& joint : {arm->upper, arm->lower, arm->glove})
                 if (joint) joint->Get<Rigidbody2D>()->SetKinematic(!on);
     }
+
     struct Limits {
         float lower, upper;
         static Limits Of(const HingeJoint2D& joint) { return {joint.LowerAngle(), joint.UpperAngle()}; }
@@ -97,17 +100,20 @@ class KTCVimble1Mascot : public KTInteractive {
         wave.glove = Limits::Of(*arm.glove);
         wave.routine = StartRoutine(PlayWave(wave, how, side));
     }
+
     static void End(Waving& wave) {
         if (!wave.routine) return;
         wave.routine.Stop();
         LetHang(wave);
     }
+
     static void LetHang(const Waving& wave) {
         wave.upper.Apply(*wave.arm.upper);
         wave.lower.Apply(*wave.arm.lower);
         wave.glove.Apply(*wave.arm.glove);
         wave.arm.glove->SetUseMotor(true);
     }
+
     void SetIdle() {
         Dangle(true);
         if (!waving[0].routine && !waving[1].routine) animations.PlayAnimation_Idle();
@@ -140,6 +146,7 @@ class KTCVimble1Mascot : public KTInteractive {
         LetHang(wave);
         After(0, &Self::SetIdle);
     }
+
     Routine Push(Arm arm, Wave how, Vector2 to, float side) {
         float step = std::max(how.armUpSpeed, 0.1f);
         for (bool isThere = false; !isThere; co_await NextFrame()) {
@@ -153,6 +160,7 @@ class KTCVimble1Mascot : public KTInteractive {
             }
         }
     }
+
     Waving waving[2];
 };
 

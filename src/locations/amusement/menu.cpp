@@ -19,6 +19,7 @@ class KTCVimble1SetMenu : public KTCHomeSetMenu {
         if (!dayRewards) dayRewards = GameObject::FindAny<KTDayReward>(Inactive::Include);
         if (dayRewards) dayRewards->shouldNotShow.Add(this, &Self::IsQuiet);
     }
+
     void AfterLoad() override {
         Super::AfterLoad();
         SetMenu(true);

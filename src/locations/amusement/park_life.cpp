@@ -26,10 +26,12 @@ class KTCVimble1BackgroundSound : public KTBehaviour {
     void Start() override {
         if (playOnStart && playRandom) StartLoopRandomSound();
     }
+
     void StartLoopRandomSound() {
         StopLoopRandomSound();
         if (!sounds.empty()) loopRandomSound = StartRoutine(PlayNowAndThen());
     }
+
     void StopLoopRandomSound() { loopRandomSound.Stop(); }
 
   private:
@@ -40,6 +42,7 @@ class KTCVimble1BackgroundSound : public KTBehaviour {
             if (sound) sound->SetMaxDistance(distance);
         }
     }
+
     RoutineHandle loopRandomSound;
 };
 DESCRIBE(KTCVimble1BackgroundSound, sounds, playOnStart, playRandom, distance, interval)
@@ -57,6 +60,7 @@ class SoundWhileThere : public KTBehaviour {
         if (wasThere && !loop) return;
         controller = KTSoundManager::Instance()->Play(Choose(), 1, 0, loop, is3D, parent ? parent.get() : transform);
     }
+
     void OnDisable() override {
         if (controller) controller->Stop();
         controller = nullptr;
@@ -181,10 +185,12 @@ class KTCVimble1OnClickScale : public KTCHomeOnClickScale {
         if (auto socket = additionalRSocket.GetTarget<KTSocket>())
             Listen(socket->OnReceivedObject, &Self::HandleReceived);
     }
+
     void OnPointerDown(Object*, Vector2) override {
         StopAllRoutines();
         Scale();
     }
+
     void Scale() override {
         if (Time::Now() <= unlockTime) return;  // a tap and a thing at once count as one
         unlockTime = Time::Now();
@@ -196,6 +202,7 @@ class KTCVimble1OnClickScale : public KTCHomeOnClickScale {
     void HandleReceived() {
         if (socketIsActive) OnPointerDown(this, WorldPosition());
     }
+
     float unlockTime = 0;
 };
 DESCRIBE(KTCVimble1OnClickScale, additionalRSocket, socketIsActive)

@@ -84,6 +84,7 @@ class KTCVimble1ParticlesEmmitter : public KTBehaviour {
         for (auto& wave : waves)
             if (ps) StartRoutine(EmitWave(wave));
     }
+
     void OnDisable() override { StopAllRoutines(); }
 
   private:
@@ -96,10 +97,12 @@ class KTCVimble1ParticlesEmmitter : public KTBehaviour {
             co_await Seconds(wave.duration / float(wave.count));
         }
     }
+
     static Color RandomColor(const Wave& wave) {
         if (!wave.colors.empty()) return OneOf(wave.colors);
         return {Random::Value(), Random::Value(), Random::Value(), 1};
     }
+
     void SetSubEmmitter() {
         auto& items = subEmitters.items;
         if (items.empty()) return;
@@ -135,6 +138,7 @@ class KTCVimble1GroundParticleSystem : public KTBehaviour, public IContacts {
             if (auto system = effect ? effect->Below<ParticleSystem>() : nullptr) system->Play();
         });
     }
+
     void End(const GameObject* thing) {
         auto left = std::find_if(items.begin(), items.end(),
                                  [&](auto& item) { return item.first && item.first->gameObject == thing; });
@@ -142,6 +146,7 @@ class KTCVimble1GroundParticleSystem : public KTBehaviour, public IContacts {
         if (left->second) Destroy(left->second);
         items.erase(left);
     }
+
     std::vector<std::pair<Ref<KTDraggableObject>, Ref<GameObject>>> items;
 };
 DESCRIBE(KTCVimble1GroundParticleSystem, ps, delay);
@@ -171,9 +176,11 @@ class KTCVimble1Cannon : public KTBehaviour {
         shot->transform->SetLocalPosition(position + Within(randomPositionRange));
         shot->AddForce(force + Within(randomForceRange), ForceMode2D(mode));
     }
+
     static Vector2 Within(Vector2 range) {
         return {Random::Range(-range.x, range.x), Random::Range(-range.y, range.y)};
     }
+
     float readyAt = 0;
 };
 DESCRIBE(KTCVimble1Cannon, force, mode, prefab, parent, position, randomPositionRange, randomForceRange, cooldown)

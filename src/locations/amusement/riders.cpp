@@ -46,6 +46,7 @@ class KTCVimble1HandDisabler : public KTResponse {
         hands.Open();
         ForRiders(gameObject, [this](KTECharacterController* rider) { LetGo(*rider, hands); });
     }
+
     TouchLock hands;
 };
 DESCRIBE(KTCVimble1HandDisabler);
@@ -138,6 +139,7 @@ class KTCVimble1DetectCharacter : public KTCMallDetectCharacter {
         characters.push_back(person);
         Follow();
     }
+
     void Socket_OnDraggableExitOverMe(Object*, KTDraggableObject* draggable, Vector2) override {
         std::erase(characters, draggable->Get<KTECharacterController>());
         Follow();
@@ -147,6 +149,7 @@ class KTCVimble1DetectCharacter : public KTCMallDetectCharacter {
     void Follow() {
         if (!moving && animManager) moving = StartRoutine(Move());
     }
+
     Routine Move() {
         while (isOpen == characters.empty()) {
             isOpen = !isOpen;
@@ -154,6 +157,7 @@ class KTCVimble1DetectCharacter : public KTCMallDetectCharacter {
             co_await Seconds(animManager->GetCurrentStateLength());
         }
     }
+
     bool isOpen = false;
     RoutineHandle moving;
 };
@@ -200,6 +204,7 @@ class KTCVimble1InvalidCollider : public KTPlacementCollider {
     void HandleCollision(Object*, const Collision2D& collision) {
         if (auto thing = collision.gameObject->Get<KTDraggableObject>()) Push(*thing);
     }
+
     // Also pushes off a thing that a finger put there, because such a thing doesn't collide.
     void PushOff() {
         for (auto* child : transform->Children()) {
@@ -207,6 +212,7 @@ class KTCVimble1InvalidCollider : public KTPlacementCollider {
             if (thing && !thing->IsMoving() && thing->Physics()->Velocity() == Vector2()) Push(*thing);
         }
     }
+
     void Push(KTDraggableObject& thing) {
         thing.Physics()->SetKinematic(false);
         thing.Physics()->AddForce(forceValue, ForceMode2D(forceMode));
@@ -228,6 +234,7 @@ class KTCVimble1CharacterVisibilityHandler : public KTBehaviour {
                 Set(rider, rider->WorldPosition().y <= limit_y->Position().y);
             });
     }
+
     void SetTargetChildrenVisible(int index) { SetAll(index, true); }
     void SetTargetChildrenInvisible(int index) { SetAll(index, false); }
 
@@ -236,6 +243,7 @@ class KTCVimble1CharacterVisibilityHandler : public KTBehaviour {
         using Status = KTEVisibility::VisibleStatus;
         rider->Visibility()->isVisibleStatus = visible ? Status::Visible : Status::Invisible;
     }
+
     void SetAll(int index, bool visible) {
         if (index < 0 || index >= int(targets.size())) return;
         ForRiders(targets[size_t(index)].Target(), [=](KTECharacterController* rider) { Set(rider, visible); });

@@ -147,6 +147,7 @@ class KTCVimble1ReceiveMove : public KTResponse {
         receiveParticleSystem.Play();
         Carry(moveFrom, moveTo, &Self::Arrive);
     }
+
     void OnRemovedObject(Object*, KTDraggableObject* draggable) override {
         if (draggable != thing) return;
         moving.Stop();
@@ -164,20 +165,24 @@ class KTCVimble1ReceiveMove : public KTResponse {
         });
         way.lock.CloseAll(thing);
     }
+
     Routine Move(Vector3 from, Vector3 to) {
         co_await Seconds(moveDelay);
         co_await Over(moveDuration, [=, this](float part) { PutAt(Lerp(from, to, Eased(easyType, part))); });
     }
+
     // Doesn't move people who wait in the menu strip. They may be there because the camera shows the room's other end.
     void PutAt(Vector3 place) {
         if (thing && !IsAway(thing)) thing->transform->SetLocalPosition(place);
     }
+
     void Arrive() {
         OnReceived(this, thing);
         if (!thing) return;
         if (destroyItem) return thing->DestroyMe();
         if (discardItem) Carry(moveTo, moveFrom, &Self::Discard);
     }
+
     void Discard() {
         if (!thing || !Socket()->Contains(thing)) return;
         if (IsAway(thing)) return After(0.5f, &Self::Discard);  // gets out when the ride is on the screen
@@ -200,6 +205,7 @@ class KTCVimble1ResetRemovedItemScale : public KTResponse {
     void OnBeforeReceivedObject(Object*, KTDraggableObject* draggable) override {
         scales[draggable->GetInstanceID()] = draggable->transform->LossyScale();
     }
+
     void OnReceivedObject(Object*, KTDraggableObject* draggable) override {
         auto who = draggable->Get<KTECharacterController>();
         bool isTall =
@@ -208,6 +214,7 @@ class KTCVimble1ResetRemovedItemScale : public KTResponse {
         draggable->SetScale({1, 1});
         scales.erase(draggable->GetInstanceID());  // after a restart this is the shrunk size
     }
+
     void OnRemovedObject(Object*, KTDraggableObject* draggable) override {
         auto known = scales.extract(draggable->GetInstanceID());
         draggable->transform->SetLocalScale(known ? known.mapped() : Vector3(1, 1, 1));
@@ -230,6 +237,7 @@ class KTCVimble1SocketPositioning : public KTBehaviour {
         for (auto& socket : sockets)
             if (socket) places.push_back({socket, socket->transform->Parent(), socket->LocalPosition3()});
     }
+
     void BeforeSave() override {
         if (!resetOnLoad) return;
         for (auto& place : places)
@@ -246,10 +254,12 @@ class KTCVimble1SocketPositioning : public KTBehaviour {
         if (socket < sockets.size() && parent < possibleParents.size() && sockets[socket])
             Put(*sockets[socket], possibleParents[parent], place);
     }
+
     void SitCharactersInAllSocket() {
         for (auto& socket : sockets)
             if (socket) SeatRiders(socket->gameObject);
     }
+
     void SitCharactersInSocketByIndex(int index) {
         if (index >= 0 && index < int(sockets.size()) && sockets[size_t(index)])
             SeatRiders(sockets[size_t(index)]->gameObject);
@@ -265,6 +275,7 @@ class KTCVimble1SocketPositioning : public KTBehaviour {
         socket.transform->SetParent(parent);
         socket.transform->SetLocalPosition(position);
     }
+
     std::vector<DefaultState> places;
 };
 DESCRIBE(KTCVimble1SocketPositioning, sockets, possibleParents, resetOnLoad);

@@ -30,6 +30,7 @@ class KTEVimble1SpawnerSounds : public KTBehaviour {
     void HandleSpawned() {
         if (spawner->AvailItemsCount() > 0) Sound(spawnSound);
     }
+
     void HandleAdded() { Sound(addSound); }
     void HandleHaveItems() { Sound(haveItemSound); }
     void HandleEmpty() { Sound(emptySound); }
@@ -85,6 +86,7 @@ class KTCVimble1SpawnAnimation : public KTBehaviour {
         transform->SetLocalScale(from);
         Tween::ScaleTo(this, to, time).Ease(easetype).Named("scale").Then(this, &Self::TriggerOnScaled);
     }
+
     void TriggerOnScaled() { onScaled(this); }
 };
 DESCRIBE(KTCVimble1SpawnAnimation, scalefrom, scaleto, time, easetype)

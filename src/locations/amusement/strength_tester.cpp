@@ -35,20 +35,24 @@ class KTCVimble1HammerGameAim : public KTCVimble1HammerGameIndicator {
         if (power == 0 || power == 1) isMovingUp = power == 0;
         Show();
     }
+
     void StartMove() {
         isRunning = true;
         isSinking = false;
         sound.Play();
     }
+
     void PauseMove() {
         isRunning = false;
         sound.Stop();
     }
+
     void StopMove() {
         PauseMove();
         isSinking = true;
         isMovingUp = false;
     }
+
     float Power() const { return power; }
 
   private:
@@ -72,11 +76,13 @@ class KTCVimble1HammerGameScore : public KTCVimble1HammerGameIndicator {
     void PlayAnimation(float power) {
         if (!IsHit()) score = StartRoutine(YScore(power));
     }
+
     void ResetImmediate() {
         if (!IsHit()) return;
         score.Stop();
         score = StartRoutine(YSink());
     }
+
     bool IsHit() const { return bool(score); }
     float Top() const { return WorldPosition().y + height * Scale().y; }
 
@@ -86,6 +92,7 @@ class KTCVimble1HammerGameScore : public KTCVimble1HammerGameIndicator {
         isMovingUp = false;
         SetScale({1, 0});
     }
+
     Routine YScore(float power) {
         constexpr float kBest = 0.9f;
         PlaySoundHere(startScoreSound);
@@ -100,12 +107,14 @@ class KTCVimble1HammerGameScore : public KTCVimble1HammerGameIndicator {
         co_await Seconds(afkTime);
         co_await YSink();
     }
+
     Routine YSink() {
         isMovingUp = false;
         float from = Scale().y;
         co_await Over(animationTime, [this, from](float part) { SetScale({1, from * (1 - part)}); });
         onFinish();
     }
+
     RoutineHandle score;
 };
 
@@ -123,6 +132,7 @@ class KTCVimble1HammerGameLight : public KTBehaviour {
         Get<SpriteRenderer>()->SetSprite(isOn ? on : off);
         if (isOn) PlaySoundHere(sound);
     }
+
     void WhenLoaded() override { isOn = true; }
 
   private:
@@ -141,16 +151,19 @@ class KTCVimble1HammerGameHammer : public KTInteractive {
     void WhenLoaded() override {
         if (!Draggable()->HaveASocketParent()) AddToPlace();
     }
+
     void OnPointerDown(Object*, Vector2) override { onTakeHammer(); }
     void OnPointerUp(Object*, Vector2) override {
         After(0.1f, &Self::AddToPlace);
         onResetHammer();
     }
+
     void OnOverSocketEnter(Object*, KTSocket* socket) override {
         if (socket == defaultPlace.GetTarget<KTSocket>()) return;
         Raise(true);
         PlaySoundHere(prepareSound);
     }
+
     void OnOverSocketExit(Object*, KTSocket*) override { Raise(false); }
     void Raise(bool on) { Draggable()->Sprites()->SetLocalRotation(on ? overHitareaRotation : defaultRotation); }
     void LateUpdate() override {
@@ -201,6 +214,7 @@ class KTCVimble1HammerGameMachine : public KTBehaviour {
         Listen(hitArea->OnDraggableDropOverMe, &Self::HandleOnPad);
         Listen(score->onFinish, &Self::Score_onFinish);
     }
+
     void BeforeSave() override { blow.Stop(); }
 
   private:
@@ -208,13 +222,16 @@ class KTCVimble1HammerGameMachine : public KTBehaviour {
         aim->StartMove();
         score->ResetImmediate();
     }
+
     void Hammer_OnReset() {
         if (!blow && !score->IsHit()) aim->StopMove();
     }
+
     void Score_onFinish() { hammer->Draggable()->IsMoving() ? aim->StartMove() : aim->StopMove(); }
     void HandleOnPad(Object*, KTDraggableObject* thing, Vector2) {
         if (!blow && !score->IsHit() && thing == hammer->Draggable()) blow = StartRoutine(YHit(thing));
     }
+
     Routine YHit(Ref<KTDraggableObject> thing) {
         hammer->Raise(false);  // the blow begins and ends in this position
         Vector2 place = hitArea->WorldPosition() + Vector2(0.5f, 0.5f);
@@ -227,6 +244,7 @@ class KTCVimble1HammerGameMachine : public KTBehaviour {
         score->PlayAnimation(aim->Power());
         co_await Seconds(0.2f);
     }
+
     RoutineHandle blow;
 };
 
@@ -247,10 +265,12 @@ class KTCVimble1HammerGamePrototype : public KTCVimble1Game {
                  aim->Position());
         StopGame();
     }
+
     void HandleStart() override {
         aim->SetLocalEuler(startRotation);
         Tween::RotateTo(aim, endRotation, 1).Local().FullWay().Speed(speed).Ease(Ease::InOutSine).PingPong();
     }
+
     void HandleStop() override { Tween::Stop(aim); }
 };
 

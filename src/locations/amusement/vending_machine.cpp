@@ -27,6 +27,7 @@ class KTCVimble1VendingMachine : public KTBehaviour {
     void WhenLoaded() override {
         if (door && !isOpen) door->ResetAnimation();
     }
+
     void Update() override {  // the door is open as long as a prize lies in the tray
         const bool isFull = itemOutput && itemOutput->Count();
         if (!door || door->IsPlaying() || isOpen == isFull) return;
@@ -40,6 +41,7 @@ class KTCVimble1VendingMachine : public KTBehaviour {
         Get<KTEDataHolder>()->ints = count;
         OnTransaction(this);
     }
+
     bool isOpen = false;  // the door
 };
 
@@ -66,17 +68,20 @@ class KTCVimble1VendingMachineItem : public KTBehaviour {
         return spawner->spawnTargets.empty() ? nullptr
                                              : spawner->spawnTargets[0]->gameObject->Below<KTDraggableObject>();
     }
+
     void HandleSpawned(Object*, KTDraggableObject* item) { shown.CloseAll(item); }
     void UpdateAvailability() {
         bool isEnough = Above<KTCVimble1VendingMachine>()->TicketCount() >= price;
         if (buttonSpriteRenderer) buttonSpriteRenderer->SetSprite(isEnough ? available : notAvailable);
     }
+
     void HandleButton() {
         auto item = OnShow();
         if (!item) return;
         shown.Open();
         if (!Above<KTCVimble1VendingMachine>()->Sell(item, price)) return shown.CloseAll(item);
     }
+
     TouchLock shown;  // locks the prize behind its pane
 };
 
@@ -119,18 +124,21 @@ class KTCVimble1VendingMachineTicketAdapter : public KTResponse {
         Tween::MoveTo(thing, thing->WorldPosition() - Vector2(0, depth), 0.6f).Ease(Ease::InOutSine);
         drawing.Begin(this, 0.6f, &Self::HandleSwallowed);
     }
+
     void WhenLoaded() override { GiveBack(); }
 
   private:
     void GiveBack() {
         if (!swallowed) Socket()->DiscardAll();
     }
+
     void HandleSwallowed() {
         if (auto ticket = std::exchange(swallowed, nullptr)) {
             Tween::Stop(ticket);
             ticket->DestroyMe();
         }
     }
+
     Work drawing;
     Ref<KTDraggableObject> swallowed;
 };

@@ -58,6 +58,7 @@ class KTCVimble1Mole : public KTInteractive {
         cycle.Stop();
         mole.Hide();
     }
+
     void OnPointerDown(Object*, Vector2) override {
         if (!mole.IsUp()) {
             if (!cycle && !game->IsPlaying()) Spawn();  // the mole looks out for a moment
@@ -68,6 +69,7 @@ class KTCVimble1Mole : public KTInteractive {
         PlaySoundHere(OneOf(miscHitSounds));
         game->HandleHitMole(this);
     }
+
     bool IsActive() const { return bool(cycle); }
     void Spawn() { cycle = StartRoutine(YPop()); }
     int Bonus() const {  // 1: a clock, -1: a bomb
@@ -91,6 +93,7 @@ class KTCVimble1Mole : public KTInteractive {
         co_await mole.Stay();
         co_await mole.Sink();
     }
+
     Mole mole;
     Ref<KTCVimble1WhacAMole> game;
     RoutineHandle cycle;
@@ -132,6 +135,7 @@ class KTCVimble1WhacAMoleLevels : public KTBehaviour {
         startLevels.Stop();
         while (level > 0) Change(-1);
     }
+
     void Change(int by) {
         level += by;
         float value = changeValue * float(by);
@@ -140,12 +144,14 @@ class KTCVimble1WhacAMoleLevels : public KTBehaviour {
         game->afkTimee -= value;
         game->spawnIntervalll -= value;
     }
+
     Routine StartLevels() {
         while (level < changeCount) {
             co_await Seconds(changeDelay);
             Change(1);
         }
     }
+
     RoutineHandle startLevels;
     int level = 0;
 };
@@ -168,6 +174,7 @@ class KTCVimble1WhacAMoleHammer : public KTBehaviour {
         swing.Stop();
         swing = StartRoutine(AttendHit(mole->spriteRenderer->transform->Position() + defaultOffset));
     }
+
     Routine AttendHit(Vector3 place) {
         auto picture = Below<SpriteRenderer>();
         transform->SetPosition(place);
@@ -178,6 +185,7 @@ class KTCVimble1WhacAMoleHammer : public KTBehaviour {
         co_await Seconds(0.15f);
         picture->SetEnabled(false);
     }
+
     RoutineHandle swing;
 };
 

@@ -34,6 +34,7 @@ class BigWheel : public KTBehaviour {
         });
         Tween::RotateTo(this, to, seconds).Local().FullWay().Ease(Ease::InOutSine);
     }
+
     Work turning;
 };
 DESCRIBE(BigWheel, drive, gondolas, seconds, sound)
@@ -95,6 +96,7 @@ class KTCVimble1WheelCart : public KTBehaviour {
             if (cart->capture) photos.push_back(cart->capture);
         return photos;
     }
+
     static void TriggerMakeCapture() {
         if (carts.empty()) return;
         auto height = [](auto& numbered) { return numbered.second->WorldPosition().y; };
@@ -146,11 +148,13 @@ class KTCVimble1SurfUpPhotoBooth : public KTBehaviour {
     void SetScreen(const Ref<Sprite>& photo) {
         if (screen) screen->SetSprite(photo);
     }
+
     void WhenLoaded() override {
         if (trigger) Listen(trigger->OnPointerDown, &Self::PrintPhoto);
         auto spawner = rSpawner.GetTarget<KTClickSpawner>();
         if (spawner) Listen(spawner->OnDraggableSpawned, &Self::HandleSpawned);
     }
+
     // A new photo exists only in memory and can't be saved. The screen shows it again after the save.
     void BeforeSave() override {
         if (!screen || !Shown()) return;
@@ -172,6 +176,7 @@ class KTCVimble1SurfUpPhotoBooth : public KTBehaviour {
         if (!spawner || !Shown() || NameContains(Shown(), "transparent")) return;
         if (spawner->GenerateNewItem()) spawner->SpawnedDraggable()->BeginDrop();
     }
+
     void HandleSpawned(Object* sender, KTDraggableObject* sheet) {
         Spawner_OnDraggableSpawned(sender, sheet);
     }
@@ -216,12 +221,14 @@ class KTCVimble1WheelRoomPhotoBooth : public KTCVimble1SurfUpPhotoBooth {
         i = 0;
         SetScreen(captures.empty() ? nullptr : captures[0]);
     }
+
     void GoRight() { Leaf(1); }
     void GoLeft() { Leaf(captures.size() - 1); }
     void Leaf(size_t steps) {
         i = captures.empty() ? 0 : (i + steps) % captures.size();
         if (!captures.empty()) SetScreen(captures[i]);
     }
+
     std::vector<Ref<Sprite>> captures;
     size_t i = 0;  // index of the shown photo
 };

@@ -16,10 +16,12 @@ class KTCApartmentBalconyDoors : public KTBehaviour {
         closing = KeepSound(closeSound);
         Listen(Get<KTClickableObject>()->OnPointerDown, &Self::Clickable_OnPointerDown);
     }
+
     void WhenLoaded() override {
         isOpen = leftDoor->transform->LocalPosition().x < kLeft - kWay / 2;
         Settle();
     }
+
     void BeforeSave() override { Settle(); }
 
   private:
@@ -31,16 +33,19 @@ class KTCApartmentBalconyDoors : public KTBehaviour {
         (isOpen ? opening : closing).Play();
         Slide();
     }
+
     void Slide() {
         CloseBalcony();
         Tween::MoveTo(leftDoor, OnlyX(kLeft - Way()), 2).Local().Ease(Ease::InOutSine);
         Tween::MoveTo(rightDoor, OnlyX(kRight + Way()), 2).Local().Ease(Ease::InOutSine);
     }
+
     void Settle() {
         CloseBalcony();
         Place(leftDoor, kLeft - Way());
         Place(rightDoor, kRight + Way());
     }
+
     void CloseBalcony() {
         auto balcony = socketBoxCollider.GetTarget<Collider2D>();
         if (!balcony) return;
@@ -48,12 +53,14 @@ class KTCApartmentBalconyDoors : public KTBehaviour {
         behind.Open();
         if (!isOpen) behind.CloseAll(balcony);  // a tap reaches the doors, not the people behind them
     }
+
     float Way() const { return isOpen ? kWay : 0; }
     static void Place(const Ref<GameObject>& door, float x) {
         Tween::Stop(door);
         auto place = door->transform->LocalPosition();
         door->transform->SetLocalPosition({x, place.y, place.z});
     }
+
     bool isOpen = false;
     TouchLock behind;
     OwnSound opening, closing;

@@ -29,6 +29,7 @@ class KTCApartmentBabyWalker : public KTInteractive {
         dragPos = position;
         distance = LocalPosition().x - Within(position);
     }
+
     void OnPointerHold(Object*, Vector2 position) override {
         if (position.x == dragPos.x)
             rolling.Stop();
@@ -36,9 +37,11 @@ class KTCApartmentBabyWalker : public KTInteractive {
             rolling.Play();
         dragPos = position;
     }
+
     void OnPointerDrag(Object*, Vector2 position) override {
         SetLocalPosition({std::clamp(Within(position) + distance, minX, maxX), clampY});
     }
+
     void OnPointerUp(Object*, Vector2) override { rolling.Stop(); }
 
   private:
@@ -60,6 +63,7 @@ class KTCApartmentFoldingBed : public KTInteractive {
         Listen(Get<KTEObjectAnimation>()->onEndAnimReached, &Self::ObjAnim_onStartAnimReached);
         SetPlaces();
     }
+
     void OnPointerDown(Object*, Vector2) override {
         if (Get<KTEObjectAnimation>()->isPlaying || (isOut && Bed()->Count())) return;
         isOut = !isOut;
@@ -74,6 +78,7 @@ class KTCApartmentFoldingBed : public KTInteractive {
         auto edge = Below<KTPlacementCollider>(Inactive::Include);  // while it is disabled, things fall down
         if (edge) isOut ? edge->EnableCollider() : edge->DisableCollider();
     }
+
     Ref<KTSocket> Bed() const { return Below<KTSocket>(Inactive::Include); }
     void ObjAnim_onStartAnimReached() {
         if (!isOut) Bed()->DiscardAll();

@@ -34,6 +34,7 @@ class KTCApartmentOven : public Oven {
         if (!isRaw || !Cook(4.2f)) return;
         for (int face : {0, 1, 2}) After(0.2f + 2 * float(face), [=, this] { ShowTime(face); });
     }
+
     void HandleCooked() override {
         Super::HandleCooked();
         CancelAllAfter();
@@ -45,9 +46,11 @@ class KTCApartmentOven : public Oven {
     static bool IsMould(const KTDraggableObject* item) {
         return !item->Get<KTEFoodItem>() && NameContains(item, "mold");
     }
+
     void OvenSocket_OnReceivedObject(Object*, KTDraggableObject* item) {
         if (!item->Get<KTEFoodItem>() && !IsMould(item)) ovenSocket->Discard(item);
     }
+
     void ShowTime(int face) {
         if (timerSRR.IsAssigned() && face < int(timerSprites.size()))
             timerSRR.Target()->Get<SpriteRenderer>()->SetSprite(timerSprites[size_t(face)]);
@@ -67,6 +70,7 @@ class KTCApartmentStoveFire : public Hob {
         isOff = !Flames()->Enabled();
         Show();
     }
+
     void OnPointerDown(Object*, Vector2) override {
         isOff = !isOff;
         Show();
@@ -81,6 +85,7 @@ class KTCApartmentStoveFire : public Hob {
         Flames()->SetEnabled(!isOff);
         if (handle) handle->SetFlip(isOff, false);
     }
+
     Ref<SpriteRenderer> Flames() const { return transform->Child(1)->Get<SpriteRenderer>(); }
     bool isOff = true;
 };
@@ -102,11 +107,13 @@ class KTCApartmentDishWasher : public KTResponse {
         Listen(dishwasherTop->OnPointerDown, &Self::DishwasherTop_OnPointerDown);
         Wash(lamp->ActiveSelf());
     }
+
     bool Refuses(KTDraggableObject* thing) override {
         if (dishwasherDoor->objects.back()->ActiveSelf()) return true;  // the door is shut
         auto pile = thing->Get<KTEStackable>();
         return pile && !pile->stack.empty();
     }
+
     void OnReceivedObject(Object*, KTDraggableObject* dish) override {
         dish->SetLocalPositionX(PlaceBesideOthers(dish));
         LetUse(dish, false);
@@ -117,6 +124,7 @@ class KTCApartmentDishWasher : public KTResponse {
         dish->SetScale({dishScale, dishScale});
         if (auto top = dish->Below<KTSocket>()) top->DiscardAll();
     }
+
     void OnRemovedObject(Object*, KTDraggableObject* dish) override { LetUse(dish, true); }
 
   private:
@@ -136,6 +144,7 @@ class KTCApartmentDishWasher : public KTResponse {
             if (isFree(x)) return x;
         return wanted;
     }
+
     void DishwasherTop_OnPointerDown() { Wash(!isOn); }
     void Wash(bool on) {
         isOn = on;
@@ -147,10 +156,12 @@ class KTCApartmentDishWasher : public KTResponse {
         if (working.IsPlaying())
             shaking = Tween::ShakePosition(transform->Parent()->gameObject, {0.03f, 0.01f}, 0.2f).Loop();
     }
+
     static void LetUse(KTDraggableObject* dish, bool on) {
         if (auto top = dish->Below<KTSocket>()) top->SetCollider(on);
         if (auto pile = dish->Get<KTEStackable>()) pile->SetEnabled(on);
     }
+
     bool isOn = false;
     OwnSound working;
     Tween shaking;

@@ -24,6 +24,7 @@ class KTCApartmentWashingMachine : public KTBehaviour {
         Listen(doorAnim->onEndAnimReached, &Self::HandleOpen);
         Listen(doorAnim->onStartAnimReached, &Self::HandleShut);
     }
+
     void WhenLoaded() override { clothesSocket->SetActive(doorAnim->index > 0); }
 
   private:
@@ -36,12 +37,14 @@ class KTCApartmentWashingMachine : public KTBehaviour {
         washingAnim->SetActive(true);
         washingAnim->PlayTheAnimation();
     }
+
     void HandleWashed() {
         washingAnim->StopAnimation();
         washingAnim->ResetAnimation();
         washingAnim->SetActive(false);
         PlaySoundHere(dingSound);
     }
+
     Ref<KTEObjectAnimation> washingAnim;
     Ref<KTEClickObjectAnimation> doorAnim;
     Work washing;
@@ -96,6 +99,7 @@ class KTCApartmentPinkMachine : public KTInteractive {
         LeaveHovering();
         WaitForStuff();
     }
+
     void OnPointerDown(Object*, Vector2) override {
         inst.Play();
         PlaySoundHere(sound);
@@ -108,6 +112,7 @@ class KTCApartmentPinkMachine : public KTInteractive {
         ShowOnly(states, 1);
         if (auto colour = As<KTDraggableObject>(thing)->Get<KTEDataHolder>()) inst.SetColor(colour->colors);
     }
+
     void LeaveHovering() { ShowOnly(states, 0); }
     void WaitForStuff() { ShowOnly(leds, 0); }
 };

@@ -30,6 +30,7 @@ class KTCApartmentPlanetsAllignment : public KTBehaviour {
                 Listen(tapped->OnPointerDown, &Self::HandleTap);
         BeforeSave();  // in older saves planets may hang half-way
     }
+
     void BeforeSave() override {
         for (auto* planet : All())
             if (planet->stick.IsAssigned()) Settle(planet->stick.Target(), OnlyY(planet->isAligned ? 0 : kUp));
@@ -47,6 +48,7 @@ class KTCApartmentPlanetsAllignment : public KTBehaviour {
         }
         CheckAllignment();
     }
+
     void CheckAllignment() {
         auto all = All();
         bool now = std::all_of(all.begin(), all.end(), [](auto* planet) { return planet->isAligned; });
@@ -68,6 +70,7 @@ class KTCApartmentSpaceshipLamp : public SwitchedProp {
         Super::Start();
         Blink(isOn);
     }
+
     void Switch(bool on) override {
         Super::Switch(on);
         CancelAfter(&Self::StartBlinking);
@@ -112,16 +115,19 @@ class KTCApartmentPlayStation : public OnTelevision {
         middle = ship->transform->LocalPosition().y;
         bgSprite->Enabled() ? Begin() : StopAnimation();
     }
+
     void BeforeSave() override {
         Vector3 place = ship->transform->LocalPosition();
         ship->transform->SetLocalPosition({place.x, middle, place.z});
     }
+
     void OnPointerDown(Object*, Vector2) override { StartStopPlay(); }
     void StartStopPlay() {
         if (isOn) return StopAnimation();
         StopOther(dvdSocket);
         Begin();
     }
+
     void StopAnimation() override {
         isOn = false;
         music.Stop();
@@ -141,6 +147,7 @@ class KTCApartmentPlayStation : public OnTelevision {
         StartRoutine(ShootingAnimation());
         StartRoutine(MovingShip());
     }
+
     Routine ShootingAnimation() {
         while (true) {
             co_await Seconds(0.5f);
@@ -153,10 +160,12 @@ class KTCApartmentPlayStation : public OnTelevision {
             fireMissile->SetEnabled(false);
         }
     }
+
     Routine MovingShip() {
         for (float way = -kRange;; way = -way)
             co_await Tween::MoveTo(ship, OnlyY(middle + way)).Local().Ease(Ease::Linear);
     }
+
     float middle = 0;
     OwnSound music;
 };
@@ -179,6 +188,7 @@ class KTCApartmentDVDPlayer : public OnTelevision {
         Listen(slot->OnRemovedObject, &Self::HandleRemoved);
         if (auto disc = slot->FirstChild()) isOn ? Insert(disc, 0) : disc->SetLocalPosition(outsidePoint);
     }
+
     void OnPointerDown(Object*, Vector2) override { StopAnimation(); }
     void StopAnimation() override {
         inside.Open();
@@ -191,26 +201,31 @@ class KTCApartmentDVDPlayer : public OnTelevision {
     void BeforeReceived(Object*, KTDraggableObject* thing) {
         if (!NameContains(thing, "CD") && !thing->Get<KTEDisc>()) Get<KTSocket>()->Discard(thing);
     }
+
     void DvdSocketOnOnReceivedObject(Object*, KTDraggableObject* disc) {
         StopOther(ps);
         disc->SetLocalPosition(outsidePoint);
         Insert(disc, 1.5f);
     }
+
     void Insert(KTDraggableObject* disc, float seconds) {
         isOn = true;
         Tween::MoveTo(disc, insidePoint, seconds).Local();
         inside.Close(disc);
         Tell("OnTrigger");
     }
+
     void HandleRemoved(Object*, KTDraggableObject* disc) {
         Tween::Stop(disc, TweenKind::Move);
         inside.Open();
         if (std::exchange(isOn, false)) Tell("OnSendClick");
     }
+
     void Tell(const char* event) {
         auto machine = screens.IsAssigned() ? screens.Target()->Get<StateMachineFSM>() : nullptr;
         if (machine) machine->SendEvent(event);
     }
+
     TouchLock inside;  // locks the disc while it is in the player
 };
 DESCRIBE(KTCApartmentDVDPlayer, outsidePoint, insidePoint, screens, isOn, ps);

@@ -16,16 +16,19 @@ class KTCApartmentMusicNotesPiano : public KTInteractive {
         note = KeepSound(noteToPlay);
         startPos = LocalPosition();
     }
+
     void OnPointerHold(Object*, Vector2) override {
         if (!note || note.IsPlaying()) return;
         note.Play();
         if (!noteColors.empty()) Get<SpriteRenderer>()->SetColor(OneOf(noteColors));
         Tween::MoveTo(this, OnlyY(moveToY), timeToMove).Local();
     }
+
     void OnPointerUp(Object*, Vector2) override {
         Tween::MoveTo(this, startPos, timeToMove).Local();
         note.Stop();
     }
+
     void BeforeSave() override { SetLocalPosition(startPos); }
 
   private:
@@ -50,6 +53,7 @@ class KTCApartmentLetterSpawner : public KTBehaviour {
     void SpawnLetters() {
         if (!IsWaiting()) After(float(waitTime), &Self::Spawn);
     }
+
     void Spawn() {
         std::vector<Ref<Transform>> free;
         for (auto& place : spawnTargets)

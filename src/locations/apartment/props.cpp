@@ -62,6 +62,7 @@ class KTCApartmentSortingGroupChanger : public KTInteractive {
         Listen(door->onStartAnimReached, &Self::Sort);
         Sort();
     }
+
     void OnPointerDown(Object*, Vector2) override { Sort(); }
 
   private:
@@ -83,6 +84,7 @@ class KTCApartmentDigitalClock : public SwitchedProp {
         isOn = !Below<TextMesh>()->Text().empty();
         Super::Start();
     }
+
     void Switch(bool on) override {
         Super::Switch(on);
         CancelAllAfter();
@@ -121,6 +123,7 @@ class KTCApartmentGiftBox : public KTInteractive {
         After(1, &Self::PlayParticle);
         After(1.2f, &Self::ResetBox);
     }
+
     void BeforeSave() override {
         if (busy) ResetBox();
     }
@@ -139,6 +142,7 @@ class KTCApartmentGiftBox : public KTInteractive {
         SetActive(false);
         transform->Parent()->gameObject->Get<StateMachineFSM>()->SendEvent("OnSendClick");
     }
+
     Vector3 startPos;
     TouchLock busy;
 };
@@ -156,6 +160,7 @@ class KTCApartmentFrogEatingDragonfly : public WhileShown {
         buzzing = LoopSound(dragonflySound);
         home = LocalPosition();
     }
+
     void BeforeSave() override { SetLocalPosition(home); }  // where it starts after a restart
 
   protected:

@@ -17,6 +17,7 @@ class KTCBakeryEntranceBallons : public KTInteractive {
         ballAnim.Stop();
         Draw(1, true);
     }
+
     void OnPointerDown(Object*, Vector2) override {
         if (!ballAnim) ballAnim = StartRoutine(BallonPop());
     }
@@ -33,10 +34,12 @@ class KTCBakeryEntranceBallons : public KTInteractive {
         co_await Seconds(kGone);
         co_await Over(kQuick, [this](float part) { Draw(Lerp(0.3f, 1, part), true); });
     }
+
     void Draw(float size, bool seen) {
         SetScale({size, size});
         Get<SpriteRenderer>()->SetEnabled(seen);
     }
+
     RoutineHandle ballAnim;
 };
 DESCRIBE(KTCBakeryEntranceBallons, psInt, popSound)
@@ -54,6 +57,7 @@ class KTCBakeryBalloonsChangeColor : public KTInteractive {
         SetScale({1, 1});
         SetColor();
     }
+
     void OnPointerDown(Object*, Vector2) override {
         constexpr float kSwells = 1;  // seconds
         LockFor(kSwells);
@@ -69,6 +73,7 @@ class KTCBakeryBalloonsChangeColor : public KTInteractive {
         SetScale({1, 1});
         SetColor();
     }
+
     void SetColor() {
         int count = int(colorPool.size());
         if (count == 0) return;
@@ -76,6 +81,7 @@ class KTCBakeryBalloonsChangeColor : public KTInteractive {
         Get<SpriteRenderer>()->SetColor(colorPool[size_t(colorNumber)]);
         if (!randomColors) colorNumber = (colorNumber + 1) % count;
     }
+
     int colorNumber = 0;  // of the shown colour; without randomColors, of the next one
     OwnSound swelling;
 };
@@ -106,6 +112,7 @@ class KTCBakeryMoveMonkeyBalloon : public KTInteractive {
         SetLocalRotation(0);
         Tween::RotateBy(this, kSwing, 1.5f).Ease(Ease::Linear).Then(this, &Self::Repeat);
     }
+
     void OnPointerDown(Object*, Vector2) override { Tween::Resume(this); }
 
   private:

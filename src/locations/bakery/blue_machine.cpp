@@ -24,6 +24,7 @@ class KTCBakeryWire : public KTInteractive {
         crackle = LoopSound(breakSound);
         After(breakDelay, &Self::RandomlyBreak);
     }
+
     void OnPointerDown(Object*, Vector2) override {
         if (!isBroken) return;
         Show(false);
@@ -37,6 +38,7 @@ class KTCBakeryWire : public KTInteractive {
         bool breaks = Random::Below(9) >= 5;
         breaks ? Show(true) : After(breakDelay, &Self::RandomlyBreak);
     }
+
     void Show(bool broken) {
         isBroken = broken;
         for (auto* part : transform->Children())  // the sparks are a third child and stay on
@@ -44,6 +46,7 @@ class KTCBakeryWire : public KTInteractive {
         psInst.Run(broken);
         if (broken != crackle.IsPlaying()) crackle.Run(broken);
     }
+
     OwnSound crackle;
 };
 DESCRIBE(KTCBakeryWire, isBroken, breakDelay, psInst, breakSound, fixSound);
@@ -78,6 +81,7 @@ class KTCBakeryBlueMachine : public KTBehaviour {
         Switch(topLights, false);
         Switch(botLighs, false);
     }
+
     void StartClosing() { MoveDoor(false); }
     void StartLightAnimation() {
         blinking.Stop();
@@ -94,11 +98,13 @@ class KTCBakeryBlueMachine : public KTBehaviour {
         ShowOnlyChild(door->transform, isOpen ? LastFrame() : 0);
         sock->SetCollider(isOpen);
     }
+
     void Door_OnPointerDown() {
         if (moving || sending) return;
         PlaySound(isOpen ? closeDoor : openDoor);
         MoveDoor(!isOpen);
     }
+
     void MoveDoor(bool open) {
         moving.Begin(this, float(LastFrame()) * kFrame, [=, this] {
             swing.Stop();
@@ -109,6 +115,7 @@ class KTCBakeryBlueMachine : public KTBehaviour {
         swing.Stop();
         swing = StartRoutine(YMoveDoor(open));
     }
+
     Routine YMoveDoor(bool open) {
         for (int frame = 1; frame < LastFrame(); ++frame) {
             co_await Seconds(kFrame);
@@ -136,6 +143,7 @@ class KTCBakeryBlueMachine : public KTBehaviour {
             if (machine && machine->isOpen) machine->StartClosing();
         run = StartRoutine(YSend(sock->DraggablesList()));
     }
+
     Routine YSend(Items items) {
         for (auto& light : topLights) {
             light->SetEnabled(true);
@@ -156,6 +164,7 @@ class KTCBakeryBlueMachine : public KTBehaviour {
                 items[i]->SetLocalPosition(places[i] + Vector2(0, Lerp(start, way, part)));
         });
     }
+
     void HandOver() {
         run.Stop();
         auto partner = Partner();
@@ -174,6 +183,7 @@ class KTCBakeryBlueMachine : public KTBehaviour {
         }
         if (partner) partner->StartLightAnimation();
     }
+
     // Also called when a finger takes food out while the machine is sending.
     void Sock_OnRemovedObject(Object*, KTDraggableObject* item) {
         SetLightsOff();
@@ -187,12 +197,14 @@ class KTCBakeryBlueMachine : public KTBehaviour {
             left->SetLocalPosition({});
         }
     }
+
     Routine BotLightAnimation() {
         for (int blink = 0; blink < 10; ++blink) {
             Switch(botLighs, blink % 2 == 0);
             co_await Seconds(0.2f);
         }
     }
+
     Ref<KTClickableObject> click;  // starts sending
     Work moving, sending;          // the door moves; food is sent
     RoutineHandle run, swing, blinking;
@@ -228,6 +240,7 @@ class KTCBakeryBlueFoodEscalator : public KTBehaviour {
         if (pictures && pictures->index != 0) door->SimulatePointerDown(door->WorldPosition());
         sending = StartRoutine(lightLights());
     }
+
     Routine lightLights() {
         for (auto& light : topLights) {
             light->SetEnabled(true);
@@ -241,12 +254,14 @@ class KTCBakeryBlueFoodEscalator : public KTBehaviour {
         Switch(topLights, true);          // until the food is taken out there
         other->blinking = other->StartRoutine(other->ToggleLights());
     }
+
     Routine ToggleLights() {
         for (bool on = true;; on = !on) {
             co_await Seconds(0.5f);
             botLights->SetActive(on);
         }
     }
+
     void OwnSocket_OnRemovedObject() {
         sending.Stop();
         blinking.Stop();
@@ -254,6 +269,7 @@ class KTCBakeryBlueFoodEscalator : public KTBehaviour {
         Switch(topLights, false);
         if (auto other = Other()) Switch(other->topLights, false);
     }
+
     RoutineHandle sending, blinking;
 };
 DESCRIBE(KTCBakeryBlueFoodEscalator, otherDoorR, ownSocket, botLights, topLights, rDoor)

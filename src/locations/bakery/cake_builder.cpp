@@ -27,16 +27,19 @@ class KTCCakeDecorHandler : public KTInteractive {
         auto data = Get<KTEDataHolder>();
         return data ? data->ints : -1;
     }
+
     // Eaten slices don't count, because they wait for the next cake.
     int SlicesLeft() const {
         const int there = spawner->AvailItemsCount();
         return spawner->itemsLeft < 0 ? there : std::min(there, int(spawner->itemsLeft));
     }
+
     bool IsFull() const { return SlicesLeft() == int(spawner->prefabsToSpawn.size()); }
     bool IsTopped() const { return topDecoration->Count() > 0; }
     void TogglePlate(bool on) {
         if (auto plate = transform->Child(0)->FindChild("Plate")) plate->gameObject->SetActive(on);
     }
+
     // Returns null if the cake has no free place for this kind of decoration.
     Ref<KTSocket> PlaceFor(std::string_view kind, bool isUppermost) const {
         const bool isForTop = kind == "topDecoration" || kind == "decor_socket_top";  // the other kitchen's name for it
@@ -46,11 +49,13 @@ class KTCCakeDecorHandler : public KTInteractive {
             if (side->Count() == 0) return side;
         return nullptr;
     }
+
     void AddDecoration(KTDraggableObject* decoration, const Ref<KTSocket>& place) {
         place->Receive(decoration);
         decoration->SetScale({minDecorationScale, minDecorationScale});
         decoration->SetCollider(false);
     }
+
     // Hands out the next slice with its decorations, and returns whether more slices are left.
     bool Cut() {
         spawner->canSpawn = true;
@@ -72,10 +77,12 @@ class KTCCakeDecorHandler : public KTInteractive {
         Listen(spawner->OnDraggableAdded, &Self::HandleSliceBack);
         Listen(Draggable()->OnDestroyEvent, &Self::HandleDestroyed);
     }
+
     bool RefusesSocket(KTSocket* socket) override {
         auto bag = socket->Above<KTDraggableObject>();
         return bag && NameContains(bag, "Paper bag");
     }
+
     void OnPointerDown(Object*, Vector2) override;
     void OnPointerUp(Object*, Vector2) override { ghosts.Clear(); }
 
@@ -84,12 +91,14 @@ class KTCCakeDecorHandler : public KTInteractive {
         for (auto* thing : slice->gameObject->AllBelow<KTDraggableObject>(Inactive::Include))
             if (thing->gameObject != slice->gameObject) thing->DestroyMe();
     }
+
     void HandleDestroyed() {
         Decorations{topDecoration, centerDecoration, leftDecoration, rightDecoration}.Return();
         SetCollider(true);
         clickable->SetCollider(false);
         TogglePlate(true);
     }
+
     Ghosts ghosts;
 };
 DESCRIBE(KTCCakeDecorHandler, topDecoration, leftDecoration, centerDecoration, rightDecoration, spawner, clickable)
@@ -105,6 +114,7 @@ class KTCCakeBuilderUpdated : public KTBehaviour {
             if (auto cake = thing ? thing->Get<KTCCakeDecorHandler>() : nullptr) cakes.push_back(cake);
         return cakes;
     }
+
     bool Takes(KTCCakeDecorHandler* cake) const {
         auto cakes = Cakes();
         std::erase(cakes, cake);
@@ -143,10 +153,12 @@ class KTCCakeBuilderUpdated : public KTBehaviour {
     static bool IsClosed(const std::vector<KTCCakeDecorHandler*>& cakes) {
         return !cakes.empty() && (cakes.back()->IsTopped() || !cakes.back()->IsFull());
     }
+
     bool Refuses(KTDraggableObject* thing, Vector2) {
         auto cake = thing->Get<KTCCakeDecorHandler>();
         return cake ? !Takes(cake) : !PlaceFor(thing).place;
     }
+
     void HandleReceived(Object*, KTDraggableObject* thing) {
         if (auto cake = thing->Get<KTCCakeDecorHandler>()) return SetUp(cake, Cakes().size() - 1);
         auto [cake, place] = PlaceFor(thing);
@@ -154,6 +166,7 @@ class KTCCakeBuilderUpdated : public KTBehaviour {
         socket->Remove(thing);
         cake->AddDecoration(thing, place);
     }
+
     void SetUp(KTCCakeDecorHandler* cake, size_t tier) {
         auto& place = kPlaces.at(std::min(tier, kPlaces.size() - 1));
         cake->SetLocalPosition({0, place.height});
@@ -163,6 +176,7 @@ class KTCCakeBuilderUpdated : public KTBehaviour {
         cake->clickable->SetCollider(true);
         Listen(cake->clickable->OnPointerUp, &Self::HandleTap);
     }
+
     void HandleTap() {
         auto cakes = Cakes();
         if (cakes.empty() || cakes.back()->Cut()) return;
@@ -200,6 +214,7 @@ class KTCBakeryCakeDecorationGhostEffect : public KTInteractive {
         auto place = builder ? builder->PlaceFor(Draggable().get()).place : nullptr;
         if (place) ghosts.Show(Draggable(), place->transform, 0.5f);
     }
+
     void OnPointerUp(Object*, Vector2) override { ghosts.Clear(); }
 
   private:

@@ -34,12 +34,14 @@ class CakeMachine : public CakeServer {
         Listen(changeBread->OnPointerDown, &Self::HandleBread);
         Listen(changeBreadResults->OnPointerDown, &Self::HandleResult);
     }
+
     void WhenLoaded() override {
         Super::WhenLoaded();
         if (auto place = Out()) Listen(place->OnReceivedObject, &Self::HandleOut);
         if (isPreparingFood) SpawnTarget();  // the town was closed while the cake was baking
         ShowState();
     }
+
     void BeforeSave() override {
         StopPouring();
         baking.Finish();
@@ -62,6 +64,7 @@ class CakeMachine : public CakeServer {
         return {type.breadType, made.*picture, made.clickSpawner.Target(), &type.currentBreadResultIndex,
                 int(type.breadSpawnerAndSprite.size())};
     }
+
     virtual int Breads() const = 0;
     virtual bool CanChooseBread() const = 0;
     virtual bool CanChooseResult() const = 0;
@@ -75,6 +78,7 @@ class CakeMachine : public CakeServer {
         baking.Begin(this, delay, &Self::SpawnTarget);
         ShowState();
     }
+
     virtual void ShowState() {
         ShowOnlyChild(readySwitch, isPreparingFood);
         if (auto hint = transform->FindChild("Batter hint"))
@@ -84,6 +88,7 @@ class CakeMachine : public CakeServer {
         breadTypeSR->SetSprite(chosen.bread);
         breadResultSR->SetSprite(chosen.result);
     }
+
     void Grow(const Ref<SpriteRenderer>& picture) {
         picture->transform->SetLocalScale({0.2f, 0.2f, 1});
         Tween::ScaleTo(picture, {1, 1}, 0.4f).Ease(Ease::OutBack);
@@ -94,12 +99,14 @@ class CakeMachine : public CakeServer {
         if (count > 0) number = (number + (IsNext(button, finger) ? 1 : count - 1)) % count;
         ShowState();
     }
+
     void HandleBread(Object*, Vector2 finger) {
         if (!CanChooseBread()) return;
         Step(currentBreadIndex, Breads(), changeBread, finger);
         Grow(breadTypeSR);
         if (CanChooseResult()) Grow(breadResultSR);
     }
+
     void HandleResult(Object*, Vector2 finger) {
         if (!CanChooseResult()) return;
         auto chosen = Chosen();
@@ -115,6 +122,7 @@ class CakeMachine : public CakeServer {
         auto batter = thing->Get<KTECrafting>();
         return !hasAccepted && !isPreparingFood && batter && batter->GetLastRecipe();
     }
+
     void HandleBowl(Object*, KTDraggableObject* thing, Vector2) {
         if (!Wants(thing)) return;
         auto batter = thing->Get<KTECrafting>();
@@ -126,6 +134,7 @@ class CakeMachine : public CakeServer {
         if (seen) psInst.SetColor(seen->GetColor());
         pouring = StartRoutine(Pour());
     }
+
     Routine Pour() {
         co_await Seconds(1);
         psInst.Play();
@@ -137,6 +146,7 @@ class CakeMachine : public CakeServer {
         co_await Tween::RotateTo(bowl, 0, kTip);
         bowl = nullptr;
     }
+
     void Fill(const Ref<KTDraggableObject>& thing) {
         auto batter = thing->Get<KTECrafting>();
         batter->ResetAll();
@@ -145,6 +155,7 @@ class CakeMachine : public CakeServer {
         HandleFilled();
         ShowState();
     }
+
     // Small children let go of the bowl too early. In this case all batter is in the machine at once.
     void HandleBowlLetGo(Object*, KTDraggableObject* thing, Vector2) {
         if (!Wants(thing)) return;
@@ -152,9 +163,11 @@ class CakeMachine : public CakeServer {
         puffInst.Play();
         Fill(thing);
     }
+
     void HandleBowlGone(Object*, KTDraggableObject* thing, Vector2) {
         if (thing == bowl) StopPouring();
     }
+
     void StopPouring() {
         auto routine = std::exchange(pouring, {});
         if (auto emptied = std::exchange(bowl, nullptr)) {
@@ -176,6 +189,7 @@ class CakeMachine : public CakeServer {
         puffInst.Play();
         ShowState();
     }
+
     // Gives a cake of another kind if all cakes of the chosen kind are in use, so that nobody bakes for nothing.
     void Serve(const Ref<KTClickSpawner>& chosen) {
         auto place = Out();
@@ -195,6 +209,7 @@ class CakeMachine : public CakeServer {
             give(*kind);
         }
     }
+
     void HandleOut(Object*, KTDraggableObject* cake) { MakeWhole(cake, Out().get()); }
 
     OwnSound sound;
@@ -234,6 +249,7 @@ class KTCBakeyCakeMachinev2 : public CakeMachine {
         Listen(finishedChangeBreadResults->OnPointerDown, &Self::HandleCakeChosen);
         Listen(doorHandler->OnPointerDown, &Self::HandleDoor);
     }
+
     void WhenLoaded() override {
         Super::WhenLoaded();
         ShowOnly(door, isOpen ? int(door.size()) - 1 : 0);
@@ -248,10 +264,12 @@ class KTCBakeyCakeMachinev2 : public CakeMachine {
     bool IsNext(KTClickableObject* button, Vector2 finger) const override {
         return finger.x > button->WorldPosition().x;
     }
+
     void HandleFilled() override {
         disableRightButton = false;
         Grow(breadTypeSR);
     }
+
     void ShowState() override {
         Super::ShowState();
         breadTypeSR->SetEnabled(hasAccepted);
@@ -266,6 +284,7 @@ class KTCBakeyCakeMachinev2 : public CakeMachine {
         ShowState();
         Grow(breadResultSR);
     }
+
     void HandleCakeChosen() {
         if (!CanChooseResult()) return;
         disableLeftButton = true;
@@ -277,29 +296,36 @@ class KTCBakeyCakeMachinev2 : public CakeMachine {
         Bake();
         OnProductBaked();
     }
+
     void HandleBaked() override {
         CancelAfter(&Self::DiscardSocket);
         DiscardSocket();  // only needed if the town is closed during baking
     }
+
     void DiscardSocket() {
         if (Out()) Out()->DiscardAll();
     }
+
     void CloseDoor() {
         if (isOpen) MoveDoor(false);
     }
+
     void HandleDoor() {
         if (!moving) MoveDoor(!isOpen);
     }
+
     void MoveDoor(bool open) {
         isOpen = open;
         LetReach();
         moving.Stop();
         moving = StartRoutine(OpenCloseDoor());
     }
+
     void LetReach() {
         behindDoor.Open();
         if (!isOpen && Out()) behindDoor.Close(Out().get());
     }
+
     Routine OpenCloseDoor() {
         PlaySoundHere(isOpen ? openSound : closeSound);
         int last = int(door.size()) - 1;
@@ -308,6 +334,7 @@ class KTCBakeyCakeMachinev2 : public CakeMachine {
             co_await Seconds(0.1f);
         }
     }
+
     RoutineHandle moving;
     TouchLock behindDoor;
 };
@@ -350,13 +377,16 @@ class KTCBakeryCakeMachine : public CakeMachine {
     bool IsNext(KTClickableObject* button, Vector2 finger) const override {
         return finger.y > button->WorldPosition().y;
     }
+
     void HandleFilled() override {
         Grow(breadTypeSR);
         Grow(breadResultSR);
     }
+
     void HandleBaked() override {
         if (Out()) Out()->DiscardAll();
     }
+
     void ShowState() override {
         Super::ShowState();
         for (auto& picture : {breadTypeSR, breadResultSR}) picture->SetEnabled(hasAccepted);
@@ -371,15 +401,18 @@ class KTCBakeryCakeMachine : public CakeMachine {
     void HandlePrepare() {
         if (CanChooseBread()) Bake();
     }
+
     std::vector<Ref<Transform>> Hints() const {
         return {leftButtonAnimation, rightButtonAnimation, processButtonAnimatio};
     }
+
     static void Show(const Ref<Transform>& hint, float part) {
         if (!hint) return;
         float size = Lerp(1, 1.3f, part);
         hint->SetLocalScale({size, size, 1});
         for (auto* picture : hint->gameObject->AllBelow<SpriteRenderer>()) picture->SetAlpha(Lerp(1, 0.6f, part));
     }
+
     Routine FadeOut() {
         while (true) {
             co_await Seconds(2);
@@ -389,6 +422,7 @@ class KTCBakeryCakeMachine : public CakeMachine {
             for (auto& hint : Hints()) Show(hint, 0);
         }
     }
+
     RoutineHandle beckoning;
 };
 DESCRIBE(KTCBakeryCakeMachine::BreadResults, breadresult, clickSpawner);

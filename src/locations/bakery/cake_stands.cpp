@@ -34,11 +34,13 @@ class KTCCakeRespawnFull : public CakeServer {
     void HandleSpawned(Object*, KTDraggableObject* cake) {
         MakeWhole(cake, spawner->spawnTarget->Get<KTSocket>().get());
     }
+
     void HandleAdded() {
         if (spawner->itemsLeft >= 0) spawner->Refill(1);
         CancelAfter(&Self::SpawnNew);
         After(waitTime, &Self::SpawnNew);
     }
+
     void SpawnNew() {
         auto next = spawner->poolTransform->Below<KTDraggableObject>(Inactive::Include);
         auto slices = next ? SlicedCake::SlicesOf(next) : nullptr;
@@ -46,6 +48,7 @@ class KTCCakeRespawnFull : public CakeServer {
         CancelAfter(&Self::SpawnNew);
         After(waitTime, &Self::SpawnNew);
     }
+
     Ref<KTClickSpawner> spawner;
 };
 DESCRIBE(KTCCakeRespawnFull, waitTime, missingSlice);
@@ -136,6 +139,7 @@ class KTCCakesDecoratorSocket : public KTResponse {
         for (auto* thing : pool->AllBelow<KTDraggableObject>()) thing->SetActive(false);
         Offer();
     }
+
     void OnRemovedObject(Object*, KTDraggableObject*) override { Offer(); }
 
   private:
@@ -146,6 +150,7 @@ class KTCCakesDecoratorSocket : public KTResponse {
         next->SetActive(true);
         Socket()->Receive(next);
     }
+
     // A thing that was eaten or thrown away comes back to the pool at once, without a wait.
     bool HandleBack(KTBehaviour* thing) {
         if (thing->gameObject->sceneOrigin != pool->sceneOrigin.Below(thing->GetName())) return true;

@@ -241,6 +241,7 @@ class KTCBakeryDecorationGhostingEffectv2 : public KTInteractive {
                 if (socket && socket->Count() == 0 && IsMine(socket)) Show(socket);
         }
     }
+
     void OnPointerUp(Object*, Vector2) override { ghosts.Clear(); }
 
   private:
@@ -248,10 +249,12 @@ class KTCBakeryDecorationGhostingEffectv2 : public KTInteractive {
         auto isIt = [&](auto& name) { return NameContains(socket, name, Letters::AnyCase); };
         return std::any_of(socketNames.begin(), socketNames.end(), isIt);
     }
+
     void Show(const Ref<KTSocket>& socket) {
         bool isLeft = NameContains(socket, "left", Letters::AnyCase);
         ghosts.Show(Draggable(), socket->transform, 0.5f, {isLeft ? -1.f : 1.f, 1});
     }
+
     Ghosts ghosts;
 };
 DESCRIBE(KTCBakeryDecorationGhostingEffectv2, socketNames);

@@ -32,10 +32,12 @@ class KTCBakeryFoldableBedWithCabinet : public KTBehaviour {
         Animation(cabinetBgWithBed)->PlayAnimation();
         isOpen = !isOpen;
     }
+
     void HandleFolded() { ShowState(); }
     static Ref<KTEClickObjectAnimation> Animation(const RGameObject& part) {
         return part.IsAssigned() ? part.Target()->Get<KTEClickObjectAnimation>() : nullptr;
     }
+
     void ShowDoors(bool on) {
         for (auto* door : {&cabinetLeft, &cabinetRight}) {
             if (!door->IsAssigned()) continue;
@@ -43,6 +45,7 @@ class KTCBakeryFoldableBedWithCabinet : public KTBehaviour {
             if (!on) PutAtEnd(Animation(*door), false);
         }
     }
+
     void ShowState() {
         PutAtEnd(Animation(cabinetBgWithBed), isOpen);
         ShowDoors(!isOpen);
@@ -55,6 +58,7 @@ class KTCBakeryFoldableBedWithCabinet : public KTBehaviour {
         area->SetSize(model->Size());
         area->SetOffset(model->Offset());
     }
+
     Work folding;
 };
 DESCRIBE(KTCBakeryFoldableBedWithCabinet, cabinetBgWithBed, cabinetLeft, cabinetRight, cabinetSockets, bedSocket,

@@ -66,6 +66,7 @@ class KTCSocketItemPreviewer : public KTBehaviour {
                     ghosts.Show(As<KTDraggableObject>(held), place->transform, kFaint);
         }
     }
+
     void HandleLetGo() { ghosts.Clear(); }
     Ghosts ghosts;
 };

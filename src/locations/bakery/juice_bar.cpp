@@ -26,6 +26,7 @@ class KTCBakeryJuiceDispenserWithLevel : public KTBehaviour {
         beginning = KeepSound(onSound);
         running = LoopSound(loopSound);
     }
+
     void WhenLoaded() override {
         if (particleInstantiate) particle = particleInstantiate->ParticleSystem();
         for (auto& each : buttons) Listen(each.button->OnPointerDown, &Self::HandleClick);
@@ -33,6 +34,7 @@ class KTCBakeryJuiceDispenserWithLevel : public KTBehaviour {
         Listen(socket->OnRemovedObject, &Self::HandleRemove);
         if (auto cup = socket->FirstChild()) item = cup->Get<KTELiquidItem>();
     }
+
     void HandleClickOnEmpty(bool playIt) {
         if (item) return;
         PlaySound(isPlaying);
@@ -57,6 +59,7 @@ class KTCBakeryJuiceDispenserWithLevel : public KTBehaviour {
         pouring = next;
         filling = StartRoutine(YFill(found->color));
     }
+
     void HandleRecieve(Object*, KTDraggableObject* cup) {
         refilling.Stop();
         item = cup->Get<KTELiquidItem>();
@@ -66,11 +69,13 @@ class KTCBakeryJuiceDispenserWithLevel : public KTBehaviour {
         first->PointerUp(first->WorldPosition());
         StopFill();
     }
+
     void HandleRemove() {
         item = nullptr;
         StopFill();
         if (Level() <= kLow) refilling = StartRoutine(FillDispenser());
     }
+
     Routine YFill(Color juice) {
         while (item && !item->IsFilled()) {
             SetLevel(std::max(0.f, Level() - 0.02f));
@@ -80,6 +85,7 @@ class KTCBakeryJuiceDispenserWithLevel : public KTBehaviour {
         StopFill();
         PlaySound(false);
     }
+
     Routine FillDispenser() {
         while (Level() < kNearlyFull) {
             SetLevel(Level() + 0.1f);
@@ -87,12 +93,14 @@ class KTCBakeryJuiceDispenserWithLevel : public KTBehaviour {
         }
         SetLevel(1);
     }
+
     void StopFill() {
         filling.Stop();
         running.Stop();
         Stream(false);
         pouring = kNone;
     }
+
     float Level() const { return juiceLevel->transform->LocalScale().y; }
     void SetLevel(float part) { juiceLevel->transform->SetLocalScale({1, part, 1}); }
     void Stream(bool on) {
@@ -101,11 +109,13 @@ class KTCBakeryJuiceDispenserWithLevel : public KTBehaviour {
         particle->Stop();
         particle->Clear();
     }
+
     void PlaySound(bool isOn) {
         running.Run(isOn);
         if (!isOn) return void(Super::PlaySound(offSound));
         if (socket->Count() > 0 && !beginning.IsPlaying()) beginning.Play();
     }
+
     OwnSound beginning, running;
     int pouring = kNone;  // index of the button whose juice flows
     Ref<KTELiquidItem> item;
@@ -127,6 +137,7 @@ class KTCBakeryJuiceMachine : public DrinkTap {
         if (leverOn) leverOn->SetActive(on);
         if (leverOff) leverOff->SetActive(!on);
     }
+
     float Spills() const override { return 2; }
 };
 DESCRIBE(KTCBakeryJuiceMachine, liquidColor, liquidLevel, sound, soundWithNoGlass, partInst, refills, refillInterval,
@@ -178,10 +189,12 @@ class KTCBakeryFaucet : public KTInteractive {
         SetWater(isOn, isOn);
         Run();
     }
+
     void WhenLoaded() override {
         Listen(glassSocket->OnDraggableHoldOverMe, &Self::GlassSocket_OnDraggableHoldOverMe);
         Listen(glassSocket->OnDraggableExitOverMe, &Self::GlassSocket_OnDraggableExitOverMe);
     }
+
     void OnPointerDown(Object*, Vector2) override { StartRoutine(PlayAnimation()); }
 
   private:
@@ -199,20 +212,24 @@ class KTCBakeryFaucet : public KTInteractive {
         fading.Stop();
         fading = StartRoutine(WaterFader(isOn));
     }
+
     Routine WaterFader(bool comes) {
         co_await Seconds(comes ? 0.2f : 2);
         float alpha = water->GetColor().a, height = water->transform->LocalPosition().y;
         co_await Over(0.2f, [=, this](float part) { water->SetAlpha(Lerp(alpha, comes ? 1.f : 0.f, part)); });
         co_await Over(2, [=, this](float part) { SetHeight(Lerp(height, comes ? maxY : minY, part)); });
     }
+
     void SetWater(bool seen, bool full) {
         water->SetAlpha(seen ? 1 : 0);
         SetHeight(full ? maxY : minY);
     }
+
     void SetHeight(float y) {
         Vector3 place = water->transform->LocalPosition();
         water->transform->SetLocalPosition({place.x, y, place.z});
     }
+
     void Run() {
         psInst.Run(isOn);
         running.Run(isOn);
@@ -230,15 +247,18 @@ class KTCBakeryFaucet : public KTInteractive {
         cup->color = stream ? stream->startColor.min : kWhite;
         cup->FillAll(0.05f, cup->color);
     }
+
     void GlassSocket_OnDraggableExitOverMe(Object*, KTDraggableObject* held, Vector2) {
         if (auto cup = held->Get<KTECup>()) Leave(cup);
     }
+
     void Leave(const Ref<KTECup>& cup) {
         if (!std::exchange(alreadyCalled, false)) return;
         cup->StopFilling();
         pouring.Stop();
         Unlisten(cup->OnIsFull, &Self::HandleOnIsFull);
     }
+
     void HandleOnIsFull() { pouring.Stop(); }
     OwnSound running, pouring;
     RoutineHandle fading;

@@ -13,6 +13,7 @@ class KTCBakeryPhotograph : public KTCMallPhoto {
     void WhenLoaded() override {
         if (spawner) Listen(spawner->OnDraggableSpawned, &Self::Spawner_OnDraggableSpawned);
     }
+
     void SpawnPhoto(Ref<Object> camera) {
         photoCamera = As<Component>(camera);
         if (spawner) spawner->GenerateNewItem();
@@ -26,6 +27,7 @@ class KTCBakeryPhotograph : public KTCMallPhoto {
         if (photoCamera) photo->SetWorldPosition(photoCamera->transform->Position());
         photo->BeginDrop();
     }
+
     Ref<Component> photoCamera;
 };
 DESCRIBE(KTCBakeryPhotograph, spawner);

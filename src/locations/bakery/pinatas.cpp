@@ -42,6 +42,7 @@ class KTCBakeryPinatav2 : public KTBehaviour {
         tapInst.PlayAt(finger);
         Push(finger);
     }
+
     void PinataSockets_OnDraggableDragOverMe(Object*, KTDraggableObject* stick, Vector2 finger) {
         constexpr float kSwing = 0.9f;  // seconds
         if (destroyCount < 1) return ResetPinata();
@@ -52,6 +53,7 @@ class KTCBakeryPinatav2 : public KTBehaviour {
         Push(finger);
         if (--destroyCount == 0) ResetPinata();
     }
+
     void ResetAnimation() { isPlayingAnimation = false; }
     void Push(Vector2 from) {
         constexpr float kPush = 6;
@@ -72,6 +74,7 @@ class KTCBakeryPinatav2 : public KTBehaviour {
         After(respawnTime, &Self::RespawnPinata);
         OnPinataDestroyed();
     }
+
     void CandySpawner_OnDraggableSpawned(Object*, KTDraggableObject* candy) {
         candy->BeginDrop();
         KTUtilities::FreeTransform(candy);
@@ -79,10 +82,12 @@ class KTCBakeryPinatav2 : public KTBehaviour {
         candy->Physics()->AddForce({float(Random::Below(20) - 10), float(10 + Random::Below(10))},
                                    ForceMode2D::Impulse);
     }
+
     void RespawnPinata() {
         Hang();
         explosionInst.Play();
     }
+
     void Hang() {
         pinataClickable->SetActive(true);
         pinataSockets->SetCollider(true);
@@ -113,6 +118,7 @@ class KTCBakeryPinata : public KTBehaviour {
         for (auto* thing : room->gameObject->AllBelow<KTDraggableObject>())  // sweets from a saved room
             if (NameContains(thing, candyInstance->name)) about.push_back(thing);
     }
+
     void GenerateNewItem() {
         auto* candy = Instantiate(candyInstance.get(), transform);
         candy->transform->SetLocalPosition({Random::Range(-0.6f, 0.6f), 1.805f, 0});
@@ -121,6 +127,7 @@ class KTCBakeryPinata : public KTBehaviour {
         about.push_back(sweet);
         if (about.size() > kMostAbout) TakeOldest();
     }
+
     void spawnCandies() {
         if (!pinata->ActiveSelf()) return;
         for (int i = 1; i < spawnCounter; ++i) GenerateNewItem();
@@ -138,12 +145,14 @@ class KTCBakeryPinata : public KTBehaviour {
         about.erase(about.begin());
         if (sweet && !sweet->IsMoving() && !sweet->CurrentSocketParent()) Destroy(sweet->gameObject);
     }
+
     void SetPinataBack() { Show(true); }
     void Show(bool on) {
         pinata->SetActive(on);
         pinataHolderTop->SetActive(on);
         SetCollider(on);
     }
+
     std::vector<Ref<KTDraggableObject>> about;
 };
 DESCRIBE(KTCBakeryPinata, pinata, pinataHolderTop, candyInstance, clickable, spawnCounter);

@@ -208,9 +208,11 @@ class KTCPizzaIngredientsHandler : public KTInteractive {
         if (auto* system = psInstantiator.System()) system->duration = psDuration;
         grinding = LoopSound(sound);
     }
+
     void OnPointerHold(Object*, Vector2) override {
         if (!handleAnimation) handleAnimation = StartRoutine(PlayHandleAnimation());
     }
+
     void OnPointerUp(Object*, Vector2) override {
         handleAnimation.Stop();
         handleAnimation = {};
@@ -230,6 +232,7 @@ class KTCPizzaIngredientsHandler : public KTInteractive {
             if (grinderHandle) grinderHandle->SetLocalScale({1, -grinderHandle->LocalScale().y, 1});
         }
     }
+
     OwnSound grinding;
     RoutineHandle handleAnimation;
 };
@@ -248,15 +251,18 @@ class KTCPizzaSauceHandler : public KTInteractive {
     void OnOverHoverHold(Object*, KTHovering* hover) override {
         if (hover->hoverTag == hoverTag.hoverTag) ShowSauce(true);
     }
+
     void OnOverSocketEnter(Object*, KTSocket* socket) override {
         auto found = socket->Above<KTCCreatePizzaHandler>();
         if (!socket->HasTag(socketTag.socketTag) || !found || found->cooked || pouring) return;
         pizza = found;
         pouring = StartRoutine(Pour());
     }
+
     void OnOverSocketExit(Object*, KTSocket* socket) override {
         if (Draggable()->IsMoving() && socket->Above<KTCCreatePizzaHandler>() == pizza) Raise().Stop();
     }
+
     void OnPointerUp(Object*, Vector2) override {
         if (pouring && pizza) pizza->AddIngredient(ingredient);  // small children let go before it pours
         Reset();
@@ -266,6 +272,7 @@ class KTCPizzaSauceHandler : public KTInteractive {
     void ShowSauce(bool on) {
         if (sauce) sauce->SetActive(on);
     }
+
     Routine Pour() {
         co_await Tween::RotateTo(this, 30, 0.5f);
         psInstance.Play();
@@ -273,18 +280,21 @@ class KTCPizzaSauceHandler : public KTInteractive {
         if (pizza) pizza->AddIngredient(ingredient);
         Reset();
     }
+
     RoutineHandle Raise() {
         Tween::Stop(this, TweenKind::Rotate);
         SetLocalRotation(0);
         psInstance.Stop();
         return std::exchange(pouring, {});
     }
+
     void Reset() {
         auto routine = Raise();
         if (!std::exchange(isLeaving, true)) DestroyMe();  // the finger lets go, and Reset is called again
         isLeaving = false;
         routine.Stop();
     }
+
     Ref<KTCCreatePizzaHandler> pizza;
     RoutineHandle pouring;
     bool isLeaving = false;

@@ -42,6 +42,7 @@ class KTCCreatePizzaHandler : public KTInteractive {
         ShowSlices();
         Tint();
     }
+
     void OnOverSocketRecieve(Object* sender, KTSocket* place) override;
     void OnRemovedFromSocket(Object* sender, KTSocket* place) override;
 

@@ -19,11 +19,13 @@ class KTCCookingClock : public KTBehaviour {
         tick = KeepSound(tickSound);
         ring = KeepSound(ringSound);
     }
+
     void StartTimer(float seconds) {
         StopTimer();
         Tween::RotateBy(clockHand, -1, seconds).Ease(Ease::InOutSine).Then(this, &Self::HandleDone);
         Every(1, 1, &Self::PlayTick);
     }
+
     void StopTimer() {
         CancelAfter(&Self::PlayTick);
         Tween::Stop(clockHand);
@@ -37,6 +39,7 @@ class KTCCookingClock : public KTBehaviour {
         StopTimer();
         ring.Play();
     }
+
     void PlayTick() { tick.Play(); }
     OwnSound tick, ring;
 };
@@ -57,10 +60,12 @@ class KTCOvenDoorSocketHandler : public Oven {
         Use(socket, objectAnimation);
         Listen(socket->OnRemovedObject, &Self::HandleRemoved);
     }
+
     void WhenLoaded() override {
         Super::WhenLoaded();
         Fire().Play();
     }
+
     void RoomShown(bool shown) override {
         if (shown && !isOpen) StartCooking();  // the player may have shut the door and left at once
     }
@@ -69,6 +74,7 @@ class KTCOvenDoorSocketHandler : public Oven {
     void HandleShut() override {
         if (IsRoomShown()) StartCooking();
     }
+
     void HandleCooked() override {
         if (auto pizza = Pizza()) pizza->CookPiza();
         After(kBurnPizzaAfter, &Self::BurnPizza);
@@ -89,10 +95,12 @@ class KTCOvenDoorSocketHandler : public Oven {
         cooking.Begin(this, kCookDuration, &Self::HandleCooked);
         if (Clock()) Clock()->StartTimer(kCookDuration);
     }
+
     void BurnPizza() {
         Of(rSmokePS).Play();
         After(kStartSprinklersAfter, &Self::StartSprinklers);
     }
+
     void StartSprinklers() {
         constexpr Color kBurnt{0.7f, 0.5f, 0.4f, 1};
         auto detector = rSmokeDetector.IsAssigned() ? rSmokeDetector.Target()->Get<StateMachineFSM>() : nullptr;
@@ -108,10 +116,12 @@ class KTCOvenDoorSocketHandler : public Oven {
         Listen(fire->OnFireEnd, &Self::StopSmokePS);
         fire->StopFire(0.1f);  // the sprinklers put out the fire below, too
     }
+
     void StopSmokePS() {
         Of(rSmokePS).Clear();
         Of(rBurnedPizzaFirePS).Stop();
     }
+
     void HandleRemoved() {
         cooking.Stop();
         CancelAfter(&Self::BurnPizza);
@@ -142,6 +152,7 @@ class KTCFireHandler : public KTInteractive {
         Listen(fireRefference->OnFireEnd, &Self::StopSound);
         LightUp();
     }
+
     void OnPointerDown(Object*, Vector2) override {
         if (!fireRefference) return;
         LightUp();
@@ -152,14 +163,17 @@ class KTCFireHandler : public KTInteractive {
     void LightUp() {
         if (fireRefference) fireRefference->FireUp();
     }
+
     void HandleOpened() {
         if (fireRefference && fireRefference->IsBurning()) PlaySound();
     }
+
     void PlaySound() {
         constexpr float kSeconds = 5;
         crackle.Play();
         After(kSeconds, &Self::StopSound);
     }
+
     void StopSound() { crackle.Stop(); }
     OwnSound crackle;
 };
@@ -173,6 +187,7 @@ class KTCPizzaLogDestroyer : public KTResponse {
     bool Refuses(KTDraggableObject* thing) override {
         return !NameContains(thing, "Log") && !NameContains(thing, "Wood");
     }
+
     void OnReceivedObject(Object*, KTDraggableObject* log) override {
         float delay = spawner ? std::exchange(spawner->delay, 0) : 0;
         log->DestroyMe();

@@ -25,6 +25,7 @@ class KTCBakerySlide : public KTResponse {
         sliding.Begin(this, kSlides, &Self::TweenComplete);
         Listen(_character->OnBecameInvisible, &Self::HandleHidden);
     }
+
     void OnRemovedObject(Object*, KTDraggableObject* who) override {
         if (auto character = who->Get<KTECharacterController>()) {
             Unlisten(character->OnBecameInvisible, &Self::HandleHidden);
@@ -47,6 +48,7 @@ class KTCBakerySlide : public KTResponse {
         rushing.Stop();
         ListenOnce(_character->OnBecameVisible, &Self::TweenComplete);
     }
+
     void TweenComplete() {
         if (!_character) return;
         Tween::Stop(_character);
@@ -60,6 +62,7 @@ class KTCBakerySlide : public KTResponse {
         who->SetWorldPosition(place);
         Socket()->Discard(who);
     }
+
     Ref<KTECharacterController> _character;  // the last person on the slide
     Work sliding;
     OwnSound rushing;
@@ -86,16 +89,19 @@ class KTCBakeryPlayDrums : public KTBehaviour {
         StopSequence();
         Every(0, soundIntervalChange, &Self::PlaySoundAndPS);
     }
+
     void StopSequence() {
         CancelAfter(&Self::PlaySoundAndPS);
         StopParticleSystems();
     }
+
     void PlaySoundAndPS() {
         StopParticleSystems();
         size_t beaten = size_t(Random::Below(int(audios.size())));
         PlaySoundHere(audios[beaten]);
         Effect(psInstances[beaten]).PlayAt(Vector2(drums[beaten]->transform->Position()) + Vector2(0, 0.5f));
     }
+
     void StopParticleSystems() {
         for (auto& notes : psInstances) Effect(notes).Stop();
     }
@@ -115,6 +121,7 @@ class KTCBakeryFloorFan : public SwitchedProp {
         whileOn = {.seen = anim->gameObject, .hidden = fan, .sound = LoopSound(fanLoop, volume), .effect = psInt};
         Super::Start();
     }
+
     void Switch(bool on) override {
         Super::Switch(on);
         if (on) return anim->PlayTheAnimation();
@@ -155,6 +162,7 @@ class KTCBakeryGlasses : public KTInteractive {
         LockFor(respawnTime);
         After(respawnTime, &Self::Respawn);
     }
+
     void Respawn() { Show(kWhole); }
     void Show(int pane) {
         state = pane;

@@ -23,12 +23,14 @@ class KTCRoamingHelicopter : public KTInteractive {
         engine = LoopSound(sound, 0.8f);
         ShowOnly(states, 0);
     }
+
     void WhenLoaded() override {
         if (Distance(LocalPosition(), roamFrom) < 0.01f) return;
         StopRoaming();  // it was in the air when the room was saved
         _roaming = false;
         if (IsRoomShown()) StartEngine();
     }
+
     void RoomShown(bool shown) override {
         if (!_roaming) {
             StopMoving();
@@ -38,12 +40,14 @@ class KTCRoamingHelicopter : public KTInteractive {
         StopRoaming();
         shown ? CheckIfShouldRoam() : SetLocalPosition(roamFrom);
     }
+
     void OnPointerDown(Object*, Vector2) override {
         StopRoaming();
         _roaming = !_roaming;
         ShowRemote(!_roaming);
         _roaming ? StartRoaming() : StartEngine();
     }
+
     void Update() override {
         if (flies == Vector2()) return;
         Vector2 place = LocalPosition();
@@ -74,14 +78,17 @@ class KTCRoamingHelicopter : public KTInteractive {
         Every(0.1f, 0.1f, &Self::SwitchStates);
         engine.Play();
     }
+
     void StopEngine() {
         CancelAfter(&Self::SwitchStates);
         _engineStarted = false;
         engine.Stop();
     }
+
     void SwitchStates() {
         if (!states.empty()) ShowOnly(states, _currentState = (_currentState + 1) % int(states.size()));
     }
+
     void Face(bool back) {
         for (auto* picture : gameObject->AllBelow<SpriteRenderer>(Inactive::Include)) picture->SetFlip(back, false);
         SetLocalRotation(back ? -rotation.z : rotation.z);
@@ -92,27 +99,32 @@ class KTCRoamingHelicopter : public KTInteractive {
         StopEngine();
         After(float(15 + Random::Below(15)), &Self::StartRoaming);
     }
+
     void StartRoaming() {
         StartEngine();
         Face(!_start);
         auto flight = Tween::MoveTo(this, _start ? roamTo : roamFrom, time).Local().Ease(Ease::Linear);
         flight.Then(this, &Self::SwitchRoamingDirection);
     }
+
     void SwitchRoamingDirection() {
         _start = !_start;
         Face(!_start);
         SetLocalRotation(0);
         CheckIfShouldRoam();
     }
+
     void StopRoaming() {
         CancelAfter(&Self::StartRoaming);
         StopEngine();
         StopMoving();
     }
+
     void Go(Vector2 way) {
         flies = way;
         way.x != 0 ? Face(way.x > 0) : SetLocalRotation(0);
     }
+
     bool _roaming = true, _engineStarted = false;
     bool _start = true;  // the next flight goes to roamTo
     int _currentState = 0;
@@ -133,6 +145,7 @@ class KTCRoamingHelicopterRemote : public KTBehaviour {
         home = transform->Parent();
         Toggle(false);
     }
+
     void WhenLoaded() override {
         auto helicopter = rHelicopter.GetTarget<KTCRoamingHelicopter>();
         if (!helicopter) return;
@@ -145,6 +158,7 @@ class KTCRoamingHelicopterRemote : public KTBehaviour {
         join(up, &KTCRoamingHelicopter::GoUp);
         join(down, &KTCRoamingHelicopter::GoDown);
     }
+
     void BeforeSave() override { Toggle(false); }
     void Toggle(bool enable) {
         SetActive(enable);
@@ -166,6 +180,7 @@ class KTCRoamingHelicopterRemote : public KTBehaviour {
         }
         for (auto& button : {left, right, up, down}) button->UpdateSorting(kInFront + 1, SpriteLayer::S_DRAGGABLE);
     }
+
     Ref<Transform> home;
 };
 DESCRIBE(KTCRoamingHelicopterRemote, left, right, up, down, rHelicopter);

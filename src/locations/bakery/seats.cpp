@@ -36,15 +36,18 @@ class KTCBakeryToilet : public HandsFreeSeat {
         ShowTaken(true);
         After(float(2 + Random::Below(8)), &Self::PlaySounds);
     }
+
     void Sock_OnRemovedObject() {
         ShowTaken(false);
         CancelAfter(&Self::PlaySounds);
     }
+
     void PlaySounds() {
         constexpr float kUntilFlush = 3;  // seconds
         PlaySoundHere(sound);
         After(kUntilFlush, &Self::Flush);
     }
+
     void Flush() { PlaySoundHere(flushSound); }
     void ShowTaken(bool on) {
         for (auto& light : {redButton1, redButton2}) light->SetEnabled(on);

@@ -42,9 +42,11 @@ class KTCBakeryShelves : public KTInteractive {
         Listen(doors->onEndAnimReached, &Self::FollowDoors);
         FollowDoors();
     }
+
     void OnEnable() override {  // the folding bed had hidden the shelves and shut their doors
         if (doors) FollowDoors();
     }
+
     void OnPointerDown(Object*, Vector2) override {
         if (!doors) Set(!isOpen);
     }
@@ -57,6 +59,7 @@ class KTCBakeryShelves : public KTInteractive {
         if (!open)
             for (auto& place : socketList) closed.CloseAll(place);
     }
+
     Ref<KTEClickObjectAnimation> doors;
     TouchLock closed;
 };

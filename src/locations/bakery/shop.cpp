@@ -26,6 +26,7 @@ class KTCEntranceWindowCakeHandler : public KTBehaviour {
             cakeStates[size_t(i)]->SetActive(left > 0 && (i == left || (i == kHalf && left > kHalf)));
         if (topDecoration) topDecoration->SetActive(left == kWhole);
     }
+
     void HandleTap(Object*, Vector2 finger) {
         if (left < 1) return;
         auto piece = Instantiate(slice.get(), transform)->Get<KTDraggableObject>();
@@ -40,12 +41,14 @@ class KTCEntranceWindowCakeHandler : public KTBehaviour {
         Show();
         piece->BeginDrop();
     }
+
     // Removes the oldest slice if there are more slices around than a whole cake has.
     static void Forget(const std::string& name) {
         auto slices = GameObject::FindAll<KTDraggableObject>();
         std::erase_if(slices, [&](auto* each) { return each->GetName() != name || each->IsMoving(); });
         if (int(slices.size()) > kWhole) Destroy(slices.front()->gameObject);
     }
+
     int left = kWhole;
 };
 DESCRIBE(KTCEntranceWindowCakeHandler, slice, cakeStates, topDecoration);
@@ -61,11 +64,13 @@ class KTCBakeryCupcakeWheel : public SwitchedProp {
         whileOn.sound = LoopSound(sound);
         Super::Start();
     }
+
     void Switch(bool on) override {
         Super::Switch(on);
         Tween::Stop(wheel);
         if (on) Tween::RotateBy(wheel, -1, 8).Ease(Ease::Linear).Loop();
     }
+
     void LateUpdate() override {
         if (!isOn) return;
         for (auto& each : supports) each->transform->SetLocalEuler({0, 0, -wheel->transform->LocalEuler().z});
@@ -86,9 +91,11 @@ class KTCBakeryBreadAnimation : public KTInteractive {
         hatAt = hat->LocalPosition().y;
         rollerAt = roller->LocalPosition().y;
     }
+
     void OnPointerDown(Object*, Vector2) override {
         if (!moving) moving = StartRoutine(Move());
     }
+
     void BeforeSave() override { Rest(); }
 
   private:
@@ -96,6 +103,7 @@ class KTCBakeryBreadAnimation : public KTInteractive {
         moving.Stop();
         Show(0, 0);
     }
+
     // turn: how far the loaves are turned, from -1 to 1. way: how far hat and rolling pin have moved, from 0 to 1.
     void Show(float turn, float way) {
         auto angle = [&](float rest, float upper, float lower) {
@@ -110,6 +118,7 @@ class KTCBakeryBreadAnimation : public KTInteractive {
         lift(hat, hatAt, upperHatPos);
         lift(roller, rollerAt, lowerRollerPos);
     }
+
     Routine Move() {
         co_await Over(1.5f, [this](float part) {
             float swing = part * 3 * kPi;
@@ -117,6 +126,7 @@ class KTCBakeryBreadAnimation : public KTInteractive {
         });
         Show(0, 0);
     }
+
     float left = 0, right = 0, hatAt = 0, rollerAt = 0;
     RoutineHandle moving;
 };
@@ -135,9 +145,11 @@ class KTCBakeryPizzaAnimation : public KTInteractive {
         place = pizzaSlice->LocalPosition();
         length = cheese->LocalScale().y;
     }
+
     void OnPointerDown(Object*, Vector2) override {
         if (!pulling) pulling = StartRoutine(StartAnimation());
     }
+
     void BeforeSave() override {
         pulling.Stop();
         Show(0);
@@ -148,10 +160,12 @@ class KTCBakeryPizzaAnimation : public KTInteractive {
         pizzaSlice->SetLocalPosition(Lerp(place, pizzaEndPosition, part));
         cheese->SetLocalScale({1, Lerp(length, cheeseEndScale, part), 1});
     }
+
     Routine StartAnimation() {
         for (int pull = 0; pull < 3; ++pull)
             co_await Over(1.2f, [this](float part) { Show(1 - std::abs(2 * part - 1)); });
     }
+
     Vector3 place;
     float length = 1;
     RoutineHandle pulling;
@@ -223,11 +237,13 @@ class KTCSpeakerScaleTweener : public SwitchedProp {
         whileOn = {.sound = LoopSound(sound, volume), .effect = psInstance};
         Super::Start();
     }
+
     void Switch(bool on) override {
         Super::Switch(on);
         Tween::Stop(this);
         if (on) Throb();
     }
+
     void Play() { Switch(true); }
     void Stop() { Switch(false); }
 

@@ -18,6 +18,7 @@ class KTCBakeryMemories : public KTInteractive {
         shutter = KeepSound(sound);
         currInt = IndexOf(sprites, Below<SpriteRenderer>()->GetSprite(), currInt);
     }
+
     void BeforeSave() override { SetScale({1, 1}); }
     void OnPointerDown(Object*, Vector2) override {
         if (memory || sprites.empty()) return;
@@ -32,12 +33,14 @@ class KTCBakeryMemories : public KTInteractive {
         Below<SpriteRenderer>()->SetSprite(sprites[size_t(currInt)]);
         co_await Resize(1.2f, 1);
     }
+
     Routine Resize(float from, float to) {
         co_await Over(0.1f, [=, this](float part) {
             float size = Lerp(from, to, part);
             SetScale({size, size});
         });
     }
+
     RoutineHandle memory;
     OwnSound shutter;
 };
@@ -57,6 +60,7 @@ class KTCBakeryCashRegister : public KTInteractive {
         if (auto* inside = Inside()) isOpen = inside->ActiveSelf();  // as in the save
         Show(isOpen);
     }
+
     void OnPointerDown(Object*, Vector2) override {
         if (isOpen) {
             Show(false);
@@ -75,6 +79,7 @@ class KTCBakeryCashRegister : public KTInteractive {
         bool isApart = spawner && spawner->spawnTarget && spawner->spawnTarget != spawner->transform;
         return isApart ? spawner->spawnTarget->gameObject : nullptr;
     }
+
     void Show(bool opened) {
         isOpen = opened;
         if (auto* inside = Inside()) inside->SetActive(opened);
@@ -129,6 +134,7 @@ class KTCBakeryGiftWrapper : public KTInteractive {
         PutAtEnd(box->anim, true);  // opens the box, which then closes over the thing
         box->socket->Receive(thing);
     }
+
     GiftBoxes boxes;
 };
 DESCRIBE(KTCBakeryGiftWrapper, socket)
@@ -158,6 +164,7 @@ class KTCBakeryPlayParticleSystemOnReceive : public KTResponse {
         partInst.Play();
         if (stopDelay != -1) After(stopDelay, &Self::StopPS);
     }
+
     void StopPS() { partInst.Stop(); }
 };
 DESCRIBE(KTCBakeryPlayParticleSystemOnReceive, partInst, stopDelay)

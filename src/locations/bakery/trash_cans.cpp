@@ -25,25 +25,30 @@ class KTCBakeryTrashOwner : public KTBehaviour {
         CancelAfter(&Self::CloseCap);
         if (!isOpened) Open();
     }
+
     void CloseSoon() { CloseAfter(0.5f); }
     void TrashCanClickable_OnPointerDown() {
         if (isOpened) return Show(false);
         Open();
         CloseAfter(1);
     }
+
     void CloseAfter(float seconds) {
         CancelAfter(&Self::CloseCap);
         if (isOpened) After(seconds, &Self::CloseCap);
     }
+
     void Open() {
         Show(true);
         PlaySoundHere(openedSound);
     }
+
     void CloseCap() {
         if (!isOpened) return;
         Show(false);
         PlaySoundHere(closedSound);
     }
+
     void Show(bool opened) {
         isOpened = opened;
         closedState->SetEnabled(!opened);
@@ -71,6 +76,7 @@ class KTCBakerySellingTrash : public KTBehaviour {
         thing->DestroyMe();
         trash->SetEnabled(false);
     }
+
     void Sock_OnDraggableEnterOverMe() { trash->SetEnabled(true); }
     void Sock_OnDraggableExitOverMe() { trash->SetEnabled(false); }
 };

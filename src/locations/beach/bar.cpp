@@ -27,6 +27,7 @@ class KTCIceCreamScoop : public KTBehaviour {
     void HandleOnDraggableHoldHover(Object* sender, KTDraggableObject* draggable, Vector2 position) {
         if (Get<KTHovering>()->GetHoverTime(draggable) > spoonDelay) Scoop(sender, draggable, position);
     }
+
     void Scoop(Object*, KTDraggableObject* draggable, Vector2) {
         auto spoon = draggable->Get<KTESilverware>();
         if (!spoon || !spoon->foodSprite) return;
@@ -57,6 +58,7 @@ class KTCIcecreamSpawnerHelper : public KTBehaviour {
         food->currentState = std::min(2, food->States() - 1);
         food->UpdateSprite();
     }
+
     void HandleTargetSocketOnReceivedObject(Object* holder, KTDraggableObject* thing) {
         auto data = thing->Get<KTEDataHolder>();
         if (!data || data->strings != "cone") As<KTSocket>(holder)->Discard(thing);

@@ -50,10 +50,12 @@ class KTCSpaSmoothieMaker : public KTInteractive {
     static void Show(const std::vector<RGameObject>& pair, size_t number) {
         for (size_t i = 0; i < pair.size(); ++i) Reveal(pair[i], i == number);
     }
+
     void ShowButtons(bool works) {
         Show(onButtons, works);
         Show(offButtons, !works);
     }
+
     void Splash(size_t number, Color juice) {
         if (auto drops = number < anims.size() ? anims[number].Target() : nullptr) {
             drops->SetActive(true);
@@ -67,21 +69,25 @@ class KTCSpaSmoothieMaker : public KTInteractive {
         stain->Get<SpriteRenderer>()->SetColor(juice);
         Tween::FadeTo(stain, 0, 1.2f).Delay(4.8f).Ease(Ease::Linear);
     }
+
     void Wipe() {
         auto stain = splash.Target();
         if (!stain) return;
         Tween::Stop(stain);
         stain->Get<SpriteRenderer>()->SetAlpha(0);
     }
+
     void Rest() {
         ShowButtons(false);
         for (auto& each : anims) Reveal(each, false);
     }
+
     void HandleDone() {
         Rest();
         if (auto jug = socket->Below<KTEBottle>()) jug->SetLevel(1);
         if (!KTSharing::Instance()->BeforeSave()) OnBlenderDone();
     }
+
     Work blending;
 };
 DESCRIBE_WITH_KEPT(KTCSpaSmoothieMaker, onButtons, offButtons, socket, anims, onSound, splash, KEPT(bool, isIn));
@@ -120,6 +126,7 @@ class KTCStoresBlender : public KTInteractive {
         jar.Open();
         if (level >= kCup) jar.Close(blenderSocket.get());
     }
+
     void Blend() {
         auto fruit = blenderSocket->FirstChild();
         if (!fruit) return;
@@ -132,12 +139,14 @@ class KTCStoresBlender : public KTInteractive {
         blending.Begin(this, onSound ? onSound->Length() : 1, &Self::HandleBlended);
         blending.lock.Close(this);
     }
+
     void HandleBlended() {}
     Color ColorOf(const KTDraggableObject* fruit) const {
         for (auto& each : fruits)
             if (NameContains(fruit, each.fruitName, Letters::AnyCase)) return each.fruitColor;
         return JuiceOf(fruit).value_or(liquidColor);
     }
+
     void Pour() {
         auto empty = cupSocket->Below<KTECup>();
         if (!empty || empty->IsFilled() || empty->Draggable()->IsGrowingBack()) return;
@@ -151,10 +160,12 @@ class KTCStoresBlender : public KTInteractive {
         OnPourJuice();
         StartRoutine(YPour());
     }
+
     Routine YPour() {
         co_await Until([this] { return !cup || cup->IsFilled() || cupSocket->Below<KTECup>() != cup; });
         EndPour(false);
     }
+
     void EndPour(bool atOnce) {
         partInst.Stop();
         stream.Stop();
@@ -162,6 +173,7 @@ class KTCStoresBlender : public KTInteractive {
         if (cup && atOnce) cup->SetLevel(1);
         cup = nullptr;
     }
+
     int level = 0;
     Ref<KTECup> cup;  // the cup that is being filled
     TouchLock jar;

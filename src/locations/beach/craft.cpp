@@ -21,6 +21,7 @@ class Craft : public KTBehaviour {
         Listen(clickable->OnPointerDrag, &Self::HandleDrag);
         Listen(clickable->OnPointerUp, &Self::PointerUp);
     }
+
     void Update() override {
         if (!IsRoomShown()) return;
         auto* hull = transform->Child(0);
@@ -30,6 +31,7 @@ class Craft : public KTBehaviour {
         Look(Body()->Velocity().x);
         StayInWater();
     }
+
     void BeforeSave() override { Rest(); }
     void RoomShown(bool shown) override {
         if (!shown) Rest();
@@ -47,6 +49,7 @@ class Craft : public KTBehaviour {
         Look(0);
         sound.Stop();
     }
+
     void PointerDown(Object*, Vector2 finger) {
         DestroyTargetJoint();
         joint = gameObject->Add<TargetJoint2D>();
@@ -55,17 +58,21 @@ class Craft : public KTBehaviour {
         joint->SetAnchor(WorldToLocal(finger));
         joint->SetTarget(finger);
     }
+
     void HandleDrag(Object*, Vector2 finger) {
         if (joint) joint->SetTarget(finger);
     }
+
     void PointerUp() {
         DestroyTargetJoint();
         HandleRelease();
     }
+
     void DestroyTargetJoint() {
         if (joint) DestroyNow(joint);
         joint = nullptr;
     }
+
     void Look(float speed) {
         constexpr float kMoves = 0.5f;
         bool moves = std::abs(speed) > kMoves;
@@ -75,6 +82,7 @@ class Craft : public KTBehaviour {
         if (moves && !sound.IsPlaying()) sound.Play();
         if (moves != std::exchange(isMoving, moves)) moves ? sound.FadeIn(0.5f) : sound.FadeOut(0.5f);
     }
+
     // At the ends of its way the boat bumps back, and the finger loses it.
     void StayInWater() {
         auto end = rRightLimit.GetTarget<Transform>();
@@ -88,6 +96,7 @@ class Craft : public KTBehaviour {
         Body()->SetVelocity({});
         Body()->AddForce({isRight ? -5.f : 5, 0}, ForceMode2D::Impulse);
     }
+
     Ref<TargetJoint2D> joint;  // while a finger pulls it
     bool isMoving = false;
     OwnSound sound;

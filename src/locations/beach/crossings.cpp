@@ -26,10 +26,12 @@ class KTCBeachFish : public Crossing {
     Vector2 End(bool isLeft) override {
         return {isLeft ? leftPosition : rightPosition, Random::Range(bottomPosition, topPosition)};
     }
+
     float Rest() const override { return Random::Range(startTime, endTime + 1); }
     void Move(bool on) override {
         if (auto fins = Get<KTEObjectAnimation>()) on ? fins->PlayTheAnimation() : fins->StopAnimation();
     }
+
     void SpeedUp() {
         if (!instantiatedPs && ps) {
             instantiatedPs = Instantiate(ps, transform);
@@ -38,6 +40,7 @@ class KTCBeachFish : public Crossing {
         if (instantiatedPs) instantiatedPs->Below<ParticleSystem>()->Play();
         Dart(2);
     }
+
     Ref<GameObject> instantiatedPs;
 };
 DESCRIBE(KTCBeachFish, left, startTime, endTime, useRandomSpeed, speed, leftPosition, rightPosition, topPosition,
@@ -53,12 +56,14 @@ class KTCBeachShark : public Crossing {
         home = LocalPosition();
         speed = 1;
     }
+
     void Start() override { Listen(Get<KTClickableObject>()->OnPointerUp, &Self::HandleOnPointerUp); }
     void RoomShown(bool shown) override {
         Super::RoomShown(shown);
         Dive();
         if (shown) coming = StartRoutine(YComeAndGo(2, 5));  // soon after the room is shown
     }
+
     void BeforeSave() override { SetLocalPosition(home); }
 
   private:
@@ -67,6 +72,7 @@ class KTCBeachShark : public Crossing {
         lock.Close(this);
         Get<Animator>()->Play("Descending");
     }
+
     Routine YComeAndGo(float least, float most) {
         for (;;) {
             co_await Seconds(Random::Range(least, most));
@@ -79,12 +85,14 @@ class KTCBeachShark : public Crossing {
             most = 20;
         }
     }
+
     void HandleOnPointerUp() {
         PlaySoundHere(sharkSubmergeSound, 0.5f);
         coming.Stop();
         Dive();
         coming = StartRoutine(YComeAndGo(10, 20));
     }
+
     Vector2 home;
     RoutineHandle coming;
     TouchLock lock;
@@ -133,6 +141,7 @@ class KTCBeachButterfly : public KTBehaviour {
         StopAllRoutines();
         StartRoutine(YFly(true));
     }
+
     Routine YFly(bool atOnce) {
         auto butterfly = Below<KTClickableObject>();
         auto wings = Below<KTEObjectAnimation>();
@@ -156,6 +165,7 @@ class KTCBeachButterfly : public KTBehaviour {
             lock.Open();
         }
     }
+
     TouchLock lock;
 };
 DESCRIBE(KTCBeachButterfly, pathContainer, timeBetweenFlightsStart, timeBetweenFlightsEnd, butterflySound)

@@ -30,6 +30,7 @@ class KTCBeachCrane : public KTBehaviour {
         PutAtEnd(lever->Get<KTEObjectAnimation>(), isSubmerged);
         ResetCrane();
     }
+
     void BeforeSave() override { ResetCrane(); }
 
   private:
@@ -41,6 +42,7 @@ class KTCBeachCrane : public KTBehaviour {
         isSubmerged = !isSubmerged;
         moving = Routines::Run(YMove(this, isSubmerged));  // goes on while these rooms are hidden
     }
+
     static Routine YMove(Ref<KTCBeachCrane> self, bool down) {
         constexpr float kSurface = 2, kDeep = 4;  // seconds
         for (bool atSurface : {down, !down}) {
@@ -54,11 +56,13 @@ class KTCBeachCrane : public KTBehaviour {
         }
         self->ResetCrane();
     }
+
     void MoveCraneTo(bool atSurface, float y) {
         if (auto parent = (atSurface ? beachParent : underwaterParent).Target())
             transform->SetParent(parent->transform);
         Hang(atSurface, y);
     }
+
     void Hang(bool atSurface, float y) {
         transform->SetLocalPosition({0, y, 0});
         for (auto* cable : {&rBeachLine, &rUnderwaterLine}) {
@@ -69,11 +73,13 @@ class KTCBeachCrane : public KTBehaviour {
             line->SetEnabled(isMine || !atSurface);
         }
     }
+
     void ResetCrane() {
         moving.Stop();
         MoveCraneTo(!isSubmerged, isSubmerged ? -underwaterDepth : 0);
         lock.Open();
     }
+
     RoutineHandle moving;
     TouchLock lock;
 };
@@ -98,6 +104,7 @@ class KTCBeachSubmarine : public KTBehaviour {
             return at + Vector2(0, LiftOf(place->DraggablesList().back()));
         };
     }
+
     void Start() override { hum = LoopSound(underwaterSound); }
     void WhenLoaded() override {
         seat = Below<KTSocket>();
@@ -108,6 +115,7 @@ class KTCBeachSubmarine : public KTBehaviour {
         if (auto passenger = seat->FirstChild()) HandleReceivedCharacter(seat, passenger);
         Rest();
     }
+
     void BeforeSave() override { Rest(); }
 
   private:
@@ -121,6 +129,7 @@ class KTCBeachSubmarine : public KTBehaviour {
         LockPassenger();
         trip = Routines::Run(YTrip(this));
     }
+
     static Routine YTrip(Ref<KTCBeachSubmarine> self) {
         self->TurnPropeller(true);
         self->PlaySoundHere(self->goingDownSound);
@@ -148,11 +157,13 @@ class KTCBeachSubmarine : public KTBehaviour {
         PutAtEnd(self->door, false);
         self->door->PlayAnimation();
     }
+
     Routine YMove(Vector2 from, Vector2 to, float seconds) {
         return Over(seconds, [self = Ref(this), from, to](float part) {
             if (self) self->SetLocalPosition(Lerp(from, to, part));
         });
     }
+
     // Puts the submarine back to the surface, with an open door.
     void Rest() {
         trip.Stop();
@@ -167,10 +178,12 @@ class KTCBeachSubmarine : public KTBehaviour {
         aboard.Open();
         PutAtEnd(door, true);
     }
+
     void MoveSubmarineTo(const RGameObject& parent) {
         if (parent.IsAssigned()) transform->SetParent(parent.Target()->transform);
         SetLocalPosition({0, 0});
     }
+
     void Splash(bool comesUp) {
         if (auto ring = wave.Target())
             Tween::ScaleTo(ring, comesUp ? Vector3(1, 1, 1) : Vector3(0, 0.3f, 1), 0.8f)
@@ -181,11 +194,13 @@ class KTCBeachSubmarine : public KTBehaviour {
                 if (splash) splash->Get<KTEObjectAnimation>()->PlayTheAnimation();
             });
     }
+
     Effect Bubbles() const { return Below<KTEInstantiateParticleSystem>(); }
     void TurnPropeller(bool on) const {
         if (auto propeller = transform->FindChild("Propeller"))
             propeller->Get<Animator>()->Play(on ? "Turn" : "Default");
     }
+
     // The passenger can't get out during the trip, but can be taken out of the menu strip while waiting there.
     void LockPassenger() {
         aboard.Open();
@@ -193,6 +208,7 @@ class KTCBeachSubmarine : public KTBehaviour {
         bool isInStrip = submarineCharacter && submarineCharacter->IsInMenu();
         if (who && !isInStrip) aboard.Close(who->Physics()->DraggableCollider());
     }
+
     void HandleSeen() {
         if (trip) LockPassenger();
     }
@@ -210,6 +226,7 @@ class KTCBeachSubmarine : public KTBehaviour {
         }
         return 0;
     }
+
     void HandleReceivedCharacter(Object*, KTDraggableObject* who) {
         submarineCharacter = who->Get<KTECharacterController>();
         if (submarineCharacter) {
@@ -218,6 +235,7 @@ class KTCBeachSubmarine : public KTBehaviour {
         }
         submarinePet = who->Get<KTEPetController>();
     }
+
     void HandleHidden() { aboard.Open(); }
     void HandleRemovedCharacter() {
         aboard.Open();
@@ -228,6 +246,7 @@ class KTCBeachSubmarine : public KTBehaviour {
         submarineCharacter = nullptr;
         submarinePet = nullptr;
     }
+
     Ref<KTSocket> seat;
     Ref<KTEClickObjectAnimation> door;  // shut in its first picture
     RoutineHandle trip;
@@ -253,6 +272,7 @@ class KTCUnderwaterBubblesForCharacters : public KTBehaviour {
         for (auto* person : here)
             if (std::find(known.begin(), known.end(), person) == known.end()) BreatheOut(person);
     }
+
     void BreatheOut(KTECharacterController* person) {
         Effect bubbles = Get<KTEInstantiateParticleSystem>();
         if (!bubbles.System()) return;
@@ -262,6 +282,7 @@ class KTCUnderwaterBubblesForCharacters : public KTBehaviour {
         bubbles.System()->SetSortingOrder(group->SortingOrder() + 1);
         person->PlaySoundHere(OneOf(bubbleSounds));
     }
+
     std::vector<KTECharacterController*> here;  // only for comparing: they may be gone
 };
 DESCRIBE(KTCUnderwaterBubblesForCharacters, bubbleSounds);
@@ -290,6 +311,7 @@ class KTCUnderwaterTotems : public KTBehaviour {
             co_await Over(time, [glow](float part) { glow->SetAlpha(std::sin(part * 3.14159f)); });
         }
     }
+
     void HandleOnPointerUp() {
         Effect sparkles = Below<KTEInstantiateParticleSystem>();
         if (sparkles.IsPlaying()) return;

@@ -25,6 +25,7 @@ class Angling : public KTBehaviour {
         Listen(seat->OnGrownBack, &Self::HandleGrownBack);
         if (auto who = seat->FirstChild()) HandleOnCharacterReceived(seat, who);
     }
+
     void BeforeSave() override {
         bool fished = bool(rod);
         PutAway();
@@ -55,6 +56,7 @@ class Angling : public KTBehaviour {
         Listen(hand->OnRemovedObject, &Self::HandleHandRemoved);
         After(0, &Self::StartFishing);
     }
+
     void HandleOnCharacterRemoved() {
         ResetFishingRod();
         if (character) {
@@ -66,6 +68,7 @@ class Angling : public KTBehaviour {
         character = nullptr;
         hand = nullptr;
     }
+
     void HandleGrownBack() { After(1, &Self::StartFishing); }  // not before this person has the full size
     void HandleHandReceived() { StartFishing(); }
     void HandleHandRemoved() { ResetFishingRod(); }
@@ -87,6 +90,7 @@ class Angling : public KTBehaviour {
         spawner->spawnTarget = hook->transform;
         fishing = StartRoutine(YFish());
     }
+
     Routine YFish() {
         const auto how = HowToCast();
         for (;;) {
@@ -111,13 +115,16 @@ class Angling : public KTBehaviour {
             if (fish && fish->IsAlive()) HandleTaken(fish);
         }
     }
+
     Routine YMoveHook(float y, float seconds) {
         return Over(seconds, [this, y, from = hook->LocalPosition().y](float part) { PlaceHook(Lerp(from, y, part)); });
     }
+
     void PlaceHook(float y) {
         hook->SetLocalPositionY(y);
         if (line && line->Positions().size() > 1) line->SetPosition(1, {hook->LocalPosition().x, y + 0.1f, 0});
     }
+
     // Ends the fishing while nobody sees it. A fish that still hangs on the hook goes back to the spawner.
     void PutAway() {
         if (rod)
@@ -127,6 +134,7 @@ class Angling : public KTBehaviour {
             }
         ResetFishingRod();
     }
+
     void ResetFishingRod() {
         fishing.Stop();
         if (!rod) return;
@@ -173,9 +181,11 @@ class KTCBeachFishingSpot : public Angling {
         auto place = ripple->transform->Position();
         if (on) ripple->transform->SetPosition({x, place.y, place.z});
     }
+
     void HandleTaken(KTDraggableObject* fish) override {
         if (fish->gameObject->tag == "fish") StartRoutine(YJump(fish));
     }
+
     Routine YJump(Ref<KTDraggableObject> fish) {
         BringBack();
         jumping = fish;
@@ -188,11 +198,13 @@ class KTCBeachFishingSpot : public Angling {
         co_await Seconds(2.5f);  // by then the fish is in the sea
         BringBack();
     }
+
     void BringBack() {
         lock.Open();
         if (jumping && jumping->Active() && jumping->gameObject->ActiveInHierarchy()) jumping->DestroyMe();
         jumping = nullptr;
     }
+
     Ref<KTDraggableObject> jumping;
     TouchLock lock;
 };

@@ -25,12 +25,14 @@ class KTCBeachShower : public KTBehaviour {
         rushing = LoopSound(waterSound);
         Every(removeDuration, removeDuration, &Self::RemoveBubbles);
     }
+
     void WhenLoaded() override {
         auto shower = showerGo.Target();
         if (!shower) return;
         water = shower->Below<KTEInstantiateParticleSystem>();
         Listen(shower->Below<KTClickableObject>()->OnPointerDown, &Self::HandleOnPointerDown);
     }
+
     void Update() override {  // other scripts can turn the water on and off, too
         if (water.IsPlaying() != rushing.IsPlaying()) rushing.Run(water.IsPlaying());
     }
@@ -39,6 +41,7 @@ class KTCBeachShower : public KTBehaviour {
     void HandleOnPointerDown() {
         if (!water.IsPlaying()) water.Play();
     }
+
     void RemoveBubbles() {
         auto guest = Get<KTSocket>()->FirstChild();
         if (!guest || !IsRoomShown()) return;
@@ -54,6 +57,7 @@ class KTCBeachShower : public KTBehaviour {
             pet->ResetDirtPatterns();
         }
     }
+
     Effect water;
     OwnSound rushing;
 };
@@ -72,12 +76,14 @@ class KTCBeachRecycleBin : public KTResponse {
         float turned = needle ? Repeat(kEmpty - needle->transform->LocalEuler().z + 1, 360) : 0;
         items = trashItems - int(turned / kSweep * float(trashItems) + 0.5f) % std::max(trashItems, 1);
     }
+
     void BeforeSave() override {
         auto needle = indicator.Target();
         if (!needle) return;
         Tween::Stop(needle);
         needle->transform->SetLocalEuler({0, 0, Angle(items)});
     }
+
     bool Refuses(KTDraggableObject* thing) override { return thing->Get<Figure>(); }
     void OnReceivedObject(Object*, KTDraggableObject* thing) override { StartRoutine(YSort(thing)); }
 
@@ -88,6 +94,7 @@ class KTCBeachRecycleBin : public KTResponse {
     Tween MoveIndicator(int left) {
         return Tween::RotateTo(indicator.Target(), Angle(left)).Local().FullWay().Ease(Ease::InOutBack);
     }
+
     Routine YSort(Ref<KTDraggableObject> thing) {
         co_await FrameEnd();
         if (!thing || !Socket()->Contains(thing)) co_return;
@@ -111,6 +118,7 @@ class KTCBeachRecycleBin : public KTResponse {
         LetHeartRise(heartPrefab, this, WorldPosition(), 1);
         MoveIndicator(items);
     }
+
     int items = 0;  // pieces that are still missing for a heart
 };
 DESCRIBE(KTCBeachRecycleBin, indicator, trashItems, heartPrefab, sounds);
@@ -139,19 +147,23 @@ class KTCBeachTrashCanWithLid : public KTBehaviour {
         closedState->SetEnabled(!on);
         opennedState->SetEnabled(on);
     }
+
     void HandleEnter() {
         if (!isOpen) PlaySoundHere(openSound, 0.8f);
         Open(true);
     }
+
     void HandleLeft() {
         CancelAfter(&Self::CloseLid);
         if (isOpen) After(0.5f, &Self::CloseLid);
     }
+
     void HandleOnPointerUp() {
         if (isOpen) return Open(false);
         HandleEnter();
         After(1, &Self::CloseLid);
     }
+
     void CloseLid() {
         Open(false);
         PlaySoundHere(closeSound, 0.8f);
@@ -169,6 +181,7 @@ class KTCBeachRacket : public KTInteractive {
     void Update() override {  // the person may be picked up, or go to the menu strip
         if (inHand != IsHeld()) Change(!inHand);
     }
+
     void OnRemovedFromSocket(Object*, KTSocket*) override { Change(false); }
 
   private:
@@ -176,16 +189,19 @@ class KTCBeachRacket : public KTInteractive {
         auto who = Draggable()->CurrentSocketParent() ? Above<KTECharacterController>() : nullptr;
         return who && !who->IsInMenu() && !who->Get<KTDraggableObject>()->IsMoving() && IsRoomShown();
     }
+
     void Change(bool held) {
         inHand = held;
         for (auto* racket : KTUtilities::FindAllComponentsOfType<KTCBeachRacket>()) racket->DestroyBall();
         Play();
     }
+
     void DestroyBall() {
         StopAllRoutines();
         if (spawnedBall) Destroy(spawnedBall);
         spawnedBall = nullptr;
     }
+
     // The first racket that is held gets the ball.
     void Play() {
         rackets.clear();
@@ -196,6 +212,7 @@ class KTCBeachRacket : public KTInteractive {
         first->DestroyBall();
         first->StartRoutine(first->YBounce(rackets.back()));
     }
+
     Vector2 Middle() const { return WorldPosition() + Vector2(0, 0.75f); }
     Routine YBounce(Ref<KTCBeachRacket> other) {
         if (!ball) co_return;
@@ -214,6 +231,7 @@ class KTCBeachRacket : public KTInteractive {
             }
         }
     }
+
     Ref<GameObject> spawnedBall;
 };
 DESCRIBE(KTCBeachRacket, ball, inHand, rackets)

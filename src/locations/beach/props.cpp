@@ -21,6 +21,7 @@ class KTCBeachAnemone : public KTBehaviour {
         Listen(Get<KTEObjectAnimation>()->onEndAnimReached, &Self::HandleClosed);
         Listen(Get<KTEObjectAnimation>()->onStartAnimReached, &Self::HandleOpen);
     }
+
     void BeforeSave() override {  // or it would stay closed after a restart
         CancelAfter(&Self::Reverse);
         PutAtEnd(Get<KTEObjectAnimation>(), false);
@@ -33,11 +34,13 @@ class KTCBeachAnemone : public KTBehaviour {
         PlaySoundHere(closeSound);
         Get<KTEObjectAnimation>()->PlayTheAnimation();
     }
+
     void HandleClosed() { After(3, &Self::Reverse); }
     void Reverse() {
         PlaySoundHere(openSound);
         Get<KTEObjectAnimation>()->PlayTheAnimation();
     }
+
     void HandleOpen() { isClosed = false; }
     bool isClosed = false;
 };
@@ -54,6 +57,7 @@ class KTCBeachStarfish : public KTBehaviour {
         Effect(Below<KTEInstantiateParticleSystem>()).Play();
         wobble = Tween::PunchScale(Below<KTClickableObject>(), {0.5f, 0.2f});
     }
+
     Tween wobble;
 };
 DESCRIBE(KTCBeachStarfish)
@@ -69,6 +73,7 @@ class KTCCrab : public KTInteractive {
         home = LocalPosition().x;
         Listen(Below<KTClickableObject>()->OnPointerUp, &Self::HandleClick);
     }
+
     // The crab is saved at home. Otherwise its current place would be its home after a restart, and it would get away.
     void BeforeSave() override {
         Tween::Stop(this);
@@ -87,6 +92,7 @@ class KTCCrab : public KTInteractive {
             .Ease(Ease::Linear)
             .Then(this, &Self::StopAnimation);
     }
+
     void StopAnimation() { Get<Animator>()->Play("default"); }
     bool isOn = false;
     float home = 0;
@@ -142,6 +148,7 @@ class KTCTorch : public SwitchedProp {
         whileOn = {.seen = {}, .hidden = {}, .sound = {}, .effect = Below<KTEInstantiateParticleSystem>()};
         Super::Start();
     }
+
     void HandleTap() override {
         Switch(!isOn);
         PlaySound(isOn ? onSound : offSound);  // equally loud, wherever the torch stands
@@ -159,6 +166,7 @@ class KTCIslandRadio : public SwitchedProp {
         whileOn.sound = LoopSound(music, 0.5f);
         Super::Start();
     }
+
     void Switch(bool on) override {
         Super::Switch(on);
         for (Ref<KTEInstantiateParticleSystem> notes : gameObject->AllBelow<KTEInstantiateParticleSystem>())
@@ -201,6 +209,7 @@ class KTCBeachCoralAnimation : public KTBehaviour {
         lock.Close(this);
         Get<KTEObjectAnimation>()->PlayTheAnimation();
     }
+
     void Anim_onEndAnimReached() { lock.Open(); }
     TouchLock lock;
 };
@@ -215,6 +224,7 @@ class KTCBeachFan : public SwitchedProp {
         whileOn.sound = LoopSound(spinningSound);
         Super::Start();
     }
+
     void WhenLoaded() override { Switch(Get<KTEObjectAnimation>()->isPlaying); }  // the blades are saved, isOn isn't
     void HandleTap() override {
         Super::HandleTap();
@@ -235,6 +245,7 @@ class KTCBeachMermaid : public KTBehaviour {
         singing.signs.effect = Below<KTEInstantiateParticleSystem>();
         Listen(Get<KTClickableObject>()->OnPointerUp, &Self::StartAnimation);
     }
+
     void RoomShown(bool shown) override {
         CancelAfter(&Self::StartAnimation);
         if (shown) After(10, &Self::StartAnimation);
@@ -249,6 +260,7 @@ class KTCBeachMermaid : public KTBehaviour {
         Get<KTEObjectAnimation>()->PlayTheAnimation();
         PlaySoundHere(OneOf(mermaidSong), 0.4f);
     }
+
     void StopAnimation() { PutAtEnd(Get<KTEObjectAnimation>(), false); }
     Work singing;
 };
@@ -268,6 +280,7 @@ class KTCBeachFlag : public KTBehaviour {
             if (flags[i]->transform->LocalPosition().y > (topPos + bottomPos) / 2) flagIndex = int(i);
         ShowFlag();
     }
+
     void BeforeSave() override { ShowFlag(); }
 
   private:
@@ -276,6 +289,7 @@ class KTCBeachFlag : public KTBehaviour {
         flagIndex = (flagIndex + 1) % int(flags.size());
         Hoist(flagIndex, true);
     }
+
     void ShowFlag() {  // at once
         for (size_t i = 0; i < flags.size(); ++i) {
             bool isUp = int(i) == flagIndex;
@@ -284,6 +298,7 @@ class KTCBeachFlag : public KTBehaviour {
             flag->SetLocalScale(isUp ? Vector3(1, 1, 1) : Vector3());
         }
     }
+
     void Hoist(int number, bool up) {
         auto& flag = flags[size_t(number)];
         Tween::MoveTo(flag, OnlyY(up ? topPos : bottomPos), 2).Local().Ease(Ease::Linear);

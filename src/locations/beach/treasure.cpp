@@ -15,6 +15,7 @@ class KTCTreasureChest : public KTBehaviour {
         Listen(lid->onEndAnimReached, &Self::HandleOpen);
         Listen(lid->onStartAnimReached, &Self::HandleShut);
     }
+
     void WhenLoaded() override { Put(!Get<KTEObjectAnimation>()->objects.front()->ActiveSelf()); }
     void ForceCloseTreasureChest() { Put(false); }  // at once
 
@@ -23,6 +24,7 @@ class KTCTreasureChest : public KTBehaviour {
         PutAtEnd(Get<KTEObjectAnimation>(), open);
         Hide(!open);
     }
+
     void HandleTap() { Get<KTEObjectAnimation>()->PlayTheAnimation(); }
     void HandleOpen() { Hide(false); }
     void HandleShut() { Hide(true); }
@@ -49,6 +51,7 @@ class KTCBuriedTreasure : public KTBehaviour {
             if (auto socket = pile->GetTarget<KTSocket>()) Listen(socket->OnReceivedObject, &Self::ShovelSand);
         Show();
     }
+
     void BeforeSave() override {
         if (!shovelObject) return;
         StopAllRoutines();
@@ -66,6 +69,7 @@ class KTCBuriedTreasure : public KTBehaviour {
         count = next;
         StartRoutine(YDig(As<KTSocket>(pile), away));
     }
+
     Routine YDig(Ref<KTSocket> pile, bool away) {
         co_await FrameEnd();
         shovelObject->Sprites()->SetActive(false);
@@ -82,6 +86,7 @@ class KTCBuriedTreasure : public KTBehaviour {
         co_await Seconds(1);
         EndDig();
     }
+
     void EndDig() {
         Ref<KTDraggableObject> shovel = std::exchange(shovelObject, nullptr);
         digging.Open();
@@ -94,12 +99,15 @@ class KTCBuriedTreasure : public KTBehaviour {
         auto* tag = home ? shovel->ContainsSocketTag(home->socketTag) : nullptr;
         if (!tag || !home->Receive(shovel, tag)) shovel->BeginDrop();
     }
+
     void ShowTarget() const {
         for (int i = 0; i < Goes(); ++i) Reveal(rTargetSprites[size_t(i)], i == count);
     }
+
     void ShowDestination() const {
         for (int i = 0; i < Goes(); ++i) Reveal(rDestinationSprites[size_t(i)], i == count - 1);
     }
+
     // Shows the heaps and the chest as they are after count steps.
     void Show() {
         ShowTarget();
@@ -114,6 +122,7 @@ class KTCBuriedTreasure : public KTBehaviour {
         buried.Open();
         if (isBuried) buried.CloseAll(chest.get());
     }
+
     TouchLock buried, digging;
 };
 DESCRIBE(KTCBuriedTreasure, rAnim, rTargetSandPile, rDestinationSandPile, rTreasureSocket, rShovelDefaultPosition,

@@ -161,6 +161,7 @@ class KTCWaterHelper : public KTBehaviour {
         }
         draggedObjects = std::move(held);
     }
+
     void BeforeSave() override { draggedObjects.clear(); }
 
   private:

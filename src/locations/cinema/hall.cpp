@@ -29,12 +29,14 @@ class KTCCinemaChangeScene : public KTInteractive {
         if (auto lever = Get<Animator>()) lever->Play(yellowRoomActive ? "Open" : "Close", 1);
         Show();
     }
+
     void BeforeSave() override {
         CancelAllAfter();
         Show();
         DisableClickableFixer();
         enableLever();
     }
+
     void OnPointerDown(Object*, Vector2) override {
         bubble1.Clear();
         bubble2.Clear();
@@ -57,6 +59,7 @@ class KTCCinemaChangeScene : public KTInteractive {
         After(2.7f, &Self::DisableClickableFixer);
         After(3, &Self::enableLever);
     }
+
     void darkEnable() {
         yellowRoomActive = false;
         Show();
@@ -68,15 +71,18 @@ class KTCCinemaChangeScene : public KTInteractive {
         half.Target()->transform->SetLocalPosition({});  // in old saved rooms it is far away
         half.Target()->SetActive(here);
     }
+
     void Show() {
         for (auto* half : {&darkStatic, &darkDynamic}) Place(*half, !yellowRoomActive);
         for (auto* half : {&yellowStatic, &yellowDynamic}) Place(*half, yellowRoomActive);
     }
+
     void PlayChange() { PlaySoundHere(sceneChangeSound); }
     void DisableClickableFixer() {
         changing.Open();
         if (clickableFixer) clickableFixer->SetActive(false);
     }
+
     void enableLever() { canChange = true; }
     TouchLock changing;  // the movable things, while the light changes
 };
@@ -114,6 +120,7 @@ class KTCCinemaGiftsManager : public KTBehaviour {
     void Awake() override {
         for (auto& place : sockets) place->transform->SetSiblingIndex(0);  // the list shows its last child first
     }
+
     void WhenLoaded() override {
         for (auto& place : sockets) {
             Listen(place->OnReceivedObject, &Self::OnReceivedObject);
@@ -131,6 +138,7 @@ class KTCCinemaGiftsManager : public KTBehaviour {
         co_await FrameEnd();
         if (gift && gift->HaveASocketParent()) gift->SetSortingOrder(gift->SortingOrder() % 1000 + 1000);
     }
+
     void HandleGiftAllocated(Object* gift) {
         auto* thing = As<GameObject>(gift);
         auto machine = thing ? thing->Get<StateMachineFSM>() : nullptr;

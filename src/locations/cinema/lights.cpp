@@ -24,6 +24,7 @@ class KTCCinemaGateLights : public SwitchedProp {
         isOn = transform->Child(0)->gameObject->ActiveSelf();  // as the light was saved
         Super::Start();
     }
+
     void Switch(bool on) override {
         Super::Switch(on);
         for (int light : {0, 1}) transform->Child(light)->gameObject->SetActive(on);
@@ -40,6 +41,7 @@ class KTCCinemaLightSwitch : public SwitchedProp {
         isOn = isOn && light->Enabled();  // as the light was saved
         Super::Start();
     }
+
     void Switch(bool on) override {
         Super::Switch(on);
         light->SetEnabled(on);
@@ -79,6 +81,7 @@ class KTCCinemaButtonPressed : public KTInteractive {
         Get<SpriteRenderer>()->SetColor(custom);
         After(0.1f, &Self::OriginalColor);
     }
+
     void BeforeSave() override { OriginalColor(); }
 
   private:

@@ -20,6 +20,7 @@ class KTCCinemaComputer : public KTInteractive {
         counter = 0;
         if (computerIsOn) After(kSeconds, &Self::turnOffComputer);
     }
+
     void OnPointerDown(Object*, Vector2) override {
         CancelAfter(&Self::turnOffComputer);
         if (computerIsOn && ++counter == 3 && !screen.empty()) {
@@ -37,6 +38,7 @@ class KTCCinemaComputer : public KTInteractive {
         computerIsOn = on;
         sr->SetEnabled(on);
     }
+
     void turnOffComputer() { Turn(false); }
 };
 DESCRIBE(KTCCinemaComputer, counter, screen, sr, computerIsOn, nr);
@@ -94,6 +96,7 @@ class KTCCinemaDisbaleCollider : public KTBehaviour {
         if (bCollider) bCollider->SetEnabled(isOpen);
         LockFor(1);
     }
+
     bool isOpen = true;
 };
 DESCRIBE(KTCCinemaDisbaleCollider, bCollider)
@@ -125,6 +128,7 @@ class KTCCinemaSafe : public KTInteractive {
         if (anim) anim->Play(isOpen ? "Open" : "Close");
         if (doorBoxCollider) doorBoxCollider->SetEnabled(!isOpen);
     }
+
     int currentClicks = 1;
 };
 DESCRIBE(KTCCinemaSafe, clickNr, anim, doorBoxCollider, openSound, closeSound, isOpen);
@@ -148,6 +152,7 @@ class KTCCinemaPlayAnim : public KTInteractive {
         if (!std::exchange(firstStart, true)) clickSum = -1;
         canChange = true;
     }
+
     void BeforeSave() override { canChange = true; }
     void OnPointerDown(Object*, Vector2) override {
         if (!canChange) return;
@@ -171,11 +176,13 @@ class KTCCinemaPlayAnim : public KTInteractive {
         canChange = false;
         After(0.5f, &Self::CanChange);
     }
+
     void HandOut() {
         if (!spawner || spawner->spawnTarget->gameObject->Below<KTDraggableObject>()) return;
         if (!spawner->GenerateNewItem() || !spawnCustomAngle) return;
         spawner->SpawnedDraggable()->Sprites()->SetLocalRotation(customAngle);
     }
+
     void CanChange() { canChange = true; }
 };
 DESCRIBE(KTCCinemaPlayAnim, spawner, openSound, closeSound, billSpawn, nrOfClicks, animator, canChange, clickSum,
@@ -211,6 +218,7 @@ class KTCCinemaMagazineHolder : public KTBehaviour {
     void Show(bool full) {
         if (auto picture = magazineSr.GetTarget<SpriteRenderer>()) picture->SetEnabled(full);
     }
+
     void HandleOutOfMagazines() { Show(false); }
     void HandleAgainMagazines() { Show(true); }
     void HandleRemovedObject() {
@@ -230,6 +238,7 @@ class KTEMagazine : public KTInteractive {
         Show(dragSprite);
         After(0, &Self::LieUnlessHeld);  // maybe somebody let it go
     }
+
     void OnOverSocketRecieve(Object*, KTSocket* place) override {
         auto& name = place->socketTag.name;
         if (name == "Default\\CharLeftHand" || name == "Default\\CharRightHand")
@@ -237,6 +246,7 @@ class KTEMagazine : public KTInteractive {
         else if (name == shelf.socketTag.name || name == cabinet.socketTag.name)
             Show(onGroundSprite);
     }
+
     void OnGroundDroped(Object*, const Collision2D&) override { Lie(); }
     void OnGroundPlaced(Object*, Collider2D*) override { Lie(); }
 

@@ -21,6 +21,7 @@ class KTEFilmCap : public KTResponse {
         auto cap = can->Below<KTEFilmCap>(Inactive::Include);
         return cap && cap->capSocket && cap->capSocket->Count();
     }
+
     static bool HasFilm(const KTDraggableObject* can) {
         auto cap = can->Below<KTEFilmCap>(Inactive::Include);
         return cap && cap->filmSocket && cap->filmSocket->Count();
@@ -48,9 +49,11 @@ class KTCCinemaFilmSocket : public KTResponse {
         if (IsFilm(thing)) return Socket()->Count() || !EmptyCan();
         return !KTEFilmCap::HasFilm(thing) || KTEFilmCap::IsClosed(thing);
     }
+
     void OnDraggableDropOverMe(Object*, KTDraggableObject* thing, Vector2) override {
         if (IsFilm(thing)) After(0, [this, film = Ref<KTDraggableObject>(thing)] { TakeInCan(film); });
     }
+
     void OnReceivedObject(Object*, KTDraggableObject* can) override { Show(can, true); }
     void OnRemovedObject(Object*, KTDraggableObject* can) override { Show(can, false); }
 
@@ -61,6 +64,7 @@ class KTCCinemaFilmSocket : public KTResponse {
             if (!cap->filmSocket->Count() && cap->capSocket && !cap->capSocket->Count()) return cap;
         return nullptr;
     }
+
     void TakeInCan(const Ref<KTDraggableObject>& film) {
         auto* cap = film && !film->IsMoving() ? EmptyCan() : nullptr;
         if (!cap || Socket()->Count() || !cap->filmSocket->Receive(film)) return;
@@ -68,6 +72,7 @@ class KTCCinemaFilmSocket : public KTResponse {
         if (auto place = can->CurrentSocketParent()) place->Remove(can);
         Socket()->Receive(can);
     }
+
     static void Show(KTDraggableObject* can, bool inHere) {
         if (auto pile = can->Get<KTEStackable>()) pile->canStack = !inHere;
         auto* pictures = can->transform->Child(0);
@@ -114,6 +119,7 @@ class KTCCinemaRightFilmCase : public KTInteractive {
         if (auto can = caseContainer->FirstChild()) Listen(can->OnTapped, &Self::OnPointerDown);
         Show();
     }
+
     void OnPointerDown(Object*, Vector2) override;
 
   private:
@@ -121,10 +127,12 @@ class KTCCinemaRightFilmCase : public KTInteractive {
         Listen(can->OnTapped, &Self::OnPointerDown);
         Show();
     }
+
     void HandleRemoved(Object*, KTDraggableObject* can) {
         Unlisten(can->OnTapped, &Self::OnPointerDown);
         inside.Open();
     }
+
     void Show() {
         bool hasFilm = HasFilm();
         openState->SetEnabled(isOpen);
@@ -139,6 +147,7 @@ class KTCCinemaRightFilmCase : public KTInteractive {
         if (auto can = caseContainer->FirstChild())  // the can comes out together with its film
             for (auto* place : can->gameObject->AllBelow<KTSocket>()) inside.CloseAll(place);
     }
+
     TouchLock inside;
 };
 DESCRIBE(KTCCinemaRightFilmCase, openState, filmCaseLever, caseContainer, emptyFilmCap, fullFilmCap, emptyLeftFilmCap,
@@ -157,11 +166,13 @@ class KTCCinemaSetSpeed : public KTInteractive {
         Show();
         if (fire) fire->SetCollider(fire->IsBurning());  // else foam would still find a fire that is out
     }
+
     void OnPointerDown(Object*, Vector2) override {
         stateNr = stateNr % 3 + 1;
         Show();
         StartProjecting();
     }
+
     void StartProjecting();
 
   private:
@@ -169,6 +180,7 @@ class KTCCinemaSetSpeed : public KTInteractive {
         static constexpr const char* kStates[] = {"Right", "Left", "Middle"};
         Get<Animator>()->Play(kStates[std::clamp(stateNr, 1, 3) - 1]);
     }
+
     void ProjectorExplosion();
 };
 DESCRIBE_WITH_KEPT(KTCCinemaSetSpeed, tp, fire, smokes, fireIsOn, KEPT(bool, extinguishing), stateNr,
@@ -192,6 +204,7 @@ class KTCCinemaProjector : public SwitchedProp {
         Super::Start();
         isOn = wasOn;
     }
+
     void WhenLoaded() override { Switch(isOn && CanRun()); }
     void Switch(bool on) override {
         Super::Switch(on);
@@ -218,6 +231,7 @@ class KTCCinemaProjector : public SwitchedProp {
     bool CanRun() const {
         return rightFilmCase && !rightFilmCase->isOpen && rightFilmCase->HasFilm() && !(setSpeed && setSpeed->fireIsOn);
     }
+
     void ShowRunning(bool on) { Get<SpriteRenderer>()->SetSprite(on ? onSprite : offSprite); }
     void CaseIsOpen() { ShowRunning(false); }
 };

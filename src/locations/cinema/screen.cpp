@@ -31,6 +31,7 @@ class KTCCinemaConfettiMachine : public KTInteractive {
         particleSys = made->Get<ParticleSystem>();
         particleSys->Stop();
     }
+
     void OnPointerDown(Object*, Vector2) override { StartConfetti(); }
     void StartConfetti() {
         if (particleSys) particleSys->Play();
@@ -57,6 +58,7 @@ class KTCCinemaPlayVideo : public MonoSingleton<KTCCinemaPlayVideo> {
         Listen(playButton->OnPointerDown, &Self::HandleTap);
         HideIntro();
     }
+
     void Show(bool paused) {
         if (!paused) isStarting = false;
         HideIntro();
@@ -64,6 +66,7 @@ class KTCCinemaPlayVideo : public MonoSingleton<KTCCinemaPlayVideo> {
         playButton->SetCollider(true);
         ShowCover(!paused);
     }
+
     void Hide() {
         playButton->SetActive(false);
         ShowCover(false);
@@ -74,10 +77,12 @@ class KTCCinemaPlayVideo : public MonoSingleton<KTCCinemaPlayVideo> {
     void ShowCover(bool on) {
         if (auto cover = Below<SpriteRenderer>()) cover->SetEnabled(on);
     }
+
     void HideIntro() {
         CancelAfter(&Self::Play);
         if (anim) anim->gameObject->SetActive(false);
     }
+
     void HandleTap();
     void Play();
 };
@@ -104,9 +109,11 @@ class KTCCinemaYouTubeController : public MonoSingleton<KTCCinemaYouTubeControll
         SetFullScreen(false);
         ShowControls(false);
     }
+
     void Update() override {
         if (fullscreen && Input::BackPressed()) HandleFocus(false);
     }
+
     void RoomShown(bool shown) override {
         auto start = KTCCinemaPlayVideo::Instance();
         if (!shown && start && start->isStarting) PauseMedia();  // also a film that is about to begin
@@ -122,26 +129,31 @@ class KTCCinemaYouTubeController : public MonoSingleton<KTCCinemaYouTubeControll
         thumbnail->SetSprite(thumbnails[size_t(number)]);
         thumbnail->SetEnabled(true);
     }
+
     void PrepareMedia() {
         Player()->clip = nullptr;  // one film at a time is in memory
         Player()->clip = Assets::Load<VideoClip>(videoName);
     }
+
     void Play() {
         if (Device::MemorySizeMB() < kMemoryNeeded) return BackToStart();
         ShowControls(true);
         Player()->SetPosition(0);
         Player()->Play();
     }
+
     void ResumeMedia() {
         ShowControls(true);
         Player()->Play();
     }
+
     void PauseMedia() {
         Player()->Pause();
         ShowControls(false);
         SetFullScreen(false);
         KTCCinemaPlayVideo::Instance()->Show(true);
     }
+
     void SetFullScreen(bool on) {
         fullscreen = on;
         if (fullscreenRender) fullscreenRender->transform->Parent()->gameObject->SetActive(on);
@@ -165,15 +177,18 @@ class KTCCinemaYouTubeController : public MonoSingleton<KTCCinemaYouTubeControll
         SetFullScreen(false);
         KTCCinemaPlayVideo::Instance()->Show(false);
     }
+
     void OnVideoEnd() {
         BackToStart();
         for (auto* confetti : {&cf1, &cf2})
             if (auto machine = confetti->GetTarget<KTCCinemaConfettiMachine>()) machine->StartConfetti();
     }
+
     void HandleErrorReceived(VideoPlayer*, std::string message) {
         KTCDebugLogDisplayer::OwnPrinter("Video player received error: " + message);
         BackToStart();
     }
+
     // Without the focus the film stops, and begins anew with the next tap.
     void HandleFocus(bool hasFocus) {
         if (hasFocus || !KTCCinemaPlayVideo::Instance()->isStarting) return;
@@ -263,6 +278,7 @@ class KTCCinemaTicketMachine : public KTBehaviour {
         Listen(Get<KTClickableObject>()->OnPointerDown, &Self::HandleTicketSpawn);
         HandleChoosingVideo();
     }
+
     void BeforeSave() override { EndSlide(); }
 
   private:
@@ -272,6 +288,7 @@ class KTCCinemaTicketMachine : public KTBehaviour {
         currentScreen += by;
         HandleChoosingVideo();
     }
+
     void HandleChoosingVideo() {
         int count = int(Videos.size());
         if (!count) return;
@@ -282,10 +299,12 @@ class KTCCinemaTicketMachine : public KTBehaviour {
         if (!player) player = KTCCinemaYouTubeController::Instance();
         if (player) player->Choose(film.Name, film.Url, currentScreen);
     }
+
     void EndSlide() {
         StopAllRoutines();
         sliding.Open();
     }
+
     void HandleTicketSpawn() {
         EndSlide();  // else the last ticket would be moved while it falls
         if (auto last = spawnPlace->gameObject->Below<KTDraggableObject>()) {
@@ -296,6 +315,7 @@ class KTCCinemaTicketMachine : public KTBehaviour {
         auto spawner = spawnTicket->Get<KTClickSpawner>();
         if (spawner->GenerateNewItem()) StartRoutine(SlideTicket(spawner->SpawnedDraggable()));
     }
+
     Routine SlideTicket(Ref<KTDraggableObject> ticket) {
         sliding.Close(ticket->Physics()->DraggableCollider());
         co_await Seconds(0.1f);
@@ -306,6 +326,7 @@ class KTCCinemaTicketMachine : public KTBehaviour {
         });
         sliding.Open();
     }
+
     TouchLock sliding;
 };
 DESCRIBE(KTCCinemaTicketMachine::VideoData, Name, Url, Thumbnail);

@@ -34,6 +34,7 @@ class KTCCinemaPopcornMachine : public PopcornMachine {
         if (redInst) redParticleSystem = redInst->ParticleSystem();
         if (blueInst) blueParticleSystem = blueInst->ParticleSystem();
     }
+
     void WhenLoaded() override {
         Super::WhenLoaded();
         if (redButton) Listen(redButton->OnPointerDown, &Self::HandleRedButton);
@@ -46,6 +47,7 @@ class KTCCinemaPopcornMachine : public PopcornMachine {
     void HandleYellowButton() {
         Choose(whatPopCornIsSelected::yellow, yellowParticleSystem, yellowSprite, yellowPopcorn);
     }
+
     void HandleBlueButton() { Choose(whatPopCornIsSelected::blue, blueParticleSystem, blueSprite, bluePopcorn); }
     void Choose(whatPopCornIsSelected color, const Ref<ParticleSystem>& particles, const Ref<Sprite>& heap,
                 const Ref<KTDraggableObject>& popcorn) {

@@ -33,6 +33,7 @@ class KTCBeautyContestHairChanger : public KTBehaviour {
         top = Hood()->LocalPosition();
         Preview()->SetEnabled(false);
     }
+
     void BeforeSave() override { Rise(0); }
     void RoomShown(bool shown) override {
         if (!shown) HandleAway();
@@ -46,9 +47,11 @@ class KTCBeautyContestHairChanger : public KTBehaviour {
         auto person = sitting ? sitting->Get<KTECharacterController>() : nullptr;
         return person && person->bodyType != CharacterBodyType::Baby ? person.get() : nullptr;
     }
+
     void HandleAway() {  // a person in the menu strip can't be below the hood
         if (isDown) Rise(0);
     }
+
     void HandleButtonDown() { isDown ? Rise(moveDuration) : Sink(); }
     void HandleButtonLeft() { Change(-1); }
     void HandleButtonRight() { Change(1); }
@@ -68,6 +71,7 @@ class KTCBeautyContestHairChanger : public KTBehaviour {
         Effect(part.GetTarget<KTEInstantiateParticleSystem>()).Play();
         hum.Play();
     }
+
     void Arrive() {
         auto* person = Person();
         if (!person) return Rise(0);
@@ -83,6 +87,7 @@ class KTCBeautyContestHairChanger : public KTBehaviour {
         hasArrived = true;
         Change(0);
     }
+
     void Rise(float seconds) {
         isDown = hasArrived = false;
         if (auto person = std::exchange(below, nullptr)) Unlisten(person->OnBecameInvisible, &Self::HandleAway);
@@ -96,6 +101,7 @@ class KTCBeautyContestHairChanger : public KTBehaviour {
             Hood()->SetLocalPosition(top);
         lock.Open();
     }
+
     void FindStyles() {
         for (auto* person : KTECharacterController::characters) {
             if (person->bodyType == CharacterBodyType::Baby || !person->visualData.hairRenderer) continue;
@@ -106,6 +112,7 @@ class KTCBeautyContestHairChanger : public KTBehaviour {
             if (front && !isKnown) hairStyles.push_back({person, front, back});
         }
     }
+
     void Change(int by) {
         auto* person = Person();
         int styles = int(hairStyles.size());
@@ -151,6 +158,7 @@ class KTCBeautyContestHairWasher : public KTBehaviour {
         washed = isWashed ? washed + kLook : 0;
         if (washed >= destroyDelay) person->removeShampooPS();
     }
+
     float washed = 0;  // seconds
 };
 DESCRIBE(KTCBeautyContestHairWasher, sittingSocket, destroyDelay);
@@ -163,6 +171,7 @@ class KTCBeautyContestPetsSocketPosition : public KTResponse {
     void WhenLoaded() override {
         if (auto pet = Socket()->FirstChild()) OnReceivedObject(nullptr, pet);
     }
+
     void OnReceivedObject(Object*, KTDraggableObject* thing) override {
         auto pet = thing->Get<KTEPetController>();
         if (!pet) return;
@@ -198,6 +207,7 @@ class KTCBeautyContestWaterFiller : public KTBehaviour {
         if (auto machine = Get<KTEWaterFiller>(); machine && !hasCup)
             for (auto& drink : machine->buttons) empty.Close(drink.button.get());
     }
+
     TouchLock empty;
 };
 DESCRIBE(KTCBeautyContestWaterFiller, rJuiceMachine, rCupSocket);

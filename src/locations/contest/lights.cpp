@@ -15,6 +15,7 @@ class KTCBeautyContestClickableStar : public KTInteractive {
         if (++taps % kAll == 0) return OnCounterReached(this);
         PlayParticleSystem();
     }
+
     void PlayParticleSystem() {
         if (!sounds.empty()) PlaySound(sounds[size_t(taps + kAll - 1) % sounds.size()]);
         if (auto sparkles = Below<KTEInstantiateParticleSystem>()) Effect(sparkles).Play();
@@ -38,6 +39,7 @@ class KTCBeautyContestStageStarsManager : public KTBehaviour {
     std::vector<KTCBeautyContestClickableStar*> Stars() const {
         return gameObject->AllBelow<KTCBeautyContestClickableStar>();
     }
+
     void PlayAllParticleSystems() {
         for (auto* star : Stars()) star->PlayParticleSystem();
     }
@@ -65,6 +67,7 @@ class KTCBeautyContestLightSequence : public KTInteractive {
     void OnPointerDown(Object*, Vector2) override {
         if (!Get<KTDraggableObject>()) Next();
     }
+
     void OnTapped(Object*, Vector2) override { Next(); }
 
   private:
@@ -72,16 +75,19 @@ class KTCBeautyContestLightSequence : public KTInteractive {
         PlaySoundHere(tapSound, volume);
         Begin(startSequenceIndex >= int(sequences.size()) ? 0 : startSequenceIndex + 1);
     }
+
     void Begin(int sequence) {
         startSequenceIndex = sequence;
         StopAllRoutines();
         SetAll([](size_t) { return false; });
         if (sequence < int(sequences.size())) StartRoutine(YPlay(sequences[size_t(sequence)]));
     }
+
     template <class F>
     void SetAll(F&& isOn) {
         for (size_t i = 0; i < lights.size(); ++i) lights[i]->SetActive(isOn(i));
     }
+
     Routine YPlay(SequenceValues values) {
         for (bool even = false;; even = !even) {
             if (values.isAlternated) {
@@ -119,6 +125,7 @@ class KTCBeautyContestUmbrellaLight : public KTBehaviour {
         Listen(lightClickable->OnPointerDown, &Self::HandleLight);
         Listen(closeClickable->OnPointerDown, &Self::HandleClose);
     }
+
     void WhenLoaded() override {
         isOpen = !umbrellaClosed->ActiveSelf();
         isOn = umbrellaLightOn->ActiveSelf();
@@ -131,18 +138,21 @@ class KTCBeautyContestUmbrellaLight : public KTBehaviour {
         PlaySoundHere(isOn ? onSound : offSound);
         Show();
     }
+
     void HandleClose() {
         isOpen = !isOpen;
         isOn = false;
         PlaySoundHere(isOpen ? openSound : closeSound);
         Show();
     }
+
     void Show() {
         umbrellaClosed->SetActive(!isOpen);
         umbrellaLightOn->SetActive(isOpen && isOn);
         umbrellaLightOff->SetActive(isOpen && !isOn);
         lightClickable->SetCollider(isOpen);
     }
+
     bool isOn = false, isOpen = false;
 };
 DESCRIBE(KTCBeautyContestUmbrellaLight, lightClickable, closeClickable, umbrellaLightOn, umbrellaLightOff,

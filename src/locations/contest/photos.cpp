@@ -24,6 +24,7 @@ class KTCBeautyContestComputerScreen : public KTInteractive {
         currentBackgroundIndex = IndexOf(photoScreenBGs, photoScreen->GetSprite(), startBackgroundIndex);
         Show();
     }
+
     void OnPointerDown(Object*, Vector2) override {
         PlaySoundHere(tapSound);
         currentBackgroundIndex = (currentBackgroundIndex + 1) % int(computerBGs.size());
@@ -72,6 +73,7 @@ class KTCBeautyContestPhotoCapture : public PhotoBooth {
         After(photoDelay, &Self::PlayPrinter);
         SlideOut(poster, poster->WorldPosition() + Vector2(movePosterBy), photoDelay, duration);
     }
+
     // Moves the lens to the height of the face, because people are small and tall.
     void AimAt(KTDraggableObject* model) {
         auto person = model->Get<KTECharacterController>();
@@ -80,6 +82,7 @@ class KTCBeautyContestPhotoCapture : public PhotoBooth {
         float height = face ? face->WorldPosition().y : model->Physics()->DraggableCollider()->GetBounds().center.y;
         lens->SetPosition({lens->Position().x, height, lens->Position().z});
     }
+
     // Gives the poster the border and the fold that go with the background. The fold is seen on a rolled poster.
     void Frame(const Transform& pictures) {
         auto screen = computerScreen.GetTarget<KTCBeautyContestComputerScreen>();
@@ -121,6 +124,7 @@ class KTCBeautycontestPostersPreview : public KTBehaviour {
     static void Show(Transform* place, const Ref<Sprite>& picture) {
         if (auto renderer = place->gameObject->Get<SpriteRenderer>()) renderer->SetSprite(picture);
     }
+
     Ref<KTDraggableObject> shown;
 };
 DESCRIBE(KTCBeautycontestPostersPreview);

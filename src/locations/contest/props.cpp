@@ -32,6 +32,7 @@ class KTCBeautyContestCategoryCabinetController : public KTBehaviour {
             if (pages[size_t(i)].first->ActiveSelf()) current = i;  // the page that was saved open
         Settle();
     }
+
     void BeforeSave() override { Settle(); }
 
   private:
@@ -45,6 +46,7 @@ class KTCBeautyContestCategoryCabinetController : public KTBehaviour {
         }
         return all;
     }
+
     void HandleLeft() { Go(-1, false); }
     void HandleRight() { Go(1, false); }
     void HandleWheel() { Go(1, true); }
@@ -63,6 +65,7 @@ class KTCBeautyContestCategoryCabinetController : public KTBehaviour {
         sliding = Slide(pages[size_t(current)].first, moveAmount * float(by), 0);
         sliding.Then(this, &Self::Settle);
     }
+
     Tween Slide(const Ref<GameObject>& page, float from, float to) {
         page->SetActive(true);
         page->transform->SetLocalPosition({from, page->transform->LocalPosition().y, 0});
@@ -72,12 +75,14 @@ class KTCBeautyContestCategoryCabinetController : public KTBehaviour {
             if (!thing->IsFalling()) thing->Physics()->SetKinematic(true);  // else the shelf slides away below it
         return Tween::MoveTo(page, OnlyX(to), moveDuration).Local().Ease(Ease::Linear);
     }
+
     // While a page slides, only the part of it inside the cabinet is seen.
     void SetCut(const Ref<GameObject>& page, bool on) {
         if (!cut) cut = Material::Create("Sprites/InsideMask");
         for (auto* picture : page->AllBelow<Renderer>(Inactive::Include))
             if (picture->SharedMaterial() == (on ? nullptr : cut)) picture->SetSharedMaterial(on ? cut : nullptr);
     }
+
     float WheelAngle() const { return 90.f * float(Pages()[size_t(current)].second); }
     void Settle() {
         auto pages = Pages();
@@ -94,6 +99,7 @@ class KTCBeautyContestCategoryCabinetController : public KTBehaviour {
         Tween::Stop(categoryWheel.Target());
         categoryWheel.Target()->transform->SetLocalEuler({0, 0, WheelAngle()});
     }
+
     Tween sliding;
     TouchLock lock;
     Ref<Material> cut;
@@ -116,10 +122,12 @@ class KTCBeautyContestClosetCurtains : public KTBehaviour {
         for (auto* area : {&staticCurtainLeft, &staticCurtainRight, &openCurtainsCollider})
             Listen((*area)->Get<KTClickableObject>()->OnPointerDown, &Self::HandleTap);
     }
+
     void WhenLoaded() override {
         isShut = openCurtainsCollider->ActiveSelf();
         Show();
     }
+
     void BeforeSave() override { Show(); }
 
   private:
@@ -132,6 +140,7 @@ class KTCBeautyContestClosetCurtains : public KTBehaviour {
         Slide(movingCurtainsRight, movingCurtainTargetPositionsRight, staticCurtainRight);
         moving.Then(this, &Self::Show);
     }
+
     void Slide(const std::vector<Ref<GameObject>>& pieces, const std::vector<Ref<Transform>>& places,
                const Ref<GameObject>& side) {
         for (size_t i = 0; i < pieces.size() && i < places.size(); ++i) {
@@ -141,6 +150,7 @@ class KTCBeautyContestClosetCurtains : public KTBehaviour {
             moving = Tween::MoveTo(pieces[i], Along(isShut ? to : from), moveDuration).Ease(Ease::InOutSine);
         }
     }
+
     void Show() {
         for (auto* pieces : {&movingCurtainsLeft, &movingCurtainsRight})
             for (auto& piece : *pieces) piece->SetActive(isShut);
@@ -148,6 +158,7 @@ class KTCBeautyContestClosetCurtains : public KTBehaviour {
         staticCurtainRight->SetActive(!isShut);
         openCurtainsCollider->SetActive(isShut);
     }
+
     bool isShut = false;
     Tween moving;
 };
@@ -169,6 +180,7 @@ class KTCBeautyContestStickerCabinet : public KTBehaviour {
         Listen(leftArrow->OnPointerDown, &Self::Back);
         Listen(rightArrow->OnPointerDown, &Self::Next);
     }
+
     void WhenLoaded() override { Show(pageToStartOn); }
 
   private:
@@ -191,6 +203,7 @@ class KTCBeautyContestSwingPainting : public KTInteractive {
     void OnPointerDown(Object*, Vector2) override {
         if (!swinging) swinging = StartRoutine(YSwing());
     }
+
     void BeforeSave() override {
         if (!swinging) return;
         swinging.Stop();
@@ -205,6 +218,7 @@ class KTCBeautyContestSwingPainting : public KTInteractive {
         co_await Tween::RotateTo(painting, maximumRotation, totalDuration / 2).Local().Ease(Ease::InOutSine);
         co_await Tween::RotateTo(painting, 0, totalDuration / 4).Local().Ease(Ease::InSine);
     }
+
     RoutineHandle swinging;
 };
 DESCRIBE(KTCBeautyContestSwingPainting, itemToSwing, totalDuration, minimumRotation, maximumRotation)
@@ -220,6 +234,7 @@ class KTCBeautyContestFadeInOnHold : public KTInteractive {
         if (spriteToFade->GetColor().a >= 0.95f) spriteToFade->SetAlpha(0);
         Tween::FadeTo(spriteToFade, 1, fadeInTime * (1 - spriteToFade->GetColor().a)).Ease(Ease::Linear);
     }
+
     void OnPointerUp(Object*, Vector2) override { Tween::Stop(spriteToFade); }
 };
 DESCRIBE(KTCBeautyContestFadeInOnHold, spriteToFade, fadeInTime)
@@ -241,10 +256,12 @@ class KTCBeautyContestSalonDrawer : public KTBehaviour {
         PlaySoundHere(openSound);
         Show(true);
     }
+
     void CloseDrawer() {
         PlaySoundHere(closeSound);
         Show(false);
     }
+
     void Show(bool open) {
         closedDrawerGO->SetActive(!open);
         openedDrawerGO->SetActive(open);
@@ -283,6 +300,7 @@ class KTCBeautyContestClickSpawnerEmptySprite : public KTBehaviour {
         Listen(spawner->OnRanOutOfItems, &Self::Show);
         Listen(spawner->OnHaveItemsAgain, &Self::Show);
     }
+
     void WhenLoaded() override { Show(); }
 
   private:

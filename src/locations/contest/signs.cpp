@@ -40,6 +40,7 @@ class KTCBeautyContestSalonLogo : public KTBehaviour {
         turn = (turn + 1) % 3;
         playing = StartRoutine(turn == 0 ? YSequenceOne() : turn == 1 ? YSequenceTwo() : YSequenceThree());
     }
+
     Routine YSequenceOne() {
         auto& pictures = sequenceOne.items;
         for (int pass = 0; pass < sequenceOne.totalIterations; ++pass)
@@ -49,6 +50,7 @@ class KTCBeautyContestSalonLogo : public KTBehaviour {
             }
         ShowOnly(pictures, 0);
     }
+
     Routine YSequenceTwo() {
         for (int cut = 0; cut < int(sequenceTwo.totalIterations); ++cut) {
             co_await YTurn(sequenceTwo.openRotation);
@@ -56,6 +58,7 @@ class KTCBeautyContestSalonLogo : public KTBehaviour {
         }
         co_await YTurn(sequenceTwo.defaultRotation);
     }
+
     Routine YTurn(float angle) {
         float seconds = std::abs(blades - angle) * sequenceTwo.rotationDurationNormalizerValue;
         blades = angle;
@@ -63,12 +66,14 @@ class KTCBeautyContestSalonLogo : public KTBehaviour {
             Tween::RotateTo(sequenceTwo.items[i], i ? -angle : angle, seconds).Local().Ease(Ease::OutSine);
         co_await Seconds(seconds + sequenceTwo.timeBetweenStates);
     }
+
     Routine YSequenceThree() {
         for (int burst = 0; burst < sequenceThree.totalIterations; ++burst) {
             sequenceThree.psInst.Play();
             co_await Seconds(sequenceThree.timeBetweenIterations);
         }
     }
+
     int turn = -1;
     float blades = 0;  // degrees, of both blades
     RoutineHandle playing;
@@ -99,6 +104,7 @@ class KTCBeautyContestFlowerShopLogo : public TapCycle {
     void Show(int number) override {
         for (auto& flower : itemsToChange) Tween::ColorTo(flower, flowerColors[size_t(number)], fadeTime);
     }
+
     int current = 0;
 };
 DESCRIBE(KTCBeautyContestFlowerShopLogo, fadeTime, flowerColors, itemsToChange)
@@ -124,6 +130,7 @@ class KTCBeautyContestMakeupStoreLogo : public KTBehaviour {
     void HandlePointerDown() {
         if (!swinging) swinging = StartRoutine(YSwing());
     }
+
     Routine YSwing() {
         for (size_t i = 1; i <= rotations.size(); ++i) {
             float from = rotations[i - 1], to = rotations[i % rotations.size()];
@@ -134,6 +141,7 @@ class KTCBeautyContestMakeupStoreLogo : public KTBehaviour {
             if (to > 0) psInstLeft.Play();
         }
     }
+
     RoutineHandle swinging;
 };
 DESCRIBE(KTCBeautyContestMakeupStoreLogo, rotations, timeBetweenSteps, objectToAnimate, psInstRight, psInstLeft)

@@ -60,6 +60,7 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
         confetti = LoopSound(confettiSound, confettiSoundVolume);
         music = KeepSound(winMusicSound, winMusicSoundVolume);
     }
+
     void WhenLoaded() override {
         for (auto* stage : Stages()) {
             Listen(stage->characterHolderSocket->OnReceivedObject, &Self::CheckContestAvailability);
@@ -70,6 +71,7 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
                 Listen(clickable->OnPointerDown, &Self::HandlePlay);
         Tidy();
     }
+
     void RoomShown(bool shown) override {
         if (shown) CheckContestAvailability();
     }
@@ -87,6 +89,7 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
         auto person = stage.characterHolderSocket->FirstChild();
         return person ? person->Get<KTECharacterController>().get() : nullptr;
     }
+
     bool IsResting(const Stage& stage) const {
         auto there = stage.characterHolderSocket->FirstChild();
         return there && std::any_of(resting.begin(), resting.end(), [&](auto& rest) { return rest.who == there; });
@@ -99,6 +102,7 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
         for (auto* stage : Stages())  // stages without a person
             if (!PersonOn(*stage)) Tween::PunchScale(stage->stageGameObject, {0.15f, 0.3f}, 0.5f);
     }
+
     void CheckContestAvailability() {
         CancelAfter(&Self::StartContest);
         ShowRested();
@@ -108,6 +112,7 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
         }
         if (!shell && IsRoomShown()) After(kGetReady, &Self::StartContest);
     }
+
     void ShowRested() {
         std::erase_if(resting, [](auto& rest) { return !rest.who || rest.until <= Time::Now(); });
         for (auto* stage : Stages())
@@ -124,6 +129,7 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
         contest = StartRoutine(YContest());
         FadeMusic(false);
     }
+
     Routine YContest() {
         ClearFloors();
         co_await Seconds(kClear);
@@ -185,9 +191,11 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
             Tween::MoveTo(thing, OnlyX(place), kClear);
         }
     }
+
     void Write(const ScoreBoard& board, const std::string& score) {
         if (auto text = board.scoreText.GetTarget<TextMesh>()) text->SetText(score);
     }
+
     void MoveBoards(bool up) {  // the boards grow while they rise, so that they cover no face
         auto boards = scoreCanvas.Target();
         boards->SetActive(true);
@@ -200,6 +208,7 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
             .Local()
             .Ease(Ease::InOutSine);
     }
+
     void Lift(const Stage& stage, bool up) {
         auto& place = up ? stage.topPosition : stage.bottomPosition;
         Tween::MoveTo(stage.stageGameObject, Along(Vector2(place.Target()->transform->Position())),
@@ -237,6 +246,7 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
         Give(person->gender == CharacterGender::Female ? ribbonClickSpawnerFemale : ribbonClickSpawnerMale,
              places.accesory);
     }
+
     void Give(const Ref<KTClickSpawner>& spawner, const Ref<KTSocket>& place) {
         if (!spawner || !place) return;
         place->DiscardAll();
@@ -268,6 +278,7 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
         CheckContestAvailability();
         After(characterCooldownTime + 0.1f, &Self::ShowRested);
     }
+
     void Tidy() {
         for (auto* sound : {&counting, &music, &smoke, &confetti}) sound->Stop();
         for (auto* stage : Stages()) {
@@ -325,6 +336,7 @@ class KTCBeautyContestElevator : public Elevator {
     void RoomShown(bool shown) override {
         if (!shown) StayHome();
     }
+
     void BeforeSave() override { StayHome(); }
     void WhenLoaded() override {
         Listen(rButton.GetTarget<KTClickableObject>()->OnPointerDown, &Self::HandleCalled);
@@ -336,33 +348,39 @@ class KTCBeautyContestElevator : public Elevator {
     Transform* CabinFloor() const override {
         return rElevatorContents.IsAssigned() ? rElevatorContents.target->transform : nullptr;
     }
+
     Transform* Place() const override { return place; }
     float Departure() const override { return kGate + kRide; }
     void Show(bool open) override {
         Tween::ScaleTo(gate, OnlyY(open ? 0.05f : 1), kGate).Local().Ease(Ease::InOutSine);
         rRide.target->gameObject->SetActive(open);
     }
+
     void HandleCalled() {
         if (IsOpen()) return HandleRide();
         PlaySoundHere(sound);
         Open();
     }
+
     void HandleRide() {
         if (!IsOpen()) return;
         PlaySoundHere(sound);
         RideTo(other.GetTarget<KTCBeautyContestElevator>().get());
         After(kGate, &Self::Leave);
     }
+
     void Leave() {
         if (IsOpen()) return;  // somebody has opened it again
         Tween::MoveTo(this, Along(home + away), kRide).Local().Ease(Ease::InSine);
         After(kRide + kAway, &Self::Come);
         if (auto there = other.GetTarget<KTCBeautyContestElevator>()) there->Come();
     }
+
     void Come() {
         SetLocalPosition(home + away);
         Tween::MoveTo(this, Along(home), kRide).Local().Ease(Ease::OutSine);
     }
+
     void StayHome() {
         CancelAfter(&Self::Leave);
         CancelAfter(&Self::Come);  // nobody sees it now

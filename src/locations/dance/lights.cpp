@@ -67,6 +67,7 @@ class KTCFashionShowCdSocketChangeLights : public MusicPlace {
         Party(true);
         StartRoutine(YSlide(pace));
     }
+
     void End() override {
         StopAllRoutines();
         Party(false);
@@ -77,6 +78,7 @@ class KTCFashionShowCdSocketChangeLights : public MusicPlace {
         for (auto& effect : particles) effect.Run(on);
         for (auto& speaker : speakers) Run(speaker.Target()->Get<FrameAnimation>(), on);
     }
+
     Routine YSlide(float pace) {
         for (bool toFirst = true;; toFirst = !toFirst) {
             for (auto& [button, limits] : buttonList) {
@@ -99,6 +101,7 @@ class LightString : public KTInteractive {
         auto bulbs = transform->Children();
         Play(std::any_of(bulbs.begin(), bulbs.end(), [](auto* bulb) { return bulb->gameObject->ActiveSelf(); }));
     }
+
     void OnPointerDown(Object*, Vector2) override { Play((show + 1) % (shows + 1)); }
 
   protected:
@@ -113,10 +116,12 @@ class LightString : public KTInteractive {
         show = next;
         if (show) StartRoutine(YPlay());
     }
+
     template <class F>
     void Light(F&& isOn) const {
         for (int i = 0; i < NumOfChilds(); ++i) transform->Child(i)->gameObject->SetActive(isOn(i));
     }
+
     Routine YPlay() {
         for (int now = 0, count = NumOfChilds();; ++now) {
             if (show == 1) Light([&](int i) { return now / count % 2 == 0 ? i <= now % count : i > now % count; });
@@ -125,6 +130,7 @@ class LightString : public KTInteractive {
             co_await Seconds(show == 3 ? 2 * step : step);
         }
     }
+
     int show = 0;
 };
 DESCRIBE(LightString);
@@ -153,6 +159,7 @@ class KTCFashionShowTurnOnRandomLights : public KTInteractive {
     void WhenLoaded() override {
         Play(std::any_of(lights.begin(), lights.end(), [](auto& light) { return light->ActiveSelf(); }));
     }
+
     void OnPointerDown(Object*, Vector2) override { Play(!isOn); }
     void Model() {
         StopAllRoutines();
@@ -163,12 +170,14 @@ class KTCFashionShowTurnOnRandomLights : public KTInteractive {
     void LightAll(bool on) {
         for (auto& light : lights) light->SetActive(on);
     }
+
     void Play(bool on) {
         isOn = on;
         StopAllRoutines();
         LightAll(false);
         if (on) StartRoutine(YChase());
     }
+
     Routine YChase() {
         const int count = int(lights.size());
         if (count < 2) co_return LightAll(true);
@@ -178,6 +187,7 @@ class KTCFashionShowTurnOnRandomLights : public KTInteractive {
             co_await Seconds(kBlink);
         }
     }
+
     Routine YFlash() {
         LightAll(true);
         co_await Seconds(2);
@@ -187,6 +197,7 @@ class KTCFashionShowTurnOnRandomLights : public KTInteractive {
         }
         After(0, [this] { Play(isOn); });
     }
+
     bool isOn = true;
 };
 DESCRIBE(KTCFashionShowTurnOnRandomLights, lights)
@@ -223,6 +234,7 @@ class KTCFashionShowSideLightsAnimation : public KTBehaviour {
         threelights->SetActive(isThree);
         fourlights->SetActive(!isThree);
     }
+
     bool isThree = false;
 };
 DESCRIBE(KTCFashionShowSideLightsAnimation, threelights, fourlights)
@@ -250,6 +262,7 @@ class KTCFashionShowCatwalkColorChange : public KTInteractive {
     void WhenLoaded() override {
         if (!changeTargets.empty() && changeTargets[0]->GetColor() == kWhite) ChangeColor();  // it has no colours yet
     }
+
     void OnPointerDown(Object*, Vector2) override { ChangeColor(); }
 
   private:

@@ -63,6 +63,7 @@ class KTCDanceSchoolDjTableMusic : public MusicPlace {
         Party(true);
         Every(0, 0.5f, &Self::Blink);
     }
+
     void End() override {
         CancelAllAfter();
         Show(nullptr);
@@ -78,14 +79,17 @@ class KTCDanceSchoolDjTableMusic : public MusicPlace {
         discoBall.target->gameObject->SetActive(on);
         Run(discoBall.GetTarget<FrameAnimation>(), on);
     }
+
     void Show(const RGameObject* color) {
         for (auto* each : {&green, &yellow, &pink}) Reveal(*each, each == color);
     }
+
     void Blink() { Glow(!isGlowing); }
     void Glow(bool on) {
         isGlowing = on;
         for (auto& light : glowingLights) light.Target()->SetActive(on);
     }
+
     bool isGlowing = false;
 };
 DESCRIBE(KTCDanceSchoolDjTableMusic, speakers, glowingLights, discoBall, green, yellow, pink, particles);
@@ -127,6 +131,7 @@ class KTCDanceSchoolPianoWithSpeakers : public MusicPlace {
         Run(particles, on);
         Run(speakersAnim, on);
     }
+
     OwnSound tune;
 };
 DESCRIBE(KTCDanceSchoolPianoWithSpeakers, sound, particles, speakersAnim);
@@ -141,6 +146,7 @@ class KTCDanceSchoolReceptionSpeakers : public SwitchedProp {
         whileOn.sound = LoopSound(sound);
         Super::Start();
     }
+
     void WhenLoaded() override { Switch(isOn); }
     void Switch(bool on) override {
         Super::Switch(on);
@@ -168,6 +174,7 @@ class KTCDanceSchoolStaticBoombox : public KTBehaviour {
         if (playClick) Listen(playClick->OnPointerDown, &Self::HandlePlay);
         if (stopClick) Listen(stopClick->OnPointerDown, &Self::HandleStop);
     }
+
     void WhenLoaded() override {
         auto cones = Below<KTEObjectAnimation>(Inactive::Include);
         Show(isOn || (cones && cones->gameObject->ActiveSelf()));
@@ -182,6 +189,7 @@ class KTCDanceSchoolStaticBoombox : public KTBehaviour {
         }
         Show(true);
     }
+
     void HandleStop() { Show(false); }
     void Show(bool on) {
         isOn = on;
@@ -192,6 +200,7 @@ class KTCDanceSchoolStaticBoombox : public KTBehaviour {
         cones->SetActive(on);
         Run(cones, on);
     }
+
     int song = 0;
     OwnSound tune;
 };
@@ -207,6 +216,7 @@ class KTCDanceSchoolBallerinaFigure : public SwitchedProp {
         whileOn.sound = LoopSound(sound);
         Super::Start();
     }
+
     void WhenLoaded() override { Switch(isOn || Get<KTEObjectAnimation>()->isPlaying); }
     void Switch(bool on) override {
         Super::Switch(on);

@@ -68,6 +68,7 @@ class KTCFashionShowFan : public SwitchedProp {
         whileOn = {.sound = LoopSound(sound), .effect = particle};
         Super::Start();
     }
+
     void Switch(bool isTurning) override {
         Super::Switch(isTurning);
         Run(Get<FrameAnimation>(), isTurning);

@@ -30,6 +30,7 @@ class KTCFashionShowHairConditionerMachine : public KTInteractive {
         up = KeepSound(goesoff);
         hum = LoopSound(onloop);
     }
+
     void WhenLoaded() override {
         Listen(charSocket->OnReceivedObject, &Self::HandleSeated);
         Listen(charSocket->OnRemovedObject, &Self::HandleLeft);
@@ -39,6 +40,7 @@ class KTCFashionShowHairConditionerMachine : public KTInteractive {
         if (auto person = Person()) HandleSeated(nullptr, person->Get<KTDraggableObject>());
         Put(false);
     }
+
     void BeforeSave() override { Put(false); }
     void OnPointerDown(Object*, Vector2) override {
         if (Person()) return Swing(!isDown);
@@ -46,6 +48,7 @@ class KTCFashionShowHairConditionerMachine : public KTInteractive {
         up.Play();
         Tween::PunchRotation(top.Target(), {0, 0, 8}, kSwing);
     }
+
     void InvSetHairColor() {
         CancelAfter(&Self::SetHairColor);
         After(2.5f, &Self::SetHairColor);
@@ -57,20 +60,24 @@ class KTCFashionShowHairConditionerMachine : public KTInteractive {
     void HandleHood() {
         if (!swinging) OnPointerDown(nullptr, {});
     }
+
     Ref<KTECharacterController> Person() const {
         auto sitting = charSocket->FirstChild();
         return sitting ? sitting->Get<KTECharacterController>() : nullptr;
     }
+
     bool IsBaby() const {
         auto person = Person();
         return person && person->bodyType == CharacterBodyType::Baby;
     }
+
     float Angle() const {
         if (!isDown) return kUp;
         auto person = Person();
         bool isGrown = !person || person->bodyType == CharacterBodyType::Adult;
         return isGrown ? -20 : IsBaby() ? -40 : -30;
     }
+
     void Swing(bool lower) {
         isDown = lower;
         CancelAfter(&Self::SetHairColor);
@@ -82,6 +89,7 @@ class KTCFashionShowHairConditionerMachine : public KTInteractive {
         swinging.Close(this);
         Tween::RotateTo(top.Target(), Angle(), kSwing).Ease(Ease::Linear).Local().Then(this, &Self::Arrive);
     }
+
     void Put(bool lower) {
         isDown = lower;
         CancelAfter(&Self::SetHairColor);
@@ -92,6 +100,7 @@ class KTCFashionShowHairConditionerMachine : public KTInteractive {
         top.Target()->transform->SetLocalEuler({0, 0, Angle()});
         Arrive();
     }
+
     void Arrive() {
         swinging.Open();
         Reveal(colliderDown, isDown);
@@ -105,13 +114,16 @@ class KTCFashionShowHairConditionerMachine : public KTInteractive {
         hum.Play();
         InvSetHairColor();
     }
+
     void ShowButton() const {
         Reveal(buttonOn, isDown);
         Reveal(buttonOff, !isDown);
     }
+
     static void ShowShape(const Ref<Transform>& shape, bool on) {
         if (shape) shape->gameObject->SetActive(on);
     }
+
     // Below the hood a person can't wear anything in disableSockets.
     void CloseSockets() {
         closed.Open();
@@ -123,6 +135,7 @@ class KTCFashionShowHairConditionerMachine : public KTInteractive {
             closed.Close(place);
         }
     }
+
     void HandleSeated(Object*, KTDraggableObject* who) {
         auto person = who->Get<KTECharacterController>();
         if (!person) return;
@@ -132,10 +145,12 @@ class KTCFashionShowHairConditionerMachine : public KTInteractive {
             for (auto list = hand->DraggablesList(); auto& thing : list) HandleHeld(hand, thing);
         }
     }
+
     void HandleHeld(Object*, KTDraggableObject* thing) {
         auto hand = thing->CurrentSocketParent();
         if (hand && thing->Get<KTECharacterController>()) hand->Discard(thing);
     }
+
     void HandleLeft(Object*, KTDraggableObject* who) {
         if (auto person = who->Get<KTECharacterController>())
             for (auto& hand : {person->socketData.leftHand, person->socketData.rightHand})
@@ -143,6 +158,7 @@ class KTCFashionShowHairConditionerMachine : public KTInteractive {
         closed.Open();
         if (isDown) Swing(false);
     }
+
     void SetHairColor() {
         auto person = Person();
         if (!person || !isDown || !liquid.IsAssigned()) return;
@@ -151,6 +167,7 @@ class KTCFashionShowHairConditionerMachine : public KTInteractive {
         for (auto& hair : {look.hairRenderer, look.hairRenderer2})
             if (hair) hair->SetColor(liquid.Target()->Get<SpriteRenderer>()->GetColor());
     }
+
     bool isDown = false;
     OwnSound down, up, hum;
     TouchLock swinging, closed;
@@ -190,6 +207,7 @@ class KTCFashionShowHairConditionerColors : public KTResponse {
             if (NameContains(bottle, name)) return &color;
         return nullptr;
     }
+
     void Begin(KTDraggableObject* thing) {
         bottle = thing;
         Listen(thing->OnPointerUp, &Self::End);
@@ -204,17 +222,20 @@ class KTCFashionShowHairConditionerColors : public KTResponse {
         machine->InvSetHairColor();
         After(1, &Self::Arrive);
     }
+
     void Tip(float degrees, float lid) {  // the lid is the second child of the bottle's picture
         bottle->Sprites()->SetLocalRotation(degrees);
         auto* picture = bottle->Sprites()->transform;
         if (picture->ChildCount() > 1) picture->Child(1)->SetLocalEuler({0, 0, lid});
     }
+
     void Arrive() {
         auto* color = bottle ? ColorOf(bottle) : nullptr;
         if (!color) return;
         Effect(machine->top.Target()->Below<KTEInstantiateParticleSystem>()).SetColor(*color);
         for (auto& each : coloringSprites) each.Target()->Get<SpriteRenderer>()->SetColor(*color);
     }
+
     void End() {
         CancelAfter(&Self::Arrive);
         pouring.Stop();
@@ -225,10 +246,12 @@ class KTCFashionShowHairConditionerColors : public KTResponse {
         Unlisten(bottle->OnPointerUp, &Self::End);
         bottle = nullptr;
     }
+
     void PlayStream(const char* state) const {
         if (auto stream = liquidAnimation.Target())
             if (auto animator = stream->Get<Animator>()) animator->Play(state);
     }
+
     Ref<KTDraggableObject> bottle;
     Vector2 heldAt;  // where the finger was when the bottle began to pour
     OwnSound pouring;

@@ -28,6 +28,7 @@ class KTCFashionShowLever : public KTInteractive {
         for (auto place : {Off, Ready, OnAir})
             if (looks->Child(place)->gameObject->ActiveSelf()) Set(place);
     }
+
     void OnPointerDown(Object*, Vector2) override {
         Set(State((state + 1) % 3));
         PlaySoundHere(state == OnAir ? on : state == Ready ? off : lever);
@@ -52,6 +53,7 @@ class KTCFashionShowLever : public KTInteractive {
         Reveal(cameraLight, false);
         if (state == OnAir) Every(0, 0.5f, &Self::Blink);
     }
+
     void TurnDisk() {
         auto sparks = Effect(disk.Target()->Below<KTEInstantiateParticleSystem>());
         KTUtilities::ComponentSetActive<Animator>(disk.Target(), state == Ready);
@@ -61,9 +63,11 @@ class KTCFashionShowLever : public KTInteractive {
             system->startRotation = std::abs(DeltaAngle(0, disk.Target()->transform->LocalEuler().z));
         sparks.Play();
     }
+
     void Blink() {
         if (auto light = cameraLight.Target()) light->SetActive(!light->ActiveSelf());
     }
+
     State state = Off;
 };
 DESCRIBE(KTCFashionShowLever, TV, disk, redLight, greenLight, leverStates, cameraLight, on, off, lever, screens);
@@ -98,12 +102,14 @@ class KTCDanceSchoolStageAnim : public KTInteractive {
         Reveal(goodMark, index == Good);
         Reveal(xMark, index == Bad);
     }
+
     void Move() {
         LockFor(kRise);
         Tween::MoveTo(socket, OnlyY(Height()), kRise).Ease(Ease::Linear).Local();
         auto anim = stageAnim.GetTarget<KTEObjectAnimation>();
         if (anim && (anim->index > 0) != (index == Good)) anim->PlayTheAnimation();
     }
+
     void Rest() {
         CancelAfter(&Self::Move);
         ShowVerdict();
@@ -146,6 +152,7 @@ class KTCFashionShowChangeBackground : public KTInteractive {
         Settle();
         OnBackgroundChanged();
     }
+
     void Settle() {
         for (int i = 0; i < int(backgrounds.size()); ++i) {
             auto each = backgrounds[size_t(i)].Target();
@@ -156,6 +163,7 @@ class KTCFashionShowChangeBackground : public KTInteractive {
         }
         lock.Open();
     }
+
     TouchLock lock;
 };
 DESCRIBE(KTCFashionShowChangeBackground, rope, backgrounds, sounds, index);
@@ -179,6 +187,7 @@ class KTCDanceSchoolBgMachine : public KTBehaviour {
         SetButtonsBack();
         Browse(0);
     }
+
     void BeforeSave() override { SetButtonsBack(); }
 
   private:
@@ -186,28 +195,34 @@ class KTCDanceSchoolBgMachine : public KTBehaviour {
         Browse(-1);
         Press(leftPressed);
     }
+
     void HandleRight() {
         Browse(1);
         Press(rightPressed);
     }
+
     void HandleApply() {
         Apply();
         Press(applyPressed);
     }
+
     void Browse(int by) {
         int count = int(machineBGs.size());
         if (!count) return;
         index = (std::clamp(index, 0, count - 1) + by + count) % count;
         machineBg.GetTarget<SpriteRenderer>()->SetSprite(machineBGs[size_t(index)]);
     }
+
     void Apply() const {
         for (int i = 0; i < int(stageBackdrops.size()); ++i) Reveal(stageBackdrops[size_t(i)], i == index);
     }
+
     void Press(const RGameObject& look) {
         Reveal(look, true);
         CancelAfter(&Self::SetButtonsBack);
         After(0.5f, &Self::SetButtonsBack);
     }
+
     void SetButtonsBack() {
         for (auto* look : {&leftPressed, &rightPressed, &applyPressed}) Reveal(*look, false);
     }

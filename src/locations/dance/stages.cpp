@@ -39,6 +39,7 @@ class KTCDanceSchoolMoveStageAd : public KTBehaviour {
         Tween::FadeTo(dusk, 0.7f, 1).Ease(Ease::Linear);
         Tween::MoveTo(dusk, OnlyY(maskY), kShow).Ease(Ease::Linear).Local();
     }
+
     virtual void HidePlatform() {
         Sprinkle(false);
         if (rmask.IsAssigned()) Tween::FadeTo(rmask.Target(), 0, 1).Ease(Ease::Linear);
@@ -71,10 +72,12 @@ class KTCDanceSchoolMoveStage : public KTInteractive {
         coming = KeepSound(onSound);
         going = KeepSound(offSound);
     }
+
     void WhenLoaded() override {
         Settle();
         if (!isOn) Clear();
     }
+
     void BeforeSave() override { Settle(); }
     void OnPointerDown(Object*, Vector2) override {
         isOn = !isOn;
@@ -108,10 +111,12 @@ class KTCDanceSchoolMoveStage : public KTInteractive {
         Tween::Stop(what);
         what->transform->SetLocalPosition({0, height, 0});
     }
+
     void ShowLever() {
         leverOn.Target()->SetActive(isOn);
         leverOff.Target()->SetActive(!isOn);
     }
+
     void Settle() {
         coming.Stop();
         ShowLever();
@@ -121,10 +126,12 @@ class KTCDanceSchoolMoveStage : public KTInteractive {
         if (!isOn) lock.Close(charSocket);
         SetBoards(isOn);
     }
+
     void SetBoards(bool solid) const {  // else a person who is let go there stands on the seat
         for (auto* board : charSocket->gameObject->AllOwn<KTPlacementCollider>())
             solid ? board->EnableCollider() : board->DisableCollider();
     }
+
     void Clear() {
         auto people = charSocket->DraggablesList();
         charSocket->DiscardAll();
@@ -132,6 +139,7 @@ class KTCDanceSchoolMoveStage : public KTInteractive {
             if (auto person = each->Get<KTECharacterController>()) person->ChangeToStanding();
         if (auto deck = cdSocket ? cdSocket->Below<KTSocket>() : nullptr) deck->DiscardAll();
     }
+
     OwnSound coming, going;
     TouchLock lock;
 };
@@ -151,6 +159,7 @@ class KTCDanceSchoolMoveStageAdDJ : public KTCDanceSchoolMoveStageAd {
         });
         Every(0, 1, &Self::Blink);
     }
+
     void HidePlatform() override {
         Super::HidePlatform();
         BringRows(SpriteLayer::S_INTERACTIVE);
@@ -167,6 +176,7 @@ class KTCDanceSchoolMoveStageAdDJ : public KTCDanceSchoolMoveStageAd {
             if (auto group = row.IsAssigned() ? row.Target()->Get<SortingGroup>() : nullptr)
                 group->SetSortingLayer(SortingLayers::Id(NameOf(layer)));
     }
+
     template <class F>
     void EachLight(F&& visit) const {
         for (auto& row : lights)
@@ -174,11 +184,13 @@ class KTCDanceSchoolMoveStageAdDJ : public KTCDanceSchoolMoveStageAd {
                 for (int i = 0; i < int(lamps->lights.size()); ++i)
                     if (auto* light = lamps->lights[size_t(i)].get()) visit(light, i);  // a damaged room may lack some
     }
+
     static void Glow(const GameObject* light, bool on) { light->transform->Child(0)->gameObject->SetActive(on); }
     void Blink() {
         isEven = !isEven;
         EachLight([this](GameObject* light, int i) { Glow(light, (i % 2 == 0) == isEven); });
     }
+
     bool isEven = false;
 };
 DESCRIBE_WITH_KEPT(KTCDanceSchoolMoveStageAdDJ, KEPT(Ref<KTCDanceSchoolMoveStage>, stageLever), lights, particles, isOn,

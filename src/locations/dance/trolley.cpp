@@ -53,6 +53,7 @@ class KTCDanceSchoolTrolley : public KTInteractive {
             KTCameraManager::Instance()->GoToRoom((wasInProps ? auditorium : propsroom).RoomName, wasInProps ? 0 : 1);
         Ride(wasInProps ? auditLimits.y : propsLimits.x).Then(this, &Self::Stop);
     }
+
     // Holds the things on the trolley, because behind the curtains there is no floor, and a wall would push them off.
     void HoldLoad() const {
         constexpr float kEdge = 0.5f;
@@ -63,6 +64,7 @@ class KTCDanceSchoolTrolley : public KTInteractive {
             thing->SetLocalPosition({std::clamp(thing->LocalPosition().x, -kEdge, kEdge), 0});
         }
     }
+
     void Stop() {
         Tween::Stop(this);
         isOn = false;
@@ -72,13 +74,16 @@ class KTCDanceSchoolTrolley : public KTInteractive {
         Tween::Stop(lever);
         lever->transform->SetLocalEuler({0, 0, IsInProps() ? kRight : kLeft});
     }
+
     void Park() {
         Stop();
         SetLocalPositionX(IsInProps() ? propsLimits.x : auditLimits.y);
     }
+
     void ShowCurtains(bool on) const {
         for (auto* curtain : {&dummyAudit, &dummyProps}) Reveal(*curtain, on);
     }
+
     std::vector<Ref<KTUserInterface>> hidden;
     OwnSound rolling;
 };

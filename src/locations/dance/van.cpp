@@ -22,10 +22,12 @@ class KTCFashionShowCarWindow : public KTInteractive {
         Listen(door->onEndAnimReached, &Self::HandleOpened);
         Listen(door->onStartAnimReached, &Self::HandleShut);
     }
+
     void WhenLoaded() override {
         isDown = Pane()->LocalPosition().y < kDown / 2;
         ShowDoor(Door()->objects.back()->ActiveSelf());
     }
+
     void BeforeSave() override { PutPane(); }
     void OnPointerDown(Object*, Vector2) override {
         if (moving) return;
@@ -48,6 +50,7 @@ class KTCFashionShowCarWindow : public KTInteractive {
         winding.Stop();
         Settle(Pane(), OnlyY(isDown ? kDown : 0));
     }
+
     void ShowDoor(bool open) {
         Below<SpriteRenderer>()->SetSprite(open ? openedDoor : closedDoor);
         Pane()->SetLocalPosition({open ? -0.7f : 0, Pane()->LocalPosition().y, 0});
@@ -57,6 +60,7 @@ class KTCFashionShowCarWindow : public KTInteractive {
         seat.Open();
         if (!open) seat.Close(Ref<Collider2D>(driverSocket));
     }
+
     bool isDown = false;
     Tween moving;
     OwnSound winding;

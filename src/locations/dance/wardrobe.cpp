@@ -19,6 +19,7 @@ class ClothesWheel : public KTBehaviour {
         Listen(wheelClick->OnPointerDown, &Self::TurnOn);
         Settle();
     }
+
     void BeforeSave() override {
         turning.Stop();
         PutAtEnd(std::exchange(shut, nullptr), true);
@@ -38,6 +39,7 @@ class ClothesWheel : public KTBehaviour {
     void Turn(int by) {
         if (!turning && Count() > 0) turning = StartRoutine(YTurn(by));
     }
+
     Routine YTurn(int by) {
         index = (index + by + Count()) % Count();
         auto door = lockerDoor.GetTarget<FrameAnimation>();
@@ -51,16 +53,19 @@ class ClothesWheel : public KTBehaviour {
         if (auto opened = std::exchange(shut, nullptr)) opened->PlayAnimation();
         co_await Seconds(kTurn + 0.1f);
     }
+
     float Angle() const { return -360.f * float(index) / float(Count()); }
     void ShowFront() {
         for (int i = 0; i < Count(); ++i) Show(i, i == index);
     }
+
     void Settle() {
         if (!Count()) return;
         ShowFront();
         Tween::Stop(wheel.Target());
         wheel.Target()->transform->SetLocalEuler({0, 0, Angle()});
     }
+
     RoutineHandle turning;
     Ref<FrameAnimation> shut;  // the door, while it is shut only for the turn
 };
@@ -128,6 +133,7 @@ class KTCDanceSchoolDrawer : public KTInteractive {
         socket->gameObject->SetActive(isOpen);
         lock.Open();
     }
+
     TouchLock lock;
 };
 DESCRIBE(KTCDanceSchoolDrawer, socket, open, close, openLimits, closedLimits, socketPosOpen, isOpen);

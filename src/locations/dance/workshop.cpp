@@ -25,6 +25,7 @@ class KTCFashionShowSewingMachine : public KTResponse {
     void OnReceivedObject(Object*, KTDraggableObject*) override {
         if (!KTSocket::isQuiet) Begin();  // after a restart the decoration is there already
     }
+
     void OnRemovedObject(Object*, KTDraggableObject*) override {
         sewing.Stop();
         Rest();
@@ -43,10 +44,12 @@ class KTCFashionShowSewingMachine : public KTResponse {
         sewing.lock.CloseAll(clothes);
         sewing.lock.CloseAll(thread);
     }
+
     void Rest() {
         anim->Play("Default");
         ps.Stop();
     }
+
     void AddDecorToHat() {
         Rest();
         auto clothes = Socket()->FirstChild();
@@ -59,11 +62,13 @@ class KTCFashionShowSewingMachine : public KTResponse {
             if (each->Parent()->ChildCount() > 2) each->Parent()->Child(2)->gameObject->SetActive(true);  // its seam
         }
     }
+
     static int Another(const Transform* decorations) {
         int count = decorations->ChildCount(), worn = 0;
         while (worn < count && !decorations->Child(worn)->gameObject->ActiveSelf()) ++worn;
         return worn == count ? Random::Below(count) : (worn + 1 + Random::Below(count - 1)) % count;
     }
+
     Work sewing;
 };
 DESCRIBE(KTCFashionShowSewingMachine, sound, ps, anim, threadSocket);
@@ -86,9 +91,11 @@ class KTCDanceSchoolColorChanger : public KTInteractive {
     void Start() override {
         if (!toBeColored) toBeColored = Below<SpriteRenderer>();
     }
+
     void WhenLoaded() override {
         if (toBeColored->GetColor() == kWhite) Blend();  // it has no colour yet
     }
+
     void OnPointerDown(Object*, Vector2) override {
         LockFor(coloringDuration);
         Blend();
@@ -121,6 +128,7 @@ class KTCDanceSchoolTrampoline : public KTInteractive {
             person->Get<KTDraggableObject>()->BeginDrop();
         }
     }
+
     void OnPointerUp(Object*, Vector2) override { Every(0.1f, 0.1f, &Self::OpenWhenStanding); }
 
   private:
@@ -129,6 +137,7 @@ class KTCDanceSchoolTrampoline : public KTInteractive {
         CancelAfter(&Self::OpenWhenStanding);
         lock.Open();
     }
+
     TouchLock lock;
 };
 DESCRIBE(KTCDanceSchoolTrampoline, col);

@@ -16,6 +16,7 @@ class KTCPreschoolBusController : public MonoSingleton<KTCPreschoolBusController
     void WhenLoaded() override {
         if (IsHere()) engine.Play();
     }
+
     void BeforeSave() override {
         if (!isMoving) return;
         StopAllRoutines();
@@ -23,6 +24,7 @@ class KTCPreschoolBusController : public MonoSingleton<KTCPreschoolBusController
         Arrive();
         PutAtEnd(doorAnim, IsHere());
     }
+
     bool IsHere() const { return LocalPosition().x > roadX / 2; }
     bool IsMoving() const { return isMoving; }
     void ComeOrGo() {
@@ -42,6 +44,7 @@ class KTCPreschoolBusController : public MonoSingleton<KTCPreschoolBusController
         co_await MoveDoor(true);
         isMoving = false;
     }
+
     Routine Go() {
         comes = false;
         PlaySound(leave);
@@ -51,15 +54,18 @@ class KTCPreschoolBusController : public MonoSingleton<KTCPreschoolBusController
         Arrive();
         isMoving = false;
     }
+
     void Arrive() {
         SetLocalPositionX(comes ? roadX : 0);
         if (!comes) engine.Stop();
     }
+
     Routine MoveDoor(bool open) {
         while (doorAnim->isPlaying) co_await NextFrame();
         if (doorAnim->objects.at(0)->ActiveSelf() == open) doorAnim->PlayAnimation();
         while (doorAnim->isPlaying) co_await NextFrame();
     }
+
     bool isMoving = false, comes = false;
     OwnSound engine;
 };
@@ -84,11 +90,13 @@ class KTCPreschoolBusLights : public KTInteractive {
         while (Bus()->IsMoving()) co_await NextFrame();
         ShowLamps();
     }
+
     void ShowLamps() {
         bool drives = Bus()->IsMoving();
         Lamp(0)->SetSprite(lightStates.at(drives ? 1 : 0));
         Lamp(1)->SetSprite(lightStates.at(!drives && Bus()->IsHere() ? 3 : 2));
     }
+
     Ref<SpriteRenderer> Lamp(int number) const { return transform->Child(number)->Get<SpriteRenderer>(); }
 };
 DESCRIBE(KTCPreschoolBusLights, lightStates)
@@ -121,9 +129,11 @@ class KTCPreschoolPinkCar : public KTInteractive {
         engine = LoopSound(sound);
         width = std::abs(Scale().x);
     }
+
     void OnPointerDown(Object*, Vector2) override {
         if (Below<KTSocket>()->Count() > 0) engine.Play();
     }
+
     void OnPointerUp(Object*, Vector2) override { engine.Stop(); }
     void OnPointerHold(Object*, Vector2 finger) override {
         float from = WorldPosition().x;
@@ -142,6 +152,7 @@ class KTCPreschoolPinkCar : public KTInteractive {
         if (x - margin < view.x) cameras->Slide({-kPush, 0});
         if (x + margin > view.XMax()) cameras->Slide({kPush, 0});
     }
+
     float width = 1;  // the car's scale
     OwnSound engine;
 };
@@ -157,6 +168,7 @@ class KTCPreschoolPickUpPhone : public KTResponse {
         voice.Stop();
         handset->SetLocalPosition({0, 0.16f});
     }
+
     void OnRemovedObject(Object*, KTDraggableObject*) override { voice.Play(); }
 
   private:

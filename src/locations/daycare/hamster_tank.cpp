@@ -37,6 +37,7 @@ class KTCDaycareHamsterwheelAnim : public KTResponse {
     void Look() {
         if (Socket()->Count() > 0 && !turning) turning = StartRoutine(Anim());
     }
+
     Routine Anim() {
         constexpr float kSpeed = 360;  // degrees a second
         rattling.Play();
@@ -44,6 +45,7 @@ class KTCDaycareHamsterwheelAnim : public KTResponse {
             sprite->transform->SetLocalEuler(sprite->transform->LocalEuler() - Vector3(0, 0, kSpeed * Time::Delta()));
         rattling.Stop();
     }
+
     RoutineHandle turning;
     OwnSound rattling;
 };
@@ -65,6 +67,7 @@ class KTCDaycareCharControler : public KTBehaviour {
         Show(true);
         if (shown) After(0, [this] { Show(false); });  // later, because a gift's screen may first show them again
     }
+
     void OnDestroy() override { Show(true); }
 
   private:
@@ -74,6 +77,7 @@ class KTCDaycareCharControler : public KTBehaviour {
         FindMenus(hearts, buttons);
         ShowMenus(nullptr, buttons, on);
     }
+
     bool isHidden = false;
     Ref<KTHeartsUI> hearts;
     Ref<KTUserInterface> buttons;

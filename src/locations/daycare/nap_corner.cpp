@@ -27,12 +27,14 @@ class KTCDaycareMatress : public KTResponse {
     void WhenLoaded() override {
         for (auto& mattress : Socket()->DraggablesList()) Cover(mattress, true);
     }
+
     bool Refuses(KTDraggableObject* mattress) override {  // one on which somebody lies
         auto places = mattress->gameObject->AllBelow<KTSocket>();
         return std::any_of(places.begin(), places.end(), [](auto* place) {
             return place->Count() > 0 && !place->template Get<KTCDaycarePilowSocket>();
         });
     }
+
     void OnReceivedObject(Object*, KTDraggableObject* mattress) override { Store(mattress, true); }
     void OnRemovedObject(Object*, KTDraggableObject* mattress) override { Store(mattress, false); }
 
@@ -40,6 +42,7 @@ class KTCDaycareMatress : public KTResponse {
     void Cover(const KTDraggableObject* mattress, bool isHere) {
         for (auto* place : mattress->gameObject->AllBelow<KTSocket>()) rolledIn.Hide(place, isHere);
     }
+
     void Store(KTDraggableObject* mattress, bool isHere) {
         Cover(mattress, isHere);
         Change(mattress, isHere);
@@ -47,6 +50,7 @@ class KTCDaycareMatress : public KTResponse {
         for (size_t i = 0; i < std::min(stored.size(), listOfPos.size()); ++i)
             stored[i]->SetLocalPosition(listOfPos[i]);
     }
+
     Covers rolledIn{this};
 };
 DESCRIBE(KTCDaycareMatress, listOfPos);

@@ -21,9 +21,11 @@ class KTCPreschoolSpawnRabbit : public KTResponse {
         Picture()->SetEnabled(false);
         Animate(this, Socket()->FirstChild());
     }
+
     bool Refuses(KTDraggableObject* food) override {
         return !food->Get<KTEFoodItem>() || (!IsA(food, kTurnip) && !IsA(food, kCarrot));
     }
+
     void OnReceivedObject(Object*, KTDraggableObject* food) override { Animate(this, food); }
 
   private:
@@ -36,6 +38,7 @@ class KTCPreschoolSpawnRabbit : public KTResponse {
         rabbit->SetPosition(Vector3(place, 0));
         isOut = StartRoutine(PeakABoo());
     }
+
     void Animate(Object*, const Ref<KTDraggableObject>& food) {
         if (isOut || !food) return;
         isTurnip = IsA(food, kTurnip);
@@ -43,6 +46,7 @@ class KTCPreschoolSpawnRabbit : public KTResponse {
         food->SetScale({0.5f, 0.5f});
         isOut = StartRoutine(PlayAnimation(food));
     }
+
     Routine Show(size_t from, size_t to) {  // also backwards
         for (size_t frame = from;; frame += from < to ? 1 : -1) {
             Picture()->SetSprite(frames.at(frame));
@@ -51,12 +55,14 @@ class KTCPreschoolSpawnRabbit : public KTResponse {
             if (frame == to) break;
         }
     }
+
     Routine PeakABoo() {
         co_await Show(0, 2);
         co_await Seconds(0.5f);
         co_await Show(2, 0);
         Leave();
     }
+
     Routine PlayAnimation(Ref<KTDraggableObject> food) {
         rabbit->SetPosition(Vector3(food->WorldPosition() + Vector2(0.1f, 0.1f), 0));
         munching.Play();
@@ -71,12 +77,14 @@ class KTCPreschoolSpawnRabbit : public KTResponse {
         co_await Show(frames.size() - 1, frames.size() - 1);
         Leave();
     }
+
     void Leave() {
         munching.Stop();
         Picture()->SetEnabled(false);
         isOut = {};
         Animate(this, Socket()->FirstChild());  // food that came meanwhile
     }
+
     RoutineHandle isOut;
     OwnSound munching;
 };
@@ -94,6 +102,7 @@ class KTCPreschoolWaterSeeds : public KTInteractive {
         Open(LocalRotation() > kOpen / 2);
         SetLocalRotation(watering ? kOpen : 0);
     }
+
     void OnPointerDown(Object*, Vector2) override {
         constexpr float kTurns = 1;  // seconds
         PlaySound(sound);
@@ -110,10 +119,12 @@ class KTCPreschoolWaterSeeds : public KTInteractive {
         water.Run(on);
         if (on && !growing) growing = StartRoutine(GrowRoutine());
     }
+
     Routine GrowRoutine() {
         for (; watering; co_await NextFrame())
             for (auto* hole : seedAreaR.Target()->AllBelow<KTESeedHole>()) hole->Grow();
     }
+
     bool watering = false;
     RoutineHandle growing;
 };

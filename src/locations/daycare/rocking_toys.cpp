@@ -33,6 +33,7 @@ class KTCPreschoolSpringVehichle : public KTBehaviour {
         yPos = body->LocalPosition().y;
         yScale = rSpring.Target()->transform->LocalScale().y;
     }
+
     void WhenLoaded() override {
         step = 0;
         Pose(0, 0);
@@ -45,13 +46,16 @@ class KTCPreschoolSpringVehichle : public KTBehaviour {
         if (std::ranges::count_if(seatSockets, IsTaken) == 1) PlaySoundHere(startSound);  // the first rider
         Rock();
     }
+
     void Rock() {
         if (HasAny(IsTaken) && !rocking) rocking = StartRoutine(RockVehicle());
     }
+
     static bool IsTaken(const Ref<KTSocket>& seat) { return seat->Count() > 0; }
     bool HasAny(bool (*what)(const Ref<KTSocket>&)) const {
         return std::any_of(seatSockets.begin(), seatSockets.end(), what);
     }
+
     Routine RockVehicle() {
         constexpr float kAngle = 11, kHop = 0.07f, kSettles = 0.5f;  // degrees, units, seconds
         do {
@@ -67,6 +71,7 @@ class KTCPreschoolSpringVehichle : public KTBehaviour {
             while (HasAny(IsTaken) && !HasAny(IsRidden)) co_await NextFrame();  // the riders wait in the menu strip
         } while (HasAny(IsTaken));
     }
+
     void Pose(float angle, float hop) {
         for (auto* part : {rBody.Target()->transform, sockets.get()}) {
             part->SetLocalEuler(oRot + Vector3(0, 0, angle));
@@ -75,6 +80,7 @@ class KTCPreschoolSpringVehichle : public KTBehaviour {
         auto* spring = rSpring.Target()->transform;
         spring->SetLocalScale({spring->LocalScale().x, yScale + hop, 1});
     }
+
     RoutineHandle rocking;
     OwnSound squeaking;
 };
@@ -96,15 +102,18 @@ class KTCDaycareSwing : public SwitchedProp {
         isOn |= bool(socket->Below<KTDraggableObject>());
         Super::Start();
     }
+
     void WhenLoaded() override {
         Pose(0);
         Listen(socket->OnReceivedObject, &Self::StartSwing);
         Listen(socket->OnRemovedObject, &Self::StopSwing);
     }
+
     void Switch(bool on) override {
         Super::Switch(on);
         if (on && !swinging) swinging = StartRoutine(MoveSwing());
     }
+
     void StartSwing() { Switch(true); }
     void StopSwing() { Switch(false); }
 
@@ -120,10 +129,12 @@ class KTCDaycareSwing : public SwitchedProp {
             Pose(strength * std::sin(time * 2 * kPi / kPeriod));
         } while (isOn || strength > 0);
     }
+
     void Pose(float part) {  // 0: at rest; -1 and 1: as far as it goes to each side
         parentObj->transform->SetLocalPosition({xmovement * part, ymovement * part * part, 0});
         for (auto& rope : {leftRope, rightRope}) rope->transform->SetLocalEuler({0, 0, rotation * part});
     }
+
     RoutineHandle swinging;
 };
 DESCRIBE(KTCDaycareSwing, isOn, sound, socket, xmovement, ymovement, rotation, leftRope, rightRope, parentObj);
@@ -191,6 +202,7 @@ class KTCDaycareSeeSawSockets : public StaysWhileTaken {
         Super::Look();
         if (!seesawing) seesawing = StartRoutine(Seesaw());
     }
+
     Routine Seesaw() {
         constexpr float kLean = 9, kSpeed = 25;  // degrees, and degrees a second
         auto* beam = socket1->transform->Parent();
@@ -208,6 +220,7 @@ class KTCDaycareSeeSawSockets : public StaysWhileTaken {
             co_await NextFrame();
         } while (angle != to || (socket1->Count() > 0 && socket2->Count() > 0));
     }
+
     RoutineHandle seesawing;
 };
 DESCRIBE(KTCDaycareSeeSawSockets, socket1, socket2, bc2d);
@@ -220,9 +233,11 @@ class KTCDaycareDropFromTrampoline : public KTInteractive {
     void OnPointerDrag(Object*, Vector2) override {
         if (Surface()->Collider()->Enabled()) Surface()->DisableCollider();
     }
+
     void OnPointerUp(Object*, Vector2) override {
         if (!Surface()->Collider()->Enabled()) Every(0.1f, 0.1f, &Self::OpenWhenStanding);
     }
+
     void BeforeSave() override { Open(); }
 
   private:
@@ -230,6 +245,7 @@ class KTCDaycareDropFromTrampoline : public KTInteractive {
     void OpenWhenStanding() {
         if (SettleIfStanding(Get<KTDraggableObject>())) Open();
     }
+
     void Open() {
         CancelAfter(&Self::OpenWhenStanding);
         Surface()->EnableCollider();

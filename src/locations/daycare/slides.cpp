@@ -46,6 +46,7 @@ class Slide : public KTResponse {
         who->SetWorldPosition(PlaceAtEnd(who.get()));
         Socket()->Discard(who);
     }
+
     OwnSound rushing;
 };
 DESCRIBE(Slide);
@@ -118,10 +119,12 @@ class KTCBridgeControler : public KTResponse {
         piece->SetLocalRotation(isLadder ? kLeans : 0);
         socket2->SetCollider(true);
     }
+
     void OnRemovedObject(Object*, KTDraggableObject*) override {
         socket2->SetCollider(false);
         socket2->DiscardAll();
     }
+
     void OnDiscardObject(Object*, KTDraggableObject* piece) override {  // the old piece makes way for a new one
         constexpr float kAhead = 1.5f;
         piece->SetWorldPosition(piece->WorldPosition() - Vector2(0, kAhead));
@@ -150,10 +153,12 @@ class KTCPreschoolBridge : public KTBehaviour {
     void HandleRemovedSocket() {
         if (socket->Count() == 0) Move(ShakeBridge());
     }
+
     void Move(Routine how) {
         moving.Stop();
         moving = StartRoutine(std::move(how));
     }
+
     Routine LowerBridge() {
         constexpr float kSags = 0.22f;
         float from = socket->LocalPosition().y;
@@ -164,6 +169,7 @@ class KTCPreschoolBridge : public KTBehaviour {
                 Place(i, {0, depth * std::sin(3.14159265f * float(i + 1) / float(bridgeR.size() + 1))});
         });
     }
+
     Routine ShakeBridge() {
         constexpr float kLasts = 4;  // seconds
         socket->SetLocalPosition({});
@@ -172,6 +178,7 @@ class KTCPreschoolBridge : public KTBehaviour {
             for (size_t i = 0; i < bridgeR.size(); ++i) Place(i, {(i % 2 ? -0.02f : 0.02f) * wave, 0.08f * wave});
         });
     }
+
     void Place(size_t plank, Vector2 place) { bridgeR[plank].Target()->transform->SetLocalPosition(Vector3(place, 0)); }
     RoutineHandle moving;
 };

@@ -28,6 +28,7 @@ class KTCDaycareCurtain : public SwitchedProp {
         down->SetEnabled(!up);
         Tween::MoveTo(curtain, OnlyY(up ? height : 0), 0.2f).Local().Ease(Ease::Linear);
     }
+
     void HandleTap() override {
         PlaySoundHere(isOn ? curtainSoundDown : curtainSoundUp);
         Super::HandleTap();
@@ -52,6 +53,7 @@ class KTCDaycareFann : public SwitchedProp {
         for (; isOn; co_await NextFrame())
             go->transform->SetLocalEuler(go->transform->LocalEuler() + Vector3(0, 0, kSpeed * Time::Delta()));
     }
+
     RoutineHandle turning;
 };
 DESCRIBE(KTCDaycareFann, go, isOn)
@@ -175,11 +177,13 @@ class KTCDaycareSeasonSelector : public ShowsSeason {
         Tween::RotateTo(wheel.Target(), Angle() + 90, kTurns).Local().Ease(Ease::Linear);
         turning.Begin(this, kTurns, &Self::Next0);
     }
+
     void Next0() {
         Tween::Stop(wheel.Target());
         ChangeEverywhere((selectedSeason + 1) % int(seasons.size()));
         if (needOpen) Door()->isPlaying ? PutAtEnd(Door(), true) : Door()->PlayAnimation();
     }
+
     Work turning;
     bool needOpen = false;
 };

@@ -24,6 +24,7 @@ class KTCTrain : public KTInteractive {
         Listen(Train()->OnRemovedObject, &Self::Order);
         Order();
     }
+
     void BeforeSave() override {
         if (!going) return;
         going.Stop();
@@ -35,10 +36,12 @@ class KTCTrain : public KTInteractive {
             for (auto* signal : {"BarierControler", "LampControler"}) PutAtEnd(Below(signal, side), false);
         Rest();
     }
+
     void RoomShown(bool shown) override {  // from another room, people can call passengers to the menu strip
         locked.Open();
         if (shown && going) locked.CloseAll(Train());
     }
+
     void OnPointerDown(Object*, Vector2) override {
         if (!Locomotive()) return;
         isOn = !isOn;
@@ -55,6 +58,7 @@ class KTCTrain : public KTInteractive {
             if (part->GetName() == kLocomotive) return part;
         return nullptr;
     }
+
     void Order() {
         size_t next = 1;
         for (auto& part : Train()->DraggablesList()) {
@@ -62,10 +66,12 @@ class KTCTrain : public KTInteractive {
             if (place < listOfPos.size()) part->SetLocalPosition(listOfPos[place]);
         }
     }
+
     void Place(Vector2 place, float direction) {
         Train()->SetLocalPosition(place);
         Train()->SetScale({direction, 1});
     }
+
     Vector2 End(const char* name) const { return Train()->transform->Parent()->FindChild(name)->LocalPosition(); }
 
     Routine Go() {
@@ -83,16 +89,19 @@ class KTCTrain : public KTInteractive {
         }
         Rest();
     }
+
     // Unlocks a passenger who has left the train through the menu strip.
     void LetGo() {
         if (!locked) return;
         locked.Open();
         locked.CloseAll(Train());
     }
+
     void Rest() {
         puffing.Stop();
         locked.Open();
     }
+
     // Moves the train, and switches the barrier and the lamp of that side. side is null where there are none.
     Routine Drive(Vector2 from, Vector2 to, const char* side, float direction) {
         constexpr float kSpeed = 5;  // units a second
@@ -100,6 +109,7 @@ class KTCTrain : public KTInteractive {
         co_await Over(Distance(from, to) / kSpeed, [=, this](float part) { Place(Lerp(from, to, part), direction); });
         Signal(side, false);
     }
+
     void Signal(const char* side, bool on) {
         if (!side) return;
         Below("BarierControler", side)->PlayTheAnimation();
@@ -108,6 +118,7 @@ class KTCTrain : public KTInteractive {
         lamp->StopAnimation();
         lamp->ResetAnimation();
     }
+
     Ref<KTEObjectAnimation> Below(std::string name, const char* side) const {
         return transform->FindChild(name + side)->Get<KTEObjectAnimation>();
     }

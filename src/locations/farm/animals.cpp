@@ -28,6 +28,7 @@ class KTCFarmHouseCow : public KTBehaviour {
         Listen(udderSocket->OnDraggableHoldOverMe, &Self::HandleHold);
         Listen(udderSocket->OnDraggableExitOverMe, &Self::StopMilking);
     }
+
     void BeforeSave() override {
         StopMilking();
         NotPlaying();
@@ -41,6 +42,7 @@ class KTCFarmHouseCow : public KTBehaviour {
         PlaySoundHere(Random::Below(2) ? sound2 : sound);
         After(kMoo, &Self::NotPlaying);
     }
+
     void NotPlaying() { isPlaying = false; }
 
     void HandleHold(Object*, KTDraggableObject* bucket, Vector2) {
@@ -54,6 +56,7 @@ class KTCFarmHouseCow : public KTBehaviour {
         filled = bucket;
         jets = StartRoutine(YMilk());
     }
+
     Routine YMilk() {
         part1.Play();
         Splash("splashBucket1", true);
@@ -64,6 +67,7 @@ class KTCFarmHouseCow : public KTBehaviour {
         part3.Play();
         Splash("splashBucket3", true);
     }
+
     void StopMilking() {
         isPlayingMilking = false;
         jets.Stop();
@@ -71,12 +75,14 @@ class KTCFarmHouseCow : public KTBehaviour {
         for (auto* jet : {&part1, &part2, &part3}) jet->Stop();
         Splash("splashBucket", false);
     }
+
     // Runs or stops the bucket's own effects whose names contain this name.
     void Splash(std::string_view name, bool on) {
         if (!filled) return;
         for (auto* splash : filled->gameObject->AllBelow<KTEInstantiateParticleSystem>())
             if (NameContains(splash, name)) Effect(splash).Run(on);
     }
+
     Ref<KTSocket> udderSocket;
     Ref<KTDraggableObject> filled;
     OwnSound milking;
@@ -108,6 +114,7 @@ class KTCFarmHouseGoat : public KTBehaviour {
         if (spawner->itemsLeft >= 0) ++spawner->itemsLeft;
         Show(index + 1);
     }
+
     void Show(int stage) {
         if (stages.empty()) return;
         constexpr float kGrow = 4;
@@ -116,11 +123,13 @@ class KTCFarmHouseGoat : public KTBehaviour {
         spawner->canSpawn = index > 0;
         if (index == 0) After(kGrow, &Self::Grow);
     }
+
     void Grow() {
         if (index > 0) return;
         spawner->Gather(spawner->AvailItemsCount() + 1);
         if (index == 0) Show(1);  // no wool came back, because all of it is in use
     }
+
     Ref<KTClickSpawner> spawner;
 };
 DESCRIBE(KTCFarmHouseGoat, stages, index, sheepSounds);
@@ -146,18 +155,22 @@ class KTCFarmHouseHen : public KTBehaviour {
         food = thing->Get<KTEFoodItem>();
         if (food) Listen(food->OnConsumed, &Self::HandleConsumed);
     }
+
     void HandleLeave() {
         if (auto left = std::exchange(food, nullptr)) Unlisten(left->OnConsumed, &Self::HandleConsumed);
     }
+
     void HandleDrop(Object* sender, KTDraggableObject* thing, Vector2 position) {
         HandleEnter(sender, thing, position);  // she also eats from food that is let go here
         After(0, &Self::HandleLeave);
     }
+
     void HandleConsumed() {
         if (++count < kMeals) return;
         count = 0;
         eggSpawner->GenerateNewItem();
     }
+
     Ref<KTClickSpawner> eggSpawner;
     Ref<KTEFoodItem> food;  // the food in front of her beak
 };
@@ -197,6 +210,7 @@ class KTCFarmHouseRooster : public KTInteractive {
         PlaySound(sound);
         crowing = StartRoutine(YCrow());
     }
+
     void BeforeSave() override {
         crowing.Stop();
         if (!states.empty()) roosterSR->SetSprite(states[0]);
@@ -212,6 +226,7 @@ class KTCFarmHouseRooster : public KTInteractive {
             }
         roosterSR->SetSprite(states[0]);
     }
+
     RoutineHandle crowing;
 };
 DESCRIBE(KTCFarmHouseRooster, states, roosterSR, sound);

@@ -46,6 +46,7 @@ class KTCConveyorBelt : public KTBehaviour {
             elevatorYard = yard->transform->Parent()->gameObject->Below<Animator>();
         Show();
     }
+
     void Update() override {
         if (!beltIsOn) return;
         auto sockets = Stations();  // these can be sections, too
@@ -63,15 +64,18 @@ class KTCConveyorBelt : public KTBehaviour {
             if (auto socket = station->GetTarget<KTSocket>()) stations.push_back(socket);
         return stations;
     }
+
     static Ref<SpriteRenderer> LightOf(const RComponent& button, int number = 0) {
         auto post = button.GetTarget<KTClickableObject>();
         return post ? post->transform->Child(number)->gameObject->Get<SpriteRenderer>() : nullptr;
     }
+
     void HandleButton() {
         beltIsOn = !beltIsOn;
         PlaySound(beltIsOn ? buttonOn : buttonOff, 0.6f);
         Show();
     }
+
     void Show() {
         for (auto* light : {&yardTopLight, &marketTopLight})
             if (*light) (*light)->SetSprite(beltIsOn ? topLightGreen : topLightRed);
@@ -84,10 +88,12 @@ class KTCConveyorBelt : public KTBehaviour {
         for (auto& [elevator, state] : elevators)
             if (elevator) elevator->Play(beltIsOn ? state : "Default");
     }
+
     // The belt refuses a skateboard with a person on it.
     void HandleAdd(Object* sender, KTDraggableObject* thing) {
         if (NameContains(thing, "skateboard") && thing->Below<ICharacter>()) As<KTSocket>(sender)->Discard(thing);
     }
+
     // The index of the section that is nearest to x, or -1 if there are no sections.
     int GetIndex(float x) const {
         int nearest = -1;
@@ -102,6 +108,7 @@ class KTCConveyorBelt : public KTBehaviour {
         }
         return nearest;
     }
+
     void Carry(const Ref<KTSocket>& socket, std::set<KTDraggableObject*>& carried) {
         if (!socket) return;
         for (auto& thing : std::vector(socket->DraggablesList())) {
@@ -127,6 +134,7 @@ class KTCConveyorBelt : public KTBehaviour {
             next->Receive(thing);
         }
     }
+
     std::vector<OwnSound> hum;  // one at each station
 };
 DESCRIBE(KTCConveyorBelt::BeltEntry, width, socket);

@@ -26,6 +26,7 @@ class KTCFirePlace : public KTBehaviour {
         Listen(logSocket->OnReceivedObject, &Self::HandleReceived);
         Burn(fireIsOn);
     }
+
     void RoomShown(bool) override { Burn(fireIsOn); }  // the time until it goes out begins again
 
   private:
@@ -39,6 +40,7 @@ class KTCFirePlace : public KTBehaviour {
         bigFire.Play();
         bigFire1.Play();
     }
+
     void Burn(bool on) {
         fireIsOn = on;
         crackling.Run(on);
@@ -48,9 +50,11 @@ class KTCFirePlace : public KTBehaviour {
         bigFire.Stop();
         bigFire1.Stop();
     }
+
     void GoOut() {
         if (IsRoomShown()) Burn(false);
     }
+
     OwnSound crackling;
 };
 DESCRIBE_WITH_KEPT(KTCFirePlace, logSocket, KEPT(std::vector<Ref<ParticleSystem>>, particles), partInst, bigFire,
@@ -70,6 +74,7 @@ class KTCLogAndAxeSocket : public KTBehaviour {
         logorAxeSocket->draggableIgnoreInterogations.Add(this, &Self::IsNoneForTheBlock);
         axeSocket->draggableIgnoreInterogations.Add(this, &Self::IsNoAxe);
     }
+
     void Start() override {
         Listen(axeSocket->OnDraggableHoldOverMe, &Self::HandleHold);
         Listen(axeSocket->OnReceivedObject, &Self::Swing);
@@ -77,23 +82,28 @@ class KTCLogAndAxeSocket : public KTBehaviour {
         Listen(logorAxeSocket->OnReceivedObject, &Self::HandleReceived);
         Listen(logorAxeSocket->OnRemovedObject, &Self::HandleRemoved);
     }
+
     void WhenLoaded() override {
         auto there = logorAxeSocket->FirstChild();
         axeSocket->Collider()->SetEnabled(there && !IsAxe(there));
     }
+
     void BeforeSave() override {
         if (auto axe = axeSocket->FirstChild()) DestroyingLog(axe);
     }
+
     void PlaySound() {
         splinterPart.Play();
         PlaySoundHere(chopSound);
     }
+
     void PlaySplinterParticle() { splinterPart.Play(); }
 
   private:
     bool IsNoneForTheBlock(KTDraggableObject* thing, Vector2) {
         return !IsAxe(thing) && !NameContains(thing, "Log_big");
     }
+
     bool IsNoAxe(KTDraggableObject* thing, Vector2) {
         auto big = logorAxeSocket->FirstChild();
         return !IsAxe(thing) || !big || big->IsGrowingBack();
@@ -102,21 +112,25 @@ class KTCLogAndAxeSocket : public KTBehaviour {
     void HandleHold(Object*, KTDraggableObject* axe, Vector2) {
         if (IsAxe(axe)) axe->SetWorldPosition(axeSocket->WorldPosition() + axePosInAxeSock);
     }
+
     void HandleReceived(Object*, KTDraggableObject* thing) {
         if (!IsAxe(thing)) return axeSocket->Collider()->SetEnabled(true);
         thing->SetLocalPosition(axePosInLogSock);
         ShowOnlyChild(thing->Sprites()->transform, 1);
     }
+
     void HandleRemoved(Object*, KTDraggableObject* thing) {
         if (!IsAxe(thing)) return axeSocket->Collider()->SetEnabled(false);
         thing->SetLocalRotation(resetPosForAxe);
         ShowOnlyChild(thing->Sprites()->transform, 0);
     }
+
     void Swing(Object*, KTDraggableObject* axe) {
         log.Close(logorAxeSocket->FirstChild());
         axe->SetLocalPosition(axePosInAxeSock);
         StartRoutine(YSwing(axe));
     }
+
     Routine YSwing(Ref<KTDraggableObject> axe) {
         auto isStillThere = [&] { return axe && axeSocket->FirstChild() == axe; };
         co_await Tween::RotateTo(axe, -40, 1.3f).Local().Delay(0.2f).Ease(Ease::InOutSine);
@@ -124,11 +138,13 @@ class KTCLogAndAxeSocket : public KTBehaviour {
         co_await Tween::RotateTo(axe, 0, 0.2f).Local().Ease(Ease::InSine);
         if (isStillThere()) DestroyingLog(axe);
     }
+
     void HandleAxeRemoved(Object*, KTDraggableObject* axe) {
         log.Open();
         Tween::Stop(axe);
         axe->SetLocalRotation(resetPosForAxe);
     }
+
     void DestroyingLog(Ref<KTDraggableObject> axe) {
         StopAllRoutines();
         log.Open();
@@ -140,6 +156,7 @@ class KTCLogAndAxeSocket : public KTBehaviour {
         }
         axeSocket->Discard(axe);
     }
+
     TouchLock log;
 };
 DESCRIBE(KTCLogAndAxeSocket, axeSocket, logorAxeSocket, logSpawner1, logSpawner2, logSpawner3, puffPart, splinterPart,
@@ -157,6 +174,7 @@ class KTCLogBucket : public KTBehaviour {
         Listen(socket->OnReceivedObject, &Self::HandleReceived);
         Listen(socket->OnRemovedObject, &Self::Show);
     }
+
     void WhenLoaded() override { Show(); }
 
   private:
@@ -164,6 +182,7 @@ class KTCLogBucket : public KTBehaviour {
         if (!IsLog(thing)) return socket->Discard(thing);
         Show();
     }
+
     void Show() {
         index = std::min(socket->Count(), int(logSprites.size()));
         for (int i = 0; i < int(logSprites.size()); ++i) logSprites[size_t(i)]->SetEnabled(i < index);

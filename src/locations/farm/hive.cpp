@@ -25,6 +25,7 @@ class KTCFlowerForBees : public KTBehaviour {
         Listen(Get<KTClickSpawner>()->OnDraggableSpawned, &Self::HandleSpawned);
         Get<KTClickSpawner>()->canSpawn = false;  // a tap gives no fruit: the flower needs bees
     }
+
     void WhenLoaded() override {
         bool hasFruit = sock->Count() > 0;
         flower->SetEnabled(!hasFruit);
@@ -32,6 +33,7 @@ class KTCFlowerForBees : public KTBehaviour {
         hasBeenPollened = hasFruit;
         sock->SetCollider(hasFruit);
     }
+
     void BeforeSave() override {  // finishes the fruit that has begun to grow
         if (isComing) {
             CancelAfter(&Self::Pollinate);
@@ -62,18 +64,21 @@ class KTCFlowerForBees : public KTBehaviour {
         hasBeenPollened = spawner->GenerateNewItem();  // false if all its fruits are in use
         sock->SetCollider(hasBeenPollened);
     }
+
     void HandleSpawned(Object*, KTDraggableObject* fruit) {
         spawnedItems.assign(1, fruit);
         fruit->SetScale({kSmall, kSmall});
         lock.Close(fruit);
         growing = StartRoutine(YGrow());
     }
+
     Routine YGrow() {
         co_await Tween::ScaleTo(flower, {kSmall, kSmall}, kGrow).Ease(Ease::Linear);
         flower->SetEnabled(false);
         co_await Tween::ScaleTo(spawnedItems.at(0), {1, 1}, kGrow).Ease(Ease::OutBack);
         Ripen();
     }
+
     void Ripen() {
         lock.Open();
         Tween::Stop(flower);
@@ -85,16 +90,19 @@ class KTCFlowerForBees : public KTBehaviour {
             }
         spawnedItems.clear();
     }
+
     void HandlePicked() {
         sock->SetCollider(false);
         After(kRest, &Self::Bloom);
     }
+
     void Bloom() {
         hasBeenPollened = false;
         flower->SetEnabled(true);
         flower->transform->SetLocalScale({kSmall, kSmall, 1});
         Tween::ScaleTo(flower, {1, 1}, kBloom).Ease(Ease::OutBack);
     }
+
     RoutineHandle growing;
     bool isComing = false;
     TouchLock lock;
@@ -117,6 +125,7 @@ class KTCBees : public KTInteractive {
         getHoneyCooldown = isOnCooldown = false;
         for (auto* bee : Bees()) GoHome(bee);
     }
+
     void OnPointerDown(Object* sender, Vector2 position) override {
         Super::OnPointerDown(sender, position);
         std::vector<Ref<KTCFlowerForBees>> inBloom;
@@ -133,6 +142,7 @@ class KTCBees : public KTInteractive {
             delay += kApart;
         }
     }
+
     void BeforeSave() override {
         if (!isOnCooldown) return;
         StopAllRoutines();
@@ -151,11 +161,13 @@ class KTCBees : public KTInteractive {
             if (transform->Child(i)->gameObject->Get<SpriteRenderer>()) bees.push_back(transform->Child(i));
         return bees;
     }
+
     void GoHome(Transform* bee) {
         Tween::Stop(bee);
         bee->SetPosition(beginPos->Position());
         bee->gameObject->Get<SpriteRenderer>()->SetEnabled(false);
     }
+
     Routine YFly(Ref<Transform> bee, Ref<KTCFlowerForBees> flower, float delay) {
         co_await Seconds(delay);
         bee->gameObject->Get<SpriteRenderer>()->SetEnabled(true);
@@ -171,14 +183,17 @@ class KTCBees : public KTInteractive {
         BringHoney();
         if (--beesNumberOut == 0) EndOuting();
     }
+
     void BringHoney() {
         if (!std::exchange(getHoneyCooldown, true) && honeyPlace) honeyPlace->SendEvent("OnTrigger");
     }
+
     void EndOuting() {
         beesNumberOut = 0;
         getHoneyCooldown = isOnCooldown = false;
         buzz.Stop();
     }
+
     OwnSound buzz;
 };
 DESCRIBE(KTCBees, flowers, beginPos, buzzSound, honeyPlace, getHoneyCooldown, isOnCooldown, beesNumberOut);
@@ -199,6 +214,7 @@ class KTCFarmHouseHoneySocket : public KTBehaviour {
         Listen(click->OnPointerDown, &Self::HandlePointerDown);
         KTPoolManager::Instance()->StartListenToDestroy(this, &Self::HandleDestroyed);
     }
+
     void WhenLoaded() override { ShowHoney(); }
     void ShowHoney() { SetHoney(std::min(Honey(), kMost)); }  // called by its state machine when honey has come
     void BeforeSave() override {
@@ -215,9 +231,11 @@ class KTCFarmHouseHoneySocket : public KTBehaviour {
         Store().Set<FsmInt>("counter", units);
         bar->SetLocalPosition({bar->LocalPosition().x, beginBarPos.y + float(units) * offset, bar->LocalPosition().z});
     }
+
     Transform* PicturesOf(const Ref<KTDraggableObject>& jar) const {
         return jar && jar->Sprites()->NumOfChilds() >= spriteLastIndex ? jar->Sprites()->transform : nullptr;
     }
+
     Transform* Jar() const { return PicturesOf(socket->FirstPresent()); }
     // A jar that was thrown away or sold comes back without honey.
     bool HandleDestroyed(KTBehaviour* thing) {
@@ -226,11 +244,13 @@ class KTCFarmHouseHoneySocket : public KTBehaviour {
             ShowOnlyChild(pictures, 0);
         return true;
     }
+
     int GetLevelForHoney(const Transform* jar) const {
         for (int i = 0; i < spriteLastIndex; ++i)
             if (jar->Child(i)->gameObject->ActiveSelf()) return i;
         return -1;
     }
+
     void HandlePointerDown() {
         if (hasBeenPressed || !Jar()) return;
         hasBeenPressed = true;
@@ -238,6 +258,7 @@ class KTCFarmHouseHoneySocket : public KTBehaviour {
         lock.Close(socket->FirstChild());
         Every(0, kStep, &Self::Pour);
     }
+
     void Pour() {
         auto* jar = Jar();
         int level = jar ? GetLevelForHoney(jar) : spriteLastIndex;
@@ -249,6 +270,7 @@ class KTCFarmHouseHoneySocket : public KTBehaviour {
         hasBeenPressed = false;
         lock.Open();
     }
+
     TouchLock lock;
 };
 DESCRIBE(KTCFarmHouseHoneySocket, bar, socket, click, offset, beginBarPos, spriteLastIndex, hasBeenPressed, pourHoney);
@@ -263,9 +285,11 @@ class KTCFarmHouseWindMill : public SwitchedProp {
         whileOn.sound = LoopSound(loopSound, 0.4f);
         Super::Start();
     }
+
     void Update() override {
         if (isOn) SetLocalRotation(LocalRotation() + 360 * Time::Delta());
     }
+
     void Switch(bool on) override {
         Super::Switch(on);
         for (auto* wind : gameObject->AllBelow<KTEInstantiateParticleSystem>()) Effect(wind).Run(on);

@@ -45,6 +45,7 @@ class KTCFarmHouseDrawer : public KTBehaviour {
         socket = Below<KTSocket>();
         Listen(Get<KTClickableObject>()->OnPointerDown, &Self::HandlePointerDown);
     }
+
     void WhenLoaded() override {
         SetLocalPosition(isClosed ? to : from);
         Show();
@@ -61,12 +62,14 @@ class KTCFarmHouseDrawer : public KTBehaviour {
             Tween::MoveTo(this, Along(from)).Local().Speed(1).Ease(Ease::OutSine);
         Show();
     }
+
     void Show() {
         int order = isClosed ? sortingClose : sortingOpen;
         socket->SetSortingOrder(order);
         if (maskSprite) maskSprite->SetSortingOrder(order + 1);
         inside.Hide(socket.get(), isClosed);
     }
+
     Ref<KTSocket> socket;
     Covers inside{this};
 };
@@ -105,6 +108,7 @@ class KTCFarmHouseLightSwitch : public KTBehaviour {
         PlaySound(isOn ? onSound : offSound);
         Show();
     }
+
     void Show() {
         if (onSprite) onSprite->SetEnabled(isOn);
         for (auto& light : lights)
@@ -143,13 +147,16 @@ class KTCFarmHouseToilet : public KTBehaviour {
         CancelAfter(&Self::PlayNoise);
         Every(float(3 + Random::Below(4)), float(3 + Random::Below(4)), &Self::PlayNoise);
     }
+
     void HandleRemoved() {
         CancelAfter(&Self::PlayNoise);
         PlaySoundHere(flushSound);
     }
+
     void PlayNoise() {
         if (IsRoomShown()) noise.Play();
     }
+
     void HandleOpened() { noise.SetVolume(1); }
     void HandleClosed() { noise.SetVolume(0.2f); }
     OwnSound noise;
@@ -173,10 +180,12 @@ class KTCFarmHouseOvenButton : public KTBehaviour {
         flame = transform->Child(0)->Below<SpriteRenderer>(Inactive::Include);
         Listen(Get<KTClickableObject>()->OnPointerDown, &Self::HandleTap);
     }
+
     void WhenLoaded() override {
         if (auto door = Door()) Listen(door->GetObject<KTClickableObject>()->OnPointerDown, &Self::HandleDoor);
         Show(false);
     }
+
     void BeforeSave() override { baking.Finish(); }
 
   private:
@@ -192,6 +201,7 @@ class KTCFarmHouseOvenButton : public KTBehaviour {
         if (on && door->index > 0) door->PlayAnimation();
         door->SetEnabled(!on);
     }
+
     void HandleTap() {
         if (baking) return;
         Show(!isOn);
@@ -200,6 +210,7 @@ class KTCFarmHouseOvenButton : public KTBehaviour {
         baking.Begin(this, kBaking, &Self::HandleBaked);
         baking.lock.CloseAll(stoveSocket);
     }
+
     void HandleBaked() {
         if (dish) {
             Bake(dish->gameObject);
@@ -211,11 +222,13 @@ class KTCFarmHouseOvenButton : public KTBehaviour {
         }
         Show(false);
     }
+
     void HandleDoor() {
         if (isOn || !hasCooked) return;
         heatParticle.Play();
         hasCooked = false;
     }
+
     Ref<SpriteRenderer> flame;
     Ref<KTDraggableObject> dish;
     Work baking;
@@ -256,6 +269,7 @@ class KTCFarmHouseMixer : public KTBehaviour {
         Listen(socket->OnReceivedObject, &Self::PlaceWhisk);
         Listen(socket->OnRemovedObject, &Self::PlaceWhisk);
     }
+
     void WhenLoaded() override { PlaceWhisk(); }
     void BeforeSave() override {
         if (isUp && !lock) return;
@@ -274,6 +288,7 @@ class KTCFarmHouseMixer : public KTBehaviour {
         isCupInside = socket->Count() > 0;
         mixerhand->SetLocalPosition(isCupInside ? mixerHandInCup : mixerHandOnMixer);
     }
+
     void HandlePointerDown() {
         if (!isUp) return MoveUp();
         isUp = false;
@@ -287,12 +302,14 @@ class KTCFarmHouseMixer : public KTBehaviour {
         Tween::RotateTo(top, 0, kTurn).Local().Ease(Ease::InBack);
         After(isCupInside ? kStir : kNod, &Self::MoveUp);
     }
+
     void MoveUp() {
         isUp = true;
         whirr.Stop();
         PlaySoundHere(offSound);
         Tween::RotateTo(top, kRaised, kTurn).Local().Ease(Ease::OutBack).Then(this, &Self::Ready);
     }
+
     void Ready() { lock.Open(); }
 
     Ref<KTSocket> socket;

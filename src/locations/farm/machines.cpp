@@ -56,12 +56,14 @@ class KTCFarmHouseMakingMachine : public KTBehaviour {
             if (word.find(name) != word.npos) return std::string(word);
         return "";
     }
+
     // The name of the thing's picture: an apple with another name still has the picture of an apple.
     static std::string LookOf(const KTDraggableObject* thing) {
         auto picture = thing->Below<SpriteRenderer>();
         std::string look = picture && picture->GetSprite() ? picture->GetSprite()->GetName() : "";
         return look.substr(look.rfind('/') + 1);
     }
+
     Ref<KTClickSpawner> SpawnerFor(const std::string& product) const {
         const std::map<std::string_view, Ref<KTClickSpawner>> spawners = {
             {"apple", appleSpawner},
@@ -90,6 +92,7 @@ class KTCFarmHouseMakingMachine : public KTBehaviour {
         auto found = spawners.find(product);
         return found == spawners.end() ? nullptr : found->second;
     }
+
     void PlayFailSound(KTDraggableObject* thing) {
         thing->Physics()->DraggableCollider()->SetEnabled(true);
         if (auto socket = thing->CurrentSocketParent()) socket->Discard(thing);
@@ -122,10 +125,12 @@ class KTCFarmHouseMakingMachineButton : public KTBehaviour {
         Tween::ShakeRotation(this, {0, 0, 3}, kWork);
         After(kWork, &Self::Finish);
     }
+
     void Finish() {
         CancelAfter(&Self::Finish);
         if (auto thing = std::exchange(working, nullptr)) Above<KTCFarmHouseMakingMachine>()->CheckDraggable(thing);
     }
+
     Ref<KTDraggableObject> working;
 };
 DESCRIBE(KTCFarmHouseMakingMachineButton);
@@ -145,6 +150,7 @@ class KTCFarmHouseMarket : public KTBehaviour {
         Listen(socket->OnReceivedObject, &Self::HandleReceived);
         UpdateBalance();
     }
+
     void BeforeSave() override {
         if (sold) MoveBack();
         Settle(lid, OnlyY(kUp));
@@ -164,12 +170,14 @@ class KTCFarmHouseMarket : public KTBehaviour {
         Tween::MoveTo(lid, OnlyY(kDown), kSeconds).Local();
         After(kSeconds, &Self::MoveBack);
     }
+
     void MoveBack() {
         CancelAfter(&Self::MoveBack);
         lock.Open();
         if (auto thing = std::exchange(sold, nullptr)) thing->DestroyMe();
         Tween::MoveTo(lid, OnlyY(kUp), kSeconds).Local();
     }
+
     void UpdateBalance() {
         int rest = std::min(balance, 9999);
         for (auto& place : boardNumbers) {
@@ -177,6 +185,7 @@ class KTCFarmHouseMarket : public KTBehaviour {
             rest /= 10;
         }
     }
+
     Ref<KTSocket> socket;
     Ref<KTDraggableObject> sold;
     TouchLock lock;
@@ -211,14 +220,17 @@ class KTCFarmHouseIncubator : public KTBehaviour {
             sockets.push_back(place->IsAssigned() ? place->Target()->Get<KTSocket>() : nullptr);
         return sockets;
     }
+
     void HandleGreen() {
         auto sockets = Sockets();
         bool isEmpty = std::none_of(sockets.begin(), sockets.end(), [](auto& nest) { return nest && nest->Count(); });
         if (!isOn && !isEmpty) Begin();
     }
+
     void HandleRed() {
         if (isOn) End();
     }
+
     void Begin() {
         isOn = true;
         timerSeconds1 = 2;
@@ -234,6 +246,7 @@ class KTCFarmHouseIncubator : public KTBehaviour {
         CancelAfter(&Self::Count);
         Every(1, 1, &Self::Count);
     }
+
     void Count() {
         Show();
         if (timerSeconds1 == 0 && timerSeconds2 == 0) return Hatch();
@@ -242,10 +255,12 @@ class KTCFarmHouseIncubator : public KTBehaviour {
             --timerSeconds1;
         }
     }
+
     void Show() {
         if (auto text = rTextMesh.GetTarget<TextMesh>())
             text->SetText("00:" + std::to_string(timerSeconds1) + std::to_string(timerSeconds2));
     }
+
     void Hatch() {
         End();
         auto sockets = Sockets();
@@ -257,6 +272,7 @@ class KTCFarmHouseIncubator : public KTBehaviour {
             PlaySoundHere(hatchSound);
         }
     }
+
     void End() {
         CancelAfter(&Self::Count);
         isOn = false;
@@ -266,9 +282,11 @@ class KTCFarmHouseIncubator : public KTBehaviour {
         lock.Open();
         Turn(false);
     }
+
     void Turn(bool down) {
         if (lid && lid->Get<FsmBool>("isDown") != down) lid->SendEvent("OnPointerDown");
     }
+
     OwnSound hum;
     TouchLock lock;
 };
@@ -299,6 +317,7 @@ class KTCFarmHouseMilkMachine : public KTBehaviour {
         Listen(bucketSucket->OnDraggableEnterOverMe, &Self::HandleBucket);
         Listen(glassSocket->OnReceivedObject, &Self::HandleReceived);
     }
+
     void BeforeSave() override {
         pouring.Stop();
         if (bucket) {
@@ -327,6 +346,7 @@ class KTCFarmHouseMilkMachine : public KTBehaviour {
         thing->SetWorldPosition(bucketSucket->WorldPosition() + bucketOffsetOnSocket);
         pouring = StartRoutine(YPour());
     }
+
     Routine YPour() {
         co_await Tween::RotateTo(bucket, 90, kTip).Local();
         co_await Seconds(kRun);
@@ -334,12 +354,14 @@ class KTCFarmHouseMilkMachine : public KTBehaviour {
         co_await Seconds(kDrain);
         Emptied();
     }
+
     void Emptied() {
         SetLevel(1);
         if (!bucket) return;
         SetMilk(bucket, kNoMilk);
         Tween::RotateTo(bucket, 0, kTip).Local().Then(this, &Self::SetUpright);
     }
+
     void SetUpright() {
         auto emptied = std::exchange(bucket, nullptr);
         if (!emptied) return;
@@ -351,6 +373,7 @@ class KTCFarmHouseMilkMachine : public KTBehaviour {
     void HandleReceived(Object*, KTDraggableObject* thing) {
         if (!NameContains(thing, "Milk_0") && !NameContains(thing, "cup_")) glassSocket->DiscardAll();
     }
+
     Ref<KTEFoodItem> Cup() const { return glassSocket->Below<KTEFoodItem>(); }
     void HandleStart() {
         auto cup = Cup();
@@ -364,6 +387,7 @@ class KTCFarmHouseMilkMachine : public KTBehaviour {
         filling = Tween::Value(this, 0, 1, kFill, [this](float part) { ShowFilling(part); }).Ease(Ease::Linear);
         filling.Then(this, &Self::Filled);
     }
+
     void ShowFilling(float part) {
         SetLevel(1 - part);
         auto cup = Cup();
@@ -371,11 +395,13 @@ class KTCFarmHouseMilkMachine : public KTBehaviour {
         cup->currentState = std::max(cup->currentState, int(std::round(part * float(cup->States() - 1))));
         cup->UpdateSprite();
     }
+
     void Filled() {
         hasBeenClicked = false;
         lock.Open();
         ShowFilling(1);
     }
+
     Ref<KTDraggableObject> bucket;  // the bucket that is being emptied
     RoutineHandle pouring;
     Tween filling;

@@ -30,6 +30,7 @@ class KTCFarmHouseTractor : public KTInteractive {
         Listen(hitch->OnReceivedObject, &Self::HandleAttached);
         Listen(hitch->OnRemovedObject, &Self::HandleDetached);
     }
+
     void WhenLoaded() override { tool = hitch->FirstChild(); }
 
     void OnPointerDown(Object*, Vector2) override {
@@ -39,25 +40,30 @@ class KTCFarmHouseTractor : public KTInteractive {
         turned.clear();
         Preview(true);
     }
+
     void OnPointerUp(Object*, Vector2) override {
         engine.Stop();
         smokePart.Stop();
         Water(false);
         Preview(false);
     }
+
     void OnPointerHold(Object*, Vector2) override {
         if (!tool || tool->GetName() != "water_spray") return;
         auto* bed = BedAt(WateringPoint());
         Water(bed);
         if (bed) bed->Grow();
     }
+
     void OnOverSocketEnter(Object*, KTSocket* socket) override {
         if (auto sower = tool ? tool->Get<KTCNewSeeder>() : nullptr) sower->AddPlant(socket);
         if (auto sower = tool ? tool->Get<KTCSeeder>() : nullptr) sower->AddPlant(socket);
     }
+
     void OnOverSocketExit(Object*, KTSocket*) override {
         if (auto sower = tool ? tool->Get<KTCSeeder>() : nullptr) sower->SetIsPlanting(false);
     }
+
     void OnOverSocketHold(Object*, KTSocket* socket) override {
         auto bed = socket->Get<KTESeedHole>();
         if (!bed || !tool || tool->GetName() != "Plow" || turned.contains(bed.get())) return;
@@ -76,26 +82,31 @@ class KTCFarmHouseTractor : public KTInteractive {
         PlaySoundHere(sows ? seedNozzle : name == "Plow" ? plowNozzle : name == "water_spray" ? waterNozzle : nullptr);
         SetAttached(true);
     }
+
     void HandleDetached() {
         Water(false);
         Preview(false);
         SetAttached(false);
         tool = nullptr;
     }
+
     void SetAttached(bool on) {
         if (auto sower = tool ? tool->Get<KTCNewSeeder>() : nullptr) sower->attached = on;
         if (auto sower = tool ? tool->Get<KTCSeeder>() : nullptr) sower->attached = on;
     }
+
     void Preview(bool on) {
         if (auto sower = tool ? tool->Get<KTCNewSeeder>() : nullptr) sower->PreviewPlants(on);
         if (auto sower = tool ? tool->Get<KTCSeeder>() : nullptr) sower->PreviewPlants(on);
     }
+
     KTESeedHole* BedAt(Vector2 place) const {
         for (auto* socket : KTSocket::sockets)
             if (socket->socketTag == plantSocket.socketTag && socket->Collider()->Contains(place))
                 return socket->Get<KTESeedHole>();
         return nullptr;
     }
+
     void Water(bool on) {
         if (on == isWatering) return;
         isWatering = on;
@@ -125,6 +136,7 @@ class KTCFarmHouseSeedArea : public KTBehaviour {
         dirt = transform->Child(0)->gameObject->Get<SpriteRenderer>();
         Listen(clickable->OnPointerDown, &Self::HandleTap);
     }
+
     void WhenLoaded() override { Show(isPlowed || !dirt->Enabled() || bed->Below<KTESprout>()); }
 
     void Plow() { Show(true); }
@@ -140,11 +152,13 @@ class KTCFarmHouseSeedArea : public KTBehaviour {
         isPlowed ? UnPlow() : Plow();
         PlaySoundHere(digHoleSound);
     }
+
     void Show(bool plowed) {
         isPlowed = plowed;
         bed->maxAcceptedItems = plowed ? 3 : 0;
         dirt->SetEnabled(!plowed);
     }
+
     Ref<KTSocket> bed;
     Ref<SpriteRenderer> dirt;
 };
@@ -164,6 +178,7 @@ class KTCFarmHouseWaterSpray : public KTBehaviour {
         hiss = LoopSound(loopSound);
         Listen(Get<KTClickableObject>()->OnPointerDown, &Self::HandleTap);
     }
+
     void WhenLoaded() override {
         seedAreaSockets.clear();
         if (seedAreas)
@@ -187,12 +202,14 @@ class KTCFarmHouseWaterSpray : public KTBehaviour {
         Every(0, kStep, &Self::Water);
         After(kRun, &Self::Stop);
     }
+
     void Water() {
         for (auto& socket : seedAreaSockets) {
             auto bed = socket ? socket->Get<KTESeedHole>() : nullptr;
             if (bed && Distance(bed->WorldPosition(), WorldPosition()) < kFar) bed->Grow();
         }
     }
+
     OwnSound hiss;
 };
 DESCRIBE_WITH_KEPT(KTCFarmHouseWaterSpray, leftParticle, rightParticle, KEPT(KTSocketTag, seedArea), seedAreas,

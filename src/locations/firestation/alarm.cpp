@@ -28,6 +28,7 @@ class KTCFireStationSpeakers : public KTBehaviour {
         StopFlickering();
         StartRoutine(BeginFlicker());
     }
+
     void StopFlickering() {
         StopAllRoutines();
         if (auto front = Below<SpriteRenderer>()) front->SetSprite(Sprite1);

@@ -18,6 +18,7 @@ class KTCFireStationControlPanelShowHide : public KTBehaviour {
         Listen(buttonDown->OnPointerDown, &Self::HandleDown);
         up = pannel->LocalPosition();
     }
+
     void BeforeSave() override {  // the panel is saved in its first place, because Start reads that place
         Tween::Stop(pannel);
         pannel->SetLocalPosition(up);
@@ -31,6 +32,7 @@ class KTCFireStationControlPanelShowHide : public KTBehaviour {
         isDown = down;
         Tween::MoveTo(pannel, Place(), 1).Local();
     }
+
     Vector3 Place() const { return up - Vector3(0, isDown ? offset : 0, 0); }
     Vector3 up;
 };

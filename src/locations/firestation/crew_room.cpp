@@ -33,6 +33,7 @@ class KTCFireStationBathRoomJets : public KTBehaviour {
         if (on != bubbling.IsPlaying()) bubbling.Run(on);
         for (auto& jet : particleInstantiate) Effect(jet).Run(on);
     }
+
     OwnSound bubbling;
 };
 DESCRIBE(KTCFireStationBathRoomJets, particleInstantiate, tapOff, tapOn, button, sound);
@@ -50,6 +51,7 @@ class KTCFireStationBlinkWhenSleep : public KTResponse {
     void OnReceivedObject(Object*, KTDraggableObject* draggable) override {
         if (auto sleeper = draggable->Get<KTECharacterController>()) StartRoutine(Sleep(sleeper));
     }
+
     void OnRemovedObject(Object*, KTDraggableObject* draggable) override {
         auto sleeper = draggable->Get<KTECharacterController>();
         if (sleeper) sleeper->OpenCharacterEyes(false);
@@ -72,6 +74,7 @@ class KTCFireStationNoPets : public KTResponse {
     void WhenLoaded() override {
         if (auto board = Own<KTPlacementCollider>()) Listen(board->OnLayerUpdate, &Self::LookSoon);
     }
+
     bool Refuses(KTDraggableObject* draggable) override { return bool(draggable->Get<KTEPetController>()); }
 
   private:
@@ -97,6 +100,7 @@ class KTCFireStationTrashCan : public KTInteractive {
         canTop->SetLocalEuler({0, 0, isOpen ? 51.f : 0.f});
         trashSocket->SetCollider(isOpen);
     }
+
     void OnPointerDown(Object*, Vector2) override {
         isOpen = !isOpen;
         LockFor(0.5f);
@@ -123,6 +127,7 @@ class KTCFirestationChairLever : public KTBehaviour {
     void Start() override {
         if (lever) Listen(lever->OnPointerDown, &Self::Lever_OnPointerDown);
     }
+
     void BeforeSave() override { Arrive(); }
 
   private:
@@ -140,6 +145,7 @@ class KTCFirestationChairLever : public KTBehaviour {
         }
         After(1, &Self::Arrive);
     }
+
     void Arrive() {
         for (auto& [part, place] : std::exchange(goals, {})) {
             if (!part) continue;
@@ -147,6 +153,7 @@ class KTCFirestationChairLever : public KTBehaviour {
             part->SetLocalPosition(place);
         }
     }
+
     std::vector<std::pair<Ref<Transform>, Vector3>> goals;  // the parts that still move, with their new places
 };
 DESCRIBE(KTCFirestationChairLever, sit, sitsocket, lever, isgoingup, offset, sound);
@@ -162,6 +169,7 @@ class KTCFireStationJalousieScale : public KTInteractive {
         height = Scale().y > 0.6f ? 0.2f : 1;
         Tween::ScaleTo(this, OnlyY(height), 1);
     }
+
     void BeforeSave() override {
         if (!height) return;
         Tween::Stop(this);

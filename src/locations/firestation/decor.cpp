@@ -30,6 +30,7 @@ class KTCFireStationLights : public KTBehaviour {
         PlaySound(sound);
         Show();
     }
+
     void Show() {
         if (onSprite) onSprite->SetEnabled(isOn);
         if (offSprite) offSprite->SetEnabled(!isOn);
@@ -53,6 +54,7 @@ class KTCFireStationWindShock : public SwitchedProp {
         whileOn.sound = LoopSound(sound);
         Super::Start();
     }
+
     void BeforeSave() override { picture->SetSprite(rest); }  // Start expects the picture for off
     void Switch(bool on) override {
         Super::Switch(on);
@@ -68,6 +70,7 @@ class KTCFireStationWindShock : public SwitchedProp {
             co_await Seconds(FlickerTime);
         }
     }
+
     Ref<SpriteRenderer> picture;
     Ref<Sprite> rest;
 };
@@ -97,6 +100,7 @@ class KTCFireStationFan : public SwitchedProp {
         whileOn = {.sound = LoopSound(sound), .effect = particleInstantiate};
         Super::Start();
     }
+
     void Switch(bool on) override {
         Super::Switch(on);
         on ? Spin(Fan, rotatingfan) : Tween::Stop(Fan);

@@ -59,6 +59,7 @@ class KTCFireStationMissionTrash : public KTInteractive {
         PutAtEnd(trashAnimation, isOpen);
         trashSocket->SetCollider(isOpen);
     }
+
     void OnPointerDown(Object*, Vector2) override {
         isOpen = !isOpen;
         trashSocket->SetCollider(isOpen);

@@ -151,6 +151,7 @@ class KTCFireStationPole : public KTBehaviour {
         co_await YDown(who, below, aside, 0.2f);
         if (who && socket->Contains(who)) SetDown(who.get(), aside);
     }
+
     Routine YDown(Ref<KTDraggableObject> who, Vector2 from, Vector2 to, float seconds) {
         return YMove(socket, who, from, to, seconds, 2);
     }

@@ -32,6 +32,7 @@ class KTCFireStationOpenLadder : public KTBehaviour {
     void HandleLace() {
         if (!isanim) Lace();
     }
+
     void HandleReceived(Object*, KTDraggableObject* climber);
     void Show(bool down);
     Routine YUnfold(bool down);

@@ -18,6 +18,7 @@ class KTCFireStationGarageDoorExterior : public KTBehaviour {
     void WhenLoaded() override {
         if (buttonUp) Listen(buttonUp->OnPointerDown, &Self::HandleButton);
     }
+
     void Move(bool up) {
         isUp = up;
         if (navigator) navigator->SetActive(up);

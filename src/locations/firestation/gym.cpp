@@ -47,18 +47,22 @@ class KTCFireStationRotateBarbellWeight : public KTInteractive {
         bxcdSize = box->Size();
         bxcdOffset = box->Offset();
     }
+
     void WhenLoaded() override {
         if (Draggable()->DoNotHaveASocketParent()) Lie();
     }
+
     void BeforeSave() override {  // the weight is saved upright, because Start reads the upright shape
         if (!lies) return;
         Stand();
         After(0, &Self::Lie);
     }
+
     void OnPointerDown(Object*, Vector2) override {
         CancelAfter(&Self::Lie);
         Stand();
     }
+
     void OnGroundDroped(Object*, const Collision2D&) override { Lie(); }
     void OnGroundPlaced(Object*, Collider2D*) override { Lie(); }
 
@@ -73,6 +77,7 @@ class KTCFireStationRotateBarbellWeight : public KTInteractive {
         box->SetSize(size);
         box->SetOffset(offset);
     }
+
     Vector2 bxcdSize, bxcdOffset;  // the collider's shape while the weight is upright
     bool lies = false;
 };
@@ -91,6 +96,7 @@ class KTCFireStationWeightMachine : public KTResponse {
         randomAngle = Random::Range(13.3f, 217);
         Tween::Value(this, 0, randomAngle, 1, [this](float angle) { Point(angle); }).Ease(Ease::Linear);
     }
+
     void OnRemovedObject(Object*, KTDraggableObject*) override {
         Tween::Stop(this, TweenKind::Value);
         Point(0);
@@ -115,6 +121,7 @@ class KTCFireStationGymBarMoving : public KTInteractive {
         for (auto& lock : {leftLock, rightLock})
             if (lock) lock->SetSortingOrder(25);
     }
+
     void OnPointerDrag(Object*, Vector2 position) override {
         constexpr float kStep = 0.6f;  // units that the finger moves for one step
         float down = tapMousePositionY - position.y;
@@ -145,6 +152,7 @@ class KTCFireStationGymWeight : public KTBehaviour {
             Listen(socket->OnGrownBack, &Self::HandleGrownBack);
         }
     }
+
     void WhenLoaded() override { SetSockets(); }
 
   private:
@@ -154,6 +162,7 @@ class KTCFireStationGymWeight : public KTBehaviour {
         if (upper && !socket1->Count() && socket2->ForceRemove(upper)) socket1->Receive(upper);
         SetSockets();
     }
+
     void SetSockets() {
         auto lower = socket1->FirstPresent(), upper = socket2->FirstPresent();
         if (sprite1) sprite1->SetEnabled(bool(lower));
@@ -163,6 +172,7 @@ class KTCFireStationGymWeight : public KTBehaviour {
         if (lower && upper) covered.CloseAll(lower);
         if (!lower) covered.Close(socket2->Collider());
     }
+
     TouchLock covered;
 };
 DESCRIBE(KTCFireStationGymWeight, socket1, socket2, sprite1, sprite2);
@@ -189,12 +199,14 @@ class KTCFireStationHeartRateMonitor : public KTBehaviour {
         isOn = true;
         ListenOnce(patient->OnPointerDown, &Self::HandleOnPointerDownChar);
     }
+
     void HandleOnPointerDownChar() { Silence(); }
     void HandleRemoved(Object*, KTDraggableObject* patient) {
         Unlisten(patient->OnPointerDown, &Self::HandleOnPointerDownChar);
         Silence();
         if (auto curve = Curve()) curve->StopAnimation();
     }
+
     void HandleOnPointerDown() {
         auto curve = Curve();
         if (isOn) {
@@ -205,10 +217,12 @@ class KTCFireStationHeartRateMonitor : public KTBehaviour {
             if (curve) curve->StopAnimation();
         }
     }
+
     void Silence() {
         isOn = false;
         heart.Stop();
     }
+
     Ref<KTEObjectAnimation> Curve() const { return button->Get<KTEObjectAnimation>(); }
     OwnSound heart;
 };
@@ -226,11 +240,13 @@ class KTCFireStationBarWeights : public KTResponse {
         return (NameContains(plate, "large") && (hasAcceptedSmall || hasAcceptedMedium)) ||
                (NameContains(plate, "medium") && hasAcceptedSmall);
     }
+
     void WhenLoaded() override {
         Show(hasAcceptedSmall, leftSmallLeft, leftSmallRight);
         Show(hasAcceptedMedium, leftMediumLeft, leftMediumRight);
         Show(hasAcceptedLarge, leftLargeLeft, leftLargeRight);
     }
+
     void OnReceivedObject(Object*, KTDraggableObject* plate) override { Put(plate, true); }
     void OnRemovedObject(Object*, KTDraggableObject* plate) override {
         plate->SetPointerOffset({0, plate->PointerOffset().y});  // moves the plate's middle to the finger
@@ -250,6 +266,7 @@ class KTCFireStationBarWeights : public KTResponse {
         if (NameContains(plate, "large")) hasAcceptedLarge = on;
         WhenLoaded();
     }
+
     static void Show(bool on, const Ref<SpriteRenderer>& left, const Ref<SpriteRenderer>& right) {
         if (left) left->SetEnabled(on);
         if (right) right->SetEnabled(on);

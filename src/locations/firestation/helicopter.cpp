@@ -73,6 +73,7 @@ class KTCFireStationBottomBlade : public KTBehaviour {
         Tween::RotateBy(rotatingblade, -1, rotatingwind).Ease(Ease::Linear).Loop();
         hum.Play();
     }
+
     void StopRotating() {
         Tween::Stop(rotatingblade);
         hum.Stop();
@@ -139,6 +140,7 @@ class KTCFireStationLightsColor : public KTBehaviour {
     void ShowAll(bool on) {
         for (auto& light : lightsList) light->SetEnabled(on);
     }
+
     Routine YPlay() {
         for (size_t step = 0;; ++step) {
             size_t count = lightsList.size();
@@ -151,6 +153,7 @@ class KTCFireStationLightsColor : public KTBehaviour {
             co_await Seconds(animationType == 1 ? 0.5f : 0.3f);
         }
     }
+
     bool playing = false;
 };
 DESCRIBE(KTCFireStationLightsColor, lightsList, animationType, playJustOneType, typeToPlay);
@@ -193,17 +196,20 @@ class KTCFireStationHeliPadController : public KTBehaviour {
     void Press(const RComponent& button, void (Self::*handler)()) {
         if (auto found = button.GetTarget<KTClickableObject>()) Listen(found->OnPointerDown, handler);
     }
+
     void Light(const RComponent& button, bool on) { Paint(button, on ? pressedColor : defaultColor); }
     static void Paint(const RComponent& button, const Color& color) {
         auto found = button.GetTarget<KTClickableObject>();
         if (auto picture = found ? found->Below<SpriteRenderer>() : nullptr) picture->SetColor(color);
     }
+
     void HandleDoor() {
         if (!doorAnimation || doorAnimation->isPlaying) return;
         doorIsOpen = !doorIsOpen;
         doorAnimation->PlayAnimation();
         Light(ClickDoor, !doorIsOpen);  // lit while the door is ready for a flight
     }
+
     void HandleTopBlades() { TurnTop(!topBladesAreOn); }
     void HandleBottomBlades() { TurnBottom(!bottomBladesAreOn); }
     void TurnTop(bool on) {
@@ -215,24 +221,28 @@ class KTCFireStationHeliPadController : public KTBehaviour {
         if (on != roar.IsPlaying()) roar.Run(on);
         Light(ClickTopBlades, on);
     }
+
     void TurnBottom(bool on) {
         if (bottomBladeAnimation && on != bottomBladesAreOn)
             on ? bottomBladeAnimation->StartRotating() : bottomBladeAnimation->StopRotating();
         bottomBladesAreOn = on;
         Light(ClickBottomBlades, on);
     }
+
     void HandleColor() {
         if (topBladesAreOn || bottomBladesAreOn) return;
         changeColorAnimation->ChangeParts(1);
         Light(ClickChangeColor, true);
         After(0.3f, [this] { Light(ClickChangeColor, false); });
     }
+
     void HandleLights() {
         auto lights = LightsController.GetTarget<KTCFireStationLightsColor>();
         if (!lights) return;
         lights->LightsController();
         Light(ClickLightsController, lights->isPlaying());
     }
+
     void HandleFly() {
         const std::pair<const RComponent*, bool> needed[] = {
             {&ClickTopBlades, topBladesAreOn}, {&ClickBottomBlades, bottomBladesAreOn}, {&ClickDoor, !doorIsOpen}};
@@ -248,10 +258,12 @@ class KTCFireStationHeliPadController : public KTBehaviour {
         Light(ClickFlyingButton, true);
         clickHeliButton->StartFlying();
     }
+
     void HandleFlown() {
         HandleLanded();
         Paint(ClickFlyingButton, upRisingColor);
     }
+
     void HandleLanded() {
         flight.Open();
         TurnBottom(false);

@@ -49,34 +49,40 @@ class KTCSpawnInPlate : public KTBehaviour {
         CancelAfter(&Self::ClearAway);
         After(kClearedAway, &Self::ClearAway);
     }
+
     void ClearAway() {
         auto dish = plate->Above<KTDraggableObject>();
         if (!isSpawned || plate->PlateSocket()->Count() > 0) return;
         if (dish->IsMoving() || dish->HaveASocketParent()) return HandleTaken();
         dish->DestroyMe();
     }
+
     void HandleSpawnPlate() {
         isSpawned = true;
         if (auto food = Waiting()) return Serve(food);
         if (spawnerFood->AvailItemsCount() > 0) spawnerFood->GenerateNewItem();  // calls HandleSpawnFood
     }
+
     void HandleSpawnFood(Object*, KTDraggableObject* food) {
         if (isSpawned && plate)
             Serve(food);
         else if (!plate)
             food->SetWorldPosition(spawnerPlate->spawnTargets.at(0)->Position());
     }
+
     Ref<KTDraggableObject> Waiting() const { return spawnerFood->spawnTargets.at(0)->Below<KTDraggableObject>(); }
     void Serve(const Ref<KTDraggableObject>& food) {
         if (plate->PlateSocket()->CanRecieve(food) && plate->PlateSocket()->Receive(food))
             StartRoutine(YSetActive(food));
     }
+
     Routine YSetActive(Ref<KTDraggableObject> food) {  // the food may still have been growing
         co_await Seconds(0.5f);
         if (!food) co_return;
         food->SetScale({1, 1});
         food->SetActive(true);
     }
+
     Ref<KTEPlate> plate;
 };
 DESCRIBE(KTCSpawnInPlate, Plate, isSpawned, spawnerFood, spawnerPlate);
@@ -93,6 +99,7 @@ class KTCFireStationFridgeCreateWater : public KTInteractive {
         running.signs = {.sound = LoopSound(sound1), .effect = ps};
         Listen(socket->OnRemovedObject, &Self::HandleRemove);
     }
+
     void OnPointerDown(Object*, Vector2) override {
         cup = socket->Below<KTELiquidItem>();
         if (!cup || cup->IsFilled()) return;
@@ -109,6 +116,7 @@ class KTCFireStationFridgeCreateWater : public KTInteractive {
         isOn = false;
         if (cup) cup->StopFilling();
     }
+
     Work running;
     Ref<KTELiquidItem> cup;
 };
@@ -140,6 +148,7 @@ class KTCWaterfillerFix : public KTBehaviour {
         if (!below) return PlayAnim(machine->isPlaying);
         if (below->Get<KTELiquidItem>()) PlayAnim(false);
     }
+
     void PlayAnim(bool isOn) {
         if (auto lever = Get<KTEWaterFiller>()->anim) lever->Play(isOn ? "on" : "off");
     }

@@ -38,6 +38,7 @@ class KTCFirestationPlayVideo : public KTBehaviour {
         if (anim) anim->gameObject->SetActive(false);
         Listen(playButton->OnPointerDown, &Self::HandlePress);
     }
+
     void Show(bool on) {
         CancelAfter(&Self::Play);
         playButton->gameObject->SetActive(on);
@@ -52,6 +53,7 @@ class KTCFirestationPlayVideo : public KTBehaviour {
         anim->Play("Play");
         After(3, &Self::Play);
     }
+
     void Play() {
         if (anim) anim->gameObject->SetActive(false);
         onPlay(this);
@@ -83,9 +85,11 @@ class KTCFirestationYoutube : public KTBehaviour {
             Listen(back->onClick, &Self::HandleBack);
         StopMedia();
     }
+
     void RoomShown(bool shown) override {
         if (!shown && videoPlayer) StopMedia();
     }
+
     void BeforeSave() override {
         if (videoPlayer) StopMedia();
     }
@@ -95,21 +99,25 @@ class KTCFirestationYoutube : public KTBehaviour {
         ShowScreen(true);
         videoPlayer->Play();
     }
+
     void StopMedia() {
         SetFullScreen(false);
         videoPlayer->Stop();
         ShowScreen(false);
     }
+
     void ShowScreen(bool on) {
         playButton->Show(!on);
         for (auto& button : {fullscreenButton, pauseButton}) button->SetActive(on);
         if (normalScreenRender) normalScreenRender->SetEnabled(on);
     }
+
     void HandleButton(Object* sender) {
         auto type = As<KTCFireStationTvButton>(sender)->type;
         if (type == KTCFireStationTvButton::Type::pause) return StopMedia();
         SetFullScreen(type == KTCFireStationTvButton::Type::fullscreen && !fullscreen);
     }
+
     void SetFullScreen(bool on) {
         bool was = std::exchange(fullscreen, on);
         on ? videoPlayer->ShowOver(Camera::Main()) : videoPlayer->ShowOn(normalScreenRender);
@@ -117,11 +125,13 @@ class KTCFirestationYoutube : public KTBehaviour {
         if (on) hidden = KTUserInterface::HideOthers(overlay ? overlay->Get<KTUserInterface>() : nullptr);
         if (was && !on) KTUserInterface::Show(hidden);
     }
+
     void HandleBack() { SetFullScreen(false); }
     void HandleErrorReceived(VideoPlayer*, const std::string& message) {
         KTCDebugLogDisplayer::OwnPrinter("Video player received error: " + message, this);
         StopMedia();
     }
+
     bool fullscreen = false;
     std::vector<Ref<KTUserInterface>> hidden;
 };
@@ -154,6 +164,7 @@ class KTCFireStationMusicPlayer : public KTBehaviour {
         isOn = !isOn;
         Show();
     }
+
     void HandleSwitch(Object* sender, Vector2 position) {
         if (musicList.empty()) return;
         bool isNext = position.x < As<Component>(sender)->transform->Position().x;
@@ -161,6 +172,7 @@ class KTCFireStationMusicPlayer : public KTBehaviour {
         music.SetClip(musicList[index]);
         if (isOn) music.Play();
     }
+
     void Show() {
         if (isOn != music.IsPlaying()) music.Run(isOn);
         for (auto& one : speakers) {
@@ -178,6 +190,7 @@ class KTCFireStationMusicPlayer : public KTBehaviour {
         if (isOn) StartRoutine(EqualizerAnimation());
         if (!isOn) SetBars(false);
     }
+
     void SetBars(bool dance) {
         for (auto& bar : equalizerSprites) {
             if (!bar.Target() || heightList.empty()) continue;
@@ -185,12 +198,14 @@ class KTCFireStationMusicPlayer : public KTBehaviour {
             bar.Target()->transform->SetLocalPosition({bar.Target()->transform->LocalPosition().x, height, 0});
         }
     }
+
     Routine EqualizerAnimation() {
         while (true) {
             SetBars(true);
             co_await Seconds(0.4f);
         }
     }
+
     size_t index = 0;
     OwnSound music;
 };

@@ -19,6 +19,7 @@ class KTCFireStationRotateInSocket : public KTResponse {
         return onlyAcceptList && std::none_of(rotateList.begin(), rotateList.end(),
                                               [&](auto& entry) { return NameContains(draggable, entry.containName); });
     }
+
     void OnReceivedObject(Object*, KTDraggableObject* draggable) override {
         for (auto& entry : rotateList)
             if (NameContains(draggable, entry.containName, Letters::AnyCase))
@@ -68,6 +69,7 @@ class KTCCustomSocketPosition : public KTResponse {
         draggable->SetSortingOrder(int(places.size() - place));
         After(0.2f, &Self::UpdateSocketOrder);
     }
+
     void OnRemovedObject(Object*, KTDraggableObject* draggable) override {
         std::replace(places.begin(), places.end(), Ref(draggable), Ref<KTDraggableObject>());
     }
@@ -77,6 +79,7 @@ class KTCCustomSocketPosition : public KTResponse {
         for (size_t i = 0; i < places.size(); ++i)
             if (places[i]) places[i]->SetSortingOrder(int(places.size() - i));
     }
+
     std::array<Ref<KTDraggableObject>, 4> places;
 };
 DESCRIBE(KTCCustomSocketPosition, pos);

@@ -45,6 +45,7 @@ class KTCFireStationHydrant : public KTBehaviour {
             Run(part);
         }
     }
+
     void Run(FireHydrantPart& part) {
         part.aud.Run(part.isOn);
         part.particle.Run(part.isOn);
@@ -89,13 +90,16 @@ class KTCCarWash : public KTBehaviour {
         ++held;
         Open();
     }
+
     void HandleDrop() {
         held = std::max(held - 1, 0);
         Open();
     }
+
     void Open() {
         if (carCol) carCol->SetEnabled(held > 0);
     }
+
     int held = 0;  // number of washing tools that fingers hold
 };
 DESCRIBE(KTCCarWash, carCol, washID);
@@ -119,21 +123,25 @@ class KTCFireStationHover : public KTBehaviour {
         auto number = thing->Get<KTEDataHolder>();
         return number && number->ints == id;
     }
+
     void HandleEnter(Object*, KTDraggableObject* tool, Vector2) {
         if (!IsTool(tool)) return;
         if (auto spray = tool->Below<ParticleSystem>()) spray->Play();
         if (!washing.IsPlaying()) washing.Play();
         After(3, &Self::Clean);
     }
+
     void HandleLeave(Object*, KTDraggableObject* tool, Vector2) {
         if (!IsTool(tool)) return;
         if (auto spray = tool->Below<ParticleSystem>()) spray->Stop();
         washing.Stop();
         CancelAfter(&Self::Clean);
     }
+
     void Clean() {
         for (auto* side : transform->Parent()->gameObject->AllBelow<KTCFireStationPolygon>()) side->ShowCleanParticle();
     }
+
     OwnSound washing;
 };
 DESCRIBE_WITH_KEPT(KTCFireStationHover, KEPT(Effect, particleInstantiate), sound, id);

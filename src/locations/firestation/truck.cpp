@@ -127,9 +127,11 @@ class KTCFireStationCharPosMission : public KTResponse {
     void WhenLoaded() override {
         if (auto first = Socket()->FirstChild()) Follow(first->Get<KTECharacterController>());
     }
+
     void OnReceivedObject(Object*, KTDraggableObject* draggable) override {
         Follow(draggable->Get<KTECharacterController>());
     }
+
     void OnRemovedObject(Object*, KTDraggableObject*) override { Follow(nullptr); }
 
   private:
@@ -144,11 +146,13 @@ class KTCFireStationCharPosMission : public KTResponse {
         Listen(rider->OnBecameVisible, &Self::CloseHands);
         Listen(rider->OnBecameInvisible, &Self::OpenHands);
     }
+
     void CloseHands() {
         hands.Open();
         hands.Close(rider->socketData.leftHand.get());
         hands.Close(rider->socketData.rightHand.get());
     }
+
     void OpenHands() { hands.Open(); }
 
     Ref<KTECharacterController> rider;

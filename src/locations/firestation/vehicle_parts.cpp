@@ -24,10 +24,12 @@ class KTCFireStationAmbulanceSlideDoor : public KTInteractive {
         Rest();
         ambulanceSocket->SetCollider(isLeft);
     }
+
     void BeforeSave() override {  // the door is saved shut, because WhenLoaded reads the place of the shut door
         Place(0);
         After(0, &Self::Rest);
     }
+
     void OnPointerDown(Object*, Vector2) override { Slide(); }
     void CloseDoor() {
         if (isLeft) Slide();
@@ -45,11 +47,13 @@ class KTCFireStationAmbulanceSlideDoor : public KTInteractive {
             Place(open ? way : 1 - way);
         }));
     }
+
     void Rest() { Place(isLeft ? 1 : 0); }
     void Place(float open) {
         Vector3 place = ambulanceDoor->LocalPosition();
         ambulanceDoor->SetLocalPosition({closedAt - distance * open, place.y, place.z});
     }
+
     float closedAt = 0;
     bool isKnown = false;
 };
@@ -71,12 +75,14 @@ class DoorWindow : public KTInteractive {
         Listen(door->onStartAnimReached, &DoorWindow::HandleClosed);
         Listen(door->onEndAnimReached, &DoorWindow::HandleOpened);
     }
+
     void OnPointerDown(Object*, Vector2) override {
         LockFor(0.65f);
         PlaySoundHere(windowSound);
         isDown = !isDown;
         Tween::MoveTo(Pane(), OnlyY(isDown ? lowest : 0), 0.65f).Local().Ease(Ease::Linear);
     }
+
     void BeforeSave() override { Settle(Pane(), OnlyY(isDown ? lowest : 0)); }
 
   protected:
@@ -94,6 +100,7 @@ class DoorWindow : public KTInteractive {
         box->SetOffset({WorldToLocal(seen.center).x, box->Offset().y});
         box->SetSize({std::max(seen.Size().x, kFinger), box->Size().y});
     }
+
     float lowest;
     bool isDown = false;
 };
@@ -140,6 +147,7 @@ class KTCCarWindow : public KTBehaviour {
         float from = isDown ? upPos : downPos, to = isDown ? downPos : upPos;
         StartRoutine(Over(seconds, [=, this](float part) { SetWindowPos(Lerp(from, to, part)); }));
     }
+
     void SetWindowPos(float y) {
         for (auto& window : windows) window->Child(0)->SetLocalPosition({0, y, 0});
     }
@@ -182,6 +190,7 @@ class KTCFireStationFireTruckClock : public KTInteractive {
         }
         Light(false);
     }
+
     void OnPointerDown(Object*, Vector2) override {
         if (blinking) return beeping.Stop();
         beeping.Play();
@@ -193,12 +202,14 @@ class KTCFireStationFireTruckClock : public KTInteractive {
         for (auto& lamp : {light1, light2})
             if (lamp) lamp->SetEnabled(on);
     }
+
     Routine YBlink() {
         for (int half = 0; half < 8; ++half) {
             Light(half % 2 == 0);
             co_await Seconds(0.5f);
         }
     }
+
     RoutineHandle blinking;
     OwnSound beeping;
 };
@@ -214,12 +225,14 @@ class KTCFireStationAirHorn : public KTInteractive {
         horn = LoopSound(sound);
         Flash(false);
     }
+
     void OnPointerDown(Object*, Vector2) override { horn.Play(); }
     void OnPointerHold(Object*, Vector2 position) override {
         Vector2 way = position - WorldPosition();
         SetWorldRotation(std::atan2(way.y, way.x) * kDegrees + 90);
         Flash(Repeat(Time::Now(), 0.3f) < 0.15f);
     }
+
     void OnPointerUp(Object*, Vector2) override {
         horn.Stop();
         Flash(false);
@@ -229,6 +242,7 @@ class KTCFireStationAirHorn : public KTInteractive {
     void Flash(bool on) {
         if (flash) flash->SetEnabled(on);
     }
+
     OwnSound horn;
 };
 DESCRIBE(KTCFireStationAirHorn, sound, flash)

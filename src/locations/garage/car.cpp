@@ -253,12 +253,14 @@ class CarDoor : public KTInteractive {
         pressedAt = place;
         drives = false;
     }
+
     void OnPointerHold(Object*, Vector2 place) override {
         constexpr float kTap = 0.2f;  // units; a finger that moves less only taps
         if (!drives && Distance(pressedAt, place) < kTap) return;
         if (!std::exchange(drives, true)) Car()->PointerDown(pressedAt);
         Car()->PointerHold(place, 0);
     }
+
     void OnPointerUp(Object*, Vector2 place) override {
         if (std::exchange(drives, false)) return Car()->PointerUp(place);
         Get<KTEObjectAnimation>()->PlayTheAnimation();

@@ -124,6 +124,7 @@ class KTCGarageControlPanel : public KTBehaviour {
     void OnCarRecived() {
         carWasher->Serve(KTCGarageCarTire::In(rEntranceButton.GetTarget<KTCGarageEntranceButton>()->roomSpawner));
     }
+
     void OnCarLeft() { carWasher->Serve(nullptr); }
 };
 DESCRIBE(KTCGarageControlPanel, carWasher, rEntranceButton)

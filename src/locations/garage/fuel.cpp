@@ -30,21 +30,25 @@ class KTCGarageGasGun : public KTInteractive {
         for (auto* hole : GameObject::FindAll<KTESeedHole>(Inactive::Include)) seedHoles.emplace_back(hole);
         water.Show(hasWater);
     }
+
     void OnPointerHold(Object*, Vector2) override {
         SetWorldPosition(Between(minPoints, maxPoints, WorldPosition()));
         for (auto& hole : seedHoles)
             if (hasWater && hole && Distance(hole->WorldPosition(), targetPoint->Position()) < targetRadius)
                 hole->Grow();
     }
+
     bool RefusesSocket(KTSocket* socket) override {
         Vector2 place = socket->WorldPosition();
         return Between(minPoints, maxPoints, place) != place;
     }
+
     void OnPointerUp(Object*, Vector2) override { After(0.1f, &Self::PutBack); }
     void OnRemovedFromSocket(Object*, KTSocket*) override {
         inCarSocket = false;
         After(0.1f, &Self::PutBack);
     }
+
     void BeforeSave() override { PutBack(); }
 
   private:
@@ -52,6 +56,7 @@ class KTCGarageGasGun : public KTInteractive {
     void PutBack() {
         if (!Draggable()->IsMoving() && !Draggable()->HaveASocketParent()) hoseSocket->Receive(Draggable());
     }
+
     Signs water;
 };
 DESCRIBE_WITH_KEPT(KTCGarageGasGun, hasWater, maxPoints, minPoints, hoseSocket, hoseSwitch, targetPoint, targetRadius,
@@ -72,6 +77,7 @@ class KTCGarageGiveGas : public KTInteractive {
         StopAllRoutines();
         if (!KTSocket::isQuiet) StartRoutine(Give());  // otherwise it was paid before a restart
     }
+
     void OnRemovedFromSocket(Object*, KTSocket*) override { StopAllRoutines(); }
 
   private:
@@ -127,6 +133,7 @@ class PouringCan : public HeldTool {
         whileOn.sound = LoopSound(Sound);
         Super::Start();
     }
+
     bool RefusesSocket(KTSocket* socket) override { return IsHandInCar(socket); }
     void OnPointerHold(Object*, Vector2 position) override {
         auto funnel = FoundAt<KTCGarageGasFunell>(position, "Pour target");
@@ -150,10 +157,12 @@ class KTCGarageGasContainer : public PouringCan {
         tank = place->fill;
         tank->StartFill();
     }
+
     void Rest() override {
         if (tank) tank->StopFill();
         Super::Rest();
     }
+
     Ref<KTCGarageGasFillUp> tank;
 };
 DESCRIBE(KTCGarageGasContainer, funellName, Sound);
@@ -165,6 +174,7 @@ class KTCGarageOilContainer : public PouringCan {
     static Ref<KTCGarageOilFunellSocket> Place(const Ref<KTCGarageGasFunell>& funnel) {
         return funnel->Above<KTCGarageOilFunellSocket>();
     }
+
     bool Fits(const Ref<KTCGarageGasFunell>& funnel) const override { return Place(funnel) && !Place(funnel)->oil; }
     Routine YWork() override {
         constexpr float kPour = 5;
@@ -209,6 +219,7 @@ class KTCGarageChargerRed : public KTResponse {
         if (charged->charged) return;  // the clip was left there when the game was closed
         charging.Begin(this, kCharge, &Self::Activate);
     }
+
     void OnRemovedObject(Object*, KTDraggableObject*) override { charging.Stop(); }
 
   private:
@@ -216,6 +227,7 @@ class KTCGarageChargerRed : public KTResponse {
         charged->charged = true;
         car->StopBlinkers();
     }
+
     Work charging;
 };
 DESCRIBE_WITH_KEPT(KTCGarageChargerRed, car, sprite1, sprite2, charged, ps, KEPT(Ref<KTSocket>, blackSocket), Sound);
@@ -270,14 +282,17 @@ class KTCGarageTester : public KTInteractive {
             Tell(screenScrach);
         }
     }
+
     static void Hint(const Ref<SpriteRenderer>& place, const Ref<Sprite>& picture) {
         place->SetSprite(picture);
         place->SetColor(kWhite.WithAlpha(0.6f));
     }
+
     void Tell(const Ref<Sprite>& fault) {
         screen->SetSprite(fault);
         if (!beep.IsPlaying()) beep.Play();
     }
+
     OwnSound beep;
 };
 DESCRIBE(KTCGarageTester, screen, screenGas, screenOil, screenCharge, screenScrach, oilSprite, BlackChargerSprite,

@@ -19,6 +19,7 @@ class CarLift : public KTBehaviour {
         Platform()->SetLocalPosition({0, up ? kHeight : 0, 0});
         if (auto* car = Car()) up ? car->Lift() : car->Unlift();
     }
+
     void Update() override {
         auto* car = Car();
         if (!car && !Lever()->isPlaying && Lever()->objects.back()->ActiveSelf()) FallBack();
@@ -43,19 +44,23 @@ class CarLift : public KTBehaviour {
         car->Lift();
         Move(true);
     }
+
     void HandleDown() {
         if (auto* car = Car()) car->Unlift();
         Move(false);
     }
+
     // Lowers the lift when it is up without a car, because the car was taken away.
     void FallBack() {
         PutAtEnd(Lever(), false);
         Move(false);
     }
+
     void Move(bool up) {
         Tween::MoveTo(Platform(), {0, up ? kHeight : 0}, 0.5f).Local();
         HandleMoved(up);
     }
+
     TouchLock lock;
 };
 DESCRIBE(CarLift);
@@ -91,6 +96,7 @@ class KTCGaragePullUpMachineNew : public CarLift {
     Ref<KTEClickObjectAnimation> Lever() const override {
         return clickableGameObject.Target()->Get<KTEClickObjectAnimation>();
     }
+
     Transform* Platform() const override { return rPlatform.Target()->transform; }
     KTCGarageCarTire* Car() const override { return KTCGarageCarTire::In(carSpawner); }
     void HandleMoved(bool up) override { up ? button->TurnButtonOff() : button->TurnButtonOn(); }
@@ -108,6 +114,7 @@ class KTCGarageColorPicker : public KTBehaviour {
         Listen(left->OnPointerDown, &Self::Left_OnPointerDown);
         Listen(right->OnPointerDown, &Self::Right_OnPointerDown);
     }
+
     void Serve(KTCGarageCarColor* car, bool isHere) {
         if (isHere)
             carColor = car;
@@ -124,6 +131,7 @@ class KTCGarageColorPicker : public KTBehaviour {
         carColor->color = colors[size_t(chosen)];
         carColor->UpdateColor();
     }
+
     int chosen = 0;
 };
 DESCRIBE(KTCGarageColorPicker, colors, carColor, left, right);

@@ -55,6 +55,7 @@ class KTCGarageCashRegister : public SwitchedProp {
         isOn = box->ActiveSelf();  // as it was left
         Super::Start();
     }
+
     void Switch(bool on) override {
         Super::Switch(on);
         if (auto coins = Get<KTClickSpawner>()) coins->canSpawn = !on;
@@ -148,6 +149,7 @@ class KTCGarageFridgeDoor : public SwitchedProp {
         isOn = std::abs(x - targetPos) < std::abs(x - startPos);
         Super::Start();
     }
+
     void Switch(bool on) override {
         Super::Switch(on);
         Tween::MoveTo(this, OnlyX(on ? targetPos : startPos)).Local().Ease(Ease::Linear);
@@ -183,6 +185,7 @@ class KTCGarageJuiceSocket : public KTResponse {
         drink->SetLocalRotation(drink->LocalRotation() + kLeans);
         drink->SetScale({1, 1});  // as large as on the shelf
     }
+
     void OnRemovedObject(Object*, KTDraggableObject* drink) override { drink->SetLocalRotation(0); }
 };
 DESCRIBE(KTCGarageJuiceSocket);
@@ -195,6 +198,7 @@ class KTCGarageScaleInSocket : public KTResponse {
     void WhenLoaded() override {
         if (auto thing = Socket()->FirstChild()) OnReceivedObject(nullptr, thing);
     }
+
     void OnReceivedObject(Object*, KTDraggableObject* thing) override { thing->SetScale(scale); }
     void OnRemovedObject(Object*, KTDraggableObject* thing) override { thing->SetScale({1, 1}); }
 };
@@ -226,6 +230,7 @@ class KTCGarageVendingMachine : public KTBehaviour {
         block->SetActive(false);
         if (snack) Wait(snack);
     }
+
     void BeforeSave() override {
         if (!falling) return;
         Tween::Stop(falling);
@@ -246,16 +251,19 @@ class KTCGarageVendingMachine : public KTBehaviour {
         Tween::RotateBy(snack->Sprites(), 1, 0.3f).Ease(Ease::Linear);
         Wait(snack);
     }
+
     void Wait(KTDraggableObject* snack) {
         block->SetActive(true);
         ListenOnce(snack->OnPointerDown, &Self::Draggable_OnPointerDown);
     }
+
     void Draggable_OnPointerDown() {
         falling = nullptr;
         if (!block->ActiveSelf()) return;
         block->SetActive(false);
         anim->PlayAnimation();
     }
+
     Ref<KTDraggableObject> falling;  // the snack that falls, or lies in the tray
     Vector2 tray;
 };
@@ -287,14 +295,17 @@ class KTCGarageStreetLamps : public KTBehaviour {
         particleInstantiate.Play();
         mending.Begin(this, kMend, &Self::WorkingAgain);
     }
+
     void WorkingAgain() {
         left = clickCount;
         Show(true);
     }
+
     void Show(bool isWhole) {
         lightOn->SetEnabled(isWhole);
         lightBroke->SetEnabled(!isWhole);
     }
+
     int left = 0;
     Work mending;
 };

@@ -21,6 +21,7 @@ class KTCGarageRandomObsticle : public KTBehaviour {
         if (counter != 0 || obsticles.empty()) return;
         ShowOnly(obsticles, Random::Below(int(obsticles.size())));
     }
+
     int counter = 0;
 };
 DESCRIBE(KTCGarageRandomObsticle, movesToSpawn, obsticles);
@@ -72,12 +73,14 @@ class KTCGarageNailCleanUp : public KTInteractive {
         srOpen.GetTarget<SpriteRenderer>()->SetEnabled(open);
         srClosed.GetTarget<SpriteRenderer>()->SetEnabled(!open);
     }
+
     void HandleDone(bool isClean) {
         Tween::Stop(this);
         SetScale({1, 1});
         if (isClean) return SetActive(false);
         bag->transform->SetLocalScale({0, 0, 1});
     }
+
     Work sweeping;
 };
 DESCRIBE(KTCGarageNailCleanUp, bag, srClosed, srOpen)
@@ -117,16 +120,19 @@ class KTCGarageObsticleDetection : public KTBehaviour {
         return std::abs(there.y) < kDeep && there.x > std::min(-way, 0.f) - kWide &&
                there.x < std::max(-way, 0.f) + kWide;
     }
+
     void HoleBreake(KTCGarageCarWheel& wheel) {
         auto repair = Get<KTCGarageCarRepairTool>();
         if (std::exchange(charger->charged, false)) repair->StartBlinkers();
         if (!std::exchange(screch->scrached, true)) repair->MakeScratch();
         wheel.Deflate();
     }
+
     void NailsBrake(KTCGarageCarWheel& wheel) {
         if (std::exchange(oil->oil, false)) Get<KTCGarageCarRepairTool>()->StartSmokeParticle();
         wheel.Deflate();
     }
+
     float before = 0;
 };
 DESCRIBE(KTCGarageObsticleDetection, potHole, nails, mud, oil, charger, screch, FrontWheelSocket, BackWheelSocket);

@@ -26,11 +26,13 @@ class ShowroomDoor : public KTBehaviour {
         Tween::MoveTo(model, through, kDrive).Ease(Ease::InSine);
         leaving.Begin(this, kDrive, std::move(isOut));
     }
+
     void GoToRoad() const {
         for (auto* entrance : GameObject::FindAll<KTCGarageEntranceButton>())
             if (entrance->isEntrance && IsRoomShown())
                 return void(KTCameraManager::Instance()->GoToRoom(entrance->Above<KTRoom>()->Name(), 0));
     }
+
     Work leaving;
 };
 DESCRIBE(ShowroomDoor);
@@ -77,6 +79,7 @@ class KTCGarageCarScroller : public ShowroomDoor {
         Tween::MoveTo(before, OnlyY(-distance), kSlide).Local().Ease(Ease::InSine);
         sliding.Begin(this, kSlide, &Self::CarUpAnimation);
     }
+
     void CarUpAnimation() {
         ShowCurrent();
         auto& car = scrollableCarList[size_t(currentIndex)];
@@ -84,6 +87,7 @@ class KTCGarageCarScroller : public ShowroomDoor {
         Tween::MoveTo(car, {0, 0}, kSlide).Local().Ease(Ease::OutSine);
         sliding.Begin(this, kSlide, &Self::ShowCurrent);
     }
+
     void ShowCurrent() {
         for (int i = 0; i < int(scrollableCarList.size()); ++i) {
             auto& car = scrollableCarList[size_t(i)];
@@ -103,10 +107,12 @@ class KTCGarageCarScroller : public ShowroomDoor {
         model->transform->SetLocalScale({-size.x, size.y, 1});  // the car faces the way it drives
         DriveOut(model, [this] { Release(); });
     }
+
     void RunParticles(bool on) {
         for (auto& each : psArray)
             if (each.IsAssigned()) Effect(each.Target()->Get<KTEInstantiateParticleSystem>()).Run(on);
     }
+
     void Release() {
         auto chosen = scrollableCarList[size_t(currentIndex)];
         auto car = chosen->realCar.Target()->Get<KTCGarageCarTire>();
@@ -121,6 +127,7 @@ class KTCGarageCarScroller : public ShowroomDoor {
         WaitOutside(*car);
         GoToRoad();
     }
+
     static void WaitOutside(KTCGarageCarTire& car) {
         constexpr float kBeforeShop = -6;
         car.SetActive(true);
@@ -131,6 +138,7 @@ class KTCGarageCarScroller : public ShowroomDoor {
         auto* road = car.transform->Parent();
         car.StandOnRoad({road->Position().x + kBeforeShop, car.WorldPosition().y}, road);
     }
+
     void Restock() {
         for (auto* car : parentTransform->gameObject->AllBelow<KTCGarageCarInShop>(Inactive::Include)) {
             auto* model = car->carPreview->transform;
@@ -141,6 +149,7 @@ class KTCGarageCarScroller : public ShowroomDoor {
             scrollableCarList.emplace_back(car);
         }
     }
+
     Work sliding;
 };
 DESCRIBE(KTCGarageCarScroller, scrollableCarList, SalonDoor, prevIndex, currentIndex, parentTransform, psArray,

@@ -25,10 +25,12 @@ class KTCGarageCarDecor : public KTInteractive {
         shown = picture ? place : nullptr;
         if (place) Draw(place, picture, alpha);
     }
+
     static void Draw(const Ref<SpriteRenderer>& place, const Ref<Sprite>& picture, float alpha) {
         place->SetSprite(picture);
         place->SetAlpha(alpha);
     }
+
     Ref<SpriteRenderer> shown;
 };
 DESCRIBE(KTCGarageCarDecor, placeOfSocketInSprites, decSprite, carSpot);
@@ -70,22 +72,27 @@ class KTCGarageStickerScroller : public KTResponse {
         Listen(Socket()->OnGrownBack, &Self::ShowWindow);  // it can be outside of the seen part
         Every(1, 1, &Self::ShowWindow);                    // a new sticker can be touched only later
     }
+
     bool Refuses(KTDraggableObject* thing) override {
         return std::none_of(names.begin(), names.end(), [&](auto& name) { return NameContains(thing, name); });
     }
+
     void WhenLoaded() override {
         for (auto& sticker : Socket()->DraggablesList()) OnReceivedObject(nullptr, sticker);
         ScrollTo(scrollPos, 0);
     }
+
     void OnReceivedObject(Object*, KTDraggableObject* sticker) override {
         for (size_t i = 0; i < std::min(names.size(), pos.size()); ++i)
             if (names[i] == sticker->GetName()) sticker->SetLocalPosition(pos[i]);
         ShowWindow();
     }
+
     void Hang(KTDraggableObject* sticker) {
         if (!Socket()->Contains(sticker)) Socket()->Receive(sticker);
         OnReceivedObject(nullptr, sticker);
     }
+
     void ScrollTo(int step, float seconds) {
         scrollPos = std::clamp(step, 0, kLastStep);
         if (seconds == 0) {
@@ -156,6 +163,7 @@ class KTCGarageStickerGiftFixer : public KTBehaviour {
         if (auto flight = giftItem->Get<KTAnimate>()) flight->targetPositon2D.x += shift;
         StartRoutine(YPlace());
     }
+
     Routine YPlace() {  // the sticker flies to its place first
         while (giftItem && giftItem->Get<KTGiftItem>()) co_await NextFrame();
         if (auto sticker = giftItem ? giftItem->Get<KTDraggableObject>() : nullptr) Shelf()->Hang(sticker);

@@ -38,6 +38,7 @@ class MovingTool : public CarTool {
             co_await Over(kStroke, [this](float part) { Move(1 - part); });
         }
     }
+
     void Rest() override { Move(0); }
 };
 DESCRIBE(MovingTool);
@@ -80,6 +81,7 @@ class KTCGarageWaterMachine : public CarTool {
         mud->SlowUpdateMud();
         co_return;
     }
+
     void Rest() override { ps.Stop(); }
 };
 DESCRIBE(KTCGarageWaterMachine, point, ps);
@@ -104,10 +106,12 @@ class KTCGarageBuffer : public CarTool {
             co_await Seconds(0.1f);
         }
     }
+
     void Rest() override {
         Switch(false);
         Show(0);
     }
+
     void Show(int look) { ShowOnly({sprite1, sprite2, sprite3}, look); }
 };
 DESCRIBE(KTCGarageBuffer, ps, sprite1, sprite2, sprite3, Sound);
@@ -168,6 +172,7 @@ class KTCGaragePaint : public CarTool {
             co_await NextFrame();
         }
     }
+
     void Rest() override { ps.Stop(); }
 };
 DESCRIBE(KTCGaragePaint, color, point, ps);

@@ -144,6 +144,7 @@ class KTCGarageCallCar : public KTInteractive {
         if (Find(IsOnRoad)) return SendAway(Car(carNum));  // this car was in a workshop before
         redButton->SetActive(true);
     }
+
     void Update() override {
         if (redButton->ActiveSelf() && Find(IsOnRoad)) redButton->SetActive(false);  // a car has come out of a workshop
     }
@@ -155,9 +156,11 @@ class KTCGarageCallCar : public KTInteractive {
         auto car = number < int(cars.size()) ? cars[size_t(number)].Target() : nullptr;
         return car ? car->Get<KTCGarageCarTire>() : nullptr;
     }
+
     static bool IsOnRoad(const Ref<KTCGarageCarTire>& car) {
         return car->gameObject->ActiveSelf() && !car->inGarage && !car->inCarWash && !car->IsTowed();
     }
+
     template <class F>
     bool Find(F&& isWanted) {
         for (int i = 0; i < int(cars.size()); ++i)
@@ -167,6 +170,7 @@ class KTCGarageCallCar : public KTInteractive {
             }
         return false;
     }
+
     float Middle() const { return Above<KTRoom>()->WorldPosition().x; }
 
     // The x in front of the car wash, or the nearest one that other cars leave free.
@@ -191,6 +195,7 @@ class KTCGarageCallCar : public KTInteractive {
         car->Tow(true);
         drive.Go(this, car, Middle() + kAway, PlaceFor(car), 1.5f, [car] { car->Tow(false); });
     }
+
     void SendAway(Ref<KTCGarageCarTire> car) {
         car->Get<KTCGarageCarRepairTool>()->DroppAllRepairTools();
         car->Tow(true);
@@ -208,6 +213,7 @@ class KTCGarageCallCar : public KTInteractive {
             }
         car->SetScale({-1, 1});
     }
+
     CalledCar drive;
 };
 DESCRIBE(KTCGarageCallCar, cars, redButton, carIsUp, carNum);

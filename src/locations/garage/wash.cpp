@@ -171,6 +171,7 @@ class JetStation : public WashStation {
     void Operate(bool on) override {
         for (auto& jet : particle) jet.Run(on);
     }
+
     std::pair<Ref<AudioClip>, Ref<AudioClip>> Sounds() const override { return {Sound, Sound2}; }
 };
 DESCRIBE(JetStation);
@@ -225,6 +226,7 @@ class KTCGarageCarWasherSoap : public JetStation {
         if (on) ChangeColor();  // also for a car that came later
         Super::Operate(on);
     }
+
     void ChangeColor() {
         auto bottle = socket->FirstChild();
         auto soap = bottle ? bottle->Get<KTCGarageSoapColor>() : nullptr;
@@ -260,6 +262,7 @@ class KTCGarageCarWasherScrub : public WashStation {
         works = on;
         for (auto& brush : {front, back}) on ? brush->PlayAnimation() : brush->StopAnimation();
     }
+
     std::pair<Ref<AudioClip>, Ref<AudioClip>> Sounds() const override { return {Sound, Sound2}; }
     bool works = false;
 };
@@ -280,12 +283,14 @@ class KTCGarageWaterTankCtrl : public KTBehaviour {
             if (wLvls[i]->ActiveSelf()) level = int(i);  // as it was left
         ShowOnly(wLvls, level);
     }
+
     void Update() override {
         using enum KTCGarageCarWasher::Modules;
         bool isUsed = washerController->currentModule == Wash || washerController->currentModule == Rinse;
         if (isUsed && !wasUsed) LowerWaterLvl();
         wasUsed = isUsed;
     }
+
     void LowerWaterLvl() { ShowOnly(wLvls, level = std::max(level - 1, 0)); }
 
   private:
@@ -295,6 +300,7 @@ class KTCGarageWaterTankCtrl : public KTBehaviour {
         Tween::RotateBy(valve, 1, 2).Ease(Ease::Linear);
         ShowOnly(wLvls, level = kFull);
     }
+
     int level = kFull;
     bool wasUsed = false;
 };

@@ -93,6 +93,7 @@ class KTCGarageRimSocket : public KTResponse {
     void WhenLoaded() override {
         if (auto rim = Socket()->FirstChild()) OnReceivedObject(nullptr, rim);
     }
+
     void OnReceivedObject(Object*, KTDraggableObject* rim) override { rim->SetCollider(false); }
     void OnRemovedObject(Object*, KTDraggableObject* rim) override { rim->SetCollider(true); }
 };

@@ -22,6 +22,7 @@ class KTCGrandparentsAutoBed : public KTBehaviour {
         Listen(Get<KTEObjectAnimation>()->onEndAnimReached, &Self::HandleOpen);
         Listen(Get<KTEObjectAnimation>()->onStartAnimReached, &Self::HandleFolded);
     }
+
     void WhenLoaded() override { SetPlaces(Get<KTEObjectAnimation>()->index > 0); }
 
   private:
@@ -31,11 +32,13 @@ class KTCGrandparentsAutoBed : public KTBehaviour {
         SetPlaces(false);
         bed->PlayTheAnimation();
     }
+
     void HandleOpen() { SetPlaces(true); }
     void HandleFolded() {
         bedLeft->DiscardAll();
         bedRight->DiscardAll();
     }
+
     void SetPlaces(bool on) {
         bedLeft->SetCollider(on);
         bedRight->SetCollider(on);
@@ -59,6 +62,7 @@ class KTCGrandparentsMovingChair : public KTBehaviour {
         Listen(seat->OnRemovedObject, &Self::Show);
         Show();
     }
+
     void BeforeSave() override { SetPositionForSocketState1(); }
     void SetPositionForSocketState1() { Place(home); }
     void SetPositionForSocketState2() { Place(socketPositionState2); }
@@ -68,10 +72,12 @@ class KTCGrandparentsMovingChair : public KTBehaviour {
     void Place(Vector3 place) {
         if (seat) seat->transform->SetLocalPosition(place);
     }
+
     void Show() {
         Get<Animator>()->Play(seat->Count() ? "Play" : "Default");
         if (!seat->Count()) Place(home);
     }
+
     Ref<KTSocket> seat;
     Vector3 home;
     bool isKnown = false;  // whether home is set
@@ -91,6 +97,7 @@ class KTCGrandparentsRockingChair : public KTBehaviour {
         Listen(socket->OnReceivedObject, &Self::Show);
         Listen(socket->OnRemovedObject, &Self::Show);
     }
+
     void WhenLoaded() override { Show(); }
     void LateUpdate() override {
         auto chair = Get<KTEObjectAnimation>();
@@ -110,6 +117,7 @@ class KTCGrandparentsRockingChair : public KTBehaviour {
         chair->StopAnimation();
         chair->ResetAnimation();
     }
+
     OwnSound creaking;
 };
 DESCRIBE(KTCGrandparentsRockingChair, socket, loopSound, socketPositions);
@@ -127,6 +135,7 @@ class KTCGrandparentsHydraulicChair : public KTBehaviour {
         leverLow = lever->LocalPosition().y - (isUp ? moveAmount : 0);
         Listen(lever->OnPointerUp, &Self::HandleAnimation);
     }
+
     void BeforeSave() override {
         Tween::Stop(seat);
         Tween::Stop(lever);
@@ -140,6 +149,7 @@ class KTCGrandparentsHydraulicChair : public KTBehaviour {
         Tween::MoveTo(seat, OnlyY(low + (isUp ? moveAmount : 0)), 0.2f).Local().Ease(Ease::Linear);
         Tween::MoveTo(lever, OnlyY(leverLow + (isUp ? moveAmount : 0)), 0.2f).Local().Ease(Ease::Linear);
     }
+
     Ref<KTSocket> seat;
     Ref<KTClickableObject> lever;
     float low = 0, leverLow = 0;
@@ -156,6 +166,7 @@ class KTCGrandparentsLadder : public KTBehaviour {
         Listen(bottomSocket->OnReceivedObject, &Self::HandleOnReceive);
         Listen(topSocket->OnRemovedObject, &Self::HandleOnRemove);
     }
+
     void WhenLoaded() override { bottomSocket->SetCollider(!topSocket->Count()); }
     void BeforeSave() override { ArriveAtOnce(); }
     void RoomShown(bool shown) override {
@@ -167,17 +178,20 @@ class KTCGrandparentsLadder : public KTBehaviour {
         lock.CloseAll(bottomSocket->FirstChild());
         climbing = StartRoutine(YClimb());
     }
+
     Routine YClimb() {
         co_await Seconds(1);
         PlaySound(ladderSound);
         MoveToTopSocket(true);
     }
+
     void ArriveAtOnce() {
         if (climbing) {
             climbing.Stop();
             MoveToTopSocket(false);
         }
     }
+
     void MoveToTopSocket(bool isSeen) {
         lock.Open();
         Ref<KTDraggableObject> climber = bottomSocket->FirstChild();
@@ -188,10 +202,12 @@ class KTCGrandparentsLadder : public KTBehaviour {
         topSocket->AnimSpeed = 5;
         topSocket->Receive(climber);
     }
+
     void HandleOnRemove() {
         bottomSocket->SetCollider(true);
         if (bottomSocket->Count() && !climbing) HandleOnReceive();
     }
+
     RoutineHandle climbing;
     TouchLock lock;
 };
@@ -212,6 +228,7 @@ class KTCGrandparentsSafe : public KTInteractive {
             Listen(door->onEndAnimReached, &Self::HandleDoor);
         }
     }
+
     void WhenLoaded() override { Show(); }
 
   private:
@@ -222,9 +239,11 @@ class KTCGrandparentsSafe : public KTInteractive {
         taps = 0;
         fakeDoor->SetActive(false);
     }
+
     void HandleSafeDoor() {
         if (!IsDoorOpen(safeAnimation)) PlaySound(beepSound);
     }
+
     void HandleDoor() {
         if (!IsDoorOpen(safeAnimation)) {
             fakeDoor->SetActive(true);
@@ -232,6 +251,7 @@ class KTCGrandparentsSafe : public KTInteractive {
         }
         Show();
     }
+
     void Show() {
         bool isOpen = IsDoorOpen(safeAnimation), isFound = IsDoorOpen(portraitAnimation);
         fakeDoor->SetCollider(isFound);
@@ -240,6 +260,7 @@ class KTCGrandparentsSafe : public KTInteractive {
         inside.Open();
         if (!isOpen) inside.CloseAll(Below<KTSocket>());
     }
+
     TouchLock inside;
     int taps = 0;
 };
@@ -260,6 +281,7 @@ class KTCGrandparentsSlidingDoors : public KTBehaviour {
         isOpen = leftDoor->transform->LocalPosition().x < defaultLeft - slideAmount / 2;  // as it was saved
         SetDoors(0);
     }
+
     void BeforeSave() override {
         Settle(leftDoor, OnlyX(defaultLeft - Way()));
         Settle(rightDoor, OnlyX(defaultRight + Way()));
@@ -273,6 +295,7 @@ class KTCGrandparentsSlidingDoors : public KTBehaviour {
         SetDoors(isOpen ? 0.9f : 0.7f);
         LockFor(0.9f);
     }
+
     void SetDoors(float seconds) {
         Tween::MoveTo(leftDoor, OnlyX(defaultLeft - Way()), seconds).Local().Ease(Ease::InOutSine);
         Tween::MoveTo(rightDoor, OnlyX(defaultRight + Way()), seconds).Local().Ease(Ease::InOutSine);
@@ -300,6 +323,7 @@ class KTCGrandparentsStackInSocket : public KTResponse {
         parentStackables.push_back(item);
         stackIDS.push_back(item->ID);
     }
+
     void OnRemovedObject(Object*, KTDraggableObject* thing) override {
         auto item = thing->Get<KTEStackable>();
         auto found = std::find(parentStackables.begin(), parentStackables.end(), item);

@@ -76,6 +76,7 @@ class KTCGrandparentNewHose : public KTBehaviour {
         Listen(hoseDrag->OnPointerUp, &Self::HandleUp);
         HandleUp();
     }
+
     void LateUpdate() override {
         if (IsRoomShown()) tube.Hang(hoseSwitch->WorldPosition(), hoseDrag->WorldPosition());
     }
@@ -86,17 +87,20 @@ class KTCGrandparentNewHose : public KTBehaviour {
         waterParticle.Run(isOn);
         water.Run(isOn);
     }
+
     void HandleDown() {
         PlaySound(grabHoseSound);
         hoseDrag->SetSortingOrder(hoseDragSorting);
         Every(0.5f, 0.5f, &Self::CheckPlants);
     }
+
     void HandleDrag(Object*, Vector2 finger) { hoseDrag->SetWorldPosition(Between(minPosition, maxPosition, finger)); }
     void HandleUp() {
         CancelAfter(&Self::CheckPlants);
         hoseDrag->SetWorldPosition(hoseDefaultPos->Position());
         hoseDrag->SetSortingOrder(hoseDefaultSorting);
     }
+
     void CheckPlants() {
         if (!isOn) return;
         constexpr int kSteps = 10;  // at once; under a watering can a plant grows one step in each frame
@@ -109,6 +113,7 @@ class KTCGrandparentNewHose : public KTBehaviour {
             }
         }
     }
+
     Tube tube;
     OwnSound water;
 };
@@ -143,6 +148,7 @@ class KTCGrandparentsFullHose : public KTBehaviour {
         spray.Run(hasWater);
         water.Run(hasWater);
     }
+
     void HandleHold() {
         Vector2 here = WorldPosition();
         SetWorldPosition(Between(minPoints, maxPoints, here));
@@ -151,11 +157,13 @@ class KTCGrandparentsFullHose : public KTBehaviour {
         for (auto* bed : GameObject::FindAll<KTESeedHole>())
             if (Distance(bed->WorldPosition(), Vector2(targetPoint->Position())) < targetRadius) bed->Grow();
     }
+
     void HandleUp() {
         SetScale({1, 1});
         auto hose = Get<KTDraggableObject>();
         if (!hoseSocket->Contains(hose)) hoseSocket->Receive(hose);
     }
+
     Effect spray;
     OwnSound water;
 };

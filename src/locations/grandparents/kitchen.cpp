@@ -24,6 +24,7 @@ class KTCGrandparentsStove : public Hob {
         Use(stoveSocket);
         onSprite->SetActive(isOn);
     }
+
     void OnPointerDown(Object*, Vector2) override {
         isOn = !isOn;
         PlaySoundHere(turnOnStoveSound);
@@ -39,12 +40,14 @@ class KTCGrandparentsStove : public Hob {
         Super::Steam(teapot, false);
         whistle.Stop();
     }
+
     void Boil() {
         auto teapot = stoveSocket->FirstChild();
         if (teapot->IsGrowingBack()) return After(0.5f, &Self::Boil);
         Super::Steam(teapot, true);
         whistle.Play();
     }
+
     OwnSound whistle;
 };
 DESCRIBE(KTCGrandparentsStove, cookDelay, stoveSocket, turnOnStoveSound, teapotWhistle, onSprite, isOn);
@@ -74,10 +77,12 @@ class KTCGrandparentsOven : public Oven {
         cooking.lock.Open();
         indicator->SetSprite(onSprite);
     }
+
     void Interrupt() {
         cooking.Stop();
         indicator->SetSprite(offSprite);
     }
+
     void HandleCooked() override {
         Super::HandleCooked();
         indicator->SetSprite(offSprite);
@@ -98,6 +103,7 @@ class KTCGrandparentsToaster : public KTBehaviour {
         Listen(slot->OnReceivedObject, &Self::HandleReceived);
         if (lever.IsAssigned()) leverUp = lever.Target()->transform->LocalPosition().y;
     }
+
     void BeforeSave() override {  // the saved lever and slice are up
         if (lever.IsAssigned()) Settle(lever.Target(), OnlyY(leverUp));
         if (wasDown) Settle(slot->FirstChild(), OnlyY(sliceUp));
@@ -116,6 +122,7 @@ class KTCGrandparentsToaster : public KTBehaviour {
         if (lever.IsAssigned())
             Tween::MoveTo(lever.Target(), OnlyY(leverUp - kTravel), 0.2f).Local().Ease(Ease::Linear);
     }
+
     void HandleToasted() {
         PlaySoundHere(endSound);
         if (lever.IsAssigned()) Tween::MoveTo(lever.Target(), OnlyY(leverUp), 0.1f).Local().Ease(Ease::Linear);
@@ -124,6 +131,7 @@ class KTCGrandparentsToaster : public KTBehaviour {
         if (auto food = slice->Get<KTEFoodItem>()) food->CookFood();
         Tween::MoveTo(slice, OnlyY(sliceUp), 0.15f).Local().Ease(Ease::Linear);
     }
+
     float leverUp = 0, sliceUp = 0;  // heights of the lever and the slice at rest
     bool wasDown = false;            // whether sliceUp is set
     Ref<KTSocket> slot;
@@ -165,6 +173,7 @@ class KTCBathroomScale : public KTResponse {
     void OnReceivedObject(Object*, KTDraggableObject* who) override {
         Turn(std::abs(who->IdentifierID()) % 8 * 10 - 25);
     }
+
     void OnRemovedObject(Object*, KTDraggableObject*) override { Turn(0); }
 
   private:
@@ -201,6 +210,7 @@ class KTCGrandparentsToilet : public KTInteractive {
         if (sender == brushes && animator) animator->Play(brushAnimation);
         Show();
     }
+
     void Show() {
         bool isOpen = lid->objects.back()->ActiveSelf();
         Ref<KTSocket> sockets[] = {rSittingSocket.GetTarget<KTSocket>(), rTrashSocket.GetTarget<KTSocket>(),
@@ -211,6 +221,7 @@ class KTCGrandparentsToilet : public KTInteractive {
             socket->SetCollider(isOpen && (!isUsed || socket->Count()));
         }
     }
+
     Ref<KTEClickObjectAnimation> lid;
 };
 DESCRIBE(KTCGrandparentsToilet, rSittingSocket, rTrashSocket, rBrushSocket, brushAnimation)
@@ -228,6 +239,7 @@ class KTCGrandparentsToiletCap : public KTInteractive {
         isOpen = true;
         Get<Animator>()->Play(open);
     }
+
     void OnPointerDown(Object*, Vector2) override {
         if (sittingSocket->Count()) return;
         isOpen = !isOpen;

@@ -29,14 +29,17 @@ class KTCGrandparentsLawnMower : public KTBehaviour {
         Listen(switchHandle->OnPointerDown, &Self::HandleSwitcher);
         Listen(handleHandle->OnPointerDown, &Self::HandleHandler);
     }
+
     void WhenLoaded() override {
         CancelAllAfter();
         for (size_t i = 0; i < grasses.size(); ++i) SetCut(i, grasses[i].hasBeenCut);
     }
+
     void BeforeSave() override {  // a restart finds both levers off
         SwitchOff();
         if (isHandleOn) HandleHandler();
     }
+
     void Update() override {
         if (!isOn) return;
         if (!IsOn("GrassLayer", firstWheel->Position())) return SwitchOff();
@@ -54,6 +57,7 @@ class KTCGrandparentsLawnMower : public KTBehaviour {
         auto touched = Physics2D::OverlapPointAll(place);
         return std::any_of(touched.begin(), touched.end(), [&](auto* area) { return NameContains(area, ground); });
     }
+
     void SetCut(size_t index, bool on) {
         auto& patch = grasses[index];
         patch.hasBeenCut = on;
@@ -62,19 +66,23 @@ class KTCGrandparentsLawnMower : public KTBehaviour {
         auto* looks = patch.grass.Target()->transform;
         for (int i = 0; i < 2; ++i) looks->Child(i)->gameObject->Get<SpriteRenderer>()->SetEnabled((i == 1) == on);
     }
+
     void HandleSwitcher() { Switch(!isOn); }
     void SwitchOff() {
         if (isOn) Switch(false);
     }
+
     void Switch(bool on) {
         isOn = on;
         switchHandle->Get<Animator>()->Play(on ? "On" : "Off");
         motor.Run(on);
     }
+
     void HandleHandler() {
         isHandleOn = !isHandleOn;
         handleHandle->Get<Animator>()->Play(isHandleOn ? "On" : "Off");
     }
+
     bool isOn = false, isHandleOn = false;
     OwnSound motor;
 };
@@ -96,6 +104,7 @@ class KTCGrandparentsGrassSprite : public KTBehaviour {
         canBeCut = false;  // the grass was saved half grown, and goes on growing
         StartGrowing();
     }
+
     bool CutGrass() {
         if (!std::exchange(canBeCut, false)) return false;
         growThis->SetLocalScale({1, kFlat, 1});
@@ -111,6 +120,7 @@ class KTCGrandparentsGrassSprite : public KTBehaviour {
         growThis->SetLocalScale({1, std::max(growThis->LocalScale().y, kCut), 1});
         Tween::ScaleTo(growThis, {1, 1}, kGrowing).Ease(Ease::Linear).Then(this, &Self::Grown);
     }
+
     void Grown() {
         canBeCut = true;
         CanBeCut(this);
@@ -129,6 +139,7 @@ class KTCGrandparentsGrassSocket : public KTBehaviour {
         if (auto grass = grassSprite.GetTarget<KTCGrandparentsGrassSprite>())
             Listen(grass->CanBeCut, &Self::HandleGrown);
     }
+
     void CutGrass() {
         auto grass = grassSprite.GetTarget<KTCGrandparentsGrassSprite>();
         if (grass && canBeCut) canBeCut = !grass->CutGrass();
@@ -158,6 +169,7 @@ class KTCGrandparentsLeafPile : public KTBehaviour {
         Show(currentState);
         IncreaseLeaves();
     }
+
     void BlowLeaves() { Go(blowingRate, -1); }
     void IncreaseLeaves() { Go(regenerationRate, 1); }
     void BeforeSave() override { IncreaseLeaves(); }
@@ -167,16 +179,19 @@ class KTCGrandparentsLeafPile : public KTBehaviour {
         BlowLeaves();
         Step();
     }
+
     void Go(float seconds, int by) {
         way = by;
         CancelAfter(&Self::Step);
         Every(seconds, seconds, &Self::Step);
     }
+
     void Step() { Show(currentState + way); }
     void Show(int state) {
         currentState = std::clamp(state, 0, int(leaves.size()) - 1);
         if (!leaves.empty()) spriteRenderer->SetSprite(leaves[size_t(currentState)]);
     }
+
     int way = 1;
 };
 DESCRIBE(KTCGrandparentsLeafPile, leaves, currentState, regenerationRate, blowingRate, spriteRenderer);
@@ -196,6 +211,7 @@ class KTCGrandparentsBushSeedling : public KTBehaviour {
         Listen(scissorHoverSocket->OnDraggableEnterOverMe, &Self::HandleScissors);
         seedHole->Get<KTSocket>()->draggableIgnoreInterogations.Add(this, &Self::IsSeedBag);
     }
+
     void Update() override {
         bool isFree = !seedHole->hasPlant;
         if (isFree == isShown && seedHole->isGrown == isRipe) return;
@@ -221,6 +237,7 @@ class KTCGrandparentsBushSeedling : public KTBehaviour {
         seedHole->plant->SetSprite(growSprites[0]);
         seedHole->plant->gameObject->SetActive(true);
     }
+
     void HandleScissors() {  // also called for shears; no other thing has the tag of this socket
         if (cutSprites.empty() || !seedHole->isGrown || seedHole->isDead) return;
         wasTrimmed = true;
@@ -229,6 +246,7 @@ class KTCGrandparentsBushSeedling : public KTBehaviour {
         if (auto leaves = scissorHoverSocket->Below<KTEInstantiateParticleSystem>()) Effect(leaves).Emit(12);
         scissorHoverSocket->SetCollider(false);
     }
+
     bool isShown = false, isRipe = false;
 };
 DESCRIBE(KTCGrandparentsBushSeedling, seedHole, scissorHoverSocket, plantingSound, growSprites, cutSprites, wasTrimmed);
@@ -251,9 +269,11 @@ class KTCGranparentsBasketballNet : public KTBehaviour {
         ball->BeginDrop();
         After(colliderEnableDelay, &Self::EnableCollider);
     }
+
     void EnableCollider() {
         if (auto ring = Ring()) ring->SetEnabled(true);
     }
+
     Ref<Collider2D> Ring() const { return RCollider.IsAssigned() ? RCollider.Target()->Get<Collider2D>() : nullptr; }
 };
 DESCRIBE(KTCGranparentsBasketballNet, RCollider, exitSocket, colliderEnableDelay);

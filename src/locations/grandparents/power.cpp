@@ -46,9 +46,11 @@ class KTCGrandparentsLightSwitchManager : public KTBehaviour {
         SwitchAllLights(false);
         OnPowerCut();
     }
+
     bool GetState() const {
         return std::any_of(lights.begin(), lights.end(), [](auto& light) { return light->isOn; });
     }
+
     void SwitchAllLights(bool on) {
         for (auto& light : lights)
             if (light->isOn != on) light->SwitchLitght(on);
@@ -60,9 +62,11 @@ class KTCGrandparentsLightSwitchManager : public KTBehaviour {
         Show();
         SwitchAllLights(!isCut && !GetState());
     }
+
     void Show() {
         for (size_t i = 0; i < states.size() && i < 2; ++i) states[i]->SetActive((i == 0) == isOn);
     }
+
     bool isCut = false;
 };
 DESCRIBE(KTCGrandparentsLightSwitchManager, states, lights, isOn);
@@ -85,6 +89,7 @@ class KTCGrandparentsBreakingWire : public KTBehaviour {
         SetBroken(false);
         After(minTimeBreak, &Self::WearOut);
     }
+
     void BreakTheWire() {
         SetBroken(true);
         CancelAfter(&Self::ElectroZapParticleSound);
@@ -104,11 +109,13 @@ class KTCGrandparentsBreakingWire : public KTBehaviour {
             lightsManager.IsAssigned() ? lightsManager.Target()->Get<KTCGrandparentsLightSwitchManager>() : nullptr;
         if (manager) manager->SetExternalFactor(broken);
     }
+
     void ElectroZapParticleSound() {
         if (!IsRoomShown()) return;
         sparksParticle.Play();
         PlaySoundHere(electroZapSound);
     }
+
     void HandleTap() {
         if (!isBroken) return;
         SetBroken(false);
@@ -122,6 +129,7 @@ class KTCGrandparentsBreakingWire : public KTBehaviour {
         CancelAfter(&Self::SendGhostAway);
         After(kFloating, &Self::SendGhostAway);
     }
+
     void SendGhostAway() { ghost->gameObject->Get<KTInteractive>()->OnPointerDown(this, {}); }
 };
 DESCRIBE(KTCGrandparentsBreakingWire, ghost, wire, sparksParticle, powerOn, powerOff, lightsManager, isBroken,
@@ -143,6 +151,7 @@ class KTCGrandparentsGhostClicked : public KTInteractive {
         Settle(this, home);
         gameObject->SetActive(false);
     }
+
     void OnPointerDown(Object*, Vector2) override { SettingMotion(); }
     void SettingMotion() {
         if (!gameObject->ActiveInHierarchy()) return;
@@ -190,6 +199,7 @@ class KTCGrandparentsGhost : public KTInteractive {
         SetActiveFalse();
         EnableAnimator();
     }
+
     void OnPointerDown(Object*, Vector2) override {
         if (std::exchange(isResting, true)) return;
         Get<Animator>()->Play("Default");
@@ -205,10 +215,12 @@ class KTCGrandparentsGhost : public KTInteractive {
         ghostAnim->SetActive(false);
         laugh.Stop();
     }
+
     void EnableAnimator() {
         isResting = false;
         Get<Animator>()->Play("ghostHead");
     }
+
     bool isResting = false;
     OwnSound laugh;
 };
@@ -281,6 +293,7 @@ class KTCGrandparentsBoiler : public KTBehaviour {
         curr = next;
         Effects(true);
     }
+
     void Effects(bool isNew) {
         int warmth = curr == places / 2 ? 0 : curr < places / 2 ? -1 : 1;
         float part = float(curr) / float(std::max(places, 1));
@@ -297,6 +310,7 @@ class KTCGrandparentsBoiler : public KTBehaviour {
         hiss.Run(warmth > 0);
         shown = warmth;
     }
+
     int curr = 0, shown = 0;
     OwnSound hiss;
 };

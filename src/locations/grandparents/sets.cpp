@@ -28,6 +28,7 @@ class KTCGrandparentsRadioController : public KTBehaviour {
         Listen(left->OnPointerDown, &Self::HandlePointerLeft);
         Listen(right->OnPointerDown, &Self::HandlePointerRight);
     }
+
     // The saved lights tell which station was on.
     void WhenLoaded() override {
         auto isLit = [](auto& light) { return light->Child(1)->gameObject->ActiveSelf(); };
@@ -48,6 +49,7 @@ class KTCGrandparentsRadioController : public KTBehaviour {
         PlaySoundHere(sound);
         Play();
     }
+
     void Play() {
         Show();
         program.Stop();
@@ -57,9 +59,11 @@ class KTCGrandparentsRadioController : public KTBehaviour {
         program.SetClip(radioSounds[size_t(soundToPlay)]);
         program.Play();
     }
+
     void Show() {
         for (int i = 0; i < int(buttons.size()); ++i) ShowOnlyChild(buttons[size_t(i)], i == current);
     }
+
     OwnSound program;
 };
 DESCRIBE(KTCGrandparentsRadioController, buttons, left, right, button, leftSound, rightSound, part, radioSounds,
@@ -87,6 +91,7 @@ class KTCGrandparentsBuzzingEffect : public KTBehaviour {
     void Flip() {
         if (IsRoomShown()) Picture().SetSprite((isFirst = !isFirst) ? stage1 : stage2);
     }
+
     bool isFirst = false;
 };
 DESCRIBE(KTCGrandparentsBuzzingEffect, stage1, stage2)
@@ -110,6 +115,7 @@ class KTCGrandparentsTVChannel : public KTInteractive {
         noise = LoopSound(buzzingSound, 0.5f);
         program = LoopSound(sounds.empty() ? nullptr : sounds[0]);
     }
+
     void WhenLoaded() override {  // the saved room still shows the channel that was on
         isOn = isSearching = false;
         for (int i = 0; i < int(channels.size()); ++i)
@@ -119,12 +125,14 @@ class KTCGrandparentsTVChannel : public KTInteractive {
             }
         isOn ? ShowChannel() : ShowSnow(0);
     }
+
     void BeforeSave() override {
         if (isSearching) {
             tuning.Stop();
             ShowChannel();
         }
     }
+
     void OnPointerDown(Object*, Vector2) override {
         tuning.Stop();
         ShowOnly(channels, -1);
@@ -140,6 +148,7 @@ class KTCGrandparentsTVChannel : public KTInteractive {
         if (!std::exchange(isOn, true)) PlaySound(tvOn);
         tuning = StartRoutine(YTune());
     }
+
     void ShowSnow(float part) { buzz->Picture().SetAlpha(part); }
     float SnowAt(float angle) const { return std::min(std::abs(angle) / maximumAngle, 1.f); }
     void RoomShown(bool shown) override { program.Run(shown && isOn && !isSearching); }
@@ -152,6 +161,7 @@ class KTCGrandparentsTVChannel : public KTInteractive {
         co_await Seconds(2);
         ShowChannel();
     }
+
     void ShowChannel() {
         isSearching = false;
         noise.Stop();
@@ -163,6 +173,7 @@ class KTCGrandparentsTVChannel : public KTInteractive {
         program.SetClip(sounds[size_t(currentChannel)]);
         if (IsRoomShown()) program.Play();
     }
+
     bool isOn = false, isSearching = false;
     int currentChannel = 0;
     std::vector<Ref<GameObject>> channels;

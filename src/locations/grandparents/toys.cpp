@@ -26,6 +26,7 @@ class KTCGrandparentsWallLamp : public KTBehaviour {
         lightGO->SetActive(isOn);
         top = laceGO->transform->LocalPosition().y;
     }
+
     void BeforeSave() override {
         Settle(laceGO, OnlyY(top));
         lightGO->SetActive(isOn);
@@ -41,11 +42,13 @@ class KTCGrandparentsWallLamp : public KTBehaviour {
                    .Ease(Ease::InBack)
                    .Then(this, &Self::EndAnimation);
     }
+
     void EndAnimation() {
         lightGO->SetActive(isOn);
         PlaySoundHere(endSound);
         pull = Tween::MoveTo(laceGO, OnlyY(top), 0.2f).Local().Ease(Ease::OutBack);
     }
+
     Tween pull;
     float top = 0;  // height of the cord at rest
 };
@@ -63,6 +66,7 @@ class KTCGrandparentsLavaLamp : public SwitchedProp {
             places.push_back(lavaLampAnim->Child(i)->LocalPosition().y);
         Super::Start();
     }
+
     void Switch(bool on) override {
         Super::Switch(on);
         for (int i = 0; i < lavaLampAnim->ChildCount(); ++i) {
@@ -74,6 +78,7 @@ class KTCGrandparentsLavaLamp : public SwitchedProp {
                 Tween::MoveTo(blob, OnlyY(places[size_t(i)])).Local();
         }
     }
+
     void BeforeSave() override {  // else the blobs would be higher after every restart
         for (int i = 0; i < lavaLampAnim->ChildCount(); ++i) Settle(lavaLampAnim->Child(i), OnlyY(places[size_t(i)]));
         Switch(isOn);
@@ -84,6 +89,7 @@ class KTCGrandparentsLavaLamp : public SwitchedProp {
         PlaySound(lavaLampSwitch);
         Super::HandleTap();
     }
+
     std::vector<float> places;
 };
 DESCRIBE(KTCGrandparentsLavaLamp, lavaLampAnim, lavaLampSwitch, lavaLampSoundLoop, glow)
@@ -99,6 +105,7 @@ class KTCGrandparentsVentilator : public SwitchedProp {
         whileOn = {.seen = states.at(0), .hidden = states.at(1), .sound = LoopSound(loopSound)};
         Super::Start();
     }
+
     void Switch(bool on) override {
         Super::Switch(on);
         on ? blades->PlayTheAnimation() : blades->StopAnimation();
@@ -119,6 +126,7 @@ class KTCGrandparentsJewelryBox : public KTBehaviour {
         tune = LoopSound(music, 0.5f);
         Listen(Below<KTClickableObject>()->OnPointerUp, &Self::HandleTap);
     }
+
     void WhenLoaded() override { Show(); }
 
   private:
@@ -129,6 +137,7 @@ class KTCGrandparentsJewelryBox : public KTBehaviour {
         lid->PlayTheAnimation();
         Show();
     }
+
     void Show() {
         auto cushion = Below<KTSocket>();
         cushion->SetCollider(isOpen);
@@ -136,6 +145,7 @@ class KTCGrandparentsJewelryBox : public KTBehaviour {
         if (!isOpen) inside.CloseAll(cushion);
         tune.Run(isOpen);
     }
+
     TouchLock inside;
     OwnSound tune;
 };
@@ -155,6 +165,7 @@ class KTCGrandparentsDoorBell : public KTBehaviour {
         LockFor(1);
         After(1, &Self::Rest);
     }
+
     void Rest() { Get<SpriteRenderer>()->SetEnabled(false); }
 };
 DESCRIBE(KTCGrandparentsDoorBell, bellSound);
@@ -182,9 +193,11 @@ class KTCGrandparentsFirePlace : public KTBehaviour {
         Listen(Below<KTSocket>()->OnReceivedObject, &Self::HandleReceived);
         Listen(fire->OnFireEnd, &Self::HandleFireEnd);
     }
+
     void WhenLoaded() override {
         if (fire->fireHealth > 0 && !fire->IsBurning()) fire->FireUp();  // as it was left
     }
+
     void BeforeSave() override {
         if (isGoingOut) fire->fireHealth = 0;
     }
@@ -194,11 +207,13 @@ class KTCGrandparentsFirePlace : public KTBehaviour {
         isGoingOut = fire->fireHealth > 0;
         isGoingOut ? fire->StopFire(0.01f) : fire->FireUp();
     }
+
     void HandleReceived(Object*, KTDraggableObject* wood) {
         isGoingOut = false;
         fire->FireUp();
         wood->DestroyMe();
     }
+
     void HandleFireEnd() { fire->fireHealth = 0; }
     Ref<KTEFire> fire;
     bool isGoingOut = false;
@@ -236,6 +251,7 @@ class KTCGrandparentsClock : public SwitchedProp {
         isOn = Get<KTEObjectAnimation>()->isPlaying;  // as it was left
         Super::Start();
     }
+
     void Switch(bool on) override {
         Super::Switch(on);
         auto hammer = Get<KTEObjectAnimation>();
@@ -268,6 +284,7 @@ class KTCGrandparentsCuckooClock : public KTBehaviour {
         PlaySoundHere(startSound);
         bird->PlayTheAnimation();
     }
+
     void HandleOut() { PlaySoundHere(endSound); }
     void HandleIn() {
         if (--rounds <= 0)
@@ -275,6 +292,7 @@ class KTCGrandparentsCuckooClock : public KTBehaviour {
         else
             PlaySoundHere(startSound);
     }
+
     Ref<KTEObjectAnimation> bird;
     int rounds = 0;  // how often the bird still comes out
 };
@@ -292,6 +310,7 @@ class KTCGrandparentsPendulum : public KTBehaviour {
         ticking = LoopSound(tiktok);
         Listen(Get<KTClickableObject>()->OnPointerUp, &Self::HandleTap);
     }
+
     void BeforeSave() override {
         if (!swinging) return;
         swinging.Stop();
@@ -304,6 +323,7 @@ class KTCGrandparentsPendulum : public KTBehaviour {
     void HandleTap() {
         if (!swinging) swinging = StartRoutine(YSwing());
     }
+
     Routine YSwing() {
         constexpr float kFar = 10;  // degrees
         ticking.Play();
@@ -313,6 +333,7 @@ class KTCGrandparentsPendulum : public KTBehaviour {
         co_await Tween::RotateTo(rotateThis, 0, swingTime / 2).Local().Ease(Ease::InSine);
         ticking.Stop();
     }
+
     RoutineHandle swinging;
     OwnSound ticking;
 };

@@ -21,11 +21,13 @@ class KTCCinemaGhostHovering : public KTInteractive {
         hover = false;
         StopAllRoutines();
     }
+
     void OnPointerUp(Object*, Vector2) override { Float(); }
     void Float() {
         StopAllRoutines();
         StartRoutine(GhostHover());
     }
+
     void GoHome(Vector2 place) {
         hover = false;
         StopAllRoutines();
@@ -37,6 +39,7 @@ class KTCCinemaGhostHovering : public KTInteractive {
         SetAlpha(0);
         SetActive(false);
     }
+
     void SetAlpha(float alpha) { Below<SpriteRenderer>(Inactive::Include)->SetAlpha(alpha); }
 
   private:
@@ -74,9 +77,11 @@ class KTCCinemaGhostChest : public KTInteractive {
         canChange = true;
         isFaded = false;
     }
+
     void WhenLoaded() override {
         if (auto who = Ghost(); who && !isFaded) who->SetActive(false);
     }
+
     void BeforeSave() override {
         if (clickAnim) {
             clickAnim->StopAnimation();
@@ -89,6 +94,7 @@ class KTCCinemaGhostChest : public KTInteractive {
         isFaded = false;
         if (auto who = Ghost(); who && who->Active()) who->GoHome(WorldPosition());
     }
+
     void OnPointerDown(Object*, Vector2) override {
         auto who = Ghost();
         if (!canChange || !who) return;
@@ -135,6 +141,7 @@ class KTCCinemaStartStartsRandomly : public KTInteractive {
             if (psInstList[i]) psList.push_back(psInstList[i]->ParticleSystem());
         if (!psList.empty()) Every(2, 4, &Self::RandomFix);
     }
+
     void OnPointerDown(Object*, Vector2) override {
         PlaySoundHere(sound);
         for (auto& star : psList) StartRoutine(Twinkle(star));
@@ -166,6 +173,7 @@ class KTCCinemaStar : public KTInteractive {
         psInst2.Run(on);
         singing.Run(on);
     }
+
     OwnSound singing;
 };
 DESCRIBE(KTCCinemaStar, sound, psInst, psInst2)
@@ -222,10 +230,12 @@ class KTEVoiceAmp : public KTInteractive {
         voice.SetClip(line);
         voice.Play();
     }
+
     void OnRemovedFromSocket(Object*, KTSocket*) override {
         instPart.Stop();
         voice.Stop();
     }
+
     void BeforeSave() override { instPart.Clear(); }
 
   private:

@@ -22,6 +22,7 @@ class KTCHauntedHouseFishingInBathtub : public KTResponse {
     void BeforeSave() override {
         if (catching) EndCatch();
     }
+
     void OnReceivedObject(Object*, KTDraggableObject* who) override { Welcome(who); }
     void OnRemovedObject(Object*, KTDraggableObject*) override {
         SetRod(nullptr);
@@ -38,6 +39,7 @@ class KTCHauntedHouseFishingInBathtub : public KTResponse {
         auto item = thing->Get<KTShareItem>();  // rods of other apps don't fish
         return thing->GetName() == "fishing_rod_0" && (!item || item->IsFromThisGame());
     }
+
     Transform* Line() const { return fishingRod->transform->Child(0)->Child(1); }
     Transform* Hook() const { return fishingRod->transform->Child(0)->Child(2); }
 
@@ -48,17 +50,20 @@ class KTCHauntedHouseFishingInBathtub : public KTResponse {
         Listen(charInTub->socketData.rightHand->OnRemovedObject, &Self::HandleHand);
         HandleHand();
     }
+
     void HandleHand() {
         if (!charInTub) return;  // the person was thrown away together with the rod
         auto held = charInTub->socketData.rightHand->FirstChild();
         SetRod(held && IsRod(held) ? held : nullptr);
     }
+
     void SetRod(Ref<KTDraggableObject> rod) {
         if (catching) EndCatch();
         if (fishingRod) Unlisten(fishingRod->OnTapped, &Self::FishingRod_OnTapped);
         fishingRod = std::move(rod);
         if (fishingRod) Listen(fishingRod->OnTapped, &Self::FishingRod_OnTapped);
     }
+
     void FishingRod_OnTapped() {
         if (catching || water->GetColor().a <= 0.5f || Hook()->ChildCount() ||
             !fishSpawner->poolTransform->ChildCount())
@@ -67,6 +72,7 @@ class KTCHauntedHouseFishingInBathtub : public KTResponse {
         busy.Close(fishingRod->Physics()->DraggableCollider());
         catching = StartRoutine(FishingTheFishes());
     }
+
     Routine FishingTheFishes() {
         Transform* line = Line();
         co_await Over(kReel, [=](float part) { line->SetLocalScale({1, part, 1}); });
@@ -84,6 +90,7 @@ class KTCHauntedHouseFishingInBathtub : public KTResponse {
         });
         busy.Open();
     }
+
     void EndCatch() {
         catching.Stop();
         busy.Open();
@@ -91,6 +98,7 @@ class KTCHauntedHouseFishingInBathtub : public KTResponse {
         Line()->SetLocalScale({1, 0, 1});
         for (auto* fish : Hook()->Children()) fish->SetLocalPosition({});
     }
+
     RoutineHandle catching;
     TouchLock busy;
 };
@@ -128,6 +136,7 @@ class KTCHauntedHousePushFromStairs : public KTBehaviour {
                 sliding.push_back(thing);
             }
     }
+
     void Update() override {
         std::erase_if(sliding, [this](auto& thing) { return !Push(thing); });
     }
@@ -139,6 +148,7 @@ class KTCHauntedHousePushFromStairs : public KTBehaviour {
         auto thing = collision.collider ? collision.collider->Get<KTDraggableObject>() : nullptr;
         if (thing && !IsListed(sliding, thing)) sliding.push_back(thing);
     }
+
     // False when the thing has arrived, or somebody took it.
     bool Push(const Ref<KTDraggableObject>& thing) {
         if (!thing || thing->IsMoving() || thing->HaveASocketParent()) return false;
@@ -149,6 +159,7 @@ class KTCHauntedHousePushFromStairs : public KTBehaviour {
         thing->BeginDrop();
         return false;
     }
+
     std::vector<Ref<KTDraggableObject>> sliding;
 };
 DESCRIBE(KTCHauntedHousePushFromStairs, xLimit);

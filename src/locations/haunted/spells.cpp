@@ -29,6 +29,7 @@ class SpellPage : public KTInteractive {
         for (auto& arrow : Arrows()) arrows.Close(arrow);
         Cast(true);
     }
+
     void End() {
         Cast(false);
         arrows.Open();
@@ -54,10 +55,12 @@ class KTCCinemaDragonFireSpellbook : public SpellPage {
         ps = partInst ? partInst->ParticleSystem() : nullptr;
         fire = {.sound = LoopSound(fireSound), .effect = partInst};
     }
+
     void OnPointerDown(Object*, Vector2 position) override {
         Begin();
         Cast(IsOnDragon(position));
     }
+
     void OnPointerHold(Object*, Vector2 position) override { Cast(IsOnDragon(position)); }
     void Sleep() { Cast(false); }
 
@@ -151,6 +154,7 @@ class KTCCinemaSpellController : public KTBehaviour {
         ShowOnly(sets, std::max(page, 0));
         HideImages();
     }
+
     void BeforeSave() override {
         StopAllRoutines();
         HideImages();
@@ -162,6 +166,7 @@ class KTCCinemaSpellController : public KTBehaviour {
             if (sets[size_t(page)]->ActiveSelf()) return page;
         return -1;
     }
+
     void HandleLeftButton() { Turn(-1, image2, image1); }
     void HandleRightButton() { Turn(1, image1, image2); }
     void Turn(int by, const Ref<SpriteRenderer>& first, const Ref<SpriteRenderer>& then) {
@@ -176,6 +181,7 @@ class KTCCinemaSpellController : public KTBehaviour {
         HideImages();
         StartRoutine(YFlip(first, then));
     }
+
     Routine YFlip(Ref<SpriteRenderer> first, Ref<SpriteRenderer> then) {
         first->SetEnabled(true);
         co_await Seconds(0.1f);
@@ -184,6 +190,7 @@ class KTCCinemaSpellController : public KTBehaviour {
         co_await Seconds(0.1f);
         then->SetEnabled(false);
     }
+
     void HideImages() {
         for (auto& image : {image1, image2}) image->SetEnabled(false);
     }
@@ -230,6 +237,7 @@ class KTCCinemaPotionFix : public KTBehaviour {
     void HandOutFirst() {
         if (!Get<KTClickSpawner>()->spawnTarget->gameObject->Below<KTDraggableObject>()) HandleLever();
     }
+
     void HandleLever() {
         auto spawner = Get<KTClickSpawner>();
         if (spawner->GenerateNewItem()) spawner->SpawnedDraggable()->SetEnabled(true);
@@ -248,6 +256,7 @@ class KTCCinemaPullTheLever : public KTInteractive {
         if (isDown) Pull();
         CloseAnim();
     }
+
     void OnPointerDown(Object*, Vector2) override {
         LockFor(3);
         for (auto* potion : {&potion1, &potion2, &potion3}) BreakSpell(potion->GetTarget<KTEPotion>());
@@ -261,6 +270,7 @@ class KTCCinemaPullTheLever : public KTInteractive {
         isDown = !isDown;
         if (auto lever = Get<Animator>()) lever->Play(isDown ? "Open" : "Close");
     }
+
     void CloseAnim() { curtains->Play("Close"); }
     bool isDown = false;
 };

@@ -36,14 +36,17 @@ class KTCHomeShower : public KTBehaviour {
         isTurnedOn = !isTurnedOn;
         isTurnedOn ? WashAll() : StopAllRoutines();
     }
+
     void WashAll() {
         StopAllRoutines();
         for (auto* character : place->gameObject->AllBelow<KTECharacterController>())
             washing = StartRoutine(YWash(character));
     }
+
     void HandleReceived() {
         if (isTurnedOn) WashAll();
     }
+
     void CheckShampoo() {
         auto washed = isTurnedOn ? place->FirstChild() : nullptr;
         if (!washed) return;
@@ -55,6 +58,7 @@ class KTCHomeShower : public KTBehaviour {
         pet->removeShampooPS();
         pet->ResetDirtPatterns();
     }
+
     // Runs as long as this person stands in the shower.
     Routine YWash(Ref<KTECharacterController> character) {
         auto isUnderWater = [&] { return character && character->transform->Parent() == place->transform; };
@@ -71,6 +75,7 @@ class KTCHomeShower : public KTBehaviour {
             co_await Seconds(1);
         }
     }
+
     RoutineHandle washing;  // the routine that was started last
 };
 DESCRIBE_WITH_KEPT(KTCHomeShower, place, switcher, removeDuration, isTurnedOn,
@@ -105,6 +110,7 @@ class KTCHomeWaterLevel : public KTBehaviour {
         StopAllRoutines();
         StartRoutine(isAnyOpen ? IncreaseLevel() : DecreaseLevel());
     }
+
     Routine IncreaseLevel() {
         isIncreasing = true;
         co_await Seconds(increaseDelay);
@@ -114,6 +120,7 @@ class KTCHomeWaterLevel : public KTBehaviour {
                 co_await NextFrame();
             }
     }
+
     Routine DecreaseLevel() {
         isIncreasing = false;
         co_await Seconds(decreaseDelay);
@@ -123,6 +130,7 @@ class KTCHomeWaterLevel : public KTBehaviour {
                 co_await NextFrame();
             }
     }
+
     static void Raise(Transform& water, float by) {
         Vector3 scale = water.LocalScale();
         scale.y = Clamp01(scale.y + by);
@@ -143,6 +151,7 @@ class KTCHomeBasketBathRoom : public KTResponse {
         SetAllGameObjectState(false);
         EnableTop();
     }
+
     void OnRemovedObject(Object*, KTDraggableObject* draggable) override {
         std::erase(draggableList, draggable);
         EnableTop();
@@ -153,10 +162,12 @@ class KTCHomeBasketBathRoom : public KTResponse {
         for (auto& item : draggableList)
             if (item) item->Physics()->DraggableCollider()->SetEnabled(on);
     }
+
     void EnableTop() {
         if (!draggableList.empty() && draggableList.back())
             draggableList.back()->Physics()->DraggableCollider()->SetEnabled(true);
     }
+
     std::vector<Ref<KTDraggableObject>> draggableList;  // the clothes, the lowest first
 };
 DESCRIBE(KTCHomeBasketBathRoom);
@@ -180,15 +191,18 @@ class KTCHomeBasket : public KTInteractive {
     void Socket_OnBeforeReceivedObject(Object*, KTDraggableObject* draggable) {
         gravityScale = draggable->Physics()->Body2D()->GravityScale();
     }
+
     void Socket_OnReceivedObject(Object*, KTDraggableObject* draggable) {
         if (colliderr) colliderr->SetEnabled(false);
         socket->DiscardAll();
         draggable->Physics()->Body2D()->SetGravityScale(gravityScale);
         After(colliderEnableDelay, &Self::EnableCollider);
     }
+
     void EnableCollider() {
         if (colliderr) colliderr->SetEnabled(true);
     }
+
     float gravityScale = 1;  // of the thing that comes in
 };
 DESCRIBE(KTCHomeBasket, colliderEnableDelay, socket, colliderr);
@@ -203,6 +217,7 @@ class KTCHomeCleanAllPets : public Component {
     void OnEnable() override {
         if (playOnEnable) GetPets();
     }
+
     void Start() override { GetPets(); }
 
   private:

@@ -45,11 +45,13 @@ class KTCHomeFridgeMagnets : public KTBehaviour {
         EnableInside(std::any_of(magnetSocket.begin(), magnetSocket.end(),
                                  [](auto& socket) { return socket && !socket->ActiveSelf(); }));
     }
+
     void Activate(bool magnets) {
         for (auto& socket : magnetSocket)
             if (socket) socket->SetActive(magnets);
         EnableInside(!magnets);
     }
+
     void ScaleDown() { SetWidth(scale); }
     void ScaleUp() { SetWidth(1); }
 
@@ -58,6 +60,7 @@ class KTCHomeFridgeMagnets : public KTBehaviour {
         for (auto& socket : fridgeSockets)
             if (auto region = socket ? socket->Get<Collider2D>() : nullptr) region->SetEnabled(on);
     }
+
     void SetWidth(float width) {
         for (auto& socket : magnetSocket)
             if (socket) socket->transform->SetLocalScale({width, 1, 1});
@@ -79,12 +82,14 @@ class KTCHomeFridgeDoor : public KTBehaviour {
         magnetScript->ScaleUp();
         magnetScript->Activate(true);
     }
+
     void OnEnable() override {
         if (!magnetScript) return;
         auto door = Above<FrameAnimation>();  // asked first: a restart may show the picture once more
         open = door ? !door->inverse : !open;
         open ? magnetScript->ScaleDown() : magnetScript->Activate(true);
     }
+
     void OnDisable() override {
         if (!magnetScript) return;
         open ? magnetScript->Activate(false) : magnetScript->ScaleUp();
@@ -109,15 +114,18 @@ class KTCHomeDoorCheck : public KTBehaviour {
         if (IsLarger(draggable)) SetDoor(false);
         KTUtilities::ComponentSetActive<KTEStackable>(draggable, false);
     }
+
     void RemovedObject(Object*, KTDraggableObject* draggable) {
         KTUtilities::ComponentSetActive<KTEStackable>(draggable, true);
         auto& left = socket->DraggablesList();
         SetDoor(std::none_of(left.begin(), left.end(), [&](auto& other) { return other && IsLarger(other); }));
     }
+
     bool IsLarger(const KTDraggableObject* draggable) const {
         auto size = KTUtilities::CalculateBoundsFromRenderers(draggable->gameObject);
         return size.height > limit.y || size.width > limit.x;
     }
+
     void SetDoor(bool on) {
         KTUtilities::ComponentSetActive<BoxCollider2D>(this, on);
         for (auto* part : transform->Children()) KTUtilities::ComponentSetActive<BoxCollider2D>(part, on);
@@ -164,6 +172,7 @@ class KTCHomeMachineLight : public KTInteractive {
     void Start() override {
         if (isBlocked) HideLight();
     }
+
     void OnPointerDown(Object*, Vector2) override {
         if (std::exchange(isBlocked, true)) return;
         auto bottle = checkSocket->Below<KTEBottle>();

@@ -29,12 +29,14 @@ class KTCHomeRoombaRobot : public KTBehaviour {
         SwitchState(!isOn);
         MoveTo(pathIndex ? pathIndex : AdvanceIndex());
     }
+
     int AdvanceIndex() { return pathIndex = pathIndex + 1 < int(path.size()) ? pathIndex + 1 : 0; }
     void SwitchState(bool on) {
         isOn = on;
         if (onState) onState->SetActive(on);
         if (on != hum.IsPlaying()) hum.Run(on);
     }
+
     void MoveTo(int index) {
         if (!isOn) return Tween::Stop(this, TweenKind::Move);
         auto drive = Tween::MoveTo(this, Vector2(path.at(size_t(index))->Position()));
@@ -44,6 +46,7 @@ class KTCHomeRoombaRobot : public KTBehaviour {
         else
             drive.Then(this, &Self::SwitchState, false);
     }
+
     void UpdateSorting() { Get<SortingGroup>()->SetSortingOrder(KTUtilities::GetOrderByY(WorldPosition().y)); }
     OwnSound hum;
 };
@@ -67,6 +70,7 @@ class KTCHomeSwingSeat : public HandsFreeSeat {
         Listen(mySocket->OnReceivedObject, &Self::HandleReceived);
         Listen(mySocket->OnRemovedObject, &Self::HandleRemoved);
     }
+
     void WhenLoaded() override { Watch(mySocket); }
 
   protected:
@@ -84,6 +88,7 @@ class KTCHomeSwingSeat : public HandsFreeSeat {
         StopAllRoutines();
         StartRoutine(YSwing());
     }
+
     void HandleRemoved() {
         if (character && mySocket->Below<KTECharacterController>() != character) {
             Unlisten(character->OnBecameVisible, &Self::SitStraight);
@@ -94,6 +99,7 @@ class KTCHomeSwingSeat : public HandsFreeSeat {
         myObject->SetLocalEuler({});
         creak.Stop();
     }
+
     void SitStraight() { character->SetLocalRotation(0); }
     Routine YSwing() {
         float to = myAngle, seconds = myDuration / 2;
@@ -105,10 +111,12 @@ class KTCHomeSwingSeat : public HandsFreeSeat {
             seconds = myDuration;
         }
     }
+
     void Turn(float angle) {
         Vector3 euler = myObject->LocalEuler();
         myObject->SetLocalEuler({euler.x, euler.y, angle});
     }
+
     OwnSound creak;
 };
 DESCRIBE(KTCHomeSwingSeat, myObject, mySocket, myAngle, myDuration, sound, character);
@@ -141,6 +149,7 @@ class KTCHomeWakeUp : public KTBehaviour {
                 for (auto* character : socket->gameObject->AllBelow<KTECharacterController>())
                     StartRoutine(WakeUp(character));
     }
+
     Routine WakeUp(Ref<KTECharacterController> character) {
         co_await Seconds(Random::Range(delayInterval.x, delayInterval.y));
         if (!character || character->visualData.AreEyesOpen() || character->visualData.IsLaughing()) co_return;
@@ -172,6 +181,7 @@ class KTCHomeCribToy : public KTBehaviour {
         on ? turning->PlayTheAnimation() : turning->StopAnimation();
         if (on != music.IsPlaying()) music.Run(on);
     }
+
     OwnSound music;
 };
 DESCRIBE(KTCHomeCribToy, sound, isRunning);
@@ -215,6 +225,7 @@ class KTCHomePainting : public KTBehaviour {
         index = (index + 1) % std::max(int(frames.size()), 1);
         ShowOnly(frames, index);
     }
+
     int index = 0;
 };
 DESCRIBE(KTCHomePainting, frames, isStatic);

@@ -41,6 +41,7 @@ class KTCHomeOnSitAnimation : public KTBehaviour {
         Rest();
         After(0, &Self::MoveOn);
     }
+
     void MoveOn() {
         if (socket && socket->Count()) Move();
     }
@@ -65,10 +66,12 @@ class KTCHomePsToReceived : public KTBehaviour {
         place = psInstantiater->WorldPosition() - socket->WorldPosition();
         psInstantiater->transform->SetParent(draggable->transform);
     }
+
     void HandleRemoved() {
         psInstantiater->transform->SetParent(socket->transform);
         psInstantiater->SetWorldPosition(socket->WorldPosition() + place);
     }
+
     Vector2 place;  // of the effect, seen from the socket
 };
 DESCRIBE(KTCHomePsToReceived, socket, psInstantiater);
@@ -117,9 +120,11 @@ class KTCHomeSlideReceived : public KTResponse {
         Listen(KTSharing::Instance()->onBeforeLoad, &Self::ArriveAll);
         Listen(KTSharing::Instance()->onBeforeSave, &Self::ArriveAll);
     }
+
     void WhenLoaded() override {  // somebody who slid when the town was saved gets off now
         if (auto arrived = Socket()->FirstChild()) Socket()->Discard(arrived);
     }
+
     void OnReceivedObject(Object*, KTDraggableObject* draggable) override {
         if (Distance(draggable->WorldPosition(), Vector2(destination->Position())) > 0.01f)
             StartRoutine(YSlide(draggable));
@@ -139,16 +144,19 @@ class KTCHomeSlideReceived : public KTResponse {
         draggable->SetWorldPosition(PlaceAtEnd(draggable.get()));
         Socket()->Discard(draggable);
     }
+
     void Arrive(KTDraggableObject* draggable) {
         std::erase(sliding, draggable);
         draggable->SetColliders(true);
         draggable->SetWorldPosition(destination->Position());
     }
+
     void ArriveAll() {
         StopAllRoutines();
         for (auto& draggable : std::vector(sliding))
             if (draggable) Arrive(draggable);
     }
+
     std::vector<Ref<KTDraggableObject>> sliding;
 };
 DESCRIBE(KTCHomeSlideReceived, destination, speed);

@@ -31,6 +31,7 @@ class KTCHomeOnReceiveEffect : public KTBehaviour {
         PlayParticleSystem(draggable->WorldPosition3());
         if (destroyMe) draggable->DestroyMe();
     }
+
     void PlayParticleSystem(Vector3 place) {
         if (!effect) return;
         auto* copy = useDefaultTransform ? Instantiate(effect, transform) : Instantiate(effect, place, {}, transform);
@@ -51,6 +52,7 @@ class KTCHomeOnReceiveDrawing : public KTResponse {
         auto fsm = draggable->Get<StateMachineFSM>();
         if (fsm && !KTSocket::isQuiet) StartRoutine(SendFSMEvent(fsm));
     }
+
     void OnRemovedObject(Object*, KTDraggableObject*) override { StopAllRoutines(); }
 
   private:
@@ -72,11 +74,13 @@ class KTCHomeDrawingPreview : public KTBehaviour {
     void WhenLoaded() override {
         if (board) Listen(board->OnReceivedObject, &Self::ShowPreviews);
     }
+
     void ShowPreviews() { SetBackgrounds(background, foreground); }
     void SetBackgrounds(const Ref<Sprite>& behind, const Ref<Sprite>& before) {
         for (auto& renderer : backgroundSRs) renderer->SetSprite(behind);
         for (auto& renderer : foregroundSRs) renderer->SetSprite(before);
     }
+
     void ResetPreviews() { SetBackgrounds(nullptr, nullptr); }
 };
 DESCRIBE(KTCHomeDrawingPreview, backgroundSRs, foregroundSRs, board, background, foreground)

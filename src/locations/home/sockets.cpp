@@ -153,6 +153,7 @@ class KTCHomeDiscard : public KTResponse {
             Listen(pile->OnUnstack, &Self::Open);
         }
     }
+
     void OnRemovedObject(Object*, KTDraggableObject* draggable) override {
         auto pile = draggable->Get<KTEStackable>();
         if (pile) {
@@ -171,6 +172,7 @@ class KTCHomeDiscard : public KTResponse {
             draggableSockets.push_back(inner);
         }
     }
+
     void Open() {  // only the sockets of things that have left
         std::erase_if(draggableSockets, [&](auto& inner) {
             if (inner && inner->transform->IsBelow(transform)) return false;
@@ -226,6 +228,7 @@ class KTCHomeFlipWateringCan : public KTBehaviour {
     void Me_OnDraggableExitOverMe(Object*, KTDraggableObject* draggable, Vector2) {
         Turn(draggable, side == Side::Left ? Side::Right : Side::Left);
     }
+
     static void Turn(KTDraggableObject* draggable, Side to) {
         auto can = draggable->Get<KTEWateringCan>();
         if (!can || (to == Side::Left ? can->wateringPoint.x <= 0 : can->wateringPoint.x >= 0)) return;

@@ -78,6 +78,7 @@ class KTCHomeSpawnedStackable : public KTBehaviour {
         ListenOnce(draggable->OnPointerDown, &Self::HandleFirstTouch);
         draggables.push_back(draggable);
     }
+
     void HandleFirstTouch(Object* sender, Vector2) {
         auto* draggable = As<KTDraggableObject>(sender);
         draggable->Get<KTEStackable>()->canStackOnTopOfThis = true;

@@ -23,6 +23,7 @@ class KTCHomeStove : public Hob {
         if (onState) onState->SetActive(isOn);
         if (rStoveSocket.IsAssigned()) Use(rStoveSocket.Target()->Get<KTSocket>());
     }
+
     void OnPointerDown(Object*, Vector2) override {
         isOn = !isOn;
         if (onState) onState->SetActive(isOn);
@@ -36,10 +37,12 @@ class KTCHomeStove : public Hob {
         Super::Steam(teapot, on);
         on ? whistle.Play(0.2f) : whistle.Stop();
     }
+
     void HandleFilled() override {
         StopAllRoutines();
         Super::HandleFilled();
     }
+
     void HandleEmptied() override { StopAllRoutines(); }
     void HandleRemoved(Object* sender, KTDraggableObject* pan) override {
         Super::HandleRemoved(sender, pan);
@@ -83,15 +86,18 @@ class KTCHomeOvenButton : public KTBehaviour {
         auto dish = ovenSocket->Below<KTDraggableObject>();
         dish ? void(StartRoutine(YCook(dish))) : TurnOff();
     }
+
     void TurnOff() {
         isOn = false;
         ShowOn();
     }
+
     void ShowOn() {
         if (door) door->SetEnabled(!isOn);
         Reveal(rOvenLights, isOn);
         if (isOn != hum.IsPlaying()) hum.Run(isOn);
     }
+
     Routine YCook(Ref<KTDraggableObject> dish) {
         co_await Seconds(4);
         const bool isInside = dish && KTUtilities::IsChildOf(dish, ovenSocket);  // or taken out of the stopped oven
@@ -101,10 +107,12 @@ class KTCHomeOvenButton : public KTBehaviour {
         }
         TurnOff();
     }
+
     void HandleDoorOpen() {
         LetReach(true);
         if (!isOn && std::exchange(isCooked, false)) heatParticle.Play();
     }
+
     void Shut() { LetReach(false); }
     void LetReach(bool on) {  // whether fingers can reach the things behind the door
         if (!ovenSocket) return;
@@ -112,6 +120,7 @@ class KTCHomeOvenButton : public KTBehaviour {
         for (auto* thing : ovenSocket->gameObject->AllBelow<KTDraggableObject>())
             thing->Physics()->DraggableCollider()->SetEnabled(on);
     }
+
     Ref<KTEClickObjectAnimation> door;
     OwnSound hum;
 };
@@ -131,6 +140,7 @@ class KTCHomeOven : public KTInteractive {
         for (auto* dish : Dishes())
             if (isOn) StartRoutine(YSmoke(dish));
     }
+
     void Start() override {
         smoke = Below<KTEInstantiateParticleSystem>();
         sizzling = LoopSound(sizzle);
@@ -139,6 +149,7 @@ class KTCHomeOven : public KTInteractive {
         ListenTo(socket);
         for (auto* dish : Dishes()) HandleReceived(this, dish);
     }
+
     void OnPointerDown(Object*, Vector2) override {
         isOn = !isOn;
         sizzling.Run(isOn);
@@ -149,14 +160,17 @@ class KTCHomeOven : public KTInteractive {
     std::vector<KTDraggableObject*> Dishes() const {
         return place ? place->gameObject->AllBelow<KTDraggableObject>() : std::vector<KTDraggableObject*>();
     }
+
     void ListenTo(KTSocket* place) {
         Listen(place->OnReceivedObject, &Self::HandleReceived);
         Listen(place->OnRemovedObject, &Self::HandleRemoved);
     }
+
     void HandleReceived(Object*, KTDraggableObject* thing) {
         for (auto* inside : thing->gameObject->AllBelow<KTSocket>()) ListenTo(inside);
         if (isOn) StartRoutine(YSmoke(thing));
     }
+
     void HandleRemoved(Object*, KTDraggableObject* thing) {
         for (auto* inside : thing->gameObject->AllBelow<KTSocket>()) {
             Unlisten(inside->OnReceivedObject, &Self::HandleReceived);
@@ -164,6 +178,7 @@ class KTCHomeOven : public KTInteractive {
         }
         Fade(thing);
     }
+
     Routine YSmoke(Ref<KTDraggableObject> thing) {
         co_await Seconds(delay);
         if (!isOn || !thing || !smoke.System() || !KTUtilities::IsChildOf(thing, place)) co_return;
@@ -176,11 +191,13 @@ class KTCHomeOven : public KTInteractive {
             smoking.push_back(copy);
         }
     }
+
     Ref<ParticleSystem> SmokeOf(const KTEFoodItem* food) const {
         for (auto& system : smoking)
             if (system && system->transform->Parent() == food->transform) return system;
         return nullptr;
     }
+
     void Fade(const KTDraggableObject* thing) {
         for (auto* food : thing->gameObject->AllBelow<KTEFoodItem>()) {
             auto system = SmokeOf(food);
@@ -190,10 +207,12 @@ class KTCHomeOven : public KTInteractive {
             Destroy(system->gameObject, system->duration);
         }
     }
+
     void Clear() {
         for (auto& system : std::exchange(smoking, {}))
             if (system) DestroyNow(system->gameObject);
     }
+
     Effect smoke;
     OwnSound sizzling;
     std::vector<Ref<ParticleSystem>> smoking;  // one on each piece of food
@@ -224,6 +243,7 @@ class KTCHomeOvenWhistle : public KTBehaviour {
         CancelAfter(&Self::Check);
         Every(checkTime, checkTime, &Self::Check);
     }
+
     void Check() {
         for (auto& oven : myOvens) {
             auto kettle = oven.position ? oven.position->gameObject->Below<KTEOnReceiveRotation>() : nullptr;
@@ -233,6 +253,7 @@ class KTCHomeOvenWhistle : public KTBehaviour {
             burns ? kettle->StartRotate() : kettle->StopRotate(0);
         }
     }
+
     void HandleRemoved(Object*, KTDraggableObject* draggable) {
         if (auto kettle = draggable->Get<KTEOnReceiveRotation>()) kettle->StopRotate(0);
     }

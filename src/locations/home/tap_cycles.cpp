@@ -22,6 +22,7 @@ class KTCHomeOnClickAnim : public KTBehaviour {
         Rest();
         Get<Animator>()->Play(currentStateName);
     }
+
     void SetBoxCollider() { Get<BoxCollider2D>()->SetEnabled(std::exchange(value, !value)); }
 
   private:
@@ -34,10 +35,12 @@ class KTCHomeOnClickAnim : public KTBehaviour {
         if (number < sounds.size()) sounds[number].Play();
         currentState = int((number + 1) % animStateNames.size());
     }
+
     void PlayDefault() {
         for (auto& sound : sounds) sound.Stop();
         Get<Animator>()->Play("default");
     }
+
     void Rest() { After(disableTime, &Self::Enable); }
     void Enable() {}
     std::vector<OwnSound> sounds;
@@ -92,6 +95,7 @@ class KTCHomeOnClickAudios : public KTBehaviour {
         }
         return station;
     }
+
     void HandlePointerDown() {
         if (sounds.empty()) return;
         auto& last = sounds[size_t(currentSound) % sounds.size()];
@@ -103,6 +107,7 @@ class KTCHomeOnClickAudios : public KTBehaviour {
         station.SetVolume(volume);
         ps.Run(bool(station));
     }
+
     std::vector<OwnSound> sounds;
     bool isOn = false;
 };
@@ -142,6 +147,7 @@ class KTCHomeOnClickSpriteOn : public KTInteractive {
         if (!spriteRenderers.empty() && spriteRenderers[0]) isOn = spriteRenderers[0]->Enabled();  // as it was saved
         SetSprites();
     }
+
     void OnPointerDown(Object*, Vector2) override {
         isOn = !isOn;
         SetSprites();
@@ -176,16 +182,19 @@ class KTCHomeOnClickSockets : public KTBehaviour {
         Below<BoxCollider2D>()->SetEnabled(false);
         After(onClickSetDelays[clicksCount++ % onClickSetDelays.size()], &Self::SetSockets);
     }
+
     void SetSockets() {
         for (auto& object : sockets)
             if (object) object->SetActive(!object->ActiveSelf());
         Below<BoxCollider2D>()->SetEnabled(true);
     }
+
     void BeforeSave() override {  // a restart would forget the tap that waits for its delay
         if (!IsWaiting()) return;
         CancelAllAfter();
         SetSockets();
     }
+
     size_t clicksCount = 0;
 };
 DESCRIBE(KTCHomeOnClickSockets, sockets, onClickSetDelays, disableOnStart)

@@ -39,6 +39,7 @@ class KTCHomeClickAnimator : public KTInteractive {
         index = (index + 1) % int(state.size());
         animator->Play(state[size_t(index)]);
     }
+
     void SetCollider() {  // changes whether fingers can touch it
         for (auto* collider : gameObject->AllBelow<Collider2D>()) collider->SetEnabled(!collider->Enabled());
     }
@@ -89,6 +90,7 @@ class KTCHomeClickableParticleSystem : public KTInteractive {
     void Start() override {
         if (!psInstantiater) psInstantiater = Below<KTEInstantiateParticleSystem>();
     }
+
     void OnPointerDown(Object*, Vector2) override {
         auto sound = Clickable()->pointerDownSound;
         if (!sound || IsWaiting()) return;
@@ -127,6 +129,7 @@ class KTCHomeSpriteAnimation : public KTInteractive {
         auto pictures = Get<KTESpriteAnimation>();
         if (pictures && pictures->IsPlaying()) StartSound(*pictures);
     }
+
     void OnPointerDown(Object*, Vector2) override {
         auto pictures = Get<KTESpriteAnimation>();
         if (!pictures) return;
@@ -145,6 +148,7 @@ class KTCHomeSpriteAnimation : public KTInteractive {
         CancelAfter(&Self::StopSound);  // the call that still waits from the last tap
         if (!pictures.loop) After(pictures.frameSpeed * float(pictures.sprites.size()), &Self::StopSound);
     }
+
     void StopSound() { noise.Stop(); }
     OwnSound noise;
 };

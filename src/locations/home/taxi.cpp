@@ -30,6 +30,7 @@ class KTCHomeTaxiCall : public CarCall {
         if (!IsRoomShown()) return;  // the player has gone to another room
         if (KTSharing::Instance()->SaveToLeave()) Scene::Load(kRide);
     }
+
     static constexpr int kRide = 2;  // index in the list of scenes
 };
 DESCRIBE(KTCHomeTaxiCall, lightSprite, sprite1, sprite2, arriveSound, departSound, delay, button, startoffset,

@@ -40,6 +40,7 @@ class KTCHomeVideoPlayer : public KTBehaviour {
         videoPlayer->ShowOn(screen);
         SetDisc(discSocket->Below<KTEDisc>());
     }
+
     void StopDisc() {
         CancelAllAfter();
         videoPlayer->Stop();
@@ -51,32 +52,39 @@ class KTCHomeVideoPlayer : public KTBehaviour {
         SetDisc(draggable->Get<KTEDisc>());
         PlayDisc(delay);
     }
+
     void SetDisc(const Ref<KTEDisc>& inserted) {
         disc = inserted;
         bool isKnown = disc && disc->clipIndex >= 0 && disc->clipIndex < int(videoClip.size());
         videoPlayer->clip = isKnown ? videoClip[size_t(disc->clipIndex)] : nullptr;
     }
+
     void PlayDisc(float wait) {
         CancelAllAfter();
         After(wait, &Self::Play);
     }
+
     void Play() {
         if (!disc) return;
         SetScreen(true);
         videoPlayer->Play();
     }
+
     void RemoveDisc() {
         StopDisc();
         SetDisc(nullptr);
     }
+
     void HandlePointerDown() {
         if (!disc) return BeckonWithDiscs(discSocket);
         videoPlayer->IsPlaying() ? videoPlayer->Pause() : PlayDisc(0);
     }
+
     void SetScreen(bool on) {
         if (background) background->SetEnabled(!on);
         if (screen) screen->SetEnabled(on);
     }
+
     Ref<KTEDisc> disc;
 };
 DESCRIBE(KTCHomeVideoPlayer, videoPlayer, audioSource, discSocket, screenClickable, screen, background, videoClip,
@@ -110,6 +118,7 @@ class KTCHomeVideoPlayer1 : public KTBehaviour {
         CancelAllAfter();
         After(delay, &Self::Play);
     }
+
     void HandlePointerDown() { isPlaying ? Stop() : Play(); }
     void Play() {
         auto slot = socket.GetTarget<KTSocket>();
@@ -123,6 +132,7 @@ class KTCHomeVideoPlayer1 : public KTBehaviour {
         audioSource->clip = sound[number];
         audioSource->Play();
     }
+
     void Stop() {
         isPlaying = false;
         CancelAllAfter();
@@ -130,6 +140,7 @@ class KTCHomeVideoPlayer1 : public KTBehaviour {
         videoPlayer->Play("default");
         audioSource->Stop();
     }
+
     bool isPlaying = false;
 };
 DESCRIBE_WITH_KEPT(KTCHomeVideoPlayer1, socket, videoPlayer, audioSource, screenClickable,
@@ -166,12 +177,14 @@ class KTCHomeWallPhoneScreen : public KTBehaviour {
         Screen()->SetActive(true);
         Screen()->PlayTheAnimation();
     }
+
     void StopAnimation() {
         if (!Screen()) return;
         Screen()->StopAnimation();
         Screen()->ResetAnimation();
         Screen()->SetActive(false);
     }
+
     Ref<KTEObjectAnimation> Screen() const {
         return rPhoneScreenAnimation.IsAssigned() ? rPhoneScreenAnimation.Target()->Get<KTEObjectAnimation>() : nullptr;
     }

@@ -48,11 +48,13 @@ class FloatingBalloon : public KTInteractive {
     void WhenLoaded() override {
         if (!Draggable()->Physics()->Kinematic() && !Draggable()->CurrentSocketParent()) OnAir(nullptr);
     }
+
     void OnAir(Object*) override {
         if (Scale().x < 1 || Draggable()->Sprites()->Scale().x < 1) return;
         Draggable()->StopFalling();
         Rise(Draggable());
     }
+
     void OnGroundPlaced(Object*, Collider2D*) override { OnAir(nullptr); }  // also when let go low over the floor
     void OnRemovedFromSocket(Object*, KTSocket*) override { isSmall = std::abs(Scale().x - kSmall) < 0.01f; }
     void Update() override {
@@ -65,6 +67,7 @@ class FloatingBalloon : public KTInteractive {
     void KeepSize() {  // things that leave a socket get their full size back, but only a blower may fill a balloon
         if (std::exchange(isSmall, false)) SetScale({kSmall, kSmall});
     }
+
     bool isSmall = false;  // while a small balloon leaves a socket
 };
 DESCRIBE(FloatingBalloon)
@@ -103,6 +106,7 @@ class KTCBalloonTank : public KTBehaviour {
     static void ShowString(KTDraggableObject* balloon, bool on) {
         if (auto string = balloon->Below<LineRenderer>(Inactive::Include)) string->gameObject->SetActive(on);
     }
+
     void HandleDraggableSpawned(Object*, KTDraggableObject* balloon) {
         auto look = balloon->Sprites();
         look->SetLocalRotation(startRot);
@@ -111,9 +115,11 @@ class KTCBalloonTank : public KTBehaviour {
         ShowString(balloon, false);
         After(0, &Self::HoldBalloon);
     }
+
     void HoldBalloon() {
         if (auto balloon = Balloon()) balloon->Physics()->SetSimulated(false);
     }
+
     void HandlePointerDown() {
         auto balloon = Balloon();
         if (!balloon || filling) return;
@@ -124,6 +130,7 @@ class KTCBalloonTank : public KTBehaviour {
         Tween::RotateTo(look, 0, kFilling).Ease(Ease::OutElastic);
         Tween::ColorTo(look, kWhite, 0.25f);
     }
+
     void SetFreeBalloon() {
         auto balloon = Balloon();
         if (!balloon) return;
@@ -137,6 +144,7 @@ class KTCBalloonTank : public KTBehaviour {
         KTUtilities::SetParent(balloon, room && room->SaveHierarchy ? room->SaveHierarchy->transform : nullptr);
         Rise(balloon);
     }
+
     Ref<KTClickableObject> clickable;
     Work filling;
 };
@@ -163,6 +171,7 @@ class KTCBlowBalloon : public KTBehaviour {
         isOn = false;
         blowing.signs.sound = LoopSound(sound);
     }
+
     void WhenLoaded() override {
         if (button) Listen(button->OnPointerDown, &Self::HandleClick);
         if (socket) Listen(socket->OnReceivedObject, &Self::HandleRecieve);
@@ -175,6 +184,7 @@ class KTCBlowBalloon : public KTBehaviour {
         isOn = !isOn;
         HandleRecieve();
     }
+
     void HandleRecieve() {
         auto balloon = socket->FirstChild();
         if (!isOn || blowing || !balloon) return;
@@ -184,6 +194,7 @@ class KTCBlowBalloon : public KTBehaviour {
         Tween::ScaleTo(balloon, {1, 1}, kBlow).Ease(Ease::Linear);
         Tween::RotateTo(balloon, 0, kBlow).Ease(Ease::Linear).Local();
     }
+
     void HandleFull() {
         auto balloon = socket->FirstChild();
         if (!balloon) return;
@@ -196,6 +207,7 @@ class KTCBlowBalloon : public KTBehaviour {
         balloon->Physics()->UpdateDragCollider();
         balloon->Physics()->UpdateSupportCollider();
     }
+
     Work blowing;
 };
 DESCRIBE(KTCBlowBalloon, button, socket, sound, isOn);
@@ -208,6 +220,7 @@ class KTCBalloonInSocket : public KTResponse {
     void WhenLoaded() override {
         for (auto& balloon : Socket()->DraggablesList()) OnReceivedObject(nullptr, balloon);
     }
+
     void OnReceivedObject(Object*, KTDraggableObject* balloon) override {
         for (auto* machine : balloon->gameObject->AllBelow<StateMachineFSM>()) machine->SendEvent("OnTrigger");
         StartRoutine(YWaitSpawn(balloon));
@@ -288,6 +301,7 @@ class KTCRemoveElevatorBallon : public KTBehaviour {
             for (auto* thing : floor->gameObject->AllBelow<KTDraggableObject>(Inactive::Include))
                 HandleRecieve(nullptr, thing);
     }
+
     void HandleRecieve(Object*, KTDraggableObject* balloon) {
         using Log = KTCDebugLogDisplayer;
         if (!KTCameraManager::Instance()) return Log::OwnPrinter("no camera", this);
@@ -316,6 +330,7 @@ class KTCClickSpawnReset : public KTBehaviour {
         for (auto* item : spawn->poolTransform->gameObject->AllBelow<KTDraggableObject>(Inactive::Include))
             HandleBack(spawn, item);
     }
+
     void ResetOne() {
         auto out = KTPoolManager::Instance()->GetPresent(spawn->prefabsToSpawn);
         if (out.empty()) return;

@@ -34,11 +34,13 @@ class KTCHospitalShower : public KTBehaviour {
         Listen(anim->onEndAnimReached, &Self::StartParticle);
         Listen(anim->onStartAnimReached, &Self::StopParticle);
     }
+
     void WhenLoaded() override {
         shower->SetWorldPosition(WorldPosition());  // it may have been saved in a finger
         HandleHome();
         anim->objects.back()->ActiveSelf() ? StartParticle() : StopParticle();
     }
+
     void LateUpdate() override {
         if (!IsRoomShown()) return;
         auto* head = shower->transform;
@@ -53,11 +55,13 @@ class KTCHospitalShower : public KTBehaviour {
         Tween::Stop(shower);
         shower->SetSortingOrder(kHeldOrder);
     }
+
     void HandleDrag(Object*, Vector2 finger) {
         Vector2 middle = WorldPosition() + Vector2(offsetX, offsetY);
         shower->SetWorldPosition({std::clamp(finger.x, middle.x - lengthX / 2, middle.x + lengthX / 2),
                                   std::clamp(finger.y, middle.y - lengthY / 2, middle.y + lengthY / 2)});
     }
+
     void HandleUp() { Tween::MoveTo(shower, Along(WorldPosition()), kReturn).Then(this, &Self::HandleHome); }
     void HandleHome() { shower->SetSortingOrder(kHomeOrder); }
 
@@ -67,11 +71,13 @@ class KTCHospitalShower : public KTBehaviour {
         CancelAfter(&Self::Wash);
         Every(kWash, kWash, &Self::Wash);
     }
+
     void StopParticle() {
         particle->Stop();
         water.Stop();
         CancelAfter(&Self::Wash);
     }
+
     void Wash() {
         if (!IsRoomShown()) return;
         auto people = LayerMask::Of("L_INTERACTIVE");
@@ -87,6 +93,7 @@ class KTCHospitalShower : public KTBehaviour {
             }
         }
     }
+
     Tube hose;
     OwnSound water;
 };
@@ -115,11 +122,13 @@ class KTCHospitalTub : public KTBehaviour {
     void HandleAdd(Object*, KTDraggableObject* bather) {
         if (FreeHands(bather)) AddSplash({bather->WorldPosition().x, socket->WorldPosition().y + waterLevel});
     }
+
     void HandleRemove() { hands.Open(); }
     void HandleClick(Object*, Vector2 finger) {
         AddSplash(finger);
         PlaySoundHere(sound);
     }
+
     bool FreeHands(KTDraggableObject* bather) {  // false: not a person
         auto person = bather->Get<KTECharacterController>();
         if (!person) return false;
@@ -136,6 +145,7 @@ class KTCHospitalTub : public KTBehaviour {
         }
         return true;
     }
+
     void AddSplash(Vector2 place) { Effect(Below<KTEInstantiateParticleSystem>()).PlayAt(place); }
     TouchLock hands;
 };
@@ -153,6 +163,7 @@ class KTCHospitalWater : public KTBehaviour {
         Listen(tap->onStartAnimReached, &Self::HandleStart);
         Listen(tap->onEndAnimReached, &Self::HandleEnd);
     }
+
     void WhenLoaded() override { Flow(tap && tap->objects.back()->ActiveSelf()); }
 
   private:
@@ -162,6 +173,7 @@ class KTCHospitalWater : public KTBehaviour {
         if (auto anim = Get<Animator>()) anim->Play(on ? "waterflow" : "Default");
         running.Run(on);
     }
+
     Ref<FrameAnimation> tap;
     OwnSound running;
 };

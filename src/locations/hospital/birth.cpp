@@ -54,6 +54,7 @@ class KTCHospitalPregnant : public KTBehaviour {
         if (bedSocket) Listen(bedSocket->OnRemovedObject, &Self::HandleRemove);
         Close(false);
     }
+
     void PlaySound() { PlaySoundHere(sound); }
 
   private:
@@ -62,6 +63,7 @@ class KTCHospitalPregnant : public KTBehaviour {
     static Ref<KTSocket> SocketOf(const RGameObject& place) {
         return place.IsAssigned() ? place.Target()->Get<KTSocket>() : nullptr;
     }
+
     void HandleClick() {
         if (birth || !bedSocket || !babySocket || babySocket->Count()) return;
         auto mother = bedSocket->Below<KTECharacterController>();
@@ -77,6 +79,7 @@ class KTCHospitalPregnant : public KTBehaviour {
             for (auto* each : way->transform->Parent()->gameObject->AllBelow<KTRoomNavigator>()) birth.lock.Close(each);
         if (auto button = rbutton.GetTarget<Selectable>()) button->SetInteractable(false);
     }
+
     void HandleBorn() {
         Close(false);
         if (auto button = rbutton.GetTarget<Selectable>()) button->SetInteractable(true);
@@ -92,6 +95,7 @@ class KTCHospitalPregnant : public KTBehaviour {
         PlaySound();
         if (fsm) fsm->SetState("State 2");
     }
+
     Ref<KTDraggableObject> NextBaby() const {
         if (unborn.IsAssigned() && unborn.Target()->transform->ChildCount()) {
             auto* first = unborn.Target()->transform->Child(0)->gameObject;
@@ -100,15 +104,18 @@ class KTCHospitalPregnant : public KTBehaviour {
         }
         return KTCGetRandomCharacter::GetRandomDraggable(CharacterBodyType::Baby);
     }
+
     void HandleRemove() { TellClock("isFalse"); }
     void Close(bool closed) {
         if (auto curtain = Get<Animator>()) curtain->SetBool("open", closed);  // "open" means closed in content
         TellClock(closed ? "isTrue" : "isFalse");
     }
+
     void TellClock(const char* event) {
         if (auto clock = clockFsm.IsAssigned() ? clockFsm.Target()->Get<StateMachineFSM>() : nullptr)
             clock->SendEvent(event);
     }
+
     Ref<KTSocket> babySocket, bedSocket;
     Ref<StateMachineFSM> fsm;  // of the mother's dress
     Work birth;
@@ -176,6 +183,7 @@ class KTCBabyWeight : public KTBehaviour {
         std::snprintf(written, sizeof written, "%03d.%02d", grams / 100, grams % 100);
         if (text) text->SetText(written);
     }
+
     Ref<KTSocket> socket;
 };
 DESCRIBE(KTCBabyWeight, rtext);

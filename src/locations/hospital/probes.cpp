@@ -22,6 +22,7 @@ class KTCHospitalMonitorMachine : public KTBehaviour {
         baby = LoopSound(babySound);
         noise = LoopSound(noiseSound, 0.4f);
     }
+
     void WhenLoaded() override {
         holder = Below<KTSocket>();
         probes = {monitor1.GetTarget<KTDraggableObject>(), monitor2.GetTarget<KTDraggableObject>(),
@@ -35,6 +36,7 @@ class KTCHospitalMonitorMachine : public KTBehaviour {
         }
         Rest();
     }
+
     void BeforeSave() override { Rest(); }
 
   private:
@@ -53,6 +55,7 @@ class KTCHospitalMonitorMachine : public KTBehaviour {
                 probe->SetWorldPosition(Home(i)->Position());
             }
     }
+
     void Settle(int number) {
         auto& probe = probes[size_t(number)];
         probe->StopFalling();
@@ -64,6 +67,7 @@ class KTCHospitalMonitorMachine : public KTBehaviour {
         probe->Physics()->SetKinematic(true);
         probe->UpdateSorting(kOrder, SpriteLayer::S_INTERACTIVE);
     }
+
     Transform* Home(int number) const { return number == 0 ? pos1 : number == 1 ? pos2 : pos3; }
     int NumberOf(const Object* probe) const {
         return int(std::find(probes.begin(), probes.end(), probe) - probes.begin());
@@ -73,6 +77,7 @@ class KTCHospitalMonitorMachine : public KTBehaviour {
         for (auto& probe : probes)
             if (probe && probe != sender) others.CloseAll(probe);
     }
+
     void HandleHold(Object* sender, KTSocket* socket) { Show(ScreenFor(NumberOf(sender), socket)); }
     void HandleExit() { Show(nullptr); }
     void HandleUp(Object* sender, Vector2) {
@@ -97,6 +102,7 @@ class KTCHospitalMonitorMachine : public KTBehaviour {
         auto fsm = clothes->Get<StateMachineFSM>();
         return fsm && fsm->Find<FsmBool>("preg") && fsm->Get<FsmBool>("preg") ? &R_screen5 : &R_screen4;
     }
+
     void Show(Screen screen) {
         if (screen == shown && screen) return;
         shown = screen;
@@ -107,9 +113,11 @@ class KTCHospitalMonitorMachine : public KTBehaviour {
         Run(noise, screen == &R_screen4);
         Run(baby, screen == &R_screen5);
     }
+
     static void Run(OwnSound& sound, bool on) {
         if (on != sound.IsPlaying()) sound.Run(on);
     }
+
     Ref<KTSocket> holder;
     std::array<Ref<KTDraggableObject>, 3> probes;
     Screen shown = nullptr;

@@ -34,6 +34,7 @@ class KTCHospitalMRI : public KTBehaviour {
     void HandleDown() {
         if (IsOn(rbutton)) humming.Play();
     }
+
     void HandleUp() { humming.Stop(); }
     void HandleLeft() { Tell("isFalse"); }
     void HandleRight() { Tell("isTrue"); }
@@ -41,6 +42,7 @@ class KTCHospitalMRI : public KTBehaviour {
         auto bed = rbed.IsAssigned() ? rbed.Target()->Get<StateMachineFSM>() : nullptr;
         if (bed && IsOn(rbutton)) bed->SendEvent(event);
     }
+
     OwnSound humming;
 };
 DESCRIBE(KTCHospitalMRI, leftBut, rightBut, rbed, rbutton, sound);
@@ -55,10 +57,12 @@ class KTCHospitalMRITest : public KTResponse {
     void WhenLoaded() override {
         if (Socket()->Count() == 0) Rest();
     }
+
     void OnRemovedObject(Object*, KTDraggableObject*) override { Rest(); }
     void Scan() {
         if (auto patient = Socket()->FirstChild()) SetImage(patient);
     }
+
     void Rest() { SetImage(nullptr); }
 
   private:
@@ -85,6 +89,7 @@ class KTCMRIBedUnlock : public KTResponse {
         auto patient = Socket()->FirstChild();
         if (patient && IsAway(patient) != isAway) Check();
     }
+
     void Check() {
         lock.Open();
         auto patient = Socket()->FirstChild();

@@ -17,6 +17,7 @@ class KTCHospitalClock : public KTInteractive {
         ticking.signs.sound = LoopSound(sound);
         HandleDone();
     }
+
     void OnPointerDown(Object*, Vector2) override {
         if (isOn) return ticking.Finish();
         isOn = true;
@@ -34,11 +35,13 @@ class KTCHospitalClock : public KTInteractive {
             co_await Seconds(kBlink);
         }
     }
+
     void HandleDone() {
         isOn = false;
         StopAllRoutines();
         p1->SetActive(false);
     }
+
     Work ticking;
 };
 DESCRIBE(KTCHospitalClock, p1, sound, isOn)
@@ -54,6 +57,7 @@ class KTCHospitalFlower : public KTResponse {
         auto kind = flower->Get<KTEDataHolder>();
         return !kind || kind->ints != id;
     }
+
     void WhenLoaded() override { Show(); }
     void OnReceivedObject(Object*, KTDraggableObject*) override { Show(); }
     void OnRemovedObject(Object*, KTDraggableObject*) override { Show(); }
@@ -78,9 +82,11 @@ class KTCHospitalTVAmbulanceVideo : public SwitchedProp {
         voice = LoopSound(ambulanceSound);
         Super::Start();
     }
+
     void BeforeSave() override {
         if (isOn) Switch(false);
     }
+
     void Switch(bool on) override {
         bool wasOn = isOn;
         Super::Switch(on);
@@ -102,6 +108,7 @@ class KTCHospitalTVAmbulanceVideo : public SwitchedProp {
         }
         Switch(false);
     }
+
     OwnSound voice;
 };
 DESCRIBE(KTCHospitalTVAmbulanceVideo, ambulanceSound, tvOn, tvOff, tvStatic, film);

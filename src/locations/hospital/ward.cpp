@@ -30,6 +30,7 @@ class KTCHospitalSetIV : public KTBehaviour {
     void Start() override {
         if (ivSocket) KTPoolManager::Instance()->StartListenToDestroy(this, &Self::HandleDestroyed);
     }
+
     void WhenLoaded() override {
         if (!bedSocket || !ivSocket) return;
         ivSocket->draggableIgnoreInterogations.Add(this, &Self::IgnoreSocket);
@@ -47,6 +48,7 @@ class KTCHospitalSetIV : public KTBehaviour {
         auto data = bag->Get<KTEDataHolder>();
         return !data || data->colors.a == 0;
     }
+
     void HandleChanged() {
         StopAllRoutines();
         hanging.Open();
@@ -55,6 +57,7 @@ class KTCHospitalSetIV : public KTBehaviour {
         SetLine(drips ? bag : nullptr);
         if (drips) StartRoutine(YFlow(bag));
     }
+
     void SetLine(const Ref<KTDraggableObject>& bag) {
         auto line = ivline.IsAssigned() ? ivline.Target()->Below<LineRenderer>(Inactive::Include) : nullptr;
         if (!line) return;
@@ -66,10 +69,12 @@ class KTCHospitalSetIV : public KTBehaviour {
         line->SetColors(color, color);
         place->SetPosition({bag->WorldPosition().x, place->Position().y, place->Position().z});
     }
+
     static bool IsEmpty(const Ref<KTDraggableObject>& bag) {
         auto steps = bag->Get<StateMachineFSM>();
         return steps && steps->Get<FsmInt>("max") > 0 && steps->Get<FsmInt>("current") >= steps->Get<FsmInt>("max");
     }
+
     static void ShowState(KTDraggableObject* bag, int number) {
         auto* states = bag->Get<StateMachineFSM>()->Find<FsmArray>("states");
         if (!states || number >= int(states->objectReferences.size())) return;
@@ -78,6 +83,7 @@ class KTCHospitalSetIV : public KTBehaviour {
         bag->Sprites()->MainSprite()->SetSprite(look ? look->Get<SpriteRenderer>()->GetSprite()
                                                      : Ref<Sprite>(As<Sprite>(state)));
     }
+
     Routine YFlow(Ref<KTDraggableObject> bag) {
         auto steps = bag->Get<StateMachineFSM>();
         if (!steps) co_return;
@@ -92,6 +98,7 @@ class KTCHospitalSetIV : public KTBehaviour {
         hanging.Open();
         SetLine(bag);
     }
+
     void HandleDiscard(Object*, KTDraggableObject* bag) { bag->DestroyMe(); }
     bool HandleDestroyed(KTBehaviour* thing) {
         auto bag = thing->Get<KTDraggableObject>();
@@ -101,6 +108,7 @@ class KTCHospitalSetIV : public KTBehaviour {
         ShowState(bag, 0);
         return true;
     }
+
     TouchLock hanging;  // no finger can take a bag that has begun to drip
 };
 DESCRIBE_WITH_KEPT(KTCHospitalSetIV, bedSocket, ivSocket, KEPT(RGameObject, partObj), ivline, waitTime);
@@ -154,16 +162,19 @@ class KTCHospitalMedicalBed : public KTBehaviour {
         for (auto* surface : colliders->gameObject->AllOwn<KTPlacementCollider>())
             isRaised ? surface->EnableCollider() : surface->DisableCollider();
     }
+
     void HandleArrived() {
         moving.Open();
         After(0, &Self::Settle);
     }
+
     void HandleClickClosed() {
         if (bedSocket->FirstPresent())
             Move();
         else if (blanket_folded.IsAssigned())
             Beckon(blanket_folded.Target());
     }
+
     void HandleClickOpen() { Move(); }
     void Move() {
         if (anim->isPlaying) return;
@@ -172,10 +183,12 @@ class KTCHospitalMedicalBed : public KTBehaviour {
         anim->PlayAnimation();
         Settle();
     }
+
     void HandleRemove() {
         if (IsUp()) Move();
         Settle();
     }
+
     Ref<FrameAnimation> anim;
     TouchLock moving;
 };
@@ -196,15 +209,18 @@ class KTCHospitalMonitor : public SwitchedProp {
         SetMute(mute);
         Super::Start();
     }
+
     void WhenLoaded() override {
         if (auto bed = Bed()) Listen(bed->OnRemovedObject, &Self::HandleRemove);
     }
+
     void Switch(bool on) override {
         Super::Switch(on);
         if (!screen) return;
         screen->spriteRenderer->SetEnabled(on);
         on ? screen->PlayAnimation() : screen->StopAnimation();
     }
+
     void SetMute(bool on) {
         mute = on;
         whileOn.sound.SetVolume(on ? 0 : 1);

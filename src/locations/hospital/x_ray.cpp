@@ -23,6 +23,7 @@ class KTCHospitalXray : public KTBehaviour {
         start = KeepSound(sound);
         humming = LoopSound(holdSound);
     }
+
     void WhenLoaded() override {
         head = rhead.IsAssigned() ? rhead.Target()->Get<KTClickableObject>() : nullptr;
         if (!head || !area) return;
@@ -53,12 +54,14 @@ class KTCHospitalXray : public KTBehaviour {
         start.Play();
         humming.Play();
     }
+
     void HandleButtonUp() {
         Light(false);
         held.Open();
         start.Stop();
         humming.Stop();
     }
+
     void HandleLeft() { MoveHead(head->WorldPosition() - Vector2(kStep, 0)); }
     void HandleRight() { MoveHead(head->WorldPosition() + Vector2(kStep, 0)); }
     void HandleHold(Object*, Vector2 finger) { MoveHead(finger); }
@@ -71,6 +74,7 @@ class KTCHospitalXray : public KTBehaviour {
         head->SetWorldPositionY(std::clamp(place.y, limits.Min().y, limits.Max().y));
         MoveImage();
     }
+
     void MoveImage() {
         if (!xrayscreen.IsAssigned()) return;
         auto limits = area->GetBounds();
@@ -78,6 +82,7 @@ class KTCHospitalXray : public KTBehaviour {
         auto* picture = xrayscreen.Target()->transform;
         picture->SetLocalPosition({picture->LocalPosition().x, Clamp01(part) * kSlide, 0});
     }
+
     Ref<KTClickableObject> head;
     TouchLock held;
     OwnSound start, humming;
@@ -120,6 +125,7 @@ class KTCHospitalXrayBed : public KTBehaviour {
         if (who->bodyType == CharacterBodyType::Adult) return who->gender == CharacterGender::Female;
         return who->bodyType == CharacterBodyType::Teenager ? 2 : who->bodyType == CharacterBodyType::Child ? 3 : 4;
     }
+
     void ShowPatient() {
         auto first = socket->FirstPresent();
         auto patient = first ? first->Get<KTECharacterController>() : nullptr;
@@ -138,6 +144,7 @@ class KTCHospitalXrayBed : public KTBehaviour {
         if (auto picture = background.GetTarget<SpriteRenderer>()) picture->SetColor(patient ? kCalm : kWhite);
         SetBreakPoint();
     }
+
     void SetBreakPoint() {
         int hands = spawnerHand ? spawnerHand->AvailItemsCount() : 0,
             legs = spawnerLeg ? spawnerLeg->AvailItemsCount() : 0;
@@ -145,6 +152,7 @@ class KTCHospitalXrayBed : public KTBehaviour {
         Reveal(displayHand, isHand);
         Reveal(displayLeg, !isHand);
     }
+
     Ref<KTSocket> socket;
     Ref<KTClickSpawner> spawnerHand, spawnerLeg;
 };
@@ -203,10 +211,12 @@ class KTCHospitalDisplay : public KTBehaviour {
         Reveal(backScreen, !isOn);
         for (auto& film : socket->DraggablesList()) Light(film, isOn);
     }
+
     void Light(KTDraggableObject* film, bool on) const {
         auto data = film->Get<KTEDataHolder>();
         if (data && data->ints == id) film->Sprites()->MainSprite()->SetColor(on ? kWhite : kUnlit);
     }
+
     void HandleRecieve(Object*, KTDraggableObject* film) { Light(film, isOn); }
     void HandleRemove(Object*, KTDraggableObject* film) { Light(film, false); }
     void HandleClick() {
@@ -215,10 +225,12 @@ class KTCHospitalDisplay : public KTBehaviour {
         PlaySoundHere(isOn ? soundOff : soundOn);
         After(kPress, &Self::ChangeLight);
     }
+
     void ChangeLight() {
         isOn = !isOn;
         SetSocketLights();
     }
+
     Ref<KTSocket> socket;
     Ref<KTClickableObject> click;
 };

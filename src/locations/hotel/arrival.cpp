@@ -17,6 +17,7 @@ class KTCHotelCar : public PassengerCar {
             if (seat) Listen(seat->OnReceivedObject, &Self::HandleSeated);
         SetFrontSeats(door->isOpen());
     }
+
     void CloseDoor() override {
         if (door && door->isOpen()) door->Close(true);
     }

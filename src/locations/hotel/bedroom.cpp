@@ -28,16 +28,19 @@ class KTCTv : public KTInteractive {
         ShowChannel(isOn ? int(left - channels.begin()) : -1);
         if (isOn) next = int(left - channels.begin() + 1) % 3;
     }
+
     void OnPointerDown(Object*, Vector2) override {
         CancelAllAfter();
         isOn ? TurnOff() : TurnOn();
     }
+
     void HandleOnMouseDrag(Object*, Vector2 position) {
         constexpr float kOn = 1, kNext = 2;  // seconds of waving
         if (position.x >= WorldPosition().x) return;
         CancelAfter(&Self::TurnOff);
         if (!IsWaiting()) After(isOn ? kNext : kOn, &Self::TurnOn);
     }
+
     void HandleOnMouseUp() {
         constexpr float kStaysOn = 5;
         CancelAllAfter();
@@ -50,18 +53,22 @@ class KTCTv : public KTInteractive {
         ShowChannel(next);
         next = (next + 1) % 3;
     }
+
     void TurnOff() {
         isOn = false;
         PlaySoundHere(tvOffSound);
         ShowChannel(-1);
     }
+
     std::vector<Ref<GameObject>> Channels() const {
         return {channelOne->gameObject, channelTwo->gameObject, channelThreePart->transform->Parent()->gameObject};
     }
+
     void ShowChannel(int number) {
         ShowOnly(Channels(), number);
         for (int i = 0; i < int(sounds.size()); ++i) i == number ? sounds[size_t(i)].Play() : sounds[size_t(i)].Stop();
     }
+
     std::vector<OwnSound> sounds;
     bool isOn = false;
     int next = 0;
@@ -96,6 +103,7 @@ class KTCDust : public KTBehaviour {
         HandleExit();
         Every(0.15f, 0.3f, &Self::DustEmmit);
     }
+
     void HandleExit() { CancelAllAfter(); }
     void DustEmmit() { puffs.Emit(2); }
     Effect puffs;
@@ -168,12 +176,14 @@ class KTCHotelLights : public TapCycle {
     static void Toggle(const Ref<SpriteRenderer>& lamp) {
         if (lamp) lamp->SetEnabled(!lamp->Enabled());
     }
+
     Routine YBlink() {
         while (true) {
             co_await Seconds(0.3f);
             for (auto& lamp : sprites) Toggle(lamp);
         }
     }
+
     Routine YRun() {
         for (size_t i = 0; !sprites.empty(); i = (i + 1) % sprites.size()) {
             Toggle(sprites[i]);

@@ -35,6 +35,7 @@ class MadeBed : public KTBehaviour {
         Press(pillowTarget1, target1);
         Press(pillowTarget2, target2);
     }
+
     bool InBed() const { return sleepSocket && sleepSocket->FirstPresent(); }
     static bool IsFree(const Ref<KTEMultipleSocketTarget>& place) {
         return !place || std::ranges::all_of(place->DraggablesList(), [](auto& one) { return one->IsGrowingBack(); });
@@ -45,6 +46,7 @@ class MadeBed : public KTBehaviour {
         if (auto pillow = thing->Get<KTEPillow>()) pillow->SetState(0);
         UpdateBed();
     }
+
     void Press(const Ref<KTEMultipleSocketTarget>& on, const Ref<KTEMultipleSocketTarget>& below) {
         auto pillow = on ? on->Below<KTEPillow>() : nullptr;
         if (!pillow) return;
@@ -91,6 +93,7 @@ class KTCRedbed : public KTEBed {
         Listen(Get<KTClickableObject>()->OnPointerUp, &Self::HandleClick);
         Show();
     }
+
     void SetColliderState(bool state) {
         Offer(open && state);
         Get<KTClickableObject>()->EventCollider()->SetEnabled(state == open);
@@ -109,14 +112,17 @@ class KTCRedbed : public KTEBed {
         PlaySoundHere(open ? openSound : closeSound);
         Show();
     }
+
     bool IsEmpty() const {
         return !InBed() && IsFree(pillowTarget1) && IsFree(pillowTarget2) &&
                std::all_of(sitSockets.begin(), sitSockets.end(), [](auto& seat) { return seat->Count() == 0; });
     }
+
     void Show() {
         Ranim->Play(open ? "Open" : "Close");
         Offer(open);
     }
+
     void Offer(bool places) {
         for (auto& seat : sitSockets) seat->SetCollider(places);
         for (auto& place : {sleepSocket, pillowSocket})
@@ -164,6 +170,7 @@ class KTCBlanket : public KTInteractive {
         auto socket = Draggable()->CurrentSocketParent();
         SetState(socket && socket->HasTag(socketType));
     }
+
     void SetState(bool inBed) { Show(sprite1, inBed); }
 
   private:
@@ -200,6 +207,7 @@ class KTCHotelFoldableBed : public KTBehaviour {
         PlaySoundHere(isOut ? open : close);
         Show();
     }
+
     void Show() {
         if (auto bed = anim.GetTarget<Animator>()) bed->Play(isOut ? openBed : closeBed);
         sleepGo->SetActive(isOut);

@@ -42,6 +42,7 @@ class KTCPianoKey : public KTInteractive {
         PlaySoundHere(sound);
         Press(true);
     }
+
     void OnPointerUp(Object*, Vector2) override { Press(false); }
     void BeforeSave() override { Press(false); }
 

@@ -33,14 +33,17 @@ class Laid : public KTBehaviour {
         for (auto* item : place->gameObject->AllBelow<KTDraggableObject>(Inactive::Include))
             ResetInSocket(Contents(item));
     }
+
     void HandleSpawn(Object*, KTDraggableObject* item) {
         if (Contents(item)) StartRoutine(YCheckSize(item));
     }
+
     Routine YCheckSize(Ref<KTDraggableObject> item) {
         constexpr float kGrows = 1;  // second
         co_await Seconds(kGrows);
         if (item) ResetInSocket(Contents(item));
     }
+
     // The first thing goes to the middle, the others in turn to the left and to the right.
     static void ResetInSocket(const Ref<KTSocket>& socket) {
         if (!socket || !socket->Collider()) return;
@@ -146,6 +149,7 @@ class KTCHotelSmallTable : public KTResponse {
         Listen(Socket()->OnGrownBack, &Self::Cover);
         Cover();
     }
+
     void OnReceivedObject(Object*, KTDraggableObject* thing) override {
         int kind = KindOf(thing);
         float height = thing->WorldPosition().y - thing->Physics()->SupportBottom();
@@ -154,6 +158,7 @@ class KTCHotelSmallTable : public KTResponse {
         if (kind == rrightSpawn) thing->SetLocalPosition({-offsetX, height});
         Cover();
     }
+
     void OnRemovedObject(Object*, KTDraggableObject* thing) override {
         Show(thing, true);
         Cover();
@@ -164,16 +169,19 @@ class KTCHotelSmallTable : public KTResponse {
         auto data = thing->Get<KTEDataHolder>();
         return data ? data->ints : -1;
     }
+
     bool HasCover() {
         auto& things = Socket()->DraggablesList();
         return std::any_of(things.begin(), things.end(), [&](auto& thing) { return KindOf(thing) == rcapac; });
     }
+
     void Cover() {
         const bool on = HasCover();
         for (auto& thing : Socket()->DraggablesList())
             if (KindOf(thing) != rcapac) Show(thing, !on);
         Socket()->SetCollider(!on);
     }
+
     static void Show(KTDraggableObject* thing, bool on) {
         thing->Sprites()->SetActive(on);
         thing->Physics()->SetSimulated(on);
@@ -215,6 +223,7 @@ class KTCSpawnerContent : public KTBehaviour {
         pictures->gameObject->SetActive(hasItems);
         Reveal(empty, !hasItems);
     }
+
     Ref<KTSpawnerBase> spawner;
     Ref<KTSocket> socket;
 };

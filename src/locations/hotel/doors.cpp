@@ -37,17 +37,20 @@ class KTCHotelDoor : public KTBehaviour {
         auto data = key->Below<KTEDataHolder>();
         return data ? data->ints : -1;
     }
+
     int KindOf(const KTDraggableObject* key) const {
         int number = Number(key);
         auto found = std::find(keyIDs.begin(), keyIDs.end(), number);
         return found != keyIDs.end() ? int(found - keyIDs.begin()) : number == cardtype ? kCard : kNone;
     }
+
     bool IgnoreDraggable(KTDraggableObject* key, Vector2) { return KindOf(key) == kNone; }
     void HandleRecieve(Object*, KTDraggableObject* key) {
         Show(KindOf(key));
         if (Number(key) != keytype) return;
         if (auto handle = rdoor.Target()->Below<BoxCollider2D>(Inactive::Include)) handle->SetEnabled(true);
     }
+
     void HandleRemove() { Show(kNone); }
     void HandleOpen() { socket->SetLocalPositionX(kOpen); }
     void HandleClosed() { socket->SetLocalPositionX(0); }
@@ -81,6 +84,7 @@ class KTCCloseOtherDoor : public KTBehaviour {
         else if (!other->inverse)
             PutAtEnd(other, false);
     }
+
     void HandleStart() {
         auto other = otherDoor->Get<KTEClickObjectAnimation>();
         if (!other->inverse || !other->isPlaying) PutAtEnd(other, false);

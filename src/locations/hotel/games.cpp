@@ -42,6 +42,7 @@ class KTCWhackGame : public KTBehaviour {
         Listen(button->OnPointerUp, &Self::HandleUp);
         Rest();
     }
+
     void BeforeSave() override { Rest(); }
 
   private:
@@ -51,14 +52,17 @@ class KTCWhackGame : public KTBehaviour {
         for (auto& hole : sockets) hole->SetCollider(false);
         ShowScore(0);
     }
+
     void HandleUp() {
         if (!game) game = StartRoutine(YRunGame());
     }
+
     void HandleEnter(Object* hole, KTDraggableObject* hammer, Vector2) {
         auto i = size_t(std::find(sockets.begin(), sockets.end(), hole) - sockets.begin());
         if (blow || i == sockets.size() || !moles[i].IsUp() || !(ids.empty() || IsOfKind(ids, hammer))) return;
         blow = StartRoutine(YHit(i, hammer));
     }
+
     Routine YRunGame() {
         constexpr int kPops = 15;
         constexpr float kPause = 0.5f;
@@ -81,6 +85,7 @@ class KTCWhackGame : public KTBehaviour {
         }
         ShowScore(0);
     }
+
     Routine YHit(size_t hole, Ref<KTDraggableObject> hammer) {
         constexpr float kSwing = 1 / 7.f;
         const Vector2 place{0.5f, 0.3f}, grip{0.88f, 0.324f};  // relative to the hole
@@ -94,6 +99,7 @@ class KTCWhackGame : public KTBehaviour {
         PlaySoundHere(hitSound);
         moles[hole].Hit();
     }
+
     Ref<TextMesh> Display() const { return outText.GetTarget<TextMesh>(); }
     void ShowScore(int number) {
         auto display = Display();
@@ -102,6 +108,7 @@ class KTCWhackGame : public KTBehaviour {
         display->SetText(std::string(3 - std::min<size_t>(digits.size(), 3), '0') + digits);
         display->gameObject->SetActive(true);
     }
+
     std::vector<Mole> moles;
     RoutineHandle game, blow;
     int hits = 0;
@@ -127,6 +134,7 @@ class KTCHammerGame : public KTBehaviour {
         Listen(hitPoint->OnDraggableDragOverMe, &Self::HandleDragEnter);
         Rest();
     }
+
     void BeforeSave() override { Rest(); }
 
   private:
@@ -135,9 +143,11 @@ class KTCHammerGame : public KTBehaviour {
         for (auto& row : rows) row->SetActive(false);
         score->SetText("000");
     }
+
     void HandleDragEnter(Object*, KTDraggableObject* hammer, Vector2) {
         if (!blow && IsOfKind(ids, hammer)) blow = StartRoutine(YHit(hammer));
     }
+
     Routine YHit(Ref<KTDraggableObject> hammer) {
         constexpr float kSwing = 1 / 6.f, kRest = 0.5f;
         TouchLock lock;
@@ -156,6 +166,7 @@ class KTCHammerGame : public KTBehaviour {
         }
         co_await tower;
     }
+
     Routine YPlay(int strength) {
         constexpr float kRow = 0.1f, kPause = 0.5f, kBlink = 0.3f;
         auto best = int(rows.size());
@@ -180,6 +191,7 @@ class KTCHammerGame : public KTBehaviour {
         }
         score->SetText("000");
     }
+
     RoutineHandle blow;  // until the tower is dark again
 };
 DESCRIBE_WITH_KEPT(KTCHammerGame, starPart, smokePart, smoke1Part, smoke2Part, hitPoint, rows, score, testnum,

@@ -23,6 +23,7 @@ class KTCSuitcase : public KTBehaviour {
         Listen(rightBtn->OnPointerUp, &Self::HandleRight);
         ShowSame();  // after a pause it is the same as before
     }
+
     void BeforeSave() override {  // after a restart the suitcase has only active clothes, and shows the first
         int count = clothSocket->Count();
         for (int i = 0; i < count; ++i) {
@@ -37,26 +38,31 @@ class KTCSuitcase : public KTBehaviour {
     bool IgnoreNotCloth(KTDraggableObject* thing, Vector2) {
         return !thing->Get<KTEClothItem>() && !thing->Get<KTEShoes>();
     }
+
     void HandleLeft() { Leaf(-1); }
     void HandleRight() { Leaf(1); }
     void Leaf(int way) {
         PlaySoundHere(changeClothes);
         Turn(way);
     }
+
     void Turn(int way) {  // skips clothes that still grow back
         const int count = clothSocket->Count();
         for (int i = 0; i < count; ++i)
             if (ShowCloths((shown + way + count) % count); !clothSocket->GetDraggableAtIndex(shown)->IsGrowingBack())
                 return;
     }
+
     void HandleAdd(Object*, KTDraggableObject* item) {
         After(0, item->IsGrowingBack() ? &Self::ShowSame : &Self::ShowLast);
     }
+
     void HandleRemove(Object*, KTDraggableObject* thing) {
         thing->SetActive(true);
         if (auto outfit = thing->Get<KTEClothing>()) outfit->ChangeToFolded();
         Turn(-1);
     }
+
     void ShowLast() { ShowCloths(clothSocket->Count() - 1); }
     void ShowSame() { ShowCloths(shown); }
     void ShowCloths(int number) {
@@ -73,6 +79,7 @@ class KTCSuitcase : public KTBehaviour {
             if (!outfit->babySize) item->SetLocalPositionY(kHangs);
         }
     }
+
     Ref<KTSocket> clothSocket;
     int shown = 0;
 };

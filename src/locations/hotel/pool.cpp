@@ -44,6 +44,7 @@ class KTCSwimmingpool : public KTBehaviour {
         int order = KTUtilities::GetOrderByY(position.y);
         Splash(position, InFrontOf(order));
     }
+
     // The sorting order for a splash: just in front of the first wave that would cover it.
     int InFrontOf(int order) const {
         constexpr int kFront = 30001;
@@ -54,18 +55,21 @@ class KTCSwimmingpool : public KTBehaviour {
         if (orders.empty() || order < orders.front() || order >= orders.back()) return kFront;
         return *std::lower_bound(orders.begin(), orders.end(), order) + 1;
     }
+
     void Splash(Vector2 position, int order) {
         PlaySound(splashSound);
         if (!splash) return;
         splash.PlayAt(position);
         if (auto group = splash->Get<SortingGroup>()) group->SetSortingOrder(order);
     }
+
     // The ball or swimming ring that floats: the thing itself, or one that the person wears or holds. Null: none.
     static Ref<KTDraggableObject> Floater(const KTDraggableObject* thing) {
         for (auto* each : thing->gameObject->AllBelow<KTDraggableObject>())
             if (IsTagged(each, "floater")) return each;
         return nullptr;
     }
+
     struct Rest {
         float height;  // where the thing comes to rest, in the world
         bool floats;
@@ -73,6 +77,7 @@ class KTCSwimmingpool : public KTBehaviour {
     size_t PartOf(const Object* into) const {
         return size_t(std::find(socket.begin(), socket.end(), into) - socket.begin());
     }
+
     float Level(size_t part) const { return WorldPosition().y + waterLevel[part]; }
     Rest FindRest(const Object* into, KTDraggableObject* thing) const {
         auto part = PartOf(into);
@@ -86,11 +91,13 @@ class KTCSwimmingpool : public KTBehaviour {
         float lift = isWorn ? thing->WorldPosition().y - floater->Physics()->SupportBottom() - 0.1f : height;
         return {level + std::max(height, lift) - (person ? floatoffset : Draught(thing)), true};
     }
+
     static float Draught(KTDraggableObject* thing) {
         constexpr float kBelow = 0.3f;  // share of the thing's height that is under water
         return KTUtilities::CalculateBoundsFromRenderers(thing->gameObject, thing->Sprites()->MainSprite()).height *
                kBelow;
     }
+
     // Moves a new thing aside if its place is taken, because the slide lets all out at the same place. People need more
     // room than balls. The free place may be in the next part.
     void MakeRoom(size_t part, KTDraggableObject* thing) {
@@ -109,6 +116,7 @@ class KTCSwimmingpool : public KTBehaviour {
             return void(socket[next]->Receive(thing, own ? own : &any));
         }
     }
+
     bool IsFree(float x, float around, const KTDraggableObject* thing) const {
         const bool isPerson = thing->Get<KTECharacterController>();
         for (auto& part : socket)
@@ -118,6 +126,7 @@ class KTCSwimmingpool : public KTBehaviour {
                     return false;
         return true;
     }
+
     void HandleRecieve(Object* into, KTDraggableObject* thing) {
         auto part = PartOf(into);
         MakeRoom(part, thing);
@@ -129,6 +138,7 @@ class KTCSwimmingpool : public KTBehaviour {
         else
             thing->SetWorldPositionY(rest.height);
     }
+
     Routine YMove(Ref<KTDraggableObject> thing, Ref<KTSocket> in, float surface, float rest) {
         thing->StopFalling();
         thing->Physics()->SetKinematic(true);
@@ -143,6 +153,7 @@ class KTCSwimmingpool : public KTBehaviour {
             }
         }
     }
+
     Effect splash;
 };
 DESCRIBE_WITH_KEPT(KTCSwimmingpool, splashSound, KEPT(Ref<GameObject>, splashParticle), waterSprite,
@@ -165,9 +176,11 @@ class KTCJumpdeck : public KTBehaviour {
         Rest();
         if (socket->Count()) HandleRecieve();
     }
+
     void RoomShown(bool shown) override {
         if (shown && socket && socket->Count()) HandleRecieve();
     }
+
     void BeforeSave() override {  // a guest on the board jumps when the room is shown again
         jumping.Stop();
         Rest();
@@ -177,6 +190,7 @@ class KTCJumpdeck : public KTBehaviour {
     void HandleRecieve() {
         if (!jumping) jumping = StartRoutine(YJump());
     }
+
     Routine YJump() {
         constexpr float kFrame = 0.06f, kPause = 0.5f;
         socket->SetCollider(false);
@@ -190,15 +204,18 @@ class KTCJumpdeck : public KTBehaviour {
         co_await Seconds(kPause);
         Rest();
     }
+
     void Rest() {
         Bend(0);
         socket->SetCollider(true);
     }
+
     void Bend(int look) {
         const Vector2 places[] = {{}, {0.082f, -0.073f}, {0.076f, -0.18f}};  // of the guest, for each bend
         for (int i = 0; i < int(plank.size()); ++i) Reveal(plank[size_t(i)], i == look);
         socket->SetLocalPosition(places[look > 2 ? std::max(4 - look, 0) : look]);
     }
+
     void Jump() {
         auto guest = socket->FirstChild();
         if (!guest) return;
@@ -210,6 +227,7 @@ class KTCJumpdeck : public KTBehaviour {
         guest->Physics()->AddForce(force, ForceMode2D::Impulse);
         guest->UpdateSorting(kBeforePool, SpriteLayer::S_INTERACTIVE);
     }
+
     Ref<KTSocket> socket;
     RoutineHandle jumping;
 };
@@ -239,10 +257,12 @@ class KTCSlide : public KTBehaviour {
         sliding.Stop();
         sliding = StartRoutine(YSlide(guest, isPet ? Vector2(0, -0.4f) : Vector2()));
     }
+
     void HandleRemove() {
         whoosh.Stop();
         socket->SetLocalPosition({});
     }
+
     Routine YSlide(Ref<KTDraggableObject> guest, Vector2 offset) {
         whoosh.Play();
         for (float part = 0; guest && socket->Contains(guest); co_await NextFrame()) {
@@ -258,6 +278,7 @@ class KTCSlide : public KTBehaviour {
         }
         socket->SetLocalPosition({});
     }
+
     Ref<KTSocket> socket;
     OwnSound whoosh;
     RoutineHandle sliding;

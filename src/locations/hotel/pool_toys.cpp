@@ -17,6 +17,7 @@ class KTCCannonBall : public KTBehaviour, public IContacts {
         constexpr float kLives = 3;  // seconds
         After(kLives, &Self::DestroyThis);
     }
+
     void OnTriggerEnter2D(Collider2D* other) override {
         constexpr float kBursts = 2;
         if (other->GetName() != "target") return;
@@ -63,16 +64,19 @@ class KTCCannon : public KTBehaviour {
         deltaX = std::clamp(deltaX + way * kTurn, minX, maxX);
         Below<KTSprites>()->SetLocalRotation(-deltaX);
     }
+
     void HandleUp() { moving.Stop(); }
     void HandleClick() {
         if (!firing) firing = StartRoutine(YFire());
     }
+
     Routine YFire() {
         for (int left = 3 + Random::Below(4); left > 0; --left) {
             Fire();
             co_await Seconds(Random::Range(0.1f, 0.4f));
         }
     }
+
     void Fire() {
         constexpr int kInFront = 10000;
         if (!ball || !point) return;
@@ -88,6 +92,7 @@ class KTCCannon : public KTBehaviour {
         Vector2 direction = point->ToWorld().Direction({1, 0, 0});
         body->SetVelocity(direction * float(10 + Random::Below(5)));
     }
+
     OwnSound moving;
     RoutineHandle firing;
     float deltaX = 0, lastX = 0;
@@ -108,6 +113,7 @@ class KTCShipWheel : public KTInteractive {
         auto* wheel = Below<SpriteRenderer>()->transform;
         wheel->SetLocalEuler({0, 0, wheel->LocalEuler().z + turn});
     }
+
     void OnPointerUp(Object*, Vector2) override { turning.Stop(); }
 
   private:
@@ -115,6 +121,7 @@ class KTCShipWheel : public KTInteractive {
         Vector2 way = position - WorldPosition();
         return std::atan2(way.y, way.x) * kDegrees;
     }
+
     OwnSound turning;
     float lastAnlge = 0;
 };
@@ -132,11 +139,13 @@ class KTEWaterpistol : public KTInteractive {
         Show(isHeld ? holdSprite : restSprite);
         if (!isHeld) Draggable()->Physics()->UpdateSupportCollider();
     }
+
     void OnOverSocketRecieve(Object*, KTSocket* socket) override {
         if (!IsHand(socket)) return;
         Show(holdSprite);
         if (!KTSocket::isQuiet) particle.Play();  // not after a restart
     }
+
     void OnAir(Object*) override { Show(restSprite); }
     void OnRemovedFromSocket(Object*, KTSocket*) override { Show(restSprite); }
 
@@ -146,6 +155,7 @@ class KTEWaterpistol : public KTInteractive {
         return socket &&
                (socket->socketTag.IsEqual(Tag::CharLeftHand) || socket->socketTag.IsEqual(Tag::CharRightHand));
     }
+
     void Show(const Ref<Sprite>& look) { Draggable()->Sprites()->MainSprite()->SetSprite(look); }
 };
 DESCRIBE(KTEWaterpistol, holdSprite, restSprite, particle);

@@ -29,6 +29,7 @@ class KTCHotelRegister : public KTInteractive {
         canChange = isOpen || !Note();
         Listen(spawner->spawnTarget->Get<KTSocket>()->OnRemovedObject, &Self::Socket_OnRemovedObject);
     }
+
     void OnPointerDown(Object*, Vector2) override {
         if (!canChange) return;
         ++clickSum;
@@ -47,6 +48,7 @@ class KTCHotelRegister : public KTInteractive {
         PlaySoundHere(openSound);
         Slide();
     }
+
     void Close() {
         isOpen = false;
         PlaySoundHere(closeSound);
@@ -56,6 +58,7 @@ class KTCHotelRegister : public KTInteractive {
             if (auto note = Note()) note->Sprites()->SetLocalRotation(customAngle);
         canChange = !Note();
     }
+
     void Slide() {
         constexpr float kSeconds = 0.17f;
         if (!door.IsAssigned()) return;
@@ -75,6 +78,7 @@ class KTCHotelSafe : public KTResponse {
             if (NameContains(thing, word)) return false;
         return true;
     }
+
     void OnReceivedObject(Object*, KTDraggableObject* thing) override { thing->SetLocalPositionX(0); }
 };
 DESCRIBE(KTCHotelSafe);
@@ -99,9 +103,11 @@ class KTCComputer : public KTBehaviour {
         curScreen = (curScreen + 1) % screens.size();
         Show();
     }
+
     void Show() {
         if (!screens.empty()) screen->SetSprite(screens[curScreen]);
     }
+
     int taps = 0;
     size_t curScreen = 0;
 };
@@ -116,6 +122,7 @@ class KTCHotelAlarmSound : public SwitchedProp {
         whileOn.sound = LoopSound(onLoop);
         Super::Start();
     }
+
     void Switch(bool on) override {
         Super::Switch(on);
         auto picture = Get<KTEObjectAnimation>();
@@ -135,12 +142,14 @@ class KTCCapac : public KTInteractive {
     void WhenLoaded() override {
         if (auto socket = Draggable()->CurrentSocketParent()) OnOverSocketRecieve(nullptr, socket);
     }
+
     void BeforeSave() override {  // after a restart a socket has only the things that were active
         auto socket = Draggable()->CurrentSocketParent();
         if (!socket || !socket->HasTag(socketTag)) return;
         Cover(socket, false);
         After(0, &Self::WhenLoaded);
     }
+
     bool RefusesSocket(KTSocket* socket) override { return !Draggable()->ContainsSocketTag(socket->socketTag); }
     void OnOverSocketRecieve(Object*, KTSocket* socket) override {
         SetWorldPositionX(socket->WorldPosition().x);
@@ -149,6 +158,7 @@ class KTCCapac : public KTInteractive {
         Listen(socket->OnGrownBack, &Self::WhenLoaded);  // the cover or a thing below it
         if (!Draggable()->IsGrowingBack()) Cover(socket, true);
     }
+
     void OnRemovedFromSocket(Object*, KTSocket* socket) override {
         if (!socket->HasTag(socketTag)) return;
         Unlisten(socket->OnGrownBack, &Self::WhenLoaded);
@@ -182,6 +192,7 @@ class KTCDisableCollider : public KTBehaviour {
         if (auto surface = Below<KTPlacementCollider>(Inactive::Include))
             surface->SetColliders(socket->Count() < maxNum);
     }
+
     Ref<KTSocket> socket;
 };
 DESCRIBE(KTCDisableCollider, maxNum);

@@ -38,6 +38,7 @@ class KTCMallBearMachine : public KTBehaviour {
         auto bear = socket->FirstChild();
         bear ? HandleReceived(nullptr, bear) : ShowImage();
     }
+
     void BeforeSave() override {  // nobody has tapped OK: the old clothes come back
         auto bear = socket && rOk.IsAssigned() ? socket->FirstChild() : nullptr;
         if (!bear) return;
@@ -49,15 +50,18 @@ class KTCMallBearMachine : public KTBehaviour {
     bool IsClothing(const Ref<Sprite>& look) const {
         return look && std::any_of(set.begin(), set.end(), [&](auto& each) { return each.cloth == look; });
     }
+
     void Dress(KTDraggableObject* bear, const Ref<Sprite>& cloth) const {
         for (auto* part : bear->gameObject->AllBelow<SpriteRenderer>(Inactive::Include))
             if (IsClothing(part->GetSprite())) part->gameObject->SetActive(part->GetSprite() == cloth);
     }
+
     void ShowImage() {
         bool isFull = socket->Count() > 0;
         for (size_t i = 0; i < set.size(); ++i) Reveal(set[i].image, isFull && int(i) == index);
         if (auto figure = dummy.GetTarget<SpriteRenderer>()) figure->gameObject->SetActive(!isFull);
     }
+
     void HandleReceived(Object*, KTDraggableObject* bear) {
         originalCloth = nullptr;
         for (auto* part : bear->gameObject->AllBelow<SpriteRenderer>())
@@ -67,11 +71,13 @@ class KTCMallBearMachine : public KTBehaviour {
         currentCloth = originalCloth;
         ShowImage();
     }
+
     void HandleRemoved(Object*, KTDraggableObject* bear) {
         if (rOk.IsAssigned()) Dress(bear, originalCloth);
         originalCloth = nullptr;
         ShowImage();
     }
+
     void HandleLeft() { Change(-1); }
     void HandleRight() { Change(1); }
     void Change(int by) {
@@ -84,11 +90,13 @@ class KTCMallBearMachine : public KTBehaviour {
         ShowImage();
         if (!rOk.IsAssigned()) Cheer();
     }
+
     void HandleOk() {
         if (socket->Count() == 0) return;
         originalCloth = currentCloth;
         Cheer();
     }
+
     void Cheer() {
         ips.Play();
         PlaySound(sound);
@@ -126,6 +134,7 @@ class KTCMallBearMachineFixed : public KTBehaviour {
         Listen(socket->OnRemovedObject, &Self::ShowScreen);
         ShowScreen();
     }
+
     void Unlock(const Ref<Sprite>& shown) {
         for (auto& costume : costumes)
             if (costume.costumeSprite && costume.costumeSprite == shown) costume._isUnlocked = true;
@@ -138,11 +147,13 @@ class KTCMallBearMachineFixed : public KTBehaviour {
             if (looks->Child(i)->gameObject->ActiveSelf()) return i;
         return 0;
     }
+
     void ShowScreen() {
         auto bear = socket->FirstChild();
         if (rScreensParent.IsAssigned())
             SwitchTo(rScreensParent.Target()->transform, bear ? GetCurrentCostumeIndex(bear) : 0);
     }
+
     void HandleButtonLeft() { SwitchCostume(-1); }
     void HandleButtonRight() { SwitchCostume(1); }
     void SwitchCostume(int by) {
@@ -197,6 +208,7 @@ class KTCMallGiftCostume : public KTBehaviour {
         }
         StartRoutine(YBlink());
     }
+
     Routine YBlink() {
         auto looks = gameObject->AllBelow<SpriteRenderer>();
         std::vector<Ref<SpriteRenderer>> parts(looks.begin(), looks.end());
@@ -207,6 +219,7 @@ class KTCMallGiftCostume : public KTBehaviour {
         }
         Destroy(gameObject);
     }
+
     Ref<GameObject> burst;
 };
 DESCRIBE(KTCMallGiftCostume, parent, machine, image, room, location, vibrate, vibrateImage, vibrateImageLocalPosition);

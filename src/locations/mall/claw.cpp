@@ -36,6 +36,7 @@ class KTCMallClawMachine : public ClawMachine {
         for (auto* won : output->gameObject->AllBelow<KTDraggableObject>()) spawner->NoteGiven(won);
         LockItems();
     }
+
     void BeforeSave() override {
         Super::BeforeSave();
         if (!falling) return;
@@ -61,6 +62,7 @@ class KTCMallClawMachine : public ClawMachine {
             gifts.erase(chosen);
         }
     }
+
     void HandleStep(Step step) override {
         if (step == Step::Bite)
             PlaySoundHere(sounds.pickup);
@@ -69,6 +71,7 @@ class KTCMallClawMachine : public ClawMachine {
         else
             PlaySoundHere(step == Step::Up || step == Step::Down ? sounds.movevertical : sounds.movehorizontal);
     }
+
     void HandleReady() override { currentItem = nullptr; }
 
   private:
@@ -80,32 +83,38 @@ class KTCMallClawMachine : public ClawMachine {
         std::erase(items, nullptr);
         for (auto& ball : items) inside.CloseAll(ball);
     }
+
     static Ref<SpriteRenderer> GetToy(const KTDraggableObject* ball) {
         for (auto* part : ball->gameObject->AllBelow<SpriteRenderer>(Inactive::Include))
             if (NameContains(part->gameObject, "toy", Letters::AnyCase)) return part;
         return nullptr;
     }
+
     Ref<KTDraggableObject> ClosestBall() const {
         auto highest = std::max_element(items.begin(), items.end(),
                                         [](auto& a, auto& b) { return a->WorldPosition().y < b->WorldPosition().y; });
         return highest == items.end() ? nullptr : *highest;
     }
+
     void Clickable_OnPointerDown() {
         if (IsBusy()) return;
         PlaySoundHere(sounds.button);
         currentItem = ClosestBall();
         if (currentItem) Fetch(currentItem);
     }
+
     void Spawner_OnDraggableSpawned(Object*, KTDraggableObject* ball) {
         if (auto shell = ball->Get<KTEBallWithToy>()) shell->SetToBall();
         items.push_back(ball);
         LockItems();
     }
+
     void Spawner_OnDraggableAdded(Object*, KTBehaviour* ball) {
         auto thing = ball->Get<KTDraggableObject>();
         auto toy = thing ? GetToy(thing) : nullptr;
         if (toy && toy->GetSprite()) gifts.push_back(toy->GetSprite());
     }
+
     TouchLock inside;
     Ref<KTDraggableObject> falling;  // the ball that falls into the tray
 };

@@ -40,9 +40,11 @@ class KTCMallClickRotate : public KTBehaviour {
     void Start() override {
         if (clickable) Listen(clickable->OnPointerDown, &Self::StartRotate);
     }
+
     void StartRotate() {
         if (!rotating) rotating = StartRoutine(YRotate());
     }
+
     void BeforeSave() override {
         if (!rotating) return;
         rotating.Stop();
@@ -57,6 +59,7 @@ class KTCMallClickRotate : public KTBehaviour {
             co_await Seconds(pose.time);
         }
     }
+
     RoutineHandle rotating;
 };
 DESCRIBE(KTCMallClickRotate, clickable, target, state)
@@ -79,6 +82,7 @@ class KTCMallOnClickParticleSystems : public KTBehaviour {
         for (auto& item : items)
             if (item != sender) item->PlayParticleSystem(false, 0, 0);
     }
+
     int clickCount = 0;
 };
 DESCRIBE(KTCMallOnClickParticleSystems, items, clickCountToPlay)
@@ -114,12 +118,14 @@ class KTCMallOnClickStaticParticleSystem : public KTEOnClickParticleSystem {
         made->transform->SetLocalPosition(psLocalPosition);
         made->transform->SetLocalScale(made->transform->LocalScale() * scale);
     }
+
     Routine YEnd(Ref<GameObject> effect, float delay) {
         co_await Seconds(delay);
         if (!effect) co_return;
         for (auto* part : effect->AllBelow<ParticleSystem>()) part->Stop();
         Destroy(effect.get(), stopDuration);
     }
+
     float next = 0;
 };
 DESCRIBE(KTCMallOnClickStaticParticleSystem, psLocalPosition, scale, cooldown, stopDuration, setCollider,
@@ -137,6 +143,7 @@ class KTCMallBackgroundParticle : public KTBehaviour {
         if (!ps) ps = Get<ParticleSystem>();
         if (ps) StartRoutine(YChange());
     }
+
     void RoomShown(bool shown) override {
         if (!ps) ps = Get<ParticleSystem>();
         if (ps) shown ? ps->Play() : ps->Stop();

@@ -66,6 +66,7 @@ class KTCMallBasketHoop : public Hoop {
         flight = {.height = upForce, .seconds = throwDuration, .size = scaleTo, .spin = 30 * throwRotation.z};
         background = LoopSound(sounds.background);
     }
+
     void WhenLoaded() override {
         score = rscore.GetTarget<TextMesh>();
         time = rtime.GetTarget<TextMesh>();
@@ -75,11 +76,13 @@ class KTCMallBasketHoop : public Hoop {
         for (auto& ball : Kept()) Settle(ball.get());
         if (auto ball = throwArea->FirstChild()) HandleReceived(nullptr, ball);
     }
+
     void BeforeSave() override {
         Super::BeforeSave();
         for (auto& ball : std::vector(moving)) Settle(ball.get());
         Reset();
     }
+
     void ThrowFlicked(KTBehaviour* ball, Vector2 flick) { Begin(ball, Aim(ball, flick)); }
 
   protected:
@@ -104,12 +107,14 @@ class KTCMallBasketHoop : public Hoop {
         ShowKeeper();
         Throw(ball, landing);
     }
+
     bool IsMoving(const KTBehaviour* ball) const { return IsListed(moving, ball); }
     void LockMoving() {
         flying.Open();
         for (auto& ball : moving)
             if (ball) flying.CloseAll(ball);
     }
+
     void HandleReceived(Object*, KTDraggableObject* ball) { StartRoutine(YThrow(ball)); }
     Routine YThrow(Ref<KTDraggableObject> ball) {
         constexpr float kAim = 5 / 9.f;  // the part of the way to the middle by which a ball is helped
@@ -135,6 +140,7 @@ class KTCMallBasketHoop : public Hoop {
         }
         if (ball) Settle(ball.get());
     }
+
     Routine YJump(Ref<KTBehaviour> ball, Vector2 to, Vector2 size, float seconds) const {
         const Vector2 start = ball->WorldPosition(), before = ball->Scale();
         const float turned = ball->LocalRotation(), spin = (start.x - to.x) * 180;
@@ -145,6 +151,7 @@ class KTCMallBasketHoop : public Hoop {
             ball->SetLocalRotation(turned + spin * part);
         });
     }
+
     // The ball stays in the basket, or lies at the bottom, where it can be taken.
     void Settle(KTBehaviour* ball) {
         std::erase(moving, ball);
@@ -172,6 +179,7 @@ class KTCMallBasketHoop : public Hoop {
         }
         ShowKeeper();
     }
+
     // The x at the bottom that is farthest from all other balls.
     float FreePlace() const {
         constexpr float kSide = 1, kStep = 0.1f;
@@ -186,16 +194,19 @@ class KTCMallBasketHoop : public Hoop {
         }
         return free;
     }
+
     void HandleTaken(Object* ball, Vector2) {
         As<KTDraggableObject>(ball)->ResetTransScaleAndRotationToDefault();
         After(0.1f, &Self::ShowKeeper);  // when the ball has left the basket
     }
+
     std::vector<Ref<KTBehaviour>> Kept() const {
         std::vector<Ref<KTBehaviour>> kept;
         for (auto* child : cover.sortingGroup->transform->Children())
             if (auto ball = child->Get<IRequireOrderAndLayerUpdate>(); ball && !IsMoving(ball)) kept.push_back(ball);
         return kept;
     }
+
     void ShowKeeper() { ShowEnd(cover.keepBallAnimation, !Kept().empty()); }
     static void ShowEnd(const Ref<KTESpriteAnimation>& look, bool last) {
         if (look && !look->sprites.empty())
@@ -209,10 +220,12 @@ class KTCMallBasketHoop : public Hoop {
         After(cover.dropBallsDelay, &Self::Activate);
         ShowCover(!isActive);
     }
+
     void ShowCover(bool open) {
         ShowEnd(cover.stateAnimation, open);
         cover.sortingGroup->SetSortingOrder(open ? cover.openOrder : cover.closedOrder);
     }
+
     void Activate() {
         if (isActive) {
             PlaySoundHere(sounds.end);
@@ -233,10 +246,12 @@ class KTCMallBasketHoop : public Hoop {
         LockMoving();
         ShowKeeper();
     }
+
     void Tick() {
         if (currentTime < 1) return ButtonPointerDown();
         Write(time, --currentTime);
     }
+
     void Reset() {
         isActive = false;
         CancelAllAfter();
@@ -244,6 +259,7 @@ class KTCMallBasketHoop : public Hoop {
         ShowCover(false);
         if (time) time->SetText("");
     }
+
     static void Write(const Ref<TextMesh>& display, int number) {
         if (display) display->SetText(std::to_string(number));
     }
@@ -289,6 +305,7 @@ class KTCMallBallThrow : public KTBehaviour {
         startPoints.erase(pressed);
         hoop->ThrowFlicked(As<KTBehaviour>(ball), {way.x * forceX, way.y * forceY});
     }
+
     std::map<Object*, Vector2> startPoints;
 };
 DESCRIBE(KTCMallBallThrow, forceX, forceY, basketHoop, items)

@@ -22,21 +22,25 @@ class KTCMallLightAnimation : public KTInteractive {
         if (playRandomAtStart) style = Style(Random::Below(StylesCount));
         if (playAtStart) Play();
     }
+
     void OnPointerDown(Object*, Vector2) override {
         style = Style((int(style) + 1) % StylesCount);
         Play();
     }
+
     void Play() {
         Stop();
         isPlaying = true;
         StartRoutine(YShow());
     }
+
     void Stop() {
         StopAllRoutines();
         isPlaying = false;
         for (auto& lamp : items) Tween::Stop(lamp, TweenKind::Color);
         SetAllEnable(false);
     }
+
     void SetAllEnable(bool on) {
         for (auto& lamp : items) lamp->SetEnabled(on);
     }
@@ -49,6 +53,7 @@ class KTCMallLightAnimation : public KTInteractive {
             lamp->SetColor(color);
         }
     }
+
     // Switches or fades the lamps. "first" is for every second lamp, "others" for the lamps between them.
     void Light(bool first, bool others, bool fades) {
         for (size_t i = 0; i < items.size(); ++i) {
@@ -59,6 +64,7 @@ class KTCMallLightAnimation : public KTInteractive {
                 items[i]->SetEnabled(on);
         }
     }
+
     Routine YShow() {
         bool fades = style == Style::Fade || style == Style::FadeEachSecond;
         bool isRow = style == Style::Sequence || style == Style::SequenceFast;
@@ -104,6 +110,7 @@ class KTCMallChangeColor : public KTInteractive {
             if (!uniqueColors || !IsListed(color, each->GetColor())) own.push_back(each->GetColor());
         color.insert(addToBeggining ? color.begin() : color.end(), own.begin(), own.end());
     }
+
     void OnPointerDown(Object*, Vector2) override {
         if (color.empty()) return;
         int count = int(color.size());
@@ -133,6 +140,7 @@ class KTCMallChangeColor : public KTInteractive {
             if (list[size_t((start + i) % count)] != present) return (start + i) % count;
         return start;
     }
+
     void Paint(const Ref<SpriteRenderer>& what, Color with) const {
         what->SetColor(with);
         if (!sameColorForChilds) return;
@@ -171,12 +179,14 @@ class KTCMallWaveEffect : public KTInteractive {
             row = rises ? std::max<size_t>(row, 1) - 1 : std::min(row + 1, last);
         }
     }
+
     void Stop() {
         StopAllRoutines();
         isPlaying = false;
         for (auto& column : columns)
             for (auto& row : column.rows) row->SetActive(true);
     }
+
     bool isPlaying = false;
 };
 DESCRIBE(KTCMallWaveEffect::Column, rows);

@@ -45,6 +45,7 @@ class KTCMallAtm : public KTBehaviour {
         Listen(screen.clickable->OnPointerDown, &Self::HandleScreen);
         Lock();
     }
+
     void BeforeSave() override {
         StopAllRoutines();
         Pay();
@@ -58,17 +59,21 @@ class KTCMallAtm : public KTBehaviour {
         state = State::locked;
         atm->SetSprite(screen.locked);
     }
+
     void ResetClickCount() {
         buttons.clickCount = 0;
         for (auto& star : buttons.asterisk) star->SetEnabled(false);
     }
+
     void LockLater() {
         CancelAfter(&Self::Lock);
         if (buttons.resetDelay > 0) After(buttons.resetDelay, &Self::Lock);
     }
+
     void ShowSum() {
         if (!screen.sum.empty()) atm->SetSprite(screen.sum[size_t(screen.counter) % screen.sum.size()]);
     }
+
     void HandleKeys() {
         if (state == State::finish) return;
         CancelAfter(&Self::Lock);
@@ -85,15 +90,18 @@ class KTCMallAtm : public KTBehaviour {
         }
         LockLater();
     }
+
     void HandleScreen() {
         if (state != State::unlocked || screen.sum.empty()) return;
         screen.counter = (screen.counter + 1) % int(screen.sum.size());
         ShowSum();
         LockLater();
     }
+
     void Pay() {
         if (std::exchange(owes, false) && spawner) spawner->GenerateNewItem();
     }
+
     Routine YPay() {
         state = State::finish;
         owes = true;
@@ -107,6 +115,7 @@ class KTCMallAtm : public KTBehaviour {
         co_await Seconds(animDelay);
         Lock();
     }
+
     bool owes = false;  // true: the money is still to be handed out
 };
 ENUM(KTCMallAtm::State, locked, unlocked, finish)
@@ -132,11 +141,13 @@ class KTCMallCashRegister : public KTInteractive {
         if (socket) Listen(socket->OnReceivedObject, &Self::OpenCashRegister);
         Show();
     }
+
     void OnPointerDown(Object*, Vector2) override { TriggerCashRegister(false); }
     void TriggerCashRegister(bool forceOpen) {
         if (isOpen && !forceOpen) return CloseCashRegister();
         if (forceOpen || ++numberTimesClicked >= clickTimeNeeded) OpenCashRegister();
     }
+
     void OpenCashRegister() {
         isOpen = true;
         numberTimesClicked = 0;
@@ -144,14 +155,17 @@ class KTCMallCashRegister : public KTInteractive {
         PlaySound(openSound);
         if (spawner && spawner->GenerateNewItem()) spawner->SpawnedDraggable()->BeginDrop();
     }
+
     void CloseCashRegister() {
         isOpen = false;
         Show();
         PlaySound(closeSound);
     }
+
     void StartPushObjects() {
         if (isOpen && !isPushing) isPushing = StartRoutine(YPush());
     }
+
     void StopPushObjects() { isPushing.Stop(); }
 
   private:
@@ -161,6 +175,7 @@ class KTCMallCashRegister : public KTInteractive {
         if (socket && !isOpen)
             for (auto& kept : socket->DraggablesList()) shut.CloseAll(kept);
     }
+
     Routine YPush() {
         constexpr float kSeconds = 1, kSpeed = 3;  // units a second
         constexpr float kEdge = 0.35f;             // so that nothing falls off the belt
@@ -177,6 +192,7 @@ class KTCMallCashRegister : public KTInteractive {
             }
         }
     }
+
     RoutineHandle isPushing;
     TouchLock shut;
 };

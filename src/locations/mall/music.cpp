@@ -25,6 +25,7 @@ class KTCMallSoundBlock : public KTBehaviour {
         if (clickable) Listen(clickable->OnPointerDown, &Self::HandleTap);
         SetSounds(isBlocked);
     }
+
     void BeforeSave() override { UnBlockSounds(); }  // and WhenLoaded blocks them again
 
   private:
@@ -40,6 +41,7 @@ class KTCMallSoundBlock : public KTBehaviour {
                     audio->volume *= soundMultiplier;
                 }
     }
+
     void UnBlockSounds() {
         for (auto& sound : std::exchange(sounds, {}))
             if (sound.audio) sound.audio->volume = sound.volume;
@@ -82,19 +84,23 @@ class KTCMallDrums : public KTBehaviour {
         if (rightStick && body.rightHand) Hold(rightStick, body.rightHand->WorldPosition() + away);
         SetDrums(true);
     }
+
     void HandleRemoved() {
         hands.Open();
         SetDrums(false);
     }
+
     static void Hold(const Ref<Transform>& stick, Vector2 place) {
         stick->SetPosition(Vector3(place, stick->Position().z));
     }
+
     void SetDrums(bool on) {
         for (auto& stick : {leftStick, rightStick})
             if (stick) stick->gameObject->SetActive(on);
         if (soundManager) on ? void(soundManager->Play()) : soundManager->Stop();
         if (ps) on ? ps->Play() : ps->Stop();
     }
+
     TouchLock hands;
 };
 DESCRIBE(KTCMallDrums, socket, soundManager, ps, leftStick, rightStick, rightStickPosition)

@@ -27,6 +27,7 @@ class KTCMallPhotoBooth : public PhotoBooth {
         Listen(clickable->OnPointerUp, &Self::HandleCurtain);
         UsePaper(spawner);
     }
+
     void BeforeSave() override { CancelAllAfter(); }
 
   private:
@@ -42,6 +43,7 @@ class KTCMallPhotoBooth : public PhotoBooth {
         CancelAllAfter();
         After(psDelay, &Self::Flash);
     }
+
     void Flash() {
         if (anim) isOpen = anim->index == 0;  // the curtain may have been stopped halfway
         if (!IsActive()) return;
@@ -52,6 +54,7 @@ class KTCMallPhotoBooth : public PhotoBooth {
         SlideOut(photo, WorldPosition() + moveTo, photoDelay, duration);
         After(photoDelay, &Self::Print);
     }
+
     void Print() { PlaySound(photoPrintSound); }
     Ref<KTClickableObject> clickable;
     Ref<KTEClickObjectAnimation> anim;

@@ -20,6 +20,7 @@ class KTCMallBreak : public KTInteractive {
     void Start() override {
         isActive ? Show(true) : Break();  // saved rooms keep its parts hidden
     }
+
     void OnPointerDown(Object*, Vector2) override {
         if (!isActive) return;
         if (++clickCount != requiredClicks) return void(PlaySound(clickSound));
@@ -35,6 +36,7 @@ class KTCMallBreak : public KTInteractive {
         Show(false);
         After(kGone, &Self::Repair);
     }
+
     void Repair() { Show(true); }
     void Show(bool whole) {
         isActive = whole;
@@ -68,6 +70,7 @@ class KTCMallPetCollider : public KTBehaviour {
     void Start() override {
         if (auto surface = Get<KTPlacementCollider>()) Listen(surface->OnCollision, &Self::HandleCollision);
     }
+
     void WhenLoaded() override {
         for (auto* child : transform->Children()) SitDownSoon(child->Get<KTEPetController>());
     }
@@ -76,6 +79,7 @@ class KTCMallPetCollider : public KTBehaviour {
     void HandleCollision(Object*, const Collision2D& collision) {
         if (collision.collider) SitDownSoon(collision.collider->Above<KTEPetController>());
     }
+
     void SitDownSoon(Ref<KTEPetController> pet) {
         constexpr float kOnItsFeet = 0.1f;  // seconds: the pet stands on its feet first
         if (!sitDown || !pet) return;

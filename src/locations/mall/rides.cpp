@@ -36,6 +36,7 @@ class KTCMallEscalator : public KTBehaviour {
             if (step->Count() == 0) SendHome(step.get());
         }
     }
+
     void BeforeSave() override {
         for (auto& ride : std::vector(rides)) StepOff(ride.step);
     }
@@ -57,14 +58,17 @@ class KTCMallEscalator : public KTBehaviour {
                 return half;
         return nullptr;
     }
+
     void HandleReceived(Object* step, KTDraggableObject* rider) {
         if (!rider->Get<KTECharacterController>() || isArriving) return;
         Begin(As<KTSocket>(step), YLeave(As<KTSocket>(step)));
     }
+
     void HandleRemoved(Object* step, KTDraggableObject*) {
         End(As<KTSocket>(step));
         SendHome(As<KTSocket>(step));
     }
+
     void Begin(KTSocket* step, Routine routine) {
         if (rides.empty())
             for (auto& sound : soundManagers) sound->Play();
@@ -73,12 +77,14 @@ class KTCMallEscalator : public KTBehaviour {
         for (auto& ride : rides)
             if (ride.step == step) ride.routine = handle;
     }
+
     void End(const KTSocket* step) {
         for (auto& ride : rides)
             if (ride.step == step) ride.routine.Stop();
         if (std::erase_if(rides, [step](auto& ride) { return ride.step == step; }) && rides.empty())
             for (auto& sound : soundManagers) sound->Stop();
     }
+
     void SendHome(KTSocket* step) const { step->SetWorldPosition(Here().start->Position()); }
     void StepOff(Ref<KTSocket> step) {
         for (auto& rider : step->DraggablesList())
@@ -87,16 +93,19 @@ class KTCMallEscalator : public KTBehaviour {
         step->DiscardAll();
         SendHome(step.get());
     }
+
     Routine YMove(Ref<KTSocket> step, Ref<Transform> from, Ref<Transform> to) const {
         co_await Over(1 / (30 * speed), [=](float part) {
             step->SetWorldPosition(Lerp(Vector2(from->Position()), Vector2(to->Position()), part));
         });
     }
+
     static bool IsRiderAway(const Ref<KTSocket>& step) { return step->Count() > 0 && IsAway(step->FirstChild().get()); }
     // Waits while the rider is in the menu strip: there nobody would see how he gets off.
     static Routine YUntilSeen(Ref<KTSocket> step) {
         while (IsRiderAway(step)) co_await NextFrame();
     }
+
     Routine YLeave(Ref<KTSocket> step) {
         co_await YMove(step, Here().start, Here().teleport);
         auto other = Other();
@@ -113,6 +122,7 @@ class KTCMallEscalator : public KTBehaviour {
         if (auto arrow = Here().rNavigator.GetTarget<KTRoomNavigator>(); arrow && isWatched)
             arrow->ChangeRoom(true, false);
     }
+
     // False when every step is taken.
     bool Arrive(KTDraggableObject* rider) {
         for (auto& step : sockets) {
@@ -128,6 +138,7 @@ class KTCMallEscalator : public KTBehaviour {
         }
         return false;
     }
+
     Routine YArrive(Ref<KTSocket> step) {
         constexpr float kStep = 0.66f;  // seconds
         co_await YMove(step, Here().teleport, Here().start);
@@ -141,6 +152,7 @@ class KTCMallEscalator : public KTBehaviour {
         co_await YUntilSeen(step);
         step->DiscardAll();
     }
+
     std::vector<Ride> rides;
     bool isArriving = false;
 };
@@ -172,6 +184,7 @@ class KTCMallSlotMachine : public KTBehaviour {
         SetSigns(true);
         After(delay, &Self::Begin);
     }
+
     void Begin() {
         riding.Begin(this, duration, &Self::HandleEnd);
         if (soundManager) soundManager->Play();
@@ -179,6 +192,7 @@ class KTCMallSlotMachine : public KTBehaviour {
             if (auto guest = socket->FirstChild()) riding.lock.Close(guest->Physics()->DraggableCollider());
         StartRoutine(YTurn());
     }
+
     Routine YTurn() {
         const float size = radius * 30 / speed;  // the radius of the circle
         co_await Over(duration, [=, this](float part) {
@@ -186,22 +200,26 @@ class KTCMallSlotMachine : public KTBehaviour {
             moveThis->SetLocalPosition({defPos.x + size * std::sin(angle), defPos.y + size * (1 - std::cos(angle)), 0});
         });
     }
+
     void HandleEnd() {
         StopAllRoutines();
         angle = 0;
         moveThis->SetLocalPosition({defPos.x, defPos.y, moveThis->LocalPosition().z});
         if (soundManager) soundManager->Stop();
     }
+
     void Rest() {
         CancelAllAfter();
         riding.Stop();
         HandleEnd();
         SetSigns(socket->Count() > 0);
     }
+
     void SetSigns(bool isTaken) {
         if (empty) empty->gameObject->SetActive(!isTaken);
         if (occupied) occupied->gameObject->SetActive(isTaken);
     }
+
     Work riding;
 };
 DESCRIBE(KTCMallSlotMachine, socket, moveThis, duration, delay, defPos, soundManager, empty, occupied, ignoreDraggable,

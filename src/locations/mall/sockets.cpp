@@ -78,6 +78,7 @@ class KTCMallSocketOrderByCharacter : public KTResponse {
             std::find_if(items.begin(), items.end(), [&](auto& item) { return who && item.body == who->bodyType; });
         Socket()->SetSortingOrder(same == items.end() ? defaultOrder : same->order);
     }
+
     void OnRemovedObject(Object*, KTDraggableObject*) override { Socket()->SetSortingOrder(defaultOrder); }
 };
 DESCRIBE(KTCMallSocketOrderByCharacter::Item, body, order);
@@ -91,9 +92,11 @@ class KTCMallSocketSortOrder : public KTResponse {
     void WhenLoaded() override {
         if (Socket()->Count() > 0) Sort(onReceiveSortOrder);
     }
+
     void OnBeforeReceivedObject(Object*, KTDraggableObject*) override {
         if (Socket()->Count() == 0) Sort(onReceiveSortOrder);
     }
+
     void OnRemovedObject(Object*, KTDraggableObject*) override {
         if (Socket()->Count() == 0) Sort(defaultSortOrder);
     }
@@ -124,6 +127,7 @@ class KTCMallSocketPositions : public KTResponse {
             if (thing->transform->Parent() != transform && Find(thing) && Socket()->CanRecieve(thing))
                 Socket()->Receive(thing, thing->ContainsSocketTag(Socket()->socketTag), false);
     }
+
     void OnReceivedObject(Object*, KTDraggableObject* thing) override {
         auto* item = Find(thing);
         if (!item || !item->position) return Socket()->Discard(thing);
@@ -135,6 +139,7 @@ class KTCMallSocketPositions : public KTResponse {
             part->SetLocalEuler(place.position->Euler());
         });
     }
+
     void OnRemovedObject(Object*, KTDraggableObject* thing) override {
         if (auto* item = Find(thing))
             EachPart(thing, *item, [](Transform* part, const Item& place) {
@@ -149,6 +154,7 @@ class KTCMallSocketPositions : public KTResponse {
             if (!item.name.empty() && item.name == thing->GetName()) return &item;
         return nullptr;
     }
+
     static void EachPart(KTDraggableObject* thing, const Item& item, void (*place)(Transform*, const Item&)) {
         for (auto& child : item.childs)
             for (auto* part : thing->Sprites()->gameObject->AllBelow<SpriteRenderer>())
@@ -166,6 +172,7 @@ class KTCMallReceivedRotation : public KTResponse {
     void WhenLoaded() override {
         for (auto& thing : Socket()->DraggablesList()) StartRoutine(YTurn(thing));
     }
+
     void OnReceivedObject(Object*, KTDraggableObject* thing) override { StartRoutine(YTurn(thing)); }
 
   private:
@@ -229,6 +236,7 @@ class KTCMallOnRemoveResetSprite : public KTBehaviour {
         picture->SetCollider(isFull);
         if (!isFull) picture->SetSprite(0);
     }
+
     Ref<KTCMallOnClickSprite> picture;
 };
 DESCRIBE(KTCMallOnRemoveResetSprite, rOnClickSprite, socket);
@@ -253,6 +261,7 @@ class KTCMallMaskOrder : public KTBehaviour {
         KTUtilities::SetParent(mask.get(), thing->Sprites().get());
         mask->SetSortingOrder(thing->Sprites()->MainSprite()->SortingOrder() + 1);
     }
+
     void TakeBack() { KTUtilities::SetParent(mask.get(), maskDefaultParent.get()); }
 };
 ENUM(KTCMallMaskOrder::Position, behind, between, front)

@@ -29,10 +29,12 @@ class KTCMallSpawnAfterDestroy : public KTClickSpawner {
         do co_await Seconds(Pause());
         while (GenerateNewItem());
     }
+
     void HandleBack() {
         CancelAfter(&Self::Generate);
         After(Pause(), &Self::Generate);
     }
+
     void Generate() {
         if (poolTransform->ChildCount() == startCount) GenerateNewItem();
     }

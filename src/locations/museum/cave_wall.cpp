@@ -17,11 +17,13 @@ class KTCMuseumCaveDrawing : public KTBehaviour {
     void Start() override {
         if (!audioo.empty()) scratching = LoopSound(audioo[0]);
     }
+
     void WhenLoaded() override {
         trails.clear();
         for (auto& pool : pools) trails.push_back({pool->AllBelow<SpriteRenderer>()});
         if (auto region = Get<KTHovering>()) Listen(region->OnDraggableHoldHover, &Self::OnHoldOverRegion);
     }
+
     void BeforeSave() override {
         for (auto& trail : trails)
             for (auto* stroke : trail.strokes) {
@@ -29,6 +31,7 @@ class KTCMuseumCaveDrawing : public KTBehaviour {
                 stroke->SetAlpha(stroke->Enabled());
             }
     }
+
     void Update() override {
         if (!chalk) return;
         if (!std::exchange(isOver, false)) return HandleLeft();
@@ -58,11 +61,13 @@ class KTCMuseumCaveDrawing : public KTBehaviour {
         place = {std::clamp(finger.x, middle.x - kWidth, middle.x + kWidth),
                  std::clamp(finger.y, middle.y - kHeight, middle.y + kHeight)};
     }
+
     void HandleLeft() {
         scratching.Stop();
         if (chalk) chalk->Sprites()->SetLocalRotation(0);
         chalk = nullptr;
     }
+
     void DrawStroke() {
         auto& [strokes, next] = trails[number];
         if (strokes.empty()) return;
@@ -102,6 +107,7 @@ class KTCMuseumDrawStickmans : public KTInteractive {
     void BeforeSave() override {
         for (auto& drawing : drawings) drawing->SetEnabled(false);
     }
+
     void OnPointerDown(Object*, Vector2) override {
         if (IsEnabledAll()) return;
         PlaySound(clickSound);
@@ -109,6 +115,7 @@ class KTCMuseumDrawStickmans : public KTInteractive {
         lastRandNum = (lastRandNum + 1 + Random::Below(count - 1)) % count;
         drawings[size_t(lastRandNum)]->SetEnabled(true);
     }
+
     bool IsEnabledAll() const {
         return std::all_of(drawings.begin(), drawings.end(), [](auto& drawing) { return drawing->Enabled(); });
     }

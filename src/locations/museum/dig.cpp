@@ -22,6 +22,7 @@ class KTEDinoBones : public KTInteractive {
     void OnOverSocketRecieve(Object*, KTSocket* socket) override {
         if (socket->HasTag(mudTag)) hasBeenMoved = false;
     }
+
     bool RefusesSocket(KTSocket* socket) override {
         return socket->HasTag(washingTag) && curr < Last() && socket->Below<KTSimpleSensitiveTarget>();
     }
@@ -30,6 +31,7 @@ class KTEDinoBones : public KTInteractive {
         StopWashing();
         if (!hasBeenWashed) washing = StartRoutine(WashingBones());
     }
+
     void StopWashing() { washing.Stop(); }
     void CleaningWithBrush() {  // makes it one state cleaner
         if (curr >= Last())
@@ -37,6 +39,7 @@ class KTEDinoBones : public KTInteractive {
         else
             SetToState(++curr);
     }
+
     const Ref<Sprite>& CleanLook() const { return states.back(); }
 
   private:
@@ -48,10 +51,12 @@ class KTEDinoBones : public KTInteractive {
             CleaningWithBrush();
         }
     }
+
     void DraggableDestroy() {  // the bone comes back later, dirty again
         hasBeenMoved = hasBeenWashed = false;
         SetToState(curr = 0);
     }
+
     RoutineHandle washing;
 };
 DESCRIBE(KTEDinoBones, hasBeenMoved, mudTag, washingTag, states, changingSpeed, curr, hasBeenWashed);
@@ -67,9 +72,11 @@ class KTEBrushForDinos : public HeldTool {
         whileOn.effect = Below<KTEInstantiateParticleSystem>();
         Super::Start();
     }
+
     void OnPointerHold(Object*, Vector2) override {
         WorkOn(Find<KTEDinoBones>(WorldPosition(), 0, [](KTEDinoBones* bone) { return !bone->hasBeenWashed; }));
     }
+
     void Switch(bool on) override { Super::Switch(hasBeenCalled = on); }
 
   private:
@@ -101,6 +108,7 @@ class KTEBucketForDinos : public KTResponse {
         for (auto& thing : Socket()->DraggablesList())
             if (auto bone = thing->Get<KTEDinoBones>()) bone->StartWashing();
     }
+
     void OnReceivedObject(Object*, KTDraggableObject* thing) override {
         if (auto* exception = GetException(thing)) {
             if (exception->defaultScale == Vector3()) exception->defaultScale = thing->transform->LocalScale();
@@ -108,6 +116,7 @@ class KTEBucketForDinos : public KTResponse {
         }
         if (auto bone = thing->Get<KTEDinoBones>()) bone->StartWashing();
     }
+
     void OnRemovedObject(Object*, KTDraggableObject* thing) override {
         if (auto* exception = GetException(thing); exception && exception->defaultScale != Vector3())
             thing->transform->SetLocalScale(std::exchange(exception->defaultScale, {}));
@@ -136,6 +145,7 @@ class KTEWashingBones : public KTInteractive {
         Listen(socket->OnReceivedObject, &Self::HandleSocketReceive);
         Listen(socket->OnRemovedObject, &Self::HandleSocketRemove);
     }
+
     void BeforeSave() override { Run(false); }
     void OnPointerDown(Object*, Vector2) override { Run(!inWater); }
 
@@ -147,12 +157,15 @@ class KTEWashingBones : public KTInteractive {
         for (auto& thing : socket->DraggablesList())
             on ? HandleSocketReceive(nullptr, thing) : HandleSocketRemove(nullptr, thing);
     }
+
     void HandleSocketReceive(Object*, KTDraggableObject* thing) {
         if (auto bone = thing->Get<KTEDinoBones>(); bone && inWater) bone->StartWashing();
     }
+
     void HandleSocketRemove(Object*, KTDraggableObject* thing) {
         if (auto bone = thing->Get<KTEDinoBones>()) bone->StopWashing();
     }
+
     bool inWater = false;
 };
 DESCRIBE(KTEWashingBones, socket, animationTr, firstPosition, secondPosition)
@@ -182,10 +195,12 @@ class KTEMagnifyingForBones : public HeldTool {
         vision->gameObject->SetActive(true);
         co_return;
     }
+
     void Rest() override {
         hasFound = false;
         if (vision) vision->gameObject->SetActive(false);
     }
+
     void MakeVision(Transform* room) {
         auto* object = GameObject::Create("Found bone", room);
         object->hideFlags = GameObject::DontSave;
@@ -194,6 +209,7 @@ class KTEMagnifyingForBones : public HeldTool {
         vision->SetSortingLayer("S_INTERACTIVE");
         vision->SetSortingOrder(30000);
     }
+
     Ref<SpriteRenderer> vision;
 };
 DESCRIBE_WITH_KEPT(KTEMagnifyingForBones, mat, foundSound, hasFound, KEPT(RGameObject, secondFloorRndObj),

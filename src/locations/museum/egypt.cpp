@@ -27,6 +27,7 @@ class KTCMuseumPharaohHead : public KTInteractive {
         swings.Stop();
         SetLocalRotation(0);
     }
+
     Work rocking;
     RoutineHandle swings;
 };
@@ -46,6 +47,7 @@ class KTCMuseumPharaohWakeUp : public KTResponse {
         }
         Lull();
     }
+
     void OnReceivedObject(Object*, KTDraggableObject*) override {
         if (Socket()->Count() != maxJewels) return;
         for (auto& place : {leftSocket, rightSocket})
@@ -57,6 +59,7 @@ class KTCMuseumPharaohWakeUp : public KTResponse {
         if (Socket()->Count() >= maxJewels) return;
         for (auto& place : {leftSocket, rightSocket}) HandleLaidDown(place, place->FirstChild());
     }
+
     void HandleLaidDown(Object*, KTDraggableObject* who) {
         auto sleeper = who ? who->Get<KTECharacterController>() : nullptr;
         if (!sleeper) return;
@@ -64,6 +67,7 @@ class KTCMuseumPharaohWakeUp : public KTResponse {
         Listen(sleeper->OnBecameVisible, &Self::Lull);  // people open their eyes when they come into view again
         StartRoutine(Sleep(sleeper));
     }
+
     Routine Sleep(Ref<KTECharacterController> sleeper) {
         co_await Seconds(0.1f);  // later, because the face still changes right after its person was put down
         auto place = sleeper ? sleeper->DraggableObject()->CurrentSocketParent() : nullptr;
@@ -71,6 +75,7 @@ class KTCMuseumPharaohWakeUp : public KTResponse {
         sleeper->CloseCharacterEyes(true);
         sleeper->visualData.CloseEyes();
     }
+
     void HandleTakenOut(Object*, KTDraggableObject* who) {
         auto sleeper = who->Get<KTECharacterController>();
         if (!sleeper) return;
@@ -121,6 +126,7 @@ class KTCMuseumSarcophag : public KTInteractive {
         shut = LocalPosition().x + (isOpened ? distance : 0);
         SetCollider(!isOpened);
     }
+
     void OnPointerDown(Object*, Vector2) override { MovingAnimation(); }
     void BeforeSave() override {
         if (!isOpened && !sliding) return;
@@ -129,6 +135,7 @@ class KTCMuseumSarcophag : public KTInteractive {
         SetLocalPositionX(shut);
         HandleShut();
     }
+
     void MovingAnimation() {
         sliding.Stop();
         slide.Play();
@@ -144,10 +151,12 @@ class KTCMuseumSarcophag : public KTInteractive {
         co_await Over(2, [=, this](float part) { SetLocalPositionX(Lerp(from, to, part)); });
         if (!isOpened) HandleShut();
     }
+
     void HandleShut() {
         OnClosing(this);
         SetCollider(true);
     }
+
     float shut = 0;  // the x of the shut lid
     OwnSound slide;
     RoutineHandle sliding;
@@ -170,6 +179,7 @@ class KTCMuseumMummySkeletonController : public KTBehaviour {
     void HandleReached() {
         if (sarDoor->isOpened) sarDoor->MovingAnimation();
     }
+
     void HandleOnClose() {
         skeletonOrMummy->StopAnimation();
         skeletonOrMummy->inverse = false;

@@ -19,6 +19,7 @@ class KTCMuseumVolcano : public KTInteractive {
         rumbling = LoopSound(volcanoBgSound, loopVolume);
         if (IsRoomShown()) rumbling.Play();
     }
+
     void RoomShown(bool shown) override { rumbling.Run(shown); }
     void OnPointerDown(Object*, Vector2) override {
         auto lava = volcanoExplosion->Below<ParticleSystem>();
@@ -35,6 +36,7 @@ class KTCMuseumVolcano : public KTInteractive {
         isOnCooldown = false;
         volcanoExplosion->Below<ParticleSystem>()->Stop();
     }
+
     Work rest;
     OwnSound rumbling;
 };
@@ -51,6 +53,7 @@ class KTCMuseumAlarm : public SwitchedProp {
         whileOn.sound = LoopSound(alarmSound);
         Super::Start();
     }
+
     void Switch(bool on) override {
         Super::Switch(on);
         ShowLook(this, on);
@@ -69,6 +72,7 @@ class KTCMuseumChandelier : public SwitchedProp {
         whileOn.sound = LoopSound(fireSound, soundPower);
         Super::Start();
     }
+
     void Switch(bool on) override {
         Super::Switch(on);
         for (auto* flame : gameObject->AllBelow<ParticleSystem>()) on ? flame->Play() : flame->Stop();

@@ -23,10 +23,12 @@ class KTCMuseumFans : public KTInteractive {
         if (!fanList.empty())
             isOpen = std::abs(DeltaAngle(fanList[0].fanTransform->LocalEuler().z, fanList[0].Angles(true).z)) < 1;
     }
+
     void BeforeSave() override {
         StopAllRoutines();
         for (auto& fan : fanList) fan.fanTransform->SetLocalEuler(fan.Angles(isOpen));
     }
+
     void OnPointerDown(Object*, Vector2) override {
         isOpen = !isOpen;
         PlaySoundHere(fanSound);
@@ -66,6 +68,7 @@ class KTCMuseumOpenWindow : public KTBehaviour {
         isDown = !AreAllOn();
         Settle();
     }
+
     void BeforeSave() override { Settle(); }
 
   private:
@@ -73,6 +76,7 @@ class KTCMuseumOpenWindow : public KTBehaviour {
         Tween::Stop(window);
         window->transform->SetPosition(Goal());
     }
+
     void HandleButton1() { Press(hasBeenClick1); }
     void HandleButton2() { Press(hasBeenClick2); }
     void HandleButton3() { Press(hasBeenClick3); }
@@ -83,12 +87,14 @@ class KTCMuseumOpenWindow : public KTBehaviour {
         isDown = !isDown;
         Tween::MoveTo(window, Goal(), 2).Ease(Ease::Linear);
     }
+
     bool AreAllOn() const { return hasBeenClick1 && hasBeenClick2 && hasBeenClick3; }
     void ShowButtons() {
         ShowLook(button1, hasBeenClick1);
         ShowLook(button2, hasBeenClick2);
         ShowLook(button3, hasBeenClick3);
     }
+
     Vector3 Goal() const { return (isDown ? downPosition : UpPosition)->Position(); }
 };
 DESCRIBE(KTCMuseumOpenWindow, button1, button2, button3, UpPosition, downPosition, window)
@@ -107,6 +113,7 @@ class KTCMuseumRightDoorFix : public KTInteractive {
         isOpen = doorGameobjects.back()->ActiveSelf();
         Settle();
     }
+
     void BeforeSave() override { Settle(); }
     void OnPointerDown(Object*, Vector2) override {
         isOpen = !isOpen;
@@ -121,6 +128,7 @@ class KTCMuseumRightDoorFix : public KTInteractive {
         ShowOnly(doorGameobjects, curr = isOpen ? Last() : 0);
         LetThrough(isOpen);
     }
+
     int Last() const { return int(doorGameobjects.size()) - 1; }
     Routine YSwing() {
         constexpr float kPicture = 0.1f;  // seconds
@@ -131,12 +139,14 @@ class KTCMuseumRightDoorFix : public KTInteractive {
         co_await Seconds(kPicture);
         if (isOpen) LetThrough(true);
     }
+
     void LetThrough(bool on) {
         behind.Open();
         if (on || !otherDoor) return;
         for (auto* box : otherDoor->gameObject->AllBelow<BoxCollider2D>())
             if (box->IsTrigger() && box->gameObject != otherDoor->gameObject) behind.Close(Ref<Collider2D>(box));
     }
+
     TouchLock behind;
 };
 DESCRIBE(KTCMuseumRightDoorFix, otherDoor, doorGameobjects)
@@ -161,10 +171,12 @@ class KTCMuseumCar : public KTBehaviour {
         isOpened = !isOpened;
         Show();
     }
+
     void HandleLeft() {
         isOpened = true;
         Show();
     }
+
     void Show() {
         socket->SetCollider(isOpened);
         ShowLook(taxiDoor, isOpened);

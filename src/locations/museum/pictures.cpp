@@ -26,6 +26,7 @@ class KTCMuseumProjector : public KTInteractive {
         defaultTransform->gameObject->SetActive(!on);
         if (on && animationTransform->ChildCount()) StartRoutine(StartAnimation());
     }
+
     Routine StartAnimation() {
         do {
             for (curr = 0; curr < animationTransform->ChildCount(); ++curr) {
@@ -53,6 +54,7 @@ class KTCMuseumMonitor : public KTInteractive {
         bool isOn = monitor->Enabled() && shown != monitorStates.end();
         startIndex = isOn ? int(shown - monitorStates.begin()) + 1 : 0;
     }
+
     void OnPointerDown(Object*, Vector2) override {
         constexpr int kTaps = 3;
         PlaySoundHere(clickSound);
@@ -67,6 +69,7 @@ class KTCMuseumMonitor : public KTInteractive {
         monitor->SetEnabled(startIndex > 0);
         if (startIndex > 0) monitor->SetSprite(monitorStates.at(size_t(startIndex) - 1));
     }
+
     int numberClicked = 0;
 };
 DESCRIBE(KTCMuseumMonitor, monitorStates, monitor, clickSound)
@@ -123,6 +126,7 @@ class KTCMuseumTaxi : public SwitchedProp {
         if (auto picture = Below<SpriteRenderer>()) isOn = picture->GetSprite() == onButton;
         Super::Start();
     }
+
     void Switch(bool on) override {
         Super::Switch(on);
         if (auto picture = Below<SpriteRenderer>()) picture->SetSprite(on ? onButton : offButton);

@@ -30,11 +30,13 @@ class Rocket : public KTBehaviour {
         co_await Seconds(kAway);
         co_await Over(kFall, [this](float part) { SetLocalPositionY(pad + kSky * (1 - part) * (1 - part)); });
     }
+
     void HandleLanded() {
         way.Stop();
         SetLocalPositionY(pad);
         if (auto flames = Below<ParticleSystem>()) flames->Stop();
     }
+
     float pad = 0;
     Work flight;
     RoutineHandle way;
@@ -57,6 +59,7 @@ class KTCMuseumCountDown : public KTBehaviour {
         SetActive(true);
         StartRoutine(PlayingAnimation());
     }
+
     void StopAnimation() {
         StopAllRoutines();
         ShowOnlyChild(animations, -1);
@@ -77,6 +80,7 @@ class KTCMuseumCountDown : public KTBehaviour {
         else
             StopAnimation();
     }
+
     void Launch() {
         PlaySoundHere(moveForwardsound);
         for (auto* list : KTUtilities::FindAllComponentsOfType<KTEScrollableObjectList>())
@@ -103,6 +107,7 @@ class KTCMuseumLaunchButton : public SwitchedProp {
         whileOn.sound = LoopSound(ambLoop);
         Super::Start();
     }
+
     void BeforeSave() override { Switch(false); }
     void Switch(bool on) override {
         if (on != isOn) SwapLooks(this);
@@ -134,6 +139,7 @@ class KTCMuseumChangeSpaceBackground : public TapCycle {
     void Show(int number) override {
         for (int i = 0; i < count; ++i) transform->Child(i)->gameObject->SetActive(i == number);
     }
+
     int count = 0;  // of the pictures; later there are more children, because sounds are added
 };
 DESCRIBE(KTCMuseumChangeSpaceBackground)

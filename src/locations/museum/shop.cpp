@@ -61,10 +61,12 @@ class KTEMuseumPen : public HeldTool {
         whileOn.sound = LoopSound(scriblingSound);
         Super::Start();
     }
+
     void OnPointerHold(Object*, Vector2) override {
         auto isBook = [](KTClickableObject* found) { return found->GetName() == "BookMuseumStanding"; };
         WorkOn(Find<KTClickableObject>(WorldPosition(), 0, isBook));
     }
+
     void Switch(bool on) override { Super::Switch(soundIsPlaying = on); }
 };
 DESCRIBE(KTEMuseumPen, scriblingSound, soundIsPlaying);
@@ -81,10 +83,12 @@ class KTEHamMuseum : public KTInteractive {
         Listen(Get<KTEFoodItem>()->OnStateChanged, &Self::HasBeenEatenFromIt);
         Listen(Get<KTEFoodItem>()->OnReset, &Self::HandleWhole);
     }
+
     bool RefusesSocket(KTSocket* socket) override {
         auto display = hamSocket.IsAssigned() ? hamSocket.Target()->Get<KTSocket>() : nullptr;
         return hasBeenEaten && display && display->HasTag(socket->socketTag);
     }
+
     void OnOverSocketRecieve(Object*, KTSocket* socket) override {
         if (socket->HasTag(trashCan)) hasBeenEaten = false;
     }

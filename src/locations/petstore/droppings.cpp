@@ -18,11 +18,13 @@ class KTCPetstorePetsPoop : public KTResponse {
         for (auto* beside : transform->Parent()->Children())
             if (auto pet = beside->Get<KTEPetController>()) pet->ChangeToSit();  // it sat when the room was saved
     }
+
     bool Refuses(KTDraggableObject* thing) override { return !thing->Get<KTEPetController>(); }
     void OnReceivedObject(Object*, KTDraggableObject* pet) override { StartRoutine(Poop(pet)); }
     void play() {
         if (!plop.IsPlaying()) plop.Position() > 0 ? plop.Resume() : plop.Play();
     }
+
     void stop() { plop.Stop(); }
 
   private:
@@ -39,6 +41,7 @@ class KTCPetstorePetsPoop : public KTResponse {
         for (float x : {std::clamp(place.x, -kGap, kGap), -kGap, kGap, 0.f})
             if (isFree(x)) return pet->SetLocalPosition({x, place.y});
     }
+
     Routine Poop(Ref<KTDraggableObject> pet) {
         co_await Seconds(0.03f);
         if (!pet || !Socket()->Contains(pet)) co_return;
@@ -54,6 +57,7 @@ class KTCPetstorePetsPoop : public KTResponse {
         play();
         left->SetWorldPosition(pet->WorldPosition() + Vector2(Random::Range(-0.05f, 0.05f), 0.18f));
     }
+
     OwnSound plop;
 };
 DESCRIBE(KTCPetstorePetsPoop, spawner, poopSound)

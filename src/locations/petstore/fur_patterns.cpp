@@ -33,6 +33,7 @@ class KTCPetstorePatternChanger : public KTBehaviour {
         Listen(downArrow->OnPointerDown, &Self::HandleDownArrow);
         ShowPet();
     }
+
     void BeforeSave() override {
         if (auto pet = SeatedPet()) EndFading(pet);
     }
@@ -45,13 +46,16 @@ class KTCPetstorePatternChanger : public KTBehaviour {
         auto pet = socket->Below<KTEPetController>();
         return pet && (pet->bodyType == Kind::Dog || pet->bodyType == Kind::Cat) ? pet : nullptr;
     }
+
     const std::vector<sitandstandPatterns>& PatternsFor(const KTEPetController* pet) const {
         return pet->bodyType == Kind::Dog ? dogPatterns : catPatterns;
     }
+
     static SpriteRenderer* Drawn(const KTEPetController* pet, size_t layer) {
         auto& layers = pet->visualData.bodyRenderers;
         return layer < layers.size() ? layers[layer].get() : nullptr;
     }
+
     static Ref<Sprite> Standing(const KTEPetController* pet, size_t layer) {
         auto& looks = pet->visualData.standSprites;
         return layer < looks.size() ? looks[layer] : nullptr;
@@ -83,6 +87,7 @@ class KTCPetstorePatternChanger : public KTBehaviour {
         if (worn == patterns.end()) --current;
         SetCurrentSprite(patterns);
     }
+
     void Pet_OnChangeColor() {
         auto pet = SeatedPet();
         if (!pet) return;
@@ -93,6 +98,7 @@ class KTCPetstorePatternChanger : public KTBehaviour {
         pattern->SetAlpha(1);
         if (head) head->Below<SpriteRenderer>()->SetColor(pet->visualData.headRenderers.front()->GetColor());
     }
+
     void HandleRemovedObj(Object*, KTDraggableObject* thing) {
         ShowPet();
         auto pet = thing->Get<KTEPetController>();
@@ -110,9 +116,11 @@ class KTCPetstorePatternChanger : public KTBehaviour {
         current = (current + step + count) % count;
         SetCurrentSprite(PatternsFor(pet));
     }
+
     void SetCurrentSprite(const std::vector<sitandstandPatterns>& patterns) {
         pattern->SetSprite(patterns.empty() ? nullptr : patterns.at(size_t(current)).standPattern);
     }
+
     void HandleDownArrow() {
         auto pet = SeatedPet();
         if (!pet || PatternsFor(pet).empty()) return;
@@ -124,15 +132,18 @@ class KTCPetstorePatternChanger : public KTBehaviour {
         fading.Stop();
         if (Drawn(pet, Pattern)) fading = StartRoutine(FadingInPattern(pet));
     }
+
     Routine FadingInPattern(Ref<KTEPetController> pet) {
         co_await Over(0.3f, [=](float part) {
             if (pet) Drawn(pet, Pattern)->SetAlpha(part);
         });
     }
+
     void EndFading(const KTEPetController* pet) {
         fading.Stop();
         if (auto* drawn = Drawn(pet, Pattern)) drawn->SetAlpha(1);
     }
+
     RoutineHandle fading;
     Ref<GameObject> head;  // a copy of the pet's head, on the neck of the picture
 };

@@ -15,11 +15,13 @@ class KTCPetstoreHamsterWheelSwing : public KTResponse {
     void WhenLoaded() override {
         if (Socket()->Count()) OnReceivedObject(this, Socket()->FirstChild());
     }
+
     void OnReceivedObject(Object*, KTDraggableObject* thing) override {
         if (!IsHamster(thing)) return Socket()->DiscardAll();
         Hang(rightBasket, rightRope, false);  // after a restart the baskets may be anywhere
         Hang(leftBasket, leftRope, true).Then(this, &Self::DoTweens);
     }
+
     void OnRemovedObject(Object*, KTDraggableObject* thing) override {
         if (!IsHamster(thing)) return;  // the wheel didn't turn
         squeaking.Stop();
@@ -38,9 +40,11 @@ class KTCPetstoreHamsterWheelSwing : public KTResponse {
         auto pet = thing->Get<KTEPetController>();
         return pet && pet->bodyType == KTEPetController::PetBodyType::Hamster;
     }
+
     std::vector<Transform*> Parts() const {
         return {wheel, leftBasket, rightBasket, leftRope.Target()->transform, rightRope.Target()->transform};
     }
+
     void DoTweens() {
         squeaking.Play();
         Tween::RotateBy(wheel, -1).Ease(Ease::Linear).Loop();
@@ -49,10 +53,12 @@ class KTCPetstoreHamsterWheelSwing : public KTResponse {
         Tween::ScaleTo(leftRope.Target(), OnlyY(kLongRope)).Ease(Ease::Linear).PingPong();
         Tween::ScaleTo(rightRope.Target(), OnlyY(kShortRope)).Ease(Ease::Linear).PingPong();
     }
+
     Tween Hang(Transform* basket, const RGameObject& rope, bool high) {
         Tween::ScaleTo(rope.Target(), OnlyY(high ? kShortRope : kLongRope), kStart).Ease(Ease::Linear);
         return Tween::MoveTo(basket, OnlyY(high ? kHigh : kLow), kStart).Local().Ease(Ease::Linear);
     }
+
     OwnSound squeaking;
 };
 DESCRIBE(KTCPetstoreHamsterWheelSwing, wheel, leftRope, rightRope, leftBasket, rightBasket, loop);

@@ -49,9 +49,11 @@ class KTCPetstoreHydrantPuddles : public KTInteractive {
     void Start() override {
         for (auto& part : parts) part.tempSound = LoopSound(hydrantLoop);
     }
+
     void WhenLoaded() override {
         for (auto& part : parts) part.Settle();
     }
+
     void OnPointerDown(Object*, Vector2) override {
         if (isInCooldown || parts.empty()) return;
         isInCooldown = true;
@@ -85,6 +87,7 @@ class KTCPetstoreHydrant : public KTInteractive {
         valve.rotation = angleToRotate;
         valve.tempSound = LoopSound(hydrantLoop);
     }
+
     void WhenLoaded() override { valve.Settle(); }
     void OnPointerDown(Object*, Vector2) override {
         constexpr float kTurn = 0.5f;

@@ -50,6 +50,7 @@ class KTCPetstoreBalloonSpawnerController : public KTResponse {
         while (!balloons.empty()) RespawnNextBalloon();
         CancelAfter(&Self::RespawnNextBalloon);
     }
+
     void OnReceivedObject(Object*, KTDraggableObject* balloon) override {
         constexpr float kPumping = 1, kFull = 1.5f;
         if (auto body = Body(balloon)) balloonColor = body->GetColor();
@@ -79,12 +80,14 @@ class KTCPetstoreBalloonSpawnerController : public KTResponse {
         }
         spwner->GenerateNewItem();
     }
+
     void Spwner_OnDraggableSpawned(Object*, KTDraggableObject* balloon) {
         if (auto body = Body(balloon)) body->SetColor(balloonColor);
         for (auto* burst : balloon->gameObject->AllBelow<KTEInstantiateParticleSystem>())
             Effect(Ref(burst)).SetColor(balloonColor);
         balloon->BeginDrop();
     }
+
     void RespawnNextBalloon() {
         if (balloons.empty()) return;
         auto oldest = balloons.front();
@@ -93,6 +96,7 @@ class KTCPetstoreBalloonSpawnerController : public KTResponse {
         oldest->SetActive(true);
         oldest->DestroyMe();
     }
+
     std::vector<Ref<KTDraggableObject>> balloons;  // empty ones that were pumped up, hidden until they come back
     Color balloonColor = kWhite;
     Work pumping;
@@ -113,6 +117,7 @@ class KTCPetstoreHeartRateMonitorSound : public KTResponse {
         beeping.Run(petOn);
         heartMonitorFsm->SetState(heartMonitorFsm->fsm.states.at(petOn).name);
     }
+
     void OnReceivedObject(Object*, KTDraggableObject*) override { Tell(true); }
     void OnRemovedObject(Object*, KTDraggableObject*) override { Tell(false); }
 
@@ -122,6 +127,7 @@ class KTCPetstoreHeartRateMonitorSound : public KTResponse {
         beeping.Run(on);
         heartMonitorFsm->SendEvent("OnSendClick");
     }
+
     OwnSound beeping;
 };
 DESCRIBE(KTCPetstoreHeartRateMonitorSound, heartMonitorFsm, sound, petOn);

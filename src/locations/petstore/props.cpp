@@ -35,20 +35,24 @@ class KTCPetstoreLightOnOrToggle : public KTInteractive {
             }
         }
     }
+
     void Blinkings() {
         for (auto& light : Lights()) Flip(light);
     }
+
     void Stop() {
         isOff = true;
         StopAllRoutines();
         CancelAllAfter();
         for (auto& light : Lights()) light->SetEnabled(false);
     }
+
     static void Flip(SpriteRenderer* light) { light->SetEnabled(!light->Enabled()); }
     std::vector<Ref<SpriteRenderer>> Lights() const {
         auto all = lights->gameObject->AllBelow<SpriteRenderer>();
         return {all.begin(), all.end()};
     }
+
     bool isOff = true, invokeBlink = false;
 };
 DESCRIBE(KTCPetstoreLightOnOrToggle, lights, onSound, offSound)
@@ -82,6 +86,7 @@ class KTCPetStoreCurtainController : public KTBehaviour {
     void WhenLoaded() override {
         if (auto seat = Below<KTSocket>(Inactive::Include)) Listen(seat->OnReceivedObject, &Self::HandlePet);
     }
+
     void CloseCurtains() {
         if (!curtainParentRGO.IsAssigned()) return;
         if (IsAsItShouldBe()) return bell ? bell->SendEvent("Stays") : void();
@@ -91,6 +96,7 @@ class KTCPetStoreCurtainController : public KTBehaviour {
             moving[side] = StartRoutine(Show(Curtain(side), side ? -1 : 1));
         }
     }
+
     void BeforeSave() override {
         if (!curtainParentRGO.IsAssigned()) return;
         for (int side : {0, 1}) {
@@ -111,19 +117,23 @@ class KTCPetStoreCurtainController : public KTBehaviour {
             if (one->LocalPosition().y == 0) shown = one->Get<KTEPetMannequin>();
         return shown;
     }
+
     bool IsAsItShouldBe() const {
         auto pet = Below<KTEPetController>();
         auto shown = OnShow();
         return pet && shown && shown->bodyType == pet->bodyType;
     }
+
     void HandlePet() {
         if (bell && !IsAsItShouldBe()) bell->SendEvent("OnPointerDown");
     }
+
     Routine Show(Ref<Transform> curtain, float closed) {
         co_await Tween::ScaleTo(curtain, OnlyX(closed), 0.5f).Ease(Ease::OutSine);
         co_await Seconds(0.5f);
         co_await Tween::ScaleTo(curtain, OnlyX(closed * kOpen), 0.5f).Ease(Ease::OutSine);
     }
+
     RoutineHandle moving[2];
 };
 DESCRIBE(KTCPetStoreCurtainController, curtainParentRGO, mannequins, curtainSound, bell)
@@ -162,11 +172,13 @@ class KTCPetstoreLaserPrinter : public KTBehaviour {
         if (!printing.IsPlaying()) printing.Play();
         After(2, &Self::Show);
     }
+
     void Show() {
         CancelAfter(&Self::Show);
         if (print) print->SetActive(true);
         print = nullptr;
     }
+
     Ref<KTDraggableObject> print;  // the one that is still inside, or null
     OwnSound printing;
 };

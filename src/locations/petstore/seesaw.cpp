@@ -31,11 +31,13 @@ class Seesaw : public KTBehaviour {
             seat->transform->SetLocalScale(seat->transform->LocalScale() * (1 / size));
         if (!takes) seat->maxAcceptedItems = 0;
     }
+
     void Welcome() {
         for (auto& end : ends) end.LetIn();
         Move();
         PlaySoundHere(soundOnReceive);
     }
+
     void SayGoodbye(Object*, KTDraggableObject* rider) {
         for (auto& end : ends) end.LetIn();
         Move();
@@ -52,6 +54,7 @@ class Seesaw : public KTBehaviour {
         bool Rider() const {
             return std::any_of(seats.begin(), seats.end(), [](auto& seat) { return seat->Count() > 0; });
         }
+
         void LetIn() {
             lock.Open();
             if (!Rider()) return;
@@ -65,6 +68,7 @@ class Seesaw : public KTBehaviour {
         bool left = ends[0].Rider(), right = ends[1].Rider();
         StartRoutine(left && right ? Rock() : Turn(left ? kTilt : right ? -kTilt : 0));
     }
+
     Routine Turn(float angle) {
         float from = LocalRotation();
         co_await Over(1, [=, this](float part) {
@@ -74,6 +78,7 @@ class Seesaw : public KTBehaviour {
                 for (auto& seat : end.seats) seat->SetLocalRotation(-now);
         });
     }
+
     Routine Rock() {
         for (float side = std::lround(DeltaAngle(0, LocalRotation())) == -std::lround(kTilt) ? kTilt : -kTilt;;
              side = -side) {
@@ -81,6 +86,7 @@ class Seesaw : public KTBehaviour {
             PlaySoundHere(soundOnSwing);
         }
     }
+
     End ends[2];
 };
 DESCRIBE(Seesaw);
@@ -106,6 +112,7 @@ class KTCPetstoreTovermak : public Seesaw {
                 if (seat) Listen(seat->OnRemovedObject, &Self::SayGoodbye);
         }
     }
+
     virtual void PetHandleReceived(Object*, KTDraggableObject*) { Welcome(); }
     virtual void CharHandleReceived(Object*, KTDraggableObject*) { Welcome(); }
 };
@@ -145,6 +152,7 @@ class KTCSeeSaw : public Seesaw {
             Listen(seat->OnRemovedObject, &Self::SayGoodbye);
         }
     }
+
     virtual void CharHandleReceived(Object*, KTDraggableObject*) { Welcome(); }
 };
 DESCRIBE(KTCSeeSaw::CharAndPetSocket, charSock);

@@ -26,6 +26,7 @@ class KTCPetstoreSurpriseMachine : public KTBehaviour {
         Listen(spawner->OnDraggableSpawned, &Self::HandleDraggableSpawned);
         Listen(spawner->OnDraggableAdded, &Self::HandleDraggableAdded);
     }
+
     void BeforeSave() override {
         if (!sliding) return;
         Tween::Stop(sliding);
@@ -39,6 +40,7 @@ class KTCPetstoreSurpriseMachine : public KTBehaviour {
         return pictures && pictures->NumOfChilds() > number ? pictures->transform->Child(number)->Get<SpriteRenderer>()
                                                             : nullptr;
     }
+
     void HandleDraggableSpawned(Object*, KTDraggableObject* ball) {
         auto spawner = Get<KTClickSpawner>();
         if (int(availableToySprites.size()) < spawner->AvailItemsCount()) SetupLists();
@@ -56,11 +58,13 @@ class KTCPetstoreSurpriseMachine : public KTBehaviour {
             ball->SetLocalPosition({0.03f, 0.5f});
         Tween::MoveTo(ball, OnlyY(distance), time).Local().Ease(Ease::Linear).Then(this, &Self::reenableBoxcollider);
     }
+
     void reenableBoxcollider() {
         lock.Open();
         if (sliding) sliding->SetSortingOrder(sortOrderInHole);
         sliding = nullptr;
     }
+
     // If an older ball still lies in the hole, it jumps out, to a place where no other ball lies.
     void CleanOutput(const KTDraggableObject* ball) {
         constexpr float kApart = 0.8f, kHop = 2.5f, kFlight = 0.35f;
@@ -74,6 +78,7 @@ class KTCPetstoreSurpriseMachine : public KTBehaviour {
             old->Physics()->SetVelocity({way / kFlight, kHop});
         }
     }
+
     void SetToySprite(KTDraggableObject* ball, int left) {
         auto shell = Part(ball, 0), toy = Part(ball, 1);
         auto display = Get<KTESpawnerContentDisplay>();
@@ -88,9 +93,11 @@ class KTCPetstoreSurpriseMachine : public KTBehaviour {
         usedToySprites.push_back(*chosen);
         availableToySprites.erase(chosen);
     }
+
     void SetupLists() {
         for (auto* ball : gameObject->AllBelow<KTEBallWithToy>(Inactive::Include)) TakeBack(ball);
     }
+
     void HandleDraggableAdded(Object*, KTBehaviour* ball) { TakeBack(ball); }
     void TakeBack(const KTBehaviour* ball) {
         auto renderer = Part(ball, 1);
@@ -99,6 +106,7 @@ class KTCPetstoreSurpriseMachine : public KTBehaviour {
         std::erase(usedToySprites, toy);
         if (!IsListed(availableToySprites, toy)) availableToySprites.push_back(toy);
     }
+
     Ref<KTDraggableObject> sliding;
     TouchLock lock;
     OwnSound rolling;

@@ -17,6 +17,7 @@ class KTCPoliceAlarmFirstFloor : public KTInteractive {
         bell = LoopSound(bellSound);
         alarm = LoopSound(alarmSound);
     }
+
     void OnPointerDown(Object*, Vector2) override { Ring(true); }
     void Ring(bool on) {
         for (auto* sound : {&bell, &alarm})
@@ -56,6 +57,7 @@ class KTCPoliceAlarm : public DoorFollower {
             }
         }
     }
+
     OwnSound bell;
 };
 DESCRIBE(KTCPoliceAlarm, alarms, leverOn, leverOff, roomNavigator, bellSound, alarmFirstFloor)
@@ -77,6 +79,7 @@ class KTCPoliceGardenSiren : public KTInteractive {
         lamp->ResetAnimation();
         siren.Stop();
     }
+
     OwnSound siren;
 };
 DESCRIBE(KTCPoliceGardenSiren, sirenSound)
@@ -90,6 +93,7 @@ class KTCPoliceSpeaker : public SwitchedProp {
         whileOn = {.sound = LoopSound(sound)};
         Super::Start();
     }
+
     void Switch(bool on) override {
         Super::Switch(on);
         auto membrane = Get<KTEObjectAnimation>();
@@ -111,6 +115,7 @@ class KTCPoliceSatellite : public KTInteractive {
         Listen(dish->onEndAnimReached, &Self::Rest);
         Listen(dish->onStartAnimReached, &Self::Rest);
     }
+
     void OnPointerDown(Object*, Vector2) override {
         Get<KTEClickObjectAnimation>()->loop = true;
         signal.Play();
@@ -120,6 +125,7 @@ class KTCPoliceSatellite : public KTInteractive {
     void Rest() {
         if (!signal.IsPlaying()) Get<KTEClickObjectAnimation>()->loop = false;
     }
+
     OwnSound signal;
 };
 DESCRIBE(KTCPoliceSatellite, sound)
@@ -145,6 +151,7 @@ class KTCPoliceBoardLight : public KTBehaviour {
         Light()->PlayAnimation();
         After(kLit, &Self::StopAnimation);
     }
+
     void StopAnimation() {
         if (Light()->index != 0) Light()->PlayAnimation();
     }
@@ -178,6 +185,7 @@ class KTCPoliceCarousel : public KTInteractive {
         sound.Stop();
         turning.Open();
     }
+
     OwnSound sound;
     TouchLock turning;
 };

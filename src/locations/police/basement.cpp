@@ -32,6 +32,7 @@ class WayUp : public KTBehaviour {
         who->Physics()->DraggableCollider()->SetEnabled(false);
         climbing = StartRoutine(YClimb());
     }
+
     virtual GameObject* Top() const = 0;
     virtual GameObject* Exit() const = 0;  // in the other room
     RoomInformations room;
@@ -50,16 +51,19 @@ class WayUp : public KTBehaviour {
         constexpr float kAside = 0.8f;                   // so that people don't hide each other
         LetGo(who, Vector2(Exit()->transform->Position()) + Vector2(Random::Range(-kAside, kAside), 0));
     }
+
     void ComeDown() {
         climbing.Stop();
         if (auto who = std::exchange(climber, nullptr)) LetGo(who, foot);
     }
+
     void LetGo(const Ref<KTDraggableObject>& who, Vector2 place) {
         if (IsAway(who)) who->Get<KTECharacterController>()->PullOutFromMenu();  // the view has moved on already
         who->Physics()->DraggableCollider()->SetEnabled(true);
         who->SetWorldPosition(place);
         rung->Discard(who);
     }
+
     Vector2 foot;  // where the climb began
     Ref<KTDraggableObject> climber;
     Ref<KTSocket> rung;
@@ -136,6 +140,7 @@ class KTCPoliceManHole : public WayUp {
         moving.Close(this);
         sliding = StartRoutine(std::move(routine));
     }
+
     Routine Open() {
         isOpen = true;
         PlaySound(openSound);
@@ -147,6 +152,7 @@ class KTCPoliceManHole : public WayUp {
         moving.Open();
         OnLadderActivated();
     }
+
     Routine Close() {
         isOpen = false;
         ShowWays();
@@ -157,19 +163,23 @@ class KTCPoliceManHole : public WayUp {
         PlaySound(closeSound);
         moving.Open();
     }
+
     void MoveLadder() {
         PlaySound(ledderSound);
         Ladder()->PlayTheAnimation();
     }
+
     void ShowWays() {
         Rung()->SetCollider(isOpen);
         for (auto* way : {&arrow, &goToBasement}) Reveal(*way, isOpen);
         Reveal(holeOutside, !isOpen);
     }
+
     void SlideCover(Halves to) {
         Tween::MoveTo(left.Target(), OnlyX(to.left)).Local().Speed(2).Ease(Ease::InSine);
         Tween::MoveTo(right.Target(), OnlyX(to.right)).Local().Speed(2).Ease(Ease::InSine);
     }
+
     void PlaceCover(Halves to) {
         auto put = [](GameObject* half, float x) {
             Vector3 place = half->transform->LocalPosition();
@@ -178,11 +188,13 @@ class KTCPoliceManHole : public WayUp {
         put(left.Target(), to.left);
         put(right.Target(), to.right);
     }
+
     void Block() {
         blocked.Open();
         for (auto* brick : {&brickSocket, &brickSocket1})
             if (brick->Target()->Get<KTSocket>()->FirstPresent()) blocked.Close(this);
     }
+
     void LedderSocket_OnReceivedObject(Object*, KTDraggableObject* who) { Climb(Rung(), who); }
 
     bool isOpen = false;
@@ -203,9 +215,11 @@ class KTCPoliceSteam : public KTInteractive {
         steam = Effect(Get<KTEInstantiateParticleSystem>());
         blowing.signs.sound = LoopSound(steamSound);
     }
+
     void RoomShown(bool shown) override {
         if (shown && !blowing) Puff(0.7f);
     }
+
     void OnPointerDown(Object*, Vector2) override {
         if (blowing) return;
         blowing.Begin(this, 10, [] {});
@@ -218,6 +232,7 @@ class KTCPoliceSteam : public KTInteractive {
         CancelAfter(&Self::StopSteam);
         After(seconds, &Self::StopSteam);
     }
+
     void StopSteam() { steam.Stop(); }
     Effect steam;
     Work blowing;
@@ -236,6 +251,7 @@ class KTCPoliceValve : public SwitchedProp {
         whileOn = {.sound = LoopSound(steamSound), .effect = particle};
         Super::Start();
     }
+
     void Switch(bool on) override {
         Super::Switch(on);
         CancelAfter(&Self::Clean);
@@ -247,6 +263,7 @@ class KTCPoliceValve : public SwitchedProp {
         Tween::RotateBy(this, isOn ? 0.5f : -0.5f, 0.5f);
         Super::HandleTap();
     }
+
     void Clean() {
         for (auto& place : here) {
             auto dirt = place.IsAssigned() ? place.Target()->Below<KTDraggableObject>() : nullptr;
@@ -285,6 +302,7 @@ class KTCPoliceBasementLights : public KTInteractive {
     void WhenLoaded() override {
         if (!lightBroken.empty() && lightBroken[0]->Enabled()) Repair();
     }
+
     void OnPointerDown(Object*, Vector2) override {
         constexpr float kDoubleTap = 0.2f, kBroken = 10;  // seconds
         if (isBroken) return;
@@ -305,6 +323,7 @@ class KTCPoliceBasementLights : public KTInteractive {
         for (auto& light : lightOff) light->SetEnabled(!broken);
         for (auto& light : lightBroken) light->SetEnabled(broken);
     }
+
     bool isBroken = false;
     float lastTap = -1;
 };
@@ -329,13 +348,16 @@ class KTCPoliceCabinet : public KTBehaviour {
         PlaySoundHere(openSound);
         Show(door, true);
     }
+
     void Anim_onStartAnimReached(Object* door) {
         PlaySoundHere(closeSound);
         Show(door, false);
     }
+
     void Show(Object* door, bool open) {
         if (auto inside = As<Component>(door)->Below<KTSocket>()) covers.Hide(inside.get(), !open);
     }
+
     Covers covers{this};
 };
 DESCRIBE(KTCPoliceCabinet, openSound, closeSound);

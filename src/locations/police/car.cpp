@@ -45,6 +45,7 @@ class KTCCarJack : public KTInteractive {
             if (DistanceTo(each) < 0.01f) point = each;
         Lift(0);
     }
+
     void BeforeSave() override { Lift(0); }
 
     void OnPointerDown(Object*, Vector2 position) override {
@@ -57,6 +58,7 @@ class KTCCarJack : public KTInteractive {
             Lift(1);
         }
     }
+
     void OnPointerDrag(Object*, Vector2 position) override {
         constexpr float kPull = 0.3f;  // units; a shorter way is a tap
         if (!isCarried && Distance(pressed, position) < kPull) return;
@@ -65,6 +67,7 @@ class KTCCarJack : public KTInteractive {
         SetWorldPosition(position + grip);
         SetLocalPosition({std::clamp(LocalPosition().x, -11.f, 11.f), std::clamp(LocalPosition().y, 0.2f, 1.8f)});
     }
+
     void OnPointerUp(Object*, Vector2) override {
         constexpr float kNear = 1.25f;
         if (!std::exchange(isCarried, false) || isCarOut) return;
@@ -90,11 +93,13 @@ class KTCCarJack : public KTInteractive {
         if (step > kLoud) PlaySoundHere(soundAc);
         Lift(raised + step / kWhole);
     }
+
     // From minY, low, to maxY, raised. A raised handle hides the wheel.
     void TurnHandle(float degrees) {
         angle = std::clamp(degrees, minY, maxY);
         handle->SetLocalEuler({0, 0, -angle});
     }
+
     // At 0 the car is level, at 1 the wheel can be taken off.
     void Lift(float part) {
         constexpr float kArm = 25, kCar = 3.1f;  // degrees
@@ -106,11 +111,13 @@ class KTCCarJack : public KTInteractive {
         if (raised > 0) car->RotateAround(Pivot(!isLeft)->Position(), {0, 0, 1}, (isLeft ? -kCar : kCar) * raised);
         LockWheels();
     }
+
     void LockWheels() {
         fixed.Open();
         if (point != distLeft || raised < 1) fixed.CloseAll(leftTireSocket);
         if (point != distRight || raised < 1) fixed.CloseAll(rightTireSocket);
     }
+
     Ref<Transform> Pivot(bool left) const;
     TouchLock fixed;       // the wheels that can't be taken off now
     Ref<Transform> point;  // where the jack is set, or null
@@ -154,11 +161,13 @@ class KTCPoliceCarController : public KTBehaviour {
         leaving = KeepSound(driveAwaySound);
         coming = LoopSound(driveBackSound);
     }
+
     void WhenLoaded() override {
         if (auto pipe = transform->FindChild("Exhaust")) exhaust = pipe->Get<KTEInstantiateParticleSystem>();
         Listen(Door()->onEndAnimReached, &Self::DoorAnim_onEndAnimReached);
         home = LocalPosition().x;
     }
+
     void BeforeSave() override {
         if (!out) return;
         StopAllRoutines();
@@ -171,9 +180,11 @@ class KTCPoliceCarController : public KTBehaviour {
         return leftTireSocket->FirstPresent() && rightTireSocket->FirstPresent() && frontSitSocket->FirstPresent() &&
                !carJack->IsSet();
     }
+
     void DoorAnim_onEndAnimReached() {
         if (!out && IsReady()) StartRoutine(DriveOut());
     }
+
     Routine DriveOut() {
         constexpr float kWay = 18.5f, kSpeed = 5;
         constexpr float kAway = 5, kHeard = 1.5f;  // seconds; the car is heard in the last ones
@@ -199,10 +210,12 @@ class KTCPoliceCarController : public KTBehaviour {
         co_await Tween::MoveTo(this, OnlyX(home)).Local().Speed(kSpeed).Ease(Ease::OutSine);
         ArriveHome();
     }
+
     void Roll(float turns) {
         for (auto& wheel : {leftTireSocket, rightTireSocket})
             Tween::RotateBy(wheel, turns, 1.2f).Ease(Ease::Linear).Loop();
     }
+
     void ArriveHome() {
         Tween::Stop(this);
         SetLocalPositionX(home);
@@ -219,9 +232,11 @@ class KTCPoliceCarController : public KTBehaviour {
         carJack->isCarOut = false;
         if (Door()->index != 0) Door()->PlayAnimation();
     }
+
     void SwitchSiren(bool on) {
         if (auto siren = Below<KTCPoliceCarSiren>()) siren->Switch(on);
     }
+
     float home = 0;
     Effect exhaust;
     OwnSound engine, leaving, coming;
@@ -287,6 +302,7 @@ class KTCPoliceCarDoors : public KTBehaviour {
         Listen(who->OnBecameInvisible, &Self::LockGuests);
         Listen(who->OnBecameVisible, &Self::LockGuests);
     }
+
     void HandleLeft(Object*, KTDraggableObject* guest) {
         LockGuests();
         auto who = guest->Get<KTECharacterController>();
@@ -294,6 +310,7 @@ class KTCPoliceCarDoors : public KTBehaviour {
         Unlisten(who->OnBecameInvisible, &Self::LockGuests);
         Unlisten(who->OnBecameVisible, &Self::LockGuests);
     }
+
     // Locks the people behind shut doors, but not people who wait in the menu strip: these aren't below their seats.
     void LockGuests() {
         behindDoors.Open();
@@ -302,6 +319,7 @@ class KTCPoliceCarDoors : public KTBehaviour {
             if (!seat->Collider()->Enabled()) behindDoors.CloseAll(seat->Below<KTDraggableObject>());
         }
     }
+
     void DoorOpened(Object* door) { Arrange(door, true); }
     void DoorClosed(Object* door) { Arrange(door, false); }
     void Arrange(Object* door, bool open) {
@@ -309,6 +327,7 @@ class KTCPoliceCarDoors : public KTBehaviour {
         for (int number : {0, 1}) Seat(isBack ? number + 2 : number)->SetCollider(open);
         LockGuests();
     }
+
     TouchLock behindDoors;
 };
 DESCRIBE_WITH_KEPT(KTCPoliceCarDoors, KEPT(Ref<BoxCollider2D>, sitLeft), KEPT(Ref<BoxCollider2D>, sitRight), sitSockets,

@@ -27,6 +27,7 @@ class KTCPoliceBricks : public KTBehaviour {
         Listen(clickable->OnPointerDown, &Self::Fall);
         Listen(KTCameraManager::Instance()->onRoomChanged, &Self::OnRoomChange);
     }
+
     void WhenLoaded() override {
         slots.clear();
         for (auto& slot : bricksList) {
@@ -39,6 +40,7 @@ class KTCPoliceBricks : public KTBehaviour {
         Arrange();
         EndFall();
     }
+
     void BeforeSave() override { EndFall(); }
     bool HasHole() const {  // that no poster covers
         auto isFree = [](auto& slot) { return !slot->FirstPresent(); };
@@ -52,15 +54,18 @@ class KTCPoliceBricks : public KTBehaviour {
         for (size_t i = slots.size(); i-- > 0;) DropBrick(i);
         Reveal();
     }
+
     void ListenTo(const Ref<KTSocket>& socket) {
         Listen(socket->OnReceivedObject, &Self::Arrange);
         Listen(socket->OnRemovedObject, &Self::HandleRemoved);
     }
+
     void HandleRemoved(Object*, KTDraggableObject* brick) {
         Unlisten(brick->OnTapped, &Self::Fall);
         Arrange();
         if (!isFalling && HasHole()) OnLanding();
     }
+
     // Only the lowest free slot takes a brick. A tap on a brick counts as a tap on the wall.
     void Arrange() {
         bool isCovered = socketPoster->Count() > 0, isNext = !isCovered && !isFalling;
@@ -78,21 +83,25 @@ class KTCPoliceBricks : public KTBehaviour {
         clickable->SetCollider(!isEmpty && !isCovered && !isFalling);
         if (goTo.IsAssigned()) goTo.Target()->SetActive(isEmpty && !isCovered);
     }
+
     // A brick that grows back moves to the lowest free slot, because it can't hang in the air.
     void HandleGrownBack(Object* slot, KTDraggableObject* brick) {
         As<KTSocket>(slot)->ForceRemove(brick);
         auto& lowest = *std::ranges::find_if(slots, [](auto& each) { return each->Count() == 0; });
         lowest->Receive(brick, brick->ContainsSocketTag(lowest->socketTag), false);
     }
+
     void DropBrick(size_t number) {
         auto brick = slots[number]->FirstChild();
         if (!brick) return;
         brick->SetLocalPositionX((1 - float(number / 3)) * 0.185f);  // no brick falls directly onto another
         slots[number]->DiscardAll();
     }
+
     void Fall() {
         if (!isFalling && !isEmpty) StartRoutine(BricksFall());
     }
+
     Routine BricksFall() {
         constexpr float kPause = 0.25f;
         isFalling = true;
@@ -105,11 +114,13 @@ class KTCPoliceBricks : public KTBehaviour {
         }
         Reveal();
     }
+
     void Reveal() {
         isFalling = false;
         Arrange();
         OnEscapeRouteRevealed();
     }
+
     void OnRoomChange(RoomInformations* room) {
         bool isBack = previous == "BasementRoom" && room->RoomName == "GroundFloorRoom";
         previous = room->RoomName;
@@ -118,6 +129,7 @@ class KTCPoliceBricks : public KTBehaviour {
         socketPoster->DiscardAll();
         Fall();
     }
+
     std::vector<Ref<KTSocket>> slots;
     std::string previous;  // the room that was seen before
 };
@@ -159,6 +171,7 @@ class KTCPoliceCellDoor : public DoorFollower {
         CancelAfter(&Self::Shut);
         if (!isOpened) After(kWhile, &Self::Shut);
     }
+
     void Shut() {
         if (!coll || isOpened) return;
         Arrange();
@@ -170,15 +183,18 @@ class KTCPoliceCellDoor : public DoorFollower {
         inside.CloseAll(coll);
         inside.Close(coll);  // nobody falls, although the floor is off now
     }
+
     void Follow(bool isOpen) override {
         isOpened = isOpen;
         Arrange();
         LetIn();
     }
+
     void Socket_OnRemovedObject(Object*, KTDraggableObject* key) {
         key->Sprites()->SetActive(true);
         Arrange();
     }
+
     void Arrange() {
         auto key = socket->FirstChild();
         for (auto& state : {state0, state1, state2}) state->transform->Child(0)->gameObject->SetActive(key);
@@ -189,10 +205,12 @@ class KTCPoliceCellDoor : public DoorFollower {
         if (isOpened) keyLock.CloseAll(socket);
         if (!key && !isOpened && HasHole()) bars.CloseAll(this);  // fingers reach through the bars
     }
+
     bool HasHole() {
         auto wall = Above<KTCPoliceBricks>();
         return wall && wall->HasHole();
     }
+
     TouchLock keyLock, inside, bars;
 };
 DESCRIBE_WITH_KEPT(KTCPoliceCellDoor, state0, state1, state2, coll, isOpened, posterSocket,
@@ -208,17 +226,20 @@ class KTCPoliceInsideBrickSockets : public KTResponse {
         Listen(socketBrick->OnRemovedObject, &Self::HandleFallen);
         ShowBrick(Socket()->Count() == 0);
     }
+
     bool Refuses(KTDraggableObject*) override { return !socketBrick->FirstPresent(); }
     void OnReceivedObject(Object*, KTDraggableObject*) override {
         particle.PlayAt(WorldPosition());
         ShowBrick(false);
     }
+
     void OnRemovedObject(Object*, KTDraggableObject*) override { ShowBrick(true); }
 
   private:
     void ShowBrick(bool on) {
         if (auto brick = socketBrick->FirstChild()) brick->Sprites()->SetActive(on);
     }
+
     void HandleFallen(Object*, KTDraggableObject* brick) {
         brick->Sprites()->SetActive(true);
         Socket()->DiscardAll();

@@ -25,6 +25,7 @@ class KTCPoliceLiftDown : public KTBehaviour {
         denied = KeepSound(accessDeniadSound);
         denied.SetPitch(pitch);
     }
+
     void WhenLoaded() override {
         Listen(Hand()->OnPointerDown, &Self::HandClick);
         isUp = coffeMachine->Active();
@@ -53,6 +54,7 @@ class KTCPoliceLiftDown : public KTBehaviour {
         ShowCloset(true);
         OnClosetMannequinRevealed();
     }
+
     void DisableThings() { ShowCloset(!isUp); }
     OwnSound denied;
 };
@@ -79,6 +81,7 @@ class KTCPoliceSafeGate : public KTInteractive {
         if (keySocket->Count() > 0 || !IsShut()) Lock(false);
         inside->SetActive(!IsShut());
     }
+
     void OnPointerDown(Object*, Vector2 position) override { distance = WorldPosition().x - position.x; }
     void OnPointerDrag(Object*, Vector2 position) override {
         if (IsLocked()) return;
@@ -91,6 +94,7 @@ class KTCPoliceSafeGate : public KTInteractive {
             sliding.Play();
         inside->SetActive(!IsShut());
     }
+
     void OnPointerUp(Object*, Vector2) override { sliding.Stop(); }
 
   private:
@@ -101,6 +105,7 @@ class KTCPoliceSafeGate : public KTInteractive {
         redLight.Target()->SetActive(on);
         greenLight.Target()->SetActive(!on);
     }
+
     float distance = 0;  // from the finger
     OwnSound sliding;
 };

@@ -29,6 +29,7 @@ class KTCPoliceBagMachineRing : public KTBehaviour {
         ringing.Run(isOut);
         if (light) isOut ? light->PlayTheAnimation() : light->StopAnimation();
     }
+
     OwnSound ringing;
 };
 DESCRIBE(KTCPoliceBagMachineRing, spawner, sound)

@@ -38,6 +38,7 @@ class KTCPolicePhotograph : public PhotoBooth {
         }
         After(kSits, &Self::GenerateNewItem);
     }
+
     void GenerateNewItem() {
         constexpr float kSharp = 2;  // times the usual quality
         auto photo = TakePhoto(kSharp);
@@ -46,6 +47,7 @@ class KTCPolicePhotograph : public PhotoBooth {
         PlaySound(sound);
         SlideOut(photo, WorldPosition() + moveTo, photoDelay, duration);
     }
+
     float next = 0;
 };
 DESCRIBE(KTCPolicePhotograph, spawner, socket, ps, moveTo, sound, duration, photoDelay, cameraPic);
@@ -62,6 +64,7 @@ class KTCPoliceScannerLights : public KTBehaviour {
         StopAllRoutines();
         Rest();
     }
+
     void StartWait() {
         StopAllRoutines();
         StartRoutine(Scan());
@@ -85,17 +88,20 @@ class KTCPoliceScannerLights : public KTBehaviour {
         }
         ShowDone(true);
     }
+
     void LightBack() { Tween::MoveTo(Beam(), OnlyX(home)).Local().Speed(0.9f).Ease(Ease::InSine); }
     void ShowDone(bool done) {
         redLight->SetEnabled(!done);
         greenLight->SetEnabled(done);
     }
+
     void Rest() {
         Tween::Stop(Beam());
         Beam()->SetLocalPosition({home, Beam()->LocalPosition().y, Beam()->LocalPosition().z});
         for (auto& mark : loadingList) mark->SetActive(false);
         ShowDone(true);
     }
+
     float home = 0;
 };
 DESCRIBE_WITH_KEPT(KTCPoliceScannerLights, loadingList, KEPT(RGameObject, scanner), redLight, greenLight, scanLight);
@@ -151,6 +157,7 @@ class KTCPolicePrinter : public KTBehaviour {
         if (socketChar->Count() > 0) other.Close(socketObj.get());
         if (socketObj->Count() > 0) other.Close(socketChar.get());
     }
+
     void Button_OnPointerDown() {
         constexpr float kScan = 1.3f, kPause = 6.5f;  // seconds; until the next page
         constexpr float kSharp = 2;                   // times the usual quality
@@ -173,6 +180,7 @@ class KTCPolicePrinter : public KTBehaviour {
         }
         OnPrintItem();
     }
+
     void HandleScanned() { PlaySoundHere(printSound); }
     Work scanning;
     TouchLock other;  // the place that isn't used

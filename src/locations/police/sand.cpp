@@ -50,21 +50,25 @@ class KTCPoliceSand : public KTBehaviour {
         particle.PlayAt(spot->WorldPosition());
         Arrange();
     }
+
     void Open(Object* spot, KTDraggableObject*) {
         if (Look(As<KTSocket>(spot), true)->ActiveSelf()) PlaySoundHere(sandSound);
         Show(As<KTSocket>(spot), false);
     }
+
     void ClickPointerDown(Object* sand, Vector2) {
         auto spot = As<Component>(sand)->Above<KTSocket>();
         if (spot->Count() > 0) return;
         PlaySoundHere(clickSound);
         Show(spot, true);
     }
+
     void HandleTapped(Object* found, Vector2) {  // a thing in an open spot gets the spot's taps
         auto below = As<Component>(found)->Above<KTSocket>();
         for (size_t i = 0; i < insideSocket.size(); ++i)
             if (insideSocket[i] == below) ClickPointerDown(outsideSocket[i].get(), {});
     }
+
     void Arrange() {
         for (auto& spot : insideSocket)
             if (auto found = spot->FirstChild()) {
@@ -77,16 +81,19 @@ class KTCPoliceSand : public KTBehaviour {
             covers.Hide(insideSocket[i].get(), isCovered && !(guest && guest->Get<KTEPetController>()));
         }
     }
+
     void HandleFound(Object*, KTDraggableObject* found) {
         Unlisten(found->OnTapped, &Self::HandleTapped);
         Arrange();
         Bury(60, 30);
     }
+
     void Bury(int seconds, int more) {
         isInCoroutine = true;
         CancelAfter(&Self::GenerateItem);
         After(float(seconds + Random::Below(more)), &Self::GenerateItem);
     }
+
     // Buries a random thing. The thing of the last spawner comes only when no other is left.
     void GenerateItem() {
         isInCoroutine = false;
@@ -95,6 +102,7 @@ class KTCPoliceSand : public KTBehaviour {
             if (CanBury(spawner)) left.push_back(spawner.get());
         if (!left.empty()) left[size_t(Random::Below(int(left.size()) - 1))]->GenerateNewItem();
     }
+
     Covers covers{this};
 };
 DESCRIBE_WITH_KEPT(KTCPoliceSand, particle, outsideSocket, insideSocket, spawners, sandSound, clickSound,
@@ -117,6 +125,7 @@ class KTCPoliceSandSpawner : public KTBehaviour {
         CancelAfter(&Self::GenerateItem);
         After(20, &Self::GenerateItem);
     }
+
     void GenerateItem() {
         auto spawner = Get<KTClickSpawner>();
         isGenerating = spawner->AvailItemsCount() > 0 && !(CanBury(spawner) && spawner->GenerateNewItem());

@@ -18,9 +18,11 @@ class KTCPoliceBubblesSound : public KTBehaviour {
         sponge = KeepSound(spongeSound);
         squeegee = KeepSound(squeegeSound);
     }
+
     void Rub(const Object* tool) {
         if (!Of(tool).IsPlaying()) Of(tool).Play();
     }
+
     void Rest(const Object* tool) { Of(tool).Stop(); }
 
   private:
@@ -41,6 +43,7 @@ class KTCPoliceBubbles2 : public KTBehaviour {
         Listen(region->OnDraggableLeaveRegion, &Self::HandleGone);
         Listen(region->OnDraggableDropOverRegion, &Self::HandleGone);
     }
+
     void WhenLoaded() override { SetLocalPosition({}); }  // in older versions it moved with the sponge
 
   private:
@@ -53,10 +56,12 @@ class KTCPoliceBubbles2 : public KTBehaviour {
             bubbles.PlayAt(position);
         if (position.x != std::exchange(lastX, position.x) && sounds) sounds->Rub(tool);
     }
+
     void HandleGone(Object*, KTDraggableObject* tool, Vector2) {
         bubbles.Stop();
         if (sounds) sounds->Rest(tool);
     }
+
     Effect bubbles;
     Ref<KTCPoliceBubblesSound> sounds;
     float lastX = 0;

@@ -30,6 +30,7 @@ class KTCPoliceDogHouse : public KTBehaviour {
         Listen(unlock->OnPointerDown, &Self::Unlock_OnPointerDown);
         door->index != 0 ? HandleOpen() : Lock();
     }
+
     void BeforeSave() override {
         if (Get<KTEClickObjectAnimation>()->index == 0) Lock();
     }
@@ -46,21 +47,25 @@ class KTCPoliceDogHouse : public KTBehaviour {
             .Ease(Ease::InSine)
             .Then(this, &Self::BeforeOpen);
     }
+
     void BeforeOpen() {
         doorLock.Open();
         screwLock.Open();
         screwLock.Close(unlock.get());
         ShowLock(false);
     }
+
     void Anim_onEndAnimReached() { HandleOpen(); }
     void Anim_onStartAnimReached() {
         PlaySoundHere(lockSound);
         Lock();
     }
+
     void HandleOpen() {
         BeforeOpen();
         insideLock.Open();
     }
+
     void Lock() {
         Tween::Stop(screw);
         screw->SetLocalPosition(screwInitialPos);
@@ -72,10 +77,12 @@ class KTCPoliceDogHouse : public KTBehaviour {
         insideLock.CloseAll(Below<KTSocket>().get());
         ShowLock(true);
     }
+
     void ShowLock(bool on) {
         screw->gameObject->SetActive(on);
         locker->SetActive(on);
     }
+
     Vector3 screwInitialPos;
     TouchLock screwLock, doorLock, insideLock;
 };
@@ -99,6 +106,7 @@ class KTCPoliceSlide : public KTBehaviour {
         Seat()->SetLocalPosition({0, 0});
         LetOff();
     }
+
     Ref<KTSocket> Seat() const { return Below<KTSocket>(); }
     void LetOff() {
         riding.Open();
@@ -112,6 +120,7 @@ class KTCPoliceSlide : public KTBehaviour {
         riding.CloseAll(pet);
         Get<Animator>()->Play("New State");
     }
+
     TouchLock riding;
 };
 DESCRIBE(KTCPoliceSlide);
@@ -126,6 +135,7 @@ class KTCPoliceAnimatorPlaying : public AnimatorStateBehaviour {
         tireNextTime = woodNextTime = 0;
         hasSlid = false;
     }
+
     void OnStateUpdate(Animator*) override {
         constexpr float slidePos = 3.926059f, kTires = 3.113f, kWood = 7.78f;  // where each part ends
         constexpr float pauseTime = 0.9f, pauseTimeWood = 0.65f;
@@ -141,6 +151,7 @@ class KTCPoliceAnimatorPlaying : public AnimatorStateBehaviour {
         else if (!std::exchange(hasSlid, true))
             sounds->PlaySoundHere(sounds->slideSound);
     }
+
     void OnStateExit(Animator*) override {
         auto seat = course ? course->Seat() : nullptr;
         if (!seat || seat->Count() == 0) return;
@@ -154,6 +165,7 @@ class KTCPoliceAnimatorPlaying : public AnimatorStateBehaviour {
         next = Time::Now() + pause;
         sounds->PlaySoundHere(sound);
     }
+
     Ref<KTCPoliceSlide> course;
     Ref<KTCPoliceAnimatorSounds> sounds;
     float tireNextTime = 0, woodNextTime = 0;
@@ -186,10 +198,12 @@ class KTCAllowPet : public KTBehaviour {
         }
         return true;
     }
+
     bool IgnoreDraggable(KTDraggableObject* thing, Vector2) {
         auto pet = thing->Get<KTEPetController>();
         return pet && IgnorePet(pet);
     }
+
     bool IgnoreSocket(KTSocket* socket) {
         auto pet = socket->Above<KTEPetController>();
         return pet && IgnorePet(pet);
@@ -220,6 +234,7 @@ class KTCPolicePoop : public KTBehaviour {
             StartRoutine(SpawnPoop(pet));
         }
     }
+
     bool IsHere(const Ref<KTDraggableObject>& pet) const { return pet && pet->transform->Parent() == transform; }
     Routine SpawnPoop(Ref<KTDraggableObject> pet) {
         float end = Time::Now() + 60 + float(Random::Below(60));

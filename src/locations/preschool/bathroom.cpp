@@ -17,6 +17,7 @@ class KTCPreschoolSitOnToilet : public KTResponse {
     void OnReceivedObject(Object*, KTDraggableObject*) override {
         if (!KTSocket::isQuiet) Every(1, Random::Range(1.5f, 4), &Self::PlayAudio);
     }
+
     void OnRemovedObject(Object*, KTDraggableObject*) override { Silence(); }
     void BeforeSave() override { Silence(); }
 
@@ -27,10 +28,12 @@ class KTCPreschoolSitOnToilet : public KTResponse {
         noise = KeepSound(OneOf(sounds));
         noise.Play();
     }
+
     void Silence() {
         CancelAfter(&Self::PlayAudio);
         noise.Stop();
     }
+
     OwnSound noise;
 };
 DESCRIBE(KTCPreschoolSitOnToilet, sounds);

@@ -34,6 +34,7 @@ class MontesoriCircles : public KTInteractive {
         bool IsThere() const {
             return row >= 0 && row < kRows && column >= 0 && column < kColumns && (row == 0 || column % 2 == 1);
         }
+
         Vector2 Middle() const { return {(float(column) - 4) * kSpace, (2 - float(row)) * kSpace}; }
         bool operator==(const Place&) const = default;
     };
@@ -42,11 +43,13 @@ class MontesoriCircles : public KTInteractive {
     static Place Nearest(Vector2 place) {
         return {int(std::lround(2 - place.y / kSpace)), int(std::lround(place.x / kSpace + 4))};
     }
+
     bool IsTaken(Place place) const {
         for (auto* other : transform->Parent()->Children())
             if (other->Get<MontesoriCircles>() && Nearest(other->LocalPosition()) == place) return true;
         return false;
     }
+
     Vector2 refPos;  // where the finger took the circle, and later where the circle jumped last
     OwnSound step;
 };

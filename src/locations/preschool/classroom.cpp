@@ -31,6 +31,7 @@ class TappedPictures : public KTInteractive {
         Sound();
         playing = StartRoutine(PlayOnce());
     }
+
     void BeforeSave() override {
         if (!playing) return;
         playing.Stop();
@@ -50,6 +51,7 @@ class TappedPictures : public KTInteractive {
         co_await PlayAll();
         Get<SpriteRenderer>()->SetSprite(frames.at(0));
     }
+
     RoutineHandle playing;
 };
 DESCRIBE(TappedPictures);
@@ -171,6 +173,7 @@ class KTCPreschoolSwitch : public SwitchedProp {
         isOn = true;  // unless the saved lights are off
         Super::Start();
     }
+
     void Switch(bool on) override {
         Super::Switch(on);
         Get<SpriteRenderer>()->SetSprite(on ? onSprite : offSprite);
@@ -195,6 +198,7 @@ class KTCPreschoolPlaceCube : public KTResponse {
     void WhenLoaded() override {
         for (auto& place : sockets) Listen(place->OnRemovedObject, &Self::HandOn);
     }
+
     void OnReceivedObject(Object*, KTDraggableObject*) override { HandOn(); }
 
   private:

@@ -56,6 +56,7 @@ class KTCPreschoolFoodMachineState : public KTBehaviour {
         StartRoutine(BlinkLights());
         if (!cooking) Light(blueLight);
     }
+
     void StartSpawn(Ref<KTCPreschoolDishButton> dish, Ref<KTSocket> plate) {
         cooking.Begin(this, kCook, [this, dish, plate] {
             if (dish) dish->SpawnFood(plate);
@@ -65,6 +66,7 @@ class KTCPreschoolFoodMachineState : public KTBehaviour {
         Light(redLight);
         PlaySound(doneSound);
     }
+
     bool IsCooking() const { return bool(cooking); }
 
   private:
@@ -74,18 +76,22 @@ class KTCPreschoolFoodMachineState : public KTBehaviour {
         auto pictures = door ? door->Get<KTEClickObjectAnimation>() : nullptr;
         return pictures && pictures->objects.at(0)->ActiveSelf();
     }
+
     void HandleRemoved() {
         if (!cooking) Light(blueLight);
     }
+
     void Light(const Ref<Transform>& lit) {
         for (auto& lamp : {blueLight, redLight, greenLight}) lamp->gameObject->SetActive(lamp == lit);
     }
+
     Routine BlinkLights() {
         for (bool on = false;; on = !on) {
             for (auto& lamp : {blueLight, redLight, greenLight}) lamp->Get<SpriteRenderer>()->SetEnabled(on);
             co_await Seconds(on ? 0.1f : 0.3f);
         }
     }
+
     Work cooking;
 };
 DESCRIBE(KTCPreschoolFoodMachineState, blueLight, redLight, greenLight, dishSocket, doneSound, door);
@@ -111,6 +117,7 @@ class KTCPreschoolEatRoomCabinet : public KTResponse {
     void WhenLoaded() override {
         for (auto& thing : Socket()->DraggablesList()) OnReceivedObject(nullptr, thing);
     }
+
     void OnReceivedObject(Object*, KTDraggableObject* thing) override {
         const std::pair<const char*, Vector3> places[] = {
             {"Consumables\\Plate", dish}, {"Kitchen\\Silverware", spoon}, {"Kitchen\\CupGlassHolder", cup}};

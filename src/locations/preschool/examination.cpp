@@ -26,9 +26,11 @@ class KTCPreschoolPatients : public MonoSingleton<KTCPreschoolPatients> {
         auto found = patients.find(id);
         return found == patients.end() ? kUnknown : found->second;
     }
+
     void AddPatient(int id, int problem) {
         if (patients.emplace(id, problem).second && problem == kHealthy) ResetPatient(id);
     }
+
     bool TryCurePatient(int id, int solution) {
         int problem = CheckForPatient(id);
         if (problem == kHealthy) return true;
@@ -43,6 +45,7 @@ class KTCPreschoolPatients : public MonoSingleton<KTCPreschoolPatients> {
         constexpr float kForget = 20;  // seconds
         After(kForget, [this, id] { patients.erase(id); });
     }
+
     std::map<int, int> patients;
 };
 DESCRIBE(KTCPreschoolPatients)
@@ -62,6 +65,7 @@ class KTCPreschoolPrinter : public KTBehaviour {
         tray = rSocket.GetTarget<KTSocket>();
         if (tray) Listen(tray->OnRemovedObject, &Self::TakePrint);
     }
+
     void Spawn(int index) {
         PlaySound(sound);
         if (!tray || index < 0 || index >= int(rPrintSpawners.size())) return;
@@ -80,6 +84,7 @@ class KTCPreschoolPrinter : public KTBehaviour {
         if (rPrinter.IsAssigned())
             StartRoutine(PlayPictures(rPrinter.Target()->Get<SpriteRenderer>(), frames, animationSpeed, !first));
     }
+
     Ref<KTSocket> tray;
 };
 DESCRIBE(KTCPreschoolPrinter, frames, animationSpeed, sound, rSocket, rPrintSpawners, rPrinter);
@@ -100,6 +105,7 @@ class KTCPreschoolHealthMachine : public KTBehaviour {
         found = KeepSound(sound);
         ShowFirstScreen(false);
     }
+
     void StartCountDown(int id) {
         found.Play();
         StopAds();
@@ -107,6 +113,7 @@ class KTCPreschoolHealthMachine : public KTBehaviour {
         counting.Stop();
         counting = StartRoutine(CountDown(id));
     }
+
     void StopCountDown() { counting.Stop(); }
     void StopMachine() {
         found.Stop();
@@ -114,6 +121,7 @@ class KTCPreschoolHealthMachine : public KTBehaviour {
         StartAds();
         ShowFirstScreen(false);
     }
+
     bool IsExamining() const { return bool(exam); }
 
   private:
@@ -122,9 +130,11 @@ class KTCPreschoolHealthMachine : public KTBehaviour {
     void ShowFirstScreen(bool on) {
         if (screen1) screen1->SetEnabled(on);
     }
+
     void StartAds() {
         if (!ads) ads = StartRoutine(ComputerScreen());
     }
+
     void StopAds() { ads.Stop(); }
     Routine ComputerScreen() {
         for (;;) {
@@ -132,12 +142,14 @@ class KTCPreschoolHealthMachine : public KTBehaviour {
             co_await NextFrame();
         }
     }
+
     Routine CountDown(int id) {
         ShowFirstScreen(true);
         co_await PlayPictures(screen1, countDownFrames, kCount);
         StopAds();
         exam = StartRoutine(Examine(id));
     }
+
     Routine Examine(int id) {
         int condition = Diagnose(id);
         if (auto printer = rPrinter.GetTarget<KTCPreschoolPrinter>()) printer->Spawn(condition);
@@ -147,6 +159,7 @@ class KTCPreschoolHealthMachine : public KTBehaviour {
         StartAds();
         ShowFirstScreen(false);
     }
+
     int Diagnose(int id) const {
         auto& patients = KTCPreschoolPatients::Instance();
         int known = patients ? patients->CheckForPatient(id) : kUnknown;
@@ -155,6 +168,7 @@ class KTCPreschoolHealthMachine : public KTBehaviour {
         if (patients) patients->AddPatient(id, condition);
         return condition;
     }
+
     RoutineHandle counting, exam, ads;
     OwnSound found;
 };
@@ -172,11 +186,13 @@ class KTCPreschoolHealthMachineScanner : public KTInteractive {
         transform->SetLocalPosition(origin);
         Clickable()->UpdateSorting(kOrder, SpriteLayer::S_INTERACTIVE);
     }
+
     void OnPointerDown(Object*, Vector2) override {
         Tween::Stop(this);
         KTUtilities::SetParent(this, healthMachine->transform->Parent());  // in front of the examined person
         Clickable()->UpdateSorting(kOrder, SpriteLayer::S_DRAGGABLE);
     }
+
     void OnPointerHold(Object*, Vector2 finger) override {
         transform->SetPosition(finger);
         auto character = FindCharacter();
@@ -189,11 +205,13 @@ class KTCPreschoolHealthMachineScanner : public KTInteractive {
             healthMachine->StopMachine();
         }
     }
+
     void OnPointerUp(Object*, Vector2) override {
         GiveBack();
         healthMachine->StopMachine();
         Tween::MoveTo(this, Along(origin), 0.5f).Local();
     }
+
     void BeforeSave() override { GiveBack(); }
 
   private:
@@ -203,11 +221,13 @@ class KTCPreschoolHealthMachineScanner : public KTInteractive {
         KTUtilities::SetParent(this, healthMachine->transform);
         Clickable()->UpdateSorting(kOrder, SpriteLayer::S_INTERACTIVE);
     }
+
     Ref<KTECharacterController> FindCharacter() const {
         for (auto* touched : Physics2D::OverlapPointAll(WorldPosition(), LayerMask::Of("L_INTERACTIVE")))
             if (auto character = touched->Get<KTECharacterController>()) return character;
         return nullptr;
     }
+
     bool alreadyCalled = false;  // the countdown for the person below the scanner has begun
 };
 DESCRIBE(KTCPreschoolHealthMachineScanner, origin, healthMachine)
@@ -255,9 +275,11 @@ class KTCPreschoolCures : public KTBehaviour {
         relief.PlayAt(character->WorldPosition() + Vector2(0, 1.5f));
         if (face) face->UpdateFace(KTEEmotions::Smile);
     }
+
     static void AskForExamination() {
         for (auto* scanner : GameObject::FindAll<KTCPreschoolHealthMachineScanner>()) Beckon(scanner);
     }
+
     int SolutionOf(const Object* medicine) const {
         int solution = 0;
         for (auto* group : {&curesA, &curesB, &curesC, &curesD}) {
@@ -291,10 +313,12 @@ class KTCPreschoolMeasurer : public KTResponse {
         in = KeepSound(inSocketSound);
         out = KeepSound(outSocketSound);
     }
+
     void WhenLoaded() override {
         auto who = Socket()->FirstChild();
         if (auto ruler = rRuler.GetTarget<Transform>()) ruler->SetLocalPosition({0, who ? HeightOf(who) : 0});
     }
+
     void OnReceivedObject(Object*, KTDraggableObject* who) override { SlideRuler(HeightOf(who), in); }
     void OnRemovedObject(Object*, KTDraggableObject*) override { SlideRuler(0, out); }
 
@@ -307,12 +331,14 @@ class KTCPreschoolMeasurer : public KTResponse {
         float top = who->Physics()->DraggableCollider()->GetBounds().Max().y;
         return std::clamp(top - scale->Position().y, 0.f, kMaxHeight);
     }
+
     void SlideRuler(float height, OwnSound& sound) {
         in.Stop();
         out.Stop();
         sound.Play();
         if (auto ruler = rRuler.GetTarget<Transform>()) Tween::MoveTo(ruler, OnlyY(height), 1).Local();
     }
+
     OwnSound in, out;
 };
 DESCRIBE(KTCPreschoolMeasurer, inSocketSound, outSocketSound, rRuler);
@@ -327,6 +353,7 @@ class KTCPreschoolEyeBoard : public KTInteractive {
         Sheet()->SetLocalScale({1, 1, 1});
         Show();
     }
+
     void OnPointerDown(Object*, Vector2) override {
         if (rolling) return;
         PlaySound(rolledUp ? rollDownSound : rollUpSound);
@@ -341,6 +368,7 @@ class KTCPreschoolEyeBoard : public KTInteractive {
         transform->Child(0)->gameObject->SetActive(!rolledUp);
         transform->Child(1)->gameObject->SetActive(rolledUp);
     }
+
     bool rolledUp = false;
     Tween rolling;
 };

@@ -28,9 +28,11 @@ class KTCPreschoolBedFixer : public KTResponse {
     void WhenLoaded() override {
         if (auto sleeper = Socket()->FirstChild()) OnReceivedObject(nullptr, sleeper);
     }
+
     void OnReceivedObject(Object*, KTDraggableObject* who) override {
         if (auto sleeper = who->Get<KTECharacterController>()) StartRoutine(FallAsleep(sleeper));
     }
+
     void OnRemovedObject(Object*, KTDraggableObject* who) override {
         auto sleeper = who->Get<KTECharacterController>();
         if (!sleeper) return;
@@ -57,6 +59,7 @@ class KTCPreschoolBedroomClock : public KTInteractive {
         Get<SpriteRenderer>()->SetSprite(frames.at(0));
         if (bedSocket) Listen(bedSocket->OnRemovedObject, &Self::HandleRemoveFromSocket);
     }
+
     void OnPointerDown(Object*, Vector2) override {
         if (alarm) return;
         alarm = StartRoutine(Ring());
@@ -70,6 +73,7 @@ class KTCPreschoolBedroomClock : public KTInteractive {
         for (int pass = 0; pass < 3; ++pass) co_await PlayPictures(Get<SpriteRenderer>(), frames, animationSpeed);
         Get<SpriteRenderer>()->SetSprite(frames[0]);
     }
+
     Routine BlinkWakeUp() {
         auto child = bedSocket ? bedSocket->Below<KTECharacterController>() : nullptr;
         if (!child) co_return;
@@ -88,6 +92,7 @@ class KTCPreschoolBedroomClock : public KTInteractive {
         }
         if (child) Sleep(child);
     }
+
     RoutineHandle alarm, waking;
 };
 DESCRIBE(KTCPreschoolBedroomClock, frames, animationSpeed, bedSocket);
@@ -129,15 +134,18 @@ class KTCPreschoolDollCradle : public KTInteractive {
         grip = finger.x;
         rocking.Play();
     }
+
     void OnPointerHold(Object*, Vector2 finger) override {
         constexpr float kTilt = 12, kFarthest = 0.8f;  // degrees, units from where it was gripped
         std::exchange(prevPos, finger) == finger ? rocking.Pause() : rocking.Resume();
         SetLocalRotation(-kTilt * std::clamp((finger.x - grip) / kFarthest, -1.f, 1.f));
     }
+
     void OnPointerUp(Object*, Vector2) override {
         rocking.Stop();
         Tween::RotateTo(this, 0, 0.4f).Local();
     }
+
     void BeforeSave() override {
         Tween::Stop(this);
         SetLocalRotation(0);
@@ -172,11 +180,13 @@ class KTCPreschoolClickRadio : public KTInteractive {
             tune.Play();
         }
     }
+
     void WhenLoaded() override {
         for (auto& bed : bedSockets)
             if (auto socket = bed.GetTarget<KTSocket>()) Listen(socket->OnReceivedObject, &Self::HandleRecieve);
         if (currentSound) Hear();
     }
+
     void OnPointerDown(Object*, Vector2) override {
         if (sounds.empty()) return;
         sounds.at(size_t(currentSound)).SetVolume(0);
@@ -194,12 +204,14 @@ class KTCPreschoolClickRadio : public KTInteractive {
         if (isHeard) Every(0, 0.5f, &Self::WakeSleepers);
         if (!isHeard) ForSleepers(Sleep);
     }
+
     // Also wakes children who fell asleep again after an alarm clock, or who came back from the menu strip.
     void WakeSleepers() {
         ForSleepers([](KTECharacterController* child) {
             if (!child->visualData.AreEyesOpen()) Wake(child);
         });
     }
+
     template <class F>
     void ForSleepers(F&& visit) const {
         for (auto& bed : bedSockets) {
@@ -208,13 +220,16 @@ class KTCPreschoolClickRadio : public KTInteractive {
             if (child) visit(child.get());
         }
     }
+
     void HandleRecieve(Object*, KTDraggableObject* who) {
         if (isHeard) StartRoutine(KeepAwake(who->Get<KTECharacterController>()));
     }
+
     Routine KeepAwake(Ref<KTECharacterController> child) {
         co_await Seconds(0.2f);  // by then the bed has sent the child to sleep
         if (child && isHeard) Wake(child);
     }
+
     std::vector<OwnSound> sounds;
     bool isHeard = false;
 };

@@ -15,6 +15,7 @@ class KTCPreschoolFlower : public KTBehaviour {
         StopAllRoutines();
         Get<SpriteRenderer>()->SetSprite(frames.at(0));
     }
+
     void TriggerBlossom(float timer) {
         StopAllRoutines();
         StartRoutine(Blossom(timer));
@@ -27,6 +28,7 @@ class KTCPreschoolFlower : public KTBehaviour {
         co_await Seconds(std::max(0.f, closes - Time::Now()));
         co_await Turn(true);
     }
+
     Routine Turn(bool close) {
         for (size_t i = 0; i < frames.size(); ++i) {
             co_await Seconds(Random::Range(0, 0.5f));  // so that each flower opens in its own way
@@ -51,6 +53,7 @@ class KTCPreschoolMotherBird : public MonoSingleton<KTCPreschoolMotherBird> {
         Get<SpriteRenderer>()->SetSprite(frames.at(0));
         Watch();
     }
+
     void EggHatched();
 
   private:
@@ -60,6 +63,7 @@ class KTCPreschoolMotherBird : public MonoSingleton<KTCPreschoolMotherBird> {
         if (auto eye = ClosedEye(this)) eye->SetEnabled(false);
         blinking = StartRoutine(Blink(ClosedEye(this)));
     }
+
     Routine PlayAnim() {
         blinking.Stop();
         if (auto eye = ClosedEye(this)) eye->SetEnabled(false);
@@ -67,6 +71,7 @@ class KTCPreschoolMotherBird : public MonoSingleton<KTCPreschoolMotherBird> {
             co_await PlayPictures(Get<SpriteRenderer>(), frames, animationSpeed, backwards);
         Watch();
     }
+
     int eggsHatched = 0;
     RoutineHandle blinking;
 };
@@ -87,6 +92,7 @@ class KTCPreschoolEgg : public KTInteractive {
         clickable = false;
         StartRoutine(Hatch());
     }
+
     void Despawn(float timer) {
         CancelAfter(&Self::ResetEgg);
         After(timer, &Self::ResetEgg);
@@ -99,6 +105,7 @@ class KTCPreschoolEgg : public KTInteractive {
         if (auto& mother = KTCPreschoolMotherBird::Instance()) mother->EggHatched();
         co_await Blink(ClosedEye(this));
     }
+
     void ResetEgg() {
         StopAllRoutines();
         clickable = false;
@@ -108,10 +115,12 @@ class KTCPreschoolEgg : public KTInteractive {
         CancelAfter(&Self::Spawn);
         After(activateIn, &Self::Spawn);
     }
+
     void Spawn() {
         Get<SpriteRenderer>()->SetEnabled(true);
         clickable = true;
     }
+
     bool clickable = false;
 };
 DESCRIBE(KTCPreschoolEgg, frames, animationSpeed, sound, activateIn)

@@ -27,6 +27,7 @@ class KTCPreschoolSocketPoints : public KTResponse {
         for (auto list = Socket()->DraggablesList(); auto& thing : list)
             if (thing->transform->Parent() == transform) OnReceivedObject(nullptr, thing);
     }
+
     void OnReceivedObject(Object*, KTDraggableObject* thing) override {
         if (positions.empty()) return;
         float foot = Foot(thing);
@@ -49,6 +50,7 @@ class KTCPreschoolSocketPoints : public KTResponse {
         if (!calculateFromBase) return 0;
         return thing->WorldPosition().y - thing->Physics()->DraggableCollider()->GetBounds().Min().y;
     }
+
     void Place(KTDraggableObject* thing, const Position& point, float foot) {
         auto* tag = thing->ContainsSocketTag(Socket()->socketTag);
         thing->transform->SetParent(point.transformObject);
@@ -106,6 +108,7 @@ class KTCPreschoolSpawnOnlyWhenDoorClosed : public KTInteractive {
         Listen(door->onStartAnimReached, &Self::Enable);
         Switch(door->objects.at(0)->ActiveSelf());
     }
+
     void OnPointerDown(Object*, Vector2) override { Switch(false); }
 
   private:

@@ -32,6 +32,7 @@ class KTCPreschoolSeasonSelector : public ShowsSeason {
     void BeforeSave() override {  // else no button would answer after a restart
         if (inProgress) Finish();
     }
+
     void SelectSeason(int index) {
         if (inProgress) return;
         if (index == selectedSeason) return Door()->PlayAnimation();
@@ -41,6 +42,7 @@ class KTCPreschoolSeasonSelector : public ShowsSeason {
         Tween::RotateTo(arrow, Angle(), 0.3f).Ease(Ease::Linear).Local();
         Change();
     }
+
     void TurnSet(int by) {
         if (inProgress) return;
         int count = seasons.at(size_t(selectedSeason))->ChildCount();
@@ -64,6 +66,7 @@ class KTCPreschoolSeasonSelector : public ShowsSeason {
         inProgress = true;
         StartRoutine(ChangeSeason());
     }
+
     Routine ChangeSeason() {
         co_await MoveDoor(false);
         ShowsSeason::ChangeEverywhere(selectedSeason);
@@ -73,18 +76,21 @@ class KTCPreschoolSeasonSelector : public ShowsSeason {
         co_await MoveDoor(true);
         inProgress = false;
     }
+
     Routine MoveDoor(bool open) {
         auto door = Door();
         while (door->isPlaying) co_await NextFrame();
         if (IsOpen() != open) door->PlayAnimation();
         while (door->isPlaying) co_await NextFrame();
     }
+
     void Finish() {
         StopAllRoutines();
         Tween::Stop(arrow);
         if (std::exchange(inProgress, false)) PutAtEnd(Door(), true);
         ShowsSeason::ChangeEverywhere(selectedSeason);
     }
+
     void ShowSet() {
         for (auto& season : seasons) season->gameObject->SetActive(season == seasons.at(size_t(selectedSeason)));
         ShowOnlyChild(seasons.at(size_t(selectedSeason)), selectedSet);

@@ -27,6 +27,7 @@ class KTCPreschoolOnClickParticleSystem : public KTInteractive {
         Ref<GameObject> effect = Create();
         loopOnFirstClickTurnOffOnSecond ? Loop(createdPs = effect, true) : RunOut(effect);
     }
+
     GameObject* Create() {
         auto turned = setRotationZero ? Quaternion() : ps->transform->LocalRotation();
         auto* effect = Instantiate(ps, spawnCoordinates->Position(), turned, spawnCoordinates);
@@ -41,13 +42,16 @@ class KTCPreschoolOnClickParticleSystem : public KTInteractive {
         effect->Below<ParticleSystem>()->Play();
         return effect;
     }
+
     static void Loop(const Ref<GameObject>& effect, bool on) {
         for (auto* system : effect->AllBelow<ParticleSystem>()) system->loop = on;
     }
+
     void RunOut(const Ref<GameObject>& effect) {
         Loop(effect, false);
         Destroy(effect, duration == -1 ? effect->Below<ParticleSystem>()->duration : duration);
     }
+
     Ref<GameObject> createdPs;
 };
 DESCRIBE(KTCPreschoolOnClickParticleSystem, ps, spawnCoordinates, duration, loopOnFirstClickTurnOffOnSecond,
@@ -75,6 +79,7 @@ class KTCPreschoolSoundManager : public KTBehaviour {
         isPlaying = play;
         if (play != kept.IsPlaying()) kept.Run(play);
     }
+
     OwnSound kept;
 };
 DESCRIBE_WITH_KEPT(KTCPreschoolSoundManager, sound, loopSound, is3D, KEPT(bool, playOnAwaker), isPlaying, clickable)

@@ -34,10 +34,12 @@ class KTCSchoolAlchemyMachine : public KTResponse {
         StopReaction();
         FixGlass();
     }
+
     bool Refuses(KTDraggableObject* thing) override { return !Find(thing); }
     void OnReceivedObject(Object*, KTDraggableObject* vial) override {
         if (IsBurning()) StartRoutine(DoReaction(vial));
     }
+
     void OnRemovedObject(Object*, KTDraggableObject*) override { StopReaction(); }
 
   private:
@@ -48,11 +50,13 @@ class KTCSchoolAlchemyMachine : public KTResponse {
             if (one.vial.IsAssigned() && one.vial.Target() == thing->gameObject) return &one;
         return nullptr;
     }
+
     Effect Flame() const { return fire.IsAssigned() ? fire.target->Below<KTEInstantiateParticleSystem>() : nullptr; }
     bool IsBurning() const { return Flame().IsPlaying(); }
     void ShowFire(const Ref<Sprite>& look) {
         if (fire.IsAssigned()) fire.target->Get<SpriteRenderer>()->SetSprite(look);
     }
+
     void HandleFire() {
         auto flame = Flame();
         if (!flame) return;
@@ -89,11 +93,13 @@ class KTCSchoolAlchemyMachine : public KTResponse {
             After(kBroken, &Self::FixGlass);
         }
     }
+
     void StopReaction() {
         StopAllRoutines();
         reacting.Stop();
         HideBlobs();
     }
+
     void HideBlobs() {
         for (auto blob : {inBowlReaction.Target(), inBowlReactionRainbow.Target()}) {
             if (!blob) continue;
@@ -102,6 +108,7 @@ class KTCSchoolAlchemyMachine : public KTResponse {
             blob->transform->SetLocalScale({1, 1, 1});
         }
     }
+
     void FixGlass() { Reveal(brokenGlass, false); }
     OwnSound burning, reacting;
 };

@@ -15,6 +15,7 @@ class KTCSchoolBaseballPlay : public KTBehaviour {
         hitContr = KeepSound(batHitBall);
         breakContr = KeepSound(windowBreak);
     }
+
     void WhenLoaded() override {
         for (auto* tool : {&batter, &catcher}) {
             tool->thing = (tool == &batter ? bat : glove).GetTarget<KTDraggableObject>();
@@ -26,10 +27,12 @@ class KTCSchoolBaseballPlay : public KTBehaviour {
         Mend();
         PlayGame();
     }
+
     void RoomShown(bool shown) override {
         if (!shown) return StopPlaying();
         After(0.5f, &Self::PlayGame);  // when everybody is back from the menu strip
     }
+
     void BeforeSave() override {
         CancelAfter(&Self::RepairWindow);
         StopPlaying();
@@ -49,6 +52,7 @@ class KTCSchoolBaseballPlay : public KTBehaviour {
         GiveTo(Of(thing), socket);
         PlayGame();
     }
+
     void GiveTo(Player& player, const KTSocket* hand) {
         if (hand->socketTag.name != "Default\\CharLeftHand" && hand->socketTag.name != "Default\\CharRightHand") return;
         auto who = hand->Above<KTECharacterController>();
@@ -57,6 +61,7 @@ class KTCSchoolBaseballPlay : public KTBehaviour {
         Listen(player.who->OnPointerDown, &Self::StopPlaying);
         Listen(player.who->OnPointerUp, &Self::PlayGame);
     }
+
     void HandleLost(Object* thing, KTSocket*) {
         StopPlaying();
         auto who = std::exchange(Of(thing).who, nullptr);
@@ -71,14 +76,17 @@ class KTCSchoolBaseballPlay : public KTBehaviour {
         float x = player.who->WorldPosition().x;
         return x > strip.Min().x && x < strip.Max().x;
     }
+
     Ref<Transform> Ball() const {
         auto ball = PointOf(catcher.thing, "ball");
         return ball ? ball->transform : nullptr;
     }
+
     void PlayGame() {
         StopPlaying();
         if (IsRoomShown() && Ball() && StandsReady(batter) && StandsReady(catcher)) playing = StartRoutine(YPlay());
     }
+
     Routine YPlay() {
         auto ball = Ball(), home = PointOf(catcher.thing, "middle")->transform->Get<Transform>();
         auto strike = PointOf(batter.thing, "middle")->transform->Get<Transform>();
@@ -97,20 +105,24 @@ class KTCSchoolBaseballPlay : public KTBehaviour {
             After(kBroken, &Self::RepairWindow);
         }
     }
+
     void StopPlaying() {
         playing.Stop();
         if (Ball()) ShowBall(false);
         cicle = 0;
     }
+
     void ShowBall(bool on) {
         Ball()->SetLocalPosition({});
         Ball()->Get<SpriteRenderer>()->SetEnabled(on);
     }
+
     void RepairWindow() { Mend(); }
     void Mend() {
         Crack(false);
         cicle = 0;
     }
+
     void Crack(bool on) {
         isBroken = on;
         for (auto* window : {&yardWindow, &headmasterWindow})

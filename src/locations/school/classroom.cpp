@@ -18,6 +18,7 @@ class KTCSchoolAlarmSound : public KTInteractive {
         if (!humming) humming = LoopSound(loop);
         SetSound(isOn);
     }
+
     void OnPointerDown(Object*, Vector2) override {
         After(0, &Self::SwitchAll);
     }  // later, because the button's animation must hear the tap first
@@ -29,6 +30,7 @@ class KTCSchoolAlarmSound : public KTInteractive {
             for (auto* alarm : button->GetTargets<KTCSchoolAlarmSound>()) alarm->SetSound(on);
         isOn = on;
     }
+
     void SetSound(bool on) {
         isOn = on;
         if (!humming) return;
@@ -39,6 +41,7 @@ class KTCSchoolAlarmSound : public KTInteractive {
         }
         if (on != humming.IsPlaying()) humming.Run(on);
     }
+
     OwnSound humming;
 };
 DESCRIBE(KTCSchoolAlarmSound, alarmButton1, alarmButton2, alarmButton3, loop, isOn);
@@ -61,6 +64,7 @@ class KTCSchoolBirdSing : public KTInteractive {
         Get<KTEObjectAnimation>()->StopAnimation();
         Get<KTEObjectAnimation>()->ResetAnimation();
     }
+
     Work singing;
 };
 DESCRIBE(KTCSchoolBirdSing, birdSing, particle)
@@ -82,6 +86,7 @@ class KTCSchoolDrawer : public KTInteractive {
         for (auto& thing : socketCollider->Get<KTSocket>()->DraggablesList()) PushDown(nullptr, thing);
         Offer();
     }
+
     void OnPointerDown(Object*, Vector2) override {
         LockFor(kSlide);
         PlaySound(isOpen ? close : open);
@@ -98,11 +103,13 @@ class KTCSchoolDrawer : public KTInteractive {
         isOpen = !isOpen;
         Offer();
     }
+
     void Offer() { socketCollider->SetOffset({socketCollider->Offset().x, isOpen ? kWithin : kOutOfReach}); }
     void PushDown(Object*, KTDraggableObject* thing) {
         float above = thing->Physics()->DraggableCollider()->GetBounds().Max().y - upperLimit;
         if (above > 0) thing->SetLocalPositionY(thing->LocalPosition().y - above);
     }
+
     bool isOpen = false;
 };
 DESCRIBE(KTCSchoolDrawer, open, close, limits, socketCollider, upperLimit);
@@ -165,6 +172,7 @@ class KTCSchoolSpeakers : public SwitchedProp {
         whileOn.sound = LoopSound(speakerSound);
         Super::Start();
     }
+
     void Switch(bool on) override {
         Super::Switch(on);
         for (int side = 0; side < 2; ++side) {
@@ -189,12 +197,14 @@ class KTCSchoolSocketAcceptPlaySound : public KTResponse {
         if (!noise) noise = loop ? LoopSound(sound) : KeepSound(sound);
         if (loop && Socket()->FirstChild()) OnReceivedObject(nullptr, Socket()->FirstChild());
     }
+
     void OnReceivedObject(Object*, KTDraggableObject* who) override {
         if (who->Get<KTECharacterController>()) {
             noise.Play();
             part.Play();
         }
     }
+
     void OnRemovedObject(Object*, KTDraggableObject*) override {
         noise.Stop();
         part.Stop();

@@ -85,6 +85,7 @@ class KTCSchoolGamesSocket : public PlayersPlace {
     void Play() override {
         if (auto court = Court()) court->SetPath(this);
     }
+
     bool IsForGame(KTDraggableObject* thing) const override { return Court()->IsFor(thing->Get<KTEDataHolder>()); }
     // A player who goes to the menu strip keeps the ball. The other player may go on alone.
     void CharacterBecameInvisible() override {

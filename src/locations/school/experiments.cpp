@@ -23,6 +23,7 @@ class KTCSchoolVolcano : public KTResponse {
         StopAllRoutines();
         CalmDown();
     }
+
     bool Refuses(KTDraggableObject* thing) override { return !NameContains(thing, allowDraggableWithName); }
     void OnDraggableEnterOverMe(Object*, KTDraggableObject* vessel, Vector2) override {
         if (lavaBurst.IsPlaying()) return;
@@ -34,6 +35,7 @@ class KTCSchoolVolcano : public KTResponse {
         drag = vessel;
         Listen(vessel->OnPointerUp, &Self::SetFree);
     }
+
     void OnDraggableHoldOverMe(Object*, KTDraggableObject* vessel, Vector2 finger) override {
         Vector2 away = vessel->WorldPosition() - finger;
         if (std::max(std::abs(away.x), std::abs(away.y)) > kLeash) SetFree();
@@ -50,23 +52,27 @@ class KTCSchoolVolcano : public KTResponse {
         vessel->SetLocalRotation(0);
         vessel->lockPosition = false;
     }
+
     void Erupt() {
         if (!lavaBurst || lavaBurst.IsPlaying()) return;
         lavaBurst.Play();
         errupt.Play();
         StartRoutine(PlayBubbles());
     }
+
     Routine PlayBubbles() {
         co_await Seconds(9);
         lavaBubbles.Play();
         co_await Seconds(1);
         CalmDown();
     }
+
     void CalmDown() {
         errupt.Stop();
         Filling()->StopAnimation();
         Filling()->ResetAnimation();
     }
+
     Ref<KTDraggableObject> drag;  // the flask that pours
     OwnSound errupt;
 };
@@ -109,6 +115,7 @@ class KTCSchoolPlantGrowing : public SwitchedProp {
         }
         Switch(isOn);
     }
+
     void Switch(bool on) override {
         Super::Switch(on);
         if (potSocket) LetGrow(potSocket, on);

@@ -17,6 +17,7 @@ class KTCSchoolClock : public SwitchedProp {
         whileOn.sound = LoopSound(clockLoop);
         Super::Start();
     }
+
     void Switch(bool on) override {
         Super::Switch(on);
         for (auto& part : {leftWing, rightWing, leftEye, rightEye, minuteIndicator, hourIndicator}) Tween::Stop(part);
@@ -42,6 +43,7 @@ class KTCSchoolClock : public SwitchedProp {
         eye->transform->SetLocalPosition({rest - (isOn ? kLook : 0), eye->transform->LocalPosition().y, 0});
         if (isOn) Tween::MoveBy(eye, OnlyX(2 * kLook), 0.5f).Local().Ease(Ease::Linear).PingPong();
     }
+
     void Flap(const Ref<GameObject>& wing, float side) {
         if (!isOn) return (void)Tween::RotateTo(wing, 0, 0.2f).Local().Ease(Ease::Linear);
         wing->transform->SetLocalEuler({0, 0, side * kWing});
@@ -93,6 +95,7 @@ class KTCSchoolMovingBall : public KTBehaviour {
         else
             Tween::RotateTo(ball, 0, 0.1f).Ease(Ease::OutElastic);
     }
+
     void DoLoopTween() { Tween::RotateBy(stringWithBall.Target(), -2 * kSwing, 0.4f).Ease(Ease::Linear).PingPong(); }
     bool isPlaying = false;
 };

@@ -25,6 +25,7 @@ class KTCSchoolProjector : public SwitchedProp {
         Listen(soundClick->OnPointerDown, &Self::LetBeHeard);
         Super::Start();
     }
+
     void WhenLoaded() override { TurnOff(); }
     void BeforeSave() override { TurnOff(); }
 
@@ -54,9 +55,11 @@ class KTCSchoolProjector : public SwitchedProp {
         projectorController->transform->SetLocalScale({-1, 1, 1});
         slide->gameObject->SetActive(false);
     }
+
     void MoveRemote(Vector2 place, float seconds) {
         Tween::MoveTo(projectorController, place, seconds).Local().Ease(Ease::Linear);
     }
+
     void HandleCanvasArrived() {
         if (isOn) {
             Tween::ScaleTo(projectorController, {-1, 1}, 0.5f).Ease(Ease::Linear);
@@ -65,6 +68,7 @@ class KTCSchoolProjector : public SwitchedProp {
         Show(0);
         slide->gameObject->SetActive(isOn);
     }
+
     void ShowNext() { Show(shown + 1); }
     void ShowPrevious() { Show(shown - 1); }
     void Show(int number) {
@@ -72,10 +76,12 @@ class KTCSchoolProjector : public SwitchedProp {
         shown = (number + count) % count;
         slide->SetSprite(animals[size_t(shown)]);
     }
+
     void LetBeHeard() {
         voice.SetClip(animalSounds.at(size_t(shown)));
         voice.Play();
     }
+
     int shown = 0;
     OwnSound voice;
 };

@@ -45,6 +45,7 @@ class KTCSchoolRobotMechanism : public KTBehaviour {
         Listen(socket->OnRemovedObject, removed);
         if (auto part = socket->FirstChild()) (this->*received)(socket, part);
     }
+
     void HandleHand(Object* socket, KTDraggableObject* hand) {
         for (auto& known : socket == leftHandSocket ? leftHands : rightHands) {
             if (!known.hand.IsAssigned() || known.hand.target->gameObject != hand->gameObject) continue;
@@ -56,12 +57,14 @@ class KTCSchoolRobotMechanism : public KTBehaviour {
             return;
         }
     }
+
     void HandleHandRemoved(Object*, KTDraggableObject* hand) {
         hand->SetScale({1, 1});
         hand->SetLocalRotation(0);
         Run(hand, false);
         Effect(hand->Below<KTEInstantiateParticleSystem>()).Stop();
     }
+
     void HandleHead(Object*, KTDraggableObject* head) { Wake(head, true); }
     void HandleHeadRemoved(Object*, KTDraggableObject* head) { Wake(head, false); }
     void Wake(KTDraggableObject* head, bool on) {
@@ -87,13 +90,16 @@ class KTCSchoolRobotParts : public KTResponse {
     void WhenLoaded() override {
         if (auto part = Socket()->FirstChild()) Sound(part);
     }
+
     bool Refuses(KTDraggableObject* thing) override {
         return std::ranges::none_of(accepts, [&](auto& name) { return NameContains(thing, name, Letters::AnyCase); });
     }
+
     void OnReceivedObject(Object*, KTDraggableObject* part) override {
         PlaySoundHere(mount);
         Sound(part);
     }
+
     void OnRemovedObject(Object*, KTDraggableObject*) override { reaction.Stop(); }
     void OnDiscardObject(Object*, KTDraggableObject* part) override {
         part->ResetToInitialPosition();
@@ -114,6 +120,7 @@ class KTCSchoolRobotParts : public KTResponse {
             reaction.Play();
         }
     }
+
     OwnSound reaction;
 };
 DESCRIBE(KTCSchoolRobotParts::PartAndSound, part, reactionSound);

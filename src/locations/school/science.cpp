@@ -26,6 +26,7 @@ class KTCSchoolTesla : public KTInteractive {
         for (auto* who : roomParent.Target()->AllBelow<KTECharacterController>())
             if (hair != hairs.end() && ShowsHair(who)) PutOn(**hair++, who->visualData);
     }
+
     void OnPointerUp(Object*, Vector2) override { Reset(); }
     void RoomShown(bool) override { Reset(); }
     void BeforeSave() override { Reset(); }
@@ -35,6 +36,7 @@ class KTCSchoolTesla : public KTInteractive {
         auto mask = who->socketData.mask->Below<KTEMask>();
         return (!mask || mask->keepHairAndWig) && !who->socketData.hat->NumOfChilds();
     }
+
     static void PutOn(GameObject& hair, const KTECharacterController::CharacterVisualData& look) {
         auto picture = hair.Get<SpriteRenderer>();
         picture->SetColor(look.hairRenderer->GetColor());
@@ -43,6 +45,7 @@ class KTCSchoolTesla : public KTInteractive {
         hair.transform->SetPosition(look.hairRenderer->transform->Position());
         hair.SetActive(true);
     }
+
     void Reset() {
         crackling.Stop();
         Get<Animator>()->Play("Default");
@@ -55,6 +58,7 @@ class KTCSchoolTesla : public KTInteractive {
             hair->transform->SetParent(hairsParent);
         }
     }
+
     bool isOn = false;
     OwnSound crackling;
 };
@@ -71,6 +75,7 @@ class KTCSchoolSolarSystem : public SwitchedProp {
         whileOn.sound = LoopSound(loopSound);
         Super::Start();
     }
+
     void WhenLoaded() override { Turn(0); }
     void Update() override {
         if (isOn) Turn(kSpeed * Time::Delta());
@@ -103,6 +108,7 @@ class KTCSchoolSkeletonAnim : public KTInteractive {
         }
         Still()->SetEnabled(true);
     }
+
     void OnPointerDown(Object*, Vector2) override {
         lock.Close(this);
         chosen = size_t(Random::Below(int(animations.size())));
@@ -122,6 +128,7 @@ class KTCSchoolSkeletonAnim : public KTInteractive {
         animations[chosen]->SetActive(false);
         After(0.5f, &Self::ReEnableBoxCol);
     }
+
     void ReEnableBoxCol() { lock.Open(); }
 
     size_t chosen = 0;  // number of the animation that it plays

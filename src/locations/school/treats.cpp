@@ -36,6 +36,7 @@ class KTCSchoolGiftsManager : public KTBehaviour {
         bool isKnown = std::ranges::any_of(kKinds, [this](auto* kind) { return presentCategory == kind; });
         ChangeCategory(isKnown ? presentCategory : "doughnut");
     }
+
     void ShowSticks() { ChangeCategory("stick"); }
     void ShowDoughnuts() { ChangeCategory("doughnut"); }
     void ShowCones() { ChangeCategory("cone"); }
@@ -46,6 +47,7 @@ class KTCSchoolGiftsManager : public KTBehaviour {
         int pages = objectsParent->ChildCount();
         if (pages) ShowPage(index = (index + way + pages) % pages);
     }
+
     void ShowPage(int page) { ShowOnlyChild(objectsParent, page); }
     void ChangeCategory(const std::string& kind) {
         presentCategory = kind;
@@ -57,11 +59,13 @@ class KTCSchoolGiftsManager : public KTBehaviour {
             Reveal(closedSign, !category->Below<KTEDataHolder>());
         }
     }
+
     static void Spread(const KTConstantSpawner& treats) {
         constexpr float kPlaces[] = {0, 0.69f, 1.35f};
         for (size_t i = 1; i < 3 && i < treats.spawnTargets.size(); ++i)
             treats.spawnTargets[i]->SetLocalPosition({treats.spawnTargets[0]->LocalPosition().x + kPlaces[i], 0, 0});
     }
+
     void HandleGiftAllocated(Object* gift) {
         auto* treat = As<GameObject>(gift);
         auto about = treat ? treat->Get<KTEDataHolder>() : nullptr;

@@ -19,6 +19,7 @@ class KTCAirportBirdTriggerer : public KTBehaviour, public IContacts {
         flapping = LoopSound(birdFlappingSound, 0.3f);
         Rest();
     }
+
     bool IsResting() const { return !isFlying; }
     void Rest() {
         isFlying = isAngry = false;
@@ -29,6 +30,7 @@ class KTCAirportBirdTriggerer : public KTBehaviour, public IContacts {
         angryBird->SetActive(false);
         SetLocalPosition(start);
     }
+
     Routine YFly(Vector2 end, float speed) {
         isFlying = true;
         normalBird->SetActive(true);
@@ -42,6 +44,7 @@ class KTCAirportBirdTriggerer : public KTBehaviour, public IContacts {
         }
         Rest();
     }
+
     void OnTriggerEnter2D(Collider2D* other) override {
         if (auto who = other->Get<KTECharacterController>()) CollidedWithCharacter(who);
     }
@@ -61,6 +64,7 @@ class KTCAirportBirdTriggerer : public KTBehaviour, public IContacts {
             if (face) face->UpdateFace(KTEEmotions::Normal);
         });
     }
+
     Vector2 start;
     OwnSound flapping;
     bool isFlying = false, isAngry = false;

@@ -110,10 +110,12 @@ class PaintGun : public HeldTool {
         picture->transform->SetLocalScale({1, 1, 1});
         if (seconds > 0) Tween::ScaleFrom(picture, {0, 0}, seconds);
     }
+
     void Start() override {
         whileOn = {.sound = LoopSound(sound), .effect = spray};
         Super::Start();
     }
+
     void WhenLoaded() override { ShowPaint(); }
     void OnPointerHold(Object*, Vector2) override {
         Vector2 nozzle = spray->transform->Position();
@@ -132,6 +134,7 @@ class PaintGun : public HeldTool {
         KTCAirportPlaneSkinSaver::SetColor(paint);
         Switch(false);
     }
+
     void Rest() override {
         if (auto plane = Target<KTCAirportForwardPlanePimps>()) plane->ShowLook();
         Switch(false);
@@ -169,6 +172,7 @@ class KTCAirportPaintSelector : public LookSelector {
         auto& saved = KTCAirportPlaneSkinSaver::Instance;
         preview->Show(PaintOf(look), saved ? saved->stickerIndex : 0);
     }
+
     void Apply(int look) override {
         auto gun = Gun();
         if (!gun || mixing) return;
@@ -190,6 +194,7 @@ class KTCAirportPaintSelector : public LookSelector {
         auto held = socket ? socket->FirstPresent() : nullptr;
         return held ? held->Get<PaintGun>() : nullptr;
     }
+
     void Pour() {
         ShowMixed();
         auto gun = Gun();
@@ -197,10 +202,12 @@ class KTCAirportPaintSelector : public LookSelector {
         gun->Fill(paintColor, kPouring);
         pouring.Play();
     }
+
     void ShowMixed() {
         mixingAnim->SetActive(false);
         mixerBase->SetColor(paintColor);
     }
+
     void HandleFilled() {
         CancelAfter(&Self::Pour);
         pouring.Stop();
@@ -210,6 +217,7 @@ class KTCAirportPaintSelector : public LookSelector {
         gun->Fill(paintColor, 0);
         Tween::ShakeRotation(gun->Draggable()->Sprites(), {0, 0, 8}, 0.8f);
     }
+
     Work mixing;
     OwnSound pouring;
     Color paintColor = kWhite;
@@ -231,6 +239,7 @@ class KTCAirportStickerChanger : public LookSelector {
         auto& saved = KTCAirportPlaneSkinSaver::Instance;
         preview->Show(saved ? saved->paintColor : kWhite, look);
     }
+
     void Apply(int look) override {
         auto& saved = KTCAirportPlaneSkinSaver::Instance;
         if (!saved || saved->stickerIndex == look) return;
@@ -283,10 +292,12 @@ class KTCAirportPainMachine : public KTBehaviour {
         Open(topButtonPaint, paintChanger);
         paintChangerScript->Render();
     }
+
     void ClickedSticker() {
         Open(topButtonSticker, stickerChanger);
         stickerChangerScript->Render();
     }
+
     void Open(const Ref<KTClickableObject>& button, const Ref<GameObject>& screen) {
         for (auto& each : {topButtonCar, topButtonPaint, topButtonSticker})
             if (each) each->transform->FindChild("Cap")->SetLocalScale(Vector3(1, 1, 1) * (each == button ? 0.75f : 1));
@@ -296,6 +307,7 @@ class KTCAirportPainMachine : public KTBehaviour {
             if (each) each->SetActive(each == screen);
         onScreenPlane->SetActive(screen != carChanger);
     }
+
     TouchLock down;
 };
 DESCRIBE(KTCAirportPainMachine, topButtonCar, topButtonPaint, topButtonSticker, carChanger, paintChanger,

@@ -64,6 +64,7 @@ class KTCAirportPlaneEasterEgg : public KTBehaviour {
         Listen(exitGameBtn->OnPointerDown, &Self::ExitGame);
         for (auto& firework : fireworks) Listen(firework->OnExplosion, &Self::HandleExplosion);
     }
+
     void IncrementPoints() {
         scoreText->SetText(std::to_string(++score));
         if (score == kToWin) EndGame();
@@ -88,12 +89,14 @@ class KTCAirportPlaneEasterEgg : public KTBehaviour {
         StartRoutine(YFly());
         Every(2, 2, &Self::SpawnCircles);
     }
+
     void ClickedOnBG() {
         if (!shell) return;
         tapSound->Play();
         Body()->SetSimulated(true);
         Body()->SetVelocity({0, forceToAdd});
     }
+
     Routine YFly() {
         for (;;) {
             const Vector3 step(ringSpeed * Time::Delta(), 0);
@@ -108,12 +111,14 @@ class KTCAirportPlaneEasterEgg : public KTBehaviour {
             co_await NextFrame();
         }
     }
+
     void SpawnCircles() {
         if (++endGameCounter == kRings) return shell.End();
         auto& ring = ringPool[ringIndex++ % ringPool.size()];
         ring->SetActive(true);
         ring->transform->SetPosition(spawnerPos[Random::Below(int(spawnerPos.size()))]->Position());
     }
+
     void EndGame() {
         CancelAllAfter();
         bgMusic->Stop();
@@ -122,9 +127,11 @@ class KTCAirportPlaneEasterEgg : public KTBehaviour {
         for (auto& ring : ringPool) ring->SetActive(false);
         for (auto& firework : fireworks) StartRoutine(firework->Launch());
     }
+
     void HandleExplosion() {
         if (++counter == int(fireworks.size())) shell.End();
     }
+
     void ExitGame() { shell.End(); }
     void ResetAll() {
         CancelAllAfter();
@@ -135,6 +142,7 @@ class KTCAirportPlaneEasterEgg : public KTBehaviour {
         for (auto& thing : gosToDisable) thing->SetActive(true);
         board->SetActive(false);
     }
+
     Ref<Rigidbody2D> Body() const { return plane->Get<Rigidbody2D>(); }
 
     MiniGame shell{"FlappyPlaneMinigame"};

@@ -22,6 +22,7 @@ class KTCAirportGiftFromParachute : public KTInteractive {
         Tween::ScaleFrom(this, {0, 0}, 0.5f).Ease(Ease::OutBack);
         Tween::MoveBy(this, {0, 0.5f}, 1.2f).Ease(Ease::InOutSine).PingPong();
     }
+
     void OnPointerDown(Object*, Vector2) override {
         if (lock) return;
         lock.Close(this);
@@ -55,6 +56,7 @@ class KTCAirportGiftParachute : public KTInteractive {
         sky = LocalPosition();
         StartRoutine(YDrops());
     }
+
     void OnPointerDown(Object*, Vector2) override { isOpened = true; }
 
   private:
@@ -87,23 +89,27 @@ class KTCAirportGiftParachute : public KTInteractive {
             co_await NextFrame();  // because the effect begins where the box is now
         }
     }
+
     Ref<KTCAirportGiftFromParachute> Next(Gift kind) const {
         if (kind != Heart)
             for (auto& prize : kind == Paint ? colourUnlockables : stickerUnlockables)
                 if (prize->IsLeft()) return prize;
         return nullptr;
     }
+
     void Choose() {
         kind = Gift(Random::Below(3));
         if (!Next(kind)) kind = Heart;
         ShowOnly(blankUnlockables, kind);
     }
+
     void Give() {
         if (auto prize = Next(kind)) return prize->SetActive(true);
         auto* heart = Instantiate(heartPrefab, transform->Parent());
         heart->transform->SetPosition(transform->Position() + Vector3(0, 0.8f));
         heart->Get<KTCHeart>()->EnableMe();
     }
+
     Vector2 sky;
     Gift kind = Heart;
     bool isOpened = false;

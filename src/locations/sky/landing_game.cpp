@@ -24,6 +24,7 @@ class KTCAirportLandZone : public Component {
         Vector2 along = transform->Right();
         return std::abs(direction.x * along.x + direction.y * along.y) > 0.7f;
     }
+
     bool Touches(Collider2D* aircraft) const { return Get<Collider2D>()->DistanceTo(aircraft).distance <= 0; }
 };
 ENUM(KTCAirportLandZone::ZoneType, Helipad, LandingPad)
@@ -62,6 +63,7 @@ class KCTAirportControlRoomMiniGame : public KTBehaviour {
         SetHighScore();
         Begin();
     }
+
     void HandleClosed();
     void SetHighScore();
     void ClearSky();
@@ -100,6 +102,7 @@ class KTCAirportControlRoomMinigamePlane : public KTInteractive {
         if (drawn.size() >= 3) points = Smooth(drawn, 3);
         ShowRoute();
     }
+
     void OnPointerUp(Object*, Vector2) override { drawn.clear(); }
 
   private:

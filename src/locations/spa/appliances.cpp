@@ -21,6 +21,7 @@ class KTCSpaFan : public SwitchedProp {
         whileOn.effect = Below<KTEInstantiateParticleSystem>();
         Super::Start();
     }
+
     void Switch(bool on) override {
         Super::Switch(on);
         Tween::Stop(this);
@@ -74,6 +75,7 @@ class TrainingMachine : public KTResponse {
         Listen(Socket()->OnGrownBack, &Self::Train);
         Train();
     }
+
     void OnReceivedObject(Object*, KTDraggableObject*) override { Train(); }
     void OnRemovedObject(Object*, KTDraggableObject*) override { Train(); }
 
@@ -94,6 +96,7 @@ class TrainingMachine : public KTResponse {
         training.Show(on);
         Run(on);
     }
+
     Signs training;
 };
 DESCRIBE(TrainingMachine);
@@ -183,6 +186,7 @@ class KTCSpaFlowersColliders : public KTBehaviour {
         falling.emplace_back().Close(thing->Physics()->SupportCollider());
         After(0.2f, &Self::ReenableCollider);
     }
+
     void ReenableCollider() { falling.pop_front(); }
     std::list<TouchLock> falling;
 };

@@ -26,6 +26,7 @@ class KTCSpaJacuzzi : public KTInteractive {
         ShowButtons();
         ShowWater();
     }
+
     void OnPointerDown(Object*, Vector2) override {
         isOn = !isOn;
         ShowButtons();
@@ -45,6 +46,7 @@ class KTCSpaJacuzzi : public KTInteractive {
         water->SetActive(on);
         on ? water->PlayTheAnimation() : water->StopAnimation();
     }
+
     void ShowButtons() {
         running.Show(isOn);
         Reveal(buttonOnOn, isOn);
@@ -52,11 +54,13 @@ class KTCSpaJacuzzi : public KTInteractive {
         Reveal(buttonOffOn, !isOn);
         Reveal(buttonOffOff, isOn);
     }
+
     void ShowWater() {
         Run(animGoingOn, false);
         Run(animLoopOn, isOn);
         Run(animLoopOff, !isOn);
     }
+
     Signs running;
 };
 DESCRIBE(KTCSpaJacuzzi, part, buttonOnOn, buttonOnOff, buttonOffOn, buttonOffOff, loop, animLoopOff, animLoopOn,
@@ -75,6 +79,7 @@ class KTCSpaJacuzziColor : public KTResponse {
         for (auto& bubble : bubbles)  // a save keeps the colour of the bubbles
             if (auto picture = bubble.Target()) return part.SetColor(picture->Get<SpriteRenderer>()->GetColor());
     }
+
     void BeforeSave() override { Rest(); }
     void OnDraggableEnterOverMe(Object*, KTDraggableObject* bottle, Vector2) override {
         if (!pouring && !onCd) pouring = StartRoutine(YPour(bottle));
@@ -98,6 +103,7 @@ class KTCSpaJacuzziColor : public KTResponse {
         ChangeColor(bottle);
         part.Play();  // for a moment, also in still water
     }
+
     void Rest() {
         sound.Stop();
         auto bottle = std::exchange(drag, nullptr);
@@ -108,6 +114,7 @@ class KTCSpaJacuzziColor : public KTResponse {
             stream->ResetAnimation();
         }
     }
+
     // The nearest place above the water that isn't above a tray at one of the ends.
     Vector2 BesideTrays(Vector2 place) {
         const Bounds region = Socket()->Collider()->GetBounds();
@@ -117,6 +124,7 @@ class KTCSpaJacuzziColor : public KTResponse {
         if (x > rightTableLimits.x && x < rightTableLimits.y) x = rightTableLimits.x;
         return {tub->TransformPoint({x, 0}).x, place.y};
     }
+
     void ChangeColor(const KTDraggableObject* bottle) {
         static const std::pair<const char*, Color32> kColors[] = {{"blue", {85, 119, 255, 255}},
                                                                   {"green", {0, 187, 17, 255}},
@@ -130,6 +138,7 @@ class KTCSpaJacuzziColor : public KTResponse {
             return;
         }
     }
+
     void CancelCooldown() {
         onCd = false;
         auto tub = transform->Parent()->gameObject->Below<KTCSpaJacuzzi>();
@@ -161,6 +170,7 @@ class KTCSpaJacuzziTable : public KTResponse {
         Listen(Socket()->OnGrownBack, &Self::UpdateSurfaces);
         UpdateSurfaces();
     }
+
     void BeforeSave() override { Table_OnPointerUp(); }
     void OnReceivedObject(Object*, KTDraggableObject*) override { UpdateSurfaces(); }
     void OnRemovedObject(Object*, KTDraggableObject*) override { UpdateSurfaces(); }
@@ -171,6 +181,7 @@ class KTCSpaJacuzziTable : public KTResponse {
     void ShowGhost(bool on) {
         if (tableInSocket) tableInSocket->SetEnabled(on);
     }
+
     void UpdateSurfaces() {
         if (!tableInSocket) return;
         const bool isSolid(Socket()->FirstPresent());

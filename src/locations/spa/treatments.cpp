@@ -24,12 +24,14 @@ class KTCSpaFootMassage : public KTBehaviour {
         kneading = LoopSound(onLoop, 0.5f);
         Listen(KTSharing::Instance()->onAfterSave, &Self::Character_OnBecameVisible);
     }
+
     void WhenLoaded() override {
         auto socket = Get<KTSocket>();
         Listen(socket->OnReceivedObject, &Self::Socket_OnReceivedObject);
         Listen(socket->OnRemovedObject, &Self::Socket_OnRemovedObject);
         if ((charInSocket = socket->Below<KTECharacterController>())) Begin();
     }
+
     void BeforeSave() override {
         ShowShoes(true);
         if (!heights) return;
@@ -48,6 +50,7 @@ class KTCSpaFootMassage : public KTBehaviour {
         PlaySoundHere(switchOnSound);
         Begin();
     }
+
     void Socket_OnRemovedObject() {
         DoTweens(seatPositions.x, socketPositions.x);
         if (!charInSocket) return;
@@ -58,25 +61,30 @@ class KTCSpaFootMassage : public KTBehaviour {
         PlaySoundHere(switchOffSound);
         Run(false);
     }
+
     void Begin() {
         Listen(charInSocket->OnBecameInvisible, &Self::Character_OnBecameInvisible);
         Listen(charInSocket->OnBecameVisible, &Self::Character_OnBecameVisible);
         ShowShoes(false);
         Run(true);
     }
+
     void Run(bool on) {
         if (on != kneading.IsPlaying()) kneading.Run(on);
         Reveal(onButton, on);
         Reveal(offButton, !on);
     }
+
     void ShowShoes(bool on) {
         if (charInSocket) charInSocket->socketData.shoes->SetActive(on);
     }
+
     void DoTweens(float seatHeight, float socketHeight) {
         heights = {seatHeight, socketHeight};
         if (auto chair = seat.Target()) Tween::MoveTo(chair, OnlyY(seatHeight), 0.3f).Local().Ease(Ease::Linear);
         Tween::MoveTo(this, OnlyY(socketHeight), 0.3f).Local().Ease(Ease::Linear);
     }
+
     void Character_OnBecameInvisible() { ShowShoes(true); }
     void Character_OnBecameVisible() { ShowShoes(false); }
     std::optional<Vector2> heights;  // of the seat and of this socket after their last move, if they have moved
@@ -108,6 +116,7 @@ class KTCSpaNailPolisher : public KTBehaviour {
                : type == CharacterBodyType::Teenager ? "nailPolisherTeen"
                                                      : "nailPolisherAdult";
     }
+
     void StartPainting() {
         auto guest = rightCharSock ? rightCharSock->Below<KTECharacterController>() : nullptr;
         polish = Get<KTSocket>()->FirstChild();
@@ -123,6 +132,7 @@ class KTCSpaNailPolisher : public KTBehaviour {
         painting.Begin(this, 2.5f, &Self::Reset);
         painting.lock.Close(polish->Physics()->DraggableCollider());
     }
+
     void RightCharSock_OnRemovedObject() { painting.Finish(); }
     void Reset() {
         anim->Play("Default");
@@ -131,6 +141,7 @@ class KTCSpaNailPolisher : public KTBehaviour {
         brush->SetEuler({});
         brush->SetLocalPosition({0, 0.25f, 0});
     }
+
     Ref<KTDraggableObject> polish;
     Ref<Transform> brush;  // of the polish
     Work painting;
@@ -165,10 +176,12 @@ class KTCSpaSauna : public KTResponse {
         cooling.Stop();
         Turn(kRest);
     }
+
     void Turn(float angle) {
         temperature = angle;
         if (auto needle = indicator.Target()) needle->transform->SetLocalEuler({0, 0, angle});
     }
+
     float temperature = kRest;  // the angle of the needle
     Tween cooling;
 };

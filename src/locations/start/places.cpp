@@ -79,11 +79,13 @@ class PlacesBoard : public KTBehaviour {
             Listen(back->Get<KTClickableObject>()->OnPointerDown, &Self::ShowPlaces);
         }
     }
+
     void ShowRooms(Object* card, Vector2) { Show(roomsOf.at(static_cast<Component*>(card)->gameObject)); }
     void ShowPlaces(Object*, Vector2) { Show(places); }
     void RoomShown(bool isShown) override {
         if (!isShown && shown) Show(places);
     }
+
     bool GoBack() {  // from the rooms of a place to all places; returns whether it did
         if (!IsRoomShown() || !shown || shown == places) return false;
         auto eye = KTCameraManager::Instance()->GameCamera();
@@ -111,6 +113,7 @@ class PlacesBoard : public KTBehaviour {
         list->transform->SetLocalScale({size, size, 1});
         return list;
     }
+
     GameObject* AddCard(const Ref<GameObject>& original, KTEScrollableObjectList* list, const std::string& name,
                         const Ref<Sprite>& picture) {
         auto* card = Instantiate(original, list->objectsParent);
@@ -118,6 +121,7 @@ class PlacesBoard : public KTBehaviour {
         if (picture) FitInto(card->transform->FindChild("Picture")->gameObject, picture, pictureSize);
         return card;
     }
+
     void Show(const Ref<KTEScrollableObjectList>& list) {
         (shown ? shown : places)->ShowHide(false);
         shown = list;
@@ -170,6 +174,7 @@ class Avenue : public KTBehaviour {
         }
         Listen(KTCameraManager::Instance()->onRoomChanged, &Self::RoomChanged);
     }
+
     void RoomChanged(RoomInformations* room) {
         auto* here = KTGeneralGameManager::Instance()->ReturnReferencedRoom(Above<KTRoom>()->RoomTag);
         for (size_t i = 0; i < places.size(); ++i)

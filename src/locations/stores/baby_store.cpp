@@ -31,9 +31,11 @@ class KTCStoresBabySwing : public SwitchedProp {
         Super::HandleTap();
         if (isOn) OnSwingStart();
     }
+
     Tween MoveTo(Vector2 place, float seconds) {
         return Tween::MoveTo(transform->Parent(), place, seconds).Local().Ease(Ease::Linear);
     }
+
     Routine MoveSwing() {
         for (;;)
             for (Vector2 place : {Vector2(0.185f, 0.081f), {}, {-0.185f, 0.081f}, {}}) co_await MoveTo(place, 0.5f);
@@ -82,6 +84,7 @@ class KTCStoresMobileAnimation : public SwitchedProp {
         whileOn.sound = LoopSound(loop);
         Super::Start();
     }
+
     void Switch(bool on) override {
         Super::Switch(on);
         StopAllRoutines();
@@ -97,6 +100,7 @@ class KTCStoresMobileAnimation : public SwitchedProp {
         for (auto& string : strings) Tween::ScaleTo(string, OnlyY(pose.x), seconds).Ease(Ease::Linear);
         for (auto& figure : mobiles) Tween::MoveTo(figure, OnlyY(pose.y), seconds).Local().Ease(Ease::Linear);
     }
+
     Routine AnimateMobiles() {
         for (;;) {
             float seconds = Random::Range(0.6f, 1.f);
@@ -142,10 +146,12 @@ class KTCStoresUnicornRide : public SwitchedProp {
         whileOn.sound = LoopSound(loop);
         Super::Start();
     }
+
     void WhenLoaded() override {
         if (socket) Listen(socket->OnRemovedObject, &Self::Socket_OnRemovedObject);
         ShowLamps();
     }
+
     void Switch(bool rides) override {
         Super::Switch(rides);
         ShowLamps();

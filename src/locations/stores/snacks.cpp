@@ -34,6 +34,7 @@ class KTCStoresSimplePopcornMachine : public PopcornMachine {
         if (Pop(KTEPopcornBox::whatPopCornIsSelected(selectedPopcornColor), popcornSprite, popcornParticleSystem))
             OnPopcornGenerated();
     }
+
     void ShowWork(bool on) override {
         Reveal(machineOn, on);
         Reveal(machineOff, !on);
@@ -85,10 +86,12 @@ class KTCStoresForkForChocolateFruit : public Meal {
         if (auto holder = fruit->CurrentSocketParent()) holder->Remove(fruit);  // otherwise the holder would stay full
         if (!tip->Receive(fruit)) fruit->BeginDrop();
     }
+
     void OnOverSocketEnter(Object*, KTSocket* socket) override {
         auto* tag = Draggable()->ContainsSocketTag(socket->socketTag);
         if (tag && tag->onlyDetectHover) After(1, &Self::ChangeToBlob);  // the fountain, not a hand or a holder
     }
+
     void OnOverSocketExit(Object*, KTSocket*) override { CancelAfter(&Self::ChangeToBlob); }
 
   protected:
@@ -133,6 +136,7 @@ class KTCStoresFoodTruckSpawners : public KTBehaviour {
         spawner->spawnTarget = target;
         spawner->GenerateNewItem();
     }
+
     Transform* GetSpawnTarget() {
         for (lastSpawnIndex = 0; lastSpawnIndex < int(spawnTargets.size()); ++lastSpawnIndex) {
             auto& place = spawnTargets[size_t(lastSpawnIndex)];
@@ -143,6 +147,7 @@ class KTCStoresFoodTruckSpawners : public KTBehaviour {
         }
         return nullptr;
     }
+
     void LeftArrow_OnPointerDown() { ShowPage(index - 1); }
     void RightArrow_OnPointerDown() { ShowPage(index + 1); }
     void ShowPage(int page) {
@@ -167,6 +172,7 @@ class KTCStoresHatchColliders : public KTInteractive {
         Listen(hatch->onStartAnimReached, &Self::ObjAnim_onStartAnimReached);
         After(1, &Self::DoAfterLoad);  // later, because spawners must be active once before they work
     }
+
     void OnPointerDown(Object*, Vector2) override {
         CancelAfter(&Self::DoAfterLoad);
         Reveal(colliders, true);
@@ -182,6 +188,7 @@ class KTCStoresHatchColliders : public KTInteractive {
         Reveal(spawners, on);
         if (on != humming.IsPlaying()) humming.Run(on);
     }
+
     OwnSound humming;
 };
 DESCRIBE(KTCStoresHatchColliders, colliders, spawners, loop)

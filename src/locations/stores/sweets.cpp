@@ -44,6 +44,7 @@ class KTCStoresIcecreamMachine : public KTInteractive {
         ShowWork(false);
         ComputeColor();
     }
+
     void OnPointerDown(Object*, Vector2) override {
         cone = coneSocket->Below<KTEFoodItem>();
         if (pouring || !cone || cone->currentState != kEmptyCone || currentColor == CreamColor::NONE) return;
@@ -66,6 +67,7 @@ class KTCStoresIcecreamMachine : public KTInteractive {
         button = !button;
         ComputeColor();
     }
+
     void ComputeColor() {
         using enum CreamColor;
         static const std::pair<CreamColor, Color32> kMixed[] = {
@@ -83,11 +85,13 @@ class KTCStoresIcecreamMachine : public KTInteractive {
         Reveal(redOn, red);
         Reveal(redOff, !red);
     }
+
     void ShowWork(bool on) {
         Reveal(machineOn, on);
         Reveal(machineOff, !on);
         if (auto stream = liquidAnim.GetTarget<Animator>()) stream->Play(on ? "Flowing" : "Default");
     }
+
     Routine LiquidAnimation() {
         auto stream = liquidAnim.GetTarget<SpriteRenderer>();
         for (size_t i = 0; pouring && stream && !liquidSprites.empty(); ++i) {
@@ -95,12 +99,14 @@ class KTCStoresIcecreamMachine : public KTInteractive {
             co_await Seconds(0.4f);
         }
     }
+
     Routine MakeIceCream() {
         for (int i = 0; i < kScoops; ++i) {
             co_await Seconds(0.8f);
             AddScoop();
         }
     }
+
     void AddScoop() {
         auto type = std::find_if(icecreamTypes.begin(), icecreamTypes.end(),
                                  [&](auto& each) { return each.icecreamColor == currentColor; });
@@ -111,12 +117,14 @@ class KTCStoresIcecreamMachine : public KTInteractive {
             ->SetSprite(type->sprites.at(size_t(scoop - kEmptyCone - 1)));
         cone->UpdateSprite();
     }
+
     void HandleMade() {
         StopAllRoutines();
         for (int i = 0; i < kScoops; ++i) AddScoop();  // adds the missing scoops, if a save has cut the work short
         ShowWork(false);
         OnIceCreamMade();
     }
+
     Ref<KTEFoodItem> cone;  // the one that is being filled
     Work pouring;
 };
@@ -158,6 +166,7 @@ class KTCStoresCottonCandyMachine : public SwitchedProp {
         whileOn.sound = LoopSound(loop);
         Super::Start();
     }
+
     void WhenLoaded() override {
         if (hoverArea) {
             hoverArea->SetCollider(true);  // in older saves it is off while the machine is off
@@ -167,6 +176,7 @@ class KTCStoresCottonCandyMachine : public SwitchedProp {
         }
         Switch(isOn);
     }
+
     void Switch(bool on) override {
         Super::Switch(on);
         Reveal(indicatorOn, on);
@@ -190,23 +200,28 @@ class KTCStoresCottonCandyMachine : public SwitchedProp {
         for (auto& jar : sticks) Beckon(jar.Target());
         After(kPatience, &Self::BeckonWithSticks);
     }
+
     static Ref<KTEFoodItem> CandyOn(KTDraggableObject* stick) {
         return NameContains(stick, "88_food_cotton", Letters::AnyCase) ? stick->Get<KTEFoodItem>() : nullptr;
     }
+
     void HoverArea_OnDraggableEnterRegion(Object*, KTDraggableObject* stick, Vector2) {
         candyStick = CandyOn(stick);
         if (!isOn) return Beckon(switcher.Target());
         CancelAfter(&Self::MakeCottonCandy);
         After(1, &Self::MakeCottonCandy);
     }
+
     void HoverArea_OnDraggableDropOverRegion(Object*, KTDraggableObject* stick, Vector2) {
         candyStick = CandyOn(stick);
         MakeCottonCandy();
         candyStick = nullptr;
     }
+
     void HoverArea_OnDraggableLeaveRegion(Object*, KTDraggableObject* stick, Vector2) {
         if (candyStick && candyStick->gameObject == stick->gameObject) candyStick = nullptr;
     }
+
     void MakeCottonCandy() {
         if (!isOn || !candyStick || candyStick->currentState != 0) return;
         CancelAfter(&Self::BeckonWithSticks);  // no more hints: somebody knows how it works
@@ -217,6 +232,7 @@ class KTCStoresCottonCandyMachine : public SwitchedProp {
         body->UpdateSupportCollider();
         OnCottonCandyMade();
     }
+
     Ref<KTEFoodItem> candyStick;  // in the bowl
 };
 DESCRIBE(KTCStoresCottonCandyMachine, hoverArea, indicatorOn, indicatorOff, switcher, candyAnim, loop, isOn, sticks)
@@ -235,6 +251,7 @@ class KTCStoresCandyWall : public KTInteractive {
         chute->SetLocalPosition({});
         candySpawner->GenerateNewItem();
     }
+
     void BeforeSave() override {
         if (!turning) return;
         Tween::Stop(valve.Target());
@@ -249,6 +266,7 @@ class KTCStoresCandyWall : public KTInteractive {
         turning = Tween::RotateTo(valve.Target(), turned, 0.5f).Local().FullWay().Ease(Ease::Linear);
         Tween::MoveTo(candySpawner->spawnTarget, OnlyY(kDown), 0.5f).Local().Ease(Ease::Linear);
     }
+
     Tween turning;
     float turned = 0;  // degrees, where the valve's turn ends
 };

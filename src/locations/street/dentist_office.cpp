@@ -19,6 +19,7 @@ class KTCStreetDentistScanner : public KTInteractive {
         length1 = Distance(Vector2(mainRod->Position()), Vector2(shortRod->Position()));
         length2 = Distance(Vector2(shortRod->Position()), Vector2(scanner->Position()));
     }
+
     void OnPointerDown(Object*, Vector2 position) override { lastPos = position; }
     void OnPointerHold(Object*, Vector2 position) override { lastPos = position; }
     void OnPointerDrag(Object*, Vector2 position) override {
@@ -39,6 +40,7 @@ class KTCStreetDentistScanner : public KTInteractive {
         rod->SetEuler({0, 0, std::atan2(to.y, to.x) * kDegrees});
         return rod->Position() + to * length;
     }
+
     float length1 = 0, length2 = 0;
     Vector2 lastPos;
 };
@@ -59,6 +61,7 @@ class KTCStreetDentistLamp : public KTInteractive {
         lampRod->SetLocalEuler({0, 0, Clamp(std::atan2(way.y, way.x) * kDegrees, angleLimits.x, angleLimits.y)});
         lamp->SetEuler({0, 0, 0});
     }
+
     void OnPointerUp(Object*, Vector2) override {
         if (std::exchange(isMoving, false)) return;
         lights->SetActive(!lights->ActiveSelf());
@@ -83,6 +86,7 @@ class KTCStreetTeethSign : public KTInteractive {
         leftOrig = leftTooth->transform->LocalPosition();
         rightOrig = rightTooth->transform->LocalPosition();
     }
+
     void OnPointerDown(Object*, Vector2) override { Move(leftPos, rightPos); }
     void OnPointerUp(Object*, Vector2) override {
         Move(leftOrig, rightOrig);
@@ -94,6 +98,7 @@ class KTCStreetTeethSign : public KTInteractive {
         Tween::MoveTo(leftTooth, left, enumerateTime).Local().Ease(Ease::InOutSine);
         Tween::MoveTo(rightTooth, right, enumerateTime).Local().Ease(Ease::InOutSine);
     }
+
     Vector3 leftOrig, rightOrig;
 };
 DESCRIBE(KTCStreetTeethSign, leftTooth, rightTooth, enumerateTime, leftPos, rightPos, bite)
@@ -113,6 +118,7 @@ class KTCStreetXRayMachine : public KTBehaviour {
         Listen(onBtn->OnPointerDown, &Self::TurnOn);
         Listen(offBtn->OnPointerDown, &Self::TurnOff);
     }
+
     void WhenLoaded() override {
         auto chair = rSitSocket.GetTarget<KTSocket>();
         Listen(chair->OnReceivedObject, &Self::OnPatientSitDown);
@@ -127,21 +133,25 @@ class KTCStreetXRayMachine : public KTBehaviour {
     void OnPatientSitDown() {
         if (HasPatient()) Show(Last());
     }
+
     void OnPatientStandUp() {
         TurnOff();
         index = 0;
     }
+
     void TurnOn() { Show((index + 1) % (HasPatient() ? Last() + 1 : Last())); }
     void TurnOff() {
         screen->gameObject->SetActive(false);
         playBtn->SetActive(false);
     }
+
     void Show(int number) {
         index = number;
         screen->SetSprite(sprites.at(size_t(number)));
         screen->gameObject->SetActive(true);
         playBtn->SetActive(number == Last());
     }
+
     int index = 0;
     bool isKnown = false;  // whether the chair was checked after the start
 };
@@ -170,6 +180,7 @@ class KTCStreetTicketMachineSpawner : public KTBehaviour {
         SetCollider(false);
         Listen(Get<KTClickSpawner>()->OnDraggableSpawned, &Self::PrintNumber);
     }
+
     void PrintNumber(Object*, KTDraggableObject* ticket) {
         constexpr int kNumbers = 1000;
         for (auto& moving : {statesAnim.GetTarget<KTEObjectAnimation>(), buttonAnim.GetTarget<KTEObjectAnimation>()})

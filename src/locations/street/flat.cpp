@@ -41,6 +41,7 @@ class KCTStreetBedroomWeather : public KTBehaviour {
         if (rains != rain->ActiveSelf()) Fade(rainBg, rains, 1);
         rain->SetActive(rains);
     }
+
     static void Fade(const Ref<GameObject>& sky, bool in, float seconds) { Tween::FadeTo(sky, in, seconds); }
     int dayTime = 0;
 };
@@ -61,6 +62,7 @@ class KTCStreetBedroomRugColliderHandler : public KTBehaviour {
         Listen(hiddenDoor->onEndAnimReached, &Self::Follow);
         Listen(hiddenDoor->onStartAnimReached, &Self::Follow);
     }
+
     void WhenLoaded() override { Follow(); }
 
   private:
@@ -75,6 +77,7 @@ class KTCStreetBedroomRugColliderHandler : public KTBehaviour {
         SetCollider(!hiddenDoorOpened);
         if (hiddenDoorOpened) DropAll();
     }
+
     // Switches a surface on or off. When it is switched off, the things on it fall to the floor.
     static void Switch(const RGameObject& surface, bool on) {
         const std::vector<Transform*> all = surface.Target()->transform->Children();
@@ -85,6 +88,7 @@ class KTCStreetBedroomRugColliderHandler : public KTBehaviour {
                 thing->BeginDrop();
             }
     }
+
     void DropAll() {
         constexpr float kBefore = 0.15f;
         const Bounds door = hiddenDoor->Get<Collider2D>()->GetBounds();
@@ -142,9 +146,11 @@ class KTCStreetCalendar : public KTBehaviour {
         poster->SetEnabled(false);
         After(kWait, [poster] { Show(poster); });
     }
+
     void ShowPosters() {
         for (auto& poster : {firstPoster, secondPoster, thirdPoster}) Show(poster);
     }
+
     static void Show(const Ref<SpriteRenderer>& poster) { poster->SetEnabled(poster->Get<KTSocket>()->Count()); }
 };
 DESCRIBE(KTCStreetCalendar, firstPoster, secondPoster, thirdPoster);
@@ -158,6 +164,7 @@ class NoticingSurface : public KTBehaviour {
         before = All();
         if (shown) Every(kPause, kPause, &Self::Look);
     }
+
     virtual void Noticed(KTDraggableObject* thing) = 0;
     bool Carries(KTDraggableObject* thing) const {
         Bounds area = Area();
@@ -176,6 +183,7 @@ class NoticingSurface : public KTBehaviour {
         area.extents.y = kDepth;
         return area;
     }
+
     std::vector<Ref<KTDraggableObject>> All() const {
         std::vector<Ref<KTDraggableObject>> all;
         Bounds area = Area();
@@ -184,11 +192,13 @@ class NoticingSurface : public KTBehaviour {
                 if (!IsListed(all, thing)) all.push_back(thing);
         return all;
     }
+
     void Look() {
         auto old = std::exchange(before, All());
         for (auto& thing : std::vector(before))
             if (thing && !IsListed(old, thing)) Noticed(thing);
     }
+
     std::vector<Ref<KTDraggableObject>> before;
 };
 DESCRIBE(NoticingSurface);
@@ -215,6 +225,7 @@ class KTCStreetRoomba : public KTBehaviour {
         startXPos = theRoomba->transform->LocalPosition().x;
         hum = LoopSound(sound, 0.5f);
     }
+
     void GoHere(const Ref<KTDraggableObject>& rubbish) {
         if (!Lies(rubbish)) return;
         hum.Play();
@@ -234,6 +245,7 @@ class KTCStreetRoomba : public KTBehaviour {
         return rubbish && rubbish->canBeDestroyed && !rubbish->Below<Figure>() &&
                Below<KTCStreetRoombaCollider>()->Carries(rubbish);
     }
+
     Tween Drive(float x) { return Tween::MoveTo(theRoomba, OnlyX(x)).Local().Speed(speed).Ease(Ease::InOutSine); }
     float startXPos = 0;
     OwnSound hum;

@@ -28,6 +28,7 @@ class KTCStreetFoodieFood : public KTBehaviour {
         Listen(door->Get<KTEClickObjectAnimation>()->onEndAnimReached, &Self::HandleDoor);
         Listen(door->Get<KTEClickObjectAnimation>()->onStartAnimReached, &Self::HandleDoor);
     }
+
     void WhenLoaded() override {
         Listen(Counter()->OnReceivedObject, &Self::HandleChange);
         Listen(Counter()->OnRemovedObject, &Self::HandleChange);
@@ -46,27 +47,32 @@ class KTCStreetFoodieFood : public KTBehaviour {
                 {"ramen", ramenPreview, ramens, ramenSpawners},
                 {"dish_15", otherPreview, others, otherSpawners}};
     }
+
     Ref<KTSocket> Counter() const { return rSocket.GetTarget<KTSocket>(); }
     Ref<KTDraggableObject> EmptyPlate() const {
         auto plate = Counter()->Count() == 1 ? Counter()->FirstChild() : nullptr;
         return plate && !plate->Below<KTEFoodItem>() ? plate : nullptr;
     }
+
     std::optional<Family> Chosen() const {
         auto plate = EmptyPlate();
         for (auto& family : Families())
             if (plate && NameContains(plate, family.name, Letters::AnyCase)) return family;
         return {};
     }
+
     bool IsShut() const { return !doorOpenState->ActiveInHierarchy(); }
     void HandleChange() {
         selected = 0;
         ShowPreview(false);
     }
+
     void HandleDoor() {
         behindDoor.Open();
         if (IsShut()) behindDoor.CloseAll(Counter());
         ShowPreview(IsShut());
     }
+
     void ShowPreview(bool on) {
         for (auto& family : Families()) family.preview->SetEnabled(false);
         auto family = Chosen();
@@ -74,6 +80,7 @@ class KTCStreetFoodieFood : public KTBehaviour {
         family->preview->SetEnabled(true);
         family->preview->SetSprite(family->dishes.at(size_t(selected)));
     }
+
     void PressedLeft() { SelectItem(-1); }
     void PressedRight() { SelectItem(1); }
     void SelectItem(int way) {
@@ -98,6 +105,7 @@ class KTCStreetFoodieFood : public KTBehaviour {
         for (int i = 0; i < seconds; ++i)
             After(float(i), [this, i] { doorCloseState->transform->Child(i)->gameObject->SetActive(!cooking); });
     }
+
     void Serve() {
         CancelAllAfter();
         for (auto* lamp : doorCloseState->transform->Children()) lamp->gameObject->SetActive(true);
@@ -141,6 +149,7 @@ class KTCStreetFoodPackager : public KTBehaviour {
         CancelAllAfter();
         if (!package) After(spawnTime, &Self::Spawn);
     }
+
     void Spawn() {
         if (spawner->GenerateNewItem())
             packageSocket->Receive(spawner->SpawnedDraggable());

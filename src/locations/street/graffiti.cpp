@@ -27,6 +27,7 @@ class KTCStreetGraffitiDraw : public KTInteractive {
         Listen(hover->OnDraggableLeaveRegion, &Self::DraggableLeft);
         GetTexture2D();
     }
+
     void OnPointerDown(Object*, Vector2) override { rubbed.reset(); }
     void OnPointerDrag(Object*, Vector2 position) override { UpdateTexture(position, nullptr, rubbed); }
 
@@ -36,6 +37,7 @@ class KTCStreetGraffitiDraw : public KTInteractive {
                                              std::vector<uint8_t>(TextureWidth * TextureHeight * 4), "graffiti"));
         return drawing;
     }
+
     void SetTexture(const Ref<Texture2D>& texture) {
         drawing = texture;
         wall->SetSprite(Sprite::Create(texture, {0, 0, float(TextureWidth), float(TextureHeight)}));
@@ -48,11 +50,13 @@ class KTCStreetGraffitiDraw : public KTInteractive {
         sprayed[can].reset();
         spraying.Play();
     }
+
     void DraggableDrag(Object*, KTDraggableObject* can, Vector2 position) {
         auto number = can->Get<KTEDataHolder>();
         if (!IsCan(can) || !number || number->ints < 0 || number->ints >= int(graffityTextures.size())) return;
         UpdateTexture(position, graffityTextures[size_t(number->ints)], sprayed[can]);
     }
+
     void DraggableLeft(Object*, KTDraggableObject* can, Vector2) {
         sprayed.erase(can);
         if (sprayed.empty()) spraying.Stop();
@@ -68,6 +72,7 @@ class KTCStreetGraffitiDraw : public KTInteractive {
         last = spot;
         GetTexture2D()->Apply();
     }
+
     void Stamp(Vector2 middle, const Ref<Sprite>& picture) {
         auto texture = GetTexture2D();
         int left = std::max(int(middle.x - brushSize), 0),
@@ -87,6 +92,7 @@ class KTCStreetGraffitiDraw : public KTInteractive {
                 texture->SetPixel(x, y, Color32(Lerp(before, to, part)));
             }
     }
+
     static Color At(const Ref<Sprite>& picture, int x, int y) {
         Rect area = picture->rect;
         return Color(picture->texture->PixelAt(int(area.x + float(x) / TextureWidth * area.width),
@@ -108,6 +114,7 @@ class GraffitiSaver : public StaticSaverBase {
         auto png = Get<KTCStreetGraffitiDraw>()->GetTexture2D()->EncodePng();
         return std::string(png.begin(), png.end());
     }
+
     void SetData(const std::string& data) override {
         using Wall = KTCStreetGraffitiDraw;
         auto drawing = Texture2D::Decode({reinterpret_cast<const uint8_t*>(data.data()), data.size()});

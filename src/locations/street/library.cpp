@@ -22,6 +22,7 @@ class KTCStreetLibrarySignBook : public KTBehaviour {
         auto step = [this](float y) { return Tween::MoveTo(this, OnlyY(y)).Local().Speed(speed).Ease(Ease::Linear); };
         step(over).Then(this, [step, to] { step(to); });
     }
+
     float startPos = 0;
 };
 DESCRIBE(KTCStreetLibrarySignBook, newPositions, speed)
@@ -49,6 +50,7 @@ class KTCStreetLibrarySign : public KTInteractive {
             co_await Seconds(waitBetweenBooks);
         }
     }
+
     RoutineHandle moving;
 };
 DESCRIBE(KTCStreetLibrarySign, books, waitBetweenBooks)
@@ -65,6 +67,7 @@ class KTCStreetBookLift : public KTInteractive {
     void Start() override {
         for (auto& book : books) initPoses.push_back(book->LocalPosition().y);
     }
+
     void OnPointerDown(Object*, Vector2 position) override { Lift(position); }
     void OnPointerDrag(Object*, Vector2 position) override { Lift(position); }
     void BeforeSave() override {
@@ -85,6 +88,7 @@ class KTCStreetBookLift : public KTInteractive {
             Tween::MoveTo(book, OnlyY(rest), time).Local().Delay(waitTime).Ease(Ease::InOutSine);
         });
     }
+
     std::vector<float> initPoses;
 };
 DESCRIBE(KTCStreetBookLift, height, time, waitTime, sound, books)
@@ -115,15 +119,18 @@ class KTCStreetBookChangePoster : public KTResponse {
             if (auto held = hand->FirstChild()) CheckBook(this, held);
         }
     }
+
     void CheckBook(Object*, KTDraggableObject* item) {
         auto book = item->Get<KTEDataHolder>();
         if (book && NameContains(item, "magicbook", Letters::AnyCase)) ChangePoster(book->ints);
     }
+
     void ChangePoster(int book) {
         if (book < 0 || book > 2) return;
         elphantPoster.Target()->SetActive(book == 1);
         witchPoster.Target()->SetActive(book == 2);
     }
+
     std::vector<Ref<KTSocket>> hands;
 };
 DESCRIBE(KTCStreetBookChangePoster, elphantPoster, witchPoster);
@@ -159,17 +166,21 @@ class KTCStreetGong : public KTResponse {
         draggable = held;
         StartRoutine(PlayAnimation());
     }
+
     void OnDraggableOverMe(Object*, KTDraggableObject* held, Vector2 position) override {
         constexpr float kFar = 1.5f;
         Vector2 middle = Get<Collider2D>()->GetBounds().center;
         if (held == draggable && Distance(position, middle) > kFar) StopStuff();
     }
+
     void OnDraggableExitOverMe(Object*, KTDraggableObject* held, Vector2) override {
         if (held == draggable) StopStuff();
     }
+
     void OnDraggableDropOverMe(Object*, KTDraggableObject* held, Vector2) override {
         if (held == draggable) StopStuff();
     }
+
     void BeforeSave() override { StopStuff(); }
 
   private:
@@ -191,6 +202,7 @@ class KTCStreetGong : public KTResponse {
         }
         After(0, &Self::StopStuff);
     }
+
     void StopStuff() {
         StopAllRoutines();
         if (!draggable) return;
@@ -199,6 +211,7 @@ class KTCStreetGong : public KTResponse {
         draggable->lockPosition = false;
         draggable = nullptr;
     }
+
     float heldRotation = 0;
     Ref<KTDraggableObject> draggable;  // the mallet while it strikes, otherwise null
 };

@@ -19,17 +19,21 @@ class KTCStreetMask : public KTInteractive {
         if (!gas) gas = LoopSound(gasLoop, 0.5f);
         if (IsOnFace()) Blow(lastWearer);
     }
+
     bool RefusesSocket(KTSocket* socket) override {
         constexpr float kReach = 1.2f;
         return std::abs(ownerSocket->WorldPosition().x - socket->WorldPosition().x) > kReach;
     }
+
     void OnPointerDown(Object*, Vector2) override {
         if (!IsOnFace()) Forget();  // a finger takes the mask, so it stops waiting for its last wearer
     }
+
     void OnPointerHold(Object*, Vector2) override { SetWorldPosition(InReach()); }
     void OnPointerUp(Object*, Vector2) override {
         if (!Draggable()->CurrentSocketParent()) GoBack();
     }
+
     void OnOverSocketRecieve(Object*, KTSocket* socket) override {
         if (socket == ownerSocket) return;
         auto wearer = socket->Above<KTECharacterController>();
@@ -41,11 +45,13 @@ class KTCStreetMask : public KTInteractive {
                                                                      : maleSounds;
         PlaySoundHere(OneOf(lines));
     }
+
     void OnRemovedFromSocket(Object*, KTSocket*) override {
         StopAllRoutines();
         gas.Stop();
         if (lastWearer && !lastWearer->IsInMenu()) Forget();
     }
+
     void GoBack() {
         if (auto socket = Draggable()->CurrentSocketParent()) {
             if (socket == ownerSocket) return;
@@ -67,28 +73,33 @@ class KTCStreetMask : public KTInteractive {
         StopAllRoutines();
         StartRoutine(CheckRange());
     }
+
     void Forget() {
         auto wearer = std::exchange(lastWearer, nullptr);
         if (!wearer) return;
         Unlisten(wearer->OnBecameInvisible, &Self::CurrentWearerIsOffScreen);
         Unlisten(wearer->OnBecameVisible, &Self::CurrentWearerIsOnScreen);
     }
+
     void CurrentWearerIsOffScreen() {
         GoBack();
         Draggable()->Physics()->SetSimulated(true);  // it was switched off together with the wearer's
     }
+
     void CurrentWearerIsOnScreen() {
         auto face = lastWearer->socketData.mask;
         if (RefusesSocket(face)) return Forget();
         ownerSocket->Remove(Draggable());
         face->Receive(Draggable());
     }
+
     bool IsOnFace() { return Draggable()->CurrentSocketParent() && Draggable()->CurrentSocketParent() != ownerSocket; }
     Vector2 InReach() const { return Between(minPoints, maxPoints, WorldPosition()); }
     Routine CheckRange() {
         while (Distance(WorldPosition(), InReach()) < 0.01f) co_await NextFrame();
         After(0, &Self::GoBack);  // somebody carried the wearer out of the hose's reach
     }
+
     OwnSound gas;
 };
 DESCRIBE(KTCStreetMask, ownerSocket, maxPoints, minPoints, gasLoop, maleSounds, femaleSounds, kidSounds, lastWearer);

@@ -27,6 +27,7 @@ class KTCStreetDVDPlayer : public KTBehaviour {
         Listen(tvClickable->OnPointerDown, &Self::StartTV);
         Listen(dvdClickable->OnPointerDown, &Self::Eject);
     }
+
     void WhenLoaded() override {
         Listen(dvdSocket->OnBeforeReceivedObject, &Self::BeforeReceive);
         Listen(dvdSocket->OnReceivedObject, &Self::Insert);
@@ -44,15 +45,18 @@ class KTCStreetDVDPlayer : public KTBehaviour {
     void BeforeReceive(Object*, KTDraggableObject* disc) {
         if (!NameContains(disc, "CD") && !disc->Get<KTEDisc>()) dvdSocket->Discard(disc);
     }
+
     void Insert(Object*, KTDraggableObject* disc) {
         hasDVD = true;
         Tween::MoveTo(disc, insidePoint, kSlide).Local();
         StartTV();
     }
+
     void TakeOut(Object*, KTDraggableObject* disc) {
         Tween::Stop(disc, TweenKind::Move);  // or it would slide away from the finger
         TurnOff();
     }
+
     void StartTV() {
         if (!hasDVD) return Show(std::exchange(isOn, !isOn) ? nullptr : wrongImage.Target());
         isOn = true;
@@ -63,6 +67,7 @@ class KTCStreetDVDPlayer : public KTBehaviour {
         Show((isFirst ? image1 : image2).Target());
         tvClickable->LockFor(waitBetweenImages);
     }
+
     void Show(GameObject* picture) {  // null: none
         for (auto one : {wrongImage.Target(), image1.Target(), image2.Target()})
             if (one) one->SetActive(one == picture);
@@ -70,16 +75,19 @@ class KTCStreetDVDPlayer : public KTBehaviour {
         picture->transform->SetLocalScale({1, 0, 1});
         Tween::ScaleTo(picture, OnlyY(1), waitBetweenImages).Ease(Ease::OutBack);
     }
+
     void TurnOff() {
         hasDVD = isOn = isFirst = false;
         firstTune.Stop();
         secondTune.Stop();
         Show(nullptr);
     }
+
     void Eject() {
         TurnOff();
         if (auto disc = dvdSocket->FirstChild()) Tween::MoveTo(disc, {0, 0}, kSlide).Local();
     }
+
     OwnSound firstTune, secondTune;
     bool hasDVD = false, isFirst = false;
 };
@@ -92,12 +100,14 @@ class KTCStreetMuicPlayer : public KTResponse {
     void WhenLoaded() override {
         if (auto disk = Socket()->FirstChild()) OnReceivedObject(this, disk);
     }
+
     void OnReceivedObject(Object*, KTDraggableObject* disk) override {
         auto record = disk->Get<Record>();
         if (!record) return;
         record->Play(true);
         Notes().Play();
     }
+
     void OnRemovedObject(Object*, KTDraggableObject* disk) override {
         if (auto record = disk->Get<Record>()) record->Play(false);
         Notes().Stop();
@@ -127,10 +137,12 @@ class KTCStreetPC : public KTBehaviour {
         isOn = !isOn;
         ShowScreen();
     }
+
     void ClickedKeyboard() {
         index = (index + 1 + Random::Below(int(screens.size()) - 1)) % int(screens.size());
         ShowScreen();
     }
+
     void ShowScreen() { ShowOnly(screens, isOn || justShake ? index : -1); }
     bool isOn = false;
     int index = 0;
@@ -151,6 +163,7 @@ class KTCStreetTV : public KTInteractive {
         index = (index + 1 + Random::Below(int(screens.size()) - 1)) % int(screens.size());
         ShowOnly(screens, index);
     }
+
     int index = 0;
 };
 DESCRIBE(KTCStreetTV, screens)
@@ -167,6 +180,7 @@ class KTCStreetSpeakers : public SwitchedProp {
         isOn = true;
         Super::Start();
     }
+
     void RoomShown(bool shown) override { Play(isOn && shown); }
     void Switch(bool on) override {
         Super::Switch(on);
@@ -178,6 +192,7 @@ class KTCStreetSpeakers : public SwitchedProp {
         if (on != music.IsPlaying()) music.Run(on);
         for (auto& notes : insts) notes.Run(on);
     }
+
     OwnSound music;
 };
 DESCRIBE(KTCStreetSpeakers, sound, insts)

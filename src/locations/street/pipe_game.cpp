@@ -15,6 +15,7 @@ class KTCStreetPipeGameScoreManager : public KTBehaviour {
         score = 0;
         Show();
     }
+
     void IncrementScore(Vector2 startPos, bool endTile, int bonus) {
         Fly(endTile ? timesTwoText : bonus == 5 ? plusFiveFlyingText : flyingText, startPos, endTile ? 2 : 0.2f);
         score = (endTile ? 2 * score : score) + bonus;
@@ -28,6 +29,7 @@ class KTCStreetPipeGameScoreManager : public KTBehaviour {
         scoreText->SetText(std::to_string(score));
         highScoreText->SetText(std::to_string(HighScore()));
     }
+
     void Fly(const Ref<GameObject>& text, Vector2 from, float size) {  // size: its scale at the end
         constexpr float kSeconds = 1.2f;
         auto* copy = Instantiate(text, text->transform->Parent());
@@ -37,6 +39,7 @@ class KTCStreetPipeGameScoreManager : public KTBehaviour {
         Tween::ScaleTo(copy, Vector2(copy->transform->LocalScale()) * size, kSeconds).Ease(Ease::InSine);
         Destroy(copy, kSeconds);
     }
+
     int score = 0;
 };
 DESCRIBE(KTCStreetPipeGameScoreManager, scoreText, highScoreText, flyingText, plusFiveFlyingText, timesTwoText)

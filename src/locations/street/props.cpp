@@ -24,6 +24,7 @@ class KTCStreetSpriteAnimation : public KTInteractive {
         else if (loop && loopCount < 0)
             playing.Stop();
     }
+
     void BeforeSave() override {
         if (playing) {
             playing.Stop();
@@ -45,6 +46,7 @@ class KTCStreetSpriteAnimation : public KTInteractive {
             }
         }
     }
+
     RoutineHandle playing;
 };
 DESCRIBE(KTCStreetSpriteAnimation, sprRenderer, frames, frameTime, loop, loopCount, pingPong)
@@ -183,6 +185,7 @@ class KTCStreetEntrancePosters : public KTInteractive {
         Draw(midSR, midSprites);
         Draw(botSR, botSprites);
     }
+
     static void Draw(const Ref<SpriteRenderer>& poster, const std::vector<Ref<Sprite>>& sprites) {
         poster->SetSprite(OneOf(sprites));
     }

@@ -40,10 +40,12 @@ class KTCStreetRestaurantGlass : public KTInteractive {
         SetGlass(false);
         After(kMending, &Self::Reset);
     }
+
     void Reset() {
         poofInst.Play();
         SetGlass(true);
     }
+
     void SetGlass(bool whole) {
         window->SetEnabled(whole);
         SetCollider(whole);
@@ -54,6 +56,7 @@ class KTCStreetRestaurantGlass : public KTInteractive {
             if (whole) food.CloseAll(place.get());
         }
     }
+
     TouchLock food;  // locks the food while the glass is whole
     int tapCount = 0;
 };
@@ -71,6 +74,7 @@ class KTCStreetNoodleSoupSign : public SwitchedProp {
         origPos = sticks->transform->LocalPosition();
         origRot = sticks->transform->LocalEuler().z;
     }
+
     void Switch(bool on) override {
         Super::Switch(on);
         auto move = Tween::MoveTo(sticks, on ? origPos + posToGo : origPos, on ? time : time / 2).Local();
@@ -109,6 +113,7 @@ class KTCStreetHangerSign : public KTInteractive {
             co_await Seconds(delay);
         }
     }
+
     RoutineHandle swinging;
 };
 DESCRIBE(KTCStreetHangerSign, gos, delay)
@@ -124,6 +129,7 @@ class KTCStreetCoffeeLight : public KTBehaviour {
         Listen(Get<KTEWaterFiller>()->OnStartFill, &Self::HandleChange);
         Listen(Get<KTEWaterFiller>()->OnStopFill, &Self::HandleChange);
     }
+
     void WhenLoaded() override { Follow(); }
 
   private:
@@ -162,6 +168,7 @@ class StreetPuddle : public KTBehaviour {
     void HandleChange() {
         if (isOn) HandleButton();
     }
+
     void Follow() {
         bool wet = waterController->isPlaying && glassSocket->Count() == 0;
         if (std::exchange(isOn, wet) == wet) return;
@@ -169,6 +176,7 @@ class StreetPuddle : public KTBehaviour {
             .Delay(wet ? 0 : 0.5f)
             .Ease(Ease::Linear);
     }
+
     float size = 0;
 };
 DESCRIBE(StreetPuddle)
@@ -206,6 +214,7 @@ class KTCStreetCookieJarReturnToPool : public KTResponse {
     void Start() override {
         if (auto jar = Above<KTClickSpawner>()) Listen(jar->OnDraggableSpawned, &Self::HandleTaken);
     }
+
     bool Refuses(KTDraggableObject* cookie) override { return cookie == taken && Time::Now() < until; }
     void OnReceivedObject(Object*, KTDraggableObject* cookie) override { cookie->DestroyMe(); }
 
@@ -215,6 +224,7 @@ class KTCStreetCookieJarReturnToPool : public KTResponse {
         taken = cookie;
         until = Time::Now() + kTap;
     }
+
     Ref<KTDraggableObject> taken;
     float until = 0;
 };
@@ -238,6 +248,7 @@ class KTCStreetBowlSocketRespawner : public KTResponse {
         for (auto& dish : std::vector(Socket()->DraggablesList()))
             if (dish) Fill(dish);
     }
+
     void Fill(KTDraggableObject* dish) {
         auto spawner = IsPlate(dish)                                  ? plateFoodSpawner
                        : NameContains(dish, "bowl", Letters::AnyCase) ? bowlFoodSpawner
@@ -287,11 +298,13 @@ class KTCStreetWashingMachine : public Dishwasher {
         Listen(door->onStartAnimReached, &Self::HandleShut);
         Listen(Get<KTClickableObject>()->OnPointerDown, &Self::Clicked);
     }
+
     void WhenLoaded() override {
         washing.signs.Show(false);
         LetIn(IsOpen());
         for (auto& dish : socket->DraggablesList()) ItsAPlate(dish);
     }
+
     void RoomShown(bool shown) override {
         if (!shown) washing.Finish();
     }
@@ -310,11 +323,13 @@ class KTCStreetWashingMachine : public Dishwasher {
         dish->SetLocalRotation(90);
         dish->SetLocalPositionY(plateMoveAmount);
     }
+
     void HandleOpen() { LetIn(true); }
     void HandleShut() { LetIn(false); }
     void Clicked() {  // called after the door has handled the tap
         if (!IsOpen() && !washing && socket->Count() > 0) StartWashing();
     }
+
     void StartWashing() {
         washing.Begin(this, timeToWash, &Self::HandleWashed);
         washing.lock.Close(doorColl);
@@ -322,10 +337,12 @@ class KTCStreetWashingMachine : public Dishwasher {
         ShowTimer(2);
         After(timeToWash / 2, &Self::HandleHalfWashed);
     }
+
     void HandleHalfWashed() {
         Clean(*socket);
         ShowTimer(1);
     }
+
     void HandleWashed() {
         CancelAfter(&Self::HandleHalfWashed);
         Clean(*socket);
@@ -334,6 +351,7 @@ class KTCStreetWashingMachine : public Dishwasher {
         sparkleInst.Play();
         for (float later : {0.f, 0.5f, 1.f}) After(later, &Self::Beep);
     }
+
     void Beep() { PlaySoundHere(beepSound); }
     void ShowTimer(size_t face) { timerSR->SetSprite(timerSprites.at(face)); }
 

@@ -61,6 +61,7 @@ class KTCStreetTrafficLight : public TapCycle {
         lightSprite->SetColor(std::array{redColor, yellowColor, greenColor}[size_t(number - 1)]);
         lightSprite->transform->SetPosition(std::array{redPos, yellowPos, greenPos}[size_t(number - 1)]->Position());
     }
+
     int index = 0;
 };
 DESCRIBE(KTCStreetTrafficLight, lightSprite, redColor, yellowColor, greenColor, redPos, yellowPos, greenPos)
@@ -85,6 +86,7 @@ class KTCStreetArrowLight : public SwitchedProp {
         index = (index + 1) % int(poses.size());
         lightSprite->SetPosition(poses[size_t(index)]->Position());
     }
+
     int index = -1;
 };
 DESCRIBE(KTCStreetArrowLight, lightSprite, poses, waitTime)
@@ -103,14 +105,17 @@ class KTCStreetDoors : public KTResponse {
         Listen(leftDoor->OnPointerDown, &Self::HandleTap);
         Listen(rightDoor->OnPointerDown, &Self::HandleTap);
     }
+
     void OnDraggableEnterOverMe(Object*, KTDraggableObject*, Vector2) override {
         ++waiting;
         Open(true);
     }
+
     void OnDraggableExitOverMe(Object*, KTDraggableObject*, Vector2) override {
         waiting = std::max(waiting - 1, 0);
         if (waiting == 0) After(kStaysOpen, &Self::Close);
     }
+
     void BeforeSave() override {
         CancelAllAfter();
         opened = false;
@@ -127,6 +132,7 @@ class KTCStreetDoors : public KTResponse {
         Open(!opened);
         if (opened) After(kAfterTap, &Self::Close);
     }
+
     void Close() { Open(false); }
     void Open(bool open) {
         CancelAllAfter();
@@ -136,6 +142,7 @@ class KTCStreetDoors : public KTResponse {
         Tween::MoveTo(leftDoor, OnlyX(open ? openedLeftX : leftOrigin), 0.5f).Local().Ease(Ease::OutSine);
         Tween::MoveTo(rightDoor, OnlyX(open ? openedRightX : rightOrigin), 0.5f).Local().Ease(Ease::OutSine);
     }
+
     float leftOrigin = 0, rightOrigin = 0;
     int waiting = 0;  // number of toys that fingers hold in front of the doors
     bool opened = false;

@@ -25,11 +25,13 @@ class KTCStreetScooter : public KTInteractive {
         home = LocalPosition();
         Listen(socket->OnRemovedObject, &Self::StopMoving);
     }
+
     void OnPointerDown(Object*, Vector2) override {
         bool starts = !headLight->Enabled() && socket->Count();
         StopMoving();
         if (starts) riding = StartRoutine(YRide());
     }
+
     void StopMoving() {
         riding.Stop();
         acMove.Stop();
@@ -38,9 +40,11 @@ class KTCStreetScooter : public KTInteractive {
         for (auto& wheel : wheels) Tween::Stop(wheel);
         MayBeMissed();
     }
+
     void RoomShown(bool shown) override {
         if (!shown) GoHome();
     }
+
     void BeforeSave() override { GoHome(); }
 
   private:
@@ -59,14 +63,17 @@ class KTCStreetScooter : public KTInteractive {
         co_await Tween::MoveTo(this, OnlyX(home->x)).Local().Speed(speed).Ease(Ease::OutSine);
         MayBeMissed();
     }
+
     void MayBeMissed() {
         if (rider) rider->addToMenu = true;
         rider = nullptr;
     }
+
     void TurnWheels(Ease ease) {
         float seconds = (rightPos - leftPos) / 2 / speed;
         for (auto& wheel : wheels) Tween::RotateBy(wheel, rotateByAmount, seconds).Ease(ease);
     }
+
     void GoHome() {
         if (!home) return;
         StopMoving();
@@ -89,6 +96,7 @@ class KTCStreetRampAnimTrigger : public KTResponse {
     void OnRemovedObject(Object*, KTDraggableObject* board) override {
         if (auto rider = board->Below<KTECharacterController>()) rider->ChangeState(CharState::Standing, true);
     }
+
     Ref<KTECharacterController> Rider() const { return Below<KTECharacterController>(); }
 
   private:
@@ -113,6 +121,7 @@ class KTCStreetRamp : public KTInteractive, public IContacts {
         if (auto board = Board()->FirstChild()) AwaitRider(board);
         Rest();
     }
+
     void OnTriggerStay2D(Collider2D* other) override { Catch(other); }
     void OnTriggerEnter2D(Collider2D* other) override { Catch(other); }
     void OnPointerDown(Object*, Vector2) override { Skate(); }
@@ -125,6 +134,7 @@ class KTCStreetRamp : public KTInteractive, public IContacts {
         board->SetWorldPosition(WorldPosition() - Vector2(0, 1.3f));  // outside of the ramp's reach
         board->BeginDrop();
     }
+
     void BeforeSave() override { Rest(); }
 
   private:
@@ -137,22 +147,26 @@ class KTCStreetRamp : public KTInteractive, public IContacts {
         Board()->Receive(board);
         rolls->SetEnabled(true);
     }
+
     static KTInteractive* FindRoll(const Ref<KTDraggableObject>& board) {
         for (auto* one : board->gameObject->GetAll<KTInteractive>())
             if (one->GetType().name == "KTESkateboard") return one;
         return nullptr;
     }
+
     void Receive(Object*, KTDraggableObject* board) {
         board->SetLocalRotation(0);
         AwaitRider(board);
         SkateSoon();
     }
+
     void AwaitRider(const Ref<KTDraggableObject>& board) {
         auto seat = board->Below<KTSocket>();
         if (!seat) return;
         Unlisten(seat->OnReceivedObject, &Self::SkateSoon);
         Listen(seat->OnReceivedObject, &Self::SkateSoon);
     }
+
     void SkateSoon() { After(0.3f, &Self::Skate); }
     void Skate() {
         static const std::string kTricks[] = {"Backflip", "Normalflip", "Shake", "Stay"};
@@ -163,12 +177,14 @@ class KTCStreetRamp : public KTInteractive, public IContacts {
         skating.Play();
         animationGO->Get<Animator>()->Play(kTricks[Random::Below(4)]);
     }
+
     void Rest() {
         CancelAllAfter();
         skating.Stop();
         animationGO->Get<Animator>()->Play("Rest");
         animationGO->Get<KTCStreetRampAnimTrigger>()->CharacterStandUp();
     }
+
     OwnSound skating;
 };
 DESCRIBE(KTCStreetRamp, animationGO, skateSound);
@@ -191,6 +207,7 @@ class KTCStreetSkateTV : public SwitchedProp {
         index = (index + 1) % int(screens.size());
         Switch(true);
     }
+
     int index = 0;
 };
 DESCRIBE(KTCStreetSkateTV, waitTime, screens)

@@ -33,6 +33,7 @@ class KTCWeddingCakeTransport : public KTBehaviour {
         sending.lock.Close(this);
         Tween::MoveTo(storeSocket, OnlyX(tweenLimit), kSeconds).Local().Ease(Ease::Linear);
     }
+
     // Ends the trolley's drive. The new cake takes the place of the old one at the party.
     void BackToOrigPos() {
         Tween::Stop(storeSocket);
@@ -47,10 +48,12 @@ class KTCWeddingCakeTransport : public KTBehaviour {
         party->Receive(cake);
         cake->SetLocalPosition({});
     }
+
     void ShowButton(bool pressed) {
         Reveal(buttonOn, pressed);
         Reveal(buttonOff, !pressed);
     }
+
     Vector2 socketOrigPos;
     Work sending;
 };
@@ -78,6 +81,7 @@ class KTCWeddingSpawnFullCake : public CakeServer {
         CancelAfter(&Self::SpawnNew);
         After(waitTime, &Self::SpawnNew);
     }
+
     void SpawnNew() {
         if (Place()->Count() > 0) return;
         Transform* next = nullptr;
@@ -89,6 +93,7 @@ class KTCWeddingSpawnFullCake : public CakeServer {
         std::stable_partition(order.begin(), order.end(), [first](int cake) { return cake == first; });
         if (spawner->GenerateNewItem()) MakeWhole(spawner->SpawnedDraggable().get(), Place());
     }
+
     Ref<KTClickSpawner> spawner;
 };
 DESCRIBE(KTCWeddingSpawnFullCake, waitTime, missingSlice);

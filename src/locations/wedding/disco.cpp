@@ -35,6 +35,7 @@ class KTCWeddingDiscoBallWithFloorDots : public KTResponse {
         if (auto singer = singerSocket->FirstChild()) HandleSinger(nullptr, singer.get());
         if (auto disc = Socket()->FirstChild()) OnReceivedObject(nullptr, disc.get());
     }
+
     void OnReceivedObject(Object*, KTDraggableObject* disc) override {
         StopAllRoutines();
         SetTrack(disc);
@@ -47,6 +48,7 @@ class KTCWeddingDiscoBallWithFloorDots : public KTResponse {
         Party(true);
         StartRoutine(LightsSwitch());
     }
+
     void OnRemovedObject(Object*, KTDraggableObject*) override { End(); }
 
   private:
@@ -56,6 +58,7 @@ class KTCWeddingDiscoBallWithFloorDots : public KTResponse {
                 {&girl, &girlSingingSounds},
                 {&boy, &boySingingSounds}};
     }
+
     std::vector<OwnSound*> Voices() { return {&male, &female, &girl, &boy}; }
 
     // Discs that aren't in the list keep the song that was sung last.
@@ -67,6 +70,7 @@ class KTCWeddingDiscoBallWithFloorDots : public KTResponse {
         for (auto [voice, sounds] : Songs())
             if (track < sounds->size()) voice->SetClip(sounds->at(track));
     }
+
     void End() {
         StopAllRoutines();
         for (auto* voice : Voices()) voice->Stop();
@@ -74,6 +78,7 @@ class KTCWeddingDiscoBallWithFloorDots : public KTResponse {
         Party(false);
         for (auto* lights : {&discoBallLights, &floorLights}) lights->Target()->SetActive(false);
     }
+
     void Party(bool on) {
         for (auto& effect : particles) effect.Run(on);
         for (auto& speaker : speakers) {
@@ -105,6 +110,7 @@ class KTCWeddingDiscoBallWithFloorDots : public KTResponse {
             co_await Seconds(waitTime);
         }
     }
+
     static Color AnyColor() {
         auto part = [] { return Random::Range(0.2f, 1); };
         return {part(), part(), part(), 1};
@@ -122,6 +128,7 @@ class KTCWeddingDiscoBallWithFloorDots : public KTResponse {
         Mute();
         sings->SetVolume(1);
     }
+
     void Mute() {
         for (auto* voice : Voices()) voice->SetVolume(0);
     }

@@ -34,12 +34,14 @@ class KTCWeddingElevator : public Elevator {
         SetRiding(false);
         Super::WhenLoaded();
     }
+
     void RoomShown(bool) override { Point(); }
 
   protected:
     Transform* CabinFloor() const override {
         return elevatorColliders.Target() ? elevatorColliders.Target()->transform : nullptr;
     }
+
     Transform* Place() const override { return parentObj->transform; }
     void Show(bool open) override {
         constexpr int kBehindCabin = 0, kBeforeAll = 5;
@@ -52,6 +54,7 @@ class KTCWeddingElevator : public Elevator {
         Point();
         if (auto other = twin.GetTarget<KTCWeddingElevator>()) other->Point();  // the cabin may have left that storey
     }
+
     void PlayDoors(bool open) override {
         CancelAfter(&Self::Ring);
         if (open) After(tweenTime, &Self::Ring);
@@ -70,14 +73,17 @@ class KTCWeddingElevator : public Elevator {
         RideTo(other.get());
         After(tweenTime, &Self::SetRoomArrow);
     }
+
     void SetRoomArrow() {
         auto other = twin.GetTarget<KTCWeddingElevator>();
         if (other && IsRoomShown()) KTCameraManager::Instance()->GoToRoom(other->RoomTag, other->roomStartPos);
     }
+
     void SetRiding(bool on) {
         isAnimate = on;
         dummyClick->SetEnabled(on);
     }
+
     void Point() {
         isUp = HasCabin();
         arrow->Play(isUp ? animStart : animEnd);

@@ -18,12 +18,14 @@ class KTCWeddingGiftWrapper : public KTResponse {
         boxes.Find(spawner);
         WrapWaiting();
     }
+
     // It also refuses everything until somebody has taken away the last gift box.
     bool Refuses(KTDraggableObject* thing) override {
         return spawner->spawnTarget->Below<KTDraggableObject>() || IsCarrier(thing) || IsGift(thing) ||
                thing->Get<KTECup>() || thing->Below<KTSpawnerBase>(Inactive::Include) ||
                thing->Below<KTSocket>(Inactive::Include);
     }
+
     void OnReceivedObject(Object*, KTDraggableObject*) override { WrapWaiting(); }
 
   private:
@@ -33,6 +35,7 @@ class KTCWeddingGiftWrapper : public KTResponse {
             if (NameContains(thing, each, Letters::AnyCase)) return !NameContains(thing, "bear");
         return false;
     }
+
     // Wraps the thing that lies here. If every box is full, the thing waits until somebody has unwrapped one.
     void WrapWaiting() {
         constexpr float kLookAgain = 1;  // second
@@ -46,6 +49,7 @@ class KTCWeddingGiftWrapper : public KTResponse {
         box->Pack(thing);
         for (auto* sparkles : box->gameObject->AllOwn<KTEInstantiateParticleSystem>()) Effect(sparkles).Play();
     }
+
     GiftBoxes boxes;
 };
 DESCRIBE_WITH_KEPT(KTCWeddingGiftWrapper, spawner, sound, KEPT(bool, isWrapping));

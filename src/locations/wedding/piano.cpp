@@ -17,6 +17,7 @@ class KTCWeddingPianoPlayOnSocketRec : public KTResponse {
         if (!tune) tune = LoopSound(sound);
         Play(Socket()->Count() > 0);
     }
+
     void Pause(bool on) { on ? tune.Pause() : tune.Resume(); }
     void OnReceivedObject(Object*, KTDraggableObject*) override { Play(true); }
     void OnRemovedObject(Object*, KTDraggableObject*) override { Play(false); }
@@ -26,6 +27,7 @@ class KTCWeddingPianoPlayOnSocketRec : public KTResponse {
         on ? music.Begin(this) : music.End();
         tune.Run(on);
     }
+
     OwnSound tune;
     QuietRoom music;
 };
@@ -68,6 +70,7 @@ class KTCWeddingPianoMain : public KTInteractive {
         Tween::ScaleTo(this, {1, 1}, 0.5f);
         Reset();
     }
+
     void ExitGame() { shell.End(); }
 
     // Begins the game anew, with any of the tunes.
@@ -98,11 +101,13 @@ class KTCWeddingPianoMain : public KTInteractive {
         currentScore = score;
         scoreText->SetText(std::to_string(score));
     }
+
     void ShowState(bool waits, bool decided, bool over) {
         for (auto& hint : {startText, startClickable}) hint->SetActive(waits);
         dummyClickable->SetActive(decided);
         endScreen->SetActive(over);
     }
+
     static void PlaceTile(const Ref<Transform>& tile, float height) {
         constexpr float kColumns[] = {0.194f, 1.673f, 3.142f, 4.62f};
         tile->SetLocalPosition({kColumns[Random::Below(4)], height, tile->LocalPosition().z});
@@ -145,6 +150,7 @@ class KTCWeddingPianoMain : public KTInteractive {
         Every(0, kBlink, &Self::Blink);
         After(1, &Self::GameOver);
     }
+
     void Blink() { whiteTile->SetColor(whiteTile->GetColor() == kRed ? kUnseen : kRed); }
 
     void GameOver() {
@@ -165,6 +171,7 @@ class KTCWeddingPianoMain : public KTInteractive {
         PlaySound(exitZoomOutSound);
         Tween::ScaleTo(this, {kSmall, kSmall}, 0.3f).Ease(Ease::Linear).Then(this, &Self::Hide);
     }
+
     void Hide() { SetActive(false); }
 
     MiniGame shell{"PianoTilesMinigame"};

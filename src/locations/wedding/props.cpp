@@ -36,6 +36,7 @@ class KTCWeddingBalloonSpawner : public KTBehaviour {
                 balloon->SetWorldPositionY(nozzle.y + kApart);
         }
     }
+
     // One frame later, because a new balloon gets its weight first. No other one comes before this one has left.
     void Spwner_OnDraggableSpawned() { After(0, &Self::LetGo); }
     void LetGo() {
@@ -74,13 +75,16 @@ class KTCWeddingCabinetSocket : public KTBehaviour {
         behindDoor.CloseAll(this);
         SetBoards(gameObject, false);
     }
+
     void AnimEndReached() {
         behindDoor.Open();
         SetBoards(gameObject, true);
     }
+
     void HandleBack() {  // a thing that was thrown away is back in the cabinet
         if (door.GetTarget<KTEClickObjectAnimation>()->index == 0) behindDoor.CloseAll(this);
     }
+
     TouchLock behindDoor;
 };
 DESCRIBE(KTCWeddingCabinetSocket, door);
@@ -122,9 +126,11 @@ class KTCWeddingDrawers : public KTBehaviour {
             .Ease(Ease::Linear)
             .Then(this, &Self::SetThings);
     }
+
     void SetThings() {
         socket->SetLocalPosition({socket->LocalPosition().x, isOpen ? kInReach : kAway, socket->LocalPosition().z});
     }
+
     bool isOpen = false;
 };
 DESCRIBE(KTCWeddingDrawers, movingDrawer, socket, open, close);
@@ -175,10 +181,12 @@ class KTCWeddingSocketReceiveNameRotate : public KTResponse {
     void WhenLoaded() override {
         for (auto& thing : Socket()->DraggablesList()) Turn(thing.get());
     }
+
     bool Refuses(KTDraggableObject* thing) override {
         return std::none_of(accepts.begin(), accepts.end(),
                             [&](auto& part) { return NameContains(thing, part, Letters::AnyCase); });
     }
+
     void OnReceivedObject(Object*, KTDraggableObject* thing) override { Turn(thing); }
 
   private:

@@ -19,6 +19,7 @@ class QuietRoom {
             room->SetMute(true);
         }
     }
+
     void End() {
         auto left = std::exchange(room, nullptr);
         auto mine = std::find(quiet.begin(), quiet.end(), left);

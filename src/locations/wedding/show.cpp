@@ -21,12 +21,14 @@ class KTCWeddingFireworks : public KTBehaviour {
         fuse = LoopSound(fuseLoop);
         Listen(Get<KTClickableObject>()->OnPointerDown, &Self::Clickable_OnPointerDown);
     }
+
     void BeforeSave() override { Reset(); }
 
   private:
     void Clickable_OnPointerDown() {
         if (!show) show = StartRoutine(Show());
     }
+
     Routine Show() {
         constexpr float kFlight = 0.5f, kDark = 0.2f, kPause = 30;
         SetCollider(false);
@@ -52,6 +54,7 @@ class KTCWeddingFireworks : public KTBehaviour {
         co_await Seconds(kPause);
         Reset();
     }
+
     void Reset() {
         auto over = std::exchange(show, {});
         fuse.Stop();
@@ -65,10 +68,12 @@ class KTCWeddingFireworks : public KTBehaviour {
         SetCollider(true);
         over.Stop();
     }
+
     void Press(bool down) {
         constexpr float kUp = 4.34f, kDown = 4.25f;
         button->SetLocalPosition({button->LocalPosition().x, down ? kDown : kUp, button->LocalPosition().z});
     }
+
     static Effect Trail(const Ref<Transform>& rocket) { return rocket->Below<KTEInstantiateParticleSystem>(); }
 
     OwnSound fuse;
@@ -99,12 +104,14 @@ class KTCWeddingBell : public KTBehaviour {
         ringing = KeepSound(sound);
         Listen(Get<KTClickableObject>()->OnPointerDown, &Self::Clickable_OnPointerDown);
     }
+
     void BeforeSave() override { Reset(); }
 
   private:
     void Clickable_OnPointerDown() {
         if (!pulled) pulled = StartRoutine(DoThings());
     }
+
     Routine DoThings() {
         constexpr float kPull = 0.5f, kHold = 2, kRing = 4.5f;
         Tween::MoveTo(rope, OnlyY(-0.5f), kPull).Local().Ease(Ease::Linear);
@@ -115,6 +122,7 @@ class KTCWeddingBell : public KTBehaviour {
         co_await Seconds(kRing - kHold);
         Reset();
     }
+
     void Reset() {
         auto over = std::exchange(pulled, {});
         ringing.Stop();
@@ -123,6 +131,7 @@ class KTCWeddingBell : public KTBehaviour {
         clapper->SetLocalPosition({0, clapper->LocalPosition().y, clapper->LocalPosition().z});
         over.Stop();
     }
+
     OwnSound ringing;
     RoutineHandle pulled;
 };

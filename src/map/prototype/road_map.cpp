@@ -28,6 +28,7 @@ class GenerateMap : public Component {
         return Vector2((float(column) + 0.5f) * Period().x, (float(row) + 0.5f) * Period().y) +
                Vector2(roadWidth - mapWidth, roadWidth - mapHeight) / 2;
     }
+
     // The road in front of the block at this place; none when there is no block.
     std::optional<Vector2> RoadBefore(Vector2 place) const {
         for (int column = 0; column < columns; ++column)
@@ -95,6 +96,7 @@ class GenerateMap : public Component {
             }
         Get<MeshFilter>()->SetMesh(mesh);
     }
+
     Ref<Mesh> mesh;
 };
 DESCRIBE(GenerateMap, columns, rows, islandWidth, islandHeight, roadWidth, intersectionRadius)
@@ -134,6 +136,7 @@ class MapCar : public Component {
         transform->SetPosition(nearest);
         Look({1, 0});
     }
+
     void DriveTo(Vector2 place) {
         speed = {};
         target->SetPosition(place);
@@ -141,15 +144,18 @@ class MapCar : public Component {
         target->SetPosition(place - Vector2(0, 1));  // tries a place beside the block
         pathfinding->FindPath();
     }
+
     void Follow(Vector2 finger) {
         if (Distance(finger, transform->Position()) > targetMinDistance) DriveTo(finger);
     }
+
     void Stop() { map->Get<vMapGrid>()->path.clear(); }
     void Fling(Vector2 way) {
         if (IsDriving()) return;
         isAcross ? way.y = 0 : way.x = 0;
         if (way.Length() > 0) speed = way * (std::min(6 * way.Length(), 4.f) / way.Length());
     }
+
     bool IsDriving() const { return next < map->Get<vMapGrid>()->path.size(); }
 
     void Update() override {
@@ -177,6 +183,7 @@ class MapCar : public Component {
         forwardRenderer->SetActive(isAcross && way.x >= 0);
         backwardRenderer->SetActive(isAcross && way.x < 0);
     }
+
     Ref<vMapPathfinding> pathfinding;
     size_t next = 0;  // index of the next node
     Vector2 speed;    // after a fling, in units a second
@@ -204,6 +211,7 @@ class MapNavigator : public Component {
         followTheCar->SetActive(!on);
         navigateReturnCam->SetActive(on);
     }
+
     void SetGetCamFocus(bool on) { getCamFocus = on; }
     void SetNavigateCamReturn(bool on) { navigateCamReturn = on; }
 
@@ -240,6 +248,7 @@ class MapNavigator : public Component {
             LookAt(goal - (ground - last));
         }
     }
+
     void LateUpdate() override {
         if (isFollowing) LookAt(car->transform->Position());
     }
@@ -250,6 +259,7 @@ class MapNavigator : public Component {
         float inside = std::clamp(at, -most, most);
         return inside + (at - inside) * camReturnSpeed;
     }
+
     Vector2 goal, pressed, last;
     bool isDown = false, isHolding = false;
     bool isFollowing = false;  // the view follows the car after a tap

@@ -47,6 +47,7 @@ struct AtlassBuilder::RuntimeAtlass {
     RuntimeAtlass(int width, int height) : picture(RenderTexture::Create(width, height)), packer(width, height) {
         picture->name = "RuntimeGeneratedAtlass";
     }
+
     Ref<RenderTexture> picture;
     GuillotinePacker packer;
 };

@@ -14,6 +14,7 @@ struct KitchenTest : testing::Test, Town {
         sounds->consumingSounds = {{.name = "Default", .audio = Assets::Load<AudioClip>("bite")}};
         KTPoolManager::Instance()->foodParticle = Content::Template("effects/Bite");
     }
+
     void TearDown() override { EXPECT_EQ(log.Count(LogLevel::Error), 0) << log.All(); }
 
     static GameObject* Place(const std::string& name, Vector2 place) {
@@ -25,14 +26,17 @@ struct KitchenTest : testing::Test, Town {
         Frame::Advance(3);
         return thing;
     }
+
     static GameObject* Inside(GameObject* thing, const char* path) {
         auto found = thing->transform->FindChild(path);
         if (!found) throw std::runtime_error(thing->GetName() + " has no " + path);
         return found->gameObject;
     }
+
     static KTHovering* Mouth(Vector2 place) {
         return Area<KTHovering>("Mouth", place, [](auto* mouth) { mouth->hoverTag = "DefaultHover\\CharMouth"; });
     }
+
     static float Value(GameObject* thing, const char* property) { return Property(thing, property).Get()[0]; }
     static bool IsAway(GameObject* thing) { return !thing->Get<KTDraggableObject>()->Sprites()->Active(); }
     static std::string Seen(GameObject* thing) { return Looks(thing->Get<KTDraggableObject>()); }
@@ -46,12 +50,14 @@ struct KitchenTest : testing::Test, Town {
         Move(finger, finger + Vector2(0, 0.1f), 2);  // also lifts things that wait for a tap first
         Frame::Advance(9);
     }
+
     // Carries the thing until the point with which it looks for places is there.
     void CarryTo(Vector2 place) {
         Move(finger, place - grip, 8);
         finger = place - grip;
         Frame::Advance();
     }
+
     void Put(GameObject* thing, Vector2 place) {
         Take(thing);
         CarryTo(place);
@@ -59,12 +65,14 @@ struct KitchenTest : testing::Test, Town {
         Release();
         Frame::Advance(20);
     }
+
     void Put(GameObject* thing, GameObject* region) { Put(thing, Middle(region)); }
     static Vector2 Middle(GameObject* region) { return region->Get<Collider2D>()->GetBounds().center; }
     void Tap(GameObject* button) {
         Press(Middle(button));
         Release();
     }
+
     static void Wait(float seconds) { Frame::Advance(int(seconds * 30)); }
 
     LogCapture log;

@@ -41,6 +41,7 @@ struct GameTown : testing::Test {
             {"name": "Kitchen", "KTRoom": {"RoomTag": {"RoomName": "Kitchen"}, "PreviousRoom": {"RoomName": "Start"}}},
             {"name": "Cellar", "KTRoom": {"RoomTag": {"RoomName": "Cellar"}, "PreviousRoom": {"RoomName": "Kitchen"}}}]})");
     }
+
     ~GameTown() override { std::filesystem::remove_all(folder); }
 
     void Write(const std::string& file, std::string_view text) {
@@ -66,12 +67,14 @@ struct GameTown : testing::Test {
         Input::Press(finger, pixel);
         Frame::Advance();
     }
+
     static void Move(Vector2 from, Vector2 to, int frames, int finger = 0) {
         for (int i = 1; i <= frames; ++i) {
             Input::Move(finger, Lerp(from, to, float(i) / frames));
             Frame::Advance();
         }
     }
+
     static void Release(int finger = 0) {
         Input::Release(finger);
         Frame::Advance();

@@ -14,6 +14,7 @@ class Chronicler : public ManagerSingleton<Chronicler> {
     void Say(const std::string& what) {
         if (story.find(what) == story.npos) story += what + " ";
     }
+
     void HandleAwake() override {
         ManagerSingleton::HandleAwake();
         Say("awake");
@@ -21,6 +22,7 @@ class Chronicler : public ManagerSingleton<Chronicler> {
         KTGameManager::Instance()->focused.Add(this, &Self::HearFocus);
         KTSharing::Instance()->onAfterLoad.Add(this, &Self::HearLoad);
     }
+
     void HandleStart() override { Say("start"); }
     void HandleUpdate() override { Say("update"); }
     void HandleLateUpdate() override { Say("late"); }

@@ -22,6 +22,7 @@ class Thing : public IRequireOrderAndLayerUpdate, public IInput {
         Say("hold");
         return takesHold;
     }
+
     void PointerDrag(Vector2, Vector2) override {
         Say("drag");
         if (leavesWhenDragged) KTCameraManager::Instance()->DropAllObjects();
@@ -398,6 +399,7 @@ class SaveWatch : public Component {
         Listen(KTSharing::Instance()->onBeforeSave, &Self::Save);
         Listen(KTSharing::Instance()->onAfterLoad, &Self::Load);
     }
+
     void Save() { story += "save "; }
     void Load() { story += "load "; }
 };

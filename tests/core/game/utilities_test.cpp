@@ -151,6 +151,7 @@ class Waiter : public Component {
         co_await KTWaitForSeconds(0.5f, [enough] { return *enough; });
         ended = Time::Frame();
     }
+
     int ended = 0;
 };
 DESCRIBE(Waiter);

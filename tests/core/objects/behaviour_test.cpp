@@ -18,12 +18,14 @@ class Volcano : public KTInteractive {
         background.Play();
         LoopSound(nothing).Play();
     }
+
     void OnPointerDown(Object*, Vector2) override {
         ++eruptions;
         SetCollider(false);
         PlaySound(bang);
         After(cooldown, &Self::Rest);
     }
+
     void Rest() { SetCollider(true); }
 
     OwnSound background;

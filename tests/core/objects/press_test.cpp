@@ -17,6 +17,7 @@ class Bell : public KTBehaviour {
         Listen(clickable->OnPointerDown, &Self::Down);
         Listen(clickable->OnPointerUp, &Self::Up);
     }
+
     void Down(Object*, Vector2) { story += "down "; }
     void Up(Object*, Vector2) { story += "up "; }
 };

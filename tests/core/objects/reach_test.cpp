@@ -19,6 +19,7 @@ struct ReachTest : testing::Test, Town {
     static KTSocket* Place(const char* name, Vector2 at, const char* type = "Cup") {
         return Socket(name, at, type, kSmall);
     }
+
     // Carries the thing there from afar, lets it go, and returns the name of the place that took it.
     std::string Taker(KTDraggableObject* thing, Vector2 at) {
         Drag(thing->WorldPosition(), kFloor);
@@ -28,6 +29,7 @@ struct ReachTest : testing::Test, Town {
         auto place = thing->CurrentSocketParent();
         return place ? place->GetName() : "";
     }
+
     KTDraggableObject* cup = Thing("cup", {-10, 1}, {{"Cup"}});
 };
 

@@ -14,9 +14,11 @@ class Doorman : public KTResponse {
     void OnBeforeReceivedObject(Object*, KTDraggableObject* thing) override {
         if (thing->gameObject->name == unwanted) Socket()->RemoveOnBeforeRecieveObject(thing);
     }
+
     void OnReceivedObject(Object*, KTDraggableObject* thing) override {
         story += (KTSocket::isQuiet ? "~" : "+") + thing->gameObject->name + " ";
     }
+
     void OnRemovedObject(Object*, KTDraggableObject* thing) override { story += "-" + thing->gameObject->name + " "; }
     void OnDiscardObject(Object*, KTDraggableObject* thing) override { story += "!" + thing->gameObject->name + " "; }
 };
@@ -302,10 +304,12 @@ TEST_F(SocketTest, AVetoMayEndWhileItIsAsked) {
             chain->Remove(this, &Moody::Other);
             return false;
         }
+
         bool Other(int) {
             ++asked;
             return false;
         }
+
         bool Refuse(int number) {
             ++asked;
             return number > 0;

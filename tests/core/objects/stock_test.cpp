@@ -16,6 +16,7 @@ struct StockTest : Visit {
                    "children": [{"name": "Pool", "children": [)" +
                things + "]}]}";
     }
+
     // Takes a thing out of the box, and returns it.
     static Ref<KTDraggableObject> Next(Vector2 place) {
         PutNext("Box", place);

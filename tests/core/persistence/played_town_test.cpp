@@ -19,9 +19,11 @@ struct PlayedTown : Visit {
         auto command = "tar -xzf '" + packed.string() + "' -C '" + Folders::Shared().string() + "'";
         ASSERT_EQ(std::system(command.c_str()), 0) << command;
     }
+
     static bool IsAt(const std::string& path, Vector2 place) {
         return IsThere(path) && Distance(Vector2(At(path)->transform->LocalPosition()), place) < 0.05f;
     }
+
     static void Edit(const std::string& name, const std::string& after, const std::string& added) {
         const auto rooms = Folders::Data() / "content/scenes/rooms";
         auto room = ReadFile(Content::Find("scenes/rooms/" + name + ".json"));

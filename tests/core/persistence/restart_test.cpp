@@ -23,6 +23,7 @@ class Winder : public KTBehaviour {
         turns *= 10;
         ready = wheel;
     }
+
     bool ready = false;
 };
 DESCRIBE(Winder, wheel, friendly, turns)
@@ -52,6 +53,7 @@ class Keeper : public KTBehaviour {
         EXPECT_EQ(same.GetTarget<KTDraggableObject>()->gameObject, ball.Target());
         Listen(same.GetTarget<KTDraggableObject>()->OnPointerDown, &Self::Count);
     }
+
     void Count() { ++touched; }
 };
 DESCRIBE(Keeper, ball, same)
@@ -64,6 +66,7 @@ struct RestartTest : SavedTown {
         OpenAgain();
         EXPECT_EQ(log.Count(LogLevel::Error), 0) << log.All();
     }
+
     static void Drag(const std::string& name, Vector2 to) {
         auto& camera = *KTCameraManager::Instance()->GameCamera();
         Vector2 from = Find(name)->transform->Position();
@@ -77,6 +80,7 @@ struct RestartTest : SavedTown {
         Input::Release(0);
         Frame::Advance(30);
     }
+
     static KTDraggableObject* Thing(const std::string& name) { return Find(name)->Get<KTDraggableObject>(); }
 };
 

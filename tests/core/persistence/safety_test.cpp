@@ -400,11 +400,13 @@ struct DamageTest : SavedTown {
         for (auto& file : FilesBelow(saved)) names.push_back(file.lexically_relative(saved));
         std::sort(names.begin(), names.end());
     }
+
     void Restore() {
         Frame::Reset();
         fs::remove_all(files);
         fs::copy(saved, files, fs::copy_options::recursive);
     }
+
     static int Number(const char* thing) { return int(Find(thing)->Get<KTOffset>()->offset.x); }
 };
 

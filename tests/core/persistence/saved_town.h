@@ -50,6 +50,7 @@ struct SavedTown : testing::Test {
         Device::ReportPause(false);
         Frame::Advance(3);
     }
+
     // Like an app that ended and is opened again.
     static void OpenAgain();
 

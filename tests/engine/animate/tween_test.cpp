@@ -20,6 +20,7 @@ class Mover : public Component, public IColored {
         while (frames--) co_await NextFrame();
         story += "rested ";
     }
+
     Routine YWait() {
         co_await Tween::MoveTo(this, {1, 0}, 0.1f);
         story += "waited ";

@@ -82,6 +82,7 @@ struct HearingTest : testing::Test {
         Speakers::OpenForTest();
         GameObject::Create("ears")->Add<AudioListener>();
     }
+
     ~HearingTest() override { Speakers::Close(); }
 
     struct Heard {
@@ -104,6 +105,7 @@ struct HearingTest : testing::Test {
         }
         return heard;
     }
+
     float last = 0;
 };
 

@@ -58,6 +58,7 @@ struct WindowTest : testing::Test {
         ASSERT_TRUE(window) << SDL_GetError();
         SDL_FlushEvents(SDL_FIRSTEVENT, SDL_LASTEVENT);
     }
+
     void TearDown() override {
         if (window) SDL_DestroyWindow(window);
     }
@@ -71,11 +72,13 @@ struct WindowTest : testing::Test {
             event.button = {type, 0, SDL_GetWindowID(window), which, SDL_BUTTON_LEFT, 0, 1, 0, x, y};
         SDL_PushEvent(&event);
     }
+
     void Finger(Uint32 type, SDL_FingerID id, float x, float y) {
         SDL_Event event{};
         event.tfinger = {type, 0, 1, id, x, y, 0, 0, 1, SDL_GetWindowID(window)};
         SDL_PushEvent(&event);
     }
+
     void Window(Uint8 what) {
         SDL_Event event{};
         event.window = {SDL_WINDOWEVENT, 0, SDL_GetWindowID(window), what, 0, 0, 0, 0, 0};

@@ -57,6 +57,7 @@ class Artist : public Component {
         ++before;
         Screen::Picture()->Clear(kBlack);
     }
+
     void After() {
         std::vector<Vertex> quad = {
             {{0, 0}, {}, kGreen32}, {{0.5f, 0}, {}, kGreen32}, {{0, 1}, {}, kGreen32}, {{0.5f, 1}, {}, kGreen32}};

@@ -18,6 +18,7 @@ struct DrawTest : testing::Test {
         Frame::Advance();
         return Name(Screen::PixelAt(camera->WorldToScreen(place)));
     }
+
     static std::string Name(Color32 color) {
         char text[8];
         std::snprintf(text, sizeof text, "#%02x%02x%02x", color.r, color.g, color.b);
@@ -29,6 +30,7 @@ struct DrawTest : testing::Test {
         for (int i = 0; i < 100; ++i) pixels.insert(pixels.end(), {color.r, color.g, color.b, color.a});
         return Sprite::Create(Texture2D::FromPixels(10, 10, pixels), {0, 0, 10, 10}, {0.5f, 0.5f}, 10);
     }
+
     static SpriteRenderer* Put(Color32 color, Vector3 place = {}, Transform* parent = nullptr) {
         auto* renderer = GameObject::Create("square", parent)->Add<SpriteRenderer>();
         renderer->SetSprite(Square(color));

@@ -23,6 +23,7 @@ struct VideoTest : DrawTest {
         cinema->Listen(player->onEnd, &Cinema::HandleEnd);
         cinema->Listen(player->onError, &Cinema::HandleError);
     }
+
     std::string Tell() { return std::exchange(cinema->story, ""); }
 
     SpriteRenderer* screen = Put(kBlue32);

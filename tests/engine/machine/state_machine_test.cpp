@@ -34,9 +34,11 @@ class TellAction : public FsmStateAction {
         passed = 0;
         if (!frames) Finish();
     }
+
     void OnUpdate() override {
         if (++passed == frames) Finish();
     }
+
     void OnExit() override { story += "-" + Get(what) + " "; }
 };
 DESCRIBE(TellAction, what, frames, place, notes, where, friendly);

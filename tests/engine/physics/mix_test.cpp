@@ -23,6 +23,7 @@ class Diary : public Component, public IContacts {
         else
             touched.erase(entry);
     }
+
     void OnCollisionEnter2D(const Collision2D& c) override { Open(c.collider); }
     void OnCollisionExit2D(const Collision2D& c) override { Close(c.collider); }
     void OnTriggerEnter2D(Collider2D* other) override { Open(other); }

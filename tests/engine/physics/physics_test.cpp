@@ -19,10 +19,12 @@ class Listener : public Component, public IContacts {
         heard += gameObject->name + what + other->gameObject->name + " ";
         if (fails) throw std::runtime_error("poor listener");
     }
+
     void OnCollisionEnter2D(const Collision2D& c) override {
         last = c;
         Hear("+", c.collider);
     }
+
     void OnCollisionExit2D(const Collision2D& c) override { Hear("-", c.collider); }
     void OnCollisionStay2D(const Collision2D& c) override {
         if (stays) {
@@ -30,6 +32,7 @@ class Listener : public Component, public IContacts {
             Hear(".", c.collider);
         }
     }
+
     void OnTriggerEnter2D(Collider2D* other) override { Hear("(+", other); }
     void OnTriggerExit2D(Collider2D* other) override { Hear("(-", other); }
     void OnTriggerStay2D(Collider2D* other) override {

@@ -21,35 +21,43 @@ class Rascal : public Component, public IContacts {
         Expect(!std::exchange(isMade, true), "made once");
         Play();
     }
+
     void OnEnable() override {
         Expect(isMade && !std::exchange(isOn, true), "switched on when it was off");
         Play();
     }
+
     void Start() override {
         Expect(isOn && !std::exchange(isStarted, true), "started once, while it is on");
         Play();
     }
+
     void Update() override {
         Expect(isOn && isStarted, "updated while it is on");
         updated = Time::Frame();
         Play();
     }
+
     void LateUpdate() override {
         Expect(isOn, "updated while it is on");
         Play();
     }
+
     void PhysicsUpdate() override {
         Expect(isOn, "updated while it is on");
         Play();
     }
+
     void OnDisable() override {
         Expect(std::exchange(isOn, false), "switched off when it was on");
         Play();
     }
+
     void OnDestroy() override {
         Expect(isMade && !isOn && !std::exchange(isGone, true), "destroyed once, last");
         Play();
     }
+
     void OnLayerChanged() override { Play(); }
     void OnCollisionEnter2D(const Collision2D&) override { Later(); }
     void OnCollisionExit2D(const Collision2D&) override { Later(); }
@@ -57,10 +65,12 @@ class Rascal : public Component, public IContacts {
         Expect(isGone, "retired when it is gone");
         Play();
     }
+
     void Later() {
         Expect(true, "called while it is there");
         Play();
     }
+
     Routine YPlay() {
         for (int i = 0; i < 5; ++i) {
             Later();
@@ -78,6 +88,7 @@ class Rascal : public Component, public IContacts {
         Guarded(this, "a prank", [&] { Prank(); });
         --depth;
     }
+
     static void Appear(const char* name, Transform* place = nullptr) {
         auto* object = GameObject::Create(name, place);
         object->transform->SetPosition({Random::Range(-5, 5), Random::Range(-5, 5)});
@@ -85,6 +96,7 @@ class Rascal : public Component, public IContacts {
         if (Random::Below(2)) object->Add<Rigidbody2D>();
         object->Add<Rascal>();
     }
+
     void Prank() {
         auto all = GameObject::FindAll<Rascal>(Inactive::Include);
         auto any = [&] { return all[Random::Below(int(all.size()))]; };

@@ -42,10 +42,12 @@ class Host : public Component {
         Tween::MoveTo(this, {2, 0}, 0).Then([=] { greet(); });
         co_await NextFrame();
     }
+
     Routine YDo(std::function<void()> what) {
         what();
         co_return;
     }
+
     struct Seat {
         Guest guest;
         std::string name;
@@ -54,6 +56,7 @@ class Host : public Component {
         at->story += seat.name;
         co_return;
     }
+
     Routine YShrink() {
         co_await Over(0.1f, [this](float part) { story += std::to_string(int(part * 100)) + " "; });
         story += "gone ";

@@ -32,6 +32,7 @@ class Teller : public Component {
         number = to;
         Say("tell");
     }
+
     void Poke() { friendly->Say("poked"); }
     void Ring() { transform->FindChild("bell")->SetLocalPosition({}); }
 };
@@ -48,6 +49,7 @@ class Counting : public Teller {
             co_await NextFrame();
         }
     }
+
     Routine YNested() {
         co_await YCount(2);
         steps += 100;
@@ -56,10 +58,12 @@ class Counting : public Teller {
         co_await NextFrame();
         steps += 10000;
     }
+
     Routine YFail() {
         co_await NextFrame();
         throw std::runtime_error("no luck");
     }
+
     Routine YTry() {
         try {
             co_await YFail();

@@ -25,6 +25,7 @@ struct ControlsTest : WidgetTest {
     void Hear(E& event) {
         event.calls = {{notebook->gameObject, "Note", {}}};
     }
+
     Ref<Notebook> notebook;
 };
 

@@ -13,28 +13,34 @@ struct WidgetTest : DrawTest {
     Ref<T> Put(std::string json) {
         return Build(json, canvas->transform)->Get<T>();
     }
+
     static GameObject* Build(std::string json, Transform* parent = nullptr) {
         LogCapture log;
         auto* object = Content::Build(json, parent);
         EXPECT_EQ(log.All(), "") << json;
         return object;
     }
+
     static void Press(Vector2 at) {
         Input::Press(0, at);
         Frame::Advance();
     }
+
     static void Move(Vector2 at) {
         Input::Move(0, at);
         Frame::Advance();
     }
+
     static void Lift() {
         Input::Release(0);
         Frame::Advance();
     }
+
     static void Tap(Vector2 at) {
         Press(at);
         Lift();
     }
+
     std::string SeePixel(Vector2 at) {
         Frame::Advance();
         return Name(Screen::PixelAt(at));

@@ -25,17 +25,20 @@ struct AssetDatabaseTest : SharedFolder {
         Write("templates/SharedCup.json", R"({"name": "Cup", "SpriteRenderer": {}, "children": [{"name": "Handle"}]})");
         Write("data/SharedGlaze.json", R"({"type": "Material"})");
     }
+
     void DrawCup(int shade) {
         std::vector<uint8_t> pixels;
         for (int i = 0; i < 12; ++i) pixels.insert(pixels.end(), {uint8_t(i * shade), 100, 200, 255});
         auto png = Texture2D::FromPixels(4, 3, pixels)->EncodePng();
         PictureHead::Write(folder / "content/art/shared/cup@2x.pixels", pixels.data(), 4, 3, png);
     }
+
     void Write(const std::string& file, std::string_view bytes) {
         auto path = folder / "content" / file;
         std::filesystem::create_directories(path.parent_path());
         std::ofstream(path, std::ios::binary) << bytes;
     }
+
     // The assets that this test has written.
     static ResourcesContainer Own() {
         auto container = ResourcesContainer::OfContent();

@@ -15,6 +15,7 @@ struct AssetFileTest : SharedFolder {
         auto bytes = ReadFile(assets);
         return Hex({reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size()});
     }
+
     AssetFile file{assets, lock};
 };
 

@@ -53,6 +53,7 @@ struct CharListItem {
         place->Get<Image>()->SetColor(color);
         place->Get<RectTransform>()->SetSizeDelta(picture->Size() * kSize);
     }
+
     Transform* t;
 };
 
@@ -91,6 +92,7 @@ class KTBuilderUI : public KTBehaviour {
         KeepPerson();
         Scene::Load(town);
     }
+
     void CreateCharacter();
     void ToggleClonePanel();
     void CloneCharacter();
@@ -105,6 +107,7 @@ class KTBuilderUI : public KTBehaviour {
         auto face = character->Face();
         face->UpdateFace((face->LastEmotion() + 1) % int(face->datas.size()));
     }
+
     void Sit() {
         character->charState() == CharState::Sitting ? character->ChangeToStanding() : character->ChangeToSit();
     }

@@ -16,6 +16,7 @@ class KTJoystick : public KTBehaviour, public IPointerHandler {
         finger = pointer;
         isHeld = true;
     }
+
     void OnPointerMove(const Pointer& pointer) override { finger = pointer; }
     void OnPointerUp(const Pointer&) override { isHeld = false; }
 
