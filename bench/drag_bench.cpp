@@ -14,7 +14,10 @@ void HoldOverRegions(benchmark::State& state) {
     Frame::Advance(2);
     town.Press(cup->WorldPosition());
     town.Move(cup->WorldPosition(), {0, 6}, 10);
-    if (!cup->CurrentSocketParent()) return state.SkipWithError("it is over no socket");
+    if (!cup->CurrentSocketParent()) {
+        state.SkipWithError("it is over no socket");
+        return;
+    }
     for (auto _ : state) Frame::Advance();
     Frame::Reset();
 }

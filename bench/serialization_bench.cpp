@@ -122,16 +122,18 @@ void RoomAsJson(benchmark::State& state) {
         text.clear();
         for (auto* child : room->transform->Children()) {
             text += "thing " + ToJson(child->LocalPosition()) + '\n';
-            for (auto* component : child->gameObject->Components())
+            for (auto* component : child->gameObject->Components()) {
                 if (component != child)
                     text += component->GetType().name + ' ' + RecordToJson(component, fieldsOf(component->GetType())) +
                             '\n';
+            }
         }
         auto* again = GameObject::CreateAsleep("room");
         GameObject* object = nullptr;
         for (std::string_view rest = text; !rest.empty(); rest.remove_prefix(rest.find('\n') + 1)) {
-            auto line = rest.substr(0, rest.find('\n')), name = line.substr(0, line.find(' ')),
-                 json = line.substr(name.size() + 1);
+            auto line = rest.substr(0, rest.find('\n'));
+            auto name = line.substr(0, line.find(' '));
+            auto json = line.substr(name.size() + 1);
             if (name == "thing") {
                 object = GameObject::Create("thing", again->transform);
                 object->transform->SetLocalPosition(ParseJson<Vector3>(json));

@@ -7,7 +7,7 @@
 #include <fstream>
 #include <thread>
 
-#include "behaviours/generic/floating.h"
+#include "behaviours/motion/floating.h"
 #include "core/game/camera_manager.h"
 #include "core/game/game_manager.h"
 #include "core/game/general_game_manager.h"
@@ -170,7 +170,7 @@ void Untouched(benchmark::State& state) {
     constexpr int kFrames = 60;
     double frames = 0, drawn = 0, calls = 0, busy = 0, most = 0;
     std::string busiest;
-    for (auto _ : state)
+    for (auto _ : state) {
         for (size_t next = 1; next < KTGeneralGameManager::Instance()->rooms.size(); next += 8) {
             auto& room = KTGeneralGameManager::Instance()->rooms[next];
             state.PauseTiming();
@@ -196,6 +196,7 @@ void Untouched(benchmark::State& state) {
             drawn += drawnHere;
             busy += drawnHere > kFrames / 2;
         }
+    }
     state.counters["frames drawn, %"] = 100 * drawn / frames;
     state.counters["calls a frame"] = calls / std::max(drawn, 1.);
     state.counters["rooms in which most are"] = busy;

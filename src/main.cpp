@@ -98,7 +98,8 @@ class LogFile {
 
 // Opens the loudspeakers. It hides the page of text that the sound libraries write when there is no sound device.
 void OpenSpeakers() {
-    int terminal = dup(STDERR_FILENO), nowhere = open("/dev/null", O_WRONLY | O_CLOEXEC);
+    int terminal = dup(STDERR_FILENO);
+    int nowhere = open("/dev/null", O_WRONLY | O_CLOEXEC);
     dup2(nowhere, STDERR_FILENO);
     bool isOpen = Speakers::Open();
     dup2(terminal, STDERR_FILENO);

@@ -24,7 +24,7 @@ const std::pair<const char*, std::vector<std::string>> kFloors[] = {
 TEST(House, ArrowsPointDown) {
     const fs::path sources = SourceFolder() / "src";
     int included = 0;
-    for (auto& [floor, below] : kFloors)
+    for (auto& [floor, below] : kFloors) {
         for (auto& file : fs::recursive_directory_iterator(sources / floor)) {
             std::ifstream stream(file.path());
             const std::string mark = "#include \"";
@@ -37,6 +37,7 @@ TEST(House, ArrowsPointDown) {
                     << "\nWhat core asks of those above it is in core/game/surroundings.h";
             }
         }
+    }
     EXPECT_GT(included, 500) << "the sources weren't found";
 }
 

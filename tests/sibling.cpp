@@ -22,7 +22,8 @@ void Report() {
 }
 
 pid_t Fork() {
-    auto parent = getpid(), process = fork();
+    auto parent = getpid();
+    auto process = fork();
     if (process) return process;
     prctl(PR_SET_PDEATHSIG, SIGKILL);   // the process ends with its parent
     if (getppid() != parent) _exit(0);  // the parent may have ended before that call
@@ -50,7 +51,10 @@ void Sibling::Prepare() {
     // The socket gets no name here, so the system gives it one.
     if (bind(door, name, sizeof(sa_family_t)) || listen(door, 10) || getsockname(door, name, &addressSize))
         throw std::system_error(errno, std::generic_category(), "sibling processes");
-    if (Fork()) return void(close(door));
+    if (Fork()) {
+        close(door);
+        return;
+    }
     signal(SIGCHLD, SIG_IGN);  // the system forgets ended siblings: nobody asks for their exit status
     for (;;) {
         int wire = accept(door, nullptr, nullptr);

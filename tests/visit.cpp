@@ -171,8 +171,10 @@ void Visit::CarryTo(Vector2 place) {
 void Visit::CarryTo(const std::string& where) {
     auto* target = At(where);
     Show(target->transform);
-    if (!target->Get<KTPlacementCollider>()) return CarryTo(Middle(where) - Tour::Middle(held) + held->WorldPosition());
-    CarryTo(target->Get<BoxCollider2D>() ? Place(where) : Middle(where));  // the place of a board, a floor's middle
+    if (!target->Get<KTPlacementCollider>())
+        CarryTo(Middle(where) - Tour::Middle(held) + held->WorldPosition());
+    else
+        CarryTo(target->Get<BoxCollider2D>() ? Place(where) : Middle(where));  // the place of a board, a floor's middle
 }
 
 void Visit::Drop() {

@@ -25,7 +25,7 @@ std::vector<uint8_t> Straight(cairo_surface_t* surface, int width, int height) {
     auto stride = cairo_image_surface_get_stride(surface);
     std::vector<uint8_t> all(size_t(width) * height * 4);
     auto* to = all.data();
-    for (int y = height; y-- > 0;)
+    for (int y = height; y-- > 0;) {
         for (int x = 0; x < width; ++x, to += 4) {
             uint32_t pixel;
             std::memcpy(&pixel, pixels + y * stride + x * 4, 4);
@@ -34,6 +34,7 @@ std::vector<uint8_t> Straight(cairo_surface_t* surface, int width, int height) {
             for (int i : {0, 1, 2}) to[i] = uint8_t(((pixel >> (16 - 8 * i) & 255) * 255 + alpha / 2) / alpha);
             to[3] = uint8_t(alpha);
         }
+    }
     return all;
 }
 
@@ -73,7 +74,8 @@ void DrawPicture(const std::string& svg, double scale, const std::filesystem::pa
     RsvgLength none;
     RsvgRectangle box;
     rsvg_handle_get_intrinsic_dimensions(picture.get(), &hasWidth, &none, &hasHeight, &none, &hasBox, &box);
-    int width = int(std::ceil(box.width * scale)), height = int(std::ceil(box.height * scale));
+    int width = int(std::ceil(box.width * scale));
+    int height = int(std::ceil(box.height * scale));
     check(hasBox && width > 0 && height > 0);
 
     std::unique_ptr<cairo_surface_t, End<cairo_surface_destroy>> surface(

@@ -54,7 +54,8 @@ std::vector<string> LinesOf(const fs::path& file) {  // without comments
 
 fs::path Cache() {
     constexpr auto kUnused = std::chrono::hours(24 * 30);
-    auto *caches = getenv("XDG_CACHE_HOME"), *home = getenv("HOME");
+    auto* caches = getenv("XDG_CACHE_HOME");
+    auto* home = getenv("HOME");
     auto cache = (caches ? fs::path(caches) : fs::path(home ? home : "/tmp") / ".cache") / "toy-town";
     fs::create_directories(cache);
     std::error_code gone;  // ignored: another checkout may clean up at the same time
@@ -64,8 +65,10 @@ fs::path Cache() {
 }
 
 void Make(const Job& job, const fs::path& file) {
-    if (job.command.starts_with(kDraw))
-        return DrawPicture(job.input, std::stod(job.command.substr(kDraw.size())), file);
+    if (job.command.starts_with(kDraw)) {
+        DrawPicture(job.input, std::stod(job.command.substr(kDraw.size())), file);
+        return;
+    }
     auto* pipe = popen(("OUT='" + file.string() + "'; " + job.command).c_str(), "we");
     if (pipe) fwrite(job.input.data(), 1, job.input.size(), pipe);
     if (!pipe || pclose(pipe) != 0) throw std::runtime_error("its command fails");
@@ -73,7 +76,8 @@ void Make(const Job& job, const fs::path& file) {
 
 // Takes the file from the cache, or makes it there first.
 void Put(const Job& job, const fs::path& cache, const fs::path& target) {
-    auto made = cache / job.Key(), file = target / job.file;
+    auto made = cache / job.Key();
+    auto file = target / job.file;
     std::error_code error;
     fs::last_write_time(made, fs::file_time_type::clock::now(), error);
     if (error) {
@@ -93,7 +97,7 @@ constexpr auto kDrawnBy = "6";  // change it when DrawPicture or PictureHead doe
 std::vector<Job> PicturesOf(const std::vector<fs::path>& folders, std::vector<string>& errors) {
     Pictures pictures(Read(folders[0] / "palette.svg"));
     std::map<string, string> places;  // by name, for errors
-    for (auto& art : folders)
+    for (auto& art : folders) {
         for (auto& entry : fs::recursive_directory_iterator(art)) {
             auto& file = entry.path();
             auto name = fs::relative(file, art).replace_extension().string();
@@ -105,6 +109,7 @@ std::vector<Job> PicturesOf(const std::vector<fs::path>& folders, std::vector<st
                 for (auto& line : LinesOf(file)) places[pictures.AddRecipe(folder, line)] = file.string() + ": " + line;
             }
         }
+    }
     std::vector<Job> jobs;
     for (auto& [name, place] : places) try {
             string scale = name.starts_with("rooms/") ? "1.5" : "2";
@@ -154,12 +159,13 @@ std::vector<Job> SoundsOf(const fs::path& content) {
             loudness = kMusic;
         } else if (kind == ".sox") {
             make = "sox -V1 -n" + form + "\"$raw\"";
-            for (auto& line : LinesOf(entry))
+            for (auto& line : LinesOf(entry)) {
                 if (line.starts_with("loop")) {
                     loudness = kLoop;
                     seam = line.substr(std::min(line.size(), size_t(5)));
                 } else
                     make += " " + line;
+            }
         } else
             continue;
         jobs.push_back({file, "LOUDNESS=" + loudness + " SEAM=" + seam + " MAKE='" + make + "'" + kSound, tune, tool});
@@ -171,8 +177,9 @@ std::vector<Job> SoundsOf(const fs::path& content) {
 void CopyTexts(const fs::path& content, const fs::path& target) {
     const std::set<string> made = {".svg", ".recipes", ".sox", ".pixels", ".wav", ".ogg"};
     std::error_code none;
-    for (auto& entry : fs::directory_iterator(target, none))
-        if (entry.is_symlink()) fs::remove(entry);  // older builds had links to the originals
+    for (auto& entry : fs::directory_iterator(target, none)) {
+        if (entry.is_symlink()) fs::remove(entry);
+    }  // older builds had links to the originals
     std::set<fs::path> files;
     for (auto& entry : fs::recursive_directory_iterator(content)) {
         if (!entry.is_regular_file() || made.contains(entry.path().extension())) continue;
@@ -183,10 +190,11 @@ void CopyTexts(const fs::path& content, const fs::path& target) {
         fs::last_write_time(copy, entry.last_write_time());
     }
     std::vector<fs::path> old;
-    for (auto& entry : fs::recursive_directory_iterator(target))
+    for (auto& entry : fs::recursive_directory_iterator(target)) {
         if (entry.is_regular_file() && !made.contains(entry.path().extension()) && entry.path() != target / "made" &&
             !files.contains(fs::relative(entry, target)))
             old.push_back(entry);
+    }
     for (auto& file : old) fs::remove(file);
 }
 
@@ -200,7 +208,8 @@ int main(int count, char** arguments) {
     fs::create_directories(target);
     CopyTexts(content, target);
     std::vector<string> errors;
-    auto jobs = PicturesOf(art, errors), sounds = SoundsOf(content);
+    auto jobs = PicturesOf(art, errors);
+    auto sounds = SoundsOf(content);
     jobs.insert(jobs.end(), sounds.begin(), sounds.end());
 
     std::map<string, string> before, now;  // by file in the target: the key of the job that made it
@@ -228,11 +237,12 @@ int main(int count, char** arguments) {
                     } catch (const std::exception& error) { failed[i] = error.what(); }
             });
         workers.clear();
-        for (size_t i = 0; i < wanted.size(); ++i)
+        for (size_t i = 0; i < wanted.size(); ++i) {
             if (!failed[i].empty()) {
                 errors.push_back(wanted[i].file + " can't be made: " + failed[i]);
                 now.erase(wanted[i].file);
             }
+        }
         std::ofstream made(target / "made");
         for (auto& [file, key] : now) made << key << " " << file << "\n";
     }

@@ -99,7 +99,9 @@ Pictures::Picture Pictures::Find(const std::string& name, const std::string& fol
     if (!source->second.folder.empty()) return Compose(source->second, depth + 1);
 
     auto& text = source->second.text;
-    size_t begin = text.find("<svg"), open = text.find('>', begin), close = text.rfind("</svg>");
+    size_t begin = text.find("<svg");
+    size_t open = text.find('>', begin);
+    size_t close = text.rfind("</svg>");
     if (begin == text.npos || close == text.npos) throw std::runtime_error("it isn't <svg …> … </svg>");
     auto attribute = [&](const std::string& name) {
         size_t found = text.find(" " + name + "=\"", begin);
@@ -125,10 +127,14 @@ Pictures::Picture Pictures::Compose(const Source& recipe, int depth) const {
     for (std::string name; words >> name;) {
         std::map<std::string, std::string> colours;
         std::string colour;  // of a shape
-        double x = NAN, y = NAN, scale = 1, turn = 0;
+        double x = NAN;
+        double y = NAN;
+        double scale = 1;
+        double turn = 0;
         for (std::string word; words >> word && word != "+";) {
             size_t sign = word.find_first_of(",=");
-            auto first = word.substr(0, sign), second = sign == word.npos ? "" : word.substr(sign + 1);
+            auto first = word.substr(0, sign);
+            auto second = sign == word.npos ? "" : word.substr(sign + 1);
             if (second.empty())
                 colour = word;
             else if (word[sign] == ',') {
@@ -160,8 +166,9 @@ Pictures::Picture Pictures::Compose(const Source& recipe, int depth) const {
 
         // A part that sticks out on one side widens the picture equally on both sides, so that it still stands on its
         // middle.
-        double angle = turn * std::numbers::pi / 180, along = std::abs(std::cos(angle)),
-               across = std::abs(std::sin(angle));
+        double angle = turn * std::numbers::pi / 180;
+        double along = std::abs(std::cos(angle));
+        double across = std::abs(std::sin(angle));
         double middle = whole.left + whole.width / 2;
         double wider = std::abs(x - middle) + (along * width + across * height) / 2 - whole.width / 2;
         double higher = whole.top - y + (across * width + along * height) / 2;

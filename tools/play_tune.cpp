@@ -62,7 +62,8 @@ std::vector<std::string> Tones(const std::string& chord, const std::string& lowe
     const size_t root = chord.size() > 1 && (chord[1] == '#' || chord[1] == 'b') ? 2 : 1;
     const auto& steps = kKinds.at(chord.substr(root));
     auto number = [](const std::string& note) { return int(std::lround(12 * std::log2(Pitch(note) / Pitch("C0")))); };
-    const int first = number(chord.substr(0, root) + "0"), from = number(lowest);
+    const int first = number(chord.substr(0, root) + "0");
+    const int from = number(lowest);
     std::vector<std::string> tones;
     for (int note = from; tones.size() < 9; ++note) {
         const int step = ((note - first) % 12 + 12) % 12;
@@ -101,9 +102,10 @@ class Tape {
         constexpr std::pair<float, float> kEchoes[] = {
             {0.067f, 0.2f}, {0.113f, 0.16f}, {0.181f, 0.12f}, {0.293f, 0.08f}};
         auto heard = samples;
-        for (auto [delay, part] : kEchoes)
+        for (auto [delay, part] : kEchoes) {
             for (size_t i = 0; i < samples.size(); ++i)
                 heard[(i + size_t(delay * kRate)) % samples.size()] += part * samples[i];
+        }
         for (auto& sample : heard) sample *= 0.1f;
         out.write(reinterpret_cast<const char*>(heard.data()), std::streamsize(heard.size() * sizeof(float)));
     }

@@ -73,7 +73,7 @@ class FB_Character_UsageEvent : public KTBehaviour {
 
     void WhenLoaded() override {
         auto item = characterReference.Target();
-        auto thing = item ? item->Get<KTDraggableObject>() : nullptr;
+        auto thing = GetFrom<KTDraggableObject>(item);
         if (!thing) return;  // it is in another town now
         Listen(thing->OnPointerDrag, &Self::HandleCharacterOnPointerDrag);
         Listen(thing->OnPointerUp, &Self::HandleCharacterOnPointerUp);
@@ -112,9 +112,12 @@ class UA_Fizzorin_Rooms_Event : public KTBehaviour {
         if (entered->RoomName == room) return;
         bool isFirst = std::exchange(room, entered->RoomName).empty();
         if (isFirst || KTGeneralGameManager::Instance()->IsStartRoom(entered)) return;
-        for (auto* toy : GameObject::FindAll<UA_Fizzorin_Click_Event>())
-            if (auto picture = toy->Below<SpriteRenderer>(); picture && picture->IsVisible())
-                return FBManager::Tell("lv_num_fizzoran_impressions");
+        for (auto* toy : GameObject::FindAll<UA_Fizzorin_Click_Event>()) {
+            if (auto picture = toy->Below<SpriteRenderer>(); picture && picture->IsVisible()) {
+                FBManager::Tell("lv_num_fizzoran_impressions");
+                return;
+            }
+        }
     }
 
     std::string room;

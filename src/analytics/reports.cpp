@@ -52,12 +52,13 @@ class Reports : public KTBehaviour {
   private:
     void Watch(const Report& report, const std::string& name, const NamedEvent::Heard& heard) {
         if (!report.of.IsAssigned()) return;  // the thing isn't here
-        for (auto* component : report.of.Target()->Components())
+        for (auto* component : report.of.Target()->Components()) {
             if (auto* event = NamedEvent::Find(component->GetType(), name)) {
                 event->join(component, this, heard);
                 watched.emplace_back(component, event);
                 return;
             }
+        }
         LogError(Describe() + ": " + report.of.Target()->Path() + " has no event " + name);
     }
 
@@ -75,9 +76,10 @@ class Reports : public KTBehaviour {
     // The first argument of an event that is a T; null when there is none.
     template <class T>
     static T* Heard(const std::vector<Argument>& heard) {
-        for (auto& argument : heard)
+        for (auto& argument : heard) {
             if (auto* object = std::get_if<Ref<Object>>(&argument))
                 if (auto* found = As<T>(object->get())) return found;
+        }
         return nullptr;
     }
 
@@ -96,11 +98,13 @@ class Reports : public KTBehaviour {
     static bool IsAsFlagged(const Report& report) {
         if (report.flag.empty()) return true;
         bool isWanted = report.flag[0] != '!';
-        for (auto* part = report.of.Target()->transform; part; part = part->Parent())
-            for (auto* component : part->gameObject->Components())
+        for (auto* part = report.of.Target()->transform; part; part = part->Parent()) {
+            for (auto* component : part->gameObject->Components()) {
                 if (auto* field = component->GetType().FindField(report.flag.substr(!isWanted)))
                     return field->value->kind == Kind::Bool &&
                            *static_cast<const bool*>(field->In(component)) == isWanted;
+            }
+        }
         return false;
     }
 

@@ -52,7 +52,10 @@ class SerializeGameObjectTest : public KTBehaviour {
     void Load() {
         DatabaseLock lock(*assetDatabase);
         std::ifstream file(outputFile, std::ios::binary);
-        if (!file) return LogError("Nothing to load!");
+        if (!file) {
+            LogError("Nothing to load!");
+            return;
+        }
         auto start = Clock::now();
         const std::vector<char> bytes{std::istreambuf_iterator(file), {}};
         {

@@ -1,6 +1,6 @@
 #include "behaviours/characters/photograph.h"
-#include "behaviours/generic/heart.h"
 #include "behaviours/pets/pet.h"
+#include "behaviours/town/heart.h"
 #include "core/game/camera_manager.h"
 #include "core/game/rooms.h"
 #include "core/persistence/save_manager.h"
@@ -137,11 +137,10 @@ class PetCaller : public KTBehaviour {
 
     void Call(int number) {
         auto pet = size_t(number) < pets.size() ? pets[size_t(number)] : nullptr;
-        auto thing = pet ? pet->Get<KTDraggableObject>() : nullptr;
+        auto thing = GetFrom<KTDraggableObject>(pet);
         if (!thing) return;
         thing->SetActive(true);
-        if (auto socket = thing->transform->Parent() ? thing->transform->Parent()->Get<KTSocket>() : nullptr)
-            socket->Discard(thing);
+        if (auto socket = GetFrom<KTSocket>(thing->transform->Parent())) socket->Discard(thing);
         thing->transform->SetParent(KTCameraManager::Instance()->CurrentRoom()->room->SaveHierarchy->transform);
         thing->SetWorldPosition(KTCameraManager::Instance()->CameraTransform()->Position());
         thing->BeginDrop();
@@ -174,7 +173,8 @@ class Packs : public KTBehaviour {
         manager = GameObject::FindAny<AssetContentManager>();
         if (!manager) {
             names->SetOptions({});
-            return Refresh();
+            Refresh();
+            return;
         }
         if (manager->link.empty()) {
             manager->link = link;
@@ -203,11 +203,13 @@ class Packs : public KTBehaviour {
     // Grown-ups are asked first, as before every question to a host.
     void Fetch() {
         if (!Chosen()) return;
-        if (WebHosts::IsAllowed()) return manager->DownloadGame(Chosen()->id);
-        AskGrownUps()->OnAnswered.Add(this, [this] {
-            WebHosts::Allow(true);
-            Fetch();
-        });
+        if (WebHosts::IsAllowed())
+            manager->DownloadGame(Chosen()->id);
+        else
+            AskGrownUps()->OnAnswered.Add(this, [this] {
+                WebHosts::Allow(true);
+                Fetch();
+            });
     }
 
     void Load() {

@@ -53,9 +53,10 @@ class Wardrobe : public KTBehaviour {
     void Filter() {
         people.clear();
         const SensitiveType worn(tag.name.empty() ? "Pets\\PetWearOutfit" : tag.name);
-        for (auto* socket : KTSocket::sockets)
+        for (auto* socket : KTSocket::sockets) {
             if (auto carrier = socket->DraggableParent(); socket->HasTag(worn) && carrier && IsWanted(*carrier))
                 people.push_back(carrier);
+        }
         List(people, bodies, body);
         Dress();
     }
@@ -181,7 +182,8 @@ class Wardrobe : public KTBehaviour {
 
     void Dress() {
         Clear();
-        auto *who = At(people, body), *what = At(things, piece);
+        auto* who = At(people, body);
+        auto* what = At(things, piece);
         bodies->SetValue(body);
         pieces->SetValue(piece);
         if (!who || !what) return;
@@ -210,7 +212,7 @@ class Wardrobe : public KTBehaviour {
         if (auto character = copy->Get<KTECharacterController>())
             isSitting ? character->ChangeToSit() : character->ChangeToStanding();
         if (auto pet = copy->Get<KTEPetController>()) isSitting ? pet->ChangeToSit() : pet->ChangeToStanding();
-        for (auto* socket : copy->AllBelow<KTSocket>())
+        for (auto* socket : copy->AllBelow<KTSocket>()) {
             if (socket->HasTag(tag)) {
                 for (auto& worn : std::vector(socket->DraggablesList())) {
                     socket->ForceRemove(worn);
@@ -219,6 +221,7 @@ class Wardrobe : public KTBehaviour {
                 socket->Receive(Copy(what));
                 return;
             }
+        }
     }
 
     size_t chosen = 0;  // index in kKinds

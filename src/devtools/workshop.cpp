@@ -47,7 +47,10 @@ class WorkshopDevice : public Component {
     }
 
     void Fetch() {
-        if (request && !request->IsDone()) return request->Cancel();
+        if (request && !request->IsDone()) {
+            request->Cancel();
+            return;
+        }
         request = HttpRequest::Get(address, {.seconds = 20});
         StartRoutine(YFetch());
     }

@@ -1,7 +1,7 @@
 #include "map/car_fittings.h"
 
+#include "behaviours/animation/frame_animation.h"
 #include "behaviours/characters/character.h"
-#include "behaviours/generic/frame_animation.h"
 #include "core/objects/socket.h"
 #include "core/objects/touch_lock.h"
 #include "engine/scene/frame.h"
@@ -88,7 +88,8 @@ class GPSMapCarSiren : public KTBehaviour {
         isOpen = !isOpen;
         if (isOpen) {
             loop.Play();
-            return After(speed, &Self::Next);
+            After(speed, &Self::Next);
+            return;
         }
         loop.Stop();
         CancelAfter(&Self::Next);
@@ -97,7 +98,10 @@ class GPSMapCarSiren : public KTBehaviour {
 
     void Next() {
         auto car = Above<GPSMapCar>();
-        if (car && !car->IsVisible() && !car->IsLeaving()) return Clicked(nullptr, {});  // else nobody could stop it
+        if (car && !car->IsVisible() && !car->IsLeaving()) {  // else nobody could stop it
+            Clicked(nullptr, {});
+            return;
+        }
         After(speed, &Self::Next);
         Light(index);
         index = objects.empty() ? 0 : uint8_t((index + 1) % objects.size());

@@ -1,8 +1,8 @@
 #include "map/map_car.h"
 
+#include "behaviours/animation/frame_animation.h"
 #include "behaviours/characters/emotions.h"
 #include "behaviours/characters/visibility.h"
-#include "behaviours/generic/frame_animation.h"
 #include "behaviours/play/instruments.h"
 #include "core/game/camera_manager.h"
 #include "core/game/game_manager.h"
@@ -47,7 +47,10 @@ static float MiddleOfArrivalRoom() {
 }
 
 void GPSMapCar::ParkWhereItWas() {
-    if (lastGame != Apps::own) return MoveToX(kAway);
+    if (lastGame != Apps::own) {
+        MoveToX(kAway);
+        return;
+    }
     if (lastGamePosition == 0) lastGamePosition = MiddleOfArrivalRoom();
     MoveToX(lastGamePosition);
     isVisible = IsInArrivalRoom();
@@ -57,7 +60,8 @@ float GPSMapCar::Width() const { return KTUtilities::CalculateBoundsFromRenderer
 
 bool GPSMapCar::IsInArrivalRoom() const {
     auto* room = GPSMap::ArrivalRoom();
-    float x = WorldPosition().x, half = Width() / 2;
+    float x = WorldPosition().x;
+    float half = Width() / 2;
     return room->rightLimit > x - half && room->leftLimit < x + half;
 }
 
@@ -79,10 +83,10 @@ static Transform* PlaceOfPassengers() {
 Routine GPSMapCar::YStart() {
     if (isVisible) idleSound.Play();
     if (targetFrontGame == Apps::own) WaitEnter();
-    co_await YSeat();
+    co_await Seat();
 }
 
-Routine GPSMapCar::YSeat() {
+Routine GPSMapCar::Seat() {
     co_await FrameEnd();
     co_await NextFrame();
     co_await FrameEnd();  // now all people who came along are there
@@ -120,7 +124,7 @@ void GPSMapCar::ShowCar(std::vector<Ref<GPSMapCar>> wait) {
         auto& view = KTCameraBounds::Instance()->Rect();
         reposition = pictures.xMax() < view.xMin() || pictures.xMin() > view.xMax();
     }
-    showing = StartRoutine(YShow(reposition, std::move(wait)));
+    showing = StartRoutine(Show(reposition, std::move(wait)));
     if (GPSMap::instance) GPSMap::instance->SetCarSprite(mapSprite);
 }
 
@@ -131,7 +135,7 @@ void GPSMapCar::CloseDoors() {
     if (auto door = Below<GPSMapCarSlidingDoor>(Inactive::Include)) door->Close();
 }
 
-Routine GPSMapCar::YShow(bool reposition, std::vector<Ref<GPSMapCar>> wait) {
+Routine GPSMapCar::Show(bool reposition, std::vector<Ref<GPSMapCar>> wait) {
     CloseDoors();
     float target = KTCameraManager::Instance()->CameraTransform()->Position().x;
     if (reposition) {
@@ -170,14 +174,14 @@ void GPSMapCar::HideCar() {
         onVisibleChanged(true);
     }
     if (IsInArrivalRoom()) {
-        hiding = StartRoutine(YHide());
+        hiding = StartRoutine(Hide());
         return;
     }
     MoveToX(lastGamePosition = kAway);
     onVisibleChanged(false);
 }
 
-Routine GPSMapCar::YHide() {
+Routine GPSMapCar::Hide() {
     CloseDoors();
     onVisibleChanged(false);
     lastGamePosition = GPSMap::ArrivalRoom()->rightLimit + Width() + 1;
@@ -198,10 +202,10 @@ void GPSMapCar::WaitEnter() {
 
 void GPSMapCar::ShowInFront(RoomInformations* room) {
     Unlisten(KTCameraManager::Instance()->onRoomChanged, &Self::ShowInFront);
-    if (room->RoomName == GPSMap::ArrivalRoom()->RoomName) StartRoutine(YComeFromOtherGame());
+    if (room->RoomName == GPSMap::ArrivalRoom()->RoomName) StartRoutine(ComeFromOtherGame());
 }
 
-Routine GPSMapCar::YComeFromOtherGame() {
+Routine GPSMapCar::ComeFromOtherGame() {
     lastGame = Apps::own;
     co_await NextFrame();
     isVisible = false;
@@ -214,7 +218,7 @@ Routine GPSMapCar::YComeFromOtherGame() {
 
 static KTECharacterController* Person(Object* thing) {
     auto* component = As<Component>(thing);
-    return component ? component->Get<KTECharacterController>().get() : nullptr;
+    return GetFrom<KTECharacterController>(component).get();
 }
 
 bool GPSMapCar::ShouldIgnoreDraggable(KTDraggableObject* draggable, Vector2) { return !Person(draggable); }
@@ -250,12 +254,14 @@ void GPSMapCar::CharacterExitMenu(Object* sender) {
 
 // A passenger has lost something that they wore or held. All passengers are set up for the car again.
 void GPSMapCar::PassengerChanged(Object*, KTDraggableObject*) {
-    for (auto& socket : sockets)
-        for (auto& draggable : std::vector(socket->DraggablesList()))
+    for (auto& socket : sockets) {
+        for (auto& draggable : std::vector(socket->DraggablesList())) {
             if (auto* person = Person(draggable.get())) {
                 SetupCharacterOutOfCar(person);
                 SetupCharacterInCar(person);
             }
+        }
+    }
 }
 
 // The things in a person's hands. A baby may still wait in the strip while its bearer doesn't: it returns to the
@@ -290,11 +296,11 @@ void GPSMapCar::SetupCharacterInCar(KTECharacterController* person) {
         Listen(socket->OnRemovedObject, &Self::PassengerChanged);
     for (auto* region : person->gameObject->AllBelow<ISensitive>(Inactive::Include))
         region->draggableIgnoreInterogations.Add(this, &Self::IsForSeat);
-    StartRoutine(YSilenceInstruments(person));
+    StartRoutine(SilenceInstruments(person));
 }
 
 // Waits for the frame's end, because instruments begin to play when they hear that the passenger has arrived.
-Routine GPSMapCar::YSilenceInstruments(Ref<KTECharacterController> person) {
+Routine GPSMapCar::SilenceInstruments(Ref<KTECharacterController> person) {
     co_await FrameEnd();
     auto passenger = passengers.find(person);
     if (!person || passenger == passengers.end()) co_return;
@@ -334,7 +340,7 @@ static bool IsHere(const GPSMapCar& car) { return car.lastGame == Apps::own || c
 void GPSMapCar::BeforeSave() {
     if (!IsHere(*this)) return;
     if (!std::exchange(isNoted, true)) socketData.clear();  // after a failed save, the second try still needs the notes
-    for (int seat = 0; seat < int(sockets.size()); ++seat)
+    for (int seat = 0; seat < int(sockets.size()); ++seat) {
         for (auto& draggable : std::vector(sockets[size_t(seat)]->DraggablesList())) {
             auto item = draggable->Get<KTShareItem>();
             if (!Person(draggable.get()) || !item) continue;
@@ -342,26 +348,28 @@ void GPSMapCar::BeforeSave() {
             draggable->transform->SetParent(PlaceOfPassengers());
             socketData.push_back({seat, NumberInAllApps(*item)});
         }
+    }
 }
 
 // A load may replace the map's room, and this car with it. People who still sit in the car, or who would return to it,
 // would be lost, too.
 void GPSMapCar::BeforeLoad() {
-    for (auto& socket : sockets)
+    for (auto& socket : sockets) {
         for (auto& draggable : std::vector(socket->DraggablesList()))
             if (auto* person = Person(draggable.get())) person->PullOutFromMenu();
+    }
     BeforeSave();
 }
 
 // When the town couldn't be saved, the load hasn't replaced this car. So its passengers have to sit down again.
 void GPSMapCar::AfterLoad() {
-    if (isParked) StartRoutine(YSeat());
+    if (isParked) StartRoutine(Seat());
 }
 
 void GPSMapCar::ReassignCharactersToSockets() {
     isNoted = false;
     if (!IsHere(*this)) return;
-    for (auto& [seat, number] : std::exchange(socketData, {}))
+    for (auto& [seat, number] : std::exchange(socketData, {})) {
         for (auto* person : std::vector(KTECharacterController::characters)) {
             auto item = person->Get<KTShareItem>();
             if (!item || item->ImDone() || NumberInAllApps(*item) != number) continue;
@@ -377,4 +385,5 @@ void GPSMapCar::ReassignCharactersToSockets() {
             item->UpdateCurrentGame();
             break;
         }
+    }
 }

@@ -61,10 +61,10 @@ class GPSMapCar : public KTBehaviour {
     bool IsInArrivalRoom() const;
     void MoveToX(float x);
     Routine YStart();
-    Routine YSeat();
-    Routine YShow(bool reposition, std::vector<Ref<GPSMapCar>> wait);
-    Routine YHide();
-    Routine YComeFromOtherGame();
+    Routine Seat();
+    Routine Show(bool reposition, std::vector<Ref<GPSMapCar>> wait);
+    Routine Hide();
+    Routine ComeFromOtherGame();
     bool DriveTowards(float x);  // drives for one frame; false when the car is there
     void CloseDoors();
 
@@ -77,7 +77,7 @@ class GPSMapCar : public KTBehaviour {
     void CharacterExitMenu(Object* sender);
     void SetupCharacterInCar(KTECharacterController* character);
     void SetupCharacterOutOfCar(KTECharacterController* character);
-    Routine YSilenceInstruments(Ref<KTECharacterController> character);
+    Routine SilenceInstruments(Ref<KTECharacterController> character);
 
     void BeforeSave() override;
     void BeforeLoad();

@@ -36,7 +36,7 @@ class GPSCarButton : public KTBehaviour {
     void Start() override { Listen(Get<Button>()->onClick, &Self::ButtonPressed); }
     void ButtonPressed() {
         if (!mapCar) return;
-        bool isHere = mapCar->IsVisible(), isSeen = IsArrivalRoom(KTCameraManager::Instance()->CurrentRoom());
+        bool isHere = mapCar->IsVisible(); bool  isSeen = IsArrivalRoom(KTCameraManager::Instance()->CurrentRoom());
         onPressed(!isHere || !isSeen);
         if (isHere) return isSeen ? mapCar->HideCar() : void();  // else onPressed has just led the player to the car
         auto others = mapCar->OtherVisibleCars();
@@ -75,7 +75,7 @@ bool GPSLayout::IsHomeGameInstalled() {
 
 void GPSLayout::Awake() {
     if (KTGameManager::IsLowEndDevice() || (!isMap && (!IsHomeGameInstalled() || !HasCurrentMap())))
-        return SetActive(false);
+        { SetActive(false); return; }
     auto* sharing = KTSharing::Instance();
     Listen(sharing->onAfterLoad, &Self::AfterLoad);
     Listen(sharing->onAfterSave, &Self::AfterSave);
@@ -89,7 +89,7 @@ void GPSLayout::Awake() {
 std::vector<Ref<GPSMapCar>> GPSLayout::Cars() const {
     std::vector<Ref<GPSMapCar>> cars;
     for (auto* button : popup->gameObject->AllBelow<GPSCarButton>(Inactive::Include))
-        if (button->MapCar()) cars.push_back(button->MapCar());
+        { if (button->MapCar()) cars.push_back(button->MapCar()); }
     return cars;
 }
 
@@ -123,7 +123,7 @@ void GPSLayout::MapButtonClicked(KTInterfaceButton*) {
             canvas->GameUnavailable();
     } else if (canvas) {
         auto* home = MapDataManager::Instance ? MapDataManager::Instance->GetHomeGameDetails() : nullptr;
-        if (!home || Network::Reachable() == Reachability::None) return canvas->ConnectionError();
+        if (!home || Network::Reachable() == Reachability::None) { canvas->ConnectionError(); return; }
         canvas->SelectedItemOnMap = *home;
         canvas->ShowScreen(UIScreen::Type::ParentalControl);
     }

@@ -62,7 +62,8 @@ void GPSMap::RoomChanged(RoomInformations* room) {
     if (room->RoomName != kRoom) {
         KTUserInterface::Show(disabledInterfaces);
         CleanLastAnimationData();
-        return ParkMarkers();
+        ParkMarkers();
+        return;
     }
     KTCameraManager::Instance()->DropAllObjects();
     for (auto& piece : KTUserInterface::HideOthers()) disabledInterfaces.push_back(piece);
@@ -113,11 +114,14 @@ void GPSMap::ParkMarkers() {
 }
 
 void GPSMap::SetCarSprite(const Ref<Sprite>& sprite) {
-    if (auto picture = car ? car->gameObject->Below<SpriteRenderer>() : nullptr) picture->SetSprite(sprite);
+    if (auto picture = GetBelow<SpriteRenderer>(car)) picture->SetSprite(sprite);
 }
 
 void GPSMap::PressedOnGame(GPSMapGame* game) {
-    if (!activeGame) return LogWarning("Active game is null check game identifiers");
+    if (!activeGame) {
+        LogWarning("Active game is null check game identifiers");
+        return;
+    }
     if (movingCar) return;
     CleanLastAnimationData();
     routeClip = KTSoundManager::Instance()->Play(routeCreateClip, 1, 0, true);
@@ -129,12 +133,14 @@ void GPSMap::PressedOnGame(GPSMapGame* game) {
 
 void GPSMap::CreatePath(GPSMapGame* to) {
     target = to;
-    auto start = activeGame->ClosestPoint(), end = to->ClosestPoint();
+    auto start = activeGame->ClosestPoint();
+    auto end = to->ClosestPoint();
     if (targetPin) targetPin->SetPosition(end->transform->Position());
     route = Below<GPSPathFinder>()->CalculateBestPath(start, end);
     Vector2 scale = start->transform->LossyScale();
     for (size_t i = 0; i + 1 < route.size(); ++i) {
-        Vector2 from = route[i]->transform->Position(), next = route[i + 1]->transform->Position();
+        Vector2 from = route[i]->transform->Position();
+        Vector2 next = route[i + 1]->transform->Position();
         auto piece = Instantiate(linePrefab.get(), start->transform->Parent())->Get<SpriteRenderer>();
         piece->transform->SetSiblingIndex(0);
         piece->transform->SetPosition(route[i]->transform->Position());
@@ -170,7 +176,10 @@ void GPSMap::PathCompleted() {
     if (routeClip) routeClip->Stop();
     PlaySound(routeCreatedClip);
     if (!target) return;
-    if (target->IsGameInstalled()) return goButton->SetActive(true);
+    if (target->IsGameInstalled()) {
+        goButton->SetActive(true);
+        return;
+    }
     target->GoToThisGame();
     CleanLastAnimationData();
     ParkMarkers();
@@ -181,8 +190,9 @@ void GPSMap::CleanLastAnimationData() {
     movingCar.Stop();
     drivingSound.Stop();
     if (routeClip) routeClip->Stop();
-    for (auto& piece : std::exchange(pieces, {}))
-        if (piece) DestroyNow(piece->gameObject);  // at once, because the map may be saved in this frame
+    for (auto& piece : std::exchange(pieces, {})) {
+        if (piece) DestroyNow(piece->gameObject);
+    }  // at once, because the map may be saved in this frame
     target = nullptr;
     if (goButton) goButton->SetActive(false);
 }
@@ -266,14 +276,17 @@ void GPSMap::BeforeLoad() {
         if (!std::filesystem::exists(folder / "Save.json") || !std::filesystem::exists(map)) continue;
         TempFileHolder files(KTGameManager::SharedFolder());
         files.Write(own, files.Read(map));
-        return files.Move();
+        files.Move();
+        return;
     }
 }
 
 void GPSMap::AfterLoad() {
     auto cars = gameObject->AllBelow<GPSMapCar>();
     for (auto* parked : cars)  // the car's trip came to nothing
+    {
         if (Shared().showCarInFront.empty() && parked->lastGame == Apps::own) parked->targetFrontGame.clear();
+    }
     if (Shared().showCarInFront != Apps::own) return;
     Shared().showCarInFront.clear();
     for (auto* arriving : cars) {

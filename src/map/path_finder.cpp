@@ -6,7 +6,7 @@ DESCRIBE(GPSPathFinder);
 void GPSPathFinder::Awake() {
     points = gameObject->AllBelow<GPSPathPoint>();
     for (auto* point : points) pointToNode[point].Value = point;
-    for (auto* point : points)
+    for (auto* point : points) {
         for (auto& other : point->Conections) {
             if (!pointToNode.count(other)) {
                 LogError(point->Describe() + " leads to a point that isn't on this map");
@@ -15,6 +15,7 @@ void GPSPathFinder::Awake() {
             int distance = int(Distance(point->transform->Position(), other->transform->Position()) * 100);
             pointToNode[point].Neighbours.push_back({distance, &pointToNode[other]});
         }
+    }
 }
 
 std::vector<Ref<GPSPathPoint>> GPSPathFinder::CalculateBestPath(GPSPathPoint* startPoint, GPSPathPoint* endPoint) {

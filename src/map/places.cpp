@@ -42,7 +42,10 @@ void GPSAppHandler::GoTo(const std::string& package) {
     game.IsPaused = true;  // all is saved, so the pause that follows has nothing left to do
     if (auto& canvas = UICanvasMainScene::Instance(); canvas && !game.isSaved)
         canvas->ShowPopup(UIPopup::Type::NoSpace);
-    if (!game.isSaved || !OpenApplication(package)) return StayHere();
+    if (!game.isSaved || !OpenApplication(package)) {
+        StayHere();
+        return;
+    }
     constexpr float kMostlyThere = 20;  // seconds until the other app is usually open
     game.After(kMostlyThere, StayHere);
 }
@@ -94,9 +97,13 @@ void GPSMapGame::GoToThisGame() {
         auto& canvas = UICanvasMainScene::Instance();
         if (!canvas) return;
         auto* record = Record();
-        if (!record || Network::Reachable() == Reachability::None) return canvas->ConnectionError();
+        if (!record || Network::Reachable() == Reachability::None) {
+            canvas->ConnectionError();
+            return;
+        }
         canvas->SelectedItemOnMap = *record;
-        return canvas->ShowScreen(UIScreen::Type::ParentalControl);
+        canvas->ShowScreen(UIScreen::Type::ParentalControl);
+        return;
     }
     GPSAppHandler::GoTo(androidIdentifier);
 }
@@ -122,7 +129,9 @@ Bounds GPSMapSlider::View() const {
 }
 
 void GPSMapSlider::TryToMove(Vector2 position) {
-    Vector2 low = View().Min(), high = View().Max(), half = contentSize / 2;
+    Vector2 low = View().Min();
+    Vector2 high = View().Max();
+    Vector2 half = contentSize / 2;
     auto within = [](float at, float half, float low, float high) {
         return 2 * half <= high - low ? at : std::clamp(at, high - half, low + half);
     };
@@ -130,7 +139,8 @@ void GPSMapSlider::TryToMove(Vector2 position) {
 }
 
 void GPSMapSlider::Follow(Vector2 place, float part) {
-    Vector2 middle = View().center, half = View().extents / 8;
+    Vector2 middle = View().center;
+    Vector2 half = View().extents / 8;
     auto missing = [](float at, float middle, float half) { return at - std::clamp(at, middle - half, middle + half); };
     Vector2 way{missing(place.x, middle.x, half.x), missing(place.y, middle.y, half.y)};
     TryToMove(Vector2(content->Position()) - way * std::min(part, 1.f));

@@ -22,21 +22,21 @@ class BaseBanner : public KTBehaviour {
 
     void Refresh() {
         showing.Stop();
-        showing = StartRoutine(YShow());
+        showing = StartRoutine(Show());
     }
 
   protected:
-    virtual Routine YActivate(GamesGroup /*group*/) { co_return; }
+    virtual Routine Activate(GamesGroup /*group*/) { co_return; }
     virtual void Deactivate() {}
     void Tell(bool isShown) const { OrvellaSystem::Instance()->NoteDisplay(kind, isShown); }
 
   private:
-    Routine YShow() {
+    Routine Show() {
         co_await Until(&KTGameManager::GameStarted);
         Deactivate();
         auto* here = KTCameraManager::Instance()->CurrentRoom();
         auto* found = OrvellaSystem::Instance()->Configuration().Group(_groupKey);
-        if (found && here && here->RoomName == room) co_await YActivate(*found);
+        if (found && here && here->RoomName == room) co_await Activate(*found);
     }
 
     RoutineHandle showing;
@@ -60,7 +60,7 @@ class VerticalBanner : public BaseBanner {
         for (auto& element : std::exchange(_usedElements, {})) DestroyNow(element->gameObject);
     }
 
-    Routine YActivate(GamesGroup group) override {
+    Routine Activate(GamesGroup group) override {
         auto loaded = OrvellaSystem::Instance()->LoadInfosAsync(group);
         co_await Ended(loaded);
         auto games = loaded->value;
@@ -72,7 +72,7 @@ class VerticalBanner : public BaseBanner {
             _usedElements.back()->SetScale({});
         }
         Tell(shown > 0);
-        StartRoutine(YDress(group.Picture("web_icon")));
+        StartRoutine(Dress(group.Picture("web_icon")));
         _parent->gameObject->SetActive(true);
         _parent->SetLocalScale({1, 0, 1});
         co_await Tween::ScaleTo(_parent, {1, 1}, 0.4f).Ease(Ease::OutBack);
@@ -91,7 +91,7 @@ class VerticalBanner : public BaseBanner {
     }
 
   private:
-    Routine YDress(std::string picture) {
+    Routine Dress(std::string picture) {
         auto own = OrvellaSystem::Instance()->Files()->GetPictureAsync(picture);
         co_await Ended(own);
         if (own->value) all->SetOverrideSprite(own->value);
@@ -122,7 +122,7 @@ class CornerBanner : public BaseBanner {
         if (shown) DestroyNow(shown->gameObject);
     }
 
-    Routine YActivate(GamesGroup group) override {
+    Routine Activate(GamesGroup group) override {
         auto named = OrvellaSystem::Instance()->Configuration().Text("corner_variant");
         auto isNamed = [&](auto& banner) { return banner.Variant == named; };
         auto chosen = std::find_if(CornerBanners.begin(), CornerBanners.end(), isNamed);

@@ -134,10 +134,11 @@ std::string BundleIdentifierShortner::Shorten(const std::string& app) const {
 
 Customizer::Customizer(std::string path, const GameInfo& game, std::initializer_list<const char*> keys)
     : FullPath(std::move(path)) {
-    for (auto* key : keys)
+    for (auto* key : keys) {
         if (auto* pictures = game.Pictures(key); pictures && pictures->Values.size() > 1)
             Customizations.push_back({FullPath, key, game.Picture(key),
                                       pictures->GetEntry(OrvellaUtils::ABIdentifier()), key == *(keys.end() - 1)});
+    }
 }
 
 int Customizer::GetABIndex() const {

@@ -13,7 +13,7 @@ DESCRIBE(WebTamrix, _configFileUrl, hosts)
 .NotSaved();
 
 void WebTamrix::Awake() { cache = std::make_unique<FileCacheService>(Folders::Cache() / "WebTamrix"); }
-void WebTamrix::Start() { initializing = StartRoutine(YInitialize()); }
+void WebTamrix::Start() { initializing = StartRoutine(Initialize()); }
 
 bool WebTamrix::IsAllowed() const { return HasHost() && WebHosts::IsAllowed(); }
 
@@ -22,7 +22,7 @@ void WebTamrix::Allow(bool on) {
     initializing.Stop();
     _existingObjects.clear();
     if (on)
-        initializing = StartRoutine(YInitialize());
+        initializing = StartRoutine(Initialize());
     else
         cache->DeleteAllCachedFiles();
 }
@@ -30,7 +30,7 @@ void WebTamrix::Allow(bool on) {
 // ------------------------------------------------------------------------------------------------------------ the host
 
 // Asks for the host's list up to four times, with longer and longer pauses.
-Routine WebTamrix::YInitialize() {
+Routine WebTamrix::Initialize() {
     co_await Until(&KTGameManager::GameStarted);
     for (float pause : {1.f, 30.f, 300.f, 1800.f}) {
         if (!IsAllowed()) co_return;
@@ -63,7 +63,7 @@ static Wait Ended(const std::future<T>& work) {
     return Until([&work] { return work.wait_for(std::chrono::seconds(0)) == std::future_status::ready; });
 }
 
-Routine WebTamrix::YDownload(GetFileParameters file) {
+Routine WebTamrix::Download(GetFileParameters file) {
     constexpr size_t kMostBytes = 2 << 20, kMostAtOnce = 5;
     const auto& key = file.Key;
     co_await Until([&] { return _downloading.size() < kMostAtOnce && !_downloading.count(key); });
@@ -114,16 +114,16 @@ std::string WebTamrix::Here(const GetFileParameters& file) const {
 
 Pending<std::string> WebTamrix::GetFileAsync(const GetFileParameters& parameters) {
     auto answer = std::make_shared<Answer<std::string>>();
-    StartRoutine(YGetFile(parameters, answer));
+    StartRoutine(GetFile(parameters, answer));
     return answer;
 }
 
 // Answers with the file on this device, then downloads a newer version.
-Routine WebTamrix::YGetFile(GetFileParameters file, std::shared_ptr<Answer<std::string>> answer) {
+Routine WebTamrix::GetFile(GetFileParameters file, std::shared_ptr<Answer<std::string>> answer) {
     asked.insert(file.Key);
     answer->value = Here(file);
     answer->done = !answer->value.empty();
-    if (IsNewer(file.Key)) co_await YDownload(file);
+    if (IsNewer(file.Key)) co_await Download(file);
     if (answer->done) co_return;
     answer->value = Here(file);
     if (answer->value.empty()) answer->error = "there is no " + file.Key;
@@ -164,11 +164,11 @@ static std::string Shrink(const std::string& png) {
 
 Pending<Ref<Sprite>> WebTamrix::GetPictureAsync(const std::string& name, const Progress& progress) {
     auto answer = std::make_shared<Answer<Ref<Sprite>>>();
-    StartRoutine(YGetPicture(name, progress, answer));
+    StartRoutine(GetPicture(name, progress, answer));
     return answer;
 }
 
-Routine WebTamrix::YGetPicture(std::string name, Progress progress, std::shared_ptr<Answer<Ref<Sprite>>> answer) {
+Routine WebTamrix::GetPicture(std::string name, Progress progress, std::shared_ptr<Answer<Ref<Sprite>>> answer) {
     auto file = GetFileAsync({name + ".png", IsPicture, Shrink, progress});
     bool isArt = name.find("..") == name.npos && !Content::Find("art/" + name + "@2x.pixels").empty();
     if (!isArt && !file->done) co_await Ended(file);

@@ -63,10 +63,10 @@ class WebTamrix : public KTBehaviour {
 
   private:
     std::string Here(const GetFileParameters& file) const;
-    Routine YGetFile(GetFileParameters file, std::shared_ptr<Answer<std::string>> answer);
-    Routine YGetPicture(std::string name, Progress progress, std::shared_ptr<Answer<Ref<Sprite>>> answer);
-    Routine YInitialize();
-    Routine YDownload(GetFileParameters file);
+    Routine GetFile(GetFileParameters file, std::shared_ptr<Answer<std::string>> answer);
+    Routine GetPicture(std::string name, Progress progress, std::shared_ptr<Answer<Ref<Sprite>>> answer);
+    Routine Initialize();
+    Routine Download(GetFileParameters file);
     void Learn(const std::string& list);
     bool IsNewer(const std::string& key) const;
 

@@ -62,16 +62,21 @@ std::optional<InstallTrackEntry> InstallNotes::Use() {
 
 void SimpleVarReplacer::AddEntry(const std::string& name, const std::string& value) {
     auto place = "{" + name + "}";
-    for (auto& [known, old] : _replacementList)
-        if (known == place) return void(old = value);
+    for (auto& [known, old] : _replacementList) {
+        if (known == place) {
+            old = value;
+            return;
+        }
+    }
     _replacementList.emplace_back(place, value);
 }
 
 std::string SimpleVarReplacer::Replace(std::string text) const {
     constexpr size_t kMostLetters = 8000;  // values may contain names again, and grow for ever
-    for (auto& [place, value] : _replacementList)
+    for (auto& [place, value] : _replacementList) {
         for (size_t at = 0; text.size() < kMostLetters && (at = text.find(place, at)) != text.npos; at += value.size())
             text.replace(at, place.size(), value);
+    }
     return text;
 }
 
@@ -100,9 +105,10 @@ std::string InstallTrackEntry::Encode() const {
 
 std::optional<InstallTrackEntry> InstallTrackEntry::Decode(std::string text) {
     constexpr size_t kMostLetters = 8000;
-    for (auto [code, letter] : {std::pair("%2B", '+'), {"%2F", '/'}, {"%3D", '='}})
+    for (auto [code, letter] : {std::pair("%2B", '+'), {"%2F", '/'}, {"%3D", '='}}) {
         for (size_t at; text.size() < kMostLetters && (at = text.find(code)) != text.npos;)
             text.replace(at, 3, 1, letter);
+    }
     std::replace(text.begin(), text.end(), ' ', '+');  // some stores turn + into a space
     while (text.ends_with('=')) text.pop_back();
     std::string json;

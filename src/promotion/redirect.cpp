@@ -41,9 +41,10 @@ bool DefaultOrvellaRedirectHandler::OpenPageOf(const OrvellaConfiguration& confi
     add("APPLICATION_IDENTIFIER", Apps::own);
     add("TARGET_IDENTIFIER", game.BundleIdentifier);
     replacer.AddEntry("SENDER", customizer.FullPath);
-    for (auto& [key, value] : game.StringOptions)
+    for (auto& [key, value] : game.StringOptions) {
         if (key.size() > 2 && key.front() == '{' && key.back() == '}')
             replacer.AddEntry(key.substr(1, key.size() - 2), value);
+    }
     if (!data.empty()) replacer.AddEntry("ORVELLA_DATA", data);
     auto page = WebHosts{system->hosts}.Check(replacer.Replace(address));
     if (page.empty()) LogWarning("there is no page of " + game.BundleIdentifier + " that may be opened");
@@ -70,7 +71,7 @@ class OrvellaEventsHandler : public DefaultOrvellaRedirectHandler {
         std::string placement, games;
     };
     void SendBatches();
-    static Routine YReportInstall();
+    static Routine ReportInstall();
     std::vector<Batch> batches;
 };
 const RedirectHandlerImplementation<OrvellaEventsHandler> theTown;
@@ -78,7 +79,7 @@ const RedirectHandlerImplementation<OrvellaEventsHandler> theTown;
 void OrvellaEventsHandler::Initialize(OrvellaSystem* of) {
     DefaultOrvellaRedirectHandler::Initialize(of);
     Device::onPause.Add(system, [this](bool) { SendBatches(); });
-    system->StartRoutine(YReportInstall());
+    system->StartRoutine(ReportInstall());
 }
 
 void OrvellaEventsHandler::Redirect(const OrvellaConfiguration& configuration, const GamesGroup& group,
@@ -116,7 +117,7 @@ void OrvellaEventsHandler::SendBatches() {
 }
 
 // Reports whether a sibling app led to this installation: once, and only if a grown-up allows analytics.
-Routine OrvellaEventsHandler::YReportInstall() {
+Routine OrvellaEventsHandler::ReportInstall() {
     constexpr auto kFetched = "Fetched";
     if (Preferences::Has(kFetched) || !AnalyticsService::IsAllowed()) co_return;
     auto referrer = Store::InstallReferrer();

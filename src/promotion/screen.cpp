@@ -52,7 +52,7 @@ void PromotionScreenGameElement::Initialize(const GamesGroup& of, const GameInfo
 }
 
 void PromotionScreenGameElement::ShowProgress(size_t progress, size_t total) {
-    auto picture = _isWorkingGameObject ? _isWorkingGameObject->Get<Image>() : nullptr;
+    auto picture = GetFrom<Image>(_isWorkingGameObject);
     if (picture && total) picture->SetFillAmount(float(progress) / float(total));
 }
 

@@ -1,4 +1,4 @@
-#include "behaviours/generic/lists.h"
+#include "behaviours/toolkit/lists.h"
 #include "core/objects/behaviour.h"
 #include "engine/animate/animator.h"
 #include "engine/math/random.h"
@@ -30,11 +30,11 @@ class AnimationChainEnableElements : public KTBehaviour {
 
     void OnEnable() override {
         for (auto& part : gameObjectsToEnable) part->SetActive(false);
-        StartRoutine(YShow());
+        StartRoutine(Show());
     }
 
   private:
-    Routine YShow() {
+    Routine Show() {
         for (auto& part : gameObjectsToEnable) {
             part->SetActive(true);
             co_await Seconds(1 / elementsPerSecond);

@@ -126,11 +126,11 @@ std::string OrvellaSystem::Translate(const std::string& key) const {
 
 Pending<std::vector<GameInfo>> OrvellaSystem::LoadInfosAsync(const GamesGroup& group) {
     auto answer = std::make_shared<Answer<std::vector<GameInfo>>>();
-    StartRoutine(YLoadInfos(group, answer));
+    StartRoutine(LoadInfos(group, answer));
     return answer;
 }
 
-Routine OrvellaSystem::YLoadInfos(GamesGroup group, std::shared_ptr<Answer<std::vector<GameInfo>>> answer) {
+Routine OrvellaSystem::LoadInfos(GamesGroup group, std::shared_ptr<Answer<std::vector<GameInfo>>> answer) {
     std::vector<Pending<std::string>> files;
     for (auto& item : group.Items) files.push_back(Files()->GetFileAsync<GameInfo>(item.GameInfoKey));
     // Games on this device are shown without waiting for the host's. Those come later.
@@ -172,16 +172,26 @@ void OrvellaSystem::ListenImpression(const GamesGroup& group, const GameInfo& ga
 
 void OrvellaSystem::ListenGameClick(const GamesGroup& group, const GameInfo& game, const Customizer& customizer) {
     GPSAppHandler::GetInstalledApplications();
-    if (GPSAppHandler::CheckIfGameIsInstalled(game.BundleIdentifier)) return GPSAppHandler::GoTo(game.BundleIdentifier);
-    if (Network::Reachable() == Reachability::None) return UICanvasMainScene::Instance()->ConnectionError();
+    if (GPSAppHandler::CheckIfGameIsInstalled(game.BundleIdentifier)) {
+        GPSAppHandler::GoTo(game.BundleIdentifier);
+        return;
+    }
+    if (Network::Reachable() == Reachability::None) {
+        UICanvasMainScene::Instance()->ConnectionError();
+        return;
+    }
     clicked = {group, game, customizer};
-    if (!group.IsTrue("parental_gate", true)) return Redirect();
-    AskGrownUps()->OnAnswered.Add(this, &Self::Redirect);
+    if (!group.IsTrue("parental_gate", true))
+        Redirect();
+    else
+        AskGrownUps()->OnAnswered.Add(this, &Self::Redirect);
 }
 
 void OrvellaSystem::Redirect() {
     auto& [group, game, customizer] = clicked;
     auto* handler = HandlerFor(group, game);
-    if (!handler) return LogError("Could not find redirect handler!");
-    handler->Redirect(configuration, group, game, customizer);
+    if (!handler)
+        LogError("Could not find redirect handler!");
+    else
+        handler->Redirect(configuration, group, game, customizer);
 }

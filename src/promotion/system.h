@@ -59,7 +59,7 @@ class OrvellaSystem : public MonoSingleton<OrvellaSystem> {
     void HandleRoomChange();
     void UpdateConfig();
     Routine YUpdateConfig();
-    Routine YLoadInfos(GamesGroup group, std::shared_ptr<Answer<std::vector<GameInfo>>> answer);
+    Routine LoadInfos(GamesGroup group, std::shared_ptr<Answer<std::vector<GameInfo>>> answer);
     IOrvellaRedirectHandler* HandlerFor(const GamesGroup& group, const GameInfo& game) const;  // null for none
     void Redirect();
     void ReportState();

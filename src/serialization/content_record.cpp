@@ -61,7 +61,8 @@ uint16_t ContentRecord::NumberOf(const void* value, const ValueType& type) { ret
 // Rounded to 1/50 unit, because things that stand on others sink by a tiny bit.
 uint16_t ContentRecord::PlaceOf(const GameObject& object) {
     auto& place = *object.transform;
-    Vector3 at = place.LocalPosition(), scale = place.LocalScale();
+    Vector3 at = place.LocalPosition();
+    Vector3 scale = place.LocalScale();
     uint32_t sum = 1;
     for (float part : {at.x, at.y, place.LocalEuler().z, scale.x, scale.y})
         sum = Mix(sum, uint32_t(std::lround(std::clamp(part, -1e6f, 1e6f) * 50)));

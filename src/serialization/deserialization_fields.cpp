@@ -23,7 +23,8 @@ bool DeserializationTree::IsSound(const void* floats, size_t size) {
 
 // A missing or damaged field keeps its value. For a component, the restoration takes the value from content later.
 void DeserializationTree::ReadFields(SerializationReader& body, void* object, const Data& data) {
-    size_t next = 0, first = found.size();
+    size_t next = 0;
+    size_t first = found.size();
     found.resize(first + data.fields.size());
     EachField(body, [&](int32_t key, SerializationReader& value) {
         auto* field = data.Find(key, next);
@@ -63,7 +64,8 @@ void DeserializationTree::ReadField(SerializationReader& body, const SavedField&
         }
         case Kind::List: {
             auto list = body.ReadObject();
-            return ReadList(list, field, value);
+            ReadList(list, field, value);
+            return;
         }
         default: break;
     }
@@ -103,49 +105,52 @@ void DeserializationTree::Resize(SerializationReader& body, const ValueType& typ
 void DeserializationTree::ReadList(SerializationReader& body, const SavedField& field, void* list) {
     const ValueType& type = *field.value;
     const ValueType& element = *type.element;
-    if (!body.InObject()) return type.resize(list, 0);
-    switch (element.kind) {
-        case Kind::String: {
-            size_t count = body.ReadCount(sizeof(int32_t));
-            Resize(body, type, list, count);
-            for (size_t i = 0; i < count; ++i)
-                *static_cast<std::string*>(type.at(list, i)) =
-                    body.ReadUnits(size_t(std::max(body.Read<int32_t>(), 0)));
-            return;
-        }
-        case Kind::Reference: {
-            size_t count = body.Left() / sizeof(int32_t);
-            Resize(body, type, list, count);
-            for (size_t i = 0; i < count; ++i) element.set(type.at(list, i), GetObjectDependency(body.Read<int32_t>()));
-            return;
-        }
-        case Kind::Record:
-        case Kind::LayerMask:
-        case Kind::Bounds: {
-            size_t count = body.ReadCount(sizeof(int32_t));
-            Resize(body, type, list, count);
-            for (size_t i = 0; i < count; ++i) {
-                auto record = body.ReadObject();
-                if (!record.IsNull()) ReadRecordValue(record, field, element, type.at(list, i));
-            }
-            return;
-        }
-        default: {
-            if (body.Left() % element.size) body.Fail("a list that ends within an element");
-            size_t count = body.Left() / element.size;
-            if (field.isEngines && element.kind == Kind::Vector2 && count > kMostPoints)
-                body.Fail("an outline of " + std::to_string(count) + " points");
-            Resize(body, type, list, count);
-            if (element.kind == Kind::Bool) {
-                for (size_t i = 0; i < count; ++i) *static_cast<bool*>(type.at(list, i)) = body.ReadBool();
+    if (!body.InObject())
+        type.resize(list, 0);
+    else
+        switch (element.kind) {
+            case Kind::String: {
+                size_t count = body.ReadCount(sizeof(int32_t));
+                Resize(body, type, list, count);
+                for (size_t i = 0; i < count; ++i)
+                    *static_cast<std::string*>(type.at(list, i)) =
+                        body.ReadUnits(size_t(std::max(body.Read<int32_t>(), 0)));
                 return;
             }
-            size_t size = body.Left();
-            body.Read(type.at(list, 0), size);
-            if (field.isEngines && IsMadeOfFloats(element.kind) && !IsSound(type.at(list, 0), size))
-                type.resize(list, 0);
+            case Kind::Reference: {
+                size_t count = body.Left() / sizeof(int32_t);
+                Resize(body, type, list, count);
+                for (size_t i = 0; i < count; ++i)
+                    element.set(type.at(list, i), GetObjectDependency(body.Read<int32_t>()));
+                return;
+            }
+            case Kind::Record:
+            case Kind::LayerMask:
+            case Kind::Bounds: {
+                size_t count = body.ReadCount(sizeof(int32_t));
+                Resize(body, type, list, count);
+                for (size_t i = 0; i < count; ++i) {
+                    auto record = body.ReadObject();
+                    if (!record.IsNull()) ReadRecordValue(record, field, element, type.at(list, i));
+                }
+                return;
+            }
+            default: {
+                if (body.Left() % element.size) body.Fail("a list that ends within an element");
+                size_t count = body.Left() / element.size;
+                if (field.isEngines && element.kind == Kind::Vector2 && count > kMostPoints)
+                    body.Fail("an outline of " + std::to_string(count) + " points");
+                Resize(body, type, list, count);
+                if (element.kind == Kind::Bool) {
+                    for (size_t i = 0; i < count; ++i) *static_cast<bool*>(type.at(list, i)) = body.ReadBool();
+                    return;
+                }
+                size_t size = body.Left();
+                body.Read(type.at(list, 0), size);
+                if (field.isEngines && IsMadeOfFloats(element.kind) && !IsSound(type.at(list, 0), size))
+                    type.resize(list, 0);
+            }
         }
-    }
 }
 
 void DeserializationTree::ReadRecordValue(SerializationReader& body, const SavedField& field, const ValueType& type,
@@ -162,9 +167,10 @@ void DeserializationTree::ReadRecordValue(SerializationReader& body, const Saved
     }
     if (type.kind == Kind::LayerMask) {
         auto& mask = *static_cast<LayerMask*>(value) = {};
-        return EachField(body, [&](int32_t key, SerializationReader& value) {
+        EachField(body, [&](int32_t key, SerializationReader& value) {
             if (key == 1) ReadField(value, mask.value);
         });
+        return;
     }
     Vector3 center, size;
     EachField(body, [&](int32_t key, SerializationReader& value) {

@@ -56,7 +56,8 @@ void DeserializationTree::ReadHeaders() {
     byId.reserve(count);
     int unknown = 0;
     while (stream.InObject()) {
-        auto id = stream.Read<int32_t>(), typeId = stream.Read<int32_t>();
+        auto id = stream.Read<int32_t>();
+        auto typeId = stream.Read<int32_t>();
         auto body = stream.ReadObject();
         if (!id || !byId.emplace(id, records.size()).second) {
             if (isWhole) LogError(body.Describe("a second object with the number " + std::to_string(id)));
@@ -139,20 +140,39 @@ DeserializationTree::Record* DeserializationTree::ReadGameObject(SerializationRe
         uint8_t layer = 0;
         int32_t id = 0;
         switch (key) {
-            case 2: return ReadField(value, object->tag);
-            case 3: return object->SetActive(false);
-            case 4: return ReadField(value, object->hideFlags);
+            case 2: {
+                ReadField(value, object->tag);
+                return;
+            }
+            case 3: {
+                object->SetActive(false);
+                return;
+            }
+            case 4: {
+                ReadField(value, object->hideFlags);
+                return;
+            }
             case 5:
                 ReadField(value, layer);
                 if (layer > 31) value.Fail("there is no layer " + std::to_string(layer));
-                return object->SetLayer(layer);
-            case 6: return ReadField(value, object->isStatic);
+                object->SetLayer(layer);
+                return;
+            case 6: {
+                ReadField(value, object->isStatic);
+                return;
+            }
             case 7:
                 ReadField(value, id);
                 transform = Find(id);
                 return;
-            case 8: return ReadOrigin(value, object->sceneOrigin);
-            case 9: return ReadOrigin(value, object->templateOrigin);
+            case 8: {
+                ReadOrigin(value, object->sceneOrigin);
+                return;
+            }
+            case 9: {
+                ReadOrigin(value, object->templateOrigin);
+                return;
+            }
         }
     });
     return transform && transform->data->type->Is(TypeOf<Transform>()) ? transform : nullptr;

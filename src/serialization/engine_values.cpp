@@ -114,7 +114,8 @@ void WriteValues(Material& material, SerializationTree& tree) {
 }
 
 void ReadValues(Material& material, SerializationReader block, DeserializationTree& tree) {
-    auto ids = block.ReadObject(), kinds = block.ReadObject();
+    auto ids = block.ReadObject();
+    auto kinds = block.ReadObject();
     while (ids.InObject()) {
         ShaderId id(ids.Read<int32_t>());
         bool has = material.Has(id);
@@ -133,7 +134,8 @@ void ReadValues(Material& material, SerializationReader block, DeserializationTr
             }
             case ShaderPropertyKind::Texture: {
                 auto asset = block.Read<int32_t>();
-                auto offset = block.Read<Vector2>(), scale = block.Read<Vector2>();
+                auto offset = block.Read<Vector2>();
+                auto scale = block.Read<Vector2>();
                 if (!has) break;
                 if (asset) material.Set(id, Ref<Texture2D>(As<Texture2D>(tree.assets.Find(asset))));
                 material.SetTexturePlace(offset, scale, id);

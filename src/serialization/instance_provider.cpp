@@ -112,9 +112,9 @@ bool WriteSprite(Object& asset, SerializationTree& tree) {
         return false;
     }
     AtlassBuilder::OriginalData from{0, {1, 1}, sprite.rect};
-    if (auto* original = AtlassBuilder::OriginalOf(sprite))
+    if (auto* original = AtlassBuilder::OriginalOf(sprite)) {
         from = *original;
-    else if (auto texture = sprite.texture) {
+    } else if (auto texture = sprite.texture) {
         from.textureUniqueId = tree.assets.GetUniqueIdForAsset(texture);
         from.size = {texture->width, texture->height};
     }

@@ -121,9 +121,10 @@ const std::vector<Originals::Given>& Originals::Of(const GameObject& object) {
 
 void Originals::Relink(const std::vector<GameObject*>& restored) const {
     std::map<Origin, GameObject*> away;
-    for (auto* object : restored)
+    for (auto* object : restored) {
         if (object->sceneOrigin.file != object->transform->Root()->gameObject->sceneOrigin.file)
             away[object->sceneOrigin] = object;
+    }
     if (away.empty()) return;
     for (auto* object : restored) {
         bool isAway = away.contains(object->sceneOrigin);

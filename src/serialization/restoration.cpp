@@ -82,7 +82,7 @@ class Restoration::Batch {
     // there. The saved character, whom the child knows, replaces the new one.
     void Recognise() {
         if (!load.isSomebody) return;
-        for (auto* places : {&edits->newcomers, &edits->alreadyInScene})
+        for (auto* places : {&edits->newcomers, &edits->alreadyInScene}) {
             for (auto& place : *places) {
                 if (!lost.contains(place.name) || present.contains(place.origin)) continue;
                 auto* asNew = Origin::Find(place.origin);
@@ -91,6 +91,7 @@ class Restoration::Batch {
                 load.recognised.insert(present[place.origin]->GetInstanceID());
                 leaving.push_back(asNew);
             }
+        }
     }
 
     // Removes the things that content no longer has, unless they were carried away or hold something.
@@ -121,11 +122,12 @@ class Restoration::Batch {
                            load.Complete(lack, node->gameObject, &GameObject::templateOrigin);
                 });
         }
-        for (auto& value : std::exchange(load.completed, {}))
+        for (auto& value : std::exchange(load.completed, {})) {
             if (value.component) {
                 touched.push_back(value.component);
                 joins.push_back(std::move(value));
             }
+        }
     }
 
     // Lets the references lead to restored objects, or else to other objects of the scene.
@@ -133,10 +135,12 @@ class Restoration::Batch {
         std::map<Origin, std::vector<GameObject*>> targets;
         for (auto& value : joins)
             for (auto& target : value.targets) targets[target.object];
-        for (auto* object : all)
-            for (auto origin : {object->sceneOrigin.Original(), object->templateOrigin})
+        for (auto* object : all) {
+            for (auto origin : {object->sceneOrigin.Original(), object->templateOrigin}) {
                 if (auto wanted = targets.find(origin); origin.file && wanted != targets.end())
                     wanted->second.push_back(object);
+            }
+        }
         load.originals->Relink(all);
         for (auto& [component, field, parts] : joins) {
             auto target = parts.begin();
@@ -216,7 +220,8 @@ class Restoration::Batch {
         const bool isContents = isNew && type.contentWins && remade.contains(object->sceneOrigin);
         bool hasGiven = !then;
         for (auto& [field, targets] : original.fields) {
-            void *played = field->In(component), *now = field->In(original.values.get());
+            void* played = field->In(component);
+            void* now = field->In(original.values.get());
             if (!then || isContents || (isNew && edits->IsAsThen(played, *field, *then, false)))
                 field->value->copy(played, now);
             else if (isNew || !edits->TakeValue(component, *field, now, LeadSomewhere(targets), *then))

@@ -36,9 +36,10 @@ struct Mappings {
             else
                 AddFields(data);
             std::map<int32_t, int> keys;
-            for (auto& field : data.fields)
+            for (auto& field : data.fields) {
                 if (++keys[field.key] == 2)
                     problems.push_back(data.type->name + " saves two fields under " + std::to_string(field.key));
+            }
         }
     }
 
@@ -54,9 +55,10 @@ struct Mappings {
         if (!type.size || !type.Is(TypeOf<Object>())) return;
         auto names = type.oldNames;
         names.push_back(type.name);
-        for (auto& name : names)
+        for (auto& name : names) {
             if (auto [other, isNew] = byId.emplace(NumberOf(name), &data); !isNew)
                 problems.push_back(name + " and " + other->second->type->name + " have the same number in saved rooms");
+        }
     }
 
     const Data* Of(const Type* type) const {
@@ -83,13 +85,16 @@ struct Mappings {
     void AddFields(Data& data) {
         if (data.type->Is(TypeOf<Component>()))
             data.fields.push_back({kDisabled, nullptr, 0, nullptr, SavedField::IfOff});
-        for (bool isPrivate : {false, true})
-            for (auto* type = data.type; type; type = type->base)
-                for (auto& field : type->fields)
+        for (bool isPrivate : {false, true}) {
+            for (auto* type = data.type; type; type = type->base) {
+                for (auto& field : type->fields) {
                     if ((type != data.type && field.isPrivate) == isPrivate && field.saved && IsSaved(*field.value)) {
                         AddOldKeys(data, field);
                         data.fields.push_back(Make(field.key, *field.value, field.offset));
                     }
+                }
+            }
+        }
     }
 
     // A field's key also depends on the name of the field's class, so each old name of that class has its own key.

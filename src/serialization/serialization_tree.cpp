@@ -96,7 +96,10 @@ bool SerializationTree::WriteHeader(Object* object, bool isRoot) {
 }
 
 void SerializationTree::WriteBody(Object* object, const Data& data) {
-    if (data.type == &TypeOf<GameObject>()) return WriteGameObject(static_cast<GameObject*>(object));
+    if (data.type == &TypeOf<GameObject>()) {
+        WriteGameObject(static_cast<GameObject*>(object));
+        return;
+    }
     if (data.type->Is(TypeOf<Transform>())) WriteTransform(static_cast<Transform*>(object));
     if (data.form)
         data.form->write(object, *this);
@@ -181,21 +184,30 @@ void SerializationTree::WriteField(const SavedField& field, const void* value) {
         case Kind::Color: {
             auto& color = *static_cast<const Color*>(value);
             writer.WriteHead(field.key, sizeof(color));
-            return writer.Write(std::array{color.a, color.r, color.g, color.b});
+            writer.Write(std::array{color.a, color.r, color.g, color.b});
+            return;
         }
-        case Kind::String: writer.Write(field.key); return writer.WriteString(*static_cast<const std::string*>(value));
+        case Kind::String:
+            writer.Write(field.key);
+            writer.WriteString(*static_cast<const std::string*>(value));
+            return;
         case Kind::Reference: {
             int32_t id = Refer(type.get(value));
-            return writer.Write(std::array{field.key, int32_t(sizeof(id)), id});
+            writer.Write(std::array{field.key, int32_t(sizeof(id)), id});
+            return;
         }
         case Kind::Record:
         case Kind::LayerMask:
         case Kind::Bounds: {
             int32_t start = writer.BeginObject(field.key);
             WriteRecordValue(field, type, value);
-            return writer.EndObject(start);
+            writer.EndObject(start);
+            return;
         }
-        case Kind::List: return WriteList(field, value);
+        case Kind::List: {
+            WriteList(field, value);
+            return;
+        }
         default: {
             uint8_t* to = writer.Extend(8 + type.size);
             auto size = int32_t(type.size);
@@ -242,11 +254,15 @@ void SerializationTree::WriteList(const SavedField& field, const void* list) {
 }
 
 void SerializationTree::WriteRecordValue(const SavedField& field, const ValueType& type, const void* value) {
-    if (type.kind == Kind::LayerMask) return WriteField(1, static_cast<const LayerMask*>(value)->value);
+    if (type.kind == Kind::LayerMask) {
+        WriteField(1, static_cast<const LayerMask*>(value)->value);
+        return;
+    }
     if (type.kind == Kind::Bounds) {
         auto& bounds = *static_cast<const Bounds*>(value);
         WriteField(1, bounds.center);
-        return WriteField(2, bounds.Size());
+        WriteField(2, bounds.Size());
+        return;
     }
     if (field.record->form)
         field.record->form->write(const_cast<void*>(value), *this);

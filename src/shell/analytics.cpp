@@ -71,10 +71,10 @@ void AnalyticsEventsManager::AssignValueToUser() {
 
 void AnalyticsEventsManager::InvokeCustomEvent(const std::string& name, Parameters parameters) {
     waiting.emplace_back(name, std::move(parameters));
-    if (waiting.size() == 1) StartRoutine(YSend());
+    if (waiting.size() == 1) StartRoutine(Send());
 }
 
-Routine AnalyticsEventsManager::YSend() {
+Routine AnalyticsEventsManager::Send() {
     using State = FBManager::AnalyticsLoadState;
     co_await Until([] { return FBManager::analyticsLoadState != State::Initializing; });
     for (auto& [name, parameters] : std::exchange(waiting, {}))

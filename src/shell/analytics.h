@@ -32,7 +32,7 @@ class AnalyticsEventsManager : public Component {
 
   private:
     void AssignValueToUser();
-    Routine YSend();
+    Routine Send();
     std::vector<std::pair<std::string, Parameters>> waiting;
 };
 

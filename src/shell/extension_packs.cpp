@@ -46,9 +46,10 @@ const AssetContentManager::GamesData* AssetContentManager::GetGameData(const std
 std::vector<std::string> AssetContentManager::GetInstalledGames() const {
     std::vector<std::string> games{defaultGameId};
     std::error_code error;  // without the folder there are no others
-    for (auto& entry : fs::directory_iterator(Root(), error))
+    for (auto& entry : fs::directory_iterator(Root(), error)) {
         if (std::string id = entry.path().filename(); IsPlain(id) && id != defaultGameId && IsInstalled(id))
             games.push_back(id);
+    }
     return games;
 }
 
@@ -70,7 +71,7 @@ void AssetContentManager::DownloadGame(const std::string& id) {
     if (downloading) return refuse(DownloadMessage::AlreadyDownloading);
     if (m_path == PathType::InternalBundles)
         return refuse(DownloadMessage::MissingFile);  // packs can't be added to the shipped ones
-    downloading = StartRoutine(YDownload(id));
+    downloading = StartRoutine(Download(id));
 }
 
 static std::vector<std::pair<size_t, std::string>> FilesIn(const fs::path& manifest) {
@@ -102,7 +103,7 @@ bool AssetContentManager::Unpack(const fs::path& pack) {
 }
 
 // Downloads into a draft folder. When the draft is complete, it gets the name of the pack.
-Routine AssetContentManager::YDownload(std::string id) {
+Routine AssetContentManager::Download(std::string id) {
     fs::path folder = FolderOf(id), draft = folder;
     draft += ".part";
     std::error_code error;
@@ -177,13 +178,18 @@ void AssetContentManager::Start() {
     auto id = std::exchange(coming, {}).id;
     if (!id.empty()) {
         LogInfo("GAME LOADED: " + id);
-        return Preferences::Set(kLastPlayed, id);
+        Preferences::Set(kLastPlayed, id);
+        return;
     }
     auto last = Preferences::GetString(kLastPlayed, defaultGameId);
     if (!loadLastGame || last == defaultGameId) return;  // the town itself is there already
     Preferences::Delete(kLastPlayed);                    // until the pack is loaded
     const auto usual = m_path;
-    for (auto place : {PathType::InternalBundles, PathType::NextToApp, PathType::InAppData})
-        if (m_path = place; IsInstalled(last)) return void(LoadGame(last));
+    for (auto place : {PathType::InternalBundles, PathType::NextToApp, PathType::InAppData}) {
+        if (m_path = place; IsInstalled(last)) {
+            LoadGame(last);
+            return;
+        }
+    }
     m_path = usual;
 }

@@ -56,7 +56,7 @@ class AssetContentManager : public KTBehaviour {
     std::filesystem::path FolderOf(const std::string& id) const;  // throws when id isn't a plain name
     static bool Unpack(const std::filesystem::path& pack);
     const GamesData* GetGameData(const std::string& id) const;
-    Routine YDownload(std::string id);
+    Routine Download(std::string id);
 
     RoutineHandle downloading;
 };

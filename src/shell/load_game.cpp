@@ -25,12 +25,19 @@ class LoadGame : public KTBehaviour {
     void Awake() override {
         if (!Scene::NameOf(lowEndScene).empty() && KTGameManager::IsLowEndDevice()) SceneToLoad = lowEndScene;
         auto informations = RuntimeGameInformations::Instance();
-        if (!backgroundSpriteRenderer)
-            return KTCDebugLogDisplayer::OwnPrinterError("BackgroundSpriteRenderer is not assigned", this);
-        if (auto& picture = AssetContentManager::coming.picture) return backgroundSpriteRenderer->SetSprite(picture);
-        if (!informations || !informations->loadingScreenMainSprite)
-            return KTCDebugLogDisplayer::OwnPrinterError(
+        if (!backgroundSpriteRenderer) {
+            KTCDebugLogDisplayer::OwnPrinterError("BackgroundSpriteRenderer is not assigned", this);
+            return;
+        }
+        if (auto& picture = AssetContentManager::coming.picture) {
+            backgroundSpriteRenderer->SetSprite(picture);
+            return;
+        }
+        if (!informations || !informations->loadingScreenMainSprite) {
+            KTCDebugLogDisplayer::OwnPrinterError(
                 "RuntimeGameInformations.Instance.loadingScreenMainSprite is not assigned", informations);
+            return;
+        }
         // Only the renderer keeps the picture, so that the picture leaves the memory together with this scene.
         backgroundSpriteRenderer->SetSprite(std::exchange(informations->loadingScreenMainSprite, nullptr));
     }

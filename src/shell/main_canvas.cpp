@@ -61,10 +61,10 @@ void UICanvasMainScene::HandlePause(bool paused) {
 
 void UICanvasMainScene::HandleFocus(bool focused) {
     checkingSpace.Stop();
-    if (focused) checkingSpace = StartRoutine(YCheckSpace());
+    if (focused) checkingSpace = StartRoutine(CheckSpace());
 }
 
-Routine UICanvasMainScene::YCheckSpace() {
+Routine UICanvasMainScene::CheckSpace() {
     if (KTGameManager::Instance()->enableSharing) co_await Until(&KTGameManager::GameStarted);
     auto space = Device::FreeSpaceMB(Folders::Shared());
     LogInfo("AVAIBLE DISK SPACE = " + std::to_string(space));

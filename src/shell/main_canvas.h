@@ -33,6 +33,6 @@ class UICanvasMainScene : public MonoSingleton<UICanvasMainScene> {
     void SetPopup(UIPopup::Type type, bool shown);
     void HandlePause(bool paused);
     void HandleFocus(bool focused);
-    Routine YCheckSpace();
+    Routine CheckSpace();
     RoutineHandle checkingSpace;
 };

@@ -43,10 +43,10 @@ void MapDataManager::Start() {
     // Loads a list at once, because the host may answer late or never.
     if (!Load(Preferences::GetString(kStoredMap)) && !Load(BuiltIn("map_data.json")))
         LogError("map_data/map_data.json holds no list of apps");
-    StartRoutine(YFetch());
+    StartRoutine(Fetch());
 }
 
-Routine MapDataManager::YFetch() {
+Routine MapDataManager::Fetch() {
     constexpr HttpLimits kLimits{.seconds = 20, .bytes = 1 << 20, .encrypted = true};
     int local = VersionIn(Preferences::GetString(kStoredVersion));
     std::string news;

@@ -41,7 +41,7 @@ class MapDataManager : public KTBehaviour {
     void Start() override;
 
   private:
-    Routine YFetch();
+    Routine Fetch();
     bool Load(const std::string& text);
 
     MapData mapData;

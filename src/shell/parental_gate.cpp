@@ -47,9 +47,13 @@ void UIMathBoard::HandleClick(UIClickable* clicked) {
     if (!answer->isCorrect) {
         if (++mistakes <= allowedMistakes) return;
         sums = std::min(sums + 1, kMostSums);
-        return canvas->screenParentalControl->Close();
+        canvas->screenParentalControl->Close();
+        return;
     }
-    if (--left > 0) return Equation();
+    if (--left > 0) {
+        Equation();
+        return;
+    }
     sums = kFewestSums;
     canvas->HideScreen(UIScreen::Type::ParentalControl);
     auto selected = canvas->SelectedItemOnMap;

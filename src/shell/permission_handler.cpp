@@ -56,22 +56,28 @@ Routine PermissionHandler::YStart() {
 }
 
 void PermissionHandler::StartUp() {
-    if (Permissions::IsGranted(kStorage)) return OnAllow();
-    if (Preferences::GetInt(kAsked, -1) == ThisBuild() && Permissions::IsBlocked(kStorage))
-        return OnDenyAndNeverAskAgain();
-    if (!PermissionUi) return GrantAccess();
-    Request("permission_popup_msg_2");
+    if (Permissions::IsGranted(kStorage))
+        OnAllow();
+    else if (Preferences::GetInt(kAsked, -1) == ThisBuild() && Permissions::IsBlocked(kStorage))
+        OnDenyAndNeverAskAgain();
+    else if (!PermissionUi)
+        GrantAccess();
+    else
+        Request("permission_popup_msg_2");
 }
 
 void PermissionHandler::Request(const char* message, const char* okLabel) {
-    if (!PermissionUi) return PlayWithoutSaving();
-    PermissionUi->ShowPopup(message, {okLabel, [this] { GrantAccess(); }},
-                            UIPopUpPermission::Choice{"permission_popup_btn_cancel", [this] { DisableSavePopUp(); }});
+    if (!PermissionUi)
+        PlayWithoutSaving();
+    else
+        PermissionUi->ShowPopup(
+            message, {okLabel, [this] { GrantAccess(); }},
+            UIPopUpPermission::Choice{"permission_popup_btn_cancel", [this] { DisableSavePopUp(); }});
 }
 
-void PermissionHandler::GrantAccess() { StartRoutine(YAsk()); }
+void PermissionHandler::GrantAccess() { StartRoutine(Ask()); }
 
-Routine PermissionHandler::YAsk() {
+Routine PermissionHandler::Ask() {
     auto answer = Permissions::Ask(kStorage);
     co_await Ended(answer);
     Preferences::Set(kAsked, ThisBuild());
@@ -93,8 +99,10 @@ void PermissionHandler::OnDeny() { Request("permission_popup_msg_1"); }
 
 void PermissionHandler::OnDenyAndNeverAskAgain() {
     AllowSaving(false);
-    if (!PermissionUi) return PlayWithoutSaving();
-    PermissionUi->ShowPopup("permission_popup_msg_0", {"", [this] { PlayWithoutSaving(); }}, {});
+    if (!PermissionUi)
+        PlayWithoutSaving();
+    else
+        PermissionUi->ShowPopup("permission_popup_msg_0", {"", [this] { PlayWithoutSaving(); }}, {});
 }
 
 void PermissionHandler::DisableSavePopUp() {

@@ -39,7 +39,7 @@ class PermissionHandler : public Component {
     Routine YStart();
     void StartUp();
     void GrantAccess();
-    Routine YAsk();
+    Routine Ask();
     void OnAllow();
     void OnDeny();
     void OnDenyAndNeverAskAgain();

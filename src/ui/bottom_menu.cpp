@@ -99,17 +99,22 @@ void BottomMenu::AddObjectToMenu(const std::string& group, GameObject* object, b
     if (isVisible && currentMenuGroup == kDelete && !snap && object->IsSaved()) {
         if (!object->sceneOrigin.IsInScene() || object->sceneOrigin.IsCopy()) {
             if (auto person = object->Get<KTShareItem>()) KTSharing::Instance()->DeleteCharacter(person.get());
-            for (Ref<KTDraggableObject> thing : object->AllBelow<KTDraggableObject>(Inactive::Include))
+            for (Ref<KTDraggableObject> thing : object->AllBelow<KTDraggableObject>(Inactive::Include)) {
                 if (thing && thing->gameObject != object && thing->gameObject->sceneOrigin.IsInScene())
                     thing->DestroyMe();
-            return Destroy(object);
+            }
+            Destroy(object);
+            return;
         }
         auto element = object->Get<IMenuLayoutElement>();
         if (element) name = element->GetGroupString();
         SwapGroups(name);  // opens the group to which the object returns
     }
     AddToGroupInternal(object, name);
-    if (name != currentMenuGroup) return Hide(object);
+    if (name != currentMenuGroup) {
+        Hide(object);
+        return;
+    }
     AddObjectToCurrentMenu(object, toClosest, snap);
     if (isVisible) EnableDisableMenuItemPhysics(object, false);
 }
@@ -177,9 +182,10 @@ void BottomMenu::AddObjectToCurrentMenu(GameObject* object, bool toClosest, bool
 // People go back to their own groups; all others join the one that is shown.
 void BottomMenu::RebuildMenu() {
     std::vector<Ref<GameObject>> all;
-    for (auto& [group, list] : menuObjects)
+    for (auto& [group, list] : menuObjects) {
         for (auto& object : std::exchange(list, {}))
             if (object) all.push_back(object);
+    }
     for (auto& object : all) {
         auto element = object->Get<IMenuLayoutElement>();
         AddToGroupInternal(object, element ? element->GetGroupString() : currentMenuGroup);
@@ -209,11 +215,12 @@ void BottomMenu::EnableDisableMenuItemPhysics(GameObject* object, bool enable) {
         return;
     }
     auto& resting = disabledPhysicsList[object];
-    for (auto* physics : object->AllBelow<KTPhysics>())
+    for (auto* physics : object->AllBelow<KTPhysics>()) {
         if (physics->gameObject != object && physics->Simulated()) {
             physics->SetSimulated(false);
             resting.push_back(physics);
         }
+    }
 }
 
 void BottomMenu::GlideItems() {
@@ -225,7 +232,8 @@ void BottomMenu::GlideItems() {
     while (wall && wallsWidth < width) LengthenWalls(walls->ChildCount() + 2);  // else nobody could reach the last one
     for (int i = 0; i < objects->ChildCount(); ++i) {
         auto* child = objects->Child(i);
-        Vector2 place = PlaceOf(i), now = child->LocalPosition();
+        Vector2 place = PlaceOf(i);
+        Vector2 now = child->LocalPosition();
         if (Distance(now, place) > 0.3f)
             child->SetLocalPosition(MoveTowards(now, place, characterAnimationSpeed * Time::Delta()));
         auto draggable = child->gameObject->Get<ICharacter>() ? child->gameObject->Get<KTDraggableObject>() : nullptr;

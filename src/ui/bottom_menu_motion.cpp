@@ -122,7 +122,8 @@ void BottomMenu::CameraMoved(float) {
 void BottomMenu::Slide(Vector2 delta) {
     auto& view = KTCameraBounds::Instance()->Rect();
     auto camera = KTGameManager::Instance()->gameCamera;
-    float moved = camera->ScreenToWorld({0, 0}).x - camera->ScreenToWorld(delta).x, x = WorldPosition().x;
+    float moved = camera->ScreenToWorld({0, 0}).x - camera->ScreenToWorld(delta).x;
+    float x = WorldPosition().x;
     if (x - width > view.xMin()) moved /= 4;  // beyond its end the strip follows slowly
     if (x + width < view.xMax()) moved /= 4;
     float wanted = std::min(x + moved, view.xMin() + width);

@@ -74,9 +74,10 @@ void KTButtonListPopup::HideInstant() {
 }
 
 void KTButtonListPopup::ShowHideButtons(bool active) {
-    for (auto& element : elements)
+    for (auto& element : elements) {
         if (element)
             for (auto* graphic : element->gameObject->AllBelow<Graphic>(Inactive::Include)) graphic->SetEnabled(active);
+    }
 }
 
 void KTButtonListPopup::RecursiveHide(bool instant) {

@@ -51,7 +51,7 @@ void KTDayReward::Start() {
     SetScale({});
     widgets.SetVisible(this, false);
     Listen(KTSharing::Instance()->onAfterLoad, &Self::HandOverThingsOfPastDays);
-    StartRoutine(YWaitForFirstDay());
+    StartRoutine(WaitForFirstDay());
 }
 
 // A thing with the present's number isn't enough, because a guest from another app may have brought one.
@@ -63,14 +63,15 @@ static Ref<KTDayGiftItem> GiftOf(const KTDayReward::DayGift& day) {
 
 // A day is saved at once, but its present only with the room. The present may have been lost in between.
 void KTDayReward::HandOverThingsOfPastDays() {
-    for (int day = 0; day < std::min(Progress().currentWeekDay, int(gifts.size())); ++day)
+    for (int day = 0; day < std::min(Progress().currentWeekDay, int(gifts.size())); ++day) {
         if (auto gift = GiftOf(gifts[size_t(day)])) {
             Destroy(gift);
             gift->SetActive(true);
         }
+    }
 }
 
-Routine KTDayReward::YWaitForFirstDay() {
+Routine KTDayReward::WaitForFirstDay() {
     co_await Until(&KTGameManager::GameStarted);
     if (Progress().currentWeekDay == 0) {
         co_await Seconds(showDelay);
@@ -83,7 +84,10 @@ Routine KTDayReward::YWaitForFirstDay() {
 KTSaveManager::DailyGifts& KTDayReward::Progress() { return KTSaveManager::Instance()->dailyGifts; }
 
 void KTDayReward::HandleRoomChanged(RoomInformations* room) {
-    if (!KTGeneralGameManager::Instance()->IsStartRoom(room)) return BeginDailyGift();
+    if (!KTGeneralGameManager::Instance()->IsStartRoom(room)) {
+        BeginDailyGift();
+        return;
+    }
     StopAllRoutines();
     SetScale({});
     widgets.SetVisible(this, false);
@@ -92,11 +96,12 @@ void KTDayReward::HandleRoomChanged(RoomInformations* room) {
 
 void KTDayReward::LetOthersBeTouched(bool on) {
     if (!on) {
-        for (auto* canvas : GameObject::FindAll<Canvas>(Inactive::Include))
+        for (auto* canvas : GameObject::FindAll<Canvas>(Inactive::Include)) {
             if (canvas != Above<Canvas>() && canvas->touchable) {
                 canvas->touchable = false;
                 untouchable.push_back(canvas);
             }
+        }
         return;
     }
     for (auto& canvas : std::exchange(untouchable, {}))
@@ -109,7 +114,10 @@ bool KTDayReward::CanBegin() {
 }
 
 void KTDayReward::BeginDailyGift() {
-    if (!gameObject->ActiveInHierarchy()) return LogInfo("Day rewards are inactive!!");
+    if (!gameObject->ActiveInHierarchy()) {
+        LogInfo("Day rewards are inactive!!");
+        return;
+    }
     if (dayBegin || getDay || !CanBegin()) return;
     currentDay = Progress().currentWeekDay;
     if (currentDay < int(gifts.size())) dayBegin = StartRoutine(BeginDay());

@@ -63,7 +63,7 @@ class KTDayReward : public KTBehaviour {
     void HandOverThingsOfPastDays();
     void SelectCurrentDay();
     void LetOthersBeTouched(bool on);
-    Routine YWaitForFirstDay();
+    Routine WaitForFirstDay();
     Routine BeginDay();
     Routine YGetDay();
 

@@ -36,11 +36,12 @@ void HiddenGraphics::SetVisible(const Component* screen, bool visible) {
         for (auto& graphic : std::exchange(disabled, {}))
             if (graphic) graphic->SetEnabled(true);
     } else if (disabled.empty()) {
-        for (auto* graphic : screen->gameObject->AllBelow<Graphic>(Inactive::Include))
+        for (auto* graphic : screen->gameObject->AllBelow<Graphic>(Inactive::Include)) {
             if (graphic->Enabled()) {
                 graphic->SetEnabled(false);
                 disabled.push_back(graphic);
             }
+        }
     }
 }
 
@@ -58,11 +59,11 @@ static void AddHearts(int number) {
     progress.Save();
 }
 
-void KTGiftSystem::Start() { StartRoutine(YGiveBackHearts()); }
+void KTGiftSystem::Start() { StartRoutine(GiveBackHearts()); }
 
 // Hearts are saved at once, but a gift only with its room. For a lost gift, which can be won again, the hearts come
 // back.
-Routine KTGiftSystem::YGiveBackHearts() {
+Routine KTGiftSystem::GiveBackHearts() {
     co_await Until([] { return KTGameManager::GameStarted() && KTSharing::Instance()->IsTownRead(); });
     int hearts = Preferences::GetInt(kSpentSinceSave);
     std::istringstream won(Preferences::GetString(kWon));
@@ -121,8 +122,9 @@ void KTGiftSystem::AddButonListener(KTInterfaceButton* button, int buttonIndex) 
 void KTGiftSystem::PressedButton(KTInterfaceButton* button, int buttonIndex) {
     if (buttonIndex >= int(spawnedObjects.size())) return;
     auto& prize = spawnedObjects[size_t(buttonIndex)];
-    if (!prize.object) return HideGiftScreen();
-    if (++prize.presses == 2)
+    if (!prize.object)
+        HideGiftScreen();
+    else if (++prize.presses == 2)
         Take(buttonIndex, button);
     else
         Reveal(prize, button);
@@ -181,6 +183,7 @@ void KTGiftSystem::Close() {
     widgets.SetVisible(this, false);
     spawnedObjects.clear();
     if (KTCameraManager::Instance()->CurrentRoom()->RoomName == kWithoutInterface)
-        return LogInfo("Don't show UI, because we are in Aquarium room (Home");
-    KTUserInterface::Show(disabledInterfaces);
+        LogInfo("Don't show UI, because we are in Aquarium room (Home");
+    else
+        KTUserInterface::Show(disabledInterfaces);
 }

@@ -47,7 +47,7 @@ class KTGiftSystem : public MonoSingleton<KTGiftSystem> {
     void Take(int index, KTInterfaceButton* button);
     void PutAway(Prize& prize);
     void Close();
-    Routine YGiveBackHearts();
+    Routine GiveBackHearts();
     void OnBeforeSave(Object*) { HideGiftScreen(); }
     void Instance_onRoomChanged(RoomInformations* room);
 

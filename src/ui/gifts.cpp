@@ -62,9 +62,9 @@ void KTGiftItem::ComeHome() {
     for (auto* renderer : gameObject->AllBelow<SpriteRenderer>(Inactive::Include)) renderer->SetAlpha(1);
     if (auto physics = Get<KTPhysics>()) physics->DraggableCollider()->SetEnabled(true);
     auto thing = Get<KTDraggableObject>();
-    auto place = originalParent ? originalParent->Get<KTSocket>() : nullptr;
+    auto place = GetFrom<KTSocket>(originalParent);
     if (place && place->ForceRemove(thing)) place->Receive(thing);  // the socket may have moved since the town was made
-    if (auto ground = originalParent ? originalParent->Get<KTPlacementCollider>() : nullptr) ground->UpdateOrdering();
+    if (auto ground = GetFrom<KTPlacementCollider>(originalParent)) ground->UpdateOrdering();
     DestroyNow(this);
 }
 

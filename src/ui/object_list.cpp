@@ -27,7 +27,8 @@ void KTEScrollableObjectList::Awake() {
     if (!objectsParent) {
         KTCDebugLogDisplayer::OwnPrinterError(
             "Objects Parent is null. Please add a reference to a Transform that holds the objects.", this);
-        return SetEnabled(false);
+        SetEnabled(false);
+        return;
     }
     Listen(KTSharing::Instance()->onBeforeSave, &Self::OnBeforeSave);
     Listen(KTSharing::Instance()->onAfterLoad, &Self::OnAfterLoad);
@@ -163,11 +164,12 @@ void KTEScrollableObjectList::Advance(ScrollableItem& item) {
         return;
     }
     if (item.stopped.empty() && !persistentObjects)
-        for (auto* body : item.item->gameObject->AllBelow<Rigidbody2D>())
+        for (auto* body : item.item->gameObject->AllBelow<Rigidbody2D>()) {
             if (body->Simulated()) {
                 body->SetSimulated(false);
                 item.stopped.push_back(body);
             }
+        }
     if (item.scales) {
         item.scale = MoveTowards(item.scale, item.scaleTarget, item.scaleSpeed * Time::Delta());
         item.scales = item.scale != item.scaleTarget;

@@ -23,7 +23,10 @@ class ScrollRectEnsureVisible : public Component {
         if (view->IsVertical()) to.y = step(to.y, way.y, hidden.y);
         view->StopMovement();
         Tween::Stop(this);
-        if (time <= 0) return view->SetNormalizedPosition(to);
+        if (time <= 0) {
+            view->SetNormalizedPosition(to);
+            return;
+        }
         auto show = [view](Vector3 place) { view->SetNormalizedPosition(place); };
         auto motion =
             Tween::Value(this, Vector3(view->NormalizedPosition()), Vector3(to), time, show).Ease(Ease::InSine);

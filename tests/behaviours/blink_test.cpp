@@ -1,4 +1,4 @@
-#include "behaviours/generic/blink.h"
+#include "behaviours/animation/blink.h"
 
 #include "engine/draw/drawing.h"
 

@@ -1,4 +1,4 @@
-#include "behaviours/generic/effect.h"
+#include "behaviours/toolkit/effect.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "behaviours/generic/fade_object.h"
+#include "behaviours/things/fade_object.h"
 
 #include "../visit.h"
 

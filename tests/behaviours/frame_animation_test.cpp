@@ -1,4 +1,4 @@
-#include "behaviours/generic/frame_animation.h"
+#include "behaviours/animation/frame_animation.h"
 
 #include <gtest/gtest.h>
 
@@ -100,7 +100,8 @@ TEST_F(FrameAnimationTest, AFingerOpensAndClosesIt) {
 }
 
 TEST_F(FrameAnimationTest, TwinsGoAlong) {
-    auto *left = Make(R"(, "loop": true, "stopIfLooping": true)"), *right = Make();
+    auto* left = Make(R"(, "loop": true, "stopIfLooping": true)");
+    auto* right = Make();
     left->twins.resize(2);
     left->twins[1].target = right;
     left->PlayTheAnimation();

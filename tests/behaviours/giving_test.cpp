@@ -64,7 +64,8 @@ TEST_F(GivingTest, PeopleTakeWhatIsLetGoOnThem) {
             Drop();
             return held;
         };
-        const Vector2 tummy = Place(body + "Accessory"), head = Place(body + "Hat");
+        const Vector2 tummy = Place(body + "Accessory");
+        const Vector2 head = Place(body + "Hat");
         for (auto* ball : {"Ball", "Second ball"}) {
             auto hand = letGo(ball, tummy)->CurrentSocketParent();
             EXPECT_TRUE(hand && hand->socketTag.name.ends_with("Hand")) << who << " doesn't take the " << ball;
@@ -80,7 +81,8 @@ TEST_F(GivingTest, PeopleTakeWhatIsLetGoOnThem) {
 TEST_F(GivingTest, WhatFallsOnOneSpotAtOnceLiesSideBySide) {
     Open(R"({"use": "Counter", "name": "Counter", "at": [-5, 1]}, {"use": "Ball", "name": "1", "at": [3, 1]},
             {"use": "Ball", "name": "2", "at": [4, 1]}, {"use": "Ball", "name": "3", "at": [5, 1]})");
-    const Vector2 board = Place("Counter/Top"), floor = Place("1") - Vector2(4, 0);
+    const Vector2 board = Place("Counter/Top");
+    const Vector2 floor = Place("1") - Vector2(4, 0);
     const std::vector balls{At<KTDraggableObject>("1"), At<KTDraggableObject>("2"), At<KTDraggableObject>("3")};
     for (Vector2 spot : {board + Vector2(0, 0.5f), floor + Vector2(0, 3), floor}) {
         for (auto& ball : balls) {

@@ -24,7 +24,7 @@ struct PeopleTest : testing::Test, Town {
 
     static KTEClothing* Outfit(const KTECharacterController* person) {
         auto worn = person->socketData.outfit->FirstChild();
-        return worn ? worn->Get<KTEClothing>().get() : nullptr;
+        return GetFrom<KTEClothing>(worn).get();
     }
 };
 
@@ -182,7 +182,7 @@ TEST_F(PeopleTest, ClothesFitEveryBodyInEveryPose) {
         if ((place.x += width) > kRight) place = {kLeft, place.y - kRow};
     };
     for (auto* name : {"Man", "Teenager", "Girl", "Baby"}) {
-        for (auto& wear : clothes)
+        for (auto& wear : clothes) {
             for (auto pose : {Standing, Sitting}) {
                 auto* person = Person(name, place);
                 auto* outfit = Place(wear, place)->Get<KTEClothing>().get();
@@ -196,12 +196,14 @@ TEST_F(PeopleTest, ClothesFitEveryBodyInEveryPose) {
                 ASSERT_TRUE(socket->Receive(outfit->DraggableObject()));
                 person->ChangeState(pose, true);
                 Frame::Advance(20);
-                auto *worn = Picture(outfit), *body = person->visualData.bodyRenderer.get();
+                auto* worn = Picture(outfit);
+                auto* body = person->visualData.bodyRenderer.get();
                 ASSERT_TRUE(worn) << wear << " on " << name;
                 EXPECT_LT(Distance(worn->transform->Position(), body->transform->Position()), 0.01f) << Looks(outfit);
                 EXPECT_LT(Distance(worn->GetBounds().Size(), body->GetBounds().Size()), 0.01f) << Looks(outfit);
                 goOn(2.1f);
             }
+        }
         for (auto left = others; !left.empty();) {
             std::vector<std::string> later;
             for (auto pose : {Standing, Sitting}) {

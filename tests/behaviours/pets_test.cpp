@@ -29,9 +29,10 @@ struct PetsTest : testing::Test, Town {
         auto* thing = Place("wear/" + name, pet->WorldPosition())->Get<KTEPetWearable>().get();
         auto& places = pet->socketData;
         for (auto& socket :
-             {places.hat, places.shoesFront, places.shoesBack, places.outfit, places.neck, places.glasses})
+             {places.hat, places.shoesFront, places.shoesBack, places.outfit, places.neck, places.glasses}) {
             if (socket->socketTag == thing->type.socketTag && !thing->ShouldIgnoreSocket(socket))
                 return socket->Receive(thing->Draggable()) ? thing : nullptr;
+        }
         DestroyNow(thing->gameObject);
         return nullptr;
     }
@@ -137,7 +138,8 @@ TEST_F(PetsTest, AStandShowsWhatItWearsInItsOwnPose) {
 TEST_F(PetsTest, AreDyedAndWashed) {
     auto* cat = Pet("Cat", {0, 1});
     auto fur = cat->visualData.bodyRenderers[0], head = cat->visualData.headRenderers[0];
-    const Color own = fur->GetColor(), blue = KTEPetDataHolder::Instance()->colorPalette[5];
+    const Color own = fur->GetColor();
+    const Color blue = KTEPetDataHolder::Instance()->colorPalette[5];
     int changes = 0;
     cat->OnChangeColor.Add(cat, [&](Object*) { ++changes; });
     cat->Dye(0, 5);

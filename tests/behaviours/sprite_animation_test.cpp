@@ -1,4 +1,4 @@
-#include "behaviours/generic/sprite_animation.h"
+#include "behaviours/animation/sprite_animation.h"
 
 #include <gtest/gtest.h>
 

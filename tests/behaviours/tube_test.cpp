@@ -1,4 +1,4 @@
-#include "behaviours/generic/tube.h"
+#include "behaviours/motion/tube.h"
 
 #include "behaviours/tools/oxygen_mask.h"
 #include "visit.h"

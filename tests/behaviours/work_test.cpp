@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
-#include "behaviours/generic/mini_game.h"
-#include "behaviours/generic/work.h"
+#include "behaviours/toolkit/mini_game.h"
+#include "behaviours/toolkit/work.h"
 #include "core/game/camera_manager.h"
 #include "visit.h"
 

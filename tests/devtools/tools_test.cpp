@@ -1,6 +1,6 @@
 #include "../visit.h"
-#include "behaviours/generic/heart.h"
 #include "behaviours/pets/pet.h"
+#include "behaviours/town/heart.h"
 #include "core/game/camera_manager.h"
 #include "core/persistence/save_manager.h"
 #include "engine/device/device.h"
@@ -16,8 +16,12 @@ namespace {
 struct ToolsTest : Visit {
     // Calls a method by its name, as the buttons of content do.
     static void Call(const std::string& path, const char* method, Argument argument = {}) {
-        for (auto* script : At(path)->Components())
-            if (auto* found = script->GetType().FindMethod(method)) return found->call(script, argument);
+        for (auto* script : At(path)->Components()) {
+            if (auto* found = script->GetType().FindMethod(method)) {
+                found->call(script, argument);
+                return;
+            }
+        }
         FAIL() << path << " has no " << method;
     }
 
@@ -35,13 +39,14 @@ TEST_F(ToolsTest, DressCopiesThatAreNeverSaved) {
     auto count = [] { return GameObject::FindAll<KTDraggableObject>(Inactive::Include).size(); };
     const auto before = count();
     Show(1);
-    for (int kind : {0, 4, 6})
+    for (int kind : {0, 4, 6}) {
         for (auto* next : {"NextBody", "NextPiece", "LastPiece"}) {
             Call("Tools/Bar/Clothes", "Choose", kind);
             Call("Tools/Bar/Clothes", next);
             Wait(0.2f);
             EXPECT_GT(count(), before);
         }
+    }
     OpenAgain();
     EXPECT_EQ(count(), before);
 }

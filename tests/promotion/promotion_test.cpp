@@ -185,11 +185,11 @@ TEST_F(PromotionTest, OnlySoundNewsTakesThePlaceOfWhatIsThere) {
     EXPECT_EQ(configuration(), "Toy towns");
 
     auto pixels = Texture2D::FromPixels(7, 5, std::vector<uint8_t>(7 * 5 * 4, 200))->EncodePng();
-    const std::string png(pixels.begin(), pixels.end()),
-        news = R"({"PublicName": "News", "Groups": [{"GroupKey": "Towns"}]})",
-        worse = R"({"PublicName": "Worse", "Groups": [{"GroupKey": "Towns"}]})",
-        missing = "HTTP/1.1 404 Not Found\r\nContent-Length: 0\r\n\r\n",
-        torn = "HTTP/1.1 200 OK\r\nContent-Length: 9999\r\n\r\n" + worse;
+    const std::string png(pixels.begin(), pixels.end());
+    const std::string news = R"({"PublicName": "News", "Groups": [{"GroupKey": "Towns"}]})";
+    const std::string worse = R"({"PublicName": "Worse", "Groups": [{"GroupKey": "Towns"}]})";
+    const std::string missing = "HTTP/1.1 404 Not Found\r\nContent-Length: 0\r\n\r\n";
+    const std::string torn = "HTTP/1.1 200 OK\r\nContent-Length: 9999\r\n\r\n" + worse;
     auto huge = png;
     huge[17] = huge[21] = 1;  // makes the picture 65,000 pixels wider and higher
     auto list = [](const std::string& version, int size = 0) {

@@ -148,9 +148,10 @@ TEST_F(Aircraft, WhoJumpsArrivesAtTheAirport) {
 
     jump("Film star");
     float crowd = Place("Airport").x + 8;
-    for (auto* person : KTECharacterController::characters)
+    for (auto* person : KTECharacterController::characters) {
         if (person->IsInMenu() && crowd > Place("Airport").x - 8)
             person->Visibility()->SetWorldPosition({std::exchange(crowd, crowd - 1.6f), 0.6f});
+    }
     Wait(14);
     EXPECT_EQ(RoomOf(who("Film star")), "Airport") << "the only free place is at its other end";
     EXPECT_GT(Distance(who("Film star")->WorldPosition(), who("Holidaymaker")->WorldPosition()), 1);

@@ -486,9 +486,10 @@ TEST_F(Airport, SignsAreAtRestAfterARestart) {
                                                          {"Security/Fire button", "/Button"}};
     auto rest = [&] {
         std::vector<Vector3> all;
-        for (auto& [sign, part] : signs)
+        for (auto& [sign, part] : signs) {
             for (auto* moved = At(sign + part)->transform; auto& value : {moved->LocalPosition(), moved->LocalScale()})
                 all.push_back(value);
+        }
         return all;
     };
     const auto before = rest();

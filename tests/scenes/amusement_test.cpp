@@ -1,5 +1,5 @@
 #include "../visit.h"
-#include "behaviours/generic/object_sound.h"
+#include "behaviours/sounds/object_sound.h"
 #include "core/game/camera_manager.h"
 #include "engine/device/device.h"
 #include "engine/draw/text_mesh.h"

@@ -1,6 +1,6 @@
 #include "../visit.h"
 #include "behaviours/food/recipe_mixer.h"
-#include "behaviours/generic/effect.h"
+#include "behaviours/toolkit/effect.h"
 #include "behaviours/tools/fire.h"
 #include "core/game/camera_manager.h"
 #include "core/objects/socket.h"
@@ -191,7 +191,10 @@ struct PizzaTest : BakeryTest {
     static constexpr auto kOven = "Things/Pizza oven", kWork = "Things/Pizza counter/Work place";
     static std::string Baked() { return kOven + std::string("/Inside/Pizza"); }
     static void Top(const std::string& topping) {
-        if (topping == "Cheese") return Touch("Things/Pizza counter/Cheese mill", 1);
+        if (topping == "Cheese") {
+            Touch("Things/Pizza counter/Cheese mill", 1);
+            return;
+        }
         bool isSauce = topping == "Ketchup";
         Press(Middle(isSauce ? "Things/Flour table/Sauce rack" : "Things/Bowl of " + topping));
         Frame::Advance(9);

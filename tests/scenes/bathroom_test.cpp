@@ -1,6 +1,6 @@
 #include "../visit.h"
 #include "behaviours/characters/character.h"
-#include "behaviours/generic/effect.h"
+#include "behaviours/toolkit/effect.h"
 #include "behaviours/pets/pet.h"
 #include "behaviours/tools/toilet_paper.h"
 #include "engine/scene/content.h"

@@ -1,9 +1,9 @@
 #include "../visit.h"
+#include "behaviours/animation/frame_animation.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/characters/washable.h"
 #include "behaviours/food/liquid_item.h"
-#include "behaviours/generic/floating.h"
-#include "behaviours/generic/frame_animation.h"
+#include "behaviours/motion/floating.h"
 #include "core/game/utilities.h"
 #include "core/objects/spawners.h"
 
@@ -80,7 +80,8 @@ TEST_F(BeachTest, TheBeachStandsAsItWasLeft) {
     auto needle = [&] { return At(bin + "Needle")->transform->LocalEuler().z; };
     Put("Things/Floor/Empty can", bin + "Opening");
     Wait(1.5f);
-    float counted = needle(), home = Place("Things/Crab").x;
+    float counted = needle();
+    float home = Place("Things/Crab").x;
     for (int i = 0; i < 2; ++i) {
         Touch("Things/Crab");
         Touch("Things/Flagpole");
@@ -149,12 +150,13 @@ TEST_F(BeachTest, WhoeverSwimsGoesOnAfterAVisitElsewhere) {
 
 TEST_F(BeachTest, WhatLivesAtTheBottomAnswersEveryTap) {
     Open("Sea bottom");
-    for (std::string what : {"Coral", "Crab army", "Anemone", "Sunken chest", "Starfish", "Clam"})
+    for (std::string what : {"Coral", "Crab army", "Anemone", "Sunken chest", "Starfish", "Clam"}) {
         for (int i = 0; i < 3; ++i) {
             Touch("Things/" + what);
             Wait(6);
             EXPECT_TRUE(At("Things/" + what)->Get<Collider2D>()->Enabled()) << what << " is dead after tap " << i + 1;
         }
+    }
     auto sings = [] { return At<KTEObjectAnimation>("Things/Singing mermaid")->isPlaying; };
     Touch("Things/Singing mermaid");
     Touch("Things/Anemone");

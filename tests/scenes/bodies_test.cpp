@@ -13,7 +13,8 @@ struct BodiesTest : Visit {
         std::string things;
         const std::pair<const char*, float> people[] = {{"Man", -9}, {"Teenager", -5}, {"Girl", -1}, {"Baby", 3}};
         for (auto& [age, x] : people) {
-            const std::string name = age, place = std::to_string(x);
+            const std::string name = age;
+            const std::string place = std::to_string(x);
             things += R"({"use": "people/)" + name + R"(", "at": [)" + place + ", 0.9]},";
             things += R"({"use": "stores/Lolly", "name": "Lolly for )" + name + R"(", "at": [)" + place + ", 7]},";
         }

@@ -106,8 +106,8 @@ TEST_F(BuilderTest, WhoWasMadeCanBeThrownAway) {
     EnterMirror();
     GoHome();
     ASSERT_EQ(Made().size(), 1u);
-    const std::string rollers = "Things/Floor/hair_rollers",
-                      hand = Made()[0]->gameObject->Path() + "/Pictures/Left hand";
+    const std::string rollers = "Things/Floor/hair_rollers";
+    const std::string hand = Made()[0]->gameObject->Path() + "/Pictures/Left hand";
     const Vector2 home = Place(rollers);
     Put(rollers, hand);
     ASSERT_TRUE(IsThere(hand + "/hair_rollers"));
@@ -303,9 +303,10 @@ TEST_F(BuilderTest, WhoSitsStaysSeatedAndNobodyHidesAnother) {
     }
     all = Made();
     ASSERT_EQ(all.size(), 7u);
-    for (auto* one : all)
+    for (auto* one : all) {
         for (auto* other : all)
             if (one != other) { EXPECT_GT(Distance(one->WorldPosition(), other->WorldPosition()), 0.6f); }
+    }
 }
 
 }  // namespace

@@ -29,7 +29,8 @@ TEST_F(Cast, NobodyIsInTheTownTwice) {
         for (auto* person : KTECharacterController::characters) {
             auto room = person->Above<KTRoom>();
             if (!room) continue;
-            auto name = person->GetName(), where = person->gameObject->Path();
+            auto name = person->GetName();
+            auto where = person->gameObject->Path();
             EXPECT_TRUE(names.emplace(name, where).second) << where << " is called like " << names[name];
             auto& drawn = person->visualData;
             auto seen = drawn.hairSprite->GetName() + Number(drawn.hairRenderer->GetColor()) +

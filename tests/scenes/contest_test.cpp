@@ -2,8 +2,8 @@
 #include "../heard.h"
 #include "../visit.h"
 #include "behaviours/characters/character.h"
-#include "behaviours/generic/effect.h"
 #include "behaviours/machines/elevator.h"
+#include "behaviours/toolkit/effect.h"
 #include "engine/device/device.h"
 #include "engine/scene/content.h"
 
@@ -20,10 +20,11 @@ struct ContestTest : Visit {
     static bool IsCounting() { return IsThere("Contest stage/Things/Contest/Boards"); }
     static int Prizes() {
         int prizes = 0;
-        for (auto* thing : GameObject::FindAll<KTDraggableObject>())
+        for (auto* thing : GameObject::FindAll<KTDraggableObject>()) {
             for (auto* prize : {"Crown", "Trophy", "Bouquet", "Blue sash", "Pink sash"})
                 prizes += thing->GetName().starts_with(prize) && thing->GetName() != "Crown" &&
                           thing->gameObject->ActiveInHierarchy();
+        }
         return prizes;
     }
 };
@@ -80,9 +81,10 @@ TEST_F(ContestTest, TheMusicGivesWayAndThreeVoicesAreHeard) {
     Wait(5);
     EXPECT_EQ(music(), 0);
     std::set<std::string> voices;
-    for (int i = 0; i < 300; ++i, Frame::Advance())
+    for (int i = 0; i < 300; ++i, Frame::Advance()) {
         for (auto* voice : {"giggle", "people/angry", "people/content", "people/sad", "people/surprised"})
             if (IsHeard(voice)) voices.insert(voice);
+    }
     EXPECT_EQ(voices.size(), 3u);
     EXPECT_TRUE(voices.contains("giggle")) << "the winner laughs";
     EXPECT_EQ(music(), 0);
@@ -353,18 +355,20 @@ TEST_F(ContestTest, APosterIsPrintedAndHung) {
     CarryTo(Middle("Things/Photo corner/Front") + Vector2(3, 0));
     Move(Middle("Things/Photo corner/Front"), 3);
     std::map<std::string, int> since;
-    for (int frame = 1; frame < 75; ++frame, Frame::Advance())
+    for (int frame = 1; frame < 75; ++frame, Frame::Advance()) {
         for (auto* sound : {"studio/shutter", "airport/printing"})
             if (IsHeard(sound)) since.emplace(sound, frame);
+    }
     EXPECT_TRUE(since.contains("studio/shutter"));
     EXPECT_GT(since["airport/printing"], since["studio/shutter"] + 20) << "the poster comes out later";
     CarryTo(Vector2(0.5f, 0.3f));
     Drop();
     Wait(1);
     auto poster = [] {
-        for (auto* thing : GameObject::FindAll<KTDraggableObject>())
+        for (auto* thing : GameObject::FindAll<KTDraggableObject>()) {
             if (thing->GetName().starts_with("poster_beauty_contest") && thing->gameObject->ActiveInHierarchy())
                 return thing;
+        }
         return static_cast<KTDraggableObject*>(nullptr);
     };
     ASSERT_TRUE(poster()) << "no poster was printed";

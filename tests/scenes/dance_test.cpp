@@ -1,7 +1,7 @@
 #include "../heard.h"
 #include "../visit.h"
 #include "behaviours/characters/character.h"
-#include "behaviours/generic/effect.h"
+#include "behaviours/toolkit/effect.h"
 #include "core/game/user_interface.h"
 
 namespace {
@@ -183,10 +183,11 @@ TEST_F(DanceTest, ADressIsSewnAndWorn) {
     const std::string plate = "Things/Sewing table/Plate", frock = "Things/Hook rail/1/Frock";
     auto sewn = [](const std::string& thing) {
         std::set<std::string> seen;
-        for (auto* each : At(thing)->AllBelow<Transform>(Inactive::Include))
+        for (auto* each : At(thing)->AllBelow<Transform>(Inactive::Include)) {
             if (each->GetName() == "Decorations")
                 for (auto* piece : each->Children())
                     if (piece->gameObject->ActiveSelf()) seen.insert(piece->GetName());
+        }
         return seen;
     };
     Put(frock, plate);
@@ -300,7 +301,8 @@ TEST_F(DanceTest, TheDriverGetsInByTheDoorAlone) {
     Wait(0.5f);
     Touch(van + "Door/Window");
     Wait(1);
-    const float down = Place(van + "Door/Window/Pane").y, sits = Place(van + "Driver's seat/" + driver).y;
+    const float down = Place(van + "Door/Window/Pane").y;
+    const float sits = Place(van + "Driver's seat/" + driver).y;
     OpenAgain();
     EXPECT_NEAR(Place(van + "Driver's seat/" + driver).y, sits, 0.01f) << "his cap is below the roof";
     EXPECT_NEAR(Place(van + "Door/Window/Pane").y, down, 0.01f);

@@ -4,7 +4,7 @@
 #include "../visit.h"
 #include "behaviours/food/food_item.h"
 #include "behaviours/food/recipe_mixer.h"
-#include "behaviours/generic/effect.h"
+#include "behaviours/toolkit/effect.h"
 #include "behaviours/tools/seed_hole.h"
 #include "behaviours/tools/watering_can.h"
 #include "engine/machine/state_machine.h"
@@ -149,11 +149,13 @@ TEST_F(FarmTest, TenBedsBearTwice) {
         ASSERT_EQ(beds(&KTESeedHole::isGrown), 10) << seeds;
         if (seeds == "Corn seeds") Wait(121);  // ripe fruit can be picked from withered plants, too
         for (int bed = 10; bed > 0; --bed)     // the beds on the right are in front
+        {
             for (std::string spot : {"1", "2", "3"}) {
                 const std::string place = "Things/Field " + std::to_string(bed) + "/Plant/" + spot;
                 EXPECT_EQ(FirstIn(place), seeds == "Corn seeds" ? "corn" : "tomato") << place;
                 if (Count(place)) Put(place + "/" + FirstIn(place), Vector2(-9.5f, 0.2f));
             }
+        }
         pull("Plow");
         driveOver(0.8f);
         EXPECT_EQ(beds(&KTESeedHole::hasPlant), 0) << "it turns the old stalks under";
@@ -355,9 +357,10 @@ TEST_F(FarmTest, EveryEggBecomesAChick) {
     OpenFarm("Barn");
     auto chicks = [] {  // counts the places where chicks stand, in steps of half a chick
         std::set<int> places;
-        for (auto* thing : GameObject::FindAll<KTDraggableObject>())
+        for (auto* thing : GameObject::FindAll<KTDraggableObject>()) {
             if (HasScript(thing->gameObject, "KTCFarmHouseChicken"))
                 places.insert(int(std::round(thing->WorldPosition().x / 0.4f)));
+        }
         return int(places.size());
     };
     for (int egg = 0; egg < 5; ++egg) {
@@ -372,7 +375,7 @@ TEST_F(FarmTest, EveryEggBecomesAChick) {
 TEST_F(FarmTest, AFlowerBloomsOnWhileAllItsPearsAreAbout) {
     OpenFarm("Bee garden");
     std::vector<Ref<KTDraggableObject>> pears;
-    for (std::string flower : {"1", "2", "3"})
+    for (std::string flower : {"1", "2", "3"}) {
         for (int pear = 0; pear < 2; ++pear) {
             auto spawner = At<KTClickSpawner>("Things/Flower " + flower);
             EXPECT_FALSE(spawner->GenerateNewItem()) << "without bees";
@@ -383,6 +386,7 @@ TEST_F(FarmTest, AFlowerBloomsOnWhileAllItsPearsAreAbout) {
             pears.push_back(spawner->SpawnedDraggable());
             At<KTSocket>("Things/Flower " + flower + "/Fruit")->DiscardAll();
         }
+    }
     Wait(4);
     Touch("Things/Hive");
     Wait(17);
@@ -436,7 +440,8 @@ TEST_F(FarmTest, ABrushScrubsTheBowlWhileItsLidIsUp) {
         auto brush = Take("Things/Floor/toiletbrush");
         Move(Place(privy + "Bowl") + Vector2(0, 0.2f), 15);
         Wait(0.3f);
-        const bool heard = IsHeard("scrub"), inside = brush->transform->IsBelow(At("Things/Outhouse")->transform);
+        const bool heard = IsHeard("scrub");
+        const bool inside = brush->transform->IsBelow(At("Things/Outhouse")->transform);
         EXPECT_EQ(heard, inside);
         CarryTo("Things/Floor");
         Drop();

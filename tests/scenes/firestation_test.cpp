@@ -394,7 +394,9 @@ TEST_F(FireStation, TheAlarmWakesTheCrew) {
 TEST_F(FireStation, DoorsAndLidsAnswerAsBeforeAfterARestart) {
     const std::string door = yard + "Wash/Parking/Ambulance/Sliding door", map = control + "City map/",
                       lid = street + "Bin/Lid/3", can = crew + "Bin/Lid", hatch = roof + "Helicopter/Door/3";
-    const float shut = Place(door).x, hung = Place(map + "Map").y, flat = At(can)->transform->Euler().z;
+    const float shut = Place(door).x;
+    const float hung = Place(map + "Map").y;
+    const float flat = At(can)->transform->Euler().z;
     auto tapAll = [&] {
         Enter("Fire yard", -6);
         Touch(door);

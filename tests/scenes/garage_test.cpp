@@ -27,7 +27,8 @@ struct GarageTest : Visit {
 
     // Pulls the car along the lane by its bonnet.
     static void Drive(KTCGarageCarTire& car, float to, float height = 0.5f, float gripAt = -1.9f) {
-        Vector2 middle = At("Car street")->transform->Position(), grip(gripAt * car.Scale().x, 0.75f);
+        Vector2 middle = At("Car street")->transform->Position();
+        Vector2 grip(gripAt * car.Scale().x, 0.75f);
         Press(car.WorldPosition() + grip);
         Move(middle + Vector2(to, height) + grip, 30);
         Wait(1.5f);

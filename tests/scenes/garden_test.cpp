@@ -1,7 +1,7 @@
 #include "../visit.h"
-#include "behaviours/generic/door.h"
-#include "behaviours/generic/effect.h"
+#include "behaviours/doors/door.h"
 #include "behaviours/machines/ping_pong.h"
+#include "behaviours/toolkit/effect.h"
 
 namespace {
 
@@ -89,7 +89,8 @@ TEST_F(Garden, TheBlowerBlowsLeavesAwayAndTheyComeBack) {
 }
 
 TEST_F(Garden, TheShedOpensWingByWing) {
-    auto left = At<KTEDoor>("Things/Shed/Left"), right = At<KTEDoor>("Things/Shed/Right");
+    auto left = At<KTEDoor>("Things/Shed/Left");
+    auto right = At<KTEDoor>("Things/Shed/Right");
     auto hook = At<Collider2D>("Things/Hook/End");
     Touch("Things/Shed/Left");
     EXPECT_TRUE(left->isOpen() && !right->isOpen() && !hook->Enabled());

@@ -184,7 +184,8 @@ TEST_F(GrandparentsTest, WhoStandsAtTheLadderClimbsIt) {
 TEST_F(GrandparentsTest, NothingDriftsWithEveryRestart) {
     Open("Parlour", {"Grandparents", "Old loft"});
     const std::string lamp = "Things/Hearth/Mantel/Lava lamp", cord = "Things/Wall lamp/Cord", blob = lamp + "/Blobs/1";
-    const float cordAt = Place(cord).y, blobAt = Place(blob).y;
+    const float cordAt = Place(cord).y;
+    const float blobAt = Place(blob).y;
     for (int time = 0; time < 2; ++time) {
         Touch(lamp);
         Wait(1);

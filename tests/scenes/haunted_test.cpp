@@ -157,7 +157,8 @@ TEST_F(HauntedHouse, ThereAreFishInTheBathtub) {
     auto witch = At<KTECharacterController>(seat);
     Put("Things/Floor/fishing_rod_0", Vector2(witch->socketData.rightHand->Collider()->GetBounds().center));
     ASSERT_EQ(witch->socketData.rightHand->Count(), 1);
-    auto rod = witch->socketData.rightHand->FirstChild()->gameObject->Path(), hook = rod + "/Pictures/Hook";
+    auto rod = witch->socketData.rightHand->FirstChild()->gameObject->Path();
+    auto hook = rod + "/Pictures/Hook";
     auto fish = [&] { return At(hook)->transform->ChildCount(); };
     Touch(rod);
     Wait(3);
@@ -186,6 +187,7 @@ TEST_F(HauntedHouse, ThereAreFishInTheBathtub) {
 TEST_F(HauntedHouse, NothingStaysOnTheSlipperyStairs) {
     Open(R"({"use": "haunted/Stairs", "at": [0, 2.2]}, {"use": "Ball", "name": "Ball", "at": [-6, 0.8]})");
     for (float height : {0.6f, -0.1f})  // the ball is dropped, or set down
+    {
         for (bool isClosedMeanwhile : {false, true}) {
             Take("Ball");
             CarryTo(Place("Sliding stairs/1") + Vector2(0, height));
@@ -196,6 +198,7 @@ TEST_F(HauntedHouse, NothingStaysOnTheSlipperyStairs) {
             EXPECT_GT(Place("Ball").x, Place("Sliding stairs/5").x) << height << isClosedMeanwhile;
             EXPECT_LT(Place("Ball").y, Place("Sliding stairs").y + 0.1f) << height << isClosedMeanwhile;
         }
+    }
 }
 
 TEST_F(HauntedHouse, NoWagonIsCoupledIntoTheLocomotive) {

@@ -1,8 +1,8 @@
 #include "../heard.h"
 #include "../visit.h"
 #include "behaviours/characters/character.h"
-#include "behaviours/generic/switched_prop.h"
 #include "behaviours/machines/elevator.h"
+#include "behaviours/toolkit/switched_prop.h"
 #include "behaviours/tools/oxygen_mask.h"
 #include "behaviours/wearables/leg_cast.h"
 #include "core/game/rooms.h"
@@ -108,7 +108,8 @@ TEST_F(HospitalTest, TheXrayShowsTheBonesOfEveryAge) {
     }
 
     Put("Man", table + "Mattress");
-    auto head = Place("X-ray/Carriage/Head"), picture = Place("Screen/Glass/Slide");
+    auto head = Place("X-ray/Carriage/Head");
+    auto picture = Place("Screen/Glass/Slide");
     Touch(table + "Buttons/Right", 1);
     EXPECT_GT(Place("X-ray/Carriage/Head").x, head.x + 1);
     EXPECT_GT(Place("Screen/Glass/Slide").y, picture.y + 0.3f);

@@ -168,11 +168,12 @@ TEST_F(HotelTest, MolesAreHitAndTheMalletComesBack) {
     EXPECT_NE(Written(moles + "Score/Text"), "000");
     OpenAgain();  // while the mallet strikes
     auto again = GameObject::FindAll<KTDraggableObject>();
-    for (auto* thing : again)
+    for (auto* thing : again) {
         if (thing->GetName() == "Mallet") {
             EXPECT_FALSE(thing->lockPosition);
             EXPECT_EQ(thing->Sprites()->LocalRotation(), 0);
         }
+    }
     Touch(moles + "Start");
     Wait(60);
     EXPECT_EQ(Written(moles + "Score/Text"), "000") << "the game is over";

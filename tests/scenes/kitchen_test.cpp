@@ -13,7 +13,8 @@ struct KitchenRoom : Visit {
     static void Hold(const std::string& path, Vector2 place, float seconds, Vector2 after) {
         auto* thing = At(path)->Get<KTDraggableObject>().get();
         Show(thing);
-        Vector2 from = *Reach(thing), grip;
+        Vector2 from = *Reach(thing);
+        Vector2 grip;
         if (thing->Physics()->sweepType == KTPhysics::SweepType::UseCustom)
             grip = thing->WorldPosition() + thing->Physics()->boxOffset - from;
         Press(from);

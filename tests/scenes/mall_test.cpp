@@ -1,7 +1,7 @@
 #include "../visit.h"
 #include "behaviours/characters/character.h"
-#include "behaviours/generic/object_sound.h"
 #include "behaviours/pets/pet.h"
+#include "behaviours/sounds/object_sound.h"
 #include "core/game/utilities.h"
 #include "core/objects/spawners.h"
 #include "engine/audio/audio.h"

@@ -227,11 +227,12 @@ TEST_F(MuseumTest, WhatIsDrawnOnTheWallStays) {
     int seen = 0;
     for (auto* stroke : {"1", "2", "3", "4", "5"}) seen += IsSeen(wall + "Red/" + stroke);
     OpenAgain();
-    for (auto* stroke : {"1", "2", "3", "4", "5"})
+    for (auto* stroke : {"1", "2", "3", "4", "5"}) {
         if (IsSeen(wall + "Red/" + stroke)) {
             --seen;
             EXPECT_EQ(At<SpriteRenderer>(wall + "Red/" + stroke)->GetColor().a, 1) << stroke;
         }
+    }
     EXPECT_EQ(seen, 0);
 
     for (int tap = 0; tap < 20; ++tap) Touch("Things/Dancing wall");

@@ -272,7 +272,8 @@ TEST_F(Visit, NobodySitsDownOnARideInRollerSkates) {
              "KTERollerblades": {"shoesStates": {"LeftRenderer": "Pictures/Left", "RightRenderer": "Pictures/Right"}},
              "below": {"Pictures": {"children": [{"name": "Left", "picture": "toys/ball"}, {"name": "Right", "picture": "toys/ball"}]}}})");
     auto seat = At<KTSocket>("Segway/Seat");
-    auto skates = At<KTDraggableObject>("Skates"), girl = At<KTDraggableObject>("Girl");
+    auto skates = At<KTDraggableObject>("Skates");
+    auto girl = At<KTDraggableObject>("Girl");
     auto feet = At<KTSocket>("Girl/Pictures/Shoes");
     auto refuses = [&] { return seat->draggableIgnoreInterogations.Invoke(girl, seat->WorldPosition()); };
     EXPECT_FALSE(refuses());

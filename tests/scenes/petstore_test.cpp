@@ -106,7 +106,8 @@ TEST_F(PetstoreTest, OnlySmallPetsRideTheSmallSeesawAndTurnTheWheel) {
             Wait(1);
         }
     }
-    float low = Place(wheel + "Right basket").y, high = low;
+    float low = Place(wheel + "Right basket").y;
+    float high = low;
     for (int frame = 0; frame < 60; ++frame) {
         Frame::Advance(1);
         float now = Place(wheel + "Right basket").y;

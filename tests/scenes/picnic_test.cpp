@@ -9,7 +9,8 @@ struct Picnic : Visit {
 };
 
 TEST_F(Picnic, EachPieceIsCookedInItsOwnTime) {
-    auto sausage = At<KTEFoodItem>("Things/Floor/Sausage"), corn = At<KTEFoodItem>("Things/Floor/Corn");
+    auto sausage = At<KTEFoodItem>("Things/Floor/Sausage");
+    auto corn = At<KTEFoodItem>("Things/Floor/Corn");
     Put("Things/Floor/Sausage", Place(grate) + Vector2(-0.4f, 0));
     Touch("Things/Barbecue/Body");
     Wait(4);

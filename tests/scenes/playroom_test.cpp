@@ -1,6 +1,6 @@
 #include "../visit.h"
 #include "behaviours/containers/stackable.h"
-#include "behaviours/generic/heart.h"
+#include "behaviours/town/heart.h"
 #include "core/objects/placement.h"
 #include "core/objects/spawners.h"
 #include "engine/machine/state_machine.h"

@@ -265,8 +265,8 @@ TEST_F(Police, CarDrivesOutWithItsSiren) {
     Wait(6);
     EXPECT_GT(Place("Things/Police car").x, home.x + 3);
     EXPECT_TRUE(IsThere(siren));
-    const Vector2 jack = Middle("Things/Jack"),
-                  below = jack + Place("Things/Points/Right point") - Place("Things/Jack");
+    const Vector2 jack = Middle("Things/Jack");
+    const Vector2 below = jack + Place("Things/Points/Right point") - Place("Things/Jack");
     Slide(jack, below);
     Touch("Things/Jack");
     EXPECT_GT(Place("Things/Police car").x, home.x + 3) << "it can't be lifted now";
@@ -296,7 +296,8 @@ TEST_F(Police, WhoGrowsBackBehindAShutDoorStaysInTheCar) {
 TEST_F(Police, JackGivesTheCarANewWheel) {
     Open("Police garage");
     const std::string car = "Things/Police car/", wheel = car + "Left wheel/";
-    const Vector2 from = Middle("Things/Jack"), to = from + Place("Things/Points/Left point") - Place("Things/Jack");
+    const Vector2 from = Middle("Things/Jack");
+    const Vector2 to = from + Place("Things/Points/Left point") - Place("Things/Jack");
     Slide(from, to);
     Touch("Things/Jack");
     Wait(0.5f);
@@ -504,7 +505,8 @@ TEST_F(Police, DogsLeaveSomethingOnTheGrass) {
 TEST_F(Police, KeyCannotBeLockedIntoTheSafe) {
     Open("Police office");
     const std::string safe = "Things/Safe/", keys = "Safe keys";
-    const Vector2 gate = Middle(safe + "Gate"), aside = gate - Vector2(2.5f, 0);
+    const Vector2 gate = Middle(safe + "Gate");
+    const Vector2 aside = gate - Vector2(2.5f, 0);
     Slide(gate, aside);
     EXPECT_FALSE(IsThere(safe + "Inside/Gold")) << "it is locked";
     Put("Things/Floor/" + keys, safe + "Lock");

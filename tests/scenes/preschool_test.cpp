@@ -123,7 +123,8 @@ TEST_F(PreschoolTest, TheDrawingOnTheBlackboardIsThereTomorrow) {
     const std::string board = "Blackboard/", radio = "Things/Radio";
     auto colour = [&] { return At<RawImage>(board + "Drawing/Canvas/Picture")->GetTexture()->PixelAt(150, 100); };
     auto isPink = [&] { return colour().r > colour().b + 40; };
-    Vector2 middle = Middle(board + "Drawing"), ledge = Place(board + "Pink");
+    Vector2 middle = Middle(board + "Drawing");
+    Vector2 ledge = Place(board + "Pink");
     Press(Middle(board + "Pink"));  // takes the chalk straight from its ledge
     Move(middle - Vector2(1, 0), 10);
     Move(middle + Vector2(1, 0), 10);
@@ -158,7 +159,8 @@ TEST_F(PreschoolTest, NoCuckooStaysOutOfItsClock) {
 TEST_F(PreschoolTest, CirclesSlideInTheirTracks) {
     Open("Preschool");
     const std::string board = "Things/Circles/";
-    auto home = Place(board + "12"), below = Place(board + "13");
+    auto home = Place(board + "12");
+    auto below = Place(board + "13");
     Drag(board + "13", {0, 2});
     EXPECT_EQ(Place(board + "13"), below) << "two others are in its way";
     Drag(board + "12", {0.9f, 0});
@@ -204,7 +206,8 @@ TEST_F(PreschoolTest, AChildIsExaminedAndCured) {
     Open("Nurse room");
     const std::string machine = "Things/Doctor machine/", boy = "Things/Floor/Sneezing boy";
     auto examine = [&] {
-        auto scanner = Middle(machine + "Scanner"), grip = scanner - Place(machine + "Scanner");
+        auto scanner = Middle(machine + "Scanner");
+        auto grip = scanner - Place(machine + "Scanner");
         Press(scanner);
         Move(Middle(boy) + grip, 12);
         Wait(2.6f);

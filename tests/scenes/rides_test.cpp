@@ -2,7 +2,7 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/characters/emotions.h"
 #include "behaviours/containers/data_holder.h"
-#include "behaviours/generic/object_sound.h"
+#include "behaviours/sounds/object_sound.h"
 #include "core/game/camera_manager.h"
 #include "engine/device/device.h"
 #include "engine/draw/sprite.h"
@@ -135,12 +135,13 @@ TEST_F(RidesTest, TheCarouselHaltsAndGoesOnWhereItWas) {
 TEST_F(RidesTest, WhatIsLetGoOnTheCarouselsRoofSlidesDown) {
     Open("Carousel");
     const Vector2 roof = Place("Things/Carousel/Slope");
-    for (std::string who : {"Little whale", "Duck lover"})
+    for (std::string who : {"Little whale", "Duck lover"}) {
         for (Vector2 beside : {Vector2(-1, 0.2f), Vector2(0.3f, 0.1f), Vector2(1, 0.8f)}) {
             Put(GameObject::Find(who)->Path(), roof + beside);
             Wait(2);
             ASSERT_LT(Place(who).y, 2) << who << " at " << beside.x << ", " << beside.y;
         }
+    }
 }
 
 TEST_F(RidesTest, ABalloonThatIsLetGoRises) {

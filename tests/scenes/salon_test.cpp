@@ -1,6 +1,6 @@
 #include "../visit.h"
 #include "behaviours/characters/character.h"
-#include "behaviours/generic/effect.h"
+#include "behaviours/toolkit/effect.h"
 
 namespace {
 
@@ -71,7 +71,8 @@ TEST_F(SalonTest, ClipsAreHiddenInBedAndComeBackAlsoAfterARestart) {
 TEST_F(Salon, ClipsStandInARowWithoutGaps) {
     const std::string board = "Things/Board/Clips/";
     for (auto& clip : {"Star clip", "Flower clip"}) Put(clips + clip, "Things/Board/Clips");
-    float first = Place(board + "Star clip").x, second = Place(board + "Flower clip").x;
+    float first = Place(board + "Star clip").x;
+    float second = Place(board + "Flower clip").x;
     EXPECT_LT(first, second);
     Put(board + "Star clip", Vector2(-4, 1));
     Put(clips + "Heart clip", "Things/Board/Clips");

@@ -1,6 +1,6 @@
 #include "../visit.h"
+#include "behaviours/animation/frame_animation.h"
 #include "behaviours/characters/character.h"
-#include "behaviours/generic/frame_animation.h"
 #include "behaviours/tools/seed_hole.h"
 #include "behaviours/tools/watering_can.h"
 #include "engine/draw/renderer.h"
@@ -401,9 +401,10 @@ TEST_F(SchoolTest, HairStandsUpAndLiesDownAgain) {
     const std::string coil = "Things/Tesla coil";
     auto standing = [] {
         int count = 0;
-        for (auto* who : KTECharacterController::characters)
+        for (auto* who : KTECharacterController::characters) {
             for (auto* picture : who->gameObject->AllBelow<SpriteRenderer>())
                 count += picture->GetSprite() && picture->GetSprite()->GetName() == "school/hair_up";
+        }
         return count;
     };
     Press(Middle(coil));

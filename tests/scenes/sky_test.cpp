@@ -86,7 +86,8 @@ TEST_F(Sky, TheTowerSendsVehiclesToTheAircraft) {
 
 TEST_F(Sky, TheAircraftTakesOffAndLandsWithItsCockpit) {
     Open("Control room", {"Sky", "Apron", "Cabin", "Cockpit"});
-    const float ground = Place(outside).y, truck = Place("Tower window/Runway/Fuel truck").x;
+    const float ground = Place(outside).y;
+    const float truck = Place("Tower window/Runway/Fuel truck").x;
     Touch("Things/Console/Land");
     Wait(1);
     EXPECT_EQ(Place(outside).y, ground) << "it has landed already";

@@ -39,8 +39,10 @@ TEST_F(StoresTest, IceCreamOfEveryColourIsMadeKeptInAHandAndEaten) {
     };
     for (int mixed = 0; mixed < 8; ++mixed) {
         for (int i = 0; i < 3; ++i)  // from one mixture to the next, one button or more changes
+        {
             if (mixed && ((mixed ^ (mixed - 1)) >> i) & 1)
                 Touch(machine + std::vector{"Blue", "Yellow", "Red"}[size_t(i)]);
+        }
         if (!cone(place)) {
             Grab("Things/Cone stack", Place(place) + Vector2(0, 0.4f));
             Release();

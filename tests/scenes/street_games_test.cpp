@@ -133,7 +133,7 @@ struct DentistGame : Visit {
         Vector2 grip = object->transform->Position();
         Press(grip);
         Frame::Advance(5);
-        for (auto* tooth : At(game + "/Teeth")->AllBelow<Tooth>())
+        for (auto* tooth : At(game + "/Teeth")->AllBelow<Tooth>()) {
             for (int rubs = 0; rubs < 60 && isBad(tooth); ++rubs) {
                 Vector2 aside(rubs % 2 ? 0.2f : -0.2f, rubs / 2 % 2 ? 0.2f : -0.2f);
                 MoveTip(hold, tooth->WorldPosition() + aside, 2);
@@ -143,6 +143,7 @@ struct DentistGame : Visit {
                 Frame::Advance(20);
                 EXPECT_NE(hold->jaw->LocalEuler().z, 0);
             }
+        }
         Release();
         Wait(0.6f);
     }

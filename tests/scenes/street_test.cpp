@@ -379,9 +379,10 @@ TEST_F(MarketStreet, PuddlesDryWhenNoWaterRunsAnyMore) {
 
 TEST_F(MarketStreet, ARobotClearsItsMatOfThingsAlone) {
     Open("Flat");
-    auto sticker = At<KTDraggableObject>("Things/Floor/Sticker"),
-         woman = At<KTDraggableObject>("Things/Floor/Violinist");
-    Vector2 home = sticker->WorldPosition(), mat = Place("Things/Clean corner/Mat");
+    auto sticker = At<KTDraggableObject>("Things/Floor/Sticker");
+    auto woman = At<KTDraggableObject>("Things/Floor/Violinist");
+    Vector2 home = sticker->WorldPosition();
+    Vector2 mat = Place("Things/Clean corner/Mat");
     Put("Things/Floor/Violinist", mat);
     Put("Things/Floor/Sticker", mat - Vector2(1, 0));
     Wait(6);

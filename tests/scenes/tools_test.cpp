@@ -120,8 +120,8 @@ TEST_F(Tools, SeedsOfAPacketGrowUntilTheyArePickedOrTrimmed) {
     Release();
     Put(allotment + "Floor/Bushes", Place(allotment + "Bush bed/Left") + Vector2(0, 0.4f));
     Wait(16);
-    auto sprout = At(allotment + "Bed/Left")->Below<KTESprout>(),
-         bush = At(allotment + "Bush bed/Left")->Below<KTESprout>();
+    auto sprout = At(allotment + "Bed/Left")->Below<KTESprout>();
+    auto bush = At(allotment + "Bush bed/Left")->Below<KTESprout>();
     ASSERT_TRUE(sprout && bush);
     EXPECT_EQ(sprout->gameObject->AllBelow<KTDraggableObject>().size(), 3u);
     auto flower = sprout->Below<KTDraggableObject>();

@@ -236,18 +236,20 @@ TEST_F(Wardrobe, WhatIsPushedOffLiesWhereItCanBeTaken) {
             pushedOff.push_back(Girl().socketData.outfit->FirstChild());
             Put(next, On("Outfit"));
         }
-        for (auto& one : pushedOff)
+        for (auto& one : pushedOff) {
             for (auto& other : pushedOff) {
                 if (one == other) continue;
                 EXPECT_GT(Distance(one->WorldPosition(), other->WorldPosition()), 0.6f);
             }
+        }
         Put("Model", "Chair");
     }
 }
 
 TEST_F(Wardrobe, SkatesRollOnTheWayOfTheFinger) {
     Open("Wardrobe");
-    const float feet = Feet(), height = Girl().WorldPosition().y;
+    const float feet = Feet();
+    const float height = Girl().WorldPosition().y;
     Put("Things/Shoe shelf/Lower/Skates", On("Shoes"));
     EXPECT_NEAR(Feet(), feet, 0.03f);
     const float onWheels = Girl().WorldPosition().y;

@@ -259,10 +259,11 @@ TEST_F(WeddingTest, ATuneIsPlayedToItsEndAndKeepsItsBestScore) {
     // Taps the lowest black tile that a finger can touch.
     auto playNote = [&] {
         Transform* next = nullptr;
-        for (auto* tile : At<Transform>(game + "Black")->Children())
+        for (auto* tile : At<Transform>(game + "Black")->Children()) {
             if (tile->Position().y > 1 && tile->Get<Collider2D>()->Enabled() &&
                 (!next || tile->Position().y < next->Position().y))
                 next = tile;
+        }
         if (next) Tap(next->Position());
         Wait(0.3f);
     };
@@ -294,9 +295,10 @@ TEST_F(WeddingTest, ATuneIsPlayedToItsEndAndKeepsItsBestScore) {
 
     playNote();
     auto* wrong = At<Transform>(game + "White")->Child(0);
-    for (auto* tile : At<Transform>(game + "White")->Children())
+    for (auto* tile : At<Transform>(game + "White")->Children()) {
         if (KTCameraManager::Instance()->GetObjectAtPosition(tile->Position()) == tile->Get<IInput>().get())
             wrong = tile;
+    }
     Tap(wrong->Position());
     Wait(0.5f);
     EXPECT_FALSE(isOver());

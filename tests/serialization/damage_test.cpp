@@ -94,9 +94,10 @@ TEST(DamagedRoom, LosesOnlyWhatIsDamagedAndSaysWhere) {
         return forger.Bytes();
     };
     auto tangle = [](auto body) { return Forger().Object(1).Add(3, "Tangle", 1, body).Bytes(); };
-    int32_t twigs = Type::Find("Twig")->FindField("twigs")->key, twig = Type::Find("Tangle")->FindField("twig")->key,
-            texts = Type::Find("Tangle")->FindField("texts")->key,
-            color = Type::Find("Tangle")->FindField("color")->key;
+    int32_t twigs = Type::Find("Twig")->FindField("twigs")->key;
+    int32_t twig = Type::Find("Tangle")->FindField("twig")->key;
+    int32_t texts = Type::Find("Tangle")->FindField("texts")->key;
+    int32_t color = Type::Find("Tangle")->FindField("color")->key;
     auto outline = [](int32_t points) {
         auto write = [=](auto& w) {
             w.WriteHead(7, points * 8);
@@ -189,7 +190,8 @@ TEST(DamagedRoom, RandomDamageIsSurvived) {
     RuntimePrefab::SerializeGameObject(room, writer, assets);
     std::vector<uint8_t> good(writer.Bytes().begin(), writer.Bytes().end());
 
-    int rounds = Setting("TOWN_ROUNDS", 1000), loaded = 0;
+    int rounds = Setting("TOWN_ROUNDS", 1000);
+    int loaded = 0;
     LogCapture quiet;
     for (int round = 0; round < rounds; ++round) {
         auto bytes = Damaged(good, unsigned(Setting("TOWN_SEED", 0) + round));

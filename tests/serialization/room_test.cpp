@@ -198,7 +198,8 @@ TEST_F(RoomTest, WrittenByteForByte) {
     auto id = [&](Object* object) { return Le(object == a ? 1 : object == b ? 2 : object == b->transform ? 3 : 4); };
     std::string place =
         Le(0) + Le(0) + Le(0) + " 00 00 80 3F 00 00 80 3F 00 00 80 3F" + Le(0) + Le(0) + Le(0) + " 00 00 80 3F";
-    std::string object = Le(Hash("TownGameObject")), transform = Le(Hash("TownTransform"));
+    std::string object = Le(Hash("TownGameObject"));
+    std::string transform = Le(Hash("TownTransform"));
     EXPECT_EQ(" " + Hex(Save(a)),
               id(a) + Le(4) +                                                                       //
                   id(a) + object + Le(31) + Le(0) + " 01" + Le(2) + Le(6) + " 61 00 62 00 63 00" +  //
@@ -304,7 +305,8 @@ TEST_F(RoomTest, ARenamedClassComesBack) {
     auto bytes = Save(object);
     for (auto [now, then] :
          {std::pair("TownLantern", "TownLamp"), {"nextLantern", "nextLamp"}, {"rowLantern[]", "rowLamp[]"}}) {
-        int32_t number = Hash(now), old = Hash(then);
+        int32_t number = Hash(now);
+        int32_t old = Hash(then);
         auto* raw = reinterpret_cast<uint8_t*>(&number);
         auto place = std::search(bytes.begin(), bytes.end(), raw, raw + 4);
         ASSERT_NE(place, bytes.end()) << now;

@@ -59,11 +59,13 @@ TEST_F(MakeContent, RecipesChangeColourAndSizeButNotTheOutline) {
     Write("boxes.recipes",
           "# of all kinds\nhalf box red=green scale=.5\nbig half scale=6\nwith_lid box + box 30,0 red=blue turn=90\n");
     ASSERT_EQ(Make(), "");
-    auto box = MiddleRow("box"), big = MiddleRow("big");
+    auto box = MiddleRow("box");
+    auto big = MiddleRow("big");
     EXPECT_EQ(big.size() - 8, 3 * (box.size() - 8)) << "but for the room of the outline";
     EXPECT_EQ(OutlineWidth(box), 10) << "5 pixels";
     EXPECT_EQ(OutlineWidth(big), OutlineWidth(box));
-    auto red = box[box.size() / 2], green = big[big.size() / 2];
+    auto red = box[box.size() / 2];
+    auto green = big[big.size() / 2];
     EXPECT_TRUE(red.r > red.g && green.g > green.r);
     EXPECT_EQ(MiddleRow("with_lid").size(), box.size()) << "it grows upwards alone";
 

@@ -29,7 +29,7 @@ TEST_P(TourOfAnywhere, WhatIsLetGoIsSeenAndCanBeTakenAgain) {
         const float middle = KTCameraManager::Instance()->CameraTransform()->Position().x;
         Ref<KTDraggableObject> toy;
         std::optional<Vector2> grip;
-        for (float x = -kSide; x < kSide; x += 0.8f)
+        for (float x = -kSide; x < kSide; x += 0.8f) {
             for (float height : {3.f, 5.f, 8.f}) {
                 if (!grip) {
                     if (toy) Destroy(toy->gameObject);
@@ -57,6 +57,7 @@ TEST_P(TourOfAnywhere, WhatIsLetGoIsSeenAndCanBeTakenAgain) {
                 EXPECT_TRUE(grip) << room << ": a toy that was let go at " << Where({x, height}) << " is lost on "
                                   << toy->transform->Parent()->gameObject->Path();
             }
+        }
         if (toy) Destroy(toy->gameObject);
     }
 }

@@ -28,7 +28,7 @@ bool IsUnderOthers(const KTDraggableObject* thing) {
 // A film in a can that has its lid on.
 bool IsBelowLid(const KTDraggableObject* thing) {
     auto* place = thing->transform->Parent();
-    auto can = place ? place->Above<KTDraggableObject>() : nullptr;
+    auto can = GetAbove<KTDraggableObject>(place);
     if (!can) return false;
     auto lids = can->gameObject->AllBelow<KTSocket>(Inactive::Include);
     return std::any_of(lids.begin(), lids.end(),
@@ -50,9 +50,9 @@ bool IsInSeeder(const KTDraggableObject* thing) {
 // Hidden behind a shut door, in sand until somebody digs, or under the blanket of the person who wears the thing.
 bool IsCovered(const KTDraggableObject* thing) {
     auto* place = thing->transform->Parent();
-    auto wearer = place ? place->Above<KTECharacterController>() : nullptr;
+    auto wearer = GetAbove<KTECharacterController>(place);
     if (wearer && wearer->charState() == CharState::Sleeping) return true;
-    auto socket = place ? place->Get<KTSocket>() : nullptr;
+    auto socket = GetFrom<KTSocket>(place);
     return socket && (!socket->gameObject->ActiveSelf() || !socket->Collider()->Enabled());
 }
 
@@ -64,7 +64,7 @@ bool IsThere(const KTDraggableObject* thing) {
                IsUnrolled(thing) || IsInSeeder(thing);
     }
     auto* carrier = thing->transform->Parent();
-    auto above = carrier ? carrier->Above<KTDraggableObject>() : nullptr;
+    auto above = GetAbove<KTDraggableObject>(carrier);
     auto pictures = const_cast<KTDraggableObject*>(thing)->Sprites();
     return pictures && (pictures->Active() || IsCovered(thing)) && (!above || IsThere(above));
 }
@@ -95,9 +95,10 @@ bool IsDrawn(const KTDraggableObject* thing) {
 }  // namespace
 
 Belongings::Belongings() {
-    for (auto& [id, thing] : Find())
+    for (auto& [id, thing] : Find()) {
         if (thing->gameObject->ActiveInHierarchy() && IsThere(thing) && IsKept(thing))
             all.push_back({id, thing->Describe(), thing, IsLoose(thing) ? thing->transform->LossyScale().y : 1});
+    }
 }
 
 void Belongings::FindAgain() {
@@ -180,7 +181,7 @@ std::string Search::FaultOf(KTDraggableObject* thing) {
     const Bounds bounds = thing->Physics()->DraggableCollider()->GetBounds();
     std::string cover = "nothing that answers";
     Vector2 met = bounds.center;
-    for (float x : {-0.4f, 0.f, 0.4f})
+    for (float x : {-0.4f, 0.f, 0.4f}) {
         for (float y : {-0.4f, 0.f, 0.4f}) {
             const Vector2 place = bounds.center + Vector2(x, y) * Vector2(bounds.Size());
             auto* input = As<Component>(KTCameraManager::Instance()->GetObjectAtPosition(place));
@@ -190,6 +191,7 @@ std::string Search::FaultOf(KTDraggableObject* thing) {
             cover = input->Describe();
             met = place;
         }
+    }
     Touch(met);
     Wait(1.5f);
     if (Reach(thing)) return "";

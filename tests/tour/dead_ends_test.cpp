@@ -27,9 +27,10 @@ struct TourOfDeadEnds : Visit {
         static const auto names = [] {
             std::vector<std::string> names;
             auto folder = SourceFolder() / "content/templates";
-            for (auto& file : std::filesystem::recursive_directory_iterator(folder))
+            for (auto& file : std::filesystem::recursive_directory_iterator(folder)) {
                 if (file.path().extension() == ".json")
                     names.push_back(std::filesystem::relative(file.path(), folder).replace_extension());
+            }
             return names;
         }();
         return names;
@@ -58,11 +59,12 @@ bool IsFilledByCode(KTSocket* socket) {
 
 TEST_F(TourOfDeadEnds, WhatIsAskedForIsThere) {
     std::string sources;
-    for (auto& file : std::filesystem::recursive_directory_iterator(SourceFolder() / "src"))
+    for (auto& file : std::filesystem::recursive_directory_iterator(SourceFolder() / "src")) {
         if (file.path().extension() == ".cpp" || file.path().extension() == ".h") {
             std::ifstream stream(file.path());
             sources.append(std::istreambuf_iterator(stream), {});
         }
+    }
     std::set<std::string> known{"", "Miscs\\TrashCan"};  // every bin takes each thing that can be destroyed
     for (auto* script : All<KTBehaviour>())
         if (!As<KTDraggableObject>(script) && !As<ISensitive>(script)) CollectTags(&script->GetType(), script, known);
@@ -76,11 +78,12 @@ TEST_F(TourOfDeadEnds, WhatIsAskedForIsThere) {
         for (auto& tag : thing->hoverTags) carried.emplace(tag.hoverTag.name, thing->gameObject->Path());
     }
     std::set<std::string> filled;
-    for (auto* socket : All<KTSocket>())
+    for (auto* socket : All<KTSocket>()) {
         if (IsFilledByCode(socket))
             filled.insert(socket->socketTag.name);
         else
             asked.emplace(socket->socketTag.name, socket->gameObject->Path());
+    }
     for (auto* region : All<KTHovering>()) asked.emplace(region->hoverTag.name, region->gameObject->Path());
     for (auto* target : All<KTTaggedSensitiveTarget>()) asked.emplace(target->tagName.name, target->gameObject->Path());
     for (auto& [tag, thing] : carried)

@@ -93,11 +93,12 @@ void TourOfHabits::EmptyOut(KTClickableObject* button) {
         TakeAway(newest, x);
         inVain = all() > before ? 0 : inVain + 1;
         if (inVain == kPatience / 2)  // perhaps another button must be pressed first
-            for (auto* other : furniture->AllBelow<KTClickableObject>())
+            for (auto* other : furniture->AllBelow<KTClickableObject>()) {
                 if (auto its = Reach(other)) {
                     Tap(*its);
                     Frame::Advance(10);
                 }
+            }
     }
     const int got = all() - first;
     EXPECT_TRUE(!got || got >= enough || kOtherGivers.count(name))
@@ -124,7 +125,8 @@ TEST_P(TourOfHabits, WhatGivesThingsNeverEnds) {
 // the thing.
 void TourOfHabits::PutBack(const Ref<KTDraggableObject>& thing) {
     const auto socket = thing->CurrentSocketParent();
-    const std::string name = thing->gameObject->Path(), home = socket->gameObject->Path();
+    const std::string name = thing->gameObject->Path();
+    const std::string home = socket->gameObject->Path();
     auto middle = [&] { return Vector2(thing->Physics()->DraggableCollider()->GetBounds().center); };
     const Vector2 seen = middle();
     std::optional<Vector2> taken;
@@ -136,7 +138,10 @@ void TourOfHabits::PutBack(const Ref<KTDraggableObject>& thing) {
         Press(*place);
         Move(*place + Vector2(0, 0.3f), 3);
         Frame::Advance(9);
-        if (!thing || !thing->IsMoving()) return Release();  // it can't be taken
+        if (!thing || !thing->IsMoving()) {  // it can't be taken
+            Release();
+            return;
+        }
         Move(*taken + Vector2(seen.x > 0 ? -2 : 2, 1), 8);
         Frame::Advance(5);
         for (int frames : {8, 3, 3})
@@ -185,7 +190,8 @@ Places LooseThings(const std::string& room) {
 
 // Taps three times. The things that come out must lie side by side, so that a finger reaches each of them.
 void TourOfHabits::GiveThree(const Ref<KTClickableObject>& button) {
-    const std::string name = button->gameObject->Path(), room = RoomOf(button);
+    const std::string name = button->gameObject->Path();
+    const std::string room = RoomOf(button);
     const Places before = LooseThings(room);
     auto arrived = [&] {
         std::vector<Ref<KTDraggableObject>> things;

@@ -1,7 +1,7 @@
 #include "../visit.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/characters/shifter.h"
-#include "behaviours/generic/floating.h"
+#include "behaviours/motion/floating.h"
 #include "behaviours/pets/pet.h"
 #include "core/objects/placement.h"
 #include "core/objects/spawners.h"
@@ -35,12 +35,14 @@ TEST_F(TourOfHomes, EverythingSmallFitsIntoHandsAndHasAHomeInItsPlace) {
         for (auto& room : RoomsOf(place)) placeOf[room] = place;
     std::map<std::string, std::vector<KTSocket*>> sockets;
     std::map<std::string, int> surfaces;
-    for (auto* socket : GameObject::FindAll<KTSocket>(Inactive::Include))
+    for (auto* socket : GameObject::FindAll<KTSocket>(Inactive::Include)) {
         if (auto room = socket->Above<KTRoom>(); room && !socket->DraggableParent())
             sockets[placeOf[room->Name()]].push_back(socket);
-    for (auto* surface : GameObject::FindAll<KTPlacementCollider>(Inactive::Include))
+    }
+    for (auto* surface : GameObject::FindAll<KTPlacementCollider>(Inactive::Include)) {
         if (auto room = surface->Above<KTRoom>(); room && surface->gameObject->Layer() == PhysicsLayer::L_SHELF())
             ++surfaces[placeOf[room->Name()]];
+    }
     std::map<CharacterBodyType, KTECharacterController*> people;  // one of each age
     for (auto* person : KTECharacterController::characters) people.emplace(person->bodyType, person);
     ASSERT_EQ(people.size(), 4u);
@@ -66,10 +68,11 @@ TEST_F(TourOfHomes, EverythingSmallFitsIntoHandsAndHasAHomeInItsPlace) {
         auto shifter = thing->Get<KTEDraggableShifter>();
         if (IsHeldByNobody(thing) || (shifter && shifter->selectedSocket))
             continue;  // no hand holds it, or it hangs beside its socket until a touch
-        for (auto& [age, person] : people)
+        for (auto& [age, person] : people) {
             for (auto* name : {"Pictures/Left hand", "Pictures/Right hand"})
                 EXPECT_TRUE(takes(person->transform->FindChild(name)->Get<KTSocket>().get()))
                     << person->GetName() << " can't hold " << thing->gameObject->Path() << " in the " << name;
+        }
     }
     EXPECT_GT(seen, 500);
 }
@@ -105,10 +108,11 @@ TEST_F(TourOfHomes, WhatIsThrownAwayGrowsBackAtHome) {
 // Puts a doll onto everything that carries things. A finger must be able to take it again.
 TEST_F(TourOfHomes, WhatWasPutSomewhereCanBeTakenAgain) {
     std::map<std::string, std::vector<KTPlacementCollider*>> surfaces;
-    for (auto* surface : GameObject::FindAll<KTPlacementCollider>())
+    for (auto* surface : GameObject::FindAll<KTPlacementCollider>()) {
         if (auto room = surface->Above<KTRoom>();
             room && surface->Collider()->Enabled() && surface->gameObject->Layer() == PhysicsLayer::L_SHELF())
             surfaces[room->Name()].push_back(surface);
+    }
     size_t most = 0, all = 0;
     for (auto& [room, list] : surfaces) {
         most = std::max(most, list.size());
@@ -155,13 +159,15 @@ TEST_F(TourOfHomes, NothingIsPutExactlyInsideAnother) {
         Ref<KTDraggableObject> first, second;
     };
     std::vector<Place> places;
-    for (auto* board : GameObject::FindAll<KTPlacementCollider>())
+    for (auto* board : GameObject::FindAll<KTPlacementCollider>()) {
         if (board->gameObject->Layer() == PhysicsLayer::L_SHELF() && !RoomOf(board).empty() &&
             !board->Above<Floating>() && !HasScript(FurnitureOf(board)->gameObject, "KTCVimble1BasketHolder"))
             places.push_back({board, {}, {}});
-    for (auto* socket : KTSocket::sockets)
+    }
+    for (auto* socket : KTSocket::sockets) {
         if (socket->socketTag.name == "Home\\Plate" && socket->maxAcceptedItems != 1 && !RoomOf(socket).empty())
             places.push_back({socket, {}, {}});
+    }
     EXPECT_GT(places.size(), 400u);
     for (auto cup : {&Place::first, &Place::second}) {
         for (auto& place : places) {

@@ -1,8 +1,8 @@
 #include <gtest/gtest-spi.h>
 
 #include "../visit.h"
-#include "behaviours/generic/heart.h"
 #include "behaviours/play/instruments.h"
+#include "behaviours/town/heart.h"
 #include "core/game/game_manager.h"
 #include "core/persistence/save_manager.h"
 #include "engine/device/device.h"

@@ -74,15 +74,18 @@ std::vector<Furniture> TourOfInterruptions::FurnitureIn(const std::string& room)
         all[name].name = name;
         return all[name];
     };
-    for (auto* place : KTSocket::sockets)
+    for (auto* place : KTSocket::sockets) {
         if (!place->Above<ICharacter>() && place->socketTag.name != "Miscs\\TrashCan" && RoomOf(place) == room)
             of(place).places.push_back(place);
-    for (auto* board : GameObject::FindAll<KTPlacementCollider>())
+    }
+    for (auto* board : GameObject::FindAll<KTPlacementCollider>()) {
         if (board->gameObject->Layer() == PhysicsLayer::L_SHELF() && RoomOf(board) == room)
             of(board).boards.push_back(board);
-    for (auto* button : GameObject::FindAll<KTClickableObject>())
+    }
+    for (auto* button : GameObject::FindAll<KTClickableObject>()) {
         if (!button->Get<KTRoomNavigator>() && !button->Get<KTDraggableObject>() && RoomOf(button) == room)
             of(button).buttons.push_back(button);
+    }
     std::vector<Furniture> list;
     for (auto& [name, furniture] : all)
         if (!furniture.places.empty() || !furniture.buttons.empty()) list.push_back(furniture);
@@ -187,9 +190,10 @@ void TourOfInterruptions::Close() {
     const std::string room = Room();
     const float x = KTCameraManager::Instance()->CameraTransform()->Position().x;
     Device::ReportPause(true);
-    for (auto& thing : belongings->All())
+    for (auto& thing : belongings->All()) {
         if (thing && thing->gameObject->ActiveInHierarchy() && !thing->Above<KTRoom>())
             ADD_FAILURE() << thing->Describe() << " is in no room when the town closes after " << done;
+    }
     Device::ReportPause(false);
     Frame::Advance(5);
     GoTo(room, x);
@@ -253,14 +257,16 @@ void TourOfInterruptions::LayToyOn(const Ref<KTPlacementCollider>& board) {
     auto toy = board && board->gameObject->ActiveInHierarchy() ? GuestFor(board) : nullptr;
     if (!toy) return;
     Show(board);
-    const Bounds top = board->Collider()->GetBounds(), size = toy->Physics()->DraggableCollider()->GetBounds();
+    const Bounds top = board->Collider()->GetBounds();
+    const Bounds size = toy->Physics()->DraggableCollider()->GetBounds();
     for (float part : {0.f, -0.25f, 0.25f, -0.4f, 0.4f}) {
         const Vector2 place(top.center.x + part * top.Size().x, top.Max().y + size.extents.y);
         if (KTCameraManager::Instance()->GetObjectAtPosition(place)) continue;
         const std::string name = toy->GetName();
         Carry(toy, board, place);
         if (toy) Settle(toy);
-        return Then(name + " laid on it");
+        Then(name + " laid on it");
+        return;
     }
 }
 
@@ -289,7 +295,9 @@ void TourOfInterruptions::Play(Furniture& furniture) {
     for (auto& place : furniture.places)
         if (guests.size() < 3) put(place);
     for (auto& guest : std::vector<Guest>(guests))  // guests may wear a mask, like the dentist's
-        if (auto person = guest.who ? guest.who->Get<KTECharacterController>() : nullptr) put(person->socketData.mask);
+    {
+        if (auto person = GetFrom<KTECharacterController>(guest.who)) put(person->socketData.mask);
+    }
     if (!furniture.buttons.empty() && !furniture.boards.empty()) LayToyOn(furniture.boards.front());
     if (!furniture.buttons.empty()) {
         Start(furniture);
@@ -305,11 +313,12 @@ void TourOfInterruptions::Play(Furniture& furniture) {
     for (auto& [guest, place] : guests) {
         if (!guest || !place || !guest->gameObject->ActiveInHierarchy() || place->Contains(guest)) continue;
         const std::string name = guest->GetName();
-        for (int tries = 0; tries < 4 && guest && place && !place->Contains(guest); ++tries)
+        for (int tries = 0; tries < 4 && guest && place && !place->Contains(guest); ++tries) {
             if (!place->gameObject->ActiveInHierarchy() || !TakesNow(place, guest) || !PutInto(guest, place)) {
                 Frame::Advance(30);
                 Start(furniture);
             }
+        }
         Then(name + " put in again");
     }
 }
@@ -344,9 +353,10 @@ void TourOfInterruptions::LookAtAll() {
         if (!thing) continue;
         Inspect(thing);
         if (!thing || !thing->Get<ICharacter>()) continue;
-        for (auto& other : people)
+        for (auto& other : people) {
             if (other && Distance(other->WorldPosition(), thing->WorldPosition()) < 0.05f)
                 ADD_FAILURE() << thing->Describe() << " stands in " << other->Describe() << " after " << done;
+        }
         people.push_back(thing);
     }
 }

@@ -40,10 +40,11 @@ Component* TakenAt(Vector2 place) { return As<Component>(KTCameraManager::Instan
 
 std::vector<SpriteRenderer*> PicturesOf(IRequireOrderAndLayerUpdate* thing) {
     std::vector<SpriteRenderer*> pictures;
-    for (auto* picture : thing->gameObject->AllBelow<SpriteRenderer>())
+    for (auto* picture : thing->gameObject->AllBelow<SpriteRenderer>()) {
         if (picture->Enabled() && picture->GetSprite() && picture->GetColor().a > 0.5f &&
             picture->Above<IRequireOrderAndLayerUpdate>() == thing)
             pictures.push_back(picture);
+    }
     return pictures;
 }
 
@@ -77,7 +78,8 @@ std::vector<std::vector<Vector2>> TourOfLooks::PointsOf(const std::vector<Thing*
             auto& half = halves[(i + 1) & bit ? 1 : 0];
             half.insert(half.end(), pictures[i].begin(), pictures[i].end());
         }
-        const auto changedByOthers = ChangedWithout(halves[0]), changed = ChangedWithout(halves[1]);
+        const auto changedByOthers = ChangedWithout(halves[0]);
+        const auto changed = ChangedWithout(halves[1]);
         for (size_t i = 0; i < owner.size(); ++i) {
             if (changed[i] == changedByOthers[i]) isClear[i] = false;
             if (changed[i]) owner[i] += bit;

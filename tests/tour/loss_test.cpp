@@ -34,9 +34,10 @@ TEST_P(TourOfLoss, NobodyAndNothingIsLost) {
         }
         Check(player.Story());
         belongings.Check("after a rest");
-        for (auto& thing : belongings.Loose())
+        for (auto& thing : belongings.Loose()) {
             if (auto fault = thing ? FaultOf(thing) : ""; !fault.empty())
                 ADD_FAILURE() << thing->Describe() << " " << fault << ", after " << player.Story();
+        }
         Device::ReportPause(true);
         Frame::Reset();
         OpenRooms(rooms);

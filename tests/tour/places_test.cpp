@@ -56,12 +56,13 @@ void Collect(const Json& json, const Type* owner, std::set<std::string>& placed)
 // Adds the templates that a text names in quotes, and the templates that these name.
 void Follow(const std::string& text, std::map<std::string, std::string>& templates) {
     static const std::regex quoted(R"re("(?:template:)?([\w/]+)[:"])re");
-    for (std::sregex_iterator name(text.begin(), text.end(), quoted), end; name != end; ++name)
+    for (std::sregex_iterator name(text.begin(), text.end(), quoted), end; name != end; ++name) {
         for (auto& path : {(*name)[1].str(), "wear/" + (*name)[1].str()}) {
             auto file = SourceFolder() / "content/templates" / (path + ".json");
             if (templates.count(path) || !fs::exists(file)) continue;
             Follow(templates[path] = Text(file), templates);
         }
+    }
 }
 
 // Content uses every class that it can use, because people see the class at work there, and copy the example.
@@ -89,7 +90,8 @@ TEST(Places, EveryClassHasOne) {
     }
     EXPECT_GT(classes.size(), 150u);
     for (auto* type : classes) {
-        bool isPlaced = placed.count(type->name), isMarked = *type->whyNotInContent;
+        bool isPlaced = placed.count(type->name);
+        bool isMarked = *type->whyNotInContent;
         EXPECT_TRUE(isPlaced || isMarked || needless.count(type->name))
             << type->source << ": " << type->name << " stands in no room. Put it where it can be seen at work: "
             << "in a room, or, if it belongs to the engine, in scenes/Workshop.json. Where that makes no sense, let "
@@ -127,9 +129,10 @@ TEST(Places, EveryRoomHasACardAndItsOwnStreet) {
 // The kept fields lie behind the object, where a derived class would have its own fields.
 TEST(Places, NothingIsDerivedFromAClassThatKeepsFields) {
     EXPECT_FALSE(KeepingTypes().empty());
-    for (auto* type : Type::All())
+    for (auto* type : Type::All()) {
         for (auto* keeping : KeepingTypes())
             EXPECT_FALSE(type != keeping && type->Is(*keeping)) << type->name << " is derived from " << keeping->name;
+    }
 }
 
 // Content knows classes only by name. If two had the same name, content would get either of them.
@@ -159,7 +162,8 @@ TEST(Places, ScriptsNameOnlyTagsThatAreListed) {
     EachFile(SourceFolder() / "src", ".cpp", [&](const fs::path& file, const std::string& text) {
         const std::string between = R"(\\)";
         for (size_t at = text.find(between); at != text.npos; at = text.find(between, at + 2)) {
-            size_t from = text.rfind('"', at) + 1, to = text.find('"', at);
+            size_t from = text.rfind('"', at) + 1;
+            size_t to = text.find('"', at);
             auto name = text.substr(from, at - from) + "\\" + text.substr(at + 2, to - at - 2);
             if (name.ends_with('\\') || name.find_first_of("\n;%'") != name.npos) continue;  // not a tag
             EXPECT_TRUE(listed.count(name))

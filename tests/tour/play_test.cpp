@@ -12,10 +12,12 @@ std::map<std::string, double> Stock() {
     std::map<std::string, double> stock;
     size_t heard = 0;  // bytes of sounds: a sound that was heard stays in memory, ready to be played
     for (int id = Make<Asset>()->GetInstanceID(); id > 0; --id)  // the newest has the highest number
+    {
         if (auto* asset = As<Asset>(Object::Find(id))) {
             ++stock[asset->GetType().name];
             if (auto* clip = As<AudioClip>(asset); clip && clip->buffer) heard += ClipData::Size(*clip);
         }
+    }
     for (auto* component : GameObject::FindAll<Component>(Inactive::Include)) ++stock[component->GetType().name];
     stock["routines"] = Routines::Count();
     if (__sanitizer_get_current_allocated_bytes)

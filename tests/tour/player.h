@@ -18,9 +18,10 @@ inline const Transform* FurnitureOf(const Component* part) {
 
 // Whether the object has a script of this class, or of a derived one. For classes that only their own file knows.
 inline bool HasScript(const GameObject* object, std::string_view name) {
-    for (auto* script : object->Components())
+    for (auto* script : object->Components()) {
         for (auto* type = &script->GetType(); type; type = type->base)
             if (type->name == name) return true;
+    }
     return false;
 }
 

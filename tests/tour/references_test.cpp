@@ -24,7 +24,7 @@ void Count(const void* value, const ValueType& type, int& count) {
 
 References Find() {
     References found;
-    for (auto* room : KTRoom::rooms())
+    for (auto* room : KTRoom::rooms()) {
         for (auto* component : room->gameObject->AllBelow<Component>(Inactive::Include))
             component->GetType().EachField([&](const Field& field) {
                 if (field.name == "particleSys") return;  // is made when it is first needed
@@ -33,6 +33,7 @@ References Find() {
                 auto who = component->gameObject->name + ": " + component->GetType().name + "." + field.name;
                 if (count) found[who] += count;
             });
+    }
     return found;
 }
 

@@ -4,9 +4,9 @@
 
 #include "../visit.h"
 #include "behaviours/containers/suitcase.h"
-#include "behaviours/generic/door.h"
-#include "behaviours/generic/rocking.h"
-#include "behaviours/generic/sprite_animation.h"
+#include "behaviours/doors/door.h"
+#include "behaviours/motion/rocking.h"
+#include "behaviours/animation/sprite_animation.h"
 #include "behaviours/play/trampoline.h"
 #include "core/game/audio_controller.h"
 #include "core/objects/placement.h"

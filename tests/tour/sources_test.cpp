@@ -49,9 +49,10 @@ bool TourOfSources::Gives(KTSpawnerBase* spawner) {
 }
 
 void TourOfSources::Find() {
-    for (auto* spawner : GameObject::FindAll<KTSpawnerBase>())
+    for (auto* spawner : GameObject::FindAll<KTSpawnerBase>()) {
         if (Gives(spawner))
             sources.push_back({spawner->gameObject->Path(), spawner, spawner->prefabsToSpawn.size(), {}, {}, {}, 0});
+    }
 }
 
 Ref<KTDraggableObject> TourOfSources::Ask(Source& source) {
@@ -95,11 +96,17 @@ void TourOfSources::Use(Source& source, const Ref<KTDraggableObject>& piece, int
     switch (round % 4) {
         case 0: return letGo();
         case 1:
-            for (auto& hand : hands)
-                if (hand && hand->Count() == 0 && piece->ContainsSocketTag(hand->socketTag) && hand->Receive(piece))
-                    return source.used.push_back(piece);
+            for (auto& hand : hands) {
+                if (hand && hand->Count() == 0 && piece->ContainsSocketTag(hand->socketTag) && hand->Receive(piece)) {
+                    source.used.push_back(piece);
+                }
+                return;
+            }
             return letGo();
-        case 2: return piece->DestroyMe();
+        case 2: {
+            piece->DestroyMe();
+            return;
+        }
         default:
             if (auto food = piece->Get<KTEFoodItem>())
                 for (int bite = 0; bite < 9 && piece && piece->Active(); ++bite) food->ConsumeFood(true);
@@ -109,9 +116,10 @@ void TourOfSources::Use(Source& source, const Ref<KTDraggableObject>& piece, int
 
 std::vector<Ref<KTSocket>> TourOfSources::FreeHands() {
     std::vector<Ref<KTSocket>> free;
-    for (auto* person : KTECharacterController::characters)
+    for (auto* person : KTECharacterController::characters) {
         for (auto& hand : {person->socketData.leftHand, person->socketData.rightHand})
             if (hand && hand->gameObject->ActiveInHierarchy() && hand->Count() == 0) free.push_back(hand);
+    }
     return free;
 }
 

@@ -219,7 +219,7 @@ void TourOfThings::DropInto(const Ref<KTDraggableObject>& thing, KTSocket* socke
     const bool isCovered = IsCovered(socket, place) || (thing && IsCovered(socket, thing->WorldPosition()));
     Release();
     Settle(thing);
-    auto shifter = thing ? thing->Get<KTEDraggableShifter>() : nullptr;
+    auto shifter = GetFrom<KTEDraggableShifter>(thing);
     bool hangsBeside = shifter && shifter->selectedSocket == socket;
     auto other = thing ? thing->CurrentSocketParent() : nullptr;                // in a car, one hand covers the other
     bool isRefused = thing && thing->socketIgnoreInterogations.Invoke(socket);  // maybe only since it was carried there

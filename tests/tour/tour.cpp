@@ -6,7 +6,7 @@
 #include "behaviours/characters/shifter.h"
 #include "behaviours/characters/visibility.h"
 #include "behaviours/food/potion.h"
-#include "behaviours/generic/floating.h"
+#include "behaviours/motion/floating.h"
 #include "core/game/game_manager.h"
 #include "core/objects/placement.h"
 #include "core/persistence/binary_date.h"

@@ -28,13 +28,15 @@ struct LanguageTest : Visit, testing::WithParamInterface<const char*> {
         auto whole = data;
         whole.verticalOverflow = FontData::VerticalWrap::Overflow;
         text->SetFontData(whole);
-        Vector2 room = text->Rectangle().Size(), size = text->Layout().Size();
+        Vector2 room = text->Rectangle().Size();
+        Vector2 size = text->Layout().Size();
         EXPECT_TRUE(size.x <= room.x + 0.1f && size.y <= room.y + 0.1f)
             << *words << "\n  is " << Where(size) << " large in " << text->gameObject->Path() << ", which is "
             << Where(room);
         text->SetFontData(data);
         auto* canvas = static_cast<RectTransform*>(Canvas::Of(text)->Outermost()->transform);
-        Rect screen = canvas->WorldRect(), place = static_cast<RectTransform*>(text->transform)->WorldRect();
+        Rect screen = canvas->WorldRect();
+        Rect place = static_cast<RectTransform*>(text->transform)->WorldRect();
         if (place.width > 0) {
             EXPECT_TRUE(place.x >= screen.x && place.XMax() <= screen.XMax())
                 << text->gameObject->Path() << " leaves the screen";
@@ -50,9 +52,10 @@ TEST_P(LanguageTest, EveryTextFitsItsPlace) {
         SCOPED_TRACE(screen == kPhone ? "phone" : "tablet");
         Camera::SetScreenSize(screen);
         Frame::Advance(2);
-        for (auto* translator : GameObject::FindAll<UserInterfaceTranslator>(Inactive::Include))
+        for (auto* translator : GameObject::FindAll<UserInterfaceTranslator>(Inactive::Include)) {
             if (auto text = translator->Get<Text>(); text && !translator->Key().empty())
                 ExpectFits(translator->Key(), text.get());
+        }
         ExpectFits("today", "Day canvas/Days of presents/Days/1/Label");
         ExpectFits("hint_cars", "OverlayCanvas/Hint/Text");
     }

@@ -216,7 +216,8 @@ TEST_F(MapTest, TheFireEngineKeepsItsHelmetAndItsSiren) {
 
 TEST_F(MapTest, ASecondFingerDoesNotThrowIt) {
     auto* map = At("GPS/Things/Map")->transform;
-    Vector2 middle = At("GPS")->transform->Position() + Vector3(0, 5), before = map->Position();
+    Vector2 middle = At("GPS")->transform->Position() + Vector3(0, 5);
+    Vector2 before = map->Position();
     Press(middle + Vector2(-3, 0), 0);
     Press(middle + Vector2(4, 0), 1);
     for (int i = 0; i < 5; ++i) Frame::Advance();

@@ -80,7 +80,8 @@ TEST_F(MenuTest, TheLastOfManyCanBeReached) {
     Frame::Advance(20);
     auto& view = KTCameraBounds::Instance()->Rect();
     for (int swipe = 0; swipe < 30; ++swipe) {
-        const Vector2 right = Pixel({view.xMax() - 1, -2.5f}), left = Pixel({view.xMin() + 1, -2.5f});
+        const Vector2 right = Pixel({view.xMax() - 1, -2.5f});
+        const Vector2 left = Pixel({view.xMin() + 1, -2.5f});
         Press(right);
         Move(right, left, 5);
         Release();
@@ -152,7 +153,8 @@ TEST_F(MenuTest, WhoIsHiddenTouchesNothing) {
 }
 
 TEST_F(MenuTest, OnlyWhoWasMadeWhilePlayingGoesIntoTheBin) {
-    Ref<GameObject> neighbour = Make("a"), made = Make("b");
+    Ref<GameObject> neighbour = Make("a");
+    Ref<GameObject> made = Make("b");
     neighbour->sceneOrigin = Origin{-1, 1};
     menu->SetActiveMenuGroup(BottomMenu::kDelete);
     menu->ShowMenu();

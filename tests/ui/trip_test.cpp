@@ -50,10 +50,11 @@ struct Town : Visit {
             auto& infos = person->Get<KTShareItem>()->shareInformations;
             if (!infos.BelongToThisGame() || infos.originGame != "Town") continue;
             std::string who = " " + person->gameObject->name + (person->Above<GPSMapCar>() ? " rides" : "");
-            for (auto* hand : {"Left hand", "Right hand"})
+            for (auto* hand : {"Left hand", "Right hand"}) {
                 for (auto& held :
                      person->transform->FindChild("Pictures/" + std::string(hand))->Get<KTSocket>()->DraggablesList())
                     who += " with " + held->gameObject->name;
+            }
             people.insert(who);
         }
         std::ofstream file(Sibling::Folder() / (Apps::own + ".people"));

@@ -35,8 +35,10 @@ struct TroubleTest : Visit {
 
 TEST_F(TroubleTest, TheMapIsThereWhateverTheHostAnswers) {
     using Server = LocalServer;
-    const std::string newer = Server::Page(R"({"version": 1000})"), cut = newer.substr(0, newer.size() - 3),
-                      slow = cut + Server::kHang, list = R"({"games": [{"game_id": 7, "game_name": "New town"}]})";
+    const std::string newer = Server::Page(R"({"version": 1000})");
+    const std::string cut = newer.substr(0, newer.size() - 3);
+    const std::string slow = cut + Server::kHang;
+    const std::string list = R"({"games": [{"game_id": 7, "game_name": "New town"}]})";
     const char* kUnasked = "a new map that no grown-up has allowed";
     struct {
         const char* what;
@@ -78,7 +80,8 @@ TEST_F(TroubleTest, TheMapIsThereWhateverTheHostAnswers) {
 
 TEST_F(TroubleTest, APackComesWholeOrNotAtAll) {
     using Message = AssetContentManager::DownloadMessage;
-    const std::string scene = R"({"objects": []})", size = std::to_string(scene.size());
+    const std::string scene = R"({"objects": []})";
+    const std::string size = std::to_string(scene.size());
     struct {
         const char* what;
         std::string manifest, scene;

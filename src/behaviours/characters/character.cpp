@@ -77,7 +77,8 @@ void KTECharacterController::Start() {
 // People of normal size keep that size, also on rides that are drawn smaller. They face the same way as their seat.
 static Vector3 SizeAtStart(const Transform* person) {
     auto isOne = [](float size) { return std::abs(std::abs(size) - 1) < 0.01f; };
-    Vector3 size = person->LossyScale(), own = person->LocalScale();
+    Vector3 size = person->LossyScale();
+    Vector3 own = person->LocalScale();
     if (!isOne(size.x) || !isOne(size.y)) return {1, 1, 1};
     return {std::abs(own.x), std::abs(own.y), 1};
 }
@@ -169,16 +170,17 @@ static void ActivateObjects(std::initializer_list<Ref<KTSocket>> sockets, bool o
 // Shows or hides the things that are worn now. On a person in bed, only things that are put on later are seen, like a
 // plaster.
 static void ShowWorn(std::initializer_list<Ref<KTSocket>> sockets, bool on) {
-    for (auto& socket : sockets)
+    for (auto& socket : sockets) {
         if (socket)
             for (auto* worn : socket->gameObject->AllBelow<KTDraggableObject>(Inactive::Include))
                 worn->Sprites()->SetActive(on);
+    }
 }
 
 void KTECharacterController::EnableBody() {
     auto& s = socketData;
     EnableColliders({s.leftHand, s.rightHand, s.hat, s.wig, s.mask, s.accesory, s.glasses, s.neck}, true);
-    auto mask = s.mask ? s.mask->Below<KTEMask>() : nullptr;
+    auto mask = GetBelow<KTEMask>(s.mask);
     if (mask && mask->disabledGlassesSocket && s.glasses) s.glasses->SetCollider(false);
     if (s.mouth) s.mouth->SetCollider(true);
     ActivateObjects({s.gloveLeft, s.gloveRight, s.outfit, s.shoes}, true);
@@ -194,10 +196,11 @@ void KTECharacterController::DisableBody() {
     drop({s.leftHand, s.rightHand});
     auto hat = s.hat && s.hat->Count() ? s.hat->Below<KTEHat>() : nullptr;
     auto takeOff = [&](std::initializer_list<Ref<KTSocket>> sockets) {  // things fall on the blanket, not on the face
-        for (auto& socket : sockets)
+        for (auto& socket : sockets) {
             if (socket)
                 for (auto& worn : socket->DraggablesList())
                     if (worn) worn->SetWorldPosition(Lerp(worn->WorldPosition(), WorldPosition(), 0.75f));
+        }
         drop(sockets);
     };
     if (hat && hat->Enabled() && hat->discardWhenSleeping) takeOff({s.hat});

@@ -61,7 +61,10 @@ void KTECharacterController::SetVisibilityParent() {
 void KTECharacterController::PlaceProbe() {
     Rectangle pictures = KTUtilities::CalculateBoundsFromRenderers(gameObject);
     constexpr float kHidden = 0.1f;  // somebody who grows back has a place, but no pictures yet
-    if (pictures.width < kHidden) return visibility->transform->SetLocalPosition({});
+    if (pictures.width < kHidden) {
+        visibility->transform->SetLocalPosition({});
+        return;
+    }
     visibility->transform->SetPosition({pictures.Center(), WorldPosition3().z});
     visibility->width = pictures.width;
 }
@@ -87,7 +90,10 @@ void KTECharacterController::DestroyVisibility() {
 
 void KTECharacterController::VisibilityStatusChanged(bool status, bool pull) {
     if (forcedHidden || !addToMenu || !IMenu::Instance) return;
-    if (!status) return Park();
+    if (!status) {
+        Park();
+        return;
+    }
     if (IsParked()) {
         if (IMenu::Instance->RemoveIfInMenu(GetGroupString(), gameObject)) RestoreState();
     } else if (pull) {
@@ -214,7 +220,10 @@ void KTECharacterController::RemoveFromMenu() {
 }
 
 void KTECharacterController::Arrive(bool visiting) {
-    if (visiting && !IMenu::Instance) return gameObject->SetActive(false);  // or else hundreds would stand on one spot
+    if (visiting && !IMenu::Instance) {  // or else hundreds would stand on one spot
+        gameObject->SetActive(false);
+        return;
+    }
     if (visiting && Enabled()) ForceUpdatePositions();
     if (addToMenu || !visiting) ForceAddToMenu(!visiting, visiting);
 }

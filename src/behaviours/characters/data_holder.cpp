@@ -10,10 +10,11 @@ DESCRIBE(KTECharacterDataHolder::PositionInfos::StateSave, charType, charGender,
 
 const KTECharacterDataHolder::PositionInfos::StateSave* KTECharacterDataHolder::Find(
     const KTECharacterController* character) const {
-    for (auto& entry : positionInfos.allStates)
+    for (auto& entry : positionInfos.allStates) {
         if (entry.charType == character->bodyType && entry.charGender == character->gender &&
             entry.charState == character->charState())
             return &entry;
+    }
     return nullptr;
 }
 

@@ -23,11 +23,12 @@ void KTEEmotions::HandleCharacterStatehanged(CharState state) {
 }
 
 void KTEEmotions::Start() {
-    for (size_t i = 0; i < datas.size(); ++i)
+    for (size_t i = 0; i < datas.size(); ++i) {
         if (interior && datas[i].interior == interior->GetSprite()) {
             lastEmotion = int(i);
             break;
         }
+    }
 }
 
 Ref<KTECharacterController> KTEEmotions::Character() {

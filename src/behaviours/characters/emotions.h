@@ -57,7 +57,7 @@ class KTEEmotions : public KTInteractive {
     int GetClosestToClick(Vector2 position) const;  // -1 when none is near
     Routine ActivateEmotionsUI();
     Routine DesactivateEmotionsUI();
-    Routine YStayBeside();
+    Routine StayBeside();
     void TakePortraits();
     void HandleOpen() { HandleBegin(); }
     void HandleChoice(Object*, Vector2 position) { HandleBegin(position); }

@@ -119,8 +119,14 @@ static void MoveGap(Transform* gap, float x) {
 void Figure::CheckMenu() {
     auto menu = IMenu::Instance;
     if (!menu || !menu->IsVisible() || !empty) return;
-    if (!FeetsBelowGround()) return CloseGap();
-    if (menu->ContainsObject(menu->GetActiveGroup(), empty)) return MoveGap(empty->transform, WorldPosition().x);
+    if (!FeetsBelowGround()) {
+        CloseGap();
+        return;
+    }
+    if (menu->ContainsObject(menu->GetActiveGroup(), empty)) {
+        MoveGap(empty->transform, WorldPosition().x);
+        return;
+    }
     empty->transform->SetLocalPosition({});
     Draggable()->UpdateSorting(32767, SpriteLayer::S_DRAGGABLE);
     menu->AddObjectToMenu(menu->GetActiveGroup(), empty, true, false);

@@ -29,7 +29,8 @@ class LeavesToBody : public KTBehaviour {
         const bool hasBox = physics->sweepType == KTPhysics::SweepType::UseCustom;
         const Bounds whole = physics->DraggableCollider()->GetBounds();
         const Vector2 middle = hasBox ? held->WorldPosition() + physics->boxOffset : Vector2(whole.center);
-        const Vector2 half = hasBox ? physics->boxSize / 2 : Vector2(whole.extents), away = middle - WorldPosition();
+        const Vector2 half = hasBox ? physics->boxSize / 2 : Vector2(whole.extents);
+        const Vector2 away = middle - WorldPosition();
         return std::abs(away.x) < half.x + kPalm && std::abs(away.y) < half.y + kPalm;
     }
 
@@ -43,7 +44,8 @@ class LeavesToBody : public KTBehaviour {
         const bool isGiven = whole.Size().x < kBroad && position.y > knees && outline->Contains(position);
         if (!IsAtPalm(held) && !isGiven) return true;
         auto& body = person->socketData;
-        const float toHand = Distance(middle, WorldPosition()), x = held->WorldPosition().x;
+        const float toHand = Distance(middle, WorldPosition());
+        const float x = held->WorldPosition().x;
         const bool isFull = Get<KTSocket>()->Count() > 0;
         auto isBetter = [&](const KTSocket* hand) {
             return isFull || std::abs(hand->WorldPosition().x - x) < std::abs(WorldPosition().x - x) - 0.01f;
@@ -120,7 +122,8 @@ void OpenHand(const Ref<KTSocket>& hand, bool open, Object* who) {
 // The bounds of the thing's pictures as the hand will turn them, because a finger holds some things at another angle.
 static Rectangle BoundsInHand(KTDraggableObject* held, KTSprites* pictures) {
     auto* tag = held->CurrentSocketTag();
-    const float rotation = held->LocalRotation(), ofPictures = pictures->LocalRotation();
+    const float rotation = held->LocalRotation();
+    const float ofPictures = pictures->LocalRotation();
     held->SetLocalRotation(tag ? tag->rotate : rotation);
     pictures->SetLocalRotation(held->defaultRotation);
     const Rectangle bounds = KTUtilities::CalculateBoundsFromRenderers(pictures->gameObject);
@@ -143,8 +146,11 @@ void KeepFaceFree(const Ref<KTSocket>& neck, const Ref<KTSocket>& hand) {
         const Rectangle bounds = BoundsInHand(held, pictures);
         const bool hasGrip = bounds.height > kTallestToy && place.y != kUsualGrip;
 
-        Vector2 palm = hand->LocalPosition(), pivot = held->WorldPosition();
-        float top = bounds.yMax() - pivot.y, belowFace = neck->LocalPosition().y - palm.y - top, onFloor = -palm.y;
+        Vector2 palm = hand->LocalPosition();
+        Vector2 pivot = held->WorldPosition();
+        float top = bounds.yMax() - pivot.y;
+        float belowFace = neck->LocalPosition().y - palm.y - top;
+        float onFloor = -palm.y;
         if (!hasGrip) place.y = std::min(place.y, std::max(belowFace, onFloor));
         if (place.y < belowFace + kChin) return place;
         float side = palm.x < 0 ? -1 : 1, inwards = bounds.width / 2 - side * (bounds.x - pivot.x);

@@ -1,5 +1,5 @@
 #include "behaviours/characters/character.h"
-#include "behaviours/generic/tag_list.h"
+#include "behaviours/toolkit/tag_list.h"
 
 // Hides some clothes, held things or the hair of people while they sit somewhere, or while they wear a certain thing.
 
@@ -56,9 +56,10 @@ class ContentManager : public KTBehaviour {
             {HideTag::CharacterLast, {LastOf(s)}}};
         if (IsHidden(HideTag::CharacterHair))
             show ? character->visualData.NormalHair() : character->visualData.SafeHair(true);
-        for (auto& [kind, regions] : places)
+        for (auto& [kind, regions] : places) {
             for (auto& region : regions)
                 if (region && IsHidden(kind)) ShowHide(region, show);
+        }
     }
 
     virtual Ref<ISensitive> LastOf(const KTECharacterController::CharacterSocketData& sockets) const = 0;
@@ -81,7 +82,10 @@ class SocketContentManager : public ContentManager {
 
     void Awake() override {
         auto socket = Get<KTSocket>();
-        if (!socket) return SetEnabled(false);
+        if (!socket) {
+            SetEnabled(false);
+            return;
+        }
         Listen(socket->OnReceivedObject, &SocketContentManager::OnSocketReceive);
         Listen(socket->OnRemovedObject, &SocketContentManager::OnSocketRemove);
     }
@@ -157,9 +161,10 @@ class KTCHideSocket : public SocketContentManager {
                                                            {leftGlove, s.gloveLeft},
                                                            {rightGlove, s.gloveRight},
                                                            {accessory, s.accesory}};
-        for (auto& [isChosen, place] : places)
+        for (auto& [isChosen, place] : places) {
             if (isChosen && place == region)
                 discard ? Super::ShowHide(region, show) : ShowHideItems(As<KTSocket>(region), show);
+        }
     }
 
   private:
@@ -196,7 +201,10 @@ class KTEDraggableContentManager : public ContentManager {
 
     void Awake() override {
         auto draggable = Get<KTDraggableObject>();
-        if (!draggable) return SetEnabled(false);
+        if (!draggable) {
+            SetEnabled(false);
+            return;
+        }
         Listen(draggable->OnOverSocketRecieve, &KTEDraggableContentManager::OnSocketReceive);
         Listen(draggable->OnRemovedFromSocket, &KTEDraggableContentManager::OnRemovedFromSocket);
     }

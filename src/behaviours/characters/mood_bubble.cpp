@@ -94,7 +94,7 @@ Routine KTEEmotions::ActivateEmotionsUI() {
     bubble->SetLocalScale({});
     bubble->gameObject->SetActive(true);
     if (spriteCollider) spriteCollider->SetEnabled(true);
-    StartRoutine(YStayBeside());
+    StartRoutine(StayBeside());
     auto grow = [](Transform* part, float size) {
         return [part = Ref<Transform>(part), size](float share) {
             if (part) part->SetLocalScale(Vector3(size, size, size) * share);
@@ -132,7 +132,7 @@ void KTEEmotions::Close() {
 }
 
 // Keeps the bubble beside the head, on the side of the screen's middle, and completely in view.
-Routine KTEEmotions::YStayBeside() {
+Routine KTEEmotions::StayBeside() {
     auto* bubble = emotionsObjects.objectUI->transform;
     auto view = KTCameraManager::Instance()->GameCamera()->View();
     float aside = std::abs(spriteCollider->Size().x) * kSize / 2 + 1.1f;

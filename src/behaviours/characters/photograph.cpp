@@ -9,7 +9,8 @@ Rectangle KTEPhotograf::CalculateSpritesView(const GameObject* object) {
     bool isFirst = true;
     for (auto* picture : object->AllBelow<SpriteRenderer>()) {
         if (!picture->GetSprite()) continue;
-        Vector2 min = picture->GetBounds().Min(), max = picture->GetBounds().Max();
+        Vector2 min = picture->GetBounds().Min();
+        Vector2 max = picture->GetBounds().Max();
         low = isFirst ? min : Vector2(std::min(low.x, min.x), std::min(low.y, min.y));
         high = isFirst ? max : Vector2(std::max(high.x, max.x), std::max(high.y, max.y));
         isFirst = false;

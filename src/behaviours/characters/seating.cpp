@@ -48,13 +48,15 @@ class Seating : public KTInteractive {
     // The point where the player wants the person: at the finger if it holds the head, otherwise at the belly.
     Vector2 Meant(Vector2 finger) {
         auto head = Get<KTECharacterController>()->visualData.headRenderer;
-        const float chin = head->GetBounds().Min().y - WorldPosition().y, belly = 0.67f * chin;
+        const float chin = head->GetBounds().Min().y - WorldPosition().y;
+        const float belly = 0.67f * chin;
         return grip.y > chin ? finger : finger - Vector2(0, std::max(grip.y - belly, 0.f));
     }
 
     void GoTo(Vector2 point) {
         auto person = Draggable();
-        const Vector2 from = WorldPosition(), hips = from + person->Physics()->boxOffset;
+        const Vector2 from = WorldPosition();
+        const Vector2 hips = from + person->Physics()->boxOffset;
         for (auto& place : PlacesAt(point)) {
             if (person->socketIgnoreInterogations.Invoke(place) ||
                 place->draggableIgnoreInterogations.Invoke(person, point))

@@ -1,7 +1,7 @@
 #include "behaviours/characters/shaded_seat.h"
 
 #include "behaviours/characters/emotions.h"
-#include "behaviours/generic/lists.h"
+#include "behaviours/toolkit/lists.h"
 #include "core/game/camera_manager.h"
 #include "engine/draw/material.h"
 
@@ -46,9 +46,10 @@ void ShadedSeat::Darken() {
         for (auto& hand : {characterInSocket->socketData.leftHand, characterInSocket->socketData.rightHand})
             worn.Close(hand);
     const auto touched = KTCameraManager::Instance()->GetCurrentObjects();  // a finger may be taking a worn thing now
-    for (auto* place : characterInSocket->gameObject->AllBelow<KTSocket>())
+    for (auto* place : characterInSocket->gameObject->AllBelow<KTSocket>()) {
         for (auto& thing : place->DraggablesList())
             if (!IsListed(touched, static_cast<IInput*>(thing.get()))) worn.CloseAll(thing);
+    }
 }
 
 void ShadedSeat::Lighten() {

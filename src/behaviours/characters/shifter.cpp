@@ -51,13 +51,19 @@ void KTEDraggableShifter::OnOverSocketExit(Object*, KTSocket* socket) {
 }
 
 void KTEDraggableShifter::OnOverSocketRecieve(Object*, KTSocket* socket) {
-    if (selectedSocket == socket) return Places()->UpdateDraggableShifter(this);  // from a save
+    if (selectedSocket == socket) {  // from a save
+        Places()->UpdateDraggableShifter(this);
+        return;
+    }
     int shifter = GetShifter(socket);
     if (shifter < 0) return;
     Vector2 officialPosition = WorldPosition();
     if (letGoAt) SetWorldPosition(*letGoAt);  // to find the place nearest to the finger
     letGoAt.reset();
-    if (Places()->AddDraggableShifterToList(this, socket, shifter) >= 0) return FollowCharacter();
+    if (Places()->AddDraggableShifterToList(this, socket, shifter) >= 0) {
+        FollowCharacter();
+        return;
+    }
     SetWorldPosition(officialPosition);
     socket->Discard(draggable);
 }

@@ -52,7 +52,10 @@ DESCRIBE(KTEDraggableTransformer::DT_TransformModule, checkCharacterBodyType, bo
 
 void KTEDraggableTransformer::Start() {
     draggable = Get<KTDraggableObject>();
-    if (!draggable) return LogError("A KTDraggableTransformer needs a KTDraggableObject on " + GetName());
+    if (!draggable) {
+        LogError("A KTDraggableTransformer needs a KTDraggableObject on " + GetName());
+        return;
+    }
     Listen(draggable->OnOverSocketRecieve, &KTEDraggableTransformer::OnReceived);
     Listen(draggable->OnRemovedFromSocket, &KTEDraggableTransformer::OnRemoved);
     draggable->socketIgnoreInterogations.Add(this, &KTEDraggableTransformer::IgnoreInterogation);

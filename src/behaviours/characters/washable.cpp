@@ -87,7 +87,10 @@ class DestroyParticle : public KTBehaviour {
     void OnEnable() override {
         float duration = -1;
         for (auto* system : gameObject->AllBelow<ParticleSystem>()) duration = std::max(duration, system->duration);
-        if (duration < 0) return Destroy(gameObject);
+        if (duration < 0) {
+            Destroy(gameObject);
+            return;
+        }
         if (auto person = Above<KTECharacterController>())
             if (!std::exchange(start, true)) Listen(person->OnStateChanged, &DestroyParticle::HandleState);
         if (!noise) noise = loop ? LoopSound(sound) : KeepSound(sound);

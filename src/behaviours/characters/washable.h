@@ -1,6 +1,6 @@
 #pragma once
 #include "behaviours/characters/figure.h"
-#include "behaviours/generic/effect.h"
+#include "behaviours/toolkit/effect.h"
 
 // The outline of something that can be washed with a sponge or a shower, and the foam on it.
 class KTEPolygon : public Component {

@@ -54,7 +54,10 @@ void KTEBag::Settle() {
 }
 
 void KTEBag::HandleRecieve(Object* sender, KTDraggableObject* draggable) {
-    if (sender && Socket()->Count() > itemNum) return void(StartRoutine(YFull(draggable)));
+    if (sender && Socket()->Count() > itemNum) {
+        StartRoutine(YFull(draggable));
+        return;
+    }
     Stop(draggable);
     onTheWay.emplace_back(draggable, StartRoutine(YRecieve(draggable)));
 }
@@ -100,7 +103,10 @@ struct Fit {
     float angle = 0, scale = 1;
 };
 Fit FitInto(Vector2 inside, Vector2 size, float turnBelow) {
-    float w = inside.x, h = inside.y, x = std::max(size.x, 0.01f), y = std::max(size.y, 0.01f);
+    float w = inside.x;
+    float h = inside.y;
+    float x = std::max(size.x, 0.01f);
+    float y = std::max(size.y, 0.01f);
     if (y > h && x <= w) return {0, h / y};
     if (x > w && y < h) {
         if (x > y && x > 2.6f * w) return {90, x > h ? h / x : w / y};
@@ -117,7 +123,8 @@ Fit FitOf(const KTDraggableObject* thing, Vector2 inside, float turnBelow) {
     Fit fit = FitInto(inside, {pictures.width, pictures.height}, turnBelow);
     fit.scale = std::min(fit.scale, 1.f);
     if (auto data = OwnWay(thing)) {  // 90.05 means 90 degrees and half the size
-        float size = std::abs(data->floats), whole = std::floor(size);
+        float size = std::abs(data->floats);
+        float whole = std::floor(size);
         fit.angle = data->floats < 0 ? 90 : whole;
         if (size - whole >= 0.01f) fit.scale = (size - whole) * 10;
     }

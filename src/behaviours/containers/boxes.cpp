@@ -1,9 +1,9 @@
 #include "behaviours/containers/boxes.h"
 
+#include "behaviours/animation/put_at_end.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/containers/bag.h"
-#include "behaviours/generic/fade_object.h"
-#include "behaviours/generic/put_at_end.h"
+#include "behaviours/things/fade_object.h"
 #include "core/game/rooms.h"
 #include "core/game/utilities.h"
 
@@ -35,7 +35,7 @@ void KTEMallGiftBox::Rest() {
 }
 
 void KTEMallGiftBox::HandleClick(Object*, Vector2) {
-    auto holder = transform->Parent() ? transform->Parent()->gameObject->Above<KTECharacterController>() : nullptr;
+    auto holder = GetAbove<KTECharacterController>(transform->Parent());
     if (moving || (holder && holder->IsInMenu())) return;
     Rest();
     anim->PlayAnimation();
@@ -129,11 +129,12 @@ void KTEMallGiftBox::HandleDestroy(Object*) {
     moving.Stop();
     EnableClick(true);
     PutAtEnd(anim, false);
-    for (auto& kept : std::vector(socket->DraggablesList()))
+    for (auto& kept : std::vector(socket->DraggablesList())) {
         if (kept) {
             socket->Remove(kept);
             kept->DestroyMe();
         }
+    }
 }
 
 void GiftBoxes::Find(const Ref<KTClickSpawner>& from) { spawner = from; }
@@ -177,8 +178,10 @@ void KTEBallWithToy::Tapped(Object*, Vector2) {
 }
 
 void KTEBallWithToy::DestroyGO() {
-    if (auto fade = Get<KTEFadeObject>()) return fade->StartFade();
-    Get<KTDraggableObject>()->DestroyMe();
+    if (auto fade = Get<KTEFadeObject>())
+        fade->StartFade();
+    else
+        Get<KTDraggableObject>()->DestroyMe();
 }
 
 // The ball is closed again when it comes back from the pool.

@@ -1,6 +1,6 @@
 #pragma once
-#include "behaviours/generic/effect.h"
-#include "behaviours/generic/frame_animation.h"
+#include "behaviours/animation/frame_animation.h"
+#include "behaviours/toolkit/effect.h"
 #include "core/objects/spawners.h"
 
 // A gift box with a lid, for one thing. A tap opens the lid, and the thing jumps out.

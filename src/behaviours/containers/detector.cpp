@@ -1,6 +1,6 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/containers/data_holder.h"
-#include "behaviours/generic/effect.h"
+#include "behaviours/toolkit/effect.h"
 
 namespace {
 
@@ -29,7 +29,10 @@ class KTEGameObjectDetector : public KTInteractive {
 
     void OnPointerHold(Object*, Vector2) override {
         auto* found = Probe();
-        if (!found) return Rest();
+        if (!found) {
+            Rest();
+            return;
+        }
         transform->SetLocalScale({found->transform->Position().x > WorldPosition().x ? -1.f : 1.f, 1, 1});
         if (!IsWaiting()) After(changeSpritesInterval, &Self::ChangeSprite);
     }
@@ -44,10 +47,11 @@ class KTEGameObjectDetector : public KTInteractive {
   private:
     // Checks both sides, because the detector turns to the thing that it finds. null: there is nothing.
     Collider2D* Probe() const {
-        for (float side : {1.f, -1.f})
+        for (float side : {1.f, -1.f}) {
             for (auto& hit :
                  Physics2D::RaycastAll(WorldPosition() + Vector2(side * offset.x, offset.y), {}, 0, layerName))
                 if (!hit.collider->transform->IsBelow(transform) && ObjectDetected(hit.collider)) return hit.collider;
+        }
         return nullptr;
     }
 

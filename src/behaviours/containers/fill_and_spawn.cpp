@@ -1,6 +1,6 @@
 #include "behaviours/containers/fill_and_spawn.h"
 
-#include "behaviours/generic/floating.h"
+#include "behaviours/motion/floating.h"
 #include "core/game/utilities.h"
 #include "core/objects/placement.h"
 
@@ -25,7 +25,10 @@ void KTEFillAndSpawn::AdvanceState() {
 }
 
 void KTEFillAndSpawn::OnTapped(Object*, Vector2) {
-    if (spawnBy == ReactionType::Tap && IsFull()) return Spawn();  // the tap that fills it doesn't turn it over
+    if (spawnBy == ReactionType::Tap && IsFull()) {  // the tap that fills it doesn't turn it over
+        Spawn();
+        return;
+    }
     if (stateChangeBy == ReactionType::Tap) AdvanceState();
 }
 

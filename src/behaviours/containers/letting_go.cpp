@@ -1,6 +1,6 @@
 // Scripts that make fingers let go of things, push things aside, or take them away.
 #include "behaviours/containers/repel_object.h"
-#include "behaviours/generic/lists.h"
+#include "behaviours/toolkit/lists.h"
 #include "core/game/camera_manager.h"
 #include "core/game/rooms.h"
 #include "core/game/utilities.h"
@@ -55,7 +55,10 @@ class KTEDraggableDropper : public KTBehaviour {
 
     void Start() override {
         draggable = Above<KTDraggableObject>();
-        if (!draggable) return LogWarning("[KTEDraggableDropper] Missing draggable!");
+        if (!draggable) {
+            LogWarning("[KTEDraggableDropper] Missing draggable!");
+            return;
+        }
         Listen(KTCameraManager::Instance()->onRoomChanged, &Self::RoomChanged);
         draggable->roomIgnoreInterogations.Add(this, &Self::ShouldIgnoreRoomChange);
         home = Above<KTRoom>();
@@ -165,7 +168,10 @@ class KTEObjectPicker : public KTDraggableObject {
         auto* owner = hover->transform->Parent() ? hover->transform->Parent()->Parent() : nullptr;
         if (!socket || socket->NumOfChilds() || !owner || !ContainsHoverTag(hover->hoverTag)) return;
         auto body = owner->gameObject->Get<Rigidbody2D>();
-        if (!body) return LogWarning("[KTEObjectPicker] " + owner->gameObject->Path() + " has no Rigidbody2D");
+        if (!body) {
+            LogWarning("[KTEObjectPicker] " + owner->gameObject->Path() + " has no Rigidbody2D");
+            return;
+        }
         body->SetKinematic(true);
         picked = owner;
         home = owner->Parent();

@@ -16,7 +16,8 @@ void KTESpawnerContentDisplay::Start() {
     auto spawner = Get<KTClickSpawner>();
     if (!spawner || !stateObjectsParent) {
         LogError(Describe() + " needs a KTClickSpawner beside it and stateObjectsParent");
-        return SetEnabled(false);
+        SetEnabled(false);
+        return;
     }
     Listen(spawner->OnDraggableSpawned, &Self::OnSpawned);
     Listen(spawner->OnDraggableAdded, &Self::OnAdded);
@@ -54,7 +55,8 @@ class KTESpawnerContentDisplayOptimized : public KTBehaviour {
         auto spawner = Get<KTSpawnerBase>();
         if (!spawner || !stateObjectsGO.IsAssigned()) {
             LogError(Describe() + " needs a spawner beside it and stateObjectsGO");
-            return SetEnabled(false);
+            SetEnabled(false);
+            return;
         }
         Listen(spawner->OnDraggableSpawned, &Self::Changed);
         Listen(spawner->OnDraggableAdded, &Self::Added);

@@ -9,7 +9,8 @@ DESCRIBE(KTEStackable, ID, canStack, canStackOnTopOfThis, unstackWhenDestroyed, 
 void KTEStackable::Awake() {
     if (ID.empty() || !Draggable()) {
         LogError(Describe() + " needs an ID and a KTDraggableObject to be stacked");
-        return SetEnabled(false);
+        SetEnabled(false);
+        return;
     }
     stackCheckDistance = std::max(stackCheckDistance, 0.1f);
     Listen(Draggable()->OnDestroyEvent, &Self::HandleReturned);
@@ -29,16 +30,17 @@ bool KTEStackable::CheckStackability(KTEStackable* onto, KTSocket* socket) {
     if (!onto || onto == this || onto->ID != ID || !onto->Enabled() || !onto->canStack) return false;
     auto* top = onto->GetLastMember();
     if (!top->canStackOnTopOfThis) return false;
-    for (auto* lying : top->Draggable()->Sprites()->gameObject->AllBelow<KTDraggableObject>())
-        if (!lying->Get<KTEStackable>()) return false;  // food on a plate
+    for (auto* lying : top->Draggable()->Sprites()->gameObject->AllBelow<KTDraggableObject>()) {
+        if (!lying->Get<KTEStackable>()) return false;
+    }  // food on a plate
     int together = int(stack.size()) + int(onto->stack.size()) + 2;
     if (onto->stackLimit >= 0 && together > onto->stackLimit) return false;
     auto held = onto->Draggable();
     if (held->IsMoving() || held->IsFalling()) return false;
     Ref<KTSocket> place = socket ? Ref(socket) : held->CurrentSocketParent();
     if (!place || !place->RemoveIfDraggableIsBigger) return true;
-    Rectangle pile = KTUtilities::CalculateBoundsFromRenderers(onto),
-              mine = KTUtilities::CalculateBoundsFromRenderers(this);
+    Rectangle pile = KTUtilities::CalculateBoundsFromRenderers(onto);
+    Rectangle mine = KTUtilities::CalculateBoundsFromRenderers(this);
     float height = pile.height + mine.height - stackHeightOffset;
     return place->IsFitting(Bounds{pile.Center(), {pile.width / 2, height / 2, 0}});
 }
@@ -46,7 +48,7 @@ bool KTEStackable::CheckStackability(KTEStackable* onto, KTSocket* socket) {
 KTEStackable* KTEStackable::FindBelow() {
     if (!canStack || !Enabled()) return nullptr;
     auto* under = As<Component>(Draggable()->Physics()->IsOverIInput(WorldPosition()));
-    auto found = under ? under->Above<KTEStackable>() : nullptr;
+    auto found = GetAbove<KTEStackable>(under);
     if (!found || std::abs(found->WorldPosition().x - WorldPosition().x) > stackCheckDistance) return nullptr;
     auto* lowest = found->GetFirstMember();
     return CheckStackability(lowest) ? lowest : nullptr;
@@ -56,10 +58,15 @@ void KTEStackable::Aim(KTEStackable* onto) {
     if (aim == onto) return;
     aim = onto;
     auto sprites = Draggable()->Sprites();
-    if (onto) return sprites->TintColors(selectedColor);
+    if (onto) {
+        sprites->TintColors(selectedColor);
+        return;
+    }
     sprites->ResetColors();
     for (auto& member : stack)  // the pile on it was tinted, too
+    {
         if (member) member->Draggable()->Sprites()->ResetColors();
+    }
 }
 
 void KTEStackable::OnPointerDown(Object*, Vector2) {
@@ -87,11 +94,12 @@ KTEStackable* KTEStackable::AddToStackParent(KTEStackable* parent, KTSocket* soc
     if (!CheckStackability(lowest, socket)) return nullptr;
     auto pile = std::exchange(stack, {});
     Join(lowest);
-    for (auto& member : pile)
+    for (auto& member : pile) {
         if (member) {
             member->stackParent = nullptr;
             member->Join(lowest);
         }
+    }
     lowest->Arrange();
     if (playSound) {
         if (stackingSound)

@@ -18,9 +18,10 @@ class KTEStackInSocket : public KTInteractive {
 
   private:
     Ref<KTEStackable> Pile(const KTDraggableObject* but = nullptr) const {
-        for (auto& held : Get<KTSocket>()->DraggablesList())
+        for (auto& held : Get<KTSocket>()->DraggablesList()) {
             if (held && held != but)
                 if (auto pile = held->Get<KTEStackable>()) return pile;
+        }
         return nullptr;
     }
 
@@ -31,19 +32,22 @@ class KTEStackInSocket : public KTInteractive {
     }
 
     void OnBeforeReceive(Object*, KTDraggableObject* draggable) {
-        for (auto* plate : draggable->gameObject->AllBelow<KTEPlate>())
-            for (auto& food : std::vector(plate->PlateSocket()->DraggablesList()))
+        for (auto* plate : draggable->gameObject->AllBelow<KTEPlate>()) {
+            for (auto& food : std::vector(plate->PlateSocket()->DraggablesList())) {
                 if (food) {
                     plate->PlateSocket()->Remove(food);
                     food->DestroyMe();
                 }
+            }
+        }
         auto arriving = draggable->Get<KTEStackable>();
         if (!arriving) return;
         for (auto& held : std::vector(Get<KTSocket>()->DraggablesList())) {
             auto pile = held && held != draggable ? held->Get<KTEStackable>() : nullptr;
             if (!arriving->AddToStackParent(pile, nullptr, true)) continue;  // that one is full
             initialStackCount = int(pile->stack.size());
-            return Get<KTSocket>()->RemoveOnBeforeRecieveObject(draggable);  // it lies on the pile now
+            Get<KTSocket>()->RemoveOnBeforeRecieveObject(draggable);
+            return;  // it lies on the pile now
         }
     }
 };
@@ -88,7 +92,10 @@ class KTEDisableStackable : public KTBehaviour {
     void Start() override {
         dish = stackable.GetTarget<KTEStackable>();
         inside = socket.GetTarget<KTSocket>();
-        if (!dish || !inside) return LogWarning(Describe() + " needs a stackable and a socket");
+        if (!dish || !inside) {
+            LogWarning(Describe() + " needs a stackable and a socket");
+            return;
+        }
         for (auto* event : {&inside->OnReceivedObject, &inside->OnRemovedObject, &inside->OnDiscardObject})
             Listen(*event, &Self::Changed);
         Listen(inside->OnBeforeReceivedObject, &Self::BeforeReceived);

@@ -55,7 +55,10 @@ void KTEScannedSuitcase::OnSocketReceived(Object*, KTDraggableObject* draggable)
         if (module.draggable == draggable) return;
     int size = GetSize(draggable);
     auto picture = GetVisual(size);
-    if (!picture) return socket->Discard(draggable);
+    if (!picture) {
+        socket->Discard(draggable);
+        return;
+    }
     modules.push_back({picture, draggable, size});
     Pack(modules.back());
 }

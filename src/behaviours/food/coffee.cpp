@@ -23,7 +23,7 @@ class KTECoffeeCup : public KTInteractive {
 
     bool IsFull() const { return Coffee() >= 1; }
     void StartGrowingCoffee() {
-        if (!growing) growing = StartRoutine(YGrow());
+        if (!growing) growing = StartRoutine(Grow());
     }
 
     void StopGrowingCoffee() { growing.Stop(); }
@@ -36,8 +36,10 @@ class KTECoffeeCup : public KTInteractive {
     void OnPointerUp(Object*, Vector2) override { letGoAt = WorldPosition().y; }
     void OnOverSocketRecieve(Object*, KTSocket* socket) override {
         if (socket->socketTag != hangedSocket.socketTag) return;
-        if (Coffee() > 0.01f) return socket->Discard(Draggable());
-        Picture()->transform->SetLocalEuler(rotate);
+        if (Coffee() > 0.01f)
+            socket->Discard(Draggable());
+        else
+            Picture()->transform->SetLocalEuler(rotate);
     }
 
     void OnGroundDroped(Object*, const Collision2D&) override {
@@ -46,13 +48,13 @@ class KTECoffeeCup : public KTInteractive {
         Picture()->SetSprite(Coffee() > 0.5f ? brokenWithCoffee : broken);
         growThis->SetActive(false);
         SetCollider(false);
-        StartRoutine(YFadeAway());
+        StartRoutine(FadeAway());
     }
 
   private:
     float Coffee() const { return growThis->transform->LocalScale().x; }
     Ref<SpriteRenderer> Picture() const { return Below<SpriteRenderer>(Inactive::Include); }
-    Routine YGrow() {  // faster and faster, as it is poured
+    Routine Grow() {  // faster and faster, as it is poured
         for (float step = 0.001f; !IsFull(); step += 0.001f) {
             float size = std::min(Coffee() + step, 1.f);
             growThis->transform->SetLocalScale({size, size, 1});
@@ -60,7 +62,7 @@ class KTECoffeeCup : public KTInteractive {
         }
     }
 
-    Routine YFadeAway() {
+    Routine FadeAway() {
         co_await Seconds(4);
         co_await Over(3, [this](float part) { Picture()->SetAlpha(1 - part); });
         Draggable()->DestroyMe();
@@ -107,7 +109,10 @@ class KTEKettle : public KTInteractive {
         auto* picture = transform->Child(0);
         picture->SetLocalEuler(cup ? rotatePoint : Vector3());
         if (ps) cup ? ps->Play() : ps->Stop();
-        if (!cup) return picture->SetLocalPosition({});
+        if (!cup) {
+            picture->SetLocalPosition({});
+            return;
+        }
         cup->StartGrowingCoffee();
         picture->SetPosition(opening + snapPosition);
     }
@@ -163,7 +168,8 @@ class KTEGlass : public KTInteractive {
     }
 
     void OnPointerHold(Object*, Vector2) override {
-        float x = WorldPosition().x, moved = x - std::exchange(lastX, x);
+        float x = WorldPosition().x;
+        float moved = x - std::exchange(lastX, x);
         Tip(moved == 0 ? 0 : moved > 0 ? -0.08f : 0.08f);
     }
 

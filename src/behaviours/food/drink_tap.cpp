@@ -22,7 +22,10 @@ void DrinkTap::SetCurrentLevel(int portions) {
 }
 
 void DrinkTap::OnPointerDown(Object*, Vector2) {
-    if (_currentLevel <= 0) return Order();
+    if (_currentLevel <= 0) {
+        Order();
+        return;
+    }
     if (isOn) return _socket->Count() > 0 ? Controller_OnIsFull() : StopPouring();
     auto cup = Cup();
     if (_socket->Count() == 0) {

@@ -1,6 +1,6 @@
 #pragma once
 #include "behaviours/food/vessels.h"
-#include "behaviours/generic/effect.h"
+#include "behaviours/toolkit/effect.h"
 
 // The base of taps for one drink. A touch fills the glass below with one portion. An empty tank is full again after a
 // while. Without a glass the tap runs for a moment; a glass that comes then is filled, but takes no portion.

@@ -1,7 +1,7 @@
 #include "behaviours/food/food_item.h"
 
-#include "behaviours/generic/first_look.h"
-#include "behaviours/generic/lists.h"
+#include "behaviours/things/first_look.h"
+#include "behaviours/toolkit/lists.h"
 #include "core/game/named_events.h"
 #include "core/game/utilities.h"
 #include "core/objects/hovering.h"
@@ -52,7 +52,8 @@ Ref<KTSprites> KTEFoodItem::Pictures() {
 int KTEFoodItem::States() const { return int(foodGameObjects.empty() ? foodSprites.size() : foodGameObjects.size()); }
 
 void KTEFoodItem::UpdateSprite() {
-    int sprites = int(foodSprites.size()), pieces = int(foodGameObjects.size());
+    int sprites = int(foodSprites.size());
+    int pieces = int(foodGameObjects.size());
     if (currentState >= 0 && currentState < sprites)
         Pictures()->MainSprite()->SetSprite(foodSprites[size_t(sprites - 1 - currentState)]);
     if (currentState >= 0 && currentState < pieces)
@@ -81,8 +82,10 @@ void KTEFoodItem::Reset(int state) {
 
 void KTEFoodItem::OnOverHoverHold(Object* sender, KTHovering* hover) {
     if (!IsEatable()) return;
-    if (!shrink) return Super::OnOverHoverHold(sender, hover);
-    if (Food::IsMouth(hover)) Lick(Time::Delta());
+    if (!shrink)
+        Super::OnOverHoverHold(sender, hover);
+    else if (Food::IsMouth(hover))
+        Lick(Time::Delta());
 }
 
 // The average colour of a picture's middle, because its rim is dark.
@@ -103,7 +106,10 @@ static Color ColorOf(const Ref<SpriteRenderer>& picture) {
 void KTEFoodItem::Taste(KTHovering* mouth) {
     constexpr float kLick = 0.8f;
     if (!IsEatable()) return;
-    if (shrink) return Lick(kLick);
+    if (shrink) {
+        Lick(kLick);
+        return;
+    }
     if (currentState < 0) return;
     KTEFoodParticle::ShowAt(mouth, eatParticleColor == kWhite ? ColorOf(Pictures()->MainSprite()) : eatParticleColor);
     ConsumeFood();
@@ -156,7 +162,10 @@ Ref<AudioClip> KTEFoodItem::GetFoodSound() const {
 
 void KTEFoodItem::HandleDestroy(Object*) {
     if (destroyForever) Destroy(gameObject);
-    if (respawnFull) return Reset();
+    if (respawnFull) {
+        Reset();
+        return;
+    }
     currentState = 0;
     UpdateSprite();
 }
@@ -244,7 +253,10 @@ void KTEFoodItem::HandleSocketRemove(Object* sender, KTDraggableObject* draggabl
 
 void KTEFoodParticle::ShowFoodParticle(Vector3 position, int sortingLayerID, int sortingOrder, Color color) {
     auto& pool = KTPoolManager::Instance();
-    if (!pool || !pool->foodParticle) return LogWarning("the pool has no template for crumbs");
+    if (!pool || !pool->foodParticle) {
+        LogWarning("the pool has no template for crumbs");
+        return;
+    }
     auto* crumbs = Instantiate(pool->foodParticle.get());
     crumbs->transform->SetPosition(position - Vector3(0, 0, 0.01f));
     auto vary = [&](float by) { return Color{color.r + by, color.g + by, color.b + by, color.a}; };

@@ -1,5 +1,5 @@
 #include "behaviours/food/food_item.h"
-#include "behaviours/generic/lists.h"
+#include "behaviours/toolkit/lists.h"
 #include "core/objects/spawners.h"
 #include "engine/particles/particle_system.h"
 
@@ -45,7 +45,8 @@ class KTEFoodItemFromTray : public KTBehaviour {
         draggable = Get<KTDraggableObject>();
         if (!draggable || !Get<KTEFoodItem>()) {
             LogError(Describe() + " needs a KTDraggableObject and a KTEFoodItem beside it");
-            return SetEnabled(false);
+            SetEnabled(false);
+            return;
         }
         Listen(draggable->OnPointerDown, &Self::Taken);
         Listen(draggable->OnPointerUp, &Self::LetGo);
@@ -61,7 +62,7 @@ class KTEFoodItemFromTray : public KTBehaviour {
         for (auto& tag : allowInSocketTags)
             if (socket && socket->socketTag == tag) return;
         spilling.Stop();
-        spilling = StartRoutine(YSpill());
+        spilling = StartRoutine(Spill());
     }
 
   private:
@@ -69,7 +70,7 @@ class KTEFoodItemFromTray : public KTBehaviour {
         if (showWhenInAir) showWhenInAir->SetActive(on);
     }
 
-    Routine YSpill() {
+    Routine Spill() {
         co_await Seconds(destroyDelay);
         if (auto puddle = destroyGameObject) {
             bool isTemplate = puddle->IsTemplate();

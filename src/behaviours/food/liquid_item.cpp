@@ -11,7 +11,8 @@ void KTEWaterSpriteController::LateUpdate() {
     auto sprite = picture.GetSprite();
     if (!sprite || !picture.IsVisible()) return;
     shown = shown < 0 ? fill : MoveTowards(shown, fill, Time::Delta());
-    float width = float(sprite->texture->Width()), height = float(sprite->texture->Height());
+    float width = float(sprite->texture->Width());
+    float height = float(sprite->texture->Height());
     auto& rect = sprite->rect;
     picture.SetValue("_localRectangle",
                      Vector4{rect.x / width, rect.y / height, rect.XMax() / width, rect.YMax() / height});
@@ -82,7 +83,10 @@ void KTELiquidItem::SetWaterCollider() {
 void KTELiquidItem::RefillUnseen(float delay) {
     After(delay, [this, delay] {
         if (!IsEmpty()) return;
-        if (Draggable()->IsVisibleByCamera()) return RefillUnseen(delay < 3 ? delay : 1);
+        if (Draggable()->IsVisibleByCamera()) {
+            RefillUnseen(delay < 3 ? delay : 1);
+            return;
+        }
         SetLevel(1);
         SetWaterCollider();
     });

@@ -1,7 +1,7 @@
 #include "behaviours/food/plate.h"
 
 #include "behaviours/food/vessels.h"
-#include "behaviours/generic/lists.h"
+#include "behaviours/toolkit/lists.h"
 #include "core/game/camera_manager.h"
 #include "core/objects/hovering.h"
 
@@ -26,8 +26,10 @@ void KTEPlate::Start() {
     Listen(socket->OnReceivedObject, &Self::HandleRecieve);
     socket->draggableIgnoreInterogations.Add(this, &Self::IgnoreDraggable);
     for (auto* child : transform->Children())  // soup from a saved room
+    {
         if (NameContains(child->gameObject, "soup", Letters::AnyCase) && !child->gameObject->Get<KTDraggableObject>())
             Destroy(child->gameObject);
+    }
     dish = Above<KTDraggableObject>();
     if (!dish) return;
     Listen(dish->OnOverSocketHold, &Self::HandleHold);
@@ -43,7 +45,7 @@ bool KTEPlate::IgnoreDraggable(KTDraggableObject* draggable, Vector2) {
     if (draggable->Get<KTESilverware>()) return false;
     if (HasSoup()) return !draggable->Get<KTESoupLaddle>();
     auto first = PlateSocket()->FirstChild();
-    auto food = first ? first->Get<KTEFoodItem>() : nullptr;
+    auto food = GetFrom<KTEFoodItem>(first);
     return food && food->isOnlyFood;
 }
 
@@ -65,7 +67,10 @@ void KTEPlate::PourSoup(const Ref<GameObject>& soup) {
 
 void KTEPlate::scaleSoup() {
     if (!soupInstance) return;
-    if (++_consumedPortions >= soupPortions) return RemoveSoup();
+    if (++_consumedPortions >= soupPortions) {
+        RemoveSoup();
+        return;
+    }
     auto* soup = soupInstance->transform;
     soup->SetLocalScale(soup->LocalScale() * (1 - 1 / float(soupPortions)));
 }
@@ -169,7 +174,10 @@ void KTESilverware::Taste(KTHovering* mouth) {
 
 void KTESilverware::OnOverSocketHold(Object*, KTSocket* socket) {
     if (Draggable()->TimeHoverSocket() <= dipDelay) return;
-    if (socket->socketTag == Food::kTrash) return ThrowAway(socket);
+    if (socket->socketTag == Food::kTrash) {
+        ThrowAway(socket);
+        return;
+    }
     if (!isEmpty()) {
         auto plate = socket->Get<KTEPlate>();
         if (plate && socket->Count() == 0 && plate->CheckType(type, false)) PutPieceInto(socket);
@@ -178,10 +186,11 @@ void KTESilverware::OnOverSocketHold(Object*, KTSocket* socket) {
     if (auto pot = IsSpoon() && socket->socketTag == Food::kPot ? KTESoupLaddleSpawner::Of(socket) : nullptr) {
         if (pot->isEmpty()) return;
         CarrySoup(pot->Soup());
-        return pot->ScaleSoup();
+        pot->ScaleSoup();
+        return;
     }
     auto owner = socket->DraggableParent();
-    if (auto bowl = owner ? owner->Get<KTEBowl>() : nullptr) {
+    if (auto bowl = GetFrom<KTEBowl>(owner)) {
         auto spoonful = bowl->CheckType(type) ? bowl->GetItem(0.05f) : nullptr;
         if (spoonful) Carry(spoonful->GetSprite(), spoonful->GetColor(), biteSize);
         return;
@@ -201,13 +210,14 @@ void KTESilverware::OnOverSocketHold(Object*, KTSocket* socket) {
 void KTESoupLaddleSpawner::Start() {
     auto clickable = Get<KTClickableObject>();
     if (!laddlePrefab || !soupSprite || !clickable)
-        return LogError(Describe() + " needs a ladle, soup and a KTClickableObject");
-    Listen(clickable->OnPointerDown, &Self::Clickable_OnPointerDown);
+        LogError(Describe() + " needs a ladle, soup and a KTClickableObject");
+    else
+        Listen(clickable->OnPointerDown, &Self::Clickable_OnPointerDown);
 }
 
 Ref<KTESoupLaddleSpawner> KTESoupLaddleSpawner::Of(KTSocket* pot) {
     auto* parent = pot->transform->Parent();
-    return parent ? parent->gameObject->Below<KTESoupLaddleSpawner>() : nullptr;
+    return GetBelow<KTESoupLaddleSpawner>(parent);
 }
 
 bool KTESoupLaddleSpawner::isEmpty() const { return !Soup(); }

@@ -1,6 +1,6 @@
 #pragma once
 #include "behaviours/food/popcorn_box.h"
-#include "behaviours/generic/work.h"
+#include "behaviours/toolkit/work.h"
 
 // The base of machines that fill the popcorn box on their tray, by a fifth every second. Fingers can't take the box
 // meanwhile.

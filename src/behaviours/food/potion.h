@@ -1,7 +1,7 @@
 #pragma once
 #include "behaviours/characters/character.h"
 #include "behaviours/food/food_item.h"
-#include "behaviours/generic/effect.h"
+#include "behaviours/toolkit/effect.h"
 
 // A potion. Whoever drinks it up turns into the thing that is hidden in the bottle, for two minutes.
 class KTEPotion : public KTBehaviour {

@@ -1,7 +1,7 @@
 #include "behaviours/food/recipe_mixer.h"
 
 #include "behaviours/food/vessels.h"
-#include "behaviours/generic/lists.h"
+#include "behaviours/toolkit/lists.h"
 #include "core/objects/hovering.h"
 #include "engine/particles/particle_system.h"
 
@@ -46,10 +46,12 @@ void KTECrafting::Start() {
 const KTECrafting::Ingredient* KTECrafting::IsValidIngredient(const KTDraggableObject* draggable) const {
     auto food = draggable->Get<KTEFoodItem>();
     if (food && food->currentState <= 0 && NameContains(draggable, "egg", Letters::AnyCase)) return nullptr;  // a shell
-    for (auto& recipe : recipes)
-        for (auto& ingredient : recipe.ingredients)
+    for (auto& recipe : recipes) {
+        for (auto& ingredient : recipe.ingredients) {
             if (!ingredient.name.empty() && NameContains(draggable, ingredient.name, Letters::AnyCase))
                 return &ingredient;
+        }
+    }
     return nullptr;
 }
 
@@ -81,7 +83,10 @@ void KTECrafting::OnDraggableLeave(Object*, KTDraggableObject* draggable, Vector
 void KTECrafting::OnDraggableDrop(Object*, KTDraggableObject* draggable, Vector2) {
     auto* ingredient = canCraft ? IsValidIngredient(draggable) : nullptr;
     if (!ingredient) return;
-    if (!ingredient->liquid) return void(StartRoutine(Throw(draggable)));
+    if (!ingredient->liquid) {
+        StartRoutine(Throw(draggable));
+        return;
+    }
     if (ingredient->gotit) return;  // it was poured before
     PlaySoundHere(pouringReceiveSound);
     ReceiveIngredient(draggable->GetName(), draggable);
@@ -231,8 +236,9 @@ void KTECrafting::ResetAll() {
 }
 
 bool KTECrafting::IsEmptyInventory() const {
-    for (auto& recipe : recipes)
+    for (auto& recipe : recipes) {
         for (auto& ingredient : recipe.ingredients)
             if (ingredient.gotit) return false;
+    }
     return true;
 }

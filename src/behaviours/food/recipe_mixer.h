@@ -1,5 +1,5 @@
 #pragma once
-#include "behaviours/generic/effect.h"
+#include "behaviours/toolkit/effect.h"
 #include "core/objects/hovering.h"
 
 // A bowl for recipes. Solid ingredients are thrown in, liquid ones are poured. The bowl takes every thing that is an

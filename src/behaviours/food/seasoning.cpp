@@ -26,7 +26,8 @@ class KTEKetchup : public KTInteractive {
         particle.Run(bool(food));
         if (!food) {
             squirt.Stop();
-            return Turn(0, {});
+            Turn(0, {});
+            return;
         }
         if (!squirt.IsPlaying()) squirt.Play();
         bool isLeft = food->WorldPosition().x < WorldPosition().x;
@@ -129,14 +130,14 @@ class KTECereal : public KTInteractive {
         auto* tag = Draggable()->CurrentSocketTag();
         SetWorldPosition(socket->WorldPosition() + Vector2(-0.2f, 0.3f) + (tag ? tag->offset : Vector2()));
         Draggable()->Sprites()->SetLocalRotation(leftPour ? 60 : -60);
-        if (!pouring) pouring = StartRoutine(YPour(bowl));
+        if (!pouring) pouring = StartRoutine(Pour(bowl));
     }
 
     void OnOverSocketExit(Object*, KTSocket*) override { Straighten(); }
     void OnPointerUp(Object*, Vector2) override { Straighten(); }
 
   private:
-    Routine YPour(Ref<KTEBowl> bowl) {
+    Routine Pour(Ref<KTEBowl> bowl) {
         co_await Seconds(0.5f);
         if (cerealParticle) {
             cerealParticle->SetSortingOrder(Draggable()->SortingOrder());

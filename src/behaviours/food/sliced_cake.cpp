@@ -1,7 +1,7 @@
 #include "behaviours/food/sliced_cake.h"
 
 #include "behaviours/containers/spawner_display.h"
-#include "behaviours/generic/lists.h"
+#include "behaviours/toolkit/lists.h"
 #include "core/game/camera_manager.h"
 #include "core/game/utilities.h"
 #include "core/objects/pool.h"
@@ -26,7 +26,7 @@ static void TakeOff(KTBehaviour* slice) {
 static bool MakeUncut(const Ref<KTClickSpawner>& slices) {
     auto& mine = slices->prefabsToSpawn;
     for (Ref<KTIdentifier> each : GameObject::FindAll<KTIdentifier>()) {
-        auto slice = each ? each->Get<KTDraggableObject>() : nullptr;
+        auto slice = GetFrom<KTDraggableObject>(each);
         if (slice && IsListed(mine, each->ID)) slice->DestroyMe();
     }
     if (!SlicedCake::IsWhole(slices)) return false;

@@ -1,7 +1,7 @@
+#include "behaviours/doors/door.h"
 #include "behaviours/food/food_item.h"
 #include "behaviours/food/frying.h"
-#include "behaviours/generic/door.h"
-#include "behaviours/generic/first_look.h"
+#include "behaviours/things/first_look.h"
 #include "behaviours/tools/fire.h"
 #include "core/objects/hovering.h"
 #include "core/objects/placement.h"
@@ -105,7 +105,7 @@ class KTEEgg : public KTInteractive {
         if (letGoAt - WorldPosition().y <= 3) return;
         FirstLook::Change(Picture(), broken);
         SetCollider(false);
-        fading = StartRoutine(YFadeOut());
+        fading = StartRoutine(FadeOut());
     }
 
     void StartCooking() {
@@ -131,9 +131,12 @@ class KTEEgg : public KTInteractive {
     }
 
     void ChangeState() {  // takes a bite
-        if (auto food = Get<KTEFoodItem>()) return food->ConsumeFood(true);
-        if (currState < 0) return Draggable()->DestroyMe();
-        FirstLook::Change(Picture(), eatingState.at(size_t(currState--)));
+        if (auto food = Get<KTEFoodItem>())
+            food->ConsumeFood(true);
+        else if (currState < 0)
+            Draggable()->DestroyMe();
+        else
+            FirstLook::Change(Picture(), eatingState.at(size_t(currState--)));
     }
 
   private:
@@ -146,7 +149,10 @@ class KTEEgg : public KTInteractive {
 
     void Open() {
         auto food = Get<KTEFoodItem>();
-        if (!food) return FirstLook::Change(Picture(), done);
+        if (!food) {
+            FirstLook::Change(Picture(), done);
+            return;
+        }
         if (food->foodSprites.front() == done) return;  // it is open already, and may be half eaten
         std::vector looks{done};
         looks.insert(looks.end(), eatingState.rbegin(), eatingState.rend());
@@ -169,7 +175,7 @@ class KTEEgg : public KTInteractive {
         Draggable()->DestroyMe();
     }
 
-    Routine YFadeOut() {
+    Routine FadeOut() {
         co_await Over(3, [this](float part) { Picture()->SetAlpha(std::min(3 * (1 - part), 1.f)); });
         Draggable()->DestroyMe();
     }
@@ -186,7 +192,7 @@ class KTEEgg : public KTInteractive {
 
     void LockPan(bool on) {
         auto* holder = transform->Parent();
-        auto pan = holder ? holder->gameObject->Above<KTDraggableObject>() : nullptr;
+        auto pan = GetAbove<KTDraggableObject>(holder);
         if (pan) pan->Physics()->DraggableCollider()->SetEnabled(!on);
         auto inside = Draggable()->CurrentSocketParent();
         if (inside && inside->HasTag(sock.socketTag)) inside->maxAcceptedItems = on ? 2 : 1;  // room for the next egg
@@ -442,7 +448,10 @@ class KTEFork : public KTInteractive {
 
     void Start() override { Listen(Draggable()->OnDestroyEvent, &Self::Empty); }
     void OnOverSocketHold(Object*, KTSocket* socket) override {
-        if (socket->socketTag == Food::kTrash) return Empty();
+        if (socket->socketTag == Food::kTrash) {
+            Empty();
+            return;
+        }
         auto fried = socket->socketTag == plateSocket.socketTag ? socket->Below<KTEEgg>() : nullptr;
         if (!fried || !fried->isCooked || egg->gameObject->ActiveSelf() ||
             !WasHeldFor(Draggable(), Food::kSocketSecond))

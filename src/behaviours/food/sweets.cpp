@@ -53,8 +53,10 @@ class KTEIcecreamHandler : public Meal {
 
     void Start() override {
         top = Below<KTHovering>();
-        if (!coneFoodItem || !scoopsIcecreamFoodItem || !spritesIcecreamFoodItem || !top)
-            return LogError(Describe() + " needs a cone, both kinds of ice and a KTHovering");
+        if (!coneFoodItem || !scoopsIcecreamFoodItem || !spritesIcecreamFoodItem || !top) {
+            LogError(Describe() + " needs a cone, both kinds of ice and a KTHovering");
+            return;
+        }
         for (auto& ice : {scoopsIcecreamFoodItem, spritesIcecreamFoodItem}) Listen(ice->OnConsumed, &Self::IceConsumed);
         Listen(coneFoodItem->OnConsumed, &Self::ConeConsumed);
         Listen(top->OnDraggableHoldHover, &Self::HeldOver);

@@ -1,6 +1,6 @@
 #include "behaviours/food/vessels.h"
 
-#include "behaviours/generic/lists.h"
+#include "behaviours/toolkit/lists.h"
 #include "engine/math/random.h"
 #include "engine/particles/particle_system.h"
 
@@ -68,7 +68,7 @@ bool KTEBottle::PoursInto(const KTSocket* socket) const {
 // The bottle waits above the vessel for half a second before it tips.
 void KTEBottle::HandlePour(KTSocket* socket) {
     auto owner = socket->DraggableParent();
-    auto vessel = owner ? owner->Get<KTELiquidItem>() : nullptr;
+    auto vessel = GetFrom<KTELiquidItem>(owner);
     if (!vessel || !canPour) return;
     if (std::exchange(target, vessel) != vessel) overTarget = 0;
     if (IsEmpty() || vessel->IsFilled()) return;
@@ -177,7 +177,9 @@ void KTEBowl::AddItem(const Ref<Sprite>& piece) {
     picture->SetSprite(piece);
     picture->SetSortingLayer("S_INTERACTIVE");
     picture->SetSortingOrder(Draggable()->SortingOrder());
-    float x = xradius * Random::Value(), y = yradius * Random::Value(), angle = 2 * kPi * Random::Value();
+    float x = xradius * Random::Value();
+    float y = yradius * Random::Value();
+    float angle = 2 * kPi * Random::Value();
     picture->transform->SetLocalPosition({x * std::cos(angle) + offsetx, y * std::sin(angle) + offsety, -0.01f});
     sprites.push_back(picture);
 }
@@ -225,7 +227,10 @@ void KTECup::Start() {
     defaultColor = color;
     LiquidSetup();
     auto socket = strawSocket ? strawSocket : Below<KTSocket>();
-    if (!socket) return LogWarning("[KTECup] No socket detected!");
+    if (!socket) {
+        LogWarning("[KTECup] No socket detected!");
+        return;
+    }
     Listen(socket->OnReceivedObject, &KTECup::SocketChanged);
     Listen(socket->OnRemovedObject, &KTECup::SocketChanged);
 }

@@ -1,7 +1,7 @@
 #pragma once
 #include "behaviours/food/food_item.h"
 #include "behaviours/food/liquid_item.h"
-#include "behaviours/generic/effect.h"
+#include "behaviours/toolkit/effect.h"
 
 // A bottle. It pours into a vessel below its spout, and people and pets can drink from it.
 class KTEBottle : public KTELiquidItem {

@@ -15,7 +15,7 @@ void KTEWaterFiller::Start() {
     Listen(socket->OnReceivedObject, &Self::HandleRecieve);
     Listen(socket->OnRemovedObject, &Self::HandleRemove);
     isPlaying = false;
-    if (puddle) puddleChanges = StartRoutine(YPuddle(false));
+    if (puddle) puddleChanges = StartRoutine(Puddle(false));
 }
 
 // The button of the running drink turns it off. Another button changes the drink.
@@ -39,7 +39,7 @@ void KTEWaterFiller::Run(int button) {
         OnStopParticle(this);
     }
     auto first = socket->FirstChild();
-    auto vessel = first ? first->Get<KTELiquidItem>() : nullptr;
+    auto vessel = GetFrom<KTELiquidItem>(first);
     if (vessel && vessel->IsFilled()) button = -1;
     if (first && first->IsGrowingBack()) button = -1;
     pouring = button;
@@ -47,7 +47,7 @@ void KTEWaterFiller::Run(int button) {
     if (anim) anim->Play(isPlaying ? "on" : "off");
     if (puddle) {
         puddleChanges.Stop();
-        puddleChanges = StartRoutine(YPuddle(isPlaying && !vessel));
+        puddleChanges = StartRoutine(Puddle(isPlaying && !vessel));
     }
     if (!isPlaying) return;
     auto color = buttons.at(size_t(button)).color;
@@ -71,7 +71,7 @@ Routine KTEWaterFiller::YRun(Ref<KTELiquidItem> vessel, Color color) {
     Run(-1);
 }
 
-Routine KTEWaterFiller::YPuddle(bool grows) {
+Routine KTEWaterFiller::Puddle(bool grows) {
     co_await Seconds(puddleIncreaseDelay * (grows ? 1 : 10));
     auto size = [&] { return puddle->transform->LocalScale().x; };
     float target = grows ? puddleMaxScale : 0;

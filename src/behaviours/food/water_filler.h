@@ -1,6 +1,6 @@
 #pragma once
 #include "behaviours/food/liquid_item.h"
-#include "behaviours/generic/effect.h"
+#include "behaviours/toolkit/effect.h"
 #include "engine/animate/animator.h"
 
 // A dispenser with a button for each drink. It fills the vessel below it. Without a vessel it makes a puddle.
@@ -38,7 +38,7 @@ class KTEWaterFiller : public KTBehaviour {
     void HandleRemove(Object* sender, KTDraggableObject* draggable);
     void Run(int button);  // -1: off
     Routine YRun(Ref<KTELiquidItem> vessel, Color color);
-    Routine YPuddle(bool grows);
+    Routine Puddle(bool grows);
 
     Ref<GameObject> puddle;
     RoutineHandle running, puddleChanges;

@@ -1,6 +1,6 @@
 #pragma once
 #include "behaviours/food/food_item.h"
-#include "behaviours/generic/work.h"
+#include "behaviours/toolkit/work.h"
 #include "core/objects/spawners.h"
 
 // The base of coffee machines: coffee runs into a cup, picture by picture, and nobody takes the cup away meanwhile. A

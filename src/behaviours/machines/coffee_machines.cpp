@@ -103,7 +103,7 @@ class KTCCoffeemachine : public CoffeeMachine {
   private:
     void HandleClick() {
         auto below = cupSocket->FirstChild();
-        auto cup = below ? below->Get<KTEFoodItem>() : nullptr;
+        auto cup = GetFrom<KTEFoodItem>(below);
         if (pouring || !cup || IsFull(cup)) return;
         PlaySound(coffeeSound);
         Pour(cup, coffeeSound ? coffeeSound->Length() : 0.2f);

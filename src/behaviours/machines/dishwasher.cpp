@@ -1,9 +1,9 @@
 #include "behaviours/machines/dishwasher.h"
 
+#include "behaviours/animation/frame_animation.h"
 #include "behaviours/containers/stackable.h"
 #include "behaviours/food/plate.h"
 #include "behaviours/food/vessels.h"
-#include "behaviours/generic/frame_animation.h"
 #include "engine/object/kept.h"
 
 DESCRIBE(Dishwasher);
@@ -29,10 +29,11 @@ bool Dishwasher::CanEnter(KTDraggableObject* thing) const {
 
 // Takes the food out of a dish. Food on a plate stays until it is washed off.
 static void DiscardFoodFrom(KTDraggableObject* dish) {
-    for (auto* inside : dish->gameObject->AllBelow<KTSocket>())
+    for (auto* inside : dish->gameObject->AllBelow<KTSocket>()) {
         if (!inside->Get<KTEPlate>())
             for (auto& thing : std::vector(inside->DraggablesList()))
                 if (thing && thing->Get<KTEFoodItem>()) inside->Discard(thing);
+    }
 }
 // Dishes in the rack can't be filled, so that the next dish finds its place beside them.
 static void LetFill(KTDraggableObject* dish, bool on) {
@@ -41,7 +42,10 @@ static void LetFill(KTDraggableObject* dish, bool on) {
 }
 
 void Dishwasher::HandleOnBeforeReceiveObject(Object*, KTDraggableObject* dish) {
-    if (!CanEnter(dish)) return socket->Discard(dish);
+    if (!CanEnter(dish)) {
+        socket->Discard(dish);
+        return;
+    }
     DiscardFoodFrom(dish);
     LetFill(dish, false);
     auto stack = dish->Get<KTEStackable>();

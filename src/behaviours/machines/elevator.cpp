@@ -1,7 +1,7 @@
 #include "behaviours/machines/elevator.h"
 
-#include "behaviours/generic/carried.h"
-#include "behaviours/generic/door.h"
+#include "behaviours/doors/door.h"
+#include "behaviours/toolkit/carried.h"
 #include "behaviours/vehicles/driving.h"
 #include "core/game/room_navigator.h"
 #include "core/game/rooms.h"

@@ -1,5 +1,5 @@
-#include "behaviours/generic/lists.h"
-#include "behaviours/generic/sprite_animation.h"
+#include "behaviours/animation/sprite_animation.h"
+#include "behaviours/toolkit/lists.h"
 #include "core/script.h"
 #include "engine/math/random.h"
 
@@ -80,7 +80,8 @@ class KTCStreetFishInTank : public KTBehaviour {
     }
 
     Swimmer InWater() const {
-        Bounds water = border->GetBounds(), body = Get<BoxCollider2D>()->GetBounds();
+        Bounds water = border->GetBounds();
+        Bounds body = Get<BoxCollider2D>()->GetBounds();
         auto place = [&](float x) {
             auto* tank = transform->Parent();
             return tank ? tank->InverseTransformPoint({x, 0, 0}).x : x;

@@ -1,6 +1,6 @@
 #include "behaviours/food/food_item.h"
 #include "behaviours/food/frying.h"
-#include "behaviours/generic/switched_prop.h"
+#include "behaviours/toolkit/switched_prop.h"
 #include "core/game/debug_log.h"
 #include "core/game/waits.h"
 
@@ -87,8 +87,10 @@ class CookingGrill : public Grill {
 
   private:
     void HandleOnReceivedObject(Object*, KTDraggableObject* thing) {
-        if (!thing->Get<KTEFoodItem>()) return socket->DiscardAll();
-        if (isOn) StartRoutine(Cook(thing));
+        if (!thing->Get<KTEFoodItem>())
+            socket->DiscardAll();
+        else if (isOn)
+            StartRoutine(Cook(thing));
     }
 
     Routine Cook(Ref<KTDraggableObject> food) {

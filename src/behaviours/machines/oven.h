@@ -1,6 +1,6 @@
 #pragma once
-#include "behaviours/generic/frame_animation.h"
-#include "behaviours/generic/work.h"
+#include "behaviours/animation/frame_animation.h"
+#include "behaviours/toolkit/work.h"
 
 // The base of ovens and microwaves: a place behind a door. While the door is open, things go in and out. Behind the
 // shut door, all food is cooked, also on dishes. The door is an animation from shut to open.

@@ -1,7 +1,7 @@
 #include "behaviours/food/food_item.h"
 #include "behaviours/food/frying.h"
-#include "behaviours/generic/reveal.h"
 #include "behaviours/machines/oven.h"
+#include "behaviours/toolkit/reveal.h"
 #include "core/game/named_events.h"
 
 DESCRIBE(Oven);
@@ -57,7 +57,10 @@ void Hob::WhenLoaded() {
 void Hob::Burn(bool on) {
     if (!ring) return;
     if (auto pan = ring->FirstChild()) TellTeapot(pan, on);
-    if (on) return Cook();
+    if (on) {
+        Cook();
+        return;
+    }
     Fry(ring->gameObject, false);
     StopAllRoutines();
 }
@@ -110,7 +113,7 @@ Routine Hob::YCook() {
     if (!food.empty()) OnOvenCooking();
     for (auto& item : food) {
         auto isGrowing = [&] {
-            auto thing = item ? item->Get<KTDraggableObject>() : nullptr;
+            auto thing = GetFrom<KTDraggableObject>(item);
             return thing && thing->Sprites()->Scale().x < 0.99f;
         };
         while (isGrowing()) co_await NextFrame();

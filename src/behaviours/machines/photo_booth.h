@@ -1,6 +1,6 @@
 #pragma once
-#include "behaviours/generic/photo_machine.h"
-#include "behaviours/generic/work.h"
+#include "behaviours/machines/photo_machine.h"
+#include "behaviours/toolkit/work.h"
 #include "core/objects/spawners.h"
 
 // The base of machines that print photos: booths, scanners, poster printers. They always have paper, because old photos

@@ -1,5 +1,5 @@
 #pragma once
-#include "behaviours/generic/frame_animation.h"
+#include "behaviours/animation/frame_animation.h"
 
 class KTCPingPongTableSide;
 class KTCPingPongTableSocket;

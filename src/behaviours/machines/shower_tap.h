@@ -1,5 +1,5 @@
 #pragma once
-#include "behaviours/generic/effect.h"
+#include "behaviours/toolkit/effect.h"
 
 // The tap of a shower, which turns its wheel for a second, and the water on or off.
 class ShowerTap : public KTInteractive {

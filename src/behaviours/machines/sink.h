@@ -1,5 +1,5 @@
 #pragma once
-#include "behaviours/generic/effect.h"
+#include "behaviours/toolkit/effect.h"
 
 // A sink or a bath with one or two taps. If it has a basin, the basin fills while the water runs, and empties some time
 // later.

@@ -1,6 +1,6 @@
+#include "behaviours/animation/frame_animation.h"
 #include "behaviours/food/juice.h"
 #include "behaviours/food/vessels.h"
-#include "behaviours/generic/frame_animation.h"
 #include "core/objects/sensitive_targets.h"
 #include "core/objects/spawners.h"
 #include "engine/object/kept.h"
@@ -34,8 +34,8 @@ class KTCSmoothieMachine : public KTInteractive {
     }
 
     void OnPointerDown(Object*, Vector2) override {
-        auto inHolder = mixerSocket ? mixerSocket->Below<KTEBottle>() : nullptr;
-        auto fruit = inHolder ? inHolder->Below<KTEFoodItem>() : nullptr;
+        auto inHolder = GetBelow<KTEBottle>(mixerSocket);
+        auto fruit = GetBelow<KTEFoodItem>(inHolder);
         if (mixing || !fruit) return;
         cup = inHolder;
         mixing = StartRoutine(StartMixing(fruit));

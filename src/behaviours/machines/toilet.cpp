@@ -1,6 +1,6 @@
 #include "behaviours/characters/character.h"
-#include "behaviours/generic/reveal.h"
 #include "behaviours/machines/toilet_brush.h"
+#include "behaviours/toolkit/reveal.h"
 #include "behaviours/tools/toilet_paper.h"
 #include "core/game/debug_log.h"
 #include "core/objects/spawners.h"
@@ -163,7 +163,8 @@ class KTCToiletPaperDisplay : public KTBehaviour {
             roll->transform->SetParent(place.Target()->transform);
             roll->StopAllRoutines();
             roll->Physics()->SetKinematic(true);
-            return roll->SetLocalPosition({});
+            roll->SetLocalPosition({});
+            return;
         }
     }
 

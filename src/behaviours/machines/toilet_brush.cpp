@@ -1,6 +1,6 @@
 #include "behaviours/machines/toilet_brush.h"
 
-#include "behaviours/generic/frame_animation.h"
+#include "behaviours/animation/frame_animation.h"
 
 DESCRIBE(ScrubbedBowl);
 
@@ -11,13 +11,16 @@ void ScrubbedBowl::WhenLoaded() {
 }
 
 bool ScrubbedBowl::IsShut() const {
-    auto lid = click ? click->Get<KTEClickObjectAnimation>() : nullptr;
+    auto lid = GetFrom<KTEClickObjectAnimation>(click);
     return lid ? !lid->objects.front()->ActiveSelf() : isOn;
 }
 
 void ScrubbedBowl::OnDraggableHoldOverMe(Object*, KTDraggableObject* brush, Vector2) {
     if (!IsToiletBrush(brush)) return;
-    if (IsShut()) return OnDraggableExitOverMe(nullptr, brush, {});  // another finger has closed the lid
+    if (IsShut()) {  // another finger has closed the lid
+        OnDraggableExitOverMe(nullptr, brush, {});
+        return;
+    }
     Scrub(brush, this, Bottom() + minY, Bottom() + maxY);
     brush->UpdateSorting(Socket()->SortingOrder() - Behind(), SpriteLayer::S_INTERACTIVE);
     if (!scrubbing.IsPlaying()) scrubbing.Play();

@@ -1,5 +1,5 @@
 #include "behaviours/characters/character.h"
-#include "behaviours/generic/tube.h"
+#include "behaviours/motion/tube.h"
 #include "core/objects/hovering.h"
 #include "engine/animate/tween.h"
 #include "engine/draw/material.h"
@@ -91,15 +91,14 @@ class KTCHospitalThreadmill : public Treadmill {
 
   protected:
     void Run(KTDraggableObject* runner) override {
-        auto character = runner ? runner->Get<KTECharacterController>() : nullptr;
+        auto character = GetFrom<KTECharacterController>(runner);
         mouth = character ? character->socketData.mouth : nullptr;
         tube.Forget();
         if (tube.line) tube.line->SetEnabled(bool(mouth));
         if (!mask.IsAssigned()) return;
         mask.Target()->SetActive(bool(mouth));
         auto* above = mask.Target()->transform->Parent();
-        if (auto machine = above ? above->Get<StateMachineFSM>() : nullptr)
-            machine->SendEvent(runner ? "True" : "False");
+        if (auto machine = GetFrom<StateMachineFSM>(above)) machine->SendEvent(runner ? "True" : "False");
     }
 
   private:

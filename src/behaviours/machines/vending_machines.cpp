@@ -1,4 +1,4 @@
-#include "behaviours/generic/work.h"
+#include "behaviours/toolkit/work.h"
 #include "core/objects/spawners.h"
 #include "engine/animate/tween.h"
 #include "engine/object/kept.h"
@@ -123,7 +123,7 @@ class KTCFireStationVendingmachine : public VendingMachine {
     void HandleRemove(Object*, KTDraggableObject* product) { product->SetScale({1, 1}); }
 
     static Ref<SpriteRenderer> RingOf(const VendingObject& button) {
-        return button.ring.IsAssigned() ? button.ring.Target()->Get<SpriteRenderer>() : nullptr;
+        return GetFrom<SpriteRenderer>(button.ring.Target());
     }
 
     static void ShowProgress(const VendingObject& button, float part) {
@@ -199,10 +199,12 @@ class KTCHospitalVendingMachine : public VendingMachine {
     }
 
     void ShowStock() {
-        for (int row = 0; row < int(spawn.size()); ++row)
-            for (int number = 0; number < int(spawn.size()); ++number)
+        for (int row = 0; row < int(spawn.size()); ++row) {
+            for (int number = 0; number < int(spawn.size()); ++number) {
                 if (auto* product = Seen(row, number))
                     product->SetActive(number < spawn[size_t(row)]->AvailItemsCount());
+            }
+        }
     }
 
     void ShowTray() {

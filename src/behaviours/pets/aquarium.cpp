@@ -1,7 +1,7 @@
 #include "behaviours/pets/aquarium.h"
 
-#include "behaviours/generic/lists.h"
-#include "behaviours/generic/sprite_animation.h"
+#include "behaviours/animation/sprite_animation.h"
+#include "behaviours/toolkit/lists.h"
 #include "core/game/camera_manager.h"
 #include "engine/math/random.h"
 #include "ui/gifts.h"
@@ -67,7 +67,8 @@ void KTCHomeFish::Return() {
 
 void KTCHomeFish::OnOverSocketRecieve(Object*, KTSocket* socket) {
     if (socket != aquariumSocket) return;
-    Bounds water = Water(), body = Body();
+    Bounds water = Water();
+    Bounds body = Body();
     float half = body.extents.y;
     SetWorldPositionY(std::max(std::min(WorldPosition().y, water.Max().y - half), water.Min().y + half));
     StartMove();
@@ -101,7 +102,7 @@ class KTCHomeAquarium : public KTInteractive {
     float boostMin = 0.01f, boostMax = 0.02f;  // added to the speed of startled fish
     float boostDuration = 1;                   // seconds; then they calm down
 
-    void Start() override { StartRoutine(YShowFish()); }
+    void Start() override { StartRoutine(ShowFish()); }
     void OnPointerDown(Object*, Vector2) override {
         if (!boostEnabled) return;
         boost = true;
@@ -109,7 +110,7 @@ class KTCHomeAquarium : public KTInteractive {
     }
 
   private:
-    Routine YShowFish() {
+    Routine ShowFish() {
         auto hidden = fishes;
         for (int shown = 0; !hidden.empty() && Random::Range(activeFishCount.x, activeFishCount.y) > float(shown);
              ++shown) {

@@ -90,7 +90,10 @@ class KTEPetFood : public KTInteractive {
     }
 
     void Start() override {
-        if (!Draggable()) return KTCDebugLogDisplayer::OwnPrinterError("[PetFood]Required draggable missing!", this);
+        if (!Draggable()) {
+            KTCDebugLogDisplayer::OwnPrinterError("[PetFood]Required draggable missing!", this);
+            return;
+        }
         Listen(Draggable()->OnDestroyEvent, &KTEPetFood::Draggable_OnDestroyEvent);
         if (auto* crumbs = psInstance.System()) {
             if (psPourTexture) crumbs->sprite = psPourTexture;

@@ -25,11 +25,12 @@ void KTEPetController::UnDye(int patternIndex, bool lerp) {
     if (patternIndex < 0 || patternIndex >= int(colorShades.size())) return;
     Color own = colorShades[size_t(patternIndex)];
     if (lerp) fadingPatterns.insert(patternIndex);
-    for (auto& layer : {Layer(visualData.bodyRenderers, patternIndex), Layer(visualData.headRenderers, patternIndex)})
+    for (auto& layer : {Layer(visualData.bodyRenderers, patternIndex), Layer(visualData.headRenderers, patternIndex)}) {
         if (layer && lerp)
             StartRoutine(LerpColor(layer, own));
         else if (layer)
             layer->SetColor(own);
+    }
 }
 
 void KTEPetController::ResetDye(bool lerp) {
@@ -79,14 +80,13 @@ void KTEPetController::ResetDirtPatterns() {
 
 // ---------------------------------------------------------------------------------------------------------------- foam
 
-static Ref<ParticleSystem> FoamOn(const Ref<SpriteRenderer>& fur) {
-    return fur ? fur->Below<ParticleSystem>() : nullptr;
-}
+static Ref<ParticleSystem> FoamOn(const Ref<SpriteRenderer>& fur) { return GetBelow<ParticleSystem>(fur); }
 
 bool KTEPetController::hasShampooPS() const { return FoamOn(Layer(visualData.bodyRenderers, 0)); }
 
 void KTEPetController::addShampoo(const GameObject* bubbles, const Ref<AudioClip>& bubbleSound, float resetAfter) {
-    auto body = Layer(visualData.bodyRenderers, 0), head = Layer(visualData.headRenderers, 0);
+    auto body = Layer(visualData.bodyRenderers, 0);
+    auto head = Layer(visualData.headRenderers, 0);
     if (!bubbles || !body || !head) return;
     auto lather = [&](const Ref<SpriteRenderer>& fur) {
         auto* foam = Instantiate(bubbles, fur->transform);

@@ -1,6 +1,6 @@
 #include "behaviours/pets/pet_data_holder.h"
 
-#include "behaviours/generic/lists.h"
+#include "behaviours/toolkit/lists.h"
 #include "engine/math/random.h"
 
 DESCRIBE(KTEPetDataHolder, positionInfos, statesSprites, colorPalette, settings, soundInHandDuration);
@@ -31,10 +31,12 @@ void KTEPetDataHolder::GetData(KTEPetController* contr, bool updatePolygonCollid
 void KTEPetDataHolder::LoadSprites(KTEPetController* contr) const {
     auto* outline = As<PolygonCollider2D>(contr->DraggableObject()->Physics()->DraggableCollider());
     if (!outline || contr->charState() == CharState::None) return;
-    for (auto& entry : statesSprites)
-        if (entry.charType == contr->bodyType)
-            return outline->SetPoints(contr->charState() == CharState::Sitting ? entry.sittingPoints
-                                                                               : entry.standingPoints);
+    for (auto& entry : statesSprites) {
+        if (entry.charType == contr->bodyType) {
+            outline->SetPoints(contr->charState() == CharState::Sitting ? entry.sittingPoints : entry.standingPoints);
+            return;
+        }
+    }
 }
 
 const KTEPetDataHolder::PetSettings* KTEPetDataHolder::GetPetSettings(const KTEPetController* pc) const {

@@ -53,7 +53,7 @@ class KTCShowerPSPlayer : public KTInteractive {
   private:
     void ResetPet() {
         auto tub = rPetSocket.GetTarget<KTSocket>();
-        auto pet = tub ? tub->Below<KTEPetController>() : nullptr;
+        auto pet = GetBelow<KTEPetController>(tub);
         if (!pet) return;
         using enum KTEPetController::PetBodyType;
         pet->ResetDye(true);

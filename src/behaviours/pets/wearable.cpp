@@ -35,17 +35,18 @@ bool KTEPetWearable::CheckBodyTypeAndState(PetBodyType bodyType, CharState state
 void KTEPetWearable::UpdateLook(bool doPhysics) {
     folded->SetActive(!pet && !manequin);
     GameObject* shown = nullptr;
-    for (auto& variant : worn)
+    for (auto& variant : worn) {
         for (auto& [look, state] : {std::pair(variant.wearableStand, CharState::Standing),
                                     std::pair(variant.wearableSit, CharState::Sitting)}) {
             if (!look || look == shown) continue;
             look->SetActive(CheckBodyTypeAndState(variant.petType, state));
             if (look->ActiveSelf()) shown = look;
         }
+    }
     if (!doPhysics) return;
-    if (pet)
+    if (pet) {
         Draggable()->SetSortingOrder(pet->DraggableObject()->SortingOrder());
-    else if (auto stand = manequin ? manequin->Get<SortingGroup>() : nullptr) {
+    } else if (auto stand = GetFrom<SortingGroup>(manequin)) {
         stand->SetSortingLayer("S_INTERACTIVE");
         Draggable()->SetSortingOrder(stand->SortingOrder());
     }
@@ -55,9 +56,10 @@ void KTEPetWearable::UpdateLook(bool doPhysics) {
 
 void KTEPetWearable::UpdateLookToFolded() {
     folded->SetActive(true);
-    for (auto& variant : worn)
+    for (auto& variant : worn) {
         for (auto& look : {variant.wearableStand, variant.wearableSit})
             if (look) look->SetActive(false);
+    }
     StartFadeIn();
 }
 

@@ -22,7 +22,8 @@ void KTEBlackboard::OnPointerDrag(Object*, Vector2 position) {
     if (!mainChalk) return;
     isDrawing = true;
     Bounds area = Clickable()->EventCollider()->GetBounds();
-    Vector2 min = area.Min(), max = area.Max();
+    Vector2 min = area.Min();
+    Vector2 max = area.Max();
     position = {Clamp(position.x, min.x, max.x), Clamp(position.y, min.y, max.y)};
     mainChalk->Follow(position, chalkOrder);
     Vector2 place((position.x - min.x) / (max.x - min.x), (position.y - min.y) / (max.y - min.y));
@@ -43,7 +44,8 @@ void KTEBlackboard::OnPointerUp(Object*, Vector2) {
 void KTEBlackboard::DrawLine(Vector2 from, Vector2 to, float scale, Color color, bool smooth) {
     std::vector<Vertex> corners;
     auto line = [&](float width, Color color) {
-        Vector2 way = to - from, side = Vector2(way.y, -way.x).Normalized() * width;
+        Vector2 way = to - from;
+        Vector2 side = Vector2(way.y, -way.x).Normalized() * width;
         for (Vector2 corner : {from - side, from + side, to - side, to + side})
             corners.push_back({Vector3(corner), {}, Color32(color)});
     };

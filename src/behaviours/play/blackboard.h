@@ -51,7 +51,10 @@ class KTEChalk : public KTInteractive {
     }
 
     void OnPointerUp(Object* sender, Vector2 position) override {
-        if (std::exchange(isDragged, false)) return board->OnPointerUp(sender, position);
+        if (std::exchange(isDragged, false)) {
+            board->OnPointerUp(sender, position);
+            return;
+        }
         if (board->isDrawing) return;
         board->mainChalk = this;
         StopAllRoutines();

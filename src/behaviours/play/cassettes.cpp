@@ -1,6 +1,6 @@
 #include "behaviours/play/cassettes.h"
 
-#include "behaviours/generic/effect.h"
+#include "behaviours/toolkit/effect.h"
 #include "core/game/audio_controller.h"
 #include "core/persistence/saved_files.h"
 #include "core/persistence/sharing.h"
@@ -62,7 +62,10 @@ class KTECassettePlayerSocket : public KTResponse {
     }
 
     void OnReceivedObject(Object*, KTDraggableObject* draggable) override {
-        if (!CanBeAccepted(draggable)) return Socket()->Discard(draggable);
+        if (!CanBeAccepted(draggable)) {
+            Socket()->Discard(draggable);
+            return;
+        }
         if (auto player = Player()) {
             player->CloseDoor();
             player->PlaySpeaker();

@@ -1,4 +1,4 @@
-#include "behaviours/generic/switched_prop.h"
+#include "behaviours/toolkit/switched_prop.h"
 
 // A stand with a place for a burner and, above it, one for a flask. Over a flame a flask smokes and bubbles; a little
 // later it bursts, and grows back where it belongs.

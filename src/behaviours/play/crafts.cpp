@@ -1,7 +1,7 @@
 #include "behaviours/play/crafts.h"
 
-#include "behaviours/generic/copies.h"
-#include "behaviours/generic/effect.h"
+#include "behaviours/toolkit/copies.h"
+#include "behaviours/toolkit/effect.h"
 #include "core/game/audio_controller.h"
 #include "engine/object/kept.h"
 
@@ -52,7 +52,8 @@ class KTECarpentryLog : public KTInteractive {
         for (auto& pair : combinations) {
             if (!pair.hasBeenWorkedTool1 || !pair.hasBeenWorkedTool2) continue;
             canBeWorked = false;
-            return Picture()->SetSprite(pair.result);
+            Picture()->SetSprite(pair.result);
+            return;
         }
     }
 
@@ -127,7 +128,7 @@ class KTECarpentry : public KTInteractive {
             }
         }
         dust.Play();
-        if (auto log = lastSocket ? lastSocket->Below<KTECarpentryLog>() : nullptr) log->WorkingOnTheLog(tool);
+        if (auto log = GetBelow<KTECarpentryLog>(lastSocket)) log->WorkingOnTheLog(tool);
     }
 
     void ResetTool() {

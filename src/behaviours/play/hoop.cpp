@@ -15,9 +15,11 @@ Vector2 Hoop::Aim(const KTBehaviour* ball, Vector2 flick) const {
     constexpr float kHelp = 1.2f;  // units beside the net where a ball still goes in
     constexpr float kReach = 3;    // the ball flies so many times the way of the finger
     constexpr float kWide = 3;     // units: the farthest that it flies to a side
-    Vector2 start = ball->WorldPosition(), rise = start - Bottom(ball),
-            net = Vector2(Region()->GetBounds().center) + rise;
-    float up = std::max(kReach * flick.y, 0.f), way = std::max(net.y - start.y, 0.f);
+    Vector2 start = ball->WorldPosition();
+    Vector2 rise = start - Bottom(ball);
+    Vector2 net = Vector2(Region()->GetBounds().center) + rise;
+    float up = std::max(kReach * flick.y, 0.f);
+    float way = std::max(net.y - start.y, 0.f);
     float x = flick.y > 0 ? flick.x / flick.y * std::min(up, way) : flick.x;
     Vector2 landing = start + Vector2(std::clamp(x, -kWide, kWide), std::min(up, way));
     return up >= way && std::abs(landing.x - net.x) < kHelp ? net : landing;
@@ -26,12 +28,12 @@ Vector2 Hoop::Aim(const KTBehaviour* ball, Vector2 flick) const {
 void Hoop::Throw(KTBehaviour* ball, Vector2 landing) {
     if (!ball || IsFlying(ball)) return;
     inAir.push_back({ball, landing, {}});
-    auto flying = StartRoutine(YFly(ball, landing));
+    auto flying = StartRoutine(Fly(ball, landing));
     for (auto& thrown : inAir)
         if (thrown.ball == ball) thrown.flying = flying;
 }
 
-Routine Hoop::YFly(Ref<KTBehaviour> ball, Vector2 landing) {
+Routine Hoop::Fly(Ref<KTBehaviour> ball, Vector2 landing) {
     const Vector2 start = ball->WorldPosition(), size = ball->Scale();
     const float turned = ball->LocalRotation(), top = std::max(start.y, landing.y) + flight.height;
     const Flight how = flight;

@@ -39,7 +39,7 @@ class Hoop : public KTBehaviour {
         Vector2 landing;
         RoutineHandle flying;
     };
-    Routine YFly(Ref<KTBehaviour> ball, Vector2 landing);
+    Routine Fly(Ref<KTBehaviour> ball, Vector2 landing);
     void Land(Ref<KTBehaviour> ball);
     std::vector<Thrown> inAir;
 };

@@ -17,7 +17,7 @@ void KTEInstrument::Awake() {
 }
 void KTEInstrument::Start() {
     Listen(KTSharing::Instance()->onAfterSave, &Self::AfterSave);
-    auto socket = transform->Parent() ? transform->Parent()->gameObject->Get<KTSocket>() : nullptr;
+    auto socket = GetFrom<KTSocket>(transform->Parent());
     auto is = [&](Tags tag) { return socket->socketTag.IsEqual(tag); };
     if (!socket || !(is(Tags::CharLeftHand) || is(Tags::CharRightHand) || is(Tags::CharAccessory))) return;
     if (!FindHolder()) return;

@@ -1,6 +1,6 @@
 #pragma once
 #include "behaviours/characters/mannequin.h"
-#include "behaviours/generic/effect.h"
+#include "behaviours/toolkit/effect.h"
 
 // An instrument. It sounds as long as a person holds or wears it and is seen. It may need the person's other hand, or
 // both hands.

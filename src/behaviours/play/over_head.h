@@ -1,5 +1,5 @@
 #pragma once
-#include "behaviours/generic/effect.h"
+#include "behaviours/toolkit/effect.h"
 
 // A thing that works while a finger holds it over a head, like a hair dryer. It turns towards the head, and starts its
 // effect and sound once each time it comes there.

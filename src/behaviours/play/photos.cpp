@@ -1,6 +1,6 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/characters/photograph.h"
-#include "behaviours/generic/photo.h"
+#include "behaviours/machines/photo.h"
 #include "behaviours/play/over_head.h"
 #include "core/game/utilities.h"
 #include "core/objects/spawners.h"
@@ -100,7 +100,7 @@ class KTEPhotoCamera : public KTEOnOverHeadFlippingObjects {
 
     void OnPointerUp(Object* sender, Vector2 position) override {
         Super::OnPointerUp(sender, position);
-        auto photo = picturesPool ? picturesPool->Below<KTDraggableObject>() : nullptr;
+        auto photo = GetBelow<KTDraggableObject>(picturesPool);
         if (!photo) return;
         KTUtilities::FreeTransform(photo);
         photo->BeginDrop();
@@ -112,7 +112,10 @@ class KTEPhotoCamera : public KTEOnOverHeadFlippingObjects {
         Develop(photo);
         photo->SortingGroup()->SetSortingLayer("S_DRAGGABLE");
         photo->SetSortingOrder(minimumLayerOrder);
-        if (!photosStickToCamera) return photo->BeginDrop();
+        if (!photosStickToCamera) {
+            photo->BeginDrop();
+            return;
+        }
         Tween::MoveBy(photo, {0, tweenPicsBy, 0});
         photo->Physics()->SetKinematic(true);
     }

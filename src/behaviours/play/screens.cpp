@@ -34,10 +34,19 @@ class KTEVideoPlayer : public KTBehaviour {
   private:
     Ref<VideoPlayer> Player() const { return Get<VideoPlayer>(); }
     void Clickable_OnPointerDown() {
-        if (isFullScreen) return NormalScreen();
-        if (Time::Now() - lastPointerDown < 1) return FullScreen();
+        if (isFullScreen) {
+            NormalScreen();
+            return;
+        }
+        if (Time::Now() - lastPointerDown < 1) {
+            FullScreen();
+            return;
+        }
         lastPointerDown = Time::Now();
-        if (Player()->IsPlaying()) return EndedVideo();
+        if (Player()->IsPlaying()) {
+            EndedVideo();
+            return;
+        }
         NormalScreen();
         Player()->Play();
     }
@@ -48,7 +57,7 @@ class KTEVideoPlayer : public KTBehaviour {
         Player()->ShowOver(Camera::Main());
         if (canvas) canvas->gameObject->SetActive(true);
         if (!Player()->IsPlaying()) Player()->Play();
-        disabledInterfaces = KTUserInterface::HideOthers(canvas ? canvas->Get<KTUserInterface>() : nullptr);
+        disabledInterfaces = KTUserInterface::HideOthers(GetFrom<KTUserInterface>(canvas));
     }
 
     void NormalScreen() {

@@ -8,7 +8,8 @@ DESCRIBE(KTESticker, myTag, offset, scale, rotation, state, reserveBothSide, eff
 void KTESticker::Start() {
     if (!Below<KTSprites>()) {
         KTCDebugLogDisplayer::OwnPrinter(GetName() + "has no KTSprites! Script KTESticker stop working.", this);
-        return SetEnabled(false);
+        SetEnabled(false);
+        return;
     }
     if (!effect) effect = Get<KTEInstantiateParticleSystem>();
 }
@@ -25,8 +26,10 @@ void KTESticker::OnPointerUp(Object*, Vector2 position) {
     for (auto* region : Draggable()->Physics()->GetSensitivesUnderMe(position)) {
         auto socket = As<KTSocket>(region);
         auto character = socket && socket->socketTag == myTag ? socket->Above<KTECharacterController>() : nullptr;
-        if (character && character->visualData.makeupRenderer)
-            return Execute(character->visualData.makeupRenderer->transform);
+        if (character && character->visualData.makeupRenderer) {
+            Execute(character->visualData.makeupRenderer->transform);
+            return;
+        }
     }
 }
 void KTESticker::Execute(Transform* face) {

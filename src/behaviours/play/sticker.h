@@ -1,5 +1,5 @@
 #pragma once
-#include "behaviours/generic/effect.h"
+#include "behaviours/toolkit/effect.h"
 
 class KTECharacterController;
 

@@ -1,7 +1,7 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/food/food_item.h"
-#include "behaviours/generic/copies.h"
-#include "behaviours/generic/effect.h"
+#include "behaviours/toolkit/copies.h"
+#include "behaviours/toolkit/effect.h"
 #include "behaviours/tools/fire.h"
 #include "engine/object/kept.h"
 
@@ -116,8 +116,10 @@ class KTECookHam : public KTBehaviour {
     void CookHam() {
         auto ham = hamPlace->Below<KTEFoodItem>();
         auto thing = hamPlace->FirstChild();
-        if (thing && thing->IsGrowingBack()) return HamPlaceReiceve();
-        if (ham && !ham->isCooked) ham->CookFood(false);
+        if (thing && thing->IsGrowingBack())
+            HamPlaceReiceve();
+        else if (ham && !ham->isCooked)
+            ham->CookFood(false);
     }
 
     void KillFire() {
@@ -148,7 +150,7 @@ class KTEChoppingWood : public KTInteractive {
 
     void OnOverSocketRecieve(Object*, KTSocket* socket) override {
         if (socket->socketTag != fireSocket) return;
-        if (auto sparks = particle.IsAssigned() ? particle.Target()->Below<ParticleSystem>() : nullptr) sparks->Play();
+        if (auto sparks = GetBelow<ParticleSystem>(particle.Target())) sparks->Play();
         Draggable()->DestroyMe();
     }
 };
@@ -187,8 +189,10 @@ class KTEMakeAxe : public KTBehaviour {
     void HoweringOver() {
         if (!axeHasBeenMade) return;
         auto log = LogUnderBlade();
-        if (!log) return HandlePointerUp();
-        if (!std::exchange(hasBeenCalled, true)) StartRoutine(ChoppingWood(log));
+        if (!log)
+            HandlePointerUp();
+        else if (!std::exchange(hasBeenCalled, true))
+            StartRoutine(ChoppingWood(log));
     }
 
     void HandlePointerUp() {

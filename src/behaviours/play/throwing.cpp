@@ -23,7 +23,8 @@ class KTEDarts : public KTInteractive {
             Draggable()->StopFalling();
             Draggable()->Physics()->SetKinematic(true);
             KTUtilities::SetParent(this, board);
-            return Draggable()->UpdateSorting(kOnBoard, SpriteLayer::S_INTERACTIVE);
+            Draggable()->UpdateSorting(kOnBoard, SpriteLayer::S_INTERACTIVE);
+            return;
         }
     }
 

@@ -1,7 +1,7 @@
 #include "behaviours/play/trampoline.h"
 
 #include "behaviours/characters/character.h"
-#include "behaviours/generic/lists.h"
+#include "behaviours/toolkit/lists.h"
 #include "core/game/audio_controller.h"
 #include "core/game/menu.h"
 #include "core/game/named_events.h"
@@ -73,9 +73,11 @@ void KTCHomeJump::Kick(const Ref<KTDraggableObject>& item) {
     LetJump(item);
     std::erase(items, nullptr);  // things that disappeared without a finger
 
-    float x = item->WorldPosition().x, middle = placement->WorldPosition().x;
+    float x = item->WorldPosition().x;
+    float middle = placement->WorldPosition().x;
     float side = IsOnEdge(x) ? (x > middle ? -1.f : 1.f) : (Random::Below(2) ? 1.f : -1.f);
-    Vector2 aside = item->transform->Right() * (side * power), up = item->transform->Up() * power;
+    Vector2 aside = item->transform->Right() * (side * power);
+    Vector2 up = item->transform->Up() * power;
     Vector2 kick = up + aside * 0.05f;
     if (!IsListed(items, item)) {
         if (int(items.size()) < limit) {

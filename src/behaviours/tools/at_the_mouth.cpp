@@ -1,4 +1,4 @@
-#include "behaviours/generic/attach.h"
+#include "behaviours/things/attach.h"
 #include "behaviours/tools/held_tool.h"
 #include "core/game/audio_controller.h"
 #include "core/objects/hovering.h"
@@ -41,12 +41,16 @@ class KTEToothbrush : public HeldTool {
 
     Vector2 BrushPoint() {
         auto sprites = Draggable()->Sprites();
-        float side = sprites->MainSprite()->FlipX() ? -1 : 1, angle = sprites->LocalRotation() / kDegrees;
-        float x = side * brushLocation.x, y = brushLocation.y, c = std::cos(angle), s = std::sin(angle);
+        float side = sprites->MainSprite()->FlipX() ? -1 : 1;
+        float angle = sprites->LocalRotation() / kDegrees;
+        float x = side * brushLocation.x;
+        float y = brushLocation.y;
+        float c = std::cos(angle);
+        float s = std::sin(angle);
         return WorldPosition() + Vector2(x * c - y * s, x * s + y * c);
     }
 
-    Routine YWork() override {
+    Routine Work() override {
         co_await Seconds(brushDelay);
         auto mouth = Target<KTHovering>();
         Switch(true);

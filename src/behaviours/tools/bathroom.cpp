@@ -1,6 +1,6 @@
 #include "behaviours/characters/character.h"
-#include "behaviours/generic/fade_object.h"
-#include "behaviours/generic/switched_prop.h"
+#include "behaviours/things/fade_object.h"
+#include "behaviours/toolkit/switched_prop.h"
 #include "core/game/utilities.h"
 #include "engine/animate/animator.h"
 
@@ -50,7 +50,8 @@ class KTEDiaper : public KTInteractive {
         if (!mySpriteRenderer) mySpriteRenderer = Below<SpriteRenderer>();
         if (!usedSprite || !mySpriteRenderer) {
             LogError(gameObject->GetName() + " KTEDiaper missing sprite");
-            return SetEnabled(false);
+            SetEnabled(false);
+            return;
         }
         defaultSprite = mySpriteRenderer->GetSprite();
         Listen(Draggable()->OnDestroyEvent, &Self::Clean);

@@ -90,7 +90,10 @@ void KTEBreaker::Spill() {
     bool isEaten = food && food->currentState > 0;
     auto liquid = Get<KTELiquidItem>();
     if (!liquidSprite) return;
-    if (!liquid) return liquidSprite->SetEnabled(isEaten);
+    if (!liquid) {
+        liquidSprite->SetEnabled(isEaten);
+        return;
+    }
     for (auto* puddle : liquidSprite->gameObject->AllBelow<SpriteRenderer>()) {
         puddle->SetColor(liquid->color);
         puddle->SetEnabled(!isEaten && liquid->scale > 0);
@@ -123,11 +126,14 @@ void KTEBreaker::BeforeSave() {
 }
 
 void KTEBreaker::Sweep(Vector2 place) {
-    for (auto* lying : std::vector(broken))
+    for (auto* lying : std::vector(broken)) {
         for (auto* piece : lying->breakObj->gameObject->AllBelow<SpriteRenderer>()) {
             auto bounds = piece->GetBounds();
-            Vector2 low = bounds.Min(), high = bounds.Max();
+            Vector2 low = bounds.Min();
+            Vector2 high = bounds.Max();
             if (place.x < low.x || place.x > high.x || place.y < low.y || place.y > high.y) continue;
-            return lying->Draggable()->DestroyMe();
+            lying->Draggable()->DestroyMe();
+            return;
         }
+    }
 }

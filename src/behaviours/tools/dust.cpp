@@ -1,6 +1,6 @@
 #include "behaviours/tools/dust.h"
 
-#include "behaviours/generic/effect.h"
+#include "behaviours/toolkit/effect.h"
 #include "behaviours/tools/held_tool.h"
 #include "core/objects/hovering.h"
 #include "engine/animate/tween.h"
@@ -60,7 +60,7 @@ class KTEDuster : public HeldTool {
     void OnOverHoverEnter(Object*, KTHovering* hover) override { WorkOn(hover->Get<KTEDust>()); }
 
   private:
-    Routine YWork() override {
+    Routine Work() override {
         constexpr float kWiped = 1.5f, kAngle = 16, kSwings = 2.2f;  // seconds, degrees, a second
         auto dust = Target<KTEDust>();
         Switch(true);

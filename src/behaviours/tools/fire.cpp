@@ -4,7 +4,10 @@ DESCRIBE(KTEFire, fireHealth, extinguishSpeed, smokeParticle, resetFire, fireres
 
 void KTEFire::Start() {
     crackle = LoopSound(sound);
-    if (isBurning) return crackle.Play();  // another script has lit the fire already
+    if (isBurning) {  // another script has lit the fire already
+        crackle.Play();
+        return;
+    }
     for (auto* flame : Flames()) flame->startSize = 0;
 }
 

@@ -17,8 +17,10 @@ void KTCMuseumFirebox::OnPointerDown(Object*, Vector2) {
 void KTCMuseumFirebox::ChangeWindowState() {
     if (!canBreak) return;
     auto* glass = windowsStates.Target()->transform;
-    if (curr + 1 >= glass->ChildCount()) return BreakGlass();
-    ShowOnlyChild(glass, ++curr);
+    if (curr + 1 >= glass->ChildCount())
+        BreakGlass();
+    else
+        ShowOnlyChild(glass, ++curr);
 }
 
 void KTCMuseumFirebox::BreakGlass() {

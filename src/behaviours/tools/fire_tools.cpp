@@ -61,7 +61,7 @@ class KTEEmergencyHammer : public HeldTool {
     }
 
   private:
-    Routine YWork() override {
+    Routine Work() override {
         constexpr int kBlows = 3;
         Ref<KTCMuseumFirebox> box = Target<KTCMuseumFirebox>();
         co_await Seconds(0.5f);

@@ -120,7 +120,10 @@ class KTEMop : public KTInteractive {
 
     void OnPointerUp(Object*, Vector2) override { wiping.Stop(); }
     void OnPointerDrag(Object*, Vector2) override {
-        if (!IsFloor(particle->WorldPosition())) return wiping.Stop();
+        if (!IsFloor(particle->WorldPosition())) {
+            wiping.Stop();
+            return;
+        }
         particle.Emit(1);
         if (!wiping.IsPlaying()) wiping.Play();
     }
@@ -151,7 +154,7 @@ class KTEWindowCleaner : public HeldTool {
         return text.find(part) != std::string::npos;
     }
 
-    Routine YWork() override {
+    Routine Work() override {
         constexpr float kSqueeze = 0.15f;  // seconds
         auto spray = Below<ParticleSystem>();
         while (true) {

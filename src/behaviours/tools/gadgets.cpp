@@ -47,7 +47,10 @@ class KTELaserGun : public KTDraggableObject {
 
     void Start() override {
         beam = Get<LineRenderer>();
-        if (!beam) return LogWarning("[KTELaserGun] Requires line renderer component to work.");
+        if (!beam) {
+            LogWarning("[KTELaserGun] Requires line renderer component to work.");
+            return;
+        }
         beam->SetEnabled(false);
         beam->SetColors(beam->StartColor(), beam->StartColor().WithAlpha(0));  // saved rooms keep only the start colour
         shot = KeepSound(shootSound);

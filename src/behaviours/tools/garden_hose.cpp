@@ -1,5 +1,5 @@
-#include "behaviours/generic/corners.h"
-#include "behaviours/generic/reveal.h"
+#include "behaviours/toolkit/corners.h"
+#include "behaviours/toolkit/reveal.h"
 #include "core/script.h"
 #include "engine/particles/particle_system.h"
 

@@ -24,7 +24,7 @@ class KTEShovel : public HeldTool {
     }
 
   private:
-    Routine YWork() override {
+    Routine Work() override {
         constexpr int kDigs = 3;
         co_await Seconds(0.5f);
         for (int dig = 0; dig < kDigs; ++dig) {
@@ -56,7 +56,7 @@ class KTEPitchFork : public HeldTool {
     }
 
   private:
-    Routine YWork() override {
+    Routine Work() override {
         while (true) {
             co_await Seconds(1.5f);
             PlaySound(rakingSound);
@@ -85,7 +85,7 @@ class KTEScissors : public HeldTool {
     void OnPointerUp(Object*, Vector2) override {}
 
   private:
-    Routine YWork() override {
+    Routine Work() override {
         constexpr int kSnips = 3;
         Ref<KTESprout> bush = Target<KTESprout>();
         co_await Seconds(1.2f);
@@ -131,7 +131,10 @@ class KTEWoolClipper : public SwitchedProp {
         for (auto* there : Physics2D::OverlapPointAll(WorldPosition())) {
             auto fur = there->Get<KTSocket>();
             auto animal = fur && fur->socketTag == sheepSocket.socketTag ? fur->Above<KTDraggableObject>() : nullptr;
-            if (animal) return Shear(animal->Below<KTClickSpawner>());
+            if (animal) {
+                Shear(animal->Below<KTClickSpawner>());
+                return;
+            }
         }
     }
 

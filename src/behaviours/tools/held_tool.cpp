@@ -9,10 +9,10 @@ void HeldTool::WorkOn(Component* found) {
     work.Stop();
     if (target) Rest();
     target = found;
-    if (target) work = StartRoutine(YWork());
+    if (target) work = StartRoutine(Work());
 }
 
-Routine HeldTool::YWork() {
+Routine HeldTool::Work() {
     co_await Tip(workingAngle);
     Switch(true);
 }

@@ -1,5 +1,5 @@
 #pragma once
-#include "behaviours/generic/switched_prop.h"
+#include "behaviours/toolkit/switched_prop.h"
 #include "engine/animate/tween.h"
 
 // The base of tools that work where a finger holds them: over soil, a fire, a mouth. A subclass calls WorkOn in every
@@ -15,8 +15,8 @@ class HeldTool : public SwitchedProp {
     HeldTool() = default;
 
     void WorkOn(Component* found);
-    virtual Routine YWork();  // the work; normally the tool tips, and is then switched on
-    virtual void Rest();      // called when the work ends
+    virtual Routine Work();  // the work; normally the tool tips, and is then switched on
+    virtual void Rest();     // called when the work ends
     template <class T>
     Ref<T> Target() const {
         return As<T>(target);

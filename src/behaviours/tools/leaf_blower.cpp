@@ -1,6 +1,6 @@
 #include <map>
 
-#include "behaviours/generic/switched_prop.h"
+#include "behaviours/toolkit/switched_prop.h"
 #include "core/game/camera_bounds.h"
 
 namespace {

@@ -1,5 +1,5 @@
 #pragma once
-#include "behaviours/generic/tube.h"
+#include "behaviours/motion/tube.h"
 #include "core/script.h"
 
 // A hose that hangs from this object, the tap, to a nozzle. Fingers carry the nozzle about. Pumps have such a hose,

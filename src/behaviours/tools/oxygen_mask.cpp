@@ -109,7 +109,10 @@ void OxygenMask::HandleUp(Object*, Vector2 position) {
         maskSocket->Receive(mask, &tag);
     }
     bool isNear = bedPos.IsAssigned() && Distance(bedPos.Target()->transform->Position(), position) < kNear;
-    if (isNear && Patient()) return Wear();
+    if (isNear && Patient()) {
+        Wear();
+        return;
+    }
     StopSound();
     GoBack();
 }

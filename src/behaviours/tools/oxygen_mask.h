@@ -1,5 +1,5 @@
 #pragma once
-#include "behaviours/generic/tube.h"
+#include "behaviours/motion/tube.h"
 #include "core/script.h"
 #include "engine/animate/animator.h"
 #include "engine/animate/tween.h"

@@ -1,4 +1,4 @@
-#include "behaviours/generic/beckon.h"
+#include "behaviours/toolkit/beckon.h"
 #include "behaviours/tools/seed_hole.h"
 #include "core/persistence/share_item.h"
 #include "core/persistence/sharing.h"

@@ -85,8 +85,12 @@ void KTESeedHole::GrowBySprites() {
 
 void KTESeedHole::GrowByScale() {
     if (Growth::Enlarge(plant->transform, growSpeed)) return;
-    for (auto& flower : flowers)
-        if (!Growth::Enlarge(flower->transform, {growSpeed.y, growSpeed.y, 0})) return EndGrowing();
+    for (auto& flower : flowers) {
+        if (!Growth::Enlarge(flower->transform, {growSpeed.y, growSpeed.y, 0})) {
+            EndGrowing();
+            return;
+        }
+    }
 }
 
 void KTESeedHole::EndGrowing() {
@@ -105,7 +109,10 @@ void KTESeedHole::EndGrowing() {
 
 // Ripe flowers can still be picked from a dead plant.
 void KTESeedHole::KillPlant() {
-    if (!IsRoomShown()) return After(kDyingTime, &Self::KillPlant);  // no plant dies while the player is away
+    if (!IsRoomShown()) {  // no plant dies while the player is away
+        After(kDyingTime, &Self::KillPlant);
+        return;
+    }
     isGrown ? plant->SetEnabled(false) : plant->gameObject->SetActive(false);
     deadPlant->SetActive(true);
     isDead = true;

@@ -85,7 +85,10 @@ void KTESeeds::OnOverSocketExit(Object*, KTSocket* socket) {
 
 void KTESeeds::OnOverSocketRecieve(Object*, KTSocket* socket) {
     if (socket->socketTag != container.socketTag) return;
-    if (!IsFree(socket) || !plant) return socket->Discard(Draggable());
+    if (!IsFree(socket) || !plant) {
+        socket->Discard(Draggable());
+        return;
+    }
     Draggable()->Physics()->DraggableCollider()->SetEnabled(false);
     --numberOfSeeds;
     planting = StartRoutine(YMove(socket));
@@ -103,7 +106,7 @@ Routine KTESeeds::YMove(Ref<KTSocket> bed) {
     seeding.Play();
     co_await Seconds(1.5f);
 
-    if (auto group = sprout ? sprout->Get<SortingGroup>() : nullptr) group->SetSortingOrder(bed->SortingOrder() + 1);
+    if (auto group = GetFrom<SortingGroup>(sprout)) group->SetSortingOrder(bed->SortingOrder() + 1);
     seeding.Stop();
     PlaySound(boomSound);
     boomParticle.Play();

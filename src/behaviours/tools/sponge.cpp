@@ -1,6 +1,6 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/characters/washable.h"
-#include "behaviours/generic/lists.h"
+#include "behaviours/toolkit/lists.h"
 
 namespace {
 

@@ -77,7 +77,10 @@ void KTESprout::InstantiateDraggable(SpriteRenderer* flower) {
 }
 
 void KTESprout::Dying() {
-    if (!IsRoomShown()) return After(dyingTime, &Self::Dying);  // no plant dies while the player is away
+    if (!IsRoomShown()) {  // no plant dies while the player is away
+        After(dyingTime, &Self::Dying);
+        return;
+    }
     SwitchPictures(state, [](auto* picture) { return !picture->Enabled(); });
     SwitchPictures(flowers, Never);
     for (auto* unpicked : gameObject->AllBelow<KTDraggableObject>()) unpicked->SetActive(false);

@@ -1,6 +1,6 @@
 #include "behaviours/tools/washing.h"
 
-#include "behaviours/generic/lists.h"
+#include "behaviours/toolkit/lists.h"
 #include "core/game/named_events.h"
 #include "engine/object/kept.h"
 

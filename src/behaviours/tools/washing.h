@@ -1,5 +1,5 @@
 #pragma once
-#include "behaviours/generic/door.h"
+#include "behaviours/doors/door.h"
 #include "behaviours/tools/held_tool.h"
 
 // A box of powder or softener, which is poured into the tray of a washing machine.

@@ -41,12 +41,16 @@ void KTEWateringCan::OnPointerDown(Object*, Vector2) {
 
 void KTEWateringCan::OnPointerHold(Object*, Vector2) {
     Ref<KTSocket> bed;
-    for (auto* there : Physics2D::OverlapPointAll(WateringPoint()))
+    for (auto* there : Physics2D::OverlapPointAll(WateringPoint())) {
         if (auto found = there->Get<KTSocket>();
             found && (found->socketTag == plantSocket.socketTag || found->Get<KTESeedHole>()))
             bed = found;
+    }
     isAtPlant = bool(bed);
-    if (!bed || IsEmpty()) return StopPouring();
+    if (!bed || IsEmpty()) {
+        StopPouring();
+        return;
+    }
     if (!pouring && canPour) pouring = StartRoutine(YPour());
     auto hole = pouring ? bed->Below<KTESeedHole>() : nullptr;
     if (hole) hole->Grow();

@@ -1,6 +1,6 @@
 #pragma once
 #include "behaviours/food/liquid_item.h"
-#include "behaviours/generic/effect.h"
+#include "behaviours/toolkit/effect.h"
 
 // A watering can. It waters the plant below its spout, and this makes the plant grow.
 class KTEWateringCan : public KTELiquidItem {

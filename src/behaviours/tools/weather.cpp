@@ -21,8 +21,10 @@ void KTEWeather::SetWeather(Weather to) {
 
 void KTEWeather::HandleRoomChange(RoomInformations* room) {
     if (weather != Weather::Rain || !autoChange) return;
-    for (auto& wet : rainRoom)
-        if (wet.RoomName == room->RoomName) return Pour(Random::Value() < chance);
+    for (auto& wet : rainRoom) {
+        if (wet.RoomName == room->RoomName) { Pour(Random::Value() < chance); }
+        return;
+    }
 }
 
 void KTEWeather::Pour(bool on) {
@@ -46,7 +48,8 @@ class KTERainDrop : public KTInteractive {
             if (hit.collider->gameObject->GetName() != "OldBowlSocketParent_socket") continue;
             KTSoundManager::Instance()->GetAt(WorldPosition(), dropletSound)->Play();
             if (auto bowl = hit.collider->Below<KTEBowlFromCave>()) bowl->CatchDrop();
-            return SetActive(false);
+            SetActive(false);
+            return;
         }
     }
 

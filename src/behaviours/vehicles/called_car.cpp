@@ -21,7 +21,7 @@ void CalledCar::Go(KTBehaviour* caller, KTBehaviour* car, float from, float to, 
 
 void PassengerCar::StartCar() {
     Smoke(80);
-    if (!turning) turning = StartRoutine(YTurnWheels());
+    if (!turning) turning = StartRoutine(TurnWheels());
 }
 
 void PassengerCar::StopCar() { turning.Stop(); }
@@ -30,7 +30,7 @@ void PassengerCar::Smoke(float rate) {
     if (auto* smoke = smokePart.System()) smoke->rate = rate;
 }
 
-Routine PassengerCar::YTurnWheels() {
+Routine PassengerCar::TurnWheels() {
     constexpr float kTurn = 15;  // degrees a frame
     for (;; co_await NextFrame())
         for (auto& wheel : wheels)
@@ -44,7 +44,7 @@ void CarCall::WhenLoaded() {
     lightSprite->SetSprite(sprite1);
     if (carcalled) return;
     PlaceCar(startoffset);
-    if (!blinking) blinking = StartRoutine(YBlink());
+    if (!blinking) blinking = StartRoutine(Blink());
 }
 
 void CarCall::HandleClick() {
@@ -60,7 +60,7 @@ void CarCall::HandleClick() {
         hurry = Random::Below(2) ? 0.15f : 0;
         Car()->CloseDoor();
         HandleSentOff();
-        if (!blinking) blinking = StartRoutine(YBlink());
+        if (!blinking) blinking = StartRoutine(Blink());
     }
     float x = WorldPosition().x;
     drive.Go(this, Car(), x + (carcalled ? startoffset : stopoffset), x + (carcalled ? stopoffset : startoffset2),
@@ -83,7 +83,7 @@ void CarCall::SeatDriver() {
     seat->Receive(driver);
 }
 
-Routine CarCall::YBlink() {
+Routine CarCall::Blink() {
     for (bool on = false; !carcalled; on = !on) {
         lightSprite->SetSprite(on ? sprite1 : sprite2);
         co_await Seconds(delay);

@@ -1,5 +1,5 @@
 #pragma once
-#include "behaviours/generic/work.h"
+#include "behaviours/toolkit/work.h"
 
 // The drive of a called car to its place, with all the people in it. It is a Work of the script that calls the car, so
 // it ends at the latest when the town is saved. The script has it as a member:
@@ -34,7 +34,7 @@ class PassengerCar : public KTBehaviour {
 
   private:
     void Smoke(float rate);
-    Routine YTurnWheels();
+    Routine TurnWheels();
     RoutineHandle turning;
 };
 
@@ -63,7 +63,7 @@ class CarCall : public KTBehaviour {
     void HandleThere();
     void PlaceCar(float offset) { Car()->SetWorldPositionX(WorldPosition().x + offset); }
     void SeatDriver();
-    Routine YBlink();
+    Routine Blink();
     CalledCar drive;
     RoutineHandle blinking;
     bool carcalled = false;  // the car is here, or coming

@@ -47,7 +47,10 @@ void DrivenVehicle::Hum() {
     bool isHeard = dragSoundWhenIdle ? driving : moveSpeed > kStands;
     loudness = MoveTowards(loudness, isHeard ? dragSoundMaxVolume : 0, Time::Delta() * dragSoundSpeed * 10);
     engine.SetVolume(loudness);
-    if (loudness == 0) return engine.Stop();
+    if (loudness == 0) {
+        engine.Stop();
+        return;
+    }
     if (!engine.IsPlaying()) engine.Play();
     if (moveSpeed > kStands) engine.SetPitch(dragSoundPitch.Evaluate(InverseLerp(kStands, normalSpeed, moveSpeed)));
 }
@@ -61,17 +64,20 @@ DESCRIBE(KTEDrivableManager, paths);
 KTRoomNavigator* KTEDrivableManager::DrivableManagerNode::gate() const { return rgate.GetTarget<KTRoomNavigator>(); }
 
 void KTEDrivableManager::Awake() {
-    if (Instance && Instance != this) return Destroy(gameObject);
-    Instance = this;
+    if (Instance && Instance != this)
+        Destroy(gameObject);
+    else
+        Instance = this;
 }
 void KTEDrivableManager::Start() {
     if (paths.empty()) Error("Create at least one <b>Path</b> in the <b>Drivable Manager</b>.");
     for (auto& path : paths) {
         if (path.nodes.empty()) Error("Add at least one <b>Node</b> to the '" + path.name + "' <b>Path</b>.");
-        for (size_t i = 0; i < path.nodes.size(); ++i)
+        for (size_t i = 0; i < path.nodes.size(); ++i) {
             if (!path.nodes[i].spawn())
                 Error("Be sure to add a <b>Spawn</b>(Transform) to the '" + path.name +
                       "' <b>Drivable System</b>'s node #<b>" + std::to_string(i) + "</b>");
+        }
     }
 }
 void KTEDrivableManager::Error(const std::string& message) {
@@ -85,9 +91,10 @@ const KTEDrivableManager::DrivableManagerPath* KTEDrivableManager::GetPath(const
 }
 const KTEDrivableManager::DrivableManagerNode* KTEDrivableManager::GetNode(const std::string& key,
                                                                            const KTRoomNavigator* gate) const {
-    for (auto& path : paths)
+    for (auto& path : paths) {
         for (auto& node : path.nodes)
             if (path.name == key && node.gate() == gate) return &node;
+    }
     return nullptr;
 }
 
@@ -158,10 +165,14 @@ void KTEDrivable::StandOnZone() {
 void KTEDrivable::CheckGates() {
     auto& manager = KTEDrivableManager::Instance;
     Ref<KTRoomNavigator> gate;  // a door may stand behind it
-    for (auto* found : Physics2D::OverlapPointAll(Clickable()->PointerPosition(), LayerMask::Of("L_INTERACTIVE")))
+    for (auto* found : Physics2D::OverlapPointAll(Clickable()->PointerPosition(), LayerMask::Of("L_INTERACTIVE"))) {
         if (auto way = found->Get<KTRoomNavigator>(); way && manager && manager->GetNode(pathKey, way.get()))
             gate = way;
-    if (!gate) return void(timeBeforeChangeRoom = 0);
+    }
+    if (!gate) {
+        timeBeforeChangeRoom = 0;
+        return;
+    }
     auto edge = Physics2D::Linecast(gate->WorldPosition(), WorldPosition(), Zone());
     // A vehicle that is pulled by its nose may be stopped by the zone's edge before it is beside the gate.
     const bool isHeldBack = moveSpeed < kStands && !Physics2D::OverlapPoint(mousePosition, Zone());

@@ -1,4 +1,4 @@
-#include "behaviours/generic/frame_animation.h"
+#include "behaviours/animation/frame_animation.h"
 #include "behaviours/vehicles/ground.h"
 #include "core/game/camera_manager.h"
 #include "core/game/named_events.h"
@@ -131,7 +131,10 @@ class KTEHelicopter : public KTInteractive, public IContacts {
         auto rotor = Get<KTEObjectAnimation>();
         if (!rotor) return;
         myMainSrite->gameObject->SetActive(!turns);
-        if (turns) return rotor->PlayTheAnimation();
+        if (turns) {
+            rotor->PlayTheAnimation();
+            return;
+        }
         rotor->StopAnimation();
         ShowOnly(rotor->objects, -1);
     }
@@ -184,7 +187,8 @@ class KTEHelicopter : public KTInteractive, public IContacts {
     // Moves it within the room. The view goes along.
     void MoveBy(Vector2 way) {
         auto& cameras = KTCameraManager::Instance();
-        Vector2 half = Vector2(Get<BoxCollider2D>()->GetBounds().extents), place = WorldPosition() + way;
+        Vector2 half = Vector2(Get<BoxCollider2D>()->GetBounds().extents);
+        Vector2 place = WorldPosition() + way;
         auto* room = cameras->CurrentRoom();
         Rect view = cameras->GameCamera()->View();
         float margin = half.x + cameraLimitIncrement, edge = half.x + roomLimitIncrement;

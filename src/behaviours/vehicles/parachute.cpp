@@ -1,7 +1,7 @@
 #include "behaviours/vehicles/parachute.h"
 
 #include "behaviours/characters/character.h"
-#include "behaviours/generic/reveal.h"
+#include "behaviours/toolkit/reveal.h"
 #include "core/game/utilities.h"
 
 DESCRIBE(KTEParachuteFixer, dragCollider, offCharState, onCharState, groundOpenState, openState);

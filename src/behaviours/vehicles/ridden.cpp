@@ -34,9 +34,10 @@ class KTEDrivableDraggable : public DrivenVehicle, public IContacts {
             charSocket->maxAcceptedItems = 0;
         }
         blocker = Own<KTClickableObject>(Inactive::Include);
-        if (!blocker)
-            return KTCDebugLogDisplayer::OwnPrinter("[KTEDrivableDraggable] Missing char click blocker in children!",
-                                                    this);
+        if (!blocker) {
+            KTCDebugLogDisplayer::OwnPrinter("[KTEDrivableDraggable] Missing char click blocker in children!", this);
+            return;
+        }
         Listen(blocker->OnPointerDown, &Self::OnPointerDown);
         Listen(blocker->OnPointerUp, &Self::OnPointerUp);
         Listen(blocker->OnPointerHold, &Self::OnPointerHold);

@@ -104,8 +104,10 @@ class Ride : public KTInteractive {
     bool HitCameraLimit() const {
         auto view = KTCameraManager::Instance()->GameCamera()->View();
         // A rider out of view would go to the menu strip.
-        float x = charSocket->WorldPosition().x, margin = 2 * cameraLimitOffset;
-        float left = view.x, right = view.XMax();
+        float x = charSocket->WorldPosition().x;
+        float margin = 2 * cameraLimitOffset;
+        float left = view.x;
+        float right = view.XMax();
         auto* room = IsRoomShown() ? nullptr : KTGeneralGameManager::Instance()->RoomAt(x);
         if (room) {  // the view is elsewhere
             left = room->leftLimit;

@@ -1,5 +1,5 @@
-#include "behaviours/generic/frame_animation.h"
-#include "behaviours/generic/sprite_animation.h"
+#include "behaviours/animation/frame_animation.h"
+#include "behaviours/animation/sprite_animation.h"
 #include "behaviours/vehicles/ground.h"
 #include "core/game/camera_manager.h"
 #include "core/game/utilities.h"

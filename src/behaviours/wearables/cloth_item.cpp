@@ -84,11 +84,12 @@ void KTEClothItem::DestroyPreview() {
 }
 
 void KTEClothItem::ActivateOriginalRenderers() {
-    for (auto& picture : std::exchange(originalRenderers, {}))
+    for (auto& picture : std::exchange(originalRenderers, {})) {
         if (picture) {
             picture->SetEnabled(true);
             picture->SetAlpha(1);
         }
+    }
 }
 
 // ----------------------------------------------------------------------------------------- over, in and out of sockets
@@ -172,7 +173,8 @@ void StepAside(KTDraggableObject* thing, const KTDraggableObject* wearer) {
     auto* ground = wearer->transform->Parent();
     bool isFloor = ground && ground->gameObject->Get<PolygonCollider2D>();  // elsewhere there may be walls
     float way = from.x > KTCameraBounds::Instance()->Rect().x ? -1 : 1;     // it stays in view
-    float first = isFloor ? from.x + way * kBeside : thing->WorldPosition().x, x = first;
+    float first = isFloor ? from.x + way * kBeside : thing->WorldPosition().x;
+    float x = first;
     for (int place = 1; place < kPlaces && IsTaken(x, thing, wearer); ++place) x = first + way * kNext * float(place);
     if (x != thing->WorldPosition().x) thing->SetWorldPositionX(x);
 }

@@ -34,8 +34,9 @@ void KTEClothing::Awake() {
     Draggable()->Physics()->UpdateSupportCollider();
     WidenPointerBox();
     Draggable()->socketIgnoreInterogations.Add(this, &KTEClothing::ShouldIgnoreSocket);
-    for (auto* picture : Draggable()->Sprites()->gameObject->AllBelow<SpriteRenderer>(Inactive::Include))
-        if (picture->SortingOrder() >= 0) picture->SetSortingOrder(50);  // what is behind the body stays there
+    for (auto* picture : Draggable()->Sprites()->gameObject->AllBelow<SpriteRenderer>(Inactive::Include)) {
+        if (picture->SortingOrder() >= 0) picture->SetSortingOrder(50);
+    }  // what is behind the body stays there
 }
 
 void KTEClothing::OnEnable() {
@@ -267,7 +268,10 @@ void KTEClothing::LeaveWearer() {
 void KTEClothing::CharacterStateChanged(CharState) { ChangeToCharacter(currentCharacter, false); }
 
 void KTEClothing::ActAsPreview(KTSocket* socket, bool active) {
-    if (active) return OnOverSocketRecieve(nullptr, socket);
+    if (active) {
+        OnOverSocketRecieve(nullptr, socket);
+        return;
+    }
     OnOverSocketExit(nullptr, socket);
     LeaveWearer();
 }

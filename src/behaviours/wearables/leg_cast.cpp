@@ -30,7 +30,7 @@ static KTSocket* Leg(KTSocket* shoes, bool left) {
 // The shoes socket above the socket of a leg; null for any other socket.
 static Ref<KTSocket> ShoesAbove(const KTSocket* leg) {
     auto* parent = leg->transform->Parent();
-    return parent ? parent->gameObject->Get<KTSocket>() : nullptr;
+    return GetFrom<KTSocket>(parent);
 }
 
 void KTELegCast::SetVisuals() {
@@ -52,7 +52,7 @@ void KTELegCast::SetVisuals() {
 }
 
 void KTELegCast::ToggleShoes(const Ref<KTSocket>& shoes) {
-    auto pair = shoes->FirstChild() ? shoes->FirstChild()->Get<KTEShoes>() : nullptr;
+    auto pair = GetFrom<KTEShoes>(shoes->FirstChild());
     if (pair) pair->ToCharacterState();
 }
 
@@ -102,7 +102,10 @@ void KTELegCast::MoveToLeg(KTSocket* shoes) {
 void KTELegCast::OnOverSocketRecieve(Object*, KTSocket* socket) {
     if (!IsShoesSocket(socket) || !BodyAround(socket)) return;
     auto shoes = ShoesAbove(socket);
-    if (!shoes) return MoveToLeg(socket);
+    if (!shoes) {
+        MoveToLeg(socket);
+        return;
+    }
     feet = shoes;
     fade.Stop();
     Preview::SetAlpha(gameObject, 1);

@@ -3,9 +3,9 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/characters/emotions.h"
 #include "behaviours/containers/data_holder.h"
-#include "behaviours/generic/fade_object.h"
 #include "behaviours/pets/pet.h"
 #include "behaviours/play/sticker.h"
+#include "behaviours/things/fade_object.h"
 #include "behaviours/tools/held_tool.h"
 #include "engine/animate/tween.h"
 
@@ -45,9 +45,10 @@ class KTEBrush : public HeldTool {
 
     void OnPointerHold(Object*, Vector2) override {
         KTEBrushColor* paint = nullptr;
-        for (auto* collider : Physics2D::OverlapPointAll(WorldPosition() + offset, rayCastFilter))
+        for (auto* collider : Physics2D::OverlapPointAll(WorldPosition() + offset, rayCastFilter)) {
             if (auto pot = collider->Get<KTSocket>(); pot && pot->HasTag(colorsSocketTag.socketTag))
                 paint = pot->Get<KTEBrushColor>();
+        }
         WorkOn(paint);
     }
 
@@ -66,7 +67,7 @@ class KTEBrush : public HeldTool {
         if (brushHead) brushHead->SetColor(IsClean() ? kWhite : chosenColor);
     }
 
-    Routine YWork() override {
+    Routine Work() override {
         co_await Seconds(0.2f);
         auto paint = Target<KTEBrushColor>()->brushColor;
         paint.a = 1;
@@ -144,7 +145,10 @@ class KTEMakeupRemover : public KTInteractive {
     // A facial that is a thing, like a slice of cucumber, goes back to its place. Others are destroyed.
     static void TakeOff(const Ref<KTEDataHolder>& facial) {
         auto thing = facial->Get<KTDraggableObject>();
-        if (!thing) return Destroy(facial->gameObject);
+        if (!thing) {
+            Destroy(facial->gameObject);
+            return;
+        }
         for (auto* picture : thing->gameObject->AllBelow<SpriteRenderer>(Inactive::Include)) picture->SetAlpha(1);
         thing->DestroyMe();
     }

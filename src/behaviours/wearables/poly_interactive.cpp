@@ -30,9 +30,10 @@ class KTEPolyInteractive : public KTInteractive {
     }
 
     void OnEnable() override {
-        for (auto& module : modules)
+        for (auto& module : modules) {
             if (auto cloth = As<KTEClothItem>(module.interactive))
                 cloth->SetSpriteRenderer(module.gameObject->Get<SpriteRenderer>());
+        }
         Settle();
     }
 

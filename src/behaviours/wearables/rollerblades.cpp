@@ -53,7 +53,7 @@ class KTERollerblades : public KTEShoes {
     void RollOnto(Object* sender, const Collision2D& collision) { Roll(sender, collision.collider); }
     void Roll(Object*, Collider2D* ground) {
         Stop();
-        roll = StartRoutine(YMove(ground));
+        roll = StartRoutine(Move(ground));
     }
 
     void Stop() {
@@ -61,7 +61,7 @@ class KTERollerblades : public KTEShoes {
         rolling.Stop();
     }
 
-    Routine YMove(Ref<Collider2D> ground) {
+    Routine Move(Ref<Collider2D> ground) {
         rolling.Play();
         while (HasRoomAhead(ground)) {
             wearer->SetWorldPositionX(wearer->WorldPosition().x + direction * rollDistance * speed * Time::Delta());
@@ -72,7 +72,9 @@ class KTERollerblades : public KTEShoes {
 
     bool HasRoomAhead(const Ref<Collider2D>& ground) {
         if (!ground || !wearer || wearer->HaveASocketParent()) return false;
-        float x = wearer->WorldPosition().x, ahead = x + direction * stoppingOffset, edge = 2 * cameraLimitOffset;
+        float x = wearer->WorldPosition().x;
+        float ahead = x + direction * stoppingOffset;
+        float edge = 2 * cameraLimitOffset;
         auto& view = KTCameraBounds::Instance()->Rect();
         auto* room = KTCameraManager::Instance()->CurrentRoom();
         if (direction < 0 ? x < view.xMin() + edge : x > view.xMax() - edge) return false;

@@ -76,7 +76,9 @@ void KTEShoes::ToCharacterState() {
     auto feet = Above<KTSocket>();
     if (!feet) return;
     for (auto* cast : feet->gameObject->AllBelow<KTELegCast>())  // a foot with a cast has no shoe
+    {
         if (cast->IsOnFoot()) (cast->left ? left : right)->SetEnabled(false);
+    }
 }
 
 // ------------------------------------------------------------------------------------------------------------ previews

@@ -21,7 +21,7 @@ void KTEWig::ShowHideHeadStuff(KTSocket* socket, bool isThere) {
 void KTEWig::JoinHair(KTSocket* socket) {
     if (!actAsHairExtension) return;
     constexpr int kBehindHead = 50;
-    auto wearer = socket ? socket->Above<KTECharacterController>() : nullptr;
+    auto wearer = GetAbove<KTECharacterController>(socket);
     auto hair = wearer ? wearer->visualData.hairRenderer : nullptr;
     if (spriteRenderer) spriteRenderer->SetColor(hair ? hair->GetColor() : kWhite);
     if (decoration) decoration->gameObject->SetActive(hair);
@@ -63,7 +63,7 @@ void KTEWig::OnOverSocketExit(Object* sender, KTSocket* socket) {
 void KTEWig::OnOverSocketRecieve(Object* sender, KTSocket* socket) {
     JoinHair(IsWornIn(socket) ? socket : nullptr);
     Super::OnOverSocketRecieve(sender, socket);
-    auto grip = decoration ? decoration->Get<Collider2D>() : nullptr;
+    auto grip = GetFrom<Collider2D>(decoration);
     if (!grip || !currentCharacter) return;
     grip->SetEnabled(true);  // only this part can be touched: the picture covers the whole face
     Draggable()->Physics()->DraggableCollider()->SetEnabled(false);

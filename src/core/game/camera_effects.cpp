@@ -23,10 +23,10 @@ bool KTCameraEffects::IsTransitioning() { return instance && instance->transitio
 void KTCameraEffects::BeginTransition(bool useTransparency) {
     if (!instance || instance->transition) return;
     if (KTGeneralGameManager::Instance()->IsStartRoom(KTCameraManager::Instance()->CurrentRoom())) return;
-    instance->transition = instance->StartRoutine(instance->YTransition(useTransparency));
+    instance->transition = instance->StartRoutine(instance->Transition(useTransparency));
 }
 
-Routine KTCameraEffects::YTransition(bool useTransparency) {
+Routine KTCameraEffects::Transition(bool useTransparency) {
     co_await FrameEnd();
     disabledInterfaces = KTUserInterface::HideOthers();
 

@@ -16,7 +16,7 @@ class KTCameraEffects : public Component {
     void OnDestroy() override;
 
   private:
-    Routine YTransition(bool useTransparency);
+    Routine Transition(bool useTransparency);
 
     RoutineHandle transition;
     std::vector<Ref<KTUserInterface>> disabledInterfaces;

@@ -130,7 +130,8 @@ void KTCameraManager::GoToRoom(const RoomInformations& room, float startLocation
     if (delay != 0) {
         delayedRoom = room;
         delayedRoomLocation = startLocation;
-        return timers.AddTimedEvent({this, &Self::GoToRoomDeylayed}, delay);
+        timers.AddTimedEvent({this, &Self::GoToRoomDeylayed}, delay);
+        return;
     }
     auto* target = general.ReturnReferencedRoom(room);
     if (startLocation != kWhereItWas || target != currentRoom) ShowRoom(target, startLocation);
@@ -152,7 +153,10 @@ void KTCameraManager::RememberRoom() {
 }
 
 void KTCameraManager::ShowRoom(RoomInformations* room, float startLocation) {
-    if (!room) return KTCDebugLogDisplayer::OwnPrinter("Room is null");
+    if (!room) {
+        KTCDebugLogDisplayer::OwnPrinter("Room is null");
+        return;
+    }
     changes.emplace_back(room, startLocation);
     if (changes.size() > 1) return;  // a listener of another change called this; that call's loop makes this change
     for (; !changes.empty(); changes.pop_front()) {

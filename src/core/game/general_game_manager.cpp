@@ -99,6 +99,10 @@ void KTGeneralGameManager::HandleUpdate() {
         Device::Quit();
         return;
     }
-    for (auto* room : KTRoom::rooms())
-        if (room->IsInThisRoom()) return camera.GoToRoom(room->PreviousRoom);
+    for (auto* room : KTRoom::rooms()) {
+        if (room->IsInThisRoom()) {
+            camera.GoToRoom(room->PreviousRoom);
+            return;
+        }
+    }
 }

@@ -36,9 +36,15 @@ class AudioControllerAllocation : public FsmStateAction {
     void OnEnter() override {
         Finish();
         Ref<AudioClip> sound = As<AudioClip>(Get(clip));
-        if (!sound) return KTCDebugLogDisplayer::OwnPrinterWarning("Missing Audio Clip!", machine);
+        if (!sound) {
+            KTCDebugLogDisplayer::OwnPrinterWarning("Missing Audio Clip!", machine);
+            return;
+        }
         auto sounds = KTSoundManager::Instance();
-        if (!sounds) return KTCDebugLogDisplayer::OwnPrinterWarning("KTSoundManager not initialised!", machine);
+        if (!sounds) {
+            KTCDebugLogDisplayer::OwnPrinterWarning("KTSoundManager not initialised!", machine);
+            return;
+        }
         auto* target = Owner(gameObject);
         if (!target) return;
         auto found = sounds->AllocForCustomUse(sound, Get(lockController), Get(is3D), target->transform);
@@ -129,7 +135,8 @@ class DraggableDistanceFromPointer : public FsmStateAction {
     }
 
     void HandleHold(Object*, Vector2 pointer) {
-        float now = Distance(held->WorldPosition(), pointer), limit = Get(distance);
+        float now = Distance(held->WorldPosition(), pointer);
+        float limit = Get(distance);
         Send(now > limit ? bigger : now < limit ? smaller : equal);
     }
 
@@ -161,7 +168,8 @@ class GetExceptions : public FsmStateAction {
             if (std::count(values.begin(), values.end(), value) != searchCount) continue;
             if (!IsNone(searchValue) && Get(searchValue) != value) continue;
             Set(storedValue, value);
-            return Send(groupEvent);
+            Send(groupEvent);
+            return;
         }
     }
 };
@@ -187,7 +195,8 @@ class FsmVarTransfer : public FsmStateAction {
     void OnEnter() override {
         if (transferType == TransferType::Set) {
             Finish();
-            return Answer();
+            Answer();
+            return;
         }
         request = this;
         asked = Time::Frame();
@@ -297,7 +306,8 @@ class RotateVariables : public FsmStateAction {
 
     std::string ErrorCheck() const override {
         for (size_t i = 1; i < vars.size(); ++i) {
-            auto *a = Bound(vars[i - 1]), *b = Bound(vars[i]);
+            auto* a = Bound(vars[i - 1]);
+            auto* b = Bound(vars[i]);
             if (!a || !b || a->RawType() != b->RawType())
                 return "When swapping two variabiles make shure the types are the same!";
         }
@@ -306,9 +316,11 @@ class RotateVariables : public FsmStateAction {
 
     void OnEnter() override {
         Finish();
-        if (!ErrorCheck().empty())
-            return KTCDebugLogDisplayer::OwnPrinter("When swapping two properties make shure the types are the same!",
-                                                    machine);
+        if (!ErrorCheck().empty()) {
+            KTCDebugLogDisplayer::OwnPrinter("When swapping two properties make shure the types are the same!",
+                                             machine);
+            return;
+        }
         for (size_t i = 1; i < vars.size(); ++i) Swap(Bound(vars[i - 1]), Bound(vars[i]));
     }
 };

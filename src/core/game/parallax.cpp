@@ -10,8 +10,10 @@ class KTParalax : public Component {
     std::vector<Ref<GameObject>> layers;
 
     void Awake() override {
-        if (KTGameManager::IsLowEndDevice()) return DestroyNow(this);
-        Listen(KTCameraManager::Instance()->onRoomChanged, &Self::RoomChanged);
+        if (KTGameManager::IsLowEndDevice())
+            DestroyNow(this);
+        else
+            Listen(KTCameraManager::Instance()->onRoomChanged, &Self::RoomChanged);
     }
 
     void RoomChanged(RoomInformations* room) { update = KTGeneralGameManager::Instance()->IsStartRoom(room); }

@@ -106,21 +106,27 @@ void KTCameraManager::SetDraggable(IInput* current, KTDraggableObject* toSet, Ve
         if (!current || held.Input.get() != current) continue;
         LetGo(held.pointerId, held.LastPosition);
         toSet->SetWorldPosition(position);
-        return Hold(held.pointerId, toSet, position);
+        Hold(held.pointerId, toSet, position);
+        return;
     }
 }
 
 void KTCameraManager::SetDraggable(int pointerId, KTDraggableObject* toSet) {
     auto* touch = TouchOf(pointerId);
-    if (!touch) return LogError("Could not get pointer " + std::to_string(pointerId) + " position!");
+    if (!touch) {
+        LogError("Could not get pointer " + std::to_string(pointerId) + " position!");
+        return;
+    }
     if (auto* held = Held(pointerId)) LetGo(pointerId, held->LastPosition);
     Hold(pointerId, toSet, ScreenToWorld(touch->position));
 }
 
 void KTCameraManager::DropDraggable(KTDraggableObject* object) {
     if (object->HaveASocketParent()) return;
-    for (auto& held : std::vector(inputsWithObjects))
-        if (held.Input.get() == object) return LetGo(held.pointerId, held.LastPosition);
+    for (auto& held : std::vector(inputsWithObjects)) {
+        if (held.Input.get() == object) { LetGo(held.pointerId, held.LastPosition); }
+        return;
+    }
 }
 
 void KTCameraManager::DropAllObjects() {
@@ -153,7 +159,10 @@ void KTCameraManager::HandlePointerDown(Vector2 world, int pointerId) {
     if (Pointers::IsOverWidget(pointerId) || !isReady) return;
     if (auto* left = Held(pointerId)) LetGo(pointerId, left->LastPosition);
     if (auto* object = GetObjectAtPosition(world)) {
-        if (std::ranges::count(GetCurrentObjects(), object) == 0) return Hold(pointerId, object, world);
+        if (std::ranges::count(GetCurrentObjects(), object) == 0) {
+            Hold(pointerId, object, world);
+            return;
+        }
         // An object that is dragged, pulled or drawn on belongs to its first finger. When that finger lifts, the next
         // one gets the object. On scenery, the next finger slides the room, or taps the scenery when it lifts.
         if (As<KTClickableObject>(object)) inputsThatWait.emplace_back(pointerId, object);
@@ -176,7 +185,8 @@ static T* NearestBeside(Vector2 position, LayerMask layer, F&& isWanted, float r
         auto thing = collider->IsTrigger() ? collider->Get<T>() : nullptr;
         Bounds bounds = collider->GetBounds();
         if (!thing || std::min(bounds.Size().x, bounds.Size().y) > small) continue;
-        Vector2 edge = bounds.Nearest(position), middle = bounds.center;
+        Vector2 edge = bounds.Nearest(position);
+        Vector2 middle = bounds.center;
         float distance = Distance(edge, position);
         if (distance < least && isWanted(*thing, Lerp(edge, middle, 0.1f))) {
             nearest = thing;
@@ -220,7 +230,8 @@ Thing* HolderAt(Vector2 position, Thing* front) {
     if (!hand || !(hand->HasTag(Tag::CharLeftHand) || hand->HasTag(Tag::CharRightHand))) return front;
     auto holder = hand->DraggableParent();
     if (!holder || !holder->Get<ICharacter>()) return front;
-    const float middle = holder->WorldPosition().x, reach = std::abs(hand->WorldPosition().x - middle) / 2;
+    const float middle = holder->WorldPosition().x;
+    const float reach = std::abs(hand->WorldPosition().x - middle) / 2;
     const bool isMiddle = std::abs(position.x - middle) < reach;
     return isMiddle && holder->Physics()->DraggableCollider()->Contains(position) ? holder.get() : front;
 }
@@ -236,7 +247,8 @@ bool IsInFront(Thing* a, Thing* b) {
         groupsA.pop_back();
         groupsB.pop_back();
     }
-    auto *outerA = groupsA.back(), *outerB = groupsB.back();
+    auto* outerA = groupsA.back();
+    auto* outerB = groupsB.back();
     if (KTUtilities::IsAInFront(outerA, outerB)) return true;
     return !KTUtilities::IsAInFront(outerB, outerA) && Census::IsBefore(outerB, outerA);
 }
@@ -246,13 +258,17 @@ bool Covers(const SpriteRenderer& picture, Vector2 place) {
     if (!picture.Enabled() || !sprite || picture.GetColor().a < 0.1f) return false;
     const Bounds bounds = picture.GetBounds();
     if (!Rect::MinMax(bounds.Min(), bounds.Max()).Contains(place)) return false;
-    Vector2 size = picture.Size(), own = sprite->Size(), local = picture.transform->InverseTransformPoint(place);
+    Vector2 size = picture.Size();
+    Vector2 own = sprite->Size();
+    Vector2 local = picture.transform->InverseTransformPoint(place);
     if (size.x <= 0 || size.y <= 0) return false;
     local.x *= (picture.FlipX() ? -own.x : own.x) / size.x;
     local.y *= (picture.FlipY() ? -own.y : own.y) / size.y;
     auto& outline = sprite->Outline();
     for (size_t i = 0; i < outline.size(); ++i) {
-        Vector2 from = outline[i], side = outline[(i + 1) % outline.size()] - from, to = local - from;
+        Vector2 from = outline[i];
+        Vector2 side = outline[(i + 1) % outline.size()] - from;
+        Vector2 to = local - from;
         if (side.x * to.y < side.y * to.x) return false;
     }
     return !outline.empty();
@@ -326,10 +342,14 @@ void KTCameraManager::HandlePointerHold(Vector2 world, const Touch& touch, int p
     held->LastPosition = world;
     auto object = held->Input;
     auto* component = As<Component>(object);
-    if (component && !component->gameObject->ActiveInHierarchy() && As<KTDraggableObject>(component))
-        return LetGo(touch.fingerId, world);
-    if (!component || !component->gameObject->ActiveInHierarchy())
-        return void(std::erase_if(inputsWithObjects, [&](auto& other) { return other.pointerId == touch.fingerId; }));
+    if (component && !component->gameObject->ActiveInHierarchy() && As<KTDraggableObject>(component)) {
+        LetGo(touch.fingerId, world);
+        return;
+    }
+    if (!component || !component->gameObject->ActiveInHierarchy()) {
+        std::erase_if(inputsWithObjects, [&](auto& other) { return other.pointerId == touch.fingerId; });
+        return;
+    }
 
     Tell(object, [&] {
         // The movement is converted like a position on the screen, not like a distance. So any movement looks large to
@@ -340,7 +360,10 @@ void KTCameraManager::HandlePointerHold(Vector2 world, const Touch& touch, int p
         if (held && held->Input == object) taken = object->PointerHold(world, pointerIndex + kHeldOrder);
     });
     if (taken || !moved) return;
-    if (world.y <= kMenuLine) return onUnderMoved(-touch.delta);
+    if (world.y <= kMenuLine) {
+        onUnderMoved(-touch.delta);
+        return;
+    }
     const bool isPalm = std::ranges::any_of(Input::Touches(), [&](auto& other) {
         auto* held = Held(other.fingerId);
         return MovesFarther(other, touch) && (!held || IsScenery(held->Input.get()));
@@ -384,15 +407,19 @@ void KTCameraManager::HandleScrollAndSlide() {
     LerpDelta = Lerp(LerpDelta, 0, Time::Delta() * kSlowing);
     if (std::abs(LerpDelta) < 0.05f) LerpDelta = 0;
     auto& free = inputsWithoutObjects;
-    if (free.empty()) return Slide({LerpDelta, 0});
+    if (free.empty()) {
+        Slide({LerpDelta, 0});
+        return;
+    }
 
     auto* touch = TouchOf(free[0]);
     if (!touch) return;
-    for (int& other : free)
+    for (int& other : free) {
         if (auto* next = TouchOf(other); next && MovesFarther(*next, *touch)) {
             touch = next;
             std::swap(free[0], other);
         }
+    }
     float ratio = touch->deltaTime > 0 ? Time::Delta() / touch->deltaTime : 1;
     auto delta = touch->delta * ratio;
     constexpr float kRest = 0.3f;  // seconds of rest, after which the camera may coast below the finger

@@ -41,17 +41,19 @@ RaycastHit2D PolyNavigation::GetLimitedDestinationInPolygon(Vector2 vDestiny, Ve
     auto nearest = crossings.empty() ? RaycastHit2D() : crossings.back();
     nearest.point = vDestiny;
     // The way ends at the first edge behind which there is nothing; others lie between two areas that touch.
-    for (auto crossing = crossings.rbegin(); crossing != crossings.rend(); ++crossing)
+    for (auto crossing = crossings.rbegin(); crossing != crossings.rend(); ++crossing) {
         if (!Physics2D::OverlapPoint(crossing->point - back, layer)) {
             nearest.point = crossing->point;
             break;
         }
+    }
     return nearest;
 }
 
 Vector2 PolyNavigation::GetSlidedDestinationInPolygon(Vector2 vStart, const RaycastHit2D& hit, float normalSpeed,
                                                       float slideSpeed, float margin, LayerMask layer) {
-    Vector2 target = hit.point, toward = (hit.point - vStart).Normalized();
+    Vector2 target = hit.point;
+    Vector2 toward = (hit.point - vStart).Normalized();
     if (Distance(hit.point, vStart) < margin) {
         Vector2 edge(-hit.normal.y, hit.normal.x);
         target = vStart + edge * (hit.normal.Cross(toward) * slideSpeed);
@@ -64,7 +66,8 @@ Vector2 PolyNavigation::GetSlidedDestinationInPolygon(Vector2 vStart, const Rayc
 
 bool Physics2DExtensions::IsInsideCollider(const Collider2D* a, const Collider2D* b) {
     if (a == b) return false;
-    Bounds inner = a->GetBounds(), outer = b->GetBounds();
+    Bounds inner = a->GetBounds();
+    Bounds outer = b->GetBounds();
     outer.center.z = inner.center.z;
     if (!outer.Contains(inner.Min()) || !outer.Contains(inner.Max())) return false;
     auto between = a->DistanceTo(b);
@@ -84,6 +87,7 @@ bool Physics2DExtensions::AreCollidersAInsideCollidersB(const std::vector<Collid
 }
 
 bool Physics2DExtensions::IsInsideGameObject(const GameObject* a, const GameObject* b) {
-    auto inner = a->AllBelow<Collider2D>(), outer = b->AllBelow<Collider2D>();
+    auto inner = a->AllBelow<Collider2D>();
+    auto outer = b->AllBelow<Collider2D>();
     return !inner.empty() && !outer.empty() && AreCollidersAInsideCollidersB(inner, outer);
 }

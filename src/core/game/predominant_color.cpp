@@ -31,11 +31,13 @@ std::vector<int> Cluster(const std::vector<Row>& rows, int clusters) {
     for (size_t i = 0; i < rows.size(); ++i) clustering[i] = int(i < size_t(clusters) ? i : dice() % clusters);
     for (size_t round = 0; round < 10 * rows.size(); ++round) {
         std::vector<Row> means(clusters);
-        std::vector<int> counts(clusters), next(rows.size());
+        std::vector<int> counts(clusters);
+        std::vector<int> next(rows.size());
         for (int cluster : clustering) ++counts[cluster];
-        for (size_t i = 0; i < rows.size(); ++i)
+        for (size_t i = 0; i < rows.size(); ++i) {
             for (size_t column = 0; column < 5; ++column)
                 means[clustering[i]][column] += rows[i][column] / counts[clustering[i]];
+        }
         for (size_t i = 0; i < rows.size(); ++i)
             next[i] =
                 int(std::min_element(means.begin(), means.end(),
@@ -53,16 +55,18 @@ std::vector<int> Cluster(const std::vector<Row>& rows, int clusters) {
 }  // namespace
 
 std::vector<Color> KMeansPredominantColor::Compute(const Texture2D& inputTexture, int numClusters) {
-    int width = inputTexture.Width(), height = inputTexture.Height();
+    int width = inputTexture.Width();
+    int height = inputTexture.Height();
     auto& pixels = inputTexture.Pixels();
     std::vector<Row> rows;
-    for (int x = 0; x < width; ++x)
+    for (int x = 0; x < width; ++x) {
         for (int y = 0; y < height; ++y) {
             auto* pixel = &pixels[(size_t(y) * width + x) * 4];
             if (pixel[3] > 127)
                 rows.push_back(
                     {pixel[0] / 255., pixel[1] / 255., pixel[2] / 255., double(x) / width, double(y) / height});
         }
+    }
     numClusters = std::min(numClusters, int(rows.size()));
     if (numClusters < 1) return {};
 

@@ -43,11 +43,12 @@ const std::vector<KTRoom*>& KTRoom::rooms() { return enabledRooms; }
 void KTRoom::BackgroundAudioInterpolation::UpdateSounds(AudioSource& one, AudioSource& two, float position) const {
     position = Clamp01(position);
     // The music at this place, and the music into which it fades. Music without a clip is silence.
-    const AudioInterpolateData *here = soundData.size() == 1 ? &soundData[0] : nullptr, *next = nullptr;
+    const AudioInterpolateData* here = soundData.size() == 1 ? &soundData[0] : nullptr;
+    const AudioInterpolateData* next = nullptr;
     for (size_t i = 0; i < soundData.size() && !here; ++i) {
-        if (soundData[i].IsInRange(position) == 0)
+        if (soundData[i].IsInRange(position) == 0) {
             here = &soundData[i];
-        else if (i + 1 < soundData.size() && soundData[i].end < position && position < soundData[i + 1].start) {
+        } else if (i + 1 < soundData.size() && soundData[i].end < position && position < soundData[i + 1].start) {
             here = &soundData[i];
             next = &soundData[i + 1];
         }
@@ -121,7 +122,9 @@ void KTRoom::FindPictures() {
     LoadPictures();
     resources.clear();
     for (auto* resource : GameObject::FindAll<RuntimeResourceBase>(Inactive::Include))  // few in all of the town
+    {
         if (resource->transform->IsBelow(transform)) resources.push_back(resource);
+    }
     dynamicAtlass = nullptr;
 }
 

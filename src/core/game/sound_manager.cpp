@@ -20,12 +20,13 @@ std::vector<Ref<KTAudioController>>& KTSoundManager::Pool(const AudioClip* clip)
 
 KTAudioController& KTSoundManager::FreeController(const Ref<AudioClip>& clip) {
     auto& pool = Pool(clip);
-    for (auto& controller : pool)
+    for (auto& controller : pool) {
         if (controller->IsFree()) {
             controller->EndFade();
             controller->SetPitch(1);
             return *controller;
         }
+    }
     auto* object = GameObject::Create("sound_" + clip->name, KTGameManager::Instance()->transform);
     auto* source = object->Add<AudioSource>();
     source->clip = clip;
@@ -133,8 +134,10 @@ Ref<KTAudioController> KTSoundManager::Play(GeneralDropSoundClipsType type, floa
 }
 
 void KTSoundManager::PlayGiftSound(std::string_view name) {
-    for (auto& sound : giftSounds)
-        if (sound.name == name) return void(Play(sound.audio, sound.volume));
+    for (auto& sound : giftSounds) {
+        if (sound.name == name) { Play(sound.audio, sound.volume); }
+        return;
+    }
 }
 
 // ---- hooks

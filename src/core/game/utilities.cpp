@@ -59,7 +59,8 @@ void QuickSort(SortingGroup* group, int order) {
 }
 
 float GetDepth(const Transform* node) {
-    float most = 0, z = node->Position().z;
+    float most = 0;
+    float z = node->Position().z;
     for (auto* below : node->gameObject->AllBelow<Transform>())
         if (float depth = std::abs(z - below->Position().z); depth <= 10) most = std::max(most, depth);
     return most;
@@ -146,7 +147,8 @@ void SocketTagTransform(KTSocket* socket, KTDraggableObject* draggable, bool dis
                  draggable->gameObject->name);
     if (disableDragCollider) draggable->Physics()->DraggableCollider()->SetEnabled(false);
     if (!tag) return;
-    Vector2 place = draggable->LocalPosition(), offset = tag->offset;
+    Vector2 place = draggable->LocalPosition();
+    Vector2 offset = tag->offset;
     if (socket->CalcFromBase) offset.y += draggable->WorldPosition().y - draggable->Physics()->SupportBottom();
     if (socket->GoToAnchorX) place.x = offset.x;
     if (socket->GoToAnchorY) place.y = offset.y;

@@ -59,7 +59,7 @@ int CountComponentsParents(const Component* component, const Component* stopWhen
 // Switches the first T of the object on or off. Does nothing without a T.
 template <class T>
 void ComponentSetActive(const GameObject* object, bool enabled) {
-    if (auto found = object ? object->Get<T>() : nullptr) found->SetEnabled(enabled);
+    if (auto found = GetFrom<T>(object)) found->SetEnabled(enabled);
 }
 template <class T>
 void ComponentSetActive(const Component* component, bool enabled) {

@@ -19,15 +19,16 @@ void KTAnimate::Start() {
 void KTAnimate::PositionAnimate(Vector2 target, float speed, std::function<void()> end) {
     if (!gameObject->ActiveInHierarchy()) {
         if (end) end();
-        return Destroy(this);
+        Destroy(this);
+        return;
     }
     positionAnimate.Stop();
     targetPositon2D = target;
     positionMoveSpeed = speed;
-    positionAnimate = StartRoutine(YMove(std::move(end)));
+    positionAnimate = StartRoutine(Move(std::move(end)));
 }
 
-Routine KTAnimate::YMove(std::function<void()> end) {
+Routine KTAnimate::Move(std::function<void()> end) {
     // Arriving once is enough: a thing that also moves by itself, like a fish, may be away again in the next frame.
     for (bool isThere = false; !isThere && Distance(WorldPosition(), targetPositon2D) >= 0.015f;) {
         Vector2 next = MoveTowards(WorldPosition(), targetPositon2D, positionMoveSpeed);

@@ -12,6 +12,6 @@ class KTAnimate : public KTBehaviour {
     void Start() override;
 
   private:
-    Routine YMove(std::function<void()> end);
+    Routine Move(std::function<void()> end);
     RoutineHandle positionAnimate;
 };

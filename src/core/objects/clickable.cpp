@@ -74,7 +74,10 @@ void KTClickableObject::SimulatePointerUp(Vector2 position) {
 }
 
 void KTClickableObject::PointerDown(Vector2 position) {
-    if (!actAsBackground || delta) return Press(position);
+    if (!actAsBackground || delta) {
+        Press(position);
+        return;
+    }
     pressedAt = position;
     pressedFrom = Eye();
     lastTime = Time::Now() + kDelay;
@@ -115,7 +118,10 @@ void KTClickableObject::PointerUp(Vector2 position) {
     bool isBelowPalm = false;  // a resting palm still holds it, and must not press it again
     if (actAsBackground) {
         const bool isSliding = HasMoved(delta) || Swipe(position) != Vector2();
-        if (!started && isSliding) return delta.reset();
+        if (!started && isSliding) {
+            delta.reset();
+            return;
+        }
         const auto held = KTCameraManager::Instance()->GetCurrentObjects();
         isBelowPalm = started && !isSliding && std::count(held.begin(), held.end(), this) > 1;
         if (isBelowPalm)

@@ -22,7 +22,7 @@ struct Popup {
 };
 std::vector<Popup> popupAnimations;
 
-Routine YGrow(Ref<KTDraggableObject> draggable, float size) {
+Routine Grow(Ref<KTDraggableObject> draggable, float size) {
     for (float speed = 0; draggable && !draggable->IsMoving() && draggable->Scale() != Vector2(size, size);) {
         speed += Time::Delta();
         draggable->SetScale(MoveTowards(draggable->Scale(), {size, size}, speed));
@@ -33,8 +33,8 @@ Routine YGrow(Ref<KTDraggableObject> draggable, float size) {
 Routine YPopup(Ref<KTDraggableObject> draggable) {
     const float size = draggable->Scale().x;
     draggable->SetScale({});
-    co_await YGrow(draggable, 1.2f * size);
-    co_await YGrow(draggable, size);
+    co_await Grow(draggable, 1.2f * size);
+    co_await Grow(draggable, size);
     if (draggable) draggable->SetScale({size, size});  // a finger that takes it ends its growth early
     std::erase_if(popupAnimations, [&](auto& popup) { return popup.draggable == draggable; });
 }
@@ -74,8 +74,9 @@ void KTConstantSpawner::OnEnable() {
 }
 
 void KTConstantSpawner::OnDisable() {
-    for (auto& child : poolChildrens)
-        if (auto draggable = child ? child->Get<KTDraggableObject>() : nullptr) draggable->SetScale({1, 1});
+    for (auto& child : poolChildrens) {
+        if (auto draggable = GetFrom<KTDraggableObject>(child)) draggable->SetScale({1, 1});
+    }
 }
 
 Routine KTConstantSpawner::YSpawnAll() {
@@ -91,7 +92,7 @@ void KTConstantSpawner::SpawnAll() {
 
 void KTConstantSpawner::RestartLoop(Object*) {
     loop.Stop();
-    loop = StartRoutine(YLoop());
+    loop = StartRoutine(Loop());
 }
 
 // ------------------------------------------------------------------------------------------------ handing out an item
@@ -176,7 +177,7 @@ Wait KTConstantSpawner::Hang(float seconds) {
 }
 
 // One item after another, for ever.
-Routine KTConstantSpawner::YLoop() {
+Routine KTConstantSpawner::Loop() {
     while (true) {
         co_await NextFrame();
         if (poolTransform->ChildCount() == 0) co_await Hang(kHangTime + 10 + Random::Below(10));
@@ -203,9 +204,10 @@ class KTConstantSpawnerSaver : public KTBehaviour {
     void AfterLoad() {
         auto spawner = Get<KTConstantSpawner>();
         if (!spawner->poolTransform && poolTarget.IsAssigned()) spawner->poolTransform = poolTarget.Target()->transform;
-        for (size_t i = 0; i < std::min(spawner->spawnTargets.size(), spawnTargets.size()); ++i)
+        for (size_t i = 0; i < std::min(spawner->spawnTargets.size(), spawnTargets.size()); ++i) {
             if (!spawner->spawnTargets[i] && spawnTargets[i].IsAssigned())
                 spawner->spawnTargets[i] = spawnTargets[i].Target()->transform;
+        }
         spawner->WhenLoaded();
     }
 };

@@ -188,9 +188,9 @@ class KTDraggableObject : public IRequireOrderAndLayerUpdate, public IInput, pub
     void StartEnterAnimation(Routine routine);
     void StopEnterAnimation();  // and lets fingers take it again
     Routine YScaleAndRotate();
-    Routine YResetScaleAndRotation();
-    Routine YGlide(Vector2 from, Vector2 to, bool drops = false);  // drops: the thing settles there
-    Routine YFalling();
+    Routine ResetScaleAndRotation();
+    Routine Glide(Vector2 from, Vector2 to, bool drops = false);  // drops: the thing settles there
+    Routine Falling();
 
     Vector2 pointerDownPosition, pointerUpPosition, startPositionWhenPointerIsDown, positionWhenPointerIsUp;
     std::optional<Vector2> pointerOffset;  // none: found at the next pick-up

@@ -90,9 +90,11 @@ Vector2 PlaceOutside(KTDraggableObject& thing, float first, float last) {
 Vector2 KTDraggableObject::PlaceBeside(KTPlacementCollider& ground) {
     constexpr float kLarge = 1.5f;  // width; a wider thing is never lost in a heap
     const Vector2 from = WorldPosition();
-    const Bounds mine = Physics()->DraggableCollider()->GetBounds(), board = ground.Collider()->GetBounds();
+    const Bounds mine = Physics()->DraggableCollider()->GetBounds();
+    const Bounds board = ground.Collider()->GetBounds();
     const float width = mine.Size().x;
-    float first = board.Min().x, last = board.Max().x;
+    float first = board.Min().x;
+    float last = board.Max().x;
     if (auto* room = KTGeneralGameManager::Instance()->RoomAt(from.x)) {  // all of it stays in sight
         first = std::max(first, room->leftLimit + from.x - mine.Min().x);
         last = std::min(last, room->rightLimit + from.x - mine.Max().x);

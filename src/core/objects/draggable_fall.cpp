@@ -9,7 +9,7 @@
 
 // How a draggable falls, and its contacts on the way.
 
-Routine KTDraggableObject::YFalling() {
+Routine KTDraggableObject::Falling() {
     co_await FrameEnd();
     while (!isMoving && !currentSocketParent && Physics()->Simulated() && !IsInMenu()) {
         if (HasPassedIgnored()) ignoreDropOverDragables = false;
@@ -176,7 +176,10 @@ void KTDraggableObject::RestoreIgnoredCollidersFromInterval() {
 }
 
 void KTDraggableObject::IgnoreTo(float endY, KTDraggableObject* over) {
-    if (!over) return KTCDebugLogDisplayer::OwnPrinter("IgnoreTo.over is null!!", this);
+    if (!over) {
+        KTCDebugLogDisplayer::OwnPrinter("IgnoreTo.over is null!!", this);
+        return;
+    }
     if (endY >= WorldPosition().y) return;
     float start = Physics()->SupportBottom();
     KTUtilities::FreeTransform(this);

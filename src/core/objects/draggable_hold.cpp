@@ -203,7 +203,7 @@ void KTDraggableObject::UpdateRegion(const Ref<ISensitive>& region, Vector2 posi
 // too, that arrow only counts after the finger has left it.
 void KTDraggableObject::UpdateRoomArrow(Vector2 position, Vector2 target) {
     auto* input = As<Component>(Physics()->IsOverIInput(position, KTPhysics::SweepType::RaycastFromMouse));
-    Ref<KTRoomNavigator> navigator = input ? input->Get<KTRoomNavigator>() : nullptr;
+    Ref<KTRoomNavigator> navigator = GetFrom<KTRoomNavigator>(input);
     if (!navigator) isCarriedIn = false;
     if (navigator != lastNavigator) {
         timeOverNavigator = 0;

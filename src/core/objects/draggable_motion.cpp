@@ -33,7 +33,7 @@ Routine KTDraggableObject::YScaleAndRotate() {
     OnEndRotation(this);
 }
 
-Routine KTDraggableObject::YResetScaleAndRotation() {
+Routine KTDraggableObject::ResetScaleAndRotation() {
     Vector2 scale = Sprites()->Scale();
     float from = Sprites()->LocalRotation();
     bool isSettled = HaveASocketParent();
@@ -49,7 +49,7 @@ Routine KTDraggableObject::YResetScaleAndRotation() {
     OnEndResetRotation(this);
 }
 
-Routine KTDraggableObject::YGlide(Vector2 from, Vector2 to, bool drops) {
+Routine KTDraggableObject::Glide(Vector2 from, Vector2 to, bool drops) {
     for (float progress = 0; progress < 1 && !currentSocketParent;) {
         progress = Advance(progress);
         SetWorldPosition(Lerp(from, to, progress));

@@ -27,7 +27,8 @@ void KTDraggableObject::StayInRoom() {
     auto* room = KTGeneralGameManager::Instance()->RoomAt(cameras.CameraTransform()->Position().x);
     if (!room) room = cameras.CurrentRoom();
     if (!room) return;
-    float x = WorldPosition().x, width = Physics()->DraggableCollider()->GetBounds().Size().x;
+    float x = WorldPosition().x;
+    float width = Physics()->DraggableCollider()->GetBounds().Size().x;
     if (x - width < room->leftLimit) x = room->leftLimit + width;
     if (x + width > room->rightLimit) x = room->rightLimit - width;
     SetWorldPositionX(x);
@@ -98,7 +99,7 @@ void KTDraggableObject::ComeIntoReach(KTPlacementCollider* ground) {
         }
         Physics()->SetKinematic(true);
         resetOffsetCorutine.Stop();
-        resetOffsetCorutine = StartRoutine(YGlide(from, beside, true));
+        resetOffsetCorutine = StartRoutine(Glide(from, beside, true));
         return;
     }
     if (!ground->IsFloor()) return;
@@ -108,13 +109,15 @@ void KTDraggableObject::ComeIntoReach(KTPlacementCollider* ground) {
     for (int most = 4; cover && most > 0; --most, cover = Cover()) {
         Ref<::SortingGroup> standing = cover->SortingGroup();  // of the cover, or of the whole to which it belongs
         for (auto* whole : cover->gameObject->AllAbove<::SortingGroup>(Inactive::Skip)) standing = whole;
-        float bottom = Physics()->SupportBottom(), before = standing->transform->Position().y - kGap;
+        float bottom = Physics()->SupportBottom();
+        float before = standing->transform->Position().y - kGap;
         if (before >= kFront && before < bottom - 0.01f) {
             SetWorldPositionY(WorldPosition().y + before - bottom);
         } else {
             auto region = cover->EventCollider();
             if (!region) break;
-            Bounds taken = region->GetBounds(), mine = Physics()->DraggableCollider()->GetBounds();
+            Bounds taken = region->GetBounds();
+            Bounds mine = Physics()->DraggableCollider()->GetBounds();
             auto* room = KTGeneralGameManager::Instance()->RoomAt(from.x);
             bool toRight = room && taken.center.x < (room->leftLimit + room->rightLimit) / 2;
             float way = toRight ? taken.Max().x + kGap - mine.Min().x : taken.Min().x - kGap - mine.Max().x;
@@ -126,10 +129,14 @@ void KTDraggableObject::ComeIntoReach(KTPlacementCollider* ground) {
     bool isBetter = !cover && town->RoomAt(WorldPosition().x) == town->RoomAt(from.x);  // a wide cover may push it out
     if (!isBetter) {
         SetWorldPosition(from);
-        return ground->UpdateOrdering();
+        ground->UpdateOrdering();
+        return;
     }
-    if (KTSharing::Instance()->BeforeSave()) return BeginDrop();  // there is no time to glide
+    if (KTSharing::Instance()->BeforeSave()) {  // there is no time to glide
+        BeginDrop();
+        return;
+    }
     Physics()->SetKinematic(true);
     resetOffsetCorutine.Stop();
-    resetOffsetCorutine = StartRoutine(YGlide(from, WorldPosition(), true));
+    resetOffsetCorutine = StartRoutine(Glide(from, WorldPosition(), true));
 }

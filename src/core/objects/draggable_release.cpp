@@ -21,7 +21,7 @@ void KTDraggableObject::PointerUp(Vector2 position) {
     bool isShort = Time::Now() - std::exchange(tapStart, 0) < tapDelay;
     bool isCharacter = Get<ICharacter>();
     if (isCharacter && IsInMenu()) {
-        resetScaleAndRotateCorutine = StartRoutine(YResetScaleAndRotation());
+        resetScaleAndRotateCorutine = StartRoutine(ResetScaleAndRotation());
         return;
     }
     if (!isMoving) {
@@ -47,7 +47,7 @@ void KTDraggableObject::PointerUp(Vector2 position) {
     pointerUpPosition = position;
     if (gameObject->ActiveInHierarchy()) {
         scaleAndRotateCorutine.Stop();
-        if (!resetScaleAndRotateCorutine) resetScaleAndRotateCorutine = StartRoutine(YResetScaleAndRotation());
+        if (!resetScaleAndRotateCorutine) resetScaleAndRotateCorutine = StartRoutine(ResetScaleAndRotation());
     }
 
     IgnoreTriggerWhenNotDroppedOnGround = false;
@@ -114,7 +114,7 @@ void KTDraggableObject::ReachForPlace(Vector2 position) {
                region->Contains(startPositionWhenPointerIsDown);
     };
     constexpr int kWays = 8;
-    for (float far : {kBeside / 2, kBeside})
+    for (float far : {kBeside / 2, kBeside}) {
         for (int i = 0; i < kWays; ++i) {
             const float angle = 2 * kPi * float(i) / kWays;
             const Vector2 way(far * std::cos(angle), far * std::sin(angle));
@@ -125,6 +125,7 @@ void KTDraggableObject::ReachForPlace(Vector2 position) {
             if (isMoving) Sense(position + way);  // and is held over it
             return;
         }
+    }
     SetWorldPosition(here);
 }
 
@@ -170,7 +171,7 @@ void KTDraggableObject::Throw() {
 void KTDraggableObject::StartFalling() {
     isLanding = true;
     fallingCorutine.Stop();
-    fallingCorutine = StartRoutine(YFalling());
+    fallingCorutine = StartRoutine(Falling());
 }
 
 // Raises the board's OnCollision for a thing that was set down on the board, because that thing doesn't fall onto it.
@@ -199,12 +200,15 @@ void KTDraggableObject::Drop(Ref<KTPlacementCollider> surface) {
         bool isSameView = KTCameraManager::Instance()->GameCamera()->View().Contains(startPositionWhenPointerIsDown);
         if (pointerDownPosition == pointerUpPosition && isSameView)
             resetOffsetCorutine =
-                StartRoutine(YGlide(positionWhenPointerIsUp, startPositionWhenPointerIsDown, isPlaced));
+                StartRoutine(Glide(positionWhenPointerIsUp, startPositionWhenPointerIsDown, isPlaced));
     } else if (surface) {
         KTUtilities::SetParent(this, surface);
         surface->UpdateOrdering();
     }
-    if (!isPlaced) return StartFalling();
+    if (!isPlaced) {
+        StartFalling();
+        return;
+    }
     KTUtilities::SetParent(this, surface);
     surface->UpdateOrdering();
     if (!surface->Collider()->IsTrigger()) After(0, [this, surface] { TouchGently(this, surface); });
@@ -215,14 +219,15 @@ void KTDraggableObject::Drop(Ref<KTPlacementCollider> surface) {
 // becomes the one on which it will land.
 bool KTDraggableObject::FallTowardsDraggable(Ref<KTPlacementCollider>& surface) {
     auto* input = As<Component>(Physics()->IsOverIInput(pointerUpPosition));
-    Ref<KTDraggableObject> other = input ? input->Above<KTDraggableObject>() : nullptr;
+    Ref<KTDraggableObject> other = GetAbove<KTDraggableObject>(input);
     while (other && other->HaveASocketParent()) {  // a hat hangs above its wearer's feet, so the wearer counts
         auto wearer = other->CurrentSocketParent()->Above<KTDraggableObject>();
         if (!wearer) break;
         other = wearer;
     }
     if (!other || other->IsInMenu()) return false;
-    float bottom = Physics()->SupportBottom(), otherBottom = other->Physics()->SupportBottom();
+    float bottom = Physics()->SupportBottom();
+    float otherBottom = other->Physics()->SupportBottom();
     if (otherBottom >= bottom) return false;
     auto expected = Physics()->PlacementHit(otherBottom - bottom);
     expectedHeight = Physics()->LastBottomPoint();
@@ -249,7 +254,8 @@ void KTDraggableObject::BeginDrop() {
     // A thing on a floor stands already. If it fell, it would go through the floor.
     Physics()->SetKinematic(surface && surface->IsRayOriginPointOverlapedCollHit());
     if (Physics()->Kinematic()) {
-        const Vector2 from = WorldPosition(), beside = PlaceBeside(*surface);
+        const Vector2 from = WorldPosition();
+        const Vector2 beside = PlaceBeside(*surface);
         SetWorldPosition(beside);
         return beside.y != from.y ? BeginDrop() : void();  // it has come down to other ground
     }
@@ -300,7 +306,7 @@ bool KTDraggableObject::ReturnToStartSocket() {
     if (startSocket == -1) return false;
     auto isStart = [&](KTIdentifier* identifier) { return identifier->ID == startSocket; };
     auto identifier = KTUtilities::FindComponent<KTIdentifier>(isStart);
-    auto socket = identifier ? identifier->Get<KTSocket>() : nullptr;
+    auto socket = GetFrom<KTSocket>(identifier);
     auto* tag = socket ? ContainsSocketTag(socket->socketTag) : nullptr;
     if (!tag || (socket->DiscardLastItem && socket->Count() > 0)) return false;
     transform->SetLocalScale({1, 1, 1});

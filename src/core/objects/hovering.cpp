@@ -47,7 +47,8 @@ class KTHoverDetect : public KTInteractive {
         if (hovering == currentHovering) {
             if (!hovering) return;
             hoverTime += Time::Delta();
-            return OnOverHoverHold(this, hovering);
+            OnOverHoverHold(this, hovering);
+            return;
         }
         hoverTime = 0;
         if (currentHovering) OnOverHoverExit(this, currentHovering);

@@ -133,7 +133,9 @@ void KTPhysics::UpdateDragCollider(bool updateWidth, bool updateHeight) {
     Rectangle pictures = KTUtilities::CalculateBoundsFromRenderers(gameObject, customBounds);
     transform->SetLocalEuler(euler);
 
-    Vector2 offset = box->Offset(), size = box->Size(), newOffset = pictures.Center() - WorldPosition();
+    Vector2 offset = box->Offset();
+    Vector2 size = box->Size();
+    Vector2 newOffset = pictures.Center() - WorldPosition();
     if (updateWidth) {
         size.x = pictures.width;
         offset.x = newOffset.x;
@@ -150,7 +152,8 @@ void KTPhysics::UpdateDragCollider(bool updateWidth, bool updateHeight) {
 
 void KTPhysics::UpdateSupportCollider() {
     if (KTSharing::Instance()->IsLoading()) return;
-    Vector3 euler = transform->LocalEuler(), scale = transform->LocalScale();
+    Vector3 euler = transform->LocalEuler();
+    Vector3 scale = transform->LocalScale();
     transform->SetLocalScale({1, 1, 1});
     SetWorldRotation(0);
     Rectangle pictures = KTUtilities::CalculateBoundsFromRenderers(gameObject);
@@ -166,9 +169,10 @@ void KTPhysics::UpdateSupportCollider() {
 
 void KTPhysics::IgnoreColliders() {
     if (!SupportCollider()->Enabled()) return;
-    for (auto* surface : KTPlacementCollider::placements)
+    for (auto* surface : KTPlacementCollider::placements) {
         if (ignoredLayers >> surface->gameObject->Layer() & 1)
             Physics2D::IgnoreCollision(SupportCollider(), surface->Collider());
+    }
 }
 
 // The nearest hit straight down, looking through some objects.
@@ -181,8 +185,10 @@ static RaycastHit2D Look(Vector2 origin, LayerMask layers, const std::vector<Gam
 
 Ref<KTPlacementCollider> KTPhysics::SurfaceBelow(float offset, const std::vector<GameObject*>& through) {
     Bounds feet = SupportCollider()->GetBounds();
-    Vector2 left = feet.Min() + Vector3(0, offset), right{feet.Max().x, left.y};
-    RaycastHit2D leftHit = Look(left, placementLayers, through), rightHit = Look(right, placementLayers, through);
+    Vector2 left = feet.Min() + Vector3(0, offset);
+    Vector2 right{feet.Max().x, left.y};
+    RaycastHit2D leftHit = Look(left, placementLayers, through);
+    RaycastHit2D rightHit = Look(right, placementLayers, through);
     lastBottomPoint = 0;
     if (!leftHit || !rightHit) return nullptr;
 

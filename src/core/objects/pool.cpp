@@ -56,9 +56,10 @@ std::vector<GameObject*> KTPoolManager::GetPresent(const std::vector<int>& objec
     std::vector<GameObject*> present;
     for (int id : objectsID) {
         auto [first, last] = objects.equal_range(id);
-        for (auto& [number, identifier] : std::ranges::subrange(first, last))
+        for (auto& [number, identifier] : std::ranges::subrange(first, last)) {
             if (identifier && identifier->ID == id && identifier->gameObject->ActiveInHierarchy())
                 present.push_back(identifier->gameObject);
+        }
     }
     return present;
 }
@@ -100,13 +101,14 @@ Ref<GameObject> KTPoolManager::GetObjectFromChild(int objectID, const Ref<Transf
 
 // Takes a thing or person from another app than the carrier out of the carrier's sockets. Null when there is none.
 static Ref<KTDraggableObject> TakeOutForeigner(KTShareItem* carrier) {
-    for (auto* socket : carrier->gameObject->AllBelow<KTSocket>())
+    for (auto* socket : carrier->gameObject->AllBelow<KTSocket>()) {
         for (Ref<KTDraggableObject> held : socket->DraggablesList()) {
-            auto item = held ? held->Get<KTShareItem>() : nullptr;
+            auto item = GetFrom<KTShareItem>(held);
             if (!item || item->shareInformations.originGame == carrier->shareInformations.originGame) continue;
             socket->Remove(held);
             return held;
         }
+    }
     return nullptr;
 }
 
@@ -126,7 +128,10 @@ static bool HasHomeHere(const GameObject& thing) {
 
 // A thing that came in somebody's hand from another app has its home in a room there. Here it grows back at its place.
 static void PutBack(KTDraggableObject& thing) {
-    if (HasHomeHere(*thing.gameObject)) return thing.ResetToInitialPosition();
+    if (HasHomeHere(*thing.gameObject)) {
+        thing.ResetToInitialPosition();
+        return;
+    }
     const auto home = std::pair(thing.startXPos, thing.startYPos);
     thing.startXPos = thing.WorldPosition().x;
     thing.startYPos = thing.WorldPosition().y;
@@ -143,7 +148,10 @@ void KTPoolManager::DestroyGameObject(KTBehaviour* object) {
     auto item = object->Get<KTShareItem>();
     if (isOurs && item && !item->IsFromThisGame() && KTGameManager::Instance()->enableSharing && SendHome(item)) return;
     auto draggable = object->Get<KTDraggableObject>();
-    if (!draggable) return object->SetActive(false);
+    if (!draggable) {
+        object->SetActive(false);
+        return;
+    }
     if (!draggable->gameObject->ActiveInHierarchy()) return;  // a listener has put it away
     DisposeOfLoad(draggable);
     draggable->Sprites()->SetScale({1, 1});  // a machine may have let it shrink
@@ -170,7 +178,10 @@ void KTPoolManager::Hide(KTDraggableObject* draggable) {
         if (before.draggable == draggable) before.SwitchOn();
         return before.draggable == draggable;
     });
-    if (KTSharing::Instance()->BeforeSave()) return Show(*draggable);  // or it would be saved hidden
+    if (KTSharing::Instance()->BeforeSave()) {  // or it would be saved hidden
+        Show(*draggable);
+        return;
+    }
     ObjectIntroAnimation animation{
         .draggable = draggable, .instanceCreationTime = Time::Now(), .size = draggable->Sprites()->Scale()};
     draggable->Sprites()->SetScale(kHidden);
@@ -199,7 +210,9 @@ void KTPoolManager::HandleUpdate() {
     for (auto& thing : due)
         if (thing && thing->isGrowingBack) Show(*thing);
     for (auto& animation : std::exchange(objectAnimations, {}))  // a thing that appears may dispose of others
+    {
         if (animation.draggable && !UpdateAnimation(animation)) objectAnimations.push_back(animation);
+    }
 }
 
 // A listener of OnGrownBack may hide the thing again at once, below a cover.

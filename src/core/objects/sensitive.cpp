@@ -27,9 +27,10 @@ float ISensitive::GetHoverTime(const KTDraggableObject* draggable) {
 }
 
 Ref<KTSensitiveTargetBase> ISensitive::GetTarget(KTDraggableObject* draggable) {
-    for (auto& target : sensitiveTargets)
+    for (auto& target : sensitiveTargets) {
         if (target && target->ShouldValidate(this) && target->ValidateDraggable(draggable, target->Centre()))
             return target;
+    }
     return nullptr;
 }
 
@@ -45,9 +46,10 @@ bool ISensitive::ShouldIgnoreDraggable(KTDraggableObject* draggable, Vector2 pos
 void ISensitive::EnterRegion(Object*, KTDraggableObject* draggable, Vector2 position) {
     std::erase_if(sensedObjects, [](auto& data) { return !data.draggable; });
     if (!GetHoverData(draggable)) sensedObjects.push_back({draggable});
-    for (auto& target : sensitiveTargets)
+    for (auto& target : sensitiveTargets) {
         if (target && target->ShouldValidate(this) && target->ValidateDraggable(draggable, position))
             GetHoverData(draggable)->activeTarget = target;
+    }
 }
 
 void ISensitive::HoldOverRegion(Object*, KTDraggableObject* draggable, Vector2 position) {

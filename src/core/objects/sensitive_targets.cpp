@@ -48,7 +48,8 @@ bool KTSensitiveTargetBase::IsDraggableInRadius(KTDraggableObject* draggable, Ve
 }
 
 bool KTSensitiveTargetBase::Intersects(Vector2 circlePos, Vector2 boxSize, Vector2 boxPos) const {
-    float dx = std::abs(circlePos.x - boxPos.x) - boxSize.x / 2, dy = std::abs(circlePos.y - boxPos.y) - boxSize.y / 2;
+    float dx = std::abs(circlePos.x - boxPos.x) - boxSize.x / 2;
+    float dy = std::abs(circlePos.y - boxPos.y) - boxSize.y / 2;
     if (dx > radius || dy > radius) return false;
     return dx <= 0 || dy <= 0 || dx * dx + dy * dy <= radius * radius;
 }
@@ -68,8 +69,9 @@ bool KTTaggedSensitiveTarget::ValidateDraggable(KTDraggableObject* draggable, Ve
 void KTTaggedSensitiveTarget::OnReceivedObject(Object*, KTDraggableObject* draggable) {
     auto* data = parentSocket->GetHoverData(draggable);
     if (!discardLast || !data || data->activeTarget != this) return;
-    for (auto* other : DraggablesList())
-        if (other != draggable && parentSocket->Contains(other)) parentSocket->Discard(other);  // not nested things
+    for (auto* other : DraggablesList()) {
+        if (other != draggable && parentSocket->Contains(other)) parentSocket->Discard(other);
+    }  // not nested things
 }
 
 DESCRIBE(KTSimpleSensitiveTarget, ID)

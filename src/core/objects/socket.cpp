@@ -124,9 +124,10 @@ bool KTSocket::Receive(KTDraggableObject* draggable, const KTSocketTag* tagData,
     if (!Contains(draggable)) return false;
 
     draggable->Physics()->SetKinematic(true);
-    for (auto& other : socketDraggablesList)
+    for (auto& other : socketDraggablesList) {
         if (other && other != draggable)
             Physics2D::IgnoreCollision(other->Physics()->SupportCollider(), draggable->Physics()->SupportCollider());
+    }
     {
         Turned turned(draggable, tag.rotate);
         draggable->PreReceivedBySocket(this, &tag);

@@ -14,7 +14,8 @@ bool KTSocket::IsFitting(const Bounds& bounds) {
 }
 
 bool KTSocket::IsFitting(const Bounds& bounds, const Bounds& myBounds) {
-    Vector3 size = bounds.Size(), mySize = myBounds.Size();
+    Vector3 size = bounds.Size();
+    Vector3 mySize = myBounds.Size();
     if (socketTag.IsEqual(KTTagsDefinitions::DefaultSocketTags::CharSitArea) && Count() > 0 && objectsSplits >= 2) {
         float placeWidth = mySize.x / objectsSplits;
         for (auto& sitting : socketDraggablesList)
@@ -114,7 +115,8 @@ static int GetClosest(const std::vector<float>& positions, float x) {
 // The place of one person who sits here: the nearest one to which nobody else is nearer.
 static float PlaceOf(const Ref<KTDraggableObject>& sitting, const std::vector<Ref<KTDraggableObject>>& all,
                      std::vector<float> places) {
-    float x = sitting->WorldPosition().x, place = x;
+    float x = sitting->WorldPosition().x;
+    float place = x;
     while (!places.empty()) {
         int closest = GetClosest(places, x);
         place = places[closest];
@@ -158,7 +160,7 @@ Routine KTSocket::YSortItems() {
 static bool IsAway(const Ref<KTSocket>& socket, const Ref<KTDraggableObject>& draggable) {
     return draggable && socket && socket->Contains(draggable) && !draggable->transform->IsBelow(socket->transform);
 }
-static Routine YComeBack(Ref<KTSocket> socket, Ref<KTDraggableObject> draggable) {
+static Routine ComeBack(Ref<KTSocket> socket, Ref<KTDraggableObject> draggable) {
     draggable->Physics()->DraggableCollider()->SetEnabled(true);
     while (IsAway(socket, draggable)) co_await NextFrame();
     if (draggable && socket && socket->Contains(draggable))
@@ -174,7 +176,7 @@ Routine KTSocket::YSocketEnterAnimation(Ref<KTSocket> socket, Ref<KTDraggableObj
         Vector2 from = draggable->LocalPosition(), to{offset.x, from.y + socket->UpDistance};
         for (float progress = 0; progress < 1 && isMoving();) {
             if (IsAway(socket, draggable)) {
-                co_await YComeBack(socket, draggable);
+                co_await ComeBack(socket, draggable);
                 continue;
             }
             progress += Time::Delta() * socket->AnimSpeed;
@@ -188,7 +190,7 @@ Routine KTSocket::YSocketEnterAnimation(Ref<KTSocket> socket, Ref<KTDraggableObj
     float fromRotation = draggable->LocalRotation();
     for (float progress = 0; progress < 1 && isMoving();) {
         if (IsAway(socket, draggable)) {
-            co_await YComeBack(socket, draggable);
+            co_await ComeBack(socket, draggable);
             continue;
         }
         progress += Time::Delta() * socket->AnimSpeed;

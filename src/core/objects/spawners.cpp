@@ -24,7 +24,8 @@ void KTSpawnerBase::Prepare() {
     if (!poolTransform && transform->ChildCount() > 0) poolTransform = transform->Child(0);
     if (!poolTransform && KTSharing::Instance()->IsLoading()) {  // an update has removed the pool of a saved spawner
         SetEnabled(false);
-        return Destroy(this);
+        Destroy(this);
+        return;
     }
     if (!poolTransform) throw std::runtime_error("prefabsTransform could not be auttomaticaly assigned");
     for (auto* child : poolTransform->Children()) poolChildrens.push_back(child);
@@ -42,9 +43,10 @@ bool KTSpawnerBase::IsMine(int identifier) const {
 void KTSpawnerBase::FindStock(int& lastSpawned) {
     const Origin pool = poolTransform->gameObject->sceneOrigin;
     if (prefabsToSpawn.empty() && pool.IsInScene())
-        for (auto* thing : GameObject::FindAll<KTDraggableObject>(Inactive::Include))
+        for (auto* thing : GameObject::FindAll<KTDraggableObject>(Inactive::Include)) {
             if (thing->gameObject->sceneOrigin == pool.Below(thing->gameObject->name))
                 prefabsToSpawn.push_back(thing->IdentifierID());
+        }
     if (prefabsToSpawn.empty())
         KTCDebugLogDisplayer::OwnPrinterError("There are no items to pool from!", gameObject);
     else if (lastSpawned == -1)

@@ -136,7 +136,7 @@ class KTConstantSpawner : public KTSpawnerBase {
     Wait Hang(float seconds);  // ends early when there is work
     Routine YStart();
     Routine YSpawnAll();
-    Routine YLoop();
+    Routine Loop();
 
     RoutineHandle loop;
     bool started = false;

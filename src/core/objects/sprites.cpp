@@ -18,7 +18,7 @@ class SortByHeight : public Component {
     COMPONENT(SortByHeight, Component)
     void Awake() override {
         if (!Enabled()) return;
-        auto surface = transform->Parent() ? transform->Parent()->Get<KTPlacementCollider>() : nullptr;
+        auto surface = GetFrom<KTPlacementCollider>(transform->Parent());
         bool isOnBoard = surface && !surface->IsFloor();
         int order = isOnBoard ? 0 : KTUtilities::GetOrderByY(transform->Position().y + 0.1f);
         KTUtilities::QuickSort(Get<SortingGroup>(), order);
@@ -78,12 +78,25 @@ void KTSprites::SetMirror(KTSocketTag::FlipDirection direction) {
     if (!parent) return;
     using enum KTSocketTag::FlipDirection;
     Vector3 scale = parent->LocalScale();
-    float x = std::abs(scale.x), y = std::abs(scale.y);
+    float x = std::abs(scale.x);
+    float y = std::abs(scale.y);
     switch (direction) {
-        case None: return parent->SetLocalScale({x, y, 1});
-        case FlipX: return parent->SetLocalScale({-x, scale.y, 1});
-        case FlipY: return parent->SetLocalScale({scale.x, -y, 1});
-        case Both: return parent->SetLocalScale({-x, -y, 1});
+        case None: {
+            parent->SetLocalScale({x, y, 1});
+            return;
+        }
+        case FlipX: {
+            parent->SetLocalScale({-x, scale.y, 1});
+            return;
+        }
+        case FlipY: {
+            parent->SetLocalScale({scale.x, -y, 1});
+            return;
+        }
+        case Both: {
+            parent->SetLocalScale({-x, -y, 1});
+            return;
+        }
     }
 }
 

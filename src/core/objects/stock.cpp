@@ -53,11 +53,12 @@ void KTSpawnerBase::Gather(int enough) {
 size_t KTSpawnerBase::Copies() const {
     size_t all = 0;
     std::set<Origin> models;
-    for (auto* identifier : Census::All(TypeOf<KTIdentifier>()))
+    for (auto* identifier : Census::All(TypeOf<KTIdentifier>())) {
         if (IsMine(static_cast<KTIdentifier*>(identifier)->ID)) {
             ++all;
             models.insert(identifier->gameObject->sceneOrigin.Original());
         }
+    }
     return all - models.size();
 }
 
@@ -119,7 +120,8 @@ void KTSpawnerBase::WhenLoaded() {
         auto another = AddLike(object)->Get<KTDraggableObject>();
         KTUtilities::FreeTransform(another);
         another->SetActive(true);  // so that its scripts begin
-        return another->After(0, &KTBehaviour::DestroyMe);
+        another->After(0, &KTBehaviour::DestroyMe);
+        return;
     }
 }
 

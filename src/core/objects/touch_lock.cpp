@@ -8,8 +8,9 @@ void TouchLock::Close(Ref<Collider2D> collider) {
 
 void TouchLock::CloseAll(const Component* top) {
     if (!top) return;
-    for (auto* collider : top->gameObject->AllBelow<Collider2D>(Inactive::Include))
-        if (collider->IsTrigger()) Close(Ref<Collider2D>(collider));  // this collider, not the first one of its object
+    for (auto* collider : top->gameObject->AllBelow<Collider2D>(Inactive::Include)) {
+        if (collider->IsTrigger()) Close(Ref<Collider2D>(collider));
+    }  // this collider, not the first one of its object
 }
 
 void TouchLock::Open() {

@@ -51,7 +51,7 @@ void CarriedThings::Load(SerializationReader file, Restoration& restoration, boo
             auto* holder = Origin::Find(file.Read<Origin>());
             auto* parent = holder ? holder->transform : nullptr;
             auto* object = RuntimePrefab::DeserializeAsleep(file.ReadObject(), restoration, parent);
-            if (auto thing = object ? object->Get<KTDraggableObject>() : nullptr) things.push_back({thing, hold});
+            if (auto thing = GetFrom<KTDraggableObject>(object)) things.push_back({thing, hold});
         }
     } catch (...) {
         if (!mustBeWhole) throw;
@@ -73,8 +73,11 @@ void CarriedThings::Settle() {
             if (!thing) return;  // it was also in another file
             thing->belongsToRooms = true;
             auto* holder = thing->transform->Parent();
-            if (!holder && hold != Hold::None) return thing->ResetToInitialPosition();  // its machine no longer exists
-            if (auto socket = holder ? holder->Above<KTSocket>() : nullptr) socket->ReceiveChildren();
+            if (!holder && hold != Hold::None) {  // its machine no longer exists
+                thing->ResetToInitialPosition();
+                return;
+            }
+            if (auto socket = GetAbove<KTSocket>(holder)) socket->ReceiveChildren();
             if (hold != Hold::Machine && !thing->HaveASocketParent()) thing->BeginDrop();
         });
 }

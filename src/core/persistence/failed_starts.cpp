@@ -85,9 +85,10 @@ const AtReset forgetReading([] {
 std::vector<fs::path> Rooms(const fs::path& folder) {
     std::vector<fs::path> files;
     std::error_code error;  // a missing folder has no files
-    for (auto& entry : fs::directory_iterator(folder, error))
+    for (auto& entry : fs::directory_iterator(folder, error)) {
         if (auto ending = entry.path().extension(); ending == ".roominfo" || ending == ".data")
             files.push_back(entry.path());
+    }
     return files;
 }
 
@@ -102,11 +103,12 @@ bool IsCopyOf(const fs::path& copy, const fs::path& file) {
 // searched for lost things. False when there is no version left.
 bool GoBack(const fs::path& file) {
     std::error_code error;
-    for (auto& newest : {file, FailedStarts::GoodCopy(file), AsideOf(file)})
+    for (auto& newest : {file, FailedStarts::GoodCopy(file), AsideOf(file)}) {
         if (fs::exists(newest, error)) {
             fs::rename(newest, AsideOf(newest), error);
             return true;
         }
+    }
     return false;
 }
 
@@ -143,7 +145,8 @@ void FailedStarts::Mend(const fs::path& folder) {
     auto crashes = ReadFile(Note(folder));
     auto last = crashes.substr(0, crashes.find_last_not_of('\n') + 1);
     last = last.substr(last.rfind('\n') + 1);
-    const bool isKnown = IsRoom(last), areTwo = std::count(crashes.begin(), crashes.end(), '\n') >= 2;
+    const bool isKnown = IsRoom(last);
+    const bool areTwo = std::count(crashes.begin(), crashes.end(), '\n') >= 2;
     if (crashes.starts_with(kInnocent) || (!isKnown && !areTwo)) return;
     std::set<fs::path> names;
     if (isKnown)

@@ -16,7 +16,7 @@ static const SavedAs<KTIdentifier> asNumber([](KTIdentifier& identifier,
 DESCRIBE(KTIdentifierHolder, ObjectID);
 
 int KTIdentifier::NumberOf(const GameObject* object) {
-    auto identifier = object ? object->Get<KTIdentifier>() : nullptr;
+    auto identifier = GetFrom<KTIdentifier>(object);
     return identifier ? identifier->ID : 0;
 }
 
@@ -46,7 +46,7 @@ void KTIdentifier::NumberAll() {
     std::unordered_map<std::string, int> sameName;
     std::unordered_set<int> taken;
     for (auto& [id, identifier] : GetIdentifierDictionary()) taken.insert(id);
-    for (auto* root : Scene::Active()->roots)
+    for (auto* root : Scene::Active()->roots) {
         for (auto* identifier : root->gameObject->AllBelow<KTIdentifier>(Inactive::Include)) {
             if (identifier->ID) continue;
             auto path = identifier->gameObject->Path();
@@ -54,6 +54,7 @@ void KTIdentifier::NumberAll() {
             while (!number || !taken.insert(number).second) ++number;
             identifier->ID = number;
         }
+    }
 }
 
 namespace {

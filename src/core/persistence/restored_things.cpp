@@ -27,7 +27,7 @@ std::string NameOf(const GameObject& thing) {
 
 Ref<KTShareItem> CarrierOf(const GameObject& thing) {
     auto* person = As<Component>(thing.Above<ICharacter>().get());
-    return person ? person->Get<KTShareItem>() : nullptr;
+    return GetFrom<KTShareItem>(person);
 }
 
 void Drop(KTDraggableObject& thing) {
@@ -95,7 +95,8 @@ class Missing {
     // Brings back the missing things that are in from, which is a copy of file. They go to their homes.
     void BringFrom(const fs::path& from, const fs::path& file) {
         FailedStarts::Reading(file.stem());
-        const std::string content = ReadShared(from), name = from;
+        const std::string content = ReadShared(from);
+        const std::string name = from;
         if (content.empty()) return;
         const SerializationReader reader({reinterpret_cast<const uint8_t*>(content.data()), content.size()}, name);
         auto& all = restoration.asleep;
@@ -143,9 +144,10 @@ class Missing {
             return carrier && carrier->importedHash;
         });
         std::set<std::string> names;
-        for (auto& thing : std::vector<Ref<KTDraggableObject>>(all.begin(), all.end()))
+        for (auto& thing : std::vector<Ref<KTDraggableObject>>(all.begin(), all.end())) {
             if (auto name = thing ? NameOf(*thing->gameObject) : ""; !name.empty() && !names.insert(name).second)
                 Drop(*thing);
+        }
     }
 
     // People are never missing here, because they have their own records. If a person is in another app now, the things
@@ -170,8 +172,9 @@ class Missing {
 void RestoredThings::BringMissing(Restoration& restoration) {
     Missing missing(restoration);
     std::vector<fs::path> files = {CarriedThings::File()};
-    for (auto* room : KTRoom::rooms())
-        if (room->Name() != "GPS") files.push_back(Travelling::FileOf(*room));  // the apps share that room
+    for (auto* room : KTRoom::rooms()) {
+        if (room->Name() != "GPS") files.push_back(Travelling::FileOf(*room));
+    }  // the apps share that room
     for (auto& file : files) missing.BringFrom(FailedStarts::GoodCopy(file), file);
     std::error_code error;  // a damaged file may have things that are in no other file
     for (auto& file : files)

@@ -111,7 +111,8 @@ bool KTSaveManager::Write(const fs::path& path, const std::string& text) {
 void KTSaveManager::Load() {
     isRead = false;
     if (known.empty()) Read(Copy(), ReadShared(Copy()));
-    const auto own = ReadShared(LocalPath()), common = ReadShared(GeneralPath());
+    const auto own = ReadShared(LocalPath());
+    const auto common = ReadShared(GeneralPath());
     if (HasNews(LocalPath(), own)) Read(LocalPath(), own);
     if (HasNews(GeneralPath(), common))
         knownCommonData = Read(GeneralPath(), common) ? Lines("commonData", commonData) : "";

@@ -39,7 +39,7 @@ struct RComponent : KTIdentifierHolder, Listed<RComponent> {
     template <class T>
     Ref<T> GetTarget() const {
         if (T* same = As<T>(target)) return same;
-        return target ? target->gameObject->Get<T>() : nullptr;
+        return GetFrom<T>(target);
     }
 
     template <class T>

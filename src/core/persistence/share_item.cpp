@@ -47,7 +47,10 @@ Ref<ICharacter> KTShareItem::Character() const { return Get<ICharacter>(); }
 
 void KTShareItem::Awake() {
     auto identifier = KTUtilities::GetIdentifier(this);
-    if (!identifier) return LogError(Describe() + "  have shareitem but not a identifier");
+    if (!identifier) {
+        LogError(Describe() + "  have shareitem but not a identifier");
+        return;
+    }
     for (auto* game : {&shareInformations.originGame, &shareInformations.currentGame})
         if (*game == "none") *game = ThisGame();
     shareInformations.objectID = identifier->ID;
@@ -66,7 +69,7 @@ void KTShareItem::ListenToDraggable() {
 
 void KTShareItem::HandleSocketEvent(Object*, KTSocket* socket) {
     if (KTSharing::Instance()->IsLoading()) return;
-    if (auto owner = socket ? socket->Above<KTShareItem>() : nullptr) owner->UpdateCurrentGame();
+    if (auto owner = GetAbove<KTShareItem>(socket)) owner->UpdateCurrentGame();
     UpdateCurrentGame();
 }
 
@@ -128,11 +131,12 @@ void KTShareItem::LeaveNewLoad() {
         thing->SetActive(true);
         thing->ResetToInitialPosition();
     }
-    for (auto& thing : Load(*saved))
+    for (auto& thing : Load(*saved)) {
         if (thing && !thing->transform->IsBelow(transform)) {
             LeaveSocket(thing);
             DestroyNow(thing->gameObject);
         }
+    }
 }
 
 void KTShareItem::ProperDestroy() {

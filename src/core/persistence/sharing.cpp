@@ -92,7 +92,8 @@ void KTSharing::Save(Object*) {
     game.isSaved = false;
     if (!game.MaySave()) {
         isSaveIncomplete = true;
-        return LogWarning("The town isn't saved: there is no room for it");
+        LogWarning("The town isn't saved: there is no room for it");
+        return;
     }
     assetDatabase->mayGrow = true;
     int tries = 0;
@@ -104,14 +105,20 @@ void KTSharing::Save(Object*) {
 
 void KTSharing::SaveTown() {
     DatabaseLock lock(*assetDatabase);
-    if (!lock) return LogWarning("The town isn't saved: the files of the apps can't be had");
+    if (!lock) {
+        LogWarning("The town isn't saved: the files of the apps can't be had");
+        return;
+    }
     if (loadedTown && isLoadIncomplete) Load(nullptr);  // otherwise this save would undo changes of sibling apps
-    if (!loadedTown || isLoadIncomplete)
-        return LogWarning("The town isn't saved: the one that was saved before hasn't been read yet");
+    if (!loadedTown || isLoadIncomplete) {
+        LogWarning("The town isn't saved: the one that was saved before hasn't been read yet");
+        return;
+    }
     FailedStarts::End(Travelling::OwnFolder());
-    for (auto& item : KTShareItem::shareItems())
+    for (auto& item : KTShareItem::shareItems()) {
         if (auto character = item ? item->Character() : nullptr)
             Guarded(item, "leaving the menu", [&] { character->PullOutFromMenu(); });
+    }
     Travelling::DestroyVisitors();
     Travelling::LeaveToOthers();
     auto imported = Travelling::UpdateOtherObjectsList();
@@ -177,7 +184,10 @@ void KTSharing::SaveGameState(TempFileHolder& files) {
 
 void KTSharing::Load(Object*) {
     Ref<KTGameManager> game = KTGameManager::Instance();
-    if (!game->enableSharing) return onAfterLoad();
+    if (!game->enableSharing) {
+        onAfterLoad();
+        return;
+    }
     bool isFirstTry = !isLoadIncomplete;
     DatabaseLock lock(*assetDatabase, std::chrono::seconds(isFirstTry ? 5 : 0));
     isLoadIncomplete = !lock;
@@ -185,7 +195,10 @@ void KTSharing::Load(Object*) {
     if (!game) return;  // the scene begins anew
     shipped->WakeUp();
     if (!lock && isFirstTry) onAfterLoad();
-    if (!isLoadIncomplete) return game->After(0.5f, [this] { EndStart(); });
+    if (!isLoadIncomplete) {
+        game->After(0.5f, [this] { EndStart(); });
+        return;
+    }
     constexpr float kLater = 5;
     game->After(kLater, [this, load = ++loads] {
         if (isLoadIncomplete && load == loads) Load(nullptr);
@@ -195,8 +208,10 @@ void KTSharing::Load(Object*) {
 // Waits while a sibling app deletes all saves, because copies that are made then would bring the saves back.
 void KTSharing::EndStart() {
     DatabaseLock lock(*assetDatabase, {});
-    if (lock) return FailedStarts::End(Travelling::OwnFolder());
-    KTGameManager::Instance()->After(0.5f, [this] { EndStart(); });
+    if (lock)
+        FailedStarts::End(Travelling::OwnFolder());
+    else
+        KTGameManager::Instance()->After(0.5f, [this] { EndStart(); });
 }
 
 bool KTSharing::IsTownRead() const {
@@ -212,7 +227,8 @@ void KTSharing::CatchUp() {
     if (loadedTown && progress && progress->HasChangedHands()) {
         progress->FollowReset();
         loadedTown = nullptr;
-        return Scene::Load(KTGameManager::Instance()->gameObject->GetScene()->name);
+        Scene::Load(KTGameManager::Instance()->gameObject->GetScene()->name);
+        return;
     }
     isLoading = true;
     onBeforeLoad();
@@ -254,9 +270,10 @@ static void ShowClothes(KTDraggableObject* thing) {
 // Makes all identifiers known to the pool manager, also those of switched-off things, like the things in pools.
 static void JoinPools() {
     auto pool = KTPoolManager::Instance();
-    for (auto* identifier : Census::All(TypeOf<KTIdentifier>()))
+    for (auto* identifier : Census::All(TypeOf<KTIdentifier>())) {
         if (pool && identifier->gameObject->GetScene() == Scene::Active())
             pool->AddItem(static_cast<KTIdentifier*>(identifier));
+    }
 }
 
 void KTSharing::LoadTown() {
@@ -272,12 +289,13 @@ void KTSharing::LoadTown() {
     }
     LoadGameState(restoration);
     if (isLoadIncomplete) return;
-    for (auto* room : KTRoom::rooms())
+    for (auto* room : KTRoom::rooms()) {
         if (room->SaveHierarchy)
             for (auto* thing : room->SaveHierarchy->AllBelow<KTDraggableObject>(Inactive::Include)) {
                 thing->belongsToRooms |= !IsLeftAlone(Travelling::FileOf(*room));
                 if (!loadedTown) ShowClothes(thing);
             }
+    }
     if (!loadedTown) {
         KTShareItem::NoteLoads();
         KTShareItem::LoadsAreSaved();
@@ -299,9 +317,10 @@ void KTSharing::LoadTown() {
     AssignMachineVariables(identifiers);
     RComponent::AssignAllComponents(identifiers);
     RShareItem::AssignAll();
-    for (auto& item : KTShareItem::shareItems())
+    for (auto& item : KTShareItem::shareItems()) {
         if (auto character = item ? item->Character() : nullptr)
             Guarded(item, "arriving", [&] { character->OnTownLoaded(); });
+    }
     watch.Tell("Load : Assign GameObjects : ");
 }
 
@@ -397,8 +416,10 @@ bool KTSharing::Change(const std::function<void(TempFileHolder&)>& change) {
 
 void KTSharing::DeleteAllSavesOfGames() {
     auto& shared = KTGameManager::SharedFolder();
-    if (!FrameworkDirectories::IsSharingFolder(shared))
-        return LogError("No saves are deleted: \"" + shared.string() + "\" isn't the folder of the apps");
+    if (!FrameworkDirectories::IsSharingFolder(shared)) {
+        LogError("No saves are deleted: \"" + shared.string() + "\" isn't the folder of the apps");
+        return;
+    }
     BackgroundCopy::Stop();            // a copy of the game would save the old town again
     std::optional<DatabaseLock> lock;  // without sharing there is only this app's own folder
     if (KTGameManager::Instance()->enableSharing && !lock.emplace(*assetDatabase)) return;

@@ -100,9 +100,10 @@ void StateMachineSaver::SetData(const std::string& data) {
     auto state = Json::parse(data);
     EachKind([&](const char* key, auto& variables, bool isKept) {
         if (!isKept) return;
-        for (auto& saved : state.at(key))
+        for (auto& saved : state.at(key)) {
             for (auto& variable : variables)
                 if (saved.at("name") == variable.name) FromJson(saved.at("value").dump(), variable.value);
+        }
     });
     if (auto& name = state.at("state"); saveState && name != "") Get<StateMachineFSM>()->SetState(name);
 }

@@ -34,7 +34,8 @@ void AddFrom(SerializationReader object, Numbers& numbers) {
 // The same for all objects in a file, if it is one of the files in which apps save things.
 void AddFromFile(const fs::path& file, Numbers& numbers) {
     auto kind = file.extension();
-    const bool isOne = kind == ".roominfo" || kind == ".prefab", isCarried = file.filename() == "Carried.data";
+    const bool isOne = kind == ".roominfo" || kind == ".prefab";
+    const bool isCarried = file.filename() == "Carried.data";
     if (!isOne && !isCarried && kind != ".objects") return;
     auto content = ReadShared(file);
     SerializationReader reader({reinterpret_cast<const uint8_t*>(content.data()), content.size()}, file.native());

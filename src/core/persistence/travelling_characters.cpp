@@ -149,7 +149,7 @@ void TakeIn(const BinaryData& record, const Objects& objects, Restoration& resto
     auto* home = KTGameManager::Instance()->transform;
     auto* object = RuntimePrefab::DeserializeGameObject(ReadCharacter(objects.content, record.position, file), file,
                                                         restoration, home);
-    auto character = object ? object->Get<ICharacter>() : nullptr;
+    auto character = GetFrom<ICharacter>(object);
     if (!character) {
         if (object) DestroyNow(object);
         throw std::runtime_error(file.string() + " holds something that is no character");
@@ -157,7 +157,10 @@ void TakeIn(const BinaryData& record, const Objects& objects, Restoration& resto
     if (auto item = object->Get<KTShareItem>()) {
         // The record named another character, or an update has removed this character from its room.
         const bool isTakenOut = restoration.IsTakenOut(*object) && item->shareInformations.BelongToThisGame();
-        if (present.Contains(item->shareInformations) || isTakenOut) return DestroyNow(object);
+        if (present.Contains(item->shareInformations) || isTakenOut) {
+            DestroyNow(object);
+            return;
+        }
         DropWhatHasLeft(item, objects.owned);
         item->LoadIsSaved();
         item->importedHash = HashOf(ReadCharacter(objects.content, record.position, file));
@@ -221,10 +224,12 @@ void Travelling::LeaveToOthers() {
 Travelling::ThingsElsewhere::ThingsElsewhere() : listed(ListOfOthers()) {
     for (auto& meta : GetObjectMetas(false)) saved += ReadShared(ObjectsOf(meta));
     std::error_code error;
-    for (auto& game : GetOtherGamesPath())
-        for (auto& entry : fs::directory_iterator(game, error))
+    for (auto& game : GetOtherGamesPath()) {
+        for (auto& entry : fs::directory_iterator(game, error)) {
             if (auto kind = entry.path().extension(); kind == ".roominfo" || kind == ".data")
                 saved += ReadShared(entry.path());
+        }
+    }
 }
 
 bool Travelling::ThingsElsewhere::Contain(const GameObject& thing) const {
@@ -252,9 +257,9 @@ void Travelling::SaveSharableObjects(TempFileHolder& files, AssetDatabase& asset
     DeleteItemFromLists([all = ListOfSharedItems::OfScene()](auto& record) { return all.Contains(record); }, files);
     for (uint32_t i = 0; i < kPairs; ++i) {
         auto meta = OwnMeta(i);
-        if (!i || !pairs[i].IsEmpty())
+        if (!i || !pairs[i].IsEmpty()) {
             pairs[i].Write(meta, files);
-        else if (fs::exists(meta)) {
+        } else if (fs::exists(meta)) {
             files.Remove(meta);
             files.Remove(ObjectsOf(meta));
         }

@@ -59,7 +59,8 @@ void Travelling::SaveLists(const ListOfSharedItems& imported, TempFileHolder& fi
 }
 
 ListOfSharedItems Travelling::UpdateOtherObjectsList() {
-    float budget = float(Device::MemorySizeMB()) * 0.05f, used = 0;
+    float budget = float(Device::MemorySizeMB()) * 0.05f;
+    float used = 0;
     auto imported = LoadListOfSharedItems(OwnFolder() / kImportedList);  // the oldest first
     auto scene = ListOfSharedItems::OfScene();
     std::erase_if(imported.data, [&](auto& record) { return !scene.Contains(record); });
@@ -76,10 +77,11 @@ ListOfSharedItems Travelling::UpdateOtherObjectsList() {
     records.erase(records.begin(), oldest);
     KTCDebugLogDisplayer::OwnPrinter("Used:" + std::to_string(used) + "  from " + std::to_string(budget));
 
-    for (auto& item : KTShareItem::shareItems())
+    for (auto& item : KTShareItem::shareItems()) {
         if (item && !item->ImDone() && !item->IsFromThisGame() && !item->Character() && !item->Get<IWearable>() &&
             !imported.Contains(item->shareInformations))
             Guarded(item, "going home", [&] { item->DestroyMe(); });
+    }
     return imported;
 }
 
@@ -91,16 +93,18 @@ ListOfSharedItems Travelling::ListOfOthers() {
 }
 
 void Travelling::CheckIfSharableBelongsToScene() {
-    auto own = LoadListOfSharedItems(OwnFolder() / kOwnList), others = ListOfOthers();
+    auto own = LoadListOfSharedItems(OwnFolder() / kOwnList);
+    auto others = ListOfOthers();
     // A character or thing that is in no app's list was deleted in another app, unless it is new in content.
     auto isDeleted = [&](auto& item) {
         bool isNew = item.IsFromThisGame() && (item.gameObject->sceneOrigin.IsInScene() || !item.IsSaved());
         return !own.data.empty() && !isNew;
     };
-    for (auto& item : KTShareItem::shareItems())
+    for (auto& item : KTShareItem::shareItems()) {
         if (item && !own.Contains(item->shareInformations) &&
             (others.Contains(item->shareInformations) || isDeleted(*item)))
             item->ProperDestroy();
+    }
     LeaveToOthers();
 }
 

@@ -98,7 +98,10 @@ static const AnimatorState* FindState(const AnimatorController& controller, std:
 
 void Animator::Play(std::string_view name, float from) {
     auto* next = controller ? FindState(*controller, name) : nullptr;
-    if (next) return Enter(*next, from);
+    if (next) {
+        Enter(*next, from);
+        return;
+    }
     std::vector<std::string> names;
     if (controller)
         for (auto& known : controller->states) names.push_back(known.name);
@@ -158,19 +161,27 @@ static bool IsFarFromCameras(Vector2 place) {
 }
 
 void Animator::Advance(float seconds) {
-    if (!state || (speed == 0 && !fresh)) return AnimatorClock::Remove(this);
+    if (!state || (speed == 0 && !fresh)) {
+        AnimatorClock::Remove(this);
+        return;
+    }
     // Nobody sees a loop that is far from all cameras. If nothing else depends on it, only its time goes on.
     bool isAway = !fresh && state->clip && state->clip->loop && IsFarFromCameras(transform->Position());
     bool isPlain = isAway && state->clip->events.empty() && behaviours.empty() && state->transitions.empty();
-    if (isPlain && playing->anyState.empty()) return void(time += seconds * std::abs(speed * state->speed));
+    if (isPlain && playing->anyState.empty()) {
+        time += seconds * std::abs(speed * state->speed);
+        return;
+    }
     auto isShown = [](auto* part) { return part->IsVisible(); };
     bool seen = !isAway && (cullingMode == AnimatorCullingMode::AlwaysAnimate ||
                             gameObject->EachBelow<Renderer>(Inactive::Skip, isShown));
     if (!seen && cullingMode == AnimatorCullingMode::CullCompletely) return;
     bool hadEnded = !fresh && !stale && NormalizedTime() >= 1 && !(state->clip && state->clip->loop);
-    if (!fresh && !Follow(playing->anyState) && !Follow(state->transitions) && hadEnded && behaviours.empty())
-        return AnimatorClock::Remove(this);  // SetParameter wakes it again
-    if (!state) return;                      // OnStateEnter has switched it off
+    if (!fresh && !Follow(playing->anyState) && !Follow(state->transitions) && hadEnded && behaviours.empty()) {
+        AnimatorClock::Remove(this);
+        return;
+    }                    // SetParameter wakes it again
+    if (!state) return;  // OnStateEnter has switched it off
 
     int mark = entered;
     bool first = std::exchange(fresh, false);

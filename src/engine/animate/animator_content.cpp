@@ -29,17 +29,18 @@ static bool ReadKey(void* value, const Json& json) {
     AnimationKey key{json[0].get<float>()};
     auto& what = json[1];
     Color color;
-    if (what.is_number() || what.is_boolean())
+    if (what.is_number() || what.is_boolean()) {
         key.numbers[0] = what.is_number() ? what.get<float>() : what.get<bool>();
-    else if (what.is_string() && Content::Read(color, what))
+    } else if (what.is_string() && Content::Read(color, what)) {
         key.numbers = {color.r, color.g, color.b, color.a};
-    else if (what.is_string())
+    } else if (what.is_string()) {
         key.text = what.get<std::string>();
-    else if (what.is_array() && what.size() <= 4) {
+    } else if (what.is_array() && what.size() <= 4) {
         for (size_t i = 0; i < what.size(); ++i)
             if (!Content::Read(key.numbers[i], what[i])) return false;
-    } else if (!what.is_null())
+    } else if (!what.is_null()) {
         return false;
+    }
     *static_cast<AnimationKey*>(value) = key;
     return true;
 }

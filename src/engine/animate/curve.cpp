@@ -32,8 +32,8 @@ void AnimationCurve::AddKey(const Keyframe& key) {
 
 void AnimationCurve::JoinStraight(size_t i) {
     auto slope = [&](size_t a, size_t b) { return (keys[b].value - keys[a].value) / (keys[b].time - keys[a].time); };
-    bool before = i > 0 && keys[i - 1].time < keys[i].time,
-         after = i + 1 < keys.size() && keys[i].time < keys[i + 1].time;
+    bool before = i > 0 && keys[i - 1].time < keys[i].time;
+    bool after = i + 1 < keys.size() && keys[i].time < keys[i + 1].time;
     if (before) keys[i].inTangent = slope(i - 1, i);
     if (after) keys[i].outTangent = slope(i, i + 1);
     if (!before) keys[i].inTangent = keys[i].outTangent;
@@ -68,7 +68,8 @@ float Between(const Keyframe& a, const Keyframe& b, float time) {
 
 float AnimationCurve::Evaluate(float time) const {
     if (keys.empty()) return 0;
-    float first = keys.front().time, last = keys.back().time;
+    float first = keys.front().time;
+    float last = keys.back().time;
     if (time < first || time > last) {
         auto wrap = time < first ? preWrapMode : postWrapMode;
         if (wrap == WrapMode::Loop && first < last)
@@ -85,9 +86,10 @@ float AnimationCurve::Evaluate(float time) const {
 Color Gradient::Evaluate(float time) const {
     if (stops.empty()) return kWhite;
     if (time <= stops.front().time) return stops.front().color;
-    for (size_t i = 1; i < stops.size(); ++i)
+    for (size_t i = 1; i < stops.size(); ++i) {
         if (time < stops[i].time)
             return Lerp(stops[i - 1].color, stops[i].color, InverseLerp(stops[i - 1].time, stops[i].time, time));
+    }
     return stops.back().color;
 }
 

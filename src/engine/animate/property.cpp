@@ -137,11 +137,26 @@ void Property::Set(const Numbers& numbers) {
         return Vector3(all[0], all[1], all[2]);
     };
     switch (place) {
-        case Place::At: return transform->SetLocalPosition(change(transform->LocalPosition()));
-        case Place::Scale: return transform->SetLocalScale(change(transform->LocalScale()));
-        case Place::Turn: return transform->SetLocalEuler(change(transform->LocalEuler()));
-        case Place::Active: return object->SetActive(numbers[0] != 0);
-        case Place::Enabled: return component->SetEnabled(numbers[0] != 0);
+        case Place::At: {
+            transform->SetLocalPosition(change(transform->LocalPosition()));
+            return;
+        }
+        case Place::Scale: {
+            transform->SetLocalScale(change(transform->LocalScale()));
+            return;
+        }
+        case Place::Turn: {
+            transform->SetLocalEuler(change(transform->LocalEuler()));
+            return;
+        }
+        case Place::Active: {
+            object->SetActive(numbers[0] != 0);
+            return;
+        }
+        case Place::Enabled: {
+            component->SetEnabled(numbers[0] != 0);
+            return;
+        }
         case Place::Nowhere: return;
         case Place::Field: break;
     }
@@ -155,16 +170,23 @@ void Property::Set(const Numbers& numbers) {
 }
 
 void Property::Set(const std::string& text) {
-    if (type->kind == Kind::Reference && type->type->Is(TypeOf<Asset>()))
-        return Set(Assets::Load(*type->type, text).get());
+    if (type->kind == Kind::Reference && type->type->Is(TypeOf<Asset>())) {
+        Set(Assets::Load(*type->type, text).get());
+        return;
+    }
     if (type->kind == Kind::Enum && type->enumValues) {
-        for (auto& [name, number] : type->enumValues())
-            if (name == text) return Set(Numbers{float(number)});
+        for (auto& [name, number] : type->enumValues()) {
+            if (name == text) {
+                Set(Numbers{float(number)});
+                return;
+            }
+        }
     } else if (type->kind == Kind::String) {
         auto& value = *static_cast<std::string*>(memory);
         if (value == text) return;
         value = text;
-        return Written();
+        Written();
+        return;
     }
     LogErrorOnce(object->Path() + " has no use for the text " + text);
 }

@@ -90,7 +90,10 @@ void Tween::Running::SetPlace(Vector3 place, bool local) const {
         case TweenKind::SwayPosition: return local ? transform->SetLocalPosition(place) : transform->SetPosition(place);
         case TweenKind::Rotate:
         case TweenKind::SwayRotation: return local ? transform->SetLocalEuler(place) : transform->SetEuler(place);
-        default: return transform->SetLocalScale(place);
+        default: {
+            transform->SetLocalScale(place);
+            return;
+        }
     }
 }
 
@@ -150,7 +153,10 @@ void Tween::Running::Step() {
     if (!begun) {
         if (passed <= asked.delay + kRounding) return;
         passed -= asked.delay;
-        if (!Begin()) return void(over = true);
+        if (!Begin()) {
+            over = true;
+            return;
+        }
         Notify(0);
         if (over || !object) return;
     }
@@ -171,11 +177,12 @@ void Tween::Running::Apply(float time) {
     bool starts = back && time == 1, lands = !back && time == 1;
     for (auto& part : parts) {
         Four value = Read(part);
-        for (int i = 0; i < 4; ++i)
+        for (int i = 0; i < 4; ++i) {
             if (asked.axes[i])
                 value[i] = starts  ? part.from[i]
                            : lands ? part.landing[i]
                                    : part.from[i] + (part.to[i] - part.from[i]) * way;
+        }
         Write(part, value);
     }
 }
@@ -217,11 +224,12 @@ void Tween::Running::Forget() {
 static std::vector<std::shared_ptr<Tween::Running>> swaying;
 
 static void ShowSways() {
-    for (auto& tween : tweens)
+    for (auto& tween : tweens) {
         if (tween->begun && !tween->over && tween->Sways() && tween->object) {
             tween->Shift();
             swaying.push_back(tween);
         }
+    }
 }
 static void HideSways() {
     for (; !swaying.empty(); swaying.pop_back()) swaying.back()->Settle();

@@ -30,7 +30,8 @@ Ref<Object> LoadClip(const Type&, const std::string& name) {
     for (auto* ending : {".ogg", ".wav"})
         if (path.empty()) path = Content::Find("sounds/" + name + ending);
     if (path.empty()) {
-        auto all = Content::List("sounds", ".ogg"), others = Content::List("sounds", ".wav");
+        auto all = Content::List("sounds", ".ogg");
+        auto others = Content::List("sounds", ".wav");
         all.insert(all.end(), others.begin(), others.end());
         LogErrorOnce("there is no sound " + name + DidYouMean(name, all));
         return nullptr;

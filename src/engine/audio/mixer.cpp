@@ -61,7 +61,8 @@ struct Hearing {
 };
 
 float Fading(const AudioSource& source, float distance) {
-    float nearest = std::max(source.minDistance, 1e-3f), farthest = std::max(source.maxDistance, nearest);
+    float nearest = std::max(source.minDistance, 1e-3f);
+    float farthest = std::max(source.maxDistance, nearest);
     if (distance <= nearest) return 1;
     if (source.rolloffMode == AudioRolloffMode::Logarithmic) return nearest / std::min(distance, farthest);
     return 1 - InverseLerp(nearest, farthest, distance);
@@ -276,7 +277,8 @@ void Mixer::Share() {
     alcGetIntegerv(device, ALC_CONNECTED, 1, &connected);
     if (!connected) {
         LogWarning("the loudspeakers are gone");
-        return Speakers::Close();
+        Speakers::Close();
+        return;
     }
 
     FreeTheQuiet(now);

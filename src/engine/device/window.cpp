@@ -32,7 +32,10 @@ void Point(SDL_FingerID finger, uint32_t window, Uint32 type, float x, float y) 
     int width = 0, height = 0;
     if (auto* w = SDL_GetWindowFromID(window)) SDL_GL_GetDrawableSize(w, &width, &height);
     Vector2 position(x * width, height - y * height);
-    if (type == SDL_FINGERDOWN) return Input::Press(NewNumber(finger), position);
+    if (type == SDL_FINGERDOWN) {
+        Input::Press(NewNumber(finger), position);
+        return;
+    }
     int number = NumberOf(finger);
     if (number < 0) return;
     Input::Move(number, position);
@@ -58,38 +61,70 @@ void LoseFocus() {
 void ReadWindowEvent(const SDL_WindowEvent& event) {
     switch (event.event) {
         case SDL_WINDOWEVENT_MINIMIZED:
-        case SDL_WINDOWEVENT_HIDDEN: return Device::ReportPause(true);
+        case SDL_WINDOWEVENT_HIDDEN: {
+            Device::ReportPause(true);
+            return;
+        }
         case SDL_WINDOWEVENT_RESTORED:
-        case SDL_WINDOWEVENT_SHOWN: return Device::ReportPause(false);
-        case SDL_WINDOWEVENT_FOCUS_GAINED: return Device::onFocus(true);
-        case SDL_WINDOWEVENT_FOCUS_LOST: return LoseFocus();
+        case SDL_WINDOWEVENT_SHOWN: {
+            Device::ReportPause(false);
+            return;
+        }
+        case SDL_WINDOWEVENT_FOCUS_GAINED: {
+            Device::onFocus(true);
+            return;
+        }
+        case SDL_WINDOWEVENT_FOCUS_LOST: {
+            LoseFocus();
+            return;
+        }
     }
 }
 
 void Read(const SDL_Event& event) {
     switch (event.type) {
         case SDL_QUIT:
-        case SDL_APP_TERMINATING: return Device::Quit();
-        case SDL_APP_WILLENTERBACKGROUND: return Device::ReportPause(true);
-        case SDL_APP_DIDENTERFOREGROUND: return Device::ReportPause(false);
-        case SDL_WINDOWEVENT: return ReadWindowEvent(event.window);
+        case SDL_APP_TERMINATING: {
+            Device::Quit();
+            return;
+        }
+        case SDL_APP_WILLENTERBACKGROUND: {
+            Device::ReportPause(true);
+            return;
+        }
+        case SDL_APP_DIDENTERFOREGROUND: {
+            Device::ReportPause(false);
+            return;
+        }
+        case SDL_WINDOWEVENT: {
+            ReadWindowEvent(event.window);
+            return;
+        }
         case SDL_FINGERDOWN:
         case SDL_FINGERMOTION:
-        case SDL_FINGERUP:
-            return Point(event.tfinger.fingerId, event.tfinger.windowID, event.type, event.tfinger.x, event.tfinger.y);
-        case SDL_MOUSEMOTION:
-            return MousePoint(event.motion.which, event.motion.windowID, SDL_FINGERMOTION, event.motion.x,
-                              event.motion.y);
+        case SDL_FINGERUP: {
+            Point(event.tfinger.fingerId, event.tfinger.windowID, event.type, event.tfinger.x, event.tfinger.y);
+            return;
+        }
+        case SDL_MOUSEMOTION: {
+            MousePoint(event.motion.which, event.motion.windowID, SDL_FINGERMOTION, event.motion.x, event.motion.y);
+            return;
+        }
         case SDL_MOUSEBUTTONDOWN:
         case SDL_MOUSEBUTTONUP:
             if (event.button.button != SDL_BUTTON_LEFT) return;
-            return MousePoint(event.button.which, event.button.windowID,
-                              event.type == SDL_MOUSEBUTTONDOWN ? SDL_FINGERDOWN : SDL_FINGERUP, event.button.x,
-                              event.button.y);
+            MousePoint(event.button.which, event.button.windowID,
+                       event.type == SDL_MOUSEBUTTONDOWN ? SDL_FINGERDOWN : SDL_FINGERUP, event.button.x,
+                       event.button.y);
+            return;
         case SDL_KEYDOWN:
             if (event.key.repeat && !writing) return;
-            if (event.key.keysym.sym == SDLK_ESCAPE || event.key.keysym.sym == SDLK_AC_BACK) return Input::PressBack();
-            return Input::PressKey(SDL_GetKeyName(event.key.keysym.sym));
+            if (event.key.keysym.sym == SDLK_ESCAPE || event.key.keysym.sym == SDLK_AC_BACK) {
+                Input::PressBack();
+                return;
+            }
+            Input::PressKey(SDL_GetKeyName(event.key.keysym.sym));
+            return;
         case SDL_TEXTINPUT:
             if (writing) Input::Type(event.text.text);
             return;

@@ -84,7 +84,8 @@ float Camera::Aspect() const {
 }
 
 Rect Camera::View() const {
-    Vector2 right = transform->Right() * orthographicSize * Aspect(), up = transform->Up() * orthographicSize;
+    Vector2 right = transform->Right() * orthographicSize * Aspect();
+    Vector2 up = transform->Up() * orthographicSize;
     Vector2 half(std::abs(right.x) + std::abs(up.x), std::abs(right.y) + std::abs(up.y));
     Vector2 center = transform->Position();
     return Rect::MinMax(center - half, center + half);
@@ -108,7 +109,8 @@ Vector2 Camera::WorldToScreen(Vector3 world) const {
 }
 
 Camera::Sight Camera::Look() const {
-    Vector3 x = transform->Right() / (orthographicSize * Aspect()), y = transform->Up() / orthographicSize;
+    Vector3 x = transform->Right() / (orthographicSize * Aspect());
+    Vector3 y = transform->Up() / orthographicSize;
     Vector3 at = transform->Position();
     return {{x.x, x.y, x.z, -x.Dot(at)},
             {y.x, y.y, y.z, -y.Dot(at)},
@@ -228,17 +230,22 @@ void Camera::DrawFrame() {
                      std::all_of(sights.begin(), sights.end(), [](auto& s) { return !s.target && s.IsUpright(); });
     if (canBePart) {
         std::vector<Rect> onScreen;  // the parts in pixels, which all cameras draw anew
-        for (Rect part : std::exchange(stale.parts, {}))
-            for (auto& seer : sights)
+        for (Rect part : std::exchange(stale.parts, {})) {
+            for (auto& seer : sights) {
                 if (Rect there = seer.OnScreen(part);
                     seer.seen.Overlaps(part) && std::find(onScreen.begin(), onScreen.end(), there) == onScreen.end())
                     onScreen.push_back(there);
-        for (Rect part : onScreen)
-            for (size_t i = 0; i < order.size(); ++i)
+            }
+        }
+        for (Rect part : onScreen) {
+            for (size_t i = 0; i < order.size(); ++i) {
                 if (Rect there = sights[i].Part(part); there.width > 0 && there.height > 0)
                     Paint(*order[i], *picture, sights[i], there);
+            }
+        }
         stale = {false, {}};
-        return Screen::Show();
+        Screen::Show();
+        return;
     }
     changedLately = true;
     bool cleared = std::any_of(order.begin(), order.end(),

@@ -31,7 +31,10 @@ CardPicture::Memory CardPicture::Take(size_t size) {
 
 void CardPicture::GiveBack::operator()(uint8_t* bytes) const {
     constexpr size_t kMost = 8'000'000;
-    if (size > kMost) return delete[] bytes;
+    if (size > kMost) {
+        delete[] bytes;
+        return;
+    }
     auto& spare = AllSpare();
     std::scoped_lock held(spare.lock);
     spare.bySize.emplace(size, bytes);

@@ -45,11 +45,12 @@ DrawList& DrawList::World() {
 }
 
 DrawList::~DrawList() {
-    for (auto& entry : entries)
+    for (auto& entry : entries) {
         if (entry.item) {
             entry.item->list = nullptr;
             Note(entry.item);
         }
+    }
 }
 
 DrawList::Stale& DrawList::GetStale() { return stale; }
@@ -152,10 +153,12 @@ void DrawList::Gather(SortingGroup& group) {
 
 DrawList* DrawList::HomeOf(const Sorted& item) {
     bool isGroup = &item.GetType() == &TypeOf<SortingGroup>();
-    for (auto* t = isGroup ? item.transform->Parent() : item.transform; t; t = t->Parent())
-        for (auto* component : t->gameObject->Components())
+    for (auto* t = isGroup ? item.transform->Parent() : item.transform; t; t = t->Parent()) {
+        for (auto* component : t->gameObject->Components()) {
             if (&component->GetType() == &TypeOf<SortingGroup>())
                 if (auto& contents = static_cast<SortingGroup*>(component)->contents) return contents.get();
+        }
+    }
     return &World();
 }
 
@@ -268,7 +271,10 @@ Rect DrawList::Area() {
 }
 
 void DrawList::Draw(Painter& painter) {
-    if (hasMasks) return DrawMasked(painter);
+    if (hasMasks) {
+        DrawMasked(painter);
+        return;
+    }
     for (auto& entry : entries)
         if (entry.item) DrawEntry(entry, painter);
 }
@@ -286,7 +292,8 @@ void DrawList::DrawMasked(Painter& painter) {
         if (!mask) continue;
         if (!entry.measured) Measure(entry);
         if (!painter.seen.Overlaps(entry.area)) continue;
-        std::pair back{-1, 0}, front{std::numeric_limits<int>::max(), 0};
+        std::pair back{-1, 0};
+        std::pair front{std::numeric_limits<int>::max(), 0};
         if (mask->isCustomRangeActive) {
             back = {SortingLayers::Rank(int(mask->backSortingLayerID)), std::max(mask->backSortingOrder, -32768)};
             front = {SortingLayers::Rank(int(mask->frontSortingLayerID)), std::min(mask->frontSortingOrder, 32767) + 1};
@@ -315,7 +322,10 @@ void DrawList::DrawMasked(Painter& painter) {
 void DrawList::DrawEntry(Entry& entry, Painter& painter) {
     if (!entry.measured) Measure(entry);
     if (!painter.seen.Overlaps(entry.area)) return;
-    if (entry.contents) return entry.contents->Draw(painter);
+    if (entry.contents) {
+        entry.contents->Draw(painter);
+        return;
+    }
     auto* renderer = static_cast<Renderer*>(entry.item);
     if (!painter.mask.Has(entry.layer)) return;
     painter.Begin(*renderer);

@@ -101,10 +101,11 @@ Font::Glyph Font::Paint(char32_t letter, FontStyle style, int pixels) {
     int width = int(slot->bitmap.width), height = int(slot->bitmap.rows);
     auto at = MakeRoom(width, height);
     auto* page = pages.back().get();
-    for (int y = 0; y < height; ++y)
+    for (int y = 0; y < height; ++y) {
         for (int x = 0; x < width; ++x)
             page->SetPixel(at.x + x, at.y + height - 1 - y,
                            {255, 255, 255, slot->bitmap.buffer[y * slot->bitmap.pitch + x]});
+    }
     painted = true;
 
     // One pixel more on each side, for soft edges.

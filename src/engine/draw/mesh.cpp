@@ -62,9 +62,10 @@ void MeshRenderer::Draw(Painter& painter) const {
     auto count = int32_t(mesh->vertices.size());
     for (size_t part = 0; part < mesh->parts.size(); ++part) {
         auto& triangles = mesh->parts[part];
-        for (auto corner : triangles)
+        for (auto corner : triangles) {
             if (corner < 0 || corner >= count)
                 throw std::out_of_range("a triangle of its mesh has no vertex " + std::to_string(corner));
+        }
         if (part) painter.Begin(part <= moreMaterials.size() ? moreMaterials[part - 1].get() : nullptr);
         auto* room = painter.Triangles(nullptr, mesh->vertices.size(), triangles);
         for (size_t i = 0; i < mesh->vertices.size(); ++i)

@@ -72,7 +72,8 @@ Painter::Room Painter::Add(Texture2D* texture, size_t vertexCount, size_t corner
     if (texture) gl::AllowHalvings(*texture, halvings);
     if (batches.empty() || batches.back().look != look) batches.push_back({look, corners.size(), 0, vertices.size()});
     batches.back().count += cornerCount;
-    size_t first = vertices.size(), firstCorner = corners.size();
+    size_t first = vertices.size();
+    size_t firstCorner = corners.size();
     vertices.resize(first + vertexCount);
     corners.resize(firstCorner + cornerCount);
     return {vertices.data() + first, corners.data() + firstCorner, uint32_t(first)};
@@ -81,7 +82,8 @@ Painter::Room Painter::Add(Texture2D* texture, size_t vertexCount, size_t corner
 // Whether this picture hides everything drawn before, because it is opaque and fills the view, as while the town loads.
 bool Painter::Hides(Texture2D& texture, Rect area, const Matrix& toWorld, Color32 tint) const {
     if (tint.a < 255 || look.material != Plain() || look.values || clip != seen) return false;
-    Vector2 a = toWorld.Point(area.Min()), b = toWorld.Point(area.Max());
+    Vector2 a = toWorld.Point(area.Min());
+    Vector2 b = toWorld.Point(area.Max());
     Vector2 corner = toWorld.Point(Vector2(area.x, area.YMax()));
     Rect part = Rect::MinMax({std::min(a.x, b.x), std::min(a.y, b.y)}, {std::max(a.x, b.x), std::max(a.y, b.y)});
     bool isUpright = corner.x == a.x && corner.y == b.y;
@@ -203,11 +205,15 @@ void Painter::Finish(Vector4 clipX, Vector4 clipY, bool canWait) {
 void Painter::Scissor(Rect part, Vector4 clipX, Vector4 clipY) const {
     int view[4];
     glGetIntegerv(GL_VIEWPORT, view);
-    if (part == seen && !isPart) return glScissor(view[0], view[1], view[2], view[3]);
+    if (part == seen && !isPart) {
+        glScissor(view[0], view[1], view[2], view[3]);
+        return;
+    }
     auto pixel = [](Vector4 row, Vector2 at, int first, int count) {
         return first + int(std::lround((row.x * at.x + row.y * at.y + row.w + 1) / 2 * count));
     };
-    int x = pixel(clipX, part.Min(), view[0], view[2]), y = pixel(clipY, part.Min(), view[1], view[3]);
+    int x = pixel(clipX, part.Min(), view[0], view[2]);
+    int y = pixel(clipY, part.Min(), view[1], view[3]);
     glScissor(x, y, std::max(pixel(clipX, part.Max(), view[0], view[2]) - x, 0),
               std::max(pixel(clipY, part.Max(), view[1], view[3]) - y, 0));
 }

@@ -14,7 +14,9 @@ std::vector<Span> CutUp(float start, float size, float low, float high, float pi
                         SpriteDrawMode mode) {
     if (mode == SpriteDrawMode::Simple || picture <= 0) return {{start, start + size, uvFrom, uvTo}};
     constexpr int kMostTiles = 500;
-    float way = size < 0 ? -1.f : 1.f, length = std::abs(size), uvPerUnit = (uvTo - uvFrom) / picture;
+    float way = size < 0 ? -1.f : 1.f;
+    float length = std::abs(size);
+    float uvPerUnit = (uvTo - uvFrom) / picture;
     float uvInner = uvFrom + low * uvPerUnit, uvInnerEnd = uvTo - high * uvPerUnit;
     float shrink = low + high > length ? length / (low + high) : 1;
     float inner = low * shrink, innerEnd = length - high * shrink, between = innerEnd - inner;
@@ -47,7 +49,8 @@ void Painter::Picture(const Sprite& sprite, Rect area, const Matrix& toWorld, Co
         vertices.clear();
         corners.clear();
     }
-    Vector2 whole = sprite.Size(), pixels(texture->width, texture->height);
+    Vector2 whole = sprite.Size();
+    Vector2 pixels(texture->width, texture->height);
     auto [left, bottom, right, top] = sprite.border;
     float unit = 1 / sprite.pixelsPerUnit;
     auto columns = CutUp(area.x, area.width, left * unit, right * unit, whole.x, sprite.rect.x / pixels.x,
@@ -62,11 +65,12 @@ void Painter::Picture(const Sprite& sprite, Rect area, const Matrix& toWorld, Co
     constexpr float kSharper = 0.3f;  // shader.cpp takes sharper copies by the same value
     float times = texel > 0 ? std::log2(pixel / texel) + 0.5f - kSharper : 0;
     auto* room = Quads(texture, columns.size() * rows.size(), int(Clamp(times, 0, gl::kMostHalvings)));
-    for (auto& row : rows)
+    for (auto& row : rows) {
         for (auto& column : columns) {
             *room++ = {toWorld.Point({column.from, row.from}), {column.uvFrom, row.uvFrom}, tint};
             *room++ = {toWorld.Point({column.to, row.from}), {column.uvTo, row.uvFrom}, tint};
             *room++ = {toWorld.Point({column.from, row.to}), {column.uvFrom, row.uvTo}, tint};
             *room++ = {toWorld.Point({column.to, row.to}), {column.uvTo, row.uvTo}, tint};
         }
+    }
 }

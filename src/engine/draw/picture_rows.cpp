@@ -81,9 +81,10 @@ class PremultipliedRows : public PictureRows {
     void Next(uint8_t* row) override {
         from->Next(row);
         if (AreOpaque(row, size_t(width))) return;  // like most rows of a wall
-        for (auto* end = row + size_t(width) * 4; row < end; row += 4)
+        for (auto* end = row + size_t(width) * 4; row < end; row += 4) {
             if (const unsigned a = row[3]; a < 255)
                 for (int c = 0; c < 3; ++c) row[c] = uint8_t((row[c] * a + 127) / 255);
+        }
     }
 
   private:
@@ -102,7 +103,10 @@ class HalvedRows : public PictureRows {
     void Next(uint8_t* row) override {
         auto& [first, second, third] = narrow;
         const size_t bytes = first.size();
-        if (from->height == 1) return Take(row);
+        if (from->height == 1) {
+            Take(row);
+            return;
+        }
         const bool isOdd = from->height % 2;
         if (!isOdd || y == 0) Take(first.data());
         Take(second.data());
@@ -114,8 +118,9 @@ class HalvedRows : public PictureRows {
   private:
     void Take(uint8_t* row) {
         from->Next(wide.data());
-        if (from->width == 1) return void(std::copy_n(wide.data(), 4, row));
-        if (from->width % 2) {
+        if (from->width == 1) {
+            std::copy_n(wide.data(), 4, row);
+        } else if (from->width % 2) {
             for (int x = 0; x < width; ++x) {
                 auto* at = &wide[size_t(x) * 8];
                 Mix(at, at + 4, at + 8, from->width, x, row + x * 4, 4);

@@ -9,8 +9,10 @@ gl::Target::Target(RenderTexture& picture, Rect area) {
     picture.pixels.clear();
     DrawList::SetStale();  // a thing in the scene may show this picture
     glBindFramebuffer(GL_FRAMEBUFFER, picture.framebuffer);
-    int x = int(std::lround(area.x)), y = int(std::lround(area.y));
-    int width = int(std::lround(area.XMax())) - x, height = int(std::lround(area.YMax())) - y;
+    int x = int(std::lround(area.x));
+    int y = int(std::lround(area.y));
+    int width = int(std::lround(area.XMax())) - x;
+    int height = int(std::lround(area.YMax())) - y;
     glViewport(x, y, width, height);
     glScissor(x, y, width, height);
     glEnable(GL_SCISSOR_TEST);

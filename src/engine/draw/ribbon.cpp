@@ -14,7 +14,8 @@ struct Cut {
 Vector2 LeftOf(Vector2 direction) { return {-direction.y, direction.x}; }
 
 Vector2 Turn(Vector2 v, float radians) {
-    float c = std::cos(radians), s = std::sin(radians);
+    float c = std::cos(radians);
+    float s = std::sin(radians);
     return {v.x * c - v.y * s, v.x * s + v.y * c};
 }
 
@@ -42,7 +43,8 @@ std::vector<Cut> CutsAlong(const Ribbon& ribbon) {
     };
     // At a corner the outer side follows an arc, while the inner side stays at the point where both edges meet.
     auto corner = [&](const Point& point, Vector2 before, Vector2 after, float room) {
-        float angle = std::atan2(before.Cross(after), before.Dot(after)), half = point.width / 2;
+        float angle = std::atan2(before.Cross(after), before.Dot(after));
+        float half = point.width / 2;
         Vector2 mitre = LeftOf(Turn(before, angle / 2)) *
                         std::min(half / std::max(std::cos(angle / 2), 0.01f), std::max(room, half));
         if (std::abs(angle) < 0.6f) return cut(point, mitre, -mitre);
@@ -75,17 +77,19 @@ void Ribbon::Draw(Painter& painter) const {
     if (cuts.empty()) return;
     float soft = painter.pixel / 2;
     std::vector<int32_t> triangles;
-    for (int i = 0; i + 1 < int(cuts.size()); ++i)
+    for (int i = 0; i + 1 < int(cuts.size()); ++i) {
         for (int side = 0; side < 3; ++side) {
             int a = i * 4 + side;
             triangles.insert(triangles.end(), {a, a + 4, a + 1, a + 1, a + 4, a + 5});
         }
+    }
     auto* room = painter.Triangles(nullptr, cuts.size() * 4, triangles);
     for (auto& [at, left, right, half, color, u] : cuts) {
         // A band thinner than a pixel is drawn a pixel wide and paler.
-        Color32 body(color.WithAlpha(Clamp01(color.a) * std::min(1.f, half / std::max(soft, 1e-9f)))),
-            edge(color.WithAlpha(0));
-        Vector2 leftSoft = left.Normalized() * soft, rightSoft = right.Normalized() * soft;
+        Color32 body(color.WithAlpha(Clamp01(color.a) * std::min(1.f, half / std::max(soft, 1e-9f))));
+        Color32 edge(color.WithAlpha(0));
+        Vector2 leftSoft = left.Normalized() * soft;
+        Vector2 rightSoft = right.Normalized() * soft;
         bool thin = half < soft;
         *room++ = {at + Vector3(right + rightSoft), {u, 0}, edge};
         *room++ = {at + Vector3(thin ? Vector2() : right - rightSoft), {u, 0}, body};

@@ -53,12 +53,14 @@ const Art* FindArt(const std::string& name) {
 // Stands for a missing picture: a chequered square of one unit, which nobody overlooks.
 Ref<Texture2D> Placeholder() {
     std::vector<uint8_t> pixels;
-    for (int y = 0; y < 100; ++y)
+    for (int y = 0; y < 100; ++y) {
         for (int x = 0; x < 100; ++x) {
-            bool edge = std::min({x, y, 99 - x, 99 - y}) < 4, dark = (x / 25 + y / 25) % 2;
+            bool edge = std::min({x, y, 99 - x, 99 - y}) < 4;
+            bool dark = (x / 25 + y / 25) % 2;
             for (int byte : {edge ? 60 : 255, edge ? 0 : dark ? 60 : 200, edge ? 60 : dark ? 200 : 240, 255})
                 pixels.push_back(uint8_t(byte));
         }
+    }
     return Texture2D::FromPixels(100, 100, std::move(pixels), "missing");
 }
 

@@ -49,7 +49,8 @@ bool TakeTag(std::string_view& text, std::vector<std::pair<std::string, Look>>& 
         open.pop_back();
     } else {
         size_t equals = std::min(tag.find('='), tag.size());
-        auto name = tag.substr(0, equals), value = equals < tag.size() ? tag.substr(equals + 1) : "";
+        auto name = tag.substr(0, equals);
+        auto value = equals < tag.size() ? tag.substr(equals + 1) : "";
         auto color = name == "color" ? ReadColor(value) : std::nullopt;
         if (tag == "b")
             look.bold = true;
@@ -147,7 +148,8 @@ void TextLayout::Place(const TextStyle& style) {
         float y = -size.y - font->Ascent() * tallest;
         for (size_t i = line.first; i < line.end; x += letters[i++].advance) letters[i].at = {x, y};
         // Hebrew and Arabic are written from right to left. Each line has only one direction.
-        auto begin = letters.begin() + long(line.first), behind = letters.begin() + long(line.end);
+        auto begin = letters.begin() + long(line.first);
+        auto behind = letters.begin() + long(line.end);
         if (std::any_of(begin, behind, [](auto& l) { return l.letter >= 0x590 && l.letter < 0x900; }))
             for (auto letter = begin; letter != behind; ++letter)
                 letter->at.x = 2 * x - line.width - letter->at.x - letter->advance;

@@ -42,7 +42,8 @@ Vector2 TextMesh::Corner() const {
 }
 
 Bounds TextMesh::GetBounds() const {
-    Vector2 size = Layout().Size(), corner = Corner();
+    Vector2 size = Layout().Size();
+    Vector2 corner = Corner();
     return BoundsOf({corner.x, corner.y - size.y, size.x, size.y});
 }
 

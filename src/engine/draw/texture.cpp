@@ -31,9 +31,10 @@ std::vector<uint8_t> PixelsOf(SDL_Surface* loaded) {
 }
 
 void Unmultiply(std::vector<uint8_t>& pixels) {
-    for (size_t i = 0; i < pixels.size(); i += 4)
+    for (size_t i = 0; i < pixels.size(); i += 4) {
         if (unsigned a = pixels[i + 3]; a > 0 && a < 255)
             for (int c = 0; c < 3; ++c) pixels[i + c] = uint8_t(std::min((pixels[i + c] * 255 + a / 2) / a, 255u));
+    }
 }
 
 // Keeps what SDL writes.
@@ -196,8 +197,10 @@ const std::vector<uint8_t>& Texture2D::Pixels() const {
 }
 
 PictureShape PictureShape::Of(const Texture2D& texture, Rect part) {
-    int x0 = std::max(int(part.x), 0), x1 = std::min(int(std::ceil(part.XMax())), texture.width);
-    int y0 = std::max(int(part.y), 0), y1 = std::min(int(std::ceil(part.YMax())), texture.height);
+    int x0 = std::max(int(part.x), 0);
+    int x1 = std::min(int(std::ceil(part.XMax())), texture.width);
+    int y0 = std::max(int(part.y), 0);
+    int y1 = std::min(int(std::ceil(part.YMax())), texture.height);
     const bool isAll = !x0 && !y0 && x1 == texture.width && y1 == texture.height;
     if (isAll && texture.pixels.empty() && !texture.File().empty())
         if (auto head = PictureHead::Read(texture.File())) return head->shape;

@@ -51,9 +51,10 @@ void TexturePage::GiveBack(Slot slot) {
 std::optional<Vector2Int> TexturePage::FindRoom(int width, int height) {
     auto fits = [&](int high) { return high >= height && high <= height * 5 / 4 + 8; };
     auto best = free.end();
-    for (auto slot = free.begin(); slot != free.end(); ++slot)
+    for (auto slot = free.begin(); slot != free.end(); ++slot) {
         if (fits(slot->height) && slot->width >= width && (best == free.end() || slot->width < best->width))
             best = slot;
+    }
     if (best != free.end()) {
         Vector2Int place{best->x, best->y};
         best->x += width;
@@ -66,10 +67,11 @@ std::optional<Vector2Int> TexturePage::FindRoom(int width, int height) {
 
 std::optional<Vector2Int> TexturePage::FindShelf(int width, int height) {
     Shelf* best = nullptr;
-    for (auto& shelf : shelves)
+    for (auto& shelf : shelves) {
         if (shelf.height >= height && shelf.height <= height * 5 / 4 + 8 && shelf.x + width <= kSide &&
             (!best || shelf.height < best->height))
             best = &shelf;
+    }
     if (!best) {
         int y = shelves.empty() ? 0 : shelves.back().y + shelves.back().height;
         if (y + height > kSide) return {};
@@ -79,14 +81,16 @@ std::optional<Vector2Int> TexturePage::FindShelf(int width, int height) {
 }
 
 std::pair<TexturePage*, Rect> TexturePage::Put(const CardPicture& picture, int width, int height) {
-    const int wide = Padded(width), high = Padded(height);
+    const int wide = Padded(width);
+    const int high = Padded(height);
     TexturePage* page = nullptr;
     std::optional<Vector2Int> place;
-    for (auto& other : All())
+    for (auto& other : All()) {
         if ((place = other->FindRoom(wide, high))) {
             page = other.get();
             break;
         }
+    }
     if (!page) {
         page = All().emplace_back(new TexturePage).get();
         place = page->FindRoom(wide, high);
@@ -103,7 +107,8 @@ std::pair<TexturePage*, Rect> TexturePage::Put(const CardPicture& picture, int w
 }
 
 void TexturePage::Release(Rect part) {
-    const int x = int(std::lround(part.x * kSide)) - kGap, y = int(std::lround(part.y * kSide)) - kGap;
+    const int x = int(std::lround(part.x * kSide)) - kGap;
+    const int y = int(std::lround(part.y * kSide)) - kGap;
     auto shelf = std::find_if(shelves.begin(), shelves.end(), [&](auto& shelf) { return shelf.y == y; });
     GiveBack({x, y, Padded(int(std::lround(part.width * kSide))), shelf->height});
     if (--pictures > 0) return;

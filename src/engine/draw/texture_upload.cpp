@@ -105,9 +105,10 @@ const AtReset forgetUploads([] {
 // Photographs are only on the card, which a copy of the town can't use. So their pixels are fetched before the copy.
 const AtCopy fetchPhotos(
     [] {
-        for (auto& [texture, copy] : OnCard())
+        for (auto& [texture, copy] : OnCard()) {
             if (texture->File().empty() && texture->readable && &texture->GetType() == &TypeOf<Texture2D>())
                 texture->Pixels();
+        }
     },
     nullptr);
 
@@ -195,13 +196,15 @@ void Texture2D::FinishReading() {
     } catch (const std::exception&) {
         Pixels();  // logs that it can't be read
         StartReading();
-        return FinishReading();
+        FinishReading();
+        return;
     }
     if (gl::IsOnCard(*this)) return;
     const bool isForPage = picture.gap > 0;
     if (isForPage && NeedsOf(this).isAlone) {
         StartReading();
-        return FinishReading();
+        FinishReading();
+        return;
     }
     if (gpu) LeaveCard();
     OnCard()[this].halved = halvings;
@@ -219,7 +222,8 @@ void Texture2D::FinishReading() {
 
 // The largest are read first, and each goes to the card as soon as it has been read.
 void Texture2D::Upload(std::span<Texture2D* const> textures) {
-    std::vector<Texture2D*> waiting(textures.begin(), textures.end()), begun;
+    std::vector<Texture2D*> waiting(textures.begin(), textures.end());
+    std::vector<Texture2D*> begun;
     std::ranges::sort(waiting, {}, [](auto* texture) { return texture->width * texture->height; });
     while (!waiting.empty() || !begun.empty()) {
         for (; begun.size() < kAtOnce && !waiting.empty(); waiting.pop_back()) {
@@ -236,16 +240,18 @@ void Texture2D::Upload(std::span<Texture2D* const> textures) {
 void Texture2D::ReadAhead(std::span<Texture2D* const> textures) { wanted.assign(textures.begin(), textures.end()); }
 
 void Texture2D::ContinueReading(bool isInHurry) {
-    for (auto& reading : readings)
+    for (auto& reading : readings) {
         if (reading.IsDone()) {
             auto texture = reading.texture;
             if (texture->gpu) DrawList::SetStale();  // it is visible already, and gets sharper now
             texture->FinishReading();
             break;  // one a frame
         }
-    for (auto* list : {&finer, &wanted})
+    }
+    for (auto* list : {&finer, &wanted}) {
         for (; readings.size() < (isInHurry ? kAtOnce : kAhead) && !list->empty(); list->pop_back())
             if (!gl::IsOnCard(*list->back())) list->back()->StartReading();
+    }
 }
 
 void Texture2D::MakeRoom() {

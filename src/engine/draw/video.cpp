@@ -13,7 +13,10 @@ void VideoPlayer::OnDisable() { Stop(); }
 
 void VideoPlayer::Play() {
     if (playing || !ActiveAndEnabled()) return;
-    if (!IsPrepared()) return onError(this, clip ? "the film " + clip->name + " has no pictures" : "there is no film");
+    if (!IsPrepared()) {
+        onError(this, clip ? "the film " + clip->name + " has no pictures" : "there is no film");
+        return;
+    }
     playing = true;
     StartSound();
 }
@@ -44,7 +47,10 @@ void VideoPlayer::StartSound() {
 
 void VideoPlayer::Update() {
     if (!playing) return;
-    if (!IsPrepared()) return Stop();   // somebody took the film away
+    if (!IsPrepared()) {  // somebody took the film away
+        Stop();
+        return;
+    }
     constexpr double kRounding = 1e-4;  // seconds, because a sum of frame times isn't exact
     if (position + kRounding >= clip->Length()) {
         if (loop)

@@ -20,9 +20,10 @@ static void KeepState(void* edited, void* played) {
     if (isKnown) now.activeStateName = before.activeStateName;
     before.variables.arrayVariables.clear();  // they are settings, so those of the content count
     before.variables.EachList([&](auto& list) {
-        for (auto& variable : list)
+        for (auto& variable : list) {
             if (auto* same = now.variables.Find<std::decay_t<decltype(variable)>>(variable.name))
                 same->Assign(variable);
+        }
     });
 }
 DESCRIBE(Fsm, usedInTemplate, name, startState, states, events, globalTransitions, variables, maxLoopCount,
@@ -101,11 +102,13 @@ void Add(ActionData& data, const std::string& name, void* value, const ValueType
     switch (kind) {
         case ParamDataType::Object: return append(data.engineObjectParams, type.get(value));
         case ParamDataType::String: return append(data.stringParams, *static_cast<std::string*>(value));
-        case ParamDataType::Variable:
-            return EachVariableList(data, [&](auto& list) {
+        case ParamDataType::Variable: {
+            EachVariableList(data, [&](auto& list) {
                 using V = typename std::decay_t<decltype(list)>::value_type;
                 if (ElementOf(list) == &type) append(list, *static_cast<V*>(value));
             });
+            return;
+        }
         case ParamDataType::Bytes: {
             auto* bytes = static_cast<uint8_t*>(value);
             data.paramDataPos[entry] = int32_t(data.byteData.size());
@@ -152,12 +155,14 @@ void Read(const ActionData& data, size_t entry, size_t end, void* value, const V
         case ParamDataType::String:
             if (auto* text = At(data.stringParams, place)) *static_cast<std::string*>(value) = *text;
             return;
-        case ParamDataType::Variable:
-            return EachVariableList(data, [&](auto& list) {
+        case ParamDataType::Variable: {
+            EachVariableList(data, [&](auto& list) {
                 using V = typename std::decay_t<decltype(list)>::value_type;
                 if (ElementOf(list) != &type) return;
                 if (auto* variable = At(list, place)) *static_cast<V*>(value) = *variable;
             });
+            return;
+        }
         case ParamDataType::Bytes:
             if (place < 0 || data.paramByteDataSize[entry] != int32_t(type.size) ||
                 place + type.size > data.byteData.size())
@@ -175,9 +180,10 @@ void Read(const ActionData& data, size_t entry, size_t end, void* value, const V
             return;
         }
         case ParamDataType::Record:
-            for (size_t i = entry + 1; i < end; i = After(data, i, end))
+            for (size_t i = entry + 1; i < end; i = After(data, i, end)) {
                 if (auto* field = type.type->FindField(data.paramName[i]))
                     Read(data, i, end, field->In(value), *field->value);
+            }
             return;
     }
 }
@@ -212,9 +218,10 @@ std::vector<Ref<FsmStateAction>> ActionData::Make() const {
             return action < actionStartIndex.size() ? size_t(std::max(actionStartIndex[action], 0)) : entries;
         };
         size_t end = std::min(start(i + 1), entries);
-        for (size_t entry = start(i); entry < end; entry = After(*this, entry, end))
+        for (size_t entry = start(i); entry < end; entry = After(*this, entry, end)) {
             if (auto* field = type->FindField(paramName[entry]))
                 Read(*this, entry, end, field->In(action.get()), *field->value);
+        }
     }
     return made;
 }

@@ -33,7 +33,10 @@ class SendEventAction : public FsmStateAction {
 
     void OnEnter() override {
         Finish();
-        if (eventTarget.target == EventTarget::Self) return Send(sendEvent);
+        if (eventTarget.target == EventTarget::Self) {
+            Send(sendEvent);
+            return;
+        }
         std::vector<StateMachineFSM*> machines;
         if (eventTarget.target == EventTarget::FSMComponent)
             machines = {eventTarget.fsmComponent.get()};
@@ -43,10 +46,11 @@ class SendEventAction : public FsmStateAction {
             machines = Get(eventTarget.sendToChildren) ? object->AllBelow<StateMachineFSM>()
                                                        : object->GetAll<StateMachineFSM>();
         auto wanted = eventTarget.target == EventTarget::GameObjectFSM ? Get(eventTarget.fsmName) : "";
-        for (auto* other : machines)
+        for (auto* other : machines) {
             if (other && (wanted.empty() || other->fsm.name == wanted) &&
                 !(other == machine && Get(eventTarget.excludeSelf)))
                 other->SendEvent(sendEvent.name);
+        }
     }
 };
 DESCRIBE(SendEventAction, eventTarget, sendEvent);
@@ -204,7 +208,10 @@ class TweenAction : public FsmStateAction {
     TweenAction() { time.value = 1; }
     void OnEnter() override {
         auto* object = Owner(gameObject);
-        if (!object) return Finish();
+        if (!object) {
+            Finish();
+            return;
+        }
         tween = Make(object, Get(amount), Get(time)).Ease(ease).Loop(loop).Delay(Get(delay));
         if (local) tween.Local();
         if (loop == LoopType::None)

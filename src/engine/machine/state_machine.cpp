@@ -18,9 +18,10 @@ void StateMachineFSM::OnFieldsRead() {
         fsm = fsmTemplate->fsm;
         fsm.usedInTemplate = fsmTemplate;
         own.EachList([&](auto& list) {
-            for (auto& variable : list)
+            for (auto& variable : list) {
                 if (auto* same = fsm.variables.Find<std::decay_t<decltype(variable)>>(variable.name))
                     same->Assign(variable);
+            }
         });
     }
     fsm.PackActions();
@@ -48,13 +49,14 @@ void StateMachineFSM::Begin() {
     if (fsm.states.empty()) return;
     if (actions.empty()) {
         for (auto& state : fsm.states) actions.push_back(state.actionData.Make());
-        for (auto& list : actions)
+        for (auto& list : actions) {
             for (auto& action : list) {
                 action->machine = this;
                 if (auto wrong = action->ErrorCheck(); !wrong.empty())
                     LogError(Describe() + ", " + action->GetType().name + ": " + wrong);
                 Guarded(this, "Initialise", [&] { action->Initialise(); });
             }
+        }
     }
     if (!fsm.activeStateName.empty() && Switch(std::string(fsm.activeStateName))) return;
     Switch(fsm.startState.empty() ? fsm.states[0].name : fsm.startState);
@@ -134,11 +136,15 @@ void StateMachineFSM::Answer(int mark) {
             bool finished =
                 std::all_of(actions[state].begin(), actions[state].end(), [](auto& a) { return a->finished; });
             if (!finished) return;
-            if (!Follow(fsm.states[state].transitions, "FINISHED")) return void(rests = true);
+            if (!Follow(fsm.states[state].transitions, "FINISHED")) {
+                rests = true;
+                return;
+            }
         }
         if (switches - mark <= fsm.maxLoopCount) continue;
         events.clear();
-        return LogErrorOnce(Describe() + " runs in circles around its state " + fsm.activeStateName);
+        LogErrorOnce(Describe() + " runs in circles around its state " + fsm.activeStateName);
+        return;
     }
 }
 

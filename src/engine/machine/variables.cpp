@@ -122,13 +122,14 @@ bool ReadAny(void* to, const Json& json) {
     if (json.is_boolean()) {
         any.type = VariableType::Bool;
         any.boolValue = json.get<bool>();
-    } else if (json.is_number())
+    } else if (json.is_number()) {
         any.type = json.is_number_integer() ? VariableType::Int : VariableType::Float;
-    else if (json.is_string()) {
+    } else if (json.is_string()) {
         any.type = VariableType::String;
         any.stringValue = json.get<std::string>();
-    } else
+    } else {
         return false;
+    }
     if (json.is_number()) {
         any.floatValue = json.get<float>();
         any.intValue = int(json.get<float>());

@@ -36,7 +36,9 @@ float Angle(Quaternion a, Quaternion b) {
 
 Vector3 Slerp(Vector3 a, Vector3 b, float t) {
     Vector3 axis = a.Cross(b);
-    float from = a.Length(), to = b.Length(), angle = std::atan2(axis.Length(), a.Dot(b));
+    float from = a.Length();
+    float to = b.Length();
+    float angle = std::atan2(axis.Length(), a.Dot(b));
     if (from == 0 || to == 0 || angle == 0) return Lerp(a, b, t);
     if (axis.SqrLength() < 1e-10f * from * to) axis = a.x == 0 && a.y == 0 ? Vector3(0, 1, 0) : Vector3(0, 0, 1);
     return Quaternion::About(axis, angle * kDegrees * Clamp01(t)) * a * (Lerp(from, to, t) / from);
@@ -48,7 +50,8 @@ Quaternion Slerp(Quaternion a, Quaternion b, float t) {
     dot *= sign;
     float ka = 1 - t, kb = t;
     if (dot < 0.9995f) {
-        float angle = std::acos(dot), s = std::sin(angle);
+        float angle = std::acos(dot);
+        float s = std::sin(angle);
         ka = std::sin(ka * angle) / s;
         kb = std::sin(kb * angle) / s;
     }
@@ -65,13 +68,15 @@ Color32::Color32(Color c) {
 }
 
 void Bounds::Encapsulate(Vector3 p) {
-    Vector3 lo = Min(), hi = Max();
+    Vector3 lo = Min();
+    Vector3 hi = Max();
     *this = MinMax({std::min(lo.x, p.x), std::min(lo.y, p.y), std::min(lo.z, p.z)},
                    {std::max(hi.x, p.x), std::max(hi.y, p.y), std::max(hi.z, p.z)});
 }
 
 bool Bounds::Contains(Vector3 p) const {
-    Vector3 lo = Min(), hi = Max();
+    Vector3 lo = Min();
+    Vector3 hi = Max();
     return p.x >= lo.x && p.x <= hi.x && p.y >= lo.y && p.y <= hi.y && p.z >= lo.z && p.z <= hi.z;
 }
 
@@ -85,7 +90,9 @@ bool Bounds::Intersects(const Bounds& o) const {
 }
 
 Matrix Matrix::Inverse() const {
-    Vector3 a = y.Cross(z), b = z.Cross(x), c = x.Cross(y);
+    Vector3 a = y.Cross(z);
+    Vector3 b = z.Cross(x);
+    Vector3 c = x.Cross(y);
     float det = x.Dot(a);
     if (det == 0) {
         // An axis has the scale 0, so there is no real inverse: invert the other axes, and leave this one 0.

@@ -124,7 +124,8 @@ struct Quaternion {
     }
 
     Vector3 operator*(Vector3 v) const {
-        Vector3 u{x, y, z}, t = u.Cross(v) * 2;
+        Vector3 u{x, y, z};
+        Vector3 t = u.Cross(v) * 2;
         return v + t * w + u.Cross(t);
     }
 

@@ -121,7 +121,7 @@ void Event<Args...>::operator()(Args... args) const {
     if (!handlers) return;
     auto list = handlers;  // this list stays as it is: an Add or Remove meanwhile makes a new one
     for (auto& h : *list)
-        if (Object* owner = h.Owner()) Guarded(owner, "an event handler", [&] { h(args...); });
+        { if (Object* owner = h.Owner()) Guarded(owner, "an event handler", [&] { h(args...); }); }
 }
 template <class... Args>
 std::vector<Handler<void(Args...)>>& Event<Args...>::Change() {

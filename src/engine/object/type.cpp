@@ -23,16 +23,18 @@ bool Type::Is(const Type& other) const {
 }
 
 const Field* Type::FindField(std::string_view wanted) const {
-    for (const Type* type = this; type; type = type->base)
+    for (const Type* type = this; type; type = type->base) {
         for (auto& field : type->fields)
             if (field.name == wanted) return &field;
+    }
     return nullptr;
 }
 
 const Method* Type::FindMethod(std::string_view wanted) const {
-    for (const Type* type = this; type; type = type->base)
+    for (const Type* type = this; type; type = type->base) {
         for (auto& method : type->methods)
             if (method.name == wanted) return &method;
+    }
     return nullptr;
 }
 

@@ -96,7 +96,7 @@ struct EnumNames {
 template <class E>
 std::string_view NameOf(E value) {
     for (auto& [name, number] : EnumNames<E>::All())
-        if (number == int64_t(value)) return name;
+        { if (number == int64_t(value)) return name; }
     return "";
 }
 

@@ -52,9 +52,10 @@ void ParticleSystem::OnDisable() {
 }
 
 bool ParticleSystem::IsSubEmitter() const {
-    for (auto* above : gameObject->AllAbove<ParticleSystem>())
+    for (auto* above : gameObject->AllAbove<ParticleSystem>()) {
         for (auto& sub : above->subEmitters)
             if (sub.system == this) return true;
+    }
     return false;
 }
 
@@ -170,7 +171,8 @@ void ParticleSystem::Emit(int count) {
 void ParticleSystem::Add(float age) {
     if (int(particles.size()) >= maxParticles) return;
     auto& world = transform->ToWorld();
-    float angle = (90 + Random::Range(-spread, spread) / 2) / kDegrees, scale = world.y.Length();
+    float angle = (90 + Random::Range(-spread, spread) / 2) / kDegrees;
+    float scale = world.y.Length();
     Particle particle{.position = world.Point(PlaceInShape()),
                       .velocity = world.Direction(Vector3(std::cos(angle), std::sin(angle)) * startSpeed.Pick()),
                       .size = startSize.Pick() * scale,
@@ -204,7 +206,8 @@ Vector2 ParticleSystem::PlaceInShape() const {
             float rest = Random::Value() * whole;
             size_t i = 1;
             for (; i + 2 < outline.size() && rest > area(i); ++i) rest -= area(i);
-            float a = std::sqrt(Random::Value()), b = Random::Value();
+            float a = std::sqrt(Random::Value());
+            float b = Random::Value();
             return outline[0] * (1 - a) + outline[i] * a * (1 - b) + outline[i + 1] * a * b;
         }
     }
@@ -258,11 +261,12 @@ Texture2D* Dot() {
     static auto& dot = *new Ref<Texture2D>([] {
         constexpr int kSize = 32;
         std::vector<uint8_t> pixels;
-        for (int y = 0; y < kSize; ++y)
+        for (int y = 0; y < kSize; ++y) {
             for (int x = 0; x < kSize; ++x) {
                 float away = Distance({x + 0.5f, y + 0.5f}, Vector2(kSize, kSize) / 2) / (kSize / 2);
                 pixels.insert(pixels.end(), {255, 255, 255, uint8_t(255 * Clamp01((1 - away) * 2))});
             }
+        }
         return Texture2D::FromPixels(kSize, kSize, pixels, "dot");
     }());
     return dot;
@@ -284,7 +288,8 @@ void ParticleSystem::Draw(Painter& painter) const {
     for (auto& particle : particles) {
         float life = particle.age / particle.lifetime;
         float angle = (particle.rotation + particle.spin * particle.age) / kDegrees;
-        Vector2 x = Vector2(std::cos(angle), std::sin(angle)) * (CurrentSize(particle) / 2), y(-x.y, x.x);
+        Vector2 x = Vector2(std::cos(angle), std::sin(angle)) * (CurrentSize(particle) / 2);
+        Vector2 y(-x.y, x.x);
         x *= part.x;
         y *= part.y;
         Color32 color(particle.color * colorOverLifetime.Evaluate(life));

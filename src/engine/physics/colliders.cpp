@@ -97,7 +97,8 @@ std::vector<Hull> CircleCollider2D::Shape() const { return {Hull::Circle(radius)
 
 std::vector<Hull> CapsuleCollider2D::Shape() const {
     bool isUpright = direction == CapsuleDirection2D::Vertical;
-    float width = std::abs(isUpright ? size.x : size.y), straight = std::abs(isUpright ? size.y : size.x) - width;
+    float width = std::abs(isUpright ? size.x : size.y);
+    float straight = std::abs(isUpright ? size.y : size.x) - width;
     if (straight <= 0) return {Hull::Circle(width / 2)};
     Vector2 end = isUpright ? Vector2(0, straight / 2) : Vector2(straight / 2, 0);
     return {Hull::Of({-end, end}, width / 2)};
@@ -142,18 +143,21 @@ ColliderDistance2D Collider2D::DistanceTo(const Collider2D* other) const {
     ColliderDistance2D nearest;
     if (!form->actor || !other->form->actor) return nearest;
     // Calculated relative to this collider, because numbers get inexact far from the middle of the world.
-    Plane here = ToPlane(form->actor->place), there = ToPlane(other->form->actor->place);
+    Plane here = ToPlane(form->actor->place);
+    Plane there = ToPlane(other->form->actor->place);
     Vector2 origin = here.origin;
     here.origin = {};
     there.origin -= origin;
-    for (auto& mine : form->pieces)
+    for (auto& mine : form->pieces) {
         for (auto& others : other->form->pieces) {
-            Hull a = mine.hull.Through(here), b = others.hull.Through(there);
+            Hull a = mine.hull.Through(here);
+            Hull b = others.hull.Through(there);
             auto border = Difference(a, b).From({});
             if (nearest.valid && border.distance >= nearest.distance) continue;
             Vector2 meeting = MeetingPoint(a, b, border.normal) + origin;
             nearest = {meeting, meeting + border.normal * border.distance, -border.normal, border.distance, true};
         }
+    }
     return nearest;
 }
 
@@ -186,8 +190,10 @@ void Collider2D::Form::Refresh(Collider2D& collider) {
     const Matrix& world = collider.transform->ToWorld();  // always read it: otherwise the next move isn't reported
     body = collider.Body();
     bool isSomewhere = IsNumber(world.origin) && IsNumber(world.x) && IsNumber(world.y);
-    if (!collider.ActiveAndEnabled() || collider.locks || (body && !body->IsThere()) || !isSomewhere)
-        return Drop(collider);
+    if (!collider.ActiveAndEnabled() || collider.locks || (body && !body->IsThere()) || !isSomewhere) {
+        Drop(collider);
+        return;
+    }
     bool isFixed = !body || body->BodyType() == RigidbodyType2D::Static;
     if (isFixed && !own) {
         own = std::make_unique<Actor>();

@@ -138,7 +138,8 @@ void Tell(Meeting& touch, Moment moment) {
         bool& heard = seen == &seenByA ? touch.heardA : touch.heardB;
         if (moment == Enter ? !touch.told : !heard) continue;
         heard = true;
-        auto *own = seen->otherCollider->gameObject, *others = BodyObject(seen->collider);
+        auto* own = seen->otherCollider->gameObject;
+        auto* others = BodyObject(seen->collider);
         seen->rigidbody = seen->collider->form->body;
         seen->gameObject = others ? others : seen->collider->gameObject;
         Tell(own, *seen, now.asTrigger, moment, words->listeners);
@@ -154,11 +155,13 @@ Contacts& Contacts::Get() {
 }
 
 bool Contacts::ShouldCollide(b2Fixture* a, b2Fixture* b) {
-    const Piece &first = Piece::Of(a), &second = Piece::Of(b);
+    const Piece& first = Piece::Of(a);
+    const Piece& second = Piece::Of(b);
     if (Physics2D::IsIgnored(first.collider, second.collider)) return false;
     if (first.collider->IsTrigger() || second.collider->IsTrigger())
         return !first.actor->isFixed || !second.actor->isFixed;
-    int layerA = first.collider->gameObject->Layer(), layerB = second.collider->gameObject->Layer();
+    int layerA = first.collider->gameObject->Layer();
+    int layerB = second.collider->gameObject->Layer();
     if (apart[layerA & 31] >> (layerB & 31) & 1) return false;
     auto canBePushed = [](Actor* actor) { return actor->body && actor->body->BodyType() == RigidbodyType2D::Dynamic; };
     return canBePushed(first.actor) || canBePushed(second.actor);
@@ -170,7 +173,8 @@ void Contacts::Review(const std::shared_ptr<Meeting>& touch) {
 }
 
 void Contacts::BeginContact(b2Contact* contact) {
-    const Piece &a = Piece::Of(contact->GetFixtureA()), &b = Piece::Of(contact->GetFixtureB());
+    const Piece& a = Piece::Of(contact->GetFixtureA());
+    const Piece& b = Piece::Of(contact->GetFixtureB());
     auto touch = FindTouch(a.collider, b.collider);
     if (!touch) {
         bool isOlder = a.collider->form->number < b.collider->form->number;  // the older one hears of it first
@@ -196,19 +200,21 @@ void Contacts::PreSolve(b2Contact* contact, const b2Manifold*) {
     contact->ResetRestitution();
     contact->SetTangentSpeed(0);  // removes what an effector has set
     if (!Effector2D::active) return;
-    const Piece &a = Piece::Of(contact->GetFixtureA()), &b = Piece::Of(contact->GetFixtureB());
-    for (auto [own, other, sign] : {std::tuple(a.collider, b.collider, 1.f), {b.collider, a.collider, -1.f}})
+    const Piece& a = Piece::Of(contact->GetFixtureA());
+    const Piece& b = Piece::Of(contact->GetFixtureB());
+    for (auto [own, other, sign] : {std::tuple(a.collider, b.collider, 1.f), {b.collider, a.collider, -1.f}}) {
         if (auto* effector = Effector2D::Of(own, other)) {
             b2WorldManifold where;
             contact->GetWorldManifold(&where);
             effector->Meet(*contact, *FindTouch(own, other), own, FromLibrary(where.normal) * sign);
         }
+    }
 }
 
 void Contacts::Tell(std::span<Actor* const> awake) {
     ++step;
     std::vector<std::shared_ptr<Meeting>> lasting;
-    for (auto* actor : awake)
+    for (auto* actor : awake) {
         for (auto* collider : actor->colliders) {
             bool hears = Hears(collider, actor->body->gameObject);
             for (auto& touch : collider->form->touches) {
@@ -218,6 +224,7 @@ void Contacts::Tell(std::span<Actor* const> awake) {
                 if (hears || Hears(other, BodyObject(other))) lasting.push_back(touch);
             }
         }
+    }
 
     for (auto& touch : std::exchange(changes, {})) {
         touch->queued = false;

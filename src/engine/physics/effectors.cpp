@@ -46,12 +46,16 @@ void PlatformEffector2D::Meet(b2Contact& contact, Meeting& touch, const Collider
         Vector2 speed = own == touch.a ? touch.speed : -touch.speed;  // of the other
         bool passes = !isWithin(up, surfaceArc) || speed.Dot(up) > 0.01f;
         if (useOneWayGrouping)
-            for (auto* sibling : other->form->actor->colliders)
+            for (auto* sibling : other->form->actor->colliders) {
                 for (auto& more : sibling->form->touches)
                     passes |= more->Other(sibling)->form->actor == own->form->actor && more->way == Meeting::Passes;
+            }
         touch.way = passes ? Meeting::Passes : Meeting::Rests;
     }
-    if (useOneWay && touch.way == Meeting::Passes) return contact.SetEnabled(false);
+    if (useOneWay && touch.way == Meeting::Passes) {
+        contact.SetEnabled(false);
+        return;
+    }
     Vector2 side(up.y, -up.x);
     if (!isWithin(side, sideArc) && !isWithin(-side, sideArc)) return;
     if (!useSideFriction) contact.SetFriction(0);
@@ -61,8 +65,8 @@ void PlatformEffector2D::Meet(b2Contact& contact, Meeting& touch, const Collider
 void SurfaceEffector2D::Push(const Collider2D* own, Collider2D* other) {
     b2Body* body = other->form->actor->onStage;
     auto apart = own->DistanceTo(other);
-    b2Vec2 along = b2Cross(ToLibrary(-apart.normal), 1.f),
-           place = useContactForce ? ToLibrary(apart.pointB) : body->GetWorldCenter();
+    b2Vec2 along = b2Cross(ToLibrary(-apart.normal), 1.f);
+    b2Vec2 place = useContactForce ? ToLibrary(apart.pointB) : body->GetWorldCenter();
     float missing = speed - b2Dot(body->GetLinearVelocity(), along);
     body->ApplyLinearImpulse(forceScale * missing * body->GetMass() * along, place, false);
 }

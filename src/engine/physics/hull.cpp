@@ -10,8 +10,10 @@ Hull Hull::Of(std::initializer_list<Vector2> points, float radius) {
 }
 
 Hull Hull::Box(Vector2 center, Vector2 size, float angle, float radius) {
-    float sin = std::sin(angle / kDegrees), cos = std::cos(angle / kDegrees);
-    Vector2 x = Vector2(cos, sin) * (std::abs(size.x) / 2), y = Vector2(-sin, cos) * (std::abs(size.y) / 2);
+    float sin = std::sin(angle / kDegrees);
+    float cos = std::cos(angle / kDegrees);
+    Vector2 x = Vector2(cos, sin) * (std::abs(size.x) / 2);
+    Vector2 y = Vector2(-sin, cos) * (std::abs(size.y) / 2);
     return Of({center - x - y, center + x - y, center + x + y, center - x + y}, radius);
 }
 
@@ -45,7 +47,8 @@ bool Hull::Contains(Vector2 p) const {
 }
 
 Hull::Border Hull::From(Vector2 p) const {
-    float inside = -std::numeric_limits<float>::infinity(), nearest = -inside;
+    float inside = -std::numeric_limits<float>::infinity();
+    float nearest = -inside;
     Vector2 normal, away;
     for (int i = 0; i < count; ++i) {
         Vector2 a = points[i], edge = points[i + 1 < count ? i + 1 : 0] - a, to = p - a;
@@ -87,7 +90,8 @@ std::optional<Hull::Border> Hull::Enter(Vector2 from, Vector2 direction, float r
             float speed = direction.Dot(out);
             if (length > 0 && speed < 0) {
                 float distance = (to.Dot(out) + radius) / speed;
-                float along = (direction * distance - to).Dot(edge) / length, slack = length * 1e-5f;
+                float along = (direction * distance - to).Dot(edge) / length;
+                float slack = length * 1e-5f;
                 if (along >= -slack && along <= length + slack) consider(distance, out);
             }
         }
@@ -143,12 +147,14 @@ Vector2 MeetingPoint(const Hull& a, const Hull& b, Vector2 normal) {
     auto front = [&](const Hull& hull, Vector2 direction) {
         float most = hull.points[0].Dot(direction);
         for (int i = 1; i < hull.count; ++i) most = std::max(most, hull.points[i].Dot(direction));
-        float lo = std::numeric_limits<float>::infinity(), hi = -lo;
-        for (int i = 0; i < hull.count; ++i)
+        float lo = std::numeric_limits<float>::infinity();
+        float hi = -lo;
+        for (int i = 0; i < hull.count; ++i) {
             if (hull.points[i].Dot(direction) > most - 1e-3f) {
                 lo = std::min(lo, hull.points[i].Dot(along));
                 hi = std::max(hi, hull.points[i].Dot(along));
             }
+        }
         return std::array{lo, hi, most};
     };
     auto [loA, hiA, height] = front(a, normal);
@@ -173,10 +179,11 @@ Ring Clean(std::span<const Vector2> outline) {
     for (size_t i = 0; i < ring.size(); ++i) area += ring[i].Cross(ring[(i + 1) % ring.size()]);
     if (area < 0) std::reverse(ring.begin(), ring.end());
     for (size_t i = 0; i < ring.size() && ring.size() > 2;) {
-        Vector2 before = ring[(i + ring.size() - 1) % ring.size()], after = ring[(i + 1) % ring.size()];
-        if (std::abs(Turn(before, ring[i], after)) > 1e-6f * (after - before).SqrLength() && ring[i] != before)
+        Vector2 before = ring[(i + ring.size() - 1) % ring.size()];
+        Vector2 after = ring[(i + 1) % ring.size()];
+        if (std::abs(Turn(before, ring[i], after)) > 1e-6f * (after - before).SqrLength() && ring[i] != before) {
             ++i;
-        else {
+        } else {
             ring.erase(ring.begin() + i);
             i -= i > 0;
         }
@@ -196,7 +203,7 @@ bool IsEar(const Ring& ring, size_t i) {
 // Joins a triangle to a piece that shares an edge with it, when the whole stays convex.
 bool Join(Ring& piece, const Ring& triangle) {
     if (piece.size() >= Hull::kMost / 2) return false;
-    for (size_t i = 0; i < piece.size(); ++i)
+    for (size_t i = 0; i < piece.size(); ++i) {
         for (size_t j = 0; j < 3; ++j) {
             if (piece[i] != triangle[(j + 1) % 3] || piece[(i + 1) % piece.size()] != triangle[j]) continue;
             Ring joined = piece;
@@ -206,6 +213,7 @@ bool Join(Ring& piece, const Ring& triangle) {
             piece = std::move(joined);
             return true;
         }
+    }
     return false;
 }
 
@@ -215,7 +223,8 @@ std::vector<Hull> ConvexPieces(std::span<const Vector2> outline) {
     Ring ring = Clean(outline);
     std::vector<Ring> pieces;
     while (ring.size() > 2) {
-        size_t ear = 0, n = ring.size();
+        size_t ear = 0;
+        size_t n = ring.size();
         while (ear < n && !IsEar(ring, ear)) ++ear;
         if (ear == n) ear = 0;  // it crosses itself
         Ring triangle{ring[(ear + n - 1) % n], ring[ear], ring[(ear + 1) % n]};

@@ -24,21 +24,23 @@ void Joint2D::Renew() {
     Measure();
     ends[0] = Get<Rigidbody2D>()->actor.get();
     ends[1] = connectedBody ? connectedBody->actor.get() : nullptr;
-    for (Actor* end : ends)
+    for (Actor* end : ends) {
         if (end) {  // even if it is on stage, it enters once more: this ties the joint
             end->joints.push_back(this);
             end->answered = 0;
             end->Rouse();
         }
+    }
 }
 
 void Joint2D::LetGo() {
     Untie();
-    for (Actor*& end : ends)
+    for (Actor*& end : ends) {
         if (end) {
             std::erase(end->joints, this);
             std::exchange(end, nullptr)->Rouse();
         }
+    }
 }
 
 void Joint2D::Changed() {

@@ -26,7 +26,8 @@ void EachPiece(const b2AABB& area, LayerMask mask, F visit) {
 
 // The order of equally near colliders: the one in front comes first, then the older one.
 bool IsBefore(const Collider2D* a, const Collider2D* b) {
-    float za = a->transform->Position().z, zb = b->transform->Position().z;
+    float za = a->transform->Position().z;
+    float zb = b->transform->Position().z;
     return za != zb ? za < zb : a->form->number < b->form->number;
 }
 
@@ -51,7 +52,8 @@ struct Sweep {
         EachPiece(Area(), mask, [&](const Piece& piece) {
             Plane seen = ToPlane(piece.actor->place);
             seen.origin -= origin;
-            Hull there = piece.hull.Through(seen), difference = Difference(there, this->shape);
+            Hull there = piece.hull.Through(seen);
+            Hull difference = Difference(there, this->shape);
             Meet(piece.collider, there, difference);
             if (!startCounts) all.push_back({piece.collider, difference});
         });
@@ -67,18 +69,23 @@ struct Sweep {
 
     b2AABB Area() const {
         constexpr float kEverywhere = 1e6f;
-        Vector2 way = direction * std::min(reach, kEverywhere), border(shape.radius, shape.radius);
+        Vector2 way = direction * std::min(reach, kEverywhere);
+        Vector2 border(shape.radius, shape.radius);
         b2AABB area{ToLibrary(origin + shape.points[0]), ToLibrary(origin + shape.points[0])};
-        for (int i = 0; i < shape.count; ++i)
+        for (int i = 0; i < shape.count; ++i) {
             for (Vector2 p : {origin + shape.points[i], origin + shape.points[i] + way}) {
                 area.lowerBound = b2Min(area.lowerBound, ToLibrary(p - border));
                 area.upperBound = b2Max(area.upperBound, ToLibrary(p + border));
             }
+        }
         return area;
     }
 
     void Meet(Collider2D* collider, const Hull& there, const Hull& difference) {
-        if (difference.Contains({})) return obstacles.push_back({collider, 0, origin, -direction});
+        if (difference.Contains({})) {
+            obstacles.push_back({collider, 0, origin, -direction});
+            return;
+        }
         auto entry = difference.Enter({}, direction, reach);
         if (!entry) return;
         Vector2 way = direction * entry->distance, point = way;

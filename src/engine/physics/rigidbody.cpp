@@ -79,7 +79,8 @@ void Rigidbody2D::Follow() {
     }
     if (!std::isfinite(led->GetAngle()) || !(led->GetPosition().Length() < 1e6f)) {
         LogError(Describe() + " flew out of the world and is left where it was");
-        return SetSimulated(false);
+        SetSimulated(false);
+        return;
     }
     bool turned = led->GetAngle() != actor->angle;
     if (led->GetPosition() == actor->place.p && !turned) return;
@@ -117,7 +118,8 @@ b2MassData Rigidbody2D::Weight() const {
         const Hull& hull = Piece::Of(fixture).hull;
         if (hull.count == 2) {  // a line or capsule, as a box
             Vector2 along = hull.points[1] - hull.points[0], middle = (hull.points[0] + hull.points[1]) / 2;
-            float length = along.Length() + 2 * hull.radius, width = std::max(2 * hull.radius, 0.01f);
+            float length = along.Length() + 2 * hull.radius;
+            float width = std::max(2 * hull.radius, 0.01f);
             part.mass = length * width;
             part.center = ToLibrary(middle);
             part.I = part.mass * ((length * length + width * width) / 12 + middle.SqrLength());
@@ -205,7 +207,10 @@ void Rigidbody2D::AddForce(Vector2 force, ForceMode2D mode) {
     PhysicsWorld::Sync();
     if (!IsThere() || !IsNumber(this, "force", force)) return;
     actor->Rouse();
-    if (mode == ForceMode2D::Force) return void(actor->force += ToLibrary(force));
+    if (mode == ForceMode2D::Force) {
+        actor->force += ToLibrary(force);
+        return;
+    }
     actor->Enter();  // because only there it has a mass
     actor->onStage->ApplyLinearImpulseToCenter(ToLibrary(force), true);
 }
@@ -214,7 +219,10 @@ void Rigidbody2D::AddTorque(float torque, ForceMode2D mode) {
     PhysicsWorld::Sync();
     if (!IsThere() || !IsNumber(this, "torque", {torque, 0})) return;
     actor->Rouse();
-    if (mode == ForceMode2D::Force) return void(actor->torque += torque);
+    if (mode == ForceMode2D::Force) {
+        actor->torque += torque;
+        return;
+    }
     actor->Enter();
     actor->onStage->ApplyAngularImpulse(torque, true);
 }

@@ -64,7 +64,7 @@ void Actor::PutAt(Vector2 position, float to) {
 
 void Actor::Spread() {
     area = {place.p, place.p};
-    for (auto* collider : colliders)
+    for (auto* collider : colliders) {
         for (auto& piece : collider->form->pieces) {
             b2AABB box = BoxOf(piece.hull, place);
             if (piece.proxy < 0)
@@ -73,6 +73,7 @@ void Actor::Spread() {
                 PhysicsWorld::Tree().MoveProxy(piece.proxy, box, {0, 0});
             area.Combine(box);
         }
+    }
 }
 
 void Actor::Rouse() {
@@ -87,11 +88,12 @@ void Actor::Rouse() {
 }
 
 void Actor::Release() {
-    for (auto* collider : colliders)
+    for (auto* collider : colliders) {
         for (auto& touch : collider->form->touches) {
             Actor* partner = touch->Other(collider)->form->actor;
             if (touch->told && !touch->asTrigger && partner && !partner->isFixed) partner->Rouse();
         }
+    }
 }
 
 void Actor::Refilter() {
@@ -110,13 +112,14 @@ void Actor::Enter() {
         actor->answered = rollCall;
         bool isNew = !actor->onStage;
         if (isNew) actor->Embody();
-        for (auto* collider : actor->colliders)
+        for (auto* collider : actor->colliders) {
             for (auto& touch : collider->form->touches) {
                 Actor* partner = touch->Other(collider)->form->actor;
                 if (!touch->told || !partner) continue;
                 if (!actor->isFixed && !touch->asTrigger) coming.push_back(partner);  // it may rest on that one
                 if (isNew && partner->onStage) Contacts::Get().Review(touch);
             }
+        }
         for (auto* joint : actor->joints) {
             if (Actor* partner = joint->Other(actor)) coming.push_back(partner);
             ties.push_back(joint);
@@ -174,7 +177,7 @@ void Actor::Embody() {
     else
         def.type = colliders[0]->IsTrigger() ? b2_dynamicBody : b2_staticBody;
     onStage = PhysicsWorld::Stage().CreateBody(&def);
-    for (auto* collider : colliders)
+    for (auto* collider : colliders) {
         for (auto& piece : collider->form->pieces) {
             auto& hull = piece.hull;
             b2CircleShape circle;
@@ -199,6 +202,7 @@ void Actor::Embody() {
             fixture.userData.pointer = reinterpret_cast<uintptr_t>(&piece);
             onStage->CreateFixture(&fixture);
         }
+    }
     if (body && body->BodyType() == RigidbodyType2D::Dynamic) {
         b2MassData weight = body->Weight();
         onStage->SetMassData(&weight);
@@ -214,12 +218,14 @@ namespace {
 // Brings the actor on stage with all that it touched, to find out whether they still touch.
 void EnterWithTouched(Actor& actor) {
     bool isNeeded = !actor.isFixed;
-    for (auto* collider : actor.colliders)
-        for (auto& touch : collider->form->touches)
+    for (auto* collider : actor.colliders) {
+        for (auto& touch : collider->form->touches) {
             if (Actor* partner = touch->Other(collider)->form->actor; partner && touch->told) {
                 partner->Enter();
                 isNeeded = true;
             }
+        }
+    }
     if (isNeeded) actor.Enter();
     actor.called = kNowhere;
     actor.CallNeighbours();
@@ -266,10 +272,12 @@ void Push(Actor& actor) {
     if (actor.force != b2Vec2_zero) actor.onStage->ApplyForceToCenter(std::exchange(actor.force, {0, 0}), true);
     if (actor.torque != 0) actor.onStage->ApplyTorque(std::exchange(actor.torque, 0), true);
     if (!Effector2D::active || !actor.awake || actor.body->BodyType() != RigidbodyType2D::Dynamic) return;
-    for (auto* collider : actor.colliders)
-        for (auto& touch : collider->form->touches)
+    for (auto* collider : actor.colliders) {
+        for (auto& touch : collider->form->touches) {
             if (auto* own = touch->Other(collider); touch->told)
                 if (auto* effector = Effector2D::Of(own, collider)) effector->Push(own, collider);
+        }
+    }
 }
 
 int Depth(const Transform* transform) {
@@ -312,11 +320,12 @@ std::vector<Actor*> Follow() {
 void BreakJoints(const std::vector<Actor*>& awake) {
     for (auto* actor : awake) {
         auto joints = actor->joints;
-        for (auto* joint : joints)
+        for (auto* joint : joints) {
             if (joint->Breaks()) {
                 joint->LetGo();
                 Destroy(joint);
             }
+        }
     }
 }
 

@@ -24,17 +24,19 @@ void PhysicsWorld::NoteBelow(const GameObject* object) {
 
 void PhysicsWorld::Sync() {
     if (bodies.empty() && colliders.empty()) return;
-    for (size_t i = 0; i < bodies.size(); ++i)
+    for (size_t i = 0; i < bodies.size(); ++i) {
         if (Rigidbody2D* body = bodies[i]) {
             body->noted = false;
             body->Refresh();
         }
+    }
     bodies.clear();
-    for (size_t i = 0; i < colliders.size(); ++i)
+    for (size_t i = 0; i < colliders.size(); ++i) {
         if (Collider2D* collider = colliders[i]) {
             collider->form->noted = false;
             collider->form->Refresh(*collider);
         }
+    }
     colliders.clear();
 }
 

@@ -38,10 +38,11 @@ void Walk(const Scene* scene, const Type& type, Inactive inactive, Components& f
 
 void Sort(const Scene* scene, const Components& all, Inactive inactive, Components& found) {
     std::vector<std::pair<std::vector<int>, Component*>> places;
-    for (auto* component : all)
+    for (auto* component : all) {
         if (auto* object = component->gameObject;
             object->GetScene() == scene && (inactive == Inactive::Include || object->ActiveInHierarchy()))
             places.emplace_back(PlaceOf(component), component);
+    }
     std::sort(places.begin(), places.end());
     for (auto& [place, component] : places) found.push_back(component);
 }

@@ -51,17 +51,20 @@ void Component::Delay(float first, float interval, std::string key, std::functio
 
 void Component::After(float seconds, std::string_view method) {
     auto* found = GetType().FindMethod(method);
-    if (!found) return LogError(Describe() + " has no method " + std::string(method) + " to call later");
-    Delay(seconds, 0, std::string(method), [this, found] { found->call(this, {}); });
+    if (!found)
+        LogError(Describe() + " has no method " + std::string(method) + " to call later");
+    else
+        Delay(seconds, 0, std::string(method), [this, found] { found->call(this, {}); });
 }
 
 void Component::CancelDelayed(const std::string& key) {
     if (!waiting) return;
-    for (auto& call : delayed)
+    for (auto& call : delayed) {
         if (call.owner == this && call.key == key) {
             call.owner = nullptr;
             --waiting;
         }
+    }
 }
 
 void Component::CancelAfter(std::string_view method) { CancelDelayed(std::string(method)); }
@@ -80,9 +83,9 @@ void Lifecycle::RunDelayed() {
         auto* owner = delayed[i].owner;
         if (!owner || !Time::IsPast(delayed[i].due)) continue;
         auto call = delayed[i].call;
-        if (delayed[i].interval > 0)
+        if (delayed[i].interval > 0) {
             delayed[i].due += delayed[i].interval;
-        else {
+        } else {
             delayed[i].owner = nullptr;
             --owner->waiting;
         }

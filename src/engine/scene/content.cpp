@@ -15,11 +15,14 @@ std::vector<fs::path>& Content::Roots() {
         std::error_code error;
         auto program = fs::read_symlink("/proc/self/exe", error).parent_path();
         for (auto start : {program, fs::current_path(error)})  // beside the program, or above it
-            for (auto folder = start; folder != folder.parent_path(); folder = folder.parent_path())
+        {
+            for (auto folder = start; folder != folder.parent_path(); folder = folder.parent_path()) {
                 if (fs::is_directory(folder / "content", error)) {
                     found.push_back(folder / "content");
                     return found;
                 }
+            }
+        }
         return found;
     }();
     return roots;
@@ -55,12 +58,14 @@ std::vector<std::string> Content::List(const std::string& folder, std::string_vi
 std::string Content::Version() {
     std::error_code error;
     auto sum = uint64_t(fs::last_write_time("/proc/self/exe", error).time_since_epoch().count());
-    for (auto& root : Roots())
-        for (auto* folder : {"scenes", "templates", "data"})
+    for (auto& root : Roots()) {
+        for (auto* folder : {"scenes", "templates", "data"}) {
             for (auto& file : fs::recursive_directory_iterator(root / folder, error)) {
                 auto time = uint64_t(file.last_write_time(error).time_since_epoch().count());
                 sum += uint64_t(std::hash<std::string>()(file.path())) * (time | 1);
             }
+        }
+    }
     return {reinterpret_cast<const char*>(&sum), sizeof(sum)};
 }
 

@@ -51,7 +51,9 @@ struct ContentReader::Work : ContentValues {
     }
 
     GameObject* Build(const Json& json, Transform* parent, Scene* scene) {
-        auto given = Text(json, "name"), use = Text(json, "use"), picture = Text(json, "picture");
+        auto given = Text(json, "name");
+        auto use = Text(json, "use");
+        auto picture = Text(json, "picture");
         std::string place = (parent ? parent->gameObject->Path() + "/" : "") + (given.empty() ? "?" : given);
         if (!json.is_object()) {
             Report(place, "an object is written in braces");
@@ -127,8 +129,9 @@ struct ContentReader::Work : ContentValues {
         }
         if (key == "children") {
             if (!value.is_array()) return false;
-            for (auto& child : value)
-                if (auto* built = Build(child, transform, nullptr)) built->WakeUp();  // awake as soon as its parent is
+            for (auto& child : value) {
+                if (auto* built = Build(child, transform, nullptr)) built->WakeUp();
+            }  // awake as soon as its parent is
             return true;
         }
         if (key == "below") return value.is_object() && (ApplyBelow(value, object), true);
@@ -143,7 +146,10 @@ struct ContentReader::Work : ContentValues {
     void ApplyWord(const std::string& className, const Json& field, GameObject* object) {
         auto place = object->Path();
         auto* type = Type::Find(className);
-        if (!type) return Report(place, "there is no component " + className);
+        if (!type) {
+            Report(place, "there is no component " + className);
+            return;
+        }
         Component* meant = nullptr;  // a template may have it in a child
         object->EachBelow<Component>(Inactive::Include, [&](auto* c) { return &c->GetType() == type && (meant = c); });
         if (!meant) meant = object->Add(*type);
@@ -195,12 +201,13 @@ struct ContentReader::Work : ContentValues {
 
     // Reports a sound that nobody can hear, because the volume field that belongs to it is 0.
     void CheckVolumes(Component* component, const Type& type, const Json& fields, const std::string& place) {
-        for (auto& [key, sound] : fields.items())
+        for (auto& [key, sound] : fields.items()) {
             for (auto* ending : {"volume", "Volume"}) {
                 auto* volume = sound.is_string() ? type.FindField(key + ending) : nullptr;
                 if (volume && volume->value->kind == Kind::Single && *static_cast<float*>(volume->In(component)) == 0)
                     Report(place + "." + key, "is never heard: " + volume->name + " is 0");
             }
+        }
     }
 };
 
@@ -289,7 +296,10 @@ void ContentReader::ReadAsset(Object* asset, const std::string& file, std::strin
     ContentReader reader(file);
     if (!reader.Parse(text) || reader.work->json.empty()) return;
     auto& json = reader.work->json[0];
-    if (!json.is_object()) return reader.work->Report(asset->GetName(), "its fields stand in braces");
+    if (!json.is_object()) {
+        reader.work->Report(asset->GetName(), "its fields stand in braces");
+        return;
+    }
     json.erase("type");
     reader.work->ReadFields(asset, asset->GetType(), json, asset->GetName(), nullptr);
     reader.work->touched.push_back(asset);

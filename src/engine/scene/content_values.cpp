@@ -139,15 +139,18 @@ void ContentValues::ReadElements(void* list, size_t first, const ValueType& type
 void ContentValues::Extend(Component* component, const std::string& name, const Json& json, const std::string& place) {
     auto* field = component->GetType().FindField(name);
     auto* type = field ? field->value : nullptr;
-    if (!type || type->kind != Kind::List || type->element->kind == Kind::Reference || !json.is_array())
-        return Report(place, "only a list of values can be extended, by a list");
+    if (!type || type->kind != Kind::List || type->element->kind == Kind::Reference || !json.is_array()) {
+        Report(place, "only a list of values can be extended, by a list");
+        return;
+    }
     if (auto later = upward.find({component, field}); later != upward.end()) {
         later->second.insert(later->second.end(), json.begin(), json.end());
         return;
     }
     // resize() drops a list's elements, so a second component of this class keeps them meanwhile.
     auto* aside = GameObject::CreateAsleep("Aside");
-    void *list = field->In(component), *known = field->In(aside->Add(component->GetType()));
+    void* list = field->In(component);
+    void* known = field->In(aside->Add(component->GetType()));
     type->swap(list, known);
     size_t count = type->count(known);
     type->resize(list, count + json.size());
@@ -291,7 +294,10 @@ void ContentValues::Join(const Link& given) {
         link.target.resize(colon);
     }
     GameObject* object = FindObject(link);
-    if (!object) return Report(link.place, "there is no object " + link.target);
+    if (!object) {
+        Report(link.place, "there is no object " + link.target);
+        return;
+    }
     if (name.empty() && link.type->set(link.ref, object)) return;
     for (auto* component : object->Components())
         if ((name.empty() || component->GetType().name == name) && link.type->set(link.ref, component)) return;
@@ -321,9 +327,9 @@ GameObject* ContentValues::FindObject(const Link& link) const {
         } else if (path.starts_with("../")) {
             at = at->Parent();
             path.remove_prefix(3);
-        } else if (path == ".")
+        } else if (path == ".") {
             path = "";
-        else {
+        } else {
             at = at->FindChild(path);
             path = "";
         }

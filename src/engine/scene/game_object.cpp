@@ -88,9 +88,10 @@ void GameObject::PutLastComponent(size_t place) {
 
 void GameObject::SendMessage(std::string_view method, const Argument& argument) {
     auto all = components;
-    for (auto* component : all)
+    for (auto* component : all) {
         if (auto* found = component->GetType().FindMethod(method); found && component->IsAlive())
             Guarded(component, method, [&] { found->call(component, argument); });
+    }
 }
 
 GameObject* GameObject::Find(std::string_view path) {
@@ -151,9 +152,10 @@ struct Copier {
         b->SetLocalPosition(a->LocalPosition());
         b->SetLocalRotation(a->LocalRotation());
         b->SetLocalScale(a->LocalScale());
-        for (auto* child : a->Children())
+        for (auto* child : a->Children()) {
             if (child->gameObject != pairs.front().second)  // the copy may stand below the original
                 CopyTree(child->gameObject, GameObject::Create(child->gameObject->name, b));
+        }
         to->SetActive(from->ActiveSelf());
         return to;
     }
@@ -199,7 +201,8 @@ GameObject* detail::CopyAsleep(const GameObject* original, Transform* parent) {
 GameObject* Instantiate(const GameObject* original, Transform* parent, bool keepWorld) {
     auto* copy = detail::CopyAsleep(original, parent);
     if (keepWorld) {
-        Vector3 scale = original->transform->LossyScale(), above = parent ? parent->LossyScale() : Vector3(1, 1, 1);
+        Vector3 scale = original->transform->LossyScale();
+        Vector3 above = parent ? parent->LossyScale() : Vector3(1, 1, 1);
         copy->transform->SetPosition(original->transform->Position());
         copy->transform->SetRotation(original->transform->Rotation());
         copy->transform->SetLocalScale({Ratio(scale.x, above.x), Ratio(scale.y, above.y), Ratio(scale.z, above.z)});

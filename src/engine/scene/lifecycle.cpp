@@ -189,12 +189,13 @@ void Scene::TellBeforeSave() { Lifecycle::TellBeforeSave(); }
 void Lifecycle::RunHook(Hook hook) {
     for (auto& list : hookLists) {
         if (list.hook != hook) continue;
-        for (auto& [order, components] : list.byOrder)
+        for (auto& [order, components] : list.byOrder) {
             for (size_t i = 0; i < components.size(); ++i) {  // hooks may add some, which haven't started yet
                 auto* component = components[i];
                 if (component->active && component->started)
                     Run(component, list.name, [&] { (component->*list.call)(); });
             }
+        }
     }
 }
 
@@ -249,12 +250,13 @@ void Lifecycle::RunDestruction() {
     std::erase_if(doomed, [](Due& due) { return !due.object; });
     if (graves.empty()) return;
     std::erase_if(starting, [](auto* c) { return !c->IsAlive(); });
-    for (auto& list : hookLists)
+    for (auto& list : hookLists) {
         for (auto& [order, components] : list.byOrder)
             std::erase_if(components, [&](Component* c) {
                 if (!c->active) c->listed &= ~list.hook;
                 return !c->active;
             });
+    }
     for (size_t i = 0; i < graves.size(); ++i) delete graves[i];
     graves.clear();
 }
@@ -268,9 +270,9 @@ void Lifecycle::Clear() {
 void Destroy(Object* object, float delay) { Lifecycle::DestroyLater(object, delay); }
 
 void DestroyNow(Object* object) {
-    if (auto* gameObject = As<GameObject>(object))
+    if (auto* gameObject = As<GameObject>(object)) {
         Lifecycle::DestroyNow(gameObject);
-    else if (auto* component = As<Component>(object)) {
+    } else if (auto* component = As<Component>(object)) {
         if (As<Transform>(component))
             LogError("a Transform goes with its object: " + component->Describe());
         else

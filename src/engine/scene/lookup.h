@@ -134,6 +134,14 @@ Ref<T> Component::Below(Inactive inactive) const { return gameObject->Below<T>(i
 template <class T>
 Ref<T> Component::Above(Inactive inactive) const { return gameObject->Above<T>(inactive); }
 
+// The same look-ups for an object or component that may be null: GetFrom<KTSocket>(chair). Then the result is null, too.
+template <class T, class U>
+Ref<T> GetFrom(const U& object) { return object ? object->template Get<T>() : nullptr; }
+template <class T, class U>
+Ref<T> GetBelow(const U& object) { return object ? object->template Below<T>() : nullptr; }
+template <class T, class U>
+Ref<T> GetAbove(const U& object) { return object ? object->template Above<T>() : nullptr; }
+
 template <class T>
     requires std::derived_from<T, Component>
 T* Instantiate(const T* original, Transform* parent, bool keepWorld) {

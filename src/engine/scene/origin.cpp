@@ -12,11 +12,12 @@ Origin Origin::Below(std::string_view name) const {
 
 GameObject* Origin::Find(Origin origin) {
     GameObject* found = nullptr;
-    for (auto* root : Scene::Active()->roots)
+    for (auto* root : Scene::Active()->roots) {
         if (origin.IsInScene() && root->gameObject->sceneOrigin.file == origin.file)
             root->gameObject->EachBelow<Transform>(Inactive::Include, [&](auto* node) {
                 return node->gameObject->sceneOrigin == origin && (found = node->gameObject);
             });
+    }
     return found;
 }
 

@@ -71,7 +71,10 @@ void Read(void* value, const ValueType& type, const ReadJson& json) {
         }
     });
     if (plain) return;
-    if (type.kind == Kind::Enum) return Read(value, *type.element, json);
+    if (type.kind == Kind::Enum) {
+        Read(value, *type.element, json);
+        return;
+    }
     if (type.kind == Kind::Record && json.is_object())
         for (auto& [name, part] : json.items())
             if (auto* field = type.type->FindField(name)) Read(field->In(value), *field->value, part);

@@ -59,7 +59,7 @@ struct SerializableDictionary {
     }
 
     void Set(const std::string& key, T value) {
-        if (T* known = Find(key)) return void(*known = std::move(value));
+        if (T* known = Find(key)) { *known = std::move(value); return; }
         m_keys.push_back(key);
         m_values.push_back(std::move(value));
     }

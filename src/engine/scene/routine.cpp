@@ -126,11 +126,12 @@ RoutineHandle Routines::Run(Routine routine, std::string_view tag, Segment segme
 
 int Routines::Kill(std::string_view tag) {
     int killed = 0;
-    for (auto& routine : std::vector(running))
+    for (auto& routine : std::vector(running)) {
         if (!routine->owner && !routine->stopped && routine->tag == tag) {
             routine->Stop();
             ++killed;
         }
+    }
     return killed;
 }
 

@@ -76,7 +76,9 @@ void Continue(Load& load) {
 
     if (load.mode == Scene::Mode::Alone)
         for (auto* scene : Scene::Loaded())  // without those that are still being read
+        {
             if (scene->name != "(kept)") Scene::Unload(scene);
+        }
     Scene::SetActive(load.scene);
     load.scene->WakeUp();
     load.reader->Finish();

@@ -145,9 +145,12 @@ void Transform::HandOverTo(Transform* to) {
 
 void Transform::SetParent(Transform* to, bool keepWorld) {
     if (to == parent) return;
-    if (!IsAlive() || (to && (to->IsBelow(this) || !to->IsAlive())))
-        return LogError(gameObject->Path() + " can't be put below " + (to ? to->gameObject->Path() : "nothing"));
-    Vector3 position = Position(), scale = LossyScale();
+    if (!IsAlive() || (to && (to->IsBelow(this) || !to->IsAlive()))) {
+        LogError(gameObject->Path() + " can't be put below " + (to ? to->gameObject->Path() : "nothing"));
+        return;
+    }
+    Vector3 position = Position();
+    Vector3 scale = LossyScale();
     Quaternion rotation = Rotation();
 
     Scene* scene = to ? to->gameObject->scene : gameObject->scene;

@@ -35,9 +35,10 @@ struct CanvasFrame {
 const AtFrame CanvasFrame::placing(Frame::Draw, -40, PlaceAll);
 
 Canvas* Canvas::Of(const Component* widget) {
-    for (auto* t = widget->transform; t; t = t->Parent())
+    for (auto* t = widget->transform; t; t = t->Parent()) {
         for (auto* component : t->gameObject->Components())
             if (&component->GetType() == &TypeOf<Canvas>()) return static_cast<Canvas*>(component);
+    }
     return nullptr;
 }
 

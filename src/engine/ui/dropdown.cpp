@@ -79,7 +79,7 @@ void Dropdown::Show() {
     opened->Add<Canvas>()->SetSortingOrder(30000);  // over everything, and not cut off by a scroll view
     opened->SetActive(true);
     list = opened;
-    StartRoutine(YWatchFingers());
+    StartRoutine(WatchFingers());
 }
 
 void Dropdown::Hide() {
@@ -94,7 +94,7 @@ void Dropdown::Choose(int option) {
     onValueChanged(value);
 }
 
-Routine Dropdown::YWatchFingers() {
+Routine Dropdown::WatchFingers() {
     for (; list; co_await NextFrame())
         for (auto& touch : Input::Touches()) {
             auto* under = touch.phase == TouchPhase::Began ? Pointers::Under(touch.fingerId) : nullptr;

@@ -37,7 +37,7 @@ class Dropdown : public Selectable {
   private:
     void ShowCaption();
     void Choose(int option);
-    Routine YWatchFingers();
+    Routine WatchFingers();
 
     Ref<RectTransform> template_;
     Ref<Text> captionText, itemText;

@@ -60,7 +60,8 @@ std::vector<Vector2> Image::FilledPart() const {
         return {{0, from}, {0, to}, {1, to}, {1, from}};
     }
     auto [center, start, whole] = FanFor(fillMethod, fillOrigin, fillClockwise);
-    float sign = whole > 0 ? 1 : -1, way = std::abs(whole) * fillAmount;
+    float sign = whole > 0 ? 1 : -1;
+    float way = std::abs(whole) * fillAmount;
     std::vector<float> turns = {0, way};
     for (Vector2 corner : {Vector2(0, 0), Vector2(1, 0), Vector2(1, 1), Vector2(0, 1)}) {
         Vector2 there = corner - center;
@@ -95,11 +96,15 @@ void Image::DrawBordered(Painter& painter, Rect area) const {
     toWorld.y = toWorld.y * kUnit;
     Rect small{area.x / kUnit, area.y / kUnit, area.width / kUnit, area.height / kUnit};
     auto mode = type == ImageType::Tiled ? SpriteDrawMode::Tiled : SpriteDrawMode::Sliced;
-    if (fillCenter) return painter.Picture(*shown, small, toWorld, Shade(), mode);
+    if (fillCenter) {
+        painter.Picture(*shown, small, toWorld, Shade(), mode);
+        return;
+    }
     // Only the frame: strip by strip.
     float unit = 1 / shown->pixelsPerUnit;
     auto [left, bottom, right, top] = shown->border;
-    Vector2 lo = small.Min() + Vector2(left, bottom) * unit, hi = small.Max() - Vector2(right, top) * unit;
+    Vector2 lo = small.Min() + Vector2(left, bottom) * unit;
+    Vector2 hi = small.Max() - Vector2(right, top) * unit;
     Rect before = painter.Clip();
     for (Rect strip : {Rect::MinMax(small.Min(), {small.XMax(), lo.y}), Rect::MinMax({small.x, hi.y}, small.Max()),
                        Rect::MinMax({small.x, lo.y}, {lo.x, hi.y}), Rect::MinMax({hi.x, lo.y}, {small.XMax(), hi.y})}) {
@@ -112,7 +117,10 @@ void Image::DrawBordered(Painter& painter, Rect area) const {
 void Image::Draw(Painter& painter) const {
     auto* shown = Shown();
     Rect area = Rectangle().GetRect();
-    if (shown && (type == ImageType::Sliced || type == ImageType::Tiled)) return DrawBordered(painter, area);
+    if (shown && (type == ImageType::Sliced || type == ImageType::Tiled)) {
+        DrawBordered(painter, area);
+        return;
+    }
     if (preserveAspect && shown) {
         Vector2 size = shown->Size();
         size *= std::min(area.width / size.x, area.height / size.y);

@@ -50,7 +50,10 @@ void InputField::SetText(std::string to) {
 
 void InputField::OnPointerClick(const Pointer& pointer) {
     if (!IsInteractable()) return;
-    if (!focused) return Focus();
+    if (!focused) {
+        Focus();
+        return;
+    }
     if (!textComponent) return;
     allSelected = false;
     Vector2 at = pointer.In(*textComponent->transform) - textComponent->Corner();
@@ -65,7 +68,7 @@ void InputField::Focus() {
     allSelected = caret > 0;
     Input::ShowKeyboard(true);
     Show();
-    StartRoutine(YWrite());
+    StartRoutine(Write());
 }
 
 void InputField::EndEdit() {
@@ -77,7 +80,7 @@ void InputField::EndEdit() {
     onEndEdit(text);
 }
 
-Routine InputField::YWrite() {
+Routine InputField::Write() {
     for (co_await NextFrame(); focused; co_await NextFrame()) {
         ReadKeys();
         for (auto& touch : Input::Touches()) {
@@ -94,7 +97,8 @@ void InputField::ReadKeys() {
     std::string before = text;
     int caretBefore = caret;
     if (!Input::Typed().empty()) Insert(Input::Typed());
-    bool goes = Input::KeyPressed("Return"), breaks = lineType == LineType::MultiLineNewline;
+    bool goes = Input::KeyPressed("Return");
+    bool breaks = lineType == LineType::MultiLineNewline;
     if (goes && breaks) Insert("\n");
     if (Input::KeyPressed("Backspace")) allSelected ? Erase(0, Length()) : Erase(caret - 1, caret);
     if (Input::KeyPressed("Delete")) allSelected ? Erase(0, Length()) : Erase(caret, caret + 1);
@@ -124,7 +128,8 @@ void InputField::Insert(std::string_view typed) {
 
 void InputField::Erase(int from, int to) {
     from = std::max(from, 0);
-    size_t begin = ByteOf(text, from), end = ByteOf(text, to);
+    size_t begin = ByteOf(text, from);
+    size_t end = ByteOf(text, to);
     text.erase(begin, end - begin);
     caret = from;
     allSelected = false;
@@ -145,7 +150,9 @@ InputField::Validation InputField::Rule() const {
 
 bool InputField::Takes(std::string_view letter) const {
     char c = letter[0];
-    bool digit = c >= '0' && c <= '9', latin = std::isalpha(uint8_t(c)), foreign = letter.size() > 1;
+    bool digit = c >= '0' && c <= '9';
+    bool latin = std::isalpha(uint8_t(c));
+    bool foreign = letter.size() > 1;
     auto once = [&](char wanted) { return c == wanted && text.find(wanted) == text.npos; };
     switch (Rule()) {
         case Validation::None: return uint8_t(c) >= ' ' || c == '\n';

@@ -36,7 +36,7 @@ class InputField : public Selectable {
     void OnPointerClick(const Pointer& pointer) override;
 
   private:
-    Routine YWrite();
+    Routine Write();
     void ReadKeys();
     void Insert(std::string_view typed);
     void Erase(int from, int to);

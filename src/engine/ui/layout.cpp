@@ -62,14 +62,16 @@ void LayoutGroup::Rebuild() {
         if (element && element->PreferredHeight() >= 0) items.back().size.y = element->PreferredHeight();
     }
     auto* own = static_cast<RectTransform*>(transform);
-    Vector2 border(padding.left + padding.right, padding.top + padding.bottom), size = own->Size();
+    Vector2 border(padding.left + padding.right, padding.top + padding.bottom);
+    Vector2 size = own->Size();
     Vector2 taken = Place(items, size - border);
     if (fitWidth) size.x = taken.x + border.x;
     if (fitHeight) size.y = taken.y + border.y;
     own->SetSize(size);
     Vector2 start = Vector2(padding.left, padding.top) + (size - border - taken) * Alignment();
     for (auto& [rect, size, at] : items) {
-        Vector2 corner = start + at, pivot = rect->Pivot();
+        Vector2 corner = start + at;
+        Vector2 pivot = rect->Pivot();
         rect->SetAnchors({0, 1}, {0, 1});
         rect->SetSizeDelta(size);
         rect->SetAnchoredPosition({corner.x + size.x * pivot.x, -corner.y - size.y * (1 - pivot.y)});
@@ -98,7 +100,8 @@ Vector2 VerticalLayoutGroup::Place(std::vector<Item>& items, Vector2) const {
 
 Vector2 GridLayoutGroup::Place(std::vector<Item>& items, Vector2 room) const {
     if (items.empty()) return {};
-    int count = int(items.size()), given = std::max(constraintCount, 1);
+    int count = int(items.size());
+    int given = std::max(constraintCount, 1);
     Vector2 step = cellSize + spacing;
     int columns = step.x > 0 ? int((room.x + spacing.x + 0.01f) / step.x) : count;
     if (constraint == GridConstraint::FixedColumnCount) columns = given;

@@ -65,7 +65,10 @@ void Follow(const Touch& touch, const Graphic* graphic) {
     found->pointer.position = touch.position;
     found->pointer.delta = touch.delta;
     found->pointer.isInside = found->pressed && Hearer<IPointerHandler>(graphic) == found->pressed;
-    if (touch.phase != TouchPhase::Ended && touch.phase != TouchPhase::Cancelled) return Move(*found, touch);
+    if (touch.phase != TouchPhase::Ended && touch.phase != TouchPhase::Cancelled) {
+        Move(*found, touch);
+        return;
+    }
     auto press = *found;
     presses.erase(found);
     Up(press, touch.phase == TouchPhase::Cancelled);
@@ -96,7 +99,8 @@ Graphic* Pointers::Under(int finger) {
 }
 
 bool Pointers::IsOverWidget(int finger) {
-    for (auto& [id, graphic] : under)
-        if (id == finger) return graphic || graphic.WasDestroyed();  // its reaction to the touch may have destroyed it
+    for (auto& [id, graphic] : under) {
+        if (id == finger) return graphic || graphic.WasDestroyed();
+    }  // its reaction to the touch may have destroyed it
     return false;
 }

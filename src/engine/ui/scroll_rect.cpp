@@ -18,7 +18,8 @@ float Stretched(float pull, float length) {
 
 // Shortens a distance towards 0 like a spring that doesn't swing. Answers what is left after this frame.
 float Spring(float distance, float& speed, float time) {
-    float pace = 2 / std::max(time, 0.001f), x = pace * Time::kFrame;
+    float pace = 2 / std::max(time, 0.001f);
+    float x = pace * Time::kFrame;
     float fade = 1 / (1 + x + 0.48f * x * x + 0.235f * x * x * x);
     float step = (speed + pace * distance) * Time::kFrame;
     speed = (speed - pace * step) * fade;
@@ -33,9 +34,11 @@ RectTransform* ScrollRect::Viewport() const {
 
 // A content that is smaller than the view counts as large as the view. Its pivot decides on which sides it grows.
 Rect ScrollRect::ContentArea() const {
-    Rect world = content->WorldRect(), view = Viewport()->GetRect();
-    Vector2 min = Viewport()->InverseTransformPoint(Vector3(world.Min())),
-            max = Viewport()->InverseTransformPoint(Vector3(world.Max())), pivot = content->Pivot();
+    Rect world = content->WorldRect();
+    Rect view = Viewport()->GetRect();
+    Vector2 min = Viewport()->InverseTransformPoint(Vector3(world.Min()));
+    Vector2 max = Viewport()->InverseTransformPoint(Vector3(world.Max()));
+    Vector2 pivot = content->Pivot();
     for (auto axis : kAxes) {
         float room = view.Size().*axis - (max.*axis - min.*axis);
         if (room > 0) {
@@ -50,8 +53,11 @@ Vector2 ScrollRect::Hidden() const { return ContentArea().Size() - Viewport()->S
 
 // How far the content must move to fill the view again, after it has moved by move.
 Vector2 ScrollRect::Excess(Vector2 move) const {
-    Rect area = ContentArea(), view = Viewport()->GetRect();
-    Vector2 atMin = view.Min() - area.Min() - move, atMax = view.Max() - area.Max() - move, excess;
+    Rect area = ContentArea();
+    Rect view = Viewport()->GetRect();
+    Vector2 atMin = view.Min() - area.Min() - move;
+    Vector2 atMax = view.Max() - area.Max() - move;
+    Vector2 excess;
     if (movementType == MovementType::Unrestricted) return {};
     for (auto axis : kAxes) excess.*axis = atMin.*axis < 0 ? atMin.*axis : std::max(atMax.*axis, 0.f);
     return excess;
@@ -61,7 +67,9 @@ void ScrollRect::Shift(Vector2 way) { content->SetAnchoredPosition(content->Anch
 
 Vector2 ScrollRect::NormalizedPosition() const {
     if (!content) return {};
-    Vector2 hidden = Hidden(), seen = Viewport()->GetRect().Min() - ContentArea().Min(), position;
+    Vector2 hidden = Hidden();
+    Vector2 seen = Viewport()->GetRect().Min() - ContentArea().Min();
+    Vector2 position;
     for (auto axis : kAxes) position.*axis = hidden.*axis > 0.01f ? seen.*axis / hidden.*axis : 0;
     return position;
 }
@@ -92,7 +100,8 @@ void ScrollRect::LateUpdate() {
 }
 
 void ScrollRect::Coast() {
-    Vector2 excess = Excess(), way;
+    Vector2 excess = Excess();
+    Vector2 way;
     for (auto axis : kAxes) {
         float& speed = velocity.*axis;
         if (movementType == MovementType::Elastic && std::abs(excess.*axis) > 0.01f) {
@@ -137,7 +146,8 @@ void ScrollRect::OnDrag(const Pointer& pointer) {
     Vector2 way = start + pointer.In(*Viewport()) - grabbedAt - content->AnchoredPosition();
     if (!horizontal) way.x = 0;
     if (!vertical) way.y = 0;
-    Vector2 excess = Excess(way), view = Viewport()->Size();
+    Vector2 excess = Excess(way);
+    Vector2 view = Viewport()->Size();
     way += excess;
     if (movementType == MovementType::Elastic)
         way = way - Vector2(Stretched(excess.x, view.x), Stretched(excess.y, view.y));

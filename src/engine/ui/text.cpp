@@ -39,7 +39,8 @@ const TextLayout& Text::Layout() const {
     laidOutFor = room;
     int size = fontData.fontSize;
     if (fontData.bestFit) {
-        int fits = fontData.minSize, tooLarge = std::max(fontData.maxSize, fits) + 1;
+        int fits = fontData.minSize;
+        int tooLarge = std::max(fontData.maxSize, fits) + 1;
         while (tooLarge - fits > 1) {
             size = (fits + tooLarge) / 2;
             auto tried = LayOut(float(size), {room.x, 0}).Size();

@@ -9,8 +9,10 @@ DESCRIBE(WidgetCall, object, method);
 void WidgetCall::Run(const Argument& given) const {
     if (!object) return;
     auto& value = std::holds_alternative<std::monostate>(argument) ? given : argument;
-    if (method == "SetActive") return object->SetActive(detail::Take<bool>(value));
-    object->SendMessage(method, value);
+    if (method == "SetActive")
+        object->SetActive(detail::Take<bool>(value));
+    else
+        object->SendMessage(method, value);
 }
 
 using Json = nlohmann::ordered_json;

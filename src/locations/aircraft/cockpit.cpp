@@ -1,4 +1,4 @@
-#include "behaviours/generic/effect.h"
+#include "behaviours/toolkit/effect.h"
 #include "behaviours/tools/fire.h"
 #include "core/objects/touch_lock.h"
 #include "engine/animate/tween.h"
@@ -77,7 +77,7 @@ class KTCAirportShortcircuit : public KTBehaviour {
 
     void RoomShown(bool shown) override {
         StopAllRoutines();
-        if (shown) StartRoutine(IsCut() ? YLightFire() : YWait());
+        if (shown) StartRoutine(IsCut() ? LightFire() : Wait());
     }
 
   private:
@@ -104,12 +104,12 @@ class KTCAirportShortcircuit : public KTBehaviour {
         RoomShown(IsRoomShown());
     }
 
-    Routine YWait() {
+    Routine Wait() {
         co_await Seconds(kQuiet);
         Break();
     }
 
-    Routine YLightFire() {
+    Routine LightFire() {
         co_await Seconds(kUntilFire);
         if (!fireScript->IsBurning()) fireScript->FireUp();
     }

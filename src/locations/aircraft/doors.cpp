@@ -38,10 +38,10 @@ void AircraftDoor::Move(bool open) {
     moving.Stop();
     if (!lock) lock.Close(this);
     opened = open;
-    moving = StartRoutine(open ? YOpen() : YClose());
+    moving = StartRoutine(open ? Open() : Close());
 }
 
-Routine AircraftDoor::YOpen() {
+Routine AircraftDoor::Open() {
     PlaySoundHere(rotateLever);
     Tween::ScaleTo(this, {0.98f, 0.98f}, 0.2f).Ease(Ease::Linear);
     co_await Tween::RotateBy(transform->Child(0), -2, kTurn);
@@ -55,7 +55,7 @@ Routine AircraftDoor::YOpen() {
     lock.Open();
 }
 
-Routine AircraftDoor::YClose() {
+Routine AircraftDoor::Close() {
     PlaySoundHere(openCloseDoor);
     if (wind.IsPlaying()) Calm(wind);
     Tween::ScaleTo(this, {1, 1}, 0.2f).Ease(Ease::Linear);
@@ -117,7 +117,7 @@ class KTCAirportAirplaneDoor : public KTInteractive {
     void OnPointerDown(Object*, Vector2) override;
 
   private:
-    Routine YSlide();
+    Routine Slide();
     TouchLock handleLock;
     RoutineHandle sliding;
 };
@@ -132,7 +132,7 @@ class KTCAirportAirplaneDoorHandle : public KTInteractive {
 
     void Start() override { Lock(); }
     void OnPointerDown(Object*, Vector2) override {
-        if (!turning) turning = StartRoutine(YTurn());
+        if (!turning) turning = StartRoutine(Turn());
     }
 
   private:
@@ -141,7 +141,7 @@ class KTCAirportAirplaneDoorHandle : public KTInteractive {
         exitSign->gameObject->SetActive(false);
     }
 
-    Routine YTurn() {
+    Routine Turn() {
         if (isOpen) Lock();
         isOpen = !isOpen;
         float size = isOpen ? 0.98f : 1;
@@ -161,10 +161,10 @@ DESCRIBE(KTCAirportAirplaneDoorHandle, door, exitSign, rotateByNormalized, isOpe
 .NotSaved();
 
 void KTCAirportAirplaneDoor::OnPointerDown(Object*, Vector2) {
-    if (!sliding) sliding = StartRoutine(YSlide());
+    if (!sliding) sliding = StartRoutine(Slide());
 }
 
-Routine KTCAirportAirplaneDoor::YSlide() {
+Routine KTCAirportAirplaneDoor::Slide() {
     if (!isOpen) handleLock.Close(handle);
     isOpen = !isOpen;
     co_await Tween::MoveTo(transform->Parent(), OnlyX(isOpen ? openXPos : closedXPos)).Local().Ease(Ease::Linear);

@@ -1,5 +1,5 @@
 #pragma once
-#include "behaviours/generic/effect.h"
+#include "behaviours/toolkit/effect.h"
 #include "core/objects/touch_lock.h"
 
 // Plays and stops all effects below this object together.
@@ -39,8 +39,8 @@ class AircraftDoor : public KTInteractive {
 
   private:
     void Move(bool open);
-    Routine YOpen();
-    Routine YClose();
+    Routine Open();
+    Routine Close();
     void ShowBehind(bool open);
 
     float moveBackPos = 0;

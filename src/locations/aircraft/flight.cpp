@@ -1,8 +1,8 @@
 #include "locations/aircraft/flight.h"
 
-#include "behaviours/generic/blink.h"
-#include "behaviours/generic/frame_animation.h"
-#include "behaviours/generic/reveal.h"
+#include "behaviours/animation/blink.h"
+#include "behaviours/animation/frame_animation.h"
+#include "behaviours/toolkit/reveal.h"
 #include "core/game/rooms.h"
 #include "engine/animate/tween.h"
 #include "locations/aircraft/doors.h"
@@ -135,10 +135,10 @@ void KTCAirportTakeOffLandSign::Show(bool land) {
 
 void KTCAirportPlaneStateSynchManager::TakeAction(bool takeOff) {
     following.Stop();
-    following = StartRoutine(YFollow(takeOff));
+    following = StartRoutine(Follow(takeOff));
 }
 
-Routine KTCAirportPlaneStateSynchManager::YFollow(bool takeOff) {
+Routine KTCAirportPlaneStateSynchManager::Follow(bool takeOff) {
     auto lever = KTCAirportSpeedLever::Plane();
     if (auto door = RAirplaneDoor.GetTarget<AircraftDoor>()) door->BlockDoor(lever ? lever->timeToMovePlane : 0);
     ShowOutside(takeOff);
@@ -161,7 +161,8 @@ void KTCAirportPlaneStateSynchManager::ShowOutside(bool inAir) {
 
 void KTCAirportPlaneStateSynchManager::ChangeAmbient(bool inAir) {
     for (auto* room : KTRoom::rooms()) {
-        bool isCockpit = room->Name() == cockpitRoomTag.RoomName, isCabin = room->Name() == airplaneRoomTag.RoomName;
+        bool isCockpit = room->Name() == cockpitRoomTag.RoomName;
+        bool isCabin = room->Name() == airplaneRoomTag.RoomName;
         auto& music = room->backgroundAudioInterpolation.soundData;
         if ((!isCockpit && !isCabin) || music.empty()) continue;
         music[0].clip = isCockpit ? (inAir ? cockpitInAirAmbient : cockpitOnGroundAmbient)

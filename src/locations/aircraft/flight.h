@@ -87,7 +87,7 @@ class KTCAirportPlaneStateSynchManager : public KTBehaviour {
     void Start() override { ShowOutside(false); }
 
   private:
-    Routine YFollow(bool takeOff);
+    Routine Follow(bool takeOff);
     void ShowOutside(bool inAir);
     void ChangeAmbient(bool inAir);
     RoutineHandle following;

@@ -46,12 +46,12 @@ class KTCAirportOxygenMask : public KTResponse {
     Ref<KTCAirportHose> hose;
 
     void ReleaseMask() {
-        if (!moving && Socket()->Count()) moving = StartRoutine(YRelease());
+        if (!moving && Socket()->Count()) moving = StartRoutine(Release());
     }
 
     void OnReceivedObject(Object*, KTDraggableObject*) override {
         moving.Stop();
-        moving = StartRoutine(YStow());
+        moving = StartRoutine(Stow());
     }
 
     void OnRemovedObject(Object*, KTDraggableObject*) override { Rest(); }
@@ -71,12 +71,12 @@ class KTCAirportOxygenMask : public KTResponse {
         o2Set->SetLocalPosition({o2Set->LocalPosition().x, Lerp(o2SetTopPos, o2SetBotPos, Clamp01(2 * out - 1)), 0});
     }
 
-    Routine YRelease() {
+    Routine Release() {
         co_await Over(kTime, [this](float part) { Put(part); });
         Socket()->DiscardAll();
     }
 
-    Routine YStow() {
+    Routine Stow() {
         co_await Over(kTime, [this](float part) { Put(1 - part); });
     }
 
@@ -103,7 +103,8 @@ class KTCAirportOxygenDraggable : public KTInteractive {
     }
 
     void OnPointerHold(Object*, Vector2 position) override {
-        Vector2 from = ownerSocket->WorldPosition(), way = position - from;
+        Vector2 from = ownerSocket->WorldPosition();
+        Vector2 way = position - from;
         SetWorldPosition(from + Vector2(Clamp(way.x, -kTube, kTube), Clamp(way.y, -kTube, kTube)));
     }
 
@@ -149,7 +150,10 @@ class KTCAirportOxygenDraggable : public KTInteractive {
 
     void CurrentWearerIsOnScreen() {
         auto face = lastWearer->socketData.mask;
-        if (!IsFree() || !face || RefusesSocket(face)) return Follow(nullptr);
+        if (!IsFree() || !face || RefusesSocket(face)) {
+            Follow(nullptr);
+            return;
+        }
         Tween::Stop(this);
         face->Receive(Draggable(), Draggable()->ContainsSocketTag(face->socketTag), false, nullptr, true);
     }
@@ -185,7 +189,7 @@ class KTCAirportOxygenMaskRemover : public KTResponse {
     void OnRemovedObject(Object*, KTDraggableObject* draggable) override {
         auto who = draggable->Get<KTECharacterController>();
         auto face = who ? who->socketData.mask : nullptr;
-        auto mask = face ? face->Below<KTCAirportOxygenDraggable>() : nullptr;
+        auto mask = GetBelow<KTCAirportOxygenDraggable>(face);
         if (mask) face->Discard(mask->Draggable());
     }
 };

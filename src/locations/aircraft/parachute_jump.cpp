@@ -1,9 +1,9 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/characters/emotions.h"
 #include "behaviours/characters/visibility.h"
-#include "behaviours/generic/carried.h"
-#include "behaviours/generic/free_place.h"
-#include "behaviours/generic/mini_game.h"
+#include "behaviours/toolkit/carried.h"
+#include "behaviours/toolkit/free_place.h"
+#include "behaviours/toolkit/mini_game.h"
 #include "behaviours/tools/fire.h"
 #include "behaviours/vehicles/parachute.h"
 #include "core/game/camera_manager.h"
@@ -53,7 +53,7 @@ class KTCAirportParachuteSky : public KTResponse {
         PutOutFire();
         cover->SetActive(true);
         Socket()->SortingGroup()->SetSortingOrder(kInFront);
-        jump = StartRoutine(YJump());
+        jump = StartRoutine(Jump());
     }
 
     void OnRemovedObject(Object*, KTDraggableObject*) override { End(); }
@@ -76,7 +76,7 @@ class KTCAirportParachuteSky : public KTResponse {
     static constexpr float kHesitation = 0.5f, kComesDown = 3;  // seconds
     static constexpr float kGround = 0.6f, kAbove = 7;  // y of a room's ground; how high above it a jumper appears
 
-    Routine YJump() {
+    Routine Jump() {
         auto& rooms = *KTGeneralGameManager::Instance();
         auto* below = rooms.ReturnReferencedRoom(entrance);
         const Vector2 sky = camPos->Position();
@@ -85,11 +85,11 @@ class KTCAirportParachuteSky : public KTResponse {
         const Vector2 ground(below ? Lerp(below->leftLimit, below->rightLimit, arrive) : 0, kGround);
         const bool goesOn = below && below->room;
         landing = goesOn ? Free(ground) : clouds;
-        co_await YSway(sky, clouds, seconds);
+        co_await Sway(sky, clouds, seconds);
         if (goesOn) {
             landing = Free(ground);  // another person may stand there by now
             LookAt(below, landing.x);
-            co_await YSway(landing + Vector2(0, kAbove), landing, kComesDown);
+            co_await Sway(landing + Vector2(0, kAbove), landing, kComesDown);
         }
         PlaySound(landingSound);
         Land();
@@ -113,9 +113,10 @@ class KTCAirportParachuteSky : public KTResponse {
         return wanted;
     }
 
-    Routine YSway(Vector2 from, Vector2 to, float time) {
+    Routine Sway(Vector2 from, Vector2 to, float time) {
         co_await Over(time, [=, this](float part) {
-            float swing = 1.2f * time * part, width = std::min(1.f, 5 * (1 - part));
+            float swing = 1.2f * time * part;
+            float width = std::min(1.f, 5 * (1 - part));
             SetWorldPosition(Lerp(from, to, part) + Vector2(width * std::sin(swing) * 0.8f, 0));
             SetLocalRotation(width * std::cos(swing) * 13);
         });
@@ -178,7 +179,7 @@ class KTCAirportParachuteSky : public KTResponse {
 
     static Ref<KTEParachuteFixer> WornBy(KTDraggableObject* who) {
         auto accessories = AccessoriesOf(who);
-        return accessories ? accessories->Below<KTEParachuteFixer>() : nullptr;
+        return GetBelow<KTEParachuteFixer>(accessories);
     }
 
     Ref<KTSocket> Pool() const { return parachutePool.GetTarget<KTSocket>(); }
@@ -204,7 +205,7 @@ class KTCAirportParachuteLights : public KTResponse {
     void Start() override { Show(false, false); }
     void OnDraggableEnterOverMe(Object*, KTDraggableObject*, Vector2) override { Show(true, false); }
     void OnDraggableExitOverMe(Object*, KTDraggableObject*, Vector2) override { Show(false, false); }
-    void OnReceivedObject(Object*, KTDraggableObject*) override { StartRoutine(YGreen()); }
+    void OnReceivedObject(Object*, KTDraggableObject*) override { StartRoutine(Green()); }
 
   private:
     void Show(bool red, bool green) {
@@ -212,7 +213,7 @@ class KTCAirportParachuteLights : public KTResponse {
         greenLight->SetActive(green);
     }
 
-    Routine YGreen() {
+    Routine Green() {
         for (int i = 0; i < 12; ++i) {
             Show(false, i % 2 == 0);
             co_await Seconds(0.2f);

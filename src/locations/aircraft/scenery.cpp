@@ -55,10 +55,10 @@ void KTCAirportSpawnRandom::Start() {
 }
 
 void KTCAirportSpawnRandom::StartSpawn() {
-    if (!std::exchange(isDrifting, true)) StartRoutine(YSpawn());
+    if (!std::exchange(isDrifting, true)) StartRoutine(Spawn());
 }
 
-Routine KTCAirportSpawnRandom::YSpawn() {
+Routine KTCAirportSpawnRandom::Spawn() {
     for (size_t i = 0; i < spawnList.size(); ++i) {
         bool isUsual = randomTimeToSpawn == Vector2();
         co_await Seconds(isUsual ? float(3 + Random::Below(4))

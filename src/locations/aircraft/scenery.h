@@ -40,7 +40,7 @@ class KTCAirportSpawnRandom : public KTBehaviour {
     void Start() override;
 
   private:
-    Routine YSpawn();
+    Routine Spawn();
     std::vector<Vector2> startPoses;
     bool isDrifting = false;
 };

@@ -1,4 +1,4 @@
-#include "behaviours/generic/reveal.h"
+#include "behaviours/toolkit/reveal.h"
 #include "core/objects/placement.h"
 #include "core/script.h"
 #include "engine/animate/tween.h"
@@ -18,7 +18,8 @@ class PlaneSeat : public KTBehaviour {
     virtual void Show(bool up) = 0;
 
     void Switch(bool up) {
-        auto from = Part(!up), to = Part(up);
+        auto from = Part(!up);
+        auto to = Part(up);
         auto seat = from->Below<KTSocket>(Inactive::Include);
         auto who = seat->FirstChild();
         IsUp() = up;

@@ -1,4 +1,4 @@
-#include "behaviours/generic/frame_animation.h"
+#include "behaviours/animation/frame_animation.h"
 #include "core/game/rooms.h"
 #include "core/objects/touch_lock.h"
 

@@ -22,7 +22,7 @@ class KTCAirportBgAirplane : public KTBehaviour {
     void Restart() {
         Leave();
         LetOthersFly();
-        if (IsRoomShown()) StartRoutine(YFly());
+        if (IsRoomShown()) StartRoutine(Fly());
     }
 
     void Leave() {  // goes out of sight at once
@@ -37,7 +37,7 @@ class KTCAirportBgAirplane : public KTBehaviour {
 
   private:
     void LetOthersFly();
-    Routine YFly() {
+    Routine Fly() {
         for (;;) {
             co_await Seconds(Random::Range(minWait, maxWait));
             isInFlight = true;
@@ -84,7 +84,7 @@ class KTCAirportControlRoomPlaneManager : public KTBehaviour {
     void TakeAction() {
         inAir = !inAir;
         telling.Stop();
-        telling = StartRoutine(YTellCockpit());
+        telling = StartRoutine(TellCockpit());
         isTransitioning = true;
         otherPlanes->restrictFlight = false;
         otherPlanes->Leave();
@@ -133,7 +133,7 @@ class KTCAirportControlRoomPlaneManager : public KTBehaviour {
     }
 
   private:
-    Routine YTellCockpit() {
+    Routine TellCockpit() {
         auto plane = KTCAirportSpeedLever::Plane();
         if (!plane) co_return;
         co_await Until([plane] { return !plane || !plane->IsBusy(); });  // the last take-off or landing ends first
@@ -153,7 +153,8 @@ class KTCAirportControlRoomPlaneManager : public KTBehaviour {
     }
 
     void Show() {
-        float up = Clamp01(height - 1), slow = up * up * (3 - 2 * up);
+        float up = Clamp01(height - 1);
+        float slow = up * up * (3 - 2 * up);
         Vector2 place = height < 1 ? Lerp(landingPos1, flyPos1, height * height) : Lerp(flyPos1, flyPos2, slow);
         airplane->SetLocalPosition({place, airplane->LocalPosition().z});
         const float tilt = (inAir ? 1 : -1) * std::sin(Clamp01(height / 2) * kPi);

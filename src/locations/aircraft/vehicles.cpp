@@ -1,4 +1,4 @@
-#include "behaviours/generic/free_place.h"
+#include "behaviours/toolkit/free_place.h"
 #include "core/objects/touch_lock.h"
 #include "core/script.h"
 #include "engine/animate/animator.h"
@@ -222,35 +222,35 @@ class KTCAirportCarChanger : public KTBehaviour {
     }
 
     void ClickedGreenButton() {
-        if (!driving) driving = StartRoutine(YChange());
+        if (!driving) driving = StartRoutine(Change());
     }
 
-    Routine YChange() {
+    Routine Change() {
         lock.Open();
         lock.Close(greenButton);
         Car wanted = currentScreenIndex == currentCarIndex ? None : currentScreenIndex;
-        if (currentCarIndex) co_await YLeave();
-        if (wanted) co_await YCome(wanted);
+        if (currentCarIndex) co_await Leave();
+        if (wanted) co_await Come(wanted);
         lock.Open();
     }
 
-    Routine YLeave() {
+    Routine Leave() {
         if (currentCarIndex == Conveyor) {
             if (auto belt = rConveyorCarScript.GetTarget<KTCAirportConveyorCar>()) belt->Stop();
         } else if (auto truck = rFuelTruckScript.GetTarget<KTCAirportFuelTruck>(); truck && truck->HoseGoIn()) {
             co_await Seconds(1);
         }
-        co_await YDrive(std::exchange(currentCarIndex, None), false);
+        co_await Drive(std::exchange(currentCarIndex, None), false);
     }
 
-    Routine YCome(Car car) {
+    Routine Come(Car car) {
         if (auto truck = rFuelTruckScript.GetTarget<KTCAirportFuelTruck>()) truck->ResetGauge();
         currentCarIndex = car;
-        co_await YDrive(car, true);
+        co_await Drive(car, true);
         PlaySoundHere(carStopSound);
     }
 
-    Routine YDrive(Car car, bool here) {
+    Routine Drive(Car car, bool here) {
         auto vehicle = (car == Conveyor ? rCar1 : rCar2).Target();
         lock.CloseAll(vehicle->transform);  // no finger may move the hose or the belt on the way
         for (int wheel : {0, 1})

@@ -1,4 +1,4 @@
-#include "behaviours/generic/while_shown.h"
+#include "behaviours/toolkit/while_shown.h"
 #include "core/game/utilities.h"
 #include "core/objects/touch_lock.h"
 #include "engine/animate/tween.h"

@@ -1,7 +1,7 @@
-#include "behaviours/generic/frame_animation.h"
-#include "behaviours/generic/lists.h"
-#include "behaviours/generic/object_sound.h"
-#include "behaviours/generic/while_shown.h"
+#include "behaviours/animation/frame_animation.h"
+#include "behaviours/sounds/object_sound.h"
+#include "behaviours/toolkit/lists.h"
+#include "behaviours/toolkit/while_shown.h"
 #include "core/objects/touch_lock.h"
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
@@ -30,7 +30,7 @@ class GateCar : public KTBehaviour {
     void Connect(Side insideOne, Side outsideOne, Ref<KTSocket> driverSeat, Ref<KTEClickObjectAnimation> carDoor,
                  const std::vector<Ref<GameObject>>& allWheels, const Ref<AudioClip>& driveSound) {
         auto* outsideGate = GameObject::Find("Gatefindthisplease");
-        outsideOne.gate = outsideGate ? outsideGate->Get<KTEClickObjectAnimation>() : nullptr;
+        outsideOne.gate = GetFrom<KTEClickObjectAnimation>(outsideGate);
         sides[0] = insideOne;
         sides[1] = outsideOne;
         seat = driverSeat;
@@ -117,9 +117,7 @@ class KTCAirportLuggageCar : public GateCar {
     bool isOutside = false;
 
     void WhenLoaded() override {
-        auto arrow = [](const RGameObject& object) {
-            return object.IsAssigned() ? object.Target()->Get<KTClickableObject>() : nullptr;
-        };
+        auto arrow = [](const RGameObject& object) { return GetFrom<KTClickableObject>(object.Target()); };
         Connect({rGateDoorAnim.GetTarget<KTEClickObjectAnimation>(), arrow(rGoToOutsideClickable), securityAPos,
                  securityBPos},
                 {{}, arrow(rGoToInsideClickable), runwayBPos, runwayAPos}, carSeat, carDoorAnim, wheels, driveSound);

@@ -1,5 +1,5 @@
-#include "behaviours/generic/blink.h"
-#include "behaviours/generic/work.h"
+#include "behaviours/animation/blink.h"
+#include "behaviours/toolkit/work.h"
 #include "engine/animate/tween.h"
 #include "engine/object/kept.h"
 #include "locations/airport/forbidden.h"

@@ -1,4 +1,4 @@
-#include "behaviours/generic/door_follower.h"
+#include "behaviours/doors/door_follower.h"
 #include "core/objects/touch_lock.h"
 
 // Things that answer a tap in one simple way, and scripts that follow a door.

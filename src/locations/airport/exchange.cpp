@@ -1,4 +1,4 @@
-#include "behaviours/generic/object_sound.h"
+#include "behaviours/sounds/object_sound.h"
 #include "core/objects/spawners.h"
 #include "engine/animate/animator.h"
 #include "engine/animate/tween.h"
@@ -105,17 +105,24 @@ class KTCAirportMoneyExchange : public KTBehaviour {
 
     void HandleEntered(Object*, KTDraggableObject*, Vector2 position) { entered = position; }
     void HandleHeld(Object* sender, KTDraggableObject* note, Vector2 position) {
-        if (Distance(position, entered) < kBrought) return note->ResetHoverTime();
-        if (WasHeldFor(note, kBite)) GotMoney(sender, note);
+        if (Distance(position, entered) < kBrought)
+            note->ResetHoverTime();
+        else if (WasHeldFor(note, kBite))
+            GotMoney(sender, note);
     }
 
     void GotMoney(Object*, KTDraggableObject* note) {
-        if (!NameContains(note, "money", Letters::AnyCase)) return trashSocket->Discard(note);
+        if (!NameContains(note, "money", Letters::AnyCase)) {
+            trashSocket->Discard(note);
+            return;
+        }
         note->DestroyMe();
         getMoneyBackSound->Play();
         animator->SetTrigger("Unspawn");
-        if (moneyCount < kMost) return SetCount(moneyCount + 1);
-        StartRoutine(HandOut("GiveBack", poofBack, moneyGiveBackHere));
+        if (moneyCount < kMost)
+            SetCount(moneyCount + 1);
+        else
+            StartRoutine(HandOut("GiveBack", poofBack, moneyGiveBackHere));
     }
 
     void GlassClicked() {

@@ -1,5 +1,5 @@
-#include "behaviours/generic/blink.h"
-#include "behaviours/generic/while_shown.h"
+#include "behaviours/animation/blink.h"
+#include "behaviours/toolkit/while_shown.h"
 #include "core/game/utilities.h"
 #include "core/objects/touch_lock.h"
 #include "engine/animate/tween.h"

@@ -1,7 +1,7 @@
+#include "behaviours/animation/frame_animation.h"
 #include "behaviours/containers/suitcase.h"
-#include "behaviours/generic/frame_animation.h"
-#include "behaviours/generic/free_place.h"
-#include "behaviours/generic/work.h"
+#include "behaviours/toolkit/free_place.h"
+#include "behaviours/toolkit/work.h"
 #include "core/game/room_navigator.h"
 #include "engine/animate/tween.h"
 #include "locations/airport/forbidden.h"
@@ -35,7 +35,8 @@ class KTCAirportWeightMachine : public KTBehaviour {
         if (!thing->Get<KTEScannedSuitcase>()) {
             monitor->SetSprite(okSprite);
             After(2, &Self::NullifyPicture);
-            return thing->CurrentSocketParent()->Discard(thing);
+            thing->CurrentSocketParent()->Discard(thing);
+            return;
         }
         monitor->SetSprite(notOkSprite);
         doorAnim->PlayTheAnimation();
@@ -52,7 +53,8 @@ class KTCAirportWeightMachine : public KTBehaviour {
 
     void ClickedOnArrow() { ride.Finish(); }
     void TPToOtherRoom() {
-        auto scale = Below<KTSocket>(), belt = socketSecurityRoom.GetTarget<KTSocket>();
+        auto scale = Below<KTSocket>();
+        auto belt = socketSecurityRoom.GetTarget<KTSocket>();
         auto suitcase = scale->FirstChild();
         NullifyPicture();
         ShutDoor();
@@ -62,7 +64,10 @@ class KTCAirportWeightMachine : public KTBehaviour {
         suitcase->SetScale({1, 1});
         suitcase->SetWorldPosition(WorldPosition());
         scale->Remove(suitcase);
-        if (!belt || !belt->CanRecieve(suitcase.get())) return suitcase->BeginDrop();  // the belt is full
+        if (!belt || !belt->CanRecieve(suitcase.get())) {  // the belt is full
+            suitcase->BeginDrop();
+            return;
+        }
         const Vector2 first = belt->WorldPosition();
         Vector2 place = FreePlace(suitcase.get(), first, kApart);
         if (place.x < first.x) place.x = first.x + 2 * kApart;  // the belt ends left of it
@@ -150,7 +155,10 @@ class KTCAirportLuggageCheck : public KTBehaviour {
         StopAllRoutines();
         for (auto& run : normalAnims) direction > 0 ? run->PlayTheAnimation() : run->StopAnimation();
         for (auto& run : reverseAnims) direction < 0 ? run->PlayTheAnimation() : run->StopAnimation();
-        if (!direction) return humming.Stop();
+        if (!direction) {
+            humming.Stop();
+            return;
+        }
         humming.Play();
         StartRoutine(Carry());
     }
@@ -158,13 +166,16 @@ class KTCAirportLuggageCheck : public KTBehaviour {
   private:
     static Ref<SpriteRenderer> SignOf(const KTDraggableObject* suitcase) {
         auto sign = suitcase->transform->FindChild("Sign");
-        return sign ? sign->gameObject->Get<SpriteRenderer>() : nullptr;
+        return GetFrom<SpriteRenderer>(sign);
     }
 
     void BeforeReceive(Object*, KTDraggableObject* draggable) {
         auto suitcase = draggable->Get<KTEScannedSuitcase>();
         auto inside = suitcase ? suitcase->Below<KTSocket>(Inactive::Include) : nullptr;
-        if (!inside) return conveyorSocket.GetTarget<KTSocket>()->Discard(draggable);
+        if (!inside) {
+            conveyorSocket.GetTarget<KTSocket>()->Discard(draggable);
+            return;
+        }
         if (suitcase->triggerCollider) suitcase->triggerCollider->SetEnabled(true);
         suitcase->isOk = !IsAnyForbidden(inside->DraggablesList(), forbiddenNames);
         if (auto sign = SignOf(draggable))

@@ -1,5 +1,5 @@
-#include "behaviours/generic/on_receive_object.h"
-#include "behaviours/generic/reveal.h"
+#include "behaviours/sockets/on_receive_object.h"
+#include "behaviours/toolkit/reveal.h"
 #include "core/game/debug_log.h"
 
 // Scripts that do something when a socket receives or loses a thing.
@@ -13,7 +13,10 @@ class KTCAirportOnReceiveEffect : public KTBehaviour {
 
     void Start() override {
         auto socket = Below<KTSocket>();
-        if (socket) return Listen(socket->OnReceivedObject, &Self::Socket_OnReceivedObject);
+        if (socket) {
+            Listen(socket->OnReceivedObject, &Self::Socket_OnReceivedObject);
+            return;
+        }
         KTCDebugLogDisplayer::OwnPrinter(gameObject->name + " KTCHomeOnReceiveEffect no socket found!", this);
         SetEnabled(false);
     }

@@ -1,8 +1,8 @@
 #include "locations/airport/sounds.h"
 
-#include "behaviours/generic/effect.h"
-#include "behaviours/generic/lists.h"
-#include "behaviours/generic/while_shown.h"
+#include "behaviours/toolkit/effect.h"
+#include "behaviours/toolkit/lists.h"
+#include "behaviours/toolkit/while_shown.h"
 #include "core/game/audio_controller.h"
 #include "core/game/general_game_manager.h"
 #include "engine/math/random.h"

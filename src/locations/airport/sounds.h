@@ -1,5 +1,5 @@
 #pragma once
-#include "behaviours/generic/object_sound.h"
+#include "behaviours/sounds/object_sound.h"
 
 // The sound of one thing of the airport.
 class KTCAirportSoundsManager : public KTCMallSoundManager {

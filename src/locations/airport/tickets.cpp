@@ -1,4 +1,4 @@
-#include "behaviours/generic/blink.h"
+#include "behaviours/animation/blink.h"
 #include "core/game/general_game_manager.h"
 #include "core/objects/spawners.h"
 #include "core/objects/touch_lock.h"
@@ -222,7 +222,8 @@ class KTCAirportWaitingRoomTicketScanner : public KTResponse {
     }
 
     void ShowResult(bool on, float seconds) {
-        auto screen = RticketResultScreen.GetTarget<Transform>(), monitor = Rmonitor.GetTarget<Transform>();
+        auto screen = RticketResultScreen.GetTarget<Transform>();
+        auto monitor = Rmonitor.GetTarget<Transform>();
         if (!screen || !monitor) return;
         ShowOnlyChild(screen, lastCountry);
         ShowOnlyChild(monitor, lastCountry);

@@ -1,6 +1,6 @@
-#include "behaviours/generic/corners.h"
-#include "behaviours/generic/frame_animation.h"
+#include "behaviours/animation/frame_animation.h"
 #include "behaviours/machines/toilet_brush.h"
+#include "behaviours/toolkit/corners.h"
 #include "core/objects/touch_lock.h"
 #include "engine/animate/tween.h"
 #include "engine/object/kept.h"

@@ -1,4 +1,4 @@
-#include "behaviours/generic/animation_switch.h"
+#include "behaviours/animation/animation_switch.h"
 #include "locations/amusement/trigger.h"
 
 DESCRIBE(KTCVimble1Trigger)
@@ -41,14 +41,16 @@ class KTCVimble1AnimsAdapter : public KTBehaviour {
     std::vector<JumpTrigger> jumpTriggers;
 
     void WhenLoaded() override {
-        for (auto& each : stateTriggers)
+        for (auto& each : stateTriggers) {
             if (auto* animation = As<KTCMallAnim>(each.trigger))
                 Listen(animation->OnPlayAnimation, &Self::HandlePlayAnimation);
-        for (auto& each : jumpTriggers)
+        }
+        for (auto& each : jumpTriggers) {
             if (auto* button = As<KTClickableObject>(each.trigger)) {
                 Listen(button->OnPointerDown, &Self::HandlePressed);
                 each.triggerState.SetTriggerState(each.revocable && each.target && each.target->isJumpTriggered);
             }
+        }
     }
 
     void SetTriggerStateOn(int jumpTriggerIndex) { SetTriggerState(jumpTriggerIndex, true); }

@@ -21,7 +21,7 @@ class KTCVimble1BasketArea : public KTResponse {
     void OnDraggableDropOverMe(Object*, KTDraggableObject* draggable, Vector2) override {
         measuring.Stop();
         Vector2 force = minForce + velocity * forceMultiplier;
-        StartRoutine(YPush(draggable, {std::min(force.x, maxForce.x), std::min(force.y, maxForce.y)}));
+        StartRoutine(Push(draggable, {std::min(force.x, maxForce.x), std::min(force.y, maxForce.y)}));
     }
 
   private:
@@ -35,7 +35,7 @@ class KTCVimble1BasketArea : public KTResponse {
         }
     }
 
-    Routine YPush(Ref<KTDraggableObject> draggable, Vector2 force) const {
+    Routine Push(Ref<KTDraggableObject> draggable, Vector2 force) const {
         co_await PhysicsStep();
         if (draggable && draggable->IsFalling()) draggable->Physics()->AddForce(force);
     }
@@ -80,12 +80,13 @@ class KTCVimble1BasketHolder : public KTBehaviour {
     }
 
     void ReceiveDraggable(const Ref<KTDraggableObject>& draggable) {
-        for (auto& socket : sockets)
+        for (auto& socket : sockets) {
             if (socket->CanRecieve(draggable)) {
                 draggable->StopFalling();
                 socket->Receive(draggable);
                 return;
             }
+        }
     }
 
     // When a thing was taken out, the others move up.

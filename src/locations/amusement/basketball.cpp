@@ -1,5 +1,5 @@
-#include "behaviours/generic/lists.h"
 #include "behaviours/play/hoop.h"
+#include "behaviours/toolkit/lists.h"
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
 #include "locations/amusement/score_game.h"
@@ -132,7 +132,8 @@ class KTCVimble1BasketballNet : public Hoop {
 
     // Returns false if the ball wouldn't come near this net. The ball aims at the place where the net is when it lands.
     bool TryThrow(KTCVimble1Basketball* ball, Vector2 flick, bool always) {
-        Vector2 landing = Aim(ball, flick), rise = ball->WorldPosition() - Bottom(ball);
+        Vector2 landing = Aim(ball, flick);
+        Vector2 rise = ball->WorldPosition() - Bottom(ball);
         bool hits = Region()->Contains(landing - rise);
         if (!hits && !always) return false;
         if (hits && isMoving) landing.x += PlaceAfter(flight.seconds) - LocalPosition().x;
@@ -157,7 +158,8 @@ class KTCVimble1BasketballNet : public Hoop {
 
   private:
     float PlaceAfter(float seconds) const {
-        float width = std::max(limitRight - limitLeft, 0.01f), way = std::fmod(travelled + speed * seconds, 2 * width);
+        float width = std::max(limitRight - limitLeft, 0.01f);
+        float way = std::fmod(travelled + speed * seconds, 2 * width);
         return limitLeft + (way > width ? 2 * width - way : way);
     }
 
@@ -199,13 +201,13 @@ class KTCVimble1BasketballClock : public KTBehaviour {
     }
 
   private:
-    void ShowInvoke() { cycle = StartRoutine(YShow()); }
+    void ShowInvoke() { cycle = StartRoutine(Show()); }
     void Hide() {
         cycle.Stop();
         Tween::ScaleTo(this, {0, 0}, 0.3f);
     }
 
-    Routine YShow() {
+    Routine Show() {
         for (;;) {
             co_await Seconds(showDelay);
             SetLocalPosition({Random::Range(limitsX.x, limitsX.y), Random::Range(limitsY.x, limitsY.y)});

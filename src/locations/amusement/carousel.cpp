@@ -1,5 +1,5 @@
+#include "behaviours/animation/animation_switch.h"
 #include "behaviours/characters/character.h"
-#include "behaviours/generic/animation_switch.h"
 
 namespace {
 

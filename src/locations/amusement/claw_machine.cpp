@@ -1,7 +1,7 @@
 #include "behaviours/machines/claw_machine.h"
-#include "behaviours/generic/lists.h"
-#include "behaviours/generic/settle.h"
-#include "behaviours/generic/work.h"
+#include "behaviours/toolkit/lists.h"
+#include "behaviours/toolkit/settle.h"
+#include "behaviours/toolkit/work.h"
 #include "core/game/camera_manager.h"
 #include "core/objects/spawners.h"
 

@@ -1,5 +1,5 @@
 #include "behaviours/food/water_filler.h"
-#include "behaviours/generic/object_sound.h"
+#include "behaviours/sounds/object_sound.h"
 #include "core/game/debug_log.h"
 #include "core/objects/spawners.h"
 #include "engine/animate/tween.h"
@@ -253,7 +253,10 @@ class KTCVimble1WaterFillerButton : public KTBehaviour {
     void HandleStop() { Show(false); }
     void Show(bool pours) {
         if (!spriteRenderer) return;
-        if (behaviour == Behaviour::SetEnable) return spriteRenderer->SetEnabled(pours);
+        if (behaviour == Behaviour::SetEnable) {
+            spriteRenderer->SetEnabled(pours);
+            return;
+        }
         Tween::Stop(spriteRenderer);
         Tween::RotateTo(spriteRenderer, pours ? rotations.x : rotations.y).Speed(rotationSpeed);
     }
@@ -278,7 +281,7 @@ class KTCVimbleWaterFillerColor : public KTCVimble1Color {
   private:
     void HandleStart() {
         auto socket = Get<KTEWaterFiller>()->socket;
-        auto vessel = socket ? socket->Below<KTDraggableObject>() : nullptr;
+        auto vessel = GetBelow<KTDraggableObject>(socket);
         if (!vessel || !vessel->Sprites()) return;
         for (auto* picture : PicturesOf(vessel->Sprites()->gameObject, targetName))
             StartRoutine(ColorTo(picture, picture->GetColor(), color, fillDuration));
@@ -293,7 +296,10 @@ class KTCVimble1SpawnerColor : public KTBehaviour {
     Color newColor = kWhite;
 
     void WhenLoaded() override {
-        if (auto spawner = Get<KTSpawnerBase>()) return Listen(spawner->OnDraggableSpawned, &Self::HandleSpawned);
+        if (auto spawner = Get<KTSpawnerBase>()) {
+            Listen(spawner->OnDraggableSpawned, &Self::HandleSpawned);
+            return;
+        }
         KTCDebugLogDisplayer::OwnPrinter(gameObject->name + " - SawnerColor: KTSpawnerBase no found!\nScript removed!",
                                          this);
         Destroy(this);

@@ -1,4 +1,4 @@
-#include "behaviours/generic/lists.h"
+#include "behaviours/toolkit/lists.h"
 #include "core/game/camera_manager.h"
 #include "core/game/utilities.h"
 #include "engine/animate/tween.h"
@@ -65,7 +65,8 @@ class KTCVimble1FruitGameBucket : public KTInteractive {
         auto picture = moveTarget->gameObject->Below<SpriteRenderer>();
         float half = picture ? picture->GetBounds().Size().x / 2 : 0;
         Vector3 place = moveTarget->Position();
-        float left = limitLeft->Position().x + half, right = limitRight->Position().x - half;
+        float left = limitLeft->Position().x + half;
+        float right = limitRight->Position().x - half;
         moveTarget->SetPosition({std::clamp(position.x, left, std::max(left, right)), place.y, place.z});
     }
 };

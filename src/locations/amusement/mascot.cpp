@@ -73,9 +73,10 @@ class KTCVimble1Mascot : public KTInteractive {
   private:
     // While a finger moves the mascot, its limbs are stiff, because a finger is too fast for its joints.
     void Dangle(bool on) {
-        for (auto* arm : {&components.arm_left, &components.arm_right})
+        for (auto* arm : {&components.arm_left, &components.arm_right}) {
             for (auto& joint : {arm->upper, arm->lower, arm->glove})
                 if (joint) joint->Get<Rigidbody2D>()->SetKinematic(!on);
+        }
     }
 
     struct Limits {

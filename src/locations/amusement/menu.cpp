@@ -1,4 +1,4 @@
-#include "behaviours/generic/set_menu.h"
+#include "behaviours/town/set_menu.h"
 #include "ui/daily_reward.h"
 
 namespace {

@@ -1,7 +1,7 @@
 #include "locations/amusement/particles.h"
 
-#include "behaviours/generic/click_object.h"
-#include "behaviours/generic/lists.h"
+#include "behaviours/taps/click_object.h"
+#include "behaviours/toolkit/lists.h"
 #include "core/objects/placement.h"
 #include "engine/math/random.h"
 #include "engine/physics/rigidbody.h"
@@ -11,9 +11,12 @@ DESCRIBE(KTCVimble1DestroyDeadPS, hint, checkFromStart, destroyOnStart, destroyD
 
 void KTCVimble1DestroyDeadPS::Start() {
     particleSys = Get<ParticleSystem>();
-    if (!particleSys) return Destroy(this);
-    if (destroyOnStart) return Destroy(gameObject, destroyDelay);
-    if (checkFromStart) StartCheck();
+    if (!particleSys)
+        Destroy(this);
+    else if (destroyOnStart)
+        Destroy(gameObject, destroyDelay);
+    else if (checkFromStart)
+        StartCheck();
 }
 
 void KTCVimble1DestroyDeadPS::StartCheck() {
@@ -135,7 +138,7 @@ class KTCVimble1GroundParticleSystem : public KTBehaviour, public IContacts {
         copy->hideFlags |= GameObject::DontSave;
         items.emplace_back(thing, copy);
         After(delay, [effect = Ref<GameObject>(copy)] {
-            if (auto system = effect ? effect->Below<ParticleSystem>() : nullptr) system->Play();
+            if (auto system = GetBelow<ParticleSystem>(effect)) system->Play();
         });
     }
 

@@ -1,11 +1,11 @@
 #include "locations/amusement/riders.h"
 
+#include "behaviours/animation/animation_switch.h"
 #include "behaviours/characters/emotions.h"
 #include "behaviours/characters/empty_hands.h"
 #include "behaviours/characters/visibility.h"
-#include "behaviours/generic/animation_switch.h"
-#include "behaviours/generic/character_detector.h"
-#include "behaviours/generic/lists.h"
+#include "behaviours/doors/character_detector.h"
+#include "behaviours/toolkit/lists.h"
 #include "core/objects/placement.h"
 #include "engine/object/kept.h"
 
@@ -84,7 +84,7 @@ class KTCVimble1SocketCharacterResetter : public KTResponse {
     }
 
   private:
-    Ref<KTSocket> Ride() const { return saveTarget.IsAssigned() ? saveTarget.Target()->Get<KTSocket>() : nullptr; }
+    Ref<KTSocket> Ride() const { return GetFrom<KTSocket>(saveTarget.Target()); }
     void MoveCharacters() { Move(Socket(), Ride()); }
     static void Move(const Ref<KTSocket>& from, const Ref<KTSocket>& to) {
         auto rider = from && to ? from->FirstChild() : nullptr;

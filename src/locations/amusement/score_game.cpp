@@ -31,7 +31,10 @@ void KTCVimble1Transaction::Write(const std::string& text) {
 }
 
 void KTCVimble1Transaction::Add(int value, Vector2 from) {
-    if (!transactionTemplate) return Add(value);
+    if (!transactionTemplate) {
+        Add(value);
+        return;
+    }
     auto* flying = Instantiate(transactionTemplate.get(), transactionInstanceParent.get());
     flying->transform->SetPosition(Vector3(from, 0));
     if (auto text = flying->Get<TextMesh>()) {
@@ -104,7 +107,7 @@ void KTCVimble1Game::RoomShown(bool shown) {
     if (!shown) return;
     if (!IsPlaying()) ShowScreens(true, false);
     auto room = Above<KTRoom>();
-    auto music = room ? room->Get<AudioSource>() : nullptr;
+    auto music = GetFrom<AudioSource>(room);
     if (music && music->clip) music->Play();  // the music begins again when the player comes in
 }
 
@@ -130,7 +133,9 @@ void KTCVimble1Game::LookHere() const {
     auto& cameras = KTCameraManager::Instance();
     auto* room = cameras->CurrentRoom();
     if (!room) return;
-    float half = cameras->HalfCameraWidth(), left = room->leftLimit + half, right = room->rightLimit - half;
+    float half = cameras->HalfCameraWidth();
+    float left = room->leftLimit + half;
+    float right = room->rightLimit - half;
     if (left < right)
         Tween::MoveTo(cameras->CameraTransform(), OnlyX(std::clamp(WorldPosition().x, left, right)), 0.4f);
 }

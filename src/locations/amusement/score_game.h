@@ -1,8 +1,8 @@
 #pragma once
+#include "behaviours/animation/animation_switch.h"
 #include "behaviours/containers/data_holder.h"
-#include "behaviours/generic/animation_switch.h"
-#include "behaviours/generic/effect.h"
-#include "behaviours/generic/mini_game.h"
+#include "behaviours/toolkit/effect.h"
+#include "behaviours/toolkit/mini_game.h"
 #include "engine/draw/text_mesh.h"
 #include "locations/amusement/tickets.h"
 

@@ -1,8 +1,8 @@
 #include <sstream>
 
 #include "behaviours/characters/away.h"
-#include "behaviours/generic/effect.h"
-#include "behaviours/generic/work.h"
+#include "behaviours/toolkit/effect.h"
+#include "behaviours/toolkit/work.h"
 #include "engine/animate/ease.h"
 #include "locations/amusement/riders.h"
 
@@ -179,13 +179,18 @@ class KTCVimble1ReceiveMove : public KTResponse {
     void Arrive() {
         OnReceived(this, thing);
         if (!thing) return;
-        if (destroyItem) return thing->DestroyMe();
-        if (discardItem) Carry(moveTo, moveFrom, &Self::Discard);
+        if (destroyItem)
+            thing->DestroyMe();
+        else if (discardItem)
+            Carry(moveTo, moveFrom, &Self::Discard);
     }
 
     void Discard() {
         if (!thing || !Socket()->Contains(thing)) return;
-        if (IsAway(thing)) return After(0.5f, &Self::Discard);  // gets out when the ride is on the screen
+        if (IsAway(thing)) {  // gets out when the ride is on the screen
+            After(0.5f, &Self::Discard);
+            return;
+        }
         Socket()->Discard(thing);
         if (auto person = thing->Get<KTECharacterController>()) person->ChangeToStanding();
     }

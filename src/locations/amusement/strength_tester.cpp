@@ -1,7 +1,7 @@
-#include "behaviours/generic/corners.h"
-#include "behaviours/generic/effect.h"
-#include "behaviours/generic/push_button.h"
 #include "behaviours/play/hammer.h"
+#include "behaviours/taps/push_button.h"
+#include "behaviours/toolkit/corners.h"
+#include "behaviours/toolkit/effect.h"
 #include "behaviours/tools/hose.h"
 #include "engine/animate/tween.h"
 #include "locations/amusement/score_game.h"
@@ -74,13 +74,13 @@ class KTCVimble1HammerGameScore : public KTCVimble1HammerGameIndicator {
 
     void WhenLoaded() override { Rest(); }
     void PlayAnimation(float power) {
-        if (!IsHit()) score = StartRoutine(YScore(power));
+        if (!IsHit()) score = StartRoutine(Score(power));
     }
 
     void ResetImmediate() {
         if (!IsHit()) return;
         score.Stop();
-        score = StartRoutine(YSink());
+        score = StartRoutine(Sink());
     }
 
     bool IsHit() const { return bool(score); }
@@ -93,7 +93,7 @@ class KTCVimble1HammerGameScore : public KTCVimble1HammerGameIndicator {
         SetScale({1, 0});
     }
 
-    Routine YScore(float power) {
+    Routine Score(float power) {
         constexpr float kBest = 0.9f;
         PlaySoundHere(startScoreSound);
         isMovingUp = true;
@@ -105,10 +105,10 @@ class KTCVimble1HammerGameScore : public KTCVimble1HammerGameIndicator {
             PlaySoundHere(bell);
         }
         co_await Seconds(afkTime);
-        co_await YSink();
+        co_await Sink();
     }
 
-    Routine YSink() {
+    Routine Sink() {
         isMovingUp = false;
         float from = Scale().y;
         co_await Over(animationTime, [this, from](float part) { SetScale({1, from * (1 - part)}); });
@@ -175,7 +175,10 @@ class KTCVimble1HammerGameHammer : public KTInteractive {
     void AddToPlace() {
         auto thing = Draggable();
         auto place = defaultPlace.GetTarget<KTSocket>();
-        if (thing->lockPosition) return After(0.1f, &Self::AddToPlace);  // the hammer strikes first
+        if (thing->lockPosition) {  // the hammer strikes first
+            After(0.1f, &Self::AddToPlace);
+            return;
+        }
         if (!place || thing->IsMoving() || place->Contains(thing)) return;
         thing->StopFalling();
         place->Receive(thing);
@@ -229,10 +232,10 @@ class KTCVimble1HammerGameMachine : public KTBehaviour {
 
     void Score_onFinish() { hammer->Draggable()->IsMoving() ? aim->StartMove() : aim->StopMove(); }
     void HandleOnPad(Object*, KTDraggableObject* thing, Vector2) {
-        if (!blow && !score->IsHit() && thing == hammer->Draggable()) blow = StartRoutine(YHit(thing));
+        if (!blow && !score->IsHit() && thing == hammer->Draggable()) blow = StartRoutine(Hit(thing));
     }
 
-    Routine YHit(Ref<KTDraggableObject> thing) {
+    Routine Hit(Ref<KTDraggableObject> thing) {
         hammer->Raise(false);  // the blow begins and ends in this position
         Vector2 place = hitArea->WorldPosition() + Vector2(0.5f, 0.5f);
         StrikingHammer strike(thing, place, place + Vector2(0.4f, -0.2f));
@@ -259,7 +262,10 @@ class KTCVimble1HammerGamePrototype : public KTCVimble1Game {
 
   protected:
     void HandlePlayButton() override {
-        if (!IsPlaying()) return StartGame();
+        if (!IsPlaying()) {
+            StartGame();
+            return;
+        }
         float away = std::abs(DeltaAngle(0, aim->LocalEuler().z));
         AddPoint(int(std::count_if(widths.begin(), widths.end(), [away](int width) { return away <= float(width); })),
                  aim->Position());

@@ -1,6 +1,6 @@
 #include "locations/amusement/tickets.h"
 
-#include "behaviours/generic/sprite_manager.h"
+#include "behaviours/things/sprite_manager.h"
 #include "core/objects/spawners.h"
 #include "engine/animate/tween.h"
 
@@ -49,9 +49,10 @@ void KTCVimble1GamePrizeGiveAway::LockWaiting() {
 }
 
 void KTCVimble1GamePrizeGiveAway::GivePrize(int value) {
-    auto holder = rTicketHolder.GetTarget<KTSocket>(), output = rTicketOutput.GetTarget<KTSocket>();
+    auto holder = rTicketHolder.GetTarget<KTSocket>();
+    auto output = rTicketOutput.GetTarget<KTSocket>();
     auto next = holder ? holder->FirstChild() : nullptr;
-    auto ticket = next ? next->Get<KTCVimble1GameTicket>() : nullptr;
+    auto ticket = GetFrom<KTCVimble1GameTicket>(next);
     if (!ticket || !output || output->Count() || !ticket->TrySetTicketValue(value)) return;
     waiting.Open();
     holder->ForceRemove(next);
@@ -70,7 +71,7 @@ void KTCVimble1GamePrizeAnimation::PlayPrizeAnimation(int ticketCount) {
     for (size_t i = 0; i < scaleTo.size(); ++i)
         if (scaleTo[i].isActive) ScaleTo(int(i));
     for (size_t i = 0; i < rotateTo.size(); ++i)
-        if (rotateTo[i].isActive) StartRoutine(YRotate(i));
+        if (rotateTo[i].isActive) StartRoutine(Rotate(i));
 }
 
 void KTCVimble1GamePrizeAnimation::ScaleTo(int index) {
@@ -87,7 +88,7 @@ void KTCVimble1GamePrizeAnimation::ScaleTo(int index) {
         .Then(this, &Self::ScaleTo, pop.onCompleteScaleToIndex);
 }
 
-Routine KTCVimble1GamePrizeAnimation::YRotate(size_t index) {
+Routine KTCVimble1GamePrizeAnimation::Rotate(size_t index) {
     auto swing = rotateTo[index];
     co_await Seconds(swing.delay);
     for (int i = 0; i < 2 * swing.loopCount; ++i)

@@ -59,7 +59,7 @@ class KTCVimble1GamePrizeAnimation : public KTBehaviour {
 
   private:
     void ScaleTo(int index);
-    Routine YRotate(size_t index);
+    Routine Rotate(size_t index);
 };
 
 // The prize of a game. It is kept until the next game has ended, even if the town is closed before that.

@@ -1,6 +1,6 @@
+#include "behaviours/animation/sprite_animation.h"
 #include "behaviours/containers/data_holder.h"
-#include "behaviours/generic/sprite_animation.h"
-#include "behaviours/generic/work.h"
+#include "behaviours/toolkit/work.h"
 #include "core/objects/spawners.h"
 #include "engine/animate/tween.h"
 #include "engine/draw/text_mesh.h"
@@ -79,7 +79,7 @@ class KTCVimble1VendingMachineItem : public KTBehaviour {
         auto item = OnShow();
         if (!item) return;
         shown.Open();
-        if (!Above<KTCVimble1VendingMachine>()->Sell(item, price)) return shown.CloseAll(item);
+        if (!Above<KTCVimble1VendingMachine>()->Sell(item, price)) shown.CloseAll(item);
     }
 
     TouchLock shown;  // locks the prize behind its pane
@@ -113,11 +113,13 @@ class KTCVimble1VendingMachineTicketAdapter : public KTResponse {
     bool Refuses(KTDraggableObject* ticket) override { return !ticket->Get<KTCVimble1GameTicket>(); }
     void OnReceivedObject(Object*, KTDraggableObject* thing) override {
         auto ticket = thing->Get<KTCVimble1GameTicket>();
-        int value = ticket->Value(), rest = rVendingMachine.GetTarget<KTCVimble1VendingMachine>()->Receive(value);
+        int value = ticket->Value();
+        int rest = rVendingMachine.GetTarget<KTCVimble1VendingMachine>()->Receive(value);
         PlaySoundHere(rest < value ? countSound : fullSound);
         if (rest) {
             if (rest < value) ticket->TrySetTicketValue(rest);
-            return After(0.4f, &Self::GiveBack);
+            After(0.4f, &Self::GiveBack);
+            return;
         }
         swallowed = thing;
         drawing.lock.CloseAll(thing);

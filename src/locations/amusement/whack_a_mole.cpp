@@ -1,5 +1,5 @@
-#include "behaviours/generic/lists.h"
 #include "behaviours/play/mole.h"
+#include "behaviours/toolkit/lists.h"
 #include "engine/math/random.h"
 #include "locations/amusement/score_game.h"
 
@@ -71,14 +71,14 @@ class KTCVimble1Mole : public KTInteractive {
     }
 
     bool IsActive() const { return bool(cycle); }
-    void Spawn() { cycle = StartRoutine(YPop()); }
+    void Spawn() { cycle = StartRoutine(Pop()); }
     int Bonus() const {  // 1: a clock, -1: a bomb
         return int(timeBonusSpriteRenderer->gameObject->ActiveSelf()) -
                int(bombSpriteRenderer->gameObject->ActiveSelf());
     }
 
   private:
-    Routine YPop() {
+    Routine Pop() {
         constexpr int kChance = 20;  // percent
         bool hasBonus = Random::Below(100) < kChance, isBomb = Random::Below(2) == 1;
         timeBonusSpriteRenderer->gameObject->SetActive(hasBonus && !isBomb);

@@ -1,10 +1,10 @@
 #include <map>
 
 #include "behaviours/characters/character.h"
-#include "behaviours/generic/animation_switch.h"
-#include "behaviours/generic/photo.h"
-#include "behaviours/generic/photo_machine.h"
-#include "behaviours/generic/work.h"
+#include "behaviours/animation/animation_switch.h"
+#include "behaviours/machines/photo.h"
+#include "behaviours/machines/photo_machine.h"
+#include "behaviours/toolkit/work.h"
 #include "core/objects/spawners.h"
 #include "engine/animate/tween.h"
 
@@ -47,7 +47,7 @@ class KTCVimble1FollowMe : public KTBehaviour {
 
     void LateUpdate() override {
         for (auto& target : targets)
-            if (target.IsAssigned()) target.target->transform->SetPosition(WorldPosition3());
+            { if (target.IsAssigned()) target.target->transform->SetPosition(WorldPosition3()); }
     }
 };
 DESCRIBE(KTCVimble1FollowMe, targets)
@@ -93,7 +93,7 @@ class KTCVimble1WheelCart : public KTBehaviour {
     static std::vector<Ref<Sprite>> Captures() {
         std::vector<Ref<Sprite>> photos;
         for (auto& [number, cart] : carts)
-            if (cart->capture) photos.push_back(cart->capture);
+            { if (cart->capture) photos.push_back(cart->capture); }
         return photos;
     }
 

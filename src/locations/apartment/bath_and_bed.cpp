@@ -1,6 +1,6 @@
+#include "behaviours/animation/frame_animation.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/characters/washable.h"
-#include "behaviours/generic/frame_animation.h"
 #include "behaviours/pets/pet.h"
 #include "core/objects/placement.h"
 #include "engine/machine/state_machine.h"
@@ -97,7 +97,7 @@ class KTCApartmentShowerBubbleDestroyer : public KTResponse {
   private:
     void Rinse() {
         auto who = Socket()->FirstChild();
-        auto shower = RShowerFsm.IsAssigned() ? RShowerFsm.Target()->Get<StateMachineFSM>() : nullptr;
+        auto shower = GetFrom<StateMachineFSM>(RShowerFsm.Target());
         if (!who || !shower || !shower->Get<FsmBool>("isRunning")) return;
         auto character = who->Get<KTECharacterController>();
         if (character && character->hasShampooPS()) character->removeShampooPS();

@@ -1,8 +1,8 @@
 #include "behaviours/containers/stackable.h"
 #include "behaviours/food/food_item.h"
-#include "behaviours/generic/reveal.h"
 #include "behaviours/machines/dishwasher.h"
 #include "behaviours/machines/oven.h"
+#include "behaviours/toolkit/reveal.h"
 #include "engine/animate/tween.h"
 #include "engine/machine/state_machine.h"
 #include "engine/object/kept.h"
@@ -29,7 +29,7 @@ class KTCApartmentOven : public Oven {
   protected:
     void HandleShut() override {
         auto item = ovenSocket->FirstChild();
-        auto food = item ? item->Get<KTEFoodItem>() : nullptr;
+        auto food = GetFrom<KTEFoodItem>(item);
         bool isRaw = food ? !food->isCooked : item && IsMould(item);
         if (!isRaw || !Cook(4.2f)) return;
         for (int face : {0, 1, 2}) After(0.2f + 2 * float(face), [=, this] { ShowTime(face); });

@@ -1,7 +1,7 @@
+#include "behaviours/animation/frame_animation.h"
 #include "behaviours/containers/data_holder.h"
-#include "behaviours/generic/effect.h"
-#include "behaviours/generic/frame_animation.h"
-#include "behaviours/generic/work.h"
+#include "behaviours/toolkit/effect.h"
+#include "behaviours/toolkit/work.h"
 #include "core/objects/hovering.h"
 
 namespace {

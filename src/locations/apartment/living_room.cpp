@@ -1,8 +1,8 @@
-#include "behaviours/generic/frame_animation.h"
-#include "behaviours/generic/lists.h"
-#include "behaviours/generic/settle.h"
-#include "behaviours/generic/switched_prop.h"
+#include "behaviours/animation/frame_animation.h"
 #include "behaviours/play/cassettes.h"
+#include "behaviours/toolkit/lists.h"
+#include "behaviours/toolkit/settle.h"
+#include "behaviours/toolkit/switched_prop.h"
 #include "core/objects/response.h"
 #include "core/objects/touch_lock.h"
 #include "engine/animate/tween.h"
@@ -25,9 +25,10 @@ class KTCApartmentPlanetsAllignment : public KTBehaviour {
     bool allAligned = false;
 
     void WhenLoaded() override {
-        for (auto* planet : All())
+        for (auto* planet : All()) {
             if (auto tapped = planet->clickable.GetTarget<KTClickableObject>())
                 Listen(tapped->OnPointerDown, &Self::HandleTap);
+        }
         BeforeSave();  // in older saves planets may hang half-way
     }
 
@@ -95,7 +96,7 @@ class OnTelevision : public KTInteractive {
   protected:
     OnTelevision() = default;
     static void StopOther(const RGameObject& other) {
-        auto player = other.IsAssigned() ? other.Target()->Get<OnTelevision>() : nullptr;
+        auto player = GetFrom<OnTelevision>(other.Target());
         if (player) player->StopAnimation();
     }
 };
@@ -123,7 +124,10 @@ class KTCApartmentPlayStation : public OnTelevision {
 
     void OnPointerDown(Object*, Vector2) override { StartStopPlay(); }
     void StartStopPlay() {
-        if (isOn) return StopAnimation();
+        if (isOn) {
+            StopAnimation();
+            return;
+        }
         StopOther(dvdSocket);
         Begin();
     }
@@ -222,7 +226,7 @@ class KTCApartmentDVDPlayer : public OnTelevision {
     }
 
     void Tell(const char* event) {
-        auto machine = screens.IsAssigned() ? screens.Target()->Get<StateMachineFSM>() : nullptr;
+        auto machine = GetFrom<StateMachineFSM>(screens.Target());
         if (machine) machine->SendEvent(event);
     }
 

@@ -1,4 +1,4 @@
-#include "behaviours/generic/lists.h"
+#include "behaviours/toolkit/lists.h"
 #include "core/objects/spawners.h"
 #include "core/script.h"
 #include "engine/animate/tween.h"

@@ -1,10 +1,10 @@
 #include <ctime>
 
+#include "behaviours/animation/frame_animation.h"
 #include "behaviours/containers/covers.h"
-#include "behaviours/generic/frame_animation.h"
-#include "behaviours/generic/heart.h"
-#include "behaviours/generic/switched_prop.h"
-#include "behaviours/generic/while_shown.h"
+#include "behaviours/toolkit/switched_prop.h"
+#include "behaviours/toolkit/while_shown.h"
+#include "behaviours/town/heart.h"
 #include "core/objects/touch_lock.h"
 #include "core/persistence/save_manager.h"
 #include "engine/animate/tween.h"
@@ -88,8 +88,10 @@ class KTCApartmentDigitalClock : public SwitchedProp {
     void Switch(bool on) override {
         Super::Switch(on);
         CancelAllAfter();
-        if (on) return Every(0, 60, &Self::UpdateTime);
-        Below<TextMesh>()->SetText("");
+        if (on)
+            Every(0, 60, &Self::UpdateTime);
+        else
+            Below<TextMesh>()->SetText("");
     }
 
   private:

@@ -1,6 +1,6 @@
+#include "behaviours/animation/frame_animation.h"
 #include "behaviours/containers/stackable.h"
-#include "behaviours/generic/frame_animation.h"
-#include "behaviours/generic/work.h"
+#include "behaviours/toolkit/work.h"
 #include "engine/math/random.h"
 
 // The blue machines of the juice bar, which send food up and down to each other.
@@ -141,10 +141,10 @@ class KTCBakeryBlueMachine : public KTBehaviour {
             if (!item->Below<KTEStackable>()) sending.lock.CloseAll(item);
         for (auto& machine : {Ref(this), Partner()})
             if (machine && machine->isOpen) machine->StartClosing();
-        run = StartRoutine(YSend(sock->DraggablesList()));
+        run = StartRoutine(Send(sock->DraggablesList()));
     }
 
-    Routine YSend(Items items) {
+    Routine Send(Items items) {
         for (auto& light : topLights) {
             light->SetEnabled(true);
             co_await Seconds(kLight);
@@ -236,7 +236,7 @@ class KTCBakeryBlueFoodEscalator : public KTBehaviour {
         auto other = Other();
         if (!other || sending || !ownSocket->FirstPresent() || other->ownSocket->FirstPresent()) return;
         auto door = rDoor.GetTarget<KTClickableObject>();
-        auto pictures = door ? door->Get<KTEClickObjectAnimation>() : nullptr;
+        auto pictures = GetFrom<KTEClickObjectAnimation>(door);
         if (pictures && pictures->index != 0) door->SimulatePointerDown(door->WorldPosition());
         sending = StartRoutine(lightLights());
     }

@@ -110,8 +110,9 @@ class KTCCakeBuilderUpdated : public KTBehaviour {
 
     std::vector<KTCCakeDecorHandler*> Cakes() const {  // lowest first
         std::vector<KTCCakeDecorHandler*> cakes;
-        for (auto& thing : socket->DraggablesList())
-            if (auto cake = thing ? thing->Get<KTCCakeDecorHandler>() : nullptr) cakes.push_back(cake);
+        for (auto& thing : socket->DraggablesList()) {
+            if (auto cake = GetFrom<KTCCakeDecorHandler>(thing)) cakes.push_back(cake);
+        }
         return cakes;
     }
 
@@ -160,9 +161,15 @@ class KTCCakeBuilderUpdated : public KTBehaviour {
     }
 
     void HandleReceived(Object*, KTDraggableObject* thing) {
-        if (auto cake = thing->Get<KTCCakeDecorHandler>()) return SetUp(cake, Cakes().size() - 1);
+        if (auto cake = thing->Get<KTCCakeDecorHandler>()) {
+            SetUp(cake, Cakes().size() - 1);
+            return;
+        }
         auto [cake, place] = PlaceFor(thing);
-        if (!place) return socket->Discard(thing);
+        if (!place) {
+            socket->Discard(thing);
+            return;
+        }
         socket->Remove(thing);
         cake->AddDecoration(thing, place);
     }
@@ -210,7 +217,7 @@ class KTCBakeryCakeDecorationGhostEffect : public KTInteractive {
 
     void OnPointerDown(Object*, Vector2) override {
         ghosts.Clear();
-        auto builder = decorSocket.IsAssigned() ? decorSocket.Target()->Below<KTCCakeBuilderUpdated>() : nullptr;
+        auto builder = GetBelow<KTCCakeBuilderUpdated>(decorSocket.Target());
         auto place = builder ? builder->PlaceFor(Draggable().get()).place : nullptr;
         if (place) ghosts.Show(Draggable(), place->transform, 0.5f);
     }

@@ -1,6 +1,6 @@
 #include "behaviours/food/recipe_mixer.h"
 #include "behaviours/food/sliced_cake.h"
-#include "behaviours/generic/work.h"
+#include "behaviours/toolkit/work.h"
 #include "core/game/named_events.h"
 #include "core/objects/socket.h"
 #include "core/objects/spawners.h"
@@ -130,7 +130,7 @@ class CakeMachine : public CakeServer {
         if (bowl) return;
         bowl = thing;
         Tween::RotateTo(bowl, 30, kTip);
-        auto seen = batter->fillObject ? batter->fillObject->Below<SpriteRenderer>() : nullptr;
+        auto seen = GetBelow<SpriteRenderer>(batter->fillObject);
         if (seen) psInst.SetColor(seen->GetColor());
         pouring = StartRoutine(Pour());
     }
@@ -184,7 +184,7 @@ class CakeMachine : public CakeServer {
         isPreparingFood = false;
         HandleBaked();
         auto* spawner = Breads() ? Chosen().spawner : nullptr;
-        if (auto cakes = spawner ? spawner->Get<KTClickSpawner>() : nullptr) Serve(cakes);
+        if (auto cakes = GetFrom<KTClickSpawner>(spawner)) Serve(cakes);
         hasAccepted = false;
         puffInst.Play();
         ShowState();

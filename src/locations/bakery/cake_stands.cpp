@@ -44,7 +44,10 @@ class KTCCakeRespawnFull : public CakeServer {
     void SpawnNew() {
         auto next = spawner->poolTransform->Below<KTDraggableObject>(Inactive::Include);
         auto slices = next ? SlicedCake::SlicesOf(next) : nullptr;
-        if (IsFree() && slices && SlicedCake::IsWhole(slices)) return void(spawner->GenerateNewItem());
+        if (IsFree() && slices && SlicedCake::IsWhole(slices)) {
+            spawner->GenerateNewItem();
+            return;
+        }
         CancelAfter(&Self::SpawnNew);
         After(waitTime, &Self::SpawnNew);
     }

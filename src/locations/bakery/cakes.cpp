@@ -15,8 +15,9 @@ EVENTS(KTCBakeryCakeSocket, OnCakeReceive);
 
 Decorations Decorations::Of(const Component* cake) {
     auto find = [&](const char* name) -> Ref<KTSocket> {
-        for (auto* place : cake->gameObject->AllBelow<KTSocket>(Inactive::Include))
-            if (NameContains(place, name, Letters::AnyCase)) return place;  // the cake's own sockets come first
+        for (auto* place : cake->gameObject->AllBelow<KTSocket>(Inactive::Include)) {
+            if (NameContains(place, name, Letters::AnyCase)) return place;
+        }  // the cake's own sockets come first
         return nullptr;
     };
     return {find(kTop), find(kCenter), find(kLeft), find(kRight)};
@@ -80,8 +81,12 @@ void KTCBakeryCakeHandlerv2::SetCakeCorrectly(KTCBakeryCakeHandlerv2* cake, floa
 }
 
 void KTCBakeryCakeHandlerv2::ShowPlate(bool on) {
-    for (auto* part : transform->Child(0)->Children())
-        if (NameContains(part, "plate", Letters::AnyCase)) return part->gameObject->SetActive(on);
+    for (auto* part : transform->Child(0)->Children()) {
+        if (NameContains(part, "plate", Letters::AnyCase)) {
+            part->gameObject->SetActive(on);
+            return;
+        }
+    }
 }
 
 Ref<Sprite> KTCBakeryCakeHandlerv2::Look() const {
@@ -169,7 +174,8 @@ void KTCBakeryCakeSocket::OnReceivedObject(Object*, KTDraggableObject* draggable
     LockFor(0.5f);
     if (auto cake = draggable->Get<KTCBakeryCakeHandlerv2>()) {
         OnCakeReceive();
-        return Stack(cake);
+        Stack(cake);
+        return;
     }
     auto place = PlaceFor(draggable);
     if (!place) return;
@@ -189,7 +195,10 @@ void KTCBakeryCakeSocket::Stack(KTCBakeryCakeHandlerv2* cake) {
     constexpr int kMost = 2, kInFront = 32001;
     int tier = lowest->accepted + 1;
     Socket()->ForceRemove(cake->Thing());
-    if (tier > kMost) return cake->Thing()->BeginDrop();
+    if (tier > kMost) {
+        cake->Thing()->BeginDrop();
+        return;
+    }
     lowest->accepted = tier;
     cake->SetCollider(false);  // a finger takes all cakes by the lowest one
     float step = float(tier);

@@ -1,7 +1,7 @@
+#include "behaviours/animation/put_at_end.h"
 #include "behaviours/characters/character.h"
-#include "behaviours/generic/put_at_end.h"
-#include "behaviours/generic/reveal.h"
-#include "behaviours/generic/work.h"
+#include "behaviours/toolkit/reveal.h"
+#include "behaviours/toolkit/work.h"
 
 namespace {
 
@@ -35,7 +35,7 @@ class KTCBakeryFoldableBedWithCabinet : public KTBehaviour {
 
     void HandleFolded() { ShowState(); }
     static Ref<KTEClickObjectAnimation> Animation(const RGameObject& part) {
-        return part.IsAssigned() ? part.Target()->Get<KTEClickObjectAnimation>() : nullptr;
+        return GetFrom<KTEClickObjectAnimation>(part.Target());
     }
 
     void ShowDoors(bool on) {
@@ -54,7 +54,8 @@ class KTCBakeryFoldableBedWithCabinet : public KTBehaviour {
             shelf->SetLocalPosition({place.x, isOpen ? kAway : 0, place.z});
         }
         bedSocket->SetActive(isOpen);
-        auto area = Get<BoxCollider2D>(), model = transform->Child(isOpen ? 0 : 1)->gameObject->Get<BoxCollider2D>();
+        auto area = Get<BoxCollider2D>();
+        auto model = transform->Child(isOpen ? 0 : 1)->gameObject->Get<BoxCollider2D>();
         area->SetSize(model->Size());
         area->SetOffset(model->Offset());
     }

@@ -48,7 +48,7 @@ class KTCSocketItemPreviewer : public KTBehaviour {
 
     void WhenLoaded() override {
         for (auto& preview : previewItems) {
-            auto thing = preview.socketItem ? preview.socketItem->Get<KTDraggableObject>() : nullptr;
+            auto thing = GetFrom<KTDraggableObject>(preview.socketItem);
             if (!thing) continue;
             Listen(thing->OnPointerDown, &Self::GeneratePreviews);
             Listen(thing->OnPointerUp, &Self::HandleLetGo);
@@ -61,9 +61,10 @@ class KTCSocketItemPreviewer : public KTBehaviour {
         ghosts.Clear();
         for (auto& preview : previewItems) {
             if (!preview.socketItem || preview.socketItem->name != held->GetName()) continue;
-            for (auto& place : preview.sockets)
+            for (auto& place : preview.sockets) {
                 if (place && (place->Count() == 0 || place->maxAcceptedItems == 0))
                     ghosts.Show(As<KTDraggableObject>(held), place->transform, kFaint);
+            }
         }
     }
 

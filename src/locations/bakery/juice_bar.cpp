@@ -48,7 +48,8 @@ class KTCBakeryJuiceDispenserWithLevel : public KTBehaviour {
     void HandleClick(Object* pressed, Vector2) {
         isPlaying = !isPlaying;
         auto found = std::find_if(buttons.begin(), buttons.end(), [=](auto& each) { return each.button == pressed; });
-        int before = pouring, next = int(found - buttons.begin());
+        int before = pouring;
+        int next = int(found - buttons.begin());
         StopFill();
         if (item && item->IsFilled()) return;
         PlaySound(false);
@@ -105,15 +106,20 @@ class KTCBakeryJuiceDispenserWithLevel : public KTBehaviour {
     void SetLevel(float part) { juiceLevel->transform->SetLocalScale({1, part, 1}); }
     void Stream(bool on) {
         if (!particle) return;
-        if (on) return particle->Play();
+        if (on) {
+            particle->Play();
+            return;
+        }
         particle->Stop();
         particle->Clear();
     }
 
     void PlaySound(bool isOn) {
         running.Run(isOn);
-        if (!isOn) return void(Super::PlaySound(offSound));
-        if (socket->Count() > 0 && !beginning.IsPlaying()) beginning.Play();
+        if (!isOn)
+            Super::PlaySound(offSound);
+        else if (socket->Count() > 0 && !beginning.IsPlaying())
+            beginning.Play();
     }
 
     OwnSound beginning, running;
@@ -238,7 +244,10 @@ class KTCBakeryFaucet : public KTInteractive {
     void GlassSocket_OnDraggableHoldOverMe(Object*, KTDraggableObject* held, Vector2) {
         auto cup = held->Get<KTECup>();
         if (!cup) return;
-        if (!isOn) return Leave(cup);
+        if (!isOn) {
+            Leave(cup);
+            return;
+        }
         held->SetWorldPosition(WorldPosition() + glassPosition);
         if (std::exchange(alreadyCalled, true)) return;
         pouring.Play();

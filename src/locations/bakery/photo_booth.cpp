@@ -1,4 +1,4 @@
-#include "behaviours/generic/photo_machine.h"
+#include "behaviours/machines/photo_machine.h"
 #include "core/game/named_events.h"
 #include "core/objects/spawners.h"
 

@@ -1,4 +1,4 @@
-#include "behaviours/generic/effect.h"
+#include "behaviours/toolkit/effect.h"
 #include "core/game/named_events.h"
 #include "core/game/rooms.h"
 #include "core/game/utilities.h"
@@ -37,7 +37,10 @@ class KTCBakeryPinatav2 : public KTBehaviour {
     static constexpr int kHits = 3, kMostCandies = 10;
 
     void PinataClickable_OnPointerDown(Object*, Vector2 finger) {
-        if (destroyCount < 1) return ResetPinata();
+        if (destroyCount < 1) {
+            ResetPinata();
+            return;
+        }
         --destroyCount;
         tapInst.PlayAt(finger);
         Push(finger);
@@ -45,7 +48,10 @@ class KTCBakeryPinatav2 : public KTBehaviour {
 
     void PinataSockets_OnDraggableDragOverMe(Object*, KTDraggableObject* stick, Vector2 finger) {
         constexpr float kSwing = 0.9f;  // seconds
-        if (destroyCount < 1) return ResetPinata();
+        if (destroyCount < 1) {
+            ResetPinata();
+            return;
+        }
         if (std::exchange(isPlayingAnimation, true)) return;
         After(kSwing, &Self::ResetAnimation);
         Tween::PunchRotation(stick, {0, 0, finger.x > WorldPosition().x ? 60.f : -60.f}, kSwing);
@@ -116,7 +122,9 @@ class KTCBakeryPinata : public KTBehaviour {
         auto room = Above<KTRoom>();
         if (!room) return;
         for (auto* thing : room->gameObject->AllBelow<KTDraggableObject>())  // sweets from a saved room
+        {
             if (NameContains(thing, candyInstance->name)) about.push_back(thing);
+        }
     }
 
     void GenerateNewItem() {

@@ -1,7 +1,7 @@
 #include "locations/bakery/pizza.h"
 
-#include "behaviours/generic/effect.h"
-#include "behaviours/generic/lists.h"
+#include "behaviours/toolkit/effect.h"
+#include "behaviours/toolkit/lists.h"
 #include "core/game/named_events.h"
 #include "core/game/utilities.h"
 #include "core/objects/hovering.h"
@@ -38,11 +38,12 @@ bool KTCCreatePizzaHandler::AddIngredient(std::string name) {
         name.resize(name.find('('));
     }
     ingredients.push_back(name);
-    for (auto* picture : toppings->transform->Children())
+    for (auto* picture : toppings->transform->Children()) {
         if (NameContains(picture, name)) {
             picture->gameObject->SetActive(true);
             return true;
         }
+    }
     return false;
 }
 
@@ -81,7 +82,7 @@ void KTCCreatePizzaHandler::CookPiza() {
         ScopedBool notEaten(cooked, false);
         for (Ref<KTIdentifier> each : GameObject::FindAll<KTIdentifier>()) {  // slices of an earlier pizza go
             auto& mine = slices->prefabsToSpawn;
-            auto slice = each ? each->Get<KTDraggableObject>() : nullptr;
+            auto slice = GetFrom<KTDraggableObject>(each);
             if (slice && IsListed(mine, each->ID)) slice->DestroyMe();
         }
     }
@@ -126,9 +127,10 @@ void KTCCreatePizzaHandler::ShowSlices() {
     }
     auto food = Get<KTEFoodItem>();
     if (cooked && left > 0) food->Reset(std::min(kSlices - left, food->States() - 1));
-    for (std::string_view name : {"food_sprite", "woodplate_sprite"})
+    for (std::string_view name : {"food_sprite", "woodplate_sprite"}) {
         for (auto* part : transform->Child(0)->Children())
             if (part->GetName() == name) part->gameObject->SetActive(left > 0);
+    }
     Draggable()->Sprites()->SetActive(left > 0);
     Draggable()->Physics()->DraggableCollider()->SetEnabled(left > 0);  // nobody can pick up an invisible pizza
 }
@@ -225,7 +227,7 @@ class KTCPizzaIngredientsHandler : public KTInteractive {
         co_await NextFrame();
         grinding.Play();
         psInstantiator.Play();
-        auto pizza = pizzaDoughSocket ? pizzaDoughSocket->Below<KTCCreatePizzaHandler>() : nullptr;
+        auto pizza = GetBelow<KTCCreatePizzaHandler>(pizzaDoughSocket);
         if (pizza && !pizza->cooked) pizza->AddIngredient(ingredient);
         while (true) {
             co_await Seconds(0.5f);

@@ -90,7 +90,10 @@ class KTCOvenDoorSocketHandler : public Oven {
     void StartCooking() {
         auto pizza = Pizza();
         if (!pizza || cooking) return;
-        if (pizza->cooked) return pizza->LetTake(false);
+        if (pizza->cooked) {
+            pizza->LetTake(false);
+            return;
+        }
         if (!pizza->SearchRecipe() || !Fire().IsPlaying()) return;
         cooking.Begin(this, kCookDuration, &Self::HandleCooked);
         if (Clock()) Clock()->StartTimer(kCookDuration);
@@ -103,14 +106,14 @@ class KTCOvenDoorSocketHandler : public Oven {
 
     void StartSprinklers() {
         constexpr Color kBurnt{0.7f, 0.5f, 0.4f, 1};
-        auto detector = rSmokeDetector.IsAssigned() ? rSmokeDetector.Target()->Get<StateMachineFSM>() : nullptr;
+        auto detector = GetFrom<StateMachineFSM>(rSmokeDetector.Target());
         if (detector) detector->SetState("OnTrigger");
         if (auto pizza = Pizza()) pizza->Burn(kBurnt);
         Of(rBurnedPizzaFirePS).Play();
         constexpr float kRains = 4;         // seconds
         After(kRains, &Self::StopSmokePS);  // even if the fire below was out before, or is lit again
         auto room = Above<KTRoom>();
-        auto fire = room ? room->Below<KTEFire>() : nullptr;
+        auto fire = GetBelow<KTEFire>(room);
         if (!fire) return;
         Unlisten(fire->OnFireEnd, &Self::StopSmokePS);
         Listen(fire->OnFireEnd, &Self::StopSmokePS);

@@ -1,8 +1,8 @@
+#include "behaviours/animation/frame_animation.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/characters/place_at_end.h"
-#include "behaviours/generic/frame_animation.h"
-#include "behaviours/generic/switched_prop.h"
-#include "behaviours/generic/work.h"
+#include "behaviours/toolkit/switched_prop.h"
+#include "behaviours/toolkit/work.h"
 #include "core/objects/hovering.h"
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
@@ -18,7 +18,10 @@ class KTCBakerySlide : public KTResponse {
     void OnReceivedObject(Object*, KTDraggableObject* who) override {
         constexpr float kSlides = 1.5f;  // seconds
         _character = who->Get<KTECharacterController>();
-        if (_character && Distance(who->LocalPosition(), Bottom()) < 0.1f) return _character->ChangeToStanding();
+        if (_character && Distance(who->LocalPosition(), Bottom()) < 0.1f) {
+            _character->ChangeToStanding();
+            return;
+        }
         rushing.Play();
         if (!_character) return;
         Tween::MoveTo(who, Bottom(), kSlides).Local().Ease(Ease::InSine);
@@ -124,7 +127,10 @@ class KTCBakeryFloorFan : public SwitchedProp {
 
     void Switch(bool on) override {
         Super::Switch(on);
-        if (on) return anim->PlayTheAnimation();
+        if (on) {
+            anim->PlayTheAnimation();
+            return;
+        }
         anim->StopAnimation();
         anim->ResetAnimation();
     }
@@ -149,7 +155,8 @@ class KTCBakeryGlasses : public KTInteractive {
         if (state == 0) {
             if (ps) ps->Play();
             PlaySound(glassBreak);
-            return Break();
+            Break();
+            return;
         }
         PlaySound(glassTap);
         Show(state - 1);

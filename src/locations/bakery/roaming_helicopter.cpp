@@ -35,7 +35,8 @@ class KTCRoamingHelicopter : public KTInteractive {
         if (!_roaming) {
             StopMoving();
             shown ? StartEngine() : StopEngine();
-            return ShowRemote(false);
+            ShowRemote(false);
+            return;
         }
         StopRoaming();
         shown ? CheckIfShouldRoam() : SetLocalPosition(roamFrom);
@@ -53,7 +54,10 @@ class KTCRoamingHelicopter : public KTInteractive {
         Vector2 place = LocalPosition();
         bool isAtLimit = (flies.x < 0 && place.x <= roomLeftLimit) || (flies.x > 0 && place.x >= roomRightLimit) ||
                          (flies.y > 0 && place.y >= roomUpLimit) || (flies.y < 0 && place.y <= roomDownLimit);
-        if (isAtLimit) return StopMoving();
+        if (isAtLimit) {
+            StopMoving();
+            return;
+        }
         SetLocalPosition(place + flies * (moveBy / 3 * Time::Delta()));
         auto& camera = KTCameraManager::Instance();
         camera->SetCameraXPosition(WorldPosition().x);
@@ -95,7 +99,10 @@ class KTCRoamingHelicopter : public KTInteractive {
     }
 
     void CheckIfShouldRoam() {
-        if (!randomStartInterval) return StartRoaming();
+        if (!randomStartInterval) {
+            StartRoaming();
+            return;
+        }
         StopEngine();
         After(float(15 + Random::Below(15)), &Self::StartRoaming);
     }

@@ -1,5 +1,5 @@
+#include "behaviours/animation/frame_animation.h"
 #include "behaviours/characters/hands_free_seat.h"
-#include "behaviours/generic/frame_animation.h"
 #include "core/objects/touch_lock.h"
 #include "engine/math/random.h"
 

@@ -1,4 +1,4 @@
-#include "behaviours/generic/frame_animation.h"
+#include "behaviours/animation/frame_animation.h"
 #include "core/objects/touch_lock.h"
 
 // The shelves of the bakery's rooms: when they take things, and which things they take.
@@ -13,7 +13,7 @@ class KTCBakeryDisableSocketObjectAnim : public KTBehaviour {
     std::vector<Ref<BoxCollider2D>> socketsBxcl;
 
     void WhenLoaded() override {
-        auto leaf = door.IsAssigned() ? door.Target()->Get<KTEClickObjectAnimation>() : nullptr;
+        auto leaf = GetFrom<KTEClickObjectAnimation>(door.Target());
         if (!leaf) return;
         Listen(leaf->onStartAnimReached, &Self::Door_onStartAnimReached);
         Listen(leaf->onEndAnimReached, &Self::Door_onEndAnimReached);
@@ -37,7 +37,10 @@ class KTCBakeryShelves : public KTInteractive {
 
     void WhenLoaded() override {
         doors = Get<KTEClickObjectAnimation>();
-        if (!doors) return Set(isOpen);
+        if (!doors) {
+            Set(isOpen);
+            return;
+        }
         Listen(doors->onStartAnimReached, &Self::FollowDoors);
         Listen(doors->onEndAnimReached, &Self::FollowDoors);
         FollowDoors();

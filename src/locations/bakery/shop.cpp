@@ -1,7 +1,7 @@
 #include "behaviours/food/food_item.h"
-#include "behaviours/generic/lists.h"
-#include "behaviours/generic/switched_prop.h"
-#include "behaviours/generic/touch_effects.h"
+#include "behaviours/taps/touch_effects.h"
+#include "behaviours/toolkit/lists.h"
+#include "behaviours/toolkit/switched_prop.h"
 #include "engine/animate/tween.h"
 
 // What moves, sounds and puffs in the bakery.

@@ -1,6 +1,6 @@
+#include "behaviours/animation/put_at_end.h"
 #include "behaviours/containers/boxes.h"
-#include "behaviours/generic/lists.h"
-#include "behaviours/generic/put_at_end.h"
+#include "behaviours/toolkit/lists.h"
 #include "core/objects/spawners.h"
 #include "engine/animate/animator.h"
 
@@ -64,7 +64,8 @@ class KTCBakeryCashRegister : public KTInteractive {
     void OnPointerDown(Object*, Vector2) override {
         if (isOpen) {
             Show(false);
-            return void(PlaySound(closeSound));
+            PlaySound(closeSound);
+            return;
         }
         if (++numberTimesClicked < clickTimeNeeded) return;
         numberTimesClicked = 0;

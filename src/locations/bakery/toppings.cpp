@@ -47,7 +47,10 @@ class KTCDestroySpawnedItem : public KTInteractive {
 
   private:
     void DestroyItem() {
-        if (Draggable()->IsMoving()) return After(destroyDelay, &Self::DestroyItem);  // somebody holds it
+        if (Draggable()->IsMoving()) {  // somebody holds it
+            After(destroyDelay, &Self::DestroyItem);
+            return;
+        }
         Draggable()->DestroyMe();
     }
 };
@@ -67,9 +70,11 @@ class KTCScaleOnSpawn : public KTBehaviour {
   private:
     void HandleSpawned(Object*, KTDraggableObject* thing) {
         auto pictures = thing->Below<KTSprites>();
-        if (!pictures)
-            return KTCDebugLogDisplayer::OwnPrinter(
-                "[KTCScaleOnSpawn] Draggable " + thing->GetName() + " not setup properly!", this);
+        if (!pictures) {
+            KTCDebugLogDisplayer::OwnPrinter("[KTCScaleOnSpawn] Draggable " + thing->GetName() + " not setup properly!",
+                                             this);
+            return;
+        }
         pictures->SetScale(scaleFrom);
         Tween::ScaleTo(pictures, scaleTo, time);
     }

@@ -1,4 +1,4 @@
-#include "behaviours/generic/effect.h"
+#include "behaviours/toolkit/effect.h"
 
 // The trash cans of the bakery's rooms.
 namespace {
@@ -28,7 +28,10 @@ class KTCBakeryTrashOwner : public KTBehaviour {
 
     void CloseSoon() { CloseAfter(0.5f); }
     void TrashCanClickable_OnPointerDown() {
-        if (isOpened) return Show(false);
+        if (isOpened) {
+            Show(false);
+            return;
+        }
         Open();
         CloseAfter(1);
     }

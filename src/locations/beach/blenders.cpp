@@ -1,9 +1,9 @@
+#include "behaviours/animation/put_at_end.h"
 #include "behaviours/containers/data_holder.h"
 #include "behaviours/food/juice.h"
 #include "behaviours/food/vessels.h"
-#include "behaviours/generic/put_at_end.h"
-#include "behaviours/generic/reveal.h"
-#include "behaviours/generic/work.h"
+#include "behaviours/toolkit/reveal.h"
+#include "behaviours/toolkit/work.h"
 #include "core/game/named_events.h"
 #include "core/objects/sensitive_targets.h"
 #include "core/persistence/sharing.h"
@@ -27,13 +27,13 @@ class KTCSpaSmoothieMaker : public KTInteractive {
     void BeforeSave() override { Wipe(); }
     void OnPointerDown(Object*, Vector2) override {
         auto jug = socket->Below<KTEBottle>();
-        auto food = jug ? jug->Below<KTEFoodItem>() : nullptr;
+        auto food = GetBelow<KTEFoodItem>(jug);
         if (blending || !food) return;
         auto fruit = food->Get<KTDraggableObject>();
         auto data = food->Get<KTEDataHolder>();
         const Color juice = JuiceOf(fruit).value_or(food->eatParticleColor);
         auto rim = jug->Below<KTSimpleSensitiveTarget>();
-        auto lid = rim ? rim->Below<KTDraggableObject>() : nullptr;
+        auto lid = GetBelow<KTDraggableObject>(rim);
         if (!lid || lid->IsGrowingBack()) Splash(data ? size_t(data->ints) : 0, juice);
         jug->SetLevel(0);  // or a full jug would keep its old colour
         jug->FillAll(0.3f, juice);

@@ -1,4 +1,4 @@
-#include "behaviours/generic/floating.h"
+#include "behaviours/motion/floating.h"
 #include "core/game/named_events.h"
 #include "engine/physics/joints.h"
 
@@ -87,7 +87,8 @@ class Craft : public KTBehaviour {
     void StayInWater() {
         auto end = rRightLimit.GetTarget<Transform>();
         auto water = Above<Floating>();
-        float x = WorldPosition().x, right = end ? end->Position().x : x;
+        float x = WorldPosition().x;
+        float right = end ? end->Position().x : x;
         float left = water ? water->LeftEnd() + (water->RightEnd() - right) : x;
         if (x <= right && x >= left) return;
         bool isRight = x > right;

@@ -1,6 +1,6 @@
-#include "behaviours/generic/crossing.h"
-#include "behaviours/generic/effect.h"
-#include "behaviours/generic/frame_animation.h"
+#include "behaviours/animation/frame_animation.h"
+#include "behaviours/motion/crossing.h"
+#include "behaviours/toolkit/effect.h"
 #include "core/objects/touch_lock.h"
 #include "engine/animate/animator.h"
 #include "engine/animate/tween.h"
@@ -61,7 +61,7 @@ class KTCBeachShark : public Crossing {
     void RoomShown(bool shown) override {
         Super::RoomShown(shown);
         Dive();
-        if (shown) coming = StartRoutine(YComeAndGo(2, 5));  // soon after the room is shown
+        if (shown) coming = StartRoutine(ComeAndGo(2, 5));  // soon after the room is shown
     }
 
     void BeforeSave() override { SetLocalPosition(home); }
@@ -73,7 +73,7 @@ class KTCBeachShark : public Crossing {
         Get<Animator>()->Play("Descending");
     }
 
-    Routine YComeAndGo(float least, float most) {
+    Routine ComeAndGo(float least, float most) {
         for (;;) {
             co_await Seconds(Random::Range(least, most));
             PlaySoundHere(sharkSound, 0.3f);
@@ -90,7 +90,7 @@ class KTCBeachShark : public Crossing {
         PlaySoundHere(sharkSubmergeSound, 0.5f);
         coming.Stop();
         Dive();
-        coming = StartRoutine(YComeAndGo(10, 20));
+        coming = StartRoutine(ComeAndGo(10, 20));
     }
 
     Vector2 home;
@@ -133,16 +133,16 @@ class KTCBeachButterfly : public KTBehaviour {
     void RoomShown(bool shown) override {
         StopAllRoutines();
         lock.Open();
-        if (shown) StartRoutine(YFly(false));
+        if (shown) StartRoutine(Fly(false));
     }
 
   private:
     void HandleOnPointerUp() {
         StopAllRoutines();
-        StartRoutine(YFly(true));
+        StartRoutine(Fly(true));
     }
 
-    Routine YFly(bool atOnce) {
+    Routine Fly(bool atOnce) {
         auto butterfly = Below<KTClickableObject>();
         auto wings = Below<KTEObjectAnimation>();
         for (;; atOnce = false) {

@@ -1,8 +1,8 @@
+#include "behaviours/animation/put_at_end.h"
 #include "behaviours/characters/character.h"
-#include "behaviours/generic/effect.h"
-#include "behaviours/generic/lists.h"
-#include "behaviours/generic/put_at_end.h"
 #include "behaviours/pets/pet.h"
+#include "behaviours/toolkit/effect.h"
+#include "behaviours/toolkit/lists.h"
 #include "core/objects/placement.h"
 #include "core/objects/touch_lock.h"
 #include "engine/animate/animator.h"
@@ -40,10 +40,10 @@ class KTCBeachCrane : public KTBehaviour {
         if (auto animation = lever->Get<KTEObjectAnimation>()) animation->PlayTheAnimation();
         lock.Close(lever.get());
         isSubmerged = !isSubmerged;
-        moving = Routines::Run(YMove(this, isSubmerged));  // goes on while these rooms are hidden
+        moving = Routines::Run(Move(this, isSubmerged));  // goes on while these rooms are hidden
     }
 
-    static Routine YMove(Ref<KTCBeachCrane> self, bool down) {
+    static Routine Move(Ref<KTCBeachCrane> self, bool down) {
         constexpr float kSurface = 2, kDeep = 4;  // seconds
         for (bool atSurface : {down, !down}) {
             float depth = atSurface ? self->surfaceDepth : self->underwaterDepth;
@@ -127,23 +127,23 @@ class KTCBeachSubmarine : public KTBehaviour {
         lock.CloseAll(door);
         lock.Close(seat);
         LockPassenger();
-        trip = Routines::Run(YTrip(this));
+        trip = Routines::Run(Trip(this));
     }
 
-    static Routine YTrip(Ref<KTCBeachSubmarine> self) {
+    static Routine Trip(Ref<KTCBeachSubmarine> self) {
         self->TurnPropeller(true);
         self->PlaySoundHere(self->goingDownSound);
         self->Splash(false);
-        co_await self->YMove({0, self->depth}, {0, 0}, kDive);
+        co_await self->Move({0, self->depth}, {0, 0}, kDive);
         if (!self) co_return;
         self->MoveSubmarineTo(self->underwaterParent);
         self->hum.Play();
         self->Bubbles().Play();
         self->SetScale({-kFar, kFar});
-        co_await self->YMove({0, 0}, {kWay, 0}, kCruise);
+        co_await self->Move({0, 0}, {kWay, 0}, kCruise);
         if (!self) co_return;
         self->SetScale({kFar, kFar});
-        co_await self->YMove({kWay, 0}, {0, 0}, kCruise);
+        co_await self->Move({kWay, 0}, {0, 0}, kCruise);
         if (!self) co_return;
         self->hum.Stop();
         self->Bubbles().Stop();
@@ -151,14 +151,14 @@ class KTCBeachSubmarine : public KTBehaviour {
         self->SetScale({1, 1});
         self->PlaySoundHere(self->goingUpSound);
         self->Splash(true);
-        co_await self->YMove({0, 0}, {0, self->depth}, kDive);
+        co_await self->Move({0, 0}, {0, self->depth}, kDive);
         if (!self) co_return;
         self->Rest();
         PutAtEnd(self->door, false);
         self->door->PlayAnimation();
     }
 
-    Routine YMove(Vector2 from, Vector2 to, float seconds) {
+    Routine Move(Vector2 from, Vector2 to, float seconds) {
         return Over(seconds, [self = Ref(this), from, to](float part) {
             if (self) self->SetLocalPosition(Lerp(from, to, part));
         });
@@ -298,12 +298,12 @@ class KTCUnderwaterTotems : public KTBehaviour {
     void RoomShown(bool shown) override {
         StopAllRoutines();
         for (auto* glow : Totems()) glow->SetAlpha(0);
-        if (shown) StartRoutine(YShine());
+        if (shown) StartRoutine(Shine());
     }
 
   private:
     std::vector<SpriteRenderer*> Totems() const { return transform->Child(0)->gameObject->AllBelow<SpriteRenderer>(); }
-    Routine YShine() {
+    Routine Shine() {
         auto totems = Totems();
         for (size_t i = 0;; i = (i + 1) % totems.size()) {
             if (i < totemsSounds.size()) PlaySoundHere(totemsSounds[i], 0.6f);

@@ -88,16 +88,16 @@ class Angling : public KTBehaviour {
         hook = rig->Below<KTSocket>(Inactive::Include);
         home = hook->LocalPosition();
         spawner->spawnTarget = hook->transform;
-        fishing = StartRoutine(YFish());
+        fishing = StartRoutine(Fish());
     }
 
-    Routine YFish() {
+    Routine Fish() {
         const auto how = HowToCast();
         for (;;) {
             PlaySound(how.sound);
             ShowRipple(true, hook->WorldPosition().x);
             HandleCast();
-            co_await YMoveHook(home.y - how.depth, how.seconds);
+            co_await MoveHook(home.y - how.depth, how.seconds);
             co_await Seconds(waitTime);
             if (!spawner->GenerateNewItem()) continue;  // there is nothing to catch now
             if (auto fish = hook->FirstChild()) {
@@ -116,7 +116,7 @@ class Angling : public KTBehaviour {
         }
     }
 
-    Routine YMoveHook(float y, float seconds) {
+    Routine MoveHook(float y, float seconds) {
         return Over(seconds, [this, y, from = hook->LocalPosition().y](float part) { PlaceHook(Lerp(from, y, part)); });
     }
 
@@ -183,10 +183,10 @@ class KTCBeachFishingSpot : public Angling {
     }
 
     void HandleTaken(KTDraggableObject* fish) override {
-        if (fish->gameObject->tag == "fish") StartRoutine(YJump(fish));
+        if (fish->gameObject->tag == "fish") StartRoutine(Jump(fish));
     }
 
-    Routine YJump(Ref<KTDraggableObject> fish) {
+    Routine Jump(Ref<KTDraggableObject> fish) {
         BringBack();
         jumping = fish;
         co_await FrameEnd();

@@ -1,8 +1,8 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/characters/washable.h"
 #include "behaviours/containers/data_holder.h"
-#include "behaviours/generic/effect.h"
 #include "behaviours/pets/pet.h"
+#include "behaviours/toolkit/effect.h"
 #include "behaviours/wearables/make_up.h"
 #include "core/game/utilities.h"
 #include "core/objects/touch_lock.h"
@@ -85,7 +85,7 @@ class KTCBeachRecycleBin : public KTResponse {
     }
 
     bool Refuses(KTDraggableObject* thing) override { return thing->Get<Figure>(); }
-    void OnReceivedObject(Object*, KTDraggableObject* thing) override { StartRoutine(YSort(thing)); }
+    void OnReceivedObject(Object*, KTDraggableObject* thing) override { StartRoutine(Sort(thing)); }
 
   private:
     static constexpr float kEmpty = 120, kSweep = 240;  // degrees
@@ -95,7 +95,7 @@ class KTCBeachRecycleBin : public KTResponse {
         return Tween::RotateTo(indicator.Target(), Angle(left)).Local().FullWay().Ease(Ease::InOutBack);
     }
 
-    Routine YSort(Ref<KTDraggableObject> thing) {
+    Routine Sort(Ref<KTDraggableObject> thing) {
         co_await FrameEnd();
         if (!thing || !Socket()->Contains(thing)) co_return;
         auto data = thing->Get<KTEDataHolder>();
@@ -159,7 +159,10 @@ class KTCBeachTrashCanWithLid : public KTBehaviour {
     }
 
     void HandleOnPointerUp() {
-        if (isOpen) return Open(false);
+        if (isOpen) {
+            Open(false);
+            return;
+        }
         HandleEnter();
         After(1, &Self::CloseLid);
     }

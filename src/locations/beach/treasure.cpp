@@ -1,6 +1,6 @@
+#include "behaviours/animation/put_at_end.h"
 #include "behaviours/containers/covers.h"
-#include "behaviours/generic/put_at_end.h"
-#include "behaviours/generic/reveal.h"
+#include "behaviours/toolkit/reveal.h"
 #include "engine/animate/animator.h"
 
 // A treasure in the sand.
@@ -64,13 +64,16 @@ class KTCBuriedTreasure : public KTBehaviour {
     void ShovelSand(Object* pile, KTDraggableObject* shovel) {
         bool away = pile == rTargetSandPile.GetTarget<KTSocket>().get();
         int next = count + (away ? 1 : -1);
-        if (shovelObject || next < 0 || next > Goes()) return As<KTSocket>(pile)->Discard(shovel);
+        if (shovelObject || next < 0 || next > Goes()) {
+            As<KTSocket>(pile)->Discard(shovel);
+            return;
+        }
         shovelObject = shovel;
         count = next;
-        StartRoutine(YDig(As<KTSocket>(pile), away));
+        StartRoutine(Dig(As<KTSocket>(pile), away));
     }
 
-    Routine YDig(Ref<KTSocket> pile, bool away) {
+    Routine Dig(Ref<KTSocket> pile, bool away) {
         co_await FrameEnd();
         shovelObject->Sprites()->SetActive(false);
         digging.Close(shovelObject->Physics()->DraggableCollider());  // it is hidden: no finger can take it

@@ -2,8 +2,8 @@
 
 #include "behaviours/characters/character.h"
 #include "behaviours/containers/data_holder.h"
-#include "behaviours/generic/effect.h"
-#include "behaviours/generic/lists.h"
+#include "behaviours/toolkit/effect.h"
+#include "behaviours/toolkit/lists.h"
 #include "core/game/camera_manager.h"
 #include "core/game/utilities.h"
 #include "engine/animate/tween.h"
@@ -45,7 +45,7 @@ void KTCWater::HandleCatch(KTDraggableObject* thing) {
         splash->Get<KTEObjectAnimation>()->PlayTheAnimation();
         Destroy(splash, 0.7f);
     }
-    if (thing->gameObject->tag == "fish") StartRoutine(YSink(thing));
+    if (thing->gameObject->tag == "fish") StartRoutine(Sink(thing));
     if (!IsBoard(thing)) return;
     auto data = thing->Get<KTEDataHolder>();
     data->ints = int((Surface() - Depth(thing)) * 10000);
@@ -67,7 +67,7 @@ GameObject* KTCWater::Wavelet(KTDraggableObject* thing) {
 
 // ---------------------------------------------------------------------------------------------------------------- fish
 
-Routine KTCWater::YSink(Ref<KTDraggableObject> fish) {
+Routine KTCWater::Sink(Ref<KTDraggableObject> fish) {
     co_await Seconds(0.3f);
     if (!fish || fish->IsMoving()) co_return;
     Vector2 place = fish->WorldPosition();
@@ -102,15 +102,24 @@ void KTCWater::HandleDown(Object* sender, Vector2) {
 // A board with a rider stays on the water, and follows the finger to the left and right.
 void KTCWater::HandleHold(Object* sender, Vector2 finger) {
     auto* board = As<KTDraggableObject>(sender);
-    if (!IsRidden(board)) return SetSurfboardWaves(board, false, false);
+    if (!IsRidden(board)) {
+        SetSurfboardWaves(board, false, false);
+        return;
+    }
     auto sea = Get<SortingGroup>();  // people in front of the sea stay in front of the board
     board->UpdateSorting(sea->SortingOrder() + 1, sea->SortingLayer());
     auto data = board->Get<KTEDataHolder>();
-    float first = LeftEnd() + leftLimit, last = std::max(RightEnd() - rightLimit, first);
-    float x = std::clamp(finger.x, first, last), before = std::exchange(data->floats, x);
+    float first = LeftEnd() + leftLimit;
+    float last = std::max(RightEnd() - rightLimit, first);
+    float x = std::clamp(finger.x, first, last);
+    float before = std::exchange(data->floats, x);
     board->SetWorldPosition({x, float(data->ints) / 10000 + WaveAt(x)});
-    if (before == kNowhere) return SetSurfboardWaves(board, false, false);
-    bool moves = std::abs(x - before) > 0.001f, toLeft = x < before;
+    if (before == kNowhere) {
+        SetSurfboardWaves(board, false, false);
+        return;
+    }
+    bool moves = std::abs(x - before) > 0.001f;
+    bool toLeft = x < before;
     board->Sprites()->SetLocalRotation(!moves ? 0 : toLeft ? -5 : 5);
     SetSurfboardWaves(board, !moves, moves, toLeft);
 }
@@ -122,7 +131,8 @@ void KTCWater::HandleUp(Object* sender, Vector2) {
     if (IsRidden(board) && board->DoNotHaveASocketParent()) {
         auto data = board->Get<KTEDataHolder>();
         float x = data->floats == kNowhere ? board->WorldPosition().x : data->floats;
-        return Float(board, WorldToLocal({x, float(data->ints) / 10000}));
+        Float(board, WorldToLocal({x, float(data->ints) / 10000}));
+        return;
     }
     Unlisten(board->OnPointerDown, &Self::HandleDown);
     Unlisten(board->OnPointerHold, &Self::HandleHold);

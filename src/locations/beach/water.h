@@ -1,7 +1,7 @@
 #pragma once
-#include "behaviours/generic/floating.h"
-#include "behaviours/generic/frame_animation.h"
-#include "behaviours/generic/heart.h"
+#include "behaviours/animation/frame_animation.h"
+#include "behaviours/motion/floating.h"
+#include "behaviours/town/heart.h"
 #include "core/game/utilities.h"
 
 // The sea. Fish that land in it disappear. A finger can pull a surfboard with a rider along its surface.
@@ -33,7 +33,7 @@ class KTCWater : public Floating {
     void HandleHold(Object* board, Vector2 position);
     void HandleUp(Object* board, Vector2 position);
     void SetSurfboardWaves(const KTDraggableObject* board, bool still, bool moving, bool toLeft = false);
-    Routine YSink(Ref<KTDraggableObject> fish);
+    Routine Sink(Ref<KTDraggableObject> fish);
 
     static constexpr float kNowhere = -10000;  // the x of a board that has just come
     OwnSound surfboardAC;

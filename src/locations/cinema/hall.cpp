@@ -1,5 +1,5 @@
 #include "behaviours/characters/shaded_seat.h"
-#include "behaviours/generic/work.h"
+#include "behaviours/toolkit/work.h"
 #include "core/game/utilities.h"
 #include "engine/animate/animator.h"
 #include "engine/draw/material.h"
@@ -44,13 +44,14 @@ class KTCCinemaChangeScene : public KTInteractive {
         canChange = false;
         yellowRoomActive = !yellowRoomActive;
         if (clickableFixer) clickableFixer->SetActive(true);
-        for (auto* half : {&darkDynamic, &yellowDynamic})
+        for (auto* half : {&darkDynamic, &yellowDynamic}) {
             if (half->IsAssigned())
                 for (auto* thing : half->Target()->AllBelow<KTDraggableObject>()) {
                     changing.Close(thing->Physics()->DraggableCollider());
                     bool isStill = !thing->IsFalling() && thing->Physics()->Velocity() == Vector2();
                     if (isStill) thing->Physics()->SetKinematic(true);  // the thing stays there without its shelf
                 }
+        }
         if (auto lever = Get<Animator>()) lever->Play(yellowRoomActive ? "Open" : "Close");
         PlaySound(leverSound);
         PlaySoundHere(sceneChangeSound);
@@ -141,7 +142,7 @@ class KTCCinemaGiftsManager : public KTBehaviour {
 
     void HandleGiftAllocated(Object* gift) {
         auto* thing = As<GameObject>(gift);
-        auto machine = thing ? thing->Get<StateMachineFSM>() : nullptr;
+        auto machine = GetFrom<StateMachineFSM>(thing);
         auto* number = machine ? machine->Find<FsmInt>("socket") : nullptr;
         if (!number || number->value < 0 || number->value >= 2 * kPerPage) return;
         auto list = Get<KTEScrollableObjectList>();

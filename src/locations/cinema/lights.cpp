@@ -1,5 +1,5 @@
-#include "behaviours/generic/switched_prop.h"
-#include "behaviours/generic/work.h"
+#include "behaviours/toolkit/switched_prop.h"
+#include "behaviours/toolkit/work.h"
 #include "engine/animate/animator.h"
 #include "engine/math/random.h"
 

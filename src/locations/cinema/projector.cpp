@@ -1,5 +1,5 @@
 #include "behaviours/containers/stackable.h"
-#include "behaviours/generic/switched_prop.h"
+#include "behaviours/toolkit/switched_prop.h"
 #include "behaviours/tools/fire.h"
 #include "core/game/rooms.h"
 #include "core/objects/touch_lock.h"
@@ -143,8 +143,9 @@ class KTCCinemaRightFilmCase : public KTInteractive {
         fullLeftFilmCap->SetEnabled(!isOpen && hasFilm);
         for (auto& film : {rotationSpriteLeft, rotationSpriteRight}) film->SetEnabled(!isOpen && hasFilm);
         inside.Open();
-        if (!isOpen) return inside.CloseAll(caseContainer);
-        if (auto can = caseContainer->FirstChild())  // the can comes out together with its film
+        if (!isOpen)
+            inside.CloseAll(caseContainer);
+        else if (auto can = caseContainer->FirstChild())  // the can comes out together with its film
             for (auto* place : can->gameObject->AllBelow<KTSocket>()) inside.CloseAll(place);
     }
 
@@ -222,7 +223,10 @@ class KTCCinemaProjector : public SwitchedProp {
 
   protected:
     void HandleTap() override {
-        if (isOn || CanRun()) return Super::HandleTap();
+        if (isOn || CanRun()) {
+            Super::HandleTap();
+            return;
+        }
         ShowRunning(true);  // it can't run, so it only flashes
         After(0.5f, &Self::CaseIsOpen);
     }

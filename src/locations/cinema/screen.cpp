@@ -1,4 +1,4 @@
-#include "behaviours/generic/free_place.h"
+#include "behaviours/toolkit/free_place.h"
 #include "core/game/camera_manager.h"
 #include "core/game/debug_log.h"
 #include "core/game/user_interface.h"
@@ -136,7 +136,10 @@ class KTCCinemaYouTubeController : public MonoSingleton<KTCCinemaYouTubeControll
     }
 
     void Play() {
-        if (Device::MemorySizeMB() < kMemoryNeeded) return BackToStart();
+        if (Device::MemorySizeMB() < kMemoryNeeded) {
+            BackToStart();
+            return;
+        }
         ShowControls(true);
         Player()->SetPosition(0);
         Player()->Play();
@@ -159,8 +162,7 @@ class KTCCinemaYouTubeController : public MonoSingleton<KTCCinemaYouTubeControll
         if (fullscreenRender) fullscreenRender->transform->Parent()->gameObject->SetActive(on);
         if (on) {
             Player()->ShowIn(picture);
-            others = KTUserInterface::HideOthers(fullscreenRender ? fullscreenRender->Above<KTUserInterface>().get()
-                                                                  : nullptr);
+            others = KTUserInterface::HideOthers(GetAbove<KTUserInterface>(fullscreenRender).get());
         } else {
             Player()->ShowOn(normalScreenRender);
             KTUserInterface::Show(others);
@@ -207,11 +209,17 @@ DESCRIBE(KTCCinemaYouTubeController, fullscreenRender, normalScreenRender, fulls
 void KTCCinemaPlayVideo::HandleTap() {
     auto player = KTCCinemaYouTubeController::Instance();
     playButton->SetCollider(false);
-    if (isStarting) return player->ResumeMedia();
+    if (isStarting) {
+        player->ResumeMedia();
+        return;
+    }
     isStarting = true;
     if (player->thumbnail) player->thumbnail->SetEnabled(false);
     player->PrepareMedia();
-    if (!anim) return Play();
+    if (!anim) {
+        Play();
+        return;
+    }
     anim->gameObject->SetActive(true);
     anim->Play("Play");
     After(3, &Self::Play);

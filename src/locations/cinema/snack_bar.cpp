@@ -1,9 +1,9 @@
+#include "behaviours/animation/sprite_animation.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/containers/covers.h"
 #include "behaviours/food/drink_tap.h"
 #include "behaviours/food/popcorn_machine.h"
-#include "behaviours/generic/sprite_animation.h"
-#include "behaviours/generic/work.h"
+#include "behaviours/toolkit/work.h"
 #include "core/game/utilities.h"
 #include "core/objects/spawners.h"
 
@@ -57,7 +57,7 @@ class KTCCinemaPopcornMachine : public PopcornMachine {
         selectedPopcorn = popcorn;
         selectedPopcornColor = color;
         if (toggleAnim && !toggleAnim->closed) toggleAnim->Toggle();
-        filling.lock.Close(anim ? anim->Get<Collider2D>() : nullptr);
+        filling.lock.Close(GetFrom<Collider2D>(anim));
     }
 };
 ENUM(KTCCinemaPopcornMachine::whatPopCornIsSelected, blue, red, yellow)

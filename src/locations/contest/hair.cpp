@@ -1,7 +1,7 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/food/water_filler.h"
-#include "behaviours/generic/effect.h"
 #include "behaviours/pets/pet.h"
+#include "behaviours/toolkit/effect.h"
 #include "behaviours/wearables/head_items.h"
 #include "core/objects/touch_lock.h"
 #include "engine/animate/tween.h"
@@ -44,7 +44,7 @@ class KTCBeautyContestHairChanger : public KTBehaviour {
     Ref<SpriteRenderer> Preview() const { return rHairTemplate.GetTarget<SpriteRenderer>(); }
     KTECharacterController* Person() const {
         auto sitting = rSittingSocket.GetTarget<KTSocket>()->FirstChild();
-        auto person = sitting ? sitting->Get<KTECharacterController>() : nullptr;
+        auto person = GetFrom<KTECharacterController>(sitting);
         return person && person->bodyType != CharacterBodyType::Baby ? person.get() : nullptr;
     }
 
@@ -74,7 +74,10 @@ class KTCBeautyContestHairChanger : public KTBehaviour {
 
     void Arrive() {
         auto* person = Person();
-        if (!person) return Rise(0);
+        if (!person) {
+            Rise(0);
+            return;
+        }
         auto wig = person->socketData.wig->Below<KTEWig>();
         if (!wig || !wig->actAsHairExtension) person->socketData.wig->DiscardAll();
         person->socketData.hat->DiscardAll();
@@ -153,7 +156,7 @@ class KTCBeautyContestHairWasher : public KTBehaviour {
     static constexpr float kLook = 0.5f;
     void Wash() {
         auto sitting = sittingSocket->FirstChild();
-        auto person = sitting ? sitting->Get<KTECharacterController>() : nullptr;
+        auto person = GetFrom<KTECharacterController>(sitting);
         bool isWashed = person && person->hasShampooPS() && Effect(Get<KTEInstantiateParticleSystem>()).IsPlaying();
         washed = isWashed ? washed + kLook : 0;
         if (washed >= destroyDelay) person->removeShampooPS();

@@ -1,4 +1,4 @@
-#include "behaviours/generic/effect.h"
+#include "behaviours/toolkit/effect.h"
 #include "engine/animate/tween.h"
 #include "engine/object/kept.h"
 
@@ -12,8 +12,10 @@ class KTCBeautyContestClickableStar : public KTInteractive {
     std::vector<Ref<AudioClip>> sounds;
 
     void OnPointerDown(Object*, Vector2) override {
-        if (++taps % kAll == 0) return OnCounterReached(this);
-        PlayParticleSystem();
+        if (++taps % kAll == 0)
+            OnCounterReached(this);
+        else
+            PlayParticleSystem();
     }
 
     void PlayParticleSystem() {

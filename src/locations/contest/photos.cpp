@@ -1,8 +1,8 @@
 #include "behaviours/characters/character.h"
-#include "behaviours/generic/effect.h"
-#include "behaviours/generic/lists.h"
 #include "behaviours/machines/photo_booth.h"
 #include "behaviours/play/over_head.h"
+#include "behaviours/toolkit/effect.h"
+#include "behaviours/toolkit/lists.h"
 #include "core/game/camera_manager.h"
 #include "core/objects/hovering.h"
 #include "core/objects/spawners.h"
@@ -88,9 +88,10 @@ class KTCBeautyContestPhotoCapture : public PhotoBooth {
         auto screen = computerScreen.GetTarget<KTCBeautyContestComputerScreen>();
         auto background = size_t(screen ? screen->currentBackgroundIndex : 0);
         const std::pair<int, const std::vector<Ref<Sprite>>*> parts[] = {{1, &posterOverlays}, {2, &posterFolds}};
-        for (auto& [part, looks] : parts)
+        for (auto& [part, looks] : parts) {
             if (part < pictures.ChildCount() && background < looks->size())
                 pictures.Child(part)->gameObject->Get<SpriteRenderer>()->SetSprite((*looks)[background]);
+        }
     }
 };
 DESCRIBE_WITH_KEPT(KTCBeautyContestPhotoCapture, charStandArea, spawner, movePosterBy, posterOverlays, posterFolds,
@@ -102,10 +103,11 @@ class KTCBeautycontestPostersPreview : public KTBehaviour {
     void Update() override {
         if (!IsRoomShown()) return;
         Ref<KTDraggableObject> held;
-        for (auto* input : KTCameraManager::Instance()->GetCurrentObjects())
+        for (auto* input : KTCameraManager::Instance()->GetCurrentObjects()) {
             if (auto* thing = As<KTDraggableObject>(input);
                 thing && NameContains(thing, "poster_beauty_contest", Letters::AnyCase))
                 held = thing;
+        }
         if (held == shown) return;
         shown = held;
         for (int i = 0; i < transform->ChildCount(); ++i) {

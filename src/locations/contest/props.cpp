@@ -1,4 +1,4 @@
-#include "behaviours/generic/reveal.h"
+#include "behaviours/toolkit/reveal.h"
 #include "core/objects/spawners.h"
 #include "core/objects/touch_lock.h"
 #include "core/script.h"
@@ -28,8 +28,9 @@ class KTCBeautyContestCategoryCabinetController : public KTBehaviour {
         Listen(leftButton.GetTarget<KTClickableObject>()->OnPointerDown, &Self::HandleLeft);
         Listen(rightButton.GetTarget<KTClickableObject>()->OnPointerDown, &Self::HandleRight);
         auto pages = Pages();
-        for (int i = 0; i < int(pages.size()); ++i)
-            if (pages[size_t(i)].first->ActiveSelf()) current = i;  // the page that was saved open
+        for (int i = 0; i < int(pages.size()); ++i) {
+            if (pages[size_t(i)].first->ActiveSelf()) current = i;
+        }  // the page that was saved open
         Settle();
     }
 
@@ -52,7 +53,8 @@ class KTCBeautyContestCategoryCabinetController : public KTBehaviour {
     void HandleWheel() { Go(1, true); }
     void Go(int by, bool toNextKind) {
         auto pages = Pages();
-        int count = int(pages.size()), before = current;
+        int count = int(pages.size());
+        int before = current;
         auto isSameKind = [&] { return pages[size_t(current)].second == pages[size_t(before)].second; };
         if (count < 2 || sliding) return;
         do current = (current + by + count) % count;
@@ -71,8 +73,9 @@ class KTCBeautyContestCategoryCabinetController : public KTBehaviour {
         page->transform->SetLocalPosition({from, page->transform->LocalPosition().y, 0});
         SetCut(page, true);
         lock.CloseAll(page->transform);
-        for (auto* thing : page->AllBelow<KTDraggableObject>())
-            if (!thing->IsFalling()) thing->Physics()->SetKinematic(true);  // else the shelf slides away below it
+        for (auto* thing : page->AllBelow<KTDraggableObject>()) {
+            if (!thing->IsFalling()) thing->Physics()->SetKinematic(true);
+        }  // else the shelf slides away below it
         return Tween::MoveTo(page, OnlyX(to), moveDuration).Local().Ease(Ease::Linear);
     }
 
@@ -144,7 +147,8 @@ class KTCBeautyContestClosetCurtains : public KTBehaviour {
     void Slide(const std::vector<Ref<GameObject>>& pieces, const std::vector<Ref<Transform>>& places,
                const Ref<GameObject>& side) {
         for (size_t i = 0; i < pieces.size() && i < places.size(); ++i) {
-            Vector2 from = side->transform->Position(), to = places[i]->Position();
+            Vector2 from = side->transform->Position();
+            Vector2 to = places[i]->Position();
             pieces[i]->SetActive(true);
             pieces[i]->transform->SetPosition(isShut ? from : to);
             moving = Tween::MoveTo(pieces[i], Along(isShut ? to : from), moveDuration).Ease(Ease::InOutSine);
@@ -201,7 +205,7 @@ class KTCBeautyContestSwingPainting : public KTInteractive {
     float totalDuration = 1, minimumRotation = -10, maximumRotation = 10;
 
     void OnPointerDown(Object*, Vector2) override {
-        if (!swinging) swinging = StartRoutine(YSwing());
+        if (!swinging) swinging = StartRoutine(Swing());
     }
 
     void BeforeSave() override {
@@ -212,7 +216,7 @@ class KTCBeautyContestSwingPainting : public KTInteractive {
     }
 
   private:
-    Routine YSwing() {
+    Routine Swing() {
         auto painting = itemToSwing.Target();
         co_await Tween::RotateTo(painting, minimumRotation, totalDuration / 4).Local().Ease(Ease::OutSine);
         co_await Tween::RotateTo(painting, maximumRotation, totalDuration / 2).Local().Ease(Ease::InOutSine);
@@ -318,7 +322,8 @@ class KTCBeautyContestMakeSureIsInsideCollider : public KTResponse {
 
     void Start() override { Socket()->MakeShureIsInsideCollider = false; }
     void OnReceivedObject(Object*, KTDraggableObject* thing) override {
-        auto area = Socket()->Collider()->GetBounds(), its = thing->Physics()->DraggableCollider()->GetBounds();
+        auto area = Socket()->Collider()->GetBounds();
+        auto its = thing->Physics()->DraggableCollider()->GetBounds();
         // A thing that is too large keeps its lower left corner inside.
         auto push = [](float low, float high, float from, float to) {
             return std::max(std::min(to - high, 0.f), from - low);

@@ -1,6 +1,6 @@
-#include "behaviours/generic/effect.h"
-#include "behaviours/generic/lists.h"
-#include "behaviours/generic/switched_prop.h"
+#include "behaviours/toolkit/effect.h"
+#include "behaviours/toolkit/lists.h"
+#include "behaviours/toolkit/switched_prop.h"
 #include "engine/animate/tween.h"
 
 // The signs of the shops in the street. Each of them moves when it is tapped.
@@ -53,13 +53,13 @@ class KTCBeautyContestSalonLogo : public KTBehaviour {
 
     Routine YSequenceTwo() {
         for (int cut = 0; cut < int(sequenceTwo.totalIterations); ++cut) {
-            co_await YTurn(sequenceTwo.openRotation);
-            co_await YTurn(sequenceTwo.closedRotation);
+            co_await Turn(sequenceTwo.openRotation);
+            co_await Turn(sequenceTwo.closedRotation);
         }
-        co_await YTurn(sequenceTwo.defaultRotation);
+        co_await Turn(sequenceTwo.defaultRotation);
     }
 
-    Routine YTurn(float angle) {
+    Routine Turn(float angle) {
         float seconds = std::abs(blades - angle) * sequenceTwo.rotationDurationNormalizerValue;
         blades = angle;
         for (size_t i = 0; i < 2 && i < sequenceTwo.items.size(); ++i)
@@ -128,10 +128,10 @@ class KTCBeautyContestMakeupStoreLogo : public KTBehaviour {
 
   private:
     void HandlePointerDown() {
-        if (!swinging) swinging = StartRoutine(YSwing());
+        if (!swinging) swinging = StartRoutine(Swing());
     }
 
-    Routine YSwing() {
+    Routine Swing() {
         for (size_t i = 1; i <= rotations.size(); ++i) {
             float from = rotations[i - 1], to = rotations[i % rotations.size()];
             co_await Tween::RotateTo(objectToAnimate, to, std::abs(to - from) * timeBetweenSteps)

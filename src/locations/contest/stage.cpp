@@ -2,11 +2,11 @@
 
 #include "behaviours/characters/character.h"
 #include "behaviours/characters/emotions.h"
-#include "behaviours/generic/effect.h"
-#include "behaviours/generic/lists.h"
-#include "behaviours/generic/mini_game.h"
-#include "behaviours/generic/reveal.h"
 #include "behaviours/machines/elevator.h"
+#include "behaviours/toolkit/effect.h"
+#include "behaviours/toolkit/lists.h"
+#include "behaviours/toolkit/mini_game.h"
+#include "behaviours/toolkit/reveal.h"
 #include "core/game/rooms.h"
 #include "core/objects/spawners.h"
 #include "engine/animate/tween.h"
@@ -66,9 +66,10 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
             Listen(stage->characterHolderSocket->OnReceivedObject, &Self::CheckContestAvailability);
             Listen(stage->characterHolderSocket->OnRemovedObject, &Self::CheckContestAvailability);
         }
-        for (auto* button : {&playButton1, &playButton2})
+        for (auto* button : {&playButton1, &playButton2}) {
             if (auto clickable = button->GetTarget<KTClickableObject>())
                 Listen(clickable->OnPointerDown, &Self::HandlePlay);
+        }
         Tidy();
     }
 
@@ -87,7 +88,7 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
     std::array<ScoreBoard*, 3> Boards() { return {&scoreBoardLeft, &scoreBoardMiddle, &scoreBoardRight}; }
     static KTECharacterController* PersonOn(const Stage& stage) {
         auto person = stage.characterHolderSocket->FirstChild();
-        return person ? person->Get<KTECharacterController>().get() : nullptr;
+        return GetFrom<KTECharacterController>(person).get();
     }
 
     bool IsResting(const Stage& stage) const {
@@ -100,14 +101,19 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
         resting.clear();
         CheckContestAvailability();
         for (auto* stage : Stages())  // stages without a person
+        {
             if (!PersonOn(*stage)) Tween::PunchScale(stage->stageGameObject, {0.15f, 0.3f}, 0.5f);
+        }
     }
 
     void CheckContestAvailability() {
         CancelAfter(&Self::StartContest);
         ShowRested();
         for (auto* stage : Stages()) {
-            if (!PersonOn(*stage)) return shell.End();  // without three there is no contest
+            if (!PersonOn(*stage)) {  // without three there is no contest
+                shell.End();
+                return;
+            }
             if (IsResting(*stage)) return;
         }
         if (!shell && IsRoomShown()) After(kGetReady, &Self::StartContest);
@@ -126,11 +132,11 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
         shell.LookAt(stageMiddle.characterHolderSocket);
         Reveal(goToHallwayButton, false);
         Reveal(inputDisabler, true);
-        contest = StartRoutine(YContest());
+        contest = StartRoutine(Contest());
         FadeMusic(false);
     }
 
-    Routine YContest() {
+    Routine Contest() {
         ClearFloors();
         co_await Seconds(kClear);
         MoveBoards(true);
@@ -164,7 +170,7 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
         const float middle = stageMiddle.characterHolderSocket->WorldPosition().x;
         std::vector<float> taken;
         std::vector<std::pair<KTDraggableObject*, float>> inTheWay;  // each with the x where its side begins
-        for (auto& floor : floorsToClear)
+        for (auto& floor : floorsToClear) {
             for (int i = 0; floor && i < floor->ChildCount(); ++i) {
                 auto thing = floor->Child(i)->gameObject->Get<KTDraggableObject>();
                 if (!thing || thing->IsMoving()) continue;
@@ -176,6 +182,7 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
                 else
                     taken.push_back(from);
             }
+        }
         for (auto& [thing, side] : inTheWay) {
             float place = side, most = -1;
             for (float beside = 0; beside < kWide; beside += kStep) {
@@ -262,7 +269,8 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
         auto room = Above<KTRoom>();
         auto source = room->Get<AudioSource>();
         fade.Stop();
-        const float before = source->volume, after = in ? room->backgroundAudioInterpolation.Volume() : 0;
+        const float before = source->volume;
+        const float after = in ? room->backgroundAudioInterpolation.Volume() : 0;
         fade = StartRoutine(Over(kMusicFades, [=](float part) {
             if (room->IsInThisRoom()) source->volume = Lerp(before, after, part);
         }));
@@ -271,9 +279,10 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
     void HandleEnd() {
         contest.Stop();
         if (IsRoomShown()) FadeMusic(true);
-        for (auto* stage : Stages())
+        for (auto* stage : Stages()) {
             if (auto there = stage->characterHolderSocket->FirstChild())
                 resting.push_back({there, Time::Now() + characterCooldownTime});
+        }
         Tidy();
         CheckContestAvailability();
         After(characterCooldownTime + 0.1f, &Self::ShowRested);
@@ -357,7 +366,10 @@ class KTCBeautyContestElevator : public Elevator {
     }
 
     void HandleCalled() {
-        if (IsOpen()) return HandleRide();
+        if (IsOpen()) {
+            HandleRide();
+            return;
+        }
         PlaySoundHere(sound);
         Open();
     }

@@ -1,4 +1,4 @@
-#include "behaviours/generic/switched_prop.h"
+#include "behaviours/toolkit/switched_prop.h"
 #include "core/game/utilities.h"
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
@@ -65,7 +65,7 @@ class KTCFashionShowCdSocketChangeLights : public MusicPlace {
             break;
         }
         Party(true);
-        StartRoutine(YSlide(pace));
+        StartRoutine(Slide(pace));
     }
 
     void End() override {
@@ -79,7 +79,7 @@ class KTCFashionShowCdSocketChangeLights : public MusicPlace {
         for (auto& speaker : speakers) Run(speaker.Target()->Get<FrameAnimation>(), on);
     }
 
-    Routine YSlide(float pace) {
+    Routine Slide(float pace) {
         for (bool toFirst = true;; toFirst = !toFirst) {
             for (auto& [button, limits] : buttonList) {
                 float now = button.Target()->transform->LocalPosition().x;
@@ -163,7 +163,7 @@ class KTCFashionShowTurnOnRandomLights : public KTInteractive {
     void OnPointerDown(Object*, Vector2) override { Play(!isOn); }
     void Model() {
         StopAllRoutines();
-        StartRoutine(YFlash());
+        StartRoutine(Flash());
     }
 
   private:
@@ -175,10 +175,10 @@ class KTCFashionShowTurnOnRandomLights : public KTInteractive {
         isOn = on;
         StopAllRoutines();
         LightAll(false);
-        if (on) StartRoutine(YChase());
+        if (on) StartRoutine(Chase());
     }
 
-    Routine YChase() {
+    Routine Chase() {
         const int count = int(lights.size());
         if (count < 2) co_return LightAll(true);
         for (int lit = 0;;) {
@@ -188,7 +188,7 @@ class KTCFashionShowTurnOnRandomLights : public KTInteractive {
         }
     }
 
-    Routine YFlash() {
+    Routine Flash() {
         LightAll(true);
         co_await Seconds(2);
         for (int flash = 0; flash < 6; ++flash) {

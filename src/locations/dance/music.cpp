@@ -1,8 +1,8 @@
 #include "locations/dance/music.h"
 
 #include "behaviours/characters/character.h"
-#include "behaviours/generic/reveal.h"
-#include "behaviours/generic/switched_prop.h"
+#include "behaviours/toolkit/reveal.h"
+#include "behaviours/toolkit/switched_prop.h"
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
 

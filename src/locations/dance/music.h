@@ -1,12 +1,15 @@
 #pragma once
-#include "behaviours/generic/effect.h"
-#include "behaviours/generic/frame_animation.h"
+#include "behaviours/animation/frame_animation.h"
+#include "behaviours/toolkit/effect.h"
 #include "engine/animate/tween.h"
 
 // Runs the pictures of speakers, dancing figures and the like during the music, and then shows the first picture again.
 inline void Run(const Ref<FrameAnimation>& animation, bool on) {
     if (!animation) return;
-    if (on) return animation->PlayAnimation();
+    if (on) {
+        animation->PlayAnimation();
+        return;
+    }
     animation->StopAnimation();
     animation->ResetAnimation();
 }

@@ -1,6 +1,6 @@
 #include "behaviours/characters/character.h"
-#include "behaviours/generic/lists.h"
-#include "behaviours/generic/reveal.h"
+#include "behaviours/toolkit/lists.h"
+#include "behaviours/toolkit/reveal.h"
 #include "core/game/named_events.h"
 #include "core/objects/touch_lock.h"
 #include "engine/animate/animator.h"
@@ -34,16 +34,19 @@ class KTCFashionShowHairConditionerMachine : public KTInteractive {
     void WhenLoaded() override {
         Listen(charSocket->OnReceivedObject, &Self::HandleSeated);
         Listen(charSocket->OnRemovedObject, &Self::HandleLeft);
-        for (auto& shape : {upBxcd, adultBxcd, babyBxcd})
-            if (auto hood = shape ? shape->Get<KTClickableObject>() : nullptr)
-                Listen(hood->OnPointerDown, &Self::HandleHood);
+        for (auto& shape : {upBxcd, adultBxcd, babyBxcd}) {
+            if (auto hood = GetFrom<KTClickableObject>(shape)) Listen(hood->OnPointerDown, &Self::HandleHood);
+        }
         if (auto person = Person()) HandleSeated(nullptr, person->Get<KTDraggableObject>());
         Put(false);
     }
 
     void BeforeSave() override { Put(false); }
     void OnPointerDown(Object*, Vector2) override {
-        if (Person()) return Swing(!isDown);
+        if (Person()) {
+            Swing(!isDown);
+            return;
+        }
         Put(false);  // over an empty seat the hood only nods
         up.Play();
         Tween::PunchRotation(top.Target(), {0, 0, 8}, kSwing);
@@ -63,7 +66,7 @@ class KTCFashionShowHairConditionerMachine : public KTInteractive {
 
     Ref<KTECharacterController> Person() const {
         auto sitting = charSocket->FirstChild();
-        return sitting ? sitting->Get<KTECharacterController>() : nullptr;
+        return GetFrom<KTECharacterController>(sitting);
     }
 
     bool IsBaby() const {

@@ -137,7 +137,7 @@ class KTCDanceSchoolMoveStage : public KTInteractive {
         charSocket->DiscardAll();
         for (auto& each : people)
             if (auto person = each->Get<KTECharacterController>()) person->ChangeToStanding();
-        if (auto deck = cdSocket ? cdSocket->Below<KTSocket>() : nullptr) deck->DiscardAll();
+        if (auto deck = GetBelow<KTSocket>(cdSocket)) deck->DiscardAll();
     }
 
     OwnSound coming, going;
@@ -173,14 +173,14 @@ class KTCDanceSchoolMoveStageAdDJ : public KTCDanceSchoolMoveStageAd {
   private:
     void BringRows(SpriteLayer layer) const {
         for (auto& row : lights)
-            if (auto group = row.IsAssigned() ? row.Target()->Get<SortingGroup>() : nullptr)
+            if (auto group = GetFrom<SortingGroup>(row.Target()))
                 group->SetSortingLayer(SortingLayers::Id(NameOf(layer)));
     }
 
     template <class F>
     void EachLight(F&& visit) const {
         for (auto& row : lights)
-            if (auto lamps = row.IsAssigned() ? row.Target()->Get<KTCDanceSchoolRotateLights>() : nullptr)
+            if (auto lamps = GetFrom<KTCDanceSchoolRotateLights>(row.Target()))
                 for (int i = 0; i < int(lamps->lights.size()); ++i)
                     if (auto* light = lamps->lights[size_t(i)].get()) visit(light, i);  // a damaged room may lack some
     }

@@ -1,4 +1,4 @@
-#include "behaviours/generic/reveal.h"
+#include "behaviours/toolkit/reveal.h"
 #include "core/game/camera_manager.h"
 #include "core/game/rooms.h"
 #include "core/game/user_interface.h"
@@ -27,7 +27,10 @@ class KTCDanceSchoolTrolley : public KTInteractive {
     void BeforeSave() override { Park(); }
     void OnDestroy() override { KTUserInterface::Show(hidden); }
     void OnPointerDown(Object*, Vector2) override {
-        if (isOn) return Stop();
+        if (isOn) {
+            Stop();
+            return;
+        }
         isOn = true;
         rolling.Play();
         hidden = KTUserInterface::HideOthers();
@@ -44,7 +47,8 @@ class KTCDanceSchoolTrolley : public KTInteractive {
     bool IsInProps() const { return propsParent.IsAssigned() && transform->IsBelow(propsParent.Target()->transform); }
     Tween Ride(float x) { return Tween::MoveTo(this, OnlyX(x)).Speed(kSpeed).Ease(Ease::Linear).Local(); }
     void RoomChanger() {
-        bool wasInProps = IsInProps(), isFollowed = IsRoomShown();
+        bool wasInProps = IsInProps();
+        bool isFollowed = IsRoomShown();
         auto& parent = wasInProps ? auditParent : propsParent;
         transform->SetParent(parent.Target()->transform);
         SetLocalPositionX(wasInProps ? auditLimits.x : propsLimits.y);

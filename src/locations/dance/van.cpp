@@ -1,6 +1,6 @@
+#include "behaviours/animation/frame_animation.h"
 #include "behaviours/characters/character.h"
-#include "behaviours/generic/frame_animation.h"
-#include "behaviours/generic/settle.h"
+#include "behaviours/toolkit/settle.h"
 #include "core/objects/touch_lock.h"
 #include "engine/animate/tween.h"
 #include "engine/physics/colliders.h"

@@ -1,4 +1,4 @@
-#include "behaviours/generic/put_at_end.h"
+#include "behaviours/animation/put_at_end.h"
 #include "core/objects/touch_lock.h"
 #include "engine/animate/tween.h"
 #include "locations/dance/music.h"

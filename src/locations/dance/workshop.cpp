@@ -1,7 +1,7 @@
 #include "behaviours/characters/character.h"
-#include "behaviours/generic/work.h"
 #include "behaviours/play/standing.h"
 #include "behaviours/play/trampoline.h"
+#include "behaviours/toolkit/work.h"
 #include "core/game/utilities.h"
 #include "core/objects/touch_lock.h"
 #include "engine/animate/animator.h"
@@ -35,7 +35,8 @@ class KTCFashionShowSewingMachine : public KTResponse {
     static constexpr float kSews = 1;  // seconds
 
     void Begin() {
-        auto clothes = Socket()->FirstChild(), thread = threadSocket->FirstChild();
+        auto clothes = Socket()->FirstChild();
+        auto thread = threadSocket->FirstChild();
         if (!clothes || !thread || thread->IsGrowingBack()) return;
         anim->Play("sewingMachine");
         ps.Play();
@@ -64,7 +65,8 @@ class KTCFashionShowSewingMachine : public KTResponse {
     }
 
     static int Another(const Transform* decorations) {
-        int count = decorations->ChildCount(), worn = 0;
+        int count = decorations->ChildCount();
+        int worn = 0;
         while (worn < count && !decorations->Child(worn)->gameObject->ActiveSelf()) ++worn;
         return worn == count ? Random::Below(count) : (worn + 1 + Random::Below(count - 1)) % count;
     }

@@ -1,4 +1,4 @@
-#include "behaviours/generic/put_at_end.h"
+#include "behaviours/animation/put_at_end.h"
 #include "core/game/camera_manager.h"
 #include "core/game/singletons.h"
 
@@ -108,7 +108,8 @@ class KTCPreschoolBusWindow : public KTInteractive {
     void WhenLoaded() override { SetLocalPositionY(IsOpen() ? -1 : 0); }  // the window may have been saved half-way
     void OnPointerDown(Object*, Vector2) override {
         if (sliding) return;
-        float from = LocalPosition().y, to = IsOpen() ? 0 : -1;
+        float from = LocalPosition().y;
+        float to = IsOpen() ? 0 : -1;
         sliding = StartRoutine(Over(0.8f, [=, this](float part) { SetLocalPositionY(Lerp(from, to, part)); }));
     }
 
@@ -148,7 +149,8 @@ class KTCPreschoolPinkCar : public KTInteractive {
         constexpr float kPush = 4;  // pixels a frame
         auto* cameras = KTCameraManager::Instance().get();
         auto view = cameras->GameCamera()->View();
-        float margin = 2 * Get<Collider2D>()->GetBounds().extents.x, x = WorldPosition().x;
+        float margin = 2 * Get<Collider2D>()->GetBounds().extents.x;
+        float x = WorldPosition().x;
         if (x - margin < view.x) cameras->Slide({-kPush, 0});
         if (x + margin > view.XMax()) cameras->Slide({kPush, 0});
     }

@@ -1,5 +1,5 @@
+#include "behaviours/animation/put_at_end.h"
 #include "behaviours/containers/covers.h"
-#include "behaviours/generic/put_at_end.h"
 
 // Mattresses that are rolled up and put away, and their pillows.
 namespace {

@@ -108,7 +108,8 @@ class KTCPreschoolWaterSeeds : public KTInteractive {
         PlaySound(sound);
         Open(!watering);
         LockFor(kTurns);
-        float from = LocalRotation(), to = watering ? kOpen : 0;
+        float from = LocalRotation();
+        float to = watering ? kOpen : 0;
         StartRoutine(Over(kTurns, [=, this](float part) { SetLocalRotation(Lerp(from, to, part)); }));
     }
 

@@ -1,6 +1,6 @@
 #include "behaviours/characters/away.h"
-#include "behaviours/generic/switched_prop.h"
 #include "behaviours/play/standing.h"
+#include "behaviours/toolkit/switched_prop.h"
 #include "core/objects/placement.h"
 #include "core/objects/touch_lock.h"
 #include "engine/object/kept.h"

@@ -1,8 +1,8 @@
-#include "behaviours/generic/lists.h"
-#include "behaviours/generic/put_at_end.h"
-#include "behaviours/generic/season.h"
-#include "behaviours/generic/switched_prop.h"
-#include "behaviours/generic/work.h"
+#include "behaviours/animation/put_at_end.h"
+#include "behaviours/toolkit/lists.h"
+#include "behaviours/toolkit/switched_prop.h"
+#include "behaviours/toolkit/work.h"
+#include "behaviours/town/season.h"
 #include "engine/animate/tween.h"
 
 // Props of the daycare that react to a tap.

@@ -1,4 +1,4 @@
-#include "behaviours/generic/put_at_end.h"
+#include "behaviours/animation/put_at_end.h"
 #include "core/objects/touch_lock.h"
 #include "engine/animate/tween.h"
 #include "engine/object/kept.h"
@@ -114,7 +114,10 @@ class KTCTrain : public KTInteractive {
         if (!side) return;
         Below("BarierControler", side)->PlayTheAnimation();
         auto lamp = Below("LampControler", side);
-        if (on) return lamp->PlayTheAnimation();
+        if (on) {
+            lamp->PlayTheAnimation();
+            return;
+        }
         lamp->StopAnimation();
         lamp->ResetAnimation();
     }

@@ -1,7 +1,7 @@
 #include "behaviours/food/food_item.h"
-#include "behaviours/generic/effect.h"
-#include "behaviours/generic/lists.h"
-#include "behaviours/generic/switched_prop.h"
+#include "behaviours/toolkit/effect.h"
+#include "behaviours/toolkit/lists.h"
+#include "behaviours/toolkit/switched_prop.h"
 #include "core/objects/hovering.h"
 #include "core/objects/spawners.h"
 #include "engine/animate/tween.h"
@@ -49,15 +49,18 @@ class KTCFarmHouseCow : public KTBehaviour {
         if (!MilkOf(bucket)) return;
         bucket->SetWorldPosition(udderSocket->WorldPosition() - Vector2(0, 0.2f));
         float level = MilkIn(bucket);
-        if (level >= kFullOfMilk) return StopMilking();
+        if (level >= kFullOfMilk) {
+            StopMilking();
+            return;
+        }
         SetMilk(bucket, std::min(level + kStep, kFullOfMilk));
         if (std::exchange(isPlayingMilking, true)) return;
         milking.Play();
         filled = bucket;
-        jets = StartRoutine(YMilk());
+        jets = StartRoutine(Milk());
     }
 
-    Routine YMilk() {
+    Routine Milk() {
         part1.Play();
         Splash("splashBucket1", true);
         co_await Seconds(kPause);
@@ -208,7 +211,7 @@ class KTCFarmHouseRooster : public KTInteractive {
         Super::OnPointerDown(sender, position);
         if (crowing || states.empty()) return;
         PlaySound(sound);
-        crowing = StartRoutine(YCrow());
+        crowing = StartRoutine(Crow());
     }
 
     void BeforeSave() override {
@@ -217,7 +220,7 @@ class KTCFarmHouseRooster : public KTInteractive {
     }
 
   private:
-    Routine YCrow() {
+    Routine Crow() {
         constexpr float kPicture = 0.2f;
         for (int pass = 0; pass < 2; ++pass)
             for (size_t i = 0; i < states.size(); ++i) {

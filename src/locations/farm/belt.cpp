@@ -29,9 +29,10 @@ class KTCConveyorBelt : public KTBehaviour {
     std::vector<BeltEntry> entrys;  // the sections, from left to right
 
     void WhenLoaded() override {
-        for (auto* button : {&rbuttonYard, &rbuttonBarn, &rbuttonMarket})
+        for (auto* button : {&rbuttonYard, &rbuttonBarn, &rbuttonMarket}) {
             if (auto clickable = button->GetTarget<KTClickableObject>())
                 Listen(clickable->OnPointerUp, &Self::HandleButton);
+        }
         // After a restart, the objects in other rooms are new ones.
         auto stations = Stations();
         hum.resize(stations.size());

@@ -1,4 +1,4 @@
-#include "behaviours/generic/effect.h"
+#include "behaviours/toolkit/effect.h"
 #include "core/objects/spawners.h"
 #include "core/objects/touch_lock.h"
 #include "engine/animate/tween.h"
@@ -34,9 +34,15 @@ class KTCFirePlace : public KTBehaviour {
 
     void HandleTap() { Burn(!fireIsOn); }
     void HandleReceived(Object*, KTDraggableObject* thing) {
-        if (!IsLog(thing)) return logSocket->Discard(thing);
+        if (!IsLog(thing)) {
+            logSocket->Discard(thing);
+            return;
+        }
         thing->DestroyMe();
-        if (!fireIsOn) return Burn(true);
+        if (!fireIsOn) {
+            Burn(true);
+            return;
+        }
         bigFire.Play();
         bigFire1.Play();
     }
@@ -46,7 +52,10 @@ class KTCFirePlace : public KTBehaviour {
         crackling.Run(on);
         for (auto& flame : partInst) flame.Run(on);
         CancelAfter(&Self::GoOut);
-        if (on) return After(kBurning, &Self::GoOut);
+        if (on) {
+            After(kBurning, &Self::GoOut);
+            return;
+        }
         bigFire.Stop();
         bigFire1.Stop();
     }
@@ -114,13 +123,19 @@ class KTCLogAndAxeSocket : public KTBehaviour {
     }
 
     void HandleReceived(Object*, KTDraggableObject* thing) {
-        if (!IsAxe(thing)) return axeSocket->Collider()->SetEnabled(true);
+        if (!IsAxe(thing)) {
+            axeSocket->Collider()->SetEnabled(true);
+            return;
+        }
         thing->SetLocalPosition(axePosInLogSock);
         ShowOnlyChild(thing->Sprites()->transform, 1);
     }
 
     void HandleRemoved(Object*, KTDraggableObject* thing) {
-        if (!IsAxe(thing)) return axeSocket->Collider()->SetEnabled(false);
+        if (!IsAxe(thing)) {
+            axeSocket->Collider()->SetEnabled(false);
+            return;
+        }
         thing->SetLocalRotation(resetPosForAxe);
         ShowOnlyChild(thing->Sprites()->transform, 0);
     }
@@ -179,8 +194,10 @@ class KTCLogBucket : public KTBehaviour {
 
   private:
     void HandleReceived(Object*, KTDraggableObject* thing) {
-        if (!IsLog(thing)) return socket->Discard(thing);
-        Show();
+        if (!IsLog(thing))
+            socket->Discard(thing);
+        else
+            Show();
     }
 
     void Show() {

@@ -1,6 +1,6 @@
-#include "behaviours/generic/effect.h"
-#include "behaviours/generic/lists.h"
-#include "behaviours/generic/switched_prop.h"
+#include "behaviours/toolkit/effect.h"
+#include "behaviours/toolkit/lists.h"
+#include "behaviours/toolkit/switched_prop.h"
 #include "core/objects/pool.h"
 #include "core/objects/spawners.h"
 #include "core/objects/touch_lock.h"
@@ -69,10 +69,10 @@ class KTCFlowerForBees : public KTBehaviour {
         spawnedItems.assign(1, fruit);
         fruit->SetScale({kSmall, kSmall});
         lock.Close(fruit);
-        growing = StartRoutine(YGrow());
+        growing = StartRoutine(Grow());
     }
 
-    Routine YGrow() {
+    Routine Grow() {
         co_await Tween::ScaleTo(flower, {kSmall, kSmall}, kGrow).Ease(Ease::Linear);
         flower->SetEnabled(false);
         co_await Tween::ScaleTo(spawnedItems.at(0), {1, 1}, kGrow).Ease(Ease::OutBack);
@@ -83,11 +83,12 @@ class KTCFlowerForBees : public KTBehaviour {
         lock.Open();
         Tween::Stop(flower);
         flower->SetEnabled(false);
-        for (auto& fruit : spawnedItems)
+        for (auto& fruit : spawnedItems) {
             if (fruit) {
                 Tween::Stop(fruit);
                 fruit->SetScale({1, 1});
             }
+        }
         spawnedItems.clear();
     }
 
@@ -137,7 +138,7 @@ class KTCBees : public KTInteractive {
         float delay = 0;
         auto flower = OneOf(inBloom);
         for (auto* bee : Bees()) {
-            StartRoutine(YFly(bee, flower, delay));
+            StartRoutine(Fly(bee, flower, delay));
             ++beesNumberOut;
             delay += kApart;
         }
@@ -168,7 +169,7 @@ class KTCBees : public KTInteractive {
         bee->gameObject->Get<SpriteRenderer>()->SetEnabled(false);
     }
 
-    Routine YFly(Ref<Transform> bee, Ref<KTCFlowerForBees> flower, float delay) {
+    Routine Fly(Ref<Transform> bee, Ref<KTCFlowerForBees> flower, float delay) {
         co_await Seconds(delay);
         bee->gameObject->Get<SpriteRenderer>()->SetEnabled(true);
         Vector2 goal = flower->flower->transform->Position();
@@ -264,7 +265,8 @@ class KTCFarmHouseHoneySocket : public KTBehaviour {
         int level = jar ? GetLevelForHoney(jar) : spriteLastIndex;
         if (Honey() > 0 && level + 1 < spriteLastIndex) {
             ShowOnlyChild(jar, level + 1);
-            return SetHoney(Honey() - 1);
+            SetHoney(Honey() - 1);
+            return;
         }
         CancelAfter(&Self::Pour);
         hasBeenPressed = false;

@@ -1,11 +1,11 @@
+#include "behaviours/animation/frame_animation.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/characters/empty_hands.h"
 #include "behaviours/containers/covers.h"
 #include "behaviours/food/frying.h"
-#include "behaviours/generic/frame_animation.h"
-#include "behaviours/generic/switched_prop.h"
-#include "behaviours/generic/work.h"
 #include "behaviours/machines/toilet_brush.h"
+#include "behaviours/toolkit/switched_prop.h"
+#include "behaviours/toolkit/work.h"
 #include "engine/animate/tween.h"
 #include "engine/machine/state_machine.h"
 #include "engine/math/random.h"
@@ -25,7 +25,8 @@ class KTCFarmHouseMagnets : public KTBehaviour {
 
   private:
     void HandleHold(Object* magnet, Vector2 finger) {
-        Vector2 low = lowerLeftLimit->Position(), high = upperRightLimit->Position();
+        Vector2 low = lowerLeftLimit->Position();
+        Vector2 high = upperRightLimit->Position();
         As<KTClickableObject>(magnet)->SetWorldPosition(
             {std::clamp(finger.x, low.x, high.x), std::clamp(finger.y, low.y, high.y)});
     }
@@ -136,7 +137,7 @@ class KTCFarmHouseToilet : public KTBehaviour {
         Listen(seat->OnReceivedObject, &Self::HandleReceived);
         Listen(seat->OnRemovedObject, &Self::HandleRemoved);
         if (seat->Count()) HandleReceived();
-        auto door = toiletDoor.IsAssigned() ? toiletDoor.Target()->Get<KTEClickObjectAnimation>() : nullptr;
+        auto door = GetFrom<KTEClickObjectAnimation>(toiletDoor.Target());
         if (!door) return;
         Listen(door->onEndAnimReached, &Self::HandleOpened);
         Listen(door->onStartAnimReached, &Self::HandleClosed);
@@ -290,7 +291,10 @@ class KTCFarmHouseMixer : public KTBehaviour {
     }
 
     void HandlePointerDown() {
-        if (!isUp) return MoveUp();
+        if (!isUp) {
+            MoveUp();
+            return;
+        }
         isUp = false;
         lock.Close(this);
         if (isCupInside) {

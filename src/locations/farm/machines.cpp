@@ -2,8 +2,8 @@
 
 #include "behaviours/containers/data_holder.h"
 #include "behaviours/food/food_item.h"
-#include "behaviours/generic/effect.h"
-#include "behaviours/generic/settle.h"
+#include "behaviours/toolkit/effect.h"
+#include "behaviours/toolkit/settle.h"
 #include "core/objects/spawners.h"
 #include "core/objects/touch_lock.h"
 #include "engine/animate/tween.h"
@@ -26,8 +26,10 @@ class KTCFarmHouseMakingMachine : public KTBehaviour {
 
     void CheckDraggable(KTDraggableObject* thing) {
         if (!thing) return;
-        if (NameContains(thing, "box_", Letters::AnyCase))
-            return thing->Physics()->DraggableCollider()->SetEnabled(true);
+        if (NameContains(thing, "box_", Letters::AnyCase)) {
+            thing->Physics()->DraggableCollider()->SetEnabled(true);
+            return;
+        }
         auto holder = thing->Get<KTEDataHolder>();
         auto product = NameContains(thing, "egg", Letters::AnyCase) ? "egg"
                        : holder                                     ? holder->strings
@@ -35,7 +37,10 @@ class KTCFarmHouseMakingMachine : public KTBehaviour {
         if (product.empty()) product = LookOf(thing);
         auto food = thing->Get<KTEFoodItem>();
         bool isEmpty = food && food->cookType == KTEFoodItem::CookType::Drink && food->currentState <= 0;
-        if (isEmpty || !Make(SpawnerFor(product))) return PlayFailSound(thing);
+        if (isEmpty || !Make(SpawnerFor(product))) {
+            PlayFailSound(thing);
+            return;
+        }
         PlaySoundHere(successSound);
         instPart.Play();
         thing->Physics()->DraggableCollider()->SetEnabled(true);
@@ -52,8 +57,9 @@ class KTCFarmHouseMakingMachine : public KTBehaviour {
         for (std::string_view word : {"lotion", "juice", "glass", "pop", "shampoo"})
             if (word.find(name) != word.npos) return "";
         for (std::string_view word :
-             {"apple", "strawberry", "orange", "tomato", "milk", "potato", "corn", "raspberry", "wheat"})
+             {"apple", "strawberry", "orange", "tomato", "milk", "potato", "corn", "raspberry", "wheat"}) {
             if (word.find(name) != word.npos) return std::string(word);
+        }
         return "";
     }
 
@@ -209,7 +215,9 @@ class KTCFarmHouseIncubator : public KTBehaviour {
         Listen(greenButton->OnPointerDown, &Self::HandleGreen);
         Listen(redButton->OnPointerDown, &Self::HandleRed);
         for (auto& chicks : {spawner1, spawner2, spawner3})  // older saved towns have other targets
+        {
             if (chicks) chicks->spawnTarget = transform->FindChild("Hatched");
+        }
         if (isOn) Begin();  // it was saved while it worked, and begins again
     }
 
@@ -249,7 +257,10 @@ class KTCFarmHouseIncubator : public KTBehaviour {
 
     void Count() {
         Show();
-        if (timerSeconds1 == 0 && timerSeconds2 == 0) return Hatch();
+        if (timerSeconds1 == 0 && timerSeconds2 == 0) {
+            Hatch();
+            return;
+        }
         if (--timerSeconds2 < 0) {
             timerSeconds2 = 9;
             --timerSeconds1;
@@ -344,10 +355,10 @@ class KTCFarmHouseMilkMachine : public KTBehaviour {
         PlaySoundHere(pourMilk);
         thing->lockPosition = true;
         thing->SetWorldPosition(bucketSucket->WorldPosition() + bucketOffsetOnSocket);
-        pouring = StartRoutine(YPour());
+        pouring = StartRoutine(Pour());
     }
 
-    Routine YPour() {
+    Routine Pour() {
         co_await Tween::RotateTo(bucket, 90, kTip).Local();
         co_await Seconds(kRun);
         SetLevel(1);

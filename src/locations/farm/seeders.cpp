@@ -30,7 +30,10 @@ void KTCNewSeeder::PreviewPlants(bool show) {
 
 void KTCNewSeeder::HandleReceived(Object*, KTDraggableObject* thing) {
     auto bag = thing->Get<KTESeedBag>();
-    if (!bag) return socket->Discard(thing);
+    if (!bag) {
+        socket->Discard(thing);
+        return;
+    }
     if (currentSeedBag != bag) GiveBack(currentSeedBag);
     numberOfSeeds = kSeeds;
     currentSeedBag = bag;
@@ -129,7 +132,8 @@ static void TakeAfter(KTEFoodItem& food, const KTEFoodItem& example) {
 }
 
 void KTCNewSeeder::Dress(Object*, KTDraggableObject* fruit) {
-    auto food = fruit->Get<KTEFoodItem>(), model = exampleDraggable ? exampleDraggable->Get<KTEFoodItem>() : nullptr;
+    auto food = fruit->Get<KTEFoodItem>();
+    auto model = GetFrom<KTEFoodItem>(exampleDraggable);
     if (food) food->SetEnabled(bool(model));
     if (!exampleDraggable) return;
     TakeAfter(*fruit, *exampleDraggable);
@@ -151,7 +155,7 @@ void KTCSeeder::Start() {
 
 Ref<KTESeeds> KTCSeeder::Box() const {
     auto box = socket ? socket->FirstChild() : nullptr;
-    return box ? box->Get<KTESeeds>() : nullptr;
+    return GetFrom<KTESeeds>(box);
 }
 
 void KTCSeeder::PreviewPlants(bool show) {

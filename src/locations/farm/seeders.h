@@ -1,5 +1,5 @@
 #pragma once
-#include "behaviours/generic/effect.h"
+#include "behaviours/toolkit/effect.h"
 #include "behaviours/tools/seed_hole.h"
 #include "behaviours/tools/seed_packet.h"
 #include "behaviours/tools/sprout.h"

@@ -1,6 +1,6 @@
 #include <set>
 
-#include "behaviours/generic/effect.h"
+#include "behaviours/toolkit/effect.h"
 #include "behaviours/tools/seed_hole.h"
 #include "engine/object/kept.h"
 #include "locations/farm/seeders.h"
@@ -56,12 +56,12 @@ class KTCFarmHouseTractor : public KTInteractive {
     }
 
     void OnOverSocketEnter(Object*, KTSocket* socket) override {
-        if (auto sower = tool ? tool->Get<KTCNewSeeder>() : nullptr) sower->AddPlant(socket);
-        if (auto sower = tool ? tool->Get<KTCSeeder>() : nullptr) sower->AddPlant(socket);
+        if (auto sower = GetFrom<KTCNewSeeder>(tool)) sower->AddPlant(socket);
+        if (auto sower = GetFrom<KTCSeeder>(tool)) sower->AddPlant(socket);
     }
 
     void OnOverSocketExit(Object*, KTSocket*) override {
-        if (auto sower = tool ? tool->Get<KTCSeeder>() : nullptr) sower->SetIsPlanting(false);
+        if (auto sower = GetFrom<KTCSeeder>(tool)) sower->SetIsPlanting(false);
     }
 
     void OnOverSocketHold(Object*, KTSocket* socket) override {
@@ -91,19 +91,20 @@ class KTCFarmHouseTractor : public KTInteractive {
     }
 
     void SetAttached(bool on) {
-        if (auto sower = tool ? tool->Get<KTCNewSeeder>() : nullptr) sower->attached = on;
-        if (auto sower = tool ? tool->Get<KTCSeeder>() : nullptr) sower->attached = on;
+        if (auto sower = GetFrom<KTCNewSeeder>(tool)) sower->attached = on;
+        if (auto sower = GetFrom<KTCSeeder>(tool)) sower->attached = on;
     }
 
     void Preview(bool on) {
-        if (auto sower = tool ? tool->Get<KTCNewSeeder>() : nullptr) sower->PreviewPlants(on);
-        if (auto sower = tool ? tool->Get<KTCSeeder>() : nullptr) sower->PreviewPlants(on);
+        if (auto sower = GetFrom<KTCNewSeeder>(tool)) sower->PreviewPlants(on);
+        if (auto sower = GetFrom<KTCSeeder>(tool)) sower->PreviewPlants(on);
     }
 
     KTESeedHole* BedAt(Vector2 place) const {
-        for (auto* socket : KTSocket::sockets)
+        for (auto* socket : KTSocket::sockets) {
             if (socket->socketTag == plantSocket.socketTag && socket->Collider()->Contains(place))
                 return socket->Get<KTESeedHole>();
+        }
         return nullptr;
     }
 
@@ -205,7 +206,7 @@ class KTCFarmHouseWaterSpray : public KTBehaviour {
 
     void Water() {
         for (auto& socket : seedAreaSockets) {
-            auto bed = socket ? socket->Get<KTESeedHole>() : nullptr;
+            auto bed = GetFrom<KTESeedHole>(socket);
             if (bed && Distance(bed->WorldPosition(), WorldPosition()) < kFar) bed->Grow();
         }
     }

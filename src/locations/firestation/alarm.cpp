@@ -1,7 +1,7 @@
 #include "locations/firestation/alarm.h"
 
 #include "behaviours/characters/character.h"
-#include "behaviours/generic/reveal.h"
+#include "behaviours/toolkit/reveal.h"
 #include "engine/object/kept.h"
 
 // The sounds of an alarm button when it is pressed.
@@ -52,9 +52,10 @@ DESCRIBE(KTCFireStationAllAlarmButton, alarmButton1, alarmButton2, alarmButton3,
 
 void AlarmLoop::WhenLoaded() {
     if (!ringing) ringing = LoopSound(sound);
-    for (auto* button : {&alarmButton1, &alarmButton2, &alarmButton3, &alarmButton4})
+    for (auto* button : {&alarmButton1, &alarmButton2, &alarmButton3, &alarmButton4}) {
         if (auto found = button->GetTarget<KTClickableObject>())
             Listen(found->OnPointerDown, &AlarmLoop::AlarmButton_OnPointerDown);
+    }
     SetSound(isOn);
 }
 
@@ -71,9 +72,10 @@ void KTCFireStationSpeakerSound::SetSound(bool seton) {
 }
 
 void KTCFireStationAllAlarmButton::WhenLoaded() {
-    for (auto* button : {&alarmButton1, &alarmButton2, &alarmButton3, &alarmButton4})
+    for (auto* button : {&alarmButton1, &alarmButton2, &alarmButton3, &alarmButton4}) {
         if (auto found = button->GetTarget<KTClickableObject>())
             Listen(found->OnPointerDown, &Self::AlarmButton_OnPointerDown);
+    }
     for (auto& bed : Beds) {
         auto socket = bed.GetTarget<KTSocket>();
         if (!socket) continue;
@@ -105,11 +107,11 @@ void KTCFireStationAllAlarmButton::Show() {
     Reveal(lightsOn, isOn);
     if (auto button = letGoToMssionButton.Target()) button->transform->SetLocalScale({1, 1, 1});
     if (!isOn) return;
-    StartRoutine(YFlash());
-    StartRoutine(YThrob());
+    StartRoutine(Flash());
+    StartRoutine(Throb());
 }
 
-Routine KTCFireStationAllAlarmButton::YFlash() {
+Routine KTCFireStationAllAlarmButton::Flash() {
     for (bool on = true;; on = !on) {
         for (auto& light : lightsOn)
             if (auto flash = light.Target()) flash->Get<SpriteRenderer>()->SetEnabled(on);
@@ -117,7 +119,7 @@ Routine KTCFireStationAllAlarmButton::YFlash() {
     }
 }
 
-Routine KTCFireStationAllAlarmButton::YThrob() {
+Routine KTCFireStationAllAlarmButton::Throb() {
     while (auto button = letGoToMssionButton.Target()) {
         float size = 1 + 0.25f * std::abs(std::cos(4 * Time::Now()));
         button->transform->SetLocalScale({size, size, 1});
@@ -144,7 +146,7 @@ void KTCFireStationAllAlarmButton::ShowEyes() {
     for (auto& bed : Beds) {
         auto socket = bed.GetTarget<KTSocket>();
         auto first = socket ? socket->FirstChild() : nullptr;
-        auto sleeper = first ? first->Get<KTECharacterController>() : nullptr;
+        auto sleeper = GetFrom<KTECharacterController>(first);
         if (!sleeper) continue;
         isOn ? sleeper->visualData.OpenEyes() : sleeper->visualData.CloseEyes();
         if (isOn) sleeper->OpenCharacterEyes(true);

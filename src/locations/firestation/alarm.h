@@ -1,5 +1,5 @@
 #pragma once
-#include "behaviours/generic/frame_animation.h"
+#include "behaviours/animation/frame_animation.h"
 #include "core/objects/socket.h"
 
 // A loud sound of the alarm. Up to four buttons switch it on and off, and other scripts can do the same.
@@ -53,6 +53,6 @@ class KTCFireStationAllAlarmButton : public KTBehaviour {
     void HandleRecieve(Object*, KTDraggableObject* sleeper);
     void HandleRemove(Object*, KTDraggableObject* sleeper);
     void ShowEyes();
-    Routine YFlash();
-    Routine YThrob();
+    Routine Flash();
+    Routine Throb();
 };

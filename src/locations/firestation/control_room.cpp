@@ -1,4 +1,4 @@
-#include "behaviours/generic/reveal.h"
+#include "behaviours/toolkit/reveal.h"
 #include "core/script.h"
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"

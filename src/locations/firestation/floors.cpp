@@ -2,7 +2,7 @@
 
 #include "behaviours/characters/away.h"
 #include "behaviours/characters/visibility.h"
-#include "behaviours/generic/reveal.h"
+#include "behaviours/toolkit/reveal.h"
 #include "engine/object/kept.h"
 
 DESCRIBE_WITH_KEPT(KTCFireStationOpenLadder, ladder1, ladder2, ladder3, Lace1, isanim, isgoingdown, KEPT(float, offset),
@@ -34,8 +34,8 @@ static Vector2 PlaceOf(const Ref<Transform>& near, const RGameObject& far) {
 
 // Moves a person from one place to another while the socket holds them. The menu strip interrupts the way: a person who
 // waits there moves on after the return.
-static Routine YMove(Ref<KTSocket> socket, Ref<KTDraggableObject> who, Vector2 from, Vector2 to, float seconds,
-                     float power = 1) {
+static Routine Move(Ref<KTSocket> socket, Ref<KTDraggableObject> who, Vector2 from, Vector2 to, float seconds,
+                    float power = 1) {
     TouchLock onTheWay;  // open while the person is in the menu strip, so that a finger can take them
     for (float time = 0; who && socket->Contains(who) && (time < seconds || IsAway(who)); co_await NextFrame()) {
         if (IsAway(who)) {
@@ -67,9 +67,10 @@ void KTCFireStationOpenLadder::BeforeSave() {
     moving.Stop();
     isanim = false;
     const RGameObject* parts[] = {&ladder1, &ladder2, &ladder3};
-    for (int i = 0; i < 3; ++i)
+    for (int i = 0; i < 3; ++i) {
         if (auto part = parts[i]->Target())
             part->transform->SetLocalPosition({0, isgoingdown ? kUnfolded[i] : kFolded, 0});
+    }
     Show(isgoingdown);
 }
 
@@ -86,10 +87,10 @@ void KTCFireStationOpenLadder::Lace() {
     isgoingdown = !isgoingdown;
     PlaySoundHere(sound);
     moving.Stop();
-    moving = StartRoutine(YUnfold(isgoingdown));
+    moving = StartRoutine(Unfold(isgoingdown));
 }
 
-Routine KTCFireStationOpenLadder::YUnfold(bool down) {
+Routine KTCFireStationOpenLadder::Unfold(bool down) {
     isanim = true;
     if (down) Show(true);
     Ref<GameObject> parts[] = {ladder1.Target(), ladder2.Target(), ladder3.Target()};
@@ -108,13 +109,13 @@ void KTCFireStationOpenLadder::HandleReceived(Object*, KTDraggableObject* climbe
     if (auto person = climber->Get<KTECharacterController>())
         for (auto& hand : {person->socketData.leftHand, person->socketData.rightHand})
             if (hand) hand->DiscardAll();
-    StartRoutine(YClimb(climber));
+    StartRoutine(Climb(climber));
 }
 
-Routine KTCFireStationOpenLadder::YClimb(Ref<KTDraggableObject> climber) {
+Routine KTCFireStationOpenLadder::Climb(Ref<KTDraggableObject> climber) {
     auto foot = LadderSocket.GetTarget<KTSocket>();
     Vector2 from = climber->WorldPosition(), to(from.x, maxYControlRoom->Position().y);
-    co_await YMove(foot, climber, from, to, 1.2f);  // slowly enough to be seen
+    co_await Move(foot, climber, from, to, 1.2f);  // slowly enough to be seen
     if (!climber || !foot->Contains(climber)) co_return;
     SetDown(climber.get(), RoomBeside(climber.get(), PlaceOf(minYHelipadRoom, exit)));
     if (auto up = UpButton.GetTarget<KTRoomNavigator>(); up && IsRoomShown()) up->ChangeRoom(true, false);
@@ -137,23 +138,23 @@ class KTCFireStationPole : public KTBehaviour {
     }
 
   private:
-    void HandleReceived(Object*, KTDraggableObject* who) { StartRoutine(YSlide(who)); }
-    Routine YSlide(Ref<KTDraggableObject> who) {
-        co_await YDown(who, who->WorldPosition(), minYControlRoom->Position(), 0.5f);
+    void HandleReceived(Object*, KTDraggableObject* who) { StartRoutine(Slide(who)); }
+    Routine Slide(Ref<KTDraggableObject> who) {
+        co_await Down(who, who->WorldPosition(), minYControlRoom->Position(), 0.5f);
         if (!who || !socket->Contains(who)) co_return;
         auto arrow = rDownButton.Target();
         auto down = arrow ? arrow->Below<KTRoomNavigator>(Inactive::Include) : nullptr;
         if (down && IsRoomShown()) down->ChangeRoom(true, false);
         const Vector2 below = PlaceOf(minYHallway, foot);
-        co_await YDown(who, PlaceOf(maxYHallway, top), below, 1);
+        co_await Down(who, PlaceOf(maxYHallway, top), below, 1);
         if (!who) co_return;
         const Vector2 aside = RoomBeside(who.get(), below);
-        co_await YDown(who, below, aside, 0.2f);
+        co_await Down(who, below, aside, 0.2f);
         if (who && socket->Contains(who)) SetDown(who.get(), aside);
     }
 
-    Routine YDown(Ref<KTDraggableObject> who, Vector2 from, Vector2 to, float seconds) {
-        return YMove(socket, who, from, to, seconds, 2);
+    Routine Down(Ref<KTDraggableObject> who, Vector2 from, Vector2 to, float seconds) {
+        return Move(socket, who, from, to, seconds, 2);
     }
 };
 DESCRIBE(KTCFireStationPole, socket, minYControlRoom, maxYHallway, minYHallway, rDownButton, top, foot)

@@ -35,8 +35,8 @@ class KTCFireStationOpenLadder : public KTBehaviour {
 
     void HandleReceived(Object*, KTDraggableObject* climber);
     void Show(bool down);
-    Routine YUnfold(bool down);
-    Routine YClimb(Ref<KTDraggableObject> climber);
+    Routine Unfold(bool down);
+    Routine Climb(Ref<KTDraggableObject> climber);
     RoutineHandle moving;
     TouchLock climbing;
 };

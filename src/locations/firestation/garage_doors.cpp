@@ -1,7 +1,7 @@
 #include "locations/firestation/garage_doors.h"
 
-#include "behaviours/generic/put_at_end.h"
-#include "behaviours/generic/reveal.h"
+#include "behaviours/animation/put_at_end.h"
+#include "behaviours/toolkit/reveal.h"
 #include "engine/object/kept.h"
 
 // The garage door, as it is seen from outside.
@@ -23,7 +23,8 @@ class KTCFireStationGarageDoorExterior : public KTBehaviour {
         isUp = up;
         if (navigator) navigator->SetActive(up);
         if (buttonUp) buttonUp->LockFor(1);
-        Vector3 from = garageDoor->LocalPosition(), to(from.x, up ? kUp : kDown, from.z);
+        Vector3 from = garageDoor->LocalPosition();
+        Vector3 to(from.x, up ? kUp : kDown, from.z);
         StopAllRoutines();
         StartRoutine(Over(1, [=, this](float part) {
             garageDoor->SetLocalPosition(Lerp(from, to, part));
@@ -36,7 +37,10 @@ class KTCFireStationGarageDoorExterior : public KTBehaviour {
 
     void HandleButton() {
         auto inside = InteriorDoor.GetTarget<KTCFireStationInteriorDoor>();
-        if (!inside) return Move(!isUp);
+        if (!inside) {
+            Move(!isUp);
+            return;
+        }
         inside->Move(!isUp);
         inside->SetLever();
     }
@@ -63,7 +67,8 @@ void KTCFireStationInteriorDoor::Move(bool up) {
     if (!door) return;
     if (lever) lever->LockFor(1);
     StopAllRoutines();
-    Vector3 from = door->transform->LocalPosition(), to(0, up ? kUpInside : 0, 0);
+    Vector3 from = door->transform->LocalPosition();
+    Vector3 to(0, up ? kUpInside : 0, 0);
     StartRoutine(Over(1, [=](float part) {
         constexpr float kPulled = 0.25f;  // part of the time in which only the lever moves
         if (door) door->transform->SetLocalPosition(Lerp(from, to, Clamp01((part - kPulled) / (1 - kPulled))));

@@ -1,4 +1,4 @@
-#include "behaviours/generic/frame_animation.h"
+#include "behaviours/animation/frame_animation.h"
 #include "core/objects/touch_lock.h"
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
@@ -164,7 +164,8 @@ class KTCFireStationGymWeight : public KTBehaviour {
     }
 
     void SetSockets() {
-        auto lower = socket1->FirstPresent(), upper = socket2->FirstPresent();
+        auto lower = socket1->FirstPresent();
+        auto upper = socket2->FirstPresent();
         if (sprite1) sprite1->SetEnabled(bool(lower));
         if (sprite2) sprite2->SetEnabled(bool(upper));
         covered.Open();

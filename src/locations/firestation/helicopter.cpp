@@ -1,8 +1,8 @@
 #include "locations/firestation/helicopter.h"
 
-#include "behaviours/generic/beckon.h"
-#include "behaviours/generic/put_at_end.h"
-#include "behaviours/generic/switched_prop.h"
+#include "behaviours/animation/put_at_end.h"
+#include "behaviours/toolkit/beckon.h"
+#include "behaviours/toolkit/switched_prop.h"
 #include "core/game/named_events.h"
 #include "core/objects/touch_lock.h"
 #include "engine/animate/tween.h"
@@ -200,7 +200,7 @@ class KTCFireStationHeliPadController : public KTBehaviour {
     void Light(const RComponent& button, bool on) { Paint(button, on ? pressedColor : defaultColor); }
     static void Paint(const RComponent& button, const Color& color) {
         auto found = button.GetTarget<KTClickableObject>();
-        if (auto picture = found ? found->Below<SpriteRenderer>() : nullptr) picture->SetColor(color);
+        if (auto picture = GetBelow<SpriteRenderer>(found)) picture->SetColor(color);
     }
 
     void HandleDoor() {

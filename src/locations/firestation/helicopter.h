@@ -1,5 +1,5 @@
 #pragma once
-#include "behaviours/generic/effect.h"
+#include "behaviours/toolkit/effect.h"
 #include "core/objects/socket.h"
 
 // The helicopter of the station, with the people who sit in it. It flies off to the right, crosses the sky small and

@@ -1,6 +1,6 @@
 #include "locations/firestation/hose.h"
 
-#include "behaviours/generic/corners.h"
+#include "behaviours/toolkit/corners.h"
 #include "core/objects/socket.h"
 #include "engine/object/kept.h"
 #include "locations/firestation/water.h"
@@ -11,7 +11,7 @@ DESCRIBE_WITH_KEPT(KTCFireStationTruckHose, HoseSocket, waterLevel, startLine, m
 
 void KTCFireStationTruckHose::WhenLoaded() {
     if (!hiss) hiss = LoopSound(sound);
-    tube.line = startLine ? startLine->Below<LineRenderer>() : nullptr;
+    tube.line = GetBelow<LineRenderer>(startLine);
     if (tube.line) {
         if (material) tube.line->SetSharedMaterial(material);
         tube.line->SetWidth(width, width);
@@ -23,7 +23,8 @@ void KTCFireStationTruckHose::WhenLoaded() {
 void KTCFireStationTruckHose::LateUpdate() {
     if (!IsRoomShown() || !startLine) return;
     auto end = transform->FindChild("End");
-    Vector2 from = startLine->Position(), to = end ? end->Position() : transform->Position();
+    Vector2 from = startLine->Position();
+    Vector2 to = end ? end->Position() : transform->Position();
     tube.length = 1.1f * Distance(from, to) + 0.2f;  // the reel gives as much hose as needed
     tube.floor = from.y - 1;
     tube.Hang(from, to);

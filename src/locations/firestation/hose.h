@@ -1,6 +1,6 @@
 #pragma once
-#include "behaviours/generic/effect.h"
-#include "behaviours/generic/tube.h"
+#include "behaviours/motion/tube.h"
+#include "behaviours/toolkit/effect.h"
 #include "engine/draw/material.h"
 
 class KTCFireStationTruckWaterLevel;

@@ -1,9 +1,9 @@
+#include "behaviours/animation/frame_animation.h"
 #include "behaviours/food/liquid_item.h"
 #include "behaviours/food/plate.h"
 #include "behaviours/food/water_filler.h"
-#include "behaviours/generic/frame_animation.h"
-#include "behaviours/generic/switched_prop.h"
-#include "behaviours/generic/work.h"
+#include "behaviours/toolkit/switched_prop.h"
+#include "behaviours/toolkit/work.h"
 #include "core/objects/spawners.h"
 
 // The kitchen of the fire station.
@@ -33,7 +33,7 @@ class KTCSpawnInPlate : public KTBehaviour {
         Listen(spawnerPlate->OnDraggableSpawned, &Self::HandleSpawnPlate);
         Listen(spawnerFood->OnDraggableSpawned, &Self::HandleSpawnFood);
         plate = Plate.GetTarget<KTEPlate>();
-        auto dish = plate ? plate->Above<KTDraggableObject>() : nullptr;
+        auto dish = GetAbove<KTDraggableObject>(plate);
         if (!dish) return;
         Listen(dish->OnDestroyEvent, &Self::HandleOnDestroy);
         Listen(plate->PlateSocket()->OnRemovedObject, &Self::HandleTaken);
@@ -53,14 +53,18 @@ class KTCSpawnInPlate : public KTBehaviour {
     void ClearAway() {
         auto dish = plate->Above<KTDraggableObject>();
         if (!isSpawned || plate->PlateSocket()->Count() > 0) return;
-        if (dish->IsMoving() || dish->HaveASocketParent()) return HandleTaken();
-        dish->DestroyMe();
+        if (dish->IsMoving() || dish->HaveASocketParent())
+            HandleTaken();
+        else
+            dish->DestroyMe();
     }
 
     void HandleSpawnPlate() {
         isSpawned = true;
-        if (auto food = Waiting()) return Serve(food);
-        if (spawnerFood->AvailItemsCount() > 0) spawnerFood->GenerateNewItem();  // calls HandleSpawnFood
+        if (auto food = Waiting())
+            Serve(food);
+        else if (spawnerFood->AvailItemsCount() > 0)
+            spawnerFood->GenerateNewItem();  // calls HandleSpawnFood
     }
 
     void HandleSpawnFood(Object*, KTDraggableObject* food) {
@@ -145,8 +149,10 @@ class KTCWaterfillerFix : public KTBehaviour {
     void HandleClick() {
         auto machine = Get<KTEWaterFiller>();
         auto below = machine->socket->FirstChild();
-        if (!below) return PlayAnim(machine->isPlaying);
-        if (below->Get<KTELiquidItem>()) PlayAnim(false);
+        if (!below)
+            PlayAnim(machine->isPlaying);
+        else if (below->Get<KTELiquidItem>())
+            PlayAnim(false);
     }
 
     void PlayAnim(bool isOn) {

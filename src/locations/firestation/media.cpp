@@ -1,5 +1,5 @@
-#include "behaviours/generic/effect.h"
-#include "behaviours/generic/frame_animation.h"
+#include "behaviours/animation/frame_animation.h"
+#include "behaviours/toolkit/effect.h"
 #include "core/game/debug_log.h"
 #include "core/game/user_interface.h"
 #include "core/objects/touch_lock.h"
@@ -48,7 +48,10 @@ class KTCFirestationPlayVideo : public KTBehaviour {
   private:
     void HandlePress() {
         Show(false);
-        if (!anim) return Play();
+        if (!anim) {
+            Play();
+            return;
+        }
         anim->gameObject->SetActive(true);
         anim->Play("Play");
         After(3, &Self::Play);
@@ -75,7 +78,10 @@ class KTCFirestationYoutube : public KTBehaviour {
 
     void Start() override {
         videoPlayer = Below<VideoPlayer>();
-        if (!videoPlayer) return KTCDebugLogDisplayer::OwnPrinter("NO VIDEOPLAYER (prepare)", this);
+        if (!videoPlayer) {
+            KTCDebugLogDisplayer::OwnPrinter("NO VIDEOPLAYER (prepare)", this);
+            return;
+        }
         videoPlayer->audioSource = audioSource;
         Listen(videoPlayer->onError, &Self::HandleErrorReceived);
         Listen(videoPlayer->onEnd, &Self::StopMedia);
@@ -114,15 +120,17 @@ class KTCFirestationYoutube : public KTBehaviour {
 
     void HandleButton(Object* sender) {
         auto type = As<KTCFireStationTvButton>(sender)->type;
-        if (type == KTCFireStationTvButton::Type::pause) return StopMedia();
-        SetFullScreen(type == KTCFireStationTvButton::Type::fullscreen && !fullscreen);
+        if (type == KTCFireStationTvButton::Type::pause)
+            StopMedia();
+        else
+            SetFullScreen(type == KTCFireStationTvButton::Type::fullscreen && !fullscreen);
     }
 
     void SetFullScreen(bool on) {
         bool was = std::exchange(fullscreen, on);
         on ? videoPlayer->ShowOver(Camera::Main()) : videoPlayer->ShowOn(normalScreenRender);
         if (overlay) overlay->gameObject->SetActive(on);
-        if (on) hidden = KTUserInterface::HideOthers(overlay ? overlay->Get<KTUserInterface>() : nullptr);
+        if (on) hidden = KTUserInterface::HideOthers(GetFrom<KTUserInterface>(overlay));
         if (was && !on) KTUserInterface::Show(hidden);
     }
 

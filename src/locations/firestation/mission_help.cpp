@@ -1,7 +1,7 @@
 // Who needs help in the street, and where.
 #include "behaviours/characters/emotions.h"
-#include "behaviours/generic/lists.h"
-#include "behaviours/generic/reveal.h"
+#include "behaviours/toolkit/lists.h"
+#include "behaviours/toolkit/reveal.h"
 #include "core/objects/placement.h"
 #include "core/persistence/share_item.h"
 #include "engine/math/random.h"
@@ -17,7 +17,7 @@ static Transform* Of(const RGameObject& what) { return what.Target() ? what.Targ
 
 Ref<KTSocket> KTCFireStationMissionButton::Stretcher() const {
     auto place = characterPosition.Target();
-    return place ? place->Below<KTSocket>() : nullptr;
+    return GetBelow<KTSocket>(place);
 }
 
 void KTCFireStationMissionButton::ShowPlaces() {
@@ -28,7 +28,7 @@ void KTCFireStationMissionButton::ShowPlaces() {
     if (!isCasualty) Reveal(equipment, false);
     for (auto& place : petPositions) {
         auto* sill = Of(place);
-        auto surface = sill ? sill->Get<KTPlacementCollider>() : nullptr;
+        auto surface = GetFrom<KTPlacementCollider>(sill);
         if (!surface) continue;
         if (Number() == LostPet)
             surface->EnableCollider();
@@ -86,14 +86,17 @@ void KTCFireStationMissionButton::TakeCasualtyHome() {
     if (!patient || !ambulance) return;
     if (auto person = patient->Get<KTECharacterController>()) person->PullOutFromMenu();  // they may be in the menu
     auto& seat = ambulance->charSockets.back();
-    if (!seat->CanRecieve(patient)) return stretcher->Discard(patient);
+    if (!seat->CanRecieve(patient)) {
+        stretcher->Discard(patient);
+        return;
+    }
     stretcher->Remove(patient);
     seat->Receive(patient);
 }
 
 void KTCFireStationMissionButton::ShowPain() {
     auto first = Stretcher()->FirstChild();
-    auto person = first ? first->Get<KTECharacterController>() : nullptr;
+    auto person = GetFrom<KTECharacterController>(first);
     if (!person) return;
     person->SleepSound().Stop();
     if (auto face = person->Face()) face->UpdateFace(KTEEmotions::Sad);
@@ -126,8 +129,9 @@ void KTCFireStationMissionButton::BringPet() {
     std::vector<KTEPetController*> pets;
     for (auto* pet : GameObject::FindAll<KTEPetController>()) {
         pet->ResetDirtPatterns();
-        for (auto& place : petPositions)
-            if (pet->transform->Parent() == Of(place)) return;  // a pet still waits there
+        for (auto& place : petPositions) {
+            if (pet->transform->Parent() == Of(place)) return;
+        }  // a pet still waits there
         bool canClimb = pet->bodyType != KTEPetController::PetBodyType::Bird;
         auto draggable = pet->DraggableObject();
         if (!canClimb || !draggable || draggable->IsMoving()) continue;

@@ -1,6 +1,6 @@
 #include "locations/firestation/mission_run.h"
 
-#include "behaviours/generic/reveal.h"
+#include "behaviours/toolkit/reveal.h"
 #include "core/game/camera_manager.h"
 #include "engine/math/random.h"
 #include "engine/object/kept.h"
@@ -136,7 +136,7 @@ bool KTCFireStationMissionButton::IsInMenu() {
     return KTGeneralGameManager::Instance()->IsStartRoom(KTCameraManager::Instance()->CurrentRoom());
 }
 
-Routine KTCFireStationMissionButton::YDrive(Ref<KTCFireStationFireAmbulanceTruck> vehicle, float from, float to) {
+Routine KTCFireStationMissionButton::Drive(Ref<KTCFireStationFireAmbulanceTruck> vehicle, float from, float to) {
     return Over(1, [=](float part) {
         if (vehicle) vehicle->DriveTo(Lerp(from, to, part));
     });
@@ -153,7 +153,7 @@ Routine KTCFireStationMissionButton::YStartMission() {
     if (Number() == Casualty) BringCasualty();
     co_await Seconds(1.5f);
     PlaySound(goSound);
-    co_await YDrive(vehicle, 0, kOut);
+    co_await Drive(vehicle, 0, kOut);
     if (isMuddy) vehicle->ShowMud();
     co_await Seconds(0.6f);
 
@@ -169,7 +169,7 @@ Routine KTCFireStationMissionButton::YStartMission() {
     if (Number() == LostPet) BringPet();
     co_await Seconds(0.5f);
     PlaySound(arriveSound);
-    co_await YDrive(vehicle, 0, kIn);
+    co_await Drive(vehicle, 0, kIn);
     Arrive();
 }
 
@@ -178,14 +178,14 @@ Routine KTCFireStationMissionButton::YBackMission() {
     auto vehicle = Vehicle();
     PlaySound(goSound);
     if (mudSpot.Target() && mudSpot.Target()->ActiveSelf()) vehicle->ShowMud();
-    co_await YDrive(vehicle, kIn, 0);
+    co_await Drive(vehicle, kIn, 0);
 
     inMission = false;
     PlaceVehicles();
     vehicle->DriveTo(kOut);
     if (!IsInMenu()) KTCameraManager::Instance()->GoToRoom(garageRoom, 1);
     PlaySound(arriveSound);
-    co_await YDrive(vehicle, kOut, 0);
+    co_await Drive(vehicle, kOut, 0);
     Reveal(mudSpot, false);
     Arrive();
 }

@@ -65,7 +65,7 @@ class KTCFireStationMissionButton : public KTBehaviour {
     void PlaceVehicles();
     Routine YStartMission();
     Routine YBackMission();
-    Routine YDrive(Ref<KTCFireStationFireAmbulanceTruck> vehicle, float from, float to);
+    Routine Drive(Ref<KTCFireStationFireAmbulanceTruck> vehicle, float from, float to);
     static bool IsInMenu();
 
     // ---- who needs help

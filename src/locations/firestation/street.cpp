@@ -1,6 +1,6 @@
 #include "behaviours/characters/washable.h"
 #include "behaviours/containers/data_holder.h"
-#include "behaviours/generic/lists.h"
+#include "behaviours/toolkit/lists.h"
 #include "core/objects/hovering.h"
 #include "core/objects/touch_lock.h"
 #include "engine/animate/tween.h"

@@ -56,14 +56,14 @@ void KTCFireStationCarLights::Switch(bool on) {
     StopAllRoutines();
     Show(on);
     if (on != siren.IsPlaying()) siren.Run(on);
-    if (on) StartRoutine(YBlink());
+    if (on) StartRoutine(Blink());
 }
 
 void KTCFireStationCarLights::Show(bool on) {
     for (auto* light : gameObject->AllBelow<SpriteRenderer>()) light->SetEnabled(on);
 }
 
-Routine KTCFireStationCarLights::YBlink() {
+Routine KTCFireStationCarLights::Blink() {
     for (bool on = true;; on = !on) {
         Show(on);
         co_await Seconds(0.5f);
@@ -81,8 +81,10 @@ void KTCFireStationFireAmbulanceTruck::DriveTo(float x) {
 
 void KTCFireStationFireAmbulanceTruck::SetLight(bool on) {
     if (!lights) return;
-    if (auto machine = lights->Get<StateMachineFSM>()) return machine->SendEvent(on ? "ev2" : "ev0");
-    if (auto blinker = lights->Get<KTCFireStationCarLights>()) on ? blinker->StartLights() : blinker->StopLights();
+    if (auto machine = lights->Get<StateMachineFSM>())
+        machine->SendEvent(on ? "ev2" : "ev0");
+    else if (auto blinker = lights->Get<KTCFireStationCarLights>())
+        on ? blinker->StartLights() : blinker->StopLights();
 }
 
 void KTCFireStationFireAmbulanceTruck::CloseDoors() {

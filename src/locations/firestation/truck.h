@@ -1,6 +1,6 @@
 #pragma once
-#include "behaviours/generic/frame_animation.h"
-#include "behaviours/generic/switched_prop.h"
+#include "behaviours/animation/frame_animation.h"
+#include "behaviours/toolkit/switched_prop.h"
 #include "core/objects/socket.h"
 #include "engine/machine/state_machine.h"
 
@@ -37,7 +37,7 @@ class KTCFireStationCarLights : public KTBehaviour {
     void HandleTap() { Switch(!clickCount); }
     void Switch(bool on);
     void Show(bool on);
-    Routine YBlink();
+    Routine Blink();
     OwnSound siren;
 };
 

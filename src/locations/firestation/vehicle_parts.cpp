@@ -1,5 +1,5 @@
-#include "behaviours/generic/frame_animation.h"
-#include "behaviours/generic/settle.h"
+#include "behaviours/animation/frame_animation.h"
+#include "behaviours/toolkit/settle.h"
 #include "core/objects/socket.h"
 #include "engine/animate/tween.h"
 
@@ -70,7 +70,7 @@ class DoorWindow : public KTInteractive {
     void Start() override {
         isDown = std::abs(Pane()->transform->LocalPosition().y) > std::abs(lowest) / 2;  // as in the save
         auto* above = transform->Parent();
-        auto door = above ? above->gameObject->Get<KTEClickObjectAnimation>() : nullptr;
+        auto door = GetFrom<KTEClickObjectAnimation>(above);
         if (!door) return;
         Listen(door->onStartAnimReached, &DoorWindow::HandleClosed);
         Listen(door->onEndAnimReached, &DoorWindow::HandleOpened);
@@ -192,9 +192,12 @@ class KTCFireStationFireTruckClock : public KTInteractive {
     }
 
     void OnPointerDown(Object*, Vector2) override {
-        if (blinking) return beeping.Stop();
+        if (blinking) {
+            beeping.Stop();
+            return;
+        }
         beeping.Play();
-        blinking = StartRoutine(YBlink());
+        blinking = StartRoutine(Blink());
     }
 
   private:
@@ -203,7 +206,7 @@ class KTCFireStationFireTruckClock : public KTInteractive {
             if (lamp) lamp->SetEnabled(on);
     }
 
-    Routine YBlink() {
+    Routine Blink() {
         for (int half = 0; half < 8; ++half) {
             Light(half % 2 == 0);
             co_await Seconds(0.5f);

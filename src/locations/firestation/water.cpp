@@ -52,7 +52,8 @@ void KTCFireStationFireTruckLadder::Swing(bool up) {
     Show();
     LockFor(1);
     PlaySoundHere(sound);
-    float from = DeltaAngle(0, ladder->LocalEuler().z), to = up ? 8 : 0;
+    float from = DeltaAngle(0, ladder->LocalEuler().z);
+    float to = up ? 8 : 0;
     StopAllRoutines();
     StartRoutine(Over(1, [=, this](float part) { Turn(Lerp(from, to, part)); }));
 }
@@ -87,11 +88,11 @@ void KTCFireStationTruckWaterLevel::SetLevel(float level) {
 
 void KTCFireStationTruckWaterLevel::SetWater(bool& outlet, bool flows) {
     outlet = flows;
-    if (!draining && flows) draining = StartRoutine(YDrain());
+    if (!draining && flows) draining = StartRoutine(Drain());
     SetLevel(Level());
 }
 
-Routine KTCFireStationTruckWaterLevel::YDrain() {
+Routine KTCFireStationTruckWaterLevel::Drain() {
     while (water1 || water2) {
         co_await NextFrame();
         SetLevel(Level() - 0.001f);
@@ -110,10 +111,10 @@ void KTCFireStationTruckWaterLevel::FillTank() {
     StopOutlets();
     isThereWater = false;
     gurgle.Play();
-    filling = StartRoutine(YFill());
+    filling = StartRoutine(Fill());
 }
 
-Routine KTCFireStationTruckWaterLevel::YFill() {
+Routine KTCFireStationTruckWaterLevel::Fill() {
     while (Level() < 1) {
         co_await NextFrame();
         SetLevel(Level() + 0.1f * Time::Delta());

@@ -74,8 +74,8 @@ class KTCFireStationTruckWaterLevel : public KTBehaviour {
     void SetWater(bool& outlet, bool flows);
     void HandleStopFill();
     void StopOutlets();
-    Routine YFill();
-    Routine YDrain();
+    Routine Fill();
+    Routine Drain();
     RoutineHandle draining, filling;
     OwnSound gurgle;
 };

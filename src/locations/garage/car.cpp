@@ -14,17 +14,21 @@ DESCRIBE(KTCGarageScrech, scrached, scrach1, scrach2);
 
 void KTCGarageCarColor::UpdateColor() {
     for (auto& part : sprites) part->SetColor(color);
-    for (auto& picture : preview)
+    for (auto& picture : preview) {
         if (auto there = picture.Target())
             for (auto* part : there->AllBelow<SpriteRenderer>(Inactive::Include))
                 if (NameContains(part, "Paint")) part->SetColor(color);
+    }
     if (auto car = Get<KTCGarageCarTire>()) car->SetWhere(car->inGarage, car->inCarWash);  // the picture outside, too
 }
 
 void KTCGarageScrech::Fade() {
     constexpr float kStroke = 0.05f;
     float left = scrach1->GetColor().a;
-    if (left == 0) return void(scrached = false);
+    if (left == 0) {
+        scrached = false;
+        return;
+    }
     scrach1->SetAlpha(std::max(left - kStroke, 0.f));
     scrach2->SetAlpha(std::max(left - 2 * kStroke, 0.f));
 }
@@ -132,7 +136,7 @@ DESCRIBE_WITH_KEPT(KTCGarageCarTire, inCarWash, inGarage, normalNavCarWas, noCar
                    charge, smokeParticle, blinker, previewGarage, previewCarWash);
 
 KTCGarageCarTire* KTCGarageCarTire::In(const GameObject* place) {
-    auto car = place ? place->Below<KTCGarageCarTire>() : nullptr;
+    auto car = GetBelow<KTCGarageCarTire>(place);
     return car.get();
 }
 
@@ -174,7 +178,9 @@ bool KTCGarageCarTire::IsWhole() const {
 
 // A car can drive on the road when it is whole, not towed, and has no nozzle in its tank. A broken car calls for help.
 void KTCGarageCarTire::Update() {
-    bool isOnRoad = !inGarage && !inCarWash, isWhole = IsWhole(), isFuelled = gas->Socket()->Count() > 0;
+    bool isOnRoad = !inGarage && !inCarWash;
+    bool isWhole = IsWhole();
+    bool isFuelled = gas->Socket()->Count() > 0;
     Get<KTEDrivable>()->SetEnabled(isWhole && isOnRoad && !isFuelled && !isTowed);
     if (isOnRoad && !isWhole && !isTowed && callTruck.IsAssigned())
         callTruck.Target()->Get<KTCGarageCallTruck>()->Call(this);
@@ -204,8 +210,10 @@ void KTCGarageCarTire::StandAt(Vector2 place, Transform* parent) {
 }
 void KTCGarageCarTire::StandOnRoad(Vector2 place, Transform* road) {
     constexpr float kEnd = 7, kStep = 0.5f, kLength = 4.5f;  // units; kEnd counts from the middle of the road
-    float middle = road->Position().x, best = place.x, most = -1;
-    for (float way = 0; way <= 2 * kEnd && most < kLength; way += kStep)
+    float middle = road->Position().x;
+    float best = place.x;
+    float most = -1;
+    for (float way = 0; way <= 2 * kEnd && most < kLength; way += kStep) {
         for (float x : {place.x - way, place.x + way}) {
             if (std::abs(x - middle) > kEnd) continue;
             float room = kLength;
@@ -216,6 +224,7 @@ void KTCGarageCarTire::StandOnRoad(Vector2 place, Transform* road) {
                 best = x;
             }
         }
+    }
     StandAt({best, place.y}, road);
 }
 
@@ -262,8 +271,10 @@ class CarDoor : public KTInteractive {
     }
 
     void OnPointerUp(Object*, Vector2 place) override {
-        if (std::exchange(drives, false)) return Car()->PointerUp(place);
-        Get<KTEObjectAnimation>()->PlayTheAnimation();
+        if (std::exchange(drives, false))
+            Car()->PointerUp(place);
+        else
+            Get<KTEObjectAnimation>()->PlayTheAnimation();
     }
 
   private:

@@ -1,6 +1,6 @@
 #pragma once
-#include "behaviours/generic/frame_animation.h"
-#include "behaviours/generic/work.h"
+#include "behaviours/animation/frame_animation.h"
+#include "behaviours/toolkit/work.h"
 #include "behaviours/vehicles/mud.h"
 #include "engine/ui/widget_event.h"
 

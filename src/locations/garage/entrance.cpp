@@ -1,6 +1,6 @@
 #include "locations/garage/entrance.h"
 
-#include "behaviours/generic/lists.h"
+#include "behaviours/toolkit/lists.h"
 #include "core/game/camera_manager.h"
 #include "core/game/rooms.h"
 #include "engine/animate/tween.h"
@@ -14,7 +14,7 @@ DESCRIBE_WITH_KEPT(KTCGarageEntranceButton, currentCar, ButtonOff, roomSpawner, 
 
 Ref<KTCGarageEntranceButton> KTCGarageEntranceButton::Other() const {
     auto other = targetRoomButtonGameObject.Target();
-    return other ? other->Get<KTCGarageEntranceButton>() : nullptr;
+    return GetFrom<KTCGarageEntranceButton>(other);
 }
 
 void KTCGarageEntranceButton::WhenLoaded() {
@@ -30,7 +30,10 @@ void KTCGarageEntranceButton::CarLeft(GameObject* car) { std::erase(carsAtGarage
 
 void KTCGarageEntranceButton::Update() {
     std::erase_if(carsAtGarage, [](auto& car) { return !car || !car->ActiveInHierarchy(); });
-    if (isEntrance) return Show(leaving || carsAtGarage.empty() ? nullptr : carsAtGarage.back().get());
+    if (isEntrance) {
+        Show(leaving || carsAtGarage.empty() ? nullptr : carsAtGarage.back().get());
+        return;
+    }
     auto* car = KTCGarageCarTire::In(roomSpawner);
     Show(car && !isHeld && !car->IsLifted() ? car->gameObject : nullptr);
 }
@@ -43,9 +46,12 @@ void KTCGarageEntranceButton::Show(GameObject* car) {
 
 void KTCGarageEntranceButton::OnPointerDown(Object*, Vector2) {
     constexpr float kDrive = 0.75f;
-    auto car = currentCar ? currentCar->Get<KTCGarageCarTire>() : nullptr;
+    auto car = GetFrom<KTCGarageCarTire>(currentCar);
     if (!car || leaving) return;
-    if (isEntrance && IsSpawnerOccupied()) return void(Tween::PunchScale(this, {0.2f, 0.2f, 0}, 0.4f));
+    if (isEntrance && IsSpawnerOccupied()) {
+        Tween::PunchScale(this, {0.2f, 0.2f, 0}, 0.4f);
+        return;
+    }
     carLeftEvent();
     OpenDoors();
     car->Get<KTCGarageCarRepairTool>()->DroppAllRepairTools();
@@ -62,9 +68,10 @@ void KTCGarageEntranceButton::SendOut(KTCGarageCarTire* car) {
     MoveCarAndSetPreview(car);
 }
 void KTCGarageEntranceButton::OpenDoors() {
-    for (auto* door : {&outsideDoor, &insideDoor})
+    for (auto* door : {&outsideDoor, &insideDoor}) {
         if (auto leaf = door->GetTarget<KTEClickObjectAnimation>(); leaf && !leaf->objects.back()->ActiveSelf())
             leaf->PlayAnimation();
+    }
 }
 
 bool KTCGarageEntranceButton::MoveCarAndSetPreview(KTCGarageCarTire* car) {
@@ -98,7 +105,7 @@ class KTCGarageCarDetectGate : public KTBehaviour {
     template <class Button>
     void Report(const RGameObject& there) {
         constexpr float kBefore = 1.9f;  // units to each side of the button
-        auto button = there.IsAssigned() ? there.Target()->Get<Button>() : nullptr;
+        auto button = GetFrom<Button>(there.Target());
         if (!button) return;
         bool isThere = std::abs(button->WorldPosition().x - WorldPosition().x) < kBefore;
         isThere && !Get<KTCGarageCarTire>()->IsTowed() ? button->CarDetected(gameObject) : button->CarLeft(gameObject);

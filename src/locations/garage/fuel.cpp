@@ -1,4 +1,4 @@
-#include "behaviours/generic/corners.h"
+#include "behaviours/toolkit/corners.h"
 #include "behaviours/tools/held_tool.h"
 #include "behaviours/tools/line_hose.h"
 #include "behaviours/tools/seed_hole.h"
@@ -33,9 +33,10 @@ class KTCGarageGasGun : public KTInteractive {
 
     void OnPointerHold(Object*, Vector2) override {
         SetWorldPosition(Between(minPoints, maxPoints, WorldPosition()));
-        for (auto& hole : seedHoles)
+        for (auto& hole : seedHoles) {
             if (hasWater && hole && Distance(hole->WorldPosition(), targetPoint->Position()) < targetRadius)
                 hole->Grow();
+        }
     }
 
     bool RefusesSocket(KTSocket* socket) override {
@@ -105,9 +106,10 @@ class KTCGarageGasFunell : public KTInteractive {
 
   private:
     void Open(const Ref<KTSocket>& place) {
-        for (auto* mouth : gameObject->AllBelow<Collider2D>(Inactive::Include))
+        for (auto* mouth : gameObject->AllBelow<Collider2D>(Inactive::Include)) {
             if (LayerMask::Of("Pour target").Has(mouth->gameObject->Layer()))
                 mouth->SetEnabled(place && place->GetName() == socketname);
+        }
     }
 };
 DESCRIBE(KTCGarageGasFunell, socketname);
@@ -150,9 +152,9 @@ class KTCGarageGasContainer : public PouringCan {
     COMPONENT(KTCGarageGasContainer, PouringCan)
 
   private:
-    Routine YWork() override {
+    Routine Work() override {
         auto place = Target<KTCGarageGasFunell>()->Above<KTCGarageGassFunellSocket>();
-        co_await Super::YWork();
+        co_await Super::Work();
         if (!place) co_return;
         tank = place->fill;
         tank->StartFill();
@@ -176,10 +178,10 @@ class KTCGarageOilContainer : public PouringCan {
     }
 
     bool Fits(const Ref<KTCGarageGasFunell>& funnel) const override { return Place(funnel) && !Place(funnel)->oil; }
-    Routine YWork() override {
+    Routine Work() override {
         constexpr float kPour = 5;
         auto place = Place(Target<KTCGarageGasFunell>());
-        co_await Super::YWork();
+        co_await Super::Work();
         co_await Seconds(kPour);
         if (!place) co_return;
         place->oil = true;

@@ -1,4 +1,4 @@
-#include "behaviours/generic/put_at_end.h"
+#include "behaviours/animation/put_at_end.h"
 #include "engine/animate/tween.h"
 #include "engine/object/kept.h"
 #include "locations/garage/entrance.h"
@@ -24,8 +24,10 @@ class CarLift : public KTBehaviour {
         auto* car = Car();
         if (!car && !Lever()->isPlaying && Lever()->objects.back()->ActiveSelf()) FallBack();
         bool isWaiting = car && car->IsLifted() && !(car->wheelSocket1->Count() && car->wheelSocket2->Count());
-        if (!isWaiting) return lock.Open();
-        if (!lock) lock.Close(Lever());
+        if (!isWaiting)
+            lock.Open();
+        else if (!lock)
+            lock.Close(Lever());
     }
 
   protected:

@@ -1,6 +1,6 @@
-#include "behaviours/generic/door_follower.h"
-#include "behaviours/generic/switched_prop.h"
-#include "behaviours/generic/work.h"
+#include "behaviours/doors/door_follower.h"
+#include "behaviours/toolkit/switched_prop.h"
+#include "behaviours/toolkit/work.h"
 #include "core/objects/spawners.h"
 #include "engine/animate/tween.h"
 
@@ -289,7 +289,10 @@ class KTCGarageStreetLamps : public KTBehaviour {
         constexpr float kMend = 60;
         if (mending) return;
         PlaySoundHere(onAndOffSound);
-        if (--left > 0) return lightOn->SetEnabled(!lightOn->Enabled());
+        if (--left > 0) {
+            lightOn->SetEnabled(!lightOn->Enabled());
+            return;
+        }
         Show(false);
         PlaySoundHere(brokenSound);
         particleInstantiate.Play();

@@ -41,7 +41,10 @@ class KTCGaragePotHole : public KTInteractive {
 
     void OnPointerDown(Object*, Vector2) override {
         constexpr float kSmall = 0.5f;
-        if (Scale().x > kSmall && downscaleing > 0) return SetScale(Scale() - Vector2(downscaleing, downscaleing));
+        if (Scale().x > kSmall && downscaleing > 0) {
+            SetScale(Scale() - Vector2(downscaleing, downscaleing));
+            return;
+        }
         SetActive(false);
         SetScale({1, 1});
     }
@@ -77,8 +80,10 @@ class KTCGarageNailCleanUp : public KTInteractive {
     void HandleDone(bool isClean) {
         Tween::Stop(this);
         SetScale({1, 1});
-        if (isClean) return SetActive(false);
-        bag->transform->SetLocalScale({0, 0, 1});
+        if (isClean)
+            SetActive(false);
+        else
+            bag->transform->SetLocalScale({0, 0, 1});
     }
 
     Work sweeping;

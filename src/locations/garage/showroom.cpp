@@ -1,5 +1,5 @@
-#include "behaviours/generic/frame_animation.h"
-#include "behaviours/generic/work.h"
+#include "behaviours/animation/frame_animation.h"
+#include "behaviours/toolkit/work.h"
 #include "core/game/camera_manager.h"
 #include "core/game/rooms.h"
 #include "engine/animate/tween.h"
@@ -28,9 +28,12 @@ class ShowroomDoor : public KTBehaviour {
     }
 
     void GoToRoad() const {
-        for (auto* entrance : GameObject::FindAll<KTCGarageEntranceButton>())
-            if (entrance->isEntrance && IsRoomShown())
-                return void(KTCameraManager::Instance()->GoToRoom(entrance->Above<KTRoom>()->Name(), 0));
+        for (auto* entrance : GameObject::FindAll<KTCGarageEntranceButton>()) {
+            if (entrance->isEntrance && IsRoomShown()) {
+                KTCameraManager::Instance()->GoToRoom(entrance->Above<KTRoom>()->Name(), 0);
+            }
+            return;
+        }
     }
 
     Work leaving;

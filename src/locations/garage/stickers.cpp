@@ -98,7 +98,8 @@ class KTCGarageStickerScroller : public KTResponse {
         if (seconds == 0) {
             Tween::Stop(scroller);
             scroller->SetLocalPosition({Left(), scroller->LocalPosition().y, 0});
-            return ShowWindow();
+            ShowWindow();
+            return;
         }
         Tween::MoveTo(scroller, OnlyX(Left()), seconds).Local().Ease(Ease::Linear).Each(this, &Self::ShowWindow);
     }
@@ -150,8 +151,7 @@ class KTCGarageStickerGiftFixer : public KTBehaviour {
     Ref<Transform> scroller;
 
     void WhenLoaded() override {
-        if (auto gift = giftItem ? giftItem->Get<KTGiftItem>() : nullptr)
-            Listen(gift->onGiftAllocated, &Self::HandleWon);
+        if (auto gift = GetFrom<KTGiftItem>(giftItem)) Listen(gift->onGiftAllocated, &Self::HandleWon);
     }
 
   private:
@@ -161,12 +161,12 @@ class KTCGarageStickerGiftFixer : public KTBehaviour {
         const float shift = scroller->LocalPosition().x;  // startPositon is for a strip that hasn't moved
         giftItem->Get<KTGiftItem>()->startPositon.x += shift;
         if (auto flight = giftItem->Get<KTAnimate>()) flight->targetPositon2D.x += shift;
-        StartRoutine(YPlace());
+        StartRoutine(Place());
     }
 
-    Routine YPlace() {  // the sticker flies to its place first
+    Routine Place() {  // the sticker flies to its place first
         while (giftItem && giftItem->Get<KTGiftItem>()) co_await NextFrame();
-        if (auto sticker = giftItem ? giftItem->Get<KTDraggableObject>() : nullptr) Shelf()->Hang(sticker);
+        if (auto sticker = GetFrom<KTDraggableObject>(giftItem)) Shelf()->Hang(sticker);
     }
 };
 DESCRIBE(KTCGarageStickerGiftFixer, giftItem, scroller);

@@ -31,7 +31,7 @@ class MovingTool : public CarTool {
     virtual void Move(float part) = 0;  // 0 at rest, 1 at the end of its way
 
   private:
-    Routine YWork() override {
+    Routine Work() override {
         constexpr float kStroke = 0.25f;
         while (true) {
             co_await Over(kStroke, [this](float part) { Move(part); });
@@ -74,7 +74,7 @@ class KTCGarageWaterMachine : public CarTool {
 
   private:
     Vector2 WorksAt() override { return point->transform->Position(); }
-    Routine YWork() override {
+    Routine Work() override {
         ps.Play();
         auto mud = Target<KTCGarageCarTire>()->carMud;
         mud->mudy = 0;
@@ -99,7 +99,7 @@ class KTCGarageBuffer : public CarTool {
     }
 
   private:
-    Routine YWork() override {
+    Routine Work() override {
         Switch(true);
         for (int look = 0;; ++look) {
             Show(look % 3);
@@ -161,7 +161,7 @@ class KTCGaragePaint : public CarTool {
 
   private:
     Vector2 WorksAt() override { return point->transform->Position(); }
-    Routine YWork() override {
+    Routine Work() override {
         constexpr float kGrows = 0.001f;  // how much stronger the paint gets in a frame
         ps.SetColor(color);
         ps.Play();

@@ -1,6 +1,6 @@
 #include "locations/garage/tow.h"
 
-#include "behaviours/generic/lists.h"
+#include "behaviours/toolkit/lists.h"
 #include "behaviours/vehicles/called_car.h"
 #include "core/game/camera_manager.h"
 #include "core/game/room_navigator.h"
@@ -138,10 +138,19 @@ class KTCGarageCallCar : public KTInteractive {
     void OnPointerDown(Object*, Vector2) override {
         if (drive) return;
         auto last = carIsUp ? Car(carNum) : nullptr;
-        if (last && IsOnRoad(last)) return SendAway(last);
+        if (last && IsOnRoad(last)) {
+            SendAway(last);
+            return;
+        }
         carIsUp = Find([](auto& car) { return !car->gameObject->ActiveSelf(); });
-        if (carIsUp) return Bring(Car(carNum));
-        if (Find(IsOnRoad)) return SendAway(Car(carNum));  // this car was in a workshop before
+        if (carIsUp) {
+            Bring(Car(carNum));
+            return;
+        }
+        if (Find(IsOnRoad)) {  // this car was in a workshop before
+            SendAway(Car(carNum));
+            return;
+        }
         redButton->SetActive(true);
     }
 
@@ -154,7 +163,7 @@ class KTCGarageCallCar : public KTInteractive {
 
     Ref<KTCGarageCarTire> Car(int number) const {
         auto car = number < int(cars.size()) ? cars[size_t(number)].Target() : nullptr;
-        return car ? car->Get<KTCGarageCarTire>() : nullptr;
+        return GetFrom<KTCGarageCarTire>(car);
     }
 
     static bool IsOnRoad(const Ref<KTCGarageCarTire>& car) {
@@ -163,11 +172,12 @@ class KTCGarageCallCar : public KTInteractive {
 
     template <class F>
     bool Find(F&& isWanted) {
-        for (int i = 0; i < int(cars.size()); ++i)
+        for (int i = 0; i < int(cars.size()); ++i) {
             if (auto car = Car(i); car && isWanted(car)) {
                 carNum = i;
                 return true;
             }
+        }
         return false;
     }
 
@@ -205,12 +215,13 @@ class KTCGarageCallCar : public KTInteractive {
             carIsUp = false;
             redButton->SetActive(false);
         });
-        for (auto* place : car->gameObject->AllOwn<KTSocket>())
+        for (auto* place : car->gameObject->AllOwn<KTSocket>()) {
             if (NameContains(place, "seat") || place->GetName() == "Top")  // people and toys stay here
             {
                 place->DiscardAll();
                 drive.lock.Close(place);
             }
+        }
         car->SetScale({-1, 1});
     }
 

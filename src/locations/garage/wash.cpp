@@ -27,7 +27,7 @@ void KTCGarageCarWasher::BeforeSave() {
 void KTCGarageCarWasher::Serve(KTCGarageCarTire* here) {
     auto effect = [&](const char* name) {
         auto holder = here ? here->transform->FindChild(name) : nullptr;
-        return Effect(holder ? holder->Get<KTEInstantiateParticleSystem>() : nullptr);
+        return Effect(GetFrom<KTEInstantiateParticleSystem>(holder));
     };
     for (auto& each : {wet, bubble}) each.Stop();  // a dried car still shines outside
     if (car != here) treated = {};                 // the old car's effect ends by itself
@@ -229,7 +229,7 @@ class KTCGarageCarWasherSoap : public JetStation {
 
     void ChangeColor() {
         auto bottle = socket->FirstChild();
-        auto soap = bottle ? bottle->Get<KTCGarageSoapColor>() : nullptr;
+        auto soap = GetFrom<KTCGarageSoapColor>(bottle);
         if (!soap) return;
         auto foam = soap->color.WithAlpha(0.6f);
         for (auto& jet : particle) jet.SetColor(foam);
@@ -279,8 +279,9 @@ class KTCGarageWaterTankCtrl : public KTBehaviour {
 
     void WhenLoaded() override {
         Listen(clickable->OnPointerDown, &Self::Clickable_OnPointerDown);
-        for (size_t i = 0; i < wLvls.size(); ++i)
-            if (wLvls[i]->ActiveSelf()) level = int(i);  // as it was left
+        for (size_t i = 0; i < wLvls.size(); ++i) {
+            if (wLvls[i]->ActiveSelf()) level = int(i);
+        }  // as it was left
         ShowOnly(wLvls, level);
     }
 

@@ -1,8 +1,8 @@
+#include "behaviours/animation/frame_animation.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/containers/stackable.h"
-#include "behaviours/generic/frame_animation.h"
-#include "behaviours/generic/lists.h"
-#include "behaviours/generic/settle.h"
+#include "behaviours/toolkit/lists.h"
+#include "behaviours/toolkit/settle.h"
 #include "core/objects/placement.h"
 #include "core/objects/touch_lock.h"
 #include "engine/animate/animator.h"
@@ -101,8 +101,10 @@ class KTCGrandparentsRockingChair : public KTBehaviour {
     void WhenLoaded() override { Show(); }
     void LateUpdate() override {
         auto chair = Get<KTEObjectAnimation>();
-        for (size_t i = 0; i < socketPositions.size() && i < chair->objects.size(); ++i)
-            if (chair->objects[i]->ActiveSelf()) return socket->SetLocalPosition(socketPositions[i]);
+        for (size_t i = 0; i < socketPositions.size() && i < chair->objects.size(); ++i) {
+            if (chair->objects[i]->ActiveSelf()) { socket->SetLocalPosition(socketPositions[i]); }
+            return;
+        }
     }
 
   private:
@@ -176,10 +178,10 @@ class KTCGrandparentsLadder : public KTBehaviour {
   private:
     void HandleOnReceive() {
         lock.CloseAll(bottomSocket->FirstChild());
-        climbing = StartRoutine(YClimb());
+        climbing = StartRoutine(Climb());
     }
 
-    Routine YClimb() {
+    Routine Climb() {
         co_await Seconds(1);
         PlaySound(ladderSound);
         MoveToTopSocket(true);
@@ -253,7 +255,8 @@ class KTCGrandparentsSafe : public KTInteractive {
     }
 
     void Show() {
-        bool isOpen = IsDoorOpen(safeAnimation), isFound = IsDoorOpen(portraitAnimation);
+        bool isOpen = IsDoorOpen(safeAnimation);
+        bool isFound = IsDoorOpen(portraitAnimation);
         fakeDoor->SetCollider(isFound);
         safeAnimation->SetCollider(isFound);
         portraitAnimation->SetCollider(!isOpen);  // the portrait can't be shut over an open safe
@@ -315,11 +318,12 @@ class KTCGrandparentsStackInSocket : public KTResponse {
     void OnReceivedObject(Object*, KTDraggableObject* thing) override {
         auto item = thing->Get<KTEStackable>();
         if (!item || IsListed(parentStackables, item)) return;  // it was saved here, and is received again
-        for (auto& lowest : std::vector(parentStackables))
+        for (auto& lowest : std::vector(parentStackables)) {
             if (lowest && lowest != item && lowest->ID == item->ID) {
                 if (item->stack.empty()) item->AddToStackParent(lowest);
                 return;
             }
+        }
         parentStackables.push_back(item);
         stackIDS.push_back(item->ID);
     }

@@ -1,9 +1,9 @@
 #include "behaviours/containers/data_holder.h"
-#include "behaviours/generic/corners.h"
-#include "behaviours/generic/effect.h"
-#include "behaviours/generic/reveal.h"
-#include "behaviours/generic/tube.h"
+#include "behaviours/motion/tube.h"
 #include "behaviours/pets/pet.h"
+#include "behaviours/toolkit/corners.h"
+#include "behaviours/toolkit/effect.h"
+#include "behaviours/toolkit/reveal.h"
 #include "behaviours/tools/seed_hole.h"
 #include "behaviours/tools/watering_can.h"
 #include "core/game/camera_manager.h"
@@ -35,7 +35,7 @@ class KTCGrandparentsAddHoseToPointer : public KTInteractive {
     RGameObject hoseCircle, hoseFull, hoseEnd;
 
     void OnPointerDown(Object*, Vector2 position) override {
-        auto nozzle = hoseEnd.Target() ? hoseEnd.Target()->Get<KTDraggableObject>() : nullptr;
+        auto nozzle = GetFrom<KTDraggableObject>(hoseEnd.Target());
         if (nozzle) KTCameraManager::Instance()->DropDraggable(nozzle);  // out of another finger that holds it
         if (auto coil = hoseCircle.Target()) {
             coil->SetActive(true);

@@ -1,9 +1,9 @@
+#include "behaviours/animation/frame_animation.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/food/food_item.h"
-#include "behaviours/generic/frame_animation.h"
-#include "behaviours/generic/settle.h"
 #include "behaviours/machines/oven.h"
 #include "behaviours/machines/sink.h"
+#include "behaviours/toolkit/settle.h"
 #include "engine/animate/animator.h"
 #include "engine/animate/tween.h"
 #include "engine/object/kept.h"
@@ -36,14 +36,20 @@ class KTCGrandparentsStove : public Hob {
     bool Burns() const override { return isOn; }
     void Steam(KTDraggableObject* teapot, bool on) override {
         CancelAfter(&Self::Boil);
-        if (on) return After(0, &Self::Boil);
+        if (on) {
+            After(0, &Self::Boil);
+            return;
+        }
         Super::Steam(teapot, false);
         whistle.Stop();
     }
 
     void Boil() {
         auto teapot = stoveSocket->FirstChild();
-        if (teapot->IsGrowingBack()) return After(0.5f, &Self::Boil);
+        if (teapot->IsGrowingBack()) {
+            After(0.5f, &Self::Boil);
+            return;
+        }
         Super::Steam(teapot, true);
         whistle.Play();
     }
@@ -146,12 +152,13 @@ class KTEDuckSwimmingArea : public KTBehaviour {
 
     void WhenLoaded() override {
         bool isFull = false;
-        for (auto& tub : bathtub)
+        for (auto& tub : bathtub) {
             if (auto water = tub.GetTarget<KTEGrandparentsSinkController>()) {
                 Listen(water->onFull, &Self::HandleFull);
                 Listen(water->onEmptyingTub, &Self::HandleEmptyingTub);
                 isFull |= water->scaleThis && water->scaleThis->LocalScale().y >= 1;  // the tub was saved full
             }
+        }
         Get<KTSocket>()->SetCollider(isFull || Get<KTSocket>()->Count() > 0);
     }
 

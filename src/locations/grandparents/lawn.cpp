@@ -1,5 +1,5 @@
-#include "behaviours/generic/effect.h"
-#include "behaviours/generic/lists.h"
+#include "behaviours/toolkit/effect.h"
+#include "behaviours/toolkit/lists.h"
 #include "behaviours/tools/seed_hole.h"
 #include "core/game/camera_manager.h"
 #include "engine/animate/animator.h"
@@ -42,7 +42,10 @@ class KTCGrandparentsLawnMower : public KTBehaviour {
 
     void Update() override {
         if (!isOn) return;
-        if (!IsOn("GrassLayer", firstWheel->Position())) return SwitchOff();
+        if (!IsOn("GrassLayer", firstWheel->Position())) {
+            SwitchOff();
+            return;
+        }
         SetWorldPositionX(WorldPosition().x - kSpeed * Time::Delta());
         for (size_t i = 0; i < grasses.size(); ++i) {
             auto lawn = grasses[i].grass.IsAssigned() ? grasses[i].grass.Target()->Get<Collider2D>() : nullptr;
@@ -274,7 +277,7 @@ class KTCGranparentsBasketballNet : public KTBehaviour {
         if (auto ring = Ring()) ring->SetEnabled(true);
     }
 
-    Ref<Collider2D> Ring() const { return RCollider.IsAssigned() ? RCollider.Target()->Get<Collider2D>() : nullptr; }
+    Ref<Collider2D> Ring() const { return GetFrom<Collider2D>(RCollider.Target()); }
 };
 DESCRIBE(KTCGranparentsBasketballNet, RCollider, exitSocket, colliderEnableDelay);
 

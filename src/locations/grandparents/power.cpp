@@ -1,6 +1,6 @@
-#include "behaviours/generic/effect.h"
-#include "behaviours/generic/settle.h"
-#include "behaviours/generic/switched_prop.h"
+#include "behaviours/toolkit/effect.h"
+#include "behaviours/toolkit/settle.h"
+#include "behaviours/toolkit/switched_prop.h"
 #include "engine/animate/animator.h"
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
@@ -85,7 +85,10 @@ class KTCGrandparentsBreakingWire : public KTBehaviour {
     void Start() override { Listen(wire->gameObject->Get<KTClickableObject>()->OnPointerUp, &Self::HandleTap); }
     void WhenLoaded() override {
         CancelAfter(&Self::WearOut);
-        if (powerOff->ActiveSelf()) return BreakTheWire();  // the wire was saved broken
+        if (powerOff->ActiveSelf()) {  // the wire was saved broken
+            BreakTheWire();
+            return;
+        }
         SetBroken(false);
         After(minTimeBreak, &Self::WearOut);
     }
@@ -105,8 +108,7 @@ class KTCGrandparentsBreakingWire : public KTBehaviour {
         isBroken = broken;
         powerOff->SetActive(broken);
         powerOn->SetActive(!broken);
-        auto manager =
-            lightsManager.IsAssigned() ? lightsManager.Target()->Get<KTCGrandparentsLightSwitchManager>() : nullptr;
+        auto manager = GetFrom<KTCGrandparentsLightSwitchManager>(lightsManager.Target());
         if (manager) manager->SetExternalFactor(broken);
     }
 

@@ -1,4 +1,4 @@
-#include "behaviours/generic/effect.h"
+#include "behaviours/toolkit/effect.h"
 #include "engine/animate/animator.h"
 #include "engine/math/random.h"
 
@@ -118,11 +118,12 @@ class KTCGrandparentsTVChannel : public KTInteractive {
 
     void WhenLoaded() override {  // the saved room still shows the channel that was on
         isOn = isSearching = false;
-        for (int i = 0; i < int(channels.size()); ++i)
+        for (int i = 0; i < int(channels.size()); ++i) {
             if (channels[size_t(i)]->ActiveSelf()) {
                 isOn = true;
                 currentChannel = i;
             }
+        }
         isOn ? ShowChannel() : ShowSnow(0);
     }
 
@@ -146,7 +147,7 @@ class KTCGrandparentsTVChannel : public KTInteractive {
             return;
         }
         if (!std::exchange(isOn, true)) PlaySound(tvOn);
-        tuning = StartRoutine(YTune());
+        tuning = StartRoutine(Tune());
     }
 
     void ShowSnow(float part) { buzz->Picture().SetAlpha(part); }
@@ -154,7 +155,7 @@ class KTCGrandparentsTVChannel : public KTInteractive {
     void RoomShown(bool shown) override { program.Run(shown && isOn && !isSearching); }
 
   private:
-    Routine YTune() {
+    Routine Tune() {
         isSearching = true;
         ShowSnow(1);
         noise.Play();

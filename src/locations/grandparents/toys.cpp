@@ -1,9 +1,9 @@
 #include <ctime>
 
-#include "behaviours/generic/effect.h"
-#include "behaviours/generic/frame_animation.h"
-#include "behaviours/generic/settle.h"
-#include "behaviours/generic/switched_prop.h"
+#include "behaviours/animation/frame_animation.h"
+#include "behaviours/toolkit/effect.h"
+#include "behaviours/toolkit/settle.h"
+#include "behaviours/toolkit/switched_prop.h"
 #include "behaviours/tools/fire.h"
 #include "core/objects/touch_lock.h"
 #include "engine/animate/animator.h"
@@ -255,7 +255,10 @@ class KTCGrandparentsClock : public SwitchedProp {
     void Switch(bool on) override {
         Super::Switch(on);
         auto hammer = Get<KTEObjectAnimation>();
-        if (on) return hammer->PlayTheAnimation();
+        if (on) {
+            hammer->PlayTheAnimation();
+            return;
+        }
         hammer->StopAnimation();
         hammer->ResetAnimation();
     }
@@ -321,10 +324,10 @@ class KTCGrandparentsPendulum : public KTBehaviour {
 
   private:
     void HandleTap() {
-        if (!swinging) swinging = StartRoutine(YSwing());
+        if (!swinging) swinging = StartRoutine(Swing());
     }
 
-    Routine YSwing() {
+    Routine Swing() {
         constexpr float kFar = 10;  // degrees
         ticking.Play();
         co_await Tween::RotateTo(rotateThis, -kFar, swingTime / 2).Local().Ease(Ease::OutSine);

@@ -1,6 +1,6 @@
 #include "behaviours/characters/character.h"
-#include "behaviours/generic/lists.h"
 #include "behaviours/play/crafts.h"
+#include "behaviours/toolkit/lists.h"
 #include "core/objects/placement.h"
 #include "core/objects/spawners.h"
 #include "core/objects/touch_lock.h"
@@ -44,7 +44,7 @@ class KTCHauntedHouseFishingInBathtub : public KTResponse {
     Transform* Hook() const { return fishingRod->transform->Child(0)->Child(2); }
 
     void Welcome(const Ref<KTDraggableObject>& who) {
-        charInTub = who ? who->Get<KTECharacterController>() : nullptr;
+        charInTub = GetFrom<KTECharacterController>(who);
         if (!charInTub) return;
         Listen(charInTub->socketData.rightHand->OnReceivedObject, &Self::HandleHand);
         Listen(charInTub->socketData.rightHand->OnRemovedObject, &Self::HandleHand);
@@ -130,11 +130,12 @@ class KTCHauntedHousePushFromStairs : public KTBehaviour {
 
     void Start() override { Listen(Get<KTPlacementCollider>()->OnCollision, &Self::HandleOnCollision); }
     void WhenLoaded() override {  // the room may have been saved while something slid
-        for (auto* child : transform->Children())
+        for (auto* child : transform->Children()) {
             if (auto thing = child->Get<KTDraggableObject>()) {
                 thing->BeginDrop();
                 sliding.push_back(thing);
             }
+        }
     }
 
     void Update() override {
@@ -145,7 +146,7 @@ class KTCHauntedHousePushFromStairs : public KTBehaviour {
     static constexpr float kSpeed = 3;  // units a second
 
     void HandleOnCollision(Object*, const Collision2D& collision) {
-        auto thing = collision.collider ? collision.collider->Get<KTDraggableObject>() : nullptr;
+        auto thing = GetFrom<KTDraggableObject>(collision.collider);
         if (thing && !IsListed(sliding, thing)) sliding.push_back(thing);
     }
 
@@ -186,8 +187,7 @@ class KTCHauntedSetLocomotive : public Component {
 
   private:
     void SetupWagons() {
-        if (auto locomotive = train ? train->Below<KTDraggableObject>() : nullptr)
-            locomotive->Sprites()->SetActive(true);
+        if (auto locomotive = GetBelow<KTDraggableObject>(train)) locomotive->Sprites()->SetActive(true);
         if (!wagons) return;
         std::vector<Ref<KTDraggableObject>> all;  // without people who stand there: they stay as they are
         for (auto* child : wagons->transform->Children())

@@ -1,8 +1,8 @@
 #include "behaviours/food/potion.h"
-#include "behaviours/generic/carried.h"
-#include "behaviours/generic/click_object.h"
-#include "behaviours/generic/lists.h"
-#include "behaviours/generic/signs.h"
+#include "behaviours/taps/click_object.h"
+#include "behaviours/toolkit/carried.h"
+#include "behaviours/toolkit/lists.h"
+#include "behaviours/toolkit/signs.h"
 #include "core/objects/spawners.h"
 #include "core/objects/touch_lock.h"
 #include "engine/animate/animator.h"
@@ -179,10 +179,10 @@ class KTCCinemaSpellController : public KTBehaviour {
         ShowOnly(sets, (currentEnabled() + by + count) % count);
         StopAllRoutines();
         HideImages();
-        StartRoutine(YFlip(first, then));
+        StartRoutine(Flip(first, then));
     }
 
-    Routine YFlip(Ref<SpriteRenderer> first, Ref<SpriteRenderer> then) {
+    Routine Flip(Ref<SpriteRenderer> first, Ref<SpriteRenderer> then) {
         first->SetEnabled(true);
         co_await Seconds(0.1f);
         first->SetEnabled(false);

@@ -1,6 +1,6 @@
 #include "behaviours/containers/data_holder.h"
-#include "behaviours/generic/lists.h"
-#include "behaviours/generic/work.h"
+#include "behaviours/toolkit/lists.h"
+#include "behaviours/toolkit/work.h"
 #include "core/game/camera_manager.h"
 #include "core/game/debug_log.h"
 #include "core/game/rooms.h"
@@ -34,9 +34,10 @@ void Resize(KTDraggableObject* balloon, float size) {
     Tween::Stop(balloon);            // else it goes on growing in the next hand
     balloon->SetScale({size, size});
     using Tag = KTTagsDefinitions::DefaultSocketTags;
-    for (auto& tag : balloon->socketTags)
+    for (auto& tag : balloon->socketTags) {
         if (tag.socketTag.IsEqual(Tag::CharLeftHand) || tag.socketTag.IsEqual(Tag::CharRightHand))
             tag.offset = {0, kString * size};
+    }
 }
 
 // A balloon. When a finger lets go a full one, it rises again. When it is out of sight, it goes back to the place where
@@ -102,7 +103,7 @@ class KTCBalloonTank : public KTBehaviour {
   private:
     static constexpr float kFilling = 2;  // seconds
 
-    Ref<KTDraggableObject> Balloon() const { return target ? target->Below<KTDraggableObject>() : nullptr; }
+    Ref<KTDraggableObject> Balloon() const { return GetBelow<KTDraggableObject>(target); }
     static void ShowString(KTDraggableObject* balloon, bool on) {
         if (auto string = balloon->Below<LineRenderer>(Inactive::Include)) string->gameObject->SetActive(on);
     }
@@ -290,22 +291,30 @@ class KTCRemoveElevatorBallon : public KTBehaviour {
             for (auto& balloon : std::vector(socket->DraggablesList())) HandleRecieve(socket, balloon);
             Listen(socket->OnReceivedObject, &Self::HandleRecieve);
         }
-        for (auto& each : elevatorButtons)
+        for (auto& each : elevatorButtons) {
             if (auto button = each.GetTarget<KTClickableObject>(); button && hasButtons)
                 Listen(button->OnPointerDown, &Self::HandleClick);
+        }
     }
 
   private:
     void HandleClick() {
-        for (auto* floor : gameObject->AllBelow<KTPlacementCollider>(Inactive::Include))
+        for (auto* floor : gameObject->AllBelow<KTPlacementCollider>(Inactive::Include)) {
             for (auto* thing : floor->gameObject->AllBelow<KTDraggableObject>(Inactive::Include))
                 HandleRecieve(nullptr, thing);
+        }
     }
 
     void HandleRecieve(Object*, KTDraggableObject* balloon) {
         using Log = KTCDebugLogDisplayer;
-        if (!KTCameraManager::Instance()) return Log::OwnPrinter("no camera", this);
-        if (roomnames.empty() || roomnames.size() != roomcolliders.size()) return Log::OwnPrinter("empty list", this);
+        if (!KTCameraManager::Instance()) {
+            Log::OwnPrinter("no camera", this);
+            return;
+        }
+        if (roomnames.empty() || roomnames.size() != roomcolliders.size()) {
+            Log::OwnPrinter("empty list", this);
+            return;
+        }
         if (!balloon || !IsKind(balloon, ballonID)) return;
         const std::string& room = KTCameraManager::Instance()->CurrentRoom()->RoomName;
         for (size_t i = 0; i < roomnames.size(); ++i) {
@@ -313,7 +322,8 @@ class KTCRemoveElevatorBallon : public KTBehaviour {
             auto floor = roomcolliders[i].GetTarget<KTPlacementCollider>();
             if (!floor) return;
             Log::OwnPrinter("found " + GetName() + " remove to" + floor->GetName(), this);
-            return LetGo(balloon, floor.get());
+            LetGo(balloon, floor.get());
+            return;
         }
     }
 };

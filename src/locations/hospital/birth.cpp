@@ -1,7 +1,7 @@
 #include "behaviours/characters/mannequin.h"
-#include "behaviours/generic/lists.h"
-#include "behaviours/generic/reveal.h"
-#include "behaviours/generic/work.h"
+#include "behaviours/toolkit/lists.h"
+#include "behaviours/toolkit/reveal.h"
+#include "behaviours/toolkit/work.h"
 #include "core/game/named_events.h"
 #include "core/game/room_navigator.h"
 #include "core/persistence/share_item.h"
@@ -60,9 +60,7 @@ class KTCHospitalPregnant : public KTBehaviour {
   private:
     static constexpr float kBirth = 3;  // seconds
 
-    static Ref<KTSocket> SocketOf(const RGameObject& place) {
-        return place.IsAssigned() ? place.Target()->Get<KTSocket>() : nullptr;
-    }
+    static Ref<KTSocket> SocketOf(const RGameObject& place) { return GetFrom<KTSocket>(place.Target()); }
 
     void HandleClick() {
         if (birth || !bedSocket || !babySocket || babySocket->Count()) return;
@@ -112,8 +110,7 @@ class KTCHospitalPregnant : public KTBehaviour {
     }
 
     void TellClock(const char* event) {
-        if (auto clock = clockFsm.IsAssigned() ? clockFsm.Target()->Get<StateMachineFSM>() : nullptr)
-            clock->SendEvent(event);
+        if (auto clock = GetFrom<StateMachineFSM>(clockFsm.Target())) clock->SendEvent(event);
     }
 
     Ref<KTSocket> babySocket, bedSocket;
@@ -176,7 +173,7 @@ class KTCBabyWeight : public KTBehaviour {
 
   private:
     void Show() {
-        auto text = rtext.IsAssigned() ? rtext.Target()->Get<TextMesh>() : nullptr;
+        auto text = GetFrom<TextMesh>(rtext.Target());
         auto baby = socket->FirstChild();
         int grams = baby ? 230 + std::abs(baby->IdentifierID() % 100) : 0;  // in tens of grams
         char written[16];

@@ -1,5 +1,5 @@
 #include "behaviours/characters/character.h"
-#include "behaviours/generic/reveal.h"
+#include "behaviours/toolkit/reveal.h"
 #include "core/objects/touch_lock.h"
 #include "engine/animate/tween.h"
 #include "engine/machine/state_machine.h"
@@ -48,12 +48,13 @@ class KTCHospitalMonitorMachine : public KTBehaviour {
     void Rest() {
         others.Open();
         Show(nullptr);
-        for (int i = 0; i < 3; ++i)
+        for (int i = 0; i < 3; ++i) {
             if (auto& probe = probes[size_t(i)]; probe && !probe->IsMoving()) {
                 Tween::Stop(probe);
                 Settle(i);
                 probe->SetWorldPosition(Home(i)->Position());
             }
+        }
     }
 
     void Settle(int number) {

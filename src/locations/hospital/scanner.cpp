@@ -7,7 +7,7 @@
 namespace {
 
 bool IsOn(const RGameObject& machine) {
-    auto fsm = machine.IsAssigned() ? machine.Target()->Get<StateMachineFSM>() : nullptr;
+    auto fsm = GetFrom<StateMachineFSM>(machine.Target());
     return fsm && fsm->Get<FsmBool>("isOn");
 }
 
@@ -39,7 +39,7 @@ class KTCHospitalMRI : public KTBehaviour {
     void HandleLeft() { Tell("isFalse"); }
     void HandleRight() { Tell("isTrue"); }
     void Tell(const char* event) {
-        auto bed = rbed.IsAssigned() ? rbed.Target()->Get<StateMachineFSM>() : nullptr;
+        auto bed = GetFrom<StateMachineFSM>(rbed.Target());
         if (bed && IsOn(rbutton)) bed->SendEvent(event);
     }
 

@@ -1,7 +1,7 @@
 #include "behaviours/containers/data_holder.h"
-#include "behaviours/generic/reveal.h"
-#include "behaviours/generic/switched_prop.h"
-#include "behaviours/generic/work.h"
+#include "behaviours/toolkit/reveal.h"
+#include "behaviours/toolkit/switched_prop.h"
+#include "behaviours/toolkit/work.h"
 
 // Small things in the waiting room.
 namespace {
@@ -19,7 +19,10 @@ class KTCHospitalClock : public KTInteractive {
     }
 
     void OnPointerDown(Object*, Vector2) override {
-        if (isOn) return ticking.Finish();
+        if (isOn) {
+            ticking.Finish();
+            return;
+        }
         isOn = true;
         ticking.Begin(this, kBlinks * kBlink, &Self::HandleDone);
         StartRoutine(YRunClock());
@@ -92,12 +95,12 @@ class KTCHospitalTVAmbulanceVideo : public SwitchedProp {
         Super::Switch(on);
         StopAllRoutines();
         voice.Stop();
-        if (on) StartRoutine(YPlaySounds());
+        if (on) StartRoutine(PlaySounds());
         if (wasOn && !on) PlaySoundHere(tvOff);
     }
 
   private:
-    Routine YPlaySounds() {
+    Routine PlaySounds() {
         PlaySoundHere(tvOn);
         co_await Seconds(0.6f);
         const std::pair<Ref<AudioClip>, float> parts[] = {{tvStatic, 0.5f}, {ambulanceSound, 10.f}, {tvStatic, 0.5f}};

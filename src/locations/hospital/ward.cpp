@@ -1,12 +1,12 @@
+#include "behaviours/animation/frame_animation.h"
+#include "behaviours/animation/sprite_animation.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/characters/shifter.h"
 #include "behaviours/containers/data_holder.h"
-#include "behaviours/generic/beckon.h"
-#include "behaviours/generic/frame_animation.h"
-#include "behaviours/generic/lists.h"
-#include "behaviours/generic/reveal.h"
-#include "behaviours/generic/sprite_animation.h"
-#include "behaviours/generic/switched_prop.h"
+#include "behaviours/toolkit/beckon.h"
+#include "behaviours/toolkit/lists.h"
+#include "behaviours/toolkit/reveal.h"
+#include "behaviours/toolkit/switched_prop.h"
 #include "core/objects/placement.h"
 #include "core/objects/pool.h"
 #include "core/objects/touch_lock.h"
@@ -63,7 +63,7 @@ class KTCHospitalSetIV : public KTBehaviour {
         if (!line) return;
         auto* place = line->transform->Parent();
         place->gameObject->SetActive(bool(bag));
-        auto data = bag ? bag->Get<KTEDataHolder>() : nullptr;
+        auto data = GetFrom<KTEDataHolder>(bag);
         if (!data) return;
         auto color = IsEmpty(bag) ? kClear : data->colors;
         line->SetColors(color, color);
@@ -125,7 +125,7 @@ class KTCHospitalMedicalBed : public KTBehaviour {
     bool rotateRight = false;  // the patient's head is on the right
 
     void WhenLoaded() override {
-        anim = bed.IsAssigned() ? bed.Target()->Get<FrameAnimation>() : nullptr;
+        anim = GetFrom<FrameAnimation>(bed.Target());
         if (!bedSocket || !anim) return;
         Listen(bedSocket->OnReceivedObject, &Self::Settle);
         Listen(bedSocket->OnRemovedObject, &Self::HandleRemove);

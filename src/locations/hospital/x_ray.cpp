@@ -1,6 +1,6 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/containers/data_holder.h"
-#include "behaviours/generic/reveal.h"
+#include "behaviours/toolkit/reveal.h"
 #include "core/objects/spawners.h"
 #include "core/objects/touch_lock.h"
 #include "engine/animate/tween.h"
@@ -25,7 +25,7 @@ class KTCHospitalXray : public KTBehaviour {
     }
 
     void WhenLoaded() override {
-        head = rhead.IsAssigned() ? rhead.Target()->Get<KTClickableObject>() : nullptr;
+        head = GetFrom<KTClickableObject>(rhead.Target());
         if (!head || !area) return;
         for (auto& button : {leftBut, rightBut}) {
             if (!button) continue;
@@ -128,7 +128,7 @@ class KTCHospitalXrayBed : public KTBehaviour {
 
     void ShowPatient() {
         auto first = socket->FirstPresent();
-        auto patient = first ? first->Get<KTECharacterController>() : nullptr;
+        auto patient = GetFrom<KTECharacterController>(first);
         if (patient) patient->removeShampooPS();
         breakPoint = patient ? std::abs(first->IdentifierID() % 10) % 4 : 0;
         if (image.IsAssigned()) {
@@ -146,8 +146,8 @@ class KTCHospitalXrayBed : public KTBehaviour {
     }
 
     void SetBreakPoint() {
-        int hands = spawnerHand ? spawnerHand->AvailItemsCount() : 0,
-            legs = spawnerLeg ? spawnerLeg->AvailItemsCount() : 0;
+        int hands = spawnerHand ? spawnerHand->AvailItemsCount() : 0;
+        int legs = spawnerLeg ? spawnerLeg->AvailItemsCount() : 0;
         bool isHand = (breakPoint <= 1 && hands > 0) || legs < 1;
         Reveal(displayHand, isHand);
         Reveal(displayLeg, !isHand);
@@ -175,7 +175,7 @@ class PlasterPlace : public KTResponse {
   private:
     Ref<KTSocket> Limb() {
         auto first = bed->FirstPresent();
-        auto patient = first ? first->Get<KTECharacterController>() : nullptr;
+        auto patient = GetFrom<KTECharacterController>(first);
         if (!patient) return nullptr;
         auto& body = patient->socketData;
         return Socket()->HasTag(KTTagsDefinitions::DefaultSocketTags::CharShoes) ? body.shoes : body.gloveLeft;

@@ -1,4 +1,4 @@
-#include "behaviours/generic/door.h"
+#include "behaviours/doors/door.h"
 #include "behaviours/vehicles/called_car.h"
 #include "engine/object/kept.h"
 

@@ -1,5 +1,5 @@
-#include "behaviours/generic/effect.h"
-#include "behaviours/generic/switched_prop.h"
+#include "behaviours/toolkit/effect.h"
+#include "behaviours/toolkit/switched_prop.h"
 #include "core/objects/hovering.h"
 #include "engine/animate/animator.h"
 
@@ -120,7 +120,8 @@ class KTCWindowClick : public KTInteractive {
         if (!fingerPrefab) return;
         Vector2 half = fingerPrefab->Below<SpriteRenderer>(Inactive::Include)->GetSprite()->Size() / 2;
         Bounds pane = Clickable()->EventCollider()->GetBounds();
-        Vector2 low = Vector2(pane.Min()) + half, high = Vector2(pane.Max()) - half;
+        Vector2 low = Vector2(pane.Min()) + half;
+        Vector2 high = Vector2(pane.Max()) - half;
         auto* print = Instantiate(fingerPrefab.get(), transform);
         print->hideFlags |= GameObject::DontSave;
         print->transform->SetPosition(

@@ -1,6 +1,6 @@
 #include "behaviours/containers/socket_target.h"
-#include "behaviours/generic/carried.h"
-#include "behaviours/generic/reveal.h"
+#include "behaviours/toolkit/carried.h"
+#include "behaviours/toolkit/reveal.h"
 #include "behaviours/tools/pillow.h"
 #include "engine/animate/animator.h"
 #include "engine/object/kept.h"
@@ -48,7 +48,7 @@ class MadeBed : public KTBehaviour {
     }
 
     void Press(const Ref<KTEMultipleSocketTarget>& on, const Ref<KTEMultipleSocketTarget>& below) {
-        auto pillow = on ? on->Below<KTEPillow>() : nullptr;
+        auto pillow = GetBelow<KTEPillow>(on);
         if (!pillow) return;
         pillow->SetState(!IsFree(below));
         if (!IsFree(below)) pillow->Draggable()->Sprites()->SetLocalPosition(pillowOffset);

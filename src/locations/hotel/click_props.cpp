@@ -1,5 +1,5 @@
-#include "behaviours/generic/effect.h"
-#include "behaviours/generic/switched_prop.h"
+#include "behaviours/toolkit/effect.h"
+#include "behaviours/toolkit/switched_prop.h"
 #include "engine/animate/animator.h"
 #include "engine/math/random.h"
 #include "engine/object/kept.h"

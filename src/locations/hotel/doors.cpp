@@ -1,6 +1,6 @@
+#include "behaviours/animation/put_at_end.h"
 #include "behaviours/containers/data_holder.h"
-#include "behaviours/generic/put_at_end.h"
-#include "behaviours/generic/reveal.h"
+#include "behaviours/toolkit/reveal.h"
 #include "engine/object/kept.h"
 
 namespace {

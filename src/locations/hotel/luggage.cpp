@@ -48,9 +48,10 @@ class KTCSuitcase : public KTBehaviour {
 
     void Turn(int way) {  // skips clothes that still grow back
         const int count = clothSocket->Count();
-        for (int i = 0; i < count; ++i)
+        for (int i = 0; i < count; ++i) {
             if (ShowCloths((shown + way + count) % count); !clothSocket->GetDraggableAtIndex(shown)->IsGrowingBack())
                 return;
+        }
     }
 
     void HandleAdd(Object*, KTDraggableObject* item) {

@@ -1,8 +1,8 @@
 #include "behaviours/characters/away.h"
 #include "behaviours/containers/tagged.h"
-#include "behaviours/generic/effect.h"
-#include "behaviours/generic/reveal.h"
 #include "behaviours/pets/pet.h"
+#include "behaviours/toolkit/effect.h"
+#include "behaviours/toolkit/reveal.h"
 #include "core/game/utilities.h"
 #include "core/objects/placement.h"
 #include "engine/math/random.h"
@@ -83,7 +83,8 @@ class KTCSwimmingpool : public KTBehaviour {
         auto part = PartOf(into);
         auto person = thing->Get<KTECharacterController>();
         auto floater = Floater(thing);
-        float level = Level(part), height = thing->WorldPosition().y - thing->Physics()->SupportBottom();
+        float level = Level(part);
+        float height = thing->WorldPosition().y - thing->Physics()->SupportBottom();
         bool isLight = person ? person->bodyType != CharacterBodyType::Adult : bool(floater);
         if (nofloat || !isLight || height - floatoffset >= level - colliders[part]->WorldPosition().y)
             return {socket[part]->WorldPosition().y + height, false};
@@ -102,7 +103,8 @@ class KTCSwimmingpool : public KTBehaviour {
     // room than balls. The free place may be in the next part.
     void MakeRoom(size_t part, KTDraggableObject* thing) {
         constexpr float kBody = 0.4f;
-        const float apart = thing->Get<KTECharacterController>() ? 1.3f : 0.7f, from = thing->WorldPosition().x;
+        const float apart = thing->Get<KTECharacterController>() ? 1.3f : 0.7f;
+        const float from = thing->WorldPosition().x;
         auto left = [&](size_t of) { return socket[of]->Collider()->GetBounds().Min().x + kBody; };
         const float right = socket.back()->Collider()->GetBounds().Max().x - kBody;
         for (float aside : {0.f, apart, 2 * apart, -apart, -2 * apart, 3 * apart}) {
@@ -111,19 +113,23 @@ class KTCSwimmingpool : public KTBehaviour {
             thing->SetWorldPositionX(x);
             const size_t next = part + 1;
             if (aside <= 0 || next == socket.size() || x < left(next)) return;
-            const KTSocketTag any{socket[next]->socketTag}, *own = thing->ContainsSocketTag(any.socketTag);
+            const KTSocketTag any{socket[next]->socketTag};
+            const KTSocketTag* own = thing->ContainsSocketTag(any.socketTag);
             socket[part]->Remove(thing);
-            return void(socket[next]->Receive(thing, own ? own : &any));
+            socket[next]->Receive(thing, own ? own : &any);
+            return;
         }
     }
 
     bool IsFree(float x, float around, const KTDraggableObject* thing) const {
         const bool isPerson = thing->Get<KTECharacterController>();
-        for (auto& part : socket)
-            for (auto& other : part->DraggablesList())
+        for (auto& part : socket) {
+            for (auto& other : part->DraggablesList()) {
                 if (other && other != thing && isPerson == bool(other->Get<KTECharacterController>()) &&
                     std::abs(other->WorldPosition().x - x) < around)
                     return false;
+            }
+        }
         return true;
     }
 

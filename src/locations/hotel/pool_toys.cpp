@@ -1,5 +1,5 @@
-#include "behaviours/generic/effect.h"
-#include "behaviours/generic/lists.h"
+#include "behaviours/toolkit/effect.h"
+#include "behaviours/toolkit/lists.h"
 #include "core/objects/tags.h"
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
@@ -107,7 +107,8 @@ class KTCShipWheel : public KTInteractive {
     void Start() override { turning = LoopSound(rotateSound); }
     void OnPointerDown(Object*, Vector2 position) override { lastAnlge = Angle(position); }
     void OnPointerHold(Object*, Vector2 position) override {
-        float angle = Angle(position), turn = DeltaAngle(std::exchange(lastAnlge, angle), angle);
+        float angle = Angle(position);
+        float turn = DeltaAngle(std::exchange(lastAnlge, angle), angle);
         bool turns = turn != 0;
         if (turns != turning.IsPlaying()) turning.Run(turns);
         auto* wheel = Below<SpriteRenderer>()->transform;

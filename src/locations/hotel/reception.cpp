@@ -1,6 +1,6 @@
-#include "behaviours/generic/frame_animation.h"
-#include "behaviours/generic/reveal.h"
-#include "behaviours/generic/switched_prop.h"
+#include "behaviours/animation/frame_animation.h"
+#include "behaviours/toolkit/reveal.h"
+#include "behaviours/toolkit/switched_prop.h"
 #include "core/objects/placement.h"
 #include "core/objects/spawners.h"
 #include "engine/animate/animator.h"
@@ -202,8 +202,10 @@ class KTCRevertGiftBox : public KTBehaviour {
     COMPONENT(KTCRevertGiftBox, KTBehaviour)
 
     void WhenLoaded() override {
-        if (auto spawner = Get<KTConstantSpawner>()) return Listen(spawner->OnDraggableSpawned, &Self::HandleSpawn);
-        LogError(GetName() + " no spawner");
+        if (auto spawner = Get<KTConstantSpawner>())
+            Listen(spawner->OnDraggableSpawned, &Self::HandleSpawn);
+        else
+            LogError(GetName() + " no spawner");
     }
 
   private:

@@ -1,5 +1,5 @@
-#include "behaviours/generic/effect.h"
-#include "behaviours/generic/reveal.h"
+#include "behaviours/toolkit/effect.h"
+#include "behaviours/toolkit/reveal.h"
 #include "core/game/camera_manager.h"
 #include "ui/gifts.h"
 
@@ -200,16 +200,19 @@ class KTCMallGiftCostume : public KTBehaviour {
         Gifts::SetLayer(gameObject, "S_DRAGGABLE");  // in front of the machine
         if (!room.RoomName.empty()) KTCameraManager::Instance()->GoToRoom(room, location);
         Gifts::Sparkle(burst, WorldPosition3(), 4);
-        if (!vibrate) return Destroy(gameObject);
+        if (!vibrate) {
+            Destroy(gameObject);
+            return;
+        }
         if (vibrateImage && image.IsAssigned()) {
             auto* copy = Instantiate(image.Target(), transform);
             copy->transform->SetLocalPosition(Vector3(vibrateImageLocalPosition, 0));
             copy->SetActive(true);
         }
-        StartRoutine(YBlink());
+        StartRoutine(Blink());
     }
 
-    Routine YBlink() {
+    Routine Blink() {
         auto looks = gameObject->AllBelow<SpriteRenderer>();
         std::vector<Ref<SpriteRenderer>> parts(looks.begin(), looks.end());
         for (int blink = 0; blink < 8; ++blink) {
@@ -250,10 +253,11 @@ class KTCMallDummy : public KTBehaviour {
 
   private:
     const BearsAndPreviews* Find(const KTDraggableObject* held) const {
-        for (auto& each : bearsAndPreviews)
+        for (auto& each : bearsAndPreviews) {
             if (auto bear = held ? each.bear.GetTarget<KTDraggableObject>() : nullptr;
                 bear && bear->gameObject->sceneOrigin.Original() == held->gameObject->sceneOrigin.Original())
                 return &each;
+        }
         return nullptr;
     }
 };

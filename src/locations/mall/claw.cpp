@@ -1,6 +1,6 @@
 #include "behaviours/containers/boxes.h"
-#include "behaviours/generic/lists.h"
 #include "behaviours/machines/claw_machine.h"
+#include "behaviours/toolkit/lists.h"
 #include "core/objects/spawners.h"
 #include "core/objects/touch_lock.h"
 #include "engine/animate/tween.h"

@@ -1,4 +1,4 @@
-#include "behaviours/generic/touch_effects.h"
+#include "behaviours/taps/touch_effects.h"
 #include "core/game/camera_manager.h"
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
@@ -42,7 +42,7 @@ class KTCMallClickRotate : public KTBehaviour {
     }
 
     void StartRotate() {
-        if (!rotating) rotating = StartRoutine(YRotate());
+        if (!rotating) rotating = StartRoutine(Rotate());
     }
 
     void BeforeSave() override {
@@ -53,7 +53,7 @@ class KTCMallClickRotate : public KTBehaviour {
     }
 
   private:
-    Routine YRotate() {
+    Routine Rotate() {
         for (auto& pose : state) {
             Tween::RotateTo(target, pose.angle, pose.time);
             co_await Seconds(pose.time);
@@ -109,7 +109,7 @@ class KTCMallOnClickStaticParticleSystem : public KTEOnClickParticleSystem {
     }
 
   protected:
-    void DestroyCreatedPs(GameObject* effect, float delay) override { StartRoutine(YEnd(effect, delay)); }
+    void DestroyCreatedPs(GameObject* effect, float delay) override { StartRoutine(End(effect, delay)); }
 
   private:
     void HandleCreated(Object* effect, Vector2) {
@@ -119,7 +119,7 @@ class KTCMallOnClickStaticParticleSystem : public KTEOnClickParticleSystem {
         made->transform->SetLocalScale(made->transform->LocalScale() * scale);
     }
 
-    Routine YEnd(Ref<GameObject> effect, float delay) {
+    Routine End(Ref<GameObject> effect, float delay) {
         co_await Seconds(delay);
         if (!effect) co_return;
         for (auto* part : effect->AllBelow<ParticleSystem>()) part->Stop();
@@ -141,7 +141,7 @@ class KTCMallBackgroundParticle : public KTBehaviour {
 
     void Start() override {
         if (!ps) ps = Get<ParticleSystem>();
-        if (ps) StartRoutine(YChange());
+        if (ps) StartRoutine(Change());
     }
 
     void RoomShown(bool shown) override {
@@ -150,7 +150,7 @@ class KTCMallBackgroundParticle : public KTBehaviour {
     }
 
   private:
-    Routine YChange() {
+    Routine Change() {
         ps->maxParticles = maxParticles;
         while (true) {
             ps->rate = std::floor(Random::Range(emission.x, emission.y));

@@ -1,6 +1,6 @@
 #include "behaviours/play/hoop.h"
-#include "behaviours/generic/lists.h"
-#include "behaviours/generic/sprite_animation.h"
+#include "behaviours/animation/sprite_animation.h"
+#include "behaviours/toolkit/lists.h"
 #include "core/game/utilities.h"
 #include "core/objects/touch_lock.h"
 #include "engine/draw/text_mesh.h"
@@ -94,7 +94,7 @@ class KTCMallBasketHoop : public Hoop {
             Write(score, ++currentScore);
         }
         bool isOnRim = !isIn && edge.collider && edge.collider->Contains(Bottom(ball));
-        StartRoutine(YDrop(ball, 0, isOnRim));
+        StartRoutine(Drop(ball, 0, isOnRim));
     }
 
   private:
@@ -126,8 +126,8 @@ class KTCMallBasketHoop : public Hoop {
     }
 
     // The ball falls from peg to peg: to the basket, or during a game past the basket to the bottom.
-    Routine YDrop(Ref<KTBehaviour> ball, int from, bool isOnRim) {
-        if (isOnRim) co_await YJump(ball, ball->WorldPosition() + edge.push, ball->Scale(), edge.duration);
+    Routine Drop(Ref<KTBehaviour> ball, int from, bool isOnRim) {
+        if (isOnRim) co_await Jump(ball, ball->WorldPosition() + edge.push, ball->Scale(), edge.duration);
         for (int peg = from; peg < int(targets.size()) && (isActive || peg <= cover.index); ++peg) {
             if (!ball) co_return;
             auto& target = targets[size_t(peg)];
@@ -136,12 +136,12 @@ class KTCMallBasketHoop : public Hoop {
             if (there.y >= place.y - rise) continue;
             float aside = there.x > place.x ? -target.horizontalForce : target.horizontalForce;
             Vector2 landing{place.x + aside, there.y + rise};
-            co_await YJump(ball, landing, target.transform->LocalScale(), target.duration * (landing - place).Length());
+            co_await Jump(ball, landing, target.transform->LocalScale(), target.duration * (landing - place).Length());
         }
         if (ball) Settle(ball.get());
     }
 
-    Routine YJump(Ref<KTBehaviour> ball, Vector2 to, Vector2 size, float seconds) const {
+    Routine Jump(Ref<KTBehaviour> ball, Vector2 to, Vector2 size, float seconds) const {
         const Vector2 start = ball->WorldPosition(), before = ball->Scale();
         const float turned = ball->LocalRotation(), spin = (start.x - to.x) * 180;
         co_await Over(seconds, [=](float part) {
@@ -172,7 +172,8 @@ class KTCMallBasketHoop : public Hoop {
             constexpr float kSide = 0.6f;
             ball->SetScale(basket->LocalScale());
             ball->SetLocalRotation(0);
-            const Vector2 place = ball->WorldPosition(), middle = basket->Position();
+            const Vector2 place = ball->WorldPosition();
+            const Vector2 middle = basket->Position();
             ball->SetWorldPosition(
                 {std::clamp(place.x, middle.x - kSide, middle.x + kSide), middle.y + place.y - Bottom(ball).y});
             if (thing) ListenOnce(thing->OnPointerDown, &Self::HandleTaken);
@@ -183,7 +184,9 @@ class KTCMallBasketHoop : public Hoop {
     // The x at the bottom that is farthest from all other balls.
     float FreePlace() const {
         constexpr float kSide = 1, kStep = 0.1f;
-        float middle = ballArea->WorldPosition().x, free = middle, widest = -1;
+        float middle = ballArea->WorldPosition().x;
+        float free = middle;
+        float widest = -1;
         for (float x = middle - kSide; x < middle + kSide + kStep / 2; x += kStep) {
             float gap = 2 * kSide;
             for (auto* other : ballArea->transform->Children()) gap = std::min(gap, std::abs(other->Position().x - x));
@@ -229,7 +232,8 @@ class KTCMallBasketHoop : public Hoop {
     void Activate() {
         if (isActive) {
             PlaySoundHere(sounds.end);
-            return Reset();
+            Reset();
+            return;
         }
         isActive = true;
         PlaySoundHere(sounds.start);
@@ -241,15 +245,17 @@ class KTCMallBasketHoop : public Hoop {
         Every(1, 1, &Self::Tick);
         for (auto& ball : Kept()) {
             moving.push_back(ball);
-            StartRoutine(YDrop(ball, cover.index, false));
+            StartRoutine(Drop(ball, cover.index, false));
         }
         LockMoving();
         ShowKeeper();
     }
 
     void Tick() {
-        if (currentTime < 1) return ButtonPointerDown();
-        Write(time, --currentTime);
+        if (currentTime < 1)
+            ButtonPointerDown();
+        else
+            Write(time, --currentTime);
     }
 
     void Reset() {
@@ -288,11 +294,12 @@ class KTCMallBallThrow : public KTBehaviour {
     std::vector<RComponent> items;  // the balls
 
     void WhenLoaded() override {
-        for (auto& item : items)
+        for (auto& item : items) {
             if (auto ball = item.GetTarget<KTClickableObject>()) {
                 Listen(ball->OnPointerDown, &Self::Clickable_OnPointerDown);
                 Listen(ball->OnPointerUp, &Self::Clickable_OnPointerUp);
             }
+        }
     }
 
   private:

@@ -1,4 +1,4 @@
-#include "behaviours/generic/lists.h"
+#include "behaviours/toolkit/lists.h"
 #include "core/game/utilities.h"
 #include "core/script.h"
 #include "engine/animate/tween.h"
@@ -31,7 +31,7 @@ class KTCMallLightAnimation : public KTInteractive {
     void Play() {
         Stop();
         isPlaying = true;
-        StartRoutine(YShow());
+        StartRoutine(Show());
     }
 
     void Stop() {
@@ -65,7 +65,7 @@ class KTCMallLightAnimation : public KTInteractive {
         }
     }
 
-    Routine YShow() {
+    Routine Show() {
         bool fades = style == Style::Fade || style == Style::FadeEachSecond;
         bool isRow = style == Style::Sequence || style == Style::SequenceFast;
         SetAllAlpha(fades ? 0 : 1);
@@ -135,7 +135,8 @@ class KTCMallChangeColor : public KTInteractive {
   private:
     // The index of a random colour that differs from the present one, if there is any.
     static int Another(const std::vector<Color>& list, Color present) {
-        int count = int(list.size()), start = ::Random::Below(count);
+        int count = int(list.size());
+        int start = ::Random::Below(count);
         for (int i = 0; i < count; ++i)
             if (list[size_t((start + i) % count)] != present) return (start + i) % count;
         return start;
@@ -165,12 +166,12 @@ class KTCMallWaveEffect : public KTInteractive {
     void OnPointerDown(Object*, Vector2) override {
         if (std::exchange(isPlaying, true)) return;
         for (auto& column : columns)
-            if (!column.rows.empty()) StartRoutine(YDance(column.rows));
+            if (!column.rows.empty()) StartRoutine(Dance(column.rows));
         After(duration, &Self::Stop);
     }
 
   private:
-    Routine YDance(std::vector<Ref<GameObject>> rows) {
+    Routine Dance(std::vector<Ref<GameObject>> rows) {
         const size_t last = rows.size() - 1;
         for (size_t row = std::min<size_t>(1, last);;) {
             co_await Seconds(delay);

@@ -77,7 +77,10 @@ class KTCMallAtm : public KTBehaviour {
     void HandleKeys() {
         if (state == State::finish) return;
         CancelAfter(&Self::Lock);
-        if (state == State::unlocked) return void(StartRoutine(YPay()));
+        if (state == State::unlocked) {
+            StartRoutine(YPay());
+            return;
+        }
         if (!buttons.asterisk.empty()) atm->SetSprite(nullptr);
         size_t star = size_t(buttons.clickCount++);
         if (star < buttons.asterisk.size()) buttons.asterisk[star]->SetEnabled(true);
@@ -144,8 +147,10 @@ class KTCMallCashRegister : public KTInteractive {
 
     void OnPointerDown(Object*, Vector2) override { TriggerCashRegister(false); }
     void TriggerCashRegister(bool forceOpen) {
-        if (isOpen && !forceOpen) return CloseCashRegister();
-        if (forceOpen || ++numberTimesClicked >= clickTimeNeeded) OpenCashRegister();
+        if (isOpen && !forceOpen)
+            CloseCashRegister();
+        else if (forceOpen || ++numberTimesClicked >= clickTimeNeeded)
+            OpenCashRegister();
     }
 
     void OpenCashRegister() {
@@ -163,7 +168,7 @@ class KTCMallCashRegister : public KTInteractive {
     }
 
     void StartPushObjects() {
-        if (isOpen && !isPushing) isPushing = StartRoutine(YPush());
+        if (isOpen && !isPushing) isPushing = StartRoutine(Push());
     }
 
     void StopPushObjects() { isPushing.Stop(); }
@@ -176,7 +181,7 @@ class KTCMallCashRegister : public KTInteractive {
             for (auto& kept : socket->DraggablesList()) shut.CloseAll(kept);
     }
 
-    Routine YPush() {
+    Routine Push() {
         constexpr float kSeconds = 1, kSpeed = 3;  // units a second
         constexpr float kEdge = 0.35f;             // so that nothing falls off the belt
         for (float end = Time::Now() + kSeconds; !Time::IsPast(end);) {

@@ -1,5 +1,5 @@
 #include "behaviours/characters/character.h"
-#include "behaviours/generic/object_sound.h"
+#include "behaviours/sounds/object_sound.h"
 #include "core/objects/touch_lock.h"
 #include "engine/particles/particle_system.h"
 
@@ -34,12 +34,13 @@ class KTCMallSoundBlock : public KTBehaviour {
         isBlocked = block;
         UnBlockSounds();
         if (!block) return;
-        for (auto& object : checkobjects)
+        for (auto& object : checkobjects) {
             if (object.IsAssigned())
                 for (auto* audio : object.Target()->AllOwn<AudioSource>()) {
                     sounds.push_back({audio, audio->volume});
                     audio->volume *= soundMultiplier;
                 }
+        }
     }
 
     void UnBlockSounds() {
@@ -61,7 +62,10 @@ class KTCMallDrums : public KTBehaviour {
 
     void WhenLoaded() override {
         auto seat = socket.GetTarget<KTSocket>();
-        if (!seat) return SetDrums(false);
+        if (!seat) {
+            SetDrums(false);
+            return;
+        }
         Listen(seat->OnReceivedObject, &Self::HandleReceived);
         Listen(seat->OnRemovedObject, &Self::HandleRemoved);
         auto drummer = seat->FirstChild();

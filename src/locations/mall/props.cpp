@@ -1,5 +1,5 @@
-#include "behaviours/generic/object_sound.h"
 #include "behaviours/pets/pet.h"
+#include "behaviours/sounds/object_sound.h"
 #include "core/game/utilities.h"
 #include "core/objects/placement.h"
 #include "engine/object/kept.h"
@@ -23,7 +23,10 @@ class KTCMallBreak : public KTInteractive {
 
     void OnPointerDown(Object*, Vector2) override {
         if (!isActive) return;
-        if (++clickCount != requiredClicks) return void(PlaySound(clickSound));
+        if (++clickCount != requiredClicks) {
+            PlaySound(clickSound);
+            return;
+        }
         PlaySound(psSound);
         if (ps) ps->Play();
         Break();
@@ -108,11 +111,12 @@ class KTCMallPetLogo : public KTBehaviour {
     std::vector<PetLogo> pets;
 
     void WhenLoaded() override {
-        for (auto& item : items)
+        for (auto& item : items) {
             if (auto socket = item.socket.GetTarget<KTSocket>()) {
                 Listen(socket->OnReceivedObject, &Self::HandleReceived);
                 if (auto guest = socket->FirstChild()) HandleReceived(socket, guest);
             }
+        }
     }
 
   private:

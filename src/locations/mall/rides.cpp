@@ -1,7 +1,7 @@
 #include "behaviours/characters/away.h"
-#include "behaviours/generic/free_place.h"
-#include "behaviours/generic/object_sound.h"
-#include "behaviours/generic/work.h"
+#include "behaviours/sounds/object_sound.h"
+#include "behaviours/toolkit/free_place.h"
+#include "behaviours/toolkit/work.h"
 #include "core/game/camera_manager.h"
 #include "core/game/room_navigator.h"
 
@@ -52,16 +52,17 @@ class KTCMallEscalator : public KTBehaviour {
     const Room& There() const { return IsUpstairs() ? bottom : top; }
     // The half on the other floor.
     Ref<KTCMallEscalator> Other() const {
-        for (auto* half : GameObject::FindAll<KTCMallEscalator>())
+        for (auto* half : GameObject::FindAll<KTCMallEscalator>()) {
             if (half != this && half->Here().room.RoomName == There().room.RoomName &&
                 half->There().room.RoomName == Here().room.RoomName)
                 return half;
+        }
         return nullptr;
     }
 
     void HandleReceived(Object* step, KTDraggableObject* rider) {
         if (!rider->Get<KTECharacterController>() || isArriving) return;
-        Begin(As<KTSocket>(step), YLeave(As<KTSocket>(step)));
+        Begin(As<KTSocket>(step), Leave(As<KTSocket>(step)));
     }
 
     void HandleRemoved(Object* step, KTDraggableObject*) {
@@ -94,7 +95,7 @@ class KTCMallEscalator : public KTBehaviour {
         SendHome(step.get());
     }
 
-    Routine YMove(Ref<KTSocket> step, Ref<Transform> from, Ref<Transform> to) const {
+    Routine Move(Ref<KTSocket> step, Ref<Transform> from, Ref<Transform> to) const {
         co_await Over(1 / (30 * speed), [=](float part) {
             step->SetWorldPosition(Lerp(Vector2(from->Position()), Vector2(to->Position()), part));
         });
@@ -102,12 +103,12 @@ class KTCMallEscalator : public KTBehaviour {
 
     static bool IsRiderAway(const Ref<KTSocket>& step) { return step->Count() > 0 && IsAway(step->FirstChild().get()); }
     // Waits while the rider is in the menu strip: there nobody would see how he gets off.
-    static Routine YUntilSeen(Ref<KTSocket> step) {
+    static Routine UntilSeen(Ref<KTSocket> step) {
         while (IsRiderAway(step)) co_await NextFrame();
     }
 
-    Routine YLeave(Ref<KTSocket> step) {
-        co_await YMove(step, Here().start, Here().teleport);
+    Routine Leave(Ref<KTSocket> step) {
+        co_await Move(step, Here().start, Here().teleport);
         auto other = Other();
         while (IsRiderAway(step) && !(other && other->IsRoomShown())) co_await NextFrame();
         auto rider = step->FirstChild();
@@ -115,7 +116,7 @@ class KTCMallEscalator : public KTBehaviour {
             rider->Get<KTECharacterController>()->PullOutFromMenu();  // the player is on the other floor already
         bool isWatched = IsRoomShown();
         if (!rider || !other || !other->Arrive(rider)) {
-            co_await YMove(step, Here().teleport, Here().start);  // no floor or no free step there: back again
+            co_await Move(step, Here().teleport, Here().start);  // no floor or no free step there: back again
             StepOff(step);
             co_return;
         }
@@ -141,15 +142,15 @@ class KTCMallEscalator : public KTBehaviour {
 
     Routine YArrive(Ref<KTSocket> step) {
         constexpr float kStep = 0.66f;  // seconds
-        co_await YMove(step, Here().teleport, Here().start);
-        co_await YUntilSeen(step);
+        co_await Move(step, Here().teleport, Here().start);
+        co_await UntilSeen(step);
         if (auto rider = step->FirstChild()) {
             Vector2 from = rider->WorldPosition(), to = FreePlace(rider.get(), from + Vector2(moveAwayX, 0), 1.2f);
             co_await Over(kStep, [=](float part) {
                 if (!IsAway(rider.get())) rider->SetWorldPosition(Lerp(from, to, part));
             });
         }
-        co_await YUntilSeen(step);
+        co_await UntilSeen(step);
         step->DiscardAll();
     }
 
@@ -190,10 +191,10 @@ class KTCMallSlotMachine : public KTBehaviour {
         if (soundManager) soundManager->Play();
         if (ignoreDraggable)
             if (auto guest = socket->FirstChild()) riding.lock.Close(guest->Physics()->DraggableCollider());
-        StartRoutine(YTurn());
+        StartRoutine(Turn());
     }
 
-    Routine YTurn() {
+    Routine Turn() {
         const float size = radius * 30 / speed;  // the radius of the circle
         co_await Over(duration, [=, this](float part) {
             angle = part * speed * duration;

@@ -1,6 +1,6 @@
 #include "behaviours/characters/character.h"
-#include "behaviours/generic/lists.h"
 #include "behaviours/pets/pet.h"
+#include "behaviours/toolkit/lists.h"
 #include "core/game/utilities.h"
 #include "engine/object/kept.h"
 #include "locations/mall/click_sprite.h"
@@ -14,9 +14,10 @@ class KTCMallSocketIgnore : public KTResponse {
     std::vector<std::string> ignoreComponent;
 
     bool Refuses(KTDraggableObject* thing) override {
-        for (auto* script : thing->gameObject->GetAll<Component>())
+        for (auto* script : thing->gameObject->GetAll<Component>()) {
             for (auto& name : ignoreComponent)
                 if (auto* type = Type::Find(name); type && script->GetType().Is(*type)) return true;
+        }
         return false;
     }
 };
@@ -123,14 +124,18 @@ class KTCMallSocketPositions : public KTResponse {
     std::vector<Item> items;
 
     void WhenLoaded() override {  // for things that already stand at their places
-        for (auto* thing : gameObject->AllBelow<KTDraggableObject>())
+        for (auto* thing : gameObject->AllBelow<KTDraggableObject>()) {
             if (thing->transform->Parent() != transform && Find(thing) && Socket()->CanRecieve(thing))
                 Socket()->Receive(thing, thing->ContainsSocketTag(Socket()->socketTag), false);
+        }
     }
 
     void OnReceivedObject(Object*, KTDraggableObject* thing) override {
         auto* item = Find(thing);
-        if (!item || !item->position) return Socket()->Discard(thing);
+        if (!item || !item->position) {
+            Socket()->Discard(thing);
+            return;
+        }
         KTUtilities::SetParent(thing, item->position.get());
         thing->SetLocalPosition({});
         thing->SetLocalRotation(0);
@@ -156,9 +161,10 @@ class KTCMallSocketPositions : public KTResponse {
     }
 
     static void EachPart(KTDraggableObject* thing, const Item& item, void (*place)(Transform*, const Item&)) {
-        for (auto& child : item.childs)
+        for (auto& child : item.childs) {
             for (auto* part : thing->Sprites()->gameObject->AllBelow<SpriteRenderer>())
                 if (part->GetName() == child.name) place(part->transform, child);
+        }
     }
 };
 DESCRIBE(KTCMallSocketPositions::Item, name, position, childs, offset, rotation);
@@ -170,13 +176,13 @@ class KTCMallReceivedRotation : public KTResponse {
     float rotation = 0;  // degrees
 
     void WhenLoaded() override {
-        for (auto& thing : Socket()->DraggablesList()) StartRoutine(YTurn(thing));
+        for (auto& thing : Socket()->DraggablesList()) StartRoutine(Turn(thing));
     }
 
-    void OnReceivedObject(Object*, KTDraggableObject* thing) override { StartRoutine(YTurn(thing)); }
+    void OnReceivedObject(Object*, KTDraggableObject* thing) override { StartRoutine(Turn(thing)); }
 
   private:
-    Routine YTurn(Ref<KTDraggableObject> thing) {
+    Routine Turn(Ref<KTDraggableObject> thing) {
         co_await FrameEnd();
         if (thing && Socket()->Contains(thing)) thing->SetLocalRotation(rotation);
     }
@@ -202,8 +208,8 @@ class KTCMallFirstReceive : public KTBehaviour {
     }
 
   private:
-    void HandleReceived(Object*, KTDraggableObject* thing) { StartRoutine(YPlace(thing)); }
-    Routine YPlace(Ref<KTDraggableObject> thing) {
+    void HandleReceived(Object*, KTDraggableObject* thing) { StartRoutine(Place(thing)); }
+    Routine Place(Ref<KTDraggableObject> thing) {
         co_await FrameEnd();
         if (receivesToDestroy <= 0) co_return;
         --receivesToDestroy;

@@ -18,14 +18,17 @@ class KTCMallSpawnAfterDestroy : public KTClickSpawner {
 
     void Start() override {
         Super::Start();
-        if (!spawnAfterOldDestroyed) return void(StartRoutine(YGenerateByTime()));
+        if (!spawnAfterOldDestroyed) {
+            StartRoutine(GenerateByTime());
+            return;
+        }
         Listen(OnDraggableAdded, &Self::HandleBack);
         After(0, &Self::Generate);
     }
 
   private:
     float Pause() const { return Random::Range(TimeBetweenSpawnsStart, TimeBetweenSpawnsEnd); }
-    Routine YGenerateByTime() {
+    Routine GenerateByTime() {
         do co_await Seconds(Pause());
         while (GenerateNewItem());
     }

@@ -1,5 +1,5 @@
 #include "behaviours/containers/data_holder.h"
-#include "behaviours/generic/effect.h"
+#include "behaviours/toolkit/effect.h"
 #include "core/objects/hovering.h"
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
@@ -25,16 +25,20 @@ class KTCMuseumCaveDrawing : public KTBehaviour {
     }
 
     void BeforeSave() override {
-        for (auto& trail : trails)
+        for (auto& trail : trails) {
             for (auto* stroke : trail.strokes) {
                 Tween::Stop(stroke);
                 stroke->SetAlpha(stroke->Enabled());
             }
+        }
     }
 
     void Update() override {
         if (!chalk) return;
-        if (!std::exchange(isOver, false)) return HandleLeft();
+        if (!std::exchange(isOver, false)) {
+            HandleLeft();
+            return;
+        }
         chalk->Sprites()->SetLocalRotation(13 * std::sin(15 * Time::Now()));
         if (Time::Now() >= nextStroke) DrawStroke();
     }
@@ -47,7 +51,7 @@ class KTCMuseumCaveDrawing : public KTBehaviour {
     static constexpr float kStroke = 1, kFade = 0.9f;  // seconds
 
     void OnHoldOverRegion(Object*, KTDraggableObject* held, Vector2 finger) {
-        auto data = held ? held->Get<KTEDataHolder>() : nullptr;
+        auto data = GetFrom<KTEDataHolder>(held);
         if (!data || data->strings != "museum_chalk" || data->ints < 0 || size_t(data->ints) >= trails.size()) return;
         if (chalk != held) {
             HandleLeft();

@@ -80,7 +80,7 @@ class KTEBrushForDinos : public HeldTool {
     void Switch(bool on) override { Super::Switch(hasBeenCalled = on); }
 
   private:
-    Routine YWork() override {
+    Routine Work() override {
         Switch(true);
         while (auto bone = Target<KTEDinoBones>()) {
             for (int side : {1, -1}) {
@@ -185,7 +185,7 @@ class KTEMagnifyingForBones : public HeldTool {
     }
 
   private:
-    Routine YWork() override {
+    Routine Work() override {
         hasFound = true;
         PlaySound(foundSound);
         auto bone = Target<KTEDinoBones>();

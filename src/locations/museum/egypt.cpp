@@ -1,7 +1,7 @@
+#include "behaviours/animation/frame_animation.h"
 #include "behaviours/characters/character.h"
-#include "behaviours/generic/effect.h"
-#include "behaviours/generic/frame_animation.h"
-#include "behaviours/generic/work.h"
+#include "behaviours/toolkit/effect.h"
+#include "behaviours/toolkit/work.h"
 #include "engine/animate/tween.h"
 
 // The hall of the pharaohs. Jewels wake the people who sleep here, and make hidden things appear.
@@ -61,7 +61,7 @@ class KTCMuseumPharaohWakeUp : public KTResponse {
     }
 
     void HandleLaidDown(Object*, KTDraggableObject* who) {
-        auto sleeper = who ? who->Get<KTECharacterController>() : nullptr;
+        auto sleeper = GetFrom<KTECharacterController>(who);
         if (!sleeper) return;
         Unlisten(sleeper->OnBecameVisible, &Self::Lull);
         Listen(sleeper->OnBecameVisible, &Self::Lull);  // people open their eyes when they come into view again

@@ -33,11 +33,11 @@ class KTCMuseumFans : public KTInteractive {
         isOpen = !isOpen;
         PlaySoundHere(fanSound);
         LockFor(float(fanList.size()));
-        StartRoutine(YRotate());
+        StartRoutine(Rotate());
     }
 
   private:
-    Routine YRotate() {
+    Routine Rotate() {
         for (size_t i = 0; i < fanList.size(); ++i) {
             auto fan = fanList[i].fanTransform;
             Vector3 from = fan->LocalEuler(), to = fanList[i].Angles(isOpen);
@@ -119,7 +119,7 @@ class KTCMuseumRightDoorFix : public KTInteractive {
         isOpen = !isOpen;
         StopAllRoutines();
         if (!isOpen) LetThrough(false);
-        StartRoutine(YSwing());
+        StartRoutine(Swing());
     }
 
   private:
@@ -130,7 +130,7 @@ class KTCMuseumRightDoorFix : public KTInteractive {
     }
 
     int Last() const { return int(doorGameobjects.size()) - 1; }
-    Routine YSwing() {
+    Routine Swing() {
         constexpr float kPicture = 0.1f;  // seconds
         while (curr != (isOpen ? Last() : 0)) {
             co_await Seconds(kPicture);

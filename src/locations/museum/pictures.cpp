@@ -1,5 +1,5 @@
-#include "behaviours/generic/lists.h"
-#include "behaviours/generic/switched_prop.h"
+#include "behaviours/toolkit/lists.h"
+#include "behaviours/toolkit/switched_prop.h"
 #include "engine/draw/text_mesh.h"
 
 // Screens, banners and signs. After a restart they go on from the picture or number that the room was saved with.
@@ -82,8 +82,8 @@ class KTCMuseumChangeBanner : public KTInteractive {
     RGameObject rightGameObject, leftGameObject;
 
     void OnPointerDown(Object*, Vector2) override {
-        auto left = leftGameObject.Target()->Get<SpriteRenderer>(),
-             right = rightGameObject.Target()->Get<SpriteRenderer>();
+        auto left = leftGameObject.Target()->Get<SpriteRenderer>();
+        auto right = rightGameObject.Target()->Get<SpriteRenderer>();
         Change(left, nullptr);
         Change(right, left->GetSprite());
     }

@@ -1,6 +1,6 @@
-#include "behaviours/generic/frame_animation.h"
-#include "behaviours/generic/switched_prop.h"
-#include "behaviours/generic/work.h"
+#include "behaviours/animation/frame_animation.h"
+#include "behaviours/toolkit/switched_prop.h"
+#include "behaviours/toolkit/work.h"
 #include "core/game/utilities.h"
 #include "engine/particles/particle_system.h"
 #include "locations/museum/looks.h"
@@ -18,14 +18,14 @@ class Rocket : public KTBehaviour {
         flight.Begin(this, kRise + kAway + kFall, &Self::HandleLanded);
         flight.lock.CloseAll(this);
         way.Stop();
-        way = StartRoutine(YFly(LocalPosition().y - pad));
+        way = StartRoutine(Fly(LocalPosition().y - pad));
     }
 
   private:
     static constexpr float kRise = 3, kAway = 1, kFall = 3.5f;  // seconds
     static constexpr float kSky = 13;
 
-    Routine YFly(float from) {
+    Routine Fly(float from) {
         co_await Over(kRise, [=, this](float part) { SetLocalPositionY(pad + Lerp(from, kSky, part * part * part)); });
         co_await Seconds(kAway);
         co_await Over(kFall, [this](float part) { SetLocalPositionY(pad + kSky * (1 - part) * (1 - part)); });
@@ -75,7 +75,7 @@ class KTCMuseumCountDown : public KTBehaviour {
             if (curr > 0 && curr == animations->ChildCount() - 2) Launch();
             co_await Seconds(animSpeed);
         }
-        if (auto button = rButton.IsAssigned() ? rButton.Target()->Above<SwitchedProp>() : nullptr)
+        if (auto button = GetAbove<SwitchedProp>(rButton.Target()))
             button->Switch(false);
         else
             StopAnimation();
@@ -83,11 +83,12 @@ class KTCMuseumCountDown : public KTBehaviour {
 
     void Launch() {
         PlaySoundHere(moveForwardsound);
-        for (auto* list : KTUtilities::FindAllComponentsOfType<KTEScrollableObjectList>())
+        for (auto* list : KTUtilities::FindAllComponentsOfType<KTEScrollableObjectList>()) {
             if (list->GetName() == "PlanetsScroll") {
                 list->ShowNext(this);
                 break;
             }
+        }
         if (!particle.IsAssigned()) return;
         if (auto flames = particle.Target()->Below<ParticleSystem>()) flames->Play();
         if (auto rocket = particle.Target()->Above<Rocket>()) rocket->TakeOff();
@@ -112,9 +113,9 @@ class KTCMuseumLaunchButton : public SwitchedProp {
     void Switch(bool on) override {
         if (on != isOn) SwapLooks(this);
         Super::Switch(on);
-        if (auto panel = rControlPanel.IsAssigned() ? rControlPanel.Target()->Get<FrameAnimation>() : nullptr)
+        if (auto panel = GetFrom<FrameAnimation>(rControlPanel.Target()))
             on ? panel->PlayAnimation() : panel->StopAnimation();
-        if (auto steps = rCountDown.IsAssigned() ? rCountDown.Target()->Get<KTCMuseumCountDown>() : nullptr)
+        if (auto steps = GetFrom<KTCMuseumCountDown>(rCountDown.Target()))
             on ? steps->StartAnimation() : steps->StopAnimation();
     }
 };

@@ -85,7 +85,7 @@ class KTEHamMuseum : public KTInteractive {
     }
 
     bool RefusesSocket(KTSocket* socket) override {
-        auto display = hamSocket.IsAssigned() ? hamSocket.Target()->Get<KTSocket>() : nullptr;
+        auto display = GetFrom<KTSocket>(hamSocket.Target());
         return hasBeenEaten && display && display->HasTag(socket->socketTag);
     }
 

@@ -1,5 +1,5 @@
-#include "behaviours/generic/effect.h"
 #include "behaviours/pets/pet.h"
+#include "behaviours/toolkit/effect.h"
 
 namespace {
 

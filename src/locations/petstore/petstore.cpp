@@ -1,5 +1,5 @@
-#include "behaviours/generic/effect.h"
-#include "behaviours/generic/work.h"
+#include "behaviours/toolkit/effect.h"
+#include "behaviours/toolkit/work.h"
 #include "core/objects/spawners.h"
 #include "engine/animate/tween.h"
 #include "engine/machine/state_machine.h"

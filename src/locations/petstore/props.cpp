@@ -1,4 +1,4 @@
-#include "behaviours/generic/door.h"
+#include "behaviours/doors/door.h"
 #include "behaviours/pets/pet.h"
 #include "behaviours/pets/wearable.h"
 #include "core/game/sound_manager.h"
@@ -19,7 +19,10 @@ class KTCPetstoreLightOnOrToggle : public KTInteractive {
     void Start() override { Stop(); }
     void OnPointerUp(Object*, Vector2) override {
         PlaySoundHere(isOff ? onSound : offSound);
-        if (!isOff) return Stop();
+        if (!isOff) {
+            Stop();
+            return;
+        }
         isOff = false;
         invokeBlink ? Every(0.2f, 0.5f, &Self::Blinkings) : void(StartRoutine(Blinking()));
         invokeBlink = !invokeBlink;

@@ -1,5 +1,5 @@
-#include "behaviours/generic/lists.h"
 #include "behaviours/pets/pet.h"
+#include "behaviours/toolkit/lists.h"
 #include "core/objects/touch_lock.h"
 
 namespace {
@@ -65,7 +65,8 @@ class Seesaw : public KTBehaviour {
 
     void Move() {
         StopAllRoutines();
-        bool left = ends[0].Rider(), right = ends[1].Rider();
+        bool left = ends[0].Rider();
+        bool right = ends[1].Rider();
         StartRoutine(left && right ? Rock() : Turn(left ? kTilt : right ? -kTilt : 0));
     }
 
@@ -127,8 +128,10 @@ class KTCPetstoreLimitedTovermak : public KTCPetstoreTovermak {
   protected:
     void PetHandleReceived(Object* seat, KTDraggableObject* rider) override {
         auto pet = rider->Get<KTEPetController>();
-        if (pet && IsListed(acceptedPetTypes, pet->bodyType)) return Super::PetHandleReceived(seat, rider);
-        As<KTSocket>(seat)->Discard(rider);
+        if (pet && IsListed(acceptedPetTypes, pet->bodyType))
+            Super::PetHandleReceived(seat, rider);
+        else
+            As<KTSocket>(seat)->Discard(rider);
     }
 };
 DESCRIBE(KTCPetstoreLimitedTovermak, acceptedPetTypes);

@@ -1,7 +1,7 @@
 #include "behaviours/containers/boxes.h"
 #include "behaviours/containers/spawner_display.h"
-#include "behaviours/generic/free_place.h"
-#include "behaviours/generic/lists.h"
+#include "behaviours/toolkit/free_place.h"
+#include "behaviours/toolkit/lists.h"
 #include "core/objects/spawners.h"
 #include "core/objects/touch_lock.h"
 #include "engine/animate/tween.h"
@@ -80,7 +80,8 @@ class KTCPetstoreSurpriseMachine : public KTBehaviour {
     }
 
     void SetToySprite(KTDraggableObject* ball, int left) {
-        auto shell = Part(ball, 0), toy = Part(ball, 1);
+        auto shell = Part(ball, 0);
+        auto toy = Part(ball, 1);
         auto display = Get<KTESpawnerContentDisplay>();
         auto* heap = display ? display->stateObjectsParent.get() : nullptr;
         // The shell has the colour of the ball that left the heap. After a refill it has any colour of the heap.

@@ -1,7 +1,7 @@
-#include "behaviours/generic/door_follower.h"
-#include "behaviours/generic/put_at_end.h"
-#include "behaviours/generic/reveal.h"
-#include "behaviours/generic/switched_prop.h"
+#include "behaviours/animation/put_at_end.h"
+#include "behaviours/doors/door_follower.h"
+#include "behaviours/toolkit/reveal.h"
+#include "behaviours/toolkit/switched_prop.h"
 #include "core/objects/touch_lock.h"
 #include "engine/animate/tween.h"
 
@@ -75,7 +75,10 @@ class KTCPoliceGardenSiren : public KTInteractive {
   private:
     void FollowLamp() {
         auto lamp = Get<KTEClickObjectAnimation>();
-        if (lamp->isPlaying) return siren.Play();
+        if (lamp->isPlaying) {
+            siren.Play();
+            return;
+        }
         lamp->ResetAnimation();
         siren.Stop();
     }
@@ -97,7 +100,10 @@ class KTCPoliceSpeaker : public SwitchedProp {
     void Switch(bool on) override {
         Super::Switch(on);
         auto membrane = Get<KTEObjectAnimation>();
-        if (on) return membrane->PlayTheAnimation();
+        if (on) {
+            membrane->PlayTheAnimation();
+            return;
+        }
         membrane->StopAnimation();
         membrane->ResetAnimation();
     }

@@ -1,9 +1,9 @@
+#include "behaviours/animation/put_at_end.h"
 #include "behaviours/characters/away.h"
 #include "behaviours/containers/covers.h"
-#include "behaviours/generic/put_at_end.h"
-#include "behaviours/generic/reveal.h"
-#include "behaviours/generic/switched_prop.h"
-#include "behaviours/generic/work.h"
+#include "behaviours/toolkit/reveal.h"
+#include "behaviours/toolkit/switched_prop.h"
+#include "behaviours/toolkit/work.h"
 #include "core/game/camera_manager.h"
 #include "core/game/named_events.h"
 #include "engine/animate/tween.h"
@@ -266,7 +266,7 @@ class KTCPoliceValve : public SwitchedProp {
 
     void Clean() {
         for (auto& place : here) {
-            auto dirt = place.IsAssigned() ? place.Target()->Below<KTDraggableObject>() : nullptr;
+            auto dirt = GetBelow<KTDraggableObject>(place.Target());
             if (dirt) dirt->DestroyMe();
         }
     }

@@ -1,6 +1,6 @@
-#include "behaviours/generic/door_follower.h"
-#include "behaviours/generic/effect.h"
-#include "behaviours/generic/frame_animation.h"
+#include "behaviours/animation/frame_animation.h"
+#include "behaviours/doors/door_follower.h"
+#include "behaviours/toolkit/effect.h"
 #include "core/game/camera_manager.h"
 #include "core/game/named_events.h"
 #include "core/objects/placement.h"
@@ -68,7 +68,8 @@ class KTCPoliceBricks : public KTBehaviour {
 
     // Only the lowest free slot takes a brick. A tap on a brick counts as a tap on the wall.
     void Arrange() {
-        bool isCovered = socketPoster->Count() > 0, isNext = !isCovered && !isFalling;
+        bool isCovered = socketPoster->Count() > 0;
+        bool isNext = !isCovered && !isFalling;
         isEmpty = true;
         for (auto& slot : slots) {
             const bool isFree = !slot->FirstPresent();
@@ -175,10 +176,16 @@ class KTCPoliceCellDoor : public DoorFollower {
     void Shut() {
         if (!coll || isOpened) return;
         Arrange();
-        if (HasHole()) return After(1, &Self::Shut);  // until bricks close the hole
+        if (HasHole()) {  // until bricks close the hole
+            After(1, &Self::Shut);
+            return;
+        }
         auto caught = coll->gameObject->AllBelow<KTDraggableObject>();
         auto isOnTheWay = [](auto* who) { return who->Physics()->Velocity() != Vector2(); };
-        if (std::any_of(caught.begin(), caught.end(), isOnTheWay)) return After(0.2f, &Self::Shut);  // they still fall
+        if (std::any_of(caught.begin(), caught.end(), isOnTheWay)) {  // they still fall
+            After(0.2f, &Self::Shut);
+            return;
+        }
         for (auto* who : caught) who->Physics()->SetKinematic(true);
         inside.CloseAll(coll);
         inside.Close(coll);  // nobody falls, although the floor is off now

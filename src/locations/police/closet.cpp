@@ -1,4 +1,4 @@
-#include "behaviours/generic/put_at_end.h"
+#include "behaviours/animation/put_at_end.h"
 #include "behaviours/machines/coffee_machine.h"
 #include "core/game/named_events.h"
 #include "engine/animate/tween.h"
@@ -41,7 +41,10 @@ class KTCPoliceLiftDown : public KTBehaviour {
     void ShowCloset(bool on) { socketsGo->gameObject->SetActive(on); }
     float Height() const { return isUp ? 4.43f : 3.285f; }  // of the aquarium
     void HandClick() {
-        if (coffeMachine->isPouring) return denied.Play();
+        if (coffeMachine->isPouring) {
+            denied.Play();
+            return;
+        }
         coffeMachine->socketMachine->DiscardAll();
         Hand()->LockFor(0.25f);
         isUp = !isUp;
@@ -50,7 +53,10 @@ class KTCPoliceLiftDown : public KTBehaviour {
         PutAtEnd(Wall(), isUp);
         Wall()->PlayAnimation();
         auto lift = Tween::MoveTo(aquariumTransform, OnlyY(Height())).Local().Speed(2).Ease(Ease::InSine);
-        if (isUp) return void(lift.Then(this, &Self::DisableThings));
+        if (isUp) {
+            lift.Then(this, &Self::DisableThings);
+            return;
+        }
         ShowCloset(true);
         OnClosetMannequinRevealed();
     }

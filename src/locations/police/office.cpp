@@ -1,4 +1,4 @@
-#include "behaviours/generic/frame_animation.h"
+#include "behaviours/animation/frame_animation.h"
 #include "core/objects/spawners.h"
 
 // Small things of the office.
@@ -12,8 +12,11 @@ class KTCPoliceBagMachineRing : public KTBehaviour {
 
     void Start() override { ringing = LoopSound(sound); }
     void WhenLoaded() override {
-        auto bags = spawner.IsAssigned() ? spawner.Target()->Get<KTClickSpawner>() : nullptr;
-        if (!bags) return LogWarning("Spawner is not assigned");
+        auto bags = GetFrom<KTClickSpawner>(spawner.Target());
+        if (!bags) {
+            LogWarning("Spawner is not assigned");
+            return;
+        }
         Listen(bags->OnDraggableSpawned, &Self::Ring);
         Listen(bags->OnDraggableAdded, &Self::Ring);
         Ring();

@@ -166,9 +166,9 @@ class KTCPolicePrinter : public KTBehaviour {
         if (item) {
             button->LockFor(kPause);
             if (auto page = Scanner()->NextSheet()) {
-                if (NameContains(item, "paper_"))
+                if (NameContains(item, "paper_")) {
                     page->Sprites()->MainSprite()->SetSprite(item->Sprites()->MainSprite()->GetSprite());
-                else {
+                } else {
                     bool isPerson = socketChar->Count() > 0;
                     Scanner()->LookAt(isPerson ? socketChar : socketObj, isPerson ? kPerson : kThing);
                     Scanner()->Capture(page, kSharp);

@@ -1,6 +1,6 @@
 #include "behaviours/containers/covers.h"
-#include "behaviours/generic/effect.h"
 #include "behaviours/pets/pet.h"
+#include "behaviours/toolkit/effect.h"
 #include "core/objects/spawners.h"
 #include "engine/machine/state_machine.h"
 #include "engine/math/random.h"
@@ -11,7 +11,7 @@ namespace {
 
 // Whether the spawner has a thing left, and a free place in the sand for it.
 bool CanBury(const Ref<KTClickSpawner>& spawner) {
-    auto spot = spawner->spawnTarget ? spawner->spawnTarget->Get<KTSocket>() : nullptr;
+    auto spot = GetFrom<KTSocket>(spawner->spawnTarget);
     return spawner->AvailItemsCount() > 0 && spot && spot->Count() == 0;
 }
 
@@ -70,11 +70,12 @@ class KTCPoliceSand : public KTBehaviour {
     }
 
     void Arrange() {
-        for (auto& spot : insideSocket)
+        for (auto& spot : insideSocket) {
             if (auto found = spot->FirstChild()) {
                 Unlisten(found->OnTapped, &Self::HandleTapped);
                 Listen(found->OnTapped, &Self::HandleTapped);
             }
+        }
         for (size_t i = 0; i < outsideSocket.size(); ++i) {
             bool isCovered = Look(outsideSocket[i], true)->ActiveSelf();
             auto guest = outsideSocket[i]->FirstChild();

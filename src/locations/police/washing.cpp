@@ -1,4 +1,4 @@
-#include "behaviours/generic/effect.h"
+#include "behaviours/toolkit/effect.h"
 #include "core/objects/hovering.h"
 #include "engine/machine/state_machine.h"
 #include "engine/object/kept.h"

@@ -1,8 +1,8 @@
-#include "behaviours/generic/effect.h"
-#include "behaviours/generic/frame_animation.h"
-#include "behaviours/generic/lists.h"
+#include "behaviours/animation/frame_animation.h"
 #include "behaviours/pets/pet.h"
 #include "behaviours/pets/wearable.h"
+#include "behaviours/toolkit/effect.h"
+#include "behaviours/toolkit/lists.h"
 #include "core/objects/placement.h"
 #include "core/objects/spawners.h"
 #include "core/objects/touch_lock.h"
@@ -112,7 +112,7 @@ class KTCPoliceSlide : public KTBehaviour {
         riding.Open();
         auto pet = Seat()->FirstChild();
         Seat()->DiscardAll();
-        if (auto dog = pet ? pet->Get<KTEPetController>() : nullptr) dog->ChangeToSit();
+        if (auto dog = GetFrom<KTEPetController>(pet)) dog->ChangeToSit();
     }
 
   private:
@@ -142,7 +142,7 @@ class KTCPoliceAnimatorPlaying : public AnimatorStateBehaviour {
         if (!course || !sounds || !course->Seat()) return;
         float x = course->Seat()->LocalPosition().x;
         auto pet = course->Seat()->FirstChild();
-        auto dog = pet ? pet->Get<KTEPetController>() : nullptr;
+        auto dog = GetFrom<KTEPetController>(pet);
         if (dog && x > slidePos && dog->socketData.hat) dog->socketData.hat->DiscardAll();
         if (x < kTires)
             Repeat(sounds->tireSound, tireNextTime, pauseTime);

@@ -1,6 +1,6 @@
-#include "behaviours/generic/lists.h"
-#include "behaviours/generic/switched_prop.h"
 #include "behaviours/machines/toilet_brush.h"
+#include "behaviours/toolkit/lists.h"
+#include "behaviours/toolkit/switched_prop.h"
 #include "core/script.h"
 #include "engine/math/random.h"
 #include "engine/object/kept.h"

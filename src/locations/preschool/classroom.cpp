@@ -1,6 +1,6 @@
-#include "behaviours/generic/lists.h"
-#include "behaviours/generic/switched_prop.h"
 #include "behaviours/play/blackboard.h"
+#include "behaviours/toolkit/lists.h"
+#include "behaviours/toolkit/switched_prop.h"
 #include "core/objects/spawners.h"
 #include "engine/object/kept.h"
 #include "locations/preschool/pictures.h"

@@ -1,6 +1,6 @@
+#include "behaviours/animation/frame_animation.h"
 #include "behaviours/food/food_item.h"
-#include "behaviours/generic/frame_animation.h"
-#include "behaviours/generic/work.h"
+#include "behaviours/toolkit/work.h"
 #include "core/objects/spawners.h"
 #include "engine/object/kept.h"
 
@@ -32,9 +32,9 @@ class KTCPreschoolDishButton : public KTInteractive {
     }
 
   private:
-    Ref<KTClickSpawner> Food() const { return rPool.IsAssigned() ? rPool.Target()->Get<KTClickSpawner>() : nullptr; }
+    Ref<KTClickSpawner> Food() const { return GetFrom<KTClickSpawner>(rPool.Target()); }
     bool IsDoorOpen() const {
-        auto door = rMachineDoor.IsAssigned() ? rMachineDoor.Target()->Get<KTEClickObjectAnimation>() : nullptr;
+        auto door = GetFrom<KTEClickObjectAnimation>(rMachineDoor.Target());
         return door && !door->objects.at(0)->ActiveSelf();
     }
 };
@@ -73,7 +73,7 @@ class KTCPreschoolFoodMachineState : public KTBehaviour {
     static constexpr float kCook = 1.2f;  // seconds
 
     bool IsShut(KTDraggableObject*, Vector2) {
-        auto pictures = door ? door->Get<KTEClickObjectAnimation>() : nullptr;
+        auto pictures = GetFrom<KTEClickObjectAnimation>(door);
         return pictures && pictures->objects.at(0)->ActiveSelf();
     }
 

@@ -2,8 +2,8 @@
 
 #include "behaviours/characters/character.h"
 #include "behaviours/characters/emotions.h"
-#include "behaviours/generic/beckon.h"
-#include "behaviours/generic/effect.h"
+#include "behaviours/toolkit/beckon.h"
+#include "behaviours/toolkit/effect.h"
 #include "core/game/singletons.h"
 #include "core/game/utilities.h"
 #include "core/objects/spawners.h"
@@ -246,7 +246,7 @@ class KTCPreschoolCures : public KTBehaviour {
     Effect relief;  // seen over a cured person
 
     void WhenLoaded() override {
-        for (auto* group : {&curesA, &curesB, &curesC, &curesD})
+        for (auto* group : {&curesA, &curesB, &curesC, &curesD}) {
             for (auto& [cure, subscription] : *group) {
                 auto medicine = cure.GetTarget<KTDraggableObject>();
                 if (!medicine) continue;
@@ -257,19 +257,24 @@ class KTCPreschoolCures : public KTBehaviour {
                 else
                     Listen(medicine->OnOverHoverEnter, &Self::HandleHover);
             }
+        }
     }
 
   private:
     void HandleSocket(Object* medicine, KTSocket* socket) { HandleCure(medicine, socket); }
     void HandleHover(Object* medicine, KTHovering* hover) { HandleCure(medicine, hover); }
     void HandleCure(const Object* medicine, const Component* place) {
-        auto character = place ? place->Above<KTECharacterController>() : nullptr;
+        auto character = GetAbove<KTECharacterController>(place);
         auto& patients = KTCPreschoolPatients::Instance();
         if (!character || !patients) return;
-        const int id = character->IdentifierID(), problem = patients->CheckForPatient(id);
+        const int id = character->IdentifierID();
+        const int problem = patients->CheckForPatient(id);
         auto face = character->Face();
         const bool isSad = face && face->LastEmotion() == KTEEmotions::Sad;  // any medicine comforts a healthy child
-        if (isSad && problem == kUnknown) return AskForExamination();
+        if (isSad && problem == kUnknown) {
+            AskForExamination();
+            return;
+        }
         if (!isSad && problem <= kHealthy) return;
         if (!patients->TryCurePatient(id, SolutionOf(medicine))) return;
         relief.PlayAt(character->WorldPosition() + Vector2(0, 1.5f));

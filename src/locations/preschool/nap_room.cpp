@@ -1,6 +1,6 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/characters/empty_hands.h"
-#include "behaviours/generic/effect.h"
+#include "behaviours/toolkit/effect.h"
 #include "core/game/audio_controller.h"
 #include "engine/animate/tween.h"
 #include "locations/preschool/pictures.h"
@@ -75,7 +75,7 @@ class KTCPreschoolBedroomClock : public KTInteractive {
     }
 
     Routine BlinkWakeUp() {
-        auto child = bedSocket ? bedSocket->Below<KTECharacterController>() : nullptr;
+        auto child = GetBelow<KTECharacterController>(bedSocket);
         if (!child) co_return;
         co_await Seconds(0.3f);
         for (bool open : {true, false, true, false, true}) {
@@ -216,7 +216,7 @@ class KTCPreschoolClickRadio : public KTInteractive {
     void ForSleepers(F&& visit) const {
         for (auto& bed : bedSockets) {
             auto socket = bed.GetTarget<KTSocket>();
-            auto child = socket ? socket->Below<KTECharacterController>() : nullptr;
+            auto child = GetBelow<KTECharacterController>(socket);
             if (child) visit(child.get());
         }
     }

@@ -1,4 +1,4 @@
-#include "behaviours/generic/frame_animation.h"
+#include "behaviours/animation/frame_animation.h"
 #include "core/objects/spawners.h"
 
 // How things stand in the cupboards, and when new ones come.
@@ -19,11 +19,14 @@ class KTCPreschoolSocketPoints : public KTResponse {
 
     void WhenLoaded() override {
         for (auto& point : positions)  // things that stood there when the room was saved
-            for (auto* child : point.transformObject->Children())
+        {
+            for (auto* child : point.transformObject->Children()) {
                 if (auto thing = child->Get<KTDraggableObject>(); thing && !Socket()->Contains(thing)) {
                     thing->transform->SetParent(transform);
                     Socket()->Receive(thing, thing->ContainsSocketTag(Socket()->socketTag), false, nullptr, true);
                 }
+            }
+        }
         for (auto list = Socket()->DraggablesList(); auto& thing : list)
             if (thing->transform->Parent() == transform) OnReceivedObject(nullptr, thing);
     }

@@ -1,5 +1,5 @@
-#include "behaviours/generic/put_at_end.h"
-#include "behaviours/generic/season.h"
+#include "behaviours/animation/put_at_end.h"
+#include "behaviours/town/season.h"
 #include "engine/animate/tween.h"
 #include "ui/object_list.h"
 
@@ -35,7 +35,10 @@ class KTCPreschoolSeasonSelector : public ShowsSeason {
 
     void SelectSeason(int index) {
         if (inProgress) return;
-        if (index == selectedSeason) return Door()->PlayAnimation();
+        if (index == selectedSeason) {
+            Door()->PlayAnimation();
+            return;
+        }
         selectedSeason = index;
         selectedSet = 0;
         if (index < int(seasonSounds.size())) PlaySound(seasonSounds[size_t(index)], 0.6f);

@@ -23,7 +23,10 @@ class KTCPreschoolOnClickParticleSystem : public KTInteractive {
 
   private:
     void Act() {
-        if (loopOnFirstClickTurnOffOnSecond && createdPs) return RunOut(std::exchange(createdPs, nullptr));
+        if (loopOnFirstClickTurnOffOnSecond && createdPs) {
+            RunOut(std::exchange(createdPs, nullptr));
+            return;
+        }
         Ref<GameObject> effect = Create();
         loopOnFirstClickTurnOffOnSecond ? Loop(createdPs = effect, true) : RunOut(effect);
     }
@@ -32,7 +35,8 @@ class KTCPreschoolOnClickParticleSystem : public KTInteractive {
         auto turned = setRotationZero ? Quaternion() : ps->transform->LocalRotation();
         auto* effect = Instantiate(ps, spawnCoordinates->Position(), turned, spawnCoordinates);
         effect->hideFlags |= GameObject::DontSave;
-        auto mine = Get<SortingGroup>(), its = effect->Get<SortingGroup>();
+        auto mine = Get<SortingGroup>();
+        auto its = effect->Get<SortingGroup>();
         if (mine && its) {
             its->SetSortingLayer(mine->SortingLayer());
             its->SetSortingOrder(mine->SortingOrder());

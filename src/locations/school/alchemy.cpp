@@ -1,5 +1,5 @@
-#include "behaviours/generic/effect.h"
-#include "behaviours/generic/reveal.h"
+#include "behaviours/toolkit/effect.h"
+#include "behaviours/toolkit/reveal.h"
 #include "core/script.h"
 #include "engine/animate/animator.h"
 #include "engine/animate/tween.h"
@@ -51,7 +51,7 @@ class KTCSchoolAlchemyMachine : public KTResponse {
         return nullptr;
     }
 
-    Effect Flame() const { return fire.IsAssigned() ? fire.target->Below<KTEInstantiateParticleSystem>() : nullptr; }
+    Effect Flame() const { return GetBelow<KTEInstantiateParticleSystem>(fire.target); }
     bool IsBurning() const { return Flame().IsPlaying(); }
     void ShowFire(const Ref<Sprite>& look) {
         if (fire.IsAssigned()) fire.target->Get<SpriteRenderer>()->SetSprite(look);
@@ -65,7 +65,8 @@ class KTCSchoolAlchemyMachine : public KTResponse {
         ShowFire(on ? fireOn : fireOff);
         if (!on) {
             burning.Stop();
-            return StopReaction();
+            StopReaction();
+            return;
         }
         burning.Play();
         if (auto vial = Socket()->FirstChild()) StartRoutine(DoReaction(vial));

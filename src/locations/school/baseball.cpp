@@ -29,8 +29,10 @@ class KTCSchoolBaseballPlay : public KTBehaviour {
     }
 
     void RoomShown(bool shown) override {
-        if (!shown) return StopPlaying();
-        After(0.5f, &Self::PlayGame);  // when everybody is back from the menu strip
+        if (!shown)
+            StopPlaying();
+        else
+            After(0.5f, &Self::PlayGame);  // when everybody is back from the menu strip
     }
 
     void BeforeSave() override {
@@ -92,13 +94,13 @@ class KTCSchoolBaseballPlay : public KTBehaviour {
         auto strike = PointOf(batter.thing, "middle")->transform->Get<Transform>();
         for (;; co_await Seconds(kPause)) {
             ShowBall(true);
-            co_await YBounce(ball, home, strike, 1, kFlight);
+            co_await Bounce(ball, home, strike, 1, kFlight);
             hitContr.Play();
             if (++cicle < 3 || isBroken) {
-                co_await YBounce(ball, strike, home, 1, kFlight);
+                co_await Bounce(ball, strike, home, 1, kFlight);
                 continue;
             }
-            co_await YBounce(ball, strike, yardWindow.target->transform, 1, kFlight);
+            co_await Bounce(ball, strike, yardWindow.target->transform, 1, kFlight);
             ShowBall(false);
             Crack(true);
             breakContr.Play();

@@ -1,7 +1,7 @@
+#include "behaviours/animation/frame_animation.h"
 #include "behaviours/characters/character.h"
-#include "behaviours/generic/frame_animation.h"
-#include "behaviours/generic/switched_prop.h"
-#include "behaviours/generic/work.h"
+#include "behaviours/toolkit/switched_prop.h"
+#include "behaviours/toolkit/work.h"
 #include "engine/animate/tween.h"
 
 // Things in the classrooms that answer a tap.

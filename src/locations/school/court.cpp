@@ -1,7 +1,7 @@
+#include "behaviours/animation/frame_animation.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/characters/visibility.h"
 #include "behaviours/containers/data_holder.h"
-#include "behaviours/generic/frame_animation.h"
 #include "behaviours/play/players_place.h"
 #include "core/game/utilities.h"
 #include "core/objects/touch_lock.h"
@@ -174,7 +174,7 @@ void KTCSchoolGamesManager::SetPath(const Ref<KTCSchoolGamesSocket>& first) {
     if (pointsList.size() == 2) pointsList.push_back(pointsList[0]);
     if (pointsList.size() > 1) PlayTheGame();
     auto hand = thrown && ball != thrown->transform ? thrown->CurrentSocketParent() : nullptr;
-    auto thrower = hand ? hand->Above<KTCSchoolGamesSocket>() : nullptr;
+    auto thrower = GetAbove<KTCSchoolGamesSocket>(hand);
     if (thrower && thrower->HasPlayer()) hand->Discard(thrown);  // a player out of sight keeps it
 }
 
@@ -213,7 +213,7 @@ Routine KTCSchoolGamesManager::YPlay(Ref<AudioClip> hit) {
     for (size_t i = 0;; i = i + 2 < pointsList.size() ? i + 1 : 0) {
         auto from = pointsList[i], to = pointsList[i + 1];
         ball->SetEuler({0, 0, to->Position().x > from->Position().x ? 90.f : -90});
-        co_await YBounce(ball, from, to, float(ballHeight), 0.5f / ballSpeed);
+        co_await Bounce(ball, from, to, float(ballHeight), 0.5f / ballSpeed);
         PlaySoundHere(hit);
     }
 }
@@ -222,7 +222,7 @@ Ref<KTDraggableObject> KTCSchoolGamesManager::StopPlaying() {
     playing.Stop();
     auto old = std::exchange(ball, nullptr);
     auto hand = std::exchange(ballParent, nullptr);
-    auto volleyball = old ? old->Get<KTDraggableObject>() : nullptr;
+    auto volleyball = GetFrom<KTDraggableObject>(old);
     if (old && !volleyball) Destroy(old->gameObject);
     if (!volleyball) return nullptr;
     Unlisten(volleyball->OnPointerDown, &Self::HandleCaught);

@@ -1,6 +1,6 @@
-#include "behaviours/generic/frame_animation.h"
-#include "behaviours/generic/reveal.h"
-#include "behaviours/generic/switched_prop.h"
+#include "behaviours/animation/frame_animation.h"
+#include "behaviours/toolkit/reveal.h"
+#include "behaviours/toolkit/switched_prop.h"
 #include "behaviours/tools/seed_hole.h"
 #include "core/objects/hovering.h"
 

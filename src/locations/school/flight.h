@@ -3,7 +3,7 @@
 #include "engine/machine/state_machine.h"
 
 // Throws a ball from one player to the other, even if they move meanwhile. The ball flies half as high as height says.
-inline Routine YBounce(Ref<Transform> ball, Ref<Transform> from, Ref<Transform> to, float height, float seconds) {
+inline Routine Bounce(Ref<Transform> ball, Ref<Transform> from, Ref<Transform> to, float height, float seconds) {
     Vector2 start = from->Position(), top = (start + Vector2(to->Position())) * 0.5f + Vector2(0, height);
     for (float part = 0; part < 1 && ball && from && to;) {
         part = std::min(part + Time::Delta() / seconds, 1.f);
@@ -15,7 +15,7 @@ inline Routine YBounce(Ref<Transform> ball, Ref<Transform> from, Ref<Transform> 
 
 // A point of a thing for a game, as its state machine names it: where a racket hits, or where a ball rests.
 inline Ref<GameObject> PointOf(const Component* thing, std::string_view name) {
-    auto machine = thing ? thing->Get<StateMachineFSM>() : nullptr;
+    auto machine = GetFrom<StateMachineFSM>(thing);
     auto* point = machine ? machine->Find<FsmGameObject>(name) : nullptr;
     return point ? point->value : nullptr;
 }

@@ -1,5 +1,5 @@
-#include "behaviours/generic/swell.h"
-#include "behaviours/generic/switched_prop.h"
+#include "behaviours/toolkit/swell.h"
+#include "behaviours/toolkit/switched_prop.h"
 #include "core/objects/spawners.h"
 #include "core/script.h"
 #include "engine/animate/tween.h"
@@ -45,7 +45,10 @@ class KTCSchoolClock : public SwitchedProp {
     }
 
     void Flap(const Ref<GameObject>& wing, float side) {
-        if (!isOn) return (void)Tween::RotateTo(wing, 0, 0.2f).Local().Ease(Ease::Linear);
+        if (!isOn) {
+            (void)Tween::RotateTo(wing, 0, 0.2f).Local().Ease(Ease::Linear);
+            return;
+        }
         wing->transform->SetLocalEuler({0, 0, side * kWing});
         Tween::RotateBy(wing, -side * 2 * kWing / 360, 0.5f).Ease(Ease::Linear).PingPong();
     }

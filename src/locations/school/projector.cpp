@@ -1,4 +1,4 @@
-#include "behaviours/generic/switched_prop.h"
+#include "behaviours/toolkit/switched_prop.h"
 #include "core/script.h"
 #include "engine/animate/tween.h"
 

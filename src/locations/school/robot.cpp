@@ -1,5 +1,5 @@
-#include "behaviours/generic/effect.h"
-#include "behaviours/generic/frame_animation.h"
+#include "behaviours/animation/frame_animation.h"
+#include "behaviours/toolkit/effect.h"
 
 // A robot to be built from loose parts: some move, some glow, and each sounds different.
 namespace {
@@ -10,7 +10,10 @@ constexpr auto kGlowingHead = "171_others";  // part of the name of this head
 void Run(KTDraggableObject* part, bool on) {
     auto moves = part->Below<KTEObjectAnimation>();
     if (!moves) return;
-    if (on) return moves->PlayTheAnimation();
+    if (on) {
+        moves->PlayTheAnimation();
+        return;
+    }
     moves->StopAnimation();
     moves->ResetAnimation();
 }
@@ -105,10 +108,13 @@ class KTCSchoolRobotParts : public KTResponse {
         part->ResetToInitialPosition();
         if (part->CurrentSocketParent()) return;
         for (auto* place : transform->Parent()->gameObject->AllBelow<KTSocket>())  // its own place may be taken
+        {
             if (place->socketTag == Socket()->socketTag && !place->Get<KTCSchoolRobotParts>() && place->Count() == 0) {
                 part->StopFalling();
-                return void(place->Receive(part));
+                place->Receive(part);
+                return;
             }
+        }
     }
 
   private:

@@ -1,5 +1,5 @@
 #include "behaviours/containers/data_holder.h"
-#include "behaviours/generic/reveal.h"
+#include "behaviours/toolkit/reveal.h"
 #include "core/game/utilities.h"
 #include "core/objects/spawners.h"
 #include "ui/gifts.h"
@@ -43,7 +43,10 @@ class KTCSchoolGiftsManager : public KTBehaviour {
     void TurnBack() { Turn(-1); }
     void TurnOn() { Turn(1); }
     void Turn(int way) {  // only the kind "stick" has pages; from another kind an arrow leads back to it
-        if (presentCategory != "stick") return ChangeCategory("stick");
+        if (presentCategory != "stick") {
+            ChangeCategory("stick");
+            return;
+        }
         int pages = objectsParent->ChildCount();
         if (pages) ShowPage(index = (index + way + pages) % pages);
     }
@@ -68,7 +71,7 @@ class KTCSchoolGiftsManager : public KTBehaviour {
 
     void HandleGiftAllocated(Object* gift) {
         auto* treat = As<GameObject>(gift);
-        auto about = treat ? treat->Get<KTEDataHolder>() : nullptr;
+        auto about = GetFrom<KTEDataHolder>(treat);
         if (!about) return;
         for (std::string kind : kKinds) {
             if (about->strings.find(kind) == std::string::npos) continue;

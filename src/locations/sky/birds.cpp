@@ -1,6 +1,6 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/characters/emotions.h"
-#include "behaviours/generic/effect.h"
+#include "behaviours/toolkit/effect.h"
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
 
@@ -31,7 +31,7 @@ class KTCAirportBirdTriggerer : public KTBehaviour, public IContacts {
         SetLocalPosition(start);
     }
 
-    Routine YFly(Vector2 end, float speed) {
+    Routine Fly(Vector2 end, float speed) {
         isFlying = true;
         normalBird->SetActive(true);
         flapping.Play();
@@ -82,17 +82,17 @@ class KTCAirportBirdSpawner : public KTBehaviour {
         StopAllRoutines();
         for (auto& bird : birds) bird->Rest();
         if (shown) {
-            StartRoutine(YFlights());
-            StartRoutine(YFlights());
+            StartRoutine(Flights());
+            StartRoutine(Flights());
         }
     }
 
   private:
-    Routine YFlights() {
+    Routine Flights() {
         for (;;) {
             co_await Seconds(Random::Range(0.2f, 2));
             int number = Random::Below(int(birds.size()));
-            if (birds[number]->IsResting()) co_await birds[number]->YFly(positions[number]->Position(), flySpeed);
+            if (birds[number]->IsResting()) co_await birds[number]->Fly(positions[number]->Position(), flySpeed);
         }
     }
 };

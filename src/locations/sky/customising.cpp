@@ -2,8 +2,8 @@
 
 #include <sstream>
 
-#include "behaviours/generic/lists.h"
-#include "behaviours/generic/work.h"
+#include "behaviours/toolkit/lists.h"
+#include "behaviours/toolkit/work.h"
 #include "behaviours/tools/held_tool.h"
 #include "engine/animate/tween.h"
 
@@ -124,7 +124,7 @@ class PaintGun : public HeldTool {
 
   protected:
     void HandleTap() override {}
-    Routine YWork() override {
+    Routine Work() override {
         Switch(true);
         auto plane = Target<KTCAirportForwardPlanePimps>();
         Color before = plane->planeColor;
@@ -192,7 +192,7 @@ class KTCAirportPaintSelector : public LookSelector {
     Ref<PaintGun> Gun() const {
         auto socket = rGunSocket.GetTarget<KTSocket>();
         auto held = socket ? socket->FirstPresent() : nullptr;
-        return held ? held->Get<PaintGun>() : nullptr;
+        return GetFrom<PaintGun>(held);
     }
 
     void Pour() {

@@ -1,7 +1,7 @@
-#include "behaviours/generic/effect.h"
-#include "behaviours/generic/frame_animation.h"
-#include "behaviours/generic/mini_game.h"
-#include "behaviours/generic/object_sound.h"
+#include "behaviours/animation/frame_animation.h"
+#include "behaviours/sounds/object_sound.h"
+#include "behaviours/toolkit/effect.h"
+#include "behaviours/toolkit/mini_game.h"
 #include "core/game/rooms.h"
 #include "engine/animate/tween.h"
 #include "engine/draw/text_mesh.h"
@@ -86,7 +86,7 @@ class KTCAirportPlaneEasterEgg : public KTBehaviour {
         shell.LookAt(board->transform);
         if (auto room = Above<KTRoom>()) room->SetMute(true);
         bgMusic->Play();
-        StartRoutine(YFly());
+        StartRoutine(Fly());
         Every(2, 2, &Self::SpawnCircles);
     }
 
@@ -97,7 +97,7 @@ class KTCAirportPlaneEasterEgg : public KTBehaviour {
         Body()->SetVelocity({0, forceToAdd});
     }
 
-    Routine YFly() {
+    Routine Fly() {
         for (;;) {
             const Vector3 step(ringSpeed * Time::Delta(), 0);
             for (auto& ring : ringPool) ring->transform->SetLocalPosition(ring->transform->LocalPosition() - step);
@@ -113,7 +113,10 @@ class KTCAirportPlaneEasterEgg : public KTBehaviour {
     }
 
     void SpawnCircles() {
-        if (++endGameCounter == kRings) return shell.End();
+        if (++endGameCounter == kRings) {
+            shell.End();
+            return;
+        }
         auto& ring = ringPool[ringIndex++ % ringPool.size()];
         ring->SetActive(true);
         ring->transform->SetPosition(spawnerPos[Random::Below(int(spawnerPos.size()))]->Position());

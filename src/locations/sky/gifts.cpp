@@ -1,5 +1,5 @@
-#include "behaviours/generic/effect.h"
-#include "behaviours/generic/heart.h"
+#include "behaviours/toolkit/effect.h"
+#include "behaviours/town/heart.h"
 #include "core/objects/touch_lock.h"
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
@@ -54,14 +54,14 @@ class KTCAirportGiftParachute : public KTInteractive {
 
     void Start() override {
         sky = LocalPosition();
-        StartRoutine(YDrops());
+        StartRoutine(Drops());
     }
 
     void OnPointerDown(Object*, Vector2) override { isOpened = true; }
 
   private:
     enum Gift { Paint, Sticker, Heart };
-    Routine YDrops() {
+    Routine Drops() {
         for (;;) {
             lock.Close(this);
             parachute->SetActive(true);
@@ -104,7 +104,10 @@ class KTCAirportGiftParachute : public KTInteractive {
     }
 
     void Give() {
-        if (auto prize = Next(kind)) return prize->SetActive(true);
+        if (auto prize = Next(kind)) {
+            prize->SetActive(true);
+            return;
+        }
         auto* heart = Instantiate(heartPrefab, transform->Parent());
         heart->transform->SetPosition(transform->Position() + Vector3(0, 0.8f));
         heart->Get<KTCHeart>()->EnableMe();

@@ -1,5 +1,5 @@
-#include "behaviours/generic/effect.h"
-#include "behaviours/generic/mini_game.h"
+#include "behaviours/toolkit/effect.h"
+#include "behaviours/toolkit/mini_game.h"
 #include "core/game/rooms.h"
 #include "engine/animate/tween.h"
 #include "engine/device/device.h"
@@ -67,7 +67,7 @@ class KCTAirportControlRoomMiniGame : public KTBehaviour {
     void HandleClosed();
     void SetHighScore();
     void ClearSky();
-    Routine YGame();
+    Routine Game();
 
     MiniGame shell{"LandThePlaneMinigame"};
     RoutineHandle game;
@@ -106,7 +106,7 @@ class KTCAirportControlRoomMinigamePlane : public KTInteractive {
     void OnPointerUp(Object*, Vector2) override { drawn.clear(); }
 
   private:
-    Routine YFly();
+    Routine Fly();
     bool MeetsAnother();
     bool TryToLand();
     void FollowRoute();
@@ -142,10 +142,10 @@ void KCTAirportControlRoomMiniGame::Begin() {
     planeCount = minPlaneCount;
     scoreText->SetText("0");
     finalGameObject->SetActive(false);
-    game = StartRoutine(YGame());
+    game = StartRoutine(Game());
 }
 
-Routine KCTAirportControlRoomMiniGame::YGame() {
+Routine KCTAirportControlRoomMiniGame::Game() {
     co_await Seconds(0.6f);
     for (;;) {
         if (int(KTCAirportControlRoomMinigamePlane::planes.size()) < planeCount) {
@@ -213,8 +213,11 @@ void KCTAirportControlRoomMiniGame::ClearSky() {
 
 void KTCAirportControlRoomMinigamePlane::Spawn() {
     auto area = game->coll->GetBounds();
-    Vector2 low = area.Min(), high = area.Max();
-    float x = Random::Range(low.x + 1, high.x - 1), y = Random::Range(low.y + 1, high.y - 1), out = radius / 2;
+    Vector2 low = area.Min();
+    Vector2 high = area.Max();
+    float x = Random::Range(low.x + 1, high.x - 1);
+    float y = Random::Range(low.y + 1, high.y - 1);
+    float out = radius / 2;
     float turn = Random::Range(-35, 35);
     switch (Random::Below(4)) {
         case 0:
@@ -231,10 +234,10 @@ void KTCAirportControlRoomMinigamePlane::Spawn() {
             break;
         default: SetWorldPosition({x, low.y - out}); SetWorldRotation(turn);
     }
-    StartRoutine(YFly());
+    StartRoutine(Fly());
 }
 
-Routine KTCAirportControlRoomMinigamePlane::YFly() {
+Routine KTCAirportControlRoomMinigamePlane::Fly() {
     auto area = game->coll->GetBounds();
     Vector2 place = WorldPosition();
     spawnWarning->transform->SetPosition(Vector2(Clamp(place.x, area.Min().x + 0.4f, area.Max().x - 0.4f),
@@ -275,11 +278,15 @@ bool KTCAirportControlRoomMinigamePlane::MeetsAnother() {
 
 void KTCAirportControlRoomMinigamePlane::FollowRoute() {
     if (points.size() < 2) points.clear();
-    if (points.empty()) return ShowRoute();
+    if (points.empty()) {
+        ShowRoute();
+        return;
+    }
     auto nearest = NearestOnRoute(points, Nose());
     points.erase(points.begin(), points.begin() + nearest.segment);
     // The goal is the next point, because the aircraft has already reached the nearest one.
-    Vector2 goal = points[1], way = goal - Nose();
+    Vector2 goal = points[1];
+    Vector2 way = goal - Nose();
     if (way.Length() < radius / 3) points.erase(points.begin());
     float angle = std::atan2(way.y, way.x) * kDegrees - 90;
     SetWorldRotation(LerpAngle(WorldRotation(), angle, 6 * Time::Delta()));
@@ -288,10 +295,11 @@ void KTCAirportControlRoomMinigamePlane::FollowRoute() {
 
 bool KTCAirportControlRoomMinigamePlane::TryToLand() {
     if (points.empty() || points.size() > 2) return false;  // only at the end of a drawn route
-    for (auto* zone : game->gameObject->AllBelow<KTCAirportLandZone>())
+    for (auto* zone : game->gameObject->AllBelow<KTCAirportLandZone>()) {
         if (zone->zoneType == compatibleLandingZone && zone->Touches(Get<Collider2D>().get()) &&
             zone->CandLand(transform->Up()))
             return true;
+    }
     return false;
 }
 

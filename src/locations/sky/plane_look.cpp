@@ -21,7 +21,10 @@ void KTCAirportPlaneSkinSaver::ShowEverywhere() const {
 }
 
 void KTCAirportForwardPlanePimps::ShowLook() {
-    if (auto& look = KTCAirportPlaneSkinSaver::Instance) return Show(look->paintColor, look->stickerIndex);
+    if (auto& look = KTCAirportPlaneSkinSaver::Instance) {
+        Show(look->paintColor, look->stickerIndex);
+        return;
+    }
     int sticker =
         int(std::find_if(stickers.begin(), stickers.end(), [](bool on) { return on; }) - stickers.begin()) + 1;
     Show(planeColor, sticker);

@@ -1,8 +1,8 @@
 #include <list>
 
-#include "behaviours/generic/door_follower.h"
-#include "behaviours/generic/frame_animation.h"
-#include "behaviours/generic/switched_prop.h"
+#include "behaviours/animation/frame_animation.h"
+#include "behaviours/doors/door_follower.h"
+#include "behaviours/toolkit/switched_prop.h"
 #include "core/objects/placement.h"
 #include "core/objects/touch_lock.h"
 #include "engine/animate/animator.h"
@@ -181,7 +181,8 @@ class KTCSpaFlowersColliders : public KTBehaviour {
         if (thing->Physics()->Kinematic()) {  // it was set down, so it first has to be lifted above the bed
             float lift = Get<Collider2D>()->GetBounds().Max().y + 0.05f - thing->Physics()->SupportBottom();
             thing->SetWorldPositionY(thing->WorldPosition().y + std::max(lift, 0.f));
-            return thing->BeginDrop();
+            thing->BeginDrop();
+            return;
         }
         falling.emplace_back().Close(thing->Physics()->SupportCollider());
         After(0.2f, &Self::ReenableCollider);

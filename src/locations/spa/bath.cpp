@@ -1,7 +1,7 @@
-#include "behaviours/generic/put_at_end.h"
-#include "behaviours/generic/reveal.h"
-#include "behaviours/generic/signs.h"
+#include "behaviours/animation/put_at_end.h"
 #include "behaviours/machines/shower_tap.h"
+#include "behaviours/toolkit/reveal.h"
+#include "behaviours/toolkit/signs.h"
 #include "core/objects/placement.h"
 
 // The jacuzzi and the shower of the spa.
@@ -31,7 +31,10 @@ class KTCSpaJacuzzi : public KTInteractive {
         isOn = !isOn;
         ShowButtons();
         auto change = Water(animGoingOn);
-        if (!change) return ShowWater();
+        if (!change) {
+            ShowWater();
+            return;
+        }
         Run(animLoopOn, false);
         Run(animLoopOff, false);
         PutAtEnd(change, !isOn);
@@ -77,16 +80,21 @@ class KTCSpaJacuzziColor : public KTResponse {
     void Start() override { sound = LoopSound(pouringSound); }
     void WhenLoaded() override {
         for (auto& bubble : bubbles)  // a save keeps the colour of the bubbles
-            if (auto picture = bubble.Target()) return part.SetColor(picture->Get<SpriteRenderer>()->GetColor());
+        {
+            if (auto picture = bubble.Target()) {
+                part.SetColor(picture->Get<SpriteRenderer>()->GetColor());
+                return;
+            }
+        }
     }
 
     void BeforeSave() override { Rest(); }
     void OnDraggableEnterOverMe(Object*, KTDraggableObject* bottle, Vector2) override {
-        if (!pouring && !onCd) pouring = StartRoutine(YPour(bottle));
+        if (!pouring && !onCd) pouring = StartRoutine(Pour(bottle));
     }
 
   private:
-    Routine YPour(Ref<KTDraggableObject> bottle) {
+    Routine Pour(Ref<KTDraggableObject> bottle) {
         drag = bottle;
         sound.Play();
         bottle->lockPosition = true;

@@ -1,8 +1,8 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/containers/data_holder.h"
-#include "behaviours/generic/reveal.h"
-#include "behaviours/generic/settle.h"
-#include "behaviours/generic/work.h"
+#include "behaviours/toolkit/reveal.h"
+#include "behaviours/toolkit/settle.h"
+#include "behaviours/toolkit/work.h"
 #include "core/persistence/saved_files.h"
 #include "core/persistence/sharing.h"
 #include "engine/animate/animator.h"
@@ -118,7 +118,7 @@ class KTCSpaNailPolisher : public KTBehaviour {
     }
 
     void StartPainting() {
-        auto guest = rightCharSock ? rightCharSock->Below<KTECharacterController>() : nullptr;
+        auto guest = GetBelow<KTECharacterController>(rightCharSock);
         polish = Get<KTSocket>()->FirstChild();
         if (painting || !polish || !guest || guest->bodyType == CharacterBodyType::Baby) return;
         brush = polish->Sprites()->transform->Child(1);

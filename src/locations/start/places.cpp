@@ -177,10 +177,12 @@ class Avenue : public KTBehaviour {
 
     void RoomChanged(RoomInformations* room) {
         auto* here = KTGeneralGameManager::Instance()->ReturnReferencedRoom(Above<KTRoom>()->RoomTag);
-        for (size_t i = 0; i < places.size(); ++i)
-            for (auto& [inside, picture] : places[i]->rooms)
+        for (size_t i = 0; i < places.size(); ++i) {
+            for (auto& [inside, picture] : places[i]->rooms) {
                 if (here && room && inside.RoomName == room->RoomName)
                     here->navigator = transform->Position().x + (Part(i) - 0.5f) * width;
+            }
+        }
     }
 
   private:
@@ -200,7 +202,8 @@ class RoomSign : public KTBehaviour {
     void Start() override {
         auto way = Above<KTRoomNavigator>();
         if (!picture && way) picture = PictureOf(way->goToRoom.RoomName);
-        Vector3 stretched = transform->LossyScale(), scale = transform->LocalScale();
+        Vector3 stretched = transform->LossyScale();
+        Vector3 scale = transform->LocalScale();
         scale.x *= std::abs(Ratio(stretched.y, stretched.x));
         transform->SetLocalScale(scale);
         upright->transform->SetRotation({});
@@ -214,9 +217,10 @@ class RoomSign : public KTBehaviour {
     static Ref<Sprite> PictureOf(const std::string& room) {
         static const auto pictures = [] {
             std::map<std::string, std::string> names;
-            for (auto& place : TownPlace::All())
+            for (auto& place : TownPlace::All()) {
                 for (auto& [inside, picture] : place->rooms)
                     if (picture) names[inside.RoomName] = picture->name;
+            }
             return names;
         }();
         auto found = pictures.find(room);

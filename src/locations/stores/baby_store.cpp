@@ -1,7 +1,7 @@
 #include "behaviours/characters/character.h"
-#include "behaviours/generic/lists.h"
-#include "behaviours/generic/reveal.h"
-#include "behaviours/generic/switched_prop.h"
+#include "behaviours/toolkit/lists.h"
+#include "behaviours/toolkit/reveal.h"
+#include "behaviours/toolkit/switched_prop.h"
 #include "core/game/named_events.h"
 #include "engine/animate/animator.h"
 #include "engine/animate/tween.h"
@@ -51,9 +51,10 @@ class KTCStoresHangingToys : public KTBehaviour {
 
     void Start() override { tune = LoopSound(loop); }
     void WhenLoaded() override {
-        for (auto* hook : gameObject->AllOwn<KTSocket>())
+        for (auto* hook : gameObject->AllOwn<KTSocket>()) {
             for (auto* event : {&hook->OnReceivedObject, &hook->OnRemovedObject, &hook->OnGrownBack})
                 Listen(*event, &Self::Turn);
+        }
         Turn();
     }
 
@@ -119,7 +120,8 @@ class KTCStoresBabystoreSign : public SwitchedProp {
     COMPONENT(KTCStoresBabystoreSign, SwitchedProp)
     void Switch(bool on) override {
         Super::Switch(on);
-        auto *board = transform->Child(0), *hanging = board->Child(0);
+        auto* board = transform->Child(0);
+        auto* hanging = board->Child(0);
         Tween::Stop(board);
         Tween::Stop(hanging);
         float seconds = on ? 0.2f : 0.1f;

@@ -1,7 +1,7 @@
+#include "behaviours/animation/frame_animation.h"
 #include "behaviours/food/food_item.h"
 #include "behaviours/food/popcorn_machine.h"
-#include "behaviours/generic/frame_animation.h"
-#include "behaviours/generic/reveal.h"
+#include "behaviours/toolkit/reveal.h"
 #include "core/game/named_events.h"
 #include "core/objects/hovering.h"
 #include "core/objects/spawners.h"
@@ -102,7 +102,7 @@ class KTCStoresForkForChocolateFruit : public Meal {
   private:
     void ChangeToBlob() {
         auto fruit = Below<KTSocket>()->FirstChild();
-        auto food = fruit ? fruit->Below<KTEFoodItem>() : nullptr;
+        auto food = GetBelow<KTEFoodItem>(fruit);
         if (!food || food->foodSprites == chocolateBlob) return;
         PlaySoundHere(dipping);
         food->currentState += int(chocolateBlob.size()) - food->States();  // a whole fruit stays whole

@@ -1,10 +1,10 @@
+#include "behaviours/animation/frame_animation.h"
 #include "behaviours/food/food_item.h"
-#include "behaviours/generic/beckon.h"
-#include "behaviours/generic/frame_animation.h"
-#include "behaviours/generic/reveal.h"
-#include "behaviours/generic/settle.h"
-#include "behaviours/generic/switched_prop.h"
-#include "behaviours/generic/work.h"
+#include "behaviours/toolkit/beckon.h"
+#include "behaviours/toolkit/reveal.h"
+#include "behaviours/toolkit/settle.h"
+#include "behaviours/toolkit/switched_prop.h"
+#include "behaviours/toolkit/work.h"
 #include "core/game/named_events.h"
 #include "core/objects/hovering.h"
 #include "core/objects/spawners.h"
@@ -207,7 +207,10 @@ class KTCStoresCottonCandyMachine : public SwitchedProp {
 
     void HoverArea_OnDraggableEnterRegion(Object*, KTDraggableObject* stick, Vector2) {
         candyStick = CandyOn(stick);
-        if (!isOn) return Beckon(switcher.Target());
+        if (!isOn) {
+            Beckon(switcher.Target());
+            return;
+        }
         CancelAfter(&Self::MakeCottonCandy);
         After(1, &Self::MakeCottonCandy);
     }

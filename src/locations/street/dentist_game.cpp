@@ -112,7 +112,8 @@ int KTCStreetDentistMiniGameTooth::Spawn() {
     auto spots = gameObject->AllBelow<DentistSpot>(Inactive::Include);
     for (auto* spot : spots) spot->SetActive(false);
     if (type == Dead) return bad;
-    bool hasHole = Random::Value() < 0.2f, hasDirt = Random::Value() < 0.35f;
+    bool hasHole = Random::Value() < 0.2f;
+    bool hasDirt = Random::Value() < 0.35f;
     for (auto* spot : spots) {
         bool isHole = As<KTCStreetDentistMiniGameHole>(spot);
         if (!(isHole ? hasHole : hasDirt)) continue;
@@ -130,11 +131,12 @@ void KTCStreetDentistMiniGameTooth::ChangeType(int newType) {
 bool KTCStreetDentistMiniGameTooth::Treat(KTCStreetDentistMiniGameTool* tool, bool moved, int& points) {
     constexpr float kBrushing = 1, kGrip = 0.5f;
     bool works = false;
-    for (auto* spot : gameObject->AllBelow<DentistSpot>())
+    for (auto* spot : gameObject->AllBelow<DentistSpot>()) {
         if (int given = spot->Treat(tool, moved); given >= 0) {
             works = true;
             points += given;
         }
+    }
     Vector2 place = tool->tip->Position();
     if (!Picture()->Enabled() || !Picture()->GetBounds().Contains({place, transform->Position().z})) return works;
     if (tool->job == DentistJob::Brush) {
@@ -213,7 +215,8 @@ void KTCStreetDentistMiniGameManager::RestartGame() {
 
 void KTCStreetDentistMiniGameManager::UseTool(KTCStreetDentistMiniGameTool* tool, bool moved) {
     if (tray->Take(tool)) PlaySound(dropToothSound);
-    bool hadTooth = tool->HasTooth(), works = false;
+    bool hadTooth = tool->HasTooth();
+    bool works = false;
     int points = 0;
     for (auto* tooth : teethParent->gameObject->AllBelow<KTCStreetDentistMiniGameTooth>())
         works |= tooth->Treat(tool, moved, points);
@@ -231,12 +234,14 @@ void KTCStreetDentistMiniGameManager::FixedATooth(int points) {
     int state = std::min(fixedTeeth * (last + 1) / badTeeth - 1, last);
     if (state <= toothMeterState) {
         PlaySound(fixedSound);
-        return void();
+        ;
+        return;
     }
     ShowMeter(state);
     if (state < last) {
         PlaySound(fixedSound);
-        return void();
+        ;
+        return;
     }
     PlaySound(victorySound);
     Tween::PunchScale(toothMeter, {0.4f, 0.4f}).Delay(1.01f);

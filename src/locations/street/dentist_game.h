@@ -1,6 +1,6 @@
 #pragma once
-#include "behaviours/generic/mini_game.h"
-#include "behaviours/generic/signs.h"
+#include "behaviours/toolkit/mini_game.h"
+#include "behaviours/toolkit/signs.h"
 #include "engine/animate/tween.h"
 
 class KTCStreetDentistMiniGameTray;

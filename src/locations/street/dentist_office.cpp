@@ -1,5 +1,5 @@
+#include "behaviours/animation/frame_animation.h"
 #include "behaviours/characters/character.h"
-#include "behaviours/generic/frame_animation.h"
 #include "core/objects/response.h"
 #include "core/objects/spawners.h"
 #include "engine/animate/tween.h"

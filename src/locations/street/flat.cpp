@@ -1,9 +1,9 @@
+#include "behaviours/animation/frame_animation.h"
 #include "behaviours/characters/figure.h"
-#include "behaviours/generic/frame_animation.h"
-#include "behaviours/generic/lists.h"
-#include "behaviours/generic/reveal.h"
-#include "behaviours/generic/settle.h"
-#include "behaviours/generic/switched_prop.h"
+#include "behaviours/toolkit/lists.h"
+#include "behaviours/toolkit/reveal.h"
+#include "behaviours/toolkit/settle.h"
+#include "behaviours/toolkit/switched_prop.h"
 #include "core/game/utilities.h"
 #include "core/objects/placement.h"
 #include "core/objects/response.h"
@@ -82,11 +82,12 @@ class KTCStreetBedroomRugColliderHandler : public KTBehaviour {
     static void Switch(const RGameObject& surface, bool on) {
         const std::vector<Transform*> all = surface.Target()->transform->Children();
         Reveal(surface, on);
-        for (auto* node : on ? std::vector<Transform*>() : all)
+        for (auto* node : on ? std::vector<Transform*>() : all) {
             if (auto thing = node->gameObject->Get<KTDraggableObject>()) {
                 KTUtilities::FreeTransform(thing);
                 thing->BeginDrop();
             }
+        }
     }
 
     void DropAll() {
@@ -112,7 +113,8 @@ class KTCStreetUnderRugSocket : public KTResponse {
     bool Refuses(KTDraggableObject* thing) override { return Size(thing) > Hole().Size().y; }
     void OnReceivedObject(Object*, KTDraggableObject* thing) override {
         Bounds area = thing->Physics()->DraggableCollider()->GetBounds();
-        float up = std::max(Hole().Min().y - area.Min().y, 0.f), down = std::max(area.Max().y - Hole().Max().y, 0.f);
+        float up = std::max(Hole().Min().y - area.Min().y, 0.f);
+        float down = std::max(area.Max().y - Hole().Max().y, 0.f);
         thing->SetWorldPosition(thing->WorldPosition() + Vector2(0, up - down));
     }
 
@@ -139,7 +141,10 @@ class KTCStreetCalendar : public KTBehaviour {
   private:
     void HandleChange(Object* place, KTDraggableObject*) {
         constexpr float kWait = 35;  // seconds
-        if (KTSharing::Instance()->IsLoading()) return ShowPosters();
+        if (KTSharing::Instance()->IsLoading()) {
+            ShowPosters();
+            return;
+        }
         auto poster = static_cast<KTSocket*>(place)->Get<SpriteRenderer>();
         if (poster->Enabled() && static_cast<KTSocket*>(place)->Count())
             return;  // the sticker was there already when the town was opened
@@ -187,9 +192,10 @@ class NoticingSurface : public KTBehaviour {
     std::vector<Ref<KTDraggableObject>> All() const {
         std::vector<Ref<KTDraggableObject>> all;
         Bounds area = Area();
-        for (auto* collider : Physics2D::OverlapBoxAll(area.center, area.Size(), 0))
+        for (auto* collider : Physics2D::OverlapBoxAll(area.center, area.Size(), 0)) {
             if (auto thing = collider->Get<KTDraggableObject>(); thing && Carries(thing))
                 if (!IsListed(all, thing)) all.push_back(thing);
+        }
         return all;
     }
 

@@ -1,6 +1,6 @@
+#include "behaviours/animation/frame_animation.h"
 #include "behaviours/food/food_item.h"
-#include "behaviours/generic/frame_animation.h"
-#include "behaviours/generic/work.h"
+#include "behaviours/toolkit/work.h"
 #include "core/objects/spawners.h"
 
 namespace {
@@ -111,11 +111,12 @@ class KTCStreetFoodieFood : public KTBehaviour {
         for (auto* lamp : doorCloseState->transform->Children()) lamp->gameObject->SetActive(true);
         auto plate = EmptyPlate();
         if (!plate || !spawner->GenerateNewItem()) return;
-        for (auto* place : plate->Sprites()->gameObject->AllBelow<KTSocket>(Inactive::Include))
+        for (auto* place : plate->Sprites()->gameObject->AllBelow<KTSocket>(Inactive::Include)) {
             if (place->socketTag.name == "Consumables\\Plate" && place->Count() == 0) {
                 place->Receive(spawner->SpawnedDraggable());
                 break;
             }
+        }
         PlaySoundHere(foodReadySound);
     }
 

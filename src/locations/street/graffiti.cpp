@@ -1,7 +1,7 @@
 #include <map>
 
 #include "behaviours/containers/data_holder.h"
-#include "behaviours/generic/effect.h"
+#include "behaviours/toolkit/effect.h"
 #include "core/game/camera_manager.h"
 #include "core/objects/hovering.h"
 #include "core/persistence/static_savers.h"
@@ -75,14 +75,16 @@ class KTCStreetGraffitiDraw : public KTInteractive {
 
     void Stamp(Vector2 middle, const Ref<Sprite>& picture) {
         auto texture = GetTexture2D();
-        int left = std::max(int(middle.x - brushSize), 0),
-            right = std::min(int(middle.x + brushSize), TextureWidth - 1);
-        int low = std::max(int(middle.y - brushSize), 0), high = std::min(int(middle.y + brushSize), TextureHeight - 1);
-        for (int y = low; y <= high; ++y)
+        int left = std::max(int(middle.x - brushSize), 0);
+        int right = std::min(int(middle.x + brushSize), TextureWidth - 1);
+        int low = std::max(int(middle.y - brushSize), 0);
+        int high = std::min(int(middle.y + brushSize), TextureHeight - 1);
+        for (int y = low; y <= high; ++y) {
             for (int x = left; x <= right; ++x) {
                 float part = Clamp01(1.6f * (1 - Distance(middle, Vector2(float(x), float(y))) / brushSize));
                 if (part == 0) continue;
-                Color before(texture->PixelAt(x, y)), to = picture ? At(picture, x, y) : kClear;
+                Color before(texture->PixelAt(x, y));
+                Color to = picture ? At(picture, x, y) : kClear;
                 if (picture) {
                     part *= to.a;
                     to.a = 1;
@@ -91,6 +93,7 @@ class KTCStreetGraffitiDraw : public KTInteractive {
                 if (to.a == 0) to = before.WithAlpha(0);
                 texture->SetPixel(x, y, Color32(Lerp(before, to, part)));
             }
+        }
     }
 
     static Color At(const Ref<Sprite>& picture, int x, int y) {

@@ -1,7 +1,7 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/containers/data_holder.h"
-#include "behaviours/generic/effect.h"
-#include "behaviours/generic/settle.h"
+#include "behaviours/toolkit/effect.h"
+#include "behaviours/toolkit/settle.h"
 #include "core/objects/response.h"
 #include "engine/animate/tween.h"
 
@@ -147,7 +147,10 @@ class KTCStreetNewspaperHolder : public KTResponse {
                 std::none_of(Socket()->DraggablesList().begin(), Socket()->DraggablesList().end(), [&](auto& other) {
                     return other && other != paper && Distance(Vector2(rod->Position()), other->WorldPosition()) < 0.1f;
                 });
-            if (isFree) return paper->SetWorldPosition(Vector2(rod->Position()));
+            if (isFree) {
+                paper->SetWorldPosition(Vector2(rod->Position()));
+                return;
+            }
         }
     }
 };

@@ -1,6 +1,6 @@
 #include "behaviours/characters/character.h"
-#include "behaviours/generic/corners.h"
-#include "behaviours/generic/lists.h"
+#include "behaviours/toolkit/corners.h"
+#include "behaviours/toolkit/lists.h"
 #include "core/objects/response.h"
 
 namespace {
@@ -37,8 +37,10 @@ class KTCStreetMask : public KTInteractive {
     void OnOverSocketRecieve(Object*, KTSocket* socket) override {
         if (socket == ownerSocket) return;
         auto wearer = socket->Above<KTECharacterController>();
-        if (!wearer || !wearer->transform->Parent() || !wearer->transform->Parent()->Above<KTSocket>())
-            return After(0, &Self::GoBack);  // the wearer neither sits nor lies
+        if (!wearer || !wearer->transform->Parent() || !wearer->transform->Parent()->Above<KTSocket>()) {
+            After(0, &Self::GoBack);
+            return;
+        }  // the wearer neither sits nor lies
         Blow(wearer);
         auto& lines = wearer->bodyType > CharacterBodyType::Teenager ? kidSounds
                       : wearer->gender == CharacterGender::Female    ? femaleSounds
@@ -88,7 +90,10 @@ class KTCStreetMask : public KTInteractive {
 
     void CurrentWearerIsOnScreen() {
         auto face = lastWearer->socketData.mask;
-        if (RefusesSocket(face)) return Forget();
+        if (RefusesSocket(face)) {
+            Forget();
+            return;
+        }
         ownerSocket->Remove(Draggable());
         face->Receive(Draggable());
     }

@@ -1,5 +1,5 @@
-#include "behaviours/generic/switched_prop.h"
 #include "behaviours/play/cassettes.h"
+#include "behaviours/toolkit/switched_prop.h"
 #include "core/objects/response.h"
 #include "engine/animate/tween.h"
 #include "engine/audio/audio.h"
@@ -32,10 +32,14 @@ class KTCStreetDVDPlayer : public KTBehaviour {
         Listen(dvdSocket->OnBeforeReceivedObject, &Self::BeforeReceive);
         Listen(dvdSocket->OnReceivedObject, &Self::Insert);
         Listen(dvdSocket->OnRemovedObject, &Self::TakeOut);
-        const bool wasOn = isOn, wasEmpty = wrongImage.Target() && wrongImage.Target()->ActiveSelf();
+        const bool wasOn = isOn;
+        const bool wasEmpty = wrongImage.Target() && wrongImage.Target()->ActiveSelf();
         TurnOff();
         auto disc = dvdSocket->FirstChild();
-        if (disc && wasOn && !wasEmpty) return Insert(this, disc);
+        if (disc && wasOn && !wasEmpty) {
+            Insert(this, disc);
+            return;
+        }
         if (disc) disc->SetLocalPosition({});  // the player had given it back before the save
         if (wasOn) StartTV();
     }
@@ -58,7 +62,10 @@ class KTCStreetDVDPlayer : public KTBehaviour {
     }
 
     void StartTV() {
-        if (!hasDVD) return Show(std::exchange(isOn, !isOn) ? nullptr : wrongImage.Target());
+        if (!hasDVD) {
+            Show(std::exchange(isOn, !isOn) ? nullptr : wrongImage.Target());
+            return;
+        }
         isOn = true;
         isFirst = !isFirst;
         firstTune.Stop();

@@ -63,7 +63,7 @@ void KTCStreetPipeGameTile::OnPointerDown(Object*, Vector2) {
 
 void KTCStreetPipeGameTile::StartWater(int side) {
     full = true;
-    StartRoutine(YFlow(Own(side)));
+    StartRoutine(Flow(Own(side)));
 }
 
 void KTCStreetPipeGameTile::StopFlowingWater() {
@@ -72,7 +72,7 @@ void KTCStreetPipeGameTile::StopFlowingWater() {
     streams.clear();
 }
 
-Routine KTCStreetPipeGameTile::YFlow(int from) {
+Routine KTCStreetPipeGameTile::Flow(int from) {
     bool isEnd = tileType == TileType::End;
     if (tileType != TileType::Start) Above<KTCStreetPipeGameManager>()->HandleWaterIn(this, timesEntered++ > 0);
     int to = kExits[int(tileType)][from];
@@ -140,8 +140,14 @@ void KTCStreetPipeGameSpawner::NewSetTile(int number) {
     TileType type = tileTypes[number % kColumns][number / kColumns];
     if (type == TileType::None) type = TileType(1 + Random::Below(4));
     auto& tile = tiles.at(size_t(number));
-    if (type == TileType::Start) return tile->Lay(type, startTileSprite, startBackTileSprite);
-    if (type == TileType::End) return tile->Lay(type, endTileSprite, endBackTileSprite);
+    if (type == TileType::Start) {
+        tile->Lay(type, startTileSprite, startBackTileSprite);
+        return;
+    }
+    if (type == TileType::End) {
+        tile->Lay(type, endTileSprite, endBackTileSprite);
+        return;
+    }
     size_t look = type == TileType::Straight ? size_t(Random::Below(2))
                   : type == TileType::Curve  ? size_t(2 + Random::Below(2))
                                              : size_t(type) + 1;
@@ -157,7 +163,10 @@ void KTCStreetPipeGameSpawner::OnTileFilled(KTCStreetPipeGameTile* tile, int sid
     int number = int(std::find(tiles.begin(), tiles.end(), tile) - tiles.begin());
     Vector2Int cell = Beside({number % kColumns, number / kColumns}, side);
     auto next = IsOnBoard(cell) ? tiles.at(size_t(cell.y * kColumns + cell.x)) : nullptr;
-    if (next && next->IsOpen((side + 2) % 4)) return next->StartWater((side + 2) % 4);
+    if (next && next->IsOpen((side + 2) % 4)) {
+        next->StartWater((side + 2) % 4);
+        return;
+    }
     for (auto& other : tiles) other->full = true;
     auto& leak = endWaterInsts.at(size_t(side));
     leak->transform->SetPosition(

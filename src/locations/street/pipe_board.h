@@ -27,7 +27,7 @@ class KTCStreetPipeGameTile : public KTInteractive {
 
   private:
     int Own(int side) const { return (side + 4 - rotation) % 4; }
-    Routine YFlow(int from);
+    Routine Flow(int from);
 
     int timesEntered = 0;
     std::vector<Ref<GameObject>> streams;

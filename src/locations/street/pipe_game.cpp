@@ -123,10 +123,10 @@ void KTCStreetPipeGameManager::StartGame() {
     }
     endTileHandler->ScaleDown();
     musicAC.Play();
-    countdown = StartRoutine(YCountdown());
+    countdown = StartRoutine(Countdown());
 }
 
-Routine KTCStreetPipeGameManager::YCountdown() {
+Routine KTCStreetPipeGameManager::Countdown() {
     for (int left = int(std::lround(waitTime)); left >= 0; --left) {
         timeText->SetText(std::to_string(left));
         if (left == 1) {

@@ -1,6 +1,6 @@
 #pragma once
-#include "behaviours/generic/effect.h"
-#include "behaviours/generic/mini_game.h"
+#include "behaviours/toolkit/effect.h"
+#include "behaviours/toolkit/mini_game.h"
 #include "engine/draw/text_mesh.h"
 #include "locations/street/pipe_board.h"
 
@@ -40,7 +40,7 @@ class KTCStreetPipeGameManager : public KTBehaviour {
   private:
     void HandleEnd();
     void Rise(bool won);
-    Routine YCountdown();
+    Routine Countdown();
 
     MiniGame shell{"PipeMinigame"};
     RoutineHandle countdown;

@@ -1,5 +1,5 @@
-#include "behaviours/generic/lists.h"
-#include "behaviours/generic/switched_prop.h"
+#include "behaviours/toolkit/lists.h"
+#include "behaviours/toolkit/switched_prop.h"
 #include "behaviours/wearables/head_items.h"
 #include "core/objects/response.h"
 #include "core/objects/spawners.h"
@@ -60,7 +60,10 @@ class KTCStreetLight : public SwitchedProp {
 
     void Switch(bool on) override {
         Super::Switch(on);
-        if (!multipleRendering) return Get<SpriteRenderer>()->SetEnabled(on);
+        if (!multipleRendering) {
+            Get<SpriteRenderer>()->SetEnabled(on);
+            return;
+        }
         for (auto& lamp : renderers) lamp->SetEnabled(on);
     }
 };

@@ -1,5 +1,5 @@
-#include "behaviours/generic/lists.h"
-#include "behaviours/generic/switched_prop.h"
+#include "behaviours/toolkit/lists.h"
+#include "behaviours/toolkit/switched_prop.h"
 #include "core/objects/response.h"
 #include "engine/animate/tween.h"
 #include "engine/draw/renderer.h"

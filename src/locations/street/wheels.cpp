@@ -1,5 +1,5 @@
 #include "behaviours/characters/character.h"
-#include "behaviours/generic/switched_prop.h"
+#include "behaviours/toolkit/switched_prop.h"
 #include "engine/animate/animator.h"
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
@@ -29,7 +29,7 @@ class KTCStreetScooter : public KTInteractive {
     void OnPointerDown(Object*, Vector2) override {
         bool starts = !headLight->Enabled() && socket->Count();
         StopMoving();
-        if (starts) riding = StartRoutine(YRide());
+        if (starts) riding = StartRoutine(Ride());
     }
 
     void StopMoving() {
@@ -48,7 +48,7 @@ class KTCStreetScooter : public KTInteractive {
     void BeforeSave() override { GoHome(); }
 
   private:
-    Routine YRide() {
+    Routine Ride() {
         rider = socket->Below<KTECharacterController>();
         if (rider && !std::exchange(rider->addToMenu, false)) rider = nullptr;  // the scooter brings the rider back
         headLight->SetEnabled(true);

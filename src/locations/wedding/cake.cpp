@@ -1,6 +1,6 @@
 #include "behaviours/food/sliced_cake.h"
-#include "behaviours/generic/reveal.h"
-#include "behaviours/generic/work.h"
+#include "behaviours/toolkit/reveal.h"
+#include "behaviours/toolkit/work.h"
 #include "core/objects/socket.h"
 #include "core/objects/spawners.h"
 #include "engine/animate/tween.h"
@@ -40,7 +40,7 @@ class KTCWeddingCakeTransport : public KTBehaviour {
         storeSocket->SetLocalPosition(socketOrigPos);
         ShowButton(false);
         auto cake = storeSocket->FirstChild();
-        auto party = partySocket.Target() ? partySocket.Target()->Get<KTSocket>() : nullptr;
+        auto party = GetFrom<KTSocket>(partySocket.Target());
         if (!cake || !party) return;
         PlaySound(teleportSound);
         storeSocket->Remove(cake);
@@ -87,7 +87,10 @@ class KTCWeddingSpawnFullCake : public CakeServer {
         Transform* next = nullptr;
         for (auto* cake : spawner->poolTransform->Children())
             if (!next || SlicedCake::IsWhole(SlicedCake::SlicesOf(cake))) next = cake;
-        if (!next) return SpawnLater();
+        if (!next) {
+            SpawnLater();
+            return;
+        }
         auto& order = spawner->prefabsToSpawn;
         int first = next->Get<KTIdentifier>()->ID;
         std::stable_partition(order.begin(), order.end(), [first](int cake) { return cake == first; });

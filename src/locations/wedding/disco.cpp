@@ -1,6 +1,6 @@
+#include "behaviours/animation/frame_animation.h"
 #include "behaviours/characters/character.h"
-#include "behaviours/generic/effect.h"
-#include "behaviours/generic/frame_animation.h"
+#include "behaviours/toolkit/effect.h"
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
 #include "locations/wedding/quiet_room.h"

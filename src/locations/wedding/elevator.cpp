@@ -67,7 +67,10 @@ class KTCWeddingElevator : public Elevator {
     void Door_OnPointerDown() { IsOpen() ? Shut() : Open(); }
     void Button_OnPointerDown() {
         auto other = twin.GetTarget<KTCWeddingElevator>();
-        if (!IsOpen() || !other) return Open();
+        if (!IsOpen() || !other) {
+            Open();
+            return;
+        }
         for (auto& touched : {door, button}) touched->LockFor(kRide);
         other->SetRiding(true);
         RideTo(other.get());

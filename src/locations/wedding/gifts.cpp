@@ -1,6 +1,6 @@
 #include "behaviours/containers/tagged.h"
 #include "behaviours/food/vessels.h"
-#include "behaviours/generic/effect.h"
+#include "behaviours/toolkit/effect.h"
 #include "core/objects/spawners.h"
 #include "engine/object/kept.h"
 
@@ -43,7 +43,10 @@ class KTCWeddingGiftWrapper : public KTResponse {
         auto thing = Socket()->FirstChild();
         if (!thing) return;
         auto box = boxes.TakeOne();
-        if (!box) return After(kLookAgain, &Self::WrapWaiting);
+        if (!box) {
+            After(kLookAgain, &Self::WrapWaiting);
+            return;
+        }
         PlaySoundHere(sound);
         Socket()->Remove(thing);
         box->Pack(thing);

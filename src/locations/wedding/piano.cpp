@@ -1,4 +1,4 @@
-#include "behaviours/generic/mini_game.h"
+#include "behaviours/toolkit/mini_game.h"
 #include "engine/animate/tween.h"
 #include "engine/device/device.h"
 #include "engine/draw/text_mesh.h"
@@ -124,7 +124,10 @@ class KTCWeddingPianoMain : public KTInteractive {
         PlaySoundHere(note);
         ShowScore(currentScore + 1);
         ShowState(false, false, false);
-        if (currentScore == int(currentMusic.size())) return GameOver();
+        if (currentScore == int(currentMusic.size())) {
+            GameOver();
+            return;
+        }
         parentY -= kRow;
         Tween::MoveTo(tilesParent, OnlyY(parentY), note->Length())
             .Local()

@@ -1,6 +1,6 @@
+#include "behaviours/animation/frame_animation.h"
 #include "behaviours/containers/covers.h"
-#include "behaviours/generic/frame_animation.h"
-#include "behaviours/generic/switched_prop.h"
+#include "behaviours/toolkit/switched_prop.h"
 #include "core/game/rooms.h"
 #include "core/game/utilities.h"
 #include "core/objects/spawners.h"

@@ -1,5 +1,5 @@
 #pragma once
-#include "behaviours/generic/lists.h"
+#include "behaviours/toolkit/lists.h"
 #include "core/game/rooms.h"
 #include "core/script.h"
 

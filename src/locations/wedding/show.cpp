@@ -1,5 +1,5 @@
-#include "behaviours/generic/effect.h"
-#include "behaviours/generic/swell.h"
+#include "behaviours/toolkit/effect.h"
+#include "behaviours/toolkit/swell.h"
 #include "engine/animate/animator.h"
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"

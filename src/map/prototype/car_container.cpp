@@ -1,5 +1,5 @@
+#include "behaviours/animation/frame_animation.h"
 #include "behaviours/characters/character.h"
-#include "behaviours/generic/frame_animation.h"
 #include "core/objects/behaviour.h"
 #include "core/objects/socket.h"
 #include "core/persistence/share_item.h"
@@ -72,7 +72,7 @@ void CarContainer::MoveCharactersIn() {
     if (!std::exchange(areOut, false)) return;
     auto ids = std::exchange(charactersIDs, {});
     auto names = std::exchange(socketNames, {});
-    for (size_t i = 0; i < ids.size(); ++i)
+    for (size_t i = 0; i < ids.size(); ++i) {
         for (auto* person : std::vector(KTECharacterController::characters)) {
             if (NumberOf(person) != ids[i]) continue;
             person->ShowCharacter();
@@ -80,6 +80,7 @@ void CarContainer::MoveCharactersIn() {
                 if (seat->gameObject->name == names[i]) seat->Receive(person->Draggable());
             break;
         }
+    }
 }
 
 void CarContainer::HandleDoors() {

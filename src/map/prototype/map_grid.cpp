@@ -16,7 +16,7 @@ void vMapGrid::CreateGrid(int width, int height, Vector2 from, int skipX, int sk
     origin = from + Vector2(nodeRadius, nodeRadius);
     path.clear();
     grid.assign(size_t(width * height), {});
-    for (int y = 0; y < height; ++y)
+    for (int y = 0; y < height; ++y) {
         for (int x = 0; x < width; ++x) {
             auto& node = *GetNode(x, y);
             node.gridX = x;
@@ -27,6 +27,7 @@ void vMapGrid::CreateGrid(int width, int height, Vector2 from, int skipX, int sk
             node.walkable = isBorder || row == 0 || row > skipY - 2 || column < 2 || column == skipX;
             node.penalty = isBorder || (column && row) ? kPenalty : 0;
         }
+    }
 }
 
 vMapNode* vMapGrid::GetNode(int x, int y) {
@@ -36,10 +37,12 @@ vMapNode* vMapGrid::GetNode(int x, int y) {
 
 std::vector<vMapNode*> vMapGrid::GetNeighbours(const vMapNode& node) {
     std::vector<vMapNode*> neighbours;
-    for (int x = -1; x <= 1; ++x)
-        for (int y = -1; y <= 1; ++y)
+    for (int x = -1; x <= 1; ++x) {
+        for (int y = -1; y <= 1; ++y) {
             if (auto* other = GetNode(node.gridX + x, node.gridY + y); other && other != &node)
                 neighbours.push_back(other);
+        }
+    }
     return neighbours;
 }
 
@@ -50,13 +53,15 @@ vMapNode* vMapGrid::NodeFromWorldPoint(Vector2 point) {
 }
 
 int vMapPathfinding::GetDistance(const vMapNode& a, const vMapNode& b) {
-    int x = std::abs(a.gridX - b.gridX), y = std::abs(a.gridY - b.gridY);
+    int x = std::abs(a.gridX - b.gridX);
+    int y = std::abs(a.gridY - b.gridY);
     return 14 * std::min(x, y) + 10 * (std::max(x, y) - std::min(x, y));
 }
 
 bool vMapPathfinding::FindPath() {
     auto& grid = *Get<vMapGrid>();
-    auto *start = grid.NodeFromWorldPoint(seeker->Position()), *end = grid.NodeFromWorldPoint(target->Position());
+    auto* start = grid.NodeFromWorldPoint(seeker->Position());
+    auto* end = grid.NodeFromWorldPoint(target->Position());
     std::vector<vMapNode*> open{start};
     std::set<vMapNode*> closed;
     start->gCost = 0;

@@ -35,24 +35,26 @@ void RoadLines::Connect() {
     for (auto& line : processedLines) {
         line->startConnections.clear();
         line->endConnections.clear();
-        for (auto& other : processedLines)
+        for (auto& other : processedLines) {
             if (other != line) {
                 join(line->start, line->startConnections, *other);
                 join(line->end, line->endConnections, *other);
             }
+        }
     }
 }
 
 void RoadLines::ProcessLines(const std::vector<float>& columns, const std::vector<float>& rows, float radius) {
     processedLines.clear();
     intersectionPoints.clear();
-    for (size_t x = 0; x < columns.size(); ++x)
+    for (size_t x = 0; x < columns.size(); ++x) {
         for (size_t y = 0; y < rows.size(); ++y) {
             Vector2 here{columns[x], rows[y]};
             if (x && y && x + 1 < columns.size() && y + 1 < rows.size()) intersectionPoints.push_back(here);
             if (x) processedLines.push_back(std::make_unique<PathLine>(Vector2(columns[x - 1], rows[y]), here));
             if (y) processedLines.push_back(std::make_unique<PathLine>(Vector2(columns[x], rows[y - 1]), here));
         }
+    }
     Connect();
     for (auto& line : processedLines) line->Offset(-radius / 4);
     std::vector<std::unique_ptr<PathLine>> connectors;

@@ -31,12 +31,14 @@ class GenerateMap : public Component {
 
     // The road in front of the block at this place; none when there is no block.
     std::optional<Vector2> RoadBefore(Vector2 place) const {
-        for (int column = 0; column < columns; ++column)
+        for (int column = 0; column < columns; ++column) {
             for (int row = 0; row < rows; ++row) {
-                Vector2 middle = Middle(column, row), away = place - middle;
+                Vector2 middle = Middle(column, row);
+                Vector2 away = place - middle;
                 if (std::abs(away.x) < islandWidth / 2 && std::abs(away.y) < islandHeight / 2)
                     return middle - Vector2(0, Period().y / 2);
             }
+        }
         return {};
     }
 
@@ -79,7 +81,7 @@ class GenerateMap : public Component {
 
     void GenerateRoadMesh(const std::vector<float>& across, const std::vector<float>& along) {
         mesh = Make<Mesh>();
-        for (int x = 0; x <= columns; ++x)
+        for (int x = 0; x <= columns; ++x) {
             for (int y = 0; y <= rows; ++y) {
                 Vector2 here{across[size_t(x)], along[size_t(y)]};
                 bool isLeft = x == 0, isRight = x == columns, isLow = y == 0, isHigh = y == rows;
@@ -94,6 +96,7 @@ class GenerateMap : public Component {
                 }
                 if (!isHigh) AddRoad(here + Vector2(0, Period().y / 2), 1, 3, islandHeight, kRoad);
             }
+        }
         Get<MeshFilter>()->SetMesh(mesh);
     }
 
@@ -128,11 +131,13 @@ class MapCar : public Component {
         pathfinding->seeker = transform;
         pathfinding->target = target;
         auto& lines = map->lines.processedLines;
-        Vector2 place = transform->Position(), nearest = place;
-        for (auto& line : lines)
+        Vector2 place = transform->Position();
+        Vector2 nearest = place;
+        for (auto& line : lines) {
             if (Vector2 there = line->NearestTo(place);
                 &line == &lines[0] || Distance(there, place) < Distance(nearest, place))
                 nearest = there;
+        }
         transform->SetPosition(nearest);
         Look({1, 0});
     }

@@ -71,7 +71,8 @@ void TextureEncoder::Serialize(const Texture2D& texture, SerializationWriter& to
 Ref<Texture2D> TextureEncoder::Deserialize(SerializationReader& from) {
     EncodedHead head(from);
     auto name = from.ReadString();
-    auto width = from.Read<uint16_t>(), height = from.Read<uint16_t>();
+    auto width = from.Read<uint16_t>();
+    auto height = from.Read<uint16_t>();
     from.Read<uint8_t>();
     auto readWrap = [&] {
         auto wrap = from.Read<uint8_t>();
@@ -118,7 +119,8 @@ Ref<AudioClip> AudioClipEncoder::Deserialize(SerializationReader& from) {
     EncodedHead head(from);
     auto name = from.ReadString();
     auto count = from.Read<int32_t>();
-    int channels = from.Read<uint8_t>(), frequency = from.Read<int32_t>();
+    int channels = from.Read<uint8_t>();
+    int frequency = from.Read<int32_t>();
     head.End();
     if (count < 0 || size_t(count) != from.Left() / 2 || from.Left() % 2)
         from.Fail(std::to_string(count) + " samples in " + std::to_string(from.Left()) + " bytes");

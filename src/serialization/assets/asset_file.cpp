@@ -86,7 +86,10 @@ void AssetFile::LoadChanges() {
     committed = 0;
     const int64_t length = status.st_size;
     const auto known = ReadIndex();
-    if (length == 0 && known.empty()) return Commit();
+    if (length == 0 && known.empty()) {
+        Commit();
+        return;
+    }
 
     int32_t count = -1;
     ReadAt(0, &count, sizeof(count));
@@ -95,7 +98,10 @@ void AssetFile::LoadChanges() {
     auto isSame = [](auto& a, auto& b) { return a.assetHashCode == b.assetHashCode; };
     bool isWhole = int32_t(entries.size()) == count && known.size() <= entries.size() &&
                    std::equal(known.begin(), known.end(), entries.begin(), isSame);
-    if (!isWhole) return Mend(known, count, length);
+    if (!isWhole) {
+        Mend(known, count, length);
+        return;
+    }
     committed = entries.size();
     if (known != entries) WriteIndex();
     if (End() == length) return;
@@ -111,7 +117,8 @@ void AssetFile::ReadEntries(int32_t count, int64_t length) {
 // Reads the next entry. False when there is none, or when it is damaged.
 bool AssetFile::ReadEntry(int64_t length) {
     Head head;
-    int64_t end = End(), left = length - end;
+    int64_t end = End();
+    int64_t left = length - end;
     if (ReadAt(end, head.data(), kHead) < size_t(kEmptyHead)) return false;
     AssetMetadata entry{0, uint8_t(head[0]), 0, end + kEmptyHead};
     std::memcpy(&entry.assetHashCode, &head[1], 4);
@@ -173,7 +180,8 @@ void AssetFile::Mend(const std::vector<AssetMetadata>& known, int32_t count, int
     if (count > int32_t(entries.size())) lost = count - int32_t(entries.size());
     auto hasData = [&](size_t i) {
         auto& entry = entries[i];
-        bool stands = Stands(entry), isWithin = entry.streamPosition + entry.dataSize <= length;
+        bool stands = Stands(entry);
+        bool isWithin = entry.streamPosition + entry.dataSize <= length;
         if (!stands) place = std::min(place, entry.streamPosition);
         // When the next entry stands where it should, only this entry's head can be damaged. Its data is good.
         stands |= i + 1 < entries.size() ? Stands(entries[i + 1]) : End() == length;
@@ -221,7 +229,10 @@ void AssetFile::KeepData(const std::function<bool(size_t place)>& isNeeded) {
 void AssetFile::SetAside() const {
     constexpr uintmax_t kLongest = 1 << 30;  // bytes; a larger copy might leave no room to save the town
     std::error_code error;
-    if (fs::file_size(databaseFile, error) > kLongest) return LogWarning("it is too long to be kept as it was");
+    if (fs::file_size(databaseFile, error) > kLongest) {
+        LogWarning("it is too long to be kept as it was");
+        return;
+    }
     auto aside = databaseFile;
     aside += ".damaged";
     fs::copy_file(databaseFile, aside, fs::copy_options::overwrite_existing, error);
@@ -252,7 +263,8 @@ std::vector<uint8_t> AssetFile::Read(const AssetMetadata& entry) const {
 // -------------------------------------------------------------------------------------------------------- writing
 
 void AssetFile::Append(uint8_t typeId, int32_t hash, std::span<const uint8_t> data) {
-    int64_t end = End(), start = end + SizeOfHead(typeId);
+    int64_t end = End();
+    int64_t start = end + SizeOfHead(typeId);
     AssetMetadata entry{hash, typeId, int32_t(data.size()), start};
     Write(end, HeadOf(entry).data(), size_t(start - end));
     Write(start, data.data(), data.size());

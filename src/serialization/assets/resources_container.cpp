@@ -53,7 +53,7 @@ ResourcesContainer ResourcesContainer::OfContent() {
                               {"templates", ".json", {&TypeOf<GameObject>()}, false},
                               {"data", ".json", {&TypeOf<Asset>()}, false}};
     ResourcesContainer container;
-    for (auto& folder : folders)
+    for (auto& folder : folders) {
         for (auto& [file, path] : Content::Files(folder.name, folder.ending)) {
             auto name = file.substr(0, file.rfind('@'));  // a picture's file name may end with its scale
             auto size = folder.bySize ? MarkOf(path) : "";
@@ -63,5 +63,6 @@ ResourcesContainer ResourcesContainer::OfContent() {
                 container.entries.push_back({asset, HashOf(asset, size), hasData});
             }
         }
+    }
     return container;
 }

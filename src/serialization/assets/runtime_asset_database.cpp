@@ -56,7 +56,10 @@ void RuntimeAssetDatabase::Commit() {
 }
 
 void RuntimeAssetDatabase::DeleteExistingDataAndReset() {
-    if (!IsLocked()) return LogError("Could not DeleteExistingDataAndReset because not locked!");
+    if (!IsLocked()) {
+        LogError("Could not DeleteExistingDataAndReset because not locked!");
+        return;
+    }
     file.Clear();
     numbers.clear();
     asked = {};
@@ -105,7 +108,8 @@ int32_t RuntimeAssetDatabase::FindNumber(Object* asset, bool forOthers) {
     auto mine = container.find(NoRefObject::Of(*asset));
     if (mine == container.end()) return 0;
     auto& entry = mine->second;
-    int32_t hash = forOthers ? entry.hash : ResourcesContainer::OwnHash(entry.asset), number = numberOf(hash);
+    int32_t hash = forOthers ? entry.hash : ResourcesContainer::OwnHash(entry.asset);
+    int32_t number = numberOf(hash);
     const bool needsData = forOthers && entry.hasData;
     const bool isThere = number && (!needsData || file.Entries()[size_t(number) - 1].typeId != AssetFile::Nothing);
     if (isThere || !mayGrow || !IsLocked()) return number;

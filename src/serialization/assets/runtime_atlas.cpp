@@ -20,10 +20,11 @@ class GuillotinePacker {
 
     std::optional<Vector2Int> Insert(int width, int height) {
         auto best = freeRectangles.end();
-        for (auto free = freeRectangles.begin(); free != freeRectangles.end(); ++free)
+        for (auto free = freeRectangles.begin(); free != freeRectangles.end(); ++free) {
             if (free->width >= width && free->height >= height &&
                 (best == freeRectangles.end() || free->width * free->height < best->width * best->height))
                 best = free;
+        }
         if (best == freeRectangles.end()) return {};
         auto [x, y, wholeWidth, wholeHeight] = *best;
         freeRectangles.erase(best);

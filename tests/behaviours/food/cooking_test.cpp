@@ -81,7 +81,8 @@ TEST_F(CookingTest, FoodBrownsInASecond) {
 TEST_F(CookingTest, SomeFoodHasAPlateForItself) {
     auto* dish = Place("kitchen/Dish", {0, 1});
     auto plate = Inside(dish, "Dish/Plate")->Get<KTSocket>();
-    auto *cake = Food("kitchen/Cake", {-4, 1}), *slice = Food("kitchen/Slice", {4, 1});
+    auto* cake = Food("kitchen/Cake", {-4, 1});
+    auto* slice = Food("kitchen/Slice", {4, 1});
     cake->isOnlyFood = true;
     Put(cake->gameObject, plate->gameObject);
     ASSERT_TRUE(plate->Contains(cake->Draggable()));
@@ -97,9 +98,13 @@ TEST_F(CookingTest, SomeFoodHasAPlateForItself) {
 }
 
 TEST_F(CookingTest, AnEggIsFriedServedAndEaten) {
-    auto *stove = Place("kitchen/Stove", {0, 2}), *dish = Place("kitchen/Dish", {5, 1});
-    auto *pan = Place("kitchen/FryingPan", {-3, 1}), *egg = Place("kitchen/Egg", {-5, 1});
-    auto *fork = Place("kitchen/Fork", {7, 1}), *hob = Inside(stove, "Hob"), *plate = Inside(dish, "Dish/Plate");
+    auto* stove = Place("kitchen/Stove", {0, 2});
+    auto* dish = Place("kitchen/Dish", {5, 1});
+    auto* pan = Place("kitchen/FryingPan", {-3, 1});
+    auto* egg = Place("kitchen/Egg", {-5, 1});
+    auto* fork = Place("kitchen/Fork", {7, 1});
+    auto* hob = Inside(stove, "Hob");
+    auto* plate = Inside(dish, "Dish/Plate");
     auto isCooked = [&] { return Value(egg, "KTEEgg.isCooked") == 1; };
     Put(pan, hob);
     ASSERT_TRUE(hob->Get<KTSocket>()->Contains(pan->Get<KTDraggableObject>()));
@@ -147,8 +152,10 @@ TEST_F(CookingTest, AnEggIsFriedServedAndEaten) {
 }
 
 TEST_F(CookingTest, EggsBurnAndBreak) {
-    auto *stove = Place("kitchen/Stove", {0, 2}), *pan = Place("kitchen/FryingPan", {-3, 1});
-    auto *egg = Place("kitchen/Egg", {-5, 1}), *hob = Inside(stove, "Hob");
+    auto* stove = Place("kitchen/Stove", {0, 2});
+    auto* pan = Place("kitchen/FryingPan", {-3, 1});
+    auto* egg = Place("kitchen/Egg", {-5, 1});
+    auto* hob = Inside(stove, "Hob");
     auto isLocked = [&] { return !pan->Get<KTPhysics>()->DraggableCollider()->Enabled(); };
     Tap(stove);
     Put(egg, Inside(pan, "Inside"));
@@ -160,7 +167,8 @@ TEST_F(CookingTest, EggsBurnAndBreak) {
     EXPECT_FALSE(isLocked());
     EXPECT_TRUE(IsAway(egg));
 
-    auto *low = Place("kitchen/Egg", {5, 1}), *high = Place("kitchen/Egg", {8, 1});
+    auto* low = Place("kitchen/Egg", {5, 1});
+    auto* high = Place("kitchen/Egg", {8, 1});
     Put(low, {5, 3});
     Put(high, {8, 6});
     Wait(1);
@@ -171,8 +179,10 @@ TEST_F(CookingTest, EggsBurnAndBreak) {
 }
 
 TEST_F(CookingTest, AnOvenBakesBehindItsDoor) {
-    auto *stove = Place("kitchen/Stove", {0, 2}), *dough = Place("kitchen/Dough", {-4, 1});
-    auto *door = Inside(stove, "Door"), *oven = Inside(stove, "Oven");
+    auto* stove = Place("kitchen/Stove", {0, 2});
+    auto* dough = Place("kitchen/Dough", {-4, 1});
+    auto* door = Inside(stove, "Door");
+    auto* oven = Inside(stove, "Oven");
     Put(dough, oven);
     EXPECT_FALSE(dough->transform->IsBelow(oven->transform)) << "its door is closed";
     Tap(door);
@@ -199,8 +209,10 @@ TEST_F(CookingTest, AnOvenBakesBehindItsDoor) {
 }
 
 TEST_F(CookingTest, AToasterHoldsWholeSlicesUntilTheyAreBrown) {
-    auto *toaster = Place("kitchen/Toaster", {0, 1}), *slot = Inside(toaster, "Slots/Left");
-    auto *bitten = Place("kitchen/Slice", {-6, 1}), *whole = Place("kitchen/Slice", {-4, 1});
+    auto* toaster = Place("kitchen/Toaster", {0, 1});
+    auto* slot = Inside(toaster, "Slots/Left");
+    auto* bitten = Place("kitchen/Slice", {-6, 1});
+    auto* whole = Place("kitchen/Slice", {-4, 1});
     auto isIn = [&](GameObject* slice) { return slot->Get<KTSocket>()->Contains(slice->Get<KTDraggableObject>()); };
     bitten->Get<KTEFoodItem>()->ConsumeFood();
     Put(bitten, slot);

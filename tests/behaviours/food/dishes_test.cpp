@@ -12,7 +12,7 @@ namespace {
 struct DishesTest : KitchenTest {};
 
 TEST_F(DishesTest, SoupGoesFromThePotOntoAPlateAndIntoAMouth) {
-    auto *pot = Place("kitchen/SoupPot", {0, 3}), *dish = Place("kitchen/Dish", {4, 1});
+    auto *pot = Place("kitchen/SoupPot", {0, 3}); auto  *dish = Place("kitchen/Dish", {4, 1});
     auto plate = Inside(dish, "Dish/Plate")->Get<KTEPlate>();
     auto* spoon = Place("kitchen/Spoon", {7, 1})->Get<KTESilverware>().get();
     auto soup = pot->Get<KTESoupLaddleSpawner>();
@@ -57,7 +57,7 @@ TEST_F(DishesTest, SoupGoesFromThePotOntoAPlateAndIntoAMouth) {
 
 TEST_F(DishesTest, ABowlIsFilledWithFlakesAndSpoonedOut) {
     auto* bowl = Place("kitchen/Bowl", {0, 1})->Get<KTEBowl>().get();
-    auto *box = Place("kitchen/Cereal", {-5, 1}), *spoon = Place("kitchen/Spoon", {5, 1});
+    auto *box = Place("kitchen/Cereal", {-5, 1}); auto  *spoon = Place("kitchen/Spoon", {5, 1});
     Take(box);
     CarryTo(Middle(bowl->bowlSocket->gameObject));
     Wait(2);
@@ -83,7 +83,7 @@ TEST_F(DishesTest, ABowlIsFilledWithFlakesAndSpoonedOut) {
 }
 
 TEST_F(DishesTest, APlateIsEmptiedIntoTheBin) {
-    auto *dish = Place("kitchen/Dish", {-4, 1}), *bin = Place("Bin", {4, 2});
+    auto *dish = Place("kitchen/Dish", {-4, 1}); auto  *bin = Place("Bin", {4, 2});
     auto plate = Inside(dish, "Dish/Plate")->Get<KTSocket>();
     for (float x : {-0.35f, 0.35f}) Put(Place("kitchen/Popcorn", {0, 1}), Middle(plate->gameObject) + Vector2(x, 0));
     ASSERT_EQ(plate->Count(), 2);
@@ -97,8 +97,8 @@ TEST_F(DishesTest, APlateIsEmptiedIntoTheBin) {
 
 TEST_F(DishesTest, WhatARecipeAsksForIsMade) {
     auto* bowl = Place("kitchen/MixingBowl", {0, 2})->Get<KTECrafting>().get();
-    auto *flour = Place("kitchen/Flour", {-5, 1}), *sugar = Place("kitchen/Sugar", {-7, 1});
-    auto *egg = Place("kitchen/Egg", {5, 1}), *milk = Place("kitchen/Milk", {7, 1});
+    auto *flour = Place("kitchen/Flour", {-5, 1}); auto  *sugar = Place("kitchen/Sugar", {-7, 1});
+    auto *egg = Place("kitchen/Egg", {5, 1}); auto  *milk = Place("kitchen/Milk", {7, 1});
     auto* opening = Inside(bowl->gameObject, "Opening");
     std::vector<std::string> made;
     bowl->OnRecipeComplete.Add(bowl, [&](KTECrafting*, std::string name) { made.push_back(name); });
@@ -140,8 +140,8 @@ TEST_F(DishesTest, WhatARecipeAsksForIsMade) {
 }
 
 TEST_F(DishesTest, MuffinsTakeAnEggMilkAndOneFlour) {
-    auto *cup = Place("kitchen/MuffinCup", {0, 1}), *oven = Place("kitchen/MuffinOven", {5, 2});
-    auto *egg = Place("kitchen/Egg", {-3, 1}), *milk = Place("kitchen/MilkCarton", {-8, 1}), *inside = Inside(cup, "Inside");
+    auto *cup = Place("kitchen/MuffinCup", {0, 1}); auto  *oven = Place("kitchen/MuffinOven", {5, 2});
+    auto *egg = Place("kitchen/Egg", {-3, 1}); auto  *milk = Place("kitchen/MilkCarton", {-8, 1}); auto  *inside = Inside(cup, "Inside");
     auto* brown = Place("kitchen/MuffinFlour", {-5, 1});
     auto* yellow = Place("kitchen/MuffinFlour", {-6, 1});
     yellow->name = "Flour_Yellow";
@@ -190,7 +190,7 @@ TEST_F(DishesTest, AWholeEggStaysWholeWhenItHasMoreLooksNow) {
 }
 
 TEST_F(DishesTest, PopcornPopsIntoABoxAndIsTakenOut) {
-    auto *machine = Place("kitchen/PopcornMachine", {0, 2}), *box = Place("kitchen/PopcornBox", {-5, 1});
+    auto *machine = Place("kitchen/PopcornMachine", {0, 2}); auto  *box = Place("kitchen/PopcornBox", {-5, 1});
     auto popcorn = box->Get<KTEPopcornBox>();
     Put(box, Inside(machine, "Tray"));
     Tap(machine);
@@ -221,7 +221,7 @@ TEST_F(DishesTest, PopcornPopsIntoABoxAndIsTakenOut) {
 }
 
 TEST_F(DishesTest, AForkCarriesWholePiecesToAPlate) {
-    auto *cart = Place("picnic/IceCart", {0, 2}), *fork = Place("kitchen/Fork", {-6, 1});
+    auto *cart = Place("picnic/IceCart", {0, 2}); auto  *fork = Place("kitchen/Fork", {-6, 1});
     auto* plate = Inside(Place("kitchen/Dish", {5, 1}), "Dish/Plate");
     Take(fork);
     CarryTo(Middle(Inside(cart, "Vanilla")));
@@ -246,7 +246,7 @@ TEST_F(DishesTest, AForkCarriesWholePiecesToAPlate) {
 }
 
 TEST_F(DishesTest, IceIsEatenBeforeItsCone) {
-    auto *cart = Place("picnic/IceCart", {0, 2}), *spoon = Place("picnic/IceSpoon", {-6, 1});
+    auto *cart = Place("picnic/IceCart", {0, 2}); auto  *spoon = Place("picnic/IceSpoon", {-6, 1});
     auto* cone = Inside(cart, "Cones 1/Cone");
     auto food = [&](const char* name) { return Inside(cone, name)->Get<KTEFoodItem>(); };
     Put(cone, {-4, 1});
@@ -288,8 +288,8 @@ TEST_F(DishesTest, IceIsEatenBeforeItsCone) {
 }
 
 TEST_F(DishesTest, SauceAndSaltFindTheFood) {
-    auto *cake = Place("kitchen/Cake", {0, 1}), *dish = Place("kitchen/Dish", {6, 1});
-    auto *ketchup = Place("kitchen/Ketchup", {-4, 1}), *salt = Place("kitchen/Salt", {9, 1});
+    auto *cake = Place("kitchen/Cake", {0, 1}); auto  *dish = Place("kitchen/Dish", {6, 1});
+    auto *ketchup = Place("kitchen/Ketchup", {-4, 1}); auto  *salt = Place("kitchen/Salt", {9, 1});
     auto flows = [](GameObject* thing) { return thing->Below<ParticleSystem>()->IsEmitting(); };
     auto turn = [&] { return std::round(ketchup->Get<KTDraggableObject>()->Sprites()->WorldRotation()); };
     Take(ketchup);
@@ -356,8 +356,8 @@ TEST_F(DishesTest, WhoeverDrinksThePotionIsSomethingElseForAWhile) {
 }
 
 TEST_F(DishesTest, SomeFoodIsSpiltAndSomeComesBack) {
-    auto *tea = Place("picnic/TrayDrink", {-4, 1}), *melon = Place("picnic/Melon", {4, 1});
-    auto *cocoa = Place("picnic/Cocoa", {8, 1}), *lolly = Place("picnic/Lolly", {0, 1});
+    auto *tea = Place("picnic/TrayDrink", {-4, 1}); auto  *melon = Place("picnic/Melon", {4, 1});
+    auto *cocoa = Place("picnic/Cocoa", {8, 1}); auto  *lolly = Place("picnic/Lolly", {0, 1});
     Put(tea, {-4, 2});
     Wait(1);
     EXPECT_TRUE(Inside(tea, "Puddle")->ActiveSelf());
@@ -393,7 +393,7 @@ TEST_F(DishesTest, SomeFoodIsSpiltAndSomeComesBack) {
 }
 
 TEST_F(DishesTest, AGlassKeepsItsStrawWhenThePlateBelowItBreaks) {
-    auto *dish = Place("Plate", {0, 1}), *glass = Place("kitchen/Glass", {3, 1}),
+    auto *dish = Place("Plate", {0, 1}); auto  *glass = Place("kitchen/Glass", {3, 1}); auto 
          *straw = Place("cinema/Straw", {5, 1});
     auto put = [](GameObject* thing, const GameObject* place) {
         ASSERT_TRUE(place->Get<KTSocket>()->Receive(thing->Get<KTDraggableObject>()));

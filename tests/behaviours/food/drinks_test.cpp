@@ -10,7 +10,8 @@ struct DrinksTest : KitchenTest {
 };
 
 TEST_F(DrinksTest, ABottlePoursUntilTheGlassIsFull) {
-    auto *bottle = Vessel("kitchen/Bottle", {-4, 1}), *glass = Vessel("kitchen/Glass", {2, 1});
+    auto* bottle = Vessel("kitchen/Bottle", {-4, 1});
+    auto* glass = Vessel("kitchen/Glass", {2, 1});
     auto pictures = bottle->Draggable()->Sprites();
     auto stream = bottle->Below<ParticleSystem>();
     bool hasFlowed = false;
@@ -23,7 +24,8 @@ TEST_F(DrinksTest, ABottlePoursUntilTheGlassIsFull) {
         if (!stream->IsEmitting()) continue;
         hasFlowed = true;
         EXPECT_GT(pictures->LocalRotation(), 60);
-        Vector2 spout = stream->transform->Position(), rim = glass->waterSocket->WorldPosition();
+        Vector2 spout = stream->transform->Position();
+        Vector2 rim = glass->waterSocket->WorldPosition();
         EXPECT_LT(std::abs(spout.x - rim.x), 0.1f) << "the stream meets the glass";
         EXPECT_GT(spout.y, rim.y);
     }
@@ -94,7 +96,8 @@ TEST_F(DrinksTest, ABottleIsFullAgainWhenNobodyLooks) {
 }
 
 TEST_F(DrinksTest, AMachineFillsWhatStandsBelow) {
-    auto *machine = Place("kitchen/Dispenser", {0, 2}), *tray = Inside(machine, "Tray");
+    auto* machine = Place("kitchen/Dispenser", {0, 2});
+    auto* tray = Inside(machine, "Tray");
     auto* glass = Vessel("kitchen/Glass", {-4, 1});
     auto filler = machine->Get<KTEWaterFiller>();
     auto* puddle = Inside(machine, "Puddle")->transform;
@@ -123,7 +126,8 @@ TEST_F(DrinksTest, AMachineFillsWhatStandsBelow) {
 }
 
 TEST_F(DrinksTest, AKettleFillsACupThatBreaksWhenItFalls) {
-    auto *kettle = Place("kitchen/Kettle", {-5, 1}), *cup = Place("kitchen/CoffeeCup", {2, 1});
+    auto* kettle = Place("kitchen/Kettle", {-5, 1});
+    auto* cup = Place("kitchen/CoffeeCup", {2, 1});
     auto* rail = Place("kitchen/CoffeeRail", {6, 6});
     auto hook = Inside(rail, "3")->Get<KTSocket>();
     auto coffee = [&] { return Inside(cup, "Pictures/Coffee")->transform->LocalScale().x; };

@@ -93,7 +93,8 @@ TEST_F(CameraGameTest, TheLastWishForARoomCounts) {
 
 TEST_F(CameraGameTest, WhoeverIsAtTheEdgeScrolls) {
     Begin();
-    auto *still = ::Town::Thing("still", {20, 4}), *moving = ::Town::Thing("moving", {22, 4});
+    auto* still = ::Town::Thing("still", {20, 4});
+    auto* moving = ::Town::Thing("moving", {22, 4});
     Press(Pixel(still->WorldPosition()), 1);
     Press(Pixel(moving->WorldPosition()), 2);
     Move(Pixel(moving->WorldPosition()), {1599, 400}, 5, 2);

@@ -58,7 +58,8 @@ TEST_F(MachineActionTest, ContentNamesWhatActionsWorkOn) {
 
 TEST_F(MachineActionTest, AMachineKeepsThingsOutOfASocket) {
     auto* tray = Socket("Tray", {5, 5}, "Food");
-    auto *apple = Thing("apple", {0, 1}, {{"Food"}}), *pear = Thing("pear", {0, 1}, {{"Food"}});
+    auto* apple = Thing("apple", {0, 1}, {{"Food"}});
+    auto* pear = Thing("pear", {0, 1}, {{"Food"}});
     pear->gameObject->tag = "green";
     auto refuses = [&](KTDraggableObject* thing) { return tray->draggableIgnoreInterogations.Invoke(thing, {5, 5}); };
     auto machine = Machine(R"("objectVariables": [["tray", null], ["asked", null]])",

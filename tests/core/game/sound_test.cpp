@@ -16,7 +16,8 @@ struct SoundGameTest : GameTown {
 
 TEST_F(SoundGameTest, SoundsOverlapAndAreReused) {
     auto clip = Clip("pop", 0.5f);
-    auto first = sounds.Play(clip), second = sounds.Play(clip, 0.5f);
+    auto first = sounds.Play(clip);
+    auto second = sounds.Play(clip, 0.5f);
     EXPECT_NE(first, second);
     EXPECT_EQ(first->gameObject->name, "sound_pop");
     EXPECT_FALSE(first->gameObject->IsSaved());
@@ -173,7 +174,8 @@ TEST_F(SoundGameTest, ASoundInContentThatNobodyWouldHearIsReported) {
 TEST_F(SoundGameTest, MusicFadesAlongTheRoomWithoutStartingAgain) {
     KTRoom::BackgroundAudioInterpolation music;
     music.soundData = {{Clip("hall", 9), 0, 0.2f}, {Clip("bath", 9), 0.4f, 0.6f}, {Clip("cellar", 9), 0.8f, 1}};
-    auto *one = GameObject::Create("one")->Add<AudioSource>(), *two = GameObject::Create("two")->Add<AudioSource>();
+    auto* one = GameObject::Create("one")->Add<AudioSource>();
+    auto* two = GameObject::Create("two")->Add<AudioSource>();
     auto volumes = [&] {  // of the three clips
         std::string text;
         for (auto& data : music.soundData) {

@@ -326,7 +326,8 @@ TEST_F(TouchGameTest, WhatIsLetGoAsTheRoomChangesIsInTheNewOne) {
 
 TEST_F(TouchGameTest, AFreeFingerCanBeGivenAThing) {
     Begin();
-    auto *gift = Town::Thing("gift", {10, 4}), *other = Town::Thing("other", {12, 4});
+    auto* gift = Town::Thing("gift", {10, 4});
+    auto* other = Town::Thing("other", {12, 4});
     Press({800, 800}, 3);
     Cameras().SetDraggable(3, gift);
     EXPECT_EQ(Cameras().GetCurrentObjects(), (std::vector<IInput*>{gift}));

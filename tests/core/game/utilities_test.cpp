@@ -18,7 +18,9 @@ SortingGroup* Group(const char* name, int order, float z, Transform* parent = nu
 }
 
 TEST(UtilitiesTest, OuterGroupsDecideWhoIsInFront) {
-    auto *low = Group("low", 1, 0), *high = Group("high", 2, 0), *near = Group("near", 1, -1);
+    auto* low = Group("low", 1, 0);
+    auto* high = Group("high", 2, 0);
+    auto* near = Group("near", 1, -1);
     auto* inLow = Group("in low", 1000, 0, low->transform);
     auto* picture = GameObject::Create("picture", high->transform)->Add<SpriteRenderer>();
     const std::pair<SortingGroup*, SortingGroup*> inFront[] = {

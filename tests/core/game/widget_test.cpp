@@ -36,7 +36,8 @@ DESCRIBE(Counter);
 
 TEST_F(GameWidgetTest, ALongPressIsToldOnce) {
     Ref<LongPressButton> button = As<LongPressButton>(Button("LongPressButton"));
-    auto *longs = button->gameObject->Add<Counter>(), *ups = button->gameObject->Add<Counter>();
+    auto* longs = button->gameObject->Add<Counter>();
+    auto* ups = button->gameObject->Add<Counter>();
     longs->Listen(button->onLongPress, &Counter::Count);
     ups->Listen(button->onPointerUp, &Counter::Count);
     Press({100, 50});
@@ -53,9 +54,9 @@ TEST_F(GameWidgetTest, ALongPressIsToldOnce) {
 }
 
 TEST_F(GameWidgetTest, WhatNeedsTheScreenHidesTheInterfaceAndGivesItBack) {
-    auto *menu = Build(R"({"name": "menu", "Canvas": {}, "KTUserInterface": {}})"),
-         *hint = Build(R"({"name": "hint", "KTUserInterface": {}})"),
-         *off = Build(R"({"name": "off", "KTUserInterface": {}})");
+    auto* menu = Build(R"({"name": "menu", "Canvas": {}, "KTUserInterface": {}})");
+    auto* hint = Build(R"({"name": "hint", "KTUserInterface": {}})");
+    auto* off = Build(R"({"name": "off", "KTUserInterface": {}})");
     off->SetActive(false);
     auto hidden = KTUserInterface::HideOthers();
     EXPECT_FALSE(menu->Get<Canvas>()->Enabled());

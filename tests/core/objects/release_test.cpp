@@ -52,7 +52,8 @@ TEST_F(ReleaseTest, AFlickThrowsInAnArc) {
     Press(ball->WorldPosition());
     Move(ball->WorldPosition(), ball->WorldPosition() + Vector2(3, 4.5f), 4);
     Input::Release(0);
-    float start = ball->WorldPosition().y, top = start;
+    float start = ball->WorldPosition().y;
+    float top = start;
     for (int i = 0; i < 60; ++i) {
         Frame::Advance();
         top = std::max(top, ball->WorldPosition().y);
@@ -240,8 +241,9 @@ TEST_F(ReleaseTest, ThingsComeAlongIntoAnotherRoom) {
 TEST_F(ReleaseTest, WhoWouldSitOnATakenSeatFallsPastIt) {
     auto* seat = Socket("Seat", {0, 4.6f}, "Seat", {1, 1});
     Shelf({0, 4}, 3)->onCollisionGo = seat;
-    auto *sitter = Thing("sitter", {-4, 1}, {{"Seat"}}), *guest = Thing("guest", {-6, 1}, {{"Seat"}}),
-         *book = Thing("book", {-8, 1});
+    auto* sitter = Thing("sitter", {-4, 1}, {{"Seat"}});
+    auto* guest = Thing("guest", {-6, 1}, {{"Seat"}});
+    auto* book = Thing("book", {-8, 1});
     Frame::Advance();
     auto falls = [this](KTDraggableObject* thing) {
         Drag(thing->WorldPosition(), {0, 8});
@@ -275,7 +277,8 @@ TEST_F(ReleaseTest, TheSearchForASurfaceEnds) {
 // One thing would hide the other.
 TEST_F(ReleaseTest, TwoOfAKindArentPutInsideEachOther) {
     Shelf({0, 3}, 4);
-    auto *cup = Thing("cup", {-4, 1}), *other = Thing("cup", {4, 1});
+    auto* cup = Thing("cup", {-4, 1});
+    auto* other = Thing("cup", {4, 1});
     Frame::Advance();
     for (auto* one : {cup, other}) {
         Drag(one->WorldPosition(), {0, 4});

@@ -34,7 +34,9 @@ struct SocketTest : testing::Test, Town {
 
 TEST_F(SocketTest, ItHoldsAsMuchAsItMay) {
     auto* socket = Watched(Socket("Tray", {0, 6}, "Cup"));
-    auto *a = Thing("a", {0, 5}, {{"Cup"}}), *b = Thing("b", {0, 5}, {{"Cup"}}), *hat = Thing("hat", {0, 5}, {{"Hat"}});
+    auto* a = Thing("a", {0, 5}, {{"Cup"}});
+    auto* b = Thing("b", {0, 5}, {{"Cup"}});
+    auto* hat = Thing("hat", {0, 5}, {{"Hat"}});
     EXPECT_TRUE(socket->Receive(a));
     EXPECT_FALSE(socket->Receive(a));
     socket->DiscardLastItem = true;
@@ -91,8 +93,8 @@ TEST_F(SocketTest, WhatComesBackThrowsNobodyOut) {
     auto* head = Socket("Head", {0, 6}, "Hat");
     head->DiscardLastItem = true;
     head->maxAcceptedItems = -1;
-    auto *old = Thing("old", {0, 6}, {{"Hat"}}, {0.5f, 0.5f}, head->transform),
-         *fresh = Thing("fresh", {3, 5}, {{"Hat"}});
+    auto* old = Thing("old", {0, 6}, {{"Hat"}}, {0.5f, 0.5f}, head->transform);
+    auto* fresh = Thing("fresh", {3, 5}, {{"Hat"}});
     Frame::Advance();
     EXPECT_TRUE(head->Receive(fresh));
     EXPECT_FALSE(head->Contains(old));
@@ -229,7 +231,8 @@ TEST_F(SocketTest, ANewOnePushesOutTheLastButNotWhatThatOneHolds) {
         pillow->targets = KTSensitiveTargetBase::SensitiveTarget::Socket;
         pillow->discardLast = true;
     });
-    auto *first = Thing("first", {-4, 1}, {{"Bed"}}), *second = Thing("second", {4, 1}, {{"Bed"}});
+    auto* first = Thing("first", {-4, 1}, {{"Bed"}});
+    auto* second = Thing("second", {4, 1}, {{"Bed"}});
     auto* hand = Area<KTSocket>(
         "Hand", {-4.5f, 1.2f}, [](auto* s) { s->socketTag = "Cup"; }, {0.3f, 0.3f}, first->transform);
     auto* cup = Thing("cup", {-4.5f, 1.1f}, {{"Cup"}}, {0.2f, 0.2f}, hand->transform);
@@ -245,7 +248,8 @@ TEST_F(SocketTest, ANewOnePushesOutTheLastButNotWhatThatOneHolds) {
 // Two hands let go of a surfer and of his board at once, each over the other. If both held each other, the search for
 // the last holder would never end.
 TEST_F(SocketTest, NothingIsHeldByWhatItHolds) {
-    auto *board = Thing("board", {-4, 1}, {{"Hand"}}), *surfer = Thing("surfer", {4, 1}, {{"Board"}});
+    auto* board = Thing("board", {-4, 1}, {{"Hand"}});
+    auto* surfer = Thing("surfer", {4, 1}, {{"Board"}});
     auto place = [](const char* type, KTDraggableObject* on) {
         return Area<KTSocket>(
             type, on->WorldPosition(), [=](auto* s) { s->socketTag = type; }, {1, 1}, on->transform);

@@ -1,6 +1,6 @@
 #include "behaviours/containers/stackable.h"
 #include "behaviours/food/food_item.h"
-#include "behaviours/generic/copies.h"
+#include "behaviours/toolkit/copies.h"
 #include "core/objects/spawners.h"
 #include "visit.h"
 
@@ -27,7 +27,9 @@ struct StockTest : Visit {
 TEST_F(StockTest, OnlyWhatLiesAboutComesBack) {
     Open(BoxOf(R"({"use": "family/StackedPlate"})") +
          R"(, {"use": "Food", "name": "Apple", "picture": "food/apple", "at": [8, 1]})");
-    auto lowest = Next({-4, 1}), upper = Next({-2, 1}), laden = Next({-7, 1});
+    auto lowest = Next({-4, 1});
+    auto upper = Next({-2, 1});
+    auto laden = Next({-7, 1});
     upper->Get<KTEStackable>()->AddToStackParent(lowest->Get<KTEStackable>().get());
     At("Apple")->transform->SetParent(laden->Sprites()->transform);
     for (int i = 0; i < 9; ++i) {
@@ -104,7 +106,8 @@ TEST_F(StockTest, WhatStillGrowsStaysInItsBed) {
 TEST_F(StockTest, APlateTooManyIsKeptWithItsFood) {
     Open(BoxOf(R"({"use": "family/StackedPlate"})") +
          R"(, {"use": "Food", "name": "Apple", "picture": "food/apple", "at": [8, 1]})");
-    const Ref<KTDraggableObject> apple = At<KTDraggableObject>("Apple"), plates[] = {Next({-4, 1}), Next({4, 1})};
+    const Ref<KTDraggableObject> apple = At<KTDraggableObject>("Apple");
+    const Ref<KTDraggableObject> plates[] = {Next({-4, 1}), Next({4, 1})};
     ASSERT_TRUE(plates[1]->Below<KTSocket>()->Receive(apple));
     for (auto& plate : plates) plate->DestroyMe();
     Wait(0.1f);

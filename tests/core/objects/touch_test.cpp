@@ -134,7 +134,8 @@ TEST_F(HoldTest, OfSeveralRegionsTheRightOneAnswers) {
 // doesn't matter.
 TEST_F(HoldTest, WhatLiesAboutHidesNoPlace) {
     auto* tray = Thing("tray", {0, 5}, {}, {1, 1});
-    auto *bin = Socket("Bin", {0, 6}, "Peel"), *cupboard = Socket("Cupboard", {0, 6}, "Book");
+    auto* bin = Socket("Bin", {0, 6}, "Peel");
+    auto* cupboard = Socket("Cupboard", {0, 6}, "Book");
     auto* plate = Area<KTSocket>(
         "Plate", {0, 6}, [](auto* s) { s->socketTag = "Cake"; }, {1, 1}, tray->transform);
     auto* peel = Thing("peel", {4, 1}, {{"Peel"}});
@@ -175,7 +176,8 @@ TEST_F(HoldTest, AShortTouchIsATap) {
 }
 
 TEST_F(HoldTest, TwoFingersHoldTwoThings) {
-    auto *left = Thing("left", {-2, 1}), *right = Thing("right", {2, 1});
+    auto* left = Thing("left", {-2, 1});
+    auto* right = Thing("right", {2, 1});
     Frame::Advance();
     Press(left->WorldPosition(), 3);
     Press(right->WorldPosition(), 7);
@@ -196,7 +198,8 @@ TEST_F(HoldTest, TwoFingersHoldTwoThings) {
 
 TEST_F(HoldTest, AFingerIsThickerThanACookie) {
     auto* scenery = Area<KTClickableObject>("Scenery", {0, 3}, [](auto*) {}, {10, 5});
-    auto *cookie = Thing("cookie", {-2, 3}), *crumb = Thing("crumb", {-1.3f, 3});
+    auto* cookie = Thing("cookie", {-2, 3});
+    auto* crumb = Thing("crumb", {-1.3f, 3});
     auto* chest = Thing("chest", {2, 3}, {}, {2, 2});
     auto* button =
         Area<KTClickableObject>("Button", {-2, 4.5f}, [](auto* it) { it->actAsBackground = false; }, {0.4f, 0.4f});

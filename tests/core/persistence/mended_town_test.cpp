@@ -26,7 +26,7 @@ void OpenAgainForLong() {
 }
 
 TEST_F(MendedTownTest, WhatWasCarriedIntoARoomOutlivesIt) {
-    for (auto& harm : kHarms)
+    for (auto& harm : kHarms) {
         for (int goodStarts : {0, 1, 2}) {  // after the ball was carried there
             SCOPED_TRACE(std::string(harm.name) + " after " + std::to_string(goodStarts) + " good starts");
             OpenAgain();
@@ -51,6 +51,7 @@ TEST_F(MendedTownTest, WhatWasCarriedIntoARoomOutlivesIt) {
             OpenAgain();
             EXPECT_EQ(Find("Ball")->transform->Parent(), Floor("Kitchen")) << "all copies are deleted, too";
         }
+    }
 }
 
 TEST_F(MendedTownTest, WhatWasCarriedOnTheFirstDayOutlivesACrash) {  // there is no copy of any room yet

@@ -130,7 +130,10 @@ static std::string WithoutFields(std::string_view room, size_t first) {
         return value;
     };
     for (size_t at = 8; at < room.size();) {
-        size_t body = at + 12, end = body + size_t(number(at + 8)), start = rest.size(), field = first;
+        size_t body = at + 12;
+        size_t end = body + size_t(number(at + 8));
+        size_t start = rest.size();
+        size_t field = first;
         auto* data = SerializationMappings::Find(number(at + 4));
         bool isPlain =
             data && !data->form && data->type->Is(TypeOf<Component>()) && !data->type->Is(TypeOf<Transform>());

@@ -206,9 +206,9 @@ TEST_F(RestartTest, WhoStandsBesideTheRoomsFindsWhatIsNewThere) {
     for (int touches = 1; touches < 4; ++touches) {
         Drag("Ball", {float(touches + 5), 1});
         EXPECT_EQ(GameObject::FindAny<Keeper>()->touched, 1);
-        if (touches == 1)
+        if (touches == 1) {
             Restart();
-        else {
+        } else {
             Pause();
             Resume();
             GameObject::FindAny<Keeper>()->touched = 0;
@@ -362,7 +362,7 @@ TEST_F(RestartTest, WhomContentHasTakenOutStaysAwayWhileTheDiskIsFull) {
 
 TEST_F(RestartTest, WhatIsNewComesAlsoWhenTheDiskRefusesACall) {
     Open();
-    for (std::string file : {"Content.data", "Cellar.roominfo"})
+    for (std::string file : {"Content.data", "Cellar.roominfo"}) {
         for (int call = 1, calls = 1; call <= calls; ++call) {
             const std::string cup = file + std::to_string(call);
             SCOPED_TRACE(cup);
@@ -377,6 +377,7 @@ TEST_F(RestartTest, WhatIsNewComesAlsoWhenTheDiskRefusesACall) {
             Frame::Advance(6 * 30);  // the app tries again
             EXPECT_EQ(Count(cup), 1) << log.All();
         }
+    }
 }
 
 TEST_F(RestartTest, WhatIsBuiltAnewWorksInATownThatWasPlayed) {

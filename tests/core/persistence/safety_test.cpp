@@ -211,7 +211,8 @@ TEST_F(SafetyTest, ADiskThatFailsNowAndThenLosesNothing) {
     for (int round = 0; round < Setting("TOWN_ROUNDS", 40) && !HasFailure(); ++round) {
         SCOPED_TRACE("round " + std::to_string(round));
         LogCapture log;
-        unsigned seed = Seed(round), every = 2u << seed % 7;
+        unsigned seed = Seed(round);
+        unsigned every = 2u << seed % 7;
         {
             FailingDisk disk(Shared(), seed, every);
             OpenAgain();
@@ -292,9 +293,10 @@ TEST_F(SafetyTest, ARoomThatLacksAnObjectComesFromItsLastGoodCopy) {
         return int32_t(room[at] | room[at + 1] << 8 | room[at + 2] << 16 | room[at + 3] << 24);
     };
     size_t last = 0;
-    for (size_t at = 8; at < room.size(); at += 12 + size_t(number(at + 8)))
+    for (size_t at = 8; at < room.size(); at += 12 + size_t(number(at + 8))) {
         if (auto* data = SerializationMappings::Find(number(at + 4)); data && data->type == &TypeOf<GameObject>())
             last = at;
+    }
     room[last + 3] ^= 0x10;
     Put(kitchen, room);
     LogCapture log;
@@ -362,7 +364,7 @@ TEST_F(SafetyTest, ARoomThatEndsTheAppGoesBackAlone) {
 // A broken driver or a bad update can crash the app like this. The note of the last starts can't tell that from a
 // damaged room.
 TEST_F(SafetyTest, WhatCrashesWithoutTheSavesDoesntTakeThemAway) {
-    for (const std::string room : {"", "Cellar"})
+    for (const std::string room : {"", "Cellar"}) {
         for (bool isUpdated : {true, false}) {
             SCOPED_TRACE(room + (isUpdated ? " until an update" : " until it is well again"));
             PlayTwoDays();
@@ -382,6 +384,7 @@ TEST_F(SafetyTest, WhatCrashesWithoutTheSavesDoesntTakeThemAway) {
             KTSharing::Instance()->DeleteAllSavesOfGames();
             Frame::Reset();
         }
+    }
 }
 
 struct DamageTest : SavedTown {
@@ -441,14 +444,15 @@ TEST_F(DamageTest, ALostFileHarmsNothingElse) {
              fs::create_directories(file / "more");
          }},
     };
-    for (auto& name : names)
+    for (auto& name : names) {
         for (auto& [what, damage] : damages) {
             SCOPED_TRACE(name.string() + " is " + what);
             LogCapture log;
             Restore();
             damage(files / name);
             Open();
-            bool isRoom = name.extension() == ".roominfo", isOfOthers = name == "home/Other.data";
+            bool isRoom = name.extension() == ".roominfo";
+            bool isOfOthers = name == "home/Other.data";
             EXPECT_EQ(Numbers(), isRoom || isOfOthers ? std::set({0, 7}) : std::set({7}));
             EXPECT_EQ(Find("Anna")->Get<Traveller>()->mood, "7") << "she also stands in the file of the characters";
             EXPECT_EQ(KTSaveManager::Instance()->commonData.Hearts(), 7);
@@ -460,6 +464,7 @@ TEST_F(DamageTest, ALostFileHarmsNothingElse) {
             OpenAgain();
             EXPECT_EQ(Numbers(), std::set({8})) << "nothing can be saved any more\n" << log.All();
         }
+    }
 }
 
 TEST_F(DamageTest, DamagedBytesHarmNothingElse) {

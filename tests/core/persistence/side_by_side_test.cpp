@@ -15,9 +15,10 @@ std::filesystem::path Story() { return SavedTown::Shared() / "story.lock"; }
 void Tell(const std::string& deed) {
     std::ofstream story(Story(), std::ios::app);
     story << KTGameManager::Instance()->GameName << " " << deed << ":";
-    for (auto& item : KTShareItem::shareItems())
+    for (auto& item : KTShareItem::shareItems()) {
         if (auto* parent = item->transform->Parent(); parent && item->gameObject->name != "Zoe")
             story << " " << item->gameObject->name << " on " << parent->gameObject->name;
+    }
     story << "\n";
 }
 

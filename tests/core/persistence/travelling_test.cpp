@@ -319,9 +319,10 @@ TEST_F(TravellingTest, WhatSheBringsHomeIsNeverLost) {
             });
         home.Do([] {
             namespace fs = std::filesystem;
-            const auto files = SavedTown::Shared(), before = Folders::Shared().parent_path() / "before";
+            const auto files = SavedTown::Shared();
+            const auto before = Folders::Shared().parent_path() / "before";
             fs::copy(files, before, fs::copy_options::recursive);
-            for (bool isOpening : {false, true})
+            for (bool isOpening : {false, true}) {
                 for (int call = 1, calls = call; call <= calls && !HasFailure(); ++call) {
                     SCOPED_TRACE("call " + std::to_string(call) + (isOpening ? " of the start" : " of the save"));
                     LogCapture log;
@@ -346,6 +347,7 @@ TEST_F(TravellingTest, WhatSheBringsHomeIsNeverLost) {
                     EXPECT_EQ(SavedTown::Count("Anna"), 1) << log.All();
                     EXPECT_EQ(SavedTown::Count("Doll"), 1) << log.All();
                 }
+            }
         });
     }
 }

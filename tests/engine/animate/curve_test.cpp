@@ -18,7 +18,8 @@ Ref<Curved> Read(std::string fields) {
 }
 
 TEST(CurveTest, FollowsItsKeys) {
-    auto line = AnimationCurve::Linear(1, 10, 3, 20), ease = AnimationCurve::EaseInOut();
+    auto line = AnimationCurve::Linear(1, 10, 3, 20);
+    auto ease = AnimationCurve::EaseInOut();
     EXPECT_FLOAT_EQ(line.Evaluate(2), 15);
     EXPECT_FLOAT_EQ(line.Evaluate(0), 10);
     EXPECT_FLOAT_EQ(line.Evaluate(9), 20);

@@ -30,8 +30,10 @@ TEST(PreferencesTest, OutliveTheApp) {
 }
 
 TEST(PreferencesTest, ADamagedFileIsSetAside) {
-    const auto file = Folders::Data() / "preferences.json", copy = Folders::Data() / "preferences.copy.json";
+    const auto file = Folders::Data() / "preferences.json";
+    const auto copy = Folders::Data() / "preferences.copy.json";
     for (bool isOther : {true, false})  // whether the copy is sound
+    {
         for (auto* damage : {R"({"hearts": 1)", "", "[1, 2]", "\xff\x00\x01"}) {
             Preferences::Set("hearts", 5);
             std::ofstream(file) << damage;
@@ -45,6 +47,7 @@ TEST(PreferencesTest, ADamagedFileIsSetAside) {
             Restart();
             EXPECT_EQ(Preferences::GetInt("hearts"), 6);
         }
+    }
 }
 
 TEST(PreferencesTest, WhatTheDiskRefusesForAWhileIsThereAfterwards) {

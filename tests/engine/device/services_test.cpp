@@ -50,8 +50,9 @@ TEST(ServicesTest, ASettingDecidesOnPermissions) {
     Preferences::Set("permission.MICROPHONE", "denied");
     Preferences::Set("permission.STORAGE", "ask");
     EXPECT_FALSE(Permissions::IsGranted("STORAGE"));
-    auto storage = Permissions::Ask("STORAGE"), camera = Permissions::Ask("CAMERA"),
-         microphone = Permissions::Ask("MICROPHONE");
+    auto storage = Permissions::Ask("STORAGE");
+    auto camera = Permissions::Ask("CAMERA");
+    auto microphone = Permissions::Ask("MICROPHONE");
     EXPECT_FALSE(storage->done);
     Frame::Advance();
     ASSERT_TRUE(storage->done);

@@ -13,10 +13,12 @@ using SpriteTest = DrawTest;
 // Four colours: red and green below, blue and white above.
 Ref<Texture2D> Quarters() {
     std::vector<uint8_t> pixels;
-    for (int y = 0; y < 40; ++y)
-        for (int x = 0; x < 40; ++x)
+    for (int y = 0; y < 40; ++y) {
+        for (int x = 0; x < 40; ++x) {
             for (int byte : {(x < 20) == (y < 20) ? 255 : 0, x < 20 ? 0 : 255, y < 20 ? 0 : 255, 255})
                 pixels.push_back(uint8_t(byte));
+        }
+    }
     return Texture2D::FromPixels(40, 40, pixels);
 }
 

@@ -72,9 +72,10 @@ static const std::pair<const char*, std::vector<int32_t>> kKeys[] = {
 TEST(StateMachineTest, SavedFieldsKeepTheirKeys) {
     for (auto& [name, expected] : kKeys) {
         std::vector<int32_t> keys;
-        for (auto* type = Type::Find(name); type; type = type->base)
+        for (auto* type = Type::Find(name); type; type = type->base) {
             for (auto& field : type->fields)
                 if (field.saved) keys.push_back(field.key);
+        }
         EXPECT_EQ(keys, expected) << name;
     }
 }

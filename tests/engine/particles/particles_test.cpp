@@ -53,7 +53,8 @@ TEST_F(ParticlesTest, TellsTrulyWhetherItPlays) {
     // A root without particles of its own starts and stops the systems below it.
     auto* family = Content::Build(R"({"name": "fire", "ParticleSystem": {"playOnAwake": false}, "children": [
         {"name": "smoke", "ParticleSystem": {"playOnAwake": false, "rate": 30, "startSpeed": 3}}]})");
-    auto root = family->Get<ParticleSystem>(), smoke = family->transform->Child(0)->gameObject->Get<ParticleSystem>();
+    auto root = family->Get<ParticleSystem>();
+    auto smoke = family->transform->Child(0)->gameObject->Get<ParticleSystem>();
     root->Play();
     Frame::Advance(10);
     EXPECT_EQ(smoke->Particles().size(), 10u);

@@ -10,7 +10,8 @@ using Outline = std::vector<Vector2>;
 bool IsInside(const Outline& outline, Vector2 p) {
     bool inside = false;
     for (size_t i = 0; i < outline.size(); ++i) {
-        Vector2 a = outline[i], b = outline[(i + 1) % outline.size()];
+        Vector2 a = outline[i];
+        Vector2 b = outline[(i + 1) % outline.size()];
         if ((a.y > p.y) != (b.y > p.y) && p.x < a.x + (b.x - a.x) * (p.y - a.y) / (b.y - a.y)) inside = !inside;
     }
     return inside;
@@ -53,13 +54,14 @@ TEST(HullTest, OutlinesAreCutIntoConvexPieces) {
         EXPECT_LE(pieces.size(), most) << name;
         for (auto& piece : pieces) EXPECT_LE(piece.count, 8) << name;
         int wrong = 0;
-        for (float x = -2.03f; x < 2.1f; x += 0.11f)
+        for (float x = -2.03f; x < 2.1f; x += 0.11f) {
             for (float y = -2.03f; y < 2.1f; y += 0.11f) {
                 bool found = std::any_of(pieces.begin(), pieces.end(), [&](auto& piece) {
                     return piece.Contains({x, y});
                 });
                 wrong += found != IsInside(outline, {x, y});
             }
+        }
         EXPECT_EQ(wrong, 0) << name;
     }
     EXPECT_TRUE(ConvexPieces(Outline{{0, 0}, {1, 1}}).empty());
@@ -67,8 +69,11 @@ TEST(HullTest, OutlinesAreCutIntoConvexPieces) {
 }
 
 TEST(HullTest, DistancesHoldInsideAndOutside) {
-    Hull box = Hull::Box({}, {2, 2}), round = Hull::Box({}, {2, 2}, 0, 0.5f), circle = Hull::Of({{}}, 1),
-         capsule = Hull::Of({{-1, 0}, {1, 0}}, 0.5f), line = Hull::Of({{-1, 0}, {1, 0}});
+    Hull box = Hull::Box({}, {2, 2});
+    Hull round = Hull::Box({}, {2, 2}, 0, 0.5f);
+    Hull circle = Hull::Of({{}}, 1);
+    Hull capsule = Hull::Of({{-1, 0}, {1, 0}}, 0.5f);
+    Hull line = Hull::Of({{-1, 0}, {1, 0}});
     struct Case {
         const Hull &a, &b;
         Vector2 apart;
@@ -87,7 +92,8 @@ TEST(HullTest, DistancesHoldInsideAndOutside) {
         EXPECT_NEAR(border.distance, distance, 1e-5f) << apart.x << " " << apart.y;
         EXPECT_NEAR(Distance(border.normal, normal), 0, 1e-5f) << apart.x << " " << apart.y;
         // The nearest points of both shapes are this far apart.
-        Vector2 here = MeetingPoint(a, other, border.normal), there = MeetingPoint(other, a, -border.normal);
+        Vector2 here = MeetingPoint(a, other, border.normal);
+        Vector2 there = MeetingPoint(other, a, -border.normal);
         EXPECT_NEAR(Distance(here + border.normal * distance, there), 0, 1e-5f) << apart.x << " " << apart.y;
     }
 }

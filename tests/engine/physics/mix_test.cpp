@@ -36,7 +36,8 @@ DESCRIBE(Diary);
 int IsSeenAt(const BoxCollider2D* box, Vector2 point) {
     auto body = box->Body();
     if (!box->ActiveAndEnabled() || (body && !body->Simulated())) return 0;
-    Vector3 scale = box->transform->LossyScale(), local = box->transform->InverseTransformPoint(point);
+    Vector3 scale = box->transform->LossyScale();
+    Vector3 local = box->transform->InverseTransformPoint(point);
     Vector2 inside = box->Size() / 2 - Vector2(std::abs(local.x - box->Offset().x), std::abs(local.y));
     float border = std::min(inside.x * std::abs(scale.x), inside.y * std::abs(scale.y));
     return std::abs(border) < 0.02f ? -1 : border > 0;
@@ -44,9 +45,10 @@ int IsSeenAt(const BoxCollider2D* box, Vector2 point) {
 
 // Whether two boxes should touch. -1: they are too near to each other to say, or one of them may still move.
 int AreTouching(const BoxCollider2D* a, const BoxCollider2D* b) {
-    for (auto* box : {a, b})
+    for (auto* box : {a, b}) {
         for (auto* body : box->gameObject->AllAbove<Rigidbody2D>())
             if (body->IsAwake()) return -1;
+    }
     auto kind = [](auto* box) { return box->Body() ? box->Body()->BodyType() : RigidbodyType2D::Static; };
     auto is = [&](RigidbodyType2D type) { return kind(a) == type || kind(b) == type; };
     auto apart = a->DistanceTo(b);
@@ -72,7 +74,8 @@ TEST(PhysicsMixTest, NoMixOfChangesLeavesAnythingBehind) {
             object->transform->SetPosition({some(-5, 5), some(-5, 5), 0});
             objects.push_back(object);
         }
-        GameObject *object = objects[any(objects.size())], *other = objects[any(objects.size())];
+        GameObject* object = objects[any(objects.size())];
+        GameObject* other = objects[any(objects.size())];
         auto box = object->Get<BoxCollider2D>();
         auto body = object->Get<Rigidbody2D>();
         auto* transform = object->transform;

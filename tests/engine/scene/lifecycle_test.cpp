@@ -105,35 +105,35 @@ class Rascal : public Component, public IContacts {
         Transform* place = all.empty() || Random::Below(3) == 0 ? nullptr : any()->transform;
         switch (Random::Below(all.size() > 60 ? 12 : 17)) {
             case 0:
-                return Destroy(object);
+                { Destroy(object); return; }
             case 1:
-                return DestroyNow(object);
+                { DestroyNow(object); return; }
             case 2:
-                return Destroy(victim);
+                { Destroy(victim); return; }
             case 3:
-                return DestroyNow(victim);
+                { DestroyNow(victim); return; }
             case 4:
-                return object->SetActive(false);
+                { object->SetActive(false); return; }
             case 5:
-                return object->SetActive(true);
+                { object->SetActive(true); return; }
             case 6:
-                return victim->SetEnabled(!victim->Enabled());
+                { victim->SetEnabled(!victim->Enabled()); return; }
             case 7:
-                return object->transform->SetParent(place);
+                { object->transform->SetParent(place); return; }
             case 8:
-                return object->transform->SetSiblingIndex(Random::Below(3));
+                { object->transform->SetSiblingIndex(Random::Below(3)); return; }
             case 9:
-                return object->SetLayer(Random::Below(5));
+                { object->SetLayer(Random::Below(5)); return; }
             case 10:
-                return victim->After(0.1f, &Rascal::Later);
+                { victim->After(0.1f, &Rascal::Later); return; }
             case 11:
-                return (void)victim->StartRoutine(victim->YPlay());
+                { (void)victim->StartRoutine(victim->YPlay()); return; }
             case 12:
-                return (void)Instantiate(object, place);
+                { (void)Instantiate(object, place); return; }
             case 13:
-                return (void)object->Add<Rascal>();
+                { (void)object->Add<Rascal>(); return; }
             default:
-                return Appear("new", place);
+                { Appear("new", place); return; }
         }
     }
 };
@@ -157,7 +157,7 @@ void ExpectOrder() {
     Rascal::isWild = false;
     Frame::Advance(2);
     for (auto* rascal : GameObject::FindAll<Rascal>(Inactive::Include)) {
-        auto *object = rascal->gameObject,
+        auto *object = rascal->gameObject; auto 
              *parent = object->transform->Parent() ? object->transform->Parent()->gameObject : nullptr;
         EXPECT_EQ(object->ActiveInHierarchy(), object->ActiveSelf() && (!parent || parent->ActiveInHierarchy()));
         EXPECT_EQ(rascal->isOn, rascal->ActiveAndEnabled());

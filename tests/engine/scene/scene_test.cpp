@@ -256,7 +256,8 @@ TEST_F(SceneTest, TransformsKeepTheirPlaceInTheWorld) {
 }
 
 TEST_F(SceneTest, ChildrenMayMoveAwayWhileALoopVisitsThem) {
-    auto *from = GameObject::Create("from")->transform, *to = GameObject::Create("to")->transform;
+    auto* from = GameObject::Create("from")->transform;
+    auto* to = GameObject::Create("to")->transform;
     for (int i = 0; i < 4; ++i) GameObject::Create("child", from);
     for (auto* child : from->Children()) child->SetParent(to);
     EXPECT_EQ(to->ChildCount(), 4);

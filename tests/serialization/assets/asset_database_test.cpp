@@ -227,7 +227,8 @@ TEST_F(AssetDatabaseTest, GivesBackTheRoomOfWhatNothingNeeds) {
     auto clink = Assets::Load<AudioClip>("shared/clink");
     home.LoadContainerDatas(Own());
     DatabaseLock held(home);
-    int32_t cupId = home.GetUniqueIdForAsset(cup), clinkId = home.GetUniqueIdForAsset(clink);
+    int32_t cupId = home.GetUniqueIdForAsset(cup);
+    int32_t clinkId = home.GetUniqueIdForAsset(clink);
     home.Commit();
     home.KeepData([&](int32_t id) { return id == cupId; });
     EXPECT_LT(home.Size(), int64_t(ClipData::Size(*clink)));

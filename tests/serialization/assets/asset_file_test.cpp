@@ -200,7 +200,9 @@ TEST_F(AssetFileTest, RandomDamageIsSurvived) {
     append(AssetFile::Texture, [&] { TextureEncoder::Serialize(*picture, data); });
     append(AssetFile::Nothing, [] {});
     append(AssetFile::Clip, [&] { AudioClipEncoder::Serialize(*AudioClip::FromSamples("a", 1, 22050, {0, 1}), data); });
-    int rounds = Setting("TOWN_ROUNDS", 300), decoded = 0, asked = 0;
+    int rounds = Setting("TOWN_ROUNDS", 300);
+    int decoded = 0;
+    int asked = 0;
     if (rounds > 300)  // the image library prints a line for each fault that it finds
         append(AssetFile::Texture,
                [&] { TextureEncoder::Serialize(*Texture2D::FromFile(folder / "noise.pixels"), data); });

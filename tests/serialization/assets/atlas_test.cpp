@@ -36,7 +36,8 @@ TEST(Atlas, PutsPicturesSideBySide) {
 }
 
 TEST(Atlas, ShowsTheSamePixels) {
-    auto red = Picture(3, 2, {255, 0, 0, 255}), glass = Picture(2, 2, {0, 200, 100, 51});
+    auto red = Picture(3, 2, {255, 0, 0, 255});
+    auto glass = Picture(2, 2, {0, 200, 100, 51});
     red->texture->SetPixel(2, 1, {0, 0, 255, 255});
     {
         AtlassBuilder builder(64, 32);

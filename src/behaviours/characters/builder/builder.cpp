@@ -200,8 +200,10 @@ void KTBuilderUI::Start() {
     HideConsole();
 
     people = MadePerson::All();
-    if (Present().empty()) return CreateCharacter();
-    SelectCharacter(Present().back());
+    if (Present().empty())
+        CreateCharacter();
+    else
+        SelectCharacter(Present().back());
 }
 
 // ---------------------------------------------------------------------------------------------------- what is chosen
@@ -212,7 +214,7 @@ void KTBuilderUI::Add(Feature feature) {
     feature.stepper->indexChanged.Add(this, [this, number](int index, Component* shown) {
         auto& feature = features[number];
         if (people.empty() || index >= feature.count()) return;
-        if (auto image = shown ? shown->Get<Image>() : nullptr) feature.show(*image, index);
+        if (auto image = GetFrom<Image>(shown)) feature.show(*image, index);
         if (isCharacterLoading) return;
         PlaySound(chosenClip);
         feature.choose(index);
@@ -266,8 +268,10 @@ void KTBuilderUI::AddTemplates(const Ref<KTValuesEnumerator>& stepper,
          },
          [=, this](int index) { Person().*chosen = templates()[index]->name; },
          [=](Image& image, int index) {
-             for (auto* picture : templates()[index]->template AllBelow<SpriteRenderer>(Inactive::Include))
-                 if (picture->GetSprite()) return image.SetSprite(picture->GetSprite());
+             for (auto* picture : templates()[index]->template AllBelow<SpriteRenderer>(Inactive::Include)) {
+                 if (picture->GetSprite()) { image.SetSprite(picture->GetSprite()); }
+                 return;
+             }
          }});
 }
 
@@ -383,16 +387,21 @@ void KTBuilderUI::CloneCharacter() {
     clone.name = saveAsNameInput->GetText();
     if (clone.name.empty() || IsNameTaken(clone.name, -1)) {
         ShowConsoleMessage("<color=red><b>already exists!</b></color>", clone.name);
-        return saveAsNameInput->Focus();
+        saveAsNameInput->Focus();
+        return;
     }
     SaveCharacterAs(clone);
 }
 
 void KTBuilderUI::RenameCharacter(std::string to) {
-    if (to.empty() || to == Person().name) return nameInput->SetText(Person().name);
+    if (to.empty() || to == Person().name) {
+        nameInput->SetText(Person().name);
+        return;
+    }
     if (IsNameTaken(to, currentCharacter)) {
         ShowConsoleMessage("<color=red>This caharcter name already exists:</color>", "", to);
-        return nameInput->SetText(Person().name);
+        nameInput->SetText(Person().name);
+        return;
     }
     Person().name = to;
     MadePerson::Keep(people, Person());

@@ -24,7 +24,10 @@ class Looks : public Component {
 
     void OnFieldsRead() override {
         auto person = Get<KTECharacterController>();
-        if (!person) return LogError(Describe() + " are for people");
+        if (!person) {
+            LogError(Describe() + " are for people");
+            return;
+        }
         auto& options = *BuilderOptions::Instance();
         Makeover makeover{*person};
         if (!hair.empty()) makeover.Hair(hair);

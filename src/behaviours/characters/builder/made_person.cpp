@@ -1,7 +1,7 @@
 #include "behaviours/characters/builder/made_person.h"
 
 #include "behaviours/characters/emotions.h"
-#include "behaviours/generic/lists.h"
+#include "behaviours/toolkit/lists.h"
 #include "behaviours/wearables/clothing.h"
 #include "engine/device/device.h"
 #include "engine/scene/record_json.h"
@@ -79,9 +79,10 @@ std::vector<Ref<Sprite>> BuilderOptions::SpriteToChar::For(CharacterBodyType age
 
 std::vector<Ref<GameObject>> BuilderOptions::GetClothesFor(const MadePerson& person) const {
     std::vector<Ref<GameObject>> fitting;
-    for (auto& outfit : clothes)
+    for (auto& outfit : clothes) {
         if (outfit && outfit->Get<KTEClothing>()->babySize == (person.age == CharacterBodyType::Baby))
             fitting.push_back(outfit);
+    }
     return fitting;
 }
 
@@ -167,8 +168,12 @@ void Makeover::Wear(const GameObject* thing) const {
     auto worn = thing->Get<KTDraggableObject>();
     auto& body = person.socketData;
     for (auto& place : {body.outfit, body.shoes, body.hat, body.wig, body.glasses, body.mask, body.neck, body.accesory,
-                        body.gloveLeft, body.gloveRight})
-        if (worn && place && worn->ContainsTagType(place->socketTag.name)) return Wear(place, thing);
+                        body.gloveLeft, body.gloveRight}) {
+        if (worn && place && worn->ContainsTagType(place->socketTag.name)) {
+            Wear(place, thing);
+            return;
+        }
+    }
     LogError(person.GetName() + " can't wear " + thing->name);
 }
 

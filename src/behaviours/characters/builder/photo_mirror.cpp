@@ -21,7 +21,10 @@ class KTGoToCharacterBuilder : public KTBehaviour {
 
   private:
     void Clicked() {
-        if (!KTSharing::Instance()->SaveToLeave()) return Awake();  // for the next press
+        if (!KTSharing::Instance()->SaveToLeave()) {  // for the next press
+            Awake();
+            return;
+        }
         hasLeftForBuilder = true;
         if (!Scene::LoadInBackground("CharacterBuilder")) LogError("Scene not found");
     }
@@ -84,12 +87,14 @@ class PhotoMirror : public KTBehaviour {
         constexpr int kRow = 5, kPlaces = 3 * kRow;
         Vector2 place;
         for (float width : {0.9f, 0.5f})  // of a whole face; in a crowd, of half a face
+        {
             for (int number = 0; number < kPlaces; ++number) {
                 int column = number % kRow, row = number / kRow;
                 float side = column % 2 ? 1 : -1, away = float((column + 1) / 2) + 0.5f * float(row % 2);
                 place = WorldPosition() + Vector2(1.2f * side * away, -1.3f - 0.4f * float(row));
                 if (!IsSomebodyAt(place, nullptr, width)) return place;
             }
+        }
         return place;
     }
 

@@ -1,0 +1,25 @@
+#include "behaviours/animation/blink.h"
+
+#include "engine/draw/renderer.h"
+
+static void Dim(SpriteRenderer* picture, float strength) { picture->SetValue("_Color", kWhite.WithAlpha(strength)); }
+
+void Blink(Tween::Target light, bool on, float seconds, float delay) {
+    if (!light.object) return;
+    Tween::Stop(light, "Blink");
+    for (auto* picture : light.object->AllBelow<SpriteRenderer>(Inactive::Include)) {
+        picture->SetAlpha(1);
+        Dim(picture, 1);
+    }
+    if (!on) return;
+    Ref<GameObject> lamp = light.object;
+    Tween::Value(light, 1, 0, seconds,
+                 [lamp](float strength) {
+                     for (auto* picture : lamp->AllBelow<SpriteRenderer>())
+                         if (picture->IsVisible()) Dim(picture, strength);
+                 })
+        .Delay(delay)
+        .Ease(Ease::Linear)
+        .PingPong()
+        .Named("Blink");
+}

@@ -1,0 +1,141 @@
+#include "behaviours/animation/frame_animation.h"
+
+#include "core/game/debug_log.h"
+
+DESCRIBE(FrameAnimation);
+DESCRIBE(KTEObjectAnimation, objects, frameSpeed, loop, circularPlay, playFromStart, stopIfLooping, clickSound,
+         beginSound, endSound, playAudioAtAnimationStart, persistentAudio, twins, index, isPlaying, inverse);
+DESCRIBE(KTEClickObjectAnimation, objects, frameSpeed, loop, circularPlay, playFromStart, stopIfLooping, clickSound,
+         beginSound, endSound, volume, playAudioAtAnimationStart, persistentAudio, twins, index, isPlaying, inverse);
+
+void FrameAnimation::Start() {
+    ActivateAt(index);
+    if (playFromStart || isPlaying) PlayAnimation();
+}
+
+void FrameAnimation::PlayAnimation(bool doTwins) {
+    StopAnimation(false);
+    isPlaying = true;
+    _isInOriginalState = !_isInOriginalState;
+    ++runs;
+    TurnAtEnd();  // a listener may call this while the last run ends
+    if (playAudioAtAnimationStart) PlayEnd(index == 0);
+    GoNext();
+    if (doTwins) EachTwin([](auto& twin) { twin.PlayAnimation(false); });
+}
+
+void FrameAnimation::StopAnimation(bool doTwins) {
+    isPlaying = false;
+    CancelAfter(&Self::GoNext);
+    begin.Stop();
+    end.Stop();
+    if (doTwins) EachTwin([](auto& twin) { twin.StopAnimation(false); });
+}
+
+void FrameAnimation::ResetAnimation(bool doTwins) {
+    index = 0;
+    ActivateAt(index);
+    if (doTwins) EachTwin([](auto& twin) { twin.ResetAnimation(false); });
+    onResetAnim(this);
+}
+
+void FrameAnimation::LoadedStaticData() {
+    ActivateAt(index);
+    if (!IsWaiting()) isPlaying = false;  // a run that was saved halfway is over
+}
+
+void FrameAnimation::GoNext() {
+    if (!isPlaying) return;
+    ActivateAt(index);
+    index += inverse ? -1 : 1;
+    bool atStart = index < 0;
+    bool isAtEnd = atStart || index == int(objects.size());
+    if (isAtEnd) {
+        if (!playAudioAtAnimationStart) PlayEnd(atStart);
+        int thisRun = runs;
+        (atStart ? onStartAnimReached : onEndAnimReached)(this);
+        if (runs != thisRun) return;
+        TurnAtEnd();
+        if (!loop) isPlaying = false;
+    }
+    if (isPlaying) After(frameSpeed + (isAtEnd ? endLoopDelay : 0), &Self::GoNext);
+}
+
+// Brings index back into the range of the pictures, and turns the direction at an end.
+void FrameAnimation::TurnAtEnd() {
+    int last = int(objects.size()) - 1;
+    bool isPastLast = index > last;
+    if (objects.empty() || (index >= 0 && !isPastLast)) return;
+    if (!circularPlay) inverse = isPastLast;
+    index = isPastLast != circularPlay ? last : 0;
+}
+
+void FrameAnimation::PlayEnd(bool atStart) {
+    auto& sound = atStart ? begin : end;
+    if (!sound) sound = KeepSound(atStart ? beginSound : endSound, volume);
+    sound.Play();
+}
+
+Ref<FrameAnimation> FrameAnimation::GetTwin(int number) const {
+    return number >= 0 && number < int(twins.size()) ? twins[number].GetTarget<FrameAnimation>() : nullptr;
+}
+
+template <class F>
+void FrameAnimation::EachTwin(F&& tell) {
+    for (int i = 0; i < int(twins.size()); ++i)
+        if (auto twin = GetTwin(i)) tell(*twin);
+}
+
+void KTEObjectAnimation::PlayTheAnimation() {
+    PlaySound(clickSound);
+    if (isPlaying && loop && stopIfLooping)
+        StopAnimation();
+    else
+        PlayAnimation();
+}
+
+void KTEClickObjectAnimation::Start() {
+    if (objects.empty()) throw std::runtime_error("Please assign the object's array");
+    Super::Start();
+}
+
+void KTEClickObjectAnimation::OnPointerDown(Object*, Vector2) {
+    PlaySound(clickSound);
+    if (!isPlaying) {
+        PlayAnimation();
+        return;
+    }
+    if (!stopIfLooping) return;
+    StopAnimation();
+    if (!loop) index = 0;
+}
+
+namespace {
+
+// Music that starts with the tap that starts an animation, and stops when the animation ends.
+class KTEPlaySoundWithClickObjectAnimation : public KTInteractive {
+    COMPONENT(KTEPlaySoundWithClickObjectAnimation, KTInteractive)
+    Ref<AudioClip> dancingSound;
+
+    void Start() override {
+        music = LoopSound(dancingSound);
+        if (!music) {
+            KTCDebugLogDisplayer::OwnPrinter("contact me.", this);
+            return;
+        }
+        auto animation = Get<KTEClickObjectAnimation>();
+        Listen(animation->onEndAnimReached, &Self::HandleEndAnim);
+        Listen(animation->onResetAnim, &Self::HandleEndAnim);
+    }
+
+    void OnPointerDown(Object*, Vector2) override {
+        if (!music.IsPlaying()) music.Play();
+    }
+
+    void HandleEndAnim() { music.Stop(); }
+    OwnSound music;
+};
+DESCRIBE(KTEPlaySoundWithClickObjectAnimation, dancingSound)
+.NotSaved();
+
+}  // namespace

@@ -1,0 +1,67 @@
+#include "behaviours/animation/sprite_animation.h"
+
+#include "engine/animate/animator.h"
+#include "engine/object/kept.h"
+
+DESCRIBE(KTESpriteAnimation, spriteRenderer, sprites, frameSpeed, loop, circularPlay, playFromStart);
+
+void KTESpriteAnimation::Start() {
+    if (playFromStart) PlayAnimation();
+}
+void KTESpriteAnimation::BeforeSave() {
+    if (!isPlaying || loop || sprites.empty()) return;
+    spriteRenderer->SetSprite(inverse || circularPlay ? sprites.front() : sprites.back());
+}
+void KTESpriteAnimation::PlayAnimation() {
+    if (std::exchange(isPlaying, true)) return;
+    After(frameSpeed, &Self::GoNext);
+}
+void KTESpriteAnimation::StopAnimation() {
+    isPlaying = false;
+    CancelAfter(&Self::GoNext);
+}
+void KTESpriteAnimation::ResetAnimation() {
+    if (!sprites.empty()) spriteRenderer->SetSprite(sprites[0]);
+}
+void KTESpriteAnimation::StopLooping() {
+    index == int(sprites.size()) - 1 ? After(2 * frameSpeed, &Self::ClearLoop) : ClearLoop();
+}
+void KTESpriteAnimation::GoNext() {
+    int count = int(sprites.size());
+    if (!count) {
+        StopAnimation();
+        return;
+    }
+    index = std::clamp(index, 0, count - 1);
+    spriteRenderer->SetSprite(sprites[size_t(index)]);
+    index += inverse ? -1 : 1;
+    if (index < 0 || index == count) {
+        bool isEnd = index == count;
+        if (!circularPlay) inverse = !inverse;
+        index = isEnd == circularPlay ? 0 : count - 1;
+        const bool goesOn = isPlaying = loop;
+        if (isEnd) onEndAnim(this);
+        if (goesOn && !isPlaying) return;  // a listener has stopped it
+        if (!isPlaying) {
+            spriteRenderer->SetSprite(sprites[size_t(index)]);
+            return;
+        }
+        CancelAfter(&Self::GoNext);  // a listener may have begun a new run
+    }
+    After(frameSpeed, &Self::GoNext);
+}
+
+DESCRIBE_WITH_KEPT(KTEToggleAnimation, closed, Anim, AnimationName1, AnimationName2, KEPT(bool, loopTheSound), sound1,
+                   sound2);
+
+void KTEToggleAnimation::Start() {
+    if (!Anim) Anim = Get<Animator>();
+    if (!closed) Anim->Play(AnimationName1);
+    Listen(Get<KTClickableObject>()->OnPointerDown, &Self::Toggle);
+}
+
+void KTEToggleAnimation::Toggle() {
+    PlaySound(closed ? sound1 : sound2);
+    Anim->Play(closed ? AnimationName1 : AnimationName2);
+    closed = !closed;
+}

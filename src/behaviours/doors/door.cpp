@@ -1,0 +1,135 @@
+#include "behaviours/doors/door.h"
+
+#include "behaviours/animation/frame_animation.h"
+#include "engine/machine/state_machine.h"
+#include "engine/physics/colliders.h"
+
+DESCRIBE(KTEDoor, size, offset, isControlled, doubleOpen, door1, door2, openWhenThis, clickSound, openSound, closeSound,
+         clickNum);
+METHODS(KTEDoor, ResetCollider);
+DESCRIBE(KTECurtainSliding, isLeft, speed, minFloat, maxFloat, yScale)
+.Needs<KTClickableObject>();
+
+void KTEDoor::Start() {
+    if (door1 && door2) {
+        Listen(door1->Get<KTClickableObject>()->OnPointerUp, &Self::HandleDoor1);
+        Listen(door2->Get<KTClickableObject>()->OnPointerUp, &Self::HandleDoor2);
+    } else if (auto click = Get<KTClickableObject>()) {
+        Listen(click->OnPointerUp, &Self::HandleClick);
+        Close(false);
+    }
+}
+
+void KTEDoor::Open(bool sound) {
+    open = true;
+    Anim()->Play("open1");
+    if (sound) PlaySound(openSound);
+}
+
+void KTEDoor::Close(bool sound) {
+    open = false;
+    Anim()->Play("close1");
+    if (sound) PlaySound(closeSound);
+}
+
+void KTEDoor::HandleClick() {
+    std::vector<KTEDoor*> doors;  // each door once, because the links may form a ring
+    for (auto* door = this; door && !door->isControlled && std::ranges::find(doors, door) == doors.end();
+         door = door->openWhenThis)
+        doors.push_back(door);
+    for (size_t i = doors.size(); i-- > 0;) doors[i]->NextState();
+}
+
+void KTEDoor::TapWings(bool first, bool second) {
+    if (first) door1->NextState();
+    if (second) door2->NextState();
+}
+
+void KTEDoor::NextState() {
+    if (Anim()->NormalizedTime() < 1) return;
+    if (open) {
+        Close(true);
+        curClick = 0;
+        onClosing(this);
+        return;
+    }
+    PlaySound(clickSound);
+    if (++curClick < clickNum) return;
+    curClick = 0;
+    Open(true);
+    onOpening(this);
+}
+
+void KTEDoor::ResetCollider() {
+    auto box = Get<BoxCollider2D>();
+    box->SetOffset(offset.at(open));
+    box->SetSize(size.at(open));
+}
+
+void KTECurtainSliding::OnPointerDown(Object*, Vector2 position) { lastMousePosition = position; }
+
+void KTECurtainSliding::OnPointerDrag(Object*, Vector2 position) {
+    bool grows = isLeft ? position.x < lastMousePosition.x : position.x > lastMousePosition.x;
+    SetScale({std::clamp(Scale().x + (grows ? speed : -speed), minFloat, maxFloat), yScale});
+    lastMousePosition = position;
+}
+
+namespace {
+
+// A place behind a door: a finger reaches it while the door is open.
+class KTEOnDoorOpens : public KTBehaviour {
+    COMPONENT(KTEOnDoorOpens, KTBehaviour)
+    RComponent door;
+
+    void Start() override {
+        auto currDoor = door.GetTarget<KTEDoor>();
+        Listen(currDoor->onOpening, &Self::Uncover);
+        Listen(currDoor->onClosing, &Self::Cover);
+        if (!currDoor->isOpen()) Cover();  // it may have been saved open
+    }
+
+    void Uncover() { Get<BoxCollider2D>()->SetEnabled(true); }
+    void Cover() { Get<BoxCollider2D>()->SetEnabled(false); }
+};
+DESCRIBE(KTEOnDoorOpens, door)
+.NotSaved();
+
+// Closes other doors when one door has closed.
+class KTCCloseDoors : public KTBehaviour {
+    COMPONENT(KTCCloseDoors, KTBehaviour)
+    RComponent door;
+    std::vector<RComponent> doors;
+
+    void Start() override { Listen(door.GetTarget<KTEDoor>()->onClosing, &Self::HandleOnClosing); }
+    void HandleOnClosing() { After(door.GetTarget<KTEDoor>()->CloseTime(), &Self::CloseDoors); }
+    void CloseDoors() {
+        for (auto& other : doors)
+            if (auto found = other.GetTarget<KTEDoor>(); found && found->isOpen()) found->Close(true);
+    }
+};
+DESCRIBE(KTCCloseDoors, door, doors);
+
+// A button that opens a door, which is a frame animation or has a state machine.
+class KTEClickableOpensDoor : public KTBehaviour {
+    COMPONENT(KTEClickableOpensDoor, KTBehaviour)
+    Ref<GameObject> doorToOpen;
+    bool justOpen = false;  // never closes the door, which is open when the animation is at animationMaxIndex
+    int animationMaxIndex = 0;
+    bool isFSM = false;
+    std::string fsmEventToSend;
+
+    void Start() override { Listen(Get<KTClickableObject>()->OnPointerDown, &Self::Open); }
+    void Open() {
+        if (isFSM) {
+            doorToOpen->Get<StateMachineFSM>()->SendEvent(fsmEventToSend);
+            return;
+        }
+        auto clickAnimation = doorToOpen->Get<KTEClickObjectAnimation>();
+        if (!justOpen || clickAnimation->index != animationMaxIndex) clickAnimation->PlayAnimation();
+    }
+};
+DESCRIBE(KTEClickableOpensDoor, doorToOpen, justOpen, animationMaxIndex, isFSM, fsmEventToSend)
+.NotSaved();
+METHODS(KTEClickableOpensDoor, Open);
+
+}  // namespace

@@ -1,0 +1,302 @@
+#include "behaviours/toolkit/settle.h"
+#include "core/objects/touch_lock.h"
+#include "core/script.h"
+#include "engine/animate/tween.h"
+#include "engine/object/kept.h"
+
+namespace {
+
+// The base of doors whose leaves slide apart.
+class SlidingDoor : public KTInteractive {
+    COMPONENT(SlidingDoor, KTInteractive)
+
+    void BeforeSave() override {  // the leaves are saved shut, because Start takes their places as shut
+        Put(false);
+        if (isApart) After(0, &Self::PutBack);
+    }
+
+  protected:
+    SlidingDoor() = default;
+    void AddLeaf(const GameObject* leaf, float way) {  // way: units to the right until it is open
+        if (leaf) leaves.push_back({leaf->transform, leaf->transform->LocalPosition().x, way});
+    }
+
+    void Slide(bool open, float seconds) {
+        isApart = open;
+        for (auto& leaf : leaves)
+            Tween::MoveTo(leaf.leaf, OnlyX(leaf.Place(open)), seconds).Local().Ease(Ease::InOutSine);
+    }
+
+    void PutApart(bool open) {
+        isApart = open;
+        Put(open);
+    }
+
+  private:
+    struct Leaf {
+        Ref<Transform> leaf;
+        float shut = 0, way = 0;
+        float Place(bool open) const { return open ? shut + way : shut; }
+    };
+    void PutBack() { Put(isApart); }
+    void Put(bool open) {
+        for (auto& each : leaves) Settle(each.leaf, OnlyX(each.Place(open)));
+    }
+
+    std::vector<Leaf> leaves;
+    bool isApart = false;
+};
+DESCRIBE(SlidingDoor);
+
+// An airport door. It opens for everything that a finger carries to it, and after a tap. Its lights flash before it
+// closes.
+class KTCAirportDoorOpener : public SlidingDoor {
+    COMPONENT(KTCAirportDoorOpener, SlidingDoor)
+    Ref<KTSocket> Socket;  // the area in front, which takes nothing
+    Ref<GameObject> greenLights, redLights;
+    Ref<GameObject> leftDoor, rightDoor;
+    Ref<KTClickableObject> clickableR, clickableL;
+    Ref<AudioClip> openSound, closeSound;
+    float myOpenedXPos = 0;  // how far each leaf goes
+
+    void Start() override {
+        AddLeaf(leftDoor, -myOpenedXPos);
+        AddLeaf(rightDoor, myOpenedXPos);
+        ShowLights(false);
+        Listen(Socket->OnDraggableEnterOverMe, &Self::OpenAutomaticlyTheDoors);
+        Listen(Socket->OnDraggableExitOverMe, &Self::CloseAutomaticallyTheDoors);
+        Listen(clickableR->OnPointerDown, &Self::ClickedTheAirportDoor);
+        Listen(clickableL->OnPointerDown, &Self::ClickedTheAirportDoor);
+    }
+
+  private:
+    static constexpr float kSlides = 0.5f, kWaits = 2, kFlash = 0.2f;  // seconds
+
+    void OpenAutomaticlyTheDoors() {
+        if (characterCount++ == 0) Open();
+    }
+
+    void CloseAutomaticallyTheDoors() {
+        characterCount = std::max(0, characterCount - 1);
+        if (characterCount > 0) return;
+        StopAllRoutines();
+        StartRoutine(CloseDoors(kWaits));
+    }
+
+    void ClickedTheAirportDoor() {
+        Open();
+        StartRoutine(CloseDoors(2 * kWaits));
+    }
+
+    void Open() {
+        StopAllRoutines();
+        ShowLights(true);
+        if (std::exchange(opened, true)) return;
+        lock.Close(leftDoor->transform);
+        lock.Close(rightDoor->transform);
+        PlaySound(openSound);
+        Slide(true, kSlides);
+    }
+
+    Routine CloseDoors(float wait) {
+        co_await Seconds(wait);
+        for (int flash = 0; flash < 5; ++flash) {
+            ShowLights(flash % 2 == 1);
+            co_await Seconds(kFlash);
+        }
+        PlaySound(closeSound);
+        ShowLights(false);
+        opened = false;
+        Slide(false, kSlides);
+        co_await Seconds(kSlides + 0.1f);
+        lock.Open();
+    }
+
+    void ShowLights(bool green) {
+        if (greenLights) greenLights->SetActive(green);
+        if (redLights) redLights->SetActive(!green);
+    }
+
+    int characterCount = 0;  // things over the area
+    bool opened = false;
+    TouchLock lock;
+};
+DESCRIBE(KTCAirportDoorOpener, Socket, greenLights, redLights, leftDoor, rightDoor, clickableR, clickableL, openSound,
+         closeSound, myOpenedXPos)
+.NotSaved();
+
+// A door of two panels. A tap opens it, and the next tap closes it.
+class KTCBakerySlidingDoors : public SlidingDoor {
+    COMPONENT(KTCBakerySlidingDoors, SlidingDoor)
+    Ref<GameObject> leftDoor, rightDoor;
+    Ref<AudioClip> openSound, closeSound;
+    float slideAmount = 1;  // how far each panel goes
+    bool isOpen = false;
+
+    void Start() override {
+        AddLeaf(leftDoor, -slideAmount);
+        AddLeaf(rightDoor, slideAmount);
+        PutApart(isOpen);
+    }
+
+    void OnPointerUp(Object*, Vector2) override {
+        isOpen = !isOpen;
+        float seconds = isOpen ? 0.9f : 0.7f;
+        LockFor(seconds);
+        PlaySound(isOpen ? openSound : closeSound);
+        Slide(isOpen, seconds);
+    }
+};
+DESCRIBE(KTCBakerySlidingDoors, leftDoor, rightDoor, openSound, closeSound, slideAmount, isOpen)
+.NotSaved();
+
+// A large door in six parts. A tap opens it, the next one closes it.
+class KTCFireStationSlideDoorGarage : public SlidingDoor {
+    COMPONENT(KTCFireStationSlideDoorGarage, SlidingDoor)
+    Ref<Transform> leftDoor, rightDoor, leftDoor2, rightDoor2, leftDoor3, rightDoor3;
+    Ref<AudioClip> sound;
+    bool doorisopened = false;
+    float delay = 1, distance = 1;  // seconds, and how far each part goes
+
+    void Start() override {
+        for (auto& part : {leftDoor, leftDoor2, leftDoor3}) AddPart(part, -distance);
+        for (auto& part : {rightDoor, rightDoor2, rightDoor3}) AddPart(part, distance);
+        PutApart(doorisopened);
+        sliding = KeepSound(sound);
+    }
+
+    void OnPointerDown(Object*, Vector2) override {
+        sliding.Play();
+        if (IsWaiting()) return;
+        Slide(!doorisopened, delay);
+        After(delay, &Self::HandleDone);
+    }
+
+  private:
+    void AddPart(const Ref<Transform>& part, float way) { AddLeaf(part ? part->gameObject : nullptr, way); }
+    void HandleDone() { doorisopened = !doorisopened; }
+    OwnSound sliding;
+};
+DESCRIBE(KTCFireStationSlideDoorGarage, leftDoor, rightDoor, leftDoor2, rightDoor2, leftDoor3, rightDoor3, sound,
+         doorisopened, delay, distance)
+.NotSaved();
+
+// A folding door that stays open or shut. When it is open, other pictures replace its panels, and fingers reach through
+// it.
+class KTCFireStationBathroomSlideDoor : public SlidingDoor {
+    COMPONENT(KTCFireStationBathroomSlideDoor, SlidingDoor)
+    RGameObject leftDoor, leftDoor2, leftDoor3, rightDoor, rightDoor2, rightDoor3;  // the third ones don't move
+    RGameObject doorStateLeft, doorStateRight, doorStateLeft2, doorStateRight2;     // half open, open
+    Ref<BoxCollider2D> theBigOne, leftCollider, rightCollider;  // the first one while shut, the others while open
+    Ref<AudioClip> sound, sound2;                               // while it opens; while it closes
+    bool doorisopened = false;
+    float delay = 1;                    // seconds
+    float distance = 1, distance2 = 2;  // how far the first and the second panels go
+
+    void Start() override {
+        AddLeaf(leftDoor.Target(), -distance);
+        AddLeaf(rightDoor.Target(), distance);
+        AddLeaf(leftDoor2.Target(), -distance2);
+        AddLeaf(rightDoor2.Target(), distance2);
+        opening = KeepSound(sound);
+        closing = KeepSound(sound2);
+    }
+
+    void WhenLoaded() override {
+        PutApart(doorisopened);
+        ShowState();
+    }
+
+    void OnPointerDown(Object*, Vector2) override {
+        if (!sliding) sliding = StartRoutine(SlidingEffect());
+    }
+
+  private:
+    enum Look { Shut, Half, Open };
+
+    Routine SlidingEffect() {
+        constexpr float kHalf = 0.1f;  // seconds
+        doorisopened = !doorisopened;
+        (doorisopened ? opening : closing).Play();
+        if (!doorisopened) {
+            Show(Half);
+            co_await Seconds(kHalf);
+            Show(Shut);
+        }
+        Slide(doorisopened, delay);
+        co_await Seconds(delay);
+        if (doorisopened) {
+            Show(Half);
+            co_await Seconds(kHalf);
+        }
+        ShowState();
+    }
+
+    void ShowState() {
+        Show(doorisopened ? Open : Shut);
+        if (theBigOne) theBigOne->SetEnabled(!doorisopened);
+        for (auto& side : {leftCollider, rightCollider})
+            if (side) side->SetEnabled(doorisopened);
+    }
+
+    void Show(Look look) {
+        for (auto* panel : {&leftDoor, &leftDoor2, &leftDoor3, &rightDoor, &rightDoor2, &rightDoor3})
+            Draw(*panel, look == Shut);
+        Draw(doorStateLeft, look == Half);
+        Draw(doorStateRight, look == Half);
+        Draw(doorStateLeft2, look == Open);
+        Draw(doorStateRight2, look == Open);
+    }
+
+    static void Draw(const RGameObject& panel, bool on) {
+        auto picture = panel.IsAssigned() ? panel.Target()->Below<SpriteRenderer>(Inactive::Include) : nullptr;
+        if (picture) picture->SetEnabled(on);
+    }
+
+    OwnSound opening, closing;
+    RoutineHandle sliding;
+};
+DESCRIBE_WITH_KEPT(KTCFireStationBathroomSlideDoor, leftDoor, leftDoor2, leftDoor3, rightDoor, rightDoor2, rightDoor3,
+                   doorStateLeft, doorStateRight, doorStateLeft2, doorStateRight2, theBigOne, leftCollider,
+                   rightCollider, sound, sound2, doorisopened, delay, KEPT(float, delay2, 2), distance, distance2);
+
+// The two doors of a dance school. A tap opens them, and after a while they close by themselves.
+class KTCDanceSchoolDoors : public SlidingDoor {
+    COMPONENT(KTCDanceSchoolDoors, SlidingDoor)
+    Ref<KTClickableObject> leftDoor, rightDoor;
+    Ref<AudioClip> sound;
+    float myOpenedXPos = 0;  // how far each of them goes
+
+    void Start() override {
+        AddLeaf(leftDoor->gameObject, -myOpenedXPos);
+        AddLeaf(rightDoor->gameObject, myOpenedXPos);
+        for (auto& door : {leftDoor, rightDoor}) Listen(door->OnPointerDown, &Self::HandleTap);
+    }
+
+  private:
+    static constexpr float kSlides = 1.5f, kOpen = 5;  // seconds
+
+    void HandleTap() {
+        lock.Close(leftDoor);
+        lock.Close(rightDoor);
+        Move(true);
+        After(kOpen, &Self::HandleTime);
+    }
+
+    void HandleTime() {
+        Move(false);
+        After(kSlides, &Self::HandleShut);
+    }
+
+    void HandleShut() { lock.Open(); }
+    void Move(bool open) {
+        PlaySound(sound);
+        Slide(open, kSlides);
+    }
+
+    TouchLock lock;
+};
+DESCRIBE(KTCDanceSchoolDoors, leftDoor, rightDoor, sound, myOpenedXPos)
+.NotSaved();
+
+}  // namespace

@@ -1,8 +1,0 @@
-#include "behaviours/generic/while_shown.h"
-
-DESCRIBE(WhileShown);
-
-void WhileShown::RoomShown(bool shown) {
-    StopAllRoutines();
-    if (shown) StartRoutine(Play());
-}

@@ -1,0 +1,119 @@
+#include "behaviours/characters/away.h"
+#include "core/game/room_navigator.h"
+
+namespace {
+
+// A pod that sends the person in it to the place that its screen shows. A second tap during the beam cancels the trip.
+class Teleporter : public KTBehaviour {
+    COMPONENT(Teleporter, KTBehaviour)
+    Ref<KTSocket> spacePodInteriorSock;
+    Ref<Transform> sprites;  // a child for each destination: its picture, the socket there, and the way to its room
+    Ref<KTClickableObject> teleporterClick, left, right;
+    float animSpeed = 0.1f;  // seconds for a picture of the beam
+    int curr = 0;            // the destination
+    Ref<AudioClip> teleportSound;
+    bool animationIsPlaying = false;
+
+    void Start() override {
+        if (left) Listen(left->OnPointerDown, &Teleporter::HandleLeftDown);
+        if (right) Listen(right->OnPointerDown, &Teleporter::HandleRightDown);
+        if (teleporterClick) Listen(teleporterClick->OnPointerDown, &Teleporter::HandleTeleport);
+        hum = KeepSound(teleportSound);
+        Choose(0);
+        if (animationIsPlaying) Arrive(true);
+    }
+
+    void BeforeSave() override {
+        if (animationIsPlaying) Arrive(false);
+    }
+
+  protected:
+    Teleporter() = default;
+    virtual Ref<GameObject> Beam() const = 0;  // its children are the pictures
+
+  private:
+    void HandleLeftDown() { Choose(-1); }
+    void HandleRightDown() { Choose(1); }
+    void Choose(int step) {
+        int count = sprites->ChildCount();
+        curr = (curr + step + count) % std::max(count, 1);
+        for (int i = 0; i < count; ++i) sprites->Child(i)->gameObject->Get<SpriteRenderer>()->SetEnabled(i == curr);
+    }
+
+    void HandleTeleport() {
+        if (animationIsPlaying) {
+            End();
+            return;
+        }
+        if (spacePodInteriorSock->Count() == 0) return;
+        animationIsPlaying = true;
+        Lock(true);
+        hum.Play();
+        StartRoutine(PlayAnimation());
+    }
+
+    Routine PlayAnimation() {
+        Beam()->SetActive(true);
+        for (int i = 0; i < Beam()->transform->ChildCount(); ++i) {
+            ShowOnlyChild(Beam()->transform, i);
+            co_await Seconds(animSpeed);
+        }
+        Arrive(true);
+    }
+
+    void End() {
+        StopAllRoutines();
+        hum.Stop();
+        animationIsPlaying = false;
+        Lock(false);
+        ShowOnlyChild(Beam()->transform, -1);
+    }
+
+    // A traveller stays in the pod when the socket at the destination can't take them.
+    void Arrive(bool changeRoom) {
+        End();
+        auto* there = sprites->Child(curr)->gameObject;
+        auto traveller = spacePodInteriorSock->FirstChild();
+        auto socket = there->Below<KTSocket>(Inactive::Include);
+        if (!traveller || !socket || !socket->CanRecieve(traveller)) return;
+        if (IsAway(traveller)) traveller->Get<KTECharacterController>()->PullOutFromMenu();  // waits in the menu strip
+        spacePodInteriorSock->Remove(traveller);
+        if (!socket->Receive(traveller)) {
+            spacePodInteriorSock->Receive(traveller);
+            return;
+        }
+        auto way = there->Below<KTRoomNavigator>(Inactive::Include);
+        if (changeRoom && way && IsRoomShown()) way->ChangeRoom(true, false);
+    }
+
+    void Lock(bool on) {
+        if (auto traveller = spacePodInteriorSock->FirstChild())
+            traveller->Physics()->DraggableCollider()->SetEnabled(!on);
+    }
+
+    OwnSound hum;
+};
+DESCRIBE(Teleporter);
+
+class KTCTeleporter : public Teleporter {
+    COMPONENT(KTCTeleporter, Teleporter)
+    RGameObject RanimationSprites;
+
+  private:
+    Ref<GameObject> Beam() const override { return RanimationSprites.Target(); }
+};
+DESCRIBE(KTCTeleporter, spacePodInteriorSock, sprites, teleporterClick, animSpeed, RanimationSprites, left, right, curr,
+         teleportSound, animationIsPlaying);
+
+class KTETeleporter : public Teleporter {
+    COMPONENT(KTETeleporter, Teleporter)
+    Ref<GameObject> animationSprites;
+
+  private:
+    Ref<GameObject> Beam() const override { return animationSprites; }
+};
+DESCRIBE(KTETeleporter, spacePodInteriorSock, sprites, teleporterClick, animSpeed, animationSprites, left, right, curr,
+         teleportSound, animationIsPlaying)
+.NotSaved();
+
+}  // namespace

@@ -1,0 +1,204 @@
+#include "behaviours/motion/rocking.h"
+
+#include "behaviours/characters/mannequin.h"
+#include "core/game/debug_log.h"
+
+DESCRIBE(Rocking);
+
+Routine Rocking::Rock(float from, float angle, float seconds, float pause, int direction) {
+    for (float part = 0.5f;; part = 1, direction = -direction) {
+        co_await Seconds(pause);
+        float to = from + angle * part * float(Scale().x > 0 ? direction : -direction);
+        co_await Over(seconds * part, [=, this](float done) { SetLocalRotation(LerpAngle(from, to, done)); });
+        from = to;
+    }
+}
+
+// -------------------------------------------------------------------------------------------------------- in a socket
+
+DESCRIBE(KTEOnReceiveRotation, mySockets, myAngle, myDuration, myStartDelay, myEndDelay, rotateOnHold, mySound,
+         myVolume, myPitch, isRotating);
+
+void KTEOnReceiveRotation::Start() {
+    hum = LoopSound(mySound, myVolume);
+    hum.SetPitch(myPitch);
+    ps = Below<KTEInstantiateParticleSystem>();
+    isRotating = false;  // it may have been saved while it rocked
+    auto* holder = transform->Parent();
+    auto socket = GetFrom<KTSocket>(holder);
+    if (!socket) return;
+    SetLocalRotation(0);
+    OnOverSocketRecieve(this, socket);
+}
+
+void KTEOnReceiveRotation::StartRotate() {
+    if (!std::exchange(isRotating, true)) centre = LocalRotation();
+    StopAllRoutines();
+    CancelAfter(&Self::Rest);
+    ps.Play();
+    hum.Play();
+    StartRoutine(Rock(centre, myAngle, myDuration, myStartDelay));
+}
+
+void KTEOnReceiveRotation::StopRotate(float delay) {
+    ps.Stop();
+    if (gameObject->ActiveInHierarchy()) After(delay, &Self::Rest);
+}
+
+void KTEOnReceiveRotation::Rest() {
+    isRotating = false;
+    hum.Stop();
+    StopAllRoutines();
+    SetLocalRotation(0);
+}
+
+void KTEOnReceiveRotation::OnPointerDown(Object*, Vector2) {
+    if (rotateOnHold) StartRotate();
+}
+void KTEOnReceiveRotation::OnPointerUp(Object*, Vector2) {
+    if (isRotating && !IsListed(mySockets, Draggable()->CurrentSocketParent())) StopRotate(myEndDelay);
+}
+void KTEOnReceiveRotation::OnOverSocketUp(Object*, KTSocket* socket) {
+    if (isRotating && !IsListed(mySockets, socket)) StopRotate();
+}
+
+void KTEOnReceiveRotation::OnOverSocketRecieve(Object*, KTSocket* socket) {
+    StopRotate();
+    if (!IsListed(mySockets, socket) || socket->Above<KTECharacterMannequin>()) return;
+    SetCharacter(Above<KTECharacterController>());
+    if (auto* tag = Draggable()->CurrentSocketTag()) SetLocalRotation(tag->rotate);  // it may have rocked on its way
+    isRotating = false;
+    if (!character || !character->OwnedByMenu()) StartRotate();
+}
+
+void KTEOnReceiveRotation::OnRemovedFromSocket(Object*, KTSocket* socket) {
+    if (!IsListed(mySockets, socket)) return;
+    SetCharacter(nullptr);
+    StopRotate(myEndDelay);
+}
+
+void KTEOnReceiveRotation::SetCharacter(Ref<KTECharacterController> holder) {
+    if (character) {
+        Unlisten(character->DraggableObject()->OnOverSocketRecieve, &Self::HolderReceived);
+        Unlisten(character->DraggableObject()->OnRemovedFromSocket, &Self::HolderRemoved);
+    }
+    character = holder;
+    Watch(holder);
+    if (!holder) return;
+    Listen(holder->DraggableObject()->OnOverSocketRecieve, &Self::HolderReceived);
+    Listen(holder->DraggableObject()->OnRemovedFromSocket, &Self::HolderRemoved);
+    if (auto* place = holder->transform->Parent()) HolderReceived(this, place->Above<KTSocket>());
+}
+
+void KTEOnReceiveRotation::Watch(Ref<KTECharacterController> who) {
+    if (watched) {
+        Unlisten(watched->onManualAddToMenu, &Self::HandleCharacterStop);
+        Unlisten(watched->OnBecameInvisible, &Self::HandleCharacterStop);
+        Unlisten(watched->OnBecameVisible, &Self::HandleCharacterStart);
+    }
+    watched = who;
+    if (!who) return;
+    Listen(who->onManualAddToMenu, &Self::HandleCharacterStop);
+    Listen(who->OnBecameInvisible, &Self::HandleCharacterStop);
+    Listen(who->OnBecameVisible, &Self::HandleCharacterStart);
+}
+
+// Called when another person takes the holder onto an arm, and when that person puts the holder down.
+void KTEOnReceiveRotation::HolderReceived(Object*, KTSocket* socket) {
+    if (auto carrier = GetAbove<KTECharacterController>(socket)) Watch(carrier);
+}
+void KTEOnReceiveRotation::HolderRemoved(Object*, KTSocket* socket) {
+    if (socket->Above<KTECharacterController>()) Watch(character);
+}
+
+// --------------------------------------------------------------------------------------------------------- in a finger
+
+namespace {
+
+// A whisk, a duster, a salt cellar: it rocks and scatters while a finger holds it over its socket, and goes on when the
+// finger leaves it there.
+class KTEOnDragRotate : public Rocking {
+    COMPONENT(KTEOnDragRotate, Rocking)
+    float startDelay = 0;
+    float angle = 0, duration = 1;
+    int direction = 1;
+    std::vector<SensitiveType> sockets;
+    Effect iPs;
+    bool playOnPointerDown = true;  // it scatters as soon as it is lifted
+    Ref<AudioClip> sound;
+    float lengthInPercent = 1;  // seconds that the sound lasts
+    bool snap = false;          // over its socket it jumps to the place where it would be put
+
+    void Start() override { hum = LoopSound(sound); }
+    void OnPointerDown(Object*, Vector2) override {
+        if (playOnPointerDown) Scatter(true);
+    }
+
+    void OnPointerDrag(Object*, Vector2) override {
+        if (!hum || hum.IsPlaying()) return;
+        hum.Play();
+        CancelAfter(&Self::InvokeStopSoundController);
+        After(lengthInPercent, &Self::InvokeStopSoundController);
+    }
+
+    void OnOverSocketHold(Object*, KTSocket* socket) override {
+        auto* tag = Draggable()->CurrentSocketTag();
+        if (!IsListed(sockets, socket) || !tag) return;
+        Scatter(true);
+        if (angle != 0 && !rocking) {
+            lastRotation = WorldRotation();
+            rocking = StartRoutine(Rock(tag->rotate, angle, duration, startDelay, direction));
+        }
+        if (snap) SetWorldPosition(socket->WorldPosition() + tag->offset);
+    }
+
+    void OnOverSocketUp(Object*, KTSocket* socket) override { pointerUpSocket = socket; }
+    void OnOverSocketExit(Object*, KTSocket* socket) override {
+        if (IsListed(sockets, socket) && !IsListed(sockets, pointerUpSocket)) StopRotate(socket);
+    }
+
+    void OnBeforeSocketReceive(Object*, KTSocket*) override { pointerUpSocket = nullptr; }
+    void OnOverSocketRecieve(Object*, KTSocket* socket) override {
+        auto* place = socket->transform->Parent();
+        for (auto* container : {"Paper bag", "Suitcase"}) {
+            place = place ? place->Parent() : nullptr;
+            if (place && NameContains(place->gameObject, container)) Scatter(false);
+        }
+    }
+
+    void OnRemovedFromSocket(Object*, KTSocket* socket) override { OnOverSocketExit(this, socket); }
+    void OnPointerUp(Object*, Vector2) override {
+        pointerUpSocket = nullptr;
+        auto socket = Draggable()->CurrentSocketParent();
+        if (IsListed(sockets, socket)) return;
+        hum.Stop();
+        StopRotate(socket);
+    }
+
+  private:
+    void Scatter(bool on) {
+        if (iPs && !iPs.System())
+            KTCDebugLogDisplayer::OwnPrinterError("The particle system is null!!", this);
+        else
+            iPs.Run(on);
+    }
+
+    void StopRotate(KTSocket* socket) {
+        if (socket && !IsListed(sockets, socket)) return;
+        Scatter(false);
+        if (!rocking) return;
+        rocking.Stop();
+        SetWorldRotation(lastRotation);
+    }
+
+    void InvokeStopSoundController() { hum.Stop(); }
+
+    Ref<KTSocket> pointerUpSocket;  // the socket where a finger lets it go just now
+    float lastRotation = 0;         // degrees, before it began to rock
+    RoutineHandle rocking;
+    OwnSound hum;
+};
+DESCRIBE(KTEOnDragRotate, startDelay, angle, duration, direction, sockets, iPs, playOnPointerDown, sound,
+         lengthInPercent, snap);
+
+}  // namespace

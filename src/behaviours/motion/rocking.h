@@ -1,0 +1,54 @@
+#pragma once
+#include "behaviours/toolkit/effect.h"
+#include "behaviours/toolkit/tag_list.h"
+
+class KTECharacterController;
+
+// The base of things that rock: first to one side by half the angle, then from side to side. A mirrored thing begins
+// with the other side.
+class Rocking : public KTInteractive {
+    COMPONENT(Rocking, KTInteractive)
+
+  protected:
+    Rocking() = default;
+    Routine Rock(float from, float angle, float seconds, float pause, int direction = 1);  // pause: before each swing
+};
+
+// A kettle on its hob, a rattle in a hand: it rocks while it is in certain sockets. It stops while the person who holds
+// it is in the menu strip.
+class KTEOnReceiveRotation : public Rocking {
+    COMPONENT(KTEOnReceiveRotation, Rocking)
+
+    std::vector<SensitiveType> mySockets;
+    float myAngle = 30, myDuration = 1, myStartDelay = 0;
+    float myEndDelay = 0;       // seconds that it goes on after it was taken away
+    bool rotateOnHold = false;  // also rocks while a finger holds it
+    Ref<AudioClip> mySound;
+    float myVolume = 1, myPitch = 1;
+    bool isRotating = false;
+
+    void StartRotate();
+    void StopRotate(float delay = 0);
+
+    void Start() override;
+    void OnPointerDown(Object* sender, Vector2 position) override;
+    void OnPointerUp(Object* sender, Vector2 position) override;
+    void OnOverSocketUp(Object* sender, KTSocket* socket) override;
+    void OnOverSocketRecieve(Object* sender, KTSocket* socket) override;
+    void OnRemovedFromSocket(Object* sender, KTSocket* socket) override;
+
+  private:
+    void Rest();
+    void SetCharacter(Ref<KTECharacterController> holder);
+    void Watch(Ref<KTECharacterController> who);
+    void HandleCharacterStart() { StartRotate(); }
+    void HandleCharacterStop() { StopRotate(); }
+    void HolderReceived(Object* sender, KTSocket* socket);
+    void HolderRemoved(Object* sender, KTSocket* socket);
+
+    Ref<KTECharacterController> character;  // the person who holds it, or null
+    Ref<KTECharacterController> watched;    // the holder, or the person who carries the holder
+    Effect ps;
+    OwnSound hum;
+    float centre = 0;  // degrees, in the middle of the swing
+};

@@ -1,0 +1,61 @@
+#include "behaviours/toolkit/lists.h"
+#include "core/game/audio_controller.h"
+#include "core/script.h"
+#include "engine/math/random.h"
+
+namespace {
+
+// A snore, a bark, a tick: plays such a sound now and then, as long as somebody is in the socket.
+class Murmurs : public KTBehaviour {
+    COMPONENT(Murmurs, KTBehaviour)
+    Ref<KTSocket> socket;
+    Vector2 delays;    // seconds before each sound: at least x, at most y
+    Vector2 distance;  // units: x for full volume, y for any sound; (0, 0): the usual ones
+    std::vector<Ref<AudioClip>> sounds;
+    Ref<GameObject> check;  // while this object is active, newcomers are silent
+
+    void WhenLoaded() override {
+        if (!socket || sounds.empty()) return;
+        Listen(socket->OnReceivedObject, &Murmurs::StartSound);
+        Listen(socket->OnRemovedObject, &Murmurs::StopAllRoutines);
+        if (socket->Count()) StartSound();
+    }
+
+  protected:
+    Murmurs() = default;
+
+  private:
+    void StartSound() {
+        StopAllRoutines();
+        if (!check || !check->ActiveSelf()) StartRoutine(PlaySounds());
+    }
+
+    Routine PlaySounds() {
+        for (;;) {
+            co_await Seconds(Random::Range(delays.x, delays.y));
+            auto heard = PlaySoundHere(OneOf(sounds));
+            if (!heard || distance == Vector2()) continue;
+            heard->SetDistance(distance.x);
+            heard->SetMaxDistance(distance.y);
+        }
+    }
+};
+DESCRIBE(Murmurs, socket, delays, distance, sounds, check);
+
+class KTCAirportReceiveSound : public Murmurs {
+    COMPONENT(KTCAirportReceiveSound, Murmurs)
+};
+DESCRIBE(KTCAirportReceiveSound);
+
+class KTCMallReceiveSound : public Murmurs {
+    COMPONENT(KTCMallReceiveSound, Murmurs)
+};
+DESCRIBE(KTCMallReceiveSound);
+
+class KTCHomeReceiveSound : public Murmurs {
+    COMPONENT(KTCHomeReceiveSound, Murmurs)
+};
+DESCRIBE(KTCHomeReceiveSound)
+.NotSaved();
+
+}  // namespace

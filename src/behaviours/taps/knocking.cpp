@@ -1,0 +1,148 @@
+#include "core/game/camera_manager.h"
+#include "core/game/room_navigator.h"
+#include "core/game/rooms.h"
+#include "core/game/utilities.h"
+#include "core/objects/placement.h"
+#include "core/objects/socket.h"
+#include "core/objects/spawners.h"
+#include "core/script.h"
+#include "engine/animate/tween.h"
+
+namespace {
+
+// Whether the part belongs to the machine. Things that only stand on its boards or lie in it don't belong to it.
+bool IsPartOf(const Transform* part, const Transform& machine) {
+    while (part != &machine && !part->Get<KTPlacementCollider>() && !part->Get<KTSocket>()) part = part->Parent();
+    return part == &machine;
+}
+
+// A tap on a machine beside its button means the button. With several buttons, the tap must be near one of them. A door
+// opens only by a tap on its own picture, because nobody wants to leave by a tap on a wall.
+void PressButtonOf(const Transform& machine, Vector2 place, const Component& touched) {
+    constexpr float kNear = 1.5f;
+    Ref<KTClickableObject> nearest;
+    Vector2 at;
+    int count = 0;
+    for (auto* button : machine.gameObject->AllBelow<KTClickableObject>()) {
+        auto collider = button->EventCollider();
+        if (button == &touched || !button->Enabled() || !collider || !collider->Enabled()) continue;
+        const bool isOtherDoor = As<KTRoomNavigator>(button) && touched.Above<KTRoomNavigator>() != button;
+        if (isOtherDoor || button->Above<KTDraggableObject>()) continue;
+        if (!IsPartOf(button->transform, machine)) continue;
+        ++count;
+        const Vector2 edge = collider->GetBounds().Nearest(place);
+        if (!nearest || Distance(edge, place) < Distance(at, place)) {
+            nearest = button;
+            at = edge;
+        }
+    }
+    if (!nearest || (count > 1 && Distance(at, place) > kNear)) return;
+    if (nearest->EventCollider()->IsLocked()) return;  // the machine is at work
+    auto stack = nearest->Get<KTClickSpawner>();
+    if (stack && stack->generateInPointer) return;  // it puts new things into the finger, which has lifted already
+    nearest->PointerDown(at);
+    if (nearest) nearest->PointerUp(at);
+}
+
+// Furniture without an answer of its own still knocks and wobbles when a finger taps it, and the tap presses its
+// button. The town has one Knocking for all rooms.
+class Knocking : public KTBehaviour {
+    COMPONENT(Knocking, KTBehaviour)
+    Ref<AudioClip> sound;
+
+    void Start() override {
+        auto* cameras = KTCameraManager::Instance().get();
+        Listen(cameras->onPointerDown, &Self::HandleDown);
+        Listen(cameras->onPointerDownUnderMenu, &Self::HandleDownOnNothing);
+        Listen(cameras->onPointerUp, &Self::HandleUp);
+    }
+
+  private:
+    static Vector2 Pixel(Vector2 place) { return KTCameraManager::Instance()->GameCamera()->WorldToScreen(place); }
+
+    void HandleDown(Vector2 place) {
+        pressed = Pixel(place);
+        since = Time::Now();
+        isOnNothing = false;
+    }
+
+    void HandleDownOnNothing() { isOnNothing = true; }
+    void HandleUp(Vector2 place) {
+        constexpr float kTap = 0.35f, kStill = 25;  // seconds, pixels: a longer touch slides the camera
+        auto from = std::exchange(pressed, {});
+        if (!from || Time::Now() > since + kTap || Distance(*from, Pixel(place)) > kStill) return;
+        auto* room = KTCameraManager::Instance()->CurrentRoom();
+        if (!room || !room->room || room->DisableSliderInThisRoom) return;  // a small game covers the room
+        if (!isOnNothing) {
+            TapFurniture(place);
+            return;
+        }
+        auto* picture = PictureBelow(place, *room->room);
+        if (!picture || picture->Above<KTDraggableObject>()) return;
+        auto* whole = Whole(picture->transform);
+        float strength = std::min(1.f, 2.5f / picture->GetBounds().Size().y);
+        Tween::PunchScale(whole->gameObject, Vector3(0.06f, 0.09f) * strength, 0.6f);
+        PlaySound(sound);
+        PressButtonOf(*whole, place, *picture);
+    }
+
+    // Some furniture has a clickable that knocks and wobbles by itself. Here only its button is pressed.
+    static void TapFurniture(Vector2 place) {
+        for (auto* held : KTCameraManager::Instance()->GetCurrentObjects()) {
+            auto* body = As<KTClickableObject>(held);
+            if (!body || !body->actAsBackground || body->OnPointerDown || body->OnPointerUp) continue;
+            if (!body->EventCollider()->Contains(place)) continue;
+            PressButtonOf(*body->transform, place, *body);
+            return;
+        }
+    }
+
+    // A finger is thick: it also touches pictures that are just beside its middle.
+    static SpriteRenderer* PictureBelow(Vector2 finger, const KTRoom& room) {
+        constexpr float kThick = 0.2f;
+        for (Vector2 beside : {Vector2(), {kThick, 0}, {-kThick, 0}, {0, kThick}, {0, -kThick}})
+            if (auto* picture = PictureAt(finger + beside, room)) return picture;
+        return nullptr;
+    }
+
+    // The front-most picture that isn't transparent at this place.
+    static SpriteRenderer* PictureAt(Vector2 place, const KTRoom& room) {
+        auto things = room.transform->FindChild("Things");
+        SpriteRenderer* best = nullptr;
+        for (auto* picture : room.gameObject->AllBelow<SpriteRenderer>()) {
+            const bool isThing = things && picture->transform->IsBelow(things);
+            if (picture->GetColor().a < 0.5f || !picture->IsSolidAt(place)) continue;
+            if (picture->GetBounds().Size().x > (isThing ? kWidestThing : kWidest)) continue;
+            if (!best || IsInFront(*picture, *best)) best = picture;
+        }
+        return best;
+    }
+
+    static bool IsInFront(const SpriteRenderer& a, const SpriteRenderer& b) {
+        auto rank = [](const SpriteRenderer& picture) {
+            auto groups = picture.gameObject->AllAbove<SortingGroup>();
+            return SortingLayers::Rank(groups.empty() ? picture.SortingLayer() : groups.back()->SortingLayer());
+        };
+        return rank(a) != rank(b) ? rank(a) > rank(b) : KTUtilities::IsAInFront(&a, &b);
+    }
+
+    // The whole thing to which a part belongs. It stands by itself in the room, on the floor or on a board.
+    static Transform* Whole(Transform* part) {
+        auto* room = part->gameObject->Above<KTRoom>()->transform;
+        auto things = room->FindChild("Things");
+        auto standsOn = [&](Transform* base) {
+            return base == room || base == things || base->Get<KTPlacementCollider>();
+        };
+        while (!standsOn(part->Parent())) part = part->Parent();
+        return part;
+    }
+
+    static constexpr float kWidest = 8, kWidestThing = 16;  // units: a wall or a sky is wider; a train is a wide thing
+    std::optional<Vector2> pressed;                         // where a finger came down, in pixels; empty: no finger
+    float since = 0;
+    bool isOnNothing = false;
+};
+DESCRIBE(Knocking, sound)
+.NotSaved();
+
+}  // namespace

@@ -1,0 +1,35 @@
+#include "behaviours/taps/push_button.h"
+
+DESCRIBE(KTCMallButton, sprites, spriteRenderer, delay, angle, duration);
+
+void KTCMallButton::PlayAnimation() {
+    if (spriteRenderer && !sprites.empty() && sprites[0]) StartRoutine(Anim());
+}
+
+void KTCMallButton::OnPointerDown(Object*, Vector2) {
+    float swing = angle != 0 ? 2 * duration : 0;
+    float press = delay * (float(sprites.size()) - 1);
+    float busy = swing > 0 && press > 0 ? std::min(swing, press) : std::max(swing, press);
+    if (busy > 0) LockFor(busy);
+    StopAllRoutines();
+    if (angle != 0) StartRoutine(Rotation());
+    PlayAnimation();
+}
+
+Routine KTCMallButton::Anim() {
+    for (size_t picture = 1; picture < sprites.size(); ++picture) {
+        spriteRenderer->SetSprite(sprites[picture]);
+        co_await Seconds(delay);
+    }
+    spriteRenderer->SetSprite(sprites[0]);
+}
+
+Routine KTCMallButton::Rotation() {
+    co_await Over(2 * duration, [this](float part) { SetWorldRotation(angle * (1 - std::abs(2 * part - 1))); });
+}
+
+void KTCMallButton::Rest() {
+    StopAllRoutines();
+    if (angle != 0) SetWorldRotation(0);
+    if (spriteRenderer && !sprites.empty() && sprites[0]) spriteRenderer->SetSprite(sprites[0]);
+}

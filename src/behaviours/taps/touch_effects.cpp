@@ -1,0 +1,180 @@
+#include "behaviours/taps/touch_effects.h"
+
+#include "behaviours/toolkit/tag_list.h"
+#include "core/game/camera_manager.h"
+#include "core/game/debug_log.h"
+
+DESCRIBE(KTEOnClickParticleSystem, sound, ps, setRotationZero);
+
+void KTEOnClickParticleSystem::OnTapped(Object*, Vector2 position) { PlayParticleSystem(true, position.x, position.y); }
+void KTEOnClickParticleSystem::OnPointerDown(Object*, Vector2 position) {
+    if (Get<KTClickableObject>()) PlayParticleSystem(true, position.x, position.y);
+}
+void KTEOnClickParticleSystem::PlayParticleSystem(bool callEvent, float posX, float posY) {
+    if (callEvent) OnPlayParticleSystem(this);
+    PlaySound(sound);
+    if (!ps) return;
+    auto* effect =
+        Instantiate(ps, {posX, posY, 0}, setRotationZero ? Quaternion() : ps->transform->LocalRotation(), transform);
+    effect->hideFlags |= GameObject::DontSave;
+    auto system = effect->Below<ParticleSystem>();
+    if (auto mine = Get<SortingGroup>()) {
+        Ref<Sorted> drawn = effect->Get<SortingGroup>();
+        if (!drawn) drawn = effect->Get<Renderer>();
+        if (drawn) {
+            drawn->SetSortingLayer(mine->SortingLayer());
+            drawn->SetSortingOrder(mine->SortingOrder() + 1);
+        }
+    }
+    if (system) system->Play();
+    DestroyCreatedPs(effect, system ? system->duration : 0);
+    OnCreateParticleSystem(effect, {posX, posY});
+}
+
+namespace {
+
+// A fountain, a smoking chimney: a tap turns it on and off. Its sound is only heard in its own room.
+class KTCOnClickParticleSystemLoop : public KTInteractive {
+    COMPONENT(KTCOnClickParticleSystemLoop, KTInteractive)
+    Delegate OnPlayParticleSystem, OnStopParticleSystem;
+    Ref<AudioClip> sound;
+    RoomInformations currentRoom;  // the room of this object
+
+    void Start() override {
+        loop = LoopSound(sound);
+        if (!sound) KTCDebugLogDisplayer::OwnPrinter("MISSING SOUND ON SCRIPT: " + Describe(), this);
+        Listen(KTCameraManager::Instance()->onRoomChanged, &Self::HandleRoomChanged);
+        Effect flow = Flow();
+        if (flow && flow->isPlaying) flow.Play();  // it was left on
+    }
+
+    void OnTapped(Object*, Vector2) override { Toggle(); }
+    void OnPointerDown(Object*, Vector2) override {
+        if (Get<KTClickableObject>()) Toggle();
+    }
+
+  private:
+    Effect Flow() const { return Get<KTEInstantiateParticleSystem>(); }
+    void Toggle() {
+        Effect flow = Flow();
+        if (!flow) return;
+        flow->isPlaying = !flow->isPlaying;
+        flow.Run(flow->isPlaying);
+        loop.Run(flow->isPlaying);
+        (flow->isPlaying ? OnPlayParticleSystem : OnStopParticleSystem)(this);
+    }
+
+    void HandleRoomChanged(RoomInformations* room) {
+        Effect flow = Flow();
+        bool isHeard = flow && flow->isPlaying && room->RoomName == currentRoom.RoomName;
+        loop.Run(isHeard);
+    }
+
+    OwnSound loop;
+};
+DESCRIBE(KTCOnClickParticleSystemLoop, sound, currentRoom);
+
+// An effect that runs while a finger holds the thing over certain sockets, like the water of a watering can.
+class KTEHoverParticleSystem : public KTInteractive {
+    COMPONENT(KTEHoverParticleSystem, KTInteractive)
+    std::vector<SensitiveType> mySockets;
+
+    void Start() override { myPs = Below<KTEInstantiateParticleSystem>(); }
+    void OnOverSocketDrag(Object*, KTSocket* socket) override {
+        bool works = IsListed(mySockets, socket);
+        if (works != myPs.IsPlaying()) myPs.Run(works);
+    }
+
+    void OnOverSocketExit(Object*, KTSocket*) override { myPs.Stop(); }
+    void OnPointerUp(Object*, Vector2) override { myPs.Stop(); }
+
+  private:
+    Effect myPs;
+};
+DESCRIBE(KTEHoverParticleSystem, mySockets);
+
+// An effect that runs while the thing stands in certain sockets, like the flame of a candle in its holder. It also runs
+// while somebody carries the holder about.
+class KTEOnReceiveParticleSystem : public KTInteractive {
+    COMPONENT(KTEOnReceiveParticleSystem, KTInteractive)
+    std::vector<SensitiveType> mySockets;
+
+    void Start() override {
+        myPs = Below<KTEInstantiateParticleSystem>();
+        if (auto socket = Above<KTSocket>()) OnOverSocketRecieve(this, socket);
+    }
+
+    void OnOverSocketRecieve(Object*, KTSocket* socket) override {
+        if (!IsListed(mySockets, socket)) return;
+        Follow(socket->DraggableParent());
+        if (!myPs.IsPlaying()) myPs.Play();
+        DrawOver(socket);
+    }
+
+    void OnRemovedFromSocket(Object*, KTSocket* socket) override {
+        if (!IsListed(mySockets, socket)) return;
+        Follow(nullptr);
+        myPs.Stop();
+    }
+
+    void OnPointerDrag(Object*, Vector2) override { DrawOver(Draggable()); }
+
+  private:
+    void Follow(const Ref<KTDraggableObject>& who) {
+        if (carrier) Unlisten(carrier->OnPointerDrag, &Self::HandleCarried);
+        carrier = who;
+        if (carrier) Listen(carrier->OnPointerDrag, &Self::HandleCarried);
+    }
+
+    void HandleCarried() { DrawOver(carrier); }
+    void DrawOver(IRequireOrderAndLayerUpdate* thing) {
+        auto renderer = GetFrom<Renderer>(myPs.System());
+        if (!renderer || !thing) return;
+        renderer->SetSortingLayer(thing->SortingLayerID());
+        renderer->SetSortingOrder(thing->SortingOrder() + 1);
+    }
+
+    Effect myPs;
+    Ref<KTDraggableObject> carrier;
+};
+DESCRIBE(KTEOnReceiveParticleSystem, mySockets);
+
+// Makes the effect of the same object higher or wider than its template.
+class CustomizableParticleSystem : public KTBehaviour {
+    COMPONENT(CustomizableParticleSystem, KTBehaviour)
+    bool modifyHeight = false, isRandom = false;
+    float startLifeTimeConstant = 0;  // seconds
+    Vector2 startLifeTimeMinMax;
+    bool modifyWidth = false;
+    float radius = 0;
+
+    void Start() override {
+        auto* system = Effect(Get<KTEInstantiateParticleSystem>()).System();
+        if (!system) return;
+        if (modifyHeight && isRandom)
+            system->startLifetime = {startLifeTimeMinMax.x, startLifeTimeMinMax.y};
+        else if (modifyHeight)
+            system->startLifetime = startLifeTimeConstant;
+        if (modifyWidth) system->radius = radius;
+    }
+
+    void PlayParticleEffect() {
+        Effect effect = Get<KTEInstantiateParticleSystem>();
+        if (!effect.System()) return;
+        effect.System()->transform->SetParent(transform->Parent());  // the effect lasts longer than this object
+        effect.PlayAt(WorldPosition());
+    }
+};
+DESCRIBE(CustomizableParticleSystem, modifyHeight, isRandom, startLifeTimeConstant, startLifeTimeMinMax, modifyWidth,
+         radius)
+.Needs<KTEInstantiateParticleSystem>().NotSaved();
+METHODS(CustomizableParticleSystem, PlayParticleEffect);
+
+// Lets an effect be sorted like a thing.
+class KTEUpdateParticleSorting : public IRequireOrderAndLayerUpdate {
+    COMPONENT(KTEUpdateParticleSorting, IRequireOrderAndLayerUpdate)
+};
+DESCRIBE(KTEUpdateParticleSorting)
+.NotSaved();
+
+}  // namespace

@@ -1,0 +1,44 @@
+#include "behaviours/things/attach.h"
+
+#include "behaviours/characters/character.h"
+#include "behaviours/toolkit/tag_list.h"
+
+DESCRIBE(KTEOnHoverUpAttach, hoverTags, offset, z, setParentBoxCollider, clip, mouthBoxCollider, attached);
+
+void KTEOnHoverUpAttach::Attach(KTHovering* region) {
+    auto collider = region->Get<Collider2D>();
+    if (!IsListed(hoverTags, region->hoverTag) || !collider->Enabled()) return;
+    if (Draggable()->HaveASocketParent()) return;  // the hand that had held it has taken it back
+    for (auto* child : region->transform->Children())
+        if (auto other = child->Get<KTEOnHoverUpAttach>(); other && other != this) other->DetachAndDrop();
+    auto person = region->Above<KTECharacterController>();
+    if (person && person->charState() == CharState::Sleeping) return;
+
+    auto draggable = Draggable();
+    draggable->StopFalling();
+    draggable->Physics()->SetKinematic(true);
+    draggable->Physics()->SupportCollider()->SetEnabled(false);
+    transform->SetParent(region->transform);
+    transform->SetLocalPosition({offset, z});
+    draggable->UpdateSorting(32000, SpriteLayer::S_INTERACTIVE);  // no finger holds it any more; drawn before the face
+    if (setParentBoxCollider && (mouthBoxCollider = region->Get<BoxCollider2D>())) mouthBoxCollider->SetEnabled(false);
+    PlaySoundHere(clip);
+    attached = true;
+    OnAttach(this, region);
+}
+
+void KTEOnHoverUpAttach::Detach() {
+    SetLocalRotation(mouthBoxCollider ? Draggable()->defaultRotation : 0);
+    if (auto mouth = std::exchange(mouthBoxCollider, nullptr)) mouth->SetEnabled(true);
+    if (std::exchange(attached, false)) OnDetach(this);
+    Draggable()->Physics()->SupportCollider()->SetEnabled(true);
+}
+
+void KTEOnHoverUpAttach::DetachAndDrop() {
+    Detach();
+    Draggable()->BeginDrop();
+}
+
+void KTEOnHoverUpAttach::OnAir(Object*) {
+    if (attached) OnPointerDown(this, WorldPosition());
+}

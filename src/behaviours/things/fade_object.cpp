@@ -1,0 +1,83 @@
+#include "behaviours/things/fade_object.h"
+
+DESCRIBE(KTEFadeObject::mySockets, tag, fadeDelayTime, fadeTime, noFade, disableColliders);
+DESCRIBE(KTEFadeObject, draggable, fadeDelayTime, fadeTime, fadeOnStart, fadeOnClick, stopOnClick, disableOnFade,
+         inSocketFade);
+
+void KTEFadeObject::Start() {
+    if (!draggable) draggable = Get<KTDraggableObject>();
+    if (!draggable) {
+        SetEnabled(false);
+        return;
+    }
+    Listen(draggable->OnPointerDown, &Self::HandlePressed);
+    Listen(draggable->OnPointerUp, &Self::HandleLetGo);
+    Listen(draggable->OnOverSocketRecieve, &Self::HandleReceived);
+    Listen(draggable->OnRemovedFromSocket, &Self::HandleRemoved);
+    Listen(draggable->OnDestroyEvent, &Self::HandleReturned);
+    if (fadeOnStart) StartFade();
+}
+
+void KTEFadeObject::Begin(float delay, float seconds, bool disableColliders) {
+    if (!fading && gameObject->ActiveInHierarchy()) fading = StartRoutine(Fade(delay, seconds, disableColliders));
+}
+
+Routine KTEFadeObject::Fade(float delay, float seconds, bool disableColliders) {
+    co_await Seconds(delay);
+    if (disableOnFade) {
+        draggable->Physics()->SetSimulated(false);
+        isHanging = true;
+    }
+    for (auto* collider : draggable->gameObject->AllBelow<Collider2D>())
+        if (disableColliders && collider->Enabled()) {
+            collider->SetEnabled(false);
+            colliders.push_back(collider);
+        }
+    auto sprites = draggable->Sprites();
+    for (float left = seconds; left > 0; left -= Time::Delta()) {
+        sprites->TintColors(sprites->MainSprite()->GetColor().WithAlpha(std::min(left / fadeTime, 1.f)));
+        co_await NextFrame();
+    }
+    draggable->DestroyMe();
+}
+
+// The thing stays as transparent as it is now.
+void KTEFadeObject::StopFade() {
+    fading.Stop();
+    if (std::exchange(isHanging, false)) draggable->Physics()->SetSimulated(true);
+    for (auto& collider : std::exchange(colliders, {}))
+        if (collider) collider->SetEnabled(true);
+}
+
+void KTEFadeObject::HandlePressed() {
+    if (fadeOnClick) {
+        StartFade();
+        return;
+    }
+    if (stopOnClick) StopFade();
+    draggable->Sprites()->ResetColors();
+}
+
+void KTEFadeObject::HandleLetGo() {
+    if (!hasSocket && fadeOnClick && fadeOnStart) StartFade();
+}
+
+void KTEFadeObject::HandleReceived(Object*, KTSocket* socket) {
+    for (auto& how : inSocketFade) {
+        if (how.tag != socket->socketTag) continue;
+        hasSocket = true;
+        StopFade();
+        if (!how.noFade) Begin(how.fadeDelayTime, how.fadeTime, how.disableColliders);
+        return;
+    }
+}
+
+void KTEFadeObject::HandleRemoved() {
+    if (fadeOnStart && !fadeOnClick) StartFade();
+}
+
+void KTEFadeObject::HandleReturned() {
+    StopFade();
+    draggable->Sprites()->ResetColors();
+    draggable->Sprites()->EnableAll();
+}

@@ -1,0 +1,16 @@
+#include "behaviours/toolkit/copies.h"
+
+#include "core/objects/spawners.h"
+
+Ref<KTDraggableObject> GiveCopy(const Ref<KTDraggableObject>& original, Transform* parent) {
+    constexpr size_t kMost = 12;
+    auto& kind = original->gameObject->sceneOrigin;
+    std::vector<KTDraggableObject*> copies;
+    for (auto* thing : GameObject::FindAll<KTDraggableObject>(Inactive::Include))
+        if (kind.file && thing->gameObject->sceneOrigin == kind.Copy()) copies.push_back(thing);
+    auto oldest = std::find_if(copies.begin(), copies.end(), KTSpawnerBase::LiesAbout);
+    if (copies.size() >= kMost && oldest != copies.end()) Destroy((*oldest)->gameObject);
+    auto copy = Instantiate(original.get(), parent);
+    copy->gameObject->name = original->gameObject->name;
+    return copy;
+}

@@ -1,0 +1,38 @@
+#pragma once
+#include "behaviours/toolkit/signs.h"
+#include "core/objects/touch_lock.h"
+
+// A machine's work for some seconds: baking, filling a cup, washing, copying. Meanwhile its signs are shown, and its
+// lock keeps fingers away. When the town is saved, the work is finished at once, so nothing is ever left half done. A
+// machine has it as a member, and names the method to call at the end:
+//
+//     Work baking;
+//     void Start() override { baking.signs = {.seen = lamp, .sound = LoopSound(hum), .effect = steam}; }
+//     …
+//     baking.Begin(this, 4, &Self::HandleBaked);
+//     baking.lock.CloseAll(oven);  // opens by itself at the end
+class Work {
+  public:
+    Signs signs;
+    TouchLock lock;
+
+    Work() = default;
+    Work(const Work&) = delete;
+    Work& operator=(const Work&) = delete;
+
+    // A new Begin replaces the work that still runs. The method of the old work is never called.
+    template <class C, class B>
+    void Begin(C* machine, float seconds, void (B::*finished)()) {
+        Begin(machine, seconds, [machine, finished] { (machine->*finished)(); });
+    }
+
+    void Begin(KTBehaviour* machine, float seconds, std::function<void()> finished);
+    void Finish();                                             // at once; does nothing when no work runs
+    void Stop();                                               // without calling the method
+    explicit operator bool() const { return bool(finished); }  // while it works
+
+  private:
+    std::function<void()> finished;
+    int begun = 0;
+    bool isListening = false;  // its listener for saves is set
+};

@@ -1,0 +1,177 @@
+#include "behaviours/town/heart.h"
+
+#include "behaviours/toolkit/lists.h"
+#include "core/game/sound_manager.h"
+#include "core/game/surroundings.h"
+#include "core/persistence/save_manager.h"
+#include "engine/animate/tween.h"
+#include "engine/math/random.h"
+#include "engine/scene/frame.h"
+#include "ui/gifts.h"
+#include "ui/hearts_bar.h"
+
+DESCRIBE(FlyingHeart);
+DESCRIBE(KTEHeart);
+DESCRIBE(KTCHeart)
+.NotSaved();
+
+constexpr float kPop = 1 / 6.f;  // seconds for each change of size
+
+// ---------------------------------------------------------------------------------------------------------- the flight
+
+// The heart flies to the next free place of the hearts bar, and gets smaller on its way. The flight also ends when the
+// bar has moved too far away.
+static Routine Fly(Ref<KTBehaviour> heart, float speed) {
+    auto target = [] { return Vector2(KTHeartsUI::Instance->GetNextPosition()->Position()); };
+    const float whole = Distance(heart->WorldPosition(), target());
+    for (float left = whole; left > 0.05f && left < whole + 1; left = Distance(heart->WorldPosition(), target())) {
+        heart->SetScale(Vector2(1, 1) * std::min(left / whole, 1.f));
+        co_await NextFrame();
+        heart->SetWorldPosition(MoveTowards(heart->WorldPosition(), target(), speed * Time::Delta()));
+    }
+}
+
+void FlyingHeart::Awake() {
+    for (auto* picture : gameObject->GetAll<Sorted>()) {
+        orders.push_back(picture->SortingOrder());
+        picture->SetSortingLayer("S_INTERACTIVE");
+    }
+    SetCollider(false);
+}
+
+void FlyingHeart::LetTouch() {
+    StopAllRoutines();
+    SetScale({1, 1});
+    auto pictures = gameObject->GetAll<Sorted>();
+    for (size_t i = 0; i < std::min(pictures.size(), orders.size()); ++i) pictures[i]->SetSortingOrder(orders[i]);
+    SetCollider(true);
+}
+
+void FlyingHeart::SendToMenu() {
+    StopAllRoutines();
+    SetCollider(false);
+    KTSoundManager::Instance()->PlayGiftSound("PickHeart");
+    StartRoutine(YGoToMenu());
+}
+
+Routine FlyingHeart::Grow(float size) {
+    return Over(kPop, [this, from = Scale(), size](float part) { SetScale(Lerp(from, {size, size}, part)); });
+}
+
+// A second heart grows out of this one and fades.
+void FlyingHeart::Echo() {
+    auto picture = Below<SpriteRenderer>();
+    if (!picture) return;
+    auto* echo = GameObject::Create("Echo", transform->Parent())->Add<SpriteRenderer>();
+    echo->gameObject->hideFlags |= GameObject::DontSave;
+    echo->transform->SetPosition(transform->Position());
+    echo->SetSprite(picture->GetSprite());
+    echo->SetSortingLayer("S_INTERACTIVE");
+    echo->SetSortingOrder(32767);
+    Tween::Value(echo, 0, 1, kPop, [=](float part) {
+        echo->transform->SetLocalScale(Vector3(1, 1, 1) * Lerp(1.5f, 3, part));
+        echo->SetAlpha(1 - part);
+    });
+    Destroy(echo->gameObject, kPop + Time::kFrame);
+}
+
+Routine FlyingHeart::YGoToMenu() {
+    auto bar = KTHeartsUI::Instance;
+    if (bar) bar->OpenHeartBar();
+    co_await Grow(1.5f);
+    Echo();
+    co_await Grow(1);
+    if (bar && bar->IsThere()) {
+        for (auto* picture : gameObject->GetAll<Sorted>()) picture->SetSortingOrder(32767);
+        co_await Fly(this, 13);
+        auto& progress = *KTSaveManager::Instance();
+        progress.commonData.SetHearts(progress.commonData.Hearts() + 1);
+        progress.Save();
+    } else {
+        co_await Grow(0);
+    }
+    HandleArrived();
+}
+
+// ------------------------------------------------------------------------------------------------------ those of rooms
+
+namespace {
+std::vector<KTEHeart*> activeHearts, innactiveHearts;
+const struct : ISurroundings {
+    void GenerateHearts() const override { KTEHeart::GenereateHearts(); }
+    void EndHearts() const override { KTEHeart::Disable(); }
+} surroundings;
+}  // namespace
+
+void KTEHeart::GenereateHearts() {
+    if (!KTGiftsManager::Instance() || !KTGiftsManager::Instance()->GetRandomGift()) return;
+    for (int i = 0; i < 3 && activeHearts.size() < 5 && !innactiveHearts.empty(); ++i)
+        OneOf(innactiveHearts)->EnableMe();
+}
+
+void KTEHeart::Disable() {
+    for (auto* list : {&innactiveHearts, &activeHearts})
+        for (auto* heart : std::vector(*list)) heart->SetActive(false);
+}
+
+void KTEHeart::Awake() {
+    Super::Awake();
+    startPosition = LocalPosition();
+}
+
+void KTEHeart::OnDisable() {
+    std::erase(activeHearts, this);
+    std::erase(innactiveHearts, this);
+}
+
+void KTEHeart::EnableMe() {
+    std::erase(innactiveHearts, this);
+    activeHearts.push_back(this);
+    SetLocalPosition(startPosition);
+    LetTouch();
+    Show(true);
+}
+
+void KTEHeart::HandleArrived() {
+    OnDisable();
+    innactiveHearts.push_back(this);
+    SetCollider(false);
+    Show(false);
+}
+
+void KTEHeart::Show(bool on) {
+    for (auto* renderer : gameObject->AllBelow<SpriteRenderer>(Inactive::Include)) renderer->SetEnabled(on);
+}
+
+void KTCHeart::Awake() {
+    Super::Awake();
+    gameObject->hideFlags |= GameObject::DontSave;
+}
+
+void KTCHeart::EnableMe() { LetTouch(); }
+
+// ------------------------------------------------------------------------------------------------------- those of days
+
+namespace {
+
+// A heart of the daily reward. It flies into the hearts bar at once, and doesn't count there.
+class KTEDayHeart : public KTBehaviour {
+    COMPONENT(KTEDayHeart, KTBehaviour)
+    float animationSpeed = 4;  // units a second
+
+    void Start() override { StartRoutine(YGoToMenu()); }
+    Routine YGoToMenu() {
+        KTHeartsUI::Instance->OpenHeartBar();
+        for (auto* renderer : gameObject->GetAll<SpriteRenderer>()) {
+            renderer->SetSortingOrder(32767);
+            renderer->SetSortingLayer("S_DRAGGABLE");
+        }
+        for (float size : {0.2f, 1.f}) { co_await Tween::ScaleTo(this, {size, size}, kPop).Ease(Ease::Linear); }
+        co_await Fly(this, animationSpeed);
+        Destroy(gameObject);
+    }
+};
+DESCRIBE(KTEDayHeart, animationSpeed)
+.NotSaved();
+
+}  // namespace

@@ -1,0 +1,53 @@
+#pragma once
+#include "core/objects/interactive.h"
+
+// A heart that a touch sends into the hearts bar, where it counts.
+class FlyingHeart : public KTInteractive {
+    COMPONENT(FlyingHeart, KTInteractive)
+    void SendToMenu();
+
+    void Awake() override;
+    void OnPointerDown(Object*, Vector2) override { SendToMenu(); }
+
+  protected:
+    FlyingHeart() = default;
+    void LetTouch();                   // ends its motion at full size, and makes it touchable
+    virtual void HandleArrived() = 0;  // called when the flight is over
+
+  private:
+    void Echo();
+    Routine YGoToMenu();
+    Routine Grow(float size);
+    std::vector<int> orders;  // sorting orders of its pictures, before the flight
+};
+
+// A heart that waits in a room. It is hidden until it is its turn to be found.
+class KTEHeart : public FlyingHeart {
+    COMPONENT(KTEHeart, FlyingHeart)
+    static void GenereateHearts();  // shows up to three more, while fewer than five are seen and a gift can be won
+    static void Disable();          // hides all hearts of rooms for good
+
+    void EnableMe();
+
+    void Awake() override;
+    void OnEnable() override { HandleArrived(); }  // it is hidden again, also after its room was switched off
+    void OnDisable() override;
+
+  protected:
+    void HandleArrived() override;
+
+  private:
+    void Show(bool on);
+    Vector2 startPosition;
+};
+
+// A heart that a script makes as a reward.
+class KTCHeart : public FlyingHeart {
+    COMPONENT(KTCHeart, FlyingHeart)
+    void EnableMe();  // call it when the heart has come out: now it can be touched
+
+    void Awake() override;
+
+  protected:
+    void HandleArrived() override { Destroy(gameObject); }
+};

@@ -1,0 +1,264 @@
+#include "behaviours/animation/frame_animation.h"
+#include "behaviours/food/food_item.h"
+#include "behaviours/food/frying.h"
+#include "behaviours/machines/oven.h"
+#include "behaviours/motion/rocking.h"
+#include "behaviours/toolkit/effect.h"
+#include "behaviours/toolkit/reveal.h"
+#include "core/game/utilities.h"
+
+namespace {
+
+// A stove, on which teapots whistle. When something is put into a pan on it, the cooking time begins again. When
+// something is taken out of a pan, the cooking stops.
+class KTCHomeStove : public Hob {
+    COMPONENT(KTCHomeStove, Hob)
+    RGameObject rStoveSocket;  // the object with the stove's socket
+    Ref<GameObject> onState;   // the flame
+    Ref<AudioClip> turnOnSound, teapotWhistleSound;
+    bool isOn = false;
+
+    void Start() override {
+        whistle = LoopSound(teapotWhistleSound);
+        if (onState) onState->SetActive(isOn);
+        if (rStoveSocket.IsAssigned()) Use(rStoveSocket.Target()->Get<KTSocket>());
+    }
+
+    void OnPointerDown(Object*, Vector2) override {
+        isOn = !isOn;
+        if (onState) onState->SetActive(isOn);
+        if (isOn) PlaySoundHere(turnOnSound);
+        Burn(isOn);
+    }
+
+  protected:
+    bool Burns() const override { return isOn; }
+    void Steam(KTDraggableObject* teapot, bool on) override {
+        Super::Steam(teapot, on);
+        on ? whistle.Play(0.2f) : whistle.Stop();
+    }
+
+    void HandleFilled() override {
+        StopAllRoutines();
+        Super::HandleFilled();
+    }
+
+    void HandleEmptied() override { StopAllRoutines(); }
+    void HandleRemoved(Object* sender, KTDraggableObject* pan) override {
+        Super::HandleRemoved(sender, pan);
+        StopAllRoutines();
+    }
+
+  private:
+    OwnSound whistle;
+};
+DESCRIBE(KTCHomeStove, cookDelay, rStoveSocket, onState, turnOnSound, teapotWhistleSound, isOn);
+
+// The switch of an oven. It closes the oven's door, cooks the dish inside, and then switches itself off.
+class KTCHomeOvenButton : public KTBehaviour {
+    COMPONENT(KTCHomeOvenButton, KTBehaviour)
+    RGameObject rOvenLights, rOvenDoor;
+    Ref<KTSocket> ovenSocket;
+    Ref<AudioClip> ovenSound;
+    Effect heatParticle;  // at the open door
+    bool isOn = false;
+    bool isCooked = false;  // hot air comes out the next time the door opens
+
+    void Start() override {
+        if (rOvenDoor.IsAssigned()) door = rOvenDoor.Target()->Get<KTEClickObjectAnimation>();
+        if (door) {
+            Listen(door->onEndAnimReached, &Self::HandleDoorOpen);
+            Listen(door->onStartAnimReached, &Self::Shut);
+        }
+        if (auto button = Get<KTClickableObject>()) Listen(button->OnPointerDown, &Self::HandleTap);
+        hum = LoopSound(ovenSound);
+        if (door) LetReach(door->index > 0);
+        isOn ? TurnOn() : ShowOn();  // the game was closed while the oven cooked
+    }
+
+  private:
+    void HandleTap() { isOn ? TurnOff() : TurnOn(); }
+    void TurnOn() {
+        isOn = true;
+        if (door && door->index > 0) door->PlayAnimation();
+        ShowOn();
+        if (!ovenSocket) return;
+        auto dish = ovenSocket->Below<KTDraggableObject>();
+        dish ? void(StartRoutine(Cook(dish))) : TurnOff();
+    }
+
+    void TurnOff() {
+        isOn = false;
+        ShowOn();
+    }
+
+    void ShowOn() {
+        if (door) door->SetEnabled(!isOn);
+        Reveal(rOvenLights, isOn);
+        if (isOn != hum.IsPlaying()) hum.Run(isOn);
+    }
+
+    Routine Cook(Ref<KTDraggableObject> dish) {
+        co_await Seconds(4);
+        const bool isInside = dish && KTUtilities::IsChildOf(dish, ovenSocket);  // or taken out of the stopped oven
+        if (isInside && dish->Below<KTEFoodItem>()) {
+            Bake(dish->gameObject);
+            isCooked = true;
+        }
+        TurnOff();
+    }
+
+    void HandleDoorOpen() {
+        LetReach(true);
+        if (!isOn && std::exchange(isCooked, false)) heatParticle.Play();
+    }
+
+    void Shut() { LetReach(false); }
+    void LetReach(bool on) {  // whether fingers can reach the things behind the door
+        if (!ovenSocket) return;
+        for (auto* place : ovenSocket->gameObject->AllBelow<KTSocket>()) place->Collider()->SetEnabled(on);
+        for (auto* thing : ovenSocket->gameObject->AllBelow<KTDraggableObject>())
+            thing->Physics()->DraggableCollider()->SetEnabled(on);
+    }
+
+    Ref<KTEClickObjectAnimation> door;
+    OwnSound hum;
+};
+DESCRIBE(KTCHomeOvenButton, rOvenLights, rOvenDoor, ovenSocket, ovenSound, heatParticle, isOn, isCooked);
+
+// A hot plate, which a tap turns on and off. While it is on, all food on it smokes, also food in dishes.
+class KTCHomeOven : public KTInteractive {
+    COMPONENT(KTCHomeOven, KTInteractive)
+    Ref<KTSocket> socket;
+    Ref<Transform> place;  // the parent of the dishes
+    float delay = 1;       // seconds until they smoke
+    Ref<AudioClip> sizzle;
+    bool isOn = false;
+
+    void BeforeSave() override { Clear(); }
+    void WhenLoaded() override {  // the smoke was removed before the save
+        for (auto* dish : Dishes())
+            if (isOn) StartRoutine(Smoke(dish));
+    }
+
+    void Start() override {
+        smoke = Below<KTEInstantiateParticleSystem>();
+        sizzling = LoopSound(sizzle);
+        sizzling.Run(isOn);
+        if (!socket) return;
+        ListenTo(socket);
+        for (auto* dish : Dishes()) HandleReceived(this, dish);
+    }
+
+    void OnPointerDown(Object*, Vector2) override {
+        isOn = !isOn;
+        sizzling.Run(isOn);
+        for (auto* dish : Dishes()) isOn ? void(StartRoutine(Smoke(dish))) : Fade(dish);
+    }
+
+  private:
+    std::vector<KTDraggableObject*> Dishes() const {
+        return place ? place->gameObject->AllBelow<KTDraggableObject>() : std::vector<KTDraggableObject*>();
+    }
+
+    void ListenTo(KTSocket* place) {
+        Listen(place->OnReceivedObject, &Self::HandleReceived);
+        Listen(place->OnRemovedObject, &Self::HandleRemoved);
+    }
+
+    void HandleReceived(Object*, KTDraggableObject* thing) {
+        for (auto* inside : thing->gameObject->AllBelow<KTSocket>()) ListenTo(inside);
+        if (isOn) StartRoutine(Smoke(thing));
+    }
+
+    void HandleRemoved(Object*, KTDraggableObject* thing) {
+        for (auto* inside : thing->gameObject->AllBelow<KTSocket>()) {
+            Unlisten(inside->OnReceivedObject, &Self::HandleReceived);
+            Unlisten(inside->OnRemovedObject, &Self::HandleRemoved);
+        }
+        Fade(thing);
+    }
+
+    Routine Smoke(Ref<KTDraggableObject> thing) {
+        co_await Seconds(delay);
+        if (!isOn || !thing || !smoke.System() || !KTUtilities::IsChildOf(thing, place)) co_return;
+        for (auto* food : thing->gameObject->AllBelow<KTEFoodItem>()) {
+            if (SmokeOf(food)) continue;
+            Ref<ParticleSystem> copy = Instantiate(smoke.System(), food->transform);
+            copy->gameObject->hideFlags |= GameObject::DontSave;
+            copy->transform->SetLocalPosition({});
+            copy->Play();
+            smoking.push_back(copy);
+        }
+    }
+
+    Ref<ParticleSystem> SmokeOf(const KTEFoodItem* food) const {
+        for (auto& system : smoking)
+            if (system && system->transform->Parent() == food->transform) return system;
+        return nullptr;
+    }
+
+    void Fade(const KTDraggableObject* thing) {
+        for (auto* food : thing->gameObject->AllBelow<KTEFoodItem>()) {
+            auto system = SmokeOf(food);
+            if (!system) continue;
+            std::erase(smoking, system);
+            system->emission = false;
+            Destroy(system->gameObject, system->duration);
+        }
+    }
+
+    void Clear() {
+        for (auto& system : std::exchange(smoking, {}))
+            if (system) DestroyNow(system->gameObject);
+    }
+
+    Effect smoke;
+    OwnSound sizzling;
+    std::vector<Ref<ParticleSystem>> smoking;  // one on each piece of food
+};
+DESCRIBE(KTCHomeOven, socket, place, delay, sizzle, isOn)
+.NotSaved();
+
+// Burners on which kettles shake when their water boils. Every checkTime seconds it looks which kettles have a flame.
+class KTCHomeOvenWhistle : public KTBehaviour {
+    COMPONENT(KTCHomeOvenWhistle, KTBehaviour)
+    struct Oven {
+        RECORD(Oven)
+        Ref<KTEInstantiateParticleSystem> particleInstantiater;  // its flame
+        Ref<Transform> position;                                 // the parent of its kettle
+    };
+    Ref<KTSocket> mySocket;
+    float checkTime = 5;  // seconds
+    std::vector<Oven> myOvens;
+
+    void Start() override {
+        Listen(mySocket->OnReceivedObject, &Self::HandleReceived);
+        Listen(mySocket->OnRemovedObject, &Self::HandleRemoved);
+        HandleReceived();
+    }
+
+  private:
+    void HandleReceived() {  // a new kettle gets the whole time to boil
+        CancelAfter(&Self::Check);
+        Every(checkTime, checkTime, &Self::Check);
+    }
+
+    void Check() {
+        for (auto& oven : myOvens) {
+            auto kettle = GetBelow<KTEOnReceiveRotation>(oven.position);
+            auto* flame = Effect(oven.particleInstantiater).System();
+            bool burns = flame && flame->IsEmitting();
+            if (!kettle || kettle->isRotating == burns) continue;
+            burns ? kettle->StartRotate() : kettle->StopRotate(0);
+        }
+    }
+
+    void HandleRemoved(Object*, KTDraggableObject* draggable) {
+        if (auto kettle = draggable->Get<KTEOnReceiveRotation>()) kettle->StopRotate(0);
+    }
+};
+DESCRIBE(KTCHomeOvenWhistle::Oven, particleInstantiater, position);
+DESCRIBE(KTCHomeOvenWhistle, mySocket, checkTime, myOvens);
+
+}  // namespace

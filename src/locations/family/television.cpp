@@ -1,0 +1,200 @@
+#include "behaviours/animation/frame_animation.h"
+#include "behaviours/play/cassettes.h"
+#include "behaviours/toolkit/beckon.h"
+#include "core/game/rooms.h"
+#include "engine/animate/animator.h"
+#include "engine/draw/video.h"
+#include "engine/object/kept.h"
+
+namespace {
+
+// After a tap on a video player without a disc: the fitting discs in the room grow for a moment, so that they are seen.
+void BeckonWithDiscs(const Ref<KTSocket>& slot) {
+    auto room = slot->Above<KTRoom>();
+    if (!room) return;
+    for (auto* disc : room->gameObject->AllBelow<KTEDisc>()) {
+        auto thing = disc->Get<KTDraggableObject>();
+        if (thing->ContainsSocketTag(slot->socketTag)) Beckon(thing->Sprites());
+    }
+}
+
+// A video player. It shows the film of the disc that is put into it. A tap on the screen pauses or continues the film.
+class KTCHomeVideoPlayer : public KTBehaviour {
+    COMPONENT(KTCHomeVideoPlayer, KTBehaviour)
+    Ref<VideoPlayer> videoPlayer;
+    Ref<AudioSource> audioSource;
+    Ref<KTSocket> discSocket;
+    Ref<KTClickableObject> screenClickable;
+    Ref<Renderer> screen;
+    Ref<SpriteRenderer> background;         // seen while no film is shown
+    std::vector<Ref<VideoClip>> videoClip;  // by the clipIndex of a disc
+    float delay = 0.1f;                     // seconds until the film of a new disc starts
+
+    void Start() override { SetScreen(false); }  // not in WhenLoaded: a film goes on after a pause
+    void WhenLoaded() override {
+        if (!videoPlayer || !discSocket) {
+            gameObject->SetActive(false);
+            return;
+        }
+        Listen(discSocket->OnReceivedObject, &Self::HandleReceivedObject);
+        Listen(discSocket->OnRemovedObject, &Self::RemoveDisc);
+        if (screenClickable) Listen(screenClickable->OnPointerDown, &Self::HandlePointerDown);
+        videoPlayer->audioSource = audioSource;
+        videoPlayer->ShowOn(screen);
+        SetDisc(discSocket->Below<KTEDisc>());
+    }
+
+    void StopDisc() {
+        CancelAllAfter();
+        videoPlayer->Stop();
+        SetScreen(false);
+    }
+
+  private:
+    void HandleReceivedObject(Object*, KTDraggableObject* draggable) {
+        SetDisc(draggable->Get<KTEDisc>());
+        PlayDisc(delay);
+    }
+
+    void SetDisc(const Ref<KTEDisc>& inserted) {
+        disc = inserted;
+        bool isKnown = disc && disc->clipIndex >= 0 && disc->clipIndex < int(videoClip.size());
+        videoPlayer->clip = isKnown ? videoClip[size_t(disc->clipIndex)] : nullptr;
+    }
+
+    void PlayDisc(float wait) {
+        CancelAllAfter();
+        After(wait, &Self::Play);
+    }
+
+    void Play() {
+        if (!disc) return;
+        SetScreen(true);
+        videoPlayer->Play();
+    }
+
+    void RemoveDisc() {
+        StopDisc();
+        SetDisc(nullptr);
+    }
+
+    void HandlePointerDown() {
+        if (!disc)
+            BeckonWithDiscs(discSocket);
+        else
+            videoPlayer->IsPlaying() ? videoPlayer->Pause() : PlayDisc(0);
+    }
+
+    void SetScreen(bool on) {
+        if (background) background->SetEnabled(!on);
+        if (screen) screen->SetEnabled(on);
+    }
+
+    Ref<KTEDisc> disc;
+};
+DESCRIBE(KTCHomeVideoPlayer, videoPlayer, audioSource, discSocket, screenClickable, screen, background, videoClip,
+         delay)
+.NotSaved();
+METHODS(KTCHomeVideoPlayer, StopDisc);
+
+// A video player for drawn films: each film is a state of an animator and a sound. After a stop it begins again.
+class KTCHomeVideoPlayer1 : public KTBehaviour {
+    COMPONENT(KTCHomeVideoPlayer1, KTBehaviour)
+    RComponent socket;
+    Ref<Animator> videoPlayer;
+    Ref<AudioSource> audioSource;
+    Ref<KTClickableObject> screenClickable;
+    std::vector<std::string> title;  // the films' states, by the clipIndex of a disc
+    std::vector<Ref<AudioClip>> sound;
+    float delay = 0.1f;  // seconds until the film of a new disc starts
+
+    void WhenLoaded() override {
+        auto discSocket = socket.GetTarget<KTSocket>();
+        if (!videoPlayer || !discSocket) return;
+        Listen(discSocket->OnReceivedObject, &Self::HandleReceivedObject);
+        Listen(discSocket->OnRemovedObject, &Self::Stop);
+        if (screenClickable) Listen(screenClickable->OnPointerDown, &Self::HandlePointerDown);
+        if (!isPlaying) Stop();
+    }
+
+  private:
+    void HandleReceivedObject(Object*, KTDraggableObject* draggable) {
+        if (!draggable->Get<KTEDisc>()) return;
+        CancelAllAfter();
+        After(delay, &Self::Play);
+    }
+
+    void HandlePointerDown() { isPlaying ? Stop() : Play(); }
+    void Play() {
+        auto slot = socket.GetTarget<KTSocket>();
+        auto disc = slot->Below<KTEDisc>();
+        if (!disc) {
+            BeckonWithDiscs(slot);
+            return;
+        }
+        auto number = size_t(disc ? disc->clipIndex : -1);
+        if (number >= title.size() || number >= sound.size()) return;
+        isPlaying = true;
+        videoPlayer->Get<SpriteRenderer>()->SetEnabled(true);
+        videoPlayer->Play(title[number]);
+        audioSource->clip = sound[number];
+        audioSource->Play();
+    }
+
+    void Stop() {
+        isPlaying = false;
+        CancelAllAfter();
+        videoPlayer->Get<SpriteRenderer>()->SetEnabled(false);
+        videoPlayer->Play("default");
+        audioSource->Stop();
+    }
+
+    bool isPlaying = false;
+};
+DESCRIBE_WITH_KEPT(KTCHomeVideoPlayer1, socket, videoPlayer, audioSource, screenClickable,
+                   KEPT(Ref<SpriteRenderer>, background), title, sound, delay)
+.NotSaved();
+
+// The sound of a television. The animation of the television starts and stops it.
+class KTCHomeTv : public KTBehaviour {
+    COMPONENT(KTCHomeTv, KTBehaviour)
+    Ref<AudioSource> audioo;
+    void Play() { audioo->Play(); }
+    void Stop() { audioo->Stop(); }
+};
+DESCRIBE(KTCHomeTv, audioo)
+.NotSaved();
+METHODS(KTCHomeTv, Play, Stop);
+
+// The holder of a wall phone's receiver. While the receiver isn't in it, the phone's screen is on.
+class KTCHomeWallPhoneScreen : public KTBehaviour {
+    COMPONENT(KTCHomeWallPhoneScreen, KTBehaviour)
+    RGameObject rPhoneScreenAnimation;
+
+    void Start() override {
+        auto phoneSocket = Get<KTSocket>();
+        if (!phoneSocket) return;
+        Listen(phoneSocket->OnReceivedObject, &Self::StopAnimation);
+        Listen(phoneSocket->OnRemovedObject, &Self::PlayAnimation);
+        phoneSocket->Below<KTDraggableObject>() ? StopAnimation() : PlayAnimation();
+    }
+
+  private:
+    void PlayAnimation() {
+        if (!Screen()) return;
+        Screen()->SetActive(true);
+        Screen()->PlayTheAnimation();
+    }
+
+    void StopAnimation() {
+        if (!Screen()) return;
+        Screen()->StopAnimation();
+        Screen()->ResetAnimation();
+        Screen()->SetActive(false);
+    }
+
+    Ref<KTEObjectAnimation> Screen() const { return GetFrom<KTEObjectAnimation>(rPhoneScreenAnimation.Target()); }
+};
+DESCRIBE(KTCHomeWallPhoneScreen, rPhoneScreenAnimation);
+
+}  // namespace
