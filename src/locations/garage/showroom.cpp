@@ -28,10 +28,10 @@ class ShowroomDoor : public KTBehaviour {
     }
 
     void GoToRoad() const {
+        if (!IsRoomShown()) return;
         for (auto* entrance : GameObject::FindAll<KTCGarageEntranceButton>()) {
-            if (entrance->isEntrance && IsRoomShown()) {
-                KTCameraManager::Instance()->GoToRoom(entrance->Above<KTRoom>()->Name(), 0);
-            }
+            if (!entrance->isEntrance) continue;
+            KTCameraManager::Instance()->GoToRoom(entrance->Above<KTRoom>()->Name(), 0);
             return;
         }
     }
