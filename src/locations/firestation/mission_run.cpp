@@ -25,8 +25,13 @@ int KTCFireStationMissionButton::Number() const {
     return panel ? panel->garagePanelNumerator : 0;
 }
 
-Ref<KTCFireStationFireAmbulanceTruck> KTCFireStationMissionButton::Vehicle(bool other) const {
-    return ((Number() == Casualty) != other ? AmbulanceTruck : FireTruck).GetTarget<KTCFireStationFireAmbulanceTruck>();
+Ref<KTCFireStationFireAmbulanceTruck> KTCFireStationMissionButton::Vehicle() const {
+    auto& vehicle = Number() == Casualty ? AmbulanceTruck : FireTruck;
+    return vehicle.GetTarget<KTCFireStationFireAmbulanceTruck>();
+}
+Ref<KTCFireStationFireAmbulanceTruck> KTCFireStationMissionButton::OtherVehicle() const {
+    auto& vehicle = Number() == Casualty ? FireTruck : AmbulanceTruck;
+    return vehicle.GetTarget<KTCFireStationFireAmbulanceTruck>();
 }
 
 void KTCFireStationMissionButton::WhenLoaded() {
@@ -36,7 +41,7 @@ void KTCFireStationMissionButton::WhenLoaded() {
     if (auto stretcher = Stretcher()) {
         Listen(stretcher->OnReceivedObject, &Self::HandleRecieve);
         Listen(stretcher->OnRemovedObject, &Self::HandleRemoved);
-        if (auto who = stretcher->FirstChild()) HandleRecieve(stretcher, who);
+        if (auto person = stretcher->FirstChild()) HandleRecieve(stretcher, person);
         Reveal(blanket, stretcher->Count() > 0);
     }
     ShowPlaces();
@@ -76,7 +81,10 @@ void KTCFireStationMissionButton::ClickOnPointerDown() {
 
 void KTCFireStationMissionButton::HandleStart() {
     if (isanim || Number() == HelicopterFlight) return;
-    if (std::exchange(inMission, false)) PlaceVehicles();  // the vehicle starts from the garage again
+    if (inMission) {  // the vehicle starts from the garage again
+        inMission = false;
+        PlaceVehicles();
+    }
     Vehicle()->SetLight(true);
     if (auto lamps = Lamps.GetTarget<KTCMissionLamps>()) lamps->SetLamps();
     StartRoutine(YStartMission());
@@ -84,8 +92,10 @@ void KTCFireStationMissionButton::HandleStart() {
 
 void KTCFireStationMissionButton::HandleBack() {
     if (isanim) return;
-    if (!inMission) KTCameraManager::Instance()->GoToRoom(garageRoom, 1);
-    if (!inMission) return;
+    if (!inMission) {
+        KTCameraManager::Instance()->GoToRoom(garageRoom, 1);
+        return;
+    }
     Vehicle()->SetLight(false);
     if (Number() == Casualty) TakeCasualtyHome();
     StartRoutine(YBackMission());
@@ -97,9 +107,10 @@ void KTCFireStationMissionButton::SetOff() {
     isanim = true;
     buttons.Open();
     for (auto* button : {&StartButton, &BackButton})
-        if (auto found = button->GetTarget<KTClickableObject>()) buttons.Close(found.get());
+        if (auto clickable = button->GetTarget<KTClickableObject>()) buttons.Close(clickable.get());
     if (auto button = rbutton.GetTarget<Selectable>()) button->SetInteractable(false);
-    for (bool other : {false, true}) Vehicle(other)->CloseDoors();
+    Vehicle()->CloseDoors();
+    OtherVehicle()->CloseDoors();
     if (auto door = Lever.GetTarget<KTCFireStationInteriorDoor>()) {
         door->Open();
         buttons.Close(door->lever.get());
@@ -112,22 +123,25 @@ void KTCFireStationMissionButton::Arrive() {
     isanim = false;
     PlaceVehicles();
     Reveal(garageMask, false);
-    for (bool other : {false, true})
-        if (auto vehicle = Vehicle(other)) vehicle->ResetLine();
+    for (auto& vehicle : {Vehicle(), OtherVehicle()})
+        if (vehicle) vehicle->ResetLine();
     if (auto button = rbutton.GetTarget<Selectable>()) button->SetInteractable(true);
     buttons.Open();
     if (Stretcher()) ShowPain();
 }
 
 void KTCFireStationMissionButton::PlaceVehicles() {
-    auto place = [](const auto& vehicle, const RGameObject& where, float x) {
-        if (!vehicle || !where.Target()) return;
-        vehicle->transform->SetParent(where.Target()->transform, false);
+    auto placeAt = [](const auto& vehicle, const RGameObject& parking, float x) {
+        if (!vehicle || !parking.Target()) return;
+        vehicle->transform->SetParent(parking.Target()->transform, false);
         vehicle->DriveTo(x);
         vehicle->ShowLine();
     };
-    place(Vehicle(), inMission ? missionStartPos : garageParking, inMission ? kIn : 0);
-    place(Vehicle(true), outsideParking, 0);
+    if (inMission)
+        placeAt(Vehicle(), missionStartPos, kIn);
+    else
+        placeAt(Vehicle(), garageParking, 0);
+    placeAt(OtherVehicle(), outsideParking, 0);
     Reveal(ambulanceOutside, !inMission && Number() == Casualty);
     Reveal(fireTruckOutside, !inMission && Number() != Casualty);
 }

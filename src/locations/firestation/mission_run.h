@@ -51,8 +51,9 @@ class KTCFireStationMissionButton : public KTBehaviour {
     void BeforeSave() override;
 
   private:
-    int Number() const;  // of the mission that was called
-    Ref<KTCFireStationFireAmbulanceTruck> Vehicle(bool other = false) const;
+    int Number() const;                                          // of the mission that was called
+    Ref<KTCFireStationFireAmbulanceTruck> Vehicle() const;       // for the called mission
+    Ref<KTCFireStationFireAmbulanceTruck> OtherVehicle() const;  // the one that stays at home
     Ref<KTSocket> Stretcher() const;
 
     void ClickOnPointerDown();
@@ -75,8 +76,8 @@ class KTCFireStationMissionButton : public KTBehaviour {
     void BringCasualty();
     void TakeCasualtyHome();
     void BringPet();
-    void HandleRecieve(Object*, KTDraggableObject* who);
-    void HandleRemoved(Object*, KTDraggableObject* who);
+    void HandleRecieve(Object*, KTDraggableObject* person);
+    void HandleRemoved(Object*, KTDraggableObject* person);
     void ShowPain();
 
     TouchLock buttons;

@@ -13,7 +13,9 @@ Vector2 MiddleOf(const Ref<KTDraggableObject>& tool) {
 class CarTool : public HeldTool {
     COMPONENT(CarTool, HeldTool)
     bool RefusesSocket(KTSocket* socket) override { return IsHandInCar(socket); }
-    void OnPointerHold(Object*, Vector2) override { WorkOn(FoundAt<KTCGarageCarTire>(WorksAt(), "Car body").get()); }
+    void OnPointerHold(Object*, Vector2) override {
+        WorkOn(FindAtPoint<KTCGarageCarTire>(WorksAt(), "Car body").get());
+    }
 
   protected:
     CarTool() = default;
@@ -125,15 +127,16 @@ class KTCGarageWax : public KTInteractive {
     bool RefusesSocket(KTSocket* socket) override { return IsHandInCar(socket); }
     void OnPointerHold(Object*, Vector2) override {
         constexpr float kRub = 0.01f;
-        bool isRubbed = Distance(std::exchange(before, WorldPosition()), WorldPosition()) > kRub;
-        auto scratch = FoundAt<KTCGarageScrech>(MiddleOf(Draggable()), "Test area");
+        bool isRubbed = Distance(lastPlace, WorldPosition()) > kRub;
+        lastPlace = WorldPosition();
+        auto scratch = FindAtPoint<KTCGarageScrech>(MiddleOf(Draggable()), "Test area");
         if (!isRubbed || !scratch || !scratch->scrached) return;
         if (!squeak.IsPlaying()) squeak.Play();
         scratch->Fade();
     }
 
   private:
-    Vector2 before;
+    Vector2 lastPlace;
     OwnSound squeak;
 };
 DESCRIBE(KTCGarageWax, glassSound);

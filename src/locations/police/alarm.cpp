@@ -18,10 +18,10 @@ class KTCPoliceAlarmFirstFloor : public KTInteractive {
         alarm = LoopSound(alarmSound);
     }
 
-    void OnPointerDown(Object*, Vector2) override { Ring(true); }
-    void Ring(bool on) {
+    void OnPointerDown(Object*, Vector2) override { SetRinging(true); }
+    void SetRinging(bool on) {
         for (auto* sound : {&bell, &alarm})
-            if (on != sound->IsPlaying()) on ? sound->Play() : sound->Stop();
+            if (on != sound->IsPlaying()) sound->Run(on);
     }
 
   private:
@@ -44,7 +44,7 @@ class KTCPoliceAlarm : public DoorFollower {
   private:
     void Follow(bool on) override {
         if (on != bell.IsPlaying()) bell.Run(on);
-        if (auto upstairs = alarmFirstFloor.GetTarget<KTCPoliceAlarmFirstFloor>()) upstairs->Ring(on);
+        if (auto upstairs = alarmFirstFloor.GetTarget<KTCPoliceAlarmFirstFloor>()) upstairs->SetRinging(on);
         for (auto& arrow : roomNavigator) Reveal(arrow, !on);
         leverOn->SetActive(on);
         leverOff->SetActive(!on);

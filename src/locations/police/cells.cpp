@@ -88,7 +88,7 @@ class KTCPoliceBricks : public KTBehaviour {
     // A brick that grows back moves to the lowest free slot, because it can't hang in the air.
     void HandleGrownBack(Object* slot, KTDraggableObject* brick) {
         As<KTSocket>(slot)->ForceRemove(brick);
-        auto& lowest = *std::ranges::find_if(slots, [](auto& each) { return each->Count() == 0; });
+        auto& lowest = *std::ranges::find_if(slots, [](auto& candidate) { return candidate->Count() == 0; });
         lowest->Receive(brick, brick->ContainsSocketTag(lowest->socketTag), false);
     }
 
@@ -125,8 +125,8 @@ class KTCPoliceBricks : public KTBehaviour {
     void OnRoomChange(RoomInformations* room) {
         bool isBack = previous == "BasementRoom" && room->RoomName == "GroundFloorRoom";
         previous = room->RoomName;
-        if (isBack) OnLanding();
         if (!isBack) return;
+        OnLanding();
         socketPoster->DiscardAll();
         Fall();
     }
@@ -181,12 +181,12 @@ class KTCPoliceCellDoor : public DoorFollower {
             return;
         }
         auto caught = coll->gameObject->AllBelow<KTDraggableObject>();
-        auto isOnTheWay = [](auto* who) { return who->Physics()->Velocity() != Vector2(); };
+        auto isOnTheWay = [](auto* prisoner) { return prisoner->Physics()->Velocity() != Vector2(); };
         if (std::any_of(caught.begin(), caught.end(), isOnTheWay)) {  // they still fall
             After(0.2f, &Self::Shut);
             return;
         }
-        for (auto* who : caught) who->Physics()->SetKinematic(true);
+        for (auto* prisoner : caught) prisoner->Physics()->SetKinematic(true);
         inside.CloseAll(coll);
         inside.Close(coll);  // nobody falls, although the floor is off now
     }
@@ -231,19 +231,19 @@ class KTCPoliceInsideBrickSockets : public KTResponse {
 
     void WhenLoaded() override {
         Listen(socketBrick->OnRemovedObject, &Self::HandleFallen);
-        ShowBrick(Socket()->Count() == 0);
+        SetBrickVisible(Socket()->Count() == 0);
     }
 
     bool Refuses(KTDraggableObject*) override { return !socketBrick->FirstPresent(); }
     void OnReceivedObject(Object*, KTDraggableObject*) override {
         particle.PlayAt(WorldPosition());
-        ShowBrick(false);
+        SetBrickVisible(false);
     }
 
-    void OnRemovedObject(Object*, KTDraggableObject*) override { ShowBrick(true); }
+    void OnRemovedObject(Object*, KTDraggableObject*) override { SetBrickVisible(true); }
 
   private:
-    void ShowBrick(bool on) {
+    void SetBrickVisible(bool on) {
         if (auto brick = socketBrick->FirstChild()) brick->Sprites()->SetActive(on);
     }
 

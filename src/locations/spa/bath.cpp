@@ -35,19 +35,22 @@ class KTCSpaJacuzzi : public KTInteractive {
             ShowWater();
             return;
         }
-        Run(animLoopOn, false);
-        Run(animLoopOff, false);
+        SetRunning(animLoopOn, false);
+        SetRunning(animLoopOff, false);
         PutAtEnd(change, !isOn);
-        Run(animGoingOn, true);
+        SetRunning(animGoingOn, true);
     }
 
   private:
     static Ref<KTEObjectAnimation> Water(const RComponent& look) { return look.GetTarget<KTEObjectAnimation>(); }
-    static void Run(const RComponent& look, bool on) {
+    static void SetRunning(const RComponent& look, bool on) {
         auto water = Water(look);
         if (!water) return;
         water->SetActive(on);
-        on ? water->PlayTheAnimation() : water->StopAnimation();
+        if (on)
+            water->PlayTheAnimation();
+        else
+            water->StopAnimation();
     }
 
     void ShowButtons() {
@@ -59,9 +62,9 @@ class KTCSpaJacuzzi : public KTInteractive {
     }
 
     void ShowWater() {
-        Run(animGoingOn, false);
-        Run(animLoopOn, isOn);
-        Run(animLoopOff, !isOn);
+        SetRunning(animGoingOn, false);
+        SetRunning(animLoopOn, isOn);
+        SetRunning(animLoopOff, !isOn);
     }
 
     Signs running;
@@ -79,12 +82,11 @@ class KTCSpaJacuzziColor : public KTResponse {
 
     void Start() override { sound = LoopSound(pouringSound); }
     void WhenLoaded() override {
-        for (auto& bubble : bubbles)  // a save keeps the colour of the bubbles
-        {
-            if (auto picture = bubble.Target()) {
-                part.SetColor(picture->Get<SpriteRenderer>()->GetColor());
-                return;
-            }
+        for (auto& bubble : bubbles) {  // a save keeps the colour of the bubbles
+            auto picture = bubble.Target();
+            if (!picture) continue;
+            part.SetColor(picture->Get<SpriteRenderer>()->GetColor());
+            return;
         }
     }
 
@@ -114,7 +116,8 @@ class KTCSpaJacuzziColor : public KTResponse {
 
     void Rest() {
         sound.Stop();
-        auto bottle = std::exchange(drag, nullptr);
+        Ref<KTDraggableObject> bottle = drag;
+        drag = nullptr;
         if (!bottle) return;
         bottle->lockPosition = false;
         if (auto stream = bottle->Below<KTEObjectAnimation>()) {
@@ -184,17 +187,21 @@ class KTCSpaJacuzziTable : public KTResponse {
     void OnRemovedObject(Object*, KTDraggableObject*) override { UpdateSurfaces(); }
 
   private:
-    void Table_OnPointerDown() { ShowGhost(!Socket()->Count()); }
-    void Table_OnPointerUp() { ShowGhost(false); }
-    void ShowGhost(bool on) {
+    void Table_OnPointerDown() { SetGhostVisible(!Socket()->Count()); }
+    void Table_OnPointerUp() { SetGhostVisible(false); }
+    void SetGhostVisible(bool on) {
         if (tableInSocket) tableInSocket->SetEnabled(on);
     }
 
     void UpdateSurfaces() {
         if (!tableInSocket) return;
         const bool isSolid(Socket()->FirstPresent());
-        for (auto* surface : tableInSocket->gameObject->AllOwn<KTPlacementCollider>())
-            isSolid ? surface->EnableCollider() : surface->DisableCollider();
+        for (auto* surface : tableInSocket->gameObject->AllOwn<KTPlacementCollider>()) {
+            if (isSolid)
+                surface->EnableCollider();
+            else
+                surface->DisableCollider();
+        }
     }
 };
 DESCRIBE(KTCSpaJacuzziTable, table1, table2, tableInSocket);

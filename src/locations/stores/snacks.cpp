@@ -140,12 +140,15 @@ class KTCStoresFoodTruckSpawners : public KTBehaviour {
     Transform* GetSpawnTarget() {
         for (lastSpawnIndex = 0; lastSpawnIndex < int(spawnTargets.size()); ++lastSpawnIndex) {
             auto& place = spawnTargets[size_t(lastSpawnIndex)];
-            auto holder = place->Get<KTSocket>();
-            if (holder ? holder->AcceptMultipleObjects() || holder->Count() < holder->maxAcceptedItems
-                       : place->ChildCount() == 0)
-                return place.get();
+            if (IsFree(place)) return place.get();
         }
         return nullptr;
+    }
+
+    static bool IsFree(const Ref<Transform>& place) {
+        auto holder = place->Get<KTSocket>();
+        if (!holder) return place->ChildCount() == 0;
+        return holder->AcceptMultipleObjects() || holder->Count() < holder->maxAcceptedItems;
     }
 
     void LeftArrow_OnPointerDown() { ShowPage(index - 1); }
@@ -180,10 +183,10 @@ class KTCStoresHatchColliders : public KTInteractive {
     }
 
   private:
-    void DoAfterLoad() { Open(Get<KTEClickObjectAnimation>()->objects.back()->ActiveSelf()); }
-    void ObjAnim_onEndAnimReached() { Open(true); }
-    void ObjAnim_onStartAnimReached() { Open(false); }
-    void Open(bool on) {
+    void DoAfterLoad() { SetOpen(Get<KTEClickObjectAnimation>()->objects.back()->ActiveSelf()); }
+    void ObjAnim_onEndAnimReached() { SetOpen(true); }
+    void ObjAnim_onStartAnimReached() { SetOpen(false); }
+    void SetOpen(bool on) {
         Reveal(colliders, on);
         Reveal(spawners, on);
         if (on != humming.IsPlaying()) humming.Run(on);
