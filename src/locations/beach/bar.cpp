@@ -1,4 +1,4 @@
-#include "behaviours/animation/frame_animation.h"
+#include "behaviours/animation/run_animation.h"
 #include "behaviours/containers/data_holder.h"
 #include "behaviours/food/plate.h"
 #include "behaviours/toolkit/reveal.h"
@@ -137,15 +137,6 @@ class KTCTorch : public SwitchedProp {
 DESCRIBE(KTCTorch, onSound, offSound)
 .NotSaved();
 
-void SetMoving(KTEObjectAnimation& part, bool moves) {
-    if (moves) {
-        part.PlayTheAnimation();
-        return;
-    }
-    part.StopAnimation();
-    part.ResetAnimation();
-}
-
 // A radio with music, flying notes and dancers.
 class KTCIslandRadio : public SwitchedProp {
     COMPONENT(KTCIslandRadio, SwitchedProp)
@@ -160,7 +151,7 @@ class KTCIslandRadio : public SwitchedProp {
         Super::Switch(on);
         for (Ref<KTEInstantiateParticleSystem> notes : gameObject->AllBelow<KTEInstantiateParticleSystem>())
             Effect(notes).Run(on);
-        for (auto* dancer : gameObject->AllBelow<KTEObjectAnimation>()) SetMoving(*dancer, on);
+        for (auto* dancer : gameObject->AllBelow<KTEObjectAnimation>()) RunOrReset(dancer, on);
     }
 };
 DESCRIBE(KTCIslandRadio, isOn, music)
@@ -179,7 +170,7 @@ class KTCBeachFan : public SwitchedProp {
     void HandleTap() override {
         Super::HandleTap();
         PlaySoundHere(turnOnOffSound);
-        SetMoving(*Get<KTEObjectAnimation>(), isOn);
+        RunOrReset(Get<KTEObjectAnimation>(), isOn);  // the blades
     }
 };
 DESCRIBE(KTCBeachFan, turnOnOffSound, spinningSound)

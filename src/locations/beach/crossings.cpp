@@ -1,4 +1,4 @@
-#include "behaviours/animation/frame_animation.h"
+#include "behaviours/animation/run_animation.h"
 #include "behaviours/motion/crossing.h"
 #include "behaviours/toolkit/effect.h"
 #include "core/objects/touch_lock.h"
@@ -29,9 +29,7 @@ class KTCBeachFish : public Crossing {
 
     float Rest() const override { return Random::Range(startTime, endTime + 1); }
     void Move(bool on) override {
-        auto fins = Get<KTEObjectAnimation>();
-        if (fins && on) fins->PlayTheAnimation();
-        if (fins && !on) fins->StopAnimation();
+        RunAnimation(Get<KTEObjectAnimation>(), on);  // the fins
     }
 
     void SpeedUp() {
@@ -118,9 +116,7 @@ class KTCBeachPlane : public Crossing {
     float Rest() const override { return Random::Range(startTime, endTime + 1); }
     void Move(bool on) override {
         if (on) PlaySoundHere(planeSound, volume);
-        auto propeller = Get<KTEObjectAnimation>();
-        if (propeller && on) propeller->PlayTheAnimation();
-        if (propeller && !on) propeller->StopAnimation();
+        RunAnimation(Get<KTEObjectAnimation>(), on);  // the propeller
     }
 };
 DESCRIBE(KTCBeachPlane, left, speed, startTime, endTime, leftPosition, rightPosition, planeSound, volume)

@@ -38,14 +38,15 @@ class KTCBeachShower : public KTBehaviour {
     void RemoveBubbles() {
         auto guest = Get<KTSocket>()->FirstChild();
         if (!guest || !IsRoomShown()) return;
-        bool rains = water.IsPlaying();
-        if (auto outline = guest->Get<KTEPolygon>(); outline) outline->ShowCleanParticle();
-        if (auto person = guest->Get<KTECharacterController>(); person && rains && person->hasShampooPS()) {
+        if (auto outline = guest->Get<KTEPolygon>()) outline->ShowCleanParticle();
+        if (!water.IsPlaying()) return;
+        auto person = guest->Get<KTECharacterController>();
+        if (person && person->hasShampooPS()) {
             person->removeShampooPS();
             WashFace(*person);
         }
         auto pet = guest->Get<KTEPetController>();
-        if (pet && rains && (!pet->_dirtPatterns || pet->_dirtPatterns->ActiveSelf())) {
+        if (pet && (!pet->_dirtPatterns || pet->_dirtPatterns->ActiveSelf())) {
             pet->removeShampooPS();
             pet->ResetDirtPatterns();
         }

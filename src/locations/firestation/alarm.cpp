@@ -1,5 +1,6 @@
 #include "locations/firestation/alarm.h"
 
+#include "behaviours/animation/run_animation.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/toolkit/reveal.h"
 #include "engine/object/kept.h"
@@ -67,8 +68,7 @@ void AlarmLoop::SetSound(bool seton) {
 void KTCFireStationSpeakerSound::SetSound(bool seton) {
     Super::SetSound(seton);
     if (auto trembling = RAnim.GetTarget<KTEObjectAnimation>()) anim = trembling;
-    if (anim && seton && !anim->isPlaying) anim->PlayTheAnimation();
-    if (anim && !seton && anim->isPlaying) anim->StopAnimation();
+    if (anim && seton != anim->isPlaying) RunAnimation(anim, seton);
     auto front = Below<KTCFireStationSpeakers>();
     if (!front) return;
     if (seton)

@@ -1,6 +1,7 @@
 #include "locations/firestation/helicopter.h"
 
 #include "behaviours/animation/put_at_end.h"
+#include "behaviours/animation/run_animation.h"
 #include "behaviours/toolkit/beckon.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "core/game/named_events.h"
@@ -221,8 +222,7 @@ class KTCFireStationHeliPadController : public KTBehaviour {
         topBladesAreOn = on;
         if (topBlades) topBlades->SetActive(on);
         if (topBladeStop) topBladeStop->SetEnabled(!on);
-        if (topBladeAnimation && on && !topBladeAnimation->isPlaying) topBladeAnimation->PlayTheAnimation();
-        if (topBladeAnimation && !on && topBladeAnimation->isPlaying) topBladeAnimation->StopAnimation();
+        if (topBladeAnimation && on != topBladeAnimation->isPlaying) RunAnimation(topBladeAnimation, on);
         if (on != roar.IsPlaying()) roar.Run(on);
         SetLit(ClickTopBlades, on);
     }

@@ -23,7 +23,7 @@ Ref<KTSocket> KTCFireStationMissionButton::Stretcher() const {
 }
 
 void KTCFireStationMissionButton::ShowPlaces() {
-    bool isCasualty = Number() == Casualty;
+    bool isCasualty = CalledMission() == Casualty;
     if (!isCasualty) TakeCasualtyHome();
     SetHeight(TransformOf(characterPosition), isCasualty ? kStretcher : kAway);
     SetHeight(TransformOf(blanket), isCasualty ? kBlanket : kAway);
@@ -32,13 +32,13 @@ void KTCFireStationMissionButton::ShowPlaces() {
         auto* sill = TransformOf(place);
         auto surface = GetFrom<KTPlacementCollider>(sill);
         if (!surface) continue;
-        if (Number() == LostPet)
+        if (CalledMission() == LostPet)
             surface->EnableCollider();
         else
             surface->DisableCollider();  // a pet that still sits there gets down
     }
     if (!petPositions.empty() && TransformOf(petPositions[0]))
-        SetHeight(TransformOf(petPositions[0])->Parent(), Number() == LostPet ? 0 : kPetsAway);
+        SetHeight(TransformOf(petPositions[0])->Parent(), CalledMission() == LostPet ? 0 : kPetsAway);
 }
 
 void KTCFireStationMissionButton::ShowHouse() {
@@ -54,22 +54,26 @@ void KTCFireStationMissionButton::Burn(bool on) {
 
 // ----------------------------------------------------------------------------------------------------------- casualty
 
+KTECharacterController* KTCFireStationMissionButton::ChooseCasualty() const {
+    if (teston && testChar) return testChar.get();
+    std::vector<KTECharacterController*> candidates;
+    for (auto* person : KTECharacterController::characters) {
+        auto draggable = person->DraggableObject();
+        if (person->bodyType == CharacterBodyType::Baby || !person->ActiveAndEnabled() || !draggable) continue;
+        if (draggable->IsMoving()) continue;
+        if (Vehicle()->HasPassenger(draggable) || OtherVehicle()->HasPassenger(draggable)) continue;
+        if (draggable->Physics()->DraggableCollider()->IsLocked()) continue;  // for example, in a shut cell
+        if (draggable->ContainsSocketTag(Stretcher()->socketTag)) candidates.push_back(person);
+    }
+    return OneOf(candidates);
+}
+
 void KTCFireStationMissionButton::BringCasualty() {
     auto stretcher = Stretcher();
     if (!stretcher) return;
     if (!stretcher->Count()) {
-        std::vector<KTECharacterController*> candidates;
-        for (auto* person : KTECharacterController::characters) {
-            auto draggable = person->DraggableObject();
-            if (person->bodyType == CharacterBodyType::Baby || !person->ActiveAndEnabled() || !draggable) continue;
-            if (draggable->IsMoving()) continue;
-            if (Vehicle()->HasPassenger(draggable) || OtherVehicle()->HasPassenger(draggable)) continue;
-            if (draggable->Physics()->DraggableCollider()->IsLocked()) continue;  // for example, in a shut cell
-            if (draggable->ContainsSocketTag(stretcher->socketTag)) candidates.push_back(person);
-        }
-        if (teston && testChar) candidates = {testChar.get()};
-        if (candidates.empty()) return;
-        auto* person = OneOf(candidates);
+        auto* person = ChooseCasualty();
+        if (!person) return;
         if (auto travels = person->Get<KTShareItem>()) travels->UpdateCurrentGame();  // or visitors stay in the menu
         person->PullOutFromMenu();
         auto draggable = person->DraggableObject();
@@ -127,21 +131,29 @@ void KTCFireStationMissionButton::HandleRemoved(Object*, KTDraggableObject* drag
 
 // ---------------------------------------------------------------------------------------------------------------- pet
 
-void KTCFireStationMissionButton::BringPet() {
-    if (petPositions.empty()) return;
+// A pet from a locked kennel isn't among them, because a finger couldn't take it down again.
+std::vector<KTEPetController*> KTCFireStationMissionButton::PetsThatCanClimb() {
     std::vector<KTEPetController*> pets;
     for (auto* pet : GameObject::FindAll<KTEPetController>()) {
-        pet->ResetDirtPatterns();
-        for (auto& place : petPositions) {
-            if (pet->transform->Parent() == TransformOf(place)) return;  // a pet still waits there
-        }
         bool canClimb = pet->bodyType != KTEPetController::PetBodyType::Bird;
         auto draggable = pet->DraggableObject();
         if (!canClimb || !draggable || draggable->IsMoving()) continue;
         auto outline = draggable->Physics()->DraggableCollider();
         bool isShutIn = outline->IsLocked() || (!pet->IsInMenu() && !outline->Enabled());
-        if (!isShutIn) pets.push_back(pet);  // a finger couldn't take a pet from a locked kennel down again
+        if (!isShutIn) pets.push_back(pet);
     }
+    return pets;
+}
+
+void KTCFireStationMissionButton::BringPet() {
+    if (petPositions.empty()) return;
+    for (auto* pet : GameObject::FindAll<KTEPetController>()) {
+        pet->ResetDirtPatterns();
+        for (auto& place : petPositions) {
+            if (pet->transform->Parent() == TransformOf(place)) return;  // a pet still waits there
+        }
+    }
+    auto pets = PetsThatCanClimb();
     auto* sill = TransformOf(OneOf(petPositions));
     if (pets.empty() || !sill) return;
     auto* pet = OneOf(pets);

@@ -20,17 +20,17 @@ DESCRIBE_WITH_KEPT(KTCFireStationMissionButton, teston, testChar, KEPT(Ref<GameO
 // Units that a vehicle drives out of the garage, and into the street. Each of these drives takes a second.
 static constexpr float kOut = 20, kIn = 28;
 
-int KTCFireStationMissionButton::Number() const {
+int KTCFireStationMissionButton::CalledMission() const {
     auto panel = ScreenChanger.GetTarget<KTCFireStationMissionChange>();
     return panel ? panel->garagePanelNumerator : 0;
 }
 
 Ref<KTCFireStationFireAmbulanceTruck> KTCFireStationMissionButton::Vehicle() const {
-    auto& vehicle = Number() == Casualty ? AmbulanceTruck : FireTruck;
+    auto& vehicle = CalledMission() == Casualty ? AmbulanceTruck : FireTruck;
     return vehicle.GetTarget<KTCFireStationFireAmbulanceTruck>();
 }
 Ref<KTCFireStationFireAmbulanceTruck> KTCFireStationMissionButton::OtherVehicle() const {
-    auto& vehicle = Number() == Casualty ? FireTruck : AmbulanceTruck;
+    auto& vehicle = CalledMission() == Casualty ? FireTruck : AmbulanceTruck;
     return vehicle.GetTarget<KTCFireStationFireAmbulanceTruck>();
 }
 
@@ -68,7 +68,7 @@ void KTCFireStationMissionButton::ClickOnPointerDown() {
     inMission = false;
     ShowPlaces();
     Arrive();
-    if (Number() != HelicopterFlight) {
+    if (CalledMission() != HelicopterFlight) {
         if (auto alarm = Get<KTCFireStationAllAlarmButton>()) alarm->StartAlarm();
         if (auto speaker = Speaker.GetTarget<KTCFireStationSpeakerSound>()) speaker->SetSpeaker(true);
     } else {
@@ -80,7 +80,7 @@ void KTCFireStationMissionButton::ClickOnPointerDown() {
 }
 
 void KTCFireStationMissionButton::HandleStart() {
-    if (isanim || Number() == HelicopterFlight) return;
+    if (isanim || CalledMission() == HelicopterFlight) return;
     if (inMission) {  // the vehicle starts from the garage again
         inMission = false;
         PlaceVehicles();
@@ -97,7 +97,7 @@ void KTCFireStationMissionButton::HandleBack() {
         return;
     }
     Vehicle()->SetLight(false);
-    if (Number() == Casualty) TakeCasualtyHome();
+    if (CalledMission() == Casualty) TakeCasualtyHome();
     StartRoutine(YBackMission());
 }
 
@@ -142,8 +142,8 @@ void KTCFireStationMissionButton::PlaceVehicles() {
     else
         placeAt(Vehicle(), garageParking, 0);
     placeAt(OtherVehicle(), outsideParking, 0);
-    Reveal(ambulanceOutside, !inMission && Number() == Casualty);
-    Reveal(fireTruckOutside, !inMission && Number() != Casualty);
+    Reveal(ambulanceOutside, !inMission && CalledMission() == Casualty);
+    Reveal(fireTruckOutside, !inMission && CalledMission() != Casualty);
 }
 
 bool KTCFireStationMissionButton::IsInMenu() {
@@ -163,8 +163,8 @@ Routine KTCFireStationMissionButton::YStartMission() {
     Reveal(mudSpot, isMuddy);
     co_await Seconds(0.5f);
 
-    Burn(Number() == BurningHouse);
-    if (Number() == Casualty) BringCasualty();
+    Burn(CalledMission() == BurningHouse);
+    if (CalledMission() == Casualty) BringCasualty();
     co_await Seconds(1.5f);
     PlaySound(goSound);
     co_await Drive(vehicle, 0, kOut);
@@ -180,7 +180,7 @@ Routine KTCFireStationMissionButton::YStartMission() {
     PlaceVehicles();
     vehicle->DriveTo(0);
     KTCameraManager::Instance()->GoToRoom(missionRoom, 0.85f);
-    if (Number() == LostPet) BringPet();
+    if (CalledMission() == LostPet) BringPet();
     co_await Seconds(0.5f);
     PlaySound(arriveSound);
     co_await Drive(vehicle, 0, kIn);

@@ -51,7 +51,7 @@ class KTCFireStationMissionButton : public KTBehaviour {
     void BeforeSave() override;
 
   private:
-    int Number() const;                                          // of the mission that was called
+    int CalledMission() const;                                   // a value of the enum Mission
     Ref<KTCFireStationFireAmbulanceTruck> Vehicle() const;       // for the called mission
     Ref<KTCFireStationFireAmbulanceTruck> OtherVehicle() const;  // the one that stays at home
     Ref<KTSocket> Stretcher() const;
@@ -73,8 +73,10 @@ class KTCFireStationMissionButton : public KTBehaviour {
     void ShowPlaces();
     void ShowHouse();
     void Burn(bool on);
+    KTECharacterController* ChooseCasualty() const;  // null when nobody can come
     void BringCasualty();
     void TakeCasualtyHome();
+    static std::vector<KTEPetController*> PetsThatCanClimb();
     void BringPet();
     void HandleRecieve(Object*, KTDraggableObject* person);
     void HandleRemoved(Object*, KTDraggableObject* person);

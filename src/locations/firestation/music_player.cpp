@@ -1,4 +1,4 @@
-#include "behaviours/animation/frame_animation.h"
+#include "behaviours/animation/run_animation.h"
 #include "behaviours/toolkit/effect.h"
 #include "engine/math/random.h"
 #include "engine/object/kept.h"
@@ -47,12 +47,7 @@ class KTCFireStationMusicPlayer : public KTBehaviour {
         for (auto& reference : speakers) {
             auto speaker = reference.GetTarget<KTEObjectAnimation>();
             if (!speaker || speaker->isPlaying == isOn) continue;
-            if (isOn) {
-                speaker->PlayTheAnimation();
-            } else {
-                speaker->StopAnimation();
-                speaker->ResetAnimation();
-            }
+            RunOrReset(speaker, isOn);
         }
         auto play = PlayButton.GetTarget<KTClickableObject>();
         if (play) ShowOnlyChild(play->transform, isOn);

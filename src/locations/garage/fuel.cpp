@@ -266,25 +266,32 @@ class KTCGarageTester : public KTInteractive {
   private:
     void Test(const Collider2D* area) {
         auto& name = area->GetName();
-        auto hint = area->Get<SpriteRenderer>();
-        if (name == "OilTestCol") {
-            bool isEmpty = !area->Above<KTCGarageCarTire>()->oil->oil;
-            ShowHint(hint, isEmpty ? oilSprite : nullptr);
-            if (isEmpty) ShowFault(screenOil);
-        } else if (auto battery = area->Get<KTCGarageCharged>(); name == "ChargerTestCol" && !battery->charged) {
-            ShowHint(area->transform->Child(0)->Get<SpriteRenderer>(), RedChargerSprite);
-            ShowHint(area->transform->Child(1)->Get<SpriteRenderer>(), BlackChargerSprite);
-            ShowFault(screenCharge);
-        } else if (auto tank = area->Get<KTCGarageTestOpenGasHole>(); name == "GasTestCol") {
-            bool isFull = tank->lvl->gasLvl >= KTCGarageGasFillUp::kFull;
-            ShowHint(hint, isFull ? nullptr : gasSprite);
-            if (!isFull) {
-                tank->Open();
-                ShowFault(screenGas);
-            }
-        } else if (auto scratch = area->Get<KTCGarageScrech>(); name == "ScrechPolygon" && scratch->scrached) {
-            ShowFault(screenScrach);
-        }
+        if (name == "OilTestCol") TestOil(area);
+        if (name == "ChargerTestCol") TestBattery(area);
+        if (name == "GasTestCol") TestTank(area);
+        if (name == "ScrechPolygon" && area->Get<KTCGarageScrech>()->scrached) ShowFault(screenScrach);
+    }
+
+    void TestOil(const Collider2D* area) {
+        const bool isEmpty = !area->Above<KTCGarageCarTire>()->oil->oil;
+        ShowHint(area->Get<SpriteRenderer>(), isEmpty ? oilSprite : nullptr);
+        if (isEmpty) ShowFault(screenOil);
+    }
+
+    void TestBattery(const Collider2D* area) {
+        if (area->Get<KTCGarageCharged>()->charged) return;
+        ShowHint(area->transform->Child(0)->Get<SpriteRenderer>(), RedChargerSprite);
+        ShowHint(area->transform->Child(1)->Get<SpriteRenderer>(), BlackChargerSprite);
+        ShowFault(screenCharge);
+    }
+
+    void TestTank(const Collider2D* area) {
+        auto tank = area->Get<KTCGarageTestOpenGasHole>();
+        const bool isFull = tank->lvl->gasLvl >= KTCGarageGasFillUp::kFull;
+        ShowHint(area->Get<SpriteRenderer>(), isFull ? nullptr : gasSprite);
+        if (isFull) return;
+        tank->Open();
+        ShowFault(screenGas);
     }
 
     static void ShowHint(const Ref<SpriteRenderer>& place, const Ref<Sprite>& picture) {

@@ -1,4 +1,4 @@
-#include "behaviours/animation/frame_animation.h"
+#include "behaviours/animation/run_animation.h"
 #include "behaviours/toolkit/effect.h"
 #include "behaviours/toolkit/settle.h"
 #include "behaviours/toolkit/switched_prop.h"
@@ -106,10 +106,7 @@ class KTCGrandparentsVentilator : public SwitchedProp {
 
     void Switch(bool on) override {
         Super::Switch(on);
-        if (on)
-            blades->PlayTheAnimation();
-        else
-            blades->StopAnimation();
+        RunAnimation(blades, on);
     }
 
   private:

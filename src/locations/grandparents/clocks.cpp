@@ -1,6 +1,6 @@
 #include <ctime>
 
-#include "behaviours/animation/frame_animation.h"
+#include "behaviours/animation/run_animation.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "engine/animate/tween.h"
 
@@ -39,13 +39,7 @@ class KTCGrandparentsClock : public SwitchedProp {
 
     void Switch(bool on) override {
         Super::Switch(on);
-        auto hammer = Get<KTEObjectAnimation>();
-        if (on) {
-            hammer->PlayTheAnimation();
-            return;
-        }
-        hammer->StopAnimation();
-        hammer->ResetAnimation();
+        RunOrReset(Get<KTEObjectAnimation>(), on);  // the hammer
     }
 };
 DESCRIBE(KTCGrandparentsClock, ring)

@@ -158,28 +158,34 @@ class KTCMallBasketHoop : public Hoop {
         std::erase(moving, ball);
         LockMoving();
         if (!ball) return;
-        auto thing = ball->Get<KTDraggableObject>();
-        if (isActive || Bottom(ball).y < targets.at(size_t(cover.index)).transform->Position().y - 0.1f) {
-            ball->SetScale({1, 1});
-            ball->SetLocalRotation(0);
-            ball->SetWorldPosition({FreePlace(), ball->WorldPosition().y});
-            if (!thing || !ballArea->Receive(thing)) {
-                KTUtilities::SetParent(ball, ballArea.get());
-                ball->SetLocalPosition({ball->LocalPosition().x, 0});
-                if (thing) thing->BeginDrop();
-            }
-        } else {  // also a ball that was still on its way
-            auto* basket = targets[size_t(cover.index)].transform.get();
-            constexpr float kSide = 0.6f;
-            ball->SetScale(basket->LocalScale());
-            ball->SetLocalRotation(0);
-            const Vector2 place = ball->WorldPosition();
-            const Vector2 middle = basket->Position();
-            ball->SetWorldPosition(
-                {std::clamp(place.x, middle.x - kSide, middle.x + kSide), middle.y + place.y - Bottom(ball).y});
-            if (thing) ListenOnce(thing->OnPointerDown, &Self::HandleTaken);
-        }
+        auto& basket = targets.at(size_t(cover.index)).transform;
+        const bool isBelowBasket = Bottom(ball).y < basket->Position().y - 0.1f;
+        ball->SetLocalRotation(0);
+        if (isActive || isBelowBasket)
+            PutToBottom(ball);
+        else
+            PutIntoBasket(ball, *basket);  // also if the ball was still on its way
         ShowKeeper();
+    }
+
+    void PutToBottom(KTBehaviour* ball) {
+        ball->SetScale({1, 1});
+        ball->SetWorldPosition({FreePlace(), ball->WorldPosition().y});
+        auto thing = ball->Get<KTDraggableObject>();
+        if (thing && ballArea->Receive(thing)) return;
+        KTUtilities::SetParent(ball, ballArea.get());
+        ball->SetLocalPosition({ball->LocalPosition().x, 0});
+        if (thing) thing->BeginDrop();
+    }
+
+    void PutIntoBasket(KTBehaviour* ball, const Transform& basket) {
+        constexpr float kSide = 0.6f;
+        ball->SetScale(basket.LocalScale());
+        const Vector2 place = ball->WorldPosition();
+        const Vector2 middle = basket.Position();
+        ball->SetWorldPosition(
+            {std::clamp(place.x, middle.x - kSide, middle.x + kSide), middle.y + place.y - Bottom(ball).y});
+        if (auto thing = ball->Get<KTDraggableObject>()) ListenOnce(thing->OnPointerDown, &Self::HandleTaken);
     }
 
     // The x at the bottom that is farthest from all other balls.

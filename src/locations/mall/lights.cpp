@@ -113,26 +113,33 @@ class KTCMallChangeColor : public KTInteractive {
 
     void OnPointerDown(Object*, Vector2) override {
         if (color.empty()) return;
-        int count = int(color.size());
+        if (mode == Mode::UniqueRandom) {
+            PaintWithUniqueColors();
+            return;
+        }
         if (mode == Mode::Shuffle) KTUtilities::Shuffle(color);
-        int common = ::Random::Below(count);
-        std::vector<Color> colorsLeft = color;
+        const int count = int(color.size());
+        const int commonIndex = ::Random::Below(count);
         for (size_t i = 0; i < item.size(); ++i) {
             if (mode == Mode::Sequence) index = (index + 1) % count;
             if (mode == Mode::Shuffle) index = int(i) % count;
             if (mode == Mode::Random) index = ::Random::Below(count);
-            if (mode == Mode::CommonRandom) index = common;
-            if (mode != Mode::UniqueRandom) {
-                Paint(item[i], color[size_t(index)]);
-            } else if (!colorsLeft.empty()) {
-                index = OtherColor(colorsLeft, item[i]->GetColor());
-                Paint(item[i], colorsLeft[size_t(index)]);
-                colorsLeft.erase(colorsLeft.begin() + index);
-            }
+            if (mode == Mode::CommonRandom) index = commonIndex;
+            Paint(item[i], color[size_t(index)]);
         }
     }
 
   private:
+    void PaintWithUniqueColors() {
+        std::vector<Color> colorsLeft = color;
+        for (auto& thing : item) {
+            if (colorsLeft.empty()) return;
+            index = OtherColor(colorsLeft, thing->GetColor());
+            Paint(thing, colorsLeft[size_t(index)]);
+            colorsLeft.erase(colorsLeft.begin() + index);
+        }
+    }
+
     // The index of a random colour that differs from the present one, if there is any.
     static int OtherColor(const std::vector<Color>& list, Color present) {
         int count = int(list.size());

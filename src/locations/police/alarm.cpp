@@ -1,4 +1,5 @@
 #include "behaviours/animation/put_at_end.h"
+#include "behaviours/animation/run_animation.h"
 #include "behaviours/doors/door_follower.h"
 #include "behaviours/toolkit/reveal.h"
 #include "behaviours/toolkit/switched_prop.h"
@@ -48,14 +49,7 @@ class KTCPoliceAlarm : public DoorFollower {
         for (auto& arrow : roomNavigator) Reveal(arrow, !on);
         leverOn->SetActive(on);
         leverOff->SetActive(!on);
-        for (auto& alarm : alarms) {
-            if (on) {
-                alarm->PlayTheAnimation();
-            } else {
-                alarm->StopAnimation();
-                alarm->ResetAnimation();
-            }
-        }
+        for (auto& alarm : alarms) RunOrReset(alarm, on);
     }
 
     OwnSound bell;
@@ -99,13 +93,7 @@ class KTCPoliceSpeaker : public SwitchedProp {
 
     void Switch(bool on) override {
         Super::Switch(on);
-        auto membrane = Get<KTEObjectAnimation>();
-        if (on) {
-            membrane->PlayTheAnimation();
-            return;
-        }
-        membrane->StopAnimation();
-        membrane->ResetAnimation();
+        RunOrReset(Get<KTEObjectAnimation>(), on);  // the membrane
     }
 };
 DESCRIBE(KTCPoliceSpeaker, sound, isOn);

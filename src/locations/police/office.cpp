@@ -1,4 +1,4 @@
-#include "behaviours/animation/frame_animation.h"
+#include "behaviours/animation/run_animation.h"
 #include "core/objects/spawners.h"
 
 // Small things of the office.
@@ -29,12 +29,7 @@ class KTCPoliceBagMachineRing : public KTBehaviour {
         for (auto* picture : gameObject->AllBelow<SpriteRenderer>(Inactive::Include)) picture->SetEnabled(isOut);
         if (isOut == ringing.IsPlaying()) return;
         ringing.Run(isOut);
-        auto light = Get<KTEObjectAnimation>();
-        if (!light) return;
-        if (isOut)
-            light->PlayTheAnimation();
-        else
-            light->StopAnimation();
+        RunAnimation(Get<KTEObjectAnimation>(), isOut);  // the light
     }
 
     OwnSound ringing;

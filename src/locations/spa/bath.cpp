@@ -1,4 +1,5 @@
 #include "behaviours/animation/put_at_end.h"
+#include "behaviours/animation/run_animation.h"
 #include "behaviours/machines/shower_tap.h"
 #include "behaviours/toolkit/reveal.h"
 #include "behaviours/toolkit/signs.h"
@@ -47,10 +48,7 @@ class KTCSpaJacuzzi : public KTInteractive {
         auto water = Water(look);
         if (!water) return;
         water->SetActive(on);
-        if (on)
-            water->PlayTheAnimation();
-        else
-            water->StopAnimation();
+        RunAnimation(water, on);
     }
 
     void ShowButtons() {

@@ -1,4 +1,4 @@
-#include "behaviours/animation/frame_animation.h"
+#include "behaviours/animation/run_animation.h"
 #include "behaviours/toolkit/signs.h"
 #include "engine/animate/animator.h"
 #include "engine/animate/tween.h"
@@ -50,13 +50,8 @@ class KTCSpaChestMachine : public TrainingMachine {
 
   private:
     void Run(bool on) override {
-        constexpr float kTop = 3.54f, kBottom = 1.85f;  // heights of the weights
-        auto bar = anim.GetTarget<KTEObjectAnimation>();
-        if (bar && on) bar->PlayTheAnimation();
-        if (bar && !on) {
-            bar->StopAnimation();
-            bar->ResetAnimation();
-        }
+        constexpr float kTop = 3.54f, kBottom = 1.85f;         // heights of the weights
+        RunOrReset(anim.GetTarget<KTEObjectAnimation>(), on);  // the bar
         auto stack = weights.Target();
         if (!stack) return;
         Tween::Stop(stack);

@@ -82,7 +82,7 @@ class KTCStoresForkForChocolateFruit : public Meal {
         if (hover->GetHoverTime(Draggable()) < kMeant) return;
         auto tip = Below<KTSocket>();
         auto fruit = hover->Above<KTDraggableObject>();
-        if (hover->hoverTag != "change\\change234" || !fruit || fruit->IsMoving() || tip->Count()) return;
+        if (hover->hoverTag != kFruitTag || !fruit || fruit->IsMoving() || tip->Count()) return;
         if (auto holder = fruit->CurrentSocketParent()) holder->Remove(fruit);  // otherwise the holder would stay full
         if (!tip->Receive(fruit)) fruit->BeginDrop();
     }
@@ -100,6 +100,8 @@ class KTCStoresForkForChocolateFruit : public Meal {
     }
 
   private:
+    static constexpr const char* kFruitTag = "change\\change234";  // of the fruits for the fountain
+
     void ChangeToBlob() {
         auto fruit = Below<KTSocket>()->FirstChild();
         auto food = GetBelow<KTEFoodItem>(fruit);
