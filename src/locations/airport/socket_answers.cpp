@@ -17,7 +17,7 @@ class KTCAirportOnReceiveEffect : public KTBehaviour {
             Listen(socket->OnReceivedObject, &Self::Socket_OnReceivedObject);
             return;
         }
-        KTCDebugLogDisplayer::OwnPrinter(gameObject->name + " KTCHomeOnReceiveEffect no socket found!", this);
+        KTCDebugLogDisplayer::OwnPrinter(Describe() + " found no socket.", this);
         SetEnabled(false);
     }
 
@@ -63,26 +63,5 @@ class KTCAirportOnReceiveObject : public KTCHomeOnReceiveObject {
 };
 DESCRIBE(KTCAirportOnReceiveObject);
 
-// A thing that hangs and can swing. It keeps still while another thing moves to its place on it.
-class KTCAirportDisableOnReceiving : public KTBehaviour {
-    COMPONENT(KTCAirportDisableOnReceiving, KTBehaviour)
-    Ref<KTSocket> mySocket;
-
-    void WhenLoaded() override {
-        if (!mySocket) return;
-        Listen(mySocket->OnBeforeReceivedObject, &Self::MySocket_OnBeforeReceivedObject);
-        Listen(mySocket->OnReceivedObject, &Self::MySocket_OnReceivedObject);
-        Listen(mySocket->OnRemovedObject, &Self::MySocket_OnReceivedObject);  // refused at the last moment
-        MySocket_OnReceivedObject();
-    }
-
-  private:
-    void MySocket_OnBeforeReceivedObject() { Simulate(false); }
-    void MySocket_OnReceivedObject() { Simulate(true); }
-    void Simulate(bool on) {
-        if (auto body = Get<KTClickableObject>()->RigidbodyClickable()) body->SetSimulated(on);
-    }
-};
-DESCRIBE(KTCAirportDisableOnReceiving, mySocket);
 
 }  // namespace

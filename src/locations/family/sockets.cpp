@@ -192,27 +192,6 @@ class KTCHomeDiscard : public KTResponse {
 };
 DESCRIBE(KTCHomeDiscard, sockets, draggableSockets);
 
-// A thing that hangs and can swing. It keeps still while another thing moves to its place on it.
-class KTCHomeDisableOnReceiving : public KTBehaviour {
-    COMPONENT(KTCHomeDisableOnReceiving, KTBehaviour)
-    Ref<KTSocket> mySocket;
-
-    void Start() override {
-        if (!mySocket) return;
-        Listen(mySocket->OnBeforeReceivedObject, &Self::MySocket_OnBeforeReceivedObject);
-        Listen(mySocket->OnReceivedObject, &Self::MySocket_OnReceivedObject);
-        MySocket_OnReceivedObject();
-    }
-
-  private:
-    void MySocket_OnBeforeReceivedObject() { Simulate(false); }
-    void MySocket_OnReceivedObject() { Simulate(true); }
-    void Simulate(bool on) {
-        auto clickable = Get<KTClickableObject>();
-        if (auto body = clickable ? clickable->RigidbodyClickable() : nullptr) body->SetSimulated(on);
-    }
-};
-DESCRIBE(KTCHomeDisableOnReceiving, mySocket);
 
 // A place over which a watering can turns its spout to one side.
 class KTCHomeFlipWateringCan : public KTBehaviour {
