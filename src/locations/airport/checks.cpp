@@ -1,9 +1,9 @@
 #include "behaviours/animation/blink.h"
+#include "behaviours/sounds/object_sound.h"
 #include "behaviours/toolkit/work.h"
 #include "engine/animate/tween.h"
 #include "engine/object/kept.h"
 #include "locations/airport/forbidden.h"
-#include "locations/airport/sounds.h"
 
 // The scanners of the security check: one for bags, and one for people.
 namespace {

@@ -1,4 +1,6 @@
 #include "behaviours/animation/blink.h"
+#include "behaviours/animation/frame_animation.h"
+#include "behaviours/sounds/object_sound.h"
 #include "behaviours/toolkit/while_shown.h"
 #include "core/game/utilities.h"
 #include "core/objects/touch_lock.h"
@@ -6,7 +8,7 @@
 #include "engine/math/random.h"
 #include "engine/object/kept.h"
 
-// Lights that play patterns.
+// Lamps and signs that blink, pulse or play patterns.
 namespace {
 
 void Light(const std::vector<Ref<SpriteRenderer>>& bulbs, bool on) {
@@ -147,39 +149,6 @@ class KTCAirportEntranceLights : public WhileShown {
 DESCRIBE(KTCAirportEntranceLights, lights)
 .NotSaved();
 
-// A light that moves in steps. At the end of its way it begins again at the start.
-class KTCAirportSpriteBlink : public WhileShown {
-    COMPONENT(KTCAirportSpriteBlink, WhileShown)
-    enum class Direction : int32_t { up, down, left, right };
-    Vector3 startPosition;                   // all places are in its parent's space
-    float maxPosition = 0, minPosition = 0;  // where it ends; minPosition when it goes left
-    Vector3 goByAmount;                      // a step
-    float waitAmount = 1;                    // seconds between steps
-    Direction direction{};
-
-  private:
-    Routine Play() override {
-        for (;;) {
-            transform->SetLocalPosition(transform->LocalPosition() + goByAmount);
-            if (HasArrived(LocalPosition())) transform->SetLocalPosition(startPosition);
-            co_await Seconds(waitAmount);
-        }
-    }
-
-    bool HasArrived(Vector2 place) const {
-        switch (direction) {
-            case Direction::up: return place.y >= maxPosition;
-            case Direction::down: return place.y <= maxPosition;
-            case Direction::left: return place.x <= minPosition;
-            case Direction::right: return place.x >= maxPosition;
-        }
-        return false;
-    }
-};
-DESCRIBE(KTCAirportSpriteBlink, startPosition, maxPosition, minPosition, goByAmount, waitAmount, direction)
-.NotSaved();
-ENUM(KTCAirportSpriteBlink::Direction, up, down, left, right)
-
 // A light that pulses. A tap turns it on and off.
 class KTCAirportSirenLight : public KTInteractive {
     COMPONENT(KTCAirportSirenLight, KTInteractive)
@@ -205,5 +174,86 @@ class KTCAirportSirenLight : public KTInteractive {
 };
 DESCRIBE_WITH_KEPT(KTCAirportSirenLight, playFromStart, sirenLight, KEPT(float, waitTime));
 METHODS(KTCAirportSirenLight, StartLight, StopLight);
+
+// The music of the mirror ball.
+class KTCAirportSoundsManager : public KTCMallSoundManager {
+    COMPONENT(KTCAirportSoundsManager, KTCMallSoundManager)
+};
+DESCRIBE(KTCAirportSoundsManager)
+.NotSaved();
+
+// The switch of a mirror ball. A tap lets the ball down, with music and lights. The next tap pulls it up again.
+class KTCAiportDiscoBall : public KTInteractive {
+    COMPONENT(KTCAiportDiscoBall, KTInteractive)
+    RComponent lightsAnimation, bigLightsAnimation;
+    RGameObject turnedOnButton, door;
+    RComponent discoBallSound;     // on the ball itself
+    float topPos = 0, botPos = 0;  // heights of the ball, in its parent's space
+    bool isOn = false;
+
+    void WhenLoaded() override { Run(0); }
+    void OnPointerDown(Object*, Vector2) override {
+        isOn = !isOn;
+        Run(1);
+    }
+
+  private:
+    void Run(float seconds) {
+        StopAllRoutines();
+        StartRoutine(DiscoBall(seconds));
+    }
+
+    Routine DiscoBall(float seconds) {
+        auto music = discoBallSound.GetTarget<KTCAirportSoundsManager>();
+        auto big = bigLightsAnimation.GetTarget<KTEObjectAnimation>(),
+             small = lightsAnimation.GetTarget<KTEObjectAnimation>();
+        if (!music || !big || !small) co_return;
+        if (!isOn) {
+            music->Stop();
+            for (auto& lights : {small, big}) {
+                lights->StopAnimation();
+                lights->SetActive(false);
+            }
+        } else {
+            door.Target()->SetActive(true);
+        }
+        turnedOnButton.Target()->SetActive(isOn);
+        co_await Tween::MoveTo(music, OnlyY(isOn ? botPos : topPos), seconds).Local().Ease(Ease::Linear);
+        if (!isOn) {
+            door.Target()->SetActive(false);
+            co_return;
+        }
+        music->Play();
+        for (auto& lights : {small, big}) {
+            lights->SetActive(true);
+            lights->PlayAnimation();
+        }
+        for (bool lit = false;; lit = !lit) {
+            turnedOnButton.Target()->Get<SpriteRenderer>()->SetEnabled(lit);
+            co_await Seconds(0.2f);
+        }
+    }
+};
+DESCRIBE(KTCAiportDiscoBall, lightsAnimation, bigLightsAnimation, turnedOnButton, door, discoBallSound, topPos, botPos,
+         isOn);
+
+// A fire button. After a tap it stays pressed and a warning light pulses, until the next tap.
+class KTCAirportFireButton : public KTInteractive {
+    COMPONENT(KTCAirportFireButton, KTInteractive)
+    Ref<GameObject> button, flashingLight;
+
+    void Start() override { flashingLight->SetActive(false); }
+    void OnPointerDown(Object*, Vector2) override {
+        bool isOn = !flashingLight->ActiveSelf();
+        flashingLight->SetActive(isOn);
+        Tween::MoveBy(button, {0, isOn ? -kDepth : kDepth}, 0).Local();
+        Blink(flashingLight, isOn, 1.5f);
+    }
+
+  private:
+    static constexpr float kDepth = 0.07f;
+};
+DESCRIBE(KTCAirportFireButton, button, flashingLight)
+.NotSaved();
 
 }  // namespace

@@ -298,32 +298,41 @@ DESCRIBE(KTCAirportRotatingLight, lightToRotate, rotateTime, lightSide1, lightSi
          redImage, greenImage, yellowColor, redColor, greenColor, scannerGoodSound, scannerBadSound, conveyorSocket)
 .NotSaved();
 
-// A luggage cabinet, in which bags are a little smaller. Things that are too wide fall out; things that are too high
-// fall out, too, but not suitcases.
-class KTCAirportBaggageSocket : public KTResponse {
-    COMPONENT(KTCAirportBaggageSocket, KTResponse)
-    static constexpr float kSmaller = 0.85f;
+// Turns each thing by the angle for its name. If several names fit, the last one counts; if none fits, it is refused.
+class KTCAirportRotateInSocketByName : public KTResponse {
+    COMPONENT(KTCAirportRotateInSocketByName, KTResponse)
+    std::vector<std::string> namesList;
+    std::vector<float> rotateList;  // in the same order
 
-    void OnReceivedObject(Object*, KTDraggableObject* bag) override {
-        Fit(bag, kSmaller);
-        Vector2 size = bag->Physics()->DraggableCollider()->GetBounds().Size();
-        Vector2 room = Socket()->Collider()->GetBounds().Size();
-        bool isTooHigh = size.y > room.y && !NameContains(bag, "suitcase", Letters::AnyCase);
-        if (size.x > room.x || isTooHigh) Socket()->Discard(bag);
-    }
-
-    void OnRemovedObject(Object*, KTDraggableObject* bag) override {
-        Fit(bag, 1);
-        bag->SetLocalRotation(0);
+    bool Refuses(KTDraggableObject* thing) override { return !AngleOf(thing); }
+    void OnReceivedObject(Object*, KTDraggableObject* thing) override {
+        if (auto* angle = AngleOf(thing)) thing->SetWorldRotation(*angle);
     }
 
   private:
-    static void Fit(KTDraggableObject* bag, float scale) {
-        bag->SetScale({scale, scale});
-        bag->Physics()->UpdateDragCollider();
-        bag->Physics()->UpdateSupportCollider();
+    const float* AngleOf(const KTDraggableObject* thing) const {
+        for (size_t i = std::min(namesList.size(), rotateList.size()); i-- > 0;)
+            if (NameContains(thing, namesList[i])) return &rotateList[i];
+        return nullptr;
     }
 };
-DESCRIBE(KTCAirportBaggageSocket);
+DESCRIBE(KTCAirportRotateInSocketByName, namesList, rotateList);
+
+// Things with this name can have any size. All other things must be smaller than the socket.
+class KTCAirportOnBeforeReceiveByName : public KTResponse {
+    COMPONENT(KTCAirportOnBeforeReceiveByName, KTResponse)
+    std::string nameToReceive;
+
+    void WhenLoaded() override { SetStrict(false); }
+    void OnDraggableEnterOverMe(Object*, KTDraggableObject* thing, Vector2) override {
+        SetStrict(!NameContains(thing, nameToReceive, Letters::AnyCase));
+    }
+
+    void OnDraggableExitOverMe(Object*, KTDraggableObject*, Vector2) override { SetStrict(false); }
+
+  private:
+    void SetStrict(bool on) { Socket()->RemoveIfDraggableIsBigger = on; }
+};
+DESCRIBE(KTCAirportOnBeforeReceiveByName, nameToReceive);
 
 }  // namespace

@@ -1,11 +1,11 @@
 #include "behaviours/animation/blink.h"
+#include "behaviours/sounds/object_sound.h"
 #include "core/game/general_game_manager.h"
 #include "core/objects/spawners.h"
 #include "core/objects/touch_lock.h"
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
 #include "engine/object/kept.h"
-#include "locations/airport/sounds.h"
 
 // Tickets and other paper: the machines that print them, and the one that checks them at the gate.
 namespace {

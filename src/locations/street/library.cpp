@@ -1,8 +1,11 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/containers/data_holder.h"
 #include "behaviours/toolkit/effect.h"
+#include "behaviours/toolkit/lists.h"
 #include "behaviours/toolkit/settle.h"
+#include "behaviours/toolkit/switched_prop.h"
 #include "core/objects/response.h"
+#include "core/objects/spawners.h"
 #include "engine/animate/tween.h"
 
 namespace {
@@ -254,5 +257,48 @@ class KTCStreetCardReader : public KTResponse {
 };
 DESCRIBE(KTCStreetCardReader, greenLight, redLight, inst, greenSound, redSound)
 .NotSaved();
+
+// A picture that shows its next state at every tap, with a random sound.
+class KTCStreetSpriteSequencer : public TapCycle {
+    COMPONENT(KTCStreetSpriteSequencer, TapCycle)
+    Ref<SpriteRenderer> spriteRenderer;
+    std::vector<Ref<Sprite>> states;
+    std::vector<Ref<AudioClip>> sounds;
+
+    void OnPointerDown(Object* sender, Vector2 position) override {
+        Super::OnPointerDown(sender, position);
+        PlaySoundHere(OneOf(sounds));
+    }
+
+  private:
+    int& Current() override { return stateIndex; }
+    int Count() const override { return int(states.size()); }
+    void Show(int number) override { spriteRenderer->SetSprite(states[size_t(number)]); }
+    int stateIndex = 0;
+};
+DESCRIBE(KTCStreetSpriteSequencer, spriteRenderer, states, sounds)
+.NotSaved();
+
+// Puts a thing into a socket when the town is new, and again some time after the thing was thrown away.
+class KTCStreetSpawnTheFirstTime : public KTBehaviour {
+    COMPONENT(KTCStreetSpawnTheFirstTime, KTBehaviour)
+    Ref<KTClickSpawner> spawner;
+    Ref<KTSocket> target;
+    bool firstStartUp = true;
+
+    void WhenLoaded() override {
+        firstStartUp = false;
+        Listen(spawner->OnDraggableAdded, &Self::HandleBack);
+        Spawn();
+    }
+
+  private:
+    static constexpr float kGrowsBack = 30;  // seconds, as for all things that were thrown away
+    void HandleBack() { After(kGrowsBack, &Self::Spawn); }
+    void Spawn() {
+        if (spawner->GenerateNewItem()) target->Receive(spawner->SpawnedDraggable());
+    }
+};
+DESCRIBE(KTCStreetSpawnTheFirstTime, spawner, target, firstStartUp);
 
 }  // namespace

@@ -6,6 +6,7 @@
 #include "engine/math/random.h"
 #include "locations/dance/music.h"
 
+// Players of discs and music, computers and televisions.
 namespace {
 
 // A disc player with its television. A tap on the television shows the disc's other picture. A tap on the player
@@ -205,39 +206,28 @@ class KTCStreetSpeakers : public SwitchedProp {
 DESCRIBE(KTCStreetSpeakers, sound, insts)
 .NotSaved();
 
-// A tap plays an effect at the finger, like a puff or a splash. It can't be played again before it has ended.
-class KTCStreetParticlePlayOnPointer : public KTInteractive {
-    COMPONENT(KTCStreetParticlePlayOnPointer, KTInteractive)
-    Ref<AudioClip> sound;
+// A screen that shows one picture after the other.
+class KTCStreetSkateTV : public SwitchedProp {
+    COMPONENT(KTCStreetSkateTV, SwitchedProp)
+    float waitTime = 1;  // seconds for each picture
+    std::vector<Ref<GameObject>> screens;
 
-    void OnPointerDown(Object*, Vector2 position) override {
-        Effect puff = Get<KTEInstantiateParticleSystem>();
-        if (puff.IsPlaying()) return;
-        puff.PlayAt(position);
-        PlaySoundHere(sound);
-    }
-};
-DESCRIBE(KTCStreetParticlePlayOnPointer, sound)
-.NotSaved();
-
-// A tap starts an effect and its sound at the finger, and the next tap stops them.
-class KTCStreetParticlePlayAndStopOnPointer : public KTInteractive {
-    COMPONENT(KTCStreetParticlePlayAndStopOnPointer, KTInteractive)
-    Ref<AudioClip> sound;
-    bool isOn = false;
-
-    void Start() override { humming = LoopSound(sound); }
-    void OnPointerDown(Object*, Vector2 position) override {
-        Effect flow = Get<KTEInstantiateParticleSystem>();
-        isOn = !isOn;
-        isOn ? flow.PlayAt(position) : flow.Stop();
-        humming.Run(isOn);
+    void Switch(bool on) override {
+        Super::Switch(on);
+        CancelAllAfter();
+        ShowOnly(screens, on ? index : -1);
+        if (on) After(waitTime, &Self::ShowNext);
     }
 
   private:
-    OwnSound humming;
+    void ShowNext() {
+        index = (index + 1) % int(screens.size());
+        Switch(true);
+    }
+
+    int index = 0;
 };
-DESCRIBE(KTCStreetParticlePlayAndStopOnPointer, sound, isOn)
+DESCRIBE(KTCStreetSkateTV, waitTime, screens)
 .NotSaved();
 
 }  // namespace

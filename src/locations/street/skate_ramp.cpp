@@ -1,92 +1,10 @@
 #include "behaviours/characters/character.h"
-#include "behaviours/toolkit/switched_prop.h"
+#include "core/objects/response.h"
 #include "engine/animate/animator.h"
-#include "engine/animate/tween.h"
 #include "engine/math/random.h"
 #include "engine/physics/physics.h"
 
 namespace {
-
-// A scooter. When somebody sits on it, a tap sends it off. It leaves the street on the left, and comes back to its
-// place from the right. There its engine runs until the next tap.
-class KTCStreetScooter : public KTInteractive {
-    COMPONENT(KTCStreetScooter, KTInteractive)
-    Ref<KTSocket> socket;
-    Ref<SpriteRenderer> headLight;
-    std::vector<Ref<GameObject>> wheels;
-    float leftPos = -13.5f, rightPos = 13.5f;  // outside of the view
-    float speed = 6;                           // units a second
-    float rotateByAmount = 6;                  // turns of a wheel on each half of the way
-    Ref<AudioClip> startSound, movindSound;
-
-    void Start() override {
-        acMove = LoopSound(movindSound);
-        headLight->SetEnabled(false);
-        home = LocalPosition();
-        Listen(socket->OnRemovedObject, &Self::StopMoving);
-    }
-
-    void OnPointerDown(Object*, Vector2) override {
-        bool starts = !headLight->Enabled() && socket->Count();
-        StopMoving();
-        if (starts) riding = StartRoutine(Ride());
-    }
-
-    void StopMoving() {
-        riding.Stop();
-        acMove.Stop();
-        headLight->SetEnabled(false);
-        Tween::Stop(this);
-        for (auto& wheel : wheels) Tween::Stop(wheel);
-        MayBeMissed();
-    }
-
-    void RoomShown(bool shown) override {
-        if (!shown) GoHome();
-    }
-
-    void BeforeSave() override { GoHome(); }
-
-  private:
-    Routine Ride() {
-        rider = socket->Below<KTECharacterController>();
-        if (rider && !std::exchange(rider->addToMenu, false)) rider = nullptr;  // the scooter brings the rider back
-        headLight->SetEnabled(true);
-        PlaySoundHere(startSound);
-        Tween::ShakeRotation(this, {0, 0, 2});
-        co_await Seconds(1);
-        acMove.Play();
-        TurnWheels(Ease::InSine);
-        co_await Tween::MoveTo(this, OnlyX(leftPos)).Local().Speed(speed).Ease(Ease::InSine);
-        SetLocalPosition({rightPos, home->y});
-        TurnWheels(Ease::OutSine);
-        co_await Tween::MoveTo(this, OnlyX(home->x)).Local().Speed(speed).Ease(Ease::OutSine);
-        MayBeMissed();
-    }
-
-    void MayBeMissed() {
-        if (rider) rider->addToMenu = true;
-        rider = nullptr;
-    }
-
-    void TurnWheels(Ease ease) {
-        float seconds = (rightPos - leftPos) / 2 / speed;
-        for (auto& wheel : wheels) Tween::RotateBy(wheel, rotateByAmount, seconds).Ease(ease);
-    }
-
-    void GoHome() {
-        if (!home) return;
-        StopMoving();
-        SetLocalPosition(*home);
-    }
-
-    OwnSound acMove;
-    RoutineHandle riding;
-    Ref<KTECharacterController> rider;  // kept out of the menu strip during the ride; null: nobody
-    std::optional<Vector2> home;        // where it is parked
-};
-DESCRIBE(KTCStreetScooter, socket, headLight, wheels, leftPos, rightPos, speed, rotateByAmount, startSound,
-         movindSound);
 
 // Carries a skateboard along the ramp. The animation calls its methods to make the rider crouch and stand up.
 class KTCStreetRampAnimTrigger : public KTResponse {
@@ -188,29 +106,5 @@ class KTCStreetRamp : public KTInteractive, public IContacts {
     OwnSound skating;
 };
 DESCRIBE(KTCStreetRamp, animationGO, skateSound);
-
-// A screen that shows one picture after the other.
-class KTCStreetSkateTV : public SwitchedProp {
-    COMPONENT(KTCStreetSkateTV, SwitchedProp)
-    float waitTime = 1;  // seconds for each picture
-    std::vector<Ref<GameObject>> screens;
-
-    void Switch(bool on) override {
-        Super::Switch(on);
-        CancelAllAfter();
-        ShowOnly(screens, on ? index : -1);
-        if (on) After(waitTime, &Self::ShowNext);
-    }
-
-  private:
-    void ShowNext() {
-        index = (index + 1) % int(screens.size());
-        Switch(true);
-    }
-
-    int index = 0;
-};
-DESCRIBE(KTCStreetSkateTV, waitTime, screens)
-.NotSaved();
 
 }  // namespace
