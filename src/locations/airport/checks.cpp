@@ -103,7 +103,7 @@ class KTCAirportPeopleScanner : public KTBehaviour {
     void Rest() {
         StopAllRoutines();
         EndSweeps();
-        Alarm(false);
+        SetAlarm(false);
     }
 
     void EndSweeps() {
@@ -140,10 +140,10 @@ class KTCAirportPeopleScanner : public KTBehaviour {
         auto carried = character->gameObject->AllBelow<KTDraggableObject>();
         bool isBad = IsAnyForbidden({carried.begin(), carried.end()}, forbiddenNames);
         if (isFirst) PlaySoundHere(isBad ? badAudio : goodAudio);
-        Alarm(isBad);
+        SetAlarm(isBad);
     }
 
-    void Alarm(bool on) {
+    void SetAlarm(bool on) {
         for (auto& light : {redLight, redLightDoor}) {
             if (!light) continue;
             light->SetActive(on);

@@ -30,9 +30,9 @@ class KTCAirportGlobeMover : public KTInteractive {
 
   private:
     void Turn() {
-        float way = std::abs(endPos.x - spawnPos.x);
-        if (way == 0 || maxTurnTime <= 0) return;
-        Tween::MoveTo(globe, endPos).Local().Speed(way / maxTurnTime).Ease(Ease::Linear).Then(this, &Self::TurnAgain);
+        float width = std::abs(endPos.x - spawnPos.x);
+        if (width == 0 || maxTurnTime <= 0) return;
+        Tween::MoveTo(globe, endPos).Local().Speed(width / maxTurnTime).Ease(Ease::Linear).Then(this, &Self::TurnAgain);
     }
 
     void TurnAgain() {

@@ -11,7 +11,7 @@
 // Lamps and signs that blink, pulse or play patterns.
 namespace {
 
-void Light(const std::vector<Ref<SpriteRenderer>>& bulbs, bool on) {
+void SetLit(const std::vector<Ref<SpriteRenderer>>& bulbs, bool on) {
     for (auto& bulb : bulbs) bulb->SetEnabled(on);
 }
 
@@ -23,7 +23,7 @@ class KTCAirportPhotoSign : public KTBehaviour {
     bool startOnAwake = true;
 
     void Start() override {
-        Light(lights, false);
+        SetLit(lights, false);
         if (startOnAwake) StartLights();
     }
 
@@ -34,7 +34,7 @@ class KTCAirportPhotoSign : public KTBehaviour {
 
     void StopLights() {
         StopAllRoutines();
-        Light(lights, false);
+        SetLit(lights, false);
     }
 
   private:
@@ -52,16 +52,17 @@ class KTCAirportPhotoSign : public KTBehaviour {
 
     Routine ShineBrightLikeADiamond() {
         for (size_t i = 0; i < lights.size(); ++i) {
-            lights[(i + lights.size() - std::min(kWindow, lights.size())) % lights.size()]->SetEnabled(false);
+            size_t behind = (i + lights.size() - std::min(kWindow, lights.size())) % lights.size();
+            lights[behind]->SetEnabled(false);
             lights[i]->SetEnabled(true);
             co_await Seconds(0.1f + delay);
         }
     }
 
     Routine BlinkTheLights() {
-        Light(lights, true);
+        SetLit(lights, true);
         co_await Seconds(0.5f);
-        Light(lights, false);
+        SetLit(lights, false);
         co_await Seconds(0.5f);
     }
 
@@ -103,7 +104,11 @@ class KTCAirportLightStart : public KTInteractive {
 
   private:
     void RunSign() {
-        if (mannequinLights) lightsState ? mannequinLights->StartLights() : mannequinLights->StopLights();
+        if (!mannequinLights) return;
+        if (lightsState)
+            mannequinLights->StartLights();
+        else
+            mannequinLights->StopLights();
     }
 
     Routine FlickerLight() {
@@ -132,16 +137,17 @@ class KTCAirportEntranceLights : public WhileShown {
 
   private:
     Routine Play() override {
-        for (bool rightwards = true;; rightwards = !rightwards) {
-            co_await Wave(true, rightwards);
-            co_await Wave(false, !rightwards);
+        for (auto lamps = lights;;) {
+            co_await SetOneByOne(lamps, true);
+            std::reverse(lamps.begin(), lamps.end());
+            co_await SetOneByOne(lamps, false);
         }
     }
 
-    Routine Wave(bool on, bool rightwards) {
+    static Routine SetOneByOne(std::vector<Ref<GameObject>> lamps, bool on) {
         co_await Seconds(1);
-        for (size_t i = 0; i < lights.size(); ++i) {
-            lights[rightwards ? i : lights.size() - 1 - i]->SetActive(on);
+        for (auto& lamp : lamps) {
+            lamp->SetActive(on);
             co_await Seconds(0.1f);
         }
     }
@@ -205,24 +211,22 @@ class KTCAiportDiscoBall : public KTInteractive {
 
     Routine DiscoBall(float seconds) {
         auto music = discoBallSound.GetTarget<KTCAirportSoundsManager>();
-        auto big = bigLightsAnimation.GetTarget<KTEObjectAnimation>(),
-             small = lightsAnimation.GetTarget<KTEObjectAnimation>();
+        auto big = bigLightsAnimation.GetTarget<KTEObjectAnimation>();
+        auto small = lightsAnimation.GetTarget<KTEObjectAnimation>();
         if (!music || !big || !small) co_return;
+        turnedOnButton.Target()->SetActive(isOn);
         if (!isOn) {
             music->Stop();
             for (auto& lights : {small, big}) {
                 lights->StopAnimation();
                 lights->SetActive(false);
             }
-        } else {
-            door.Target()->SetActive(true);
-        }
-        turnedOnButton.Target()->SetActive(isOn);
-        co_await Tween::MoveTo(music, OnlyY(isOn ? botPos : topPos), seconds).Local().Ease(Ease::Linear);
-        if (!isOn) {
+            co_await Tween::MoveTo(music, OnlyY(topPos), seconds).Local().Ease(Ease::Linear);
             door.Target()->SetActive(false);
             co_return;
         }
+        door.Target()->SetActive(true);
+        co_await Tween::MoveTo(music, OnlyY(botPos), seconds).Local().Ease(Ease::Linear);
         music->Play();
         for (auto& lights : {small, big}) {
             lights->SetActive(true);

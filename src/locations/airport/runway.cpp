@@ -12,7 +12,7 @@ class ToAndFro : public KTInteractive {
 
     void Start() override { Show(isOpen); }
     void OnPointerDown(Object*, Vector2) override {
-        if (!moving) moving = StartRoutine(DoStuff());
+        if (!moving) moving = StartRoutine(Move());
     }
 
   protected:
@@ -20,8 +20,9 @@ class ToAndFro : public KTInteractive {
     virtual void Show(float opened) = 0;  // 0 to 1
 
   private:
-    Routine DoStuff() {
-        const bool opens = isOpen = !isOpen;
+    Routine Move() {
+        isOpen = !isOpen;
+        const bool opens = isOpen;
         co_await Over(animationSeconds, [=, this](float part) { Show(opens ? part : 1 - part); });
     }
 
@@ -29,6 +30,7 @@ class ToAndFro : public KTInteractive {
 };
 DESCRIBE(ToAndFro);
 
+// A thing that a tap makes larger, or small again.
 class KTCAirportOnClickScale : public ToAndFro {
     COMPONENT(KTCAirportOnClickScale, ToAndFro)
     Vector2 closedScale{1, 1}, openScale{1, 1};
@@ -39,6 +41,7 @@ class KTCAirportOnClickScale : public ToAndFro {
 DESCRIBE(KTCAirportOnClickScale, closedScale, openScale, isOpen, animationSeconds)
 .NotSaved();
 
+// A thing that a tap moves to another place, and back.
 class KTCAirportOnClickTranslate : public ToAndFro {
     COMPONENT(KTCAirportOnClickTranslate, ToAndFro)
     Vector2 closedPos, openPos;

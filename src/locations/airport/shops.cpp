@@ -20,6 +20,7 @@ class KTCAirportFakeSocketTag : public KTResponse {
 };
 DESCRIBE(KTCAirportFakeSocketTag, Tooltip, names);
 
+// A stand that takes only magazines and books.
 class KTCAirportMagazineSocket : public KTResponse {
     COMPONENT(KTCAirportMagazineSocket, KTResponse)
     bool Refuses(KTDraggableObject* thing) override {
@@ -30,6 +31,7 @@ class KTCAirportMagazineSocket : public KTResponse {
 };
 DESCRIBE(KTCAirportMagazineSocket);
 
+// A stand that takes only glasses.
 class KTCAirportGlassesSocket : public KTResponse {
     COMPONENT(KTCAirportGlassesSocket, KTResponse)
     bool Refuses(KTDraggableObject* thing) override { return !NameContains(thing, "glasses", Letters::AnyCase); }
@@ -54,6 +56,7 @@ class KTCAirportScaleInSocket : public KTResponse {
 };
 DESCRIBE(KTCAirportScaleInSocket, scale, beforeReceive);
 
+// The perfume table. The bottle on it gives its colour to the cloud that the pump blows.
 class KTCAirportOnReceiveObject : public KTCHomeOnReceiveObject {
     COMPONENT(KTCAirportOnReceiveObject, KTCHomeOnReceiveObject)
 };
@@ -64,8 +67,9 @@ class KTCAirportDiscardLast : public KTBehaviour {
     COMPONENT(KTCAirportDiscardLast, KTBehaviour)
     void WhenLoaded() override {
         if (auto spawner = Get<KTSpawnerBase>())
-            return Listen(spawner->OnDraggableSpawned, &Self::Spawner_OnDraggableSpawned);
-        KTCDebugLogDisplayer::OwnPrinter(Describe() + " spawner not found.", this);
+            Listen(spawner->OnDraggableSpawned, &Self::Spawner_OnDraggableSpawned);
+        else
+            KTCDebugLogDisplayer::OwnPrinter(Describe() + " found no spawner.", this);
     }
 
   private:
@@ -74,9 +78,12 @@ class KTCAirportDiscardLast : public KTBehaviour {
         if (!place) return;
         auto socket = place->gameObject->Get<KTSocket>();
         for (auto* child : place->Children()) {
-            auto old = child->Get<KTDraggableObject>();
-            if (!old || old == newest) continue;
-            socket ? socket->Discard(old) : old->BeginDrop();
+            auto thing = child->Get<KTDraggableObject>();
+            if (!thing || thing == newest) continue;
+            if (socket)
+                socket->Discard(thing);
+            else
+                thing->BeginDrop();
         }
     }
 };
@@ -87,7 +94,7 @@ class KTCAirportSouvenirShopIcon : public KTInteractive {
     COMPONENT(KTCAirportSouvenirShopIcon, KTInteractive)
     float time = 0.3f;            // seconds for a quarter of a swing
     float rotate = 0;             // degrees
-    Vector2 moveLeft, moveRight;  // the ends of the swing, seen from the bag's rest
+    Vector2 moveLeft, moveRight;  // the ends of the swing, seen from its middle
     Ref<GameObject> bag;
 
     void OnPointerDown(Object*, Vector2) override {
@@ -96,13 +103,13 @@ class KTCAirportSouvenirShopIcon : public KTInteractive {
 
   private:
     Routine Move() {
-        const Vector2 rest = bag->transform->LocalPosition();
+        const Vector2 middle = bag->transform->LocalPosition();
         for (int swing = 0; swing < 4; ++swing) {
             bool isLeft = swing % 2 == 0;
             Tween::RotateTo(bag, isLeft ? rotate : -rotate, time);
-            co_await Tween::MoveTo(bag, rest + (isLeft ? moveLeft : moveRight), time).Local();
+            co_await Tween::MoveTo(bag, middle + (isLeft ? moveLeft : moveRight), time).Local();
             Tween::RotateTo(bag, 0.f, time);
-            co_await Tween::MoveTo(bag, rest, time).Local();
+            co_await Tween::MoveTo(bag, middle, time).Local();
         }
     }
 

@@ -3,21 +3,25 @@
 
 namespace {
 
+// A television. A tap switches it on and off.
 class KTCAirportTV : public KTInteractive {
     COMPONENT(KTCAirportTV, KTInteractive)
     Ref<KTESpriteAnimation> anim;  // the programme
     Ref<Transform> greenButton;
     bool isOn = false;
 
-    void Start() override { Turn(isOn); }
-    void OnPointerDown(Object*, Vector2) override { Turn(!isOn); }
-    void TurnOn() { Turn(true); }
-    void TurnOff() { Turn(false); }
+    void Start() override { Switch(isOn); }
+    void OnPointerDown(Object*, Vector2) override { Switch(!isOn); }
+    void TurnOn() { Switch(true); }
+    void TurnOff() { Switch(false); }
 
   private:
-    void Turn(bool on) {
+    void Switch(bool on) {
         isOn = on;
-        on ? anim->PlayAnimation() : anim->StopAnimation();
+        if (on)
+            anim->PlayAnimation();
+        else
+            anim->StopAnimation();
         Get<SpriteRenderer>()->SetEnabled(on);
         if (greenButton) greenButton->gameObject->SetActive(on);
     }
@@ -42,28 +46,31 @@ class KTCAirportTVDoor : public KTInteractive {
     }
 
     void OnPointerDown(Object*, Vector2) override {
-        if (!isOn) Run(true);
+        if (!isOn) SetOpen(true);
     }
 
   private:
     void CloseDoor() {
-        if (isOn) Run(false);
+        if (isOn) SetOpen(false);
     }
 
-    void Run(bool open) {
+    void SetOpen(bool open) {
         isOn = open;
         StopAllRoutines();
         StartRoutine(Move(open));
     }
 
     Routine Move(bool open) {
-        if (!open) anim->TurnOff();
-        for (bool isDoor : {open, !open})
-            co_await Over(0.5f, [=, this](float part) {
-                float opened = open ? part : 1 - part;
-                isDoor ? SlideDoor(opened) : LowerTV(opened);
-            });
-        if (open) anim->TurnOn();
+        constexpr float kSlides = 0.5f;  // seconds, for the door as for the television
+        if (open) {
+            co_await Over(kSlides, [this](float part) { SlideDoor(part); });
+            co_await Over(kSlides, [this](float part) { LowerTV(part); });
+            anim->TurnOn();
+        } else {
+            anim->TurnOff();
+            co_await Over(kSlides, [this](float part) { LowerTV(1 - part); });
+            co_await Over(kSlides, [this](float part) { SlideDoor(1 - part); });
+        }
     }
 
     void SlideDoor(float opened) {
@@ -74,7 +81,10 @@ class KTCAirportTVDoor : public KTInteractive {
     void LowerTV(float lowered) {
         Vector3 place = TV->LocalPosition();
         TV->SetLocalPosition({place.x, Lerp(tvTopPos, tvBotPos, lowered), place.z});
-        lowered > 0 ? hidden.Open() : hidden.Close(anim.get());
+        if (lowered > 0)
+            hidden.Open();
+        else
+            hidden.Close(anim.get());
     }
 
     TouchLock hidden;  // closed while the television is up

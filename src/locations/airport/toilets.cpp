@@ -4,6 +4,7 @@
 
 namespace {
 
+// A toilet, whose bowl is scrubbed with a brush.
 class KTCAirportToiletBrush : public ScrubbedBowl {
     COMPONENT(KTCAirportToiletBrush, ScrubbedBowl)
 
@@ -37,11 +38,12 @@ class KTCAirportToiletOccupied : public KTInteractive {
     }
 
     static bool IsTaken(const Ref<KTSocket>& seat) { return seat && seat->Count(); }
-    void SetLocked(bool lock) {
+    void SetLocked(bool on) {
         constexpr Color kRed{1, 0.45f, 0.42f, 1}, kGreen{0.55f, 0.85f, 0.45f, 1};
-        if (std::exchange(locked, lock) != lock) PlaySoundHere(lockUnlockSound);
-        occupiedIcon.Target()->Get<SpriteRenderer>()->SetColor(lock ? kRed : kWhite);
-        freeIcon.Target()->Get<SpriteRenderer>()->SetColor(lock ? kWhite : kGreen);
+        if (on != locked) PlaySoundHere(lockUnlockSound);
+        locked = on;
+        occupiedIcon.Target()->Get<SpriteRenderer>()->SetColor(on ? kRed : kWhite);
+        freeIcon.Target()->Get<SpriteRenderer>()->SetColor(on ? kWhite : kGreen);
     }
 };
 DESCRIBE(KTCAirportToiletOccupied, doorClickable, toiletSeatOpen, toiletSeatClosed, occupiedIcon, freeIcon, isOpen,

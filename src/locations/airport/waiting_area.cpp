@@ -21,14 +21,15 @@ class KTCAirportDiscardSockets : public KTResponse {
 
   private:
     void Discard(KTDraggableObject* thing) {
-        auto ktc = thing->Get<KTECharacterController>();
-        if (!ktc) return;
-        auto& on = ktc->socketData;
-        const std::pair<bool, Ref<KTSocket>> all[] = {
-            {leftHand, on.leftHand},  {rightHand, on.rightHand}, {leftGlove, on.gloveLeft}, {rightGlove, on.gloveRight},
-            {accessory, on.accesory}, {mask, on.mask},           {glasses, on.glasses},     {hat, on.hat}};
-        for (auto& [isMeant, socket] : all) {
-            if (!isMeant || !socket) continue;
+        auto person = thing->Get<KTECharacterController>();
+        if (!person) return;
+        auto& body = person->socketData;
+        const std::pair<bool, Ref<KTSocket>> places[] = {{leftHand, body.leftHand},   {rightHand, body.rightHand},
+                                                         {leftGlove, body.gloveLeft}, {rightGlove, body.gloveRight},
+                                                         {accessory, body.accesory},  {mask, body.mask},
+                                                         {glasses, body.glasses},     {hat, body.hat}};
+        for (auto& [isEmptied, socket] : places) {
+            if (!isEmptied || !socket) continue;
             socket->DiscardAll();
             lock.Close(socket);
         }
@@ -42,8 +43,8 @@ DESCRIBE(KTCAirportDiscardSockets, hat, mask, glasses, leftHand, rightHand, left
 class KTCRemoceScubaShoes : public KTResponse {
     COMPONENT(KTCRemoceScubaShoes, KTResponse)
     void OnReceivedObject(Object*, KTDraggableObject* thing) override {
-        auto ktc = thing->Get<KTECharacterController>();
-        auto shoes = ktc ? ktc->socketData.shoes : nullptr;
+        auto person = thing->Get<KTECharacterController>();
+        auto shoes = person ? person->socketData.shoes : nullptr;
         if (shoes && NameContains(shoes->FirstChild(), "scuba", Letters::AnyCase)) shoes->DiscardAll();
     }
 };
@@ -76,11 +77,11 @@ class KTCAirportActivateGOInSocket : public KTResponse {
     std::vector<RGameObject> gosToActivate;
     Ref<AudioClip> sound;
 
-    void OnReceivedObject(Object*, KTDraggableObject*) override { Set(onReceived); }
-    void OnRemovedObject(Object*, KTDraggableObject*) override { Set(!onReceived); }
+    void OnReceivedObject(Object*, KTDraggableObject*) override { Switch(onReceived); }
+    void OnRemovedObject(Object*, KTDraggableObject*) override { Switch(!onReceived); }
 
   private:
-    void Set(bool isTheMoment) {
+    void Switch(bool isTheMoment) {  // false: it is the opposite one
         if (isTheMoment) PlaySoundHere(sound);
         for (auto& object : gosToActivate) Reveal(object, isTheMoment == activate);
     }

@@ -5,6 +5,7 @@
 // The stand that gives out balloons.
 namespace {
 
+// The sounds of the stand.
 class KTEVimble1SpawnerSounds : public KTBehaviour {
     COMPONENT(KTEVimble1SpawnerSounds, KTBehaviour)
     Ref<KTSpawnerBase> spawner;

@@ -32,7 +32,10 @@ class KTCVimble1Carousel : public KTBehaviour {
     void PlayAnimation() {
         isPlaying = true;
         ApplySpeed();
-        IsUnderWay() ? animationn->UnPauseAnimator() : animationn->PlayInteractiveState();
+        if (IsUnderWay())
+            animationn->UnPauseAnimator();
+        else
+            animationn->PlayInteractiveState();
     }
 
     void PauseAnimation() {

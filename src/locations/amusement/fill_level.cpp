@@ -61,7 +61,7 @@ class KTCVimble1SocketCountSprite : public SocketCount {
 
   protected:
     void Show(int count) override {
-        auto item = std::find_if(items.begin(), items.end(), [=](auto& each) { return each.count == count; });
+        auto item = std::find_if(items.begin(), items.end(), [=](auto& entry) { return entry.count == count; });
         if (item == items.end() || !item->sprite || !spriteRenderer) return;
         spriteRenderer->SetSprite(item->sprite);
         OnSpriteChange(item->sprite);
@@ -115,8 +115,12 @@ class KTCVimble1ReceiveSprite : public KTBehaviour {
         auto socket = rSocket.GetTarget<KTSocket>();
         auto picture = rSpriteRenderer.GetTarget<SpriteRenderer>();
         if (!socket || !picture) return;
-        auto& look = socket->Count() == 0 ? empty : socket->Count() == socket->maxAcceptedItems ? full : hasItem;
-        if (look) picture->SetSprite(look);
+        if (auto& look = LookOf(*socket)) picture->SetSprite(look);
+    }
+
+    const Ref<Sprite>& LookOf(const KTSocket& socket) const {
+        if (socket.Count() == 0) return empty;
+        return socket.Count() == socket.maxAcceptedItems ? full : hasItem;
     }
 };
 DESCRIBE(KTCVimble1ReceiveSprite, rSocket, rSpriteRenderer, empty, hasItem, full)

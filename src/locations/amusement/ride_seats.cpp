@@ -31,19 +31,19 @@ class KTCVimble1ReceiveMove : public KTResponse {
     void OnRemovedObject(Object*, KTDraggableObject* draggable) override {
         if (draggable != thing) return;
         moving.Stop();
-        way.Stop();
+        ride.Stop();
     }
 
   private:
     void Carry(Vector3 from, Vector3 to, void (Self::*then)()) {
         moving = StartRoutine(Move(from, to));
-        way.Begin(this, moveDelay + moveDuration, [this, to, then] {
+        ride.Begin(this, moveDelay + moveDuration, [this, to, then] {
             moving.Stop();
             if (!thing) return;
             PutAt(to);
             (this->*then)();
         });
-        way.lock.CloseAll(thing);
+        ride.lock.CloseAll(thing);
     }
 
     Routine Move(Vector3 from, Vector3 to) {
@@ -75,7 +75,7 @@ class KTCVimble1ReceiveMove : public KTResponse {
         if (auto person = thing->Get<KTECharacterController>()) person->ChangeToStanding();
     }
 
-    Work way;
+    Work ride;
     RoutineHandle moving;
     Ref<KTDraggableObject> thing;
 };
@@ -92,17 +92,17 @@ class KTCVimble1ResetRemovedItemScale : public KTResponse {
     }
 
     void OnReceivedObject(Object*, KTDraggableObject* draggable) override {
-        auto who = draggable->Get<KTECharacterController>();
-        bool isTall =
-            who && (who->bodyType == CharacterBodyType::Adult || who->bodyType == CharacterBodyType::Teenager);
-        if (!shrinksGrownUps || !isTall) return;
+        auto person = draggable->Get<KTECharacterController>();
+        if (!shrinksGrownUps || !person) return;
+        bool isTall = person->bodyType == CharacterBodyType::Adult || person->bodyType == CharacterBodyType::Teenager;
+        if (!isTall) return;
         draggable->SetScale({1, 1});
         scales.erase(draggable->GetInstanceID());  // after a restart this is the shrunk size
     }
 
     void OnRemovedObject(Object*, KTDraggableObject* draggable) override {
-        auto known = scales.extract(draggable->GetInstanceID());
-        draggable->transform->SetLocalScale(known ? known.mapped() : Vector3(1, 1, 1));
+        auto scaleBefore = scales.extract(draggable->GetInstanceID());
+        draggable->transform->SetLocalScale(scaleBefore ? scaleBefore.mapped() : Vector3(1, 1, 1));
     }
 
   private:

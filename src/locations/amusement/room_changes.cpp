@@ -50,12 +50,12 @@ class RiderArrives : public KTBehaviour {
     float arrive = 0;  // 0 to 1: from the room's left end to its right end
 
     void OnEnable() override {
-        auto* there = KTGeneralGameManager::Instance()->ReturnReferencedRoom(room);
+        auto* station = KTGeneralGameManager::Instance()->ReturnReferencedRoom(room);
         auto rider = seat->FirstChild();
-        if (!rider || !there || !there->room) return;
+        if (!rider || !station || !station->room) return;
         if (IsAway(rider)) rider->Get<KTECharacterController>()->PullOutFromMenu();  // the camera has left already
         seat->Remove(rider);
-        Vector2 stop(Lerp(there->leftLimit, there->rightLimit, arrive), 0.7f);
+        Vector2 stop(Lerp(station->leftLimit, station->rightLimit, arrive), 0.7f);
         rider->SetWorldPosition(FreePlace(rider.get(), stop, 1.4f));
         rider->BeginDrop();
     }
@@ -72,9 +72,9 @@ class KTCVimble1DisableByRoom : public KTBehaviour {
     void WhenLoaded() override { Listen(KTCameraManager::Instance()->onRoomChanged, &Self::HandleRoomChanged); }
 
   private:
-    void HandleRoomChanged(RoomInformations* next) {
+    void HandleRoomChanged(RoomInformations* newRoom) {
         for (auto& target : targets)
-            if (target) target->SetActive(next->RoomName == room.RoomName);
+            if (target) target->SetActive(newRoom->RoomName == room.RoomName);
     }
 };
 DESCRIBE(KTCVimble1DisableByRoom, room, targets)

@@ -15,21 +15,20 @@ EVENTS(KTCBakeryCakeSocket, OnCakeReceive);
 
 Decorations Decorations::Of(const Component* cake) {
     auto find = [&](const char* name) -> Ref<KTSocket> {
-        for (auto* place : cake->gameObject->AllBelow<KTSocket>(Inactive::Include)) {
+        for (auto* place : cake->gameObject->AllBelow<KTSocket>(Inactive::Include))  // the cake's own come first
             if (NameContains(place, name, Letters::AnyCase)) return place;
-        }  // the cake's own sockets come first
         return nullptr;
     };
     return {find(kTop), find(kCenter), find(kLeft), find(kRight)};
 }
 
 void Decorations::GiveTo(KTDraggableObject* slice, int slicesLeft) const {
-    auto give = [&](const Ref<KTSocket>& place, Vector2 where) {
+    auto give = [&](const Ref<KTSocket>& place, Vector2 placeOnSlice) {
         auto decoration = place ? place->FirstChild() : nullptr;
         if (!decoration) return;
         place->Remove(decoration);
         KTUtilities::SetParent(decoration, slice->Sprites());
-        decoration->SetLocalPosition(where);
+        decoration->SetLocalPosition(placeOnSlice);
         decoration->SetScale({1, 1});
         decoration->SetSortingOrder(50);
     };
@@ -77,10 +76,10 @@ void KTCBakeryCakeHandlerv2::SetCakeCorrectly(KTCBakeryCakeHandlerv2* cake, floa
     SetLocalPosition({0, distance});
     SetScale({scale, scale});
     Thing()->UpdateSorting(sortingOrder, SpriteLayer::S_INTERACTIVE);
-    ShowPlate(false);
+    SetPlateShown(false);
 }
 
-void KTCBakeryCakeHandlerv2::ShowPlate(bool on) {
+void KTCBakeryCakeHandlerv2::SetPlateShown(bool on) {
     for (auto* part : transform->Child(0)->Children()) {
         if (NameContains(part, "plate", Letters::AnyCase)) {
             part->gameObject->SetActive(on);
@@ -111,7 +110,7 @@ void KTCBakeryCakeHandlerv2::HandleReturned() {
     for (auto* tier : Tiers()) tier->Thing()->DestroyMe();
     Decorated().Return();
     accepted = 0;
-    ShowPlate(true);
+    SetPlateShown(true);
 }
 
 void KTCBakeryCakeHandlerv2::HandleLifted() {
@@ -216,7 +215,8 @@ void KTCBakeryCakeSocket::ShowGhost(KTCBakeryCakeHandlerv2* cake) {
     if (!plate || !cake1 || cake->accepted > 0 || !cake->IsUncut() || cake->Decorated().IsTopped()) return;
     auto* lowest = Cake();
     if (!CanStack(cake)) return;
-    float tier = lowest ? float(lowest->accepted + 1) : 0, size = lowest ? scaling - scaleDiff * tier : 1;
+    float tier = lowest ? float(lowest->accepted + 1) : 0;
+    float size = lowest ? scaling - scaleDiff * tier : 1;
     cake1->transform->SetLocalPosition({0, distance * tier, 0});
     cake1->transform->SetLocalScale({size, size, size});
     cake1->SetSprite(cake->Look());

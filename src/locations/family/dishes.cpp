@@ -66,7 +66,8 @@ class KTCHomeDetectSocketPositions : public KTBehaviour {
     }
 
     float HeightOf(KTDraggableObject* thing) const {
-        return calculateFromBase ? thing->Physics()->DraggableCollider()->GetBounds().Min().y : thing->WorldPosition().y;
+        return calculateFromBase ? thing->Physics()->DraggableCollider()->GetBounds().Min().y
+                                 : thing->WorldPosition().y;
     }
 };
 DESCRIBE(KTCHomeDetectSocketPositions::Position, transformObject, zIncrement, maxObjects, flipX);

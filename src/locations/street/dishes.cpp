@@ -26,10 +26,13 @@ class KTCStreetBowlSocketRespawner : public KTResponse {
             if (dish) Fill(dish);
     }
 
+    Ref<KTClickSpawner> SpawnerFor(const KTDraggableObject* dish) const {
+        if (IsPlate(dish)) return plateFoodSpawner;
+        return NameContains(dish, "bowl", Letters::AnyCase) ? bowlFoodSpawner : nullptr;
+    }
+
     void Fill(KTDraggableObject* dish) {
-        auto spawner = IsPlate(dish)                                  ? plateFoodSpawner
-                       : NameContains(dish, "bowl", Letters::AnyCase) ? bowlFoodSpawner
-                                                                      : nullptr;
+        auto spawner = SpawnerFor(dish);
         auto place = dish->Below<KTSocket>();
         if (!spawner || !place || place->Count() || spawner->AvailItemsCount() < 1) return;
         if (!spawner->GenerateNewItem()) return;
@@ -44,11 +47,11 @@ DESCRIBE(KTCStreetBowlSocketRespawner, bowlFoodSpawner, plateFoodSpawner);
 // A plate rack. Nothing can be put on a plate while it stands there.
 class KTCStreetPlateInSocketDisabler : public KTResponse {
     COMPONENT(KTCStreetPlateInSocketDisabler, KTResponse)
-    void OnReceivedObject(Object*, KTDraggableObject* plate) override { LetTake(plate, false); }
-    void OnRemovedObject(Object*, KTDraggableObject* plate) override { LetTake(plate, true); }
+    void OnReceivedObject(Object*, KTDraggableObject* plate) override { SetUsable(plate, false); }
+    void OnRemovedObject(Object*, KTDraggableObject* plate) override { SetUsable(plate, true); }
 
   private:
-    static void LetTake(KTDraggableObject* plate, bool on) {
+    static void SetUsable(KTDraggableObject* plate, bool on) {
         for (auto* place : plate->gameObject->AllOwn<KTSocket>(Inactive::Include)) place->SetCollider(on);
     }
 };

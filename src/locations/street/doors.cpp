@@ -15,7 +15,10 @@ class KTCStreetToiletLock : public SwitchedProp {
 
     void Switch(bool on) override {
         Super::Switch(on);
-        on ? lock.Close(clickableToDeac) : lock.Open();
+        if (on)
+            lock.Close(clickableToDeac);
+        else
+            lock.Open();
         redLight->SetEnabled(on);
         dummyClickable->SetActive(on);
     }
@@ -42,7 +45,7 @@ class KTCStreetDoors : public KTResponse {
 
     void OnDraggableEnterOverMe(Object*, KTDraggableObject*, Vector2) override {
         ++waiting;
-        Open(true);
+        SetOpen(true);
     }
 
     void OnDraggableExitOverMe(Object*, KTDraggableObject*, Vector2) override {
@@ -63,12 +66,12 @@ class KTCStreetDoors : public KTResponse {
   private:
     static constexpr float kStaysOpen = 3, kAfterTap = 5;  // seconds
     void HandleTap() {
-        Open(!opened);
+        SetOpen(!opened);
         if (opened) After(kAfterTap, &Self::Close);
     }
 
-    void Close() { Open(false); }
-    void Open(bool open) {
+    void Close() { SetOpen(false); }
+    void SetOpen(bool open) {
         CancelAllAfter();
         if (opened == open) return;
         opened = open;

@@ -23,23 +23,23 @@ class KCTStreetBedroomWeather : public KTBehaviour {
 
     void Start() override {
         dayTime = Random::Below(int(dayCycles.size()));
-        for (int i = 0; i < int(dayCycles.size()); ++i) Fade(dayCycles[size_t(i)], i == dayTime, 0);
-        Fade(rainBg, false, 0);
+        for (int i = 0; i < int(dayCycles.size()); ++i) SetSeen(dayCycles[size_t(i)], i == dayTime, 0);
+        SetSeen(rainBg, false, 0);
         rain->SetActive(false);
         Every(waitTime, waitTime, &Self::ChangeWeather);
     }
 
   private:
     void ChangeWeather() {
-        Fade(dayCycles[size_t(dayTime)], false, 1);
+        SetSeen(dayCycles[size_t(dayTime)], false, 1);
         dayTime = (dayTime + 1) % int(dayCycles.size());
-        Fade(dayCycles[size_t(dayTime)], true, 1);
+        SetSeen(dayCycles[size_t(dayTime)], true, 1);
         bool rains = Random::Value() <= rainChance;
-        if (rains != rain->ActiveSelf()) Fade(rainBg, rains, 1);
+        if (rains != rain->ActiveSelf()) SetSeen(rainBg, rains, 1);
         rain->SetActive(rains);
     }
 
-    static void Fade(const Ref<GameObject>& sky, bool in, float seconds) { Tween::FadeTo(sky, in, seconds); }
+    static void SetSeen(const Ref<GameObject>& sky, bool isSeen, float seconds) { Tween::FadeTo(sky, isSeen, seconds); }
     int dayTime = 0;
 };
 DESCRIBE(KCTStreetBedroomWeather, dayCycles, rain, rainBg, waitTime, rainChance)
@@ -72,22 +72,23 @@ class KTCStreetBedroomRugColliderHandler : public KTBehaviour {
         Switch(hiddenDoorCollider, open && !hiddenDoorOpened);
         hiddenDoor->SetCollider(open);
         SetCollider(!hiddenDoorOpened);
-        if (hiddenDoorOpened) DropAll();
+        if (hiddenDoorOpened) DropThingsOnDoor();
     }
 
     // Switches a surface on or off. When it is switched off, the things on it fall to the floor.
     static void Switch(const RGameObject& surface, bool on) {
-        const std::vector<Transform*> all = surface.Target()->transform->Children();
+        const std::vector<Transform*> children = surface.Target()->transform->Children();
         Reveal(surface, on);
-        for (auto* node : on ? std::vector<Transform*>() : all) {
-            if (auto thing = node->gameObject->Get<KTDraggableObject>()) {
-                KTUtilities::FreeTransform(thing);
-                thing->BeginDrop();
-            }
+        if (on) return;
+        for (auto* child : children) {
+            auto thing = child->gameObject->Get<KTDraggableObject>();
+            if (!thing) continue;
+            KTUtilities::FreeTransform(thing);
+            thing->BeginDrop();
         }
     }
 
-    void DropAll() {
+    void DropThingsOnDoor() {
         constexpr float kBefore = 0.15f;
         const Bounds door = hiddenDoor->Get<Collider2D>()->GetBounds();
         for (auto* collider : Physics2D::OverlapBoxAll(door.center, door.Size(), 0)) {
@@ -107,7 +108,7 @@ DESCRIBE(KTCStreetBedroomRugColliderHandler, aboveRugCollider, belowRugCollider,
 // The hole below the trap door. Things lie completely inside of it, so it refuses things that are too tall.
 class KTCStreetUnderRugSocket : public KTResponse {
     COMPONENT(KTCStreetUnderRugSocket, KTResponse)
-    bool Refuses(KTDraggableObject* thing) override { return Size(thing) > Hole().Size().y; }
+    bool Refuses(KTDraggableObject* thing) override { return HeightOf(thing) > Hole().Size().y; }
     void OnReceivedObject(Object*, KTDraggableObject* thing) override {
         Bounds area = thing->Physics()->DraggableCollider()->GetBounds();
         float up = std::max(Hole().Min().y - area.Min().y, 0.f);
@@ -117,7 +118,9 @@ class KTCStreetUnderRugSocket : public KTResponse {
 
   private:
     Bounds Hole() const { return Get<Collider2D>()->GetBounds(); }
-    static float Size(KTDraggableObject* thing) { return thing->Physics()->DraggableCollider()->GetBounds().Size().y; }
+    static float HeightOf(KTDraggableObject* thing) {
+        return thing->Physics()->DraggableCollider()->GetBounds().Size().y;
+    }
 };
 DESCRIBE(KTCStreetUnderRugSocket);
 
@@ -142,9 +145,9 @@ class KTCStreetCalendar : public KTBehaviour {
             ShowPosters();
             return;
         }
-        auto poster = static_cast<KTSocket*>(place)->Get<SpriteRenderer>();
-        if (poster->Enabled() && static_cast<KTSocket*>(place)->Count())
-            return;  // the sticker was there already when the town was opened
+        auto* socket = As<KTSocket>(place);
+        auto poster = socket->Get<SpriteRenderer>();
+        if (poster->Enabled() && socket->Count()) return;  // the sticker was there already when the town was opened
         poster->SetEnabled(false);
         After(kWait, [poster] { Show(poster); });
     }
@@ -171,6 +174,7 @@ class KTCStreetGetInactiveWith : public KTInteractive {
 DESCRIBE(KTCStreetGetInactiveWith, getInactivityFrom, setInactiveTo)
 .NotSaved();
 
+// A peg for hats, which takes no wigs.
 class KTCStreetDiscardWigs : public KTResponse {
     COMPONENT(KTCStreetDiscardWigs, KTResponse)
     bool Refuses(KTDraggableObject* thing) override { return thing->Get<KTEWig>(); }
@@ -197,18 +201,18 @@ class KTCStreetCookieJarReturnToPool : public KTResponse {
         if (auto jar = Above<KTClickSpawner>()) Listen(jar->OnDraggableSpawned, &Self::HandleTaken);
     }
 
-    bool Refuses(KTDraggableObject* cookie) override { return cookie == taken && Time::Now() < until; }
+    bool Refuses(KTDraggableObject* cookie) override { return cookie == newCookie && Time::Now() < refusedUntil; }
     void OnReceivedObject(Object*, KTDraggableObject* cookie) override { cookie->DestroyMe(); }
 
   private:
     void HandleTaken(Object*, KTDraggableObject* cookie) {
         constexpr float kTap = 0.6f;  // seconds; the tap that takes a cookie out must not put it back
-        taken = cookie;
-        until = Time::Now() + kTap;
+        newCookie = cookie;
+        refusedUntil = Time::Now() + kTap;
     }
 
-    Ref<KTDraggableObject> taken;
-    float until = 0;
+    Ref<KTDraggableObject> newCookie;
+    float refusedUntil = 0;
 };
 DESCRIBE_WITH_KEPT(KTCStreetCookieJarReturnToPool, KEPT(std::string, draggableName));
 

@@ -12,9 +12,9 @@ class NoticingSurface : public KTBehaviour {
     COMPONENT(NoticingSurface, KTBehaviour)
     void RoomShown(bool shown) override {
         constexpr float kPause = 0.3f;
-        CancelAfter(&Self::Look);
-        before = All();
-        if (shown) Every(kPause, kPause, &Self::Look);
+        CancelAfter(&Self::NoticeNewThings);
+        carried = FindCarried();
+        if (shown) Every(kPause, kPause, &Self::NoticeNewThings);
     }
 
     virtual void Noticed(KTDraggableObject* thing) = 0;
@@ -36,23 +36,23 @@ class NoticingSurface : public KTBehaviour {
         return area;
     }
 
-    std::vector<Ref<KTDraggableObject>> All() const {
-        std::vector<Ref<KTDraggableObject>> all;
+    std::vector<Ref<KTDraggableObject>> FindCarried() const {
+        std::vector<Ref<KTDraggableObject>> things;
         Bounds area = Area();
         for (auto* collider : Physics2D::OverlapBoxAll(area.center, area.Size(), 0)) {
-            if (auto thing = collider->Get<KTDraggableObject>(); thing && Carries(thing))
-                if (!IsListed(all, thing)) all.push_back(thing);
+            auto thing = collider->Get<KTDraggableObject>();
+            if (thing && Carries(thing) && !IsListed(things, thing)) things.push_back(thing);
         }
-        return all;
+        return things;
     }
 
-    void Look() {
-        auto old = std::exchange(before, All());
-        for (auto& thing : std::vector(before))
-            if (thing && !IsListed(old, thing)) Noticed(thing);
+    void NoticeNewThings() {
+        const auto before = std::exchange(carried, FindCarried());
+        for (auto& thing : std::vector(carried))
+            if (thing && !IsListed(before, thing)) Noticed(thing);
     }
 
-    std::vector<Ref<KTDraggableObject>> before;
+    std::vector<Ref<KTDraggableObject>> carried;  // when it looked last
 };
 DESCRIBE(NoticingSurface);
 
@@ -68,6 +68,7 @@ class KTCStreetRoombaCollider : public NoticingSurface {
 DESCRIBE(KTCStreetRoombaCollider, waitTime)
 .NotSaved();
 
+// The robot. It drives to a piece of rubbish, removes it and drives home.
 class KTCStreetRoomba : public KTBehaviour {
     COMPONENT(KTCStreetRoomba, KTBehaviour)
     Ref<GameObject> theRoomba;

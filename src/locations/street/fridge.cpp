@@ -1,5 +1,5 @@
-#include "core/script.h"
 #include "core/objects/touch_lock.h"
+#include "core/script.h"
 #include "engine/object/kept.h"
 
 namespace {
@@ -30,11 +30,11 @@ class KTCStreetFridgeDoor : public KTBehaviour {
     COMPONENT(KTCStreetFridgeDoor, KTBehaviour)
     Ref<KTCStreetFridgeMagnets> magnetScript;
 
-    void OnEnable() override { Tell(true); }
-    void OnDisable() override { Tell(false); }
+    void OnEnable() override { SetOpen(true); }
+    void OnDisable() override { SetOpen(false); }
 
   private:
-    void Tell(bool open) {
+    void SetOpen(bool open) {
         if (magnetScript) magnetScript->Open(open);
     }
 };

@@ -64,7 +64,8 @@ class KTCStreetDVDPlayer : public KTBehaviour {
 
     void StartTV() {
         if (!hasDVD) {
-            Show(std::exchange(isOn, !isOn) ? nullptr : wrongImage.Target());
+            isOn = !isOn;
+            Show(isOn ? wrongImage.Target() : nullptr);
             return;
         }
         isOn = true;
@@ -77,8 +78,8 @@ class KTCStreetDVDPlayer : public KTBehaviour {
     }
 
     void Show(GameObject* picture) {  // null: none
-        for (auto one : {wrongImage.Target(), image1.Target(), image2.Target()})
-            if (one) one->SetActive(one == picture);
+        for (auto image : {wrongImage.Target(), image1.Target(), image2.Target()})
+            if (image) image->SetActive(image == picture);
         if (!picture) return;
         picture->transform->SetLocalScale({1, 0, 1});
         Tween::ScaleTo(picture, OnlyY(1), waitBetweenImages).Ease(Ease::OutBack);

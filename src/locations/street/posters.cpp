@@ -46,6 +46,7 @@ class KTCStreetPosterChangeSprite : public KTInteractive {
 DESCRIBE(KTCStreetPosterChangeSprite, timeToWait, waitBefore, sprite)
 .NotSaved();
 
+// A poster that shakes at a tap.
 class KTCStreetPosterShaker : public KTInteractive {
     COMPONENT(KTCStreetPosterShaker, KTInteractive)
     float shakeAmount = 5;  // degrees

@@ -72,8 +72,9 @@ class KTCStreetNoodleSoupSign : public SwitchedProp {
 
     void Switch(bool on) override {
         Super::Switch(on);
-        auto move = Tween::MoveTo(sticks, on ? origPos + posToGo : origPos, on ? time : time / 2).Local();
-        auto turn = Tween::RotateTo(sticks, on ? eulerRotation : origRot, on ? time : time / 2);
+        const float seconds = on ? time : time / 2;
+        auto move = Tween::MoveTo(sticks, on ? origPos + posToGo : origPos, seconds).Local();
+        auto turn = Tween::RotateTo(sticks, on ? eulerRotation : origRot, seconds);
         move.Ease(Ease::InOutSine);
         turn.Ease(Ease::InOutSine);
         if (on) {
@@ -102,9 +103,9 @@ class KTCStreetHangerSign : public KTInteractive {
 
   private:
     Routine Animate() {
-        int last = int(gos.size()) - 1;
-        for (int i = 0; i <= 2 * last; ++i) {
-            ShowOnly(gos, i <= last ? i : 2 * last - i);
+        int lastPicture = int(gos.size()) - 1;
+        for (int i = 0; i <= 2 * lastPicture; ++i) {
+            ShowOnly(gos, i <= lastPicture ? i : 2 * lastPicture - i);
             co_await Seconds(delay);
         }
     }
@@ -166,7 +167,8 @@ class StreetPuddle : public KTBehaviour {
 
     void Follow() {
         bool wet = waterController->isPlaying && glassSocket->Count() == 0;
-        if (std::exchange(isOn, wet) == wet) return;
+        if (wet == isOn) return;
+        isOn = wet;
         Tween::Value(puddle, size, wet, wet ? fillTime : decayTime, [this](float part) { SetSize(size = part); })
             .Delay(wet ? 0 : 0.5f)
             .Ease(Ease::Linear);
@@ -177,6 +179,7 @@ class StreetPuddle : public KTBehaviour {
 DESCRIBE(StreetPuddle)
 .NotSaved();
 
+// A puddle that only gets higher.
 class KTCStreetVerticalPuddle : public StreetPuddle {
     COMPONENT(KTCStreetVerticalPuddle, StreetPuddle)
     float yScale = 1;

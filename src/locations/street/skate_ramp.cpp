@@ -40,8 +40,8 @@ class KTCStreetRamp : public KTInteractive, public IContacts {
         Rest();
     }
 
-    void OnTriggerStay2D(Collider2D* other) override { Catch(other); }
-    void OnTriggerEnter2D(Collider2D* other) override { Catch(other); }
+    void OnTriggerStay2D(Collider2D* collider) override { Catch(collider); }
+    void OnTriggerEnter2D(Collider2D* collider) override { Catch(collider); }
     void OnPointerDown(Object*, Vector2) override { Skate(); }
     void RoomShown(bool shown) override {
         if (shown) return;
@@ -57,8 +57,8 @@ class KTCStreetRamp : public KTInteractive, public IContacts {
 
   private:
     Ref<KTSocket> Board() const { return animationGO->Get<KTSocket>(); }
-    void Catch(Collider2D* other) {
-        auto board = other->Get<KTDraggableObject>();
+    void Catch(Collider2D* collider) {
+        auto board = collider->Get<KTDraggableObject>();
         auto* rolls = board ? FindRoll(board) : nullptr;
         if (!rolls || board->IsMoving() || board->HaveASocketParent() || Board()->Count()) return;
         rolls->SetEnabled(false);  // otherwise the rider would get off
@@ -67,8 +67,8 @@ class KTCStreetRamp : public KTInteractive, public IContacts {
     }
 
     static KTInteractive* FindRoll(const Ref<KTDraggableObject>& board) {
-        for (auto* one : board->gameObject->GetAll<KTInteractive>())
-            if (one->GetType().name == "KTESkateboard") return one;
+        for (auto* script : board->gameObject->GetAll<KTInteractive>())
+            if (script->GetType().name == "KTESkateboard") return script;
         return nullptr;
     }
 

@@ -46,7 +46,10 @@ class KTCStreetParticlePlayAndStopOnPointer : public KTInteractive {
     void OnPointerDown(Object*, Vector2 position) override {
         Effect flow = Get<KTEInstantiateParticleSystem>();
         isOn = !isOn;
-        isOn ? flow.PlayAt(position) : flow.Stop();
+        if (isOn)
+            flow.PlayAt(position);
+        else
+            flow.Stop();
         humming.Run(isOn);
     }
 

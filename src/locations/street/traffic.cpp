@@ -136,7 +136,8 @@ class KTCStreetScooter : public KTInteractive {
   private:
     Routine Ride() {
         rider = socket->Below<KTECharacterController>();
-        if (rider && !std::exchange(rider->addToMenu, false)) rider = nullptr;  // the scooter brings the rider back
+        if (rider && !rider->addToMenu) rider = nullptr;
+        if (rider) rider->addToMenu = false;  // the scooter brings the rider back
         headLight->SetEnabled(true);
         PlaySoundHere(startSound);
         Tween::ShakeRotation(this, {0, 0, 2});
