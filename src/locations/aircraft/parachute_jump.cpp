@@ -41,13 +41,7 @@ class KTCAirportParachuteSky : public KTResponse {
         parachuteist = person;
         CancelAllAfter();  // a person who jumps again at once keeps the lent parachute
         if (lent && !lent->transform->IsBelow(person->transform)) TakeBack();
-        auto accessories = AccessoriesOf(person);
-        if (auto spare = Spare(); spare && !WornBy(person)) {
-            lent = spare;
-            accessories->DiscardAll();
-            Pool()->Remove(lent);
-            accessories->Receive(lent);
-        }
+        if (!WornBy(person)) LendParachute(person);
         if (auto parachute = WornBy(person)) parachute->OpenParachute();
         PlaySound(jumpSound);
         if (cloudSpawner) cloudSpawner->StartSpawn();
@@ -167,6 +161,16 @@ class KTCAirportParachuteSky : public KTResponse {
         if (cloudSpawner) cloudSpawner->StopRandomSpawning();
         if (lent) After(2, &Self::TakeBack);
         shell.End();
+    }
+
+    void LendParachute(KTDraggableObject* person) {
+        auto spare = Spare();
+        if (!spare) return;
+        lent = spare;
+        auto accessories = AccessoriesOf(person);
+        accessories->DiscardAll();
+        Pool()->Remove(lent);
+        accessories->Receive(lent);
     }
 
     void TakeBack() {

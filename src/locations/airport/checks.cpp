@@ -54,7 +54,7 @@ class KTCAirportMiniScanner : public KTBehaviour {
         if (!riding) return;
         auto inside = riding->Below<KTSocket>(Inactive::Include);
         bool isBad =
-            inside ? IsAnyForbidden(inside->DraggablesList(), forbiddenNames) : IsForbidden(riding, forbiddenNames);
+            inside ? IsAnyForbidden(inside->DraggablesList(), forbiddenNames) : NameContainsAny(riding, forbiddenNames);
         Get<SpriteRenderer>()->SetSprite(isBad ? badSprite : goodSprite);
         PlaySoundHere(isBad ? badAudio : goodAudio);
         CancelAfter(&Self::DisableMonitor);

@@ -1,4 +1,5 @@
 #include "behaviours/sockets/on_receive_object.h"
+#include "behaviours/toolkit/names.h"
 #include "core/game/debug_log.h"
 #include "core/objects/spawners.h"
 #include "core/script.h"
@@ -13,10 +14,7 @@ class KTCAirportFakeSocketTag : public KTResponse {
     std::string Tooltip = "Make sure to only use lower case names in the 'names' array!";
     std::vector<std::string> names;
 
-    bool Refuses(KTDraggableObject* thing) override {
-        return !names.empty() && std::none_of(names.begin(), names.end(),
-                                              [&](auto& name) { return NameContains(thing, name, Letters::AnyCase); });
-    }
+    bool Refuses(KTDraggableObject* thing) override { return !names.empty() && !NameContainsAny(thing, names); }
 };
 DESCRIBE(KTCAirportFakeSocketTag, Tooltip, names);
 

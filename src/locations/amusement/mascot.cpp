@@ -130,22 +130,25 @@ class KTCVimble1Mascot : public KTInteractive {
         co_await Push(arm, how, {0, bent}, side);
         arm.glove->SetLimits(how.gloveLimits.x, how.gloveLimits.y);
         float straight = arm.lower->transform->LocalEuler().z + arm.lower->JointAngle() - bent;
-        for (float end = Time::Now() + how.waveDuration; !Time::IsPast(end);)
-            for (bool isOutwards : {true, false}) {
-                float elbow = straight + (isOutwards ? how.lowerArmRotations.y : how.lowerArmRotations.x);
-                float hand = isOutwards ? how.gloveLimits.y : how.gloveLimits.x;
-                float fromElbow = arm.lower->transform->LocalEuler().z;
-                float fromHand = arm.glove->transform->Euler().z - arm.lower->transform->Euler().z;
-                co_await Over(how.handRotateDuration, [=](float part) {
-                    arm.lower->transform->SetLocalEuler({0, 0, LerpAngle(fromElbow, elbow, part)});
-                    float wrist = arm.lower->transform->Euler().z;
-                    arm.glove->transform->SetEuler({0, 0, wrist + LerpAngle(fromHand, hand, part)});
-                });
-            }
+        for (float end = Time::Now() + how.waveDuration; !Time::IsPast(end);) {
+            co_await Swing(arm, straight + how.lowerArmRotations.y, how.gloveLimits.y, how.handRotateDuration);
+            co_await Swing(arm, straight + how.lowerArmRotations.x, how.gloveLimits.x, how.handRotateDuration);
+        }
         wave.glove.Apply(*arm.glove);
         co_await Push(arm, how, {bound(wave.upper), bound(wave.lower)}, side);
         LetHang(wave);
         After(0, &Self::SetIdle);
+    }
+
+    // Turns the lower arm and the hand to these angles.
+    static Routine Swing(Arm arm, float elbow, float hand, float seconds) {
+        float fromElbow = arm.lower->transform->LocalEuler().z;
+        float fromHand = arm.glove->transform->Euler().z - arm.lower->transform->Euler().z;
+        co_await Over(seconds, [=](float part) {
+            arm.lower->transform->SetLocalEuler({0, 0, LerpAngle(fromElbow, elbow, part)});
+            float wrist = arm.lower->transform->Euler().z;
+            arm.glove->transform->SetEuler({0, 0, wrist + LerpAngle(fromHand, hand, part)});
+        });
     }
 
     Routine Push(Arm arm, Wave how, Vector2 to, float side) {

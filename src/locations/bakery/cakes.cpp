@@ -2,6 +2,7 @@
 
 #include "behaviours/containers/data_holder.h"
 #include "behaviours/containers/spawner_display.h"
+#include "behaviours/toolkit/names.h"
 #include "core/game/named_events.h"
 #include "core/game/utilities.h"
 #include "core/objects/spawners.h"
@@ -247,18 +248,13 @@ class KTCBakeryDecorationGhostingEffectv2 : public KTInteractive {
         for (auto* cake : cakes) {
             auto decorated = cake->Decorated();
             for (auto& socket : {decorated.top, decorated.center, decorated.left, decorated.right})
-                if (socket && socket->Count() == 0 && IsMine(socket)) Show(socket);
+                if (socket && socket->Count() == 0 && NameContainsAny(socket, socketNames)) Show(socket);
         }
     }
 
     void OnPointerUp(Object*, Vector2) override { ghosts.Clear(); }
 
   private:
-    bool IsMine(const Ref<KTSocket>& socket) const {
-        auto isIt = [&](auto& name) { return NameContains(socket, name, Letters::AnyCase); };
-        return std::any_of(socketNames.begin(), socketNames.end(), isIt);
-    }
-
     void Show(const Ref<KTSocket>& socket) {
         bool isLeft = NameContains(socket, "left", Letters::AnyCase);
         ghosts.Show(Draggable(), socket->transform, 0.5f, {isLeft ? -1.f : 1.f, 1});

@@ -65,9 +65,10 @@ class PlacesBoard : public KTBehaviour {
             turned.insert(list);
             ShowButtons(list);
         }
-        float size = std::min(1.35f, 8.7f / float(list->colsPerPage));
+        constexpr float kLargest = 1.35f, kInTwoRows = 0.76f, kRowWidth = 8.7f;
+        float size = std::min(kLargest, kRowWidth / float(list->colsPerPage));
         if (list->rowsPerPage == 2) {
-            size = 0.76f;
+            size = kInTwoRows;
             list->rowsDistance *= 1.26f;
             list->colsDistance *= 1.2f;
         }
@@ -105,6 +106,7 @@ class PlacesBoard : public KTBehaviour {
 DESCRIBE(PlacesBoard, pages, placeCard, roomCard, backCard, columns, pictureSize)
 .NotSaved();
 
+// The back key leads from the rooms of a place to all places.
 const struct : ISurroundings {
     bool GoBack() const override {
         auto board = GameObject::FindAny<PlacesBoard>();

@@ -1,4 +1,5 @@
 #include "behaviours/animation/frame_animation.h"
+#include "behaviours/toolkit/names.h"
 #include "behaviours/toolkit/reveal.h"
 #include "behaviours/wearables/head_items.h"
 #include "core/game/utilities.h"
@@ -186,10 +187,7 @@ class KTCStreetNameSensitiveSocket : public KTResponse {
     COMPONENT(KTCStreetNameSensitiveSocket, KTResponse)
     std::vector<std::string> names;  // parts, in small letters
 
-    bool Refuses(KTDraggableObject* thing) override {
-        return std::none_of(names.begin(), names.end(),
-                            [&](auto& name) { return NameContains(thing, name, Letters::AnyCase); });
-    }
+    bool Refuses(KTDraggableObject* thing) override { return !NameContainsAny(thing, names); }
 };
 DESCRIBE(KTCStreetNameSensitiveSocket, names);
 
