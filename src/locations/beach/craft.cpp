@@ -32,9 +32,9 @@ class Craft : public KTBehaviour {
         StayInWater();
     }
 
-    void BeforeSave() override { Rest(); }
+    void BeforeSave() override { StopBoat(); }
     void RoomShown(bool shown) override {
-        if (!shown) Rest();
+        if (!shown) StopBoat();
     }
 
   protected:
@@ -43,7 +43,7 @@ class Craft : public KTBehaviour {
     Ref<Rigidbody2D> Body() const { return Get<Rigidbody2D>(); }
 
   private:
-    void Rest() {
+    void StopBoat() {
         DestroyTargetJoint();
         Body()->SetVelocity({});
         UpdateLook(0);

@@ -40,10 +40,10 @@ class KTCBeachCrane : public KTBehaviour {
         if (auto animation = lever->Get<KTEObjectAnimation>()) animation->PlayTheAnimation();
         lock.Close(lever.get());
         isSubmerged = !isSubmerged;
-        moving = Routines::Run(Move(this, isSubmerged));  // goes on while these rooms are hidden
+        moving = Routines::Run(MoveCrane(this, isSubmerged));  // goes on while these rooms are hidden
     }
 
-    static Routine Move(Ref<KTCBeachCrane> self, bool down) {
+    static Routine MoveCrane(Ref<KTCBeachCrane> self, bool down) {
         constexpr float kSurface = 2, kDeep = 4;  // seconds
         for (bool atSurface : {down, !down}) {
             const float depth = atSurface ? self->surfaceDepth : self->underwaterDepth;
@@ -52,7 +52,7 @@ class KTCBeachCrane : public KTBehaviour {
             const float to = down ? -depth : 0;
             self->MoveCraneTo(atSurface, from);
             for (float time = 0; time < seconds; time += Time::Delta()) {
-                self->Hang(atSurface, Lerp(from, to, time / seconds));
+                self->HangAt(atSurface, Lerp(from, to, time / seconds));
                 co_await NextFrame();
                 if (!self) co_return;
             }
@@ -63,10 +63,10 @@ class KTCBeachCrane : public KTBehaviour {
     void MoveCraneTo(bool atSurface, float y) {
         if (auto parent = (atSurface ? beachParent : underwaterParent).Target())
             transform->SetParent(parent->transform);
-        Hang(atSurface, y);
+        HangAt(atSurface, y);
     }
 
-    void Hang(bool atSurface, float y) {
+    void HangAt(bool atSurface, float y) {
         transform->SetLocalPosition({0, y, 0});
         for (auto* cable : {&rBeachLine, &rUnderwaterLine}) {
             auto line = cable->GetTarget<LineRenderer>();

@@ -26,7 +26,7 @@ class KTCBeachRacket : public KTInteractive {
     void SetHeld(bool held) {
         inHand = held;
         for (auto* racket : KTUtilities::FindAllComponentsOfType<KTCBeachRacket>()) racket->DestroyBall();
-        Play();
+        StartGame();
     }
 
     void DestroyBall() {
@@ -36,7 +36,7 @@ class KTCBeachRacket : public KTInteractive {
     }
 
     // The first racket that is held gets the ball.
-    void Play() {
+    void StartGame() {
         rackets.clear();
         for (auto* racket : KTUtilities::FindAllComponentsOfType<KTCBeachRacket>())
             if (racket->inHand) rackets.push_back(racket);

@@ -89,16 +89,16 @@ void KTCFireStationAllAlarmButton::WhenLoaded() {
         Listen(socket->OnRemovedObject, &Self::HandleRemove);
         if (auto sleeper = socket->FirstChild()) HandleRecieve(socket, sleeper);
     }
-    Show();
+    ShowAlarm();
 }
 
 void KTCFireStationAllAlarmButton::Switch(bool on, Component* button) {
     isOn = on;
     if (auto sound = button->Get<KTCFireStationAlarmButtonSound>()) sound->Play(on);
-    Show();
+    ShowAlarm();
 }
 
-void KTCFireStationAllAlarmButton::Show() {
+void KTCFireStationAllAlarmButton::ShowAlarm() {
     Reveal(switchOn, isOn);
     Reveal(switchOff, !isOn);
     for (auto& bell : alarmAnims) {

@@ -244,17 +244,17 @@ class KTCFireStationLights : public KTBehaviour {
             switches.push_back(button);
             Listen(button->OnPointerDown, &Self::HandleSwitch);
         }
-        Show();
+        ShowLights();
     }
 
   private:
     void HandleSwitch() {
         isOn = !isOn;
         PlaySound(sound);
-        Show();
+        ShowLights();
     }
 
-    void Show() {
+    void ShowLights() {
         if (onSprite) onSprite->SetEnabled(isOn);
         if (offSprite) offSprite->SetEnabled(!isOn);
         for (auto& light : lights)

@@ -68,9 +68,9 @@ class KTCFireStationRotateBarbellWeight : public KTInteractive {
     void OnGroundPlaced(Object*, Collider2D*) override { Lie(); }
 
   private:
-    void Stand() { Turn(false, 0, 0, bxcdSize, bxcdOffset); }
-    void Lie() { Turn(true, angleOnGround, adjustHeight, onFloor->Size(), onFloor->Offset()); }
-    void Turn(bool down, float angle, float height, Vector2 size, Vector2 offset) {
+    void Stand() { SetPose(false, 0, 0, bxcdSize, bxcdOffset); }
+    void Lie() { SetPose(true, angleOnGround, adjustHeight, onFloor->Size(), onFloor->Offset()); }
+    void SetPose(bool down, float angle, float height, Vector2 size, Vector2 offset) {
         lies = down;
         toAdjust->SetEuler({0, 0, angle});
         toAdjust->SetLocalPosition({down ? size.x / 2 : 0, height, 0});  // because it turns around its lower end

@@ -21,13 +21,13 @@ class KTCFireStationAmbulanceSlideDoor : public KTInteractive {
             closedAt = ambulanceDoor->LocalPosition().x;
             isKnown = true;
         }
-        Rest();
+        ArriveAtOnce();
         ambulanceSocket->SetCollider(isLeft);
     }
 
     void BeforeSave() override {  // the door is saved shut, because WhenLoaded reads the place of the shut door
         PlaceDoor(0);
-        After(0, &Self::Rest);
+        After(0, &Self::ArriveAtOnce);
     }
 
     void OnPointerDown(Object*, Vector2) override { Slide(); }
@@ -48,7 +48,7 @@ class KTCFireStationAmbulanceSlideDoor : public KTInteractive {
         }));
     }
 
-    void Rest() { PlaceDoor(isLeft ? 1 : 0); }
+    void ArriveAtOnce() { PlaceDoor(isLeft ? 1 : 0); }
     void PlaceDoor(float open) {
         Vector3 place = ambulanceDoor->LocalPosition();
         ambulanceDoor->SetLocalPosition({closedAt - distance * open, place.y, place.z});
@@ -90,9 +90,9 @@ class DoorWindow : public KTInteractive {
 
   private:
     Ref<SpriteRenderer> Pane() const { return Below<SpriteRenderer>(); }
-    void HandleClosed() { Show(closedDoor); }
-    void HandleOpened() { Show(openedDoor); }
-    void Show(const Ref<Sprite>& picture) {  // with a collider of the same width
+    void HandleClosed() { SetPicture(closedDoor); }
+    void HandleOpened() { SetPicture(openedDoor); }
+    void SetPicture(const Ref<Sprite>& picture) {  // with a collider of the same width
         constexpr float kFinger = 0.55f;
         Pane()->SetSprite(picture);
         Bounds seen = Pane()->GetBounds();

@@ -71,9 +71,9 @@ class KTCGarageCarScroller : public ShowroomDoor {
   private:
     static constexpr float kSlide = 0.8f;
 
-    void UpButton_OnPointerDown() { Step(1); }
-    void DownButton_OnPointerDown() { Step(-1); }
-    void Step(int by) {
+    void UpButton_OnPointerDown() { ChangeCar(1); }
+    void DownButton_OnPointerDown() { ChangeCar(-1); }
+    void ChangeCar(int by) {
         int count = int(scrollableCarList.size());
         if (sliding || leaving || count < 2) return;
         prevIndex = currentIndex;

@@ -13,12 +13,12 @@ class KTCGarageCarDecor : public KTInteractive {
     Ref<Sprite> decSprite;
     RGameObject carSpot;
 
-    void OnPointerHold(Object*, Vector2) override { Show(decSprite, 0.4f); }
-    void OnPointerUp(Object*, Vector2) override { Show(nullptr, 1); }
-    void BeforeSave() override { Show(nullptr, 1); }
+    void OnPointerHold(Object*, Vector2) override { ShowOnCar(decSprite, 0.4f); }
+    void OnPointerUp(Object*, Vector2) override { ShowOnCar(nullptr, 1); }
+    void BeforeSave() override { ShowOnCar(nullptr, 1); }
 
   private:
-    void Show(const Ref<Sprite>& picture, float alpha) {
+    void ShowOnCar(const Ref<Sprite>& picture, float alpha) {
         auto* car = KTCGarageCarTire::FindAt(carSpot.Target());
         auto place = car ? car->transform->Child(0)->Child(placeOfSocketInSprites)->Get<SpriteRenderer>() : nullptr;
         if (shown && shown != place) SetPicture(shown, nullptr, 1);  // that car has left meanwhile
@@ -161,10 +161,10 @@ class KTCGarageStickerGiftFixer : public KTBehaviour {
         const float shift = scroller->LocalPosition().x;  // startPositon is for a strip that hasn't moved
         giftItem->Get<KTGiftItem>()->startPositon.x += shift;
         if (auto flight = giftItem->Get<KTAnimate>()) flight->targetPositon2D.x += shift;
-        StartRoutine(Place());
+        StartRoutine(HangUpLater());
     }
 
-    Routine Place() {  // the sticker flies to its place first
+    Routine HangUpLater() {  // the sticker flies to its place first
         while (giftItem && giftItem->Get<KTGiftItem>()) co_await NextFrame();
         if (auto sticker = GetFrom<KTDraggableObject>(giftItem)) Shelf()->HangUp(sticker);
     }

@@ -8,12 +8,12 @@ class KTCGarageFileCabinet : public KTResponse {
     COMPONENT(KTCGarageFileCabinet, KTResponse)
     std::vector<Vector2> listOfPos;  // places in the stack, seen from the socket
 
-    void WhenLoaded() override { After(0, &Self::Arrange); }
-    void OnReceivedObject(Object*, KTDraggableObject*) override { After(0, &Self::Arrange); }
-    void OnRemovedObject(Object*, KTDraggableObject*) override { Arrange(); }
+    void WhenLoaded() override { After(0, &Self::ArrangeStack); }
+    void OnReceivedObject(Object*, KTDraggableObject*) override { After(0, &Self::ArrangeStack); }
+    void OnRemovedObject(Object*, KTDraggableObject*) override { ArrangeStack(); }
 
   private:
-    void Arrange() {
+    void ArrangeStack() {
         auto& stack = Socket()->DraggablesList();
         for (size_t i = 0; i < std::min(stack.size(), listOfPos.size()); ++i) stack[i]->SetLocalPosition(listOfPos[i]);
     }
@@ -52,11 +52,11 @@ class KTCGarageWndingItems : public KTInteractive {
     COMPONENT(KTCGarageWndingItems, KTInteractive)
     Ref<GameObject> pool, placeholder;
 
-    void WhenLoaded() override { Heed(); }
-    void OnPointerUp(Object*, Vector2) override { After(0, &Self::Heed); }
+    void WhenLoaded() override { UpdatePlaceholder(); }
+    void OnPointerUp(Object*, Vector2) override { After(0, &Self::UpdatePlaceholder); }
 
   private:
-    void Heed() { placeholder->SetActive(pool->transform->ChildCount() > 0); }
+    void UpdatePlaceholder() { placeholder->SetActive(pool->transform->ChildCount() > 0); }
 };
 DESCRIBE(KTCGarageWndingItems, pool, placeholder);
 

@@ -104,17 +104,17 @@ class KTCGarageBuffer : public CarTool {
     Routine Work() override {
         Switch(true);
         for (int look = 0;; ++look) {
-            Show(look % 3);
+            ShowDisc(look % 3);
             co_await Seconds(0.1f);
         }
     }
 
     void Rest() override {
         Switch(false);
-        Show(0);
+        ShowDisc(0);
     }
 
-    void Show(int look) { ShowOnly({sprite1, sprite2, sprite3}, look); }
+    void ShowDisc(int look) { ShowOnly({sprite1, sprite2, sprite3}, look); }
 };
 DESCRIBE(KTCGarageBuffer, ps, sprite1, sprite2, sprite3, Sound);
 
@@ -146,12 +146,12 @@ class KTCGarageWaxSocket : public KTResponse {
     COMPONENT(KTCGarageWaxSocket, KTResponse)
     Ref<BoxCollider2D> bc2d;
 
-    void WhenLoaded() override { Heed(); }
-    void OnReceivedObject(Object*, KTDraggableObject*) override { Heed(); }
-    void OnRemovedObject(Object*, KTDraggableObject*) override { Heed(); }
+    void WhenLoaded() override { UpdateCollider(); }
+    void OnReceivedObject(Object*, KTDraggableObject*) override { UpdateCollider(); }
+    void OnRemovedObject(Object*, KTDraggableObject*) override { UpdateCollider(); }
 
   private:
-    void Heed() { bc2d->SetEnabled(Socket()->Count() == 0); }
+    void UpdateCollider() { bc2d->SetEnabled(Socket()->Count() == 0); }
 };
 DESCRIBE(KTCGarageWaxSocket, bc2d);
 

@@ -154,17 +154,17 @@ class KTCGrandparentsDoorBell : public KTBehaviour {
     Ref<AudioClip> bellSound;
 
     void Start() override { Listen(Get<KTClickableObject>()->OnPointerUp, &Self::RingDoorBell); }
-    void WhenLoaded() override { Rest(); }
+    void WhenLoaded() override { HideGlow(); }
 
   private:
     void RingDoorBell() {
         PlaySoundHere(bellSound);
         Get<SpriteRenderer>()->SetEnabled(true);  // the picture is the glow of the button
         LockFor(1);
-        After(1, &Self::Rest);
+        After(1, &Self::HideGlow);
     }
 
-    void Rest() { Get<SpriteRenderer>()->SetEnabled(false); }
+    void HideGlow() { Get<SpriteRenderer>()->SetEnabled(false); }
 };
 DESCRIBE(KTCGrandparentsDoorBell, bellSound);
 

@@ -182,16 +182,16 @@ class KTCGrandparentsLeafPile : public KTBehaviour {
   private:
     void HandleTap() {  // the first step comes at once, so that a short tap shows, too
         BlowLeaves();
-        Step();
+        ShowNextState();
     }
 
     void ChangeLeaves(float seconds, int change) {
         direction = change;
-        CancelAfter(&Self::Step);
-        Every(seconds, seconds, &Self::Step);
+        CancelAfter(&Self::ShowNextState);
+        Every(seconds, seconds, &Self::ShowNextState);
     }
 
-    void Step() { ShowState(currentState + direction); }
+    void ShowNextState() { ShowState(currentState + direction); }
     void ShowState(int state) {
         currentState = std::clamp(state, 0, int(leaves.size()) - 1);
         if (!leaves.empty()) spriteRenderer->SetSprite(leaves[size_t(currentState)]);

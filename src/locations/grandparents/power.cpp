@@ -37,7 +37,7 @@ class KTCGrandparentsLightSwitchManager : public KTBehaviour {
     bool isOn = false;
 
     void Start() override { Listen(Get<KTClickableObject>()->OnPointerUp, &Self::HandleTap); }
-    void WhenLoaded() override { Show(); }
+    void WhenLoaded() override { ShowLever(); }
 
     void SetExternalFactor(bool cut) {
         isCut = cut;
@@ -59,11 +59,11 @@ class KTCGrandparentsLightSwitchManager : public KTBehaviour {
   private:
     void HandleTap() {
         isOn = !isOn;
-        Show();
+        ShowLever();
         SwitchAllLights(!isCut && !GetState());
     }
 
-    void Show() { ShowOnly(states, isOn ? 0 : 1); }
+    void ShowLever() { ShowOnly(states, isOn ? 0 : 1); }
 
     bool isCut = false;
 };

@@ -34,7 +34,7 @@ class KTCGrandparentsRadioController : public KTBehaviour {
         auto isLit = [](auto& light) { return light->Child(1)->gameObject->ActiveSelf(); };
         auto lit = std::find_if(buttons.begin(), buttons.end(), isLit);
         current = lit == buttons.end() ? -1 : int(lit - buttons.begin());
-        Play();
+        PlayStation();
     }
 
   private:
@@ -47,10 +47,10 @@ class KTCGrandparentsRadioController : public KTBehaviour {
         if (current >= stations) current = -1;
         PlaySoundHere(button);
         PlaySoundHere(sound);
-        Play();
+        PlayStation();
     }
 
-    void Play() {
+    void PlayStation() {
         ShowLights();
         program.Stop();
         part.Run(current >= 0);

@@ -15,22 +15,22 @@ namespace {
 // page can't be turned.
 class SpellPage : public KTInteractive {
     COMPONENT(SpellPage, KTInteractive)
-    void OnPointerDown(Object*, Vector2) override { Begin(); }
-    void OnPointerUp(Object*, Vector2) override { End(); }
-    void BeforeSave() override { End(); }
-    void OnDisable() override { End(); }
+    void OnPointerDown(Object*, Vector2) override { BeginSpell(); }
+    void OnPointerUp(Object*, Vector2) override { EndSpell(); }
+    void BeforeSave() override { EndSpell(); }
+    void OnDisable() override { EndSpell(); }
 
   protected:
     SpellPage() = default;
     virtual std::array<Ref<Collider2D>, 2> Arrows() const = 0;
     virtual void SetSpellOn(bool on) = 0;
-    void Begin() {
+    void BeginSpell() {
         arrows.Open();
         for (auto& arrow : Arrows()) arrows.Close(arrow);
         SetSpellOn(true);
     }
 
-    void End() {
+    void EndSpell() {
         SetSpellOn(false);
         arrows.Open();
     }
@@ -57,7 +57,7 @@ class KTCCinemaDragonFireSpellbook : public SpellPage {
     }
 
     void OnPointerDown(Object*, Vector2 position) override {
-        Begin();
+        BeginSpell();
         SetSpellOn(IsOnDragon(position));
     }
 
@@ -91,8 +91,8 @@ class KTCCinemaLightningSpellbook : public SpellPage {
     void Start() override { sound = LoopSound(thunder); }
     void WhenLoaded() override {
         if (!otherClick) return;
-        Listen(otherClick->OnPointerDown, &Self::Begin);
-        Listen(otherClick->OnPointerUp, &Self::End);
+        Listen(otherClick->OnPointerDown, &Self::BeginSpell);
+        Listen(otherClick->OnPointerUp, &Self::EndSpell);
     }
 
   protected:

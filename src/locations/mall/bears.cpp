@@ -84,9 +84,9 @@ class KTCMallBearMachine : public KTBehaviour {
         ShowImage();
     }
 
-    void HandleLeft() { Change(-1); }
-    void HandleRight() { Change(1); }
-    void Change(int by) {
+    void HandleLeft() { ChangeClothes(-1); }
+    void HandleRight() { ChangeClothes(1); }
+    void ChangeClothes(int by) {
         auto bear = socket->FirstChild();
         if (!bear) return;
         int count = int(set.size());

@@ -82,7 +82,7 @@ class KTCMallBackgroundParticle : public KTBehaviour {
 
     void Start() override {
         if (!ps) ps = Get<ParticleSystem>();
-        if (ps) StartRoutine(Change());
+        if (ps) StartRoutine(ChangeAmount());
     }
 
     void RoomShown(bool shown) override {
@@ -92,7 +92,7 @@ class KTCMallBackgroundParticle : public KTBehaviour {
     }
 
   private:
-    Routine Change() {
+    Routine ChangeAmount() {
         ps->maxParticles = maxParticles;
         while (true) {
             ps->rate = std::floor(Random::Range(emission.x, emission.y));

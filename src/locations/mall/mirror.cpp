@@ -22,8 +22,8 @@ class KTCMallFirstReceive : public KTBehaviour {
     }
 
   private:
-    void HandleReceived(Object*, KTDraggableObject* thing) { StartRoutine(Place(thing)); }
-    Routine Place(Ref<KTDraggableObject> thing) {
+    void HandleReceived(Object*, KTDraggableObject* thing) { StartRoutine(PlaceThing(thing)); }
+    Routine PlaceThing(Ref<KTDraggableObject> thing) {
         co_await FrameEnd();
         if (receivesToDestroy <= 0) co_return;
         --receivesToDestroy;
@@ -45,13 +45,13 @@ class KTCMallOnRemoveResetSprite : public KTBehaviour {
     void WhenLoaded() override {
         picture = rOnClickSprite.GetTarget<KTCMallOnClickSprite>();
         if (!picture || !socket) return;
-        Listen(socket->OnReceivedObject, &Self::Arrange);
-        Listen(socket->OnRemovedObject, &Self::Arrange);
-        Arrange();
+        Listen(socket->OnReceivedObject, &Self::UpdatePicture);
+        Listen(socket->OnRemovedObject, &Self::UpdatePicture);
+        UpdatePicture();
     }
 
   private:
-    void Arrange() {
+    void UpdatePicture() {
         bool isFull = socket->Count() > 0;
         picture->SetCollider(isFull);
         if (!isFull) picture->SetSprite(0);

@@ -123,13 +123,13 @@ class KTCMallReceivedRotation : public KTResponse {
     float rotation = 0;  // degrees
 
     void WhenLoaded() override {
-        for (auto& thing : Socket()->DraggablesList()) StartRoutine(Turn(thing));
+        for (auto& thing : Socket()->DraggablesList()) StartRoutine(LeanThing(thing));
     }
 
-    void OnReceivedObject(Object*, KTDraggableObject* thing) override { StartRoutine(Turn(thing)); }
+    void OnReceivedObject(Object*, KTDraggableObject* thing) override { StartRoutine(LeanThing(thing)); }
 
   private:
-    Routine Turn(Ref<KTDraggableObject> thing) {
+    Routine LeanThing(Ref<KTDraggableObject> thing) {
         co_await FrameEnd();
         if (thing && Socket()->Contains(thing)) thing->SetLocalRotation(rotation);
     }

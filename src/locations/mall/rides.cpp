@@ -177,26 +177,26 @@ class KTCMallSlotMachine : public KTBehaviour {
     void WhenLoaded() override {
         if (!socket || !moveThis) return;
         Listen(socket->OnReceivedObject, &Self::HandleReceived);
-        Listen(socket->OnRemovedObject, &Self::Rest);
-        Rest();
+        Listen(socket->OnRemovedObject, &Self::StopRide);
+        StopRide();
     }
 
   private:
     void HandleReceived(Object*, KTDraggableObject* guest) {
         if (!guest->Get<KTECharacterController>()) return;
         SetSigns(true);
-        After(delay, &Self::Begin);
+        After(delay, &Self::BeginRide);
     }
 
-    void Begin() {
+    void BeginRide() {
         riding.Begin(this, duration, &Self::HandleEnd);
         if (soundManager) soundManager->Play();
         if (ignoreDraggable)
             if (auto guest = socket->FirstChild()) riding.lock.Close(guest->Physics()->DraggableCollider());
-        StartRoutine(Turn());
+        StartRoutine(GoRound());
     }
 
-    Routine Turn() {
+    Routine GoRound() {
         const float size = radius * 30 / speed;  // the radius of the circle
         co_await Over(duration, [=, this](float part) {
             angle = part * speed * duration;
@@ -211,7 +211,7 @@ class KTCMallSlotMachine : public KTBehaviour {
         if (soundManager) soundManager->Stop();
     }
 
-    void Rest() {
+    void StopRide() {
         CancelAllAfter();
         riding.Stop();
         HandleEnd();

@@ -106,8 +106,8 @@ class KTCPoliceSatellite : public KTInteractive {
     void Start() override {
         signal = KeepSound(sound);
         auto dish = Get<KTEClickObjectAnimation>();
-        Listen(dish->onEndAnimReached, &Self::Rest);
-        Listen(dish->onStartAnimReached, &Self::Rest);
+        Listen(dish->onEndAnimReached, &Self::StopWhenSilent);
+        Listen(dish->onStartAnimReached, &Self::StopWhenSilent);
     }
 
     void OnPointerDown(Object*, Vector2) override {
@@ -116,7 +116,7 @@ class KTCPoliceSatellite : public KTInteractive {
     }
 
   private:
-    void Rest() {
+    void StopWhenSilent() {
         if (!signal.IsPlaying()) Get<KTEClickObjectAnimation>()->loop = false;
     }
 

@@ -134,8 +134,8 @@ class KTCPoliceManHole : public WayUp {
     Ref<KTSocket> Rung() const { return ledderSocket.GetTarget<KTSocket>(); }
     Ref<KTEObjectAnimation> Ladder() const { return rledder.GetTarget<KTEObjectAnimation>(); }
 
-    void LeverAnim_onEndAnimReached() { StartMoving(Open()); }
-    void LeverAnim_onStartAnimReached() { StartMoving(Close()); }
+    void LeverAnim_onEndAnimReached() { StartMoving(OpenManhole()); }
+    void LeverAnim_onStartAnimReached() { StartMoving(CloseManhole()); }
     void StartMoving(Routine routine) {
         sliding.Stop();
         moving.Open();
@@ -143,7 +143,7 @@ class KTCPoliceManHole : public WayUp {
         sliding = StartRoutine(std::move(routine));
     }
 
-    Routine Open() {
+    Routine OpenManhole() {
         isOpen = true;
         PlaySound(openSound);
         SlideCover(kOpen);
@@ -155,7 +155,7 @@ class KTCPoliceManHole : public WayUp {
         OnLadderActivated();
     }
 
-    Routine Close() {
+    Routine CloseManhole() {
         isOpen = false;
         ShowWays();
         MoveLadder();

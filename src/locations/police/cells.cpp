@@ -37,7 +37,7 @@ class KTCPoliceBricks : public KTBehaviour {
         }
         ListenTo(socketPoster);
         if (auto* shown = KTCameraManager::Instance()->CurrentRoom()) previous = shown->RoomName;
-        Arrange();
+        UpdateSlots();
         EndFall();
     }
 
@@ -56,18 +56,18 @@ class KTCPoliceBricks : public KTBehaviour {
     }
 
     void ListenTo(const Ref<KTSocket>& socket) {
-        Listen(socket->OnReceivedObject, &Self::Arrange);
+        Listen(socket->OnReceivedObject, &Self::UpdateSlots);
         Listen(socket->OnRemovedObject, &Self::HandleRemoved);
     }
 
     void HandleRemoved(Object*, KTDraggableObject* brick) {
         Unlisten(brick->OnTapped, &Self::Fall);
-        Arrange();
+        UpdateSlots();
         if (!isFalling && HasHole()) OnLanding();
     }
 
     // Only the lowest free slot takes a brick. A tap on a brick counts as a tap on the wall.
-    void Arrange() {
+    void UpdateSlots() {
         bool isCovered = socketPoster->Count() > 0;
         bool isNext = !isCovered && !isFalling;
         isEmpty = true;
@@ -107,7 +107,7 @@ class KTCPoliceBricks : public KTBehaviour {
         constexpr float kPause = 0.25f;
         isFalling = true;
         OnLanding();
-        Arrange();
+        UpdateSlots();
         for (size_t i = slots.size(); i-- > 0;) {
             if (slots[i]->Count() == 0) continue;
             co_await Seconds(kPause);
@@ -118,7 +118,7 @@ class KTCPoliceBricks : public KTBehaviour {
 
     void Reveal() {
         isFalling = false;
-        Arrange();
+        UpdateSlots();
         OnEscapeRouteRevealed();
     }
 
@@ -157,7 +157,7 @@ class KTCPoliceCellDoor : public DoorFollower {
 
     void WhenLoaded() override {
         Super::WhenLoaded();
-        Listen(socket->OnReceivedObject, &Self::Arrange);
+        Listen(socket->OnReceivedObject, &Self::UpdateLocks);
         Listen(socket->OnRemovedObject, &Self::Socket_OnRemovedObject);
         posterSocket->draggableIgnoreInterogations.Add(this, &Self::IgnorePoster);
         if (auto wall = Above<KTCPoliceBricks>()) Listen(wall->OnLanding, &Self::LetIn);
@@ -175,7 +175,7 @@ class KTCPoliceCellDoor : public DoorFollower {
 
     void Shut() {
         if (!coll || isOpened) return;
-        Arrange();
+        UpdateLocks();
         if (HasHole()) {  // until bricks close the hole
             After(1, &Self::Shut);
             return;
@@ -193,16 +193,16 @@ class KTCPoliceCellDoor : public DoorFollower {
 
     void Follow(bool isOpen) override {
         isOpened = isOpen;
-        Arrange();
+        UpdateLocks();
         LetIn();
     }
 
     void Socket_OnRemovedObject(Object*, KTDraggableObject* key) {
         key->Sprites()->SetActive(true);
-        Arrange();
+        UpdateLocks();
     }
 
-    void Arrange() {
+    void UpdateLocks() {
         auto key = socket->FirstChild();
         for (auto& state : {state0, state1, state2}) state->transform->Child(0)->gameObject->SetActive(key);
         if (key) key->Sprites()->SetActive(false);

@@ -69,7 +69,7 @@ class KTCPoliceScannerLights : public KTBehaviour {
     void Start() override { home = Beam()->LocalPosition().x; }
     void BeforeSave() override {
         StopAllRoutines();
-        Rest();
+        StopScan();
     }
 
     void StartWait() {
@@ -81,7 +81,7 @@ class KTCPoliceScannerLights : public KTBehaviour {
     Transform* Beam() const { return scanLight->transform; }
     Routine Scan() {
         constexpr float kSweep = 0.845f;
-        Rest();
+        StopScan();
         SetDone(false);
         Tween::MoveTo(Beam(), OnlyX(home + kSweep)).Local().Speed(0.8f).Ease(Ease::InSine).Then(this, &Self::LightBack);
         for (auto& mark : loadingList) {
@@ -102,7 +102,7 @@ class KTCPoliceScannerLights : public KTBehaviour {
         greenLight->SetEnabled(done);
     }
 
-    void Rest() {
+    void StopScan() {
         Tween::Stop(Beam());
         Beam()->SetLocalPosition({home, Beam()->LocalPosition().y, Beam()->LocalPosition().z});
         for (auto& mark : loadingList) mark->SetActive(false);
@@ -150,16 +150,16 @@ class KTCPolicePrinter : public KTBehaviour {
     void WhenLoaded() override {
         Listen(button->OnPointerDown, &Self::Button_OnPointerDown);
         for (auto& bed : {socketChar, socketObj}) {
-            Listen(bed->OnReceivedObject, &Self::Arrange);
-            Listen(bed->OnRemovedObject, &Self::Arrange);
+            Listen(bed->OnReceivedObject, &Self::LockUnusedBed);
+            Listen(bed->OnRemovedObject, &Self::LockUnusedBed);
         }
-        Arrange();
+        LockUnusedBed();
         Scanner()->UsePaper(spawnerObj);
     }
 
   private:
     Ref<PoliceScanner> Scanner() const { return Get<PoliceScanner>(); }
-    void Arrange() {
+    void LockUnusedBed() {
         unusedBed.Open();
         if (socketChar->Count() > 0) unusedBed.Close(socketObj.get());
         if (socketObj->Count() > 0) unusedBed.Close(socketChar.get());

@@ -29,17 +29,17 @@ class KTCPoliceSand : public KTBehaviour {
 
     void WhenLoaded() override {
         for (size_t i = 0; i < outsideSocket.size(); ++i) {
-            Listen(outsideSocket[i]->OnReceivedObject, &Self::Open);
-            Listen(outsideSocket[i]->OnRemovedObject, &Self::Arrange);
+            Listen(outsideSocket[i]->OnReceivedObject, &Self::OpenSpot);
+            Listen(outsideSocket[i]->OnRemovedObject, &Self::UpdateSpots);
             Listen(outsideSocket[i]->Below<KTClickableObject>(Inactive::Include)->OnPointerDown,
                    &Self::ClickPointerDown);
-            Listen(insideSocket[i]->OnReceivedObject, &Self::Arrange);
+            Listen(insideSocket[i]->OnReceivedObject, &Self::UpdateSpots);
             Listen(insideSocket[i]->OnRemovedObject, &Self::HandleFound);
         }
-        Arrange();
+        UpdateSpots();
         bool isEmpty =
             std::all_of(insideSocket.begin(), insideSocket.end(), [](auto& spot) { return spot->Count() == 0; });
-        if (isEmpty || isInCoroutine) Bury(10, 5);
+        if (isEmpty || isInCoroutine) BurySoon(10, 5);
     }
 
   private:
@@ -51,10 +51,10 @@ class KTCPoliceSand : public KTBehaviour {
         OpenPicture(spot)->SetActive(!covered);
         CoveredPicture(spot)->SetActive(covered);
         particle.PlayAt(spot->WorldPosition());
-        Arrange();
+        UpdateSpots();
     }
 
-    void Open(Object* sender, KTDraggableObject*) {
+    void OpenSpot(Object* sender, KTDraggableObject*) {
         auto* spot = As<KTSocket>(sender);
         if (IsCovered(spot)) PlaySoundHere(sandSound);
         SetCovered(spot, false);
@@ -73,7 +73,7 @@ class KTCPoliceSand : public KTBehaviour {
             if (insideSocket[i] == spot) ClickPointerDown(outsideSocket[i].get(), {});
     }
 
-    void Arrange() {
+    void UpdateSpots() {
         for (auto& spot : insideSocket) {
             if (auto thing = spot->FirstChild()) {
                 Unlisten(thing->OnTapped, &Self::HandleTapped);
@@ -89,11 +89,11 @@ class KTCPoliceSand : public KTBehaviour {
 
     void HandleFound(Object*, KTDraggableObject* thing) {
         Unlisten(thing->OnTapped, &Self::HandleTapped);
-        Arrange();
-        Bury(60, 30);
+        UpdateSpots();
+        BurySoon(60, 30);
     }
 
-    void Bury(int seconds, int more) {
+    void BurySoon(int seconds, int more) {
         isInCoroutine = true;
         CancelAfter(&Self::GenerateItem);
         After(float(seconds + Random::Below(more)), &Self::GenerateItem);

@@ -88,13 +88,13 @@ class KTCSpaJacuzziColor : public KTResponse {
         }
     }
 
-    void BeforeSave() override { Rest(); }
+    void BeforeSave() override { StopPouring(); }
     void OnDraggableEnterOverMe(Object*, KTDraggableObject* bottle, Vector2) override {
-        if (!pouring && !onCd) pouring = StartRoutine(Pour(bottle));
+        if (!pouring && !onCd) pouring = StartRoutine(PourBottle(bottle));
     }
 
   private:
-    Routine Pour(Ref<KTDraggableObject> bottle) {
+    Routine PourBottle(Ref<KTDraggableObject> bottle) {
         drag = bottle;
         sound.Play();
         bottle->lockPosition = true;
@@ -104,7 +104,7 @@ class KTCSpaJacuzziColor : public KTResponse {
         if (stream) stream->PlayTheAnimation();
         co_await Until([bottle, stream] { return !bottle || !bottle->IsMoving() || !stream || !stream->isPlaying; });
         bool isEmpty = bottle && bottle->IsMoving();
-        Rest();
+        StopPouring();
         onCd = true;
         After(isEmpty ? 3.f : 2.f, &Self::CancelCooldown);
         if (!isEmpty) co_return;
@@ -112,7 +112,7 @@ class KTCSpaJacuzziColor : public KTResponse {
         part.Play();  // for a moment, also in still water
     }
 
-    void Rest() {
+    void StopPouring() {
         sound.Stop();
         Ref<KTDraggableObject> bottle = drag;
         drag = nullptr;

@@ -23,7 +23,7 @@ class TrainingMachine : public KTResponse {
 
   protected:
     TrainingMachine() = default;
-    virtual void Run(bool on) = 0;
+    virtual void SetMoving(bool on) = 0;
 
   private:
     void Train() {
@@ -36,7 +36,7 @@ class TrainingMachine : public KTResponse {
         }
         training.effect = sweat;
         training.Show(on);
-        Run(on);
+        SetMoving(on);
     }
 
     Signs training;
@@ -49,7 +49,7 @@ class KTCSpaChestMachine : public TrainingMachine {
     RGameObject weights;
 
   private:
-    void Run(bool on) override {
+    void SetMoving(bool on) override {
         constexpr float kTop = 3.54f, kBottom = 1.85f;         // heights of the weights
         RunOrReset(anim.GetTarget<KTEObjectAnimation>(), on);  // the bar
         auto stack = weights.Target();
@@ -70,7 +70,7 @@ class KTCSpaExerciseBike : public TrainingMachine {
     Ref<Animator> animThreads, animPedals;
 
   private:
-    void Run(bool on) override {
+    void SetMoving(bool on) override {
         for (auto& wheel : {animThreads, animPedals})
             if (wheel) wheel->Play(on ? "Start" : "Default");
     }

@@ -53,13 +53,13 @@ class KTCStoresHangingToys : public KTBehaviour {
     void WhenLoaded() override {
         for (auto* hook : gameObject->AllOwn<KTSocket>()) {
             for (auto* event : {&hook->OnReceivedObject, &hook->OnRemovedObject, &hook->OnGrownBack})
-                Listen(*event, &Self::Turn);
+                Listen(*event, &Self::UpdateCarousel);
         }
-        Turn();
+        UpdateCarousel();
     }
 
   private:
-    void Turn() {
+    void UpdateCarousel() {
         auto hooks = gameObject->AllOwn<KTSocket>();
         const bool isFull = std::ranges::all_of(hooks, [](auto* hook) { return bool(hook->FirstPresent()); });
         if (isFull == isTurning) return;
