@@ -1,7 +1,7 @@
 #include "core/game/camera_manager.h"
 #include "core/game/game_manager.h"
 #include "engine/animate/tween.h"
-#include "map/places.h"
+#include "map/app_places.h"
 #include "promotion/system.h"
 #include "promotion/views.h"
 

@@ -3,7 +3,7 @@
 #include "engine/device/http.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/layout.h"
-#include "map/places.h"
+#include "map/app_places.h"
 #include "promotion/system.h"
 #include "promotion/views.h"
 #include "shell/main_canvas.h"

@@ -6,7 +6,7 @@
 #include "engine/device/device.h"
 #include "engine/scene/content.h"
 #include "engine/ui/selectable.h"
-#include "map/places.h"
+#include "map/app_places.h"
 #include "promotion/layouts.h"
 #include "shell/main_canvas.h"
 #include "shell/parental_gate.h"

@@ -62,7 +62,8 @@ class KTDayReward : public KTBehaviour {
     bool CanBegin();
     void HandOverThingsOfPastDays();
     void SelectCurrentDay();
-    void LetOthersBeTouched(bool on);
+    void LockOtherScreens();  // fingers don't reach them while today's present is in view
+    void UnlockOtherScreens();
     Routine WaitForFirstDay();
     Routine BeginDay();
     Routine YGetDay();

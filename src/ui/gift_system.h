@@ -43,10 +43,10 @@ class KTGiftSystem : public MonoSingleton<KTGiftSystem> {
   private:
     Routine ShowBubbles(std::vector<Ref<KTGiftItem>> gifts);
     void AddButonListener(KTInterfaceButton* button, int buttonIndex);
-    void Reveal(Prize& prize, KTInterfaceButton* button);
-    void Take(int index, KTInterfaceButton* button);
+    void ShowInBubble(Prize& prize, KTInterfaceButton* button);
+    void TakePrize(int index, KTInterfaceButton* button);
     void PutAway(Prize& prize);
-    void Close();
+    void CloseScreen();
     Routine GiveBackHearts();
     void OnBeforeSave(Object*) { HideGiftScreen(); }
     void Instance_onRoomChanged(RoomInformations* room);

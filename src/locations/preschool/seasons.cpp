@@ -74,7 +74,7 @@ class KTCPreschoolSeasonSelector : public ShowsSeason {
         co_await MoveDoor(false);
         ShowsSeason::ChangeEverywhere(selectedSeason);
         if (auto things = seasons.at(size_t(selectedSeason))->Below<KTEScrollableObjectList>())
-            things->ShowPage(0, 10, true);
+            things->ShowPage(0, {.speed = 10, .isSilent = true});
         co_await Seconds(0.2f);
         co_await MoveDoor(true);
         inProgress = false;

@@ -1,4 +1,4 @@
-#include "map/places.h"
+#include "map/app_places.h"
 
 #include "core/game/game_manager.h"
 #include "core/persistence/save_manager.h"
@@ -7,11 +7,11 @@
 #include "engine/device/services.h"
 #include "engine/draw/text_mesh.h"
 #include "engine/scene/frame.h"
+#include "map/map_slider.h"
 #include "shell/main_canvas.h"
 
 DESCRIBE(GPSMapGame, androidIdentifier, iosIdentifier, gameName, button, textGameObject, closestPoint);
 DESCRIBE(GPSMapGameHandler, gameButton, paidGame, freeGame, huaweiGame);
-DESCRIBE(GPSMapSlider, _bounds, localBoundsTo, contentSize, content);
 
 // ------------------------------------------------------------------------------------------------------------ the apps
 
@@ -54,17 +54,18 @@ void GPSAppHandler::GoTo(const std::string& package) {
 
 void GPSMapGame::Start() {
     if (textGameObject) Instantiate(textGameObject.get(), transform, false)->hideFlags |= GameObject::DontSave;
-    if (auto text = Below<TextMesh>())
-        if (auto group = Get<SortingGroup>()) {
-            text->SetSortingLayer(group->SortingLayer());
-            text->SetSortingOrder(group->SortingOrder() + 1);
-        }
+    auto text = Below<TextMesh>();
+    auto group = Get<SortingGroup>();
+    if (text && group) {
+        text->SetSortingLayer(group->SortingLayer());
+        text->SetSortingOrder(group->SortingOrder() + 1);
+    }
     if (button) Listen(button->OnPointerDown, &Self::ClickedOnButton);
 }
 
 void GPSMapGame::ClickedOnButton(Object*, Vector2) { onPressed(this); }
 
-const MapDataItem* GPSMapGame::Record() const {
+const MapDataItem* GPSMapGame::FindMapData() const {
     if (MapDataManager::Instance)
         for (auto& game : MapDataManager::Instance->GetMapDataItems())
             if (game.game_name == gameName) return &game;
@@ -74,12 +75,12 @@ const MapDataItem* GPSMapGame::Record() const {
 bool GPSMapGame::IsThisGame() const { return androidIdentifier == Apps::own; }
 
 bool GPSMapGame::IsGameLaunched() const {
-    auto* record = Record();
-    return IsThisGame() || (record && record->is_published_googleplay);
+    auto* data = FindMapData();
+    return IsThisGame() || (data && data->is_published_googleplay);
 }
 
-void GPSMapGame::ShowText(bool shown) {
-    if (auto text = Below<TextMesh>()) text->SetEnabled(shown);
+void GPSMapGame::SetTextVisible(bool visible) {
+    if (auto text = Below<TextMesh>()) text->SetEnabled(visible);
 }
 
 Ref<GPSPathPoint> GPSMapGame::ClosestPoint() {
@@ -93,19 +94,19 @@ Ref<GPSPathPoint> GPSMapGame::ClosestPoint() {
 }
 
 void GPSMapGame::GoToThisGame() {
-    if (!IsGameInstalled()) {
-        auto& canvas = UICanvasMainScene::Instance();
-        if (!canvas) return;
-        auto* record = Record();
-        if (!record || Network::Reachable() == Reachability::None) {
-            canvas->ConnectionError();
-            return;
-        }
-        canvas->SelectedItemOnMap = *record;
-        canvas->ShowScreen(UIScreen::Type::ParentalControl);
+    if (IsGameInstalled()) {
+        GPSAppHandler::GoTo(androidIdentifier);
         return;
     }
-    GPSAppHandler::GoTo(androidIdentifier);
+    auto& canvas = UICanvasMainScene::Instance();
+    if (!canvas) return;
+    auto* data = FindMapData();
+    if (!data || Network::Reachable() == Reachability::None) {
+        canvas->ConnectionError();
+        return;
+    }
+    canvas->SelectedItemOnMap = *data;
+    canvas->ShowScreen(UIScreen::Type::ParentalControl);
 }
 
 void GPSMapGameHandler::Start() {
@@ -113,68 +114,12 @@ void GPSMapGameHandler::Start() {
 }
 
 void GPSMapGameHandler::HandleGameButtonOnPointerDown(Object*, Vector2) {
-    auto chosen = freeGame && freeGame->IsGameInstalled()   ? freeGame
-                  : paidGame && paidGame->IsGameInstalled() ? paidGame
-                  : freeGame && freeGame->IsGameLaunched()  ? freeGame
-                                                            : paidGame;
-    chosen->button->SimulatePointerDown({});
+    const bool hasFree = freeGame && freeGame->IsGameInstalled();
+    const bool hasPaid = paidGame && paidGame->IsGameInstalled();
+    const bool isFreeOffered = freeGame && freeGame->IsGameLaunched();
+    auto edition = hasFree || (!hasPaid && isFreeOffered) ? freeGame : paidGame;
+    edition->button->SimulatePointerDown({});
 }
-
-// ------------------------------------------------------------------------------------------------------- the scrolling
-
-Bounds GPSMapSlider::View() const {
-    Bounds view = _bounds;
-    if (localBoundsTo) view.center = view.center + localBoundsTo->Position();
-    return view;
-}
-
-void GPSMapSlider::TryToMove(Vector2 position) {
-    Vector2 low = View().Min();
-    Vector2 high = View().Max();
-    Vector2 half = contentSize / 2;
-    auto within = [](float at, float half, float low, float high) {
-        return 2 * half <= high - low ? at : std::clamp(at, high - half, low + half);
-    };
-    content->SetPosition({within(position.x, half.x, low.x, high.x), within(position.y, half.y, low.y, high.y), 0});
-}
-
-void GPSMapSlider::Follow(Vector2 place, float part) {
-    Vector2 middle = View().center;
-    Vector2 half = View().extents / 8;
-    auto missing = [](float at, float middle, float half) { return at - std::clamp(at, middle - half, middle + half); };
-    Vector2 way{missing(place.x, middle.x, half.x), missing(place.y, middle.y, half.y)};
-    TryToMove(Vector2(content->Position()) - way * std::min(part, 1.f));
-}
-
-void GPSMapSlider::OnPointerDown(Object*, Vector2 position) {
-    lastPosition = position;
-    isOtherFinger = std::exchange(pointerDown, true);
-}
-
-// Of several fingers the first one scrolls.
-void GPSMapSlider::OnPointerHold(Object*, Vector2 position) {
-    if (std::exchange(heldFrame, Time::Frame()) == Time::Frame()) return;
-    if (std::exchange(isOtherFinger, false)) lastPosition = position;
-    pointerDown = true;
-    Vector2 size = View().Size();
-    delta = position - std::exchange(lastPosition, position);
-    if (contentSize.x < size.x) delta.x = 0;
-    if (contentSize.y < size.y) delta.y = 0;
-    TryToMove(Vector2(content->Position()) + delta);
-}
-
-void GPSMapSlider::OnPointerUp(Object*, Vector2) {
-    pointerDown = false;
-    isOtherFinger = true;
-}
-
-void GPSMapSlider::Update() {
-    if (pointerDown || delta.Length() <= 0.1f) return;
-    delta = Lerp(delta, {}, Time::Delta() * 10);
-    TryToMove(Vector2(content->Position()) + delta * 2);
-}
-
-// ------------------------------------------------------------------------------------------------------------ fittings
 
 namespace {
 
@@ -189,7 +134,8 @@ class GPSForwardClickableTap : public KTInteractive {
     }
 
     void OnPointerUp(Object*, Vector2 position) override {
-        if (Time::Now() - downTime >= 0.2f || Distance(position, initial) >= 0.25f) return;
+        const bool isTap = Time::Now() - downTime < 0.2f && Distance(position, initial) < 0.25f;
+        if (!isTap) return;
         auto distance = [&](GPSMapGameHandler* place) { return Distance(place->WorldPosition(), position); };
         GPSMapGameHandler* nearest = nullptr;
         for (auto* place : Get<GPSMapSlider>()->content->gameObject->AllBelow<GPSMapGameHandler>())

@@ -1,4 +1,4 @@
-#include "map/map_layout.h"
+#include "map/map_button.h"
 
 #include "core/game/camera_manager.h"
 #include "core/game/game_manager.h"
@@ -18,14 +18,14 @@
 DESCRIBE(GPSLayout, carPrefab, list, changeRoom, version, isMap, characterPopup)
 .NotSaved();
 
-static bool IsArrivalRoom(const RoomInformations* room) { return room->RoomName == GPSMap::ArrivalRoom()->RoomName; }
+static bool IsInArrivalRoom() { return GPSMap::IsArrivalRoom(KTCameraManager::Instance()->CurrentRoom()); }
 
 namespace {
 
 // A car's button in the list. It calls the car, or sends it away.
 class GPSCarButton : public KTBehaviour {
     COMPONENT(GPSCarButton, KTBehaviour)
-    Event<bool> onPressed;  // true: the car comes; false: it leaves
+    Event<bool> onPressed;  // true: the player will see the car; false: it leaves
 
     Ref<GPSMapCar> MapCar() const { return mapCar; }
     void SetCar(GPSMapCar* car) {
@@ -36,12 +36,14 @@ class GPSCarButton : public KTBehaviour {
     void Start() override { Listen(Get<Button>()->onClick, &Self::ButtonPressed); }
     void ButtonPressed() {
         if (!mapCar) return;
-        bool isHere = mapCar->IsVisible(); bool  isSeen = IsArrivalRoom(KTCameraManager::Instance()->CurrentRoom());
-        onPressed(!isHere || !isSeen);
-        if (isHere) return isSeen ? mapCar->HideCar() : void();  // else onPressed has just led the player to the car
-        auto others = mapCar->OtherVisibleCars();
+        const bool isHere = mapCar->IsVisible();
+        const bool isSeen = isHere && IsInArrivalRoom();
+        onPressed(!isSeen);  // this leads the player to the car
+        if (isSeen) mapCar->HideCar();
+        if (isHere) return;
+        auto leavingCars = mapCar->OtherVisibleCars();
         mapCar->HideOtherVisibleCars();
-        mapCar->ShowCar(std::move(others));
+        mapCar->ShowCar(std::move(leavingCars));
     }
 
   private:
@@ -74,8 +76,11 @@ bool GPSLayout::IsHomeGameInstalled() {
 }
 
 void GPSLayout::Awake() {
-    if (KTGameManager::IsLowEndDevice() || (!isMap && (!IsHomeGameInstalled() || !HasCurrentMap())))
-        { SetActive(false); return; }
+    const bool hasMap = isMap || (IsHomeGameInstalled() && HasCurrentMap());
+    if (!hasMap || KTGameManager::IsLowEndDevice()) {
+        SetActive(false);
+        return;
+    }
     auto* sharing = KTSharing::Instance();
     Listen(sharing->onAfterLoad, &Self::AfterLoad);
     Listen(sharing->onAfterSave, &Self::AfterSave);
@@ -89,7 +94,7 @@ void GPSLayout::Awake() {
 std::vector<Ref<GPSMapCar>> GPSLayout::Cars() const {
     std::vector<Ref<GPSMapCar>> cars;
     for (auto* button : popup->gameObject->AllBelow<GPSCarButton>(Inactive::Include))
-        { if (button->MapCar()) cars.push_back(button->MapCar()); }
+        if (button->MapCar()) cars.push_back(button->MapCar());
     return cars;
 }
 
@@ -123,7 +128,10 @@ void GPSLayout::MapButtonClicked(KTInterfaceButton*) {
             canvas->GameUnavailable();
     } else if (canvas) {
         auto* home = MapDataManager::Instance ? MapDataManager::Instance->GetHomeGameDetails() : nullptr;
-        if (!home || Network::Reachable() == Reachability::None) { canvas->ConnectionError(); return; }
+        if (!home || Network::Reachable() == Reachability::None) {
+            canvas->ConnectionError();
+            return;
+        }
         canvas->SelectedItemOnMap = *home;
         canvas->ShowScreen(UIScreen::Type::ParentalControl);
     }
@@ -132,7 +140,7 @@ void GPSLayout::MapButtonClicked(KTInterfaceButton*) {
 void GPSLayout::PressedOnCar(bool shown) {
     popup->ChildPressed();
     if (auto& menu = BottomMenu::Instance()) menu->HideMenu();
-    if (shown && !IsArrivalRoom(KTCameraManager::Instance()->CurrentRoom())) GPSMap::GoToArrivalRoom();
+    if (shown) GPSMap::GoToArrivalRoom();
 }
 
 void GPSLayout::CarChangedVisible(bool visible) {
@@ -146,10 +154,10 @@ void GPSLayout::RoomChanged(RoomInformations*) {
 }
 
 void GPSLayout::ShowWayToMap() {
-    auto cars = Cars();
-    if (changeRoom)
-        changeRoom->SetActive(IsArrivalRoom(KTCameraManager::Instance()->CurrentRoom()) &&
-                              std::any_of(cars.begin(), cars.end(), [](auto& car) { return car->IsVisible(); }));
+    if (!changeRoom) return;
+    const auto cars = Cars();
+    const bool isCarThere = std::any_of(cars.begin(), cars.end(), [](auto& car) { return car->IsVisible(); });
+    changeRoom->SetActive(isCarThere && IsInArrivalRoom());
 }
 
 // ------------------------------------------------------------------------------------------------------ the shared map
@@ -157,10 +165,10 @@ void GPSLayout::ShowWayToMap() {
 bool GPSLayout::ShouldLoad(KTRoom* room) { return room->RoomTag.RoomName == GPSMap::kRoom; }
 
 void GPSLayout::BeforeSave() {
-    if (HasCurrentMap() || BackgroundCopy::IsCopy())
-        return;                                       // a copy that saves beside the game may be stopped halfway
-    std::error_code error;                            // the map of another version is deleted; nobody needs it
-    std::filesystem::remove(KTGameManager::SharedFolder() / KTGameManager::Instance()->GameName / "GPS.roominfo",
+    if (HasCurrentMap() || BackgroundCopy::IsCopy()) return;  // a copy of the process may be stopped halfway
+    // The map of another version is deleted, because nobody needs it.
+    std::error_code error;
+    std::filesystem::remove(KTGameManager::SharedFolder() / KTGameManager::Instance()->GameName / GPSMap::kSavedRoom,
                             error);
     if (error) LogError("The old map can't be deleted: " + error.message());
 }
