@@ -18,35 +18,32 @@ class KTCApartmentBalconyDoors : public KTBehaviour {
     }
 
     void WhenLoaded() override {
-        isOpen = leftDoor->transform->LocalPosition().x < kLeft - kWay / 2;
-        Settle();
+        isOpen = leftDoor->transform->LocalPosition().x < kLeftShut - kOpening / 2;
+        SettleDoors();
     }
 
-    void BeforeSave() override { Settle(); }
+    void BeforeSave() override { SettleDoors(); }
 
   private:
-    static constexpr float kLeft = 0.103f, kRight = 2.01f, kWay = 1.78f;  // x of the shut doors, and how far they open
+    static constexpr float kLeftShut = 0.103f, kRightShut = 2.01f;  // x of the shut doors
+    static constexpr float kOpening = 1.78f;                        // how far each of them opens
 
     void Clickable_OnPointerDown() {
         isOpen = !isOpen;
         (isOpen ? closing : opening).Stop();
         (isOpen ? opening : closing).Play();
-        Slide();
+        UpdateBalcony();
+        Tween::MoveTo(leftDoor, OnlyX(LeftX()), 2).Local().Ease(Ease::InOutSine);
+        Tween::MoveTo(rightDoor, OnlyX(RightX()), 2).Local().Ease(Ease::InOutSine);
     }
 
-    void Slide() {
-        CloseBalcony();
-        Tween::MoveTo(leftDoor, OnlyX(kLeft - Way()), 2).Local().Ease(Ease::InOutSine);
-        Tween::MoveTo(rightDoor, OnlyX(kRight + Way()), 2).Local().Ease(Ease::InOutSine);
+    void SettleDoors() {
+        UpdateBalcony();
+        PlaceDoor(leftDoor, LeftX());
+        PlaceDoor(rightDoor, RightX());
     }
 
-    void Settle() {
-        CloseBalcony();
-        Place(leftDoor, kLeft - Way());
-        Place(rightDoor, kRight + Way());
-    }
-
-    void CloseBalcony() {
+    void UpdateBalcony() {
         auto balcony = socketBoxCollider.GetTarget<Collider2D>();
         if (!balcony) return;
         balcony->SetEnabled(isOpen);
@@ -54,8 +51,9 @@ class KTCApartmentBalconyDoors : public KTBehaviour {
         if (!isOpen) behind.CloseAll(balcony);  // a tap reaches the doors, not the people behind them
     }
 
-    float Way() const { return isOpen ? kWay : 0; }
-    static void Place(const Ref<GameObject>& door, float x) {
+    float LeftX() const { return isOpen ? kLeftShut - kOpening : kLeftShut; }
+    float RightX() const { return isOpen ? kRightShut + kOpening : kRightShut; }
+    static void PlaceDoor(const Ref<GameObject>& door, float x) {
         Tween::Stop(door);
         auto place = door->transform->LocalPosition();
         door->transform->SetLocalPosition({x, place.y, place.z});
@@ -71,8 +69,8 @@ DESCRIBE(KTCApartmentBalconyDoors, socketBoxCollider, leftDoor, rightDoor, openS
 // A seat for babies alone.
 class KTCApartmentToddlerSittingPosition : public KTResponse {
     COMPONENT(KTCApartmentToddlerSittingPosition, KTResponse)
-    bool Refuses(KTDraggableObject* who) override {
-        auto character = who->Get<KTECharacterController>();
+    bool Refuses(KTDraggableObject* thing) override {
+        auto character = thing->Get<KTECharacterController>();
         return !character || character->bodyType != CharacterBodyType::Baby;
     }
 };

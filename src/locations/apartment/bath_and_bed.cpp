@@ -27,7 +27,7 @@ class KTCApartmentBabyWalker : public KTInteractive {
     void Start() override { rolling = LoopSound(sound); }
     void OnPointerDown(Object*, Vector2 position) override {
         dragPos = position;
-        distance = LocalPosition().x - Within(position);
+        distance = LocalPosition().x - LocalX(position);
     }
 
     void OnPointerHold(Object*, Vector2 position) override {
@@ -39,13 +39,13 @@ class KTCApartmentBabyWalker : public KTInteractive {
     }
 
     void OnPointerDrag(Object*, Vector2 position) override {
-        SetLocalPosition({std::clamp(Within(position) + distance, minX, maxX), clampY});
+        SetLocalPosition({std::clamp(LocalX(position) + distance, minX, maxX), clampY});
     }
 
     void OnPointerUp(Object*, Vector2) override { rolling.Stop(); }
 
   private:
-    float Within(Vector2 position) const { return transform->Parent()->InverseTransformPoint(position).x; }
+    float LocalX(Vector2 position) const { return transform->Parent()->InverseTransformPoint(position).x; }
     Vector2 dragPos;
     float distance = 0;  // between the walker and the finger
     OwnSound rolling;
@@ -75,8 +75,9 @@ class KTCApartmentFoldingBed : public KTInteractive {
   private:
     void SetPlaces() {
         Bed()->SetCollider(isOut);
-        auto edge = Below<KTPlacementCollider>(Inactive::Include);  // while it is disabled, things fall down
-        if (edge) isOut ? edge->EnableCollider() : edge->DisableCollider();
+        auto edge = Below<KTPlacementCollider>(Inactive::Include);
+        if (edge && isOut) edge->EnableCollider();
+        if (edge && !isOut) edge->DisableCollider();  // things on the edge fall down
     }
 
     Ref<KTSocket> Bed() const { return Below<KTSocket>(Inactive::Include); }
@@ -86,25 +87,27 @@ class KTCApartmentFoldingBed : public KTInteractive {
 };
 DESCRIBE(KTCApartmentFoldingBed, openSound, closeSound, isOut);
 
+void WashOff(const KTDraggableObject* bather) {
+    if (auto character = bather->Get<KTECharacterController>()) character->removeShampooPS();
+    if (auto pet = bather->Get<KTEPetController>()) {
+        pet->removeShampooPS();
+        pet->ResetDirtPatterns();
+    }
+}
+
 // A place under a shower. While the water runs, it washes off the shampoo of people and pets, and the mud of pets.
 class KTCApartmentShowerBubbleDestroyer : public KTResponse {
     COMPONENT(KTCApartmentShowerBubbleDestroyer, KTResponse)
     RGameObject RShowerFsm;  // the shower; its state machine has the variable "isRunning"
 
-    void Start() override { Every(1, 1, &Self::Rinse); }  // the water may be turned on later
-    void OnReceivedObject(Object*, KTDraggableObject*) override { Rinse(); }
+    void Start() override { Every(1, 1, &Self::RinseBather); }  // the water may be turned on later
+    void OnReceivedObject(Object*, KTDraggableObject*) override { RinseBather(); }
 
   private:
-    void Rinse() {
-        auto who = Socket()->FirstChild();
+    void RinseBather() {
+        auto bather = Socket()->FirstChild();
         auto shower = GetFrom<StateMachineFSM>(RShowerFsm.Target());
-        if (!who || !shower || !shower->Get<FsmBool>("isRunning")) return;
-        auto character = who->Get<KTECharacterController>();
-        if (character && character->hasShampooPS()) character->removeShampooPS();
-        if (auto pet = who->Get<KTEPetController>()) {
-            pet->removeShampooPS();
-            pet->ResetDirtPatterns();
-        }
+        if (bather && shower && shower->Get<FsmBool>("isRunning")) WashOff(bather);
     }
 };
 DESCRIBE(KTCApartmentShowerBubbleDestroyer, RShowerFsm);
@@ -122,13 +125,9 @@ class KTCApartmentShowerBubbleDestroyer1 : public KTBehaviour {
         auto bather = tub ? tub->FirstChild() : nullptr;
         auto* water = Effect(Below<KTEInstantiateParticleSystem>()).System();
         if (!bather || !water || !water->IsEmitting()) return;
-        if (auto character = bather->Get<KTECharacterController>()) character->removeShampooPS();
-        if (auto pet = bather->Get<KTEPetController>()) {
-            pet->removeShampooPS();
-            pet->ResetDirtPatterns();
-        }
-        if (auto skin = bather->Below<KTEPolygon>(); skin && !skin->cleanParticle.IsPlaying())
-            skin->ShowCleanParticle();
+        WashOff(bather);
+        auto skin = bather->Below<KTEPolygon>();
+        if (skin && !skin->cleanParticle.IsPlaying()) skin->ShowCleanParticle();
     }
 };
 DESCRIBE(KTCApartmentShowerBubbleDestroyer1, bathtubSocket)

@@ -25,24 +25,26 @@ class KTCApartmentPlanetsAllignment : public KTBehaviour {
     bool allAligned = false;
 
     void WhenLoaded() override {
-        for (auto* planet : All()) {
+        for (auto* planet : AllPlanets()) {
             if (auto tapped = planet->clickable.GetTarget<KTClickableObject>())
                 Listen(tapped->OnPointerDown, &Self::HandleTap);
         }
-        BeforeSave();  // in older saves planets may hang half-way
+        SettleSticks();  // in older saves planets may hang half-way
     }
 
-    void BeforeSave() override {
-        for (auto* planet : All())
-            if (planet->stick.IsAssigned()) Settle(planet->stick.Target(), OnlyY(planet->isAligned ? 0 : kUp));
-    }
+    void BeforeSave() override { SettleSticks(); }
 
   private:
     static constexpr float kUp = 0.4f;
 
-    std::array<Planets*, 4> All() { return {&planets1, &planets2, &planets3, &planets4}; }
+    std::array<Planets*, 4> AllPlanets() { return {&planets1, &planets2, &planets3, &planets4}; }
+    void SettleSticks() {
+        for (auto* planet : AllPlanets())
+            if (planet->stick.IsAssigned()) Settle(planet->stick.Target(), OnlyY(planet->isAligned ? 0 : kUp));
+    }
+
     void HandleTap(Object* sender, Vector2) {
-        for (auto* planet : All()) {
+        for (auto* planet : AllPlanets()) {
             if (planet->clickable.GetTarget<KTClickableObject>() != sender) continue;
             planet->isAligned = !planet->isAligned;
             Tween::MoveTo(planet->stick.Target(), OnlyY(planet->isAligned ? 0 : kUp), 0.5f).Local();
@@ -51,37 +53,37 @@ class KTCApartmentPlanetsAllignment : public KTBehaviour {
     }
 
     void CheckAllignment() {
-        auto all = All();
-        bool now = std::all_of(all.begin(), all.end(), [](auto* planet) { return planet->isAligned; });
-        if (now == allAligned) return;
-        allAligned = now;
+        const bool wereAligned = allAligned;
+        allAligned = std::ranges::all_of(AllPlanets(), [](auto* planet) { return planet->isAligned; });
+        if (allAligned == wereAligned) return;
         Get<KTEClickObjectAnimation>()->PlayAnimation();
-        if (now) PlaySoundHere(allignedSound);
+        if (allAligned) PlaySoundHere(allignedSound);
     }
 };
 DESCRIBE(KTCApartmentPlanetsAllignment::Planets, clickable, stick, isAligned);
 DESCRIBE(KTCApartmentPlanetsAllignment, allignedSound, planets1, planets2, planets3, planets4, allAligned);
 
-// A lamp like a spaceship. Its small lights, which are its first child, begin to blink a little after the large ones.
+// A lamp like a spaceship. Its second child is the large lights. Its first child is small lights, which begin to blink
+// a little later.
 class KTCApartmentSpaceshipLamp : public SwitchedProp {
     COMPONENT(KTCApartmentSpaceshipLamp, SwitchedProp)
 
     void Start() override {
         whileOn.seen = transform->Child(1)->gameObject;
         Super::Start();
-        Blink(isOn);
+        SetBlinking(isOn);
     }
 
     void Switch(bool on) override {
         Super::Switch(on);
         CancelAfter(&Self::StartBlinking);
-        Blink(false);
+        SetBlinking(false);
         if (on) After(3, &Self::StartBlinking);
     }
 
   private:
-    void StartBlinking() { Blink(true); }
-    void Blink(bool on) { transform->Child(0)->gameObject->SetActive(on); }
+    void StartBlinking() { SetBlinking(true); }
+    void SetBlinking(bool on) { transform->Child(0)->gameObject->SetActive(on); }
 };
 DESCRIBE(KTCApartmentSpaceshipLamp, onSound)
 .NotSaved();
@@ -95,9 +97,8 @@ class OnTelevision : public KTInteractive {
 
   protected:
     OnTelevision() = default;
-    static void StopOther(const RGameObject& other) {
-        auto player = GetFrom<OnTelevision>(other.Target());
-        if (player) player->StopAnimation();
+    static void StopPlayer(const RGameObject& player) {
+        if (auto running = GetFrom<OnTelevision>(player.Target())) running->StopAnimation();
     }
 };
 DESCRIBE(OnTelevision);
@@ -114,7 +115,10 @@ class KTCApartmentPlayStation : public OnTelevision {
     void Start() override {
         music = LoopSound(backgroundMusic);
         middle = ship->transform->LocalPosition().y;
-        bgSprite->Enabled() ? Begin() : StopAnimation();
+        if (bgSprite->Enabled())  // the game ran when the town was saved
+            BeginGame();
+        else
+            StopAnimation();
     }
 
     void BeforeSave() override {
@@ -128,8 +132,8 @@ class KTCApartmentPlayStation : public OnTelevision {
             StopAnimation();
             return;
         }
-        StopOther(dvdSocket);
-        Begin();
+        StopPlayer(dvdSocket);
+        BeginGame();
     }
 
     void StopAnimation() override {
@@ -144,7 +148,7 @@ class KTCApartmentPlayStation : public OnTelevision {
   private:
     static constexpr float kRange = 0.25f;  // up and down on the screen
 
-    void Begin() {
+    void BeginGame() {
         isOn = true;
         music.Play();
         for (auto& picture : {bgSprite, ship}) picture->SetEnabled(true);
@@ -166,8 +170,8 @@ class KTCApartmentPlayStation : public OnTelevision {
     }
 
     Routine MovingShip() {
-        for (float way = -kRange;; way = -way)
-            co_await Tween::MoveTo(ship, OnlyY(middle + way)).Local().Ease(Ease::Linear);
+        for (float offset = -kRange;; offset = -offset)
+            co_await Tween::MoveTo(ship, OnlyY(middle + offset)).Local().Ease(Ease::Linear);
     }
 
     float middle = 0;
@@ -190,13 +194,14 @@ class KTCApartmentDVDPlayer : public OnTelevision {
         Listen(slot->OnBeforeReceivedObject, &Self::BeforeReceived);
         Listen(slot->OnReceivedObject, &Self::DvdSocketOnOnReceivedObject);
         Listen(slot->OnRemovedObject, &Self::HandleRemoved);
-        if (auto disc = slot->FirstChild()) isOn ? Insert(disc, 0) : disc->SetLocalPosition(outsidePoint);
+        auto disc = slot->FirstChild();
+        if (disc && isOn) PullIn(disc, 0);
+        if (disc && !isOn) disc->SetLocalPosition(outsidePoint);
     }
 
     void OnPointerDown(Object*, Vector2) override { StopAnimation(); }
     void StopAnimation() override {
-        inside.Open();
-        if (std::exchange(isOn, false)) Tell("OnSendClick");
+        EndFilm();
         if (auto disc = Get<KTSocket>()->FirstChild())
             Tween::MoveTo(disc, outsidePoint, 0.7f).Local().Ease(Ease::Linear);
     }
@@ -207,30 +212,35 @@ class KTCApartmentDVDPlayer : public OnTelevision {
     }
 
     void DvdSocketOnOnReceivedObject(Object*, KTDraggableObject* disc) {
-        StopOther(ps);
+        StopPlayer(ps);
         disc->SetLocalPosition(outsidePoint);
-        Insert(disc, 1.5f);
+        PullIn(disc, 1.5f);
     }
 
-    void Insert(KTDraggableObject* disc, float seconds) {
+    void PullIn(KTDraggableObject* disc, float seconds) {
         isOn = true;
         Tween::MoveTo(disc, insidePoint, seconds).Local();
-        inside.Close(disc);
-        Tell("OnTrigger");
+        discLock.Close(disc);
+        TellScreens("OnTrigger");
     }
 
     void HandleRemoved(Object*, KTDraggableObject* disc) {
         Tween::Stop(disc, TweenKind::Move);
-        inside.Open();
-        if (std::exchange(isOn, false)) Tell("OnSendClick");
+        EndFilm();
     }
 
-    void Tell(const char* event) {
+    void EndFilm() {
+        discLock.Open();
+        if (isOn) TellScreens("OnSendClick");
+        isOn = false;
+    }
+
+    void TellScreens(const char* event) {
         auto machine = GetFrom<StateMachineFSM>(screens.Target());
         if (machine) machine->SendEvent(event);
     }
 
-    TouchLock inside;  // locks the disc while it is in the player
+    TouchLock discLock;  // closed while the disc is in the player
 };
 DESCRIBE(KTCApartmentDVDPlayer, outsidePoint, insidePoint, screens, isOn, ps);
 METHODS(KTCApartmentDVDPlayer, StopAnimation);

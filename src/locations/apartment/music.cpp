@@ -55,12 +55,12 @@ class KTCApartmentLetterSpawner : public KTBehaviour {
     }
 
     void Spawn() {
-        std::vector<Ref<Transform>> free;
+        std::vector<Ref<Transform>> freePlaces;
         for (auto& place : spawnTargets)
-            if (place->ChildCount() == 0) free.push_back(place);
+            if (place->ChildCount() == 0) freePlaces.push_back(place);
         auto spawner = Get<KTClickSpawner>();
-        if (!free.empty()) {
-            spawner->spawnTarget = OneOf(free);
+        if (!freePlaces.empty()) {
+            spawner->spawnTarget = OneOf(freePlaces);
             spawner->GenerateNewItem();
         }
         if (spawner->AvailItemsCount() > 0) SpawnLetters();

@@ -20,9 +20,11 @@ class KTCApartmentAirConditioning : public SwitchedProp {
     Ref<AudioClip> sound;
 
     void Start() override {
-        whileOn = {.seen = transform->Child(0)->gameObject,
+        auto* openFlap = transform->Child(0);
+        auto* wind = transform->Child(2);
+        whileOn = {.seen = openFlap->gameObject,
                    .sound = LoopSound(sound),
-                   .effect = transform->Child(2)->Below<KTEInstantiateParticleSystem>()};
+                   .effect = wind->Below<KTEInstantiateParticleSystem>()};
         Super::Start();
     }
 };
@@ -58,20 +60,21 @@ class KTCApartmentSortingGroupChanger : public KTInteractive {
 
     void WhenLoaded() override {
         auto door = Get<KTEClickObjectAnimation>();
-        Listen(door->onEndAnimReached, &Self::Sort);
-        Listen(door->onStartAnimReached, &Self::Sort);
-        Sort();
+        Listen(door->onEndAnimReached, &Self::HandleMoved);
+        Listen(door->onStartAnimReached, &Self::HandleMoved);
+        HandleMoved();
     }
 
-    void OnPointerDown(Object*, Vector2) override { Sort(); }
+    void OnPointerDown(Object*, Vector2) override { HandleMoved(); }
 
   private:
     bool IsOpen() const { return Get<KTEClickObjectAnimation>()->index > 0; }
-    void Sort() {
+    void HandleMoved() {
         Get<SortingGroup>()->SetSortingOrder(IsOpen() ? sortingOpen : sortingClosed);
         auto* cupboard = transform->Parent()->gameObject;
         auto doors = cupboard->AllBelow<KTCApartmentSortingGroupChanger>();
-        SetBoards(cupboard, std::any_of(doors.begin(), doors.end(), [](auto* door) { return door->IsOpen(); }));
+        const bool isAnyOpen = std::any_of(doors.begin(), doors.end(), [](auto* door) { return door->IsOpen(); });
+        SetBoards(cupboard, isAnyOpen);
     }
 };
 DESCRIBE(KTCApartmentSortingGroupChanger, sortingClosed, sortingOpen)
@@ -106,7 +109,7 @@ DESCRIBE(KTCApartmentDigitalClock)
 .NotSaved();
 
 // A box with a heart in it. A tap lets the heart fly to the player's other hearts, and then the box vanishes. The state
-// machine of the parent object brings the box back.
+// machine of the parent object brings the box back. The first child is the shut box, the third one the open box.
 class KTCApartmentGiftBox : public KTInteractive {
     COMPONENT(KTCApartmentGiftBox, KTInteractive)
     Ref<Transform> flyHere;

@@ -106,15 +106,15 @@ DESCRIBE(KTCDaycareHandColor, list)
 // The base of props that only make a sound. Every tap plays it from the start.
 class Sounding : public KTInteractive {
     COMPONENT(Sounding, KTInteractive)
-    void Start() override { own = KeepSound(Sound()); }
-    void OnPointerDown(Object*, Vector2) override { own.Play(); }
+    void Start() override { playing = KeepSound(Sound()); }
+    void OnPointerDown(Object*, Vector2) override { playing.Play(); }
 
   protected:
     Sounding() = default;
     virtual Ref<AudioClip> Sound() const = 0;
 
   private:
-    OwnSound own;
+    OwnSound playing;
 };
 DESCRIBE(Sounding);
 
@@ -172,7 +172,8 @@ class KTCDaycareSeasonSelector : public ShowsSeason {
     void HandleTap() {
         constexpr float kTurns = 1;  // seconds
         if (turning) return;
-        needOpen = !Door()->objects.at(0)->ActiveSelf();
+        const bool isShut = Door()->objects.at(0)->ActiveSelf();
+        needOpen = !isShut;
         if (needOpen) Door()->PlayAnimation();
         Tween::RotateTo(wheel.Target(), Angle() + 90, kTurns).Local().Ease(Ease::Linear);
         turning.Begin(this, kTurns, &Self::Next0);
@@ -181,11 +182,15 @@ class KTCDaycareSeasonSelector : public ShowsSeason {
     void Next0() {
         Tween::Stop(wheel.Target());
         ChangeEverywhere((selectedSeason + 1) % int(seasons.size()));
-        if (needOpen) Door()->isPlaying ? PutAtEnd(Door(), true) : Door()->PlayAnimation();
+        if (!needOpen) return;
+        if (Door()->isPlaying)
+            PutAtEnd(Door(), true);
+        else
+            Door()->PlayAnimation();
     }
 
     Work turning;
-    bool needOpen = false;
+    bool needOpen = false;  // the shutters open again when the season has changed
 };
 DESCRIBE(KTCDaycareSeasonSelector, sound, lists, door, seasons, selectedSeason, wheel);
 

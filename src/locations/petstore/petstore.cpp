@@ -15,8 +15,8 @@ class KTCPetStoreSwingRopes : public KTBehaviour {
 
     void LateUpdate() override {
         if (!lookAt) return;
-        Vector2 way = Vector2(lookAt->Position()) - WorldPosition();
-        SetWorldRotation(std::atan2(way.y, way.x) * kDegrees + 90);
+        Vector2 toSeat = Vector2(lookAt->Position()) - WorldPosition();
+        SetWorldRotation(std::atan2(toSeat.y, toSeat.x) * kDegrees + 90);
         if (float length = Length(WorldRotation())) SetScale({Scale().x, length});
     }
 
@@ -28,7 +28,8 @@ class KTCPetStoreSwingRopes : public KTBehaviour {
         static constexpr Step kRight[] = {{30, 110, 0.4f}, {15, 30, 0.6f},   {-1, 15, 1},
                                           {240, 320, 1},   {335, 355, 1.2f}, {320, 335, 1.6f}};
         static constexpr Step kLeft[] = {{15, 30, 1.6f}, {240, 335, 0.4f}, {340, 360, 1}, {0, 15, 1.2f}};
-        for (auto& step : Scale().x > 0 ? std::span<const Step>(kRight) : std::span<const Step>(kLeft))
+        const bool isRight = Scale().x > 0;
+        for (auto& step : isRight ? std::span<const Step>(kRight) : std::span<const Step>(kLeft))
             if (angle > step.from && angle < step.to) return step.length;
         return 0;
     }
@@ -118,12 +119,13 @@ class KTCPetstoreHeartRateMonitorSound : public KTResponse {
         heartMonitorFsm->SetState(heartMonitorFsm->fsm.states.at(petOn).name);
     }
 
-    void OnReceivedObject(Object*, KTDraggableObject*) override { Tell(true); }
-    void OnRemovedObject(Object*, KTDraggableObject*) override { Tell(false); }
+    void OnReceivedObject(Object*, KTDraggableObject*) override { SetBeeping(true); }
+    void OnRemovedObject(Object*, KTDraggableObject*) override { SetBeeping(false); }
 
   private:
-    void Tell(bool on) {
-        if (std::exchange(petOn, on) == on) return;
+    void SetBeeping(bool on) {
+        if (petOn == on) return;
+        petOn = on;
         beeping.Run(on);
         heartMonitorFsm->SendEvent("OnSendClick");
     }

@@ -16,16 +16,19 @@ class KTCPetstoreLightOnOrToggle : public KTInteractive {
     Ref<Transform> lights;
     Ref<AudioClip> onSound, offSound;
 
-    void Start() override { Stop(); }
+    void Start() override { TurnOff(); }
     void OnPointerUp(Object*, Vector2) override {
         PlaySoundHere(isOff ? onSound : offSound);
         if (!isOff) {
-            Stop();
+            TurnOff();
             return;
         }
         isOff = false;
-        invokeBlink ? Every(0.2f, 0.5f, &Self::Blinkings) : void(StartRoutine(Blinking()));
-        invokeBlink = !invokeBlink;
+        if (blinkTogether)
+            Every(0.2f, 0.5f, &Self::Blinkings);
+        else
+            StartRoutine(Blinking());
+        blinkTogether = !blinkTogether;
     }
 
   private:
@@ -33,30 +36,31 @@ class KTCPetstoreLightOnOrToggle : public KTInteractive {
         while (true) {
             co_await Seconds(0.1f);
             for (auto& light : Lights()) {
-                if (light) Flip(light);
+                if (light) ToggleLight(light);
                 co_await Seconds(0.1f);
             }
         }
     }
 
     void Blinkings() {
-        for (auto& light : Lights()) Flip(light);
+        for (auto& light : Lights()) ToggleLight(light);
     }
 
-    void Stop() {
+    void TurnOff() {
         isOff = true;
         StopAllRoutines();
         CancelAllAfter();
         for (auto& light : Lights()) light->SetEnabled(false);
     }
 
-    static void Flip(SpriteRenderer* light) { light->SetEnabled(!light->Enabled()); }
+    static void ToggleLight(SpriteRenderer* light) { light->SetEnabled(!light->Enabled()); }
     std::vector<Ref<SpriteRenderer>> Lights() const {
-        auto all = lights->gameObject->AllBelow<SpriteRenderer>();
-        return {all.begin(), all.end()};
+        auto pictures = lights->gameObject->AllBelow<SpriteRenderer>();
+        return {pictures.begin(), pictures.end()};
     }
 
-    bool isOff = true, invokeBlink = false;
+    bool isOff = true;
+    bool blinkTogether = false;  // the next time
 };
 DESCRIBE(KTCPetstoreLightOnOrToggle, lights, onSound, offSound)
 .NotSaved();
@@ -92,49 +96,54 @@ class KTCPetStoreCurtainController : public KTBehaviour {
 
     void CloseCurtains() {
         if (!curtainParentRGO.IsAssigned()) return;
-        if (IsAsItShouldBe()) return bell ? bell->SendEvent("Stays") : void();
+        if (FitsPet(MannequinOnShow())) {
+            if (bell) bell->SendEvent("Stays");
+            return;
+        }
         PlaySoundHere(curtainSound);
-        for (int side : {0, 1}) {
+        for (int side : {kLeft, kRight}) {
             moving[side].Stop();
-            moving[side] = StartRoutine(Show(Curtain(side), side ? -1 : 1));
+            moving[side] = StartRoutine(CloseForMoment(side));
         }
     }
 
     void BeforeSave() override {
         if (!curtainParentRGO.IsAssigned()) return;
-        for (int side : {0, 1}) {
+        for (int side : {kLeft, kRight}) {
             if (!moving[side]) continue;
             moving[side].Stop();
             Tween::Stop(Curtain(side));
-            Curtain(side)->SetLocalScale({side ? -kOpen : kOpen, 1, 1});
+            Curtain(side)->SetLocalScale({kOpen * Mirrored(side), 1, 1});
         }
     }
 
   private:
-    static constexpr float kOpen = 0.1f;
+    static constexpr int kLeft = 0, kRight = 1;
+    static constexpr float kOpen = 0.1f;  // the width of an open curtain
 
+    static float Mirrored(int side) { return side == kRight ? -1 : 1; }
     Transform* Curtain(int side) const { return curtainParentRGO.Target()->transform->Child(side); }
-    Ref<KTEPetMannequin> OnShow() const {
+    Ref<KTEPetMannequin> MannequinOnShow() const {
         Ref<KTEPetMannequin> shown;
-        for (auto* one : mannequins->Children())
-            if (one->LocalPosition().y == 0) shown = one->Get<KTEPetMannequin>();
+        for (auto* mannequin : mannequins->Children())
+            if (mannequin->LocalPosition().y == 0) shown = mannequin->Get<KTEPetMannequin>();
         return shown;
     }
 
-    bool IsAsItShouldBe() const {
+    bool FitsPet(const Ref<KTEPetMannequin>& mannequin) const {
         auto pet = Below<KTEPetController>();
-        auto shown = OnShow();
-        return pet && shown && shown->bodyType == pet->bodyType;
+        return pet && mannequin && mannequin->bodyType == pet->bodyType;
     }
 
     void HandlePet() {
-        if (bell && !IsAsItShouldBe()) bell->SendEvent("OnPointerDown");
+        if (bell && !FitsPet(MannequinOnShow())) bell->SendEvent("OnPointerDown");
     }
 
-    Routine Show(Ref<Transform> curtain, float closed) {
-        co_await Tween::ScaleTo(curtain, OnlyX(closed), 0.5f).Ease(Ease::OutSine);
+    Routine CloseForMoment(int side) {
+        Ref<Transform> curtain = Curtain(side);
+        co_await Tween::ScaleTo(curtain, OnlyX(Mirrored(side)), 0.5f).Ease(Ease::OutSine);
         co_await Seconds(0.5f);
-        co_await Tween::ScaleTo(curtain, OnlyX(closed * kOpen), 0.5f).Ease(Ease::OutSine);
+        co_await Tween::ScaleTo(curtain, OnlyX(kOpen * Mirrored(side)), 0.5f).Ease(Ease::OutSine);
     }
 
     RoutineHandle moving[2];
@@ -150,7 +159,9 @@ class KTCPetstoreCurtainSocket : public KTBehaviour {
     Ref<GameObject> petSocket;
 
     void Update() override {
-        petSocket->SetActive(curtainLeft->Scale().x <= 0.95f || curtainRight->Scale().x >= -0.95f);
+        constexpr float kClosed = 0.95f;  // the right curtain is mirrored
+        const bool areClosed = curtainLeft->Scale().x > kClosed && curtainRight->Scale().x < -kClosed;
+        petSocket->SetActive(!areClosed);
     }
 };
 DESCRIBE(KTCPetstoreCurtainSocket, curtainLeft, curtainRight, petSocket);
@@ -165,7 +176,7 @@ class KTCPetstoreLaserPrinter : public KTBehaviour {
 
     void Start() override { printing = KeepSound(onSpawnSound, onSpawnSoundVolume); }
     void WhenLoaded() override { Listen(Get<KTClickSpawner>()->OnDraggableSpawned, &Self::HandleSpawn); }
-    void BeforeSave() override { Show(); }
+    void BeforeSave() override { ShowPrint(); }
 
   private:
     void HandleSpawn(Object*, KTDraggableObject* draggable) {
@@ -173,11 +184,11 @@ class KTCPetstoreLaserPrinter : public KTBehaviour {
         print->SetActive(false);
         LockFor(4);
         if (!printing.IsPlaying()) printing.Play();
-        After(2, &Self::Show);
+        After(2, &Self::ShowPrint);
     }
 
-    void Show() {
-        CancelAfter(&Self::Show);
+    void ShowPrint() {
+        CancelAfter(&Self::ShowPrint);
         if (print) print->SetActive(true);
         print = nullptr;
     }
@@ -198,20 +209,20 @@ class KTCPetstoreSaveHandler : public KTBehaviour {
     };
     std::vector<Checker> gameObjects;
 
-    void Start() override { Hide(); }
+    void Start() override { HideAgain(); }
     void BeforeSave() override {
-        for (auto& one : gameObjects) {
-            if (!one.go) continue;
-            one.active = one.go->ActiveSelf();
-            one.go->SetActive(true);
+        for (auto& [wasActive, thing] : gameObjects) {
+            if (!thing) continue;
+            wasActive = thing->ActiveSelf();
+            thing->SetActive(true);
         }
-        After(0, &Self::Hide);
+        After(0, &Self::HideAgain);
     }
 
   private:
-    void Hide() {
-        for (auto& one : gameObjects)
-            if (one.go && !one.active) one.go->SetActive(false);
+    void HideAgain() {
+        for (auto& [wasActive, thing] : gameObjects)
+            if (thing && !wasActive) thing->SetActive(false);
     }
 };
 DESCRIBE(KTCPetstoreSaveHandler::Checker, active, go);

@@ -17,29 +17,29 @@ class KTCWeddingBalloonSpawner : public KTBehaviour {
     COMPONENT(KTCWeddingBalloonSpawner, KTBehaviour)
     void WhenLoaded() override {
         Listen(Get<KTConstantSpawner>()->OnDraggableSpawned, &Self::Spwner_OnDraggableSpawned);
-        MakeRoom();
-        LetGo();
+        RaiseLastBalloon();
+        ReleaseBalloons();
     }
 
   private:
-    // Moves the last balloon up, because after a start the next balloon comes at once, and would cover it.
-    void MakeRoom() {
+    // After a start the next balloon comes at once, and would cover the last one.
+    void RaiseLastBalloon() {
         constexpr float kApart = 2.6f;
         auto spawner = Get<KTConstantSpawner>();
         auto room = Above<KTRoom>();
         if (!room || spawner->spawnTargets.empty()) return;
         const Vector2 nozzle = spawner->spawnTargets[0]->Position();
         for (auto* balloon : room->SaveHierarchy->AllBelow<KTDraggableObject>()) {
-            const Vector2 risen = balloon->WorldPosition() - nozzle;
-            if (std::abs(risen.x) < 1 && risen.y > 0 && risen.y < kApart && !balloon->CurrentSocketParent() &&
-                NameContains(balloon, "balloon"))
-                balloon->SetWorldPositionY(nozzle.y + kApart);
+            if (balloon->CurrentSocketParent() || !NameContains(balloon, "balloon")) continue;
+            const Vector2 offset = balloon->WorldPosition() - nozzle;
+            const bool isCloseAbove = std::abs(offset.x) < 1 && offset.y > 0 && offset.y < kApart;
+            if (isCloseAbove) balloon->SetWorldPositionY(nozzle.y + kApart);
         }
     }
 
     // One frame later, because a new balloon gets its weight first. No other one comes before this one has left.
-    void Spwner_OnDraggableSpawned() { After(0, &Self::LetGo); }
-    void LetGo() {
+    void Spwner_OnDraggableSpawned() { After(0, &Self::ReleaseBalloons); }
+    void ReleaseBalloons() {
         constexpr float kLift = -0.5f, kDrag = 4;  // times gravity, so it rises; slow enough to be caught
         for (auto& nozzle : Get<KTConstantSpawner>()->spawnTargets) {
             auto balloon = nozzle->gameObject->Below<KTDraggableObject>();
@@ -66,8 +66,12 @@ class KTCWeddingCabinetSocket : public KTBehaviour {
         if (!animation) return;
         Listen(animation->onStartAnimReached, &Self::AnimStartReached);
         Listen(animation->onEndAnimReached, &Self::AnimEndReached);
-        for (auto* board : gameObject->AllBelow<KTPlacementCollider>()) Listen(board->OnLayerUpdate, &Self::HandleBack);
-        animation->index != 0 ? AnimEndReached() : AnimStartReached();
+        for (auto* board : gameObject->AllBelow<KTPlacementCollider>())
+            Listen(board->OnLayerUpdate, &Self::HandleThingBack);
+        if (animation->index == 0)
+            AnimStartReached();
+        else
+            AnimEndReached();
     }
 
   private:
@@ -81,7 +85,7 @@ class KTCWeddingCabinetSocket : public KTBehaviour {
         SetBoards(gameObject, true);
     }
 
-    void HandleBack() {  // a thing that was thrown away is back in the cabinet
+    void HandleThingBack() {  // a thing that was thrown away is back in the cabinet
         if (door.GetTarget<KTEClickObjectAnimation>()->index == 0) behindDoor.CloseAll(this);
     }
 
@@ -98,7 +102,8 @@ class KTCWeddingDisableBxclIfFull : public KTResponse {
 };
 DESCRIBE(KTCWeddingDisableBxclIfFull);
 
-// A drawer. A tap pulls it out, and the next tap pushes it in. The things in a shut drawer are out of reach.
+// A drawer. A tap pulls it out, and the next tap pushes it in. While it is shut, the things in it wait high above the
+// room, where nobody sees or touches them.
 class KTCWeddingDrawers : public KTBehaviour {
     COMPONENT(KTCWeddingDrawers, KTBehaviour)
     Ref<Transform> movingDrawer, socket;
@@ -106,14 +111,14 @@ class KTCWeddingDrawers : public KTBehaviour {
 
     void WhenLoaded() override {
         Listen(Get<KTClickableObject>()->OnPointerDown, &Self::Clickable_OnPointerDown);
-        isOpen = socket->LocalPosition().y < kAway / 2;
+        isOpen = socket->LocalPosition().y < kHighAbove / 2;  // as it was saved
         movingDrawer->SetLocalPosition(isOpen ? kOut : Vector2());
         SetThings();
     }
 
   private:
-    static constexpr Vector2 kOut{-0.1f, -0.27f};
-    static constexpr float kInReach = -0.12f, kAway = 20.12f;  // local y of the things in it: in reach, out of reach
+    static constexpr Vector2 kOut{-0.1f, -0.27f};                    // place of the open drawer; shut it is at 0
+    static constexpr float kInDrawer = -0.12f, kHighAbove = 20.12f;  // local y of the things
 
     void Clickable_OnPointerDown() {
         constexpr float kSeconds = 0.3f;
@@ -128,7 +133,8 @@ class KTCWeddingDrawers : public KTBehaviour {
     }
 
     void SetThings() {
-        socket->SetLocalPosition({socket->LocalPosition().x, isOpen ? kInReach : kAway, socket->LocalPosition().z});
+        const Vector3 place = socket->LocalPosition();
+        socket->SetLocalPosition({place.x, isOpen ? kInDrawer : kHighAbove, place.z});
     }
 
     bool isOpen = false;
@@ -179,7 +185,7 @@ class KTCWeddingSocketReceiveNameRotate : public KTResponse {
     std::vector<std::string> accepts;
 
     void WhenLoaded() override {
-        for (auto& thing : Socket()->DraggablesList()) Turn(thing.get());
+        for (auto& thing : Socket()->DraggablesList()) MirrorOnRightSide(thing.get());
     }
 
     bool Refuses(KTDraggableObject* thing) override {
@@ -187,10 +193,10 @@ class KTCWeddingSocketReceiveNameRotate : public KTResponse {
                             [&](auto& part) { return NameContains(thing, part, Letters::AnyCase); });
     }
 
-    void OnReceivedObject(Object*, KTDraggableObject* thing) override { Turn(thing); }
+    void OnReceivedObject(Object*, KTDraggableObject* thing) override { MirrorOnRightSide(thing); }
 
   private:
-    void Turn(KTDraggableObject* thing) {
+    void MirrorOnRightSide(KTDraggableObject* thing) {
         if (thing->WorldPosition().x > WorldPosition().x) thing->SetScale({1, -1});
     }
 };

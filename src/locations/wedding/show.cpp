@@ -32,13 +32,14 @@ class KTCWeddingFireworks : public KTBehaviour {
     Routine Show() {
         constexpr float kFlight = 0.5f, kDark = 0.2f, kPause = 30;
         SetCollider(false);
-        Press(true);
+        PlacePlunger(kPressed);
         fuse.Play();
         for (auto& rocket : fireworks) {
             Trail(rocket).Play();
             rocket->SetLocalScale({0.5f, 0.5f, 1});
-            float drift = Random::Range(0, 0.5f), x = rocket->LocalPosition().x;
-            x += rocket->LocalRotation().z > 0 ? -drift : drift;
+            const float drift = Random::Range(0, 0.5f);
+            const bool leansLeft = rocket->LocalRotation().z > 0;
+            const float x = rocket->LocalPosition().x + (leansLeft ? -drift : drift);
             Tween::MoveTo(rocket, {x, topLimit}, kFlight).Local().Ease(Ease::Linear);
         }
         co_await Seconds(kFlight);
@@ -56,9 +57,9 @@ class KTCWeddingFireworks : public KTBehaviour {
     }
 
     void Reset() {
-        auto over = std::exchange(show, {});
+        auto endedShow = std::exchange(show, {});
         fuse.Stop();
-        Press(false);
+        PlacePlunger(kReady);
         for (size_t i = 0; i < std::min(initPos.size(), fireworks.size()); ++i) {
             Tween::Stop(fireworks[i]);
             fireworks[i]->SetLocalPosition(initPos[i]->LocalPosition());
@@ -66,12 +67,12 @@ class KTCWeddingFireworks : public KTBehaviour {
             fireworks[i]->gameObject->SetActive(true);
         }
         SetCollider(true);
-        over.Stop();
+        endedShow.Stop();  // last, because this may run in the show itself
     }
 
-    void Press(bool down) {
-        constexpr float kUp = 4.34f, kDown = 4.25f;
-        button->SetLocalPosition({button->LocalPosition().x, down ? kDown : kUp, button->LocalPosition().z});
+    static constexpr float kReady = 4.34f, kPressed = 4.25f;  // heights of the plunger
+    void PlacePlunger(float height) {
+        button->SetLocalPosition({button->LocalPosition().x, height, button->LocalPosition().z});
     }
 
     static Effect Trail(const Ref<Transform>& rocket) { return rocket->Below<KTEInstantiateParticleSystem>(); }
@@ -109,10 +110,10 @@ class KTCWeddingBell : public KTBehaviour {
 
   private:
     void Clickable_OnPointerDown() {
-        if (!pulled) pulled = StartRoutine(DoThings());
+        if (!pull) pull = StartRoutine(PullRope());
     }
 
-    Routine DoThings() {
+    Routine PullRope() {
         constexpr float kPull = 0.5f, kHold = 2, kRing = 4.5f;
         Tween::MoveTo(rope, OnlyY(-0.5f), kPull).Local().Ease(Ease::Linear);
         ringing.Play();
@@ -124,16 +125,16 @@ class KTCWeddingBell : public KTBehaviour {
     }
 
     void Reset() {
-        auto over = std::exchange(pulled, {});
+        auto endedPull = std::exchange(pull, {});
         ringing.Stop();
         Tween::Stop(rope);
         rope->SetLocalPosition({});
         clapper->SetLocalPosition({0, clapper->LocalPosition().y, clapper->LocalPosition().z});
-        over.Stop();
+        endedPull.Stop();  // last, because this may run in the routine itself
     }
 
     OwnSound ringing;
-    RoutineHandle pulled;
+    RoutineHandle pull;
 };
 DESCRIBE(KTCWeddingBell, clapper, rope, sound, anim, AnimationNameStart)
 .NotSaved();
@@ -154,8 +155,8 @@ class KTCWeddingFlowerShopLogo : public KTBehaviour {
   private:
     void Clickable_OnPointerDown() {
         LockFor(4 * tweenTime);
-        Color next{Random::Value(), Random::Value(), Random::Value(), 1};
-        Tween::ColorTo(flower, next, 4 * tweenTime).Ease(Ease::Linear);
+        const Color newColor{Random::Value(), Random::Value(), Random::Value(), 1};
+        Tween::ColorTo(flower, newColor, 4 * tweenTime).Ease(Ease::Linear);
         StartRoutine(Swell(this, tweenTime));
     }
 };
