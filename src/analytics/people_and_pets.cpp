@@ -48,9 +48,14 @@ class FB_Character_Event : public KTBehaviour {
     void HandleCharacterOnPointerUp(Object* sender, Vector2 position) {
         HandleOnTapped(sender, position);
         auto* figure = As<KTDraggableObject>(sender);
-        if (std::exchange(dragged, nullptr) != figure) return;
+        const bool wasDragged = dragged == figure;
+        dragged = nullptr;
+        if (!wasDragged) return;
         auto person = figure->Get<KTECharacterController>();
-        FBManager::Tell(person ? "characters" : "pets", person ? KindOf(*person) : "Pets", PublicName(*figure));
+        if (person)
+            FBManager::Tell("characters", KindOf(*person), PublicName(*figure));
+        else
+            FBManager::Tell("pets", "Pets", PublicName(*figure));
     }
 
     static std::string KindOf(const KTECharacterController& person) {
@@ -82,8 +87,9 @@ class FB_Character_UsageEvent : public KTBehaviour {
   private:
     void HandleCharacterOnPointerDrag(Object*, Vector2) { shouldSendEvent = true; }
     void HandleCharacterOnPointerUp(Object* sender, Vector2) {
-        if (std::exchange(shouldSendEvent, false))
-            FBManager::Tell(eventName, parameterName, PublicName(*As<KTDraggableObject>(sender)));
+        if (!shouldSendEvent) return;
+        shouldSendEvent = false;
+        FBManager::Tell(eventName, parameterName, PublicName(*As<KTDraggableObject>(sender)));
     }
 
     bool shouldSendEvent = false;
@@ -110,7 +116,8 @@ class UA_Fizzorin_Rooms_Event : public KTBehaviour {
   private:
     void HandleOnRoomChanged(RoomInformations* entered) {
         if (entered->RoomName == room) return;
-        bool isFirst = std::exchange(room, entered->RoomName).empty();
+        const bool isFirst = room.empty();
+        room = entered->RoomName;
         if (isFirst || KTGeneralGameManager::Instance()->IsStartRoom(entered)) return;
         for (auto* toy : GameObject::FindAll<UA_Fizzorin_Click_Event>()) {
             if (auto picture = toy->Below<SpriteRenderer>(); picture && picture->IsVisible()) {

@@ -192,7 +192,10 @@ class Packs : public KTBehaviour {
     }
 
     void Refresh() {
-        state->SetText(!Chosen() ? "no packs" : manager->IsInstalled(Chosen()->id) ? "installed" : "not here");
+        if (!Chosen())
+            state->SetText("no packs");
+        else
+            state->SetText(manager->IsInstalled(Chosen()->id) ? "installed" : "not here");
     }
 
     void ChangeDownloadPath(int place) {

@@ -1,8 +1,18 @@
-#include "behaviours/characters/character.h"
 #include "core/objects/touch_lock.h"
 #include "engine/animate/tween.h"
 
 namespace {
+
+// A door that a finger slides to the side.
+class KTCApartmentHomelessDoor : public KTInteractive {
+    COMPONENT(KTCApartmentHomelessDoor, KTInteractive)
+    float maxX = 0, minX = 0;  // limits of its local x
+    void OnPointerDrag(Object*, Vector2 position) override {
+        SetLocalPositionX(std::clamp(transform->Parent()->InverseTransformPoint(position).x, minX, maxX));
+    }
+};
+DESCRIBE(KTCApartmentHomelessDoor, maxX, minX)
+.NotSaved();
 
 // The sliding doors of a balcony. People can only be put on the balcony while the doors are open.
 class KTCApartmentBalconyDoors : public KTBehaviour {
@@ -65,15 +75,5 @@ class KTCApartmentBalconyDoors : public KTBehaviour {
 };
 DESCRIBE(KTCApartmentBalconyDoors, socketBoxCollider, leftDoor, rightDoor, openSound, closeSound)
 .NotSaved();
-
-// A seat for babies alone.
-class KTCApartmentToddlerSittingPosition : public KTResponse {
-    COMPONENT(KTCApartmentToddlerSittingPosition, KTResponse)
-    bool Refuses(KTDraggableObject* thing) override {
-        auto character = thing->Get<KTECharacterController>();
-        return !character || character->bodyType != CharacterBodyType::Baby;
-    }
-};
-DESCRIBE(KTCApartmentToddlerSittingPosition);
 
 }  // namespace

@@ -2,39 +2,10 @@
 #include "behaviours/toolkit/work.h"
 #include "core/objects/spawners.h"
 #include "engine/animate/tween.h"
-#include "engine/machine/state_machine.h"
 #include "engine/object/kept.h"
 #include "engine/particles/particle_system.h"
 
 namespace {
-
-// A rope of a swing. It points at the seat. Its length changes in steps with its angle.
-class KTCPetStoreSwingRopes : public KTBehaviour {
-    COMPONENT(KTCPetStoreSwingRopes, KTBehaviour)
-    Ref<Transform> lookAt;  // on the seat
-
-    void LateUpdate() override {
-        if (!lookAt) return;
-        Vector2 toSeat = Vector2(lookAt->Position()) - WorldPosition();
-        SetWorldRotation(std::atan2(toSeat.y, toSeat.x) * kDegrees + 90);
-        if (float length = Length(WorldRotation())) SetScale({Scale().x, length});
-    }
-
-  private:
-    struct Step {
-        float from, to, length;  // the rope's length between two angles, in degrees
-    };
-    float Length(float angle) const {  // 0: the length stays as it is
-        static constexpr Step kRight[] = {{30, 110, 0.4f}, {15, 30, 0.6f},   {-1, 15, 1},
-                                          {240, 320, 1},   {335, 355, 1.2f}, {320, 335, 1.6f}};
-        static constexpr Step kLeft[] = {{15, 30, 1.6f}, {240, 335, 0.4f}, {340, 360, 1}, {0, 15, 1.2f}};
-        const bool isRight = Scale().x > 0;
-        for (auto& step : isRight ? std::span<const Step>(kRight) : std::span<const Step>(kLeft))
-            if (angle > step.from && angle < step.to) return step.length;
-        return 0;
-    }
-};
-DESCRIBE(KTCPetStoreSwingRopes, lookAt);
 
 // A pump. An empty balloon that is put on it grows, and then floats away as a full balloon of the same colour.
 class KTCPetstoreBalloonSpawnerController : public KTResponse {
@@ -104,34 +75,5 @@ class KTCPetstoreBalloonSpawnerController : public KTResponse {
 };
 DESCRIBE_WITH_KEPT(KTCPetstoreBalloonSpawnerController, spwner, onSpwnPs, inflateSound, spwnedSound, limitSpawns, limit,
                    respawnDelay, KEPT(Ref<KTDraggableObject>, balloons));
-
-// The bed of a heart monitor, which beeps while a pet lies here. When a pet comes or goes, "OnSendClick" is sent to the
-// monitor's state machine. Its first state is for an empty bed, its second state for a pet.
-class KTCPetstoreHeartRateMonitorSound : public KTResponse {
-    COMPONENT(KTCPetstoreHeartRateMonitorSound, KTResponse)
-    Ref<StateMachineFSM> heartMonitorFsm;
-    Ref<AudioClip> sound;
-    bool petOn = false;
-
-    void Start() override { beeping = LoopSound(sound); }
-    void WhenLoaded() override {
-        beeping.Run(petOn);
-        heartMonitorFsm->SetState(heartMonitorFsm->fsm.states.at(petOn).name);
-    }
-
-    void OnReceivedObject(Object*, KTDraggableObject*) override { SetBeeping(true); }
-    void OnRemovedObject(Object*, KTDraggableObject*) override { SetBeeping(false); }
-
-  private:
-    void SetBeeping(bool on) {
-        if (petOn == on) return;
-        petOn = on;
-        beeping.Run(on);
-        heartMonitorFsm->SendEvent("OnSendClick");
-    }
-
-    OwnSound beeping;
-};
-DESCRIBE(KTCPetstoreHeartRateMonitorSound, heartMonitorFsm, sound, petOn);
 
 }  // namespace
