@@ -144,16 +144,20 @@ Routine KTDayReward::BeginDay() {
         SetScale(Lerp(Scale(), {1, 1}, part));
         co_await NextFrame();
     }
+    co_await PresentCard(gifts[size_t(currentDay)].dayImage->transform);
+}
 
-    auto card = gifts[size_t(currentDay)].dayImage->transform;
+// Today's card grows while it turns around once, and shrinks when a pencil has ticked it off.
+Routine KTDayReward::PresentCard(Transform* card) {
+    constexpr float kLarge = 2, kUsual = 1;
     Gifts::Sparkle(particle, card->Position() + Vector3(0, 0, 0.1f), 3);
-    card->SetSiblingIndex(card->Parent()->ChildCount() - 1);
-    auto grow = [card](float size, float part) {
+    card->SetSiblingIndex(card->Parent()->ChildCount() - 1);  // in front of the other cards
+    auto resize = [card](float size, float part) {
         card->SetLocalScale(Lerp(card->LocalScale(), Vector3(size, size, size), part));
     };
     for (float part = 0; part < 1;) {
         part = std::min(part + Time::Delta() + part / 5, 1.f);
-        grow(2, part);
+        resize(kLarge, part);
         card->SetLocalEuler({0, 0, part * 360});
         co_await NextFrame();
     }
@@ -162,7 +166,7 @@ Routine KTDayReward::BeginDay() {
     KTSoundManager::Instance()->PlayGiftSound("PencilWrite");
     for (float part = 0; part < 1;) {
         part += 5 * Time::Delta();
-        grow(1, part);
+        resize(kUsual, part);
         co_await NextFrame();
     }
 }

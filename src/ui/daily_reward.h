@@ -66,6 +66,7 @@ class KTDayReward : public KTBehaviour {
     void UnlockOtherScreens();
     Routine WaitForFirstDay();
     Routine BeginDay();
+    Routine PresentCard(Transform* card);
     Routine YGetDay();
 
     int currentDay = 0;

@@ -31,20 +31,6 @@ static const struct : ISurroundings {
     }
 } surroundings;
 
-void HiddenGraphics::SetVisible(const Component* screen, bool visible) {
-    if (visible) {
-        for (auto& graphic : std::exchange(disabled, {}))
-            if (graphic) graphic->SetEnabled(true);
-    } else if (disabled.empty()) {
-        for (auto* graphic : screen->gameObject->AllBelow<Graphic>(Inactive::Include)) {
-            if (graphic->Enabled()) {
-                graphic->SetEnabled(false);
-                disabled.push_back(graphic);
-            }
-        }
-    }
-}
-
 void KTGiftSystem::Awake() {
     Listen(KTGameManager::Instance()->unfocused, &Self::OnBeforeSave);
     Listen(KTCameraManager::Instance()->onRoomChanged, &Self::Instance_onRoomChanged);
