@@ -171,10 +171,10 @@ void KTCStreetPipeGameManager::Rise(bool won) {
     });
 }
 
-void KTCStreetPipeGameManager::PauseGame() { Time::Stop(!Time::IsStopped()); }
+void KTCStreetPipeGameManager::PauseGame() { Time::SetStopped(!Time::IsStopped()); }
 
 void KTCStreetPipeGameManager::HandleEnd() {
-    Time::Stop(false);
+    Time::SetStopped(false);
     countdown.Stop();
     CancelAllAfter();
     musicAC.Stop();
