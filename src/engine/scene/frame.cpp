@@ -93,5 +93,5 @@ void Frame::Reset() {
     Routines::Clear();  // that hooks have started in Scene::Clear
     Lifecycle::Clear();
     for (auto* call : ResetCalls()) call();
-    frame = 0;
+    frame = stoppedFrames = 0;
 }
