@@ -87,16 +87,12 @@ void Read(const SDL_Event& event) {
         case SDL_WINDOWEVENT: ReadWindowEvent(event.window); return;
         case SDL_FINGERDOWN:
         case SDL_FINGERMOTION:
-        case SDL_FINGERUP: {
-            auto& finger = event.tfinger;
-            Point(finger.fingerId, finger.windowID, event.type, finger.x, finger.y);
+        case SDL_FINGERUP:
+            Point(event.tfinger.fingerId, event.tfinger.windowID, event.type, event.tfinger.x, event.tfinger.y);
             return;
-        }
-        case SDL_MOUSEMOTION: {
-            auto& mouse = event.motion;
-            MousePoint(mouse.which, mouse.windowID, SDL_FINGERMOTION, mouse.x, mouse.y);
+        case SDL_MOUSEMOTION:
+            MousePoint(event.motion.which, event.motion.windowID, SDL_FINGERMOTION, event.motion.x, event.motion.y);
             return;
-        }
         case SDL_MOUSEBUTTONDOWN:
         case SDL_MOUSEBUTTONUP: {
             auto& mouse = event.button;
