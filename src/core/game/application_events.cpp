@@ -13,8 +13,8 @@ void OrderedAction::Add(int order, Handler<void()> action) {
 }
 
 void OrderedAction::Remove(const Handler<void()>& action) {
-    auto first = std::find_if(actions.begin(), actions.end(), [&](auto& entry) { return entry.second == action; });
-    if (first != actions.end()) actions.erase(first);
+    auto joined = std::find_if(actions.begin(), actions.end(), [&](auto& entry) { return entry.second == action; });
+    if (joined != actions.end()) actions.erase(joined);
 }
 
 void OrderedAction::Invoke() const {

@@ -94,7 +94,7 @@ void KTDraggableObject::OnTriggerStay2D(Collider2D* area) {
     if (BelongsToSocket() || !Physics()->SupportCollider()->Enabled() || Physics()->Kinematic()) return;
     bool mayLand = !isMoving && !isOnCollision && area->IsTrigger() && !ignoreDropOverDragables &&
                    !currentPlacementParent && !IgnoreTriggerWhenNotDroppedOnGround;
-    if (HasPassedIgnored()) {
+    if (HasPassedIgnored()) {  // it was let go over somebody who stands lower, and is as low as this person now
         Ref<KTPlacementCollider> surface = Physics()->PlacementHit();
         if (!surface) return;
         Physics()->SetKinematic(surface->IsRayOriginPointOverlapedCollHit());

@@ -226,9 +226,9 @@ Vector2 PlaceOutOfCover(KTDraggableObject& thing, KTPlacementCollider& floor) {
             const Bounds covered = region->GetBounds();
             const Bounds bounds = thing.Physics()->DraggableCollider()->GetBounds();
             const bool toRight = room && covered.center.x < (room->leftLimit + room->rightLimit) / 2;
-            const float shift =
-                toRight ? covered.Max().x + kGap - bounds.Min().x : covered.Min().x - kGap - bounds.Max().x;
-            thing.SetWorldPositionX(thing.WorldPosition().x + shift);
+            const float toRightSide = covered.Max().x + kGap - bounds.Min().x;
+            const float toLeftSide = covered.Min().x - kGap - bounds.Max().x;
+            thing.SetWorldPositionX(thing.WorldPosition().x + (toRight ? toRightSide : toLeftSide));
         }
         thing.SetSortingOrder(KTUtilities::GetOrderByY(thing.Physics()->SupportBottom()));
     }

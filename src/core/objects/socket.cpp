@@ -109,8 +109,8 @@ bool KTSocket::Receive(KTDraggableObject* draggable) {
 bool KTSocket::Receive(KTDraggableObject* draggable, const KTSocketTag* tagData, bool playSound,
                        KTSensitiveTargetBase* sensitiveTarget, bool disableAnimation) {
     if (!draggable || !tagData) {
-        KTCDebugLogDisplayer::OwnPrinter(
-            draggable ? draggable->GetName() + " tagData is null!" : " passed draggable is null!", this);
+        const std::string fault = draggable ? draggable->GetName() + " tagData is null!" : " passed draggable is null!";
+        KTCDebugLogDisplayer::OwnPrinter(fault, this);
         return false;
     }
     const KTSocketTag tag = *tagData;  // handlers may change the list that contains it
