@@ -1,6 +1,7 @@
 #include "serialization/content_record.h"
 
 #include <cmath>
+#include <limits>
 #include <unordered_map>
 
 #include "engine/scene/content.h"
@@ -117,6 +118,8 @@ void ContentRecord::Add(const GameObject& object) {
         if (isNew) snapshots.push_back(&known->first);
         entry.snapshots.push_back(known->second);
     }
+    constexpr size_t kMost = std::numeric_limits<uint8_t>::max();  // Bytes counts them in one byte
+    if (entry.snapshots.size() > kMost) throw std::length_error(object.Describe() + " has too many components");
     if (object.templateOrigin.IsPart() && entries.try_emplace(object.templateOrigin, entry).first->second == entry)
         return;
     entries[object.sceneOrigin] = std::move(entry);
@@ -196,15 +199,15 @@ ContentRecord::ContentRecord(std::string_view saved) {
 }
 
 const ContentRecord::Entry* ContentRecord::Find(const GameObject& object) const {
-    auto found = entries.find(object.sceneOrigin);
-    if (found == entries.end() && object.templateOrigin.IsPart()) found = entries.find(object.templateOrigin);
-    return found == entries.end() ? nullptr : &found->second;
+    auto entry = entries.find(object.sceneOrigin);
+    if (entry == entries.end() && object.templateOrigin.IsPart()) entry = entries.find(object.templateOrigin);
+    return entry == entries.end() ? nullptr : &entry->second;
 }
 
 // Whether the number is the hash of the class's name, or of a name that the class had before.
 static bool IsNameOf(int32_t name, const Type& type) {
-    return name == Hash(type.name) ||
-           std::any_of(type.oldNames.begin(), type.oldNames.end(), [&](auto& old) { return name == Hash(old); });
+    return name == Hash(type.name) || std::any_of(type.oldNames.begin(), type.oldNames.end(),
+                                                  [&](auto& oldName) { return name == Hash(oldName); });
 }
 
 bool ContentRecord::HasClass(const Type& type) const {
@@ -220,7 +223,7 @@ const ContentRecord::Snapshot* ContentRecord::Find(const Entry& object, const Ty
 
 std::optional<uint16_t> ContentRecord::Value(const Snapshot& snapshot, const Field& field) const {
     auto& keys = classes.at(snapshot.type);
-    auto found = std::find(keys.begin(), keys.end(), field.key);
-    if (found == keys.end()) return {};
-    return snapshot.values[size_t(found - keys.begin())];
+    auto key = std::find(keys.begin(), keys.end(), field.key);
+    if (key == keys.end()) return {};
+    return snapshot.values[size_t(key - keys.begin())];
 }

@@ -12,9 +12,9 @@ Edits::Placement::Placement(const GameObject& object)
       position(object.transform->LocalPosition()),
       scale(object.transform->LocalScale()),
       rotation(object.transform->LocalRotation()) {
-    auto* above = object.transform->Parent();
-    parent = above ? above->gameObject->sceneOrigin : Origin();
-    isAlone = above && above->ChildCount() == 1;
+    auto* holder = object.transform->Parent();
+    parent = holder ? holder->gameObject->sceneOrigin : Origin();
+    isAlone = holder && holder->ChildCount() == 1;
 }
 
 void Edits::Placement::Place(GameObject* object) const {
@@ -84,7 +84,7 @@ bool Edits::CompareComponents(GameObject* object, const ContentRecord::Entry* en
         ++known;
         Originals::Fields fields;
         for (auto* field : ContentRecord::FieldsOf(type))
-            if (!IsAsThen(field->In(component), *field, *snapshot, false)) fields.push_back(field);
+            if (!IsAsThen(field->In(component), *field, *snapshot)) fields.push_back(field);
         if (fields.empty()) continue;
         isEdited = true;
         keep(component, fields, snapshot);
@@ -118,26 +118,26 @@ bool Edits::IsTakenOut(const GameObject& object) const {
     return places.contains(object.sceneOrigin.file) && !object.sceneOrigin.IsCopy() && !Has(object.sceneOrigin);
 }
 
-void Edits::Move(GameObject* takenOut, Origin to) {
+void Edits::SetOrigin(GameObject* takenOut, Origin now) {
     for (auto* child : takenOut->transform->Children()) {
         auto& part = *child->gameObject;
         if (!IsTakenOut(part) || !part.IsAtHome()) continue;
-        auto place = to.Below(part.name);
-        place.place +=
-            part.sceneOrigin.place - takenOut->sceneOrigin.Below(part.name).place;  // tells equal names apart
-        Move(&part, place);
+        auto origin = now.Below(part.name);
+        // Parts with equal names have consecutive places.
+        origin.place += part.sceneOrigin.place - takenOut->sceneOrigin.Below(part.name).place;
+        SetOrigin(&part, origin);
     }
-    Note(*takenOut, to);
-    takenOut->sceneOrigin = to;
+    KeepRecord(*takenOut, now);
+    takenOut->sceneOrigin = now;
 }
 
-void Edits::Note(const GameObject& thing, Origin now) {
-    if (auto* entry = then.Find(thing)) before[now] = entry;
+void Edits::KeepRecord(const GameObject& thing, Origin now) {
+    if (auto* entry = then.Find(thing)) keptRecords[now] = entry;
 }
 
 const Edits::Snapshot* Edits::SnapshotBefore(const Originals::Part& component) const {
-    auto found = before.find(component.object);
-    return found == before.end() ? nullptr : then.Find(*found->second, *component.type, component.index);
+    auto record = keptRecords.find(component.object);
+    return record == keptRecords.end() ? nullptr : then.Find(*record->second, *component.type, component.index);
 }
 
 // --------------------------------------------------------------------------------------------------------- who wins
@@ -148,12 +148,12 @@ bool Edits::IsInItsPlace(const GameObject& object) const {
     return entry && object.IsAtHome() && entry->place == ContentRecord::PlaceOf(object);
 }
 
-bool Edits::IsAsThen(const void* value, const Field& field, const Snapshot& snapshot, bool ifUnknown) const {
-    auto known = then.Value(snapshot, field);
-    return known ? *known == ContentRecord::NumberOf(value, *field.value) : ifUnknown;
+bool Edits::IsAsThen(const void* value, const Field& field, const Snapshot& snapshot) const {
+    auto valueThen = then.Value(snapshot, field);
+    return valueThen && *valueThen == ContentRecord::NumberOf(value, *field.value);
 }
 
-void Edits::Follow(GameObject* thing, const Placement& now) const {
+void Edits::UpdatePlacement(GameObject* thing, const Placement& now) const {
     if (IsInItsPlace(*thing)) now.Place(thing);
     auto* entry = then.Find(*thing);
     if (entry && entry->state == ContentRecord::StateOf(*thing)) now.Set(thing);
@@ -192,27 +192,31 @@ static bool IsWiring(const ValueType& value) {
     return isWiring;
 }
 
+// Whether the value refers to an object that is gone.
+static bool IsBroken(void* value, const ValueType& type) {
+    const bool areReferences = type.kind == Kind::List && type.element->kind == Kind::Reference;
+    if (type.kind != Kind::Reference && !areReferences) return false;
+    bool isAnyNull = false;
+    EachReference(value, type, [&](void* reference, const ValueType& kind) { isAnyNull |= !kind.get(reference); });
+    return isAnyNull;
+}
+
 bool Edits::TakeValue(Component* component, const Field& field, const void* now, bool leadsSomewhere,
                       const Snapshot& snapshot) const {
-    auto& value = *field.value;
+    auto& type = *field.value;
     void* played = field.In(component);
-    auto isBroken = [&] {  // an object that it refers to is gone
-        bool isAnyNull = false;
-        if (value.kind == Kind::Reference || (value.kind == Kind::List && value.element->kind == Kind::Reference))
-            EachReference(played, value, [&](void* each, const ValueType& kind) { isAnyNull |= !kind.get(each); });
-        return isAnyNull;
-    };
-    if (IsAsThen(played, field, snapshot, true) ||
+    const bool isNewField = !then.Value(snapshot, field);
+    if (isNewField || IsAsThen(played, field, snapshot) ||
         (component->GetType().contentWins && component->gameObject->IsAtHome()) ||
-        (leadsSomewhere && (IsWiring(value) || isBroken()))) {
-        value.copy(played, now);
+        (leadsSomewhere && (IsWiring(type) || IsBroken(played, type)))) {
+        type.copy(played, now);
         return true;
     }
-    auto* keep = value.kind == Kind::Record ? value.type->keepPlayed : nullptr;
-    if (!keep) return false;
+    auto* keepPlayed = type.kind == Kind::Record ? type.type->keepPlayed : nullptr;
+    if (!keepPlayed) return false;
     std::unique_ptr<Component> before(static_cast<Component*>(component->GetType().make()));
-    value.copy(field.In(before.get()), played);
-    value.copy(played, now);
-    keep(played, field.In(before.get()));
+    type.copy(field.In(before.get()), played);
+    type.copy(played, now);
+    keepPlayed(played, field.In(before.get()));
     return true;
 }

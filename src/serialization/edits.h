@@ -36,14 +36,14 @@ class Edits {
     // record: the bytes of the ContentRecord that was saved with the town.
     Edits(const Originals& originals, const std::vector<GameObject*>& savedParts, std::string_view record);
 
-    std::vector<Change> changes;      // parents first
+    std::vector<Change> changes;            // parents first
     std::vector<Placement> newcomers;       // parents first
     std::vector<Placement> alreadyInScene;  // of parts that the saved town lacks, like new rooms: they exist already
     const std::vector<Edited>& ComponentsOf(const GameObject& object);
     bool IsTakenOut(const GameObject& object) const;  // content no longer has it
 
     // ---- Who wins? Content wins as long as the child hasn't changed the thing.
-    void Follow(GameObject* thing, const Placement& now) const;  // sets its new place and state, like active or layer
+    void UpdatePlacement(GameObject* thing, const Placement& now) const;  // its place, and its state: active, layer …
     // Sets the field to content's value now. False when the value from play stays.
     bool TakeValue(Component* component, const Field& field, const void* now, bool leadsSomewhere,
                    const Snapshot& then) const;
@@ -52,11 +52,12 @@ class Edits {
     // Still at its place, and nobody has put anything there: then it is removed, even if it was played with.
     bool IsLeftInPlace(const GameObject& takenOut) const;
 
-    bool IsAsThen(const void* value, const Field& field, const Snapshot& snapshot, bool ifUnknown) const;
-    // Content has moved the thing, or makes it from another template now. SnapshotBefore will find its old record
-    // there.
-    void Move(GameObject* takenOut, Origin to);
-    void Note(const GameObject& thing, Origin now);
+    // Whether the value is still the one that content had when the town was saved. False for a new field.
+    bool IsAsThen(const void* value, const Field& field, const Snapshot& snapshot) const;
+    // Content has moved the object to this origin, with its parts.
+    void SetOrigin(GameObject* takenOut, Origin now);
+    // Call it before the thing gets a new origin or template. SnapshotBefore then finds the thing's old record.
+    void KeepRecord(const GameObject& thing, Origin now);
     const Snapshot* SnapshotBefore(const Originals::Part& component) const;
 
   private:
@@ -70,5 +71,5 @@ class Edits {
     std::unordered_map<int32_t, std::unordered_set<int32_t>> places;  // of all objects that content has now, by file
     std::map<Origin, std::vector<Edited>> components;
     std::unordered_set<int32_t> comparedTemplates;
-    std::map<Origin, const ContentRecord::Entry*> before;
+    std::map<Origin, const ContentRecord::Entry*> keptRecords;
 };

@@ -5,6 +5,9 @@
 
 class AssetDatabase;
 
+// Destroys objects, some of which may be below others.
+void DestroyAll(const std::vector<GameObject*>& objects);
+
 // One load of a saved town. The loaded objects sleep here until all that belong together are there. Then they are
 // updated and wake up. Content may have been edited since the town was saved, so three sides decide how a thing is:
 //
@@ -30,6 +33,7 @@ class Restoration {
     // shipped, or else from the template.
     void Lacks(Component* component, size_t offset);
     void Replace(GameObject* shippedRoom);  // takes the lacking values from it, and destroys it
+    // Call it when a room was read from its backup copy: from now on, the record that belongs to the copies counts.
     void ComesFromCopy() {
         if (editsOfCopies) edits = std::move(editsOfCopies);
     }

@@ -3,6 +3,7 @@
 #include "engine/scene/game_object.h"
 #include "engine/scene/layers.h"
 #include "serialization/instance_provider.h"
+#include "serialization/object_keys.h"
 
 static std::vector<int32_t> numbers;  // by instance id; 0: none yet. All trees share the list, because it is long
 
@@ -118,24 +119,24 @@ void SerializationTree::WriteTransform(Transform* transform) {
         writer.Write(transform->LocalRotation());
         return;
     }
-    writer.WriteHead(-1, transform->ChildCount() * 4);
+    writer.WriteHead(TransformKey::ChildObjects, transform->ChildCount() * 4);
     for (auto* child : children) writer.Write(NumberOf(child->gameObject));
-    writer.WriteHead(-2, transform->ChildCount() * 4);
+    writer.WriteHead(TransformKey::Children, transform->ChildCount() * 4);
     for (auto* child : children) writer.Write(NumberOf(child));
-    WriteField(1, transform->LocalPosition());
-    WriteField(2, transform->LocalScale());
-    WriteField(3, transform->LocalRotation());
+    WriteField(TransformKey::Position, transform->LocalPosition());
+    WriteField(TransformKey::Scale, transform->LocalScale());
+    WriteField(TransformKey::Rotation, transform->LocalRotation());
 }
 
 void SerializationTree::WriteGameObject(GameObject* object) {
-    if (object->tag != "Untagged") WriteField(2, object->tag);
-    if (!object->ActiveSelf()) writer.WriteEmptyField(3);
-    if (object->hideFlags) WriteField(4, object->hideFlags);
-    if (object->Layer()) WriteField(5, uint8_t(object->Layer()));
-    if (object->isStatic) WriteField(6, true);
-    WriteField(7, NumberOf(object->transform));
-    WriteOrigin(8, object, &GameObject::sceneOrigin);
-    WriteOrigin(9, object, &GameObject::templateOrigin);
+    if (object->tag != "Untagged") WriteField(ObjectKey::Tag, object->tag);
+    if (!object->ActiveSelf()) writer.WriteEmptyField(ObjectKey::Inactive);
+    if (object->hideFlags) WriteField(ObjectKey::HideFlags, object->hideFlags);
+    if (object->Layer()) WriteField(ObjectKey::Layer, uint8_t(object->Layer()));
+    if (object->isStatic) WriteField(ObjectKey::Static, true);
+    WriteField(ObjectKey::Transform, NumberOf(object->transform));
+    WriteOrigin(ObjectKey::SceneOrigin, object, &GameObject::sceneOrigin);
+    WriteOrigin(ObjectKey::TemplateOrigin, object, &GameObject::templateOrigin);
 }
 
 // Writes the origin only if it doesn't follow from the parent's origin and the object's name.
