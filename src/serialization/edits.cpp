@@ -33,8 +33,9 @@ void Edits::Placement::Set(GameObject* object) const {
 
 // --------------------------------------------------------------------------------------------- content then and now
 
-Edits::Edits(const Originals& originals, const std::vector<GameObject*>& savedParts, std::string_view record)
-    : originals(originals), then(record) {
+Edits::Edits(const Originals& originals, const std::vector<GameObject*>& savedParts, std::string_view record,
+             const ObjectTraits& traits)
+    : traits(traits), originals(originals), then(record) {
     for (auto* part : savedParts) {
         for (auto* node : part->AllBelow<Transform>(Inactive::Include))
             places[node->gameObject->sceneOrigin.file].insert(node->gameObject->sceneOrigin.place);
@@ -145,7 +146,8 @@ const Edits::Snapshot* Edits::SnapshotBefore(const Originals::Part& component) c
 // False once the child has carried or pushed the thing away: then the child's place wins.
 bool Edits::IsInItsPlace(const GameObject& object) const {
     auto* entry = then.Find(object);
-    return entry && object.IsAtHome() && entry->place == ContentRecord::PlaceOf(object);
+    if (!entry || !object.IsAtHome()) return false;
+    return traits.isInSlot(object) || entry->place == ContentRecord::PlaceOf(object);
 }
 
 bool Edits::IsAsThen(const void* value, const Field& field, const Snapshot& snapshot) const {
@@ -173,11 +175,13 @@ void Edits::RemoveComponents(GameObject* thing, std::vector<const Type*> kept) c
     }
 }
 
-// The thing is at its place, and all below it was taken out of the content together with it: nobody put anything there.
-bool Edits::IsLeftInPlace(const GameObject& takenOut) const {
-    return IsInItsPlace(takenOut) && !takenOut.EachBelow<Transform>(Inactive::Include, [&](auto* node) {
+// All below it was taken out of the content together with it: nobody has put anything there.
+bool Edits::IsEmpty(const GameObject& takenOut) const {
+    return !takenOut.EachBelow<Transform>(Inactive::Include, [&](auto* node) {
         auto& part = *node->gameObject;
-        return &part != &takenOut && part.sceneOrigin.IsInScene() && !(IsTakenOut(part) && part.IsAtHome());
+        if (&part == &takenOut) return false;
+        if (!part.sceneOrigin.IsInScene()) return traits.isThing(part);  // it was made while playing, like a cake
+        return !IsTakenOut(part) || !part.IsAtHome();
     });
 }
 

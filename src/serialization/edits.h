@@ -2,6 +2,14 @@
 #include "serialization/content_record.h"
 #include "serialization/originals.h"
 
+// What only the core can tell about objects.
+struct ObjectTraits {
+    using Test = bool (*)(const GameObject&);
+    Test isCharacter;  // it mustn't be in the town twice
+    Test isThing;      // it can be carried
+    Test isInSlot;     // it is in a hand, on a hook …: that holds one thing, and decides where the thing is
+};
+
 // What has changed in the content since a town was saved. Decides whether the content or the child wins where both have
 // changed the same thing.
 class Edits {
@@ -34,7 +42,9 @@ class Edits {
     };
 
     // record: the bytes of the ContentRecord that was saved with the town.
-    Edits(const Originals& originals, const std::vector<GameObject*>& savedParts, std::string_view record);
+    Edits(const Originals& originals, const std::vector<GameObject*>& savedParts, std::string_view record,
+          const ObjectTraits& traits);
+    const ObjectTraits traits;
 
     std::vector<Change> changes;            // parents first
     std::vector<Placement> newcomers;       // parents first
@@ -50,7 +60,9 @@ class Edits {
     // Removes components that content has no more, even if play has changed them. For each class in kept, one stays.
     void RemoveComponents(GameObject* thing, std::vector<const Type*> kept) const;
     // Still at its place, and nobody has put anything there: then it is removed, even if it was played with.
-    bool IsLeftInPlace(const GameObject& takenOut) const;
+    bool IsLeftInPlace(const GameObject& takenOut) const { return IsInItsPlace(takenOut) && IsEmpty(takenOut); }
+    bool IsInItsPlace(const GameObject& object) const;
+    bool IsEmpty(const GameObject& takenOut) const;
 
     // Whether the value is still the one that content had when the town was saved. False for a new field.
     bool IsAsThen(const void* value, const Field& field, const Snapshot& snapshot) const;
@@ -64,7 +76,6 @@ class Edits {
     void Compare(GameObject* object, bool isNew = false, int32_t editedTemplate = 0);
     bool CompareComponents(GameObject* object, const ContentRecord::Entry* entry, Change& change);
     bool Has(Origin origin) const;
-    bool IsInItsPlace(const GameObject& object) const;
 
     const Originals& originals;
     const ContentRecord then;

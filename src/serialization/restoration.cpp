@@ -49,7 +49,7 @@ class Restoration::Batch {
         const bool isParentLost = parent && edits->IsTakenOut(*parent);
         const bool isRoom = parent && parent->sceneOrigin == Origin{object->sceneOrigin.file};  // perhaps renamed
         const bool isFromTemplate = object->templateOrigin.file && !object->templateOrigin.IsPart();
-        const bool isPart = isParentLost && !isFromTemplate && !IsSomebody(*object);
+        const bool isPart = isParentLost && !isFromTemplate && !edits->traits.isCharacter(*object);
         if (!isRoom && !isPart) lost.emplace(object->name, Lost{object, isParentLost});
     }
 
@@ -86,12 +86,11 @@ class Restoration::Batch {
     // When content has moved a character into a new room, or anywhere while the character was away, a new one stands
     // there. The saved character, whom the child knows, replaces the new one.
     void RecogniseCharacters() {
-        if (!restoration.isSomebody) return;
         for (auto* placements : {&edits->newcomers, &edits->alreadyInScene}) {
             for (auto& placement : *placements) {
                 if (!lost.contains(placement.name) || byOrigin.contains(placement.origin)) continue;
                 auto* newOne = Origin::Find(placement.origin);
-                if (!newOne || !IsSomebody(*newOne) || restoration.IsRecognised(*newOne)) continue;
+                if (!newOne || !edits->traits.isCharacter(*newOne) || restoration.IsRecognised(*newOne)) continue;
                 if (!MoveLostTo(placement, newOne->transform->Parent())) continue;
                 restoration.recognised.insert(byOrigin[placement.origin]->GetInstanceID());
                 leaving.push_back(newOne);
@@ -101,15 +100,18 @@ class Restoration::Batch {
 
     // Removes the things that content no longer has, unless they were carried away or hold something.
     void RemoveLost() {
-        for (auto& [name, thing] : lost)
-            if (!thing.isParentLost && edits->IsLeftInPlace(*thing.object)) leaving.push_back(thing.object);
+        for (auto& [name, thing] : lost) {
+            if (thing.isParentLost || !edits->IsInItsPlace(*thing.object)) continue;
+            if (edits->IsEmpty(*thing.object))
+                leaving.push_back(thing.object);
+            else if (restoration.nextRecord)
+                restoration.nextRecord->Add(*thing.object);
+        }
         std::erase_if(objects, [&](auto* object) {
             return std::any_of(leaving.begin(), leaving.end(),
                                [&](auto& top) { return object->transform->IsBelow(top->transform); });
         });
     }
-
-    bool IsSomebody(const GameObject& object) const { return restoration.isSomebody && restoration.isSomebody(object); }
 
     GameObject* Find(const Origin& origin) const {
         auto entry = byOrigin.find(origin);
@@ -144,10 +146,11 @@ class Restoration::Batch {
         auto& object = *thing.object;
         if (object.templateOrigin != newcomer.templateOrigin || !edits->IsTakenOut(object)) return false;
         const bool isAlone = newcomer.isAlone && object.transform->Parent()->ChildCount() == 1;
-        return !thing.isParentLost || !isAlone || IsSomebody(object);  // a shirt stays with the character who wears it
+        return !thing.isParentLost || !isAlone ||
+               edits->traits.isCharacter(object);  // a shirt stays with the character who wears it
     }
 
-    // Whether a saved thing keeps the place. For example, a character keeps its shoes when content gives it other ones.
+    // Whether a saved thing keeps the place. For example, a hand keeps a basket into which a child has put something.
     bool IsOccupied(const Edits::Placement& newcomer, Transform* parent) const {
         auto children = parent->Children();
         return newcomer.isAlone && std::any_of(children.begin(), children.end(), [&](auto* child) {
@@ -163,6 +166,7 @@ class Restoration::Batch {
         newcomer.Set(object);
         objects.push_back(object);
         byOrigin[newcomer.origin] = object;
+        if (restoration.areEditsOfCopies) restoration.newInCopies.push_back(object);
     }
 
     // ------------------------------------------------------------------------------------------------ components
@@ -325,13 +329,10 @@ class Restoration::Batch {
     std::vector<Value> unsetReferences;  // values that were given, but whose references must still be set
 };
 
-Restoration::Restoration(AssetDatabase& assets, Originals* originals, const std::vector<GameObject*>& savedParts,
-                         std::string_view record, bool isOfCopies)
-    : assets(assets), originals(originals) {
-    if (!record.empty())
-        Guarded(nullptr, "reading what content was", [&] {
-            (isOfCopies ? editsOfCopies : edits) = std::make_unique<Edits>(*originals, savedParts, record);
-        });
+void Restoration::ComesFromCopy() {
+    if (!editsOfCopies) return;
+    edits = std::move(editsOfCopies);
+    areEditsOfCopies = true;
 }
 
 void DestroyAll(const std::vector<GameObject*>& objects) {

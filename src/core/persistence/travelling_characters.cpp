@@ -159,7 +159,7 @@ void TakeIn(const BinaryData& record, const Objects& objects, Restoration& resto
     }
     if (auto item = object->Get<KTShareItem>()) {
         // The record named another character, or an update has removed this character from its room.
-        const bool isTakenOut = restoration.IsTakenOut(*object) && item->shareInformations.BelongToThisGame();
+        const bool isTakenOut = restoration.IsTakenOutAndEmpty(*object) && item->shareInformations.BelongToThisGame();
         if (present.Contains(item->shareInformations) || isTakenOut) {
             DestroyNow(object);
             return;
@@ -284,27 +284,28 @@ void Travelling::DeleteItemsFromSharable(const Predicate& shouldDelete, From app
     }
 }
 
-// Destroys things in a shipped room that were saved elsewhere, because they would exist twice.
-static void DropShippedCopies(const GameObject* room, const Restoration& restoration) {
+// Destroys shipped things, in a room or alone, that were saved elsewhere, because they would exist twice.
+static void DropShippedCopies(const GameObject* top, const Restoration& restoration) {
     std::vector<BinaryData> saved;
     for (auto& meta : GetObjectMetas(From::AllApps))
         if (IsOwn(meta)) std::ranges::copy(ReadMeta(ReadShared(meta), meta), std::back_inserter(saved));
     auto items = KTShareItem::shareItems();
-    for (Ref<KTShareItem> item : room->AllBelow<KTShareItem>(Inactive::Include)) {
+    for (Ref<KTShareItem> item : top->AllBelow<KTShareItem>(Inactive::Include)) {
         if (!item || restoration.IsRecognised(*item->gameObject)) continue;
         auto& infos = item->shareInformations;
         bool isSaved = std::any_of(saved.begin(), saved.end(), [&](auto& record) { return record.infos == infos; });
         bool isElsewhere = std::any_of(items.begin(), items.end(), [&](auto& other) {
             return other && !other->ImDone() && other->shareInformations == infos &&
-                   !other->transform->IsBelow(room->transform);
+                   !other->transform->IsBelow(top->transform);
         });
         if (isSaved || isElsewhere) item->ProperDestroy();
     }
 }
 
 void Travelling::LoadSharableObjects(Restoration& restoration, const std::vector<Ref<GameObject>>& asShipped) {
-    for (auto& room : asShipped)
-        if (room) DropShippedCopies(room, restoration);
+    for (auto* shipped : {&asShipped, &restoration.NewInCopies()})
+        for (auto& top : *shipped)
+            if (top) DropShippedCopies(top, restoration);
     auto present = ListOfSharedItems::OfScene();
     for (auto& meta : GetObjectMetas(From::AllApps)) {
         Objects objects{ObjectsOf(meta), {}, {}};

@@ -360,6 +360,40 @@ TEST_F(RestartTest, WhomContentHasTakenOutStaysAwayWhileTheDiskIsFull) {
     }
 }
 
+TEST_F(RestartTest, WhatSomebodyHoldsOutlivesAnUpdateThatTakesHimOut) {
+    for (bool isInMenu : {false, true}) {
+        SCOPED_TRACE(isInMenu);
+        Furnish(R"({"use": "SavedThing", "name": "Ida", "KTShareItem": {}, "Traveller": {}})");
+        OpenAgain();
+        Find("Ball")->transform->SetParent(Find("Ida")->transform);
+        if (isInMenu) Find("Ida")->transform->SetParent(KTGameManager::Instance()->transform);
+        Pause();
+        Furnish("");
+        for (int start = 0; start < 2; ++start) {
+            OpenAgain();
+            Find("Ball");
+            Find("Ida");
+            Pause();
+        }
+        KTSharing::Instance()->DeleteAllSavesOfGames();
+    }
+}
+
+// It has no place in the content: a machine has made it.
+TEST_F(RestartTest, WhatWasMadeInPlayOutlivesWhatItStandsOn) {
+    Furnish(R"({"name": "Table", "KTIdentifier": {}, "at": [7, 1]})");
+    Open();
+    Instantiate(Content::Template("SavedThing"), Find("Table")->transform)->name = "Cake";
+    Restart();
+    Pause();
+    Furnish("");
+    for (int start = 0; start < 2; ++start) {
+        OpenAgain();
+        Find("Cake");
+        Pause();
+    }
+}
+
 TEST_F(RestartTest, WhatIsNewComesAlsoWhenTheDiskRefusesACall) {
     Open();
     for (std::string file : {"Content.data", "Cellar.roominfo"}) {
