@@ -61,11 +61,11 @@ uint16_t ContentRecord::NumberOf(const void* value, const ValueType& type) { ret
 
 // Rounded to 1/50 unit, because things that stand on others sink by a tiny bit.
 uint16_t ContentRecord::PlaceOf(const GameObject& object) {
-    auto& place = *object.transform;
-    Vector3 at = place.LocalPosition();
-    Vector3 scale = place.LocalScale();
+    auto& transform = *object.transform;
+    const Vector3 position = transform.LocalPosition();
+    const Vector3 scale = transform.LocalScale();
     uint32_t sum = 1;
-    for (float part : {at.x, at.y, place.LocalEuler().z, scale.x, scale.y})
+    for (float part : {position.x, position.y, transform.LocalEuler().z, scale.x, scale.y})
         sum = Mix(sum, uint32_t(std::lround(std::clamp(part, -1e6f, 1e6f) * 50)));
     return Short(sum);
 }
@@ -84,8 +84,8 @@ bool ContentRecord::RefersToUnsaved(const Field& field) {
 }
 
 const std::vector<const Field*>& ContentRecord::FieldsOf(const Type& type) {
-    static std::unordered_map<const Type*, std::vector<const Field*>> known;
-    auto [entry, isNew] = known.try_emplace(&type);
+    static std::unordered_map<const Type*, std::vector<const Field*>> fieldsOfTypes;
+    auto [entry, isNew] = fieldsOfTypes.try_emplace(&type);
     if (isNew)
         type.EachField([&, &fields = entry->second](const Field& field) {
             bool isNumber = field.name == "ID";  // the scene gives it at the start, so content doesn't have it
@@ -114,9 +114,9 @@ void ContentRecord::Add(const GameObject& object) {
         for (auto* field : fields) snapshot.values.push_back(NumberOf(field->In(component), *field->value));
         if (auto [keys, isNew] = classes.try_emplace(snapshot.type); isNew)
             for (auto* field : fields) keys->second.push_back(field->key);
-        auto [known, isNew] = numbers.emplace(std::move(snapshot), uint32_t(snapshots.size()));
-        if (isNew) snapshots.push_back(&known->first);
-        entry.snapshots.push_back(known->second);
+        auto [number, isNew] = numbers.emplace(std::move(snapshot), uint32_t(snapshots.size()));
+        if (isNew) snapshots.push_back(&number->first);
+        entry.snapshots.push_back(number->second);
     }
     constexpr size_t kMost = std::numeric_limits<uint8_t>::max();  // Bytes counts them in one byte
     if (entry.snapshots.size() > kMost) throw std::length_error(object.Describe() + " has too many components");

@@ -69,7 +69,7 @@ void Edits::Compare(GameObject* object, bool isNew, int32_t editedTemplate) {
 // Keeps the object's new and changed components, or all of them if it may be remade. True when any is new or changed.
 bool Edits::CompareComponents(GameObject* object, const ContentRecord::Entry* entry, Change& change) {
     bool isEdited = false;
-    size_t known = 0;
+    size_t keptCount = 0;  // components that content has already had
     auto keep = [&](Component* component, const Originals::Fields& fields, const Snapshot* snapshot) {
         components[object->sceneOrigin].push_back({{component, &GameObject::sceneOrigin, fields}, snapshot});
     };
@@ -82,7 +82,7 @@ bool Edits::CompareComponents(GameObject* object, const ContentRecord::Entry* en
         if (!snapshot || change.mayBeRemade) keep(component, Originals::AllFields(type), nullptr);
         isEdited |= !snapshot;
         if (!snapshot) continue;
-        ++known;
+        ++keptCount;
         Originals::Fields fields;
         for (auto* field : ContentRecord::FieldsOf(type))
             if (!IsAsThen(field->In(component), *field, *snapshot)) fields.push_back(field);
@@ -90,7 +90,7 @@ bool Edits::CompareComponents(GameObject* object, const ContentRecord::Entry* en
         isEdited = true;
         keep(component, fields, snapshot);
     }
-    change.hasFewer = entry && known < entry->snapshots.size();
+    change.hasFewer = entry && keptCount < entry->snapshots.size();
     return isEdited;
 }
 
@@ -106,8 +106,8 @@ const std::vector<Edits::Edited>& Edits::ComponentsOf(const GameObject& object) 
                     {{component, &GameObject::templateOrigin, Originals::AllFields(type)}});
         }
     static const std::vector<Edited> none;
-    auto found = components.find(origin);
-    return found == components.end() ? none : found->second;
+    auto edited = components.find(origin);
+    return edited == components.end() ? none : edited->second;
 }
 
 bool Edits::Has(Origin origin) const {

@@ -63,7 +63,7 @@ const Provider kData = {
     },
     [](const Type& type, SerializationReader& header, DeserializationTree& tree, bool& fieldsFollow) -> Ref<Object> {
         auto id = header.Read<int32_t>();
-        if (auto own = id ? tree.assets.GetCachedLocalAsset(id) : nullptr) return own;
+        if (auto ownAsset = id ? tree.assets.GetCachedLocalAsset(id) : nullptr) return ownAsset;
         if (!type.make) return nullptr;
         auto asset = detail::Counted(type.make());
         if (isNamed) As<Asset>(asset)->name = header.ReadString();
@@ -83,7 +83,7 @@ const Provider kMaterial = {
     },
     [](const Type&, SerializationReader& header, DeserializationTree& tree, bool& fieldsFollow) -> Ref<Object> {
         auto id = header.Read<int32_t>();
-        if (auto own = id ? tree.assets.GetCachedLocalAsset(id) : nullptr) return own;
+        if (auto ownAsset = id ? tree.assets.GetCachedLocalAsset(id) : nullptr) return ownAsset;
         auto shader = header.ReadString();
         if (!Shader::Find(shader)) {
             LogError("Could not find shader " + shader);
@@ -147,7 +147,7 @@ bool WriteSprite(Object& asset, SerializationTree& tree) {
 Ref<Object> ReadSprite(const Type&, SerializationReader& header, DeserializationTree& tree, bool&) {
     auto id = header.Read<int32_t>();
     if (!id) return nullptr;
-    if (auto own = tree.assets.GetCachedLocalAsset(id)) return own;
+    if (auto ownSprite = tree.assets.GetCachedLocalAsset(id)) return ownSprite;
     auto textureId = header.Read<int32_t>();
     Ref<Texture2D> texture = As<Texture2D>(tree.assets.Find(textureId));
     if (!texture) return nullptr;
@@ -196,7 +196,7 @@ const Provider& InstanceProvider::For(const Type& type) {
                                                                      {&TypeOf<Shader>(), &kShader},
                                                                      {&TypeOf<PhysicsMaterial2D>(), &kNameless},
                                                                      {&TypeOf<Asset>(), &kNamed}};
-    for (auto* known = &type; known; known = known->base)
-        if (auto provider = providers.find(known); provider != providers.end()) return *provider->second;
+    for (auto* base = &type; base; base = base->base)
+        if (auto provider = providers.find(base); provider != providers.end()) return *provider->second;
     return kNameless;
 }

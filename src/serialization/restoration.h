@@ -45,7 +45,8 @@ class Restoration {
     bool IsTakenOutAndEmpty(const GameObject& object) const { return IsTakenOut(object) && edits->IsEmpty(object); }
     // Content has moved this character. The saved one was put there, instead of a new one.
     bool IsRecognised(const GameObject& character) const { return recognised.contains(character.GetInstanceID()); }
-    // New things in a room that came from its copy. The last save had them, too: perhaps they are also elsewhere.
+    // Things that were added again because a room came from its copy. The last save had them, too, so they may also be
+    // elsewhere.
     const std::vector<Ref<GameObject>>& NewInCopies() const { return newInCopies; }
 
   private:

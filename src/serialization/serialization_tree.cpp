@@ -38,12 +38,12 @@ void SerializationTree::WriteObject(GameObject* root) {
 void SerializationTree::AddRoots(GameObject* object) {
     if (!object->IsSaved()) return;
     ++objectCount;
-    Add(object, true);
+    Add(object, Role::Root);
     for (auto* child : object->transform->Children()) AddRoots(child->gameObject);
-    for (auto* component : object->Components()) Add(component, true);
+    for (auto* component : object->Components()) Add(component, Role::Root);
 }
 
-void SerializationTree::Add(Object* object, bool isRoot) {
+void SerializationTree::Add(Object* object, Role role) {
     auto number = size_t(NumberOf(object));
     if (number >= known.size()) known.resize(number * 2);
     if (known[number]) return;
@@ -51,7 +51,7 @@ void SerializationTree::Add(Object* object, bool isRoot) {
     const Type& type = object->GetType();
     if (auto* data = SerializationMappings::Find(type))
         queue.push_back({object, data});
-    else if (type.saved && (isRoot || !As<Component>(object)))
+    else if (type.saved && (role == Role::Root || !As<Component>(object)))
         LogError("No serializeData was found for " + object->Describe() + " " + type.name);
 }
 
@@ -60,7 +60,7 @@ int32_t SerializationTree::Refer(Object* object) {
     if (!object) return 0;
     if (auto* gameObject = As<GameObject>(object); gameObject && !gameObject->IsSaved()) return 0;
     if (!object->GetType().saved) return 0;
-    Add(object, false);
+    Add(object, Role::Referenced);
     return NumberOf(object);
 }
 

@@ -199,7 +199,7 @@ void FailedStarts::End(const fs::path& folder) {
             fs::copy_file(file, draft);
             fs::last_write_time(draft, fs::last_write_time(file));
         }
-        copies.Move(false);
+        copies.MoveCopies();
     });
 }
 

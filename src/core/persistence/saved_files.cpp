@@ -126,8 +126,9 @@ std::string TempFileHolder::Read(const fs::path& target) const {
     return ReadShared(fs::exists(temp) ? temp : target);
 }
 
-void TempFileHolder::Move(bool isFlushed) {
+void TempFileHolder::Move(Safety safety) {
     if (buffer.empty()) return;
+    const bool isFlushed = safety == Safety::PowerCuts;
     auto draft = folder / kDraft, moving = folder / kMoving;
     if (isFlushed)
         for (auto& file : FilesBelow(draft)) OpenFile(file, O_RDONLY).Flush();
