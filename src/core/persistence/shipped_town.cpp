@@ -54,6 +54,14 @@ Ref<KTSocket> SocketOf(const GameObject& thing) {
     return isOnAnother ? nullptr : socket;
 }
 
+// The identifier of the socket to which the thing belongs, or -1. Content may say that the thing belongs to none.
+int HomeSocketOf(const KTDraggableObject& thing) {
+    if (thing.startSocket) return thing.startSocket;
+    auto socket = SocketOf(*thing.gameObject);
+    const int id = socket ? socket->IdentifierID() : 0;
+    return id ? id : -1;
+}
+
 bool IsInSlot(const GameObject& object) {
     if (!object.Get<KTDraggableObject>()) return false;
     auto socket = SocketOf(object);
@@ -92,9 +100,7 @@ void ShippedTown::Compare() {
     } else {
         record = std::make_unique<ContentRecord>(parts);
         for (auto* thing : GameObject::FindAll<KTDraggableObject>(Inactive::Include)) {
-            auto socket = SocketOf(*thing->gameObject);
-            const int id = socket ? socket->IdentifierID() : 0;
-            homes[thing->gameObject->sceneOrigin] = {thing->WorldPosition(), id ? id : -1};
+            homes[thing->gameObject->sceneOrigin] = {thing->WorldPosition(), HomeSocketOf(*thing)};
         }
     }
     restoration = std::make_unique<Restoration>(assets, originals.get());
