@@ -1,7 +1,7 @@
-#include "behaviours/doors/door_follower.h"
+#include "behaviours/toolkit/while_shown.h"
 #include "core/objects/touch_lock.h"
 
-// Things that answer a tap in one simple way, and scripts that follow a door.
+// Things on the runway: some answer a tap in one simple way, and one light always moves.
 namespace {
 
 // The base of things that a tap moves from one state to the other. While they move, taps do nothing.
@@ -12,7 +12,7 @@ class ToAndFro : public KTInteractive {
 
     void Start() override { Show(isOpen); }
     void OnPointerDown(Object*, Vector2) override {
-        if (!moving) moving = StartRoutine(DoStuff());
+        if (!moving) moving = StartRoutine(Move());
     }
 
   protected:
@@ -20,8 +20,9 @@ class ToAndFro : public KTInteractive {
     virtual void Show(float opened) = 0;  // 0 to 1
 
   private:
-    Routine DoStuff() {
-        const bool opens = isOpen = !isOpen;
+    Routine Move() {
+        isOpen = !isOpen;
+        const bool opens = isOpen;
         co_await Over(animationSeconds, [=, this](float part) { Show(opens ? part : 1 - part); });
     }
 
@@ -29,6 +30,7 @@ class ToAndFro : public KTInteractive {
 };
 DESCRIBE(ToAndFro);
 
+// A thing that a tap makes larger, or small again.
 class KTCAirportOnClickScale : public ToAndFro {
     COMPONENT(KTCAirportOnClickScale, ToAndFro)
     Vector2 closedScale{1, 1}, openScale{1, 1};
@@ -39,6 +41,7 @@ class KTCAirportOnClickScale : public ToAndFro {
 DESCRIBE(KTCAirportOnClickScale, closedScale, openScale, isOpen, animationSeconds)
 .NotSaved();
 
+// A thing that a tap moves to another place, and back.
 class KTCAirportOnClickTranslate : public ToAndFro {
     COMPONENT(KTCAirportOnClickTranslate, ToAndFro)
     Vector2 closedPos, openPos;
@@ -84,28 +87,37 @@ class KTCAirportChangeSpriteOnClick : public KTInteractive {
 };
 DESCRIBE(KTCAirportChangeSpriteOnClick, spriteRenderer, onSprite, offSprite, timeToChangeBack, isOn);
 
-// The thing behind a door can be touched only while the door is open.
-class KTCAirportDisableAComponentWithObjectAnimation : public DoorFollower {
-    COMPONENT(KTCAirportDisableAComponentWithObjectAnimation, DoorFollower)
-    RComponent colliderToDeactivate;
+// A light that moves in steps. At the end of its way it begins again at the start.
+class KTCAirportSpriteBlink : public WhileShown {
+    COMPONENT(KTCAirportSpriteBlink, WhileShown)
+    enum class Direction : int32_t { up, down, left, right };
+    Vector3 startPosition;                   // all places are in its parent's space
+    float maxPosition = 0, minPosition = 0;  // where it ends; minPosition when it goes left
+    Vector3 goByAmount;                      // a step
+    float waitAmount = 1;                    // seconds between steps
+    Direction direction{};
 
   private:
-    void Follow(bool isOpen) override {
-        if (auto collider = colliderToDeactivate.GetTarget<BoxCollider2D>()) collider->SetEnabled(isOpen);
+    Routine Play() override {
+        for (;;) {
+            transform->SetLocalPosition(transform->LocalPosition() + goByAmount);
+            if (HasArrived(LocalPosition())) transform->SetLocalPosition(startPosition);
+            co_await Seconds(waitAmount);
+        }
+    }
+
+    bool HasArrived(Vector2 place) const {
+        switch (direction) {
+            case Direction::up: return place.y >= maxPosition;
+            case Direction::down: return place.y <= maxPosition;
+            case Direction::left: return place.x <= minPosition;
+            case Direction::right: return place.x >= maxPosition;
+        }
+        return false;
     }
 };
-DESCRIBE(KTCAirportDisableAComponentWithObjectAnimation, colliderToDeactivate)
+DESCRIBE(KTCAirportSpriteBlink, startPosition, maxPosition, minPosition, goByAmount, waitAmount, direction)
 .NotSaved();
-
-// The thing behind a door is shown only while the door is open.
-class KTCAirportActivateWhileOpenADoor : public DoorFollower {
-    COMPONENT(KTCAirportActivateWhileOpenADoor, DoorFollower)
-    Ref<GameObject> whatToDeactivate;
-
-  private:
-    void Follow(bool isOpen) override { whatToDeactivate->SetActive(isOpen); }
-};
-DESCRIBE(KTCAirportActivateWhileOpenADoor, whatToDeactivate)
-.NotSaved();
+ENUM(KTCAirportSpriteBlink::Direction, up, down, left, right)
 
 }  // namespace

@@ -1,12 +1,11 @@
-#include "core/objects/spawners.h"
 #include "behaviours/containers/data_holder.h"
 #include "core/game/audio_controller.h"
-#include "core/script.h"
-#include "engine/animate/tween.h"
+#include "core/objects/spawners.h"
 
-// Components for stands that give things out.
+// The stand that gives out balloons.
 namespace {
 
+// The sounds of the stand.
 class KTEVimble1SpawnerSounds : public KTBehaviour {
     COMPONENT(KTEVimble1SpawnerSounds, KTBehaviour)
     Ref<KTSpawnerBase> spawner;
@@ -69,28 +68,5 @@ class KTCVimble1SpawnerSpriteSaver : public KTBehaviour {
 };
 DESCRIBE(KTCVimble1SpawnerSpriteSaver, spawner)
 .NotSaved();
-
-// Lets its object grow or shrink, and sends onScaled at the end.
-class KTCVimble1SpawnAnimation : public KTBehaviour {
-    COMPONENT(KTCVimble1SpawnAnimation, KTBehaviour)
-    Delegate onScaled;
-    Vector3 scalefrom, scaleto{1, 1, 1};
-    float time = 0.5f;
-    Ease easetype = Ease::Linear;
-
-    void PlayAnimationScale() { Play(scalefrom, scaleto); }
-    void PlayAnimationScaleReverse() { Play(scaleto, scalefrom); }
-
-  private:
-    void Play(Vector3 from, Vector3 to) {
-        transform->SetLocalScale(from);
-        Tween::ScaleTo(this, to, time).Ease(easetype).Named("scale").Then(this, &Self::TriggerOnScaled);
-    }
-
-    void TriggerOnScaled() { onScaled(this); }
-};
-DESCRIBE(KTCVimble1SpawnAnimation, scalefrom, scaleto, time, easetype)
-.NotSaved();
-METHODS(KTCVimble1SpawnAnimation, PlayAnimationScale, PlayAnimationScaleReverse);
 
 }  // namespace

@@ -1,9 +1,6 @@
 #include "behaviours/animation/animation_switch.h"
 #include "locations/amusement/trigger.h"
 
-DESCRIBE(KTCVimble1Trigger)
-.NotSaved();
-
 namespace {
 
 // Each time the trigger animation plays, the target animation gets the next one of these states.
@@ -35,21 +32,22 @@ struct JumpTrigger {
     JumpTriggerState triggerState;
 };
 
+// Links buttons and animations to other animations.
 class KTCVimble1AnimsAdapter : public KTBehaviour {
     COMPONENT(KTCVimble1AnimsAdapter, KTBehaviour)
     std::vector<StateTrigger> stateTriggers;
     std::vector<JumpTrigger> jumpTriggers;
 
     void WhenLoaded() override {
-        for (auto& each : stateTriggers) {
-            if (auto* animation = As<KTCMallAnim>(each.trigger))
+        for (auto& link : stateTriggers) {
+            if (auto* animation = As<KTCMallAnim>(link.trigger))
                 Listen(animation->OnPlayAnimation, &Self::HandlePlayAnimation);
         }
-        for (auto& each : jumpTriggers) {
-            if (auto* button = As<KTClickableObject>(each.trigger)) {
-                Listen(button->OnPointerDown, &Self::HandlePressed);
-                each.triggerState.SetTriggerState(each.revocable && each.target && each.target->isJumpTriggered);
-            }
+        for (auto& jump : jumpTriggers) {
+            auto* button = As<KTClickableObject>(jump.trigger);
+            if (!button) continue;
+            Listen(button->OnPointerDown, &Self::HandlePressed);
+            jump.triggerState.SetTriggerState(jump.revocable && jump.target && jump.target->isJumpTriggered);
         }
     }
 
@@ -63,18 +61,18 @@ class KTCVimble1AnimsAdapter : public KTBehaviour {
     }
 
     void HandlePlayAnimation(Object* animation) {
-        for (auto& each : stateTriggers) {
-            if (each.trigger != animation || !each.target || each.interactiveStates.empty()) continue;
-            each.currentIndex = (each.currentIndex + 1) % int(each.interactiveStates.size());
-            each.target->SetInteractiveState(each.interactiveStates[size_t(each.currentIndex)]);
+        for (auto& link : stateTriggers) {
+            if (link.trigger != animation || !link.target || link.interactiveStates.empty()) continue;
+            link.currentIndex = (link.currentIndex + 1) % int(link.interactiveStates.size());
+            link.target->SetInteractiveState(link.interactiveStates[size_t(link.currentIndex)]);
         }
     }
 
     void HandlePressed(Object* button, Vector2) {
-        for (auto& each : jumpTriggers) {
-            if (each.trigger != button || !each.target) continue;
-            each.target->isJumpTriggered = !(each.revocable && each.target->isJumpTriggered);
-            if (each.revocable) each.triggerState.SetTriggerState(each.target->isJumpTriggered);
+        for (auto& jump : jumpTriggers) {
+            if (jump.trigger != button || !jump.target) continue;
+            jump.target->isJumpTriggered = !(jump.revocable && jump.target->isJumpTriggered);
+            if (jump.revocable) jump.triggerState.SetTriggerState(jump.target->isJumpTriggered);
         }
     }
 };

@@ -6,6 +6,7 @@
 // room was restored, because otherwise the object would exist twice.
 namespace {
 
+// Gives an object another parent and another place for the save.
 class KTCVimble1StaticSavePlace : public KTBehaviour {
     COMPONENT(KTCVimble1StaticSavePlace, KTBehaviour)
     RComponent target;        // the object that moves; null: this one

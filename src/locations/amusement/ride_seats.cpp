@@ -6,128 +6,8 @@
 #include "engine/animate/ease.h"
 #include "locations/amusement/riders.h"
 
-// Components for the sockets on machines and rides.
+// The seats of the rides.
 namespace {
-
-// ------------------------------------------------------------------------------------------------------ how full
-
-// The base of components that react to the number of things in several sockets together.
-class SocketCount : public KTBehaviour {
-    COMPONENT(SocketCount, KTBehaviour)
-    std::vector<Ref<KTSocket>> sockets;
-
-    void WhenLoaded() override {
-        for (auto& socket : sockets) {
-            if (!socket) continue;
-            Listen(socket->OnReceivedObject, &Self::Recount);
-            Listen(socket->OnRemovedObject, &Self::Recount);
-            Listen(socket->OnDiscardObject, &Self::Recount);
-        }
-        Recount();
-    }
-
-  protected:
-    SocketCount() = default;
-    virtual void Show(int count) = 0;
-
-  private:
-    void Recount() {
-        int count = 0;
-        for (auto& socket : sockets) count += socket ? socket->Count() : 0;
-        Show(count);
-    }
-};
-DESCRIBE(SocketCount, sockets);
-
-// Shows an object as long as at least one of the sockets isn't empty.
-class KTCVimble1ActiveBySocket : public SocketCount {
-    COMPONENT(KTCVimble1ActiveBySocket, SocketCount)
-    Ref<GameObject> target;
-
-  protected:
-    void Show(int count) override {
-        if (target) target->SetActive(count > 0);
-    }
-};
-DESCRIBE(KTCVimble1ActiveBySocket, target)
-.NotSaved();
-
-// Shows another picture for each number of things. If a number has no picture, the last picture stays.
-class KTCVimble1SocketCountSprite : public SocketCount {
-    COMPONENT(KTCVimble1SocketCountSprite, SocketCount)
-    struct SocketCountSpriteItem {
-        RECORD(SocketCountSpriteItem)
-        int count = 0;
-        Ref<Sprite> sprite;
-    };
-    Delegate OnSpriteChange;  // the sender is the new picture
-    Ref<SpriteRenderer> spriteRenderer;
-    std::vector<SocketCountSpriteItem> items;
-
-  protected:
-    void Show(int count) override {
-        auto item = std::find_if(items.begin(), items.end(), [=](auto& each) { return each.count == count; });
-        if (item == items.end() || !item->sprite || !spriteRenderer) return;
-        spriteRenderer->SetSprite(item->sprite);
-        OnSpriteChange(item->sprite);
-    }
-};
-DESCRIBE(KTCVimble1SocketCountSprite::SocketCountSpriteItem, count, sprite);
-DESCRIBE(KTCVimble1SocketCountSprite, spriteRenderer, items)
-.NotSaved();
-
-// Closes a socket, and sends away the people there, while socketCountSprite shows a certain picture.
-class KTCVimble1OnSpriteSetSocket : public KTBehaviour {
-    COMPONENT(KTCVimble1OnSpriteSetSocket, KTBehaviour)
-    Ref<KTCVimble1SocketCountSprite> socketCountSprite;
-    Ref<Sprite> spriteToDisable;
-    Ref<KTSocket> socket;
-
-    void WhenLoaded() override {
-        if (socketCountSprite) Listen(socketCountSprite->OnSpriteChange, &Self::HandleChange);
-    }
-
-  private:
-    void HandleChange(Object* picture) {
-        if (!socket) return;
-        bool isOpen = picture != spriteToDisable;
-        socket->SetColliders(isOpen);
-        if (isOpen) return;
-        ForRiders(socket->gameObject, [](KTECharacterController* waiting) { waiting->ChangeToStanding(); });
-        socket->DiscardAll();
-    }
-};
-DESCRIBE(KTCVimble1OnSpriteSetSocket, socketCountSprite, spriteToDisable, socket)
-.NotSaved();
-
-// Shows by a picture whether a socket is empty, holds something or is full.
-class KTCVimble1ReceiveSprite : public KTBehaviour {
-    COMPONENT(KTCVimble1ReceiveSprite, KTBehaviour)
-    RComponent rSocket, rSpriteRenderer;
-    Ref<Sprite> empty, hasItem, full;
-
-    void WhenLoaded() override {
-        auto socket = rSocket.GetTarget<KTSocket>();
-        if (!socket) return;
-        Listen(socket->OnReceivedObject, &Self::ShowIt);
-        Listen(socket->OnRemovedObject, &Self::ShowIt);
-        Listen(socket->OnDiscardObject, &Self::ShowIt);
-        ShowIt();
-    }
-
-  private:
-    void ShowIt() {
-        auto socket = rSocket.GetTarget<KTSocket>();
-        auto picture = rSpriteRenderer.GetTarget<SpriteRenderer>();
-        if (!socket || !picture) return;
-        auto& look = socket->Count() == 0 ? empty : socket->Count() == socket->maxAcceptedItems ? full : hasItem;
-        if (look) picture->SetSprite(look);
-    }
-};
-DESCRIBE(KTCVimble1ReceiveSprite, rSocket, rSpriteRenderer, empty, hasItem, full)
-.NotSaved();
-
-// --------------------------------------------------------------------------------------------------- what comes in
 
 // Carries each received thing from moveFrom to moveTo, both relative to this object. There the thing stays, disappears
 // or turns back.
@@ -151,19 +31,19 @@ class KTCVimble1ReceiveMove : public KTResponse {
     void OnRemovedObject(Object*, KTDraggableObject* draggable) override {
         if (draggable != thing) return;
         moving.Stop();
-        way.Stop();
+        ride.Stop();
     }
 
   private:
     void Carry(Vector3 from, Vector3 to, void (Self::*then)()) {
         moving = StartRoutine(Move(from, to));
-        way.Begin(this, moveDelay + moveDuration, [this, to, then] {
+        ride.Begin(this, moveDelay + moveDuration, [this, to, then] {
             moving.Stop();
             if (!thing) return;
             PutAt(to);
             (this->*then)();
         });
-        way.lock.CloseAll(thing);
+        ride.lock.CloseAll(thing);
     }
 
     Routine Move(Vector3 from, Vector3 to) {
@@ -195,7 +75,7 @@ class KTCVimble1ReceiveMove : public KTResponse {
         if (auto person = thing->Get<KTECharacterController>()) person->ChangeToStanding();
     }
 
-    Work way;
+    Work ride;
     RoutineHandle moving;
     Ref<KTDraggableObject> thing;
 };
@@ -212,17 +92,17 @@ class KTCVimble1ResetRemovedItemScale : public KTResponse {
     }
 
     void OnReceivedObject(Object*, KTDraggableObject* draggable) override {
-        auto who = draggable->Get<KTECharacterController>();
-        bool isTall =
-            who && (who->bodyType == CharacterBodyType::Adult || who->bodyType == CharacterBodyType::Teenager);
-        if (!shrinksGrownUps || !isTall) return;
+        auto person = draggable->Get<KTECharacterController>();
+        if (!shrinksGrownUps || !person) return;
+        bool isTall = person->bodyType == CharacterBodyType::Adult || person->bodyType == CharacterBodyType::Teenager;
+        if (!isTall) return;
         draggable->SetScale({1, 1});
         scales.erase(draggable->GetInstanceID());  // after a restart this is the shrunk size
     }
 
     void OnRemovedObject(Object*, KTDraggableObject* draggable) override {
-        auto known = scales.extract(draggable->GetInstanceID());
-        draggable->transform->SetLocalScale(known ? known.mapped() : Vector3(1, 1, 1));
+        auto scaleBefore = scales.extract(draggable->GetInstanceID());
+        draggable->transform->SetLocalScale(scaleBefore ? scaleBefore.mapped() : Vector3(1, 1, 1));
     }
 
   private:
