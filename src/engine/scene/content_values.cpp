@@ -16,13 +16,9 @@ bool ReadColor(const Json& json, Color& color) {
         return true;
     }
     auto* text = json.get_ptr<const std::string*>();
-    if (!text || (text->size() != 7 && text->size() != 9) || (*text)[0] != '#' ||
-        text->find_first_not_of("0123456789abcdefABCDEF", 1) != text->npos)
-        return false;
-    auto part = [&](size_t i) {
-        return i < text->size() ? float(std::stoi(text->substr(i, 2), nullptr, 16)) / 255 : 1.f;
-    };
-    color = {part(1), part(3), part(5), part(7)};
+    auto read = text ? Color::FromHex(*text) : std::nullopt;
+    if (!read) return false;
+    color = *read;
     return true;
 }
 

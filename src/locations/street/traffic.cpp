@@ -2,7 +2,7 @@
 #include "behaviours/toolkit/switched_prop.h"
 #include "core/objects/response.h"
 #include "engine/animate/tween.h"
-#include "engine/draw/renderer.h"
+#include "engine/draw/sprite_renderer.h"
 
 namespace {
 
