@@ -23,10 +23,19 @@ void Tween::Running::SetPlace(Vector3 place, Space space) const {
     switch (request.kind) {
         case TweenKind::Move:
         case TweenKind::SwayPosition:
-            return isLocal ? transform->SetLocalPosition(place) : transform->SetPosition(place);
+            if (isLocal)
+                transform->SetLocalPosition(place);
+            else
+                transform->SetPosition(place);
+            return;
         case TweenKind::Rotate:
-        case TweenKind::SwayRotation: return isLocal ? transform->SetLocalEuler(place) : transform->SetEuler(place);
-        default: return transform->SetLocalScale(place);
+        case TweenKind::SwayRotation:
+            if (isLocal)
+                transform->SetLocalEuler(place);
+            else
+                transform->SetEuler(place);
+            return;
+        default: transform->SetLocalScale(place);
     }
 }
 
