@@ -3,7 +3,7 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/tools/seed_hole.h"
 #include "behaviours/tools/watering_can.h"
-#include "engine/draw/sprite_renderer.h"
+#include "engine/draw/renderer.h"
 #include "engine/particles/particle_system.h"
 #include "ui/gifts.h"
 

@@ -5,7 +5,7 @@
 #include "core/game/rooms.h"
 #include "core/game/surroundings.h"
 #include "core/script.h"
-#include "engine/draw/sprite_renderer.h"
+#include "engine/draw/renderer.h"
 #include "engine/scene/content.h"
 #include "engine/ui/canvas.h"
 #include "ui/object_list.h"

@@ -182,12 +182,12 @@ TEST_F(TweenTest, HaltsWithTheClock) {
     mover->After(0.2f, &Mover::Landed);
     mover->StartRoutine(mover->YRest(4));
     Frame::Advance();
-    float stoppedAt = Time::Now();
+    float now = Time::Now();
     Time::Stop();
     Frame::Advance(9);
     EXPECT_FLOAT_EQ(X(), 1 / 6.f);
     EXPECT_EQ(place->LocalScale().x, 2);
-    EXPECT_EQ(Time::Now(), stoppedAt);
+    EXPECT_EQ(Time::Now(), now);
     EXPECT_EQ(Tell(), "rested ") << "frames go on";
     Time::Stop(false);
     Frame::Advance(5);
