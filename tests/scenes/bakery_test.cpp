@@ -5,7 +5,7 @@
 #include "core/game/camera_manager.h"
 #include "core/objects/socket.h"
 #include "core/objects/spawners.h"
-#include "engine/draw/renderer.h"
+#include "engine/draw/sprite_renderer.h"
 #include "locations/bakery/cakes.h"
 #include "locations/bakery/pizza.h"
 

@@ -1,6 +1,6 @@
 #include "behaviours/animation/blink.h"
 
-#include "engine/draw/renderer.h"
+#include "engine/draw/sprite_renderer.h"
 
 static void Dim(SpriteRenderer* picture, float strength) { picture->SetValue("_Color", kWhite.WithAlpha(strength)); }
 

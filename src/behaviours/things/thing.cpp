@@ -29,7 +29,7 @@ class SoftShadow : public Renderer {
         bool stands =
             parent && parent->Get<KTPlacementCollider>() && !thing->IsMoving() && !thing->IsFalling() && !floats;
         if (!stands || !sprite || !thing->Sprites()->Active()) return;
-        painter.Picture(*sprite, Area(), transform->ToWorld(), Color32(kWhite));
+        painter.AddSprite(*sprite, Area(), transform->ToWorld(), Color32(kWhite));
     }
 };
 DESCRIBE(SoftShadow, sprite);

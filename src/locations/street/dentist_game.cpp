@@ -1,7 +1,7 @@
 #include "locations/street/dentist_game.h"
 
 #include "engine/animate/tween.h"
-#include "engine/draw/renderer.h"
+#include "engine/draw/sprite_renderer.h"
 #include "engine/math/random.h"
 
 ENUM(DentistJob, Scrape, Drill, Brush, Pull)
