@@ -13,29 +13,29 @@ void FrameAnimation::Start() {
     if (playFromStart || isPlaying) PlayAnimation();
 }
 
-void FrameAnimation::PlayAnimation(bool doTwins) {
-    StopAnimation(false);
+void FrameAnimation::PlayAnimation(Twins reaction) {
+    StopAnimation(Twins::Stay);
     isPlaying = true;
     _isInOriginalState = !_isInOriginalState;
     ++runs;
     TurnAtEnd();  // a listener may call this while the last run ends
     if (playAudioAtAnimationStart) PlayEnd(index == 0);
     GoNext();
-    if (doTwins) EachTwin([](auto& twin) { twin.PlayAnimation(false); });
+    if (reaction == Twins::Follow) EachTwin([](auto& twin) { twin.PlayAnimation(Twins::Stay); });
 }
 
-void FrameAnimation::StopAnimation(bool doTwins) {
+void FrameAnimation::StopAnimation(Twins reaction) {
     isPlaying = false;
     CancelAfter(&Self::GoNext);
     begin.Stop();
     end.Stop();
-    if (doTwins) EachTwin([](auto& twin) { twin.StopAnimation(false); });
+    if (reaction == Twins::Follow) EachTwin([](auto& twin) { twin.StopAnimation(Twins::Stay); });
 }
 
-void FrameAnimation::ResetAnimation(bool doTwins) {
+void FrameAnimation::ResetAnimation(Twins reaction) {
     index = 0;
     ActivateAt(index);
-    if (doTwins) EachTwin([](auto& twin) { twin.ResetAnimation(false); });
+    if (reaction == Twins::Follow) EachTwin([](auto& twin) { twin.ResetAnimation(Twins::Stay); });
     onResetAnim(this);
 }
 

@@ -26,9 +26,10 @@ class FrameAnimation : public KTInteractive, public StaticLoaded {
     bool inverse = false;    // backwards
     float endLoopDelay = 0;  // seconds added at both ends, while it loops
 
-    void PlayAnimation(bool doTwins = true);
-    void StopAnimation(bool doTwins = true);   // the current picture stays
-    void ResetAnimation(bool doTwins = true);  // to the first picture; a run goes on from there
+    enum class Twins { Follow, Stay };
+    void PlayAnimation(Twins reaction = Twins::Follow);
+    void StopAnimation(Twins reaction = Twins::Follow);   // the current picture stays
+    void ResetAnimation(Twins reaction = Twins::Follow);  // to the first picture; a run goes on from there
     void ActivateAt(int picture) { ShowOnly(objects, picture); }
     Ref<FrameAnimation> GetTwin(int number) const;                 // null when there is none
     bool isInOriginalState() const { return _isInOriginalState; }  // true at first, and after every second run

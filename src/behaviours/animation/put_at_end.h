@@ -1,11 +1,13 @@
 #pragma once
 #include "behaviours/animation/frame_animation.h"
 
-// Puts a door, lid or lever at once at the end of its animation, or at the beginning. The next run goes the other way.
-inline void PutAtEnd(const Ref<FrameAnimation>& animation, bool end) {
+// Shows the first or the last picture of a door, lid or lever at once. The next run starts there.
+inline void PutAtStartOrEnd(const Ref<FrameAnimation>& animation, bool atEnd) {
     if (!animation) return;
     animation->StopAnimation();
-    animation->index = end ? int(animation->objects.size()) - 1 : 0;
-    animation->inverse = end;
+    animation->index = atEnd ? int(animation->objects.size()) - 1 : 0;
+    animation->inverse = atEnd;
     animation->LoadedStaticData();
 }
+inline void PutAtStart(const Ref<FrameAnimation>& animation) { PutAtStartOrEnd(animation, false); }
+inline void PutAtEnd(const Ref<FrameAnimation>& animation) { PutAtStartOrEnd(animation, true); }

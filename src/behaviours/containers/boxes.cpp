@@ -19,7 +19,7 @@ void KTEMallGiftBox::Start() {
     Listen(Get<KTDraggableObject>()->OnTapped, &Self::HandleTap);
     Listen(anim->onEndAnimReached, &Self::HandleEnd);
     Listen(Get<KTDraggableObject>()->OnDestroyEvent, &Self::HandleDestroy);
-    PutAtEnd(anim, false);
+    PutAtStart(anim);
     EnableClick(true);
     for (auto& kept : socket->DraggablesList()) Shut(kept);
 }
@@ -63,7 +63,7 @@ void KTEMallGiftBox::Shut(KTDraggableObject* draggable) {
 }
 
 void KTEMallGiftBox::Pack(KTDraggableObject* thing) {
-    PutAtEnd(anim, false);  // the box may have been opened before
+    PutAtStart(anim);  // the box may have been opened before
     if (socket->Receive(thing)) Shut(thing);
 }
 
@@ -128,7 +128,7 @@ void KTEMallGiftBox::BeforeSave() {
 void KTEMallGiftBox::HandleDestroy(Object*) {
     moving.Stop();
     EnableClick(true);
-    PutAtEnd(anim, false);
+    PutAtStart(anim);
     for (auto& kept : std::vector(socket->DraggablesList())) {
         if (kept) {
             socket->Remove(kept);

@@ -16,20 +16,28 @@ void KTEDoor::Start() {
         Listen(door2->Get<KTClickableObject>()->OnPointerUp, &Self::HandleDoor2);
     } else if (auto click = Get<KTClickableObject>()) {
         Listen(click->OnPointerUp, &Self::HandleClick);
-        Close(false);
+        CloseSilently();
     }
 }
 
-void KTEDoor::Open(bool sound) {
-    open = true;
-    Anim()->Play("open1");
-    if (sound) PlaySound(openSound);
+void KTEDoor::Open() {
+    OpenSilently();
+    PlaySound(openSound);
 }
 
-void KTEDoor::Close(bool sound) {
+void KTEDoor::OpenSilently() {
+    open = true;
+    Anim()->Play("open1");
+}
+
+void KTEDoor::Close() {
+    CloseSilently();
+    PlaySound(closeSound);
+}
+
+void KTEDoor::CloseSilently() {
     open = false;
     Anim()->Play("close1");
-    if (sound) PlaySound(closeSound);
 }
 
 void KTEDoor::HandleClick() {
@@ -48,7 +56,7 @@ void KTEDoor::TapWings(bool first, bool second) {
 void KTEDoor::NextState() {
     if (Anim()->NormalizedTime() < 1) return;
     if (open) {
-        Close(true);
+        Close();
         curClick = 0;
         onClosing(this);
         return;
@@ -56,7 +64,7 @@ void KTEDoor::NextState() {
     PlaySound(clickSound);
     if (++curClick < clickNum) return;
     curClick = 0;
-    Open(true);
+    Open();
     onOpening(this);
 }
 
@@ -104,7 +112,7 @@ class KTCCloseDoors : public KTBehaviour {
     void HandleOnClosing() { After(door.GetTarget<KTEDoor>()->CloseTime(), &Self::CloseDoors); }
     void CloseDoors() {
         for (auto& other : doors)
-            if (auto found = other.GetTarget<KTEDoor>(); found && found->isOpen()) found->Close(true);
+            if (auto found = other.GetTarget<KTEDoor>(); found && found->isOpen()) found->Close();
     }
 };
 DESCRIBE(KTCCloseDoors, door, doors);

@@ -18,8 +18,10 @@ class KTEDoor : public KTBehaviour {
 
     Delegate onOpening, onClosing;  // called after taps, not by Open and Close
 
-    void Open(bool sound);
-    void Close(bool sound);
+    void Open();
+    void OpenSilently();
+    void Close();
+    void CloseSilently();
     bool isOpen() const { return open; }
     float CloseTime() { return Anim()->StateLength(); }  // seconds
     Ref<Animator> Anim() const { return Get<Animator>(); }

@@ -269,7 +269,7 @@ class KTEOven : public KTBehaviour {
     void Bake(bool on) {
         SetCollider(!on);
         auto food = Below<KTECookingFoodItem>();
-        working.Run(food && on);
+        working.PlayOrStop(food && on);
         if (!food) return;
         on ? food->StartCooking() : food->CancelCooking();
         food->SetCollider(!on);

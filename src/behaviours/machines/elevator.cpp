@@ -130,8 +130,10 @@ class KTCHotelElevator : public Elevator {
         for (auto& cover : colliders) cover->SetEnabled(!open);
         if (auto inside = colliders2.GetTarget<Collider2D>(); inside && HasCabin()) inside->SetEnabled(open);
         if (!open) PushDrivable();
-        for (auto* leaf : ElevatorDoor->AllBelow<KTEDoor>())
-            if (leaf->isOpen() != open) open ? leaf->Open(false) : leaf->Close(false);
+        for (auto* wing : ElevatorDoor->AllBelow<KTEDoor>()) {
+            if (open && !wing->isOpen()) wing->OpenSilently();
+            if (!open && wing->isOpen()) wing->CloseSilently();
+        }
         ShowButton(button, !open);
         ShowButton(button1, open);
         ShowButton(button2, open && relevator2.IsAssigned());

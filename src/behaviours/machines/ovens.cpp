@@ -1,7 +1,7 @@
 #include "behaviours/food/food_item.h"
 #include "behaviours/food/frying.h"
 #include "behaviours/machines/oven.h"
-#include "behaviours/toolkit/reveal.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "core/game/named_events.h"
 
 DESCRIBE(Oven);
@@ -161,7 +161,7 @@ class Microwave : public Oven {
         Use(socketCollider->Get<KTSocket>(), doorClickable.GetTarget<KTEClickObjectAnimation>());
         turning = workingAnim.GetTarget<KTEObjectAnimation>();
         cooking.signs = {.seen = onLight.Target(), .sound = LoopSound(workingSound)};
-        Reveal(onLight, false);
+        SetShown(onLight, false);
         Listen(button->OnPointerDown, &Self::HandleButton);
     }
 

@@ -6,12 +6,12 @@ DESCRIBE(ShowerTap);
 
 void ShowerTap::WhenLoaded() {  // it may have been saved while it turned
     if (auto wheel = rotateThis.Target()) wheel->transform->SetLocalEuler({0, 0, Angle()});
-    particle.Run(isOn);
+    particle.PlayOrStop(isOn);
 }
 
 void ShowerTap::CallChangeState(bool active) {
     isOn = active;
-    particle.Run(isOn);
+    particle.PlayOrStop(isOn);
     LockFor(1);
     if (auto wheel = rotateThis.Target()) Tween::RotateTo(wheel, Angle()).Local().FullWay().Ease(Ease::Linear);
 }

@@ -43,8 +43,8 @@ void KTEGrandparentsSinkController::HandleDown(Object* tap, Vector2) {
 
 void KTEGrandparentsSinkController::Run(bool on) {
     isPlaying = on;
-    water.Run(on);
-    psInst.Run(on);
+    water.PlayOrStop(on);
+    psInst.PlayOrStop(on);
     if (!scaleThis) return;
     StopAllRoutines();
     CancelAfter(&Self::Decreasing);

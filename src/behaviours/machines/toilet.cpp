@@ -1,6 +1,6 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/machines/toilet_brush.h"
-#include "behaviours/toolkit/reveal.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "behaviours/tools/toilet_paper.h"
 #include "core/game/debug_log.h"
 #include "core/objects/spawners.h"
@@ -62,7 +62,7 @@ class KTCToilet : public KTBehaviour {
         for (size_t i = 0; i < seat.size(); ++i) {
             co_await Seconds(0.1f);
             size_t seen = open ? seat.size() - 1 - i : i;
-            for (size_t look = 0; look < seat.size(); ++look) Reveal(seat[look], look == seen);
+            for (size_t look = 0; look < seat.size(); ++look) SetShown(seat[look], look == seen);
         }
         if (sitSocket) sitSocket->SetColliders(open);
         if (!open) {

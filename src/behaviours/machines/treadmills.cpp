@@ -36,7 +36,7 @@ class Treadmill : public KTBehaviour {
         Tween::Stop(belt);
         belt->SetLocalPosition({});
         if (runner) Tween::MoveBy(belt, {0, 0.05f}, 0.18f).Ease(Ease::Linear).PingPong();
-        if (bool(runner) != humming.IsPlaying()) humming.Run(runner);
+        humming.SetPlaying(runner);
         Run(runner);
     }
 

@@ -180,7 +180,7 @@ class KTEOnDragRotate : public Rocking {
         if (iPs && !iPs.System())
             KTCDebugLogDisplayer::OwnPrinterError("The particle system is null!!", this);
         else
-            iPs.Run(on);
+            iPs.PlayOrStop(on);
     }
 
     void StopRotate(KTSocket* socket) {

@@ -35,8 +35,8 @@ class KTEGrandparentsCassettePlayerSprites : public KTBehaviour {
 
     void Speak(bool on) {
         speaker->Play(on ? "Play" : "Default");
-        part1.Run(on);
-        part2.Run(on);
+        part1.PlayOrStop(on);
+        part2.PlayOrStop(on);
     }
 
     bool isOpen = false;

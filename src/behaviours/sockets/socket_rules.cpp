@@ -2,7 +2,7 @@
 #include "behaviours/containers/data_holder.h"
 #include "behaviours/containers/spawner_display.h"
 #include "behaviours/toolkit/lists.h"
-#include "behaviours/toolkit/reveal.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "core/game/utilities.h"
 #include "core/objects/placement.h"
 #include "engine/object/kept.h"
@@ -98,7 +98,7 @@ class KTCCharacterSocket : public KTBehaviour {
   private:
     void ThisObject_OnPointerDrag() { ShowPlace(true); }
     void ThisObject_OnPointerUp() { ShowPlace(false); }
-    void ShowPlace(bool on) { Reveal(placeHolder, on); }
+    void ShowPlace(bool on) { SetShown(placeHolder, on); }
     void Changed() {
         bool isTaken = character->Get<KTSocket>()->Count() > 0;
         if (blanket) blanket->SetActive(isTaken);

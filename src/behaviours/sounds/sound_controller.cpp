@@ -16,7 +16,7 @@ void KTCHomeSoundController::Start() {
 
 void KTCHomeSoundController::HandleSound(bool playSound) {
     if (!controller || playSound == controller.IsPlaying()) return;
-    controller.Run(playSound);
+    controller.PlayOrStop(playSound);
     isPlaying = playSound;
 }
 

@@ -80,7 +80,7 @@ void KTCHomeOnClickObject::Start() {
 
 void KTCHomeOnClickObject::PointerDown() {
     isActive = !isActive;
-    humming.Run(isActive);
+    humming.PlayOrStop(isActive);
     if (soundController) soundController->HandleSound(isActive);
     for (auto& object : gameobjects)
         if (object && !SetPs(object->Get<KTEInstantiateParticleSystem>())) SetItem(object, isActive);

@@ -59,15 +59,15 @@ class KTCOnClickParticleSystemLoop : public KTInteractive {
         Effect flow = Flow();
         if (!flow) return;
         flow->isPlaying = !flow->isPlaying;
-        flow.Run(flow->isPlaying);
-        loop.Run(flow->isPlaying);
+        flow.PlayOrStop(flow->isPlaying);
+        loop.PlayOrStop(flow->isPlaying);
         (flow->isPlaying ? OnPlayParticleSystem : OnStopParticleSystem)(this);
     }
 
     void HandleRoomChanged(RoomInformations* room) {
         Effect flow = Flow();
         bool isHeard = flow && flow->isPlaying && room->RoomName == currentRoom.RoomName;
-        loop.Run(isHeard);
+        loop.PlayOrStop(isHeard);
     }
 
     OwnSound loop;
@@ -82,7 +82,7 @@ class KTEHoverParticleSystem : public KTInteractive {
     void Start() override { myPs = Below<KTEInstantiateParticleSystem>(); }
     void OnOverSocketDrag(Object*, KTSocket* socket) override {
         bool works = IsListed(mySockets, socket);
-        if (works != myPs.IsPlaying()) myPs.Run(works);
+        myPs.SetPlaying(works);
     }
 
     void OnOverSocketExit(Object*, KTSocket*) override { myPs.Stop(); }

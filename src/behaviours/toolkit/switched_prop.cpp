@@ -3,12 +3,12 @@
 DESCRIBE(SwitchedProp);
 DESCRIBE(TapCycle);
 
-void Signs::Show(bool on) {
+void Signs::Switch(bool on) {
     if (seen) seen->SetActive(on);
     if (hidden) hidden->SetActive(!on);
-    if (on != sound.IsPlaying()) sound.Run(on);
+    sound.SetPlaying(on);
     if (auto* system = effect.System()) system->loop = on;  // also an effect that normally plays only once
-    effect.Run(on);
+    effect.PlayOrStop(on);
 }
 
 void SwitchedProp::Start() {
@@ -25,7 +25,7 @@ void SwitchedProp::HandleTap() {
 
 void SwitchedProp::Switch(bool on) {
     isOn = on;
-    whileOn.Show(on);
+    whileOn.Switch(on);
 }
 
 void TapCycle::Start() {

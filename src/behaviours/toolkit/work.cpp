@@ -5,7 +5,7 @@
 void Work::Begin(KTBehaviour* machine, float seconds, std::function<void()> whenFinished) {
     Stop();
     finished = std::move(whenFinished);
-    signs.Show(true);
+    signs.Switch(true);
     machine->After(seconds, [this, mine = ++begun] {
         if (mine == begun) Finish();
     });
@@ -21,6 +21,6 @@ void Work::Finish() {
 void Work::Stop() {
     if (!std::exchange(finished, nullptr)) return;
     ++begun;
-    signs.Show(false);
+    signs.Switch(false);
     lock.Open();
 }

@@ -1,5 +1,5 @@
 #include "behaviours/toolkit/corners.h"
-#include "behaviours/toolkit/reveal.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "core/script.h"
 #include "engine/particles/particle_system.h"
 
@@ -42,7 +42,7 @@ class KTECircleHose : public KTInteractive {
         SetActive(false);
         for (auto* part : {&hose, &click})
             if (part->IsAssigned()) part->target->gameObject->SetActive(true);
-        Reveal(hoseEnd, true);
+        SetShown(hoseEnd, true);
     }
 };
 DESCRIBE(KTECircleHose, hoseTapSocket, hose, click, hoseEnd);

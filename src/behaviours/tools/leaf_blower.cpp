@@ -46,7 +46,7 @@ class KTELeafBlower : public SwitchedProp {
         }
         leafpile = pile;
         whileOn.sound.SetPitch(pile ? 1.2f : 1);
-        leafPart.Run(pile);
+        leafPart.PlayOrStop(pile);
         if (!pile) return;
         regenList[pile].Stop();
         blowing = StartRoutine(IE_HoldingOver(pile));

@@ -42,7 +42,7 @@ void OxygenMask::WhenLoaded() {
         Listen(bedSocket->OnRemovedObject, &OxygenMask::HandleRemove);
     }
     Rest();
-    breath.Run(isEquiped && hasAir);
+    breath.PlayOrStop(isEquiped && hasAir);
 }
 
 void OxygenMask::BeforeSave() { Rest(); }

@@ -75,7 +75,7 @@ void KTEWashingMachineGrandparents::Button_OnPointerUp() {
 void KTEWashingMachineGrandparents::KeepDoorClosed() {
     if (!isOn) return;
     washingDoor->SetCollider(false);
-    washingDoor->Get<KTEDoor>()->Close(true);
+    washingDoor->Get<KTEDoor>()->Close();
 }
 
 void KTEWashingMachineGrandparents::TraySocket_OnDraggableHoldOverMe(Object*, KTDraggableObject* draggable, Vector2) {

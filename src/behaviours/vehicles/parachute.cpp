@@ -1,7 +1,7 @@
 #include "behaviours/vehicles/parachute.h"
 
 #include "behaviours/characters/character.h"
-#include "behaviours/toolkit/reveal.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "core/game/utilities.h"
 
 DESCRIBE(KTEParachuteFixer, dragCollider, offCharState, onCharState, groundOpenState, openState);
@@ -41,9 +41,9 @@ void KTEParachuteFixer::SetGroups(bool on) {
     KTUtilities::ComponentSetActive<SortingGroup>(accessorySocket, on);
 }
 void KTEParachuteFixer::Show(bool isWorn, const RGameObject* alsoOpen) {
-    Reveal(offCharState, !isWorn);
-    Reveal(onCharState, isWorn);
-    Reveal(openState, alsoOpen == &openState);
-    Reveal(groundOpenState, alsoOpen == &groundOpenState);
+    SetShown(offCharState, !isWorn);
+    SetShown(onCharState, isWorn);
+    SetShown(openState, alsoOpen == &openState);
+    SetShown(groundOpenState, alsoOpen == &groundOpenState);
     if (auto collider = dragCollider.GetTarget<BoxCollider2D>()) collider->SetEnabled(true);
 }

@@ -165,7 +165,7 @@ class KTECar : public KTInteractive {
     }
 
     void Run(bool on) {
-        motor.Run(on);
+        motor.PlayOrStop(on);
         if (!pictures) return;
         pictures->SetActive(on);
         on ? pictures->PlayAnimation() : pictures->StopAnimation();

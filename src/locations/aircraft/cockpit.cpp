@@ -88,7 +88,7 @@ class KTCAirportShortcircuit : public KTBehaviour {
     void Show(bool whole) {
         wireFull->SetActive(whole);
         wireCut->SetActive(!whole);
-        inst.Run(!whole);
+        inst.PlayOrStop(!whole);
         timesClicked = 0;
     }
 

@@ -1,4 +1,4 @@
-#include "behaviours/toolkit/reveal.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "core/objects/placement.h"
 #include "core/script.h"
 #include "engine/animate/tween.h"
@@ -35,8 +35,8 @@ class PlaneSeat : public KTBehaviour {
     }
 
     static void ShowOne(const RGameObject& seen, const RGameObject& hidden) {
-        Reveal(seen, true);
-        Reveal(hidden, false);
+        SetShown(seen, true);
+        SetShown(hidden, false);
     }
 };
 DESCRIBE(PlaneSeat);

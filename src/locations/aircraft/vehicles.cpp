@@ -127,7 +127,7 @@ class KTCAirportConveyorCar : public KTBehaviour {
         direction = way;
         arrowLightR->SetActive(way > 0);
         arrowLightL->SetActive(way < 0);
-        rumble.Run(way);
+        rumble.PlayOrStop(way);
         nextSpawn = Time::Now() + Random::Range(0.5f, 1.5f);
     }
 

@@ -191,12 +191,12 @@ class KTCAirportSirenLight : public KTInteractive {
     void OnPointerDown(Object*, Vector2) override { isOn ? StopLight() : StartLight(); }
     void StartLight() {
         isOn = true;
-        Blink(sirenLight, true, 0.5f);
+        SetBlinking(sirenLight, true, 0.5f);
     }
 
     void StopLight() {
         isOn = false;
-        Blink(sirenLight, false);
+        SetBlinking(sirenLight, false);
         sirenLight->Get<SpriteRenderer>()->SetAlpha(0);
     }
 

@@ -203,7 +203,7 @@ class KTCAirportFireButton : public KTInteractive {
         bool isOn = !flashingLight->ActiveSelf();
         flashingLight->SetActive(isOn);
         Tween::MoveBy(button, {0, isOn ? -kDepth : kDepth}, 0).Local();
-        Blink(flashingLight, isOn, 1.5f);
+        SetBlinking(flashingLight, isOn, 1.5f);
     }
 
   private:

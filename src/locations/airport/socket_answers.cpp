@@ -1,5 +1,5 @@
 #include "behaviours/sockets/on_receive_object.h"
-#include "behaviours/toolkit/reveal.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "core/game/debug_log.h"
 
 // Scripts that do something when a socket receives or loses a thing.
@@ -53,7 +53,7 @@ class KTCAirportActivateGOInSocket : public KTResponse {
   private:
     void Set(bool isTheMoment) {
         if (isTheMoment) PlaySoundHere(sound);
-        for (auto& object : gosToActivate) Reveal(object, isTheMoment == activate);
+        for (auto& object : gosToActivate) SetShown(object, isTheMoment == activate);
     }
 };
 DESCRIBE(KTCAirportActivateGOInSocket, activate, onReceived, gosToActivate, sound);

@@ -2,7 +2,7 @@
 #include "behaviours/food/food_item.h"
 #include "behaviours/machines/dishwasher.h"
 #include "behaviours/machines/oven.h"
-#include "behaviours/toolkit/reveal.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "engine/animate/tween.h"
 #include "engine/machine/state_machine.h"
 #include "engine/object/kept.h"
@@ -22,7 +22,7 @@ class KTCApartmentOven : public Oven {
         showsHeat = true;
         Use(ovenSocket, clickableObjectR.Target()->Get<KTEClickObjectAnimation>());
         cooking.signs = {.seen = ovenGlowR.Target(), .sound = LoopSound(workingSound)};
-        Reveal(ovenGlowR, false);
+        SetShown(ovenGlowR, false);
         Listen(ovenSocket->OnReceivedObject, &Self::OvenSocket_OnReceivedObject);
     }
 
@@ -151,7 +151,7 @@ class KTCApartmentDishWasher : public KTResponse {
         dishwasherDoor->SetEnabled(!on);
         lamp->SetActive(on);
         if (on) Dishwasher::Clean(*Socket());
-        working.Run(on && Socket()->Count());
+        working.PlayOrStop(on && Socket()->Count());
         shaking.Stop();
         if (working.IsPlaying())
             shaking = Tween::ShakePosition(transform->Parent()->gameObject, {0.03f, 0.01f}, 0.2f).Loop();

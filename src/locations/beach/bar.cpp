@@ -1,7 +1,7 @@
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/containers/data_holder.h"
 #include "behaviours/food/plate.h"
-#include "behaviours/toolkit/reveal.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "core/game/utilities.h"
 #include "core/objects/hovering.h"
 #include "core/objects/spawners.h"
@@ -113,7 +113,7 @@ class KTCBeachStoreFreezerShelves : public KTBehaviour {
     void ShowShelves() { Show(true); }
     void HideShelves() { Show(false); }
     void Show(bool on) {
-        for (auto& shelf : shelves) Reveal(shelf, on);
+        for (auto& shelf : shelves) SetShown(shelf, on);
     }
 };
 DESCRIBE(KTCBeachStoreFreezerShelves, rAnim, shelves);

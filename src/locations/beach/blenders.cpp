@@ -2,7 +2,7 @@
 #include "behaviours/containers/data_holder.h"
 #include "behaviours/food/juice.h"
 #include "behaviours/food/vessels.h"
-#include "behaviours/toolkit/reveal.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/work.h"
 #include "core/game/named_events.h"
 #include "core/objects/sensitive_targets.h"
@@ -48,7 +48,7 @@ class KTCSpaSmoothieMaker : public KTInteractive {
 
   private:
     static void Show(const std::vector<RGameObject>& pair, size_t number) {
-        for (size_t i = 0; i < pair.size(); ++i) Reveal(pair[i], i == number);
+        for (size_t i = 0; i < pair.size(); ++i) SetShown(pair[i], i == number);
     }
 
     void ShowButtons(bool works) {
@@ -60,7 +60,7 @@ class KTCSpaSmoothieMaker : public KTInteractive {
         if (auto drops = number < anims.size() ? anims[number].Target() : nullptr) {
             drops->SetActive(true);
             for (auto* picture : drops->AllBelow<SpriteRenderer>(Inactive::Include)) picture->SetColor(juice);
-            PutAtEnd(drops->Get<KTEObjectAnimation>(), false);
+            PutAtStart(drops->Get<KTEObjectAnimation>());
             drops->Get<KTEObjectAnimation>()->PlayTheAnimation();
         }
         Wipe();
@@ -79,7 +79,7 @@ class KTCSpaSmoothieMaker : public KTInteractive {
 
     void Rest() {
         ShowButtons(false);
-        for (auto& each : anims) Reveal(each, false);
+        for (auto& each : anims) SetShown(each, false);
     }
 
     void HandleDone() {

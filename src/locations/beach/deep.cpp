@@ -27,7 +27,7 @@ class KTCBeachCrane : public KTBehaviour {
         auto lever = rLeverClickable.GetTarget<KTClickableObject>();
         if (!lever) return;
         Listen(lever->OnPointerDown, &Self::HandleLever);
-        PutAtEnd(lever->Get<KTEObjectAnimation>(), isSubmerged);
+        PutAtStartOrEnd(lever->Get<KTEObjectAnimation>(), isSubmerged);
         ResetCrane();
     }
 
@@ -154,7 +154,7 @@ class KTCBeachSubmarine : public KTBehaviour {
         co_await self->Move({0, 0}, {0, self->depth}, kDive);
         if (!self) co_return;
         self->Rest();
-        PutAtEnd(self->door, false);
+        PutAtStart(self->door);
         self->door->PlayAnimation();
     }
 
@@ -176,7 +176,7 @@ class KTCBeachSubmarine : public KTBehaviour {
         if (auto ring = wave.Target()) ring->transform->SetLocalScale({1, 1, 1});
         lock.Open();
         aboard.Open();
-        PutAtEnd(door, true);
+        PutAtEnd(door);
     }
 
     void MoveSubmarineTo(const RGameObject& parent) {

@@ -24,7 +24,7 @@ class KTCBeachAnemone : public KTBehaviour {
 
     void BeforeSave() override {  // or it would stay closed after a restart
         CancelAfter(&Self::Reverse);
-        PutAtEnd(Get<KTEObjectAnimation>(), false);
+        PutAtStart(Get<KTEObjectAnimation>());
         isClosed = false;
     }
 
@@ -170,7 +170,7 @@ class KTCIslandRadio : public SwitchedProp {
     void Switch(bool on) override {
         Super::Switch(on);
         for (Ref<KTEInstantiateParticleSystem> notes : gameObject->AllBelow<KTEInstantiateParticleSystem>())
-            Effect(notes).Run(on);
+            Effect(notes).PlayOrStop(on);
         for (auto* dancer : gameObject->AllBelow<KTEObjectAnimation>())
             on ? dancer->PlayTheAnimation() : (dancer->StopAnimation(), dancer->ResetAnimation());
     }
@@ -261,7 +261,7 @@ class KTCBeachMermaid : public KTBehaviour {
         PlaySoundHere(OneOf(mermaidSong), 0.4f);
     }
 
-    void StopAnimation() { PutAtEnd(Get<KTEObjectAnimation>(), false); }
+    void StopAnimation() { PutAtStart(Get<KTEObjectAnimation>()); }
     Work singing;
 };
 DESCRIBE(KTCBeachMermaid, mermaidSong)

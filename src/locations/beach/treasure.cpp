@@ -1,6 +1,6 @@
 #include "behaviours/animation/put_at_end.h"
 #include "behaviours/containers/covers.h"
-#include "behaviours/toolkit/reveal.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "engine/animate/animator.h"
 
 // A treasure in the sand.
@@ -21,7 +21,7 @@ class KTCTreasureChest : public KTBehaviour {
 
   private:
     void Put(bool open) {
-        PutAtEnd(Get<KTEObjectAnimation>(), open);
+        PutAtStartOrEnd(Get<KTEObjectAnimation>(), open);
         Hide(!open);
     }
 
@@ -104,11 +104,11 @@ class KTCBuriedTreasure : public KTBehaviour {
     }
 
     void ShowTarget() const {
-        for (int i = 0; i < Goes(); ++i) Reveal(rTargetSprites[size_t(i)], i == count);
+        for (int i = 0; i < Goes(); ++i) SetShown(rTargetSprites[size_t(i)], i == count);
     }
 
     void ShowDestination() const {
-        for (int i = 0; i < Goes(); ++i) Reveal(rDestinationSprites[size_t(i)], i == count - 1);
+        for (int i = 0; i < Goes(); ++i) SetShown(rDestinationSprites[size_t(i)], i == count - 1);
     }
 
     // Shows the heaps and the chest as they are after count steps.

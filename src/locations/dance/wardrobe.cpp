@@ -22,7 +22,7 @@ class ClothesWheel : public KTBehaviour {
 
     void BeforeSave() override {
         turning.Stop();
-        PutAtEnd(std::exchange(shut, nullptr), true);
+        PutAtEnd(std::exchange(shut, nullptr));
         Settle();
     }
 

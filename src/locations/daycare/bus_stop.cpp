@@ -22,7 +22,7 @@ class KTCPreschoolBusController : public MonoSingleton<KTCPreschoolBusController
         StopAllRoutines();
         isMoving = false;
         Arrive();
-        PutAtEnd(doorAnim, IsHere());
+        PutAtStartOrEnd(doorAnim, IsHere());
     }
 
     bool IsHere() const { return LocalPosition().x > roadX / 2; }

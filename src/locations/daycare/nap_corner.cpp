@@ -6,7 +6,7 @@ namespace {
 
 // Each mattress and pillow has two looks: one for the room, and one for its place here.
 void Change(KTDraggableObject* thing, bool isHere) {
-    PutAtEnd(thing->Get<KTEObjectAnimation>(), isHere);
+    PutAtStartOrEnd(thing->Get<KTEObjectAnimation>(), isHere);
     thing->Physics()->UpdateDragCollider();
     thing->Physics()->UpdateSupportCollider();
 }

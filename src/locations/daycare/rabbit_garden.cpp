@@ -117,7 +117,7 @@ class KTCPreschoolWaterSeeds : public KTInteractive {
     static constexpr float kOpen = 340;  // degrees
     void Open(bool on) {
         watering = on;
-        water.Run(on);
+        water.PlayOrStop(on);
         if (on && !growing) growing = StartRoutine(GrowRoutine());
     }
 

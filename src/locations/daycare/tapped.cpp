@@ -181,7 +181,7 @@ class KTCDaycareSeasonSelector : public ShowsSeason {
     void Next0() {
         Tween::Stop(wheel.Target());
         ChangeEverywhere((selectedSeason + 1) % int(seasons.size()));
-        if (needOpen) Door()->isPlaying ? PutAtEnd(Door(), true) : Door()->PlayAnimation();
+        if (needOpen) Door()->isPlaying ? PutAtEnd(Door()) : Door()->PlayAnimation();
     }
 
     Work turning;

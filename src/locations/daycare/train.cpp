@@ -33,7 +33,7 @@ class KTCTrain : public KTInteractive {
         swich->transform->SetLocalEuler({0, 0, kOff});
         Place({}, 1);
         for (auto* side : {"Right", "Left"})
-            for (auto* signal : {"BarierControler", "LampControler"}) PutAtEnd(Below(signal, side), false);
+            for (auto* signal : {"BarierControler", "LampControler"}) PutAtStart(Below(signal, side));
         Rest();
     }
 

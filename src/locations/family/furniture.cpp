@@ -34,7 +34,7 @@ class KTCHomeRoombaRobot : public KTBehaviour {
     void SwitchState(bool on) {
         isOn = on;
         if (onState) onState->SetActive(on);
-        if (on != hum.IsPlaying()) hum.Run(on);
+        hum.SetPlaying(on);
     }
 
     void MoveTo(int index) {
@@ -184,7 +184,7 @@ class KTCHomeCribToy : public KTBehaviour {
         if (!turning) return;
         isRunning = on;
         on ? turning->PlayTheAnimation() : turning->StopAnimation();
-        if (on != music.IsPlaying()) music.Run(on);
+        music.SetPlaying(on);
     }
 
     OwnSound music;

@@ -4,7 +4,7 @@
 #include "behaviours/machines/oven.h"
 #include "behaviours/motion/rocking.h"
 #include "behaviours/toolkit/effect.h"
-#include "behaviours/toolkit/reveal.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "core/game/utilities.h"
 
 namespace {
@@ -94,8 +94,8 @@ class KTCHomeOvenButton : public KTBehaviour {
 
     void ShowOn() {
         if (door) door->SetEnabled(!isOn);
-        Reveal(rOvenLights, isOn);
-        if (isOn != hum.IsPlaying()) hum.Run(isOn);
+        SetShown(rOvenLights, isOn);
+        hum.SetPlaying(isOn);
     }
 
     Routine Cook(Ref<KTDraggableObject> dish) {
@@ -144,7 +144,7 @@ class KTCHomeOven : public KTInteractive {
     void Start() override {
         smoke = Below<KTEInstantiateParticleSystem>();
         sizzling = LoopSound(sizzle);
-        sizzling.Run(isOn);
+        sizzling.PlayOrStop(isOn);
         if (!socket) return;
         ListenTo(socket);
         for (auto* dish : Dishes()) HandleReceived(this, dish);
@@ -152,7 +152,7 @@ class KTCHomeOven : public KTInteractive {
 
     void OnPointerDown(Object*, Vector2) override {
         isOn = !isOn;
-        sizzling.Run(isOn);
+        sizzling.PlayOrStop(isOn);
         for (auto* dish : Dishes()) isOn ? void(StartRoutine(Smoke(dish))) : Fade(dish);
     }
 

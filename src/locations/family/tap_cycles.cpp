@@ -105,7 +105,7 @@ class KTCHomeOnClickAudios : public KTBehaviour {
         }
         auto& station = sounds[size_t(currentSound) % sounds.size()];
         station.SetVolume(volume);
-        ps.Run(bool(station));
+        ps.PlayOrStop(bool(station));
     }
 
     std::vector<OwnSound> sounds;

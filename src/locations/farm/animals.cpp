@@ -83,7 +83,7 @@ class KTCFarmHouseCow : public KTBehaviour {
     void Splash(std::string_view name, bool on) {
         if (!filled) return;
         for (auto* splash : filled->gameObject->AllBelow<KTEInstantiateParticleSystem>())
-            if (NameContains(splash, name)) Effect(splash).Run(on);
+            if (NameContains(splash, name)) Effect(splash).PlayOrStop(on);
     }
 
     Ref<KTSocket> udderSocket;

@@ -83,7 +83,7 @@ class KTCCandles : public SwitchedProp {
   private:
     void Switch(bool on) override {
         Super::Switch(on);
-        for (auto* flame : {&part1, &part2, &part3, &part4, &part5}) flame->Run(on);
+        for (auto* flame : {&part1, &part2, &part3, &part4, &part5}) flame->PlayOrStop(on);
     }
 };
 DESCRIBE(KTCCandles, onSound, offSound, isOn, part1, part2, part3, part4, part5)

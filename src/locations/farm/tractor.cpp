@@ -111,8 +111,8 @@ class KTCFarmHouseTractor : public KTInteractive {
     void Water(bool on) {
         if (on == isWatering) return;
         isWatering = on;
-        pouring.Run(on);
-        instpart.Run(on);
+        pouring.PlayOrStop(on);
+        instpart.PlayOrStop(on);
     }
 
     Ref<KTSocket> hitch;
@@ -194,9 +194,9 @@ class KTCFarmHouseWaterSpray : public KTBehaviour {
     void Stop() { Switch(false); }
     void Switch(bool on) {
         isOn = on;
-        leftParticle.Run(on);
-        rightParticle.Run(on);
-        hiss.Run(on);
+        leftParticle.PlayOrStop(on);
+        rightParticle.PlayOrStop(on);
+        hiss.PlayOrStop(on);
         CancelAfter(&Self::Water);
         CancelAfter(&Self::Stop);
         if (!on) return;

@@ -1,7 +1,7 @@
 #include "locations/firestation/alarm.h"
 
 #include "behaviours/characters/character.h"
-#include "behaviours/toolkit/reveal.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "engine/object/kept.h"
 
 // The sounds of an alarm button when it is pressed.
@@ -61,7 +61,7 @@ void AlarmLoop::WhenLoaded() {
 
 void AlarmLoop::SetSound(bool seton) {
     isOn = seton;
-    if (isOn != ringing.IsPlaying()) ringing.Run(isOn);
+    ringing.SetPlaying(isOn);
 }
 
 void KTCFireStationSpeakerSound::SetSound(bool seton) {
@@ -93,8 +93,8 @@ void KTCFireStationAllAlarmButton::Switch(bool on, Component* button) {
 }
 
 void KTCFireStationAllAlarmButton::Show() {
-    Reveal(switchOn, isOn);
-    Reveal(switchOff, !isOn);
+    SetShown(switchOn, isOn);
+    SetShown(switchOff, !isOn);
     for (auto& bell : alarmAnims) {
         if (auto ringing = bell.GetTarget<KTEClickObjectAnimation>()) {
             if (ringing->isPlaying != isOn) isOn ? ringing->PlayAnimation() : ringing->StopAnimation();
@@ -104,7 +104,7 @@ void KTCFireStationAllAlarmButton::Show() {
     }
     ShowEyes();
     StopAllRoutines();
-    Reveal(lightsOn, isOn);
+    SetShown(lightsOn, isOn);
     if (auto button = letGoToMssionButton.Target()) button->transform->SetLocalScale({1, 1, 1});
     if (!isOn) return;
     StartRoutine(Flash());

@@ -1,4 +1,4 @@
-#include "behaviours/toolkit/reveal.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "core/script.h"
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
@@ -73,8 +73,8 @@ class KTCFireStationPhoneIndicators : public KTResponse {
 
   private:
     void Show(bool isOff) {
-        Reveal(indicatorOn, isOff);
-        Reveal(indicatorOff, !isOff);
+        SetShown(indicatorOn, isOff);
+        SetShown(indicatorOff, !isOff);
     }
 };
 DESCRIBE(KTCFireStationPhoneIndicators, indicatorOn, indicatorOff);

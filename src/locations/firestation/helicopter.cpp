@@ -28,7 +28,7 @@ void KTCFireStationHelicopterMovement::Park() {
 
 void KTCFireStationHelicopterMovement::Smoke(bool on) {
     for (auto* holder : {&particleCR, &particleInstantiate})
-        Effect(holder->GetTarget<KTEInstantiateParticleSystem>()).Run(on);
+        Effect(holder->GetTarget<KTEInstantiateParticleSystem>()).PlayOrStop(on);
 }
 
 void KTCFireStationHelicopterMovement::StartFlying() {
@@ -187,7 +187,7 @@ class KTCFireStationHeliPadController : public KTBehaviour {
         Press(ClickLightsController, &Self::HandleLights);
         Press(ClickFlyingButton, &Self::HandleFly);
         if (clickHeliButton) Listen(clickHeliButton->OnFinished, &Self::HandleFlown);
-        PutAtEnd(doorAnimation, false);
+        PutAtStart(doorAnimation);
         doorIsOpen = false;
         HandleLanded();
     }
@@ -218,7 +218,7 @@ class KTCFireStationHeliPadController : public KTBehaviour {
         if (topBladeStop) topBladeStop->SetEnabled(!on);
         if (topBladeAnimation && on != topBladeAnimation->isPlaying)
             on ? topBladeAnimation->PlayTheAnimation() : topBladeAnimation->StopAnimation();
-        if (on != roar.IsPlaying()) roar.Run(on);
+        roar.SetPlaying(on);
         Light(ClickTopBlades, on);
     }
 

@@ -182,7 +182,7 @@ class KTCFireStationMusicPlayer : public KTBehaviour {
     }
 
     void Show() {
-        if (isOn != music.IsPlaying()) music.Run(isOn);
+        music.SetPlaying(isOn);
         for (auto& one : speakers) {
             auto speaker = one.GetTarget<KTEObjectAnimation>();
             if (!speaker || speaker->isPlaying == isOn) continue;
@@ -192,8 +192,8 @@ class KTCFireStationMusicPlayer : public KTBehaviour {
         auto play = PlayButton.GetTarget<KTClickableObject>();
         if (play) ShowOnlyChild(play->transform, isOn);
         if (indicators.Target()) ShowOnlyChild(indicators.Target()->transform, !isOn);
-        particleInstantiate.Run(isOn);
-        particleInstantiate2.Run(isOn);
+        particleInstantiate.PlayOrStop(isOn);
+        particleInstantiate2.PlayOrStop(isOn);
         StopAllRoutines();
         if (isOn) StartRoutine(EqualizerAnimation());
         if (!isOn) SetBars(false);

@@ -1,6 +1,6 @@
 #include "locations/firestation/mission_run.h"
 
-#include "behaviours/toolkit/reveal.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "core/game/camera_manager.h"
 #include "engine/math/random.h"
 #include "engine/object/kept.h"
@@ -37,7 +37,7 @@ void KTCFireStationMissionButton::WhenLoaded() {
         Listen(stretcher->OnReceivedObject, &Self::HandleRecieve);
         Listen(stretcher->OnRemovedObject, &Self::HandleRemoved);
         if (auto who = stretcher->FirstChild()) HandleRecieve(stretcher, who);
-        Reveal(blanket, stretcher->Count() > 0);
+        SetShown(blanket, stretcher->Count() > 0);
     }
     ShowPlaces();
     ShowHouse();
@@ -111,7 +111,7 @@ void KTCFireStationMissionButton::SetOff() {
 void KTCFireStationMissionButton::Arrive() {
     isanim = false;
     PlaceVehicles();
-    Reveal(garageMask, false);
+    SetShown(garageMask, false);
     for (bool other : {false, true})
         if (auto vehicle = Vehicle(other)) vehicle->ResetLine();
     if (auto button = rbutton.GetTarget<Selectable>()) button->SetInteractable(true);
@@ -128,8 +128,8 @@ void KTCFireStationMissionButton::PlaceVehicles() {
     };
     place(Vehicle(), inMission ? missionStartPos : garageParking, inMission ? kIn : 0);
     place(Vehicle(true), outsideParking, 0);
-    Reveal(ambulanceOutside, !inMission && Number() == Casualty);
-    Reveal(fireTruckOutside, !inMission && Number() != Casualty);
+    SetShown(ambulanceOutside, !inMission && Number() == Casualty);
+    SetShown(fireTruckOutside, !inMission && Number() != Casualty);
 }
 
 bool KTCFireStationMissionButton::IsInMenu() {
@@ -146,7 +146,7 @@ Routine KTCFireStationMissionButton::YStartMission() {
     SetOff();
     auto vehicle = Vehicle();
     bool isMuddy = mudSpot.Target() && Random::Below(1000) < mudChance;
-    Reveal(mudSpot, isMuddy);
+    SetShown(mudSpot, isMuddy);
     co_await Seconds(0.5f);
 
     Burn(Number() == BurningHouse);
@@ -186,6 +186,6 @@ Routine KTCFireStationMissionButton::YBackMission() {
     if (!IsInMenu()) KTCameraManager::Instance()->GoToRoom(garageRoom, 1);
     PlaySound(arriveSound);
     co_await Drive(vehicle, kOut, 0);
-    Reveal(mudSpot, false);
+    SetShown(mudSpot, false);
     Arrive();
 }

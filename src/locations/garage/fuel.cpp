@@ -28,7 +28,7 @@ class KTCGarageGasGun : public KTInteractive {
         Listen(hoseSwitch->OnPointerUp, &Self::HoseSwitch_OnPointerUp);
         seedHoles.clear();
         for (auto* hole : GameObject::FindAll<KTESeedHole>(Inactive::Include)) seedHoles.emplace_back(hole);
-        water.Show(hasWater);
+        water.Switch(hasWater);
     }
 
     void OnPointerHold(Object*, Vector2) override {
@@ -53,7 +53,7 @@ class KTCGarageGasGun : public KTInteractive {
     void BeforeSave() override { PutBack(); }
 
   private:
-    void HoseSwitch_OnPointerUp() { water.Show(hasWater = !hasWater); }
+    void HoseSwitch_OnPointerUp() { water.Switch(hasWater = !hasWater); }
     void PutBack() {
         if (!Draggable()->IsMoving() && !Draggable()->HaveASocketParent()) hoseSocket->Receive(Draggable());
     }

@@ -15,7 +15,7 @@ class CarLift : public KTBehaviour {
         Listen(lever->onEndAnimReached, &CarLift::HandleUp);
         Listen(lever->onStartAnimReached, &CarLift::HandleDown);
         bool up = lever->objects.back()->ActiveSelf() && Car();
-        PutAtEnd(lever, up);
+        PutAtStartOrEnd(lever, up);
         Platform()->SetLocalPosition({0, up ? kHeight : 0, 0});
         if (auto* car = Car()) up ? car->Lift() : car->Unlift();
     }
@@ -54,7 +54,7 @@ class CarLift : public KTBehaviour {
 
     // Lowers the lift when it is up without a car, because the car was taken away.
     void FallBack() {
-        PutAtEnd(Lever(), false);
+        PutAtStart(Lever());
         Move(false);
     }
 

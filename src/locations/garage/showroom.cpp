@@ -113,7 +113,7 @@ class KTCGarageCarScroller : public ShowroomDoor {
 
     void RunParticles(bool on) {
         for (auto& each : psArray)
-            if (each.IsAssigned()) Effect(each.Target()->Get<KTEInstantiateParticleSystem>()).Run(on);
+            if (each.IsAssigned()) Effect(each.Target()->Get<KTEInstantiateParticleSystem>()).PlayOrStop(on);
     }
 
     void Release() {

@@ -94,7 +94,7 @@ void KTCGarageCarWasher::Treat(Modules module) {
     if (module != Modules::Scrub) {
         constexpr float kLasts = 30;  // seconds
         const Effect& seen = isWater ? wet : module == Modules::Soap ? bubble : spark;
-        for (auto* each : {&wet, &bubble, &spark}) each->Run(each == &seen);
+        for (auto* each : {&wet, &bubble, &spark}) each->PlayOrStop(each == &seen);
         treated.Stop();
         treated = StartRoutine(Over(kLasts, [seen](float part) {
             if (part == 1) seen.Stop();
@@ -169,7 +169,7 @@ class JetStation : public WashStation {
   protected:
     JetStation() = default;
     void Operate(bool on) override {
-        for (auto& jet : particle) jet.Run(on);
+        for (auto& jet : particle) jet.PlayOrStop(on);
     }
 
     std::pair<Ref<AudioClip>, Ref<AudioClip>> Sounds() const override { return {Sound, Sound2}; }

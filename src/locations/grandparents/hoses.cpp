@@ -3,7 +3,7 @@
 #include "behaviours/pets/pet.h"
 #include "behaviours/toolkit/corners.h"
 #include "behaviours/toolkit/effect.h"
-#include "behaviours/toolkit/reveal.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "behaviours/tools/seed_hole.h"
 #include "behaviours/tools/watering_can.h"
 #include "core/game/camera_manager.h"
@@ -43,7 +43,7 @@ class KTCGrandparentsAddHoseToPointer : public KTInteractive {
             draggable->IgnoreThisTap();  // else the coil stays in the air when the finger lifts at once
             KTCameraManager::Instance()->SetDraggable(Get<KTClickableObject>().get(), draggable.get(), position);
         }
-        for (auto* part : {&hoseFull, &hoseEnd}) Reveal(*part, false);
+        for (auto* part : {&hoseFull, &hoseEnd}) SetShown(*part, false);
         gameObject->SetActive(false);
     }
 };
@@ -84,8 +84,8 @@ class KTCGrandparentNewHose : public KTBehaviour {
   private:
     void HandleSwitch() {
         isOn = !isOn;
-        waterParticle.Run(isOn);
-        water.Run(isOn);
+        waterParticle.PlayOrStop(isOn);
+        water.PlayOrStop(isOn);
     }
 
     void HandleDown() {
@@ -145,8 +145,8 @@ class KTCGrandparentsFullHose : public KTBehaviour {
   private:
     void HandleSwitch() {
         hasWater = !hasWater;
-        spray.Run(hasWater);
-        water.Run(hasWater);
+        spray.PlayOrStop(hasWater);
+        water.PlayOrStop(hasWater);
     }
 
     void HandleHold() {

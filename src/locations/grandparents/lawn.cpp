@@ -78,7 +78,7 @@ class KTCGrandparentsLawnMower : public KTBehaviour {
     void Switch(bool on) {
         isOn = on;
         switchHandle->Get<Animator>()->Play(on ? "On" : "Off");
-        motor.Run(on);
+        motor.PlayOrStop(on);
     }
 
     void HandleHandler() {

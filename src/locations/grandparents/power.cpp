@@ -309,7 +309,7 @@ class KTCGrandparentsBoiler : public KTBehaviour {
         if ((warmth < 0) != (shown < 0)) frost->Play(warmth < 0 ? "Freeze" : "Defreeze");
         if (warmth < 0 && isNew) PlaySoundHere(iceSound);
         warmth > 0 ? steam->Play() : steam->Stop();
-        hiss.Run(warmth > 0);
+        hiss.PlayOrStop(warmth > 0);
         shown = warmth;
     }
 

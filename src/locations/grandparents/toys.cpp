@@ -143,7 +143,7 @@ class KTCGrandparentsJewelryBox : public KTBehaviour {
         cushion->SetCollider(isOpen);
         inside.Open();
         if (!isOpen) inside.CloseAll(cushion);
-        tune.Run(isOpen);
+        tune.PlayOrStop(isOpen);
     }
 
     TouchLock inside;

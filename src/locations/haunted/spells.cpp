@@ -70,7 +70,7 @@ class KTCCinemaDragonFireSpellbook : public SpellPage {
         if (on == isAwake) return;
         isAwake = on;
         dragonsHead->SetSprite(on ? awakeHead : sleepingHead);
-        fire.Show(on);
+        fire.Switch(on);
     }
 
   private:
@@ -98,7 +98,7 @@ class KTCCinemaLightningSpellbook : public SpellPage {
   protected:
     std::array<Ref<Collider2D>, 2> Arrows() const override { return {leftButton, rightButton}; }
     void Cast(bool on) override {
-        sound.Run(on);
+        sound.PlayOrStop(on);
         if (!lightningSpell.IsAssigned()) return;
         for (auto* flash : lightningSpell.Target()->AllBelow<ParticleSystem>()) on ? flash->Play() : flash->Stop();
     }
@@ -124,9 +124,9 @@ class KTCCinemaBubbleSpellbook : public SpellPage {
   protected:
     std::array<Ref<Collider2D>, 2> Arrows() const override { return {leftButton, rightButton}; }
     void Cast(bool on) override {
-        blowing.Run(on);
-        psInst.Run(on);
-        psInst2.Run(on);
+        blowing.PlayOrStop(on);
+        psInst.PlayOrStop(on);
+        psInst2.PlayOrStop(on);
     }
 
   private:

@@ -1,6 +1,6 @@
 #include "behaviours/animation/put_at_end.h"
 #include "behaviours/doors/door_follower.h"
-#include "behaviours/toolkit/reveal.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "core/objects/touch_lock.h"
 #include "engine/animate/tween.h"
@@ -43,9 +43,9 @@ class KTCPoliceAlarm : public DoorFollower {
 
   private:
     void Follow(bool on) override {
-        if (on != bell.IsPlaying()) bell.Run(on);
+        bell.SetPlaying(on);
         if (auto upstairs = alarmFirstFloor.GetTarget<KTCPoliceAlarmFirstFloor>()) upstairs->Ring(on);
-        for (auto& arrow : roomNavigator) Reveal(arrow, !on);
+        for (auto& arrow : roomNavigator) SetShown(arrow, !on);
         leverOn->SetActive(on);
         leverOff->SetActive(!on);
         for (auto& alarm : alarms) {
@@ -146,7 +146,7 @@ class KTCPoliceBoardLight : public KTBehaviour {
         for (auto* socket : gameObject->AllOwn<KTSocket>())
             Listen(socket->OnDraggableEnterOverMe, &Self::DraggableEnter);
         if (socketBoard) Listen(socketBoard->OnDraggableEnterOverMe, &Self::DraggableEnter);
-        PutAtEnd(Light(), false);
+        PutAtStart(Light());
     }
 
   private:

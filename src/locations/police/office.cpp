@@ -29,7 +29,7 @@ class KTCPoliceBagMachineRing : public KTBehaviour {
         for (auto* picture : gameObject->AllBelow<SpriteRenderer>(Inactive::Include)) picture->SetEnabled(isOut);
         if (isOut == ringing.IsPlaying()) return;
         auto light = Get<KTEObjectAnimation>();
-        ringing.Run(isOut);
+        ringing.PlayOrStop(isOut);
         if (light) isOut ? light->PlayTheAnimation() : light->StopAnimation();
     }
 

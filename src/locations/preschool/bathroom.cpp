@@ -93,7 +93,7 @@ class KTCPreschoolSinkSound : public KTInteractive {
     void Start() override { water = LoopSound(sound); }
     void OnPointerDown(Object*, Vector2) override {
         isOpen = !isOpen;
-        water.Run(isOpen && socket && !socket->Count());
+        water.PlayOrStop(isOpen && socket && !socket->Count());
     }
 
   private:

@@ -90,7 +90,7 @@ class KTCPreschoolSeasonSelector : public ShowsSeason {
     void Finish() {
         StopAllRoutines();
         Tween::Stop(arrow);
-        if (std::exchange(inProgress, false)) PutAtEnd(Door(), true);
+        if (std::exchange(inProgress, false)) PutAtEnd(Door());
         ShowsSeason::ChangeEverywhere(selectedSeason);
     }
 

@@ -58,7 +58,7 @@ class KTCSpaAirConditioner : public DoorFollower {
     }
 
   private:
-    void Follow(bool isOpen) override { blowing.Show(isOpen); }
+    void Follow(bool isOpen) override { blowing.Switch(isOpen); }
     Signs blowing;
 };
 DESCRIBE(KTCSpaAirConditioner, onLoop)
@@ -93,7 +93,7 @@ class TrainingMachine : public KTResponse {
             sweat->transform->SetPosition(Vector3(sweat->transform->Position().x, top, 0));
         }
         training.effect = sweat;
-        training.Show(on);
+        training.Switch(on);
         Run(on);
     }
 

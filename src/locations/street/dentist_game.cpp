@@ -57,7 +57,7 @@ void KTCStreetDentistMiniGameTool::ResetTool() {
 void KTCStreetDentistMiniGameTool::Work(bool on) {
     constexpr float kOpen = -18;  // degrees
     if (jaw) jaw->SetLocalEuler({0, 0, on || HasTooth() ? 0 : kOpen});
-    if (std::exchange(isWorking, on) != on) working.Show(on);
+    if (std::exchange(isWorking, on) != on) working.Switch(on);
 }
 void KTCStreetDentistMiniGameTool::OnPointerDown(Object*, Vector2) {
     Tween::Stop(this);

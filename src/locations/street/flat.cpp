@@ -1,7 +1,7 @@
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/characters/figure.h"
 #include "behaviours/toolkit/lists.h"
-#include "behaviours/toolkit/reveal.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/settle.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "core/game/utilities.h"
@@ -81,7 +81,7 @@ class KTCStreetBedroomRugColliderHandler : public KTBehaviour {
     // Switches a surface on or off. When it is switched off, the things on it fall to the floor.
     static void Switch(const RGameObject& surface, bool on) {
         const std::vector<Transform*> all = surface.Target()->transform->Children();
-        Reveal(surface, on);
+        SetShown(surface, on);
         for (auto* node : on ? std::vector<Transform*>() : all) {
             if (auto thing = node->gameObject->Get<KTDraggableObject>()) {
                 KTUtilities::FreeTransform(thing);

@@ -196,8 +196,8 @@ class KTCStreetSpeakers : public SwitchedProp {
 
   private:
     void Play(bool on) {
-        if (on != music.IsPlaying()) music.Run(on);
-        for (auto& notes : insts) notes.Run(on);
+        music.SetPlaying(on);
+        for (auto& notes : insts) notes.PlayOrStop(on);
     }
 
     OwnSound music;
@@ -231,7 +231,7 @@ class KTCStreetParticlePlayAndStopOnPointer : public KTInteractive {
         Effect flow = Get<KTEInstantiateParticleSystem>();
         isOn = !isOn;
         isOn ? flow.PlayAt(position) : flow.Stop();
-        humming.Run(isOn);
+        humming.PlayOrStop(isOn);
     }
 
   private:

@@ -1,7 +1,7 @@
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/food/water_filler.h"
 #include "behaviours/machines/dishwasher.h"
-#include "behaviours/toolkit/reveal.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "behaviours/toolkit/work.h"
 #include "core/objects/response.h"
@@ -136,8 +136,8 @@ class KTCStreetCoffeeLight : public KTBehaviour {
     void HandleChange() { After(0, &Self::Follow); }  // because the machine sends its event before it stops
     void Follow() {
         bool on = Get<KTEWaterFiller>()->isPlaying && socket->Count();
-        Reveal(rOnState, on);
-        Reveal(rOffState, !on);
+        SetShown(rOnState, on);
+        SetShown(rOffState, !on);
     }
 };
 DESCRIBE(KTCStreetCoffeeLight, rOnState, rOffState, socket);
@@ -300,7 +300,7 @@ class KTCStreetWashingMachine : public Dishwasher {
     }
 
     void WhenLoaded() override {
-        washing.signs.Show(false);
+        washing.signs.Switch(false);
         LetIn(IsOpen());
         for (auto& dish : socket->DraggablesList()) ItsAPlate(dish);
     }
