@@ -86,6 +86,14 @@ void FrameAnimation::EachTwin(F&& tell) {
         if (auto twin = GetTwin(i)) tell(*twin);
 }
 
+void PutAtStartOrEnd(const Ref<FrameAnimation>& animation, bool atEnd) {
+    if (!animation) return;
+    animation->StopAnimation();
+    animation->index = atEnd ? int(animation->objects.size()) - 1 : 0;
+    animation->inverse = atEnd;
+    animation->LoadedStaticData();
+}
+
 void KTEObjectAnimation::PlayTheAnimation() {
     PlaySound(clickSound);
     if (isPlaying && loop && stopIfLooping)

@@ -64,3 +64,8 @@ class KTEClickObjectAnimation : public FrameAnimation {
     void Start() override;
     void OnPointerDown(Object* sender, Vector2 position) override;
 };
+
+// Shows the first or the last picture of a door, lid or lever at once. The next run starts there.
+void PutAtStartOrEnd(const Ref<FrameAnimation>& animation, bool atEnd);
+inline void PutAtStart(const Ref<FrameAnimation>& animation) { PutAtStartOrEnd(animation, false); }
+inline void PutAtEnd(const Ref<FrameAnimation>& animation) { PutAtStartOrEnd(animation, true); }

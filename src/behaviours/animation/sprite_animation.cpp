@@ -1,8 +1,5 @@
 #include "behaviours/animation/sprite_animation.h"
 
-#include "engine/animate/animator.h"
-#include "engine/object/kept.h"
-
 DESCRIBE(KTESpriteAnimation, spriteRenderer, sprites, frameSpeed, loop, circularPlay, playFromStart);
 
 void KTESpriteAnimation::Start() {
@@ -49,19 +46,4 @@ void KTESpriteAnimation::GoNext() {
         CancelAfter(&Self::GoNext);  // a listener may have begun a new run
     }
     After(frameSpeed, &Self::GoNext);
-}
-
-DESCRIBE_WITH_KEPT(KTEToggleAnimation, closed, Anim, AnimationName1, AnimationName2, KEPT(bool, loopTheSound), sound1,
-                   sound2);
-
-void KTEToggleAnimation::Start() {
-    if (!Anim) Anim = Get<Animator>();
-    if (!closed) Anim->Play(AnimationName1);
-    Listen(Get<KTClickableObject>()->OnPointerDown, &Self::Toggle);
-}
-
-void KTEToggleAnimation::Toggle() {
-    PlaySound(closed ? sound1 : sound2);
-    Anim->Play(closed ? AnimationName1 : AnimationName2);
-    closed = !closed;
 }

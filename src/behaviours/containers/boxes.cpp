@@ -1,6 +1,6 @@
 #include "behaviours/containers/boxes.h"
 
-#include "behaviours/animation/put_at_end.h"
+#include "behaviours/animation/frame_animation.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/containers/bag.h"
 #include "behaviours/things/fade_object.h"

@@ -7,8 +7,6 @@
 DESCRIBE(KTEDoor, size, offset, isControlled, doubleOpen, door1, door2, openWhenThis, clickSound, openSound, closeSound,
          clickNum);
 METHODS(KTEDoor, ResetCollider);
-DESCRIBE(KTECurtainSliding, isLeft, speed, minFloat, maxFloat, yScale)
-.Needs<KTClickableObject>();
 
 void KTEDoor::Start() {
     if (door1 && door2) {
@@ -72,14 +70,6 @@ void KTEDoor::ResetCollider() {
     auto box = Get<BoxCollider2D>();
     box->SetOffset(offset.at(open));
     box->SetSize(size.at(open));
-}
-
-void KTECurtainSliding::OnPointerDown(Object*, Vector2 position) { lastMousePosition = position; }
-
-void KTECurtainSliding::OnPointerDrag(Object*, Vector2 position) {
-    bool grows = isLeft ? position.x < lastMousePosition.x : position.x > lastMousePosition.x;
-    SetScale({std::clamp(Scale().x + (grows ? speed : -speed), minFloat, maxFloat), yScale});
-    lastMousePosition = position;
 }
 
 namespace {

@@ -76,33 +76,6 @@ void Dishwasher::Clean(const KTSocket& rack) {
 
 namespace {
 
-// A dish with a lid. While the lid is on, nothing can be put in.
-class KTEDish : public KTBehaviour {
-    COMPONENT(KTEDish, KTBehaviour)
-    Ref<KTSocket> cap, food;
-    Effect particle;  // a puff in the colour of the food that is put in
-
-    void Start() override {
-        if (cap) {
-            Listen(cap->OnReceivedObject, &Self::Cap_Changed);
-            Listen(cap->OnRemovedObject, &Self::Cap_Changed);
-            Cap_Changed();
-        }
-        if (food && particle) Listen(food->OnReceivedObject, &Self::Food_OnReceivedObject);
-    }
-
-  private:
-    void Cap_Changed() {
-        if (food) food->SetCollider(cap->Count() == 0);
-    }
-
-    void Food_OnReceivedObject(Object*, KTDraggableObject* thing) {
-        if (auto eaten = thing->Get<KTEFoodItem>()) particle.SetColor(eaten->eatParticleColor);
-        particle.Play();
-    }
-};
-DESCRIBE(KTEDish, cap, food, particle);
-
 // A dishwasher. When its door shuts with dishes inside, it washes them, opens by itself and lets them sparkle. It is on
 // the same object as its door.
 class KTCDishWasher : public Dishwasher {

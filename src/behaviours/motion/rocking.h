@@ -1,6 +1,6 @@
 #pragma once
 #include "behaviours/toolkit/effect.h"
-#include "behaviours/toolkit/tag_list.h"
+#include "behaviours/toolkit/lists.h"
 
 class KTECharacterController;
 

@@ -1,12 +1,8 @@
-#include "behaviours/play/cassettes.h"
-
 #include "behaviours/toolkit/effect.h"
 #include "core/game/audio_controller.h"
 #include "core/persistence/saved_files.h"
 #include "core/persistence/sharing.h"
 #include "engine/animate/animator.h"
-
-DESCRIBE(KTEDisc, clipIndex);
 
 namespace {
 

@@ -1,11 +1,6 @@
-#include "behaviours/characters/character.h"
 #include "behaviours/containers/data_holder.h"
 #include "behaviours/containers/spawner_display.h"
 #include "behaviours/toolkit/lists.h"
-#include "behaviours/toolkit/set_shown.h"
-#include "core/game/utilities.h"
-#include "core/objects/placement.h"
-#include "engine/object/kept.h"
 
 // Rules for a socket on the same object: what it takes, and how things lie in it.
 namespace {
@@ -76,92 +71,59 @@ class KTCAllowDraggablesWhitName : public KTBehaviour {
 };
 DESCRIBE(KTCAllowDraggablesWhitName, list);
 
-// A mattress. While somebody lies on it, a blanket covers them, and neither the mattress nor the pillow can be taken.
-class KTCCharacterSocket : public KTBehaviour {
-    COMPONENT(KTCCharacterSocket, KTBehaviour)
-    RGameObject placeHolder;  // seen where the mattress was, while it is carried
-    Ref<GameObject> blanket, pilowsocket;
-    Ref<GameObject> character;  // has the socket to lie in
+// True if the filter refuses `other`. A listed tag decides at once: ignoreTag refuses it. Otherwise its number or text
+// counts: with ignoreInt or ignoreString listed ones are refused, without it all others. Lists are in small letters.
+template <class F>
+bool Refuses(const F& filter, const Component* other) {
+    auto holds = [](auto& list, std::string text) {
+        for (char& letter : text) letter = char(std::tolower(uint8_t(letter)));
+        return IsListed(list, text);
+    };
+    if (filter.useTag && holds(filter.tagName, other->gameObject->tag)) return filter.ignoreTag;
+    auto data = other->Get<KTEDataHolder>();
+    if (!data) return false;
+    if (filter.useInt) return holds(filter.intVal, std::to_string(data->ints)) == filter.ignoreInt;
+    if (filter.useString) return holds(filter.stringVal, data->strings) == filter.ignoreString;
+    return false;
+}
+
+// On a socket: filters the things that it takes.
+class KTEAllowDraggable : public KTBehaviour {
+    COMPONENT(KTEAllowDraggable, KTBehaviour)
+    bool useTag = false;
+    std::vector<std::string> tagName;
+    bool ignoreTag = false, useInt = false;
+    std::vector<std::string> intVal;
+    bool ignoreInt = false, useString = false;
+    std::vector<std::string> stringVal;
+    bool ignoreString = false;
 
     void Start() override {
-        if (auto mattress = Get<KTDraggableObject>()) {
-            Listen(mattress->OnPointerDrag, &Self::ThisObject_OnPointerDrag);
-            Listen(mattress->OnPointerUp, &Self::ThisObject_OnPointerUp);
-        }
-        auto bed = GetFrom<KTSocket>(character);
-        if (!bed) return;
-        Listen(bed->OnReceivedObject, &Self::Changed);
-        Listen(bed->OnRemovedObject, &Self::Changed);
-        Changed();
+        if (auto socket = Get<KTSocket>()) socket->draggableIgnoreInterogations.Add(this, &Self::HandleIgnore);
     }
 
-  private:
-    void ThisObject_OnPointerDrag() { ShowPlace(true); }
-    void ThisObject_OnPointerUp() { ShowPlace(false); }
-    void ShowPlace(bool on) { SetShown(placeHolder, on); }
-    void Changed() {
-        bool isTaken = character->Get<KTSocket>()->Count() > 0;
-        if (blanket) blanket->SetActive(isTaken);
-        KTUtilities::ComponentSetActive<KTSocket>(pilowsocket, !isTaken);
-        if (auto pillow = GetBelow<KTDraggableObject>(pilowsocket)) pillow->SetEnabled(!isTaken);
-        KTUtilities::ComponentSetActive<KTDraggableObject>(this, !isTaken);
-    }
+    bool HandleIgnore(KTDraggableObject* draggable, Vector2) { return Refuses(*this, draggable); }
 };
-DESCRIBE_WITH_KEPT(KTCCharacterSocket, KEPT(Ref<KTSocket>, cabinet), placeHolder, blanket, pilowsocket, character);
+DESCRIBE(KTEAllowDraggable, useTag, tagName, ignoreTag, useInt, intVal, ignoreInt, useString, stringVal, ignoreString);
 
-// Moves a person in the socket a little aside, depending on their size.
-class KTCSetCharacterInSocket : public KTBehaviour {
-    COMPONENT(KTCSetCharacterInSocket, KTBehaviour)
-    Vector2 adultMaleOffset, adultFemaleOffset, teenMaleOffset, teenFemaleOffset, kidMaleOffset, kidFemaleOffset,
-        babyOffset;
+// On a thing: filters the sockets into which it can go.
+class KTEAllowSocket : public KTBehaviour {
+    COMPONENT(KTEAllowSocket, KTBehaviour)
+    bool useTag = false;
+    std::vector<std::string> tagName;
+    bool ignoreTag = false, useInt = false;
+    std::vector<std::string> intVal;
+    bool ignoreInt = false, useString = false;
+    std::vector<std::string> stringVal;
+    bool ignoreString = false;
 
     void Start() override {
-        if (auto socket = Get<KTSocket>()) Listen(socket->OnReceivedObject, &Self::HandleRecieve);
+        if (auto draggable = Get<KTDraggableObject>())
+            draggable->socketIgnoreInterogations.Add(this, &Self::HandleIgnore);
     }
 
-  private:
-    void HandleRecieve(Object*, KTDraggableObject* draggable) {
-        auto character = draggable->Get<KTECharacterController>();
-        if (!character) return;
-        bool isMale = character->gender == CharacterGender::Male;
-        Vector2 offset = isMale ? babyOffset : Vector2();
-        if (character->bodyType == CharacterBodyType::Adult) offset = isMale ? adultMaleOffset : adultFemaleOffset;
-        if (character->bodyType == CharacterBodyType::Teenager) offset = isMale ? teenMaleOffset : teenFemaleOffset;
-        if (character->bodyType == CharacterBodyType::Child) offset = isMale ? kidMaleOffset : kidFemaleOffset;
-        character->SetLocalPosition(character->LocalPosition() + offset);
-    }
+    bool HandleIgnore(KTSocket* socket) { return Refuses(*this, socket); }
 };
-DESCRIBE(KTCSetCharacterInSocket, adultMaleOffset, adultFemaleOffset, teenMaleOffset, teenFemaleOffset, kidMaleOffset,
-         kidFemaleOffset, babyOffset);
-
-// A shelf that pushes things back when they land at its very end.
-class KTCPlacementColliderHelper : public KTBehaviour {
-    COMPONENT(KTCPlacementColliderHelper, KTBehaviour)
-    float offset = 0;
-    bool leftSide = false, bothSide = false;
-
-    void Start() override {
-        if (auto surface = Get<KTPlacementCollider>()) Listen(surface->OnCollision, &Self::AdjustPosition);
-    }
-
-  private:
-    void AdjustPosition(Object*, const Collision2D& collision) {
-        auto thing = collision.gameObject->Get<KTDraggableObject>();
-        auto edge = Get<EdgeCollider2D>();
-        if (!thing || !edge || edge->Points().size() < 2) return;
-        float half = KTUtilities::CalculateBoundsFromRenderers(thing->gameObject).width / 2;
-        float first = edge->Points()[0].x;
-        float second = edge->Points()[1].x;
-        float x = thing->LocalPosition().x;
-        if (half >= std::abs(first)) return;  // wider than the shelf
-        bool atFirst = bothSide ? std::abs(x - first) < std::abs(x - second) : leftSide;
-        float to = atFirst ? std::max(x, first + half + offset) : std::min(x, second - half - offset);
-        if (to == x) return;
-        float lift = WorldPosition().y + edge->EdgeRadius() - thing->Physics()->SupportBottom();
-        thing->SetLocalPosition({to, thing->LocalPosition().y + lift});
-        thing->Physics()->SetVelocity({0, thing->Physics()->Velocity().y});  // else it slides out again
-    }
-};
-DESCRIBE(KTCPlacementColliderHelper, offset, leftSide, bothSide);
+DESCRIBE(KTEAllowSocket, useTag, tagName, ignoreTag, useInt, intVal, ignoreInt, useString, stringVal, ignoreString);
 
 }  // namespace

@@ -1,6 +1,6 @@
 #include "behaviours/taps/touch_effects.h"
 
-#include "behaviours/toolkit/tag_list.h"
+#include "behaviours/toolkit/lists.h"
 #include "core/game/camera_manager.h"
 #include "core/game/debug_log.h"
 

@@ -1,7 +1,7 @@
 #include "behaviours/things/attach.h"
 
 #include "behaviours/characters/character.h"
-#include "behaviours/toolkit/tag_list.h"
+#include "behaviours/toolkit/lists.h"
 
 DESCRIBE(KTEOnHoverUpAttach, hoverTags, offset, z, setParentBoxCollider, clip, mouthBoxCollider, attached);
 

@@ -14,6 +14,11 @@ bool IsListed(const std::vector<T>& list, const U& wanted) {
     return std::find(list.begin(), list.end(), wanted) != list.end();
 }
 
+// Whether the socket has one of the tags. For scripts that work only in some kinds of sockets.
+inline bool IsListed(const std::vector<SensitiveType>& tags, const KTSocket* socket) {
+    return socket && IsListed(tags, socket->socketTag);
+}
+
 // The index of an element, or `otherwise` when the list doesn't have it. Props with several looks find their saved look
 // with it.
 template <class T, class U>

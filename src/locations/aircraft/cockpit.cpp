@@ -1,5 +1,5 @@
+#include "behaviours/fire/fire.h"
 #include "behaviours/toolkit/effect.h"
-#include "behaviours/tools/fire.h"
 #include "core/objects/touch_lock.h"
 #include "engine/animate/tween.h"
 

@@ -1,6 +1,7 @@
-#include "behaviours/sockets/on_receive_object.h"
+#include "behaviours/sockets/switching_socket.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "core/game/debug_log.h"
+#include "engine/particles/particle_system.h"
 
 // Scripts that do something when a socket receives or loses a thing.
 namespace {

@@ -1,6 +1,6 @@
 #include "behaviours/animation/frame_animation.h"
-#include "behaviours/machines/toilet_brush.h"
-#include "behaviours/toolkit/corners.h"
+#include "behaviours/bathroom/toilet_brush.h"
+#include "behaviours/toolkit/reach.h"
 #include "core/objects/touch_lock.h"
 #include "engine/animate/tween.h"
 #include "engine/object/kept.h"

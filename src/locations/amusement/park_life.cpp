@@ -1,5 +1,5 @@
 #include "behaviours/characters/away.h"
-#include "behaviours/taps/click_scale.h"
+#include "behaviours/taps/grow_and_shrink.h"
 #include "behaviours/toolkit/free_place.h"
 #include "behaviours/toolkit/lists.h"
 #include "core/game/audio_controller.h"

@@ -1,6 +1,7 @@
 #include "behaviours/containers/stackable.h"
 #include "behaviours/food/food_item.h"
 #include "behaviours/machines/dishwasher.h"
+#include "behaviours/machines/hob.h"
 #include "behaviours/machines/oven.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "engine/animate/tween.h"

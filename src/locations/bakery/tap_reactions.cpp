@@ -1,4 +1,4 @@
-#include "behaviours/animation/put_at_end.h"
+#include "behaviours/animation/frame_animation.h"
 #include "behaviours/containers/boxes.h"
 #include "behaviours/toolkit/lists.h"
 #include "core/objects/spawners.h"

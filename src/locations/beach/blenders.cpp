@@ -1,4 +1,4 @@
-#include "behaviours/animation/put_at_end.h"
+#include "behaviours/animation/frame_animation.h"
 #include "behaviours/containers/data_holder.h"
 #include "behaviours/food/juice.h"
 #include "behaviours/food/vessels.h"

@@ -1,5 +1,4 @@
 #include "behaviours/animation/frame_animation.h"
-#include "behaviours/animation/put_at_end.h"
 #include "behaviours/toolkit/effect.h"
 #include "behaviours/toolkit/lists.h"
 #include "behaviours/toolkit/settle.h"

@@ -1,4 +1,4 @@
-#include "behaviours/animation/put_at_end.h"
+#include "behaviours/animation/frame_animation.h"
 #include "core/game/camera_manager.h"
 #include "core/game/singletons.h"
 

@@ -1,4 +1,4 @@
-#include "behaviours/animation/put_at_end.h"
+#include "behaviours/animation/frame_animation.h"
 #include "behaviours/containers/covers.h"
 
 // Mattresses that are rolled up and put away, and their pillows.

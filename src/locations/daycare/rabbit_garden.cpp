@@ -1,5 +1,5 @@
 #include "behaviours/food/food_item.h"
-#include "behaviours/tools/seed_hole.h"
+#include "behaviours/garden/seed_hole.h"
 #include "core/objects/touch_lock.h"
 
 namespace {

@@ -1,6 +1,6 @@
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/characters/hands_free_seat.h"
-#include "behaviours/doors/door.h"
+#include "behaviours/doors/curtain.h"
 #include "core/game/utilities.h"
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"

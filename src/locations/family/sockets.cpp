@@ -1,8 +1,8 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/containers/stackable.h"
+#include "behaviours/garden/watering_can.h"
 #include "behaviours/pets/pet.h"
-#include "behaviours/toolkit/tag_list.h"
-#include "behaviours/tools/watering_can.h"
+#include "behaviours/toolkit/lists.h"
 #include "core/game/debug_log.h"
 #include "core/game/utilities.h"
 

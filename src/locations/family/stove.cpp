@@ -1,6 +1,7 @@
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/food/food_item.h"
 #include "behaviours/food/frying.h"
+#include "behaviours/machines/hob.h"
 #include "behaviours/machines/oven.h"
 #include "behaviours/motion/rocking.h"
 #include "behaviours/toolkit/effect.h"

@@ -1,7 +1,7 @@
 #include <set>
 
+#include "behaviours/garden/seed_hole.h"
 #include "behaviours/toolkit/effect.h"
-#include "behaviours/tools/seed_hole.h"
 #include "engine/object/kept.h"
 #include "locations/farm/seeders.h"
 

@@ -1,6 +1,6 @@
 #include "behaviours/animation/frame_animation.h"
+#include "behaviours/bathroom/shower_tap.h"
 #include "behaviours/characters/character.h"
-#include "behaviours/machines/shower_tap.h"
 #include "behaviours/pets/pet.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/switched_prop.h"

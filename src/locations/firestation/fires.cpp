@@ -1,6 +1,6 @@
 #include "locations/firestation/fires.h"
 
-#include "behaviours/animation/put_at_end.h"
+#include "behaviours/animation/frame_animation.h"
 #include "engine/math/random.h"
 
 DESCRIBE(KTCMissionFire, speed)

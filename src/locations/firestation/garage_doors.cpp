@@ -1,6 +1,6 @@
 #include "locations/firestation/garage_doors.h"
 
-#include "behaviours/animation/put_at_end.h"
+#include "behaviours/animation/frame_animation.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "engine/object/kept.h"
 

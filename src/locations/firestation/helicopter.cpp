@@ -1,6 +1,6 @@
 #include "locations/firestation/helicopter.h"
 
-#include "behaviours/animation/put_at_end.h"
+#include "behaviours/animation/frame_animation.h"
 #include "behaviours/toolkit/beckon.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "core/game/named_events.h"

@@ -1,6 +1,6 @@
 #include "locations/firestation/hose.h"
 
-#include "behaviours/toolkit/corners.h"
+#include "behaviours/toolkit/reach.h"
 #include "core/objects/socket.h"
 #include "engine/object/kept.h"
 #include "locations/firestation/water.h"

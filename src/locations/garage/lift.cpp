@@ -1,4 +1,4 @@
-#include "behaviours/animation/put_at_end.h"
+#include "behaviours/animation/frame_animation.h"
 #include "engine/animate/tween.h"
 #include "engine/object/kept.h"
 #include "locations/garage/entrance.h"

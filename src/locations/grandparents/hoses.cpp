@@ -1,11 +1,12 @@
 #include "behaviours/containers/data_holder.h"
+#include "behaviours/garden/seed_bag.h"
+#include "behaviours/garden/seed_hole.h"
+#include "behaviours/garden/watering_can.h"
 #include "behaviours/motion/tube.h"
 #include "behaviours/pets/pet.h"
-#include "behaviours/toolkit/corners.h"
 #include "behaviours/toolkit/effect.h"
+#include "behaviours/toolkit/reach.h"
 #include "behaviours/toolkit/set_shown.h"
-#include "behaviours/tools/seed_hole.h"
-#include "behaviours/tools/watering_can.h"
 #include "core/game/camera_manager.h"
 
 // The hoses that water the garden.

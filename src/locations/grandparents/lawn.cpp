@@ -1,6 +1,7 @@
+#include "behaviours/garden/seed_bag.h"
+#include "behaviours/garden/seed_hole.h"
 #include "behaviours/toolkit/effect.h"
 #include "behaviours/toolkit/lists.h"
-#include "behaviours/tools/seed_hole.h"
 #include "core/game/camera_manager.h"
 #include "engine/animate/animator.h"
 #include "engine/animate/tween.h"

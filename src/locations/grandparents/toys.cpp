@@ -1,10 +1,10 @@
 #include <ctime>
 
 #include "behaviours/animation/frame_animation.h"
+#include "behaviours/fire/fire.h"
 #include "behaviours/toolkit/effect.h"
 #include "behaviours/toolkit/settle.h"
 #include "behaviours/toolkit/switched_prop.h"
-#include "behaviours/tools/fire.h"
 #include "core/objects/touch_lock.h"
 #include "engine/animate/animator.h"
 #include "engine/animate/tween.h"

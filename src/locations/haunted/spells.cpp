@@ -1,5 +1,5 @@
 #include "behaviours/food/potion.h"
-#include "behaviours/taps/click_object.h"
+#include "behaviours/taps/tap_switch.h"
 #include "behaviours/toolkit/carried.h"
 #include "behaviours/toolkit/lists.h"
 #include "behaviours/toolkit/signs.h"

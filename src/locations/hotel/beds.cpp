@@ -1,7 +1,7 @@
 #include "behaviours/containers/socket_target.h"
+#include "behaviours/things/pillow.h"
 #include "behaviours/toolkit/carried.h"
 #include "behaviours/toolkit/set_shown.h"
-#include "behaviours/tools/pillow.h"
 #include "engine/animate/animator.h"
 #include "engine/object/kept.h"
 

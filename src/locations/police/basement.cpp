@@ -1,4 +1,4 @@
-#include "behaviours/animation/put_at_end.h"
+#include "behaviours/animation/frame_animation.h"
 #include "behaviours/characters/away.h"
 #include "behaviours/containers/covers.h"
 #include "behaviours/toolkit/set_shown.h"

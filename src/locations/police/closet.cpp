@@ -1,4 +1,4 @@
-#include "behaviours/animation/put_at_end.h"
+#include "behaviours/animation/frame_animation.h"
 #include "behaviours/machines/coffee_machine.h"
 #include "core/game/named_events.h"
 #include "engine/animate/tween.h"

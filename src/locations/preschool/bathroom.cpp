@@ -1,4 +1,4 @@
-#include "behaviours/machines/toilet_brush.h"
+#include "behaviours/bathroom/toilet_brush.h"
 #include "behaviours/toolkit/lists.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "core/script.h"

@@ -1,4 +1,4 @@
-#include "behaviours/animation/put_at_end.h"
+#include "behaviours/animation/frame_animation.h"
 #include "behaviours/town/season.h"
 #include "engine/animate/tween.h"
 #include "ui/object_list.h"

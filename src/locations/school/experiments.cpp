@@ -1,7 +1,7 @@
 #include "behaviours/animation/frame_animation.h"
+#include "behaviours/garden/seed_hole.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/switched_prop.h"
-#include "behaviours/tools/seed_hole.h"
 #include "core/objects/hovering.h"
 
 namespace {

@@ -1,5 +1,5 @@
-#include "behaviours/animation/put_at_end.h"
-#include "behaviours/machines/shower_tap.h"
+#include "behaviours/animation/frame_animation.h"
+#include "behaviours/bathroom/shower_tap.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/signs.h"
 #include "core/objects/placement.h"

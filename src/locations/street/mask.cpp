@@ -1,6 +1,6 @@
 #include "behaviours/characters/character.h"
-#include "behaviours/toolkit/corners.h"
 #include "behaviours/toolkit/lists.h"
+#include "behaviours/toolkit/reach.h"
 #include "core/objects/response.h"
 
 namespace {

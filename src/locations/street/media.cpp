@@ -1,4 +1,4 @@
-#include "behaviours/play/cassettes.h"
+#include "behaviours/play/disc.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "core/objects/response.h"
 #include "engine/animate/tween.h"

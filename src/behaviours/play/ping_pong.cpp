@@ -1,0 +1,169 @@
+#include "behaviours/play/ping_pong.h"
+
+#include "behaviours/characters/character.h"
+#include "behaviours/characters/visibility.h"
+#include "behaviours/play/players_place.h"
+#include "core/game/named_events.h"
+#include "engine/math/random.h"
+#include "engine/object/kept.h"
+
+DESCRIBE(KTCPingPongTable, foldable, ballSound, ballSpeed, ballHeight, leftSocket, rightSocket, ballPrefab, leftSide,
+         rightSide);
+EVENTS(KTCPingPongTable, OnPingPongStart);
+
+class KTEPingPongRacket : public KTBehaviour {
+    COMPONENT(KTEPingPongRacket, KTBehaviour)
+    Ref<Transform> middle;  // where it hits the ball
+};
+DESCRIBE(KTEPingPongRacket, middle);
+
+// The place of one player, at an end of the table.
+class KTCPingPongTableSocket : public PlayersPlace {
+    COMPONENT(KTCPingPongTableSocket, PlayersPlace)
+    Ref<Transform> socketSidePoint;               // where the ball touches this half
+    std::vector<Ref<KTEPingPongRacket>> rackets;  // in the player's hands
+
+    void BeforeSave() override {
+        rackets.clear();
+        Table()->StopPlaying();
+    }
+
+    void GetRacketsInSocket() {
+        using Tags = KTTagsDefinitions::DefaultSocketTags;
+        rackets.clear();
+        for (auto* racket : gameObject->AllBelow<KTEPingPongRacket>()) {
+            auto thing = racket->Get<KTDraggableObject>();
+            auto hand = thing ? thing->CurrentSocketParent() : nullptr;
+            if (hand && (hand->socketTag == Tags::CharLeftHand || hand->socketTag == Tags::CharRightHand))
+                rackets.push_back(racket);
+        }
+    }
+
+  protected:
+    void Play() override { Table()->SetPath(this); }
+    // The other player goes on alone.
+    void CharacterBecameInvisible() override {
+        rackets.clear();
+        auto table = Table();
+        table->StopPlaying();
+        auto other = table->leftSocket == this ? table->rightSocket : table->leftSocket;
+        if (other && other->HasPlayer()) table->SetPath(other);
+    }
+
+  private:
+    Ref<KTCPingPongTable> Table() const { return Above<KTCPingPongTable>(); }
+};
+DESCRIBE_WITH_KEPT(KTCPingPongTableSocket, socketSidePoint, placeholder, rackets, KEPT(Vector2, defaultPointPosition),
+                   character);
+
+// A half of the table. A tap folds it up, and then it is a wall to play against.
+class KTCPingPongTableSide : public KTBehaviour {
+    COMPONENT(KTCPingPongTableSide, KTBehaviour)
+    bool closed = false;
+    Ref<Transform> closedPoint;  // where the ball hits the folded half
+    Ref<SpriteRenderer> net;
+    Ref<KTCPingPongTableSocket> thisSideSocket;
+
+    void Start() override {
+        auto fold = Below<KTEClickObjectAnimation>();
+        Listen(fold->onEndAnimReached, &Self::HandleClosed);
+        Listen(fold->onStartAnimReached, &Self::HandleOpened);
+        Listen(fold->Clickable()->OnPointerDown, &Self::HandleOnPointerDown);
+    }
+
+  private:
+    void HandleClosed() { Fold(true); }
+    void HandleOpened() {
+        StandBefore(false);
+        Fold(false);
+    }
+
+    void HandleOnPointerDown() {
+        if (!closed) StandBefore(true);
+    }
+
+    void Fold(bool up) {
+        closed = up;
+        Above<KTCPingPongTable>()->SetPath(thisSideSocket);
+    }
+
+    // The right half is drawn before the net while it stands up, and behind the net while it lies.
+    void StandBefore(bool before) {
+        if (Above<KTCPingPongTable>()->rightSide == this)
+            Get<SortingGroup>()->SetSortingOrder(net->SortingOrder() + (before ? 1 : -1));
+    }
+};
+DESCRIBE_WITH_KEPT(KTCPingPongTableSide, closed, closedPoint, KEPT(Vector2, defaultPointPosition), net, thisSideSocket,
+                   KEPT(Ref<KTCPingPongTableSide>, otherSide));
+
+void KTCPingPongTable::Start() { knock = KeepSound(ballSound); }
+
+Ref<KTCPingPongTableSide> KTCPingPongTable::Folded(const KTCPingPongTableSocket* place) const {
+    if (foldable)
+        for (auto& side : {leftSide, rightSide})
+            if (side && side->thisSideSocket == place && side->closed) return side;
+    return nullptr;
+}
+
+// Player a, whose place has changed, begins if that is possible.
+KTCPingPongTable::Points KTCPingPongTable::ChoosePath(const Ref<KTCPingPongTableSocket>& a,
+                                                      const Ref<KTCPingPongTableSocket>& b, bool isSecondTry) const {
+    auto plays = [this](auto& place) { return !place->rackets.empty() && !Folded(place); };
+    if (!plays(a)) return isSecondTry ? Points() : ChoosePath(b, a, true);
+    auto first = a->rackets[0]->middle;
+    if (auto wall = Folded(b)) return {first, a->socketSidePoint, wall->closedPoint, a->socketSidePoint, first};
+    if (plays(b)) return {first, b->socketSidePoint, b->rackets[0]->middle, a->socketSidePoint, first};
+    if (a->rackets.size() == 2) return {first, a->rackets[1]->middle, first};
+    return {first};
+}
+
+void KTCPingPongTable::SetPath(const Ref<KTCPingPongTableSocket>& changed) {
+    StopPlaying();
+    changed->GetRacketsInSocket();
+    auto path = ChoosePath(changed, leftSocket == changed ? rightSocket : leftSocket);
+    if (path.empty()) return;
+    ball = Instantiate(ballPrefab, path[0]->Position());
+    ball->name = "PINGPONGBALL";
+    ball->Below<SpriteRenderer>()->SetSortingLayer("S_INTERACTIVE");
+    StartRoutine(YBounce(path));
+    if (path.size() > 1) OnPingPongStart();
+}
+
+void KTCPingPongTable::StopPlaying() {
+    if (!ball) return;
+    StopAllRoutines();
+    Destroy(ball);
+    ball = nullptr;
+}
+
+bool KTCPingPongTable::IsOnTable(const Ref<Transform>& point) const {
+    return point == leftSocket->socketSidePoint || point == rightSocket->socketSidePoint;
+}
+
+// How far beside the point the ball hits: to the side on the table, higher or lower on a folded half.
+Vector2 KTCPingPongTable::RandomizePoint(const Ref<Transform>& point) const {
+    if (IsOnTable(point)) return {Random::Range(-0.5f, 0.5f), 0};
+    bool isWall = foldable && (point == leftSide->closedPoint || point == rightSide->closedPoint);
+    return {0, isWall ? shift / 2 : 0};
+}
+
+// The ball flies from point to point, again and again. A path of several points ends at its first point.
+Routine KTCPingPongTable::YBounce(Points path) {
+    Vector2 startOffset;
+    for (size_t i = 0;; i = i + 2 < path.size() ? i + 1 : 0) {
+        auto start = path[i], end = path[std::min(i + 1, path.size() - 1)];
+        Vector2 endOffset = RandomizePoint(end), from = Vector2(start->Position()) + startOffset;
+        Vector2 control = (from + Vector2(end->Position()) + endOffset) * 0.5f + Vector2(0, float(ballHeight));
+        knock.SetPitch(Random::Range(0.9f, 1.1f));
+        knock.Play();
+        for (float part = 0; part < 1; part += 2 * float(ballSpeed) * Time::Delta()) {
+            Vector2 a = Vector2(start->Position()) + startOffset, b = Vector2(end->Position()) + endOffset;
+            Vector2 place = Lerp(Lerp(a, control, part), Lerp(control, b, part), part);
+            ball->transform->SetPosition(Vector3(place));
+            if (path.size() > 1) ball->transform->SetEuler({0, 0, place.x > from.x ? 90.f : -90});
+            co_await NextFrame();
+        }
+        if (IsOnTable(start)) shift = -startOffset.x;
+        startOffset = endOffset;
+    }
+}
