@@ -20,7 +20,8 @@ void KTEWeather::SetWeather(Weather to) {
 void KTEWeather::HandleRoomChange(RoomInformations* room) {
     if (weather != Weather::Rain || !autoChange) return;
     for (auto& wet : rainRoom) {
-        if (wet.RoomName == room->RoomName) { Pour(Random::Value() < chance); }
+        if (wet.RoomName != room->RoomName) continue;
+        Pour(Random::Value() < chance);
         return;
     }
 }

@@ -102,7 +102,8 @@ class KTCGrandparentsRockingChair : public KTBehaviour {
     void LateUpdate() override {
         auto chair = Get<KTEObjectAnimation>();
         for (size_t i = 0; i < socketPositions.size() && i < chair->objects.size(); ++i) {
-            if (chair->objects[i]->ActiveSelf()) { socket->SetLocalPosition(socketPositions[i]); }
+            if (!chair->objects[i]->ActiveSelf()) continue;
+            socket->SetLocalPosition(socketPositions[i]);
             return;
         }
     }
